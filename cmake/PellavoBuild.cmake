@@ -1,0 +1,44 @@
+# What every target of the game shares: warnings, precompiled headers, and libraries whose
+# self-registering types survive linking.
+
+find_program(CCACHE ccache)
+if(CCACHE)
+    # Paths below the source folder are made relative, so that several checkouts share one cache.
+    set(launcher "${CMAKE_COMMAND}" -E env "CCACHE_BASEDIR=${CMAKE_SOURCE_DIR}" CCACHE_NOHASHDIR=1
+        "CCACHE_SLOPPINESS=pch_defines,time_macros,include_file_mtime,include_file_ctime" "${CCACHE}")
+    set(CMAKE_C_COMPILER_LAUNCHER ${launcher})
+    set(CMAKE_CXX_COMPILER_LAUNCHER ${launcher})
+endif()
+
+find_program(MOLD mold)
+if(MOLD)
+    add_link_options(-fuse-ld=mold)
+endif()
+
+# Single-precision results must not depend on the compiler's taste for fused multiply-add.
+add_compile_options(-ffp-contract=off)
+
+# Lets ccache answer for sources that use a precompiled header.
+add_compile_options($<$<COMPILE_LANGUAGE:CXX>:-fpch-preprocess>)
+
+add_library(pellavo_options INTERFACE)
+target_include_directories(pellavo_options INTERFACE "${CMAKE_SOURCE_DIR}")
+target_compile_options(pellavo_options INTERFACE -Wall -Wextra -Werror -Wnon-virtual-dtor)
+
+# pellavo_library(name [SOURCES …] [EXCLUDE regex …] [LINKS …] [INTERNAL …]): a static library of all sources below
+# the current folder. LINKS show in its headers, INTERNAL only in its sources.
+# Link to `name`: it brings every object file along, so that types which register themselves are there.
+function(pellavo_library name)
+    cmake_parse_arguments(ARG "" "" "SOURCES;EXCLUDE;LINKS;INTERNAL" ${ARGN})
+    if(NOT ARG_SOURCES)
+        file(GLOB_RECURSE ARG_SOURCES CONFIGURE_DEPENDS *.cpp)
+        foreach(pattern ${ARG_EXCLUDE})
+            list(FILTER ARG_SOURCES EXCLUDE REGEX "${pattern}")
+        endforeach()
+    endif()
+    add_library(${name}_code STATIC ${ARG_SOURCES})
+    target_link_libraries(${name}_code PUBLIC pellavo_options ${ARG_LINKS} PRIVATE ${ARG_INTERNAL})
+    target_precompile_headers(${name}_code PRIVATE "${CMAKE_SOURCE_DIR}/cmake/precompiled.h")
+    add_library(${name} INTERFACE)
+    target_link_libraries(${name} INTERFACE "$<LINK_LIBRARY:WHOLE_ARCHIVE,${name}_code>")
+endfunction()

@@ -1,0 +1,134 @@
+#include "stage/core/log.h"
+
+#include <cstdio>
+#include <exception>
+#include <mutex>
+#include <thread>
+
+#include <cxxabi.h>
+
+namespace stage {
+
+namespace {
+
+struct Hub {
+    std::mutex mutex;
+    std::vector<LogLine> waiting;
+    std::function<void(const LogLine&)> threaded;
+    std::function<std::string(std::string)> redactor;
+    bool console = true;
+
+    const std::thread::id mainThread = std::this_thread::get_id();
+    Event<const LogLine&> onLine;
+    int depth = 0;
+};
+
+Hub& TheHub() {
+    static Hub hub;
+    return hub;
+}
+
+// Started before main, so that the hub knows the main thread.
+[[maybe_unused]] const Hub& earlyHub = TheHub();
+
+// A sink that logs its own failure through itself would never end.
+constexpr int MaxNesting = 3;
+
+void RaiseOnMain(Hub& hub, const LogLine& line) {
+    if (hub.depth >= MaxNesting) return;
+    ++hub.depth;
+    hub.onLine.Raise(line);
+    --hub.depth;
+}
+
+const char* Prefix(LogType type) {
+    switch (type) {
+        case LogType::Error: return "error: ";
+        case LogType::Assert: return "assertion: ";
+        case LogType::Warning: return "warning: ";
+        case LogType::Exception: return "exception: ";
+        case LogType::Log: break;
+    }
+    return "";
+}
+
+}  // namespace
+
+void WriteLog(LogLine line) {
+    Hub& hub = TheHub();
+    std::function<void(const LogLine&)> threaded;
+    {
+        std::lock_guard lock(hub.mutex);
+        if (hub.redactor) {
+            line.text = hub.redactor(std::move(line.text));
+            line.stack = hub.redactor(std::move(line.stack));
+        }
+        if (hub.console) {
+            std::fprintf(stderr, "%s%s\n", Prefix(line.type), line.text.c_str());
+            if (!line.stack.empty()) std::fprintf(stderr, "%s\n", line.stack.c_str());
+        }
+        threaded = hub.threaded;
+        if (std::this_thread::get_id() != hub.mainThread) hub.waiting.push_back(line);
+    }
+    if (threaded) threaded(line);
+    if (std::this_thread::get_id() == hub.mainThread) RaiseOnMain(hub, line);
+}
+
+void Log(std::string_view text) { WriteLog({LogType::Log, std::string(text), {}}); }
+void LogWarning(std::string_view text) { WriteLog({LogType::Warning, std::string(text), {}}); }
+void LogError(std::string_view text) { WriteLog({LogType::Error, std::string(text), {}}); }
+void LogException(std::string_view text, std::string_view stack) {
+    WriteLog({LogType::Exception, std::string(text), std::string(stack)});
+}
+
+std::string DescribeCurrentException() noexcept {
+    try {
+        throw;
+    } catch (const std::exception& error) {
+        return error.what();
+    } catch (const std::string& text) {
+        return text;
+    } catch (const char* text) {
+        return text;
+    } catch (...) {
+        const std::type_info* type = abi::__cxa_current_exception_type();
+        return type ? std::string("unknown exception of type ") + type->name() : "unknown exception";
+    }
+}
+
+void LogCurrentException(std::string_view where) noexcept {
+    try {
+        LogException(std::string(where) + ": " + DescribeCurrentException());
+    } catch (...) {
+        std::fputs("exception: could not be logged\n", stderr);
+    }
+}
+
+Event<const LogLine&>& OnLogLine() { return TheHub().onLine; }
+
+void SetThreadedLogListener(std::function<void(const LogLine&)> listener) {
+    std::lock_guard lock(TheHub().mutex);
+    TheHub().threaded = std::move(listener);
+}
+
+void SetLogRedactor(std::function<std::string(std::string)> redactor) {
+    std::lock_guard lock(TheHub().mutex);
+    TheHub().redactor = std::move(redactor);
+}
+
+void SetConsoleLog(bool enabled) {
+    std::lock_guard lock(TheHub().mutex);
+    TheHub().console = enabled;
+}
+
+void DeliverThreadedLogs() {
+    Hub& hub = TheHub();
+    std::vector<LogLine> lines;
+    {
+        std::lock_guard lock(hub.mutex);
+        lines.swap(hub.waiting);
+    }
+    for (const LogLine& line : lines) RaiseOnMain(hub, line);
+}
+
+}  // namespace stage
