@@ -23,7 +23,7 @@ add_compile_options($<$<COMPILE_LANGUAGE:CXX>:-fpch-preprocess>)
 
 add_library(pellavo_options INTERFACE)
 target_include_directories(pellavo_options INTERFACE "${CMAKE_SOURCE_DIR}")
-target_compile_options(pellavo_options INTERFACE -Wall -Wextra -Werror -Wnon-virtual-dtor)
+target_compile_options(pellavo_options INTERFACE -Wall -Wextra -Werror -Wnon-virtual-dtor -Wno-missing-field-initializers)
 
 # pellavo_library(name [SOURCES …] [EXCLUDE regex …] [LINKS …] [INTERNAL …]): a static library of all sources below
 # the current folder. LINKS show in its headers, INTERNAL only in its sources.

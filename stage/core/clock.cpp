@@ -1,0 +1,55 @@
+#include "stage/core/clock.h"
+
+#include <ctime>
+
+#include "stage/core/log.h"
+#include "stage/core/stage.h"
+
+namespace stage {
+
+namespace {
+
+// Driven runs begin at a date that is easy to read in a failed test.
+constexpr UtcTime DrivenStart = std::chrono::sys_days{std::chrono::year{2026} / 1 / 1};
+
+double BootSeconds() {
+    timespec now{};
+    clock_gettime(CLOCK_BOOTTIME, &now);
+    return static_cast<double>(now.tv_sec) + static_cast<double>(now.tv_nsec) * 1e-9;
+}
+
+}  // namespace
+
+Clock::Clock(Stage& stage)
+    : _isDriven(stage.Options().drivenClocks), _startTime(_isDriven ? 0 : BootSeconds()), _utc(DrivenStart) {}
+
+double Clock::RealTime() const { return _isDriven ? _realTime : BootSeconds() - _startTime; }
+
+UtcTime Clock::UtcNow() const {
+    return _isDriven ? _utc : std::chrono::time_point_cast<Ticks>(std::chrono::system_clock::now());
+}
+
+void Clock::SetTimeScale(float scale) {
+    if (!(scale > 0)) {
+        LogError("[Stage][Clock] refused time scale " + std::to_string(scale) + ": network time-outs would stop");
+        return;
+    }
+    _timeScale = scale;
+}
+
+void Clock::Pass(double seconds) {
+    _realTime += seconds;
+    _utc += std::chrono::round<Ticks>(std::chrono::duration<double>(seconds));
+}
+
+void Clock::SetUtc(UtcTime now) { _utc = now; }
+
+void Clock::BeginFrame(double seconds) {
+    if (_isDriven) Pass(seconds);
+    _unscaledDeltaTime = static_cast<float>(seconds);
+    _deltaTime = static_cast<float>(seconds * _timeScale);
+    _time += seconds * _timeScale;
+    ++_frameCount;
+}
+
+}  // namespace stage

@@ -1,0 +1,216 @@
+#include "stage/core/describe.h"
+
+#include <map>
+
+#include <boost/core/demangle.hpp>
+
+#include "stage/core/log.h"
+
+namespace stage {
+
+namespace {
+
+struct Registry {
+    std::vector<const TypeInfo& (*)()> types;
+    // Filled from `types` on first use, since building a description may need other ones.
+    std::vector<const TypeInfo*> all;
+    std::map<std::string, const TypeInfo*, std::less<>> byName;
+    std::map<std::type_index, const TypeInfo*> byType;
+};
+
+Registry& TheRegistry() {
+    static Registry registry;
+    return registry;
+}
+
+Registry& FilledRegistry() {
+    Registry& registry = TheRegistry();
+    while (registry.all.size() < registry.types.size()) {
+        const TypeInfo& type = registry.types[registry.all.size()]();
+        registry.all.push_back(&type);
+        registry.byType.emplace(type.Type(), &type);
+        registry.byName.insert_or_assign(type.FullName(), &type);
+        const auto [known, isNew] = registry.byName.emplace(type.Name(), &type);
+        if (!isNew && known->second != &type) known->second = nullptr;
+    }
+    return registry;
+}
+
+std::map<std::string, Color, std::less<>>& ColorNames() {
+    static std::map<std::string, Color, std::less<>> names;
+    return names;
+}
+
+int HexDigit(char c) {
+    if (c >= '0' && c <= '9') return c - '0';
+    if (c >= 'a' && c <= 'f') return c - 'a' + 10;
+    if (c >= 'A' && c <= 'F') return c - 'A' + 10;
+    return -1;
+}
+
+}  // namespace
+
+bool EqualIgnoringCase(std::string_view a, std::string_view b) {
+    const auto lower = [](char c) { return c >= 'A' && c <= 'Z' ? static_cast<char>(c + 32) : c; };
+    return std::equal(a.begin(), a.end(), b.begin(), b.end(), [&](char x, char y) { return lower(x) == lower(y); });
+}
+
+void ReadContext::Report(std::string_view problem) {
+    std::string place;
+    for (const std::string& step : _place) place += "/" + step;
+    _problems.push_back({std::move(place), std::string(problem)});
+}
+
+void ReadContext::FindObject(const std::string& path, std::function<void(Object*)>) {
+    Report("\"" + path + "\" names an object, and there are none in plain data");
+}
+
+std::shared_ptr<const Asset> ReadContext::FindAsset(std::type_index, const std::string&) { return nullptr; }
+
+void RegisterType(const TypeInfo& (*type)()) { TheRegistry().types.push_back(type); }
+
+const TypeInfo* TypeInfo::Find(std::string_view name) {
+    const auto& names = FilledRegistry().byName;
+    const auto found = names.find(name);
+    return found == names.end() ? nullptr : found->second;
+}
+
+const TypeInfo* TypeInfo::Find(std::type_index type) {
+    const auto& types = FilledRegistry().byType;
+    const auto found = types.find(type);
+    return found == types.end() ? nullptr : found->second;
+}
+
+std::vector<const TypeInfo*> TypeInfo::All() { return FilledRegistry().all; }
+
+bool TypeInfo::Is(std::type_index type) const {
+    return _type == type || std::any_of(_bases.begin(), _bases.end(), [&](const TypeInfo* base) { return base->Is(type); });
+}
+
+const FieldInfo* TypeInfo::Field(std::string_view name) const {
+    // The most derived class wins where two use one name.
+    const auto found = std::find_if(_fields.rbegin(), _fields.rend(), [&](const FieldInfo& f) { return f.Name == name; });
+    return found == _fields.rend() ? nullptr : &*found;
+}
+
+const OperationInfo* TypeInfo::Operation(std::string_view name) const {
+    const auto found =
+        std::find_if(_operations.rbegin(), _operations.rend(), [&](const OperationInfo& o) { return o.Name == name; });
+    return found == _operations.rend() ? nullptr : &*found;
+}
+
+void TypeInfo::Read(const Json& json, void* owner, ReadContext& context) const {
+    if (!json.is_object()) return context.Report("expected the fields of " + _name);
+    for (const auto& [name, value] : json.items()) ReadField(name, value, owner, context);
+    if (_afterRead) _afterRead(owner);
+}
+
+void TypeInfo::ReadField(const std::string& name, const Json& json, void* owner, ReadContext& context) const {
+    ReadContext::At at(context, name);
+    if (const FieldInfo* field = Field(name)) field->Type().Read(json, field->In(owner), context);
+    else context.Report(_name + " has no field of this name");
+}
+
+Json TypeInfo::Write(const void* owner) const {
+    if (_beforeWrite) _beforeWrite(const_cast<void*>(owner));
+    Json json = Json::object();
+    for (const FieldInfo& field : _fields) json[std::string(field.Name)] = field.Type().Write(field.In(owner));
+    return json;
+}
+
+void TypeInfo::Copy(const void* from, void* to, const CopyMap& map) const {
+    for (const FieldInfo& field : _fields) field.Type().Copy(field.In(from), field.In(to), map);
+}
+
+std::string TypeBuilder::SimpleName(const std::string& fullName) {
+    const std::size_t end = fullName.find('<');
+    const std::size_t colon = fullName.rfind("::", end);
+    return fullName.substr(colon == std::string::npos ? 0 : colon + 2, end == std::string::npos ? end : end - (colon == std::string::npos ? 0 : colon + 2));
+}
+
+void ValueTraits<Color>::Read(const Json& json, Color& value, ReadContext& context) {
+    std::string text;
+    if (!detail::ReadText(json, text, context)) return;
+    if (const auto color = ParseColor(text)) value = *color;
+    else context.Report("\"" + text + "\" is neither a colour code nor the name of one");
+}
+
+Json ValueTraits<Color>::Write(Color value) { return ColorCode(value); }
+
+void NameColor(std::string name, Color color) { ColorNames().insert_or_assign(std::move(name), color); }
+
+std::optional<Color> ParseColor(std::string_view text) {
+    if (!text.starts_with('#')) {
+        const auto found = ColorNames().find(text);
+        return found == ColorNames().end() ? std::nullopt : std::optional(found->second);
+    }
+    text.remove_prefix(1);
+    if (text.size() != 6 && text.size() != 8) return std::nullopt;
+    float channels[4] = {1, 1, 1, 1};
+    for (std::size_t i = 0; i < text.size() / 2; ++i) {
+        const int high = HexDigit(text[2 * i]), low = HexDigit(text[2 * i + 1]);
+        if (high < 0 || low < 0) return std::nullopt;
+        channels[i] = static_cast<float>(high * 16 + low) / 255;
+    }
+    return Color{channels[0], channels[1], channels[2], channels[3]};
+}
+
+std::string ColorCode(Color color) {
+    constexpr char digits[] = "0123456789ABCDEF";
+    std::string code = "#";
+    for (const float channel : {color.r, color.g, color.b, color.a}) {
+        const int value = static_cast<int>(std::lround(std::clamp(channel, 0.0f, 1.0f) * 255));
+        code += digits[value / 16];
+        code += digits[value % 16];
+    }
+    return code;
+}
+
+namespace detail {
+
+std::string TypeName(const std::type_info& type) { return boost::core::demangle(type.name()); }
+
+bool ReadNumber(const Json& json, double& value, ReadContext& context) {
+    if (!json.is_number()) {
+        context.Report("expected a number");
+        return false;
+    }
+    value = json.get<double>();
+    return true;
+}
+
+bool ReadInteger(const Json& json, std::int64_t min, std::int64_t max, std::int64_t& value, ReadContext& context) {
+    if (!json.is_number_integer()) {
+        context.Report("expected a whole number");
+        return false;
+    }
+    const bool isHuge = json.is_number_unsigned() && json.get<std::uint64_t>() > static_cast<std::uint64_t>(INT64_MAX);
+    value = isHuge ? 0 : json.get<std::int64_t>();
+    if (!isHuge && value >= min && value <= max) return true;
+    context.Report("this number is too large or too small here");
+    return false;
+}
+
+bool ReadText(const Json& json, std::string& value, ReadContext& context) {
+    if (!json.is_string()) {
+        context.Report("expected a text");
+        return false;
+    }
+    value = json.get<std::string>();
+    return true;
+}
+
+bool ReadNumbers(const Json& json, float* values, std::size_t count, ReadContext& context) {
+    const bool fits = json.is_array() && json.size() == count &&
+                      std::all_of(json.begin(), json.end(), [](const Json& element) { return element.is_number(); });
+    if (!fits) {
+        context.Report("expected a list of " + std::to_string(count) + " numbers");
+        return false;
+    }
+    for (std::size_t i = 0; i < count; ++i) values[i] = json[i].get<float>();
+    return true;
+}
+
+}  // namespace detail
+
+}  // namespace stage

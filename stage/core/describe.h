@@ -1,0 +1,215 @@
+// One description of a class serves templates, configuration files, plain JSON, wired events, and names in logs.
+//
+//     class Lamp : public Component {
+//     public:
+//         void SwitchOn();
+//     private:
+//         float _brightness = 1;
+//         Ref<Image> _bulb;
+//         BOOST_DESCRIBE_CLASS(Lamp, (Component), (SwitchOn), (), (_brightness, _bulb))
+//     };
+//     STAGE_REGISTER(Lamp);      // in the source file: makes it from its name
+#pragma once
+
+#include <concepts>
+#include <functional>
+#include <memory>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <typeindex>
+#include <vector>
+
+#include <boost/describe/bases.hpp>
+#include <boost/describe/class.hpp>
+#include <boost/describe/members.hpp>
+#include <nlohmann/json.hpp>
+
+#include "stage/core/enum.h"
+#include "stage/core/geometry.h"
+#include "stage/core/ref.h"
+
+namespace stage {
+
+using Json = nlohmann::ordered_json;
+
+class Asset;
+class Component;
+class Object;
+class TypeInfo;
+
+// What a value is read from besides its text. Problems never stop the rest.
+class ReadContext {
+public:
+    virtual ~ReadContext() = default;
+
+    // Remembered with the place in the file, as a JSON pointer.
+    void Report(std::string_view problem);
+    struct Problem {
+        std::string place;
+        std::string text;
+    };
+    const std::vector<Problem>& Problems() const { return _problems; }
+
+    // Names the field or element that is read while this lives.
+    class At {
+    public:
+        At(ReadContext& context, std::string step) : _context(context) { _context._place.push_back(std::move(step)); }
+        ~At() { _context._place.pop_back(); }
+        At(const At&) = delete;
+
+    private:
+        ReadContext& _context;
+    };
+
+    // Calls back once all objects of the file exist; with nothing when there is none of this name.
+    virtual void FindObject(const std::string& path, std::function<void(Object*)> found);
+    virtual std::shared_ptr<const Asset> FindAsset(std::type_index type, const std::string& name);
+
+private:
+    std::vector<std::string> _place;
+    std::vector<Problem> _problems;
+};
+
+// Tells what became of an entity in a copy: its twin inside the copy, or the entity itself outside.
+class CopyMap {
+public:
+    virtual ~CopyMap() = default;
+    virtual Entity* operator()(Entity* original) const { return original; }
+};
+
+enum class ValueKind {
+    Bool, Int, Long, Float, Text, Enumeration, Vector2, Vector3, Color, Rect,
+    Curve, Ease, List, Record, Object, Component, Asset, Event, Json,
+};
+
+// How values of one C++ type are read, written and copied. `value` points at such a value.
+class ValueType {
+public:
+    ValueType(ValueKind kind, std::type_index type) : Kind(kind), Type(type) {}
+    virtual ~ValueType() = default;
+
+    const ValueKind Kind;
+    const std::type_index Type;
+
+    virtual void Read(const Json& json, void* value, ReadContext& context) const = 0;
+    virtual Json Write(const void* value) const = 0;
+    virtual void Copy(const void* from, void* to, const CopyMap& map) const = 0;
+    virtual std::shared_ptr<void> Make() const = 0;
+    // Of a list: its elements. Of a record: its class. Of a component or an asset: the class pointed at.
+    virtual const ValueType* Element() const { return nullptr; }
+    virtual const TypeInfo* Class() const { return nullptr; }
+};
+
+template <class T>
+const ValueType& ValueTypeOf();
+
+struct FieldInfo {
+    std::string_view Name;
+    const ValueType& (*Type)();
+    std::size_t Offset;
+    const TypeInfo& (*DeclaredIn)();
+
+    void* In(void* owner) const { return static_cast<std::byte*>(owner) + Offset; }
+    const void* In(const void* owner) const { return static_cast<const std::byte*>(owner) + Offset; }
+};
+
+// A described function with one argument or none, which events may call.
+struct OperationInfo {
+    std::string_view Name;
+    const ValueType* Argument;
+    std::size_t Offset;
+    void (*Call)(void* declaringObject, const void* argument);
+
+    void operator()(void* owner, const void* argument) const { Call(static_cast<std::byte*>(owner) + Offset, argument); }
+};
+
+// `owner` is always the address of the whole object: dynamic_cast<void*>(component).
+class TypeInfo {
+public:
+    template <class T>
+    static const TypeInfo& Of();
+    // Registered classes by simple or full name; nothing when unknown, or when a simple name is ambiguous.
+    static const TypeInfo* Find(std::string_view name);
+    static const TypeInfo* Find(std::type_index type);
+    static std::vector<const TypeInfo*> All();
+
+    const std::string& Name() const { return _name; }
+    const std::string& FullName() const { return _fullName; }
+    std::type_index Type() const { return _type; }
+    // Direct bases, interfaces included, as far as they are described.
+    const std::vector<const TypeInfo*>& Bases() const { return _bases; }
+    bool Is(std::type_index type) const;
+    template <class T>
+    bool Is() const { return Is(std::type_index(typeid(T))); }
+
+    // In order of declaration, those of base classes first.
+    const std::vector<FieldInfo>& Fields() const { return _fields; }
+    const FieldInfo* Field(std::string_view name) const;
+    const std::vector<OperationInfo>& Operations() const { return _operations; }
+    const OperationInfo* Operation(std::string_view name) const;
+
+    bool CanMake() const { return _make != nullptr; }
+    std::shared_ptr<void> Make() const { return _make ? _make() : nullptr; }
+    std::unique_ptr<Component> MakeComponent() const;
+
+    // Unknown names are reported, missing ones keep their value.
+    void Read(const Json& json, void* owner, ReadContext& context) const;
+    void ReadField(const std::string& name, const Json& json, void* owner, ReadContext& context) const;
+    Json Write(const void* owner) const;
+    void Copy(const void* from, void* to, const CopyMap& map) const;
+
+    // Which frame callbacks a component class has; see Component.
+    bool HasUpdate = false;
+    bool HasLateUpdate = false;
+
+private:
+    friend struct TypeBuilder;
+    friend void RegisterType(const TypeInfo& (*type)());
+
+    std::string _name, _fullName;
+    std::type_index _type = typeid(void);
+    std::vector<const TypeInfo*> _bases;
+    std::vector<FieldInfo> _fields;
+    std::vector<OperationInfo> _operations;
+    std::shared_ptr<void> (*_make)() = nullptr;
+    Component* (*_makeComponent)() = nullptr;
+    void (*_beforeWrite)(void*) = nullptr;
+    void (*_afterRead)(void*) = nullptr;
+};
+
+void RegisterType(const TypeInfo& (*type)());
+
+template <class T>
+struct Registered {
+    Registered() { RegisterType(&TypeInfo::Of<T>); }
+};
+
+#define STAGE_JOIN_(a, b) a##b
+#define STAGE_JOIN(a, b) STAGE_JOIN_(a, b)
+// Lets files name this class. Stands in its source file.
+#define STAGE_REGISTER(...) \
+    [[maybe_unused]] static const ::stage::Registered<__VA_ARGS__> STAGE_JOIN(registered, __COUNTER__) {}
+
+// Plain data, without references to scene objects or assets.
+template <class T>
+Json ToJson(const T& value) {
+    return ValueTypeOf<T>().Write(&value);
+}
+template <class T>
+void FromJson(const Json& json, T& value, ReadContext& context) {
+    ValueTypeOf<T>().Read(json, &value, context);
+}
+// False when something in the text was wrong; what was right has been read.
+template <class T>
+bool FromJsonText(std::string_view text, T& value) {
+    const Json json = Json::parse(text, nullptr, false);
+    if (json.is_discarded()) return false;
+    ReadContext context;
+    FromJson(json, value, context);
+    return context.Problems().empty();
+}
+
+}  // namespace stage
+
+#include "stage/core/describe_impl.h"

@@ -1,0 +1,386 @@
+// How descriptions are gathered from C++ types. A new kind of value specializes ValueTraits beside its definition.
+#pragma once
+
+#include <limits>
+
+namespace stage {
+
+template <class T>
+struct ValueTraits;
+
+namespace detail {
+
+bool ReadNumber(const Json& json, double& value, ReadContext& context);
+bool ReadInteger(const Json& json, std::int64_t min, std::int64_t max, std::int64_t& value, ReadContext& context);
+bool ReadText(const Json& json, std::string& value, ReadContext& context);
+// Takes exactly `count` numbers in a list.
+bool ReadNumbers(const Json& json, float* values, std::size_t count, ReadContext& context);
+Json ReferenceName(const Entity* entity);
+Component* FindComponent(Object& object, bool (*matches)(Component&));
+std::string AssetName(const Asset* asset);
+
+template <class T>
+constexpr bool IsAssetPointer = false;
+template <class T>
+constexpr bool IsAssetPointer<std::shared_ptr<const T>> = std::is_class_v<T>;
+
+}  // namespace detail
+
+template <>
+struct ValueTraits<bool> {
+    static constexpr ValueKind Kind = ValueKind::Bool;
+    static void Read(const Json& json, bool& value, ReadContext& context) {
+        if (json.is_boolean()) value = json.get<bool>();
+        else context.Report("expected true or false");
+    }
+    static Json Write(bool value) { return value; }
+};
+
+template <std::integral T>
+struct ValueTraits<T> {
+    static constexpr ValueKind Kind = sizeof(T) > 4 ? ValueKind::Long : ValueKind::Int;
+    static void Read(const Json& json, T& value, ReadContext& context) {
+        std::int64_t number = 0;
+        constexpr auto max = sizeof(T) == 8 ? std::numeric_limits<std::int64_t>::max()
+                                            : static_cast<std::int64_t>(std::numeric_limits<T>::max());
+        if (detail::ReadInteger(json, static_cast<std::int64_t>(std::numeric_limits<T>::min()), max, number, context))
+            value = static_cast<T>(number);
+    }
+    static Json Write(T value) { return value; }
+};
+
+template <std::floating_point T>
+struct ValueTraits<T> {
+    static constexpr ValueKind Kind = ValueKind::Float;
+    static void Read(const Json& json, T& value, ReadContext& context) {
+        if (double number = 0; detail::ReadNumber(json, number, context)) value = static_cast<T>(number);
+    }
+    static Json Write(T value) { return value; }
+};
+
+template <>
+struct ValueTraits<std::string> {
+    static constexpr ValueKind Kind = ValueKind::Text;
+    static void Read(const Json& json, std::string& value, ReadContext& context) { detail::ReadText(json, value, context); }
+    static Json Write(const std::string& value) { return value; }
+};
+
+template <DescribedEnum T>
+struct ValueTraits<T> {
+    static constexpr ValueKind Kind = ValueKind::Enumeration;
+    static void Read(const Json& json, T& value, ReadContext& context) {
+        if (json.is_number_integer()) {
+            value = static_cast<T>(json.get<std::underlying_type_t<T>>());
+            return;
+        }
+        std::string name;
+        if (!detail::ReadText(json, name, context)) return;
+        if (const auto parsed = ParseEnum<T>(name)) value = *parsed;
+        else context.Report("\"" + name + "\" is not one of the names allowed here");
+    }
+    static Json Write(T value) { return EnumName(value); }
+};
+
+template <>
+struct ValueTraits<Vector2> {
+    static constexpr ValueKind Kind = ValueKind::Vector2;
+    static void Read(const Json& json, Vector2& value, ReadContext& context) {
+        if (float v[2]; detail::ReadNumbers(json, v, 2, context)) value = {v[0], v[1]};
+    }
+    static Json Write(Vector2 v) { return {v.x, v.y}; }
+};
+
+template <>
+struct ValueTraits<Vector3> {
+    static constexpr ValueKind Kind = ValueKind::Vector3;
+    static void Read(const Json& json, Vector3& value, ReadContext& context) {
+        if (float v[3]; detail::ReadNumbers(json, v, 3, context)) value = {v[0], v[1], v[2]};
+    }
+    static Json Write(Vector3 v) { return {v.x, v.y, v.z}; }
+};
+
+template <>
+struct ValueTraits<Rect> {
+    static constexpr ValueKind Kind = ValueKind::Rect;
+    static void Read(const Json& json, Rect& value, ReadContext& context) {
+        if (float v[4]; detail::ReadNumbers(json, v, 4, context)) value = {v[0], v[1], v[2], v[3]};
+    }
+    static Json Write(Rect v) { return {v.x, v.y, v.width, v.height}; }
+};
+
+// "#RRGGBB", "#RRGGBBAA", or the name of a colour of the theme.
+template <>
+struct ValueTraits<Color> {
+    static constexpr ValueKind Kind = ValueKind::Color;
+    static void Read(const Json& json, Color& value, ReadContext& context);
+    static Json Write(Color value);
+};
+void NameColor(std::string name, Color color);
+std::optional<Color> ParseColor(std::string_view text);
+std::string ColorCode(Color color);
+
+template <>
+struct ValueTraits<Json> {
+    static constexpr ValueKind Kind = ValueKind::Json;
+    static void Read(const Json& json, Json& value, ReadContext&) { value = json; }
+    static Json Write(const Json& value) { return value; }
+};
+
+template <class T>
+struct ValueTraits<std::vector<T>> {
+    static constexpr ValueKind Kind = ValueKind::List;
+    static void Read(const Json& json, std::vector<T>& value, ReadContext& context) {
+        if (!json.is_array()) return context.Report("expected a list");
+        // Filled in place: a reference is answered later, at the address it was asked for.
+        value.assign(json.size(), T{});
+        for (std::size_t i = 0; i < value.size(); ++i) {
+            ReadContext::At at(context, std::to_string(i));
+            ValueTypeOf<T>().Read(json[i], &value[i], context);
+        }
+    }
+    static Json Write(const std::vector<T>& value) {
+        Json json = Json::array();
+        for (const T& element : value) json.push_back(ValueTypeOf<T>().Write(&element));
+        return json;
+    }
+    static void Copy(const std::vector<T>& from, std::vector<T>& to, const CopyMap& map) {
+        to.resize(from.size());
+        for (std::size_t i = 0; i < from.size(); ++i) ValueTypeOf<T>().Copy(&from[i], &to[i], map);
+    }
+    static const ValueType* Element() { return &ValueTypeOf<T>(); }
+};
+
+template <class T>
+struct ValueTraits<std::optional<T>> {
+    static constexpr ValueKind Kind = ValueTraits<T>::Kind;
+    static void Read(const Json& json, std::optional<T>& value, ReadContext& context) {
+        if (json.is_null()) value.reset();
+        else ValueTypeOf<T>().Read(json, &value.emplace(), context);
+    }
+    static Json Write(const std::optional<T>& value) { return value ? ValueTypeOf<T>().Write(&*value) : Json(); }
+};
+
+// By name of the object in the same file; of several components, the first that fits.
+template <class T>
+struct ValueTraits<Ref<T>> {
+    static constexpr ValueKind Kind = std::is_same_v<T, Object> ? ValueKind::Object : ValueKind::Component;
+    static void Read(const Json& json, Ref<T>& value, ReadContext& context) {
+        if (json.is_null()) {
+            value = nullptr;
+            return;
+        }
+        std::string path;
+        if (!detail::ReadText(json, path, context)) return;
+        context.FindObject(path, [&value, &context, path](Object* object) {
+            if constexpr (std::is_same_v<T, Object>) {
+                value = object;
+            } else if (object) {
+                Component* found = detail::FindComponent(*object, [](Component& c) { return dynamic_cast<T*>(&c) != nullptr; });
+                if (found) value = Ref<T>(dynamic_cast<T*>(found));
+                else context.Report("\"" + path + "\" has no component that fits here");
+            }
+        });
+    }
+    static Json Write(const Ref<T>& value) {
+        return value ? detail::ReferenceName(dynamic_cast<const Entity*>(value.Get())) : Json();
+    }
+    static void Copy(const Ref<T>& from, Ref<T>& to, const CopyMap& map) {
+        if (!from) {
+            to = nullptr;
+            return;
+        }
+        Entity* original = dynamic_cast<Entity*>(from.Get());
+        Entity* twin = map(original);
+        to = twin == original ? from : Ref<T>(dynamic_cast<T*>(twin));
+    }
+    static const TypeInfo* Class() {
+        if constexpr (std::is_same_v<T, Object>) return nullptr;
+        else return &TypeInfo::Of<T>();
+    }
+};
+
+// Shared read-only data, by name.
+template <class T>
+    requires detail::IsAssetPointer<std::shared_ptr<const T>>
+struct ValueTraits<std::shared_ptr<const T>> {
+    static constexpr ValueKind Kind = ValueKind::Asset;
+    static void Read(const Json& json, std::shared_ptr<const T>& value, ReadContext& context) {
+        if (json.is_null()) return value.reset();
+        std::string name;
+        if (!detail::ReadText(json, name, context)) return;
+        value = std::dynamic_pointer_cast<const T>(context.FindAsset(typeid(T), name));
+        if (!value) context.Report("there is no asset \"" + name + "\" of this kind");
+    }
+    static Json Write(const std::shared_ptr<const T>& value) { return value ? Json(detail::AssetName(value.get())) : Json(); }
+};
+
+// A described class inside another one.
+template <class T>
+    requires(std::is_class_v<T> && boost::describe::has_describe_members<T>::value)
+struct ValueTraits<T> {
+    static constexpr ValueKind Kind = ValueKind::Record;
+    static void Read(const Json& json, T& value, ReadContext& context) { TypeInfo::Of<T>().Read(json, &value, context); }
+    static Json Write(const T& value) { return TypeInfo::Of<T>().Write(&value); }
+    static void Copy(const T& from, T& to, const CopyMap& map) { TypeInfo::Of<T>().Copy(&from, &to, map); }
+    static const TypeInfo* Class() { return &TypeInfo::Of<T>(); }
+};
+
+template <class T>
+concept ValueDescribed = requires { ValueTraits<T>::Kind; };
+
+namespace detail {
+
+template <class T>
+class TypedValue final : public ValueType {
+    using Traits = ValueTraits<T>;
+
+public:
+    TypedValue() : ValueType(Traits::Kind, typeid(T)) {}
+    void Read(const Json& json, void* value, ReadContext& context) const override {
+        Traits::Read(json, *static_cast<T*>(value), context);
+    }
+    Json Write(const void* value) const override { return Traits::Write(*static_cast<const T*>(value)); }
+    void Copy(const void* from, void* to, const CopyMap& map) const override {
+        if constexpr (requires { &Traits::Copy; })
+            Traits::Copy(*static_cast<const T*>(from), *static_cast<T*>(to), map);
+        else
+            *static_cast<T*>(to) = *static_cast<const T*>(from);
+    }
+    std::shared_ptr<void> Make() const override { return std::make_shared<T>(); }
+    const ValueType* Element() const override {
+        if constexpr (requires { Traits::Element(); }) return Traits::Element();
+        else return nullptr;
+    }
+    const TypeInfo* Class() const override {
+        if constexpr (requires { Traits::Class(); }) return Traits::Class();
+        else return nullptr;
+    }
+};
+
+std::string TypeName(const std::type_info& type);
+
+// Never constructed: only addresses inside it are compared.
+template <class T>
+T* Dummy() {
+    alignas(T) static std::byte memory[sizeof(T)];
+    return reinterpret_cast<T*>(memory);
+}
+
+template <class From, class To>
+std::size_t Distance(const From* from, const To* to) {
+    return static_cast<std::size_t>(reinterpret_cast<const std::byte*>(to) - reinterpret_cast<const std::byte*>(from));
+}
+
+template <class F>
+struct OperationOf;
+template <class C, class R>
+struct OperationOf<R (C::*)()> {
+    using Argument = void;
+};
+template <class C, class R, class A>
+struct OperationOf<R (C::*)(A)> {
+    using Argument = std::remove_cvref_t<A>;
+};
+
+// Whether T or a base below Component overrides a frame callback. One that is not public counts as overridden.
+#define STAGE_OVERRIDES(T, Base, Name)                                         \
+    [] {                                                                       \
+        if constexpr (requires { &T::Name; })                                  \
+            return !std::is_same_v<decltype(&T::Name), decltype(&Base::Name)>; \
+        else                                                                   \
+            return true;                                                       \
+    }()
+
+}  // namespace detail
+
+template <class T>
+const ValueType& ValueTypeOf() {
+    static_assert(ValueDescribed<T>, "describe this type, or specialize ValueTraits beside its definition");
+    static const detail::TypedValue<T> type;
+    return type;
+}
+
+struct TypeBuilder {
+    template <class T>
+    static TypeInfo Build() {
+        TypeInfo info;
+        info._type = typeid(T);
+        info._fullName = detail::TypeName(typeid(T));
+        info._name = SimpleName(info._fullName);
+        if constexpr (boost::describe::has_describe_bases<T>::value)
+            boost::mp11::mp_for_each<boost::describe::describe_bases<T, boost::describe::mod_any_access>>(
+                [&](auto base) { AddBase<T, typename decltype(base)::type>(info); });
+        if constexpr (boost::describe::has_describe_members<T>::value) {
+            using namespace boost::describe;
+            boost::mp11::mp_for_each<describe_members<T, mod_any_access>>([&](auto member) { AddField<T>(info, member); });
+            boost::mp11::mp_for_each<describe_members<T, mod_any_access | mod_function>>(
+                [&](auto member) { AddOperation<T>(info, member); });
+        }
+        if constexpr (!std::is_abstract_v<T> && std::is_default_constructible_v<T>) {
+            info._make = []() -> std::shared_ptr<void> { return std::make_shared<T>(); };
+            if constexpr (std::is_base_of_v<Component, T>) info._makeComponent = []() -> Component* { return new T(); };
+        }
+        if constexpr (requires(T& t) { t.OnBeforeSerialize(); })
+            info._beforeWrite = [](void* owner) { static_cast<T*>(owner)->OnBeforeSerialize(); };
+        if constexpr (requires(T& t) { t.OnAfterDeserialize(); })
+            info._afterRead = [](void* owner) { static_cast<T*>(owner)->OnAfterDeserialize(); };
+        if constexpr (std::is_base_of_v<Component, T> && !std::is_same_v<Component, T>) FindCallbacks<T, Component>(info);
+        return info;
+    }
+
+private:
+    static std::string SimpleName(const std::string& fullName);
+
+    template <class T, class C>
+    static void FindCallbacks(TypeInfo& info) {
+        info.HasUpdate = STAGE_OVERRIDES(T, C, OnUpdate);
+        info.HasLateUpdate = STAGE_OVERRIDES(T, C, OnLateUpdate);
+    }
+
+    template <class T, class B>
+    static void AddBase(TypeInfo& info) {
+        const TypeInfo& base = TypeInfo::Of<B>();
+        info._bases.push_back(&base);
+        const T* derived = detail::Dummy<T>();
+        const std::size_t offset = detail::Distance(derived, static_cast<const B*>(derived));
+        for (FieldInfo field : base.Fields()) {
+            field.Offset += offset;
+            info._fields.push_back(field);
+        }
+        for (OperationInfo operation : base.Operations()) {
+            operation.Offset += offset;
+            info._operations.push_back(operation);
+        }
+    }
+
+    template <class T, class D>
+    static void AddField(TypeInfo& info, D) {
+        using Value = std::remove_reference_t<decltype(std::declval<T&>().*D::pointer)>;
+        const T* owner = detail::Dummy<T>();
+        info._fields.push_back({D::name, &ValueTypeOf<Value>, detail::Distance(owner, &(owner->*D::pointer)), &TypeInfo::Of<T>});
+    }
+
+    template <class T, class D>
+    static void AddOperation(TypeInfo& info, D) {
+        using Shape = detail::OperationOf<std::remove_const_t<decltype(D::pointer)>>;
+        using Argument = typename Shape::Argument;
+        OperationInfo operation{D::name, nullptr, 0, nullptr};
+        if constexpr (std::is_void_v<Argument>) {
+            operation.Call = [](void* owner, const void*) { (static_cast<T*>(owner)->*D::pointer)(); };
+        } else {
+            operation.Argument = &ValueTypeOf<Argument>();
+            operation.Call = [](void* owner, const void* argument) {
+                (static_cast<T*>(owner)->*D::pointer)(*static_cast<const Argument*>(argument));
+            };
+        }
+        info._operations.push_back(operation);
+    }
+};
+
+template <class T>
+const TypeInfo& TypeInfo::Of() {
+    static const TypeInfo info = TypeBuilder::Build<T>();
+    return info;
+}
+
+}  // namespace stage

@@ -1,0 +1,80 @@
+// Small value types of the plane and the screen. y points up, angles are degrees.
+#pragma once
+
+#include <algorithm>
+#include <cmath>
+
+namespace stage {
+
+struct Vector2 {
+    float x = 0, y = 0;
+
+    friend Vector2 operator+(Vector2 a, Vector2 b) { return {a.x + b.x, a.y + b.y}; }
+    friend Vector2 operator-(Vector2 a, Vector2 b) { return {a.x - b.x, a.y - b.y}; }
+    friend Vector2 operator*(Vector2 a, Vector2 b) { return {a.x * b.x, a.y * b.y}; }
+    friend Vector2 operator*(Vector2 a, float factor) { return {a.x * factor, a.y * factor}; }
+    friend Vector2 operator-(Vector2 a) { return {-a.x, -a.y}; }
+    Vector2& operator+=(Vector2 other) { return *this = *this + other; }
+    bool operator==(const Vector2&) const = default;
+    float SquaredLength() const { return x * x + y * y; }
+    float Length() const { return std::sqrt(SquaredLength()); }
+};
+
+struct Vector3 {
+    float x = 0, y = 0, z = 0;
+
+    constexpr Vector3() = default;
+    constexpr Vector3(float x, float y, float z = 0) : x(x), y(y), z(z) {}
+    constexpr Vector3(Vector2 v, float z = 0) : x(v.x), y(v.y), z(z) {}
+
+    Vector2 XY() const { return {x, y}; }
+    friend Vector3 operator+(Vector3 a, Vector3 b) { return {a.x + b.x, a.y + b.y, a.z + b.z}; }
+    friend Vector3 operator-(Vector3 a, Vector3 b) { return {a.x - b.x, a.y - b.y, a.z - b.z}; }
+    friend Vector3 operator*(Vector3 a, Vector3 b) { return {a.x * b.x, a.y * b.y, a.z * b.z}; }
+    friend Vector3 operator*(Vector3 a, float factor) { return {a.x * factor, a.y * factor, a.z * factor}; }
+    Vector3& operator+=(Vector3 other) { return *this = *this + other; }
+    bool operator==(const Vector3&) const = default;
+    float SquaredLength() const { return x * x + y * y + z * z; }
+    float Length() const { return std::sqrt(SquaredLength()); }
+};
+
+// Two places count as one below this squared distance.
+inline bool IsSamePlace(Vector3 a, Vector3 b) { return (a - b).SquaredLength() < 9.99999944e-11f; }
+
+struct Color {
+    float r = 1, g = 1, b = 1, a = 1;
+
+    Color WithAlpha(float alpha) const { return {r, g, b, alpha}; }
+    friend Color operator*(Color x, Color y) { return {x.r * y.r, x.g * y.g, x.b * y.b, x.a * y.a}; }
+    bool operator==(const Color&) const = default;
+};
+
+// Lower left corner and size.
+struct Rect {
+    float x = 0, y = 0, width = 0, height = 0;
+
+    static Rect FromCorners(Vector2 min, Vector2 max) { return {min.x, min.y, max.x - min.x, max.y - min.y}; }
+    Vector2 Min() const { return {x, y}; }
+    Vector2 Max() const { return {x + width, y + height}; }
+    Vector2 Size() const { return {width, height}; }
+    Vector2 Center() const { return {x + width / 2, y + height / 2}; }
+    bool Contains(Vector2 p) const { return p.x >= x && p.y >= y && p.x < x + width && p.y < y + height; }
+    bool operator==(const Rect&) const = default;
+};
+
+inline float Lerp(float a, float b, float t) { return a + (b - a) * t; }
+inline Vector2 Lerp(Vector2 a, Vector2 b, Vector2 t) { return {Lerp(a.x, b.x, t.x), Lerp(a.y, b.y, t.y)}; }
+
+// Rotation, scale and place in space. The camera looks along z, so a turn about y narrows a picture, as a card flips.
+struct Matrix {
+    Vector3 x{1, 0, 0}, y{0, 1, 0}, z{0, 0, 1}, origin;
+
+    // Turns about z, then x, then y.
+    static Matrix Place(Vector3 position, Vector3 degrees, Vector3 scale);
+    Vector3 operator*(Vector3 point) const { return x * point.x + y * point.y + z * point.z + origin; }
+    Matrix operator*(const Matrix& inner) const;
+    // An axis scaled to nothing stays at nothing instead of becoming infinite.
+    Matrix Inverse() const;
+};
+
+}  // namespace stage

@@ -1,0 +1,153 @@
+#include "stage/core/loop.h"
+
+#include <chrono>
+#include <future>
+
+#include "stage/core/clock.h"
+#include "stage/core/log.h"
+#include "stage/core/stage.h"
+
+namespace stage {
+
+namespace {
+
+constexpr std::size_t MaxWorkers = 3;
+constexpr auto LongestWait = std::chrono::milliseconds(3000);
+// A debugger's stop or a busy machine must not make one frame worth minutes of game time.
+constexpr double LongestFrame = 0.5;
+
+}  // namespace
+
+Loop::Loop(Stage& stage) : _stage(stage) {}
+
+Loop::~Loop() {
+    for (auto& worker : _workers) worker.request_stop();
+    _jobWaiting.notify_all();
+}
+
+void Loop::Step(double seconds) {
+    RunBetweenFrames();
+    _stage.Get<Clock>().BeginFrame(seconds);
+    RunArrivals();
+    for (const Phase phase : {Phase::Input, Phase::Update, Phase::Routines, Phase::Tweens, Phase::Animation,
+                              Phase::LateUpdate, Phase::Layout})
+        Raise(phase);
+    RunEndOfFrame();
+    Raise(Phase::Layout);
+    Raise(Phase::Draw);
+    Raise(Phase::Destroy);
+    // What was kept may end further objects when it goes, which are then kept for the next frame.
+    std::exchange(_kept, {}).clear();
+}
+
+void Loop::Run() {
+    using SteadyClock = std::chrono::steady_clock;
+    auto last = SteadyClock::now();
+    while (!_isQuitting) {
+        const auto start = SteadyClock::now();
+        const double seconds = std::chrono::duration<double>(start - last).count();
+        last = start;
+        Step(std::min(seconds, LongestFrame));
+        if (_targetFrameRate > 0)
+            std::this_thread::sleep_until(start + std::chrono::duration_cast<SteadyClock::duration>(
+                                                      std::chrono::duration<double>(1.0 / _targetFrameRate)));
+        while (_isHidden && !_isQuitting) {
+            // The window's own messages still have to arrive, or it could never come back.
+            Raise(Phase::Input);
+            std::this_thread::sleep_for(std::chrono::milliseconds(50));
+            last = SteadyClock::now();
+        }
+    }
+    RunBetweenFrames();
+}
+
+void Loop::Post(std::function<void()> work) {
+    std::lock_guard lock(_mutex);
+    _posted.push_back(std::move(work));
+}
+
+void Loop::AtEndOfFrame(std::function<void()> work) { _endOfFrame.push_back(std::move(work)); }
+void Loop::BetweenFrames(std::function<void()> work) { _betweenFrames.push_back(std::move(work)); }
+
+void Loop::InBackground(std::function<void()> work, std::function<void()> done) {
+    auto job = [this, work = std::move(work), done = std::move(done)]() mutable {
+        Guarded("background work", work);
+        if (done) Post(std::move(done));
+    };
+    if (_stage.Options().drivenClocks) return job();
+    std::lock_guard lock(_mutex);
+    _jobs.push_back(std::move(job));
+    if (_workers.size() < MaxWorkers) _workers.emplace_back([this](std::stop_token stop) { Work(stop); });
+    _jobWaiting.notify_one();
+}
+
+bool Loop::WaitForWorker(std::function<void()> work) {
+    auto finished = std::make_shared<std::promise<void>>();
+    auto future = finished->get_future();
+    InBackground([work = std::move(work), finished] {
+        Guarded("awaited work", work);
+        finished->set_value();
+    });
+    return future.wait_for(LongestWait) == std::future_status::ready;
+}
+
+void Loop::Work(std::stop_token stop) {
+    while (true) {
+        std::function<void()> job;
+        {
+            std::unique_lock lock(_mutex);
+            if (!_jobWaiting.wait(lock, stop, [this] { return !_jobs.empty(); })) return;
+            job = std::move(_jobs.front());
+            _jobs.erase(_jobs.begin());
+        }
+        job();
+    }
+}
+
+void Loop::Quit() {
+    if (_isQuitting) return;
+    _isQuitting = true;
+    OnQuit.Raise();
+}
+
+void Loop::SetHidden(bool hidden) {
+    if (_isHidden == hidden) return;
+    _isHidden = hidden;
+    if (hidden) {
+        OnFocus.Raise(false);
+        OnPause.Raise(true);
+    } else {
+        OnPause.Raise(false);
+        OnFocus.Raise(true);
+    }
+}
+
+void Loop::RunArrivals() {
+    DeliverThreadedLogs();
+    std::vector<std::function<void()>> arrived;
+    {
+        std::lock_guard lock(_mutex);
+        arrived.swap(_posted);
+    }
+    for (const auto& work : arrived) Guarded("posted work", work);
+    Raise(Phase::Arrivals);
+}
+
+void Loop::RunEndOfFrame() {
+    for (const auto& work : std::exchange(_endOfFrame, {})) Guarded("end of frame", work);
+    Raise(Phase::EndOfFrame);
+}
+
+void Loop::RunBetweenFrames() {
+    for (const auto& work : std::exchange(_betweenFrames, {})) Guarded("between frames", work);
+}
+
+void Loop::Guarded(const char* where, const std::function<void()>& work) {
+    try {
+        work();
+    } catch (...) {
+        LogCurrentException(where);
+    }
+}
+
+}  // namespace stage

@@ -1,0 +1,68 @@
+// A map that keeps the order of insertion. For registries and for every place where order shows.
+#pragma once
+
+#include <stdexcept>
+#include <unordered_map>
+#include <utility>
+#include <vector>
+
+namespace stage {
+
+template <class Key, class Value, class Hash = std::hash<Key>>
+class OrderedMap {
+public:
+    using value_type = std::pair<Key, Value>;
+    using iterator = typename std::vector<value_type>::iterator;
+    using const_iterator = typename std::vector<value_type>::const_iterator;
+
+    // False when the key was there already; its value then stays.
+    bool Add(Key key, Value value) {
+        if (!_index.emplace(key, _entries.size()).second) return false;
+        _entries.emplace_back(std::move(key), std::move(value));
+        return true;
+    }
+
+    Value& operator[](const Key& key) {
+        if (const auto found = _index.find(key); found != _index.end()) return _entries[found->second].second;
+        Add(key, Value{});
+        return _entries.back().second;
+    }
+
+    Value* Find(const Key& key) {
+        const auto found = _index.find(key);
+        return found == _index.end() ? nullptr : &_entries[found->second].second;
+    }
+    const Value* Find(const Key& key) const { return const_cast<OrderedMap*>(this)->Find(key); }
+    bool Contains(const Key& key) const { return _index.contains(key); }
+
+    // The rest keeps its order, which costs a walk.
+    bool Remove(const Key& key) {
+        const auto found = _index.find(key);
+        if (found == _index.end()) return false;
+        const std::size_t place = found->second;
+        _index.erase(found);
+        _entries.erase(_entries.begin() + static_cast<std::ptrdiff_t>(place));
+        for (std::size_t i = place; i < _entries.size(); ++i) _index[_entries[i].first] = i;
+        return true;
+    }
+
+    void Clear() {
+        _index.clear();
+        _entries.clear();
+    }
+
+    std::size_t Size() const { return _entries.size(); }
+    bool IsEmpty() const { return _entries.empty(); }
+
+    // Keys must not be changed through these.
+    iterator begin() { return _entries.begin(); }
+    iterator end() { return _entries.end(); }
+    const_iterator begin() const { return _entries.begin(); }
+    const_iterator end() const { return _entries.end(); }
+
+private:
+    std::vector<value_type> _entries;
+    std::unordered_map<Key, std::size_t, Hash> _index;
+};
+
+}  // namespace stage

@@ -1,0 +1,49 @@
+#include "stage/core/stage.h"
+
+#include <stdexcept>
+
+#include "stage/core/clock.h"
+#include "stage/core/loop.h"
+
+namespace stage {
+
+namespace {
+Stage* current = nullptr;
+}
+
+Stage::Stage(StageOptions options) : _options(std::move(options)), _previous(current) {
+    current = this;
+    Get<Clock>();
+    Get<Loop>();
+}
+
+Stage::~Stage() {
+    // Later subsystems stand on earlier ones. Each is still found while it ends.
+    while (!_inOrder.empty()) {
+        auto [index, ending] = std::move(_inOrder.back());
+        _inOrder.pop_back();
+        ending.reset();
+        _subsystems[index] = nullptr;
+    }
+    current = _previous;
+}
+
+Stage& Stage::Current() {
+    if (!current) throw std::logic_error("no stage is running");
+    return *current;
+}
+
+bool Stage::Exists() { return current != nullptr; }
+
+std::size_t Stage::NextIndex() {
+    static std::size_t next = 0;
+    return next++;
+}
+
+void Stage::Put(std::size_t index, std::shared_ptr<void> subsystem) {
+    if (index >= _subsystems.size()) _subsystems.resize(index + 1);
+    _subsystems[index] = subsystem.get();
+    _inOrder.emplace_back(index, std::move(subsystem));
+}
+
+}  // namespace stage

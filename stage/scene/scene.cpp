@@ -1,0 +1,121 @@
+#include "stage/scene/scene.h"
+
+#include "stage/core/log.h"
+#include "stage/core/loop.h"
+#include "stage/core/stage.h"
+#include "stage/scene/transform.h"
+
+namespace stage {
+
+namespace {
+
+void Guarded(Component& component, void (Component::*hook)(), const char* name) {
+    try {
+        (component.*hook)();
+    } catch (...) {
+        LogCurrentException(component.GetType().Name() + "." + name + " on " + component.GetObject().Path());
+    }
+}
+
+}  // namespace
+
+Scene::Scene(Stage& stage) : _root(Object::CreateDetached("", Object::Shape::Plain)) {
+    _root->_isActiveInHierarchy = true;
+    Loop& loop = stage.Get<Loop>();
+    _subscriptions += loop.At(Phase::Update).Subscribe([this] { RunUpdates(); });
+    _subscriptions += loop.At(Phase::LateUpdate).Subscribe([this] { RunLateUpdates(); });
+    _subscriptions += loop.At(Phase::Destroy).Subscribe([this] { DestroyDoomed(); });
+}
+
+Scene::~Scene() {
+    for (std::size_t i = 0; i < _root->_children.size(); ++i) _root->_children[i]->UpdateActive(false);
+    _root->EndTree();
+}
+
+void Scene::Load(std::shared_ptr<const Object> contents) {
+    Get<Loop>().BetweenFrames([this, contents = std::move(contents)] {
+        OnLoadingStarted.Raise();
+        for (const auto& object : _root->_children)
+            if (!object->IsPersistent()) object->Destroy();
+        DestroyDoomed();
+        for (std::size_t i = 0; i < contents->ChildCount(); ++i) {
+            const Object& original = *contents->Child(i);
+            original.Clone().SetName(original.Name());
+        }
+        OnLoadingCompleted.Raise();
+    });
+}
+
+void Scene::Enter(Component& component) {
+    if (!component._isStarted) _starting.emplace_back(&component);
+    const auto join = [&](std::vector<Component*>& list, std::size_t& slot) {
+        slot = list.size();
+        list.push_back(&component);
+    };
+    if (component._type->HasUpdate) join(_updating, component._updateSlot);
+    if (component._type->HasLateUpdate) join(_lateUpdating, component._lateUpdateSlot);
+}
+
+void Scene::Leave(Component& component) {
+    if (component._type->HasUpdate) _updating[component._updateSlot] = nullptr;
+    if (component._type->HasLateUpdate) _lateUpdating[component._lateUpdateSlot] = nullptr;
+}
+
+void Scene::Compact(std::vector<Component*>& list, std::size_t Component::*slot) {
+    std::size_t kept = 0;
+    for (Component* component : list) {
+        if (!component) continue;
+        component->*slot = kept;
+        list[kept++] = component;
+    }
+    list.resize(kept);
+}
+
+void Scene::RunUpdates() {
+    // What a start creates starts in the same pass.
+    for (std::size_t i = 0; i < _starting.size(); ++i) {
+        Component* component = _starting[i].Get();
+        if (!component || !component->_isOn || component->_isStarted) continue;
+        component->_isStarted = true;
+        Guarded(*component, &Component::OnStart, "OnStart");
+    }
+    _starting.clear();
+
+    Compact(_updating, &Component::_updateSlot);
+    const std::size_t count = _updating.size();
+    for (std::size_t i = 0; i < count; ++i)
+        if (Component* component = _updating[i]; component && component->_isStarted)
+            Guarded(*component, &Component::OnUpdate, "OnUpdate");
+}
+
+void Scene::RunLateUpdates() {
+    Compact(_lateUpdating, &Component::_lateUpdateSlot);
+    const std::size_t count = _lateUpdating.size();
+    for (std::size_t i = 0; i < count; ++i)
+        if (Component* component = _lateUpdating[i]; component && component->_isStarted)
+            Guarded(*component, &Component::OnLateUpdate, "OnLateUpdate");
+}
+
+void Scene::DestroyDoomed() {
+    // Destroy hooks may doom further objects.
+    while (!_doomedComponents.empty() || !_doomedObjects.empty()) {
+        for (const Ref<Component>& doomed : std::exchange(_doomedComponents, {})) {
+            Component* component = doomed.Get();
+            if (!component) continue;
+            component->SetEnabled(false);
+            if (component->_isAwake) Guarded(*component, &Component::OnDestroy, "OnDestroy");
+            component->EndLife();
+            auto& siblings = component->GetObject()._components;
+            std::erase_if(siblings, [&](const auto& sibling) { return sibling.get() == component; });
+        }
+        for (const Ref<Object>& doomed : std::exchange(_doomedObjects, {})) {
+            Object* object = doomed.Get();
+            if (!object) continue;
+            object->UpdateActive(false);
+            const std::unique_ptr<Object> last = object->Detach();
+            last->EndTree();
+        }
+    }
+}
+
+}  // namespace stage

@@ -1,0 +1,53 @@
+// All living objects, and their part in the frame.
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "stage/core/event.h"
+#include "stage/scene/object.h"
+
+namespace stage {
+
+class Stage;
+
+class Scene {
+public:
+    explicit Scene(Stage& stage);
+    ~Scene();
+
+    // Scene loads: managed loads that still wait fail at the first, canvases take the new camera at the second.
+    Event<> OnLoadingStarted;
+    Event<> OnLoadingCompleted;
+
+    // Replaces everything but persistent objects with copies of the template's children. Carried out between frames.
+    void Load(std::shared_ptr<const Object> contents);
+
+    // The invisible parent of all objects without one.
+    Object& Root() { return *_root; }
+    Object* Find(std::string_view pathOrName) { return _root->Descendant(pathOrName); }
+
+private:
+    friend class Component;
+    friend class Object;
+
+    void Enter(Component& component);
+    void Leave(Component& component);
+    void Doom(Object& object) { _doomedObjects.emplace_back(&object); }
+    void Doom(Component& component) { _doomedComponents.emplace_back(&component); }
+    void RunUpdates();
+    void RunLateUpdates();
+    void DestroyDoomed();
+    static void Compact(std::vector<Component*>& list, std::size_t Component::*slot);
+
+    std::unique_ptr<Object> _root;
+    std::vector<Ref<Component>> _starting;
+    // Left components leave an empty slot until the next pass.
+    std::vector<Component*> _updating;
+    std::vector<Component*> _lateUpdating;
+    std::vector<Ref<Object>> _doomedObjects;
+    std::vector<Ref<Component>> _doomedComponents;
+    Subscriptions _subscriptions;
+};
+
+}  // namespace stage

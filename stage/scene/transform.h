@@ -1,0 +1,109 @@
+// Where an object is, how it is turned and how large it is.
+#pragma once
+
+#include <array>
+
+#include "stage/core/geometry.h"
+#include "stage/scene/component.h"
+
+namespace stage {
+
+class Transform : public Component {
+public:
+    Vector3 LocalPosition() const { return _position; }
+    virtual void SetLocalPosition(Vector3 position);
+    // Degrees about each axis. Whole turns count.
+    Vector3 LocalRotation() const { return _rotation; }
+    void SetLocalRotation(Vector3 degrees);
+    Vector3 LocalScale() const { return _scale; }
+    void SetLocalScale(Vector3 scale);
+
+    Vector3 Position() const { return ToWorld().origin; }
+    void SetPosition(Vector3 world);
+    // About z alone, as seen on the screen.
+    float Rotation() const;
+    void SetRotation(float degrees);
+    // Lengths of the axes in the world.
+    Vector3 LossyScale() const;
+
+    const Matrix& ToWorld() const;
+    Vector3 PointToWorld(Vector3 local) const { return ToWorld() * local; }
+    Vector3 PointToLocal(Vector3 world) const { return ToWorld().Inverse() * world; }
+
+    // Grows whenever the place in the world may have changed; lets caches ask cheaply.
+    std::uint32_t Version() const { return _version; }
+
+protected:
+    friend class Object;
+    void MarkMoved();
+    Transform* ParentTransform() const;
+
+    Vector3 _position;
+    Vector3 _rotation;
+    Vector3 _scale{1, 1, 1};
+
+private:
+    mutable Matrix _toWorld;
+    mutable bool _isStale = true;
+    std::uint32_t _version = 0;
+
+    BOOST_DESCRIBE_CLASS(Transform, (Component), (), (_position, _rotation, _scale), ())
+};
+
+// A rectangle placed by fractions of its parent's. Sizes follow the parent at once.
+class RectTransform final : public Transform {
+public:
+    Vector2 AnchorMin() const { return _anchorMin; }
+    Vector2 AnchorMax() const { return _anchorMax; }
+    Vector2 Pivot() const { return _pivot; }
+    // The pivot, measured from its place between the anchors.
+    Vector2 AnchoredPosition() const { return _anchoredPosition; }
+    // How much larger than the space between the anchors.
+    Vector2 SizeDelta() const { return _sizeDelta; }
+    // Lower left and upper right corner, each measured from its anchor.
+    Vector2 OffsetMin() const { return _anchoredPosition - _sizeDelta * _pivot; }
+    Vector2 OffsetMax() const { return _anchoredPosition + _sizeDelta * (Vector2{1, 1} - _pivot); }
+
+    void SetAnchors(Vector2 min, Vector2 max);
+    void SetAnchorMin(Vector2 min) { SetAnchors(min, _anchorMax); }
+    void SetAnchorMax(Vector2 max) { SetAnchors(_anchorMin, max); }
+    void SetPivot(Vector2 pivot);
+    void SetAnchoredPosition(Vector2 position);
+    void SetSizeDelta(Vector2 delta);
+    void SetOffsetMin(Vector2 offset);
+    void SetOffsetMax(Vector2 offset);
+    // Fills the parent, less a margin on each side.
+    void Stretch(float margin = 0);
+
+    float Width() const { return _size.x; }
+    float Height() const { return _size.y; }
+    Vector2 Size() const { return _size; }
+    // Keeps the anchors.
+    void SetSize(Vector2 size);
+    void SetWidth(float width) { SetSize({width, _size.y}); }
+    void SetHeight(float height) { SetSize({_size.x, height}); }
+
+    // In its own space, where the pivot is (0,0).
+    Rect LocalRect() const { return {-_pivot.x * _size.x, -_pivot.y * _size.y, _size.x, _size.y}; }
+    // Lower left, upper left, upper right, lower right.
+    std::array<Vector3, 4> WorldCorners() const;
+
+    void SetLocalPosition(Vector3 position) override;
+
+private:
+    friend class Object;
+    // Follows a change of the own settings or of the parent's rectangle.
+    void Refresh();
+    Vector2 AnchorReference() const;
+
+    Vector2 _anchorMin{0.5f, 0.5f};
+    Vector2 _anchorMax{0.5f, 0.5f};
+    Vector2 _pivot{0.5f, 0.5f};
+    Vector2 _anchoredPosition;
+    Vector2 _sizeDelta{100, 100};
+    Vector2 _size{100, 100};
+
+    BOOST_DESCRIBE_CLASS(RectTransform, (Transform), (), (), (_anchorMin, _anchorMax, _pivot, _anchoredPosition, _sizeDelta))
+};
+
+}  // namespace stage

@@ -1,0 +1,140 @@
+#include "stage/scene/scene.h"
+
+#include <stdexcept>
+
+#include <gtest/gtest.h>
+
+#include "stage/core/loop.h"
+#include "stage/core/stage.h"
+#include "stage/scene/transform.h"
+
+namespace {
+
+using namespace stage;
+
+std::string journal;
+
+struct Greeting {
+    std::string Text = "hello";
+    int Times = 1;
+    BOOST_DESCRIBE_CLASS(Greeting, (), (Text, Times), (), ())
+};
+
+class Witness : public Component {
+public:
+    void OnWake() override { journal += "wake "; }
+    void OnEnable() override { journal += "enable "; }
+    void OnStart() override { journal += "start "; }
+    void OnUpdate() override { journal += "update "; }
+    void OnLateUpdate() override { journal += "late "; }
+    void OnDisable() override { journal += "disable "; }
+    void OnDestroy() override { journal += "destroy "; }
+    void Say(const std::string& text) { journal += text + " "; }
+
+    Ref<Object> Friend;
+    Ref<Transform> Outside;
+    std::vector<Greeting> Greetings;
+    BOOST_DESCRIBE_CLASS(Witness, (Component), (Say, Friend, Outside, Greetings), (), ())
+};
+
+class SceneTest : public testing::Test {
+protected:
+    SceneTest() { journal.clear(); }
+    Stage _stage{{.drivenClocks = true}};
+    Loop& _loop = Get<Loop>();
+};
+
+TEST_F(SceneTest, ComponentsLiveInOrder) {
+    Object& object = Object::Create("lamp");
+    object.SetActive(false);
+    object.Add<Witness>();
+    EXPECT_EQ(journal, "") << "nothing wakes below an inactive object";
+    object.SetActive(true);
+    EXPECT_EQ(journal, "wake enable ");
+
+    journal.clear();
+    _loop.Step();
+    EXPECT_EQ(journal, "start update late ");
+
+    journal.clear();
+    const Ref<Witness> witness = object.Find<Witness>();
+    witness->SetEnabled(false);
+    witness->SetEnabled(true);
+    _loop.Step();
+    EXPECT_EQ(journal, "disable enable update late ") << "it wakes and starts only once";
+
+    journal.clear();
+    object.Destroy();
+    EXPECT_TRUE(witness) << "it still works until the end of the frame";
+    _loop.Step();
+    EXPECT_EQ(journal, "update late disable destroy ");
+    EXPECT_FALSE(witness);
+    EXPECT_THROW(witness->Say("too late"), std::logic_error);
+}
+
+TEST_F(SceneTest, CopiesPointIntoThemselves) {
+    Object& outside = Object::Create("outside");
+    Object& original = Object::Create("original");
+    Object& child = Object::Create("child", &original);
+    auto& witness = original.Add<Witness>();
+    witness.Friend = &child;
+    witness.Outside = &outside.GetTransform();
+    witness.Greetings = {{"good evening", 2}};
+
+    Object& copy = original.Clone();
+    const auto& twin = *copy.Find<Witness>();
+    EXPECT_EQ(copy.Name(), "original(Clone)");
+    EXPECT_EQ(twin.Friend.Get(), copy.Child("child"));
+    EXPECT_EQ(twin.Outside.Get(), &outside.GetTransform());
+    EXPECT_EQ(twin.Greetings.at(0).Text, "good evening");
+}
+
+TEST_F(SceneTest, DescriptionsReadWriteAndCall) {
+    const TypeInfo& type = TypeInfo::Of<Witness>();
+    auto& witness = Object::Create("w").Add<Witness>();
+    const std::string text = "at your service";
+    ASSERT_NE(type.Operation("Say"), nullptr);
+    (*type.Operation("Say"))(witness.Address(), &text);
+    EXPECT_EQ(journal, "wake enable at your service ");
+
+    Greeting greeting;
+    ReadContext context;
+    FromJson(Json::parse(R"({"Text": "bye", "Times": "many", "Volume": 3})"), greeting, context);
+    EXPECT_EQ(greeting.Text, "bye");
+    ASSERT_EQ(context.Problems().size(), 2u);
+    EXPECT_EQ(context.Problems()[0].place, "/Times");
+    EXPECT_EQ(context.Problems()[1].place, "/Volume");
+    EXPECT_EQ(ToJson(greeting).dump(), R"({"Text":"bye","Times":1})");
+}
+
+TEST_F(SceneTest, RectanglesFollowTheirParent) {
+    Object& panel = Object::Create("panel");
+    panel.GetRect()->SetSize({400, 200});
+    RectTransform& corner = *Object::Create("corner", &panel).GetRect();
+    corner.SetAnchors({1, 1}, {1, 1});
+    corner.SetPivot({1, 1});
+    corner.SetSize({50, 50});
+    corner.SetAnchoredPosition({-10, -10});
+    RectTransform& filling = *Object::Create("filling", &panel).GetRect();
+    filling.Stretch(20);
+
+    EXPECT_EQ(corner.Position(), Vector3(190, 90));
+    EXPECT_EQ(filling.Size(), (Vector2{360, 160}));
+    panel.GetRect()->SetSize({600, 200});
+    EXPECT_EQ(corner.Position(), Vector3(290, 90));
+    EXPECT_EQ(filling.Size(), (Vector2{560, 160}));
+
+    // A place in the world and a step from it agree, however the parent is scaled.
+    panel.GetTransform().SetLocalScale({0.5f, 0.5f, 1});
+    corner.SetPosition({100, 50});
+    corner.SetAnchoredPosition(corner.AnchoredPosition() + Vector2{10, 0});
+    EXPECT_TRUE(IsSamePlace(corner.Position(), {105, 50}));
+
+    // Moved under another parent, it stays where it was; with local values kept, it does not.
+    const Vector3 before = corner.Position();
+    corner.GetObject().SetParent(nullptr);
+    EXPECT_TRUE(IsSamePlace(corner.Position(), before));
+    EXPECT_NEAR(corner.LossyScale().x, 0.5f, 1e-6f);
+}
+
+}  // namespace
