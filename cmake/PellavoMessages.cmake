@@ -1,0 +1,39 @@
+# Message classes from the schemas of one folder. Schemas and generated headers are named by their path from the source
+# folder: import "protocol/sharedAsset.proto", #include "protocol/sharedAsset.pb.h".
+
+# pellavo_messages(name [LINKS …]): the library `name` of all *.proto in the current folder, one object for each, so that
+# a changed schema rebuilds only itself and its users.
+function(pellavo_messages name)
+    cmake_parse_arguments(ARG "" "" "LINKS" ${ARGN})
+    set(generated "${CMAKE_BINARY_DIR}/generated")
+    file(GLOB schemas CONFIGURE_DEPENDS RELATIVE "${CMAKE_SOURCE_DIR}" *.proto)
+    set(sources)
+    foreach(schema ${schemas})
+        string(REGEX REPLACE "\\.proto$" "" stem "${schema}")
+        add_custom_command(
+            OUTPUT "${generated}/${stem}.pb.cc" "${generated}/${stem}.pb.h"
+            COMMAND protobuf::protoc "--proto_path=${CMAKE_SOURCE_DIR}" "--cpp_out=${generated}"
+                "--dependency_out=${generated}/${stem}.d" "${CMAKE_SOURCE_DIR}/${schema}"
+            DEPENDS "${CMAKE_SOURCE_DIR}/${schema}"
+            DEPFILE "${generated}/${stem}.d"
+            COMMENT "Schema ${schema}"
+            VERBATIM)
+        list(APPEND sources "${generated}/${stem}.pb.cc")
+    endforeach()
+
+    add_library(${name} STATIC ${sources})
+    target_include_directories(${name} SYSTEM PUBLIC "${generated}")
+    target_link_libraries(${name} PUBLIC protobuf::libprotobuf ${ARG_LINKS})
+    # Nobody steps through generated code, and without its debug information it builds much faster.
+    target_compile_options(${name} PRIVATE -w -g0)
+    # Some fields marked deprecated are still read: the mark is for those who fill them.
+    target_compile_options(${name} INTERFACE -Wno-deprecated-declarations)
+    target_precompile_headers(${name} PRIVATE
+        <google/protobuf/map.h>
+        <google/protobuf/map_entry.h>
+        <google/protobuf/map_field_inl.h>
+        <google/protobuf/generated_message_reflection.h>
+        <google/protobuf/reflection_ops.h>
+        <google/protobuf/unknown_field_set.h>
+        <google/protobuf/wire_format.h>)
+endfunction()
