@@ -1,0 +1,24 @@
+// Whole files: read in one go, and replaced in one go, so that a crash leaves either the old content or the new.
+#pragma once
+
+#include <filesystem>
+#include <optional>
+#include <string>
+#include <string_view>
+
+namespace stage {
+
+struct WriteOptions {
+    // Nobody but the user who runs the game may read it.
+    bool isPrivate = false;
+    // Waits until the device holds it, which takes some milliseconds. For what must outlive a power cut.
+    bool isDurable = false;
+};
+
+// Nothing when there is no such file; also when it cannot be read, which is logged.
+std::optional<std::string> ReadFile(const std::filesystem::path& path);
+
+// Makes missing folders. False, with a line in the log, when the file could not be written; the old one then stays.
+bool WriteFile(const std::filesystem::path& path, std::string_view content, WriteOptions options = {});
+
+}  // namespace stage

@@ -1,0 +1,57 @@
+// Small values that the game remembers between runs: settings, counters, the last room.
+// A value reads back at once. It reaches the disk with Save, and when the stage ends.
+#pragma once
+
+#include <cstdint>
+#include <filesystem>
+#include <map>
+#include <string>
+#include <string_view>
+#include <variant>
+
+namespace stage {
+
+class Stage;
+
+class Preferences {
+public:
+    explicit Preferences(Stage& stage);
+    ~Preferences();
+
+    // A value that is absent, or of another kind, gives the caller's default.
+    std::int32_t GetInt(std::string_view name, std::int32_t absent = 0) const { return Read(name, absent); }
+    float GetFloat(std::string_view name, float absent = 0) const { return Read(name, absent); }
+    std::string GetString(std::string_view name, std::string absent = {}) const {
+        return Read(name, std::move(absent));
+    }
+
+    void SetInt(std::string_view name, std::int32_t value) { Write(name, value); }
+    void SetFloat(std::string_view name, float value) { Write(name, value); }
+    void SetString(std::string_view name, std::string value) { Write(name, std::move(value)); }
+
+    bool Has(std::string_view name) const { return _values.contains(name); }
+    void Delete(std::string_view name);
+    void DeleteAll();
+
+    // False when the disk refused; the values stay in memory and the next save tries again.
+    bool Save();
+
+private:
+    using Value = std::variant<std::int32_t, float, std::string>;
+
+    template <class T>
+    T Read(std::string_view name, T absent) const {
+        const auto found = _values.find(name);
+        const T* value = found == _values.end() ? nullptr : std::get_if<T>(&found->second);
+        return value ? *value : absent;
+    }
+    void Write(std::string_view name, Value value);
+    void Load();
+
+    const std::filesystem::path _path;
+    const bool _isDurable;
+    std::map<std::string, Value, std::less<>> _values;
+    bool _isChanged = false;
+};
+
+}  // namespace stage
