@@ -1,0 +1,85 @@
+#include "stage/widgets/input.h"
+
+#include "stage/core/loop.h"
+#include "stage/core/stage.h"
+
+namespace stage {
+
+Input::Input(Stage& stage) : _reading(stage.Get<Loop>().At(Phase::Input).Subscribe([this] { ReadFrame(); })) {}
+
+void Input::FeedKey(Key key, bool down) {
+    _arriving.push_back([this, index = static_cast<std::size_t>(key), down] {
+        if (down) _pressed.set(index);
+        _held.set(index, down);
+    });
+}
+
+void Input::FeedText(std::string text) {
+    _arriving.push_back([this, text = std::move(text)] { _typed += text; });
+}
+
+void Input::FeedMouseMove(Vector2 position) {
+    _arriving.push_back([this, position] {
+        _mouse = position;
+        Apply(MousePointer, MouseButton::Left, TouchPhase::Moved, position);
+    });
+}
+
+void Input::FeedMouseButton(MouseButton button, bool down) {
+    _arriving.push_back([this, button, down] {
+        _buttons.set(static_cast<std::size_t>(button), down);
+        Apply(MousePointer, button, down ? TouchPhase::Began : TouchPhase::Ended, _mouse);
+    });
+}
+
+void Input::FeedWheel(Vector2 lines) {
+    _arriving.push_back([this, lines] { _wheel += lines; });
+}
+
+void Input::FeedTouch(int id, TouchPhase phase, Vector2 position) {
+    _arriving.push_back([this, id, phase, position] { Apply(id, MouseButton::Left, phase, position); });
+}
+
+void Input::FeedReleaseAll() {
+    _arriving.push_back([this] {
+        _held.reset();
+        _buttons.reset();
+        for (const Touch touch : std::vector(_touches))
+            if (touch.phase != TouchPhase::Ended) Apply(touch.id, MouseButton::Left, TouchPhase::Cancelled, touch.position);
+    });
+}
+
+void Input::ReadFrame() {
+    _pressed.reset();
+    _typed.clear();
+    _wheel = {};
+    _changes.clear();
+    AgeTouches();
+    for (const auto& change : std::exchange(_arriving, {})) change();
+    OnRead.Raise();
+}
+
+void Input::AgeTouches() {
+    std::erase_if(_touches, [](const Touch& t) { return t.phase == TouchPhase::Ended || t.phase == TouchPhase::Cancelled; });
+    for (Touch& touch : _touches) {
+        touch.phase = TouchPhase::Stationary;
+        touch.delta = {};
+    }
+}
+
+void Input::Apply(int pointer, MouseButton button, TouchPhase phase, Vector2 position) {
+    _changes.push_back({pointer, button, phase, position});
+    if (button != MouseButton::Left) return;
+    const auto touch = std::find_if(_touches.begin(), _touches.end(), [&](const Touch& t) { return t.id == pointer; });
+    if (phase == TouchPhase::Began) {
+        if (touch == _touches.end()) _touches.push_back({pointer, phase, position, {}});
+        else *touch = {pointer, phase, position, {}};
+    } else if (touch != _touches.end()) {
+        touch->delta += position - touch->position;
+        touch->position = position;
+        // A finger that has just come down is reported as such for a whole frame.
+        if (phase != TouchPhase::Moved || touch->phase != TouchPhase::Began) touch->phase = phase;
+    }
+}
+
+}  // namespace stage

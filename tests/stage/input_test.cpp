@@ -1,0 +1,42 @@
+#include "stage/widgets/input.h"
+
+#include <gtest/gtest.h>
+
+#include "stage/core/loop.h"
+#include "stage/core/stage.h"
+
+namespace {
+
+using namespace stage;
+
+TEST(Input, MouseAndFingersAreTouchesForWholeFrames) {
+    Stage stage{{.drivenClocks = true}};
+    Loop& loop = Get<Loop>();
+    Input& input = Get<Input>();
+
+    input.FeedMouseMove({10, 10});
+    input.FeedMouseButton(MouseButton::Left, true);
+    input.FeedMouseMove({14, 10});
+    EXPECT_TRUE(input.Touches().empty()) << "nothing changes within a frame";
+    loop.Step();
+    ASSERT_EQ(input.Touches().size(), 1u);
+    EXPECT_EQ(input.Touches()[0].phase, TouchPhase::Began);
+    EXPECT_EQ(input.Touches()[0].position, (Vector2{14, 10}));
+    loop.Step();
+    EXPECT_EQ(input.Touches()[0].phase, TouchPhase::Stationary);
+    input.FeedMouseButton(MouseButton::Left, false);
+    loop.Step();
+    EXPECT_EQ(input.Touches()[0].phase, TouchPhase::Ended);
+    loop.Step();
+    EXPECT_TRUE(input.Touches().empty());
+
+    input.FeedKey(Key::Escape, true);
+    input.FeedKey(Key::Escape, false);
+    loop.Step();
+    EXPECT_TRUE(input.WasPressed(Key::Escape)) << "a short press is not lost";
+    EXPECT_FALSE(input.IsHeld(Key::Escape));
+    loop.Step();
+    EXPECT_FALSE(input.WasPressed(Key::Escape));
+}
+
+}  // namespace
