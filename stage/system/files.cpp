@@ -90,4 +90,12 @@ bool WriteFile(const std::filesystem::path& path, std::string_view content, Writ
     return isWritten;
 }
 
+void SetAside(const std::filesystem::path& damaged) {
+    const std::filesystem::path kept = damaged.string() + ".damaged";
+    std::error_code error;
+    std::filesystem::rename(damaged, kept, error);
+    LogError("[Stage][Files] " + damaged.string() + " is unreadable" +
+             (error ? " and stays in place: " + error.message() : ", it is kept as " + kept.string()));
+}
+
 }  // namespace stage

@@ -21,4 +21,7 @@ std::optional<std::string> ReadFile(const std::filesystem::path& path);
 // Makes missing folders. False, with a line in the log, when the file could not be written; the old one then stays.
 bool WriteFile(const std::filesystem::path& path, std::string_view content, WriteOptions options = {});
 
+// Moves a file that makes no sense out of the way, so that the game goes on and a person can still look at it.
+void SetAside(const std::filesystem::path& damaged);
+
 }  // namespace stage

@@ -1,5 +1,6 @@
 #include "stage/system/folders.h"
 
+#include <cerrno>
 #include <cstdlib>
 #include <system_error>
 
@@ -12,12 +13,13 @@ namespace {
 
 constexpr const char* FolderName = "pellavo";
 
-std::filesystem::path UserFolder() {
-    if (const char* data = std::getenv("XDG_DATA_HOME"); data && *data == '/')
-        return std::filesystem::path(data) / FolderName;
+// Follows the desktop's rules: a variable names the place, else it is below the user's home.
+std::filesystem::path UserFolder(const char* variable, const char* belowHome) {
+    if (const char* place = std::getenv(variable); place && *place == '/')
+        return std::filesystem::path(place) / FolderName;
     if (const char* home = std::getenv("HOME"); home && *home == '/')
-        return std::filesystem::path(home) / ".local" / "share" / FolderName;
-    return std::filesystem::current_path() / (std::string(FolderName) + "-data");
+        return std::filesystem::path(home) / belowHome / FolderName;
+    return std::filesystem::current_path() / belowHome / FolderName;
 }
 
 std::filesystem::path FreshFolder() {
@@ -29,9 +31,14 @@ std::filesystem::path FreshFolder() {
 }  // namespace
 
 Folders::Folders(Stage& stage) : _data(stage.Options().data), _shipped(stage.Options().assets) {
-    if (!_data.empty()) return;
-    _isTemporary = stage.Options().drivenClocks;
-    _data = _isTemporary ? FreshFolder() : UserFolder();
+    if (_data.empty() && !stage.Options().drivenClocks) {
+        _data = UserFolder("XDG_DATA_HOME", ".local/share");
+        _keys = UserFolder("XDG_CONFIG_HOME", ".config");
+        return;
+    }
+    _isTemporary = _data.empty();
+    if (_isTemporary) _data = FreshFolder();
+    _keys = _data / "Keys";
 }
 
 Folders::~Folders() {

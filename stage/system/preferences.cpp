@@ -1,10 +1,7 @@
 #include "stage/system/preferences.h"
 
-#include <system_error>
-
 #include <nlohmann/json.hpp>
 
-#include "stage/core/log.h"
 #include "stage/core/stage.h"
 #include "stage/system/files.h"
 #include "stage/system/folders.h"
@@ -55,13 +52,7 @@ void Preferences::Load() {
     const auto text = ReadFile(_path);
     if (!text) return;
     const auto json = nlohmann::json::parse(*text, nullptr, false);
-    if (!json.is_object()) {
-        const std::filesystem::path kept = _path.string() + ".damaged";
-        std::error_code ignored;
-        std::filesystem::rename(_path, kept, ignored);
-        LogError("[Stage][Preferences] unreadable, starting without them; the old file is kept as " + kept.string());
-        return;
-    }
+    if (!json.is_object()) return SetAside(_path);
     for (const auto& [name, value] : json.items()) {
         if (value.is_string())
             _values.emplace(name, value.get<std::string>());

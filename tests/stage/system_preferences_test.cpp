@@ -8,10 +8,17 @@
 #include "stage/core/stage.h"
 #include "stage/system/files.h"
 #include "stage/system/folders.h"
+#include "stage/system/protected_storage.h"
 
 namespace {
 
 using namespace stage;
+
+unsigned ModeOf(const std::filesystem::path& path) {
+    struct stat facts {};
+    ::stat(path.c_str(), &facts);
+    return facts.st_mode & 0777;
+}
 
 // A folder that outlives the runs of one test.
 class SavedFiles : public testing::Test {
@@ -52,14 +59,55 @@ TEST_F(SavedFiles, UnreadablePreferencesAreKeptAside) {
     EXPECT_EQ(ReadFile(_folder / "preferences.json.damaged"), R"({"coins": 12)");
 }
 
+TEST_F(SavedFiles, CredentialsRestEncrypted) {
+    const auto sealed = _folder / "protected.bin", key = _folder / "Keys" / "protected.key";
+    {
+        Stage run(_options);
+        auto& storage = run.Get<ProtectedStorage>();
+        EXPECT_EQ(storage.Load("facebookAccessToken"), "");
+        EXPECT_TRUE(storage.Save("facebookAccessToken", "EAAB-secret"));
+        EXPECT_TRUE(storage.Save("PersistentDeviceId", std::string("\0\xff", 2)));
+        EXPECT_TRUE(storage.Save("gone", "x"));
+        EXPECT_TRUE(storage.Delete("gone"));
+    }
+    for (const auto& path : {sealed, key}) {
+        EXPECT_EQ(ModeOf(path), 0600u) << path;
+        EXPECT_EQ(ReadFile(path)->find("secret"), std::string::npos) << path;
+    }
+    {
+        Stage run(_options);
+        const auto& storage = run.Get<ProtectedStorage>();
+        EXPECT_EQ(storage.Load("facebookAccessToken"), "EAAB-secret");
+        EXPECT_EQ(storage.Load("PersistentDeviceId"), std::string("\0\xff", 2));
+        EXPECT_EQ(storage.Load("gone"), "");
+    }
+
+    std::string forged = *ReadFile(sealed);
+    forged.back() ^= 1;
+    for (const std::string& content : {forged, std::string("short"), std::string()}) {
+        WriteFile(sealed, content);
+        Stage run(_options);
+        auto& storage = run.Get<ProtectedStorage>();
+        EXPECT_EQ(storage.Load("facebookAccessToken"), "") << "a changed byte spoils all of it";
+        EXPECT_TRUE(storage.Save("facebookAccessToken", "new"));
+    }
+
+    std::filesystem::remove(key);
+    {
+        Stage run(_options);
+        EXPECT_EQ(run.Get<ProtectedStorage>().Load("facebookAccessToken"), "");
+        EXPECT_TRUE(run.Get<ProtectedStorage>().Save("facebookAccessToken", "again"));
+    }
+    Stage run(_options);
+    EXPECT_EQ(run.Get<ProtectedStorage>().Load("facebookAccessToken"), "again");
+}
+
 TEST_F(SavedFiles, FilesAreReplacedWhole) {
     const auto path = _folder / "new" / "folder" / "file";
     EXPECT_FALSE(ReadFile(path));
     ASSERT_TRUE(WriteFile(path, std::string("a\0b", 3), {.isPrivate = true}));
     EXPECT_EQ(ReadFile(path), std::string("a\0b", 3));
-    struct stat facts {};
-    ASSERT_EQ(::stat(path.c_str(), &facts), 0);
-    EXPECT_EQ(facts.st_mode & 0777, 0600u);
+    EXPECT_EQ(ModeOf(path), 0600u);
 
     EXPECT_FALSE(WriteFile(_folder / "new", "a folder is in the way"));
     EXPECT_FALSE(WriteFile(path / "below a file", "x"));
