@@ -1,0 +1,52 @@
+// Arithmetic that has one answer for every input, where plain C++ has none.
+#pragma once
+
+#include <cmath>
+#include <concepts>
+#include <limits>
+#include <type_traits>
+
+namespace stage {
+
+// 2.5 becomes 2, 3.5 becomes 4.
+inline double RoundHalfToEven(double value) {
+    const double rounded = std::round(value);
+    const bool isHalf = std::abs(value - std::trunc(value)) == 0.5;
+    return isHalf ? 2 * std::round(value / 2) : rounded;
+}
+
+// 2.5 becomes 3, -2.5 becomes -3.
+inline double RoundHalfAwayFromZero(double value) { return std::round(value); }
+
+// Drops the fraction. What does not fit becomes the nearest number that does, and "not a number" becomes 0.
+template <std::integral T>
+T ToInteger(double value) {
+    // Twice the highest power of two in T: the first whole number above its range, and exact as a double.
+    constexpr double end = 2.0 * static_cast<double>(T{1} << (std::numeric_limits<T>::digits - 1));
+    if (std::isnan(value)) return 0;
+    if (value >= end) return std::numeric_limits<T>::max();
+    if (value <= static_cast<double>(std::numeric_limits<T>::min())) return std::numeric_limits<T>::min();
+    return static_cast<T>(value);
+}
+
+// Overflow starts again at the other end, as the server's sums do.
+template <std::integral T>
+T WrappingAdd(T a, std::type_identity_t<T> b) {
+    T sum;
+    __builtin_add_overflow(a, b, &sum);
+    return sum;
+}
+template <std::integral T>
+T WrappingSubtract(T a, std::type_identity_t<T> b) {
+    T difference;
+    __builtin_sub_overflow(a, b, &difference);
+    return difference;
+}
+template <std::integral T>
+T WrappingMultiply(T a, std::type_identity_t<T> b) {
+    T product;
+    __builtin_mul_overflow(a, b, &product);
+    return product;
+}
+
+}  // namespace stage
