@@ -214,6 +214,8 @@ void Object::SetActive(bool active) {
     if (_isActive == active) return;
     _isActive = active;
     UpdateActive(_parent && _parent->_isActiveInHierarchy);
+    // Layouts skip inactive children.
+    if (_parent) _parent->Notify(&Component::OnChildrenChanged);
 }
 
 void Object::UpdateActive(bool parentIsActive) {

@@ -1,0 +1,102 @@
+#include "stage/widgets/layout.h"
+
+#include <gtest/gtest.h>
+
+#include "stage/core/loop.h"
+#include "stage/core/stage.h"
+#include "stage/scene/object.h"
+#include "stage/scene/transform.h"
+
+namespace {
+
+using namespace stage;
+
+class LayoutTest : public testing::Test {
+protected:
+    static RectTransform& Box(Object& parent, Vector2 size) {
+        RectTransform& box = *Object::Create("box", &parent).GetRect();
+        box.SetSize(size);
+        return box;
+    }
+    // Lower left corner and size inside the parent, measured from its upper left corner.
+    static Rect PlaceOf(const RectTransform& child) {
+        const Rect area = child.GetObject().Parent()->GetRect()->LocalRect();
+        const Rect own = child.LocalRect();
+        const Vector2 at = child.LocalPosition().XY() + own.Min();
+        return {at.x - area.x, area.y + area.height - at.y - own.height, own.width, own.height};
+    }
+
+    Stage _stage{{.drivenClocks = true}};
+    Object& _panel = Object::Create("panel");
+};
+
+TEST_F(LayoutTest, RowsPlaceAndShare) {
+    _panel.GetRect()->SetSize({500, 100});
+    auto& row = _panel.Add<RowLayout>();
+    row.SetPadding({.Left = 10, .Right = 10});
+    row.SetSpacing(20);
+    row.SetChildAlignment(Alignment::MiddleCenter);
+    const RectTransform &a = Box(_panel, {100, 50}), &hidden = Box(_panel, {100, 50}), &b = Box(_panel, {60, 30});
+    hidden.GetObject().SetActive(false);
+
+    Get<Loop>().Step();
+    EXPECT_EQ(PlaceOf(a), (Rect{160, 25, 100, 50}));
+    EXPECT_EQ(PlaceOf(b), (Rect{280, 35, 60, 30}));
+
+    row.SetControlsChildSize(true, true);
+    row.SetExpandsChildren(true, true);
+    Get<Loop>().Step();
+    EXPECT_EQ(PlaceOf(a), (Rect{10, 0, 230, 100}));
+    EXPECT_EQ(PlaceOf(b), (Rect{260, 0, 230, 100}));
+
+    hidden.GetObject().SetActive(true);
+    Get<Loop>().Step();
+    EXPECT_NEAR(PlaceOf(b).width, 440.0f / 3, 0.01f) << "a child that appears gets its share";
+
+    row.SetEnabled(false);
+    const Rect before = PlaceOf(a);
+    _panel.GetRect()->SetSize({900, 100});
+    Get<Loop>().Step();
+    EXPECT_EQ(PlaceOf(a).width, before.width) << "a group that is off leaves its children alone";
+}
+
+TEST_F(LayoutTest, GridsBreakTheirLines) {
+    struct Case {
+        GridConstraint constraint;
+        int count;
+        Rect last;
+    };
+    for (const Case& c : {Case{GridConstraint::Flexible, 0, {0, 60, 50, 50}}, Case{GridConstraint::FixedColumns, 2, {0, 120, 50, 50}},
+                          Case{GridConstraint::FixedRows, 1, {240, 0, 50, 50}}}) {
+        Object& panel = Object::Create("grid");
+        panel.GetRect()->SetSize({235, 300});
+        auto& grid = panel.Add<GridLayout>();
+        grid.SetCellSize({50, 50});
+        grid.SetSpacing({10, 10});
+        grid.SetConstraint(c.constraint, c.count);
+        const RectTransform* last = nullptr;
+        for (int i = 0; i < 5; ++i) last = &Box(panel, {1, 1});
+        Get<Layouts>().Rebuild(*panel.GetRect());
+        EXPECT_EQ(PlaceOf(*last), c.last) << EnumName(c.constraint);
+    }
+}
+
+TEST_F(LayoutTest, FittingPanelsGrowWithTheirContentWithinOneCall) {
+    auto& column = _panel.Add<ColumnLayout>();
+    column.SetSpacing(-10);
+    column.SetControlsChildSize(true, true);
+    _panel.Add<ContentSizeFitter>().SetFit(FitMode::Preferred, FitMode::Preferred);
+    Object& inner = Object::Create("inner", &_panel);
+    inner.Add<RowLayout>().SetPadding({5, 5, 5, 5});
+    Box(inner, {200, 40});
+    auto& element = Box(_panel, {}).GetObject().Add<LayoutElement>();
+    element.SetPreferredSize({120, 60});
+
+    Get<Layouts>().Rebuild(*_panel.GetRect());
+    EXPECT_EQ(_panel.GetRect()->Size(), (Vector2{210, 100}));
+    element.SetPreferredSize({300, 60});
+    Get<Loop>().Step();
+    EXPECT_EQ(_panel.GetRect()->Size(), (Vector2{300, 100}));
+}
+
+}  // namespace
