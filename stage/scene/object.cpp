@@ -163,6 +163,7 @@ void Object::SetSiblingIndex(std::size_t index) {
     const auto at = [&](std::size_t i) { return siblings.begin() + static_cast<std::ptrdiff_t>(i); };
     if (from < to) std::rotate(at(from), at(from + 1), at(to + 1));
     else std::rotate(at(to), at(from), at(from + 1));
+    ++Scene::_treeVersion;
     _parent->Notify(&Component::OnChildrenChanged);
 }
 
@@ -195,6 +196,7 @@ std::unique_ptr<Object> Object::Detach() {
     std::unique_ptr<Object> self = std::move(*place);
     parent._children.erase(place);
     _parent = nullptr;
+    ++Scene::_treeVersion;
     parent.Notify(&Component::OnChildrenChanged);
     return self;
 }
@@ -204,6 +206,7 @@ void Object::Attach(std::unique_ptr<Object> child, std::size_t index) {
     index = std::min(index, _children.size());
     _children.insert(_children.begin() + static_cast<std::ptrdiff_t>(index), std::move(child));
     added._parent = this;
+    ++Scene::_treeVersion;
     if (added._rect) added._rect->Refresh();
     added._transform->MarkMoved();
     added.UpdateActive(_isActiveInHierarchy);

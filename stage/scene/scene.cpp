@@ -47,6 +47,7 @@ void Scene::Load(std::shared_ptr<const Object> contents) {
 }
 
 void Scene::Enter(Component& component) {
+    ++_treeVersion;
     if (!component._isStarted) _starting.emplace_back(&component);
     const auto join = [&](std::vector<Component*>& list, std::size_t& slot) {
         slot = list.size();
@@ -57,6 +58,7 @@ void Scene::Enter(Component& component) {
 }
 
 void Scene::Leave(Component& component) {
+    ++_treeVersion;
     if (component._type->HasUpdate) _updating[component._updateSlot] = nullptr;
     if (component._type->HasLateUpdate) _lateUpdating[component._lateUpdateSlot] = nullptr;
 }

@@ -26,6 +26,8 @@ public:
     // The invisible parent of all objects without one.
     Object& Root() { return *_root; }
     Object* Find(std::string_view pathOrName) { return _root->Descendant(pathOrName); }
+    // Grows whenever objects or components come, go, switch on or off, or change places; lets flat lists of them last.
+    static std::uint32_t TreeVersion() { return _treeVersion; }
 
 private:
     friend class Component;
@@ -39,6 +41,8 @@ private:
     void RunLateUpdates();
     void DestroyDoomed();
     static void Compact(std::vector<Component*>& list, std::size_t Component::*slot);
+
+    static inline std::uint32_t _treeVersion = 0;
 
     std::unique_ptr<Object> _root;
     std::vector<Ref<Component>> _starting;
