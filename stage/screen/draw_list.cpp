@@ -1,0 +1,143 @@
+#include "stage/screen/draw_list.h"
+
+#include <unordered_map>
+
+#include "stage/core/stage.h"
+#include "stage/scene/scene.h"
+#include "stage/scene/transform.h"
+#include "stage/screen/canvas.h"
+#include "stage/screen/graphic.h"
+
+namespace stage {
+
+namespace {
+
+enum class Role { None, Canvas, Group, Mask, Catcher, Graphic };
+
+Role RoleOf(const TypeInfo& type) {
+    static std::unordered_map<const TypeInfo*, Role> roles;
+    const auto [entry, isNew] = roles.try_emplace(&type, Role::None);
+    if (isNew) {
+        if (type.Is<Canvas>()) entry->second = Role::Canvas;
+        else if (type.Is<CanvasGroup>()) entry->second = Role::Group;
+        else if (type.Is<Mask>()) entry->second = Role::Mask;
+        else if (type.Is<PointerCatcher>()) entry->second = Role::Catcher;
+        else if (type.Is<Graphic>()) entry->second = Role::Graphic;
+    }
+    return entry->second;
+}
+
+std::size_t LayerIndex(const Canvas& canvas) {
+    const auto& layers = SortingLayers();
+    return static_cast<std::size_t>(std::find(layers.begin(), layers.end(), canvas.SortingLayer()) - layers.begin());
+}
+
+Rect ClipOf(const Mask& mask) {
+    const RectTransform* rect = mask.GetRect();
+    if (!rect) return {};
+    Vector2 min{INFINITY, INFINITY}, max{-INFINITY, -INFINITY};
+    for (const Vector3 corner : rect->WorldCorners()) {
+        min = {std::min(min.x, corner.x), std::min(min.y, corner.y)};
+        max = {std::max(max.x, corner.x), std::max(max.y, corner.y)};
+    }
+    const Vector3 scale = rect->LossyScale();
+    const Vector2 padding{mask.Padding() * scale.x, mask.Padding() * scale.y};
+    return Rect::FromCorners(min + padding, max - padding);
+}
+
+Rect Overlap(const Rect& a, const Rect& b) {
+    const Vector2 min{std::max(a.x, b.x), std::max(a.y, b.y)};
+    const Vector2 max{std::min(a.Max().x, b.Max().x), std::min(a.Max().y, b.Max().y)};
+    return {min.x, min.y, std::max(0.0f, max.x - min.x), std::max(0.0f, max.y - min.y)};
+}
+
+}  // namespace
+
+void DrawList::Gather(const Object& object, Place place) {
+    if (!object.IsActiveInHierarchy()) return;
+    Canvas* canvas = nullptr;
+    bool hasCatcher = false;
+    for (const auto& component : object.Components()) {
+        if (!component->IsEnabledAndActive()) continue;
+        switch (RoleOf(component->GetType())) {
+            case Role::Canvas: canvas = static_cast<Canvas*>(component.get()); break;
+            case Role::Catcher: hasCatcher = true; break;
+            case Role::Group:
+                _groups.push_back({static_cast<CanvasGroup*>(component.get()), place.group});
+                place.group = static_cast<int>(_groups.size()) - 1;
+                break;
+            case Role::None:
+            case Role::Mask:
+            case Role::Graphic: break;
+        }
+    }
+    if (canvas && (place.sheet < 0 || canvas->OverridesSorting())) {
+        place.isReachable = place.sheet < 0 || hasCatcher;
+        place.sheet = static_cast<int>(_sheets.size());
+        _sheets.push_back({canvas, {}});
+    }
+    for (const auto& component : object.Components()) {
+        if (!component->IsEnabledAndActive()) continue;
+        const Role role = RoleOf(component->GetType());
+        if (role == Role::Graphic && place.sheet >= 0)
+            _sheets[static_cast<std::size_t>(place.sheet)].entries.push_back({dynamic_cast<Graphic*>(component.get()), place});
+    }
+    // A mask leaves what stands beside it on its own object whole: frames may be wider than what they hold.
+    for (const auto& component : object.Components())
+        if (component->IsEnabledAndActive() && RoleOf(component->GetType()) == Role::Mask) {
+            _clips.push_back({static_cast<Mask*>(component.get()), place.clip});
+            place.clip = static_cast<int>(_clips.size()) - 1;
+        }
+    for (std::size_t i = 0; i < object.ChildCount(); ++i) Gather(*object.Child(i), place);
+}
+
+std::span<const DrawList::Item> DrawList::Items() {
+    if (_isStale || _version != Scene::TreeVersion()) {
+        _groups.clear();
+        _clips.clear();
+        _sheets.clear();
+        Gather(Get<Scene>().Root(), {});
+        _version = Scene::TreeVersion();
+        _isStale = false;
+    }
+
+    std::vector<GroupState> groups;
+    groups.reserve(_groups.size());
+    for (const auto& [group, outer] : _groups) {
+        GroupState state;
+        if (outer >= 0 && !group->IgnoresParentGroups()) state = groups[static_cast<std::size_t>(outer)];
+        state.alpha *= group->Alpha();
+        state.catchesPointer &= group->CatchesPointer();
+        groups.push_back(state);
+    }
+    std::vector<Rect> clips;
+    clips.reserve(_clips.size());
+    for (const auto& [mask, outer] : _clips) {
+        const Rect own = ClipOf(*mask);
+        clips.push_back(outer < 0 ? own : Overlap(own, clips[static_cast<std::size_t>(outer)]));
+    }
+
+    std::vector<const Sheet*> sheets;
+    sheets.reserve(_sheets.size());
+    for (const Sheet& sheet : _sheets) sheets.push_back(&sheet);
+    std::stable_sort(sheets.begin(), sheets.end(), [](const Sheet* a, const Sheet* b) {
+        return std::pair(LayerIndex(*a->canvas), a->canvas->SortingOrder()) <
+               std::pair(LayerIndex(*b->canvas), b->canvas->SortingOrder());
+    });
+
+    _items.clear();
+    for (const Sheet* sheet : sheets)
+        for (const auto& [graphic, place] : sheet->entries) {
+            Item item{graphic, 1, place.isReachable, {}};
+            if (place.group >= 0) {
+                const GroupState& state = groups[static_cast<std::size_t>(place.group)];
+                item.alpha = state.alpha;
+                item.catchesPointer &= state.catchesPointer;
+            }
+            if (place.clip >= 0) item.clip = clips[static_cast<std::size_t>(place.clip)];
+            _items.push_back(item);
+        }
+    return _items;
+}
+
+}  // namespace stage

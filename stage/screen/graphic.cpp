@@ -1,0 +1,61 @@
+#include "stage/screen/graphic.h"
+
+#include "stage/core/stage.h"
+#include "stage/scene/object.h"
+#include "stage/scene/transform.h"
+#include "stage/screen/canvas.h"
+#include "stage/screen/draw_list.h"
+#include "stage/screen/material.h"
+#include "stage/screen/surface.h"
+
+namespace stage {
+
+void Graphic::SetColor(Color color) {
+    if (_color == color) return;
+    _color = color;
+    MarkChanged();
+}
+
+void Graphic::SetMaterial(std::shared_ptr<const Material> material) {
+    _material = std::move(material);
+    _ownMaterial.reset();
+    MarkChanged();
+}
+
+Material& Graphic::OwnMaterial() {
+    if (!_ownMaterial) {
+        _ownMaterial = _material ? std::make_shared<Material>(*_material) : std::make_shared<Material>();
+        _material = _ownMaterial;
+    }
+    MarkChanged();
+    return *_ownMaterial;
+}
+
+bool Graphic::IsHit(Vector3 world) const {
+    const RectTransform* rect = GetRect();
+    return rect && rect->LocalRect().Contains(rect->PointToLocal(world).XY());
+}
+
+Canvas* Graphic::GetCanvas() const { return GetObject().FindInParents<Canvas>(); }
+
+void Graphic::OnEnable() { MarkWishChanged(); }
+void Graphic::OnDisable() { Get<LayoutNews>().OnWishChanged.Raise(*this); }
+
+void Graphic::MarkWishChanged() {
+    MarkChanged();
+    if (IsEnabledAndActive()) Get<LayoutNews>().OnWishChanged.Raise(*this);
+}
+
+std::vector<Graphic*> GraphicsAt(Vector2 pixels) {
+    const Vector3 world = Camera::ScreenToWorld(pixels);
+    const auto items = Get<DrawList>().Items();
+    std::vector<Graphic*> hits;
+    for (auto item = items.rbegin(); item != items.rend(); ++item) {
+        if (!item->catchesPointer || !item->graphic->CatchesPointer()) continue;
+        if (item->clip && !item->clip->Contains(world.XY())) continue;
+        if (item->graphic->IsHit(world)) hits.push_back(item->graphic);
+    }
+    return hits;
+}
+
+}  // namespace stage

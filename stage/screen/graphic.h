@@ -1,0 +1,63 @@
+// The base of everything visible: pictures, texts, particles.
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "stage/core/geometry.h"
+#include "stage/scene/component.h"
+#include "stage/screen/layout_part.h"
+#include "stage/screen/material.h"
+
+namespace stage {
+
+class Canvas;
+class Mesh;
+
+class Graphic : public Component, public LayoutPart {
+public:
+    Color GetColor() const { return _color; }
+    void SetColor(Color color);
+    void SetAlpha(float alpha) { SetColor(_color.WithAlpha(alpha)); }
+
+    // Shared until somebody asks for a copy of its own to change.
+    const std::shared_ptr<const Material>& GetMaterial() const { return _material; }
+    void SetMaterial(std::shared_ptr<const Material> material);
+    Material& OwnMaterial();
+
+    bool CatchesPointer() const { return _catchesPointer; }
+    void SetCatchesPointer(bool catches) { _catchesPointer = catches; }
+    // By its rectangle, whatever is drawn there. Masks and groups are the canvas's business.
+    virtual bool IsHit(Vector3 world) const;
+
+    // The nearest one above.
+    Canvas* GetCanvas() const;
+
+    void OnEnable() override;
+    void OnDisable() override;
+    void OnRectResized() override { MarkChanged(); }
+
+    // Draws into the rectangle's own space. `pixels` is how many of the screen's lie along one of its units.
+    virtual void Build(Mesh& mesh, float pixels) const = 0;
+    // Grows whenever Build would draw something else.
+    std::uint32_t Look() const { return _look; }
+
+protected:
+    void MarkChanged() { ++_look; }
+    // Also tells the layouts around it.
+    void MarkWishChanged();
+
+private:
+    Color _color;
+    std::shared_ptr<const Material> _material;
+    std::shared_ptr<Material> _ownMaterial;
+    std::uint32_t _look = 0;
+    bool _catchesPointer = true;
+
+    BOOST_DESCRIBE_CLASS(Graphic, (Component), (SetColor, SetAlpha), (), (_color, _material, _catchesPointer))
+};
+
+// Topmost first: whatever catches the pointer at this pixel, hidden by no mask and switched off by no group.
+std::vector<Graphic*> GraphicsAt(Vector2 pixels);
+
+}  // namespace stage

@@ -1,0 +1,75 @@
+// Pictures on a canvas.
+#pragma once
+
+#include "stage/screen/graphic.h"
+#include "stage/screen/texture.h"
+
+namespace stage {
+
+enum class ImageType { Simple, Sliced, Filled };
+BOOST_DESCRIBE_ENUM(ImageType, Simple, Sliced, Filled)
+
+// The side a partly filled image grows from; Radial turns clockwise from the top.
+enum class FillFrom { Left, Right, Bottom, Top, Radial };
+BOOST_DESCRIBE_ENUM(FillFrom, Left, Right, Bottom, Top, Radial)
+
+class Image : public Graphic {
+public:
+    const std::shared_ptr<const Sprite>& GetSprite() const { return _sprite; }
+    void SetSprite(std::shared_ptr<const Sprite> sprite);
+    // Shown in place of the sprite for as long as it is set.
+    const std::shared_ptr<const Sprite>& OverrideSprite() const { return _overrideSprite; }
+    void SetOverrideSprite(std::shared_ptr<const Sprite> sprite);
+    const std::shared_ptr<const Sprite>& ShownSprite() const { return _overrideSprite ? _overrideSprite : _sprite; }
+
+    ImageType Type() const { return _type; }
+    void SetType(ImageType type);
+    // 0 to 1. A sliced image keeps its frame while it grows.
+    float FillAmount() const { return _fillAmount; }
+    void SetFillAmount(float amount);
+    stage::FillFrom FillFrom() const { return _fillFrom; }
+    void SetFillFrom(stage::FillFrom side);
+    bool KeepsAspect() const { return _keepsAspect; }
+    void SetKeepsAspect(bool keeps);
+
+    // Takes the size of its picture.
+    void SetNativeSize();
+
+    float PreferredSize(Axis axis) const override;
+    void Build(Mesh& mesh, float pixels) const override;
+
+private:
+    Vector2 NativeSize() const;
+
+    std::shared_ptr<const Sprite> _sprite;
+    std::shared_ptr<const Sprite> _overrideSprite;
+    ImageType _type = ImageType::Simple;
+    float _fillAmount = 1;
+    stage::FillFrom _fillFrom = stage::FillFrom::Left;
+    bool _keepsAspect = false;
+
+    BOOST_DESCRIBE_CLASS(Image, (Graphic), (SetSprite, SetOverrideSprite, SetFillAmount, SetNativeSize), (),
+                         (_sprite, _type, _fillAmount, _fillFrom, _keepsAspect))
+};
+
+// Shows a plain texture: a downloaded picture, a video.
+class TextureImage final : public Graphic {
+public:
+    const std::shared_ptr<const Texture>& GetTexture() const { return _texture; }
+    void SetTexture(std::shared_ptr<const Texture> texture);
+    // The part that is shown, in fractions of the texture from its lower left corner.
+    Rect Part() const { return _part; }
+    void SetPart(Rect part);
+    void SetNativeSize();
+
+    float PreferredSize(Axis axis) const override;
+    void Build(Mesh& mesh, float pixels) const override;
+
+private:
+    std::shared_ptr<const Texture> _texture;
+    Rect _part{0, 0, 1, 1};
+
+    BOOST_DESCRIBE_CLASS(TextureImage, (Graphic), (SetTexture, SetNativeSize), (), (_texture, _part))
+};
+
+}  // namespace stage

@@ -1,0 +1,62 @@
+// How a picture's colours reach the screen, with settings by name.
+#pragma once
+
+#include <map>
+#include <memory>
+#include <string>
+#include <string_view>
+
+#include "stage/assets/asset.h"
+#include "stage/core/geometry.h"
+
+namespace stage {
+
+class Texture;
+
+class Material final : public Asset {
+public:
+    explicit Material(std::string shader = "plain") : _shader(std::move(shader)) {}
+
+    const std::string& Shader() const { return _shader; }
+
+    // Unset ones read as 0, white, nothing.
+    float Float(std::string_view name) const { return Find(_floats, name, 0.0f); }
+    void SetFloat(std::string_view name, float value) { _floats.insert_or_assign(std::string(name), value); }
+    Color GetColor(std::string_view name) const { return Find(_colors, name, Color{}); }
+    void SetColor(std::string_view name, Color value) { _colors.insert_or_assign(std::string(name), value); }
+    // x, y, width and height, or whatever four numbers a shader takes.
+    Rect Vector(std::string_view name) const { return Find(_vectors, name, Rect{}); }
+    void SetVector(std::string_view name, Rect value) { _vectors.insert_or_assign(std::string(name), value); }
+    std::shared_ptr<const Texture> GetTexture(std::string_view name) const { return Find(_textures, name, {}); }
+    void SetTexture(std::string_view name, std::shared_ptr<const Texture> value) {
+        _textures.insert_or_assign(std::string(name), std::move(value));
+    }
+
+    // Of the main texture, in fractions of it.
+    Vector2 TextureScale() const { return _textureScale; }
+    void SetTextureScale(Vector2 scale) { _textureScale = scale; }
+    Vector2 TextureOffset() const { return _textureOffset; }
+    void SetTextureOffset(Vector2 offset) { _textureOffset = offset; }
+
+    // Takes every setting, but not the shader.
+    void CopySettings(const Material& from);
+
+private:
+    template <class T>
+    using Settings = std::map<std::string, T, std::less<>>;
+    template <class T>
+    static T Find(const Settings<T>& settings, std::string_view name, T missing) {
+        const auto found = settings.find(name);
+        return found == settings.end() ? missing : found->second;
+    }
+
+    std::string _shader;
+    Settings<float> _floats;
+    Settings<Color> _colors;
+    Settings<Rect> _vectors;
+    Settings<std::shared_ptr<const Texture>> _textures;
+    Vector2 _textureScale{1, 1};
+    Vector2 _textureOffset;
+};
+
+}  // namespace stage

@@ -1,0 +1,43 @@
+// Coloured, textured triangles: what graphics are made of when they reach the screen.
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <vector>
+
+#include "stage/core/geometry.h"
+#include "stage/screen/texture.h"
+
+namespace stage {
+
+struct Vertex {
+    Vector2 position;
+    Pixel color;
+    // In fractions of the texture, from its upper left corner.
+    Vector2 texture;
+};
+
+class Mesh {
+public:
+    // Triangles that follow one another and show the same texture.
+    struct Run {
+        std::shared_ptr<const Texture> texture;
+        std::uint32_t firstIndex = 0;
+    };
+
+    void Clear();
+    bool IsEmpty() const { return Indices.empty(); }
+
+    // What is added next shows this texture.
+    void Use(const std::shared_ptr<const Texture>& texture);
+    // `part` is in pixels of the texture, from its lower left corner.
+    void AddQuad(Rect where, Rect part, Pixel color);
+    void AddQuad(const Vertex (&corners)[4]);
+    void AddTriangle(const Vertex& a, const Vertex& b, const Vertex& c);
+
+    std::vector<Vertex> Vertices;
+    std::vector<std::uint32_t> Indices;
+    std::vector<Run> Runs;
+};
+
+}  // namespace stage

@@ -1,0 +1,87 @@
+// Words on a canvas.
+#pragma once
+
+#include <string>
+
+#include "stage/screen/font.h"
+#include "stage/screen/graphic.h"
+
+namespace stage {
+
+class TextLayout;
+
+enum class HorizontalAlignment { Left, Center, Right };
+BOOST_DESCRIBE_ENUM(HorizontalAlignment, Left, Center, Right)
+enum class VerticalAlignment { Top, Middle, Bottom };
+BOOST_DESCRIBE_ENUM(VerticalAlignment, Top, Middle, Bottom)
+// What happens to text that finds no room.
+enum class TextOverflow { Show, Cut, Ellipsis };
+BOOST_DESCRIBE_ENUM(TextOverflow, Show, Cut, Ellipsis)
+enum class FontStyle { Normal, Bold, Italic, BoldItalic };
+BOOST_DESCRIBE_ENUM(FontStyle, Normal, Bold, Italic, BoldItalic)
+
+// Knows these tags: <b>, <i>, <color=#RRGGBB or name>, <size=120%> or <size=40>, <sup>, <sprite name="…">, <br>.
+// Unclosed and unknown ones do no harm. Text that players wrote goes through EscapeRichText, or tags are switched off.
+std::string EscapeRichText(std::string_view text);
+
+class Text : public Graphic {
+public:
+    Text();
+    ~Text() override;
+
+    const std::string& GetText() const { return _text; }
+    virtual void SetText(std::string text);
+
+    const std::shared_ptr<const Font>& GetFont() const { return _font; }
+    void SetFont(std::shared_ptr<const Font> font);
+    float FontSize() const { return _fontSize; }
+    void SetFontSize(float size);
+    FontStyle GetFontStyle() const { return _fontStyle; }
+    void SetFontStyle(FontStyle style);
+    HorizontalAlignment GetHorizontalAlignment() const { return _horizontalAlignment; }
+    VerticalAlignment GetVerticalAlignment() const { return _verticalAlignment; }
+    void SetAlignment(HorizontalAlignment horizontal, VerticalAlignment vertical);
+    bool Wraps() const { return _wraps; }
+    void SetWraps(bool wraps);
+    TextOverflow Overflow() const { return _overflow; }
+    void SetOverflow(TextOverflow overflow);
+    bool HasTags() const { return _hasTags; }
+    void SetHasTags(bool hasTags);
+    // Shrinks from the font size until the text fits, but not below `smallest`.
+    void SetAutoSize(bool autoSize, float smallest = 18);
+    bool HasAutoSize() const { return _autoSize; }
+
+    // Right within the call that changes the text, with and without a window.
+    float PreferredWidth() const;
+    float PreferredHeight() const;
+    float PreferredHeight(float width) const;
+    // The text is larger than its rectangle, however it is drawn.
+    bool IsOverflowing() const;
+    // What a reader sees: no tags, cut where the picture is cut.
+    std::string VisibleText() const;
+
+    float PreferredSize(Axis axis) const override;
+    void Build(Mesh& mesh, float pixels) const override;
+
+private:
+    void MarkTextChanged();
+    const TextLayout& LayoutFor(float width) const;
+
+    std::string _text;
+    std::shared_ptr<const Font> _font;
+    float _fontSize = 36;
+    FontStyle _fontStyle = FontStyle::Normal;
+    HorizontalAlignment _horizontalAlignment = HorizontalAlignment::Left;
+    VerticalAlignment _verticalAlignment = VerticalAlignment::Top;
+    TextOverflow _overflow = TextOverflow::Show;
+    bool _wraps = true;
+    bool _hasTags = true;
+    bool _autoSize = false;
+    float _smallestSize = 18;
+
+    BOOST_DESCRIBE_CLASS(Text, (Graphic), (SetText, SetFontSize), (),
+                         (_text, _font, _fontSize, _fontStyle, _horizontalAlignment, _verticalAlignment, _overflow, _wraps,
+                          _hasTags, _autoSize, _smallestSize))
+};
+
+}  // namespace stage

@@ -1,0 +1,98 @@
+// Pictures in memory, and the pieces of them that screens show.
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <span>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "stage/assets/asset.h"
+#include "stage/core/geometry.h"
+
+namespace stage {
+
+struct Pixel {
+    std::uint8_t r = 0, g = 0, b = 0, a = 0;
+    bool operator==(const Pixel&) const = default;
+};
+Pixel ToPixel(Color color);
+
+class Texture final : public Asset {
+public:
+    Texture() = default;
+    Texture(int width, int height, Pixel fill = {});
+    // One white pixel.
+    static const std::shared_ptr<const Texture>& White();
+
+    int Width() const { return _width; }
+    int Height() const { return _height; }
+    Vector2 Size() const { return {static_cast<float>(_width), static_cast<float>(_height)}; }
+
+    // Takes the picture and its size from a file's bytes (PNG, JPEG, WebP, GIF, BMP). False leaves it as it is.
+    bool Decode(std::span<const std::byte> file);
+    std::vector<std::byte> EncodePng() const;
+
+    // Row by row from the top.
+    std::span<const Pixel> Pixels() const { return _pixels; }
+    // For writing. Everybody who shows it sees the change in the next frame.
+    std::span<Pixel> Write();
+    void Resize(int width, int height, Pixel fill = {});
+
+    // Gives its memory back at once, whoever still holds it. Draws nothing from then on.
+    void Unload() { Resize(0, 0); }
+
+    std::uint32_t Version() const { return _version; }
+
+private:
+    int _width = 0, _height = 0;
+    std::vector<Pixel> _pixels;
+    std::uint32_t _version = 0;
+};
+
+// Space kept free at each side: the frame of a nine-slice.
+struct Border {
+    float left = 0, right = 0, top = 0, bottom = 0;
+    bool IsEmpty() const { return left == 0 && right == 0 && top == 0 && bottom == 0; }
+    bool operator==(const Border&) const = default;
+};
+
+class Sprite final : public Asset {
+public:
+    // The whole texture, or a rectangle of its pixels, measured from the lower left corner.
+    explicit Sprite(std::shared_ptr<const stage::Texture> texture);
+    Sprite(std::string name, std::shared_ptr<const stage::Texture> texture, Rect pixels, Vector2 pivot = {0.5f, 0.5f},
+           float pixelsPerUnit = 100, stage::Border border = {});
+
+    const std::shared_ptr<const stage::Texture>& Texture() const { return _texture; }
+    stage::Rect Rect() const { return _rect; }
+    Vector2 Size() const { return _rect.Size(); }
+    Vector2 Pivot() const { return _pivot; }
+    float PixelsPerUnit() const { return _pixelsPerUnit; }
+    const stage::Border& Border() const { return _border; }
+
+    void Unload() { _texture.reset(); }
+
+private:
+    std::shared_ptr<const stage::Texture> _texture;
+    stage::Rect _rect;
+    Vector2 _pivot{0.5f, 0.5f};
+    float _pixelsPerUnit = 100;
+    stage::Border _border;
+};
+
+// Many sprites in one texture.
+class Atlas final : public Asset {
+public:
+    void Add(std::shared_ptr<const Sprite> sprite) { _sprites.push_back(std::move(sprite)); }
+    const std::vector<std::shared_ptr<const Sprite>>& Sprites() const { return _sprites; }
+    // Nothing when there is none of this name.
+    std::shared_ptr<const Sprite> Find(std::string_view name) const;
+    void Unload() { _sprites.clear(); }
+
+private:
+    std::vector<std::shared_ptr<const Sprite>> _sprites;
+};
+
+}  // namespace stage
