@@ -1,7 +1,9 @@
 // The base of everything that is loaded by name and then shared read-only.
 #pragma once
 
+#include <memory>
 #include <string>
+#include <vector>
 
 namespace stage {
 
@@ -10,6 +12,9 @@ public:
     virtual ~Asset() = default;
     const std::string& AssetName() const { return _assetName; }
     void SetAssetName(std::string name) { _assetName = std::move(name); }
+
+    // Parts with names of their own, such as the pictures on a sheet. They load as "sheet:part".
+    virtual std::vector<std::shared_ptr<const Asset>> SubAssets() const { return {}; }
 
 private:
     std::string _assetName;

@@ -56,16 +56,16 @@ bool EqualIgnoringCase(std::string_view a, std::string_view b) {
 }
 
 void ReadContext::Report(std::string_view problem) {
-    std::string place;
-    for (const std::string& step : _place) place += "/" + step;
-    _problems.push_back({std::move(place), std::string(problem)});
+    Json::json_pointer place;
+    for (const std::string& step : _place) place.push_back(step);
+    _problems.push_back({place.to_string(), std::string(problem)});
 }
 
 void ReadContext::FindObject(const std::string& path, std::function<void(Object*)>) {
     Report("\"" + path + "\" names an object, and there are none in plain data");
 }
 
-std::shared_ptr<const Asset> ReadContext::FindAsset(std::type_index, const std::string&) { return nullptr; }
+std::shared_ptr<const Asset> ReadContext::FindAsset(const TypeInfo&, const std::string&) { return nullptr; }
 
 void RegisterType(const TypeInfo& (*type)()) { TheRegistry().types.push_back(type); }
 

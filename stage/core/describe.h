@@ -64,10 +64,13 @@ public:
 
     // Calls back once all objects of the file exist; with nothing when there is none of this name.
     virtual void FindObject(const std::string& path, std::function<void(Object*)> found);
-    virtual std::shared_ptr<const Asset> FindAsset(std::type_index type, const std::string& name);
+    virtual std::shared_ptr<const Asset> FindAsset(const TypeInfo& type, const std::string& name);
+
+protected:
+    // Steps from the top of the file to what is being read.
+    std::vector<std::string> _place;
 
 private:
-    std::vector<std::string> _place;
     std::vector<Problem> _problems;
 };
 
@@ -152,6 +155,10 @@ public:
     bool CanMake() const { return _make != nullptr; }
     std::shared_ptr<void> Make() const { return _make ? _make() : nullptr; }
     std::unique_ptr<Component> MakeComponent() const;
+    std::shared_ptr<Asset> MakeAsset() const { return _makeAsset ? _makeAsset() : nullptr; }
+    bool IsAsset() const { return _fits != nullptr; }
+    // Whether the asset is of this class.
+    bool Fits(const Asset& asset) const { return _fits && _fits(asset); }
 
     // Unknown names are reported, missing ones keep their value.
     void Read(const Json& json, void* owner, ReadContext& context) const;
@@ -174,6 +181,8 @@ private:
     std::vector<OperationInfo> _operations;
     std::shared_ptr<void> (*_make)() = nullptr;
     Component* (*_makeComponent)() = nullptr;
+    std::shared_ptr<Asset> (*_makeAsset)() = nullptr;
+    bool (*_fits)(const Asset&) = nullptr;
     void (*_beforeWrite)(void*) = nullptr;
     void (*_afterRead)(void*) = nullptr;
 };

@@ -208,10 +208,11 @@ struct ValueTraits<std::shared_ptr<const T>> {
         if (json.is_null()) return value.reset();
         std::string name;
         if (!detail::ReadText(json, name, context)) return;
-        value = std::dynamic_pointer_cast<const T>(context.FindAsset(typeid(T), name));
+        value = std::dynamic_pointer_cast<const T>(context.FindAsset(TypeInfo::Of<T>(), name));
         if (!value) context.Report("there is no asset \"" + name + "\" of this kind");
     }
     static Json Write(const std::shared_ptr<const T>& value) { return value ? Json(detail::AssetName(value.get())) : Json(); }
+    static const TypeInfo* Class() { return &TypeInfo::Of<T>(); }
 };
 
 // A described class inside another one.
@@ -319,7 +320,11 @@ struct TypeBuilder {
         if constexpr (!std::is_abstract_v<T> && std::is_default_constructible_v<T>) {
             info._make = []() -> std::shared_ptr<void> { return std::make_shared<T>(); };
             if constexpr (std::is_base_of_v<Component, T>) info._makeComponent = []() -> Component* { return new T(); };
+            if constexpr (std::is_base_of_v<Asset, T>)
+                info._makeAsset = []() -> std::shared_ptr<Asset> { return std::make_shared<T>(); };
         }
+        if constexpr (std::is_base_of_v<Asset, T>)
+            info._fits = [](const Asset& asset) { return std::is_same_v<T, Asset> || dynamic_cast<const T*>(&asset); };
         if constexpr (requires(T& t) { t.OnBeforeSerialize(); })
             info._beforeWrite = [](void* owner) { static_cast<T*>(owner)->OnBeforeSerialize(); };
         if constexpr (requires(T& t) { t.OnAfterDeserialize(); })

@@ -65,14 +65,31 @@ Object& Object::Create(std::string name, Object* parent, Shape shape) {
     return result;
 }
 
-Object& Object::Clone(Object* parent) const {
+std::unique_ptr<Object> Object::CloneDetached() const {
     TwinMap twins;
     auto copy = CopyTree(twins);
     for (const auto& [original, twin] : twins.Components)
         original->_type->Copy(dynamic_cast<const void*>(original), twin->Address(), twins);
+    return copy;
+}
+
+Object& Object::Clone(Object* parent) const {
+    auto copy = CloneDetached();
     copy->_name += "(Clone)";
     Object& result = *copy;
     (parent ? *parent : Get<Scene>().Root()).Attach(std::move(copy), SIZE_MAX);
+    return result;
+}
+
+Object& Object::Clone(Object* parent, Vector3 position, float rotation) const {
+    auto copy = CloneDetached();
+    copy->_name += "(Clone)";
+    copy->_isActive = false;
+    Object& result = *copy;
+    (parent ? *parent : Get<Scene>().Root()).Attach(std::move(copy), SIZE_MAX);
+    result._transform->SetRotation(rotation);
+    result._transform->SetPosition(position);
+    result.SetActive(_isActive);
     return result;
 }
 

@@ -27,6 +27,10 @@ public:
     // A deep copy of a template or of a live object, as it is now. References to what is copied point into the copy,
     // others stay. Only described fields travel. The copy is named after the original with "(Clone)" added.
     Object& Clone(Object* parent = nullptr) const;
+    // Stands at a place in the world before anything in it wakes. Degrees about z.
+    Object& Clone(Object* parent, Vector3 position, float rotation = 0) const;
+    // The same copy outside the scene, under the original's name.
+    std::unique_ptr<Object> CloneDetached() const;
 
     const std::string& Name() const { return _name; }
     void SetName(std::string name) { _name = std::move(name); }

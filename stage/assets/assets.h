@@ -1,0 +1,106 @@
+// Everything that is loaded by name and then shared read-only: templates, configuration, texts, pictures, sounds.
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <string>
+#include <string_view>
+#include <unordered_map>
+#include <vector>
+
+#include "stage/assets/asset.h"
+#include "stage/core/describe.h"
+
+namespace stage {
+
+class Stage;
+
+// What a loader makes an asset from.
+struct AssetFile {
+    std::string name;    // "buttons/green"
+    std::string ending;  // ".png"
+    std::string bytes;
+
+    std::string FileName() const { return name + ending; }
+};
+
+// A kind of asset and the files it comes from. Stands in the source file of the asset's class:
+//
+//     const AssetLoader loadSounds(TypeInfo::Of<Sound>(), {".ogg", ".wav"}, [](const AssetFile& file) { … });
+//
+// Data assets need none: any registered class that derives from Asset is read from JSON.
+class AssetLoader {
+public:
+    // Gives nothing, and logs why, when the file is no good.
+    using Make = std::function<std::shared_ptr<Asset>(const AssetFile&)>;
+    // AnyThread is for those that look at nothing but the file. Loads for later then do their work elsewhere.
+    enum class Runs { MainThread, AnyThread };
+
+    AssetLoader(const TypeInfo& type, std::vector<std::string> endings, Make make, Runs runs = Runs::MainThread);
+
+private:
+    friend class Assets;
+    bool Serves(const TypeInfo& type) const;
+
+    const TypeInfo& _type;
+    std::vector<std::string> _endings;
+    Make _make;
+    Runs _runs;
+};
+
+class Assets {
+public:
+    explicit Assets(Stage& stage);
+    ~Assets();
+
+    // By path below the assets folder and without file ending: "Common/SoundConfig". "sheet:star" is the part called
+    // star inside the asset called sheet. Nothing, silently, when there is no such asset or it is of another class.
+    template <class T>
+    std::shared_ptr<const T> Load(const std::string& name) {
+        return std::dynamic_pointer_cast<const T>(Load(TypeInfo::Of<T>(), name));
+    }
+    std::shared_ptr<const Asset> Load(const TypeInfo& type, const std::string& name);
+
+    // Answers at the start of a following frame, whatever comes of it.
+    template <class T>
+    void LoadLater(const std::string& name, std::function<void(std::shared_ptr<const T>)> done) {
+        LoadLater(TypeInfo::Of<T>(), name, [done = std::move(done)](std::shared_ptr<const Asset> asset) {
+            done(std::dynamic_pointer_cast<const T>(std::move(asset)));
+        });
+    }
+    void LoadLater(const TypeInfo& type, const std::string& name, std::function<void(std::shared_ptr<const Asset>)> done);
+
+    // All of one class in a folder and the folders in it, by name.
+    template <class T>
+    std::vector<std::shared_ptr<const T>> LoadAll(const std::string& folder) {
+        std::vector<std::shared_ptr<const T>> result;
+        for (const auto& asset : LoadAll(TypeInfo::Of<T>(), folder))
+            result.push_back(std::dynamic_pointer_cast<const T>(asset));
+        return result;
+    }
+    std::vector<std::shared_ptr<const Asset>> LoadAll(const TypeInfo& type, const std::string& folder);
+
+    // Forgets what nobody holds any more.
+    void UnloadUnused();
+
+private:
+    using Loaded = std::unordered_map<std::string, std::vector<std::shared_ptr<const Asset>>>;
+
+    std::shared_ptr<const Asset> Load(const TypeInfo& type, const std::string& name, bool isAskedByName);
+    std::shared_ptr<Asset> Make(const TypeInfo& type, const std::string& name, bool isAskedByName) const;
+    std::shared_ptr<const Asset> FindLoaded(const TypeInfo& type, const std::string& name) const;
+    std::shared_ptr<const Asset> Keep(std::shared_ptr<Asset> asset, const std::string& name);
+
+    Stage& _stage;
+    Loaded _loaded;
+    // What is being loaded right now, so that one that needs itself is noticed.
+    std::vector<std::string> _loading;
+};
+
+// Where fields find the assets they name.
+class AssetContext : public ReadContext {
+public:
+    std::shared_ptr<const Asset> FindAsset(const TypeInfo& type, const std::string& name) override;
+};
+
+}  // namespace stage

@@ -1,0 +1,215 @@
+#include "stage/assets/template.h"
+
+#include "stage/assets/assets.h"
+#include "stage/assets/json_text.h"
+#include "stage/assets/place_reader.h"
+#include "stage/core/log.h"
+#include "stage/core/stage.h"
+#include "stage/scene/transform.h"
+
+namespace stage {
+
+namespace {
+
+bool IsClassName(const std::string& key) {
+    return std::isupper(static_cast<unsigned char>(key[0])) || key.find("::") != std::string::npos;
+}
+
+class TemplateReader final : public AssetContext {
+public:
+    std::unique_ptr<Object> Read(const Json& json, const std::string& name) {
+        auto root = MakeRoot(json, name);
+        Fill(*root, json);
+        Connect(*root);
+        return root;
+    }
+
+    void FindObject(const std::string& path, std::function<void(Object*)> found) override {
+        _wishes.push_back({_place, _reading, path, std::move(found)});
+    }
+
+private:
+    // A reference waits until all objects exist.
+    struct Wish {
+        std::vector<std::string> place;
+        const Object* seeker;
+        std::string path;
+        std::function<void(Object*)> found;
+    };
+
+    std::shared_ptr<const Template> Included(const Json& json) {
+        if (!json.is_object() || !json.contains("template")) return nullptr;
+        At at(*this, "template");
+        std::shared_ptr<const Template> included;
+        ValueTypeOf<std::shared_ptr<const Template>>().Read(json["template"], &included, *this);
+        return included;
+    }
+
+    static std::string NameOf(const Json& json, const std::string& otherwise) {
+        return json.is_object() && json.contains("name") && json["name"].is_string() ? json["name"].get<std::string>() : otherwise;
+    }
+    static Object::Shape ShapeOf(const Json& json) {
+        return json.is_object() && json.contains("transform") ? Object::Shape::Plain : Object::Shape::Rectangle;
+    }
+
+    std::unique_ptr<Object> MakeRoot(const Json& json, const std::string& name) {
+        const auto included = Included(json);
+        auto root = included ? included->Root().CloneDetached() : Object::CreateDetached(name, ShapeOf(json));
+        root->SetName(NameOf(json, name));
+        return root;
+    }
+
+    void AddChild(Object& parent, const Json& json) {
+        if (!json.is_object()) return Report("expected an object with its own keys and components");
+        Object* child = nullptr;
+        if (const auto included = Included(json)) {
+            child = &included->Instantiate(&parent);
+            child->SetName(NameOf(json, included->Root().Name()));
+        } else {
+            child = &Object::Create(NameOf(json, "Object"), &parent, ShapeOf(json));
+        }
+        Fill(*child, json);
+    }
+
+    // The object's own keys are lower-case, its components begin with a capital letter.
+    void Fill(Object& object, const Json& json) {
+        if (!json.is_object()) return Report("expected an object with its own keys and components");
+        for (const auto& [key, value] : json.items()) {
+            At at(*this, key);
+            if (key == "name" || key == "template") continue;
+            if (key == "active") ReadActive(object, value);
+            else if (key == "rect") ReadRectOf(object, value);
+            else if (key == "transform") ReadTransform(object.GetTransform(), value);
+            else if (key == "children") ReadChildren(object, value);
+            else if (key == "overrides") ReadOverrides(object, value);
+            else if (IsClassName(key)) ReadComponents(object, key, value);
+            else Report("objects have no such key");
+        }
+    }
+
+    void ReadActive(Object& object, const Json& json) {
+        bool active = object.IsActive();
+        ValueTypeOf<bool>().Read(json, &active, *this);
+        object.SetActive(active);
+    }
+
+    void ReadRectOf(Object& object, const Json& json) {
+        if (RectTransform* rect = object.GetRect()) ReadRect(json, *rect, *this);
+        else Report("this object has no rectangle but a plain transform");
+    }
+
+    void ReadTransform(Transform& transform, const Json& json) {
+        if (!json.is_object()) return Report("expected position, rotation or scale");
+        for (const auto& [key, value] : json.items()) {
+            At at(*this, key);
+            if (!ReadPlace(key, value, transform, *this)) Report("a transform has position, rotation and scale");
+        }
+    }
+
+    void ReadChildren(Object& object, const Json& json) {
+        if (!json.is_array()) return Report("expected a list of objects");
+        for (std::size_t i = 0; i < json.size(); ++i) {
+            At at(*this, std::to_string(i));
+            AddChild(object, json[i]);
+        }
+    }
+
+    // Changes objects that came with an included template.
+    void ReadOverrides(Object& object, const Json& json) {
+        if (!json.is_object()) return Report("expected the changes by path of the object");
+        std::vector<const Object*> changed;
+        for (const auto& [path, changes] : json.items()) {
+            At at(*this, path);
+            Object* target = object.Descendant(path);
+            if (!target) Report("there is no such object in the template");
+            else if (std::find(changed.begin(), changed.end(), target) != changed.end()) Report("this object is changed twice");
+            else Fill(*target, changes);
+            changed.push_back(target);
+        }
+    }
+
+    void ReadComponents(Object& object, const std::string& className, const Json& json) {
+        const TypeInfo* type = TypeInfo::Find(className);
+        if (!type || !type->Is<Component>()) return Report("there is no component class of this name");
+        if (!json.is_array()) return ReadComponent(object, *type, 0, json);
+        for (std::size_t i = 0; i < json.size(); ++i) {
+            At at(*this, std::to_string(i));
+            ReadComponent(object, *type, i, json[i]);
+        }
+    }
+
+    // Included objects have some already.
+    void ReadComponent(Object& object, const TypeInfo& type, std::size_t index, const Json& json) {
+        Component* component = nullptr;
+        for (const auto& existing : object.Components())
+            if (&existing->GetType() == &type && index-- == 0) component = existing.get();
+        if (!component) component = object.Add(type);
+        if (!component) return Report("a component of this class cannot be made");
+        _reading = &object;
+        type.Read(json, component->Address(), *this);
+    }
+
+    void Connect(Object& root) {
+        std::unordered_multimap<std::string_view, Object*> byName;
+        if (!_wishes.empty()) root.ForEach([&](Object& object) { byName.emplace(object.Name(), &object); });
+        for (std::size_t i = 0; i < _wishes.size(); ++i) {
+            const Wish wish = std::move(_wishes[i]);
+            _place = wish.place;
+            wish.found(Find(root, byName, wish));
+        }
+        _place.clear();
+    }
+
+    // The nearest one wins: first below the object that asks, then below its parent, and so on.
+    Object* Find(Object& root, const std::unordered_multimap<std::string_view, Object*>& byName, const Wish& wish) {
+        if (wish.path == ".") return &root;
+        if (wish.path.empty()) return const_cast<Object*>(wish.seeker);
+        const std::string_view path = wish.path;
+        std::vector<Object*> candidates;
+        const auto [begin, end] = byName.equal_range(path.substr(path.rfind('/') + 1));
+        for (auto named = begin; named != end; ++named)
+            if (EndsWith(*named->second, path)) candidates.push_back(named->second);
+        for (const Object* around = wish.seeker; around; around = around->Parent()) {
+            const auto isNear = [&](const Object* object) { return object->IsChildOf(*around); };
+            const auto count = std::count_if(candidates.begin(), candidates.end(), isNear);
+            if (count == 1) return *std::find_if(candidates.begin(), candidates.end(), isNear);
+            if (count == 0) continue;
+            Report("\"" + wish.path + "\" names " + std::to_string(count) + " objects; say more of the path");
+            return nullptr;
+        }
+        Report("there is no object \"" + wish.path + "\" in this template");
+        return nullptr;
+    }
+
+    static bool EndsWith(const Object& object, std::string_view path) {
+        const std::size_t slash = path.rfind('/');
+        if (object.Name() != path.substr(slash + 1)) return false;
+        return slash == path.npos || (object.Parent() && EndsWith(*object.Parent(), path.substr(0, slash)));
+    }
+
+    std::vector<Wish> _wishes;
+    const Object* _reading = nullptr;
+};
+
+// Data assets are JSON too; they say their class, or are called like it.
+bool IsData(const Json& json, const std::string& name) {
+    if (json.is_object() && json.contains("class")) return true;
+    const TypeInfo* type = TypeInfo::Find(name.substr(name.rfind('/') + 1));
+    return type && type->IsAsset();
+}
+
+const AssetLoader loadTemplates(TypeInfo::Of<Template>(), {".json"},
+                                [](const AssetFile& file) { return ParseTemplate(file.bytes, file.name); });
+
+}  // namespace
+
+std::shared_ptr<Template> ParseTemplate(const std::string& text, const std::string& name) {
+    const auto json = ParseJsonFile(text, name + ".json");
+    if (!json || IsData(*json, name)) return nullptr;
+    TemplateReader reader;
+    auto root = reader.Read(*json, name.substr(name.rfind('/') + 1));
+    LogProblems(reader, text, name + ".json");
+    return std::make_shared<Template>(std::move(root));
+}
+
+}  // namespace stage

@@ -1,0 +1,32 @@
+// A tree of objects that stands ready to be copied into the scene: a screen, a part of one, or a whole scene.
+#pragma once
+
+#include <memory>
+
+#include "stage/assets/asset.h"
+#include "stage/scene/object.h"
+
+namespace stage {
+
+class Template final : public Asset {
+public:
+    explicit Template(std::unique_ptr<Object> root) : _root(std::move(root)) {}
+
+    // Copies share nothing with it, but whoever changes it changes all later copies.
+    Object& Root() const { return *_root; }
+
+    Object& Instantiate(Object* parent = nullptr) const { return _root->Clone(parent); }
+    // At a place in the world; degrees about z.
+    Object& Instantiate(Object* parent, Vector3 position, float rotation = 0) const {
+        return _root->Clone(parent, position, rotation);
+    }
+
+private:
+    std::unique_ptr<Object> _root;
+};
+
+// Reads a template from its text. `name` stands in the log, and names a root without a name of its own. Nothing when
+// the text is no JSON; whatever else is wrong is logged and left out. docs/templates.md shows how to write one.
+std::shared_ptr<Template> ParseTemplate(const std::string& text, const std::string& name);
+
+}  // namespace stage

@@ -1,0 +1,20 @@
+// Any file as it is.
+#pragma once
+
+#include "stage/assets/asset.h"
+
+namespace stage {
+
+class TextAsset final : public Asset {
+public:
+    TextAsset() = default;
+    explicit TextAsset(std::string content) : _content(std::move(content)) {}
+
+    // Also holds raw bytes.
+    const std::string& Text() const { return _content; }
+
+private:
+    std::string _content;
+};
+
+}  // namespace stage
