@@ -1,0 +1,93 @@
+// The base of services.
+//
+//     class VibrateService final : public BaseService<VibrateConfig> {
+//         void Initialize() override;     // subscribe, read the configuration, find other services
+//     };
+#pragma once
+
+#include "framework/core/config_resolver.h"
+#include "framework/core/service_resolver.h"
+
+namespace Foundation {
+
+class IAnalyticsService;
+class IAssetBundlesService;
+class IControllerFactory;
+class IHttpService;
+class ISocketService;
+class ITimerService;
+
+class ServiceBase : public IService {
+public:
+    // Once. A disabled service stays without registry, and its Initialize does not run.
+    void Init(ServiceResolver& serviceResolver, ConfigResolver& configResolver) override;
+
+    virtual bool IsEnabled() const { return true; }
+
+    // Nothing unless the service is enabled and alive.
+    const std::shared_ptr<ServiceResolver>& GetServiceResolver() const { return _serviceResolver; }
+    const std::shared_ptr<ConfigResolver>& GetConfigResolver() const { return _configResolver; }
+
+protected:
+    virtual void Initialize() {}
+    // Whether analytics may read this service's described fields.
+    virtual bool RegisterToAnalytics() const { return true; }
+    void DisposeOwned() override;
+    static void LogMissingConfig(const std::type_info& type);
+
+    template <class T>
+    std::shared_ptr<T> GetService() const {
+        return _serviceResolver ? _serviceResolver->Resolve<T>() : nullptr;
+    }
+
+    // Templates, so that only their callers include what they return.
+    template <class T = IControllerFactory>
+    std::shared_ptr<T> GetControllerFactory() const { return GetService<T>(); }
+    template <class T = IAssetBundlesService>
+    std::shared_ptr<T> GetAssetBundlesService() const { return GetService<T>(); }
+    template <class T = ISocketService>
+    std::shared_ptr<T> GetSocketService() const { return GetService<T>(); }
+    template <class T = IHttpService>
+    std::shared_ptr<T> GetHTTPService() const { return GetService<T>(); }
+    template <class T = ITimerService>
+    std::shared_ptr<T> GetTimerService() const { return GetService<T>(); }
+    template <class T = IAnalyticsService>
+    std::shared_ptr<T> GetAnalyticsService() const { return GetService<T>(); }
+
+private:
+    std::shared_ptr<ServiceResolver> _serviceResolver;
+    std::shared_ptr<ConfigResolver> _configResolver;
+    bool _isInitialized = false;
+};
+
+// BaseService<> has no configuration. One with a configuration is off when that is missing, or says so.
+template <class TConfig = void>
+class BaseService : public ServiceBase {
+public:
+    bool IsEnabled() const override {
+        const BaseConfig* config = LoadConfig();
+        if (!config) LogMissingConfig(typeid(TConfig));
+        return config && config->IsEnabled && !config->KillSwitch;
+    }
+
+protected:
+    // All defaults when there is none, as in a service that is off.
+    const TConfig& GetConfig() const {
+        static const TConfig defaults{};
+        const TConfig* config = LoadConfig();
+        return config ? *config : defaults;
+    }
+
+private:
+    const TConfig* LoadConfig() const {
+        if (!_config && GetConfigResolver()) _config = GetConfigResolver()->template GetConfig<TConfig>();
+        return _config.get();
+    }
+
+    mutable std::shared_ptr<const TConfig> _config;
+};
+
+template <>
+class BaseService<void> : public ServiceBase {};
+
+}  // namespace Foundation

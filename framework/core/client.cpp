@@ -1,0 +1,33 @@
+#include "framework/core/client.h"
+
+#include "framework/core/debugger.h"
+#include "framework/core/feature_resolver.h"
+
+namespace Foundation {
+
+Client::Client()
+    : _previous(std::exchange(_baseInstance, this)),
+      _configResolver(std::make_shared<ConfigResolver>()),
+      _serviceResolver(std::make_shared<ServiceResolver>(_configResolver)) {}
+
+Client::~Client() {
+    QuitApplication();
+    _baseInstance = _previous;
+}
+
+void Client::RestartApplication(std::string_view reason) {
+    if (!_baseInstance || std::exchange(_baseInstance->_isRestarting, true)) return;
+    Debugger::Log("[Client] Restarting client - reason: " + std::string(reason));
+    _baseInstance->RestartApp(reason);
+}
+
+void Client::RestartApp(std::string_view) { QuitApplication(); }
+
+void Client::QuitApplication() {
+    if (std::exchange(_isQuitting, true)) return;
+    OnClientQuit.Raise();
+    if (_serviceResolver->Has<FeatureResolver>()) _serviceResolver->DisposeService<FeatureResolver>();
+    _serviceResolver->DisposeAllServices();
+}
+
+}  // namespace Foundation

@@ -1,0 +1,68 @@
+#include "framework/core/config_resolver.h"
+
+#include <stdexcept>
+
+#include "framework/core/debugger.h"
+#include "stage/core/stage.h"
+#include "stage/system/files.h"
+#include "stage/system/folders.h"
+
+namespace Foundation {
+
+namespace {
+
+#ifdef NDEBUG
+constexpr bool IsDebugBuild = false;
+#else
+constexpr bool IsDebugBuild = true;
+#endif
+
+std::shared_ptr<const void> LoadConfig(const std::string& path, const stage::TypeInfo& type) {
+    const auto file = stage::Get<stage::Folders>().Shipped() / "config" / (path + ".json");
+    const auto text = stage::ReadFile(file);
+    if (!text) return nullptr;
+    try {
+        auto config = type.Make();
+        stage::ReadContext context;
+        type.Read(stage::Json::parse(*text), config.get(), context);
+        for (const auto& problem : context.Problems())
+            Debugger::LogError("[Config] " + path + " has a wrong value", problem.place + ": " + problem.text);
+        return config;
+    } catch (...) {
+        Debugger::LogError("Failed loading config: " + path);
+        Debugger::LogException();
+        return nullptr;
+    }
+}
+
+}  // namespace
+
+ConfigResolver::ConfigResolver() {
+    _clientConfig = GetConfig<ClientConfig>();
+    if (!_clientConfig) _clientConfig = std::make_shared<const ClientConfig>();
+    _environmentConfig = GetConfig<EnvironmentConfig>();
+    if (!_environmentConfig) throw std::runtime_error("there is no configuration EnvironmentConfig");
+
+    // A damaged preference must not switch the whole client off.
+    _environment = _environmentConfig->GetEnvironment().value_or(_environmentConfig->GetInitialEnvironment());
+    _environmentName = stage::EnumName(_environment);
+    _isDebug = IsDebugBuild || _environmentConfig->GetInitialEnvironment() != Environment::production;
+}
+
+std::shared_ptr<const void> ConfigResolver::Find(ConfigKind kind, const stage::TypeInfo& type) {
+    if (const auto known = _configs.find(type.Type()); known != _configs.end()) return known->second;
+    return _configs[type.Type()] = LoadConfig(PathOf(kind, type.Name()), type);
+}
+
+std::string ConfigResolver::PathOf(ConfigKind kind, const std::string& name) const {
+    switch (kind) {
+        case ConfigKind::Environment: return _environmentName + "/" + name;
+        case ConfigKind::Common: return "Common/" + name;
+        case ConfigKind::Feature: return "FeatureConfigs/" + name;
+        case ConfigKind::Editor: return "EditorConfig/" + name;
+        case ConfigKind::Domain: break;
+    }
+    return name;
+}
+
+}  // namespace Foundation

@@ -1,0 +1,72 @@
+#include "framework/core/feature_resolver.h"
+
+#include <stdexcept>
+
+#include "framework/core/config_resolver.h"
+#include "framework/core/debugger.h"
+#include "framework/core/type_name.h"
+#include "stage/core/log.h"
+
+namespace Foundation {
+
+namespace {
+
+void LogFailure(const IFeatureService* feature) {
+    Debugger::LogError("Exception trying to add feature: " + (feature ? SimpleName(typeid(*feature)) : "nothing") +
+                       "\nMessage: " + stage::DescribeCurrentException());
+    Debugger::LogException();
+}
+
+}  // namespace
+
+void FeatureResolver::Init(ServiceResolver& serviceResolver, ConfigResolver& configResolver) {
+    _serviceResolver = serviceResolver.shared_from_this();
+    _configResolver = configResolver.shared_from_this();
+}
+
+void FeatureResolver::Add(std::type_index type, Entry entry) {
+    const auto feature = entry.Feature;
+    try {
+        if (!feature) throw std::invalid_argument("there is no feature to add");
+        if (!_features.Add(type, std::move(entry)))
+            throw std::logic_error("a feature is registered under " + FullName(type) + " already");
+    } catch (...) {
+        LogFailure(feature.get());
+    }
+}
+
+void FeatureResolver::InitFeatures() {
+    const auto features = _features;
+    for (const auto& [type, entry] : features) {
+        try {
+            entry.Feature->Init(*_serviceResolver, *this, *_configResolver);
+        } catch (...) {
+            LogFailure(entry.Feature.get());
+        }
+    }
+}
+
+std::shared_ptr<void> FeatureResolver::Find(std::type_index type) const {
+    if (const Entry* entry = _features.Find(type)) return entry->Registered;
+    Debugger::LogError("Failed resolving feature: " + FullName(type));
+    return nullptr;
+}
+
+void FeatureResolver::ThrowMissing(std::type_index type) {
+    throw std::runtime_error("needs the feature " + FullName(type) + ", and there is none");
+}
+
+void FeatureResolver::DisposeAllFeatures() {
+    const auto features = _features;
+    for (const auto& [type, entry] : features) {
+        try {
+            entry.Feature->Dispose();
+        } catch (...) {
+            // The client restarts in this process, so the others must not stay behind.
+            Debugger::LogException();
+        }
+    }
+    _features.Clear();
+}
+
+}  // namespace Foundation

@@ -1,0 +1,62 @@
+// The registry of features: one object for each concern of the game, found by its class.
+#pragma once
+
+#include <concepts>
+#include <memory>
+#include <typeindex>
+
+#include "framework/core/service_resolver.h"
+
+namespace Foundation {
+
+class FeatureResolver;
+
+class IFeatureService : public stage::Disposable {
+public:
+    virtual void Init(ServiceResolver& serviceResolver, FeatureResolver& featureResolver,
+                      ConfigResolver& configResolver) = 0;
+};
+
+class FeatureResolver final : public IService {
+public:
+    // Keeps the registries. The features start with InitFeatures, once all are registered.
+    void Init(ServiceResolver& serviceResolver, ConfigResolver& configResolver) override;
+
+    // The order of registration is the order of start and end.
+    template <std::derived_from<IFeatureService> T>
+    void Inject(std::shared_ptr<T> feature) {
+        Add(typeid(T), {feature, feature});
+    }
+
+    void InitFeatures();
+
+    // Under exactly the type it was registered with, started or not. Nothing, and an error in the log, when there is none.
+    template <class T>
+    std::shared_ptr<T> Resolve() const {
+        return std::static_pointer_cast<T>(Find(typeid(T)));
+    }
+    template <class T>
+    std::shared_ptr<T> Require() const {
+        if (auto feature = Resolve<T>()) return feature;
+        ThrowMissing(typeid(T));
+    }
+
+    void DisposeAllFeatures();
+
+private:
+    struct Entry {
+        std::shared_ptr<IFeatureService> Feature;
+        std::shared_ptr<void> Registered;
+    };
+
+    void OnDispose() override { DisposeAllFeatures(); }
+    void Add(std::type_index type, Entry entry);
+    std::shared_ptr<void> Find(std::type_index type) const;
+    [[noreturn]] static void ThrowMissing(std::type_index type);
+
+    stage::OrderedMap<std::type_index, Entry> _features;
+    std::shared_ptr<ServiceResolver> _serviceResolver;
+    std::shared_ptr<ConfigResolver> _configResolver;
+};
+
+}  // namespace Foundation

@@ -1,0 +1,57 @@
+// The frame, as services and screens see it. Everybody subscribes here instead of owning a place in the engine's loop.
+#pragma once
+
+#include <cstdint>
+#include <functional>
+#include <vector>
+
+#include "framework/core/base_service.h"
+
+namespace Foundation {
+
+class MonoConfig final : public BaseServiceConfig {
+public:
+    // Frames from one slow update to the next.
+    int SlowUpdateRate = 10;
+    BOOST_DESCRIBE_CLASS(MonoConfig, (BaseServiceConfig), (SlowUpdateRate), (), ())
+};
+
+class MonoService final : public BaseService<MonoConfig> {
+public:
+    // Each frame, in this order. They carry the seconds of game time since they were last raised.
+    stage::Event<double> OnUpdate;
+    stage::Event<double> OnPerSecondUpdate;
+    stage::Event<double> OnSlowUpdate;
+    stage::Event<double> OnLateUpdate;
+
+    stage::Event<bool> OnApplicationFocusEvent;
+    stage::Event<bool> OnApplicationPauseEvent;
+    stage::Event<> OnApplicationQuitEvent;
+
+    // Runs once, in the first pass of its kind at least `frames` frames from now. With 0, that may be this frame's.
+    void WaitForUpdateFrames(int frames, std::function<void()> callback);
+    void WaitForLateUpdateFrames(int frames, std::function<void()> callback);
+
+private:
+    struct WaitForFramesHandler {
+        std::int64_t TriggerFrame;
+        std::function<void()> Action;
+    };
+    using WaitList = std::vector<WaitForFramesHandler>;
+
+    void Initialize() override;
+    void OnDispose() override;
+    void Update();
+    void LateUpdate();
+    void OnApplicationQuit();
+    static void RunDue(WaitList& waiting);
+
+    WaitList _waitForNextFrameUpdate;
+    WaitList _waitForNextFrameLateUpdate;
+    double _slowUpdateTimeSum = 0;
+    int _slowUpdateFrameCount = 0;
+    double _perSecondUpdateTimeSum = 0;
+    bool _applicationQuitting = false;
+};
+
+}  // namespace Foundation

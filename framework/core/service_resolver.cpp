@@ -1,0 +1,86 @@
+#include "framework/core/service_resolver.h"
+
+#include <stdexcept>
+
+#include "framework/core/config_resolver.h"
+#include "framework/core/debugger.h"
+#include "framework/core/type_name.h"
+#include "stage/core/log.h"
+
+namespace Foundation {
+
+namespace {
+
+std::string ClassName(const IService* service) { return service ? SimpleName(typeid(*service)) : "nothing"; }
+
+}  // namespace
+
+ServiceResolver::ServiceResolver(std::shared_ptr<ConfigResolver> configResolver)
+    : _configResolver(std::move(configResolver)) {}
+
+void ServiceResolver::Add(std::type_index type, Entry entry) {
+    const auto service = entry.Service;
+    try {
+        if (!service) throw std::invalid_argument("there is no service to add");
+        if (!_services.Add(type, std::move(entry)))
+            throw std::logic_error("a service is registered under " + FullName(type) + " already");
+        if (_servicesInitialized) service->Init(*this, *_configResolver);
+    } catch (...) {
+        Debugger::LogError("Exception trying to add service: " + ClassName(service.get()) +
+                           "\nMessage: " + stage::DescribeCurrentException());
+    }
+}
+
+std::shared_ptr<void> ServiceResolver::Find(std::type_index type) const {
+    if (!_servicesInitialized && !_allowEarlyResolve.contains(type)) {
+        Debugger::LogError("[Service][Resolver] _servicesInitialized == false", FullName(type));
+        return nullptr;
+    }
+    if (const Entry* entry = _services.Find(type)) return entry->Registered;
+    Debugger::LogError("[Service][Resolver] service doesn't exist", FullName(type));
+    return nullptr;
+}
+
+void ServiceResolver::ThrowMissing(std::type_index type) {
+    throw std::runtime_error("needs the service " + FullName(type) + ", and there is none");
+}
+
+void ServiceResolver::InitializeServices() {
+    if (_servicesInitialized) return;
+    _servicesInitialized = true;
+    // A service that another one registers meanwhile is started by Inject.
+    const auto services = _services;
+    for (const auto& [type, entry] : services) {
+        try {
+            entry.Service->Init(*this, *_configResolver);
+        } catch (...) {
+            Debugger::LogError("Exception trying to initialize service: " + ClassName(entry.Service.get()) +
+                               "\nMessage: " + stage::DescribeCurrentException());
+        }
+    }
+}
+
+void ServiceResolver::Dispose(std::type_index type) {
+    if (!Find(type)) return;
+    const auto service = _services.Find(type)->Service;
+    try {
+        service->Dispose();
+    } catch (...) {
+        Debugger::LogException();
+    }
+    _services.Remove(type);
+}
+
+void ServiceResolver::DisposeAllServices() {
+    const auto services = _services;
+    for (const auto& [type, entry] : services) {
+        try {
+            entry.Service->Dispose();
+        } catch (...) {
+            Debugger::LogException();
+        }
+    }
+    _services.Clear();
+}
+
+}  // namespace Foundation

@@ -1,0 +1,133 @@
+// Countdowns.
+//
+//     _timer = GetTimerService()->StartTimer(2.5, [this] { Close(); });
+//
+// A timer keeps itself running; whoever started it stops it when its callbacks are no longer wanted.
+#pragma once
+
+#include <cstdint>
+#include <functional>
+#include <memory>
+
+#include "framework/core/base_service.h"
+
+namespace Foundation {
+
+class MonoService;
+class TimerService;
+
+// How often a timer is advanced.
+enum class TimerMode { Update, PerSecondUpdate, SlowUpdate };
+// Game time stands still while the client is paused or hidden. Real time goes on, and the first frame catches up.
+enum class TimeMode { GameTime, RealTime };
+
+class Timer final : public std::enable_shared_from_this<Timer> {
+public:
+    using Callback = std::function<void()>;
+    // Receives the remaining seconds: 0 or less on the update that completes the run.
+    using TickCallback = std::function<void(double)>;
+
+    Timer(int timerID, std::weak_ptr<TimerService> service) : _timerID(timerID), _service(std::move(service)) {}
+
+    int TimerID() const { return _timerID; }
+    bool IsActive() const { return _isActive; }
+    bool IsPaused() const { return _isPaused; }
+
+    void StartTimer(double duration, Callback onComplete, TimerMode mode, TickCallback onTick, bool recurring,
+                    TimeMode timeMode);
+    void StopTimer();
+    void PauseTimer();
+    void UnpauseTimer();
+    void Dispose() { StopTimer(); }
+
+    void SetOnComplete(Callback onComplete);
+    void SetOnTick(TickCallback onTick);
+
+private:
+    void Advance(double seconds);
+
+    const int _timerID;
+    const std::weak_ptr<TimerService> _service;
+    double _timerDuration = 0;
+    double _elapsedTime = 0;
+    TimerMode _mode = TimerMode::Update;
+    TimeMode _timeMode = TimeMode::GameTime;
+    bool _recurring = false;
+    bool _isActive = false;
+    bool _isPaused = true;
+    // Shared, so that one which stops the timer or replaces itself lives on until it returns.
+    std::shared_ptr<const Callback> _onComplete;
+    std::shared_ptr<const TickCallback> _onTick;
+    stage::Subscription _updates;
+    stage::Subscription _serviceEnd;
+};
+
+using TimerPtr = std::shared_ptr<Timer>;
+
+class ITimerService {
+public:
+    virtual ~ITimerService() = default;
+
+    // Seconds of real time since each was last raised.
+    stage::Event<double> OnUpdateRealtime;
+    stage::Event<double> OnSlowUpdateRealtime;
+    stage::Event<double> OnPerSecondUpdateRealtime;
+    stage::Event<> OnDisposed;
+
+    // A duration of 0 completes before the call returns. All return nothing once the service is disposed.
+    TimerPtr StartTimer(double duration, Timer::Callback onComplete, bool slowUpdate = false,
+                        Timer::TickCallback onTick = {}, TimeMode timeMode = TimeMode::GameTime) {
+        return Start(duration, std::move(onComplete), ModeOf(slowUpdate), std::move(onTick), false, timeMode);
+    }
+    TimerPtr StartTimerMs(std::int64_t duration, Timer::Callback onComplete, bool slowUpdate = false,
+                          Timer::TickCallback onTick = {}, TimeMode timeMode = TimeMode::GameTime) {
+        return Start(Seconds(duration), std::move(onComplete), ModeOf(slowUpdate), std::move(onTick), false, timeMode);
+    }
+    // At most one completion per update; the overshoot counts for the next run.
+    TimerPtr StartRecurringTimer(double duration, Timer::Callback onComplete, bool slowUpdate = false,
+                                 Timer::TickCallback onTick = {}, TimeMode timeMode = TimeMode::GameTime) {
+        return Start(duration, std::move(onComplete), ModeOf(slowUpdate), std::move(onTick), true, timeMode);
+    }
+    TimerPtr StartRecurringTimerMs(std::int64_t duration, Timer::Callback onComplete, bool slowUpdate = false,
+                                   Timer::TickCallback onTick = {}, TimeMode timeMode = TimeMode::GameTime) {
+        return Start(Seconds(duration), std::move(onComplete), ModeOf(slowUpdate), std::move(onTick), true, timeMode);
+    }
+    // Ticks about once a second.
+    TimerPtr StartPerSecondTimer(double duration, Timer::Callback onTimerFinished, Timer::TickCallback onTimerTick = {},
+                                 bool recurring = false, TimeMode timeMode = TimeMode::GameTime) {
+        return Start(duration, std::move(onTimerFinished), TimerMode::PerSecondUpdate, std::move(onTimerTick),
+                     recurring, timeMode);
+    }
+    void StopTimer(const TimerPtr& timer) {
+        if (timer) timer->StopTimer();
+    }
+
+protected:
+    virtual TimerPtr Start(double duration, Timer::Callback onComplete, TimerMode mode, Timer::TickCallback onTick,
+                           bool recurring, TimeMode timeMode) = 0;
+
+private:
+    static TimerMode ModeOf(bool slowUpdate) { return slowUpdate ? TimerMode::SlowUpdate : TimerMode::Update; }
+    static double Seconds(std::int64_t milliseconds) { return static_cast<double>(milliseconds) * 0.001; }
+};
+
+class TimerService final : public BaseService<>, public ITimerService {
+private:
+    friend class Timer;
+
+    void Initialize() override;
+    void OnDispose() override;
+    TimerPtr Start(double duration, Timer::Callback onComplete, TimerMode mode, Timer::TickCallback onTick,
+                   bool recurring, TimeMode timeMode) override;
+    // What advances a timer of this kind; nothing before the service has started.
+    stage::Event<double>* Updates(TimerMode mode, TimeMode timeMode);
+    void RaiseSince(double& lastTime, const stage::Event<double>& event);
+
+    int _nextTimerID = 0;
+    std::shared_ptr<MonoService> _monoService;
+    double _lastUpdateTime = 0;
+    double _lastSlowUpdateTime = 0;
+    double _lastPerSecondUpdateTime = 0;
+};
+
+}  // namespace Foundation

@@ -1,0 +1,64 @@
+// A client with the services that everything stands on, driven by hand.
+#pragma once
+
+#include <gtest/gtest.h>
+
+#include "framework/core/analytics_service.h"
+#include "framework/core/client.h"
+#include "framework/core/debugger.h"
+#include "framework/core/mono_service.h"
+#include "framework/core/timer_service.h"
+#include "stage/core/log.h"
+#include "stage/core/loop.h"
+#include "stage/core/stage.h"
+
+namespace Foundation {
+
+// Remembers what was reported.
+class AnalyticsRecorder final : public BaseService<>, public IAnalyticsService {
+public:
+    void RegisterInstance(const std::shared_ptr<stage::Disposable>&) override {}
+    void Emit(EventName name, EventCategory category, std::map<std::string, std::string>) override {
+        Emitted.push_back(stage::EnumName(name) + " " + stage::EnumName(category));
+    }
+    std::vector<std::string> Emitted;
+};
+
+class ClientTest : public testing::Test {
+protected:
+    ClientTest() {
+        Debugger::Reset();
+        Debugger::SetEnableLogs(true);
+        _logListener = stage::OnLogLine().Subscribe([this](const stage::LogLine& line) {
+            if (line.type != stage::LogType::Log) _errors.push_back(line.text);
+        });
+        Inject<IAnalyticsService>(std::make_shared<AnalyticsRecorder>());
+        Inject<MonoService>(std::make_shared<MonoService>());
+        Inject<ITimerService>(std::make_shared<TimerService>());
+    }
+
+    // Registers a service and starts it, as the client does with those that the others need.
+    template <class T, class S>
+    std::shared_ptr<S> Inject(std::shared_ptr<S> service) {
+        Services().template Inject<T>(service);
+        Services().template AllowEarlyResolve<T>();
+        service->Init(Services(), *_client.GetConfigResolver());
+        return service;
+    }
+
+    ServiceResolver& Services() { return *_client.GetServiceResolver(); }
+    void Step(double seconds = 1.0 / 60.0, int frames = 1) {
+        for (int i = 0; i < frames; ++i) _loop.Step(seconds);
+    }
+
+    // Errors, exceptions and warnings since the last call.
+    std::vector<std::string> TakeErrors() { return std::exchange(_errors, {}); }
+
+    stage::Stage _stage{{.drivenClocks = true}};
+    stage::Loop& _loop = stage::Get<stage::Loop>();
+    Client _client;
+    std::vector<std::string> _errors;
+    stage::Subscription _logListener;
+};
+
+}  // namespace Foundation

@@ -1,0 +1,109 @@
+#include "stage/core/clock.h"
+#include "tests/framework/client_fixture.h"
+
+namespace Foundation {
+namespace {
+
+using Numbers = std::vector<double>;
+
+class TimeTest : public ClientTest {
+protected:
+    MonoService& _mono = *Services().Resolve<MonoService>();
+    ITimerService& _timers = *Services().Resolve<ITimerService>();
+};
+
+TEST_F(TimeTest, FramesCarryTheirCadences) {
+    Numbers perSecond, slow;
+    std::string order;
+    const auto a = _mono.OnPerSecondUpdate.Subscribe([&](double s) { perSecond.push_back(s); });
+    const auto b = _mono.OnSlowUpdate.Subscribe([&](double s) { slow.push_back(s); });
+    for (const double seconds : {0.5, 0.25, 0.5, 0.5}) Step(seconds);
+    EXPECT_EQ(perSecond, Numbers{1.25}) << "the overshoot is dropped";
+    Step(0.25, 6);
+    EXPECT_EQ(slow, Numbers{3.25}) << "every tenth frame";
+
+    const auto c = _mono.OnUpdate.Subscribe([&](double) {
+        if (order.empty()) _mono.WaitForUpdateFrames(0, [&] { order += "same "; });
+        order += "frame ";
+    });
+    _mono.WaitForUpdateFrames(1, [&] { order += "first "; throw std::runtime_error("dropped"); });
+    _mono.WaitForUpdateFrames(1, [&] { order += "second "; });
+    _mono.WaitForUpdateFrames(2, [&] { order += "third "; });
+    _mono.WaitForLateUpdateFrames(1, [&] { order += "late "; });
+    Step();
+    EXPECT_EQ(order, "frame first second same late ");
+    Step();
+    EXPECT_EQ(order, "frame first second same late frame third ");
+}
+
+TEST_F(TimeTest, TimersCountDown) {
+    Numbers ticks;
+    int completed = 0;
+    auto timer = _timers.StartTimerMs(1500, [&] { ++completed; }, false, [&](double left) { ticks.push_back(left); });
+    EXPECT_EQ(timer->TimerID(), 1);
+    Step(0.5);
+    timer->PauseTimer();
+    Step(0.5);
+    timer->UnpauseTimer();
+    Step(0.5);
+    Step(0.75);
+    Step(0.5);
+    EXPECT_EQ(ticks, (Numbers{1, 0.5, -0.25}));
+    EXPECT_EQ(completed, 1);
+    EXPECT_FALSE(timer->IsActive());
+
+    // One completion per update, and the rest is not lost.
+    timer = _timers.StartRecurringTimer(1, [&] { ++completed; });
+    Step(2.5);
+    EXPECT_EQ(completed, 2);
+    Step(0.125);
+    EXPECT_EQ(completed, 3);
+    timer->StopTimer();
+    Step(2);
+    EXPECT_EQ(completed, 3);
+
+    EXPECT_FALSE(_timers.StartTimer(0, [&] { ++completed; })->IsActive());
+    EXPECT_EQ(completed, 4) << "without a wait it completes at once";
+
+    // Ten tenths are a second, in either kind of time.
+    _timers.StartTimer(1, [&] { ++completed; });
+    _timers.StartTimer(1, [&] { ++completed; }, false, {}, TimeMode::RealTime);
+    Step(0.1, 10);
+    EXPECT_EQ(completed, 6);
+}
+
+TEST_F(TimeTest, OnlyRealTimeCountsSuspension) {
+    std::string done;
+    _timers.StartTimer(3600, [&] { done += "game "; });
+    _timers.StartTimer(3600, [&] { done += "real "; }, false, {}, TimeMode::RealTime);
+    stage::Get<stage::Clock>().Pass(3600);
+    Step();
+    EXPECT_EQ(done, "real ");
+}
+
+TEST_F(TimeTest, TimersSurviveWhatTheirCallbacksDo) {
+    int completed = 0;
+    TimerPtr timer;
+    timer = _timers.StartTimer(1, [&] { ++completed; }, false, [&](double) { timer->StopTimer(); });
+    Step(2);
+    EXPECT_EQ(completed, 0) << "stopped in its own tick";
+
+    timer = _timers.StartTimer(1, [&] { timer->StartTimer(1, {}, TimerMode::Update, {}, false, TimeMode::GameTime); });
+    _timers.StartTimer(1, [] { throw std::runtime_error("bang"); });
+    Step(2);
+    EXPECT_FALSE(timer->IsActive());
+    EXPECT_EQ(TakeErrors(), (std::vector<std::string>{"trying to start already started\nTimer:2", "bang"}));
+
+    // Nobody holds this one, and it still ends with the service.
+    const auto token = std::make_shared<int>(0);
+    _timers.StartTimer(1, [token] {});
+    EXPECT_EQ(token.use_count(), 2);
+    Services().InitializeServices();
+    const auto service = Services().Resolve<ITimerService>();
+    Services().DisposeService<ITimerService>();
+    EXPECT_EQ(token.use_count(), 1);
+    EXPECT_EQ(service->StartTimer(1, {}), nullptr);
+}
+
+}  // namespace
+}  // namespace Foundation
