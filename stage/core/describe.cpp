@@ -128,6 +128,10 @@ std::string TypeBuilder::SimpleName(const std::string& fullName) {
     return fullName.substr(colon == std::string::npos ? 0 : colon + 2, end == std::string::npos ? end : end - (colon == std::string::npos ? 0 : colon + 2));
 }
 
+std::string JsonText(const Json& json, bool isIndented) {
+    return json.dump(isIndented ? 4 : -1, ' ', false, Json::error_handler_t::replace);
+}
+
 void ValueTraits<Color>::Read(const Json& json, Color& value, ReadContext& context) {
     std::string text;
     if (!detail::ReadText(json, text, context)) return;
@@ -177,6 +181,14 @@ bool ReadNumber(const Json& json, double& value, ReadContext& context) {
     }
     value = json.get<double>();
     return true;
+}
+
+double Readable(float value) {
+    char digits[32];
+    const char* end = std::to_chars(digits, std::end(digits), value).ptr;
+    double number = value;
+    std::from_chars(digits, end, number);
+    return number;
 }
 
 bool ReadInteger(const Json& json, std::int64_t min, std::int64_t max, std::int64_t& value, ReadContext& context) {

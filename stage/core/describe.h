@@ -205,6 +205,12 @@ template <class T>
 Json ToJson(const T& value) {
     return ValueTypeOf<T>().Write(&value);
 }
+// Members in the order of their description. A broken character in a text is replaced.
+std::string JsonText(const Json& json, bool isIndented = false);
+template <class T>
+std::string ToJsonText(const T& value, bool isIndented = false) {
+    return JsonText(ToJson(value), isIndented);
+}
 template <class T>
 void FromJson(const Json& json, T& value, ReadContext& context) {
     ValueTypeOf<T>().Read(json, &value, context);

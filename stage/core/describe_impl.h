@@ -12,6 +12,8 @@ namespace detail {
 
 bool ReadNumber(const Json& json, double& value, ReadContext& context);
 bool ReadInteger(const Json& json, std::int64_t min, std::int64_t max, std::int64_t& value, ReadContext& context);
+// The number with the same shortest digits: 0.1f is written as 0.1.
+double Readable(float value);
 bool ReadText(const Json& json, std::string& value, ReadContext& context);
 // Takes exactly `count` numbers in a list.
 bool ReadNumbers(const Json& json, float* values, std::size_t count, ReadContext& context);
@@ -55,7 +57,10 @@ struct ValueTraits<T> {
     static void Read(const Json& json, T& value, ReadContext& context) {
         if (double number = 0; detail::ReadNumber(json, number, context)) value = static_cast<T>(number);
     }
-    static Json Write(T value) { return value; }
+    static Json Write(T value) {
+        if constexpr (std::is_same_v<T, float>) return detail::Readable(value);
+        else return value;
+    }
 };
 
 template <>

@@ -1,0 +1,51 @@
+#include <map>
+
+#include <gtest/gtest.h>
+
+#include "stage/core/describe.h"
+
+namespace {
+
+// A map travels as two lists, filled before writing and taken back after reading.
+struct Counts {
+    std::map<std::string, int> Map;
+    std::vector<std::string> keys;
+    std::vector<int> values;
+
+    void OnBeforeSerialize() {
+        keys.clear();
+        values.clear();
+        for (const auto& [key, value] : Map) {
+            keys.push_back(key);
+            values.push_back(value);
+        }
+    }
+    void OnAfterDeserialize() {
+        Map.clear();
+        for (std::size_t i = 0; i < keys.size(); ++i) Map.emplace(keys[i], values[i]);
+    }
+    BOOST_DESCRIBE_CLASS(Counts, (), (keys, values), (), ())
+};
+
+struct Settings {
+    float Volume = 0.1f;
+    std::string Name = "Zoë\xff";
+    Counts Emoji;
+    BOOST_DESCRIBE_CLASS(Settings, (), (Volume, Name, Emoji), (), ())
+};
+
+TEST(PlainJson, WritesShortNumbersAndReadsItselfBack) {
+    Settings settings;
+    settings.Emoji.Map = {{"smile", 3}, {"wink", 1}};
+    const std::string text = stage::ToJsonText(settings);
+    EXPECT_EQ(text, "{\"Volume\":0.1,\"Name\":\"Zoë\xEF\xBF\xBD\",\"Emoji\":{\"keys\":[\"smile\",\"wink\"],\"values\":[3,1]}}");
+    EXPECT_TRUE(stage::ToJsonText(settings, true).starts_with("{\n    \"Volume\": 0.1,\n")) << "indented for people";
+
+    Settings read{.Volume = 0, .Name = "", .Emoji = {}};
+    ASSERT_TRUE(stage::FromJsonText(text, read));
+    EXPECT_EQ(read.Volume, 0.1f);
+    EXPECT_EQ(read.Emoji.Map, settings.Emoji.Map);
+    EXPECT_FALSE(stage::FromJsonText("{\"Volume\":", read)) << "unreadable text is an answer, not a crash";
+}
+
+}  // namespace
