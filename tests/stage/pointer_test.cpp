@@ -1,0 +1,103 @@
+#include "stage/widgets/pointer.h"
+
+#include <gtest/gtest.h>
+
+#include "stage/core/loop.h"
+#include "stage/core/stage.h"
+#include "stage/scene/transform.h"
+#include "stage/screen/canvas.h"
+#include "stage/screen/image.h"
+#include "stage/screen/surface.h"
+
+namespace {
+
+using namespace stage;
+
+std::string journal;
+
+class Clickable : public Component, public PointerDownHandler, public PointerClickHandler, public PointerHoverHandler {
+public:
+    void OnPointerDown(const PointerEvent&) override { journal += "down "; }
+    void OnPointerClick(const PointerEvent&) override { journal += "click "; }
+    void OnPointerEnter(const PointerEvent&) override { journal += "enter "; }
+    void OnPointerExit(const PointerEvent&) override { journal += "exit "; }
+};
+
+class Listener : public Component, public PointerDownHandler {
+public:
+    void OnPointerDown(const PointerEvent&) override { journal += "heard "; }
+};
+
+class Draggable : public Component, public DragHandler {
+public:
+    void OnDragBegin(const PointerEvent&) override { journal += "begin "; }
+    void OnDrag(const PointerEvent&) override { journal += "drag "; }
+    void OnDragEnd(const PointerEvent&) override { journal += "end "; }
+};
+
+class PointerTest : public testing::Test {
+protected:
+    PointerTest() {
+        journal.clear();
+        Get<Pointers>();
+        _canvas.Add<Canvas>();
+        _list.GetRect()->SetSize({600, 600});
+        _list.Add<Image>();
+        _list.Add<Draggable>();
+        _button.GetRect()->SetSize({200, 100});
+        _button.Add<Clickable>();
+        _face.GetRect()->Stretch();
+        _face.Add<Image>();
+        Get<Loop>().Step();
+    }
+    std::string Do(std::initializer_list<std::function<void()>> steps) {
+        journal.clear();
+        for (const auto& step : steps) {
+            step();
+            Get<Loop>().Step();
+        }
+        return journal;
+    }
+    std::function<void()> MoveTo(Vector2 offset) {
+        return [this, offset] { _input.FeedMouseMove(_middle + offset); };
+    }
+    std::function<void()> Button(bool down, MouseButton button = MouseButton::Left) {
+        return [this, down, button] { _input.FeedMouseButton(button, down); };
+    }
+
+    Stage _stage{{.drivenClocks = true}};
+    Input& _input = Get<Input>();
+    Vector2 _middle = Get<Surface>().Size() * 0.5f;
+    Object& _canvas = Object::Create("canvas");
+    Object& _list = Object::Create("list", &_canvas);
+    Object& _button = Object::Create("button", &_list);
+    Object& _face = Object::Create("face", &_button);
+};
+
+TEST_F(PointerTest, ClicksReachTheNearestHandlerAndAllItsNeighbours) {
+    EXPECT_EQ(Do({MoveTo({}), Button(true), Button(false)}), "enter down click ");
+    _button.Add<Listener>();
+    EXPECT_EQ(Do({Button(true), Button(false)}), "down heard click ") << "a listener leaves the button working";
+    EXPECT_EQ(Do({Button(true, MouseButton::Right), Button(false, MouseButton::Right)}), "down heard ")
+        << "only the primary button clicks";
+    EXPECT_EQ(Do({Button(true), MoveTo({0, 280}), Button(false)}), "down heard exit begin drag end ")
+        << "released elsewhere it was no click";
+
+    journal.clear();
+    EXPECT_TRUE(Get<Pointers>().Click(_face));
+    EXPECT_EQ(journal, "click ");
+}
+
+TEST_F(PointerTest, DragsOfAListTakeThePressFromItsButtons) {
+    EXPECT_EQ(Do({MoveTo({}), Button(true), MoveTo({3, 0}), Button(false)}), "enter down click ")
+        << "a finger is never quite still";
+    EXPECT_EQ(Do({MoveTo({}), Button(true), MoveTo({30, 0}), MoveTo({40, 0}), Button(false)}), "down begin drag drag end ");
+}
+
+TEST_F(PointerTest, AGroupThatCatchesNothingLetsThePointerThrough) {
+    _button.Add<CanvasGroup>().SetCatchesPointer(false);
+    EXPECT_EQ(Do({MoveTo({}), Button(true), Button(false)}), "");
+    EXPECT_EQ(Get<Pointers>().ObjectAt(_middle), &_list);
+}
+
+}  // namespace
