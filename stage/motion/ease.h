@@ -1,0 +1,73 @@
+// How a value gets from one end to the other: by name, or along a curve drawn by hand.
+#pragma once
+
+#include <initializer_list>
+#include <memory>
+#include <vector>
+
+#include "stage/core/describe.h"
+
+namespace stage {
+
+// An ease that nobody chose is OutQuad.
+enum class Ease {
+    Unset, Linear,
+    InSine, OutSine, InOutSine,
+    InQuad, OutQuad, InOutQuad,
+    InCubic, OutCubic, InOutCubic,
+    InQuart, OutQuart, InOutQuart,
+    InQuint, OutQuint, InOutQuint,
+    InExpo, OutExpo, InOutExpo,
+    InCirc, OutCirc, InOutCirc,
+    InBack, OutBack, InOutBack,
+    InElastic, OutElastic, InOutElastic,
+    InBounce, OutBounce, InOutBounce,
+};
+BOOST_DESCRIBE_ENUM(Ease, Unset, Linear, InSine, OutSine, InOutSine, InQuad, OutQuad, InOutQuad, InCubic, OutCubic,
+                    InOutCubic, InQuart, OutQuart, InOutQuart, InQuint, OutQuint, InOutQuint, InExpo, OutExpo,
+                    InOutExpo, InCirc, OutCirc, InOutCirc, InBack, OutBack, InOutBack, InElastic, OutElastic,
+                    InOutElastic, InBounce, OutBounce, InOutBounce)
+
+// The way covered after a part of the time, both from 0 to 1. Some eases swing beyond the ends on their way.
+float Evaluate(Ease ease, float time);
+
+struct CurveKey {
+    float time = 0;
+    float value = 0;
+    // How this key is reached from the one before.
+    Ease ease = Ease::Linear;
+};
+
+// A line through keys. Cheap to copy. One without keys is the straight line from (0, 0) to (1, 1).
+// In files: [[0, 0], [0.7, 1.2, "OutSine"], [1, 1]]
+class Curve {
+public:
+    Curve() = default;
+    Curve(std::initializer_list<CurveKey> keys) : Curve(std::vector<CurveKey>(keys)) {}
+    explicit Curve(std::vector<CurveKey> keys);
+
+    // Before the first key and after the last one it stays level.
+    float Evaluate(float time) const;
+    bool IsEmpty() const { return !_keys; }
+    // By time.
+    const std::vector<CurveKey>& Keys() const;
+
+private:
+    std::shared_ptr<const std::vector<CurveKey>> _keys;
+};
+
+template <>
+struct ValueTraits<Ease> {
+    static constexpr ValueKind Kind = ValueKind::Ease;
+    static void Read(const Json& json, Ease& value, ReadContext& context);
+    static Json Write(Ease value) { return EnumName(value); }
+};
+
+template <>
+struct ValueTraits<Curve> {
+    static constexpr ValueKind Kind = ValueKind::Curve;
+    static void Read(const Json& json, Curve& value, ReadContext& context);
+    static Json Write(const Curve& value);
+};
+
+}  // namespace stage

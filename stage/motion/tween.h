@@ -1,0 +1,270 @@
+// Values that move by themselves.
+//
+//     Tween::Scale(_button, 1.1f, 0.2f).SetEase(Ease::OutBack).OnComplete([this] { Glow(); });
+//     Tween::Fade(_canvasGroup, 0, 0.3f).SetDelay(1);
+//     Tween::Value(_shownCoins, _coins, 1.5f, [this](std::int64_t coins) { ShowCoins(coins); });
+//     Tween::Sequence().Append(Tween::MoveX(_car, 300, 1)).Wait(0.5f).Call([this] { Honk(); });
+#pragma once
+
+#include <concepts>
+#include <cstdint>
+#include <functional>
+#include <memory>
+#include <type_traits>
+#include <utility>
+
+#include "stage/core/geometry.h"
+#include "stage/core/ref.h"
+#include "stage/motion/ease.h"
+
+namespace stage {
+
+class Component;
+class Object;
+class RectTransform;
+class Transform;
+class TweenSequence;
+
+namespace detail {
+
+class TweenNode;
+
+template <class V>
+concept Tweenable = std::same_as<V, float> || std::same_as<V, std::int32_t> || std::same_as<V, std::int64_t> ||
+                    std::same_as<V, Vector2> || std::same_as<V, Vector3> || std::same_as<V, Color>;
+
+template <class F>
+struct SetterShape;
+template <class V>
+struct SetterShape<std::function<void(V)>> {
+    using Argument = std::remove_cvref_t<V>;
+};
+// What a setter takes.
+template <class Set>
+using ArgumentOf = typename SetterShape<decltype(std::function(std::declval<Set>()))>::Argument;
+
+// Call sites pass a handle, a pointer or the component itself.
+template <class T>
+T* PointerTo(const Ref<T>& handle) {
+    return handle.Get();
+}
+template <class T>
+T* PointerTo(T* target) {
+    return target;
+}
+template <std::derived_from<Entity> T>
+T* PointerTo(T& target) {
+    return &target;
+}
+
+}  // namespace detail
+
+enum class LoopType {
+    Restart,
+    Yoyo,         // back and forth
+    Incremental,  // every loop adds the way of the first one
+};
+BOOST_DESCRIBE_ENUM(LoopType, Restart, Yoyo, Incremental)
+
+enum class Turn { Shortest, WholeTurns };
+
+enum class TweenEnd {
+    Stop,       // where it is, without callbacks
+    Complete,   // at its end, and the callbacks run before the call returns
+    JumpToEnd,  // without callbacks
+};
+
+// Whose transform moves: an object, a component, or a handle to one.
+class Moved {
+public:
+    Moved(Object* object);
+    Moved(Component* component);
+    Moved(Object& object) : Moved(&object) {}
+    Moved(Component& component) : Moved(&component) {}
+    template <class T>
+    Moved(const Ref<T>& handle) : Moved(handle.Get()) {}
+
+    const Ref<Entity>& Named() const { return _named; }
+    stage::Transform* Transform() const { return _transform; }
+    RectTransform* Rect() const;
+
+private:
+    Ref<Entity> _named;
+    stage::Transform* _transform = nullptr;
+};
+
+// A light handle, cheap to copy. The tween runs by itself, whether anybody keeps the handle or not, also on inactive
+// objects. It reads its start value after the delay. When its target is destroyed it ends without callbacks; on a target
+// that was never there it moves nothing and still reports its end, so that whoever waits for it goes on.
+class Tween {
+public:
+    using Callback = std::function<void()>;
+    static constexpr int Endless = -1;
+
+    Tween() = default;
+
+    // In the world.
+    static Tween Move(const Moved& target, Vector3 to, float duration);
+    static Tween MoveX(const Moved& target, float to, float duration);
+    static Tween MoveY(const Moved& target, float to, float duration);
+    // In the space of the parent.
+    static Tween MoveLocal(const Moved& target, Vector3 to, float duration);
+    static Tween MoveLocalX(const Moved& target, float to, float duration);
+    static Tween MoveLocalY(const Moved& target, float to, float duration);
+    // From the anchors.
+    static Tween MoveAnchored(const Moved& target, Vector2 to, float duration);
+    static Tween MoveAnchoredX(const Moved& target, float to, float duration);
+    static Tween MoveAnchoredY(const Moved& target, float to, float duration);
+    // Hops of this height over the straight way.
+    static Tween Jump(const Moved& target, Vector3 to, float height, int hops, float duration);
+
+    static Tween Scale(const Moved& target, Vector3 to, float duration);
+    static Tween Scale(const Moved& target, float to, float duration) { return Scale(target, {to, to, to}, duration); }
+    // In the space of the parent, in degrees. With LoopType::Incremental it goes round and round.
+    static Tween Rotate(const Moved& target, Vector3 to, float duration, Turn turn = Turn::Shortest);
+    static Tween Rotate(const Moved& target, float to, float duration, Turn turn = Turn::Shortest) {
+        return Rotate(target, {0, 0, to}, duration, turn);
+    }
+
+    static Tween SizeDelta(const Moved& target, Vector2 to, float duration);
+    static Tween Pivot(const Moved& target, Vector2 to, float duration);
+    static Tween AnchorMin(const Moved& target, Vector2 to, float duration);
+    static Tween AnchorMax(const Moved& target, Vector2 to, float duration);
+    static Tween OffsetMin(const Moved& target, Vector2 to, float duration);
+    static Tween OffsetMax(const Moved& target, Vector2 to, float duration);
+
+    // The alpha of a canvas group or of a graphic.
+    template <class T>
+    static Tween Fade(T&& target, float to, float duration);
+    // The colour of a graphic.
+    template <class T>
+    static Tween Tint(T&& target, Color to, float duration);
+    // How much of an image is shown.
+    template <class T>
+    static Tween Fill(T&& target, float to, float duration);
+    // Any property of a component: Tween::Property<&Slider::Value, &Slider::SetValue>(_slider, 1, 0.5f).
+    template <auto Get, auto Set, class T, class V>
+    static Tween Property(T&& target, const V& to, float duration);
+
+    // Plain values, of the kind that `set` takes: float, int32, int64, vector or colour. Whole numbers end exactly.
+    template <class Set, class V = detail::ArgumentOf<Set>>
+    static Tween Value(std::type_identity_t<V> from, std::type_identity_t<V> to, float duration, Set set) {
+        return Make<V>({}, [from] { return from; }, std::move(set), to, duration);
+    }
+    // The same, from whatever `get` says when it starts.
+    template <class Get, class Set, class V = detail::ArgumentOf<Set>>
+    static Tween To(Get get, Set set, std::type_identity_t<V> to, float duration) {
+        return Make<V>({}, std::move(get), std::move(set), to, duration);
+    }
+
+    // Swings around the present value and ends on it. Vibrations are counted per second; an elasticity of 0 never swings
+    // to the other side.
+    static Tween Punch(std::function<Vector3()> get, std::function<void(Vector3)> set, Vector3 by, float duration,
+                       int vibrations = 10, float elasticity = 1);
+    static Tween PunchScale(const Moved& target, Vector3 by, float duration, int vibrations = 10, float elasticity = 1);
+
+    // Several, one after the other or at the same time.
+    static TweenSequence Sequence();
+
+    const Tween& SetDelay(float seconds) const;
+    const Tween& SetEase(Ease ease) const;
+    const Tween& SetEase(const Curve& curve) const;
+    // A number of them, or Endless.
+    const Tween& SetLoops(int count, LoopType type = LoopType::Restart) const;
+    const Tween& SetTimeScale(float scale) const;
+    const Tween& IgnoreTimeScale() const;
+    // Starts now at the value that was given and ends at the present one.
+    const Tween& From() const;
+    // For tweens of plain values: the object or component that they end with.
+    const Tween& SetTarget(const Ref<Entity>& target) const;
+    const Tween& Pause() const;
+    const Tween& Play() const;
+
+    // After the delay, once.
+    const Tween& OnStart(Callback callback) const;
+    // After every step.
+    const Tween& OnUpdate(Callback callback) const;
+    // After every loop, the last one included.
+    const Tween& OnLoop(Callback callback) const;
+    // Once, unless the tween is stopped before. Replaces the callback that was there, while the tween is active.
+    const Tween& OnComplete(Callback callback) const;
+    const Callback& OnComplete() const;
+
+    bool IsActive() const;
+    explicit operator bool() const { return IsActive(); }
+    // The object or component that was named when the tween was made.
+    Ref<Entity> Target() const;
+
+    // Allowed at any time, also in the tween's own callbacks. An endless tween can only be stopped.
+    void Kill(TweenEnd end = TweenEnd::Stop) const;
+    void Complete() const { Kill(TweenEnd::Complete); }
+    // All of one component, or all of an object and its components.
+    static void KillAll(const Ref<Entity>& target, TweenEnd end = TweenEnd::Stop);
+
+    bool operator==(const Tween&) const = default;
+
+protected:
+    explicit Tween(std::shared_ptr<detail::TweenNode> node) : _node(std::move(node)) {}
+    static const std::shared_ptr<detail::TweenNode>& Node(const Tween& tween) { return tween._node; }
+
+    std::shared_ptr<detail::TweenNode> _node;
+
+private:
+    template <detail::Tweenable V>
+    static Tween Make(Ref<Entity> target, std::function<V()> get, std::function<void(V)> set, V to, float duration);
+    template <class T, class Get, class Set, class V>
+    static Tween MakeFor(T* target, Get get, Set set, const V& to, float duration);
+};
+
+// Parts are added first, options last. Its parts have eases, it has none.
+class TweenSequence final : public Tween {
+public:
+    // After everything so far.
+    const TweenSequence& Append(const Tween& tween) const;
+    // Together with what was added last.
+    const TweenSequence& Join(const Tween& tween) const;
+    const TweenSequence& Insert(float seconds, const Tween& tween) const;
+    const TweenSequence& Wait(float seconds) const;
+    const TweenSequence& Call(Callback callback) const;
+
+private:
+    friend class Tween;
+    using Tween::Tween;
+};
+
+template <class T, class Get, class Set, class V>
+Tween Tween::MakeFor(T* target, Get get, Set set, const V& to, float duration) {
+    using Value = std::remove_cvref_t<decltype(get(*target))>;
+    if (!target) return Make<Value>({}, {}, {}, static_cast<Value>(to), duration);
+    return Make<Value>(dynamic_cast<Entity*>(target), [target, get] { return get(*target); },
+                       [target, set](Value value) { set(*target, value); }, static_cast<Value>(to), duration);
+}
+
+template <class T>
+Tween Tween::Fade(T&& target, float to, float duration) {
+    const auto alpha = [](auto& faded) {
+        if constexpr (requires { faded.Alpha(); }) return faded.Alpha();
+        else return faded.GetColor().a;
+    };
+    return MakeFor(detail::PointerTo(target), alpha, [](auto& faded, float a) { faded.SetAlpha(a); }, to, duration);
+}
+
+template <class T>
+Tween Tween::Tint(T&& target, Color to, float duration) {
+    return MakeFor(detail::PointerTo(target), [](auto& tinted) { return tinted.GetColor(); },
+                   [](auto& tinted, Color color) { tinted.SetColor(color); }, to, duration);
+}
+
+template <class T>
+Tween Tween::Fill(T&& target, float to, float duration) {
+    return MakeFor(detail::PointerTo(target), [](auto& filled) { return filled.FillAmount(); },
+                   [](auto& filled, float amount) { filled.SetFillAmount(amount); }, to, duration);
+}
+
+template <auto Get, auto Set, class T, class V>
+Tween Tween::Property(T&& target, const V& to, float duration) {
+    return MakeFor(detail::PointerTo(target), [](auto& owner) { return std::invoke(Get, owner); },
+                   [](auto& owner, const auto& value) { std::invoke(Set, owner, value); }, to, duration);
+}
+
+}  // namespace stage

@@ -1,0 +1,117 @@
+#include "stage/motion/tween_node.h"
+
+#include "stage/core/log.h"
+
+namespace stage::detail {
+
+namespace {
+
+// One shorter than this runs once per frame.
+constexpr double ShortestLoop = 1e-4;
+
+void Call(const Tween::Callback& callback) {
+    if (!callback) return;
+    try {
+        callback();
+    } catch (...) {
+        LogCurrentException("a tween's callback");
+    }
+}
+
+}  // namespace
+
+template <class Work>
+void TweenNode::Guarded(Work work) {
+    if (_isBroken) return;
+    try {
+        work();
+    } catch (...) {
+        _isBroken = true;
+        LogCurrentException("a tween");
+    }
+}
+
+void TweenNode::BeginOnce() {
+    if (std::exchange(_hasBegun, true)) return;
+    Guarded([this] { Begin(); });
+}
+
+void TweenNode::RunTo(double time) {
+    if (!IsActive() || _isFinished) return;
+    _time = time;
+    const double running = time - Delay;
+    if (running < -Tiny) return;
+    if (!std::exchange(_isStarted, true)) {
+        BeginOnce();
+        Call(OnStart);
+    }
+    bool finishes = false;
+    // Any callback may end this tween, or complete it.
+    while (IsActive() && !_isFinished) {
+        const double position = running - _loop * Duration;
+        if (position + Tiny < Duration) {
+            Guarded([&] { Run(position, _loop); });
+            break;
+        }
+        Guarded([&] { Run(Duration, _loop); });
+        if (!IsActive()) return;
+        ++_loop;
+        finishes = _isFinished = !IsEndless() && _loop >= Loops;
+        Call(OnLoop);
+        if (Duration < ShortestLoop) break;
+    }
+    if (IsActive()) Call(OnUpdate);
+    if (IsActive() && finishes) Finish();
+}
+
+void TweenNode::Finish() {
+    if (IsNested) return Call(OnComplete);
+    _isEnded = true;
+    const Tween::Callback callback = std::exchange(OnComplete, nullptr);
+    Call(callback);
+}
+
+void TweenNode::SkipTo(double time) {
+    if (!IsActive() || (!_hasBegun && time + Tiny < Delay)) return;
+    BeginOnce();
+    const int last = std::max(Loops, 1) - 1;
+    const double running = std::max(time - Delay, 0.0);
+    const int loop = Duration > 0 ? static_cast<int>(std::min<double>(last, running / Duration)) : last;
+    Guarded([&] { Show(std::min(running - loop * Duration, Duration), loop); });
+}
+
+void TweenNode::Kill(TweenEnd end) {
+    if (!IsActive()) return;
+    if (!IsEndless() && end == TweenEnd::Complete) RunTo(Length());
+    if (!IsEndless() && end == TweenEnd::JumpToEnd) SkipTo(Length());
+    _isEnded = true;
+}
+
+void TweenNode::Rewind() {
+    if (_hasBegun && IsActive()) Guarded([this] { Show(0, 0); });
+    _time = 0;
+    _loop = 0;
+    _isStarted = _isFinished = false;
+    OnRewind();
+}
+
+void TweenNode::Release() {
+    _isEnded = true;
+    OnStart = OnUpdate = OnLoop = OnComplete = nullptr;
+}
+
+void TweenNode::StartFromGiven() {
+    BeginOnce();
+    Guarded([this] {
+        SwapEnds();
+        Show(0, 0);
+    });
+}
+
+float TweenNode::WayAt(double position, int loop) const {
+    float part = position + Tiny < Duration ? static_cast<float>(position / Duration) : 1.0f;
+    if (TheLoopType == LoopType::Yoyo && loop % 2 == 1) part = 1 - part;
+    return FollowsCurve ? TheCurve.Evaluate(part) : Evaluate(TheEase, part);
+}
+
+}  // namespace stage::detail
