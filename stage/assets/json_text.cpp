@@ -79,6 +79,19 @@ private:
     std::size_t _position = 0;
 };
 
+// What a person would call the place: "_sprite", or "_icons/2" for an element.
+std::string NameOf(const std::string& pointer) {
+    Json::json_pointer place(pointer);
+    std::string name;
+    while (!place.empty()) {
+        const std::string step = place.back();
+        place.pop_back();
+        name = step + (name.empty() ? "" : "/") + name;
+        if (step.find_first_not_of("0123456789") != step.npos) break;
+    }
+    return name;
+}
+
 void LogProblem(std::string_view fileName, int line, const std::string& text) {
     LogError("[Assets] " + std::string(fileName) + ":" + std::to_string(line) + ": " + text);
 }
@@ -100,9 +113,8 @@ std::optional<Json> ParseJsonFile(std::string_view text, std::string_view fileNa
 
 void LogProblems(const ReadContext& context, std::string_view text, std::string_view fileName) {
     for (const ReadContext::Problem& problem : context.Problems()) {
-        const Json::json_pointer place(problem.place);
-        LogProblem(fileName, LineOf(text, problem.place),
-                   place.empty() ? problem.text : "\"" + place.back() + "\": " + problem.text);
+        const std::string name = NameOf(problem.place);
+        LogProblem(fileName, LineOf(text, problem.place), name.empty() ? problem.text : "\"" + name + "\": " + problem.text);
     }
 }
 

@@ -155,6 +155,7 @@ private:
         for (std::size_t i = 0; i < _wishes.size(); ++i) {
             const Wish wish = std::move(_wishes[i]);
             _place = wish.place;
+            _reading = wish.seeker;
             wish.found(Find(root, byName, wish));
         }
         _place.clear();

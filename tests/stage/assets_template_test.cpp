@@ -1,15 +1,19 @@
 #include "stage/assets/template.h"
 
-#include <filesystem>
-#include <fstream>
-
 #include <gtest/gtest.h>
 
 #include "stage/assets/assets.h"
-#include "stage/core/log.h"
-#include "stage/core/stage.h"
+#include "stage/assets/wired_event.h"
 #include "stage/scene/scene.h"
 #include "stage/scene/transform.h"
+#include "tests/stage/assets_fixture.h"
+
+namespace stage {
+// How a failed comparison shows it.
+void PrintTo(const Rect& rect, std::ostream* out) {
+    *out << rect.x << ", " << rect.y << ", " << rect.width << " x " << rect.height;
+}
+}  // namespace stage
 
 namespace {
 
@@ -28,28 +32,17 @@ public:
     Ref<Object> Rope;
     std::vector<Ref<Bell>> Others;
     std::shared_ptr<const Melody> Song;
-    BOOST_DESCRIBE_CLASS(Bell, (Component), (Loudness, Rope, Others, Song), (), ())
+    WiredEvent<> OnRing;
+    WiredEvent<std::string> OnSong;
+
+    void Ring() { heard += GetObject().Name() + " "; }
+    void Sing(const std::string& text) { heard += text + " "; }
+    void Answer(const Ref<Bell>& other) { other->Ring(); }
+    static inline std::string heard;
+
+    BOOST_DESCRIBE_CLASS(Bell, (Component), (Loudness, Rope, Others, Song, OnRing, OnSong, Ring, Sing, Answer), (), ())
 };
 STAGE_REGISTER(Bell);
-
-// Files of its own, and what the log says about them.
-class AssetsTest : public testing::Test {
-protected:
-    AssetsTest() : _stage({.drivenClocks = true, .assets = _folder}) {
-        _listening = OnLogLine().Subscribe([this](const LogLine& line) { _log.push_back(line.text); });
-    }
-    ~AssetsTest() override { std::filesystem::remove_all(_folder); }
-
-    void Write(const std::string& file, const std::string& content) {
-        std::filesystem::create_directories((_folder / file).parent_path());
-        std::ofstream(_folder / file) << content;
-    }
-
-    std::filesystem::path _folder = std::filesystem::temp_directory_path() / ("assets_test_" + std::to_string(getpid()));
-    Stage _stage;
-    std::vector<std::string> _log;
-    Subscription _listening;
-};
 
 TEST_F(AssetsTest, TemplatesHoldTreesThatPointIntoThemselves) {
     Write("songs/evening.json", R"({ "class": "Melody", "Title": "Evening", "Notes": [3, 2, 1] })");
@@ -76,6 +69,118 @@ TEST_F(AssetsTest, TemplatesHoldTreesThatPointIntoThemselves) {
     EXPECT_EQ(low->Find<Bell>()->Rope, low->Child("Rope")) << "the nearest object of a name is meant";
     EXPECT_EQ(low->Find<Bell>()->Song->Title, "Evening");
     EXPECT_FALSE(copy.Child("High")->IsActive());
+    EXPECT_TRUE(_log.empty()) << _log.front();
+}
+
+TEST_F(AssetsTest, WiredEventsCallWhatTheFileSays) {
+    Write("tower.json", R"({
+        "Bell": {
+            "OnRing": [
+                { "target": "Low", "call": "Ring" },
+                { "target": "High", "call": "Sing", "with": "ding" },
+                { "call": "Answer", "with": "High" },
+                { "target": "Low", "call": "Hide" },
+                { "target": "High", "call": "Bell.SetEnabled", "with": false }
+            ],
+            "OnSong": { "target": "Low", "call": "Sing" }
+        },
+        "children": [{ "name": "Low", "Bell": {} }, { "name": "High", "Bell": {} }]
+    })");
+    Object& original = Get<Assets>().Load<Template>("tower")->Instantiate();
+    Object& copy = original.Clone();
+    copy.Child("Low")->SetName("Lowest");
+    copy.Child("High")->SetName("Highest");
+    const Bell& bell = *copy.Find<Bell>();
+
+    Bell::heard.clear();
+    bell.OnRing.Raise();
+    bell.OnSong.Raise("dong");
+    EXPECT_EQ(Bell::heard, "Lowest ding Highest dong ") << "in the order of the file, inside the copy";
+    EXPECT_FALSE(copy.Child("Lowest")->IsActive());
+    EXPECT_FALSE(copy.Child("Highest")->Find<Bell>()->IsEnabled());
+    EXPECT_TRUE(original.Child("Low")->IsActive());
+
+    copy.Child("Lowest")->Destroy();
+    Get<Loop>().Step();
+    Bell::heard.clear();
+    bell.OnRing.Raise();
+    EXPECT_EQ(Bell::heard, "ding Highest ") << "calls to what is gone are skipped";
+    EXPECT_TRUE(_log.empty()) << _log.front();
+}
+
+TEST_F(AssetsTest, MistakesAreNamedAndTheRestStillLoads) {
+    Write("broken.json", "{\n  \"Bell\": { \"Loudness\": 2,\n } }");
+    Write("tower.json", R"({
+        "Bell": {
+            "Loudnes": 3,
+            "Rope": "Roope",
+            /* A comment with { brackets } and "quotes"
+               over two lines */
+            "Others": ["Low", "Twin"],
+            "Song": "songs/lost",
+            "OnRing": [
+                { "target": "Low", "call": "Ring" },
+                { "target": "Low", "call": "SetEnabled", "with": true },
+                { "target": "Low", "call": "Sing" }
+            ]
+        },
+        "Trumpet": {},
+        "colour": "red",
+        "rect": { "anchor": "topp" },
+        "children": [
+            { "name": "Low", "Bell": { "Loudness": "very" } },
+            { "name": "Twin", "Bell": {} },
+            { "name": "Twin" },
+            { "template": "broken" },
+            { "template": "tower" }
+        ]
+    })");
+    const auto tower = Get<Assets>().Load<Template>("tower");
+    ASSERT_TRUE(tower);
+    for (const char* problem : {
+             "broken.json:3: this is no JSON",
+             "tower needs itself",
+             "tower.json:3: \"Loudnes\": Bell has no field",
+             "tower.json:4: \"Rope\": there is no object \"Roope\"",
+             "tower.json:7: \"Others/1\": \"Twin\" names 2 objects",
+             "tower.json:8: \"Song\": there is no asset \"songs/lost\"",
+             "tower.json:11: \"call\": SetEnabled on \"Low\" is known to several",
+             "tower.json:12: \"call\": Sing on \"Low\" needs a value",
+             "tower.json:15: \"Trumpet\": there is no component class",
+             "tower.json:16: \"colour\": objects have no such key",
+             "tower.json:17: \"anchor\": \"topp\"",
+             "tower.json:19: \"Loudness\": expected a whole number",
+             "tower.json:22: \"template\": there is no asset \"broken\"",
+             "tower.json:23: \"template\": there is no asset \"tower\"",
+         })
+        EXPECT_EQ(std::erase_if(_log, [&](const std::string& line) { return line.starts_with(std::string("[Assets] ") + problem); }), 1u)
+            << problem;
+    EXPECT_TRUE(_log.empty()) << _log.front();
+    EXPECT_EQ(tower->Root().ChildCount(), 5u);
+    EXPECT_EQ(tower->Root().Find<Bell>()->Others[0], tower->Root().Child("Low")->Find<Bell>());
+}
+
+TEST_F(AssetsTest, RectanglesAreSaidInShort) {
+    struct Case {
+        const char* rect;
+        Rect expected;  // inside a panel of 400 by 200, from its lower left corner
+    };
+    for (const auto& [rect, expected] : {
+             Case{R"({ "size": [40, 20] })", {180, 90, 40, 20}},
+             Case{R"({ "anchor": "top left", "size": 40 })", {0, 160, 40, 40}},
+             Case{R"({ "anchor": "right", "size": 40, "margin": 10 })", {350, 80, 40, 40}},
+             Case{R"({ "anchor": [0.5, 0], "size": [40, 20], "position": [0, 80] })", {180, 70, 40, 20}},
+             Case{R"({ "anchor": "bottom", "size": 40, "pivot": [0, 0], "position": [5, 5] })", {205, 5, 40, 40}},
+             Case{R"("stretch")", {0, 0, 400, 200}},
+             Case{R"({ "anchor": "stretch", "margin": { "left": 30, "top": 5 } })", {30, 0, 370, 195}},
+             Case{R"({ "anchor": "top stretch", "height": 50, "margin": 10 })", {10, 140, 380, 50}},
+             Case{R"({ "anchor": [[0, 0], [0.5, 1]], "pivot": [1, 0] })", {0, 0, 200, 200}},
+         }) {
+        const auto panel = ParseTemplate(std::string(R"({ "rect": { "size": [400, 200] }, "children": [{ "rect": )") + rect + "}] }", rect);
+        Object& copy = panel->Instantiate(nullptr, {200, 100});
+        const auto corners = copy.Child(0)->GetRect()->WorldCorners();
+        EXPECT_EQ(Rect::FromCorners(corners[0].XY(), corners[2].XY()), expected) << rect;
+    }
     EXPECT_TRUE(_log.empty()) << _log.front();
 }
 
