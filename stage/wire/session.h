@@ -1,0 +1,70 @@
+// One end of a Socket.IO connection over WebSocket: handshake, pings, events. Client and server use the same class.
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <string>
+#include <string_view>
+
+#include "stage/wire/packet.h"
+#include "stage/wire/transport.h"
+
+namespace stage::wire {
+
+enum class SessionEnd {
+    Closed,   // by the other end, or the network
+    Silent,   // no ping came in time
+    Refused,  // the server would not have us
+    Damaged,  // the other end sent what makes no sense
+};
+
+class Session {
+public:
+    // The client's end, on a socket that is about to open.
+    Session(std::shared_ptr<WebSocket> socket, Revision revision);
+    // The server's end. The client's query names the revision, the handshake everything else.
+    Session(std::shared_ptr<WebSocket> socket, std::string_view url, Handshake handshake);
+    Session(const Session&) = delete;
+    Session& operator=(const Session&) = delete;
+
+    // Each may end the session or let go of it.
+    std::function<void()> onOpen;
+    std::function<void(Packet event)> onEvent;
+    // Once, also when it never opened, but not after Close.
+    std::function<void(SessionEnd end, const std::string& reason)> onEnd;
+
+    bool IsOpen() const { return _isOpen; }
+    // The same on both ends while open.
+    const std::string& Id() const { return _id; }
+
+    // Nothing is sent while the session is not open.
+    void Emit(std::string_view event, std::string attachment);
+    void Close();
+
+    // Sends pings and notices silence. `now` in seconds.
+    void Poll(double now);
+
+private:
+    void Listen();
+    void Receive(Frame frame);
+    void Receive(Packet packet);
+    void Accept();
+    void Open(std::string id);
+    void End(SessionEnd end, std::string reason);
+    void Send(EngineType type, std::string text = {});
+    void Send(Packet packet);
+
+    std::shared_ptr<WebSocket> _socket;
+    const bool _isServer;
+    const Revision _revision;
+    Handshake _handshake;
+    bool _isOpen = false;
+    std::string _id;
+    PacketReader _reader;
+
+    bool _heard = true;
+    double _lastHeard = 0;
+    double _nextPing = -1;
+};
+
+}  // namespace stage::wire
