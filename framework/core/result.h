@@ -6,6 +6,7 @@
 #include <memory>
 #include <string>
 #include <string_view>
+#include <type_traits>
 #include <typeinfo>
 #include <utility>
 #include <vector>
@@ -65,21 +66,14 @@ public:
     // "Result successful: True", then the numbered messages.
     std::string ToString() const;
 
-    // The data, when there is any of exactly this type.
-    template <class T>
-    std::shared_ptr<const T> DataAs() const {
-        if (!_dataType || *_dataType != typeid(T)) return nullptr;
-        return std::static_pointer_cast<const T>(_data);
-    }
+    // Nothing unless it was made as a Result<T>. That one may still hold no data.
+    const std::type_info* DataType() const { return _dataType; }
+    const void* Data() const { return _data.get(); }
 
 protected:
     template <class T>
-    const T* DataPointer() const {
-        return _dataType && *_dataType == typeid(T) ? static_cast<const T*>(_data.get()) : nullptr;
-    }
-    template <class T>
     void SetData(std::shared_ptr<const T> data) {
-        _dataType = data ? &typeid(T) : nullptr;
+        _dataType = &typeid(T);
         _data = std::move(data);
     }
 
@@ -91,6 +85,8 @@ private:
     bool _success = true;
     bool _canceled = true;
     std::vector<std::string> _message;
+
+protected:
     std::shared_ptr<const void> _data;
     const std::type_info* _dataType = nullptr;
 };
@@ -99,12 +95,20 @@ private:
 template <class T>
 class Result : public Result<> {
 public:
-    Result() = default;
+    // A number or flag is never absent: it is 0.
+    Result() {
+        if constexpr (std::is_scalar_v<T>)
+            SetData<T>(std::make_shared<const T>());
+        else
+            SetData<T>(nullptr);
+    }
     Result(T data) { SetData<T>(std::make_shared<const T>(std::move(data))); }
     // Shares a decoded message or another large value.
     Result(std::shared_ptr<const T> data) { SetData<T>(std::move(data)); }
-    // The same outcome, with data only where it has this type.
-    explicit Result(Result<> untyped) : Result<>(std::move(untyped)) {}
+    // The same outcome; its data stays readable when it is of this type.
+    explicit Result(Result<> untyped) : Result<>(std::move(untyped)) {
+        if (!DataType()) SetData<T>(nullptr);
+    }
 
     static Result Failure(std::string message, int errorCode = 0) {
         return Result(Result<>::Failure(std::move(message), errorCode));
@@ -121,14 +125,15 @@ public:
         return a;
     }
 
-    // An empty value when the operation brought none.
+    bool HasData() const { return _data && *_dataType == typeid(T); }
+    // An empty value when there is none.
     const T& Data() const {
         static const T none{};
-        const T* data = DataPointer<T>();
-        return data ? *data : none;
+        return HasData() ? *static_cast<const T*>(_data.get()) : none;
     }
-    bool HasData() const { return DataPointer<T>() != nullptr; }
-    std::shared_ptr<const T> SharedData() const { return DataAs<T>(); }
+    std::shared_ptr<const T> SharedData() const {
+        return HasData() ? std::static_pointer_cast<const T>(_data) : nullptr;
+    }
 };
 
 }  // namespace Foundation
