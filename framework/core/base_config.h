@@ -1,15 +1,14 @@
 // The settings of services and features, as files below assets/config.
 //
-//     class ReloadServiceConfig : public BaseCommonServiceConfig {      // assets/config/Common/ReloadServiceConfig.json
+//     // assets/config/Common/ReloadServiceConfig.json
+//     class ReloadServiceConfig final : public BaseCommonServiceConfig {
 //     public:
 //         int AfkTimeoutSeconds = 900;
 //         BOOST_DESCRIBE_CLASS(ReloadServiceConfig, (BaseCommonServiceConfig), (AfkTimeoutSeconds), (), ())
 //     };
 #pragma once
 
-#include <memory>
-#include <string_view>
-
+#include "stage/assets/asset.h"
 #include "stage/core/describe.h"
 
 namespace Foundation {
@@ -17,10 +16,8 @@ namespace Foundation {
 // Which folder a configuration comes from.
 enum class ConfigKind { Domain, Environment, Common, Feature, Editor };
 
-class BaseConfig {
+class BaseConfig : public stage::Asset {
 public:
-    virtual ~BaseConfig() = default;
-
     bool KillSwitch = false;
     bool IsEnabled = true;
     bool IsDisabled() const { return !IsEnabled; }

@@ -6,34 +6,18 @@
 #include <typeindex>
 #include <vector>
 
-#include "framework/core/service_resolver.h"
+#include "framework/core/service_access.h"
 #include "stage/scene/component.h"
 #include "stage/scene/object.h"
 
 namespace Foundation {
 
-class ITimerService;
-class MonoService;
-class SoundService;
-
-class BaseEngineBehaviour : public stage::Component {
+class BaseEngineBehaviour : public stage::Component, public ServiceAccess<BaseEngineBehaviour> {
 public:
     bool IsDestroyed() const { return _isDestroyed; }
 
     // Nothing when no client lives.
     static std::shared_ptr<ServiceResolver> GetServiceResolver();
-    template <class T>
-    static std::shared_ptr<T> GetService() {
-        const auto resolver = GetServiceResolver();
-        return resolver ? resolver->Resolve<T>() : nullptr;
-    }
-    // Templates, so that only their callers include what they return.
-    template <class T = MonoService>
-    static std::shared_ptr<T> GetMonoService() { return GetService<T>(); }
-    template <class T = ITimerService>
-    static std::shared_ptr<T> GetTimerService() { return GetService<T>(); }
-    template <class T = SoundService>
-    static std::shared_ptr<T> GetSoundService() { return GetService<T>(); }
 
     // Another component of this object, looked up once; also when there is none.
     template <std::derived_from<stage::Component> T>

@@ -8,17 +8,11 @@
 
 #include "framework/core/config_resolver.h"
 #include "framework/core/feature_resolver.h"
+#include "framework/core/service_access.h"
 
 namespace Foundation {
 
-class IAssetBundlesService;
-class IControllerFactory;
-class IHttpService;
-class IPopupService;
-class ISocketService;
-class ITimerService;
-
-class BaseFeature : public IFeatureService {
+class BaseFeature : public IFeatureService, public ServiceAccess<BaseFeature> {
 public:
     void Init(ServiceResolver& serviceResolver, FeatureResolver& featureResolver, ConfigResolver& configResolver) final;
 
@@ -31,10 +25,6 @@ protected:
     virtual void Initialize() {}
 
     template <class T>
-    std::shared_ptr<T> GetService() const {
-        return _serviceResolver ? _serviceResolver->Resolve<T>() : nullptr;
-    }
-    template <class T>
     std::shared_ptr<T> GetFeature() const {
         return _featureResolver ? _featureResolver->Resolve<T>() : nullptr;
     }
@@ -42,20 +32,6 @@ protected:
     std::shared_ptr<const T> GetConfig() const {
         return _configResolver ? _configResolver->GetConfig<T>() : nullptr;
     }
-
-    // Templates, so that only their callers include what they return.
-    template <class T = IAssetBundlesService>
-    std::shared_ptr<T> GetAssetBundlesService() const { return GetService<T>(); }
-    template <class T = ISocketService>
-    std::shared_ptr<T> GetSocketService() const { return GetService<T>(); }
-    template <class T = IHttpService>
-    std::shared_ptr<T> GetHTTPService() const { return GetService<T>(); }
-    template <class T = ITimerService>
-    std::shared_ptr<T> GetTimerService() const { return GetService<T>(); }
-    template <class T = IPopupService>
-    std::shared_ptr<T> GetPopupService() const { return GetService<T>(); }
-    template <class T = IControllerFactory>
-    std::shared_ptr<T> GetControllerFactory() const { return GetService<T>(); }
 
 private:
     std::shared_ptr<ServiceResolver> _serviceResolver;

@@ -6,18 +6,11 @@
 #pragma once
 
 #include "framework/core/config_resolver.h"
-#include "framework/core/service_resolver.h"
+#include "framework/core/service_access.h"
 
 namespace Foundation {
 
-class IAnalyticsService;
-class IAssetBundlesService;
-class IControllerFactory;
-class IHttpService;
-class ISocketService;
-class ITimerService;
-
-class ServiceBase : public IService {
+class ServiceBase : public IService, public ServiceAccess<ServiceBase> {
 public:
     // Once. A disabled service stays without registry, and its Initialize does not run.
     void Init(ServiceResolver& serviceResolver, ConfigResolver& configResolver) override;
@@ -34,25 +27,6 @@ protected:
     virtual bool RegisterToAnalytics() const { return true; }
     void DisposeOwned() override;
     static void LogMissingConfig(const std::type_info& type);
-
-    template <class T>
-    std::shared_ptr<T> GetService() const {
-        return _serviceResolver ? _serviceResolver->Resolve<T>() : nullptr;
-    }
-
-    // Templates, so that only their callers include what they return.
-    template <class T = IControllerFactory>
-    std::shared_ptr<T> GetControllerFactory() const { return GetService<T>(); }
-    template <class T = IAssetBundlesService>
-    std::shared_ptr<T> GetAssetBundlesService() const { return GetService<T>(); }
-    template <class T = ISocketService>
-    std::shared_ptr<T> GetSocketService() const { return GetService<T>(); }
-    template <class T = IHttpService>
-    std::shared_ptr<T> GetHTTPService() const { return GetService<T>(); }
-    template <class T = ITimerService>
-    std::shared_ptr<T> GetTimerService() const { return GetService<T>(); }
-    template <class T = IAnalyticsService>
-    std::shared_ptr<T> GetAnalyticsService() const { return GetService<T>(); }
 
 private:
     std::shared_ptr<ServiceResolver> _serviceResolver;

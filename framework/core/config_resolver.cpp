@@ -3,9 +3,8 @@
 #include <stdexcept>
 
 #include "framework/core/debugger.h"
+#include "stage/assets/assets.h"
 #include "stage/core/stage.h"
-#include "stage/system/files.h"
-#include "stage/system/folders.h"
 
 namespace Foundation {
 
@@ -17,17 +16,9 @@ constexpr bool IsDebugBuild = false;
 constexpr bool IsDebugBuild = true;
 #endif
 
-std::shared_ptr<const void> LoadConfig(const std::string& path, const stage::TypeInfo& type) {
-    const auto file = stage::Get<stage::Folders>().Shipped() / "config" / (path + ".json");
-    const auto text = stage::ReadFile(file);
-    if (!text) return nullptr;
+std::shared_ptr<const stage::Asset> LoadConfig(const std::string& path, const stage::TypeInfo& type) {
     try {
-        auto config = type.Make();
-        stage::ReadContext context;
-        type.Read(stage::Json::parse(*text), config.get(), context);
-        for (const auto& problem : context.Problems())
-            Debugger::LogError("[Config] " + path + " has a wrong value", problem.place + ": " + problem.text);
-        return config;
+        return stage::Get<stage::Assets>().Load(type, "config/" + path);
     } catch (...) {
         Debugger::LogError("Failed loading config: " + path);
         Debugger::LogException();
@@ -49,7 +40,7 @@ ConfigResolver::ConfigResolver() {
     _isDebug = IsDebugBuild || _environmentConfig->GetInitialEnvironment() != Environment::production;
 }
 
-std::shared_ptr<const void> ConfigResolver::Find(ConfigKind kind, const stage::TypeInfo& type) {
+std::shared_ptr<const stage::Asset> ConfigResolver::Find(ConfigKind kind, const stage::TypeInfo& type) {
     if (const auto known = _configs.find(type.Type()); known != _configs.end()) return known->second;
     return _configs[type.Type()] = LoadConfig(PathOf(kind, type.Name()), type);
 }

@@ -43,10 +43,10 @@ public:
     const ClientConfig& GetClientConfig() const { return *_clientConfig; }
 
 private:
-    std::shared_ptr<const void> Find(ConfigKind kind, const stage::TypeInfo& type);
+    std::shared_ptr<const stage::Asset> Find(ConfigKind kind, const stage::TypeInfo& type);
     std::string PathOf(ConfigKind kind, const std::string& name) const;
 
-    std::unordered_map<std::type_index, std::shared_ptr<const void>> _configs;
+    std::unordered_map<std::type_index, std::shared_ptr<const stage::Asset>> _configs;
     std::shared_ptr<const EnvironmentConfig> _environmentConfig;
     std::shared_ptr<const ClientConfig> _clientConfig;
     Environment _environment = Environment::development;

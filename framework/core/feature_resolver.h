@@ -30,7 +30,8 @@ public:
 
     void InitFeatures();
 
-    // Under exactly the type it was registered with, started or not. Nothing, and an error in the log, when there is none.
+    // Under exactly the type it was registered with, started or not. Nothing, and an error in the log, when there is
+    // none.
     template <class T>
     std::shared_ptr<T> Resolve() const {
         return std::static_pointer_cast<T>(Find(typeid(T)));

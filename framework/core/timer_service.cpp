@@ -109,8 +109,7 @@ void TimerService::RaiseSince(double& lastTime, const stage::Event<double>& even
 TimerPtr TimerService::Start(double duration, Timer::Callback onComplete, TimerMode mode, Timer::TickCallback onTick,
                              bool recurring, TimeMode timeMode) {
     if (IsDisposed()) return nullptr;
-    auto timer =
-        std::make_shared<Timer>(++_nextTimerID, std::static_pointer_cast<TimerService>(shared_from_this()));
+    auto timer = std::make_shared<Timer>(++_nextTimerID, std::static_pointer_cast<TimerService>(shared_from_this()));
     timer->StartTimer(duration, std::move(onComplete), mode, std::move(onTick), recurring, timeMode);
     return timer;
 }

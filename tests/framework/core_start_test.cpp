@@ -68,15 +68,16 @@ TEST_F(StartTest, GoesOnPastWhatFails) {
     Services().Inject<IShop>(std::make_shared<Shop>());
 
     EXPECT_EQ(Services().Resolve<Baker>(), nullptr) << "too early";
-    EXPECT_EQ(TakeErrors(), std::vector<std::string>{
-                                "[Service][Resolver] _servicesInitialized == false\nFoundation::(anonymous namespace)::Baker"});
+    EXPECT_EQ(TakeErrors(),
+              std::vector<std::string>{
+                  "[Service][Resolver] _servicesInitialized == false\nFoundation::(anonymous namespace)::Baker"});
 
     Services().InitializeServices();
     Services().InitializeServices();
     EXPECT_EQ(journal, "bakes opens ");
-    EXPECT_EQ(TakeErrors(), (std::vector<std::string>{
-                                "Exception trying to initialize service: BrokenOven\nMessage: no gas",
-                                "[Service][Base] Failed getting config for: ForgottenConfig"}));
+    EXPECT_EQ(TakeErrors(),
+              (std::vector<std::string>{"Exception trying to initialize service: BrokenOven\nMessage: no gas",
+                                        "[Service][Base] Failed getting config for: ForgottenConfig"}));
     EXPECT_EQ(switchedOff->GetServiceResolver(), nullptr);
     EXPECT_EQ(Services().Resolve<Shop>(), nullptr) << "it is registered under its interface only";
     EXPECT_THROW(Services().Require<Shop>(), std::runtime_error);
@@ -93,8 +94,8 @@ TEST_F(StartTest, GoesOnPastWhatFails) {
     features->Inject(std::make_shared<CakeFeature>());
     features->InitFeatures();
     EXPECT_EQ(journal, "bread cake ");
-    EXPECT_EQ(TakeErrors(), (std::vector<std::string>{"Exception trying to add feature: StaleFeature\nMessage: too old",
-                                                      "too old"}));
+    EXPECT_EQ(TakeErrors(),
+              (std::vector<std::string>{"Exception trying to add feature: StaleFeature\nMessage: too old", "too old"}));
 
     journal.clear();
     _client.QuitApplication();

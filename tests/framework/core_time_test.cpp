@@ -26,7 +26,10 @@ TEST_F(TimeTest, FramesCarryTheirCadences) {
         if (order.empty()) _mono.WaitForUpdateFrames(0, [&] { order += "same "; });
         order += "frame ";
     });
-    _mono.WaitForUpdateFrames(1, [&] { order += "first "; throw std::runtime_error("dropped"); });
+    _mono.WaitForUpdateFrames(1, [&] {
+        order += "first ";
+        throw std::runtime_error("dropped");
+    });
     _mono.WaitForUpdateFrames(1, [&] { order += "second "; });
     _mono.WaitForUpdateFrames(2, [&] { order += "third "; });
     _mono.WaitForLateUpdateFrames(1, [&] { order += "late "; });
@@ -39,7 +42,8 @@ TEST_F(TimeTest, FramesCarryTheirCadences) {
 TEST_F(TimeTest, TimersCountDown) {
     Numbers ticks;
     int completed = 0;
-    auto timer = _timers.StartTimerMs(1500, [&] { ++completed; }, false, [&](double left) { ticks.push_back(left); });
+    auto timer = _timers.StartTimerMs(
+        1500, [&] { ++completed; }, false, [&](double left) { ticks.push_back(left); });
     EXPECT_EQ(timer->TimerID(), 1);
     Step(0.5);
     timer->PauseTimer();
@@ -67,7 +71,8 @@ TEST_F(TimeTest, TimersCountDown) {
 
     // Ten tenths are a second, in either kind of time.
     _timers.StartTimer(1, [&] { ++completed; });
-    _timers.StartTimer(1, [&] { ++completed; }, false, {}, TimeMode::RealTime);
+    _timers.StartTimer(
+        1, [&] { ++completed; }, false, {}, TimeMode::RealTime);
     Step(0.1, 10);
     EXPECT_EQ(completed, 6);
 }
@@ -75,7 +80,8 @@ TEST_F(TimeTest, TimersCountDown) {
 TEST_F(TimeTest, OnlyRealTimeCountsSuspension) {
     std::string done;
     _timers.StartTimer(3600, [&] { done += "game "; });
-    _timers.StartTimer(3600, [&] { done += "real "; }, false, {}, TimeMode::RealTime);
+    _timers.StartTimer(
+        3600, [&] { done += "real "; }, false, {}, TimeMode::RealTime);
     stage::Get<stage::Clock>().Pass(3600);
     Step();
     EXPECT_EQ(done, "real ");
@@ -84,7 +90,8 @@ TEST_F(TimeTest, OnlyRealTimeCountsSuspension) {
 TEST_F(TimeTest, TimersSurviveWhatTheirCallbacksDo) {
     int completed = 0;
     TimerPtr timer;
-    timer = _timers.StartTimer(1, [&] { ++completed; }, false, [&](double) { timer->StopTimer(); });
+    timer = _timers.StartTimer(
+        1, [&] { ++completed; }, false, [&](double) { timer->StopTimer(); });
     Step(2);
     EXPECT_EQ(completed, 0) << "stopped in its own tick";
 
