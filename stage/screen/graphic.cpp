@@ -16,6 +16,12 @@ void Graphic::SetColor(Color color) {
     MarkChanged();
 }
 
+void Graphic::SetTint(Color tint) {
+    if (_tint == tint) return;
+    _tint = tint;
+    MarkChanged();
+}
+
 void Graphic::SetMaterial(std::shared_ptr<const Material> material) {
     _material = std::move(material);
     _ownMaterial.reset();

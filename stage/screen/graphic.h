@@ -19,6 +19,10 @@ public:
     Color GetColor() const { return _color; }
     void SetColor(Color color);
     void SetAlpha(float alpha) { SetColor(_color.WithAlpha(alpha)); }
+    // What a widget makes of the colour while it is hovered, pressed or switched off.
+    Color Tint() const { return _tint; }
+    void SetTint(Color tint);
+    Color ShownColor() const { return _color * _tint; }
 
     // Shared until somebody asks for a copy of its own to change.
     const std::shared_ptr<const Material>& GetMaterial() const { return _material; }
@@ -49,6 +53,7 @@ protected:
 
 private:
     Color _color;
+    Color _tint;
     std::shared_ptr<const Material> _material;
     std::shared_ptr<Material> _ownMaterial;
     std::uint32_t _look = 0;

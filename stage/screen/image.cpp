@@ -83,7 +83,7 @@ void TextureImage::Build(Mesh& mesh, float) const {
     const Vector2 size = _texture->Size();
     mesh.Use(_texture);
     mesh.AddQuad(GetRect()->LocalRect(), {_part.x * size.x, _part.y * size.y, _part.width * size.x, _part.height * size.y},
-                 ToPixel(GetColor()));
+                 ToPixel(ShownColor()));
 }
 
 }  // namespace stage

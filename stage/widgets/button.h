@@ -1,0 +1,25 @@
+#pragma once
+
+#include "stage/assets/wired_event.h"
+#include "stage/core/event.h"
+#include "stage/widgets/selectable.h"
+
+namespace stage {
+
+class Button : public Selectable, public PointerClickHandler {
+public:
+    // Clear() removes all listeners; calls wired in the template stay.
+    Event<> OnClick;
+
+    void OnPointerClick(const PointerEvent& event) override;
+    void OnSubmit() override;
+
+private:
+    void Press();
+
+    WiredEvent<> _onClick;
+
+    BOOST_DESCRIBE_CLASS(Button, (Selectable), (), (), (_onClick))
+};
+
+}  // namespace stage

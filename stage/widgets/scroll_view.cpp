@@ -1,0 +1,203 @@
+#include "stage/widgets/scroll_view.h"
+
+#include "stage/core/clock.h"
+#include "stage/core/stage.h"
+#include "stage/scene/transform.h"
+#include "stage/screen/surface.h"
+#include "stage/widgets/slider.h"
+
+namespace stage {
+
+STAGE_REGISTER(ScrollView);
+
+namespace {
+
+// Below this speed, in canvas units per second, a list has come to rest.
+constexpr float RestingSpeed = 1;
+// The share of an overshoot that is left after a second at rest.
+constexpr float ElasticRest = 1e-5f;
+
+Vector2 PointerIn(const RectTransform& rect, Vector2 pixels) {
+    return rect.PointToLocal(Camera::ScreenToWorld(pixels)).XY();
+}
+
+// The farther it is pulled over its end, the less the content follows.
+float GiveWay(float overshoot, float viewSize) {
+    if (viewSize <= 0) return 0;
+    const float strength = 1 - 1 / (std::abs(overshoot) * 0.55f / viewSize + 1);
+    return std::copysign(strength * viewSize, overshoot);
+}
+
+}  // namespace
+
+RectTransform& ScrollView::Viewport() const { return _viewport ? *_viewport : *GetRect(); }
+
+void ScrollView::SetAxes(bool horizontal, bool vertical) {
+    _horizontal = horizontal;
+    _vertical = vertical;
+}
+
+Rect ScrollView::ContentRect() const {
+    const RectTransform& view = Viewport();
+    Vector2 min{INFINITY, INFINITY}, max{-INFINITY, -INFINITY};
+    for (const Vector3 corner : _content->WorldCorners()) {
+        const Vector3 p = view.PointToLocal(corner);
+        min = {std::min(min.x, p.x), std::min(min.y, p.y)};
+        max = {std::max(max.x, p.x), std::max(max.y, p.y)};
+    }
+    return Rect::FromCorners(min, max);
+}
+
+Vector2 ScrollView::Overshoot(Vector2 move) const {
+    if (_movement == ScrollMovement::Free) return {};
+    const Rect view = Viewport().LocalRect(), content = ContentRect();
+    const auto along = [](float viewMin, float viewMax, float min, float max, bool fromTop) {
+        // Content smaller than the view rests at its beginning: left, or top.
+        if (max - min <= viewMax - viewMin) return fromTop ? viewMax - max : viewMin - min;
+        if (min > viewMin) return viewMin - min;
+        if (max < viewMax) return viewMax - max;
+        return 0.0f;
+    };
+    const Vector2 min = content.Min() + move, max = content.Max() + move;
+    return {_horizontal ? along(view.Min().x, view.Max().x, min.x, max.x, false) : 0,
+            _vertical ? along(view.Min().y, view.Max().y, min.y, max.y, true) : 0};
+}
+
+Vector2 ScrollView::NormalizedPosition() const {
+    if (!_content) return {0, 1};
+    const Rect view = Viewport().LocalRect(), content = ContentRect();
+    const float spareX = content.width - view.width, spareY = content.height - view.height;
+    return {spareX > 0 ? (view.x - content.x) / spareX : 0, spareY > 0 ? (view.y - content.y) / spareY : 1};
+}
+
+void ScrollView::SetNormalizedPosition(Vector2 position) {
+    if (!_content) return;
+    const Rect view = Viewport().LocalRect(), content = ContentRect();
+    const Vector2 spare{std::max(content.width - view.width, 0.0f), std::max(content.height - view.height, 0.0f)};
+    const Vector2 move = view.Min() - spare * position - content.Min();
+    StopMovement();
+    SetContentPosition(_content->AnchoredPosition() +
+                       Vector2{_horizontal && spare.x > 0 ? move.x : 0, _vertical && spare.y > 0 ? move.y : 0});
+    TellIfMoved();
+}
+
+void ScrollView::ShowRect(const RectTransform& part) {
+    if (!_content) return;
+    const RectTransform& view = Viewport();
+    const Rect room = view.LocalRect();
+    const auto corners = part.WorldCorners();
+    const Vector2 min = view.PointToLocal(corners[0]).XY(), max = view.PointToLocal(corners[2]).XY();
+    const auto along = [](float low, float high, float min, float max) {
+        if (max > high) return high - max;
+        return min < low ? low - min : 0.0f;
+    };
+    const Vector2 move{_horizontal ? along(room.Min().x, room.Max().x, min.x, max.x) : 0,
+                       _vertical ? along(room.Min().y, room.Max().y, min.y, max.y) : 0};
+    StopMovement();
+    SetContentPosition(_content->AnchoredPosition() + move);
+    TellIfMoved();
+}
+
+void ScrollView::SetContentPosition(Vector2 anchoredPosition) {
+    const Vector2 now = _content->AnchoredPosition();
+    _content->SetAnchoredPosition({_horizontal ? anchoredPosition.x : now.x, _vertical ? anchoredPosition.y : now.y});
+}
+
+void ScrollView::OnEnable() {
+    _bars.End();
+    if (_horizontalBar) _bars += _horizontalBar->OnValueChanged.Subscribe([this](float value) { SetHorizontalPosition(value); });
+    if (_verticalBar) _bars += _verticalBar->OnValueChanged.Subscribe([this](float value) { SetVerticalPosition(value); });
+}
+
+void ScrollView::Rebuild() {
+    if (!_content) return;
+    if (_movement == ScrollMovement::Clamped) SetContentPosition(_content->AnchoredPosition() + Overshoot());
+    FollowBars();
+}
+
+void ScrollView::FollowBars() {
+    const Rect view = Viewport().LocalRect(), content = ContentRect();
+    const Vector2 position = NormalizedPosition();
+    const auto follow = [](const Ref<Scrollbar>& bar, float value, float viewSize, float contentSize) {
+        if (!bar) return;
+        bar->SetSize(contentSize > 0 ? viewSize / contentSize : 1);
+        bar->SetValueSilently(value);
+        bar->GetObject().SetActive(contentSize > viewSize + 0.5f);
+    };
+    follow(_horizontalBar, position.x, view.width, content.width);
+    follow(_verticalBar, position.y, view.height, content.height);
+}
+
+void ScrollView::TellIfMoved() {
+    const Rect content = ContentRect(), view = Viewport().LocalRect();
+    if (content == _lastContent && view == _lastView) return;
+    _lastContent = content;
+    _lastView = view;
+    Rebuild();
+    OnValueChanged.Raise(NormalizedPosition());
+}
+
+void ScrollView::OnLateUpdate() {
+    if (!_content) return;
+    const float seconds = Get<Clock>().UnscaledDeltaTime();
+    const Vector2 position = _content->AnchoredPosition();
+    if (_isDragging && seconds > 0) {
+        // Smoothed, so that the last hesitation before letting go does not stop a throw.
+        const Vector2 now = (position - _lastPosition) * (1 / seconds);
+        _velocity = _inertia ? _velocity + (now - _velocity) * std::min(1.0f, seconds * 10) : Vector2{};
+    } else if (!_isDragging) {
+        const Vector2 overshoot = Overshoot();
+        Vector2 move;
+        const auto glide = [&](float& speed, float back) {
+            if (back != 0 && _movement == ScrollMovement::Elastic) {
+                speed = 0;
+                return std::abs(back) < 0.1f ? back : back * (1 - std::pow(ElasticRest, seconds));
+            }
+            speed *= std::pow(_deceleration, seconds);
+            if (!_inertia || std::abs(speed) < RestingSpeed) speed = 0;
+            return speed * seconds;
+        };
+        move = {_horizontal ? glide(_velocity.x, overshoot.x) : 0, _vertical ? glide(_velocity.y, overshoot.y) : 0};
+        if (_movement == ScrollMovement::Clamped) move += Overshoot(move);
+        if (move != Vector2{}) SetContentPosition(position + move);
+    }
+    _lastPosition = _content->AnchoredPosition();
+    TellIfMoved();
+}
+
+void ScrollView::OnPressBeforeDrag(const PointerEvent& event) {
+    if (event.button == MouseButton::Left) StopMovement();
+}
+
+void ScrollView::OnDragBegin(const PointerEvent& event) {
+    if (event.button != MouseButton::Left || !_content) return;
+    _isDragging = true;
+    _pointerStart = PointerIn(Viewport(), event.position);
+    _contentStart = _lastPosition = _content->AnchoredPosition();
+}
+
+void ScrollView::OnDrag(const PointerEvent& event) {
+    if (!_isDragging || !_content) return;
+    const Vector2 target = _contentStart + PointerIn(Viewport(), event.position) - _pointerStart;
+    const Vector2 overshoot = Overshoot(target - _content->AnchoredPosition());
+    Vector2 position = target + overshoot;
+    if (_movement == ScrollMovement::Elastic) {
+        const Vector2 view = Viewport().Size();
+        position = position - Vector2{GiveWay(overshoot.x, view.x), GiveWay(overshoot.y, view.y)};
+    }
+    SetContentPosition(position);
+}
+
+void ScrollView::OnDragEnd(const PointerEvent&) { _isDragging = false; }
+
+void ScrollView::OnWheel(const PointerEvent& event) {
+    if (!_content) return;
+    // A mouse without a sideways wheel still moves a list that only goes sideways.
+    Vector2 lines = event.wheel;
+    if (_horizontal && !_vertical && lines.x == 0) lines.x = -lines.y;
+    const Vector2 move = Vector2{-lines.x, -lines.y} * _wheelStep;
+    StopMovement();
+    SetContentPosition(_content->AnchoredPosition() + move + Overshoot(move));
+}
+
+}  // namespace stage

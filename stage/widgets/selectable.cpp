@@ -1,0 +1,86 @@
+#include "stage/widgets/selectable.h"
+
+#include "stage/screen/canvas.h"
+#include "stage/screen/image.h"
+
+namespace stage {
+
+STAGE_REGISTER(Selectable);
+
+void Selectable::SetInteractable(bool interactable) {
+    _isInteractable = interactable;
+    Refresh();
+}
+
+bool Selectable::CanBeUsed() const {
+    return _isInteractable && IsEnabledAndActive() && GroupStateOf(GetObject()).isInteractable;
+}
+
+void Selectable::SetTargetGraphic(Ref<Graphic> graphic) {
+    _targetGraphic = graphic;
+    ShowState(_state, true);
+}
+
+void Selectable::SetTints(const WidgetTints& tints) {
+    _tints = tints;
+    ShowState(_state, true);
+}
+
+void Selectable::OnWake() {
+    if (!_targetGraphic) _targetGraphic = Find<Graphic>();
+}
+
+void Selectable::OnEnable() { Refresh(true); }
+
+void Selectable::OnDisable() {
+    _isHovered = _isPressed = false;
+    Refresh(true);
+}
+
+void Selectable::OnPointerDown(const PointerEvent& event) {
+    if (event.button != MouseButton::Left) return;
+    _isPressed = true;
+    Refresh();
+}
+
+void Selectable::OnPointerUp(const PointerEvent& event) {
+    if (event.button != MouseButton::Left) return;
+    _isPressed = false;
+    Refresh();
+}
+
+void Selectable::OnPointerEnter(const PointerEvent&) {
+    _isHovered = true;
+    Refresh();
+}
+
+void Selectable::OnPointerExit(const PointerEvent&) {
+    _isHovered = false;
+    Refresh();
+}
+
+WidgetState Selectable::StateNow() const {
+    if (IsEnabledAndActive() && !CanBeUsed()) return WidgetState::Disabled;
+    if (_isPressed) return WidgetState::Pressed;
+    return _isHovered ? WidgetState::Hovered : WidgetState::Normal;
+}
+
+void Selectable::Refresh(bool immediately) {
+    const WidgetState state = StateNow();
+    if (state == _state && !immediately) return;
+    _state = state;
+    ShowState(state, immediately);
+}
+
+void Selectable::ShowState(WidgetState state, bool) {
+    if (!_targetGraphic) return;
+    if (_look == WidgetLook::Tint) {
+        const Color tints[] = {_tints.Normal, _tints.Hovered, _tints.Pressed, _tints.Disabled};
+        _targetGraphic->SetTint(tints[static_cast<std::size_t>(state)]);
+    } else if (_look == WidgetLook::Sprites) {
+        const std::shared_ptr<const Sprite> sprites[] = {nullptr, _sprites.Hovered, _sprites.Pressed, _sprites.Disabled};
+        if (const Ref<Image> image = _targetGraphic.As<Image>()) image->SetOverrideSprite(sprites[static_cast<std::size_t>(state)]);
+    }
+}
+
+}  // namespace stage

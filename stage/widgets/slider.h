@@ -1,0 +1,80 @@
+// Values on a line: sliders for the player, scroll bars for lists.
+#pragma once
+
+#include "stage/assets/wired_event.h"
+#include "stage/core/event.h"
+#include "stage/scene/transform.h"
+#include "stage/widgets/selectable.h"
+
+namespace stage {
+
+enum class SliderDirection { LeftToRight, RightToLeft, BottomToTop, TopToBottom };
+BOOST_DESCRIBE_ENUM(SliderDirection, LeftToRight, RightToLeft, BottomToTop, TopToBottom)
+
+class Slider : public Selectable, public DragHandler {
+public:
+    // Only when the value really changes.
+    Event<float> OnValueChanged;
+
+    float Value() const { return _value; }
+    void SetValue(float value) { Set(value, true); }
+    void SetValueSilently(float value) { Set(value, false); }
+    float MinValue() const { return _minValue; }
+    float MaxValue() const { return _maxValue; }
+    void SetRange(float min, float max);
+    void SetWholeNumbers(bool whole) { _wholeNumbers = whole; }
+
+    void OnEnable() override;
+    void OnPointerDown(const PointerEvent& event) override;
+    void OnDrag(const PointerEvent& event) override;
+
+private:
+    void Set(float value, bool tells);
+    void Follow(const PointerEvent& event);
+    void Show();
+
+    float _value = 0;
+    float _minValue = 0;
+    float _maxValue = 1;
+    bool _wholeNumbers = false;
+    SliderDirection _direction = SliderDirection::LeftToRight;
+    // Both are placed by their anchors inside their parents.
+    Ref<RectTransform> _fill;
+    Ref<RectTransform> _handle;
+    WiredEvent<float> _onValueChanged;
+
+    BOOST_DESCRIBE_CLASS(Slider, (Selectable), (SetValue), (),
+                         (_value, _minValue, _maxValue, _wholeNumbers, _direction, _fill, _handle, _onValueChanged))
+};
+
+class Scrollbar : public Selectable, public DragHandler {
+public:
+    Event<float> OnValueChanged;
+
+    // 0 to 1; vertical bars have their 1 at the top.
+    float Value() const { return _value; }
+    void SetValue(float value) { Set(value, true); }
+    void SetValueSilently(float value) { Set(value, false); }
+    // The visible share of the content, which is the handle's length.
+    float Size() const { return _size; }
+    void SetSize(float size);
+
+    void OnEnable() override;
+    void OnPointerDown(const PointerEvent& event) override;
+    void OnDrag(const PointerEvent& event) override;
+
+private:
+    void Set(float value, bool tells);
+    float PlaceOf(const PointerEvent& event) const;
+    void Show();
+
+    float _value = 0;
+    float _size = 0.2f;
+    SliderDirection _direction = SliderDirection::BottomToTop;
+    Ref<RectTransform> _handle;
+    float _grip = 0;
+
+    BOOST_DESCRIBE_CLASS(Scrollbar, (Selectable), (SetValue), (), (_value, _size, _direction, _handle))
+};
+
+}  // namespace stage

@@ -1,0 +1,52 @@
+#include "stage/widgets/toggle.h"
+
+namespace stage {
+
+STAGE_REGISTER(Toggle);
+STAGE_REGISTER(ToggleGroup);
+
+void Toggle::OnEnable() {
+    Selectable::OnEnable();
+    if (_group) _group->_toggles.emplace_back(this);
+    ShowMark();
+}
+
+void Toggle::OnDisable() {
+    Selectable::OnDisable();
+    if (_group) std::erase_if(_group->_toggles, [this](const Ref<Toggle>& toggle) { return !toggle || toggle == this; });
+}
+
+void Toggle::OnPointerClick(const PointerEvent&) { Flip(); }
+
+void Toggle::Flip() {
+    if (!CanBeUsed()) return;
+    const bool mustStayOn = _isOn && _group && !_group->AllowsNone();
+    if (!mustStayOn) SetOn(!_isOn);
+}
+
+void Toggle::Set(bool on, bool tells) {
+    if (_isOn == on) return;
+    _isOn = on;
+    ShowMark();
+    if (on && _group) _group->Chose(*this, tells);
+    if (!tells) return;
+    _onValueChanged.Raise(_isOn);
+    OnValueChanged.Raise(_isOn);
+}
+
+void Toggle::ShowMark() {
+    if (_mark) _mark->SetEnabled(_isOn);
+}
+
+Toggle* ToggleGroup::Chosen() const {
+    for (const Ref<Toggle>& toggle : _toggles)
+        if (toggle && toggle->IsOn()) return toggle.Get();
+    return nullptr;
+}
+
+void ToggleGroup::Chose(Toggle& chosen, bool tells) {
+    for (const Ref<Toggle>& toggle : std::vector(_toggles))
+        if (toggle && toggle != &chosen) toggle->Set(false, tells);
+}
+
+}  // namespace stage

@@ -1,0 +1,60 @@
+// A switch that is on or off, alone or as one of a group.
+#pragma once
+
+#include <vector>
+
+#include "stage/assets/wired_event.h"
+#include "stage/core/event.h"
+#include "stage/widgets/selectable.h"
+
+namespace stage {
+
+class ToggleGroup;
+
+class Toggle : public Selectable, public PointerClickHandler {
+public:
+    // Only when the value really changes.
+    Event<bool> OnValueChanged;
+
+    bool IsOn() const { return _isOn; }
+    void SetOn(bool on) { Set(on, true); }
+    void SetOnSilently(bool on) { Set(on, false); }
+
+    void OnEnable() override;
+    void OnDisable() override;
+    void OnPointerClick(const PointerEvent& event) override;
+    void OnSubmit() override { Flip(); }
+
+private:
+    friend class ToggleGroup;
+    void Flip();
+    void Set(bool on, bool tells);
+    void ShowMark();
+
+    bool _isOn = false;
+    // Shown while on.
+    Ref<Graphic> _mark;
+    Ref<ToggleGroup> _group;
+    WiredEvent<bool> _onValueChanged;
+
+    BOOST_DESCRIBE_CLASS(Toggle, (Selectable), (SetOn), (), (_isOn, _mark, _group, _onValueChanged))
+};
+
+// At most one of its toggles is on.
+class ToggleGroup final : public Component {
+public:
+    bool AllowsNone() const { return _allowsNone; }
+    void SetAllowsNone(bool allows) { _allowsNone = allows; }
+    Toggle* Chosen() const;
+
+private:
+    friend class Toggle;
+    void Chose(Toggle& chosen, bool tells);
+
+    bool _allowsNone = false;
+    std::vector<Ref<Toggle>> _toggles;
+
+    BOOST_DESCRIBE_CLASS(ToggleGroup, (Component), (), (), (_allowsNone))
+};
+
+}  // namespace stage

@@ -1,0 +1,145 @@
+#include <gtest/gtest.h>
+
+#include "stage/assets/template.h"
+#include "stage/core/loop.h"
+#include "stage/core/stage.h"
+#include "stage/scene/transform.h"
+#include "stage/screen/canvas.h"
+#include "stage/screen/image.h"
+#include "stage/screen/surface.h"
+#include "stage/widgets/button.h"
+#include "stage/widgets/scroll_view.h"
+#include "stage/widgets/slider.h"
+#include "stage/widgets/toggle.h"
+
+namespace {
+
+using namespace stage;
+
+class WidgetsTest : public testing::Test {
+protected:
+    WidgetsTest() {
+        Get<Pointers>();
+        _canvas.Add<Canvas>();
+    }
+    template <class T>
+    T& Make(Vector2 position, Vector2 size) {
+        Object& object = Object::Create("widget", &_canvas);
+        object.GetRect()->SetSize(size);
+        object.GetRect()->SetAnchoredPosition(position);
+        object.Add<Image>();
+        return object.Add<T>();
+    }
+    // `offset` in canvas units from the widget's middle.
+    void Tap(const Component& widget, Vector2 offset = {}) {
+        const Vector2 at = Camera::WorldToScreen(widget.GetTransform().PointToWorld(offset));
+        _input.FeedTouch(1, TouchPhase::Began, at);
+        _loop.Step();
+        _input.FeedTouch(1, TouchPhase::Ended, at);
+        _loop.Step();
+    }
+    void Drag(const Component& widget, Vector2 by, int frames) {
+        const Vector2 from = Camera::WorldToScreen(widget.GetTransform().Position());
+        const Vector2 to = Camera::WorldToScreen(widget.GetTransform().PointToWorld(by));
+        _input.FeedTouch(1, TouchPhase::Began, from);
+        _loop.Step();
+        for (int i = 1; i <= frames; ++i) {
+            _input.FeedTouch(1, TouchPhase::Moved, from + (to - from) * (static_cast<float>(i) / static_cast<float>(frames)));
+            _loop.Step();
+        }
+        _input.FeedTouch(1, TouchPhase::Ended, to);
+        _loop.Step();
+    }
+
+    Stage _stage{{.drivenClocks = true}};
+    Loop& _loop = Get<Loop>();
+    Input& _input = Get<Input>();
+    Object& _canvas = Object::Create("canvas");
+};
+
+TEST_F(WidgetsTest, ButtonsListenOnlyWhileTheyCanBeUsed) {
+    auto& button = Make<Button>({}, {300, 100});
+    int clicks = 0;
+    const auto counting = button.OnClick.Subscribe([&] { ++clicks; });
+    Tap(button);
+    EXPECT_EQ(clicks, 1);
+    button.SetInteractable(false);
+    Tap(button);
+    EXPECT_EQ(button.State(), WidgetState::Disabled);
+    button.SetInteractable(true);
+    _canvas.Add<CanvasGroup>().SetInteractable(false);
+    Tap(button);
+    EXPECT_EQ(clicks, 1) << "a group above switches it off as well";
+}
+
+TEST_F(WidgetsTest, OneToggleOfAGroupIsOnAndTellsChangesOnly) {
+    Object& row = ParseTemplate(R"({
+        "name": "row", "ToggleGroup": {},
+        "children": [
+            { "name": "a", "rect": { "position": [-200, 0] }, "Image": {}, "Toggle": { "_group": "." } },
+            { "name": "b", "rect": { "position": [200, 0] }, "Image": {}, "Toggle": { "_group": "." } }
+        ]
+    })", "row")->Instantiate(&_canvas);
+    Toggle &a = *row.Child("a")->Find<Toggle>(), &b = *row.Child("b")->Find<Toggle>();
+    std::string told;
+    const auto hearA = a.OnValueChanged.Subscribe([&](bool on) { told += on ? "a+" : "a-"; });
+    const auto hearB = b.OnValueChanged.Subscribe([&](bool on) { told += on ? "b+" : "b-"; });
+
+    Tap(a);
+    Tap(b);
+    Tap(b);
+    EXPECT_EQ(told, "a+a-b+") << "the chosen one cannot be switched off by pressing it again";
+    EXPECT_EQ(row.Find<ToggleGroup>()->Chosen(), &b);
+    b.SetOnSilently(false);
+    EXPECT_EQ(told, "a+a-b+");
+}
+
+TEST_F(WidgetsTest, SlidersFollowTheFinger) {
+    auto& slider = Make<Slider>({}, {400, 60});
+    slider.SetRange(0, 10);
+    slider.SetWholeNumbers(true);
+    int changes = 0;
+    const auto counting = slider.OnValueChanged.Subscribe([&](float) { ++changes; });
+    Tap(slider, {80, 0});
+    EXPECT_EQ(slider.Value(), 7);
+    slider.SetValue(7);
+    EXPECT_EQ(changes, 1);
+    Drag(slider, {500, 0}, 10);
+    EXPECT_EQ(slider.Value(), 10);
+}
+
+TEST_F(WidgetsTest, ListsScrollBounceAndGlide) {
+    auto& view = Make<ScrollView>({}, {400, 400});
+    Object& content = Object::Create("content", &view.GetObject());
+    content.GetRect()->SetAnchors({0, 1}, {1, 1});
+    content.GetRect()->SetPivot({0.5f, 1});
+    content.GetRect()->SetSize({400, 1400});
+    view.SetContent(content.GetRect());
+    int changes = 0;
+    const auto counting = view.OnValueChanged.Subscribe([&](Vector2) { ++changes; });
+
+    EXPECT_EQ(view.NormalizedPosition().y, 1);
+    view.SetVerticalPosition(0.5f);
+    EXPECT_EQ(changes, 1) << "moves made by code are told too";
+    EXPECT_NEAR(content.GetRect()->AnchoredPosition().y, 500, 0.01f);
+
+    view.SetVerticalPosition(1);
+    Drag(view, {0, -300}, 20);
+    const float pulled = content.GetRect()->AnchoredPosition().y;
+    EXPECT_LT(pulled, -40) << "it gives way at its end";
+    EXPECT_GT(pulled, -299);
+    for (int i = 0; i < 60; ++i) _loop.Step();
+    EXPECT_NEAR(content.GetRect()->AnchoredPosition().y, 0, 0.01f) << "and comes back";
+
+    Drag(view, {0, 150}, 6);
+    const float thrown = content.GetRect()->AnchoredPosition().y;
+    for (int i = 0; i < 120; ++i) _loop.Step();
+    EXPECT_GT(content.GetRect()->AnchoredPosition().y, thrown + 50) << "a throw glides on";
+
+    _input.FeedMouseMove(Get<Surface>().Size() * 0.5f);
+    _input.FeedWheel({0, 100});
+    _loop.Step();
+    EXPECT_NEAR(view.NormalizedPosition().y, 1, 0.001f) << "the wheel stops at the top";
+}
+
+}  // namespace
