@@ -16,6 +16,9 @@ public:
     // Parts with names of their own, such as the pictures on a sheet. They load as "sheet:part".
     virtual std::vector<std::shared_ptr<const Asset>> SubAssets() const { return {}; }
 
+protected:
+    Asset() = default;
+
 private:
     std::string _assetName;
 };

@@ -1,20 +1,19 @@
 #include "stage/assets/assets.h"
 
-#include <filesystem>
-#include <fstream>
-#include <sstream>
+#include <set>
 
 #include "stage/assets/json_text.h"
-#include "stage/assets/template.h"
 #include "stage/assets/text_asset.h"
 #include "stage/core/log.h"
 #include "stage/core/loop.h"
 #include "stage/core/stage.h"
+#include "stage/system/files.h"
 
 namespace stage {
 
 namespace {
 
+// Filled before main, read from any thread.
 std::vector<const AssetLoader*>& Loaders() {
     static std::vector<const AssetLoader*> loaders;
     return loaders;
@@ -31,16 +30,6 @@ bool IsInside(const std::string& name) {
     return !name.empty() && path.is_relative() && std::find(path.begin(), path.end(), "..") == path.end();
 }
 
-std::optional<std::string> ReadFile(const std::filesystem::path& path) {
-    std::ifstream stream(path, std::ios::binary);
-    if (!stream) return std::nullopt;
-    std::ostringstream content;
-    content << stream.rdbuf();
-    return std::move(content).str();
-}
-
-std::string LastName(const std::string& name) { return name.substr(name.rfind('/') + 1); }
-
 // A data file says its class itself, or is called like it.
 const TypeInfo* ClassOf(const Json& json, const std::string& name, AssetContext& context) {
     if (json.is_object() && json.contains("class")) {
@@ -49,7 +38,7 @@ const TypeInfo* ClassOf(const Json& json, const std::string& name, AssetContext&
         if (!type || !type->IsAsset()) context.Report("there is no class of assets called " + className);
         return type;
     }
-    const TypeInfo* type = TypeInfo::Find(LastName(name));
+    const TypeInfo* type = TypeInfo::Find(name.substr(name.rfind('/') + 1));
     return type && type->IsAsset() ? type : nullptr;
 }
 
@@ -70,8 +59,19 @@ std::shared_ptr<Asset> ReadData(const TypeInfo& wanted, bool isAskedByName, cons
     return asset;
 }
 
-std::shared_ptr<const Asset> FindPart(const Asset& asset, const TypeInfo& type, const std::string& name) {
-    for (const auto& part : asset.SubAssets())
+struct Part {
+    std::string asset, name;
+};
+
+std::optional<Part> PartOf(const std::string& name) {
+    const std::size_t colon = name.find(':');
+    if (colon == name.npos || name.find(':', colon + 1) != name.npos) return std::nullopt;
+    return Part{name.substr(0, colon), name.substr(colon + 1)};
+}
+
+std::shared_ptr<const Asset> FindPart(const Asset* asset, const TypeInfo& type, const std::string& name) {
+    if (!asset) return nullptr;
+    for (const auto& part : asset->SubAssets())
         if (part->AssetName() == name && type.Fits(*part)) return part;
     return nullptr;
 }
@@ -100,18 +100,70 @@ bool AssetLoader::Serves(const TypeInfo& type) const {
     return &_type != &TypeInfo::Of<TextAsset>() && (_type.Is(type.Type()) || &type == &TypeInfo::Of<Asset>());
 }
 
+// Where files are taken from: the open bundles, the latest first, then the folder. Any thread may hold one.
+class Assets::Shelf {
+public:
+    Shelf(std::vector<std::shared_ptr<const Bundle>> bundles, std::filesystem::path folder)
+        : _bundles(std::move(bundles)), _folder(std::move(folder)) {}
+
+    // Classes without a loader of their own are data, or bases of several kinds. On other threads it stops before the
+    // first file that needs the main thread.
+    Loaded Make(const TypeInfo& type, const std::string& name, bool isMainThread, bool isAskedByName) const {
+        const auto& loaders = Loaders();
+        const bool isData = std::none_of(loaders.begin(), loaders.end(), [&](auto* loader) { return &loader->_type == &type; });
+        if (isData) {
+            const auto [file, origin] = Find(name, ".json");
+            if (file && !isMainThread) return {};
+            if (file)
+                if (auto asset = Guarded([&] { return ReadData(type, isAskedByName, *file); }, *file)) return {Named(asset, name), origin};
+        }
+        for (const AssetLoader* loader : loaders) {
+            if (!loader->Serves(type)) continue;
+            for (const std::string& ending : loader->_endings) {
+                const auto [file, origin] = Find(name, ending);
+                if (!file) continue;
+                if (!isMainThread && loader->_runs == AssetLoader::Runs::MainThread) return {};
+                if (auto asset = Guarded([&] { return loader->_make(*file); }, *file)) return {Named(asset, name), origin};
+            }
+        }
+        return {};
+    }
+
+private:
+    std::pair<std::optional<AssetFile>, std::shared_ptr<const Bundle>> Find(const std::string& name, const std::string& ending) const {
+        for (auto bundle = _bundles.rbegin(); bundle != _bundles.rend(); ++bundle)
+            if (auto bytes = (*bundle)->Read(name + ending)) return {AssetFile{name, ending, std::move(*bytes)}, *bundle};
+        if (auto bytes = ReadFile(_folder / (name + ending))) return {AssetFile{name, ending, std::move(*bytes)}, nullptr};
+        return {};
+    }
+
+    static std::shared_ptr<Asset> Guarded(const std::function<std::shared_ptr<Asset>()>& make, const AssetFile& file) {
+        try {
+            return make();
+        } catch (...) {
+            LogCurrentException("[Assets] loading " + file.FileName());
+            return nullptr;
+        }
+    }
+
+    static std::shared_ptr<const Asset> Named(const std::shared_ptr<Asset>& asset, const std::string& name) {
+        if (asset) asset->SetAssetName(name);
+        return asset;
+    }
+
+    std::vector<std::shared_ptr<const Bundle>> _bundles;
+    std::filesystem::path _folder;
+};
+
 Assets::Assets(Stage& stage) : _stage(stage) {}
 Assets::~Assets() = default;
 
-std::shared_ptr<const Asset> Assets::Load(const TypeInfo& type, const std::string& name) {
-    if (const std::size_t colon = name.find(':'); colon != std::string::npos) {
-        const auto main = Load(TypeInfo::Of<Asset>(), name.substr(0, colon));
-        return main ? FindPart(*main, type, name.substr(colon + 1)) : nullptr;
-    }
-    return Load(type, name, true);
-}
+Assets::Shelf Assets::CurrentShelf() const { return {_bundles, _stage.Options().assets}; }
+
+std::shared_ptr<const Asset> Assets::Load(const TypeInfo& type, const std::string& name) { return Load(type, name, true); }
 
 std::shared_ptr<const Asset> Assets::Load(const TypeInfo& type, const std::string& name, bool isAskedByName) {
+    if (const auto part = PartOf(name)) return FindPart(Load(TypeInfo::Of<Asset>(), part->asset).get(), type, part->name);
     if (auto loaded = FindLoaded(type, name)) return loaded;
     if (!IsInside(name)) return nullptr;
     if (std::find(_loading.begin(), _loading.end(), name) != _loading.end()) {
@@ -119,61 +171,83 @@ std::shared_ptr<const Asset> Assets::Load(const TypeInfo& type, const std::strin
         return nullptr;
     }
     const Mark loading(_loading, name);
-    return Keep(Make(type, name, isAskedByName), name);
+    return Keep(CurrentShelf().Make(type, name, true, isAskedByName), name);
 }
 
-std::shared_ptr<Asset> Assets::Make(const TypeInfo& type, const std::string& name, bool isAskedByName) const {
-    const auto read = [&](const std::string& ending) -> std::optional<AssetFile> {
-        auto bytes = ReadFile(_stage.Options().assets / (name + ending));
-        if (!bytes) return std::nullopt;
-        return AssetFile{name, ending, std::move(*bytes)};
+void Assets::LoadLater(const TypeInfo& type, const std::string& name, Found done) {
+    if (const auto part = PartOf(name))
+        return LoadLater(TypeInfo::Of<Asset>(), part->asset, [&type, name = part->name, done = std::move(done)](auto asset) {
+            done(FindPart(asset.get(), type, name));
+        });
+    auto early = std::make_shared<Loaded>();
+    auto prepare = [shelf = CurrentShelf(), early, &type, name] {
+        if (IsInside(name)) *early = shelf.Make(type, name, false, true);
     };
-    bool hasLoader = false;
-    for (const AssetLoader* loader : Loaders()) {
-        if (!loader->Serves(type)) continue;
-        hasLoader |= &loader->_type == &type;
-        for (const std::string& ending : loader->_endings) {
-            const auto file = read(ending);
-            if (!file) continue;
-            if (auto asset = loader->_make(*file)) return asset;
-        }
-    }
-    if (hasLoader) return nullptr;
-    const auto file = read(".json");
-    return file ? ReadData(type, isAskedByName, *file) : nullptr;
+    auto finish = [this, early, &type, name, done = std::move(done)] {
+        // It may have come another way meanwhile, and its bundle may be closed.
+        auto asset = FindLoaded(type, name);
+        const bool isOpen = !early->origin || std::find(_bundles.begin(), _bundles.end(), early->origin) != _bundles.end();
+        if (!asset && early->asset && isOpen) asset = Keep(std::move(*early), name);
+        done(asset ? asset : Load(type, name));
+    };
+    if (FindLoaded(type, name)) _stage.Get<Loop>().Post(std::move(finish));
+    else _stage.Get<Loop>().InBackground(std::move(prepare), std::move(finish));
+}
+
+std::vector<std::shared_ptr<const Asset>> Assets::LoadAll(const TypeInfo& type, const std::string& folder) {
+    std::set<std::string> names;
+    const auto add = [&](const Bundle& bundle) {
+        for (const std::string& fileName : bundle.FileNames())
+            if (folder.empty() || fileName.starts_with(folder + "/")) names.insert(AssetNameOf(fileName));
+    };
+    if (folder.empty() || IsInside(folder)) add(*Bundle::FromFolder(_stage.Options().assets, folder));
+    for (const auto& bundle : _bundles) add(*bundle);
+
+    std::vector<std::shared_ptr<const Asset>> result;
+    for (const std::string& name : names)
+        if (auto asset = Load(type, name, false)) result.push_back(std::move(asset));
+    return result;
 }
 
 std::shared_ptr<const Asset> Assets::FindLoaded(const TypeInfo& type, const std::string& name) const {
     const auto found = _loaded.find(name);
     if (found == _loaded.end()) return nullptr;
-    for (const auto& asset : found->second)
-        if (type.Fits(*asset)) return asset;
+    for (const Loaded& loaded : found->second)
+        if (type.Fits(*loaded.asset)) return loaded.asset;
     return nullptr;
 }
 
-std::shared_ptr<const Asset> Assets::Keep(std::shared_ptr<Asset> asset, const std::string& name) {
-    if (!asset) return nullptr;
-    asset->SetAssetName(name);
-    _loaded[name].push_back(asset);
-    return asset;
+std::shared_ptr<const Asset> Assets::Keep(Loaded loaded, const std::string& name) {
+    if (!loaded.asset) return nullptr;
+    return _loaded[name].emplace_back(std::move(loaded)).asset;
 }
 
-void Assets::LoadLater(const TypeInfo& type, const std::string& name,
-                       std::function<void(std::shared_ptr<const Asset>)> done) {
-    _stage.Get<Loop>().Post([this, &type, name, done = std::move(done)] { done(Load(type, name)); });
+std::shared_ptr<const Bundle> Assets::OpenBundle(const std::filesystem::path& path) { return Add(Bundle::FromFile(path)); }
+std::shared_ptr<const Bundle> Assets::OpenBundle(std::string bytes) { return Add(Bundle::FromMemory(std::move(bytes))); }
+std::shared_ptr<const Bundle> Assets::OpenFolder(const std::string& folder) {
+    return IsInside(folder) ? Add(Bundle::FromFolder(_stage.Options().assets, folder)) : nullptr;
 }
 
-std::vector<std::shared_ptr<const Asset>> Assets::LoadAll(const TypeInfo& type, const std::string& folder) {
-    namespace fs = std::filesystem;
-    const fs::path& top = _stage.Options().assets;
-    std::set<std::string> names;
-    std::error_code none;
-    for (fs::recursive_directory_iterator entry(top / folder, none), end; entry != end; entry.increment(none))
-        if (entry->is_regular_file(none)) names.insert(entry->path().lexically_relative(top).replace_extension().generic_string());
-    std::vector<std::shared_ptr<const Asset>> result;
-    for (const std::string& name : names)
-        if (auto asset = Load(type, name, false)) result.push_back(std::move(asset));
-    return result;
+void Assets::OpenBundleLater(std::filesystem::path path, std::function<void(std::shared_ptr<const Bundle>)> done) {
+    auto bundle = std::make_shared<std::shared_ptr<const Bundle>>();
+    _stage.Get<Loop>().InBackground([bundle, path = std::move(path)] { *bundle = Bundle::FromFile(path); },
+                                    [this, bundle, done = std::move(done)] { done(Add(std::move(*bundle))); });
+}
+
+void Assets::OpenBundleLater(std::string bytes, std::function<void(std::shared_ptr<const Bundle>)> done) {
+    auto bundle = std::make_shared<std::shared_ptr<const Bundle>>();
+    _stage.Get<Loop>().InBackground([bundle, bytes = std::move(bytes)]() mutable { *bundle = Bundle::FromMemory(std::move(bytes)); },
+                                    [this, bundle, done = std::move(done)] { done(Add(std::move(*bundle))); });
+}
+
+std::shared_ptr<const Bundle> Assets::Add(std::shared_ptr<const Bundle> bundle) {
+    if (bundle) _bundles.push_back(bundle);
+    return bundle;
+}
+
+void Assets::CloseBundle(const std::shared_ptr<const Bundle>& bundle) {
+    std::erase(_bundles, bundle);
+    for (auto& [name, assets] : _loaded) std::erase_if(assets, [&](const Loaded& loaded) { return loaded.origin == bundle; });
 }
 
 void Assets::UnloadUnused() {
@@ -181,7 +255,7 @@ void Assets::UnloadUnused() {
     for (bool isDone = false; !isDone;) {
         isDone = true;
         for (auto& [name, assets] : _loaded)
-            if (std::erase_if(assets, [](const auto& asset) { return asset.use_count() == 1; }) > 0) isDone = false;
+            if (std::erase_if(assets, [](const Loaded& loaded) { return loaded.asset.use_count() == 1; }) > 0) isDone = false;
     }
     std::erase_if(_loaded, [](const auto& entry) { return entry.second.empty(); });
 }

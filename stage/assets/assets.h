@@ -1,6 +1,7 @@
 // Everything that is loaded by name and then shared read-only: templates, configuration, texts, pictures, sounds.
 #pragma once
 
+#include <filesystem>
 #include <functional>
 #include <memory>
 #include <string>
@@ -9,6 +10,7 @@
 #include <vector>
 
 #include "stage/assets/asset.h"
+#include "stage/assets/bundle.h"
 #include "stage/core/describe.h"
 
 namespace stage {
@@ -50,6 +52,8 @@ private:
 
 class Assets {
 public:
+    using Found = std::function<void(std::shared_ptr<const Asset>)>;
+
     explicit Assets(Stage& stage);
     ~Assets();
 
@@ -61,14 +65,14 @@ public:
     }
     std::shared_ptr<const Asset> Load(const TypeInfo& type, const std::string& name);
 
-    // Answers at the start of a following frame, whatever comes of it.
+    // Answers once, at the start of a following frame, whatever comes of it.
     template <class T>
     void LoadLater(const std::string& name, std::function<void(std::shared_ptr<const T>)> done) {
         LoadLater(TypeInfo::Of<T>(), name, [done = std::move(done)](std::shared_ptr<const Asset> asset) {
             done(std::dynamic_pointer_cast<const T>(std::move(asset)));
         });
     }
-    void LoadLater(const TypeInfo& type, const std::string& name, std::function<void(std::shared_ptr<const Asset>)> done);
+    void LoadLater(const TypeInfo& type, const std::string& name, Found done);
 
     // All of one class in a folder and the folders in it, by name.
     template <class T>
@@ -80,19 +84,38 @@ public:
     }
     std::vector<std::shared_ptr<const Asset>> LoadAll(const TypeInfo& type, const std::string& folder);
 
+    // The assets of an open bundle load like all others, and before those of the folder. Nothing, and a line in the
+    // log, when it cannot be used.
+    std::shared_ptr<const Bundle> OpenBundle(const std::filesystem::path& path);
+    std::shared_ptr<const Bundle> OpenBundle(std::string bytes);
+    // Stands for a packed bundle in a development build.
+    std::shared_ptr<const Bundle> OpenFolder(const std::string& folder);
+    // Answers at the start of a following frame.
+    void OpenBundleLater(std::filesystem::path path, std::function<void(std::shared_ptr<const Bundle>)> done);
+    void OpenBundleLater(std::string bytes, std::function<void(std::shared_ptr<const Bundle>)> done);
+    const std::vector<std::shared_ptr<const Bundle>>& Bundles() const { return _bundles; }
+    // Forgets it with all that was loaded from it. What somebody still holds lives on until he lets go.
+    void CloseBundle(const std::shared_ptr<const Bundle>& bundle);
+
     // Forgets what nobody holds any more.
     void UnloadUnused();
 
 private:
-    using Loaded = std::unordered_map<std::string, std::vector<std::shared_ptr<const Asset>>>;
+    struct Loaded {
+        std::shared_ptr<const Asset> asset;
+        std::shared_ptr<const Bundle> origin;  // nothing for the folder
+    };
+    class Shelf;
 
     std::shared_ptr<const Asset> Load(const TypeInfo& type, const std::string& name, bool isAskedByName);
-    std::shared_ptr<Asset> Make(const TypeInfo& type, const std::string& name, bool isAskedByName) const;
     std::shared_ptr<const Asset> FindLoaded(const TypeInfo& type, const std::string& name) const;
-    std::shared_ptr<const Asset> Keep(std::shared_ptr<Asset> asset, const std::string& name);
+    std::shared_ptr<const Asset> Keep(Loaded loaded, const std::string& name);
+    std::shared_ptr<const Bundle> Add(std::shared_ptr<const Bundle> bundle);
+    Shelf CurrentShelf() const;
 
     Stage& _stage;
-    Loaded _loaded;
+    std::unordered_map<std::string, std::vector<Loaded>> _loaded;
+    std::vector<std::shared_ptr<const Bundle>> _bundles;
     // What is being loaded right now, so that one that needs itself is noticed.
     std::vector<std::string> _loading;
 };

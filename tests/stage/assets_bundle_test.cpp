@@ -1,0 +1,119 @@
+#include "stage/assets/bundle.h"
+
+#include <gtest/gtest.h>
+
+#include "stage/assets/assets.h"
+#include "stage/assets/template.h"
+#include "stage/assets/text_asset.h"
+#include "tests/stage/assets_fixture.h"
+
+namespace {
+
+using namespace stage;
+
+struct Star : Asset {
+    int Points = 5;
+    BOOST_DESCRIBE_CLASS(Star, (Asset), (Points), (), ())
+};
+STAGE_REGISTER(Star);
+
+// Many stars in one file.
+struct Sky : Asset {
+    std::vector<int> Stars;
+    std::shared_ptr<const Star> Brightest;
+    std::vector<std::shared_ptr<const Asset>> SubAssets() const override {
+        std::vector<std::shared_ptr<const Asset>> parts;
+        for (const int points : Stars) {
+            auto star = std::make_shared<Star>();
+            star->Points = points;
+            star->SetAssetName("star" + std::to_string(points));
+            parts.push_back(std::move(star));
+        }
+        return parts;
+    }
+    BOOST_DESCRIBE_CLASS(Sky, (Asset), (Stars, Brightest), (), ())
+};
+STAGE_REGISTER(Sky);
+
+std::string Packed() {
+    return PackBundle("night", {"day"}, {
+        {"night/North.json", R"({ "class": "Sky", "Stars": [5, 7], "Brightest": "night/Polaris" })"},
+        {"night/Polaris.json", R"({ "class": "Star", "Points": 9 })"},
+        {"night/Field.json", R"({ "children": [{ "name": "Tent" }] })"},
+        {"night/poem.txt", std::string(1000, 'z')},
+    });
+}
+
+TEST_F(AssetsTest, BundlesServeWhatWasPacked) {
+    auto& assets = Get<Assets>();
+    EXPECT_EQ(assets.Load<Sky>("night/North"), nullptr);
+    EXPECT_LT(Packed().size(), 1000u);
+    const auto bundle = assets.OpenBundle(Packed());
+    ASSERT_TRUE(bundle);
+    EXPECT_EQ(bundle->Name(), "night");
+    EXPECT_EQ(bundle->Needs(), std::vector<std::string>{"day"});
+    EXPECT_EQ(bundle->Find("Polaris"), "night/Polaris");
+    EXPECT_EQ(bundle->Find("Sirius"), std::nullopt);
+
+    const auto sky = assets.Load<Sky>("night/North");
+    ASSERT_TRUE(sky);
+    EXPECT_EQ(sky->Brightest->Points, 9);
+    EXPECT_EQ(sky->Brightest, assets.Load<Star>("night/Polaris")) << "everybody shares one";
+    EXPECT_EQ(assets.Load<Star>("night/North"), nullptr) << "of another class";
+    EXPECT_EQ(assets.Load<Star>("night/North:star7")->Points, 7);
+    EXPECT_EQ(assets.Load<Star>("night/North:star8"), nullptr);
+    EXPECT_EQ(assets.LoadAll<Star>("night").size(), 1u);
+    EXPECT_EQ(assets.Load<TextAsset>("night/poem")->Text(), std::string(1000, 'z'));
+    EXPECT_TRUE(assets.Load<Template>("night/Field")->Root().Child("Tent"));
+
+    assets.CloseBundle(bundle);
+    EXPECT_EQ(assets.Load<Sky>("night/North"), nullptr);
+    EXPECT_EQ(sky->Brightest->Points, 9) << "what is held lives on";
+    EXPECT_TRUE(_log.empty()) << _log.front();
+}
+
+TEST_F(AssetsTest, DamagedBundlesAreRefused) {
+    const std::string good = Packed();
+    const auto changed = [&](std::size_t place) {
+        std::string bytes = good;
+        bytes[place] = static_cast<char>(bytes[place] + 1);
+        return bytes;
+    };
+    for (const std::string& bytes : {std::string(), good.substr(0, 10), good.substr(0, good.size() - 1), good + "x", changed(0),
+                                     changed(8), changed(13), changed(20)}) {
+        _log.clear();
+        EXPECT_EQ(Get<Assets>().OpenBundle(bytes), nullptr);
+        EXPECT_EQ(_log.size(), 1u);
+    }
+    // A single bad file leaves the others usable.
+    ASSERT_TRUE(Get<Assets>().OpenBundle(changed(good.size() - 1)));
+    EXPECT_EQ(Get<Assets>().Load<TextAsset>("night/poem"), nullptr);
+    EXPECT_TRUE(Get<Assets>().Load<Star>("night/Polaris"));
+}
+
+TEST_F(AssetsTest, LaterLoadsAnswerOnceInAFollowingFrame) {
+    std::filesystem::create_directories(_folder);
+    std::ofstream(_folder / "night.bundle", std::ios::binary) << Packed();
+    auto& assets = Get<Assets>();
+    std::string answers;
+    const auto step = [&] {
+        answers += "| ";
+        Get<Loop>().Step();
+    };
+    assets.OpenBundleLater(_folder / "lost.bundle", [&](auto bundle) { answers += bundle ? "lost! " : "none "; });
+    assets.OpenBundleLater(_folder / "night.bundle", [&](auto bundle) {
+        answers += bundle->Name() + " ";
+        assets.LoadLater<Star>("night/Polaris", [&](auto star) { answers += star ? "star " : "? "; });
+        assets.LoadLater<TextAsset>("night/poem", [&](auto poem) { answers += poem ? "poem " : "? "; });
+        assets.LoadLater<Star>("night/North:star5", [&](auto star) { answers += star ? "part " : "? "; });
+        assets.LoadLater<Star>("night/lost", [&](auto star) { answers += star ? "? " : "nothing "; });
+    });
+    step();
+    step();
+    step();
+    assets.LoadLater<Star>("night/Polaris", [&](auto star) { answers += star ? "again " : "? "; });
+    step();
+    EXPECT_EQ(answers, "| none night | star poem part nothing | | again ");
+}
+
+}  // namespace
