@@ -18,6 +18,7 @@ Stage::Stage(StageOptions options) : _options(std::move(options)), _previous(cur
 }
 
 Stage::~Stage() {
+    OnEnding.Raise();
     // Later subsystems stand on earlier ones. Each is still found while it ends.
     while (!_inOrder.empty()) {
         auto [index, ending] = std::move(_inOrder.back());

@@ -7,6 +7,8 @@
 #include <memory>
 #include <vector>
 
+#include "stage/core/event.h"
+
 namespace stage {
 
 struct StageOptions {
@@ -34,6 +36,9 @@ public:
     static bool Exists();
 
     const StageOptions& Options() const { return _options; }
+
+    // While every subsystem is still there. The scene empties itself now, so its components find what they use.
+    Event<> OnEnding;
 
     // A subsystem is any class that is made from a Stage&.
     template <class T>

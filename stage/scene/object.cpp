@@ -242,6 +242,7 @@ void Object::UpdateActive(bool parentIsActive) {
     const bool active = parentIsActive && _isActive;
     if (active == _isActiveInHierarchy) return;
     _isActiveInHierarchy = active;
+    ++_activityChanges;
     // A hook may switch this object again, add components or move children.
     for (std::size_t i = 0; i < _components.size() && _isActiveInHierarchy == active; ++i) _components[i]->Switch();
     for (std::size_t i = 0; i < _children.size() && _isActiveInHierarchy == active; ++i) _children[i]->UpdateActive(active);

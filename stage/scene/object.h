@@ -58,6 +58,8 @@ public:
 
     bool IsActive() const { return _isActive; }
     bool IsActiveInHierarchy() const { return _isActiveInHierarchy; }
+    // Grows when it becomes active or inactive in the hierarchy: tells whoever looks now and then what he missed.
+    std::uint32_t ActivityChanges() const { return _activityChanges; }
     void SetActive(bool active);
     void Show() { SetActive(true); }
     void Hide() { SetActive(false); }
@@ -151,6 +153,7 @@ private:
     std::vector<std::unique_ptr<Object>> _children;
     bool _isActive = true;
     bool _isActiveInHierarchy = false;
+    std::uint32_t _activityChanges = 0;
     bool _isPersistent = false;
     bool _isDoomed = false;
 

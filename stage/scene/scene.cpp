@@ -25,11 +25,15 @@ Scene::Scene(Stage& stage) : _root(Object::CreateDetached("", Object::Shape::Pla
     _subscriptions += loop.At(Phase::Update).Subscribe([this] { RunUpdates(); });
     _subscriptions += loop.At(Phase::LateUpdate).Subscribe([this] { RunLateUpdates(); });
     _subscriptions += loop.At(Phase::Destroy).Subscribe([this] { DestroyDoomed(); });
+    _subscriptions += stage.OnEnding.Subscribe([this] { End(); });
 }
 
-Scene::~Scene() {
+Scene::~Scene() { End(); }
+
+void Scene::End() {
     for (std::size_t i = 0; i < _root->_children.size(); ++i) _root->_children[i]->UpdateActive(false);
-    _root->EndTree();
+    for (const auto& object : _root->_children) object->EndTree();
+    std::exchange(_root->_children, {}).clear();
 }
 
 void Scene::Load(std::shared_ptr<const Object> contents) {

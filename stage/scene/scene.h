@@ -37,6 +37,7 @@ private:
     void Leave(Component& component);
     void Doom(Object& object) { _doomedObjects.emplace_back(&object); }
     void Doom(Component& component) { _doomedComponents.emplace_back(&component); }
+    void End();
     void RunUpdates();
     void RunLateUpdates();
     void DestroyDoomed();
