@@ -1,0 +1,146 @@
+// Animation that follows states: something happens, and the object shows it.
+//
+//     { "Layers": [{ "States": [
+//         { "Name": "Idle" },
+//         { "Name": "In", "Clip": "popup/in" },
+//         { "Name": "Open", "Clip": "door/open", "On": ["Open", "!Closed"] }
+//     ] }] }
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "stage/core/event.h"
+#include "stage/motion/animations.h"
+#include "stage/motion/clip.h"
+
+namespace stage {
+
+// The name of a state, trigger or bool, or its hash. Code that fires often keeps one: constexpr AnimatorKey In = "In".
+class AnimatorKey {
+public:
+    constexpr AnimatorKey(std::string_view name) : _hash(Hash(name)) {}
+    constexpr AnimatorKey(const char* name) : _hash(Hash(name)) {}
+    AnimatorKey(const std::string& name) : _hash(Hash(name)) {}
+    constexpr AnimatorKey(std::int32_t hash) : _hash(hash) {}
+
+    constexpr std::int32_t Hash() const { return _hash; }
+    static constexpr std::int32_t Hash(std::string_view name) {
+        std::uint32_t hash = 2166136261;
+        for (const char c : name) hash = (hash ^ static_cast<unsigned char>(c)) * 16777619;
+        return static_cast<std::int32_t>(hash);
+    }
+    constexpr bool operator==(const AnimatorKey&) const = default;
+
+private:
+    std::int32_t _hash;
+};
+
+struct AnimatorState {
+    std::string Name;
+    std::shared_ptr<const AnimationClip> Clip;
+    float Speed = 1;
+    // What leads here from any other state: a trigger or a bool that is set, or "!name" for a bool that is cleared.
+    // Without any, the state's own name does.
+    std::vector<std::string> On;
+
+    // In seconds, at the animator's usual speed.
+    float Length() const { return Clip && Speed != 0 ? Clip->Length / std::abs(Speed) : 0; }
+    bool Answers(AnimatorKey trigger) const;
+    bool Answers(AnimatorKey name, bool value) const;
+
+    BOOST_DESCRIBE_CLASS(AnimatorState, (), (Name, Clip, Speed, On), (), ())
+};
+
+struct AnimatorLayer {
+    // It begins with the first one.
+    std::vector<AnimatorState> States;
+
+    BOOST_DESCRIBE_CLASS(AnimatorLayer, (), (States), (), ())
+};
+
+class AnimatorController final : public Asset {
+public:
+    std::vector<AnimatorLayer> Layers;
+
+    // For whoever counts on being called by one of its clips.
+    bool HasEvent(std::string_view call) const;
+
+private:
+    BOOST_DESCRIBE_CLASS(AnimatorController, (Asset), (Layers), (), ())
+};
+
+struct AnimatorStateInfo {
+    std::string_view Name;
+    int Layer = 0;
+    // In seconds, at the animator's usual speed.
+    float Length = 0;
+    // 1 at the end; a looping state counts on. A state without a clip is at its end.
+    float NormalizedTime = 1;
+    bool Loops = false;
+};
+
+// Returns to its first states when its object is deactivated.
+class Animator final : public AnimatedComponent {
+public:
+    // With the first state too, whenever the animator comes alive.
+    Event<const AnimatorStateInfo&> OnStateEntered;
+
+    const std::shared_ptr<const AnimatorController>& Controller() const { return _controller; }
+    void SetController(std::shared_ptr<const AnimatorController> controller);
+
+    // Acts at the next step of animations; until then the layer is in transition and still in its old state. What no
+    // state answers does nothing.
+    void SetTrigger(AnimatorKey name);
+    void ResetTrigger(AnimatorKey name);
+    void SetBool(AnimatorKey name, bool value);
+    // At once, from a part of its length: 1 shows its end.
+    void Play(AnimatorKey state, float normalizedTime = 0, int layer = 0);
+    // Looks for the objects that clips move again, after some were added.
+    void Rebind();
+
+    float Speed() const { return _speed; }
+    void SetSpeed(float speed) { _speed = speed; }
+
+    int LayerCount() const;
+    AnimatorStateInfo CurrentState(int layer = 0) const;
+    bool IsInTransition(int layer = 0) const;
+
+    // For wired events.
+    void FireTrigger(const std::string& name) { SetTrigger(name); }
+    void SwitchOn(const std::string& name) { SetBool(name, true); }
+    void SwitchOff(const std::string& name) { SetBool(name, false); }
+
+    void OnEnable() override;
+    void OnDisable() override;
+    void Step(float seconds) override;
+
+private:
+    struct Layer {
+        const AnimatorState* state = nullptr;
+        ClipRun run;
+        // Where a trigger or bool leads at the next step.
+        const AnimatorState* next = nullptr;
+        AnimatorKey reason = 0;
+    };
+
+    template <class Answers>
+    void Lead(AnimatorKey reason, bool mayRestart, Answers answers);
+    void Reset();
+    void Enter(Layer& layer, const AnimatorState& state, float normalizedTime);
+    void Report(int layer);
+
+    std::shared_ptr<const AnimatorController> _controller;
+    float _speed = 1;
+    // Empty until the animator first comes alive.
+    std::vector<Layer> _layers;
+    std::uint32_t _activity = 0;
+
+    BOOST_DESCRIBE_CLASS(Animator, (AnimatedComponent), (FireTrigger, SwitchOn, SwitchOff, SetSpeed, Rebind), (),
+                         (_controller, _speed))
+};
+
+}  // namespace stage

@@ -1,0 +1,218 @@
+#include <gtest/gtest.h>
+
+#include "stage/core/log.h"
+#include "stage/core/loop.h"
+#include "stage/core/stage.h"
+#include "stage/motion/animator.h"
+#include "stage/motion/clip_player.h"
+#include "stage/scene/object.h"
+#include "stage/scene/transform.h"
+
+namespace {
+
+using namespace stage;
+
+class Herald : public Component {
+public:
+    void Cry() { journal += "cry "; }
+    void Count(int number) { journal += std::to_string(number) + " "; }
+    void Greet(const std::string& name) { journal += name + " "; }
+    std::string journal;
+
+    BOOST_DESCRIBE_CLASS(Herald, (Component), (Cry, Count, Greet), (), ())
+};
+
+class AnimationTest : public testing::Test {
+protected:
+    void Run(double seconds, double frame = 0.1) {
+        for (int i = 0; i < std::lround(seconds / frame); ++i) _loop.Step(frame);
+    }
+    static std::shared_ptr<const AnimationClip> Clip(const char* text) {
+        auto clip = std::make_shared<AnimationClip>();
+        EXPECT_TRUE(FromJsonText(text, *clip)) << text;
+        return clip;
+    }
+
+    Stage _stage{{.drivenClocks = true}};
+    Loop& _loop = Get<Loop>();
+    Object& _object = Object::Create("gate");
+    RectTransform& _door = *Object::Create("door", &_object).GetRect();
+    Herald& _herald = _object.Add<Herald>();
+};
+
+TEST_F(AnimationTest, ClipsMoveWhatTheyNameAndCallOnTheWay) {
+    const auto opening = Clip(R"({
+        "Tracks": [
+            { "Path": "door", "Property": "position", "Keys": [[0, [0, 0]], [1, [100, 0]]] },
+            { "Path": "door", "Property": "scale", "Keys": [[0, [1, 1]], [0.5, [2, 2], "InQuad"], [1, [1, 1]]] },
+            { "Path": "door", "Property": "active", "Keys": [[0, true], [0.9, false]] },
+            { "Path": "nowhere", "Property": "rotation", "Keys": [[0, 90]] }
+        ],
+        "Events": [
+            { "Time": 0.5, "Call": "Count", "Argument": 3 }, { "Time": 0, "Call": "Cry" },
+            { "Time": 1, "Call": "Greet", "Argument": "Ann" }
+        ]
+    })");
+    EXPECT_EQ(opening->Length, 1);
+    EXPECT_TRUE(opening->HasEvent("Greet"));
+    EXPECT_FALSE(opening->HasEvent("Sing"));
+
+    auto& player = _object.Add<ClipPlayer>();
+    player.AddClip(opening, "open");
+    EXPECT_FALSE(player.Play("close"));
+    ASSERT_TRUE(player.Play("open"));
+    Run(0.3);
+    EXPECT_NEAR(_door.AnchoredPosition().x, 30, 1e-3f);
+    EXPECT_NEAR(_door.LocalScale().x, 1.36f, 1e-3f);
+    EXPECT_EQ(_herald.journal, "cry ");
+    Run(0.8);
+    EXPECT_FALSE(player.IsPlaying());
+    EXPECT_EQ(_door.AnchoredPosition().x, 100);
+    EXPECT_FALSE(_door.GetObject().IsActive());
+    EXPECT_EQ(_herald.journal, "cry 3 Ann ");
+
+    opening->Sample(_object, 0);
+    EXPECT_EQ(_door.AnchoredPosition().x, 0);
+    EXPECT_TRUE(_door.GetObject().IsActive());
+    EXPECT_EQ(_herald.journal, "cry 3 Ann ") << "a sample calls nothing";
+}
+
+TEST_F(AnimationTest, LongFramesSkipNoCall) {
+    auto& player = _object.Add<ClipPlayer>();
+    player.SetClip(Clip(R"({ "Length": 1, "Loop": true, "Events": [{ "Time": 0.2, "Call": "Count", "Argument": 1 },
+                                                                    { "Time": 0.6, "Call": "Count", "Argument": 2 }] })"));
+    player.Play();
+    _loop.Step(0);
+    _loop.Step(2.5);
+    EXPECT_EQ(_herald.journal, "1 2 1 2 1 ") << "once per pass";
+    EXPECT_NEAR(player.States().front().NormalizedTime(), 2.5f, 1e-4f);
+}
+
+TEST_F(AnimationTest, PlayersKeepTheTimeTheyAreGiven) {
+    auto& player = _object.Add<ClipPlayer>();
+    player.SetClip(Clip(R"({ "Tracks": [{ "Path": "door", "Property": "rotation", "Keys": [[0, 0], [2, 100]] }] })"));
+    player.AddClip(player.Clip(), "alert");
+    for (ClipState& state : player.States()) state.SetNormalizedTime(0.5f), state.SetSpeed(0.5f);
+    player.Play();
+    EXPECT_EQ(_door.LocalRotation().z, 50) << "joins the others in phase, at once";
+    Run(1);
+    EXPECT_NEAR(_door.LocalRotation().z, 75, 1e-3f);
+    EXPECT_TRUE(player.IsPlaying("alert"));
+    _object.SetActive(false);
+    EXPECT_FALSE(player.IsPlaying());
+    _object.SetActive(true);
+    EXPECT_TRUE(player.IsPlaying());
+    player.Stop();
+    EXPECT_EQ(player.State("alert")->Time(), 0);
+}
+
+TEST_F(AnimationTest, FilesSayWhatIsWrongWithThem) {
+    AnimationClip clip;
+    ReadContext context;
+    FromJson(Json::parse(R"({ "Tracks": [
+        { "Property": "flavour", "Keys": [] },
+        { "Property": "scale", "Keys": [[0, 1], [1, [2, 2]]] }
+    ] })"), clip, context);
+    ASSERT_EQ(context.Problems().size(), 2u);
+    EXPECT_EQ(context.Problems()[0].place, "/Tracks/0");
+    EXPECT_EQ(context.Problems()[1].place, "/Tracks/1/Keys/0");
+    ASSERT_EQ(clip.Tracks.size(), 1u) << "the rest is still there";
+    EXPECT_EQ(ToJson(clip.Tracks[0]).dump(), R"({"Path":"","Property":"scale","Keys":[[1.0,[2.0,2.0]]]})");
+}
+
+class AnimatorTest : public AnimationTest {
+protected:
+    AnimatorTest() {
+        auto controller = std::make_shared<AnimatorController>();
+        const auto opening = Clip(R"({ "Tracks": [{ "Path": "door", "Property": "position", "Keys": [[0, [0, 0]], [1, [100, 0]]] }],
+                                       "Events": [{ "Time": 1, "Call": "Cry" }] })");
+        controller->Layers = {{{{"Closed"}, {"In", opening}, {"Out", opening, 2, {"Leave", "!Open"}}}}};
+        _animator.SetController(controller);
+        _subscription = _animator.OnStateEntered.Subscribe([this](const AnimatorStateInfo& state) {
+            _herald.journal += std::string(state.Name) + ":" + std::to_string(std::lround(state.Length * 1000)) + " ";
+        });
+    }
+
+    Animator& _animator = _object.Add<Animator>();
+    Subscription _subscription;
+};
+
+TEST_F(AnimatorTest, TriggersActAtTheNextStep) {
+    EXPECT_EQ(_animator.LayerCount(), 1);
+    EXPECT_EQ(_animator.CurrentState().Name, "Closed");
+    EXPECT_EQ(_animator.CurrentState().NormalizedTime, 1) << "a state without a clip is at its end";
+
+    _animator.SetTrigger("nobody answers");
+    EXPECT_FALSE(_animator.IsInTransition());
+    constexpr AnimatorKey In = "In";
+    _animator.SetTrigger(In);
+    EXPECT_TRUE(_animator.IsInTransition());
+    EXPECT_EQ(_animator.CurrentState().Name, "Closed");
+    Run(0.1);
+    EXPECT_FALSE(_animator.IsInTransition());
+    EXPECT_EQ(_animator.CurrentState().Name, "In");
+    EXPECT_EQ(_animator.CurrentState().NormalizedTime, 0);
+    Run(0.9);
+    EXPECT_LT(_animator.CurrentState().NormalizedTime, 1);
+    Run(0.1);
+    EXPECT_EQ(_animator.CurrentState().NormalizedTime, 1);
+    EXPECT_EQ(_herald.journal, "In:1000 cry ");
+
+    // Once more from its beginning.
+    _animator.SetTrigger(In.Hash());
+    Run(0.1);
+    EXPECT_EQ(_door.AnchoredPosition().x, 0);
+    _animator.SetTrigger("Leave");
+    _animator.ResetTrigger("Leave");
+    Run(0.1);
+    EXPECT_EQ(_animator.CurrentState().Name, "In");
+}
+
+TEST_F(AnimatorTest, BoolsLeadAwayFromOtherStatesOnly) {
+    _animator.SetBool("Open", true);
+    EXPECT_FALSE(_animator.IsInTransition());
+    _animator.SetBool("Open", false);
+    Run(0.3);
+    EXPECT_EQ(_animator.CurrentState().Name, "Out");
+    EXPECT_NEAR(_animator.CurrentState().NormalizedTime, 0.4f, 1e-4f) << "the state runs at twice the speed";
+    _animator.SetBool("Open", false);
+    EXPECT_FALSE(_animator.IsInTransition());
+    _animator.SetSpeed(0.5f);
+    Run(0.1);
+    EXPECT_NEAR(_animator.CurrentState().NormalizedTime, 0.5f, 1e-4f);
+}
+
+TEST_F(AnimatorTest, PlaysAtOnce) {
+    _animator.SetTrigger("Leave");
+    _animator.Play("In", 1);
+    EXPECT_EQ(_animator.CurrentState().Name, "In");
+    EXPECT_FALSE(_animator.IsInTransition());
+    EXPECT_EQ(_door.AnchoredPosition().x, 100);
+    Run(0.3);
+    EXPECT_EQ(_herald.journal, "In:1000 ") << "what lay on the way is not called";
+}
+
+TEST_F(AnimatorTest, ReturnsToItsFirstStateWhenDeactivated) {
+    _animator.SetTrigger("In");
+    Run(0.2);
+    _animator.SetTrigger("Leave");
+    _object.SetActive(false);
+    _animator.SetTrigger("In");
+    _object.SetActive(true);
+    Run(0.2);
+    EXPECT_EQ(_animator.CurrentState().Name, "Closed");
+
+    // Also when it slept through the deactivation. Disabled alone, it keeps its state.
+    _animator.SetTrigger("In");
+    Run(0.2);
+    _animator.SetEnabled(false);
+    _animator.SetEnabled(true);
+    EXPECT_EQ(_animator.CurrentState().Name, "In");
+    _animator.SetEnabled(false);
+    _object.SetActive(false);
+    _object.SetActive(true);
+    _animator.SetEnabled(true);
+    EXPECT_EQ(_animator.CurrentState().Name, "Closed");
+}
+
+}  // namespace
