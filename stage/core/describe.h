@@ -157,8 +157,9 @@ public:
     std::unique_ptr<Component> MakeComponent() const;
     std::shared_ptr<Asset> MakeAsset() const { return _makeAsset ? _makeAsset() : nullptr; }
     bool IsAsset() const { return _fits != nullptr; }
-    // Whether the asset is of this class.
+    // Whether the asset or component is of this class.
     bool Fits(const Asset& asset) const { return _fits && _fits(asset); }
+    bool Fits(const Component& component) const { return _fitsComponent && _fitsComponent(component); }
 
     // Unknown names are reported, missing ones keep their value.
     void Read(const Json& json, void* owner, ReadContext& context) const;
@@ -183,6 +184,7 @@ private:
     Component* (*_makeComponent)() = nullptr;
     std::shared_ptr<Asset> (*_makeAsset)() = nullptr;
     bool (*_fits)(const Asset&) = nullptr;
+    bool (*_fitsComponent)(const Component&) = nullptr;
     void (*_beforeWrite)(void*) = nullptr;
     void (*_afterRead)(void*) = nullptr;
 };

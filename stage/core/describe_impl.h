@@ -330,6 +330,10 @@ struct TypeBuilder {
         }
         if constexpr (std::is_base_of_v<Asset, T>)
             info._fits = [](const Asset& asset) { return std::is_same_v<T, Asset> || dynamic_cast<const T*>(&asset); };
+        if constexpr (std::is_base_of_v<Component, T>)
+            info._fitsComponent = [](const Component& component) {
+                return std::is_same_v<T, Component> || dynamic_cast<const T*>(&component);
+            };
         if constexpr (requires(T& t) { t.OnBeforeSerialize(); })
             info._beforeWrite = [](void* owner) { static_cast<T*>(owner)->OnBeforeSerialize(); };
         if constexpr (requires(T& t) { t.OnAfterDeserialize(); })
