@@ -110,6 +110,12 @@ public:
         if (!DataType()) SetData<T>(nullptr);
     }
 
+    // Another operation's outcome, with what this one makes of its data.
+    Result(Result<> outcome, std::shared_ptr<const T> data) : Result<>(std::move(outcome)) {
+        SetData<T>(std::move(data));
+    }
+    Result(Result<> outcome, T data) : Result(std::move(outcome), std::make_shared<const T>(std::move(data))) {}
+
     static Result Failure(std::string message, int errorCode = 0) {
         return Result(Result<>::Failure(std::move(message), errorCode));
     }

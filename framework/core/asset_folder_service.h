@@ -1,0 +1,34 @@
+// The simplest asset delivery: everything lies in the assets folder already.
+#pragma once
+
+#include <map>
+#include <set>
+
+#include "framework/core/asset_bundles_service.h"
+#include "framework/core/base_service.h"
+
+namespace Foundation {
+
+class AssetFolderService final : public BaseService<>, public IAssetBundlesService {
+public:
+    InitializationStates InitializationState() const override { return _state; }
+    int DownloadAssetBundle(std::string asset, ResultCallback onComplete) override;
+    void DownloadBundle(std::string cleanBundleName, ResultCallback onComplete) override;
+    void ReleaseUnManagedAsset(int requestID) override;
+    bool AssetExists(const std::string& asset, const std::string& fallbackAsset) override;
+
+private:
+    void Initialize() override;
+    int Load(const stage::TypeInfo& type, std::string asset, AssetLoadOptions options,
+             LoadedCallback onComplete) override;
+    // Of the first of the two names that exists; empty when none does.
+    std::string FindPath(const std::string& asset, const std::string& fallbackAsset) const;
+
+    InitializationStates _state = InitializationStates::Pending;
+    // By path and by file name: screens have unique names, so that nobody has to know their folders.
+    std::map<std::string, std::string> _paths;
+    std::set<int> _unmanaged;
+    int _nextRequestID = 0;
+};
+
+}  // namespace Foundation

@@ -1,0 +1,41 @@
+#include "framework/core/asset_folder_service.h"
+#include "stage/assets/text_asset.h"
+#include "tests/framework/client_fixture.h"
+
+namespace Foundation {
+namespace {
+
+class GreetingView final : public stage::Component {
+public:
+    BOOST_DESCRIBE_CLASS(GreetingView, (stage::Component), (), (), ())
+};
+STAGE_REGISTER(GreetingView);
+
+TEST_F(ClientTest, AssetsArriveInALaterFrame) {
+    const auto assets = Inject<IAssetBundlesService>(std::make_shared<AssetFolderService>());
+    std::string journal;
+    const stage::Ref<stage::Object> parent = &stage::Object::Create("parent");
+    const auto shown = [&](const Result<stage::Ref<GreetingView>>& view) {
+        journal += view.Data() ? view.Data()->GetObject().Path() + " " : "no view ";
+    };
+    const auto read = [&](const Result<stage::TextAsset>& text) {
+        journal += text.Success() && text.HasData() ? "text " : "no text ";
+    };
+    EXPECT_EQ(assets->LoadAsset<GreetingView>("GreetingView", shown, {.Parent = parent.Get()}), 1);
+    assets->LoadAsset<stage::TextAsset>("no such text", read, {.FallbackAsset = "EnvironmentConfig"});
+    assets->LoadAsset<stage::TextAsset>("no such text", read);
+    EXPECT_EQ(journal, "");
+    Step();
+    EXPECT_EQ(journal, "parent/GreetingView text no text ") << "a view that nobody authored shows all the same";
+
+    _loop.AtEndOfFrame([&] {
+        assets->LoadAsset<GreetingView>("GreetingView", shown, {.Parent = parent.Get()});
+        parent->Destroy();
+    });
+    Step();
+    Step();
+    EXPECT_TRUE(journal.ends_with("no view ")) << journal;
+}
+
+}  // namespace
+}  // namespace Foundation
