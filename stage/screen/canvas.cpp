@@ -6,7 +6,6 @@
 #include "stage/scene/scene.h"
 #include "stage/scene/transform.h"
 #include "stage/screen/draw_list.h"
-#include "stage/screen/surface.h"
 
 namespace stage {
 
@@ -25,8 +24,8 @@ const std::vector<std::string>& SortingLayers() {
 void Canvas::SetSortingLayer(std::string_view name) {
     const auto& layers = SortingLayers();
     if (std::find(layers.begin(), layers.end(), name) == layers.end())
-        return LogError("[Stage][Canvas] there is no sorting layer \"" + std::string(name) + "\"; " + GetObject().Path() +
-                        " stays in \"" + _sortingLayer + "\"");
+        return LogError("[Stage][Canvas] there is no sorting layer \"" + std::string(name) + "\"; " +
+                        GetObject().Path() + " stays in \"" + _sortingLayer + "\"");
     _sortingLayer = name;
 }
 

@@ -7,10 +7,9 @@
 
 #include "stage/core/geometry.h"
 #include "stage/scene/component.h"
+#include "stage/screen/surface.h"
 
 namespace stage {
-
-class Camera;
 
 // Bottom to top.
 const std::vector<std::string>& SortingLayers();

@@ -18,11 +18,16 @@ Role RoleOf(const TypeInfo& type) {
     static std::unordered_map<const TypeInfo*, Role> roles;
     const auto [entry, isNew] = roles.try_emplace(&type, Role::None);
     if (isNew) {
-        if (type.Is<Canvas>()) entry->second = Role::Canvas;
-        else if (type.Is<CanvasGroup>()) entry->second = Role::Group;
-        else if (type.Is<Mask>()) entry->second = Role::Mask;
-        else if (type.Is<PointerCatcher>()) entry->second = Role::Catcher;
-        else if (type.Is<Graphic>()) entry->second = Role::Graphic;
+        if (type.Is<Canvas>())
+            entry->second = Role::Canvas;
+        else if (type.Is<CanvasGroup>())
+            entry->second = Role::Group;
+        else if (type.Is<Mask>())
+            entry->second = Role::Mask;
+        else if (type.Is<PointerCatcher>())
+            entry->second = Role::Catcher;
+        else if (type.Is<Graphic>())
+            entry->second = Role::Graphic;
     }
     return entry->second;
 }
@@ -80,7 +85,8 @@ void DrawList::Gather(const Object& object, Place place) {
         if (!component->IsEnabledAndActive()) continue;
         const Role role = RoleOf(component->GetType());
         if (role == Role::Graphic && place.sheet >= 0)
-            _sheets[static_cast<std::size_t>(place.sheet)].entries.push_back({dynamic_cast<Graphic*>(component.get()), place});
+            _sheets[static_cast<std::size_t>(place.sheet)].entries.push_back(
+                {dynamic_cast<Graphic*>(component.get()), place});
     }
     // A mask leaves what stands beside it on its own object whole: frames may be wider than what they hold.
     for (const auto& component : object.Components())

@@ -5,6 +5,7 @@
 #include "stage/scene/transform.h"
 #include "stage/screen/canvas.h"
 #include "stage/screen/draw_list.h"
+#include "stage/screen/effects.h"
 #include "stage/screen/material.h"
 #include "stage/screen/surface.h"
 
@@ -46,6 +47,19 @@ Canvas* Graphic::GetCanvas() const { return GetObject().FindInParents<Canvas>();
 
 void Graphic::OnEnable() { MarkWishChanged(); }
 void Graphic::OnDisable() { Get<LayoutNews>().OnWishChanged.Raise(*this); }
+
+Graphic::Drawn& Graphic::DrawnNow() const {
+    if (!_drawn) _drawn = std::make_unique<Drawn>();
+    return *_drawn;
+}
+
+void Graphic::BuildWithEffects(Mesh& mesh, float pixels) const {
+    Build(mesh, pixels);
+    for (const auto& component : GetObject().Components())
+        if (const auto* effect = dynamic_cast<const MeshEffect*>(component.get());
+            effect && effect->IsEnabledAndActive())
+            effect->Apply(mesh);
+}
 
 void Graphic::MarkWishChanged() {
     MarkChanged();

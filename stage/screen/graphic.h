@@ -8,11 +8,11 @@
 #include "stage/scene/component.h"
 #include "stage/screen/layout_part.h"
 #include "stage/screen/material.h"
+#include "stage/screen/mesh.h"
 
 namespace stage {
 
 class Canvas;
-class Mesh;
 
 class Graphic : public Component, public LayoutPart {
 public:
@@ -46,12 +46,27 @@ public:
     // Grows whenever Build would draw something else.
     std::uint32_t Look() const { return _look; }
 
-protected:
     void MarkChanged() { ++_look; }
+
+protected:
     // Also tells the layouts around it.
     void MarkWishChanged();
 
 private:
+    friend class Painter;
+
+    // As it was drawn last.
+    struct Drawn {
+        Mesh mesh;
+        std::uint32_t look = UINT32_MAX;
+        std::uint32_t generation = 0;
+        std::uint32_t place = 0;
+        float pixels = 0;
+    };
+    Drawn& DrawnNow() const;
+    void BuildWithEffects(Mesh& mesh, float pixels) const;
+
+    mutable std::unique_ptr<Drawn> _drawn;
     Color _color;
     Color _tint;
     std::shared_ptr<const Material> _material;

@@ -40,6 +40,9 @@ public:
 
 private:
     Vector2 NativeSize() const;
+    Rect FilledPart(Rect rect) const;
+    void BuildSliced(Mesh& mesh, Rect rect, float unit, float pixels) const;
+    void BuildRadial(Mesh& mesh, Rect rect, const Sprite::Piece& piece, Pixel color) const;
 
     std::shared_ptr<const Sprite> _sprite;
     std::shared_ptr<const Sprite> _overrideSprite;
@@ -50,6 +53,13 @@ private:
 
     BOOST_DESCRIBE_CLASS(Image, (Graphic), (SetSprite, SetOverrideSprite, SetFillAmount, SetNativeSize), (),
                          (_sprite, _type, _fillAmount, _fillFrom, _keepsAspect))
+};
+
+// A progress bar's inside.
+class SlicedFilledImage final : public Image {
+public:
+    SlicedFilledImage() { SetType(ImageType::Sliced); }
+    BOOST_DESCRIBE_CLASS(SlicedFilledImage, (Image), (), (), ())
 };
 
 // Shows a plain texture: a downloaded picture, a video.

@@ -6,6 +6,7 @@ void Mesh::Clear() {
     Vertices.clear();
     Indices.clear();
     Runs.clear();
+    Snapping = Snap::None;
 }
 
 void Mesh::Use(const std::shared_ptr<const Texture>& texture) {
@@ -22,6 +23,16 @@ void Mesh::AddQuad(Rect where, Rect part, Pixel color) {
              {{min.x, max.y}, color, {left, top}},
              {max, color, {right, top}},
              {{max.x, min.y}, color, {right, bottom}}});
+}
+
+void Mesh::AddQuad(Rect where, Rect part, Pixel color, Rect room) {
+    const Vector2 min{std::max(where.x, room.x), std::max(where.y, room.y)};
+    const Vector2 max{std::min(where.Max().x, room.Max().x), std::min(where.Max().y, room.Max().y)};
+    if (min.x >= max.x || min.y >= max.y) return;
+    const Vector2 density{part.width / where.width, part.height / where.height};
+    AddQuad(Rect::FromCorners(min, max),
+            Rect::FromCorners(part.Min() + (min - where.Min()) * density, part.Min() + (max - where.Min()) * density),
+            color);
 }
 
 void Mesh::AddQuad(const Vertex (&corners)[4]) {

@@ -25,6 +25,10 @@ public:
         std::uint32_t firstIndex = 0;
     };
 
+    // What lands on whole pixels when it stands upright and still: nothing, each corner, or the whole as it is.
+    enum class Snap { None, Corners, Origin };
+    Snap Snapping = Snap::None;
+
     void Clear();
     bool IsEmpty() const { return Indices.empty(); }
 
@@ -32,6 +36,8 @@ public:
     void Use(const std::shared_ptr<const Texture>& texture);
     // `part` is in pixels of the texture, from its lower left corner.
     void AddQuad(Rect where, Rect part, Pixel color);
+    // Only what lies inside `room`.
+    void AddQuad(Rect where, Rect part, Pixel color, Rect room);
     void AddQuad(const Vertex (&corners)[4]);
     void AddTriangle(const Vertex& a, const Vertex& b, const Vertex& c);
 

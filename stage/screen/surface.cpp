@@ -8,7 +8,8 @@ namespace stage {
 
 STAGE_REGISTER(Camera);
 
-Surface::Surface(Stage& stage) : _width(std::max(1, stage.Options().width)), _height(std::max(1, stage.Options().height)) {}
+Surface::Surface(Stage& stage)
+    : _width(std::max(1, stage.Options().width)), _height(std::max(1, stage.Options().height)) {}
 
 Rect Surface::SafeArea() const {
     const Vector2 size = Size();

@@ -1,76 +1,226 @@
 #include "stage/screen/text.h"
 
+#include "stage/core/stage.h"
 #include "stage/scene/transform.h"
-#include "stage/screen/font.h"
+#include "stage/screen/mesh.h"
+#include "stage/screen/picture_pages.h"
+#include "stage/screen/theme.h"
 
 namespace stage {
 
 STAGE_REGISTER(Text);
 
+namespace {
+
+constexpr float AnyWidth = 1e9f;
+// Automatic sizes come in steps, so that neighbours with a little more or less text look alike.
+constexpr int SizeSteps = 24;
+
+}  // namespace
+
 std::string EscapeRichText(std::string_view text) {
     std::string escaped;
     for (const char letter : text) {
-        // A backslash before "<" makes it an ordinary letter.
-        if (letter == '<' || letter == '\\') escaped += '\\';
-        escaped += letter;
+        if (letter == '<')
+            escaped += "&lt;";
+        else if (letter == '&')
+            escaped += "&amp;";
+        else
+            escaped += letter;
     }
     return escaped;
 }
-
-Text::Text() = default;
-Text::~Text() = default;
 
 void Text::SetText(std::string text) {
     if (_text == text) return;
     _text = std::move(text);
     MarkTextChanged();
 }
+
 void Text::SetFont(std::shared_ptr<const Font> font) {
     _font = std::move(font);
     MarkTextChanged();
 }
+
 void Text::SetFontSize(float size) {
     if (_fontSize == size) return;
     _fontSize = size;
     MarkTextChanged();
 }
+
 void Text::SetFontStyle(FontStyle style) {
     _fontStyle = style;
     MarkTextChanged();
 }
+
 void Text::SetAlignment(HorizontalAlignment horizontal, VerticalAlignment vertical) {
     _horizontalAlignment = horizontal;
     _verticalAlignment = vertical;
     MarkChanged();
 }
+
 void Text::SetWraps(bool wraps) {
     _wraps = wraps;
-    MarkTextChanged();
+    MarkWishChanged();
 }
+
 void Text::SetOverflow(TextOverflow overflow) {
     _overflow = overflow;
     MarkChanged();
 }
+
 void Text::SetHasTags(bool hasTags) {
     _hasTags = hasTags;
     MarkTextChanged();
 }
+
 void Text::SetAutoSize(bool autoSize, float smallest) {
     _autoSize = autoSize;
     _smallestSize = smallest;
-    MarkTextChanged();
+    MarkWishChanged();
 }
-void Text::MarkTextChanged() { MarkWishChanged(); }
 
-float Text::PreferredWidth() const { return static_cast<float>(_text.size()) * _fontSize * 0.5f; }
-float Text::PreferredHeight() const { return PreferredHeight(GetRect() ? GetRect()->Width() : 0); }
-float Text::PreferredHeight(float width) const {
-    const float lines = _wraps && width > 0 ? std::ceil(PreferredWidth() / width) : 1;
-    return lines * _fontSize * 1.25f;
+void Text::MarkTextChanged() {
+    _block.reset();
+    MarkWishChanged();
 }
-bool Text::IsOverflowing() const { return PreferredHeight() > GetRect()->Height(); }
-std::string Text::VisibleText() const { return _text; }
+
+const TextBlock& Text::Block() const {
+    if (!_block) {
+        _block = std::make_unique<TextBlock>(_text, _font ? _font : Theme::Current().DefaultFont(), _fontStyle,
+                                             _fontSize, _hasTags);
+        for (Broken& broken : _broken) broken.width = -1;
+    }
+    return *_block;
+}
+
+const TextBlock::Lines& Text::LinesFor(float width) const {
+    const TextBlock& block = Block();
+    for (const Broken& broken : _broken)
+        if (broken.width == width) return broken.lines;
+    Broken& broken = _broken[_nextBroken++ % _broken.size()];
+    broken = {width, block.Break(width)};
+    return broken.lines;
+}
+
+float Text::PreferredWidth() const { return LinesFor(AnyWidth).size.x; }
+float Text::PreferredHeight() const { return PreferredHeight(GetRect() ? GetRect()->Width() : AnyWidth); }
+float Text::PreferredHeight(float width) const { return LinesFor(_wraps ? width : AnyWidth).size.y; }
+
 float Text::PreferredSize(Axis axis) const { return axis == Axis::Horizontal ? PreferredWidth() : PreferredHeight(); }
-void Text::Build(Mesh&, float) const {}
+
+bool Text::IsOverflowing() const {
+    const Vector2 size = LinesFor(_wraps ? GetRect()->Width() : AnyWidth).size;
+    return size.x > GetRect()->Width() + 0.01f || size.y > GetRect()->Height() + 0.01f;
+}
+
+Text::Shown Text::Fit() const {
+    const Vector2 room = GetRect()->Size();
+    const auto linesAt = [&](float scale) -> const TextBlock::Lines& {
+        return LinesFor(_wraps ? room.x / scale : AnyWidth);
+    };
+    const auto fits = [&](float scale) {
+        const Vector2 size = linesAt(scale).size * scale;
+        return size.x <= room.x + 0.01f && size.y <= room.y + 0.01f;
+    };
+    Shown shown;
+    if (_autoSize && _smallestSize < _fontSize && !fits(1)) {
+        const float smallest = _smallestSize / _fontSize;
+        const auto scaleAt = [&](int step) { return Lerp(smallest, 1, static_cast<float>(step) / SizeSteps); };
+        int low = 0, high = SizeSteps;
+        while (high - low > 1) {
+            const int middle = (low + high) / 2;
+            (fits(scaleAt(middle)) ? low : high) = middle;
+        }
+        shown.scale = scaleAt(low);
+    }
+    shown.lines = &linesAt(shown.scale);
+    shown.lineCount = shown.lines->lines.size();
+    if (_overflow == TextOverflow::Show) return shown;
+    float height = 0;
+    for (std::size_t i = 0; i < shown.lineCount; ++i) {
+        height += (shown.lines->lines[i].ascent + shown.lines->lines[i].descent) * shown.scale;
+        if (height <= room.y + 0.01f || i == 0) continue;
+        shown.lineCount = i;
+        shown.isCut = true;
+    }
+    if (shown.lineCount > 0 && shown.lines->lines[shown.lineCount - 1].width * shown.scale > room.x + 0.01f)
+        shown.isCut = true;
+    return shown;
+}
+
+std::size_t Text::EndOfCutLine(const TextBlock::Line& line, float room, float ellipsis) const {
+    float x = 0;
+    for (std::size_t i = line.first; i < line.end; ++i) {
+        x += Block().Letters()[i].advance;
+        if (x + ellipsis > room) return i;
+    }
+    return line.end;
+}
+
+std::string Text::VisibleText() const {
+    const Shown shown = Fit();
+    const std::string& text = Block().PlainText();
+    if (!shown.isCut || shown.lineCount == 0) return text;
+    const std::size_t end = EndOfCutLine(shown.lines->lines[shown.lineCount - 1], GetRect()->Width() / shown.scale, 0);
+    return end < Block().Letters().size() ? text.substr(0, Block().Letters()[end].place) : text;
+}
+
+void Text::Build(Mesh& mesh, float pixels) const {
+    mesh.Snapping = Mesh::Snap::Origin;
+    const Shown shown = Fit();
+    if (shown.lineCount == 0) return;
+    const Rect room = GetRect()->LocalRect();
+    const float scale = shown.scale;
+    PicturePages& pages = Get<PicturePages>();
+
+    float height = 0;
+    for (std::size_t i = 0; i < shown.lineCount; ++i)
+        height += shown.lines->lines[i].ascent + shown.lines->lines[i].descent;
+    const float above[] = {0, 0.5f, 1};
+    float top = room.Max().y - (room.height - height * scale) * above[static_cast<std::size_t>(_verticalAlignment)];
+
+    const auto draw = [&](const TextBlock::Letter& letter, Vector2 at) {
+        // On whole pixels, with the rest of the way drawn into the letter: crisp, and evenly spaced.
+        const Vector2 place = (at + letter.offset * scale) * pixels;
+        const float size = letter.size * scale * pixels;
+        const float x = std::floor(place.x * 4 + 0.5f) / 4, left = std::floor(x), baseline = std::round(place.y);
+        const auto& picture = pages.Letter(*letter.face, letter.index, size, letter.style, size < 60 ? x - left : 0);
+        if (!picture.page) return;
+        Color color = letter.color ? *letter.color * Color{1, 1, 1, ShownColor().a} : ShownColor();
+        if (picture.hasColors) color = Color{1, 1, 1, color.a};
+        mesh.Use(picture.page);
+        const Vector2 corner = Vector2{left, baseline} + picture.corner;
+        mesh.AddQuad(Rect{corner.x / pixels, (corner.y - picture.part.height) / pixels, picture.part.width / pixels,
+                          picture.part.height / pixels},
+                     picture.part, ToPixel(color));
+    };
+
+    for (std::size_t i = 0; i < shown.lineCount; ++i) {
+        const TextBlock::Line& line = shown.lines->lines[i];
+        std::size_t end = line.end;
+        float width = line.width;
+        std::vector<TextBlock::Letter> ellipsis;
+        if (shown.isCut && i + 1 == shown.lineCount && _overflow != TextOverflow::Show) {
+            if (_overflow == TextOverflow::Ellipsis)
+                ellipsis = TextBlock("…", _font ? _font : Theme::Current().DefaultFont(), _fontStyle, _fontSize, false)
+                               .Letters();
+            const float dots = ellipsis.empty() ? 0 : ellipsis.front().advance;
+            end = EndOfCutLine(line, room.width / scale, dots);
+            width = dots;
+            for (std::size_t letter = line.first; letter < end; ++letter) width += Block().Letters()[letter].advance;
+        }
+        const float before[] = {0, 0.5f, 1};
+        float x = room.x + (room.width - width * scale) * before[static_cast<std::size_t>(_horizontalAlignment)];
+        const float baseline = top - line.ascent * scale;
+        for (std::size_t letter = line.first; letter < end; ++letter) {
+            const TextBlock::Letter& drawn = Block().Letters()[letter];
+            if (!drawn.isSpace) draw(drawn, {x, baseline});
+            x += drawn.advance * scale;
+        }
+        for (const TextBlock::Letter& dot : ellipsis) draw(dot, {x, baseline});
+        top -= (line.ascent + line.descent) * scale;
+    }
+}
 
 }  // namespace stage

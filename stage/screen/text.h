@@ -5,10 +5,9 @@
 
 #include "stage/screen/font.h"
 #include "stage/screen/graphic.h"
+#include "stage/screen/text_block.h"
 
 namespace stage {
-
-class TextLayout;
 
 enum class HorizontalAlignment { Left, Center, Right };
 BOOST_DESCRIBE_ENUM(HorizontalAlignment, Left, Center, Right)
@@ -17,8 +16,6 @@ BOOST_DESCRIBE_ENUM(VerticalAlignment, Top, Middle, Bottom)
 // What happens to text that finds no room.
 enum class TextOverflow { Show, Cut, Ellipsis };
 BOOST_DESCRIBE_ENUM(TextOverflow, Show, Cut, Ellipsis)
-enum class FontStyle { Normal, Bold, Italic, BoldItalic };
-BOOST_DESCRIBE_ENUM(FontStyle, Normal, Bold, Italic, BoldItalic)
 
 // Knows these tags: <b>, <i>, <color=#RRGGBB or name>, <size=120%> or <size=40>, <sup>, <sprite name="…">, <br>.
 // Unclosed and unknown ones do no harm. Text that players wrote goes through EscapeRichText, or tags are switched off.
@@ -26,9 +23,6 @@ std::string EscapeRichText(std::string_view text);
 
 class Text : public Graphic {
 public:
-    Text();
-    ~Text() override;
-
     const std::string& GetText() const { return _text; }
     virtual void SetText(std::string text);
 
@@ -65,7 +59,18 @@ public:
 
 private:
     void MarkTextChanged();
-    const TextLayout& LayoutFor(float width) const;
+    const TextBlock& Block() const;
+    // Lines as broken for this width, in units of the font size; remembered for the widths asked for last.
+    const TextBlock::Lines& LinesFor(float width) const;
+    // What is drawn: the size that fits, and no more lines than fit.
+    struct Shown {
+        float scale = 1;
+        const TextBlock::Lines* lines = nullptr;
+        std::size_t lineCount = 0;
+        bool isCut = false;
+    };
+    Shown Fit() const;
+    std::size_t EndOfCutLine(const TextBlock::Line& line, float room, float ellipsis) const;
 
     std::string _text;
     std::shared_ptr<const Font> _font;
@@ -79,9 +84,17 @@ private:
     bool _autoSize = false;
     float _smallestSize = 18;
 
+    mutable std::unique_ptr<TextBlock> _block;
+    struct Broken {
+        float width = -1;
+        TextBlock::Lines lines;
+    };
+    mutable std::array<Broken, 3> _broken;
+    mutable std::size_t _nextBroken = 0;
+
     BOOST_DESCRIBE_CLASS(Text, (Graphic), (SetText, SetFontSize), (),
-                         (_text, _font, _fontSize, _fontStyle, _horizontalAlignment, _verticalAlignment, _overflow, _wraps,
-                          _hasTags, _autoSize, _smallestSize))
+                         (_text, _font, _fontSize, _fontStyle, _horizontalAlignment, _verticalAlignment, _overflow,
+                          _wraps, _hasTags, _autoSize, _smallestSize))
 };
 
 }  // namespace stage

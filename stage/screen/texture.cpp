@@ -5,13 +5,19 @@
 #include <SDL.h>
 #include <SDL_image.h>
 
+#include "stage/core/stage.h"
+#include "stage/screen/picture_pages.h"
+#include "stage/screen/vector_picture.h"
+
 namespace stage {
 
 namespace {
 
 using Picture = std::unique_ptr<SDL_Surface, decltype(&SDL_FreeSurface)>;
 
-std::uint8_t ToByte(float channel) { return static_cast<std::uint8_t>(std::lround(std::clamp(channel, 0.0f, 1.0f) * 255)); }
+std::uint8_t ToByte(float channel) {
+    return static_cast<std::uint8_t>(std::lround(std::clamp(channel, 0.0f, 1.0f) * 255));
+}
 
 }  // namespace
 
@@ -29,23 +35,90 @@ void Texture::Resize(int width, int height, Pixel fill) {
     _height = std::max(0, height);
     // Gives the old memory back, which assign would keep.
     _pixels = std::vector<Pixel>(static_cast<std::size_t>(_width) * static_cast<std::size_t>(_height), fill);
-    ++_version;
+    _changed = {};
+    Write();
 }
 
-std::span<Pixel> Texture::Write() {
+void Texture::Scale(int width, int height) {
+    width = std::max(1, width);
+    height = std::max(1, height);
+    if (_pixels.empty() || (width == _width && height == _height)) return;
+    struct Sum {
+        float r = 0, g = 0, b = 0, a = 0, weight = 0;
+    };
+    // Every new pixel is the average of what it covers; growing, of the two nearest.
+    const auto spread = [](int from, int to, auto&& add) {
+        const float step = static_cast<float>(from) / static_cast<float>(to);
+        const float reach = std::max(step, 1.0f) / 2;
+        for (int out = 0; out < to; ++out) {
+            const float center = (static_cast<float>(out) + 0.5f) * step;
+            const int first = static_cast<int>(std::floor(center - reach)),
+                      last = static_cast<int>(std::ceil(center + reach));
+            for (int in = first; in < last; ++in) {
+                const float weight = std::min(center + reach, static_cast<float>(in + 1)) -
+                                     std::max(center - reach, static_cast<float>(in));
+                if (weight > 0) add(out, std::clamp(in, 0, from - 1), weight);
+            }
+        }
+    };
+    std::vector<Sum> rows(static_cast<std::size_t>(width * _height));
+    spread(_width, width, [&](int out, int in, float weight) {
+        for (int y = 0; y < _height; ++y) {
+            const Pixel& p = _pixels[static_cast<std::size_t>(y * _width + in)];
+            Sum& sum = rows[static_cast<std::size_t>(y * width + out)];
+            const float alpha = static_cast<float>(p.a) * weight;
+            sum.r += static_cast<float>(p.r) * alpha;
+            sum.g += static_cast<float>(p.g) * alpha;
+            sum.b += static_cast<float>(p.b) * alpha;
+            sum.a += alpha;
+            sum.weight += weight;
+        }
+    });
+    std::vector<Sum> all(static_cast<std::size_t>(width * height));
+    spread(_height, height, [&](int out, int in, float weight) {
+        for (int x = 0; x < width; ++x) {
+            const Sum& from = rows[static_cast<std::size_t>(in * width + x)];
+            Sum& to = all[static_cast<std::size_t>(out * width + x)];
+            to.r += from.r * weight;
+            to.g += from.g * weight;
+            to.b += from.b * weight;
+            to.a += from.a * weight;
+            to.weight += from.weight * weight;
+        }
+    });
+    Resize(width, height);
+    const auto byte = [](float value) { return static_cast<std::uint8_t>(std::clamp(value + 0.5f, 0.0f, 255.0f)); };
+    for (std::size_t i = 0; i < all.size(); ++i) {
+        const Sum& s = all[i];
+        if (s.a > 0) _pixels[i] = {byte(s.r / s.a), byte(s.g / s.a), byte(s.b / s.a), byte(s.a / s.weight)};
+    }
+}
+
+std::span<Pixel> Texture::Write(int x, int y, int width, int height) {
     ++_version;
+    if (_changed.width > 0) {
+        const int right = std::max(x + width, _changed.x + _changed.width),
+                  bottom = std::max(y + height, _changed.y + _changed.height);
+        x = std::min(x, _changed.x);
+        y = std::min(y, _changed.y);
+        width = right - x;
+        height = bottom - y;
+    }
+    _changed = {x, y, width, height};
     return _pixels;
 }
 
 bool Texture::Decode(std::span<const std::byte> file) {
-    const Picture loaded(IMG_Load_RW(SDL_RWFromConstMem(file.data(), static_cast<int>(file.size())), 1), &SDL_FreeSurface);
+    const Picture loaded(IMG_Load_RW(SDL_RWFromConstMem(file.data(), static_cast<int>(file.size())), 1),
+                         &SDL_FreeSurface);
     if (!loaded) return false;
     const Picture picture(SDL_ConvertSurfaceFormat(loaded.get(), SDL_PIXELFORMAT_RGBA32, 0), &SDL_FreeSurface);
     if (!picture) return false;
     Resize(picture->w, picture->h);
     for (int y = 0; y < _height; ++y)
         std::memcpy(&_pixels[static_cast<std::size_t>(y * _width)],
-                    static_cast<const std::byte*>(picture->pixels) + y * picture->pitch, static_cast<std::size_t>(_width) * 4);
+                    static_cast<const std::byte*>(picture->pixels) + y * picture->pitch,
+                    static_cast<std::size_t>(_width) * 4);
     return true;
 }
 
@@ -82,6 +155,33 @@ Sprite::Sprite(std::string name, std::shared_ptr<const stage::Texture> texture, 
                float pixelsPerUnit, stage::Border border)
     : _texture(std::move(texture)), _rect(pixels), _pivot(pivot), _pixelsPerUnit(pixelsPerUnit), _border(border) {
     SetAssetName(std::move(name));
+}
+
+Sprite::Sprite(std::string name, std::shared_ptr<const VectorPicture> shape)
+    : _shape(std::move(shape)), _border(_shape->Frame()), _bleed(_shape->Bleed()) {
+    _rect = {0, 0, _shape->Size().x - 2 * _bleed, _shape->Size().y - 2 * _bleed};
+    SetAssetName(std::move(name));
+}
+
+const std::shared_ptr<const Texture>& Sprite::Texture() const {
+    if (!_texture && _shape) _texture = std::make_shared<stage::Texture>(_shape->Draw(1));
+    return _texture;
+}
+
+Sprite::Piece Sprite::PieceFor(float pixels) const {
+    if (!_shape) return {_texture, _rect, 1};
+    // In steps, so that a growing picture is not drawn anew in every frame.
+    const auto step = static_cast<std::uint64_t>(std::clamp(std::lround(pixels * 32), 1l, 1024l));
+    const float density = static_cast<float>(step) / 32;
+    const auto& place = Get<PicturePages>().Find({_shape->Id(), step}, [&] {
+        return Face::Picture{_shape->Draw(density), {}};
+    });
+    return {place.page, place.part, density};
+}
+
+void Sprite::Unload() {
+    _texture.reset();
+    _shape.reset();
 }
 
 std::shared_ptr<const Sprite> Atlas::Find(std::string_view name) const {

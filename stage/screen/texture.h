@@ -6,6 +6,7 @@
 #include <span>
 #include <string>
 #include <string_view>
+#include <utility>
 #include <vector>
 
 #include "stage/assets/asset.h"
@@ -37,18 +38,28 @@ public:
     // Row by row from the top.
     std::span<const Pixel> Pixels() const { return _pixels; }
     // For writing. Everybody who shows it sees the change in the next frame.
-    std::span<Pixel> Write();
+    std::span<Pixel> Write() { return Write(0, 0, _width, _height); }
+    // The same, when only this part will change; from the upper left corner.
+    std::span<Pixel> Write(int x, int y, int width, int height);
     void Resize(int width, int height, Pixel fill = {});
+    // Draws the whole picture anew at another size.
+    void Scale(int width, int height);
 
     // Gives its memory back at once, whoever still holds it. Draws nothing from then on.
     void Unload() { Resize(0, 0); }
 
     std::uint32_t Version() const { return _version; }
+    struct Area {
+        int x = 0, y = 0, width = 0, height = 0;
+    };
+    // What was written since the window last asked.
+    Area TakeChanges() const { return std::exchange(_changed, {}); }
 
 private:
     int _width = 0, _height = 0;
     std::vector<Pixel> _pixels;
     std::uint32_t _version = 0;
+    mutable Area _changed;
 };
 
 // Space kept free at each side: the frame of a nine-slice.
@@ -58,28 +69,47 @@ struct Border {
     bool operator==(const Border&) const = default;
 };
 
+class VectorPicture;
+
+// A piece of a texture, or a shape that is drawn as large as it is shown.
 class Sprite final : public Asset {
 public:
     // The whole texture, or a rectangle of its pixels, measured from the lower left corner.
     explicit Sprite(std::shared_ptr<const stage::Texture> texture);
-    Sprite(std::string name, std::shared_ptr<const stage::Texture> texture, Rect pixels, Vector2 pivot = {0.5f, 0.5f},
-           float pixelsPerUnit = 100, stage::Border border = {});
+    Sprite(std::string name, std::shared_ptr<const stage::Texture> texture, stage::Rect pixels,
+           Vector2 pivot = {0.5f, 0.5f}, float pixelsPerUnit = 100, stage::Border border = {});
+    Sprite(std::string name, std::shared_ptr<const VectorPicture> shape);
 
-    const std::shared_ptr<const stage::Texture>& Texture() const { return _texture; }
+    // Of a shape: drawn at its own size.
+    const std::shared_ptr<const stage::Texture>& Texture() const;
     stage::Rect Rect() const { return _rect; }
     Vector2 Size() const { return _rect.Size(); }
     Vector2 Pivot() const { return _pivot; }
     float PixelsPerUnit() const { return _pixelsPerUnit; }
     const stage::Border& Border() const { return _border; }
+    // How far it reaches beyond the rectangle it fills.
+    float Bleed() const { return _bleed; }
 
-    void Unload() { _texture.reset(); }
+    struct Piece {
+        std::shared_ptr<const stage::Texture> texture;
+        // In pixels of the texture, bleed included.
+        stage::Rect part;
+        // Its pixels for one of the sprite's.
+        float density = 1;
+    };
+    // For drawing it with this many pixels of the screen to one of its own.
+    Piece PieceFor(float pixels) const;
+
+    void Unload();
 
 private:
-    std::shared_ptr<const stage::Texture> _texture;
+    mutable std::shared_ptr<const stage::Texture> _texture;
+    std::shared_ptr<const VectorPicture> _shape;
     stage::Rect _rect;
     Vector2 _pivot{0.5f, 0.5f};
     float _pixelsPerUnit = 100;
     stage::Border _border;
+    float _bleed = 0;
 };
 
 // Many sprites in one texture.

@@ -1,0 +1,54 @@
+// What lies around a picture or a label on the same object: its shadow, its outline.
+#pragma once
+
+#include "stage/core/geometry.h"
+#include "stage/scene/component.h"
+#include "stage/screen/mesh.h"
+
+namespace stage {
+
+class MeshEffect : public Component {
+public:
+    void OnEnable() override { MarkChanged(); }
+    void OnDisable() override { MarkChanged(); }
+
+    virtual void Apply(Mesh& mesh) const = 0;
+
+protected:
+    void MarkChanged();
+
+    BOOST_DESCRIBE_CLASS(MeshEffect, (Component), (), (), ())
+};
+
+class Shadow : public MeshEffect {
+public:
+    Color GetColor() const { return _color; }
+    void SetColor(Color color);
+    Vector2 Distance() const { return _distance; }
+    void SetDistance(Vector2 distance);
+    // Fades together with the picture.
+    bool UsesGraphicAlpha() const { return _usesGraphicAlpha; }
+    void SetUsesGraphicAlpha(bool uses);
+
+    void Apply(Mesh& mesh) const override { AddCopies(mesh, {_distance}); }
+
+protected:
+    // Below the picture, the first lowest.
+    void AddCopies(Mesh& mesh, const std::vector<Vector2>& offsets) const;
+
+private:
+    Color _color{0, 0, 0, 0.5f};
+    Vector2 _distance{1, -1};
+    bool _usesGraphicAlpha = true;
+
+    BOOST_DESCRIBE_CLASS(Shadow, (MeshEffect), (SetColor), (), (_color, _distance, _usesGraphicAlpha))
+};
+
+// As wide as its distance is long, on all sides.
+class Outline final : public Shadow {
+public:
+    void Apply(Mesh& mesh) const override;
+    BOOST_DESCRIBE_CLASS(Outline, (Shadow), (), (), ())
+};
+
+}  // namespace stage

@@ -1,0 +1,165 @@
+#include "stage/screen/face.h"
+
+#include <ft2build.h>
+#include FT_FREETYPE_H
+#include FT_OUTLINE_H
+#include FT_STROKER_H
+#include FT_TRUETYPE_TABLES_H
+#include <hb-ot.h>
+#include <hb.h>
+
+#include "stage/core/log.h"
+
+namespace stage {
+
+namespace {
+
+constexpr float Fixed = 64;
+
+FT_Library Library() {
+    static const FT_Library library = [] {
+        FT_Library made = nullptr;
+        FT_Init_FreeType(&made);
+        return made;
+    }();
+    return library;
+}
+
+Texture CoverToTexture(const FT_Bitmap& bitmap) {
+    Texture texture(static_cast<int>(bitmap.width), static_cast<int>(bitmap.rows));
+    Pixel* out = texture.Write().data();
+    for (unsigned y = 0; y < bitmap.rows; ++y)
+        for (unsigned x = 0; x < bitmap.width; ++x)
+            *out++ = {255, 255, 255, bitmap.buffer[static_cast<int>(y) * bitmap.pitch + static_cast<int>(x)]};
+    return texture;
+}
+
+Texture ColorsToTexture(const FT_Bitmap& bitmap) {
+    Texture texture(static_cast<int>(bitmap.width), static_cast<int>(bitmap.rows));
+    Pixel* out = texture.Write().data();
+    for (unsigned y = 0; y < bitmap.rows; ++y)
+        for (unsigned x = 0; x < bitmap.width; ++x) {
+            const unsigned char* in = bitmap.buffer + static_cast<int>(y) * bitmap.pitch + static_cast<int>(x) * 4;
+            const int alpha = in[3];
+            // The file has them multiplied by their alpha.
+            const auto plain = [&](int channel) {
+                return static_cast<std::uint8_t>(alpha ? std::min(255, (channel * 255 + alpha / 2) / alpha) : 0);
+            };
+            *out++ = {plain(in[2]), plain(in[1]), plain(in[0]), in[3]};
+        }
+    return texture;
+}
+
+}  // namespace
+
+struct Face::Handles {
+    FT_Face face = nullptr;
+    hb_font_t* font = nullptr;
+    hb_buffer_t* buffer = hb_buffer_create();
+
+    ~Handles() {
+        hb_buffer_destroy(buffer);
+        hb_font_destroy(font);
+        if (face) FT_Done_Face(face);
+    }
+};
+
+Face::~Face() = default;
+
+std::shared_ptr<const Face> Face::Open(const std::string& file) {
+    static std::map<std::string, std::shared_ptr<const Face>> opened;
+    const auto [entry, isNew] = opened.try_emplace(file);
+    if (!isNew) return entry->second;
+
+    const std::shared_ptr<Face> face(new Face());
+    face->_handles = std::make_unique<Handles>();
+    if (FT_New_Face(Library(), file.c_str(), 0, &face->_handles->face) != 0) {
+        LogError("[Stage][Font] " + file + " cannot be read; its letters come from other fonts");
+        return nullptr;
+    }
+    const FT_Face handle = face->_handles->face;
+    const float em = handle->units_per_EM ? static_cast<float>(handle->units_per_EM) : 1;
+    face->_id = static_cast<std::uint32_t>(opened.size());
+    const auto* os2 = static_cast<const TT_OS2*>(FT_Get_Sfnt_Table(handle, FT_SFNT_OS2));
+    const float capital =
+        os2 && os2->version >= 2 && os2->sCapHeight > 0 ? static_cast<float>(os2->sCapHeight) / em : 0.7f;
+    const float line = static_cast<float>(std::max<long>(handle->height, handle->ascender - handle->descender)) / em;
+    face->_ascent = (line + capital) / 2;
+    face->_descent = (line - capital) / 2;
+
+    face->_hasColors = FT_HAS_COLOR(handle);
+
+    hb_blob_t* blob = hb_blob_create_from_file(file.c_str());
+    hb_face_t* shaped = hb_face_create(blob, 0);
+    hb_blob_destroy(blob);
+    face->_handles->font = hb_font_create(shaped);
+    hb_face_destroy(shaped);
+    return entry->second = face;
+}
+
+bool Face::Has(char32_t letter) const { return FT_Get_Char_Index(_handles->face, letter) != 0; }
+
+std::vector<Face::Glyph> Face::Shape(std::string_view text, std::size_t begin, std::size_t end) const {
+    hb_buffer_t* buffer = _handles->buffer;
+    hb_buffer_clear_contents(buffer);
+    hb_buffer_add_utf8(buffer, text.data(), static_cast<int>(text.size()), static_cast<unsigned>(begin),
+                       static_cast<int>(end - begin));
+    hb_buffer_guess_segment_properties(buffer);
+    hb_shape(_handles->font, buffer, nullptr, 0);
+
+    unsigned count = 0;
+    const hb_glyph_info_t* infos = hb_buffer_get_glyph_infos(buffer, &count);
+    const hb_glyph_position_t* positions = hb_buffer_get_glyph_positions(buffer, &count);
+    const float em = static_cast<float>(hb_face_get_upem(hb_font_get_face(_handles->font)));
+    std::vector<Glyph> glyphs(count);
+    for (unsigned i = 0; i < count; ++i)
+        glyphs[i] = {
+            infos[i].codepoint, infos[i].cluster, static_cast<float>(positions[i].x_advance) / em,
+            Vector2{static_cast<float>(positions[i].x_offset), static_cast<float>(positions[i].y_offset)} * (1 / em)};
+    return glyphs;
+}
+
+Face::Picture Face::Draw(std::uint32_t index, float pixels, FaceStyle style, float shift) const {
+    const FT_Face face = _handles->face;
+    if (!FT_IS_SCALABLE(face)) {
+        // Emoji come as pictures of one size.
+        FT_Select_Size(face, 0);
+        if (FT_Load_Glyph(face, index, FT_LOAD_COLOR | FT_LOAD_RENDER) != 0) return {};
+        const FT_GlyphSlot slot = face->glyph;
+        const float scale = pixels / static_cast<float>(face->size->metrics.y_ppem);
+        Picture picture{ColorsToTexture(slot->bitmap), {}, true};
+        picture.corner = Vector2{static_cast<float>(slot->bitmap_left), static_cast<float>(slot->bitmap_top)} * scale;
+        picture.texture.Scale(static_cast<int>(std::lround(static_cast<float>(picture.texture.Width()) * scale)),
+                              static_cast<int>(std::lround(static_cast<float>(picture.texture.Height()) * scale)));
+        return picture;
+    }
+
+    FT_Set_Char_Size(face, 0, std::lround(pixels * Fixed), 0, 0);
+    if (FT_Load_Glyph(face, index, FT_LOAD_NO_BITMAP | FT_LOAD_TARGET_LIGHT) != 0) return {};
+    FT_Glyph glyph = nullptr;
+    if (FT_Get_Glyph(face->glyph, &glyph) != 0) return {};
+    if (style.slant != 0) {
+        FT_Matrix lean{0x10000, std::lround(style.slant * 0x10000), 0, 0x10000};
+        FT_Glyph_Transform(glyph, &lean, nullptr);
+    }
+    if (style.weight > 0) {
+        FT_Stroker stroker = nullptr;
+        FT_Stroker_New(Library(), &stroker);
+        FT_Stroker_Set(stroker, std::lround(style.weight * pixels * Fixed), FT_STROKER_LINECAP_ROUND,
+                       FT_STROKER_LINEJOIN_ROUND, 0);
+        FT_Glyph_StrokeBorder(&glyph, stroker, false, true);
+        FT_Stroker_Done(stroker);
+    }
+    FT_Vector origin{std::lround(shift * Fixed), 0};
+    if (FT_Glyph_To_Bitmap(&glyph, FT_RENDER_MODE_NORMAL, &origin, true) != 0) {
+        FT_Done_Glyph(glyph);
+        return {};
+    }
+    const auto* bitmap = reinterpret_cast<FT_BitmapGlyph>(glyph);
+    Picture picture{CoverToTexture(bitmap->bitmap),
+                    {static_cast<float>(bitmap->left), static_cast<float>(bitmap->top)}};
+    FT_Done_Glyph(glyph);
+    return picture;
+}
+
+}  // namespace stage

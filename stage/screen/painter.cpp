@@ -1,0 +1,151 @@
+#include "stage/screen/painter.h"
+
+#include "stage/core/log.h"
+#include "stage/core/stage.h"
+#include "stage/scene/object.h"
+#include "stage/scene/transform.h"
+#include "stage/screen/graphic.h"
+#include "stage/screen/picture_pages.h"
+#include "stage/screen/surface.h"
+
+namespace stage {
+
+namespace {
+
+// How far back a picture looks for a batch to join.
+constexpr std::size_t LookBack = 12;
+
+bool Touches(const Rect& a, const Rect& b) {
+    return a.x < b.Max().x && b.x < a.Max().x && a.y < b.Max().y && b.y < a.Max().y;
+}
+
+bool Holds(const Rect& outer, const Rect& inner) {
+    return inner.x >= outer.x && inner.y >= outer.y && inner.Max().x <= outer.Max().x && inner.Max().y <= outer.Max().y;
+}
+
+Rect Around(std::span<const Vector2> points) {
+    Vector2 min{INFINITY, INFINITY}, max{-INFINITY, -INFINITY};
+    for (const Vector2 point : points) {
+        min = {std::min(min.x, point.x), std::min(min.y, point.y)};
+        max = {std::max(max.x, point.x), std::max(max.y, point.y)};
+    }
+    return Rect::FromCorners(min, max);
+}
+
+Rect Around(const Rect& a, const Rect& b) {
+    return Rect::FromCorners({std::min(a.x, b.x), std::min(a.y, b.y)},
+                             {std::max(a.Max().x, b.Max().x), std::max(a.Max().y, b.Max().y)});
+}
+
+}  // namespace
+
+Painter::Painter(Stage& stage) { stage.Get<PicturePages>(); }
+
+std::span<const Painter::Batch> Painter::Paint() {
+    Get<PicturePages>().Tidy();
+    _count = 0;
+    for (const DrawList::Item& item : Get<DrawList>().Items()) {
+        if (item.alpha <= 0) continue;
+        try {
+            Add(item);
+        } catch (...) {
+            LogCurrentException("drawing " + item.graphic->GetObject().Path());
+        }
+    }
+    // What textures were used last is not kept alive.
+    for (std::size_t i = _count; i < _batches.size(); ++i) _batches[i].texture.reset();
+    return std::span(_batches).first(_count);
+}
+
+void Painter::Add(const DrawList::Item& item) {
+    const Graphic& graphic = *item.graphic;
+    const RectTransform* rect = graphic.GetRect();
+    if (!rect) return;
+    const Matrix& world = rect->ToWorld();
+    const float perUnit = Camera::PixelsPerUnit();
+    const Vector2 screen = Get<Surface>().Size();
+
+    Graphic::Drawn& drawn = graphic.DrawnNow();
+    const float pixels = std::max(world.x.XY().Length(), world.y.XY().Length()) * perUnit;
+    if (!(pixels > 0)) return;
+    const bool isMoving = drawn.place != rect->Version();
+    drawn.place = rect->Version();
+    // While it grows or shrinks, what was drawn a moment ago will do.
+    const bool isSharp =
+        drawn.pixels == pixels || (isMoving && pixels < drawn.pixels * 1.5f && pixels > drawn.pixels * 0.6f);
+    if (drawn.look != graphic.Look() || drawn.generation != Get<PicturePages>().Generation() || !isSharp) {
+        drawn.mesh.Clear();
+        graphic.BuildWithEffects(drawn.mesh, pixels);
+        drawn.look = graphic.Look();
+        drawn.generation = Get<PicturePages>().Generation();
+        drawn.pixels = pixels;
+    }
+    const Mesh& mesh = drawn.mesh;
+    if (mesh.IsEmpty()) return;
+
+    const Vector2 right{world.x.x * perUnit, -world.x.y * perUnit}, up{world.y.x * perUnit, -world.y.y * perUnit};
+    Vector2 origin{world.origin.x * perUnit + screen.x / 2, screen.y / 2 - world.origin.y * perUnit};
+    const bool snaps = !isMoving && right.y == 0 && up.x == 0;
+    if (snaps && mesh.Snapping == Mesh::Snap::Origin) origin = {std::round(origin.x), std::round(origin.y)};
+    _points.clear();
+    for (const Vertex& vertex : mesh.Vertices)
+        _points.push_back(origin + right * vertex.position.x + up * vertex.position.y);
+    if (snaps && mesh.Snapping == Mesh::Snap::Corners)
+        for (Vector2& point : _points) point = {std::round(point.x), std::round(point.y)};
+
+    std::optional<Rect> clip;
+    if (item.clip) {
+        const Vector2 corner{item.clip->x * perUnit + screen.x / 2, screen.y / 2 - item.clip->Max().y * perUnit};
+        const Vector2 end = corner + item.clip->Size() * perUnit;
+        clip = Rect::FromCorners({std::round(corner.x), std::round(corner.y)}, {std::round(end.x), std::round(end.y)});
+    }
+    const Rect visible = clip.value_or(Rect{0, 0, screen.x, screen.y});
+    if (!Touches(visible, Around(_points))) return;
+
+    for (std::size_t run = 0; run < mesh.Runs.size(); ++run) {
+        const std::size_t first = mesh.Runs[run].firstIndex;
+        const std::size_t end = run + 1 < mesh.Runs.size() ? mesh.Runs[run + 1].firstIndex : mesh.Indices.size();
+        if (first == end) continue;
+        // The vertices of a run stand together.
+        const auto [low, high] = std::minmax_element(mesh.Indices.begin() + static_cast<std::ptrdiff_t>(first),
+                                                     mesh.Indices.begin() + static_cast<std::ptrdiff_t>(end));
+        const std::size_t from = *low, count = *high - from + 1;
+        const Rect place = Around(std::span(_points).subspan(from, count));
+        if (!Touches(visible, place)) continue;
+        Batch& batch = BatchFor(mesh.Runs[run].texture, clip && !Holds(*clip, place) ? clip : std::nullopt, place);
+        const auto offset = static_cast<std::uint32_t>(batch.vertices.size() - from);
+        for (std::size_t i = from; i < from + count; ++i) {
+            Vertex vertex = mesh.Vertices[i];
+            vertex.position = _points[i];
+            if (item.alpha < 1)
+                vertex.color.a = static_cast<std::uint8_t>(static_cast<float>(vertex.color.a) * item.alpha + 0.5f);
+            batch.vertices.push_back(vertex);
+        }
+        for (std::size_t i = first; i < end; ++i) batch.indices.push_back(mesh.Indices[i] + offset);
+    }
+}
+
+Painter::Batch& Painter::BatchFor(const std::shared_ptr<const Texture>& texture, const std::optional<Rect>& clip,
+                                  Rect place) {
+    for (std::size_t back = 0; back < std::min(_count, LookBack); ++back) {
+        Batch& batch = _batches[_count - 1 - back];
+        if (batch.texture == texture && batch.clip == clip) {
+            batch.places.push_back(place);
+            batch.bounds = Around(batch.bounds, place);
+            return batch;
+        }
+        const auto touches = [&](const Rect& other) { return Touches(other, place); };
+        if (Touches(batch.bounds, place) && std::any_of(batch.places.begin(), batch.places.end(), touches)) break;
+    }
+    if (_count == _batches.size()) _batches.emplace_back();
+    Batch& batch = _batches[_count++];
+    batch.texture = texture;
+    batch.clip = clip;
+    batch.vertices.clear();
+    batch.indices.clear();
+    batch.places.assign(1, place);
+    batch.bounds = place;
+    return batch;
+}
+
+}  // namespace stage

@@ -1,0 +1,41 @@
+// Gathers what all graphics draw into few large batches, whoever then puts them on the screen.
+#pragma once
+
+#include <optional>
+#include <span>
+#include <vector>
+
+#include "stage/core/geometry.h"
+#include "stage/screen/draw_list.h"
+#include "stage/screen/mesh.h"
+
+namespace stage {
+
+class Painter {
+public:
+    explicit Painter(Stage& stage);
+
+    // Positions in pixels from the upper left corner of the screen.
+    struct Batch {
+        std::shared_ptr<const Texture> texture;
+        // The upper left corner, and sizes to the right and down.
+        std::optional<Rect> clip;
+        std::vector<Vertex> vertices;
+        std::vector<std::uint32_t> indices;
+        // Of each picture in it; something drawn later may join when it touches none of what came between.
+        std::vector<Rect> places;
+        Rect bounds;
+    };
+    // The screen as it is now. Good until the next call.
+    std::span<const Batch> Paint();
+
+private:
+    void Add(const DrawList::Item& item);
+    Batch& BatchFor(const std::shared_ptr<const Texture>& texture, const std::optional<Rect>& clip, Rect place);
+
+    std::vector<Batch> _batches;
+    std::size_t _count = 0;
+    std::vector<Vector2> _points;
+};
+
+}  // namespace stage

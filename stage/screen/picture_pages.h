@@ -1,0 +1,65 @@
+// Letters and shapes, drawn once at the size they are shown in and packed together, so that a screen needs few draw
+// calls.
+#pragma once
+
+#include <cstdint>
+#include <functional>
+#include <memory>
+#include <unordered_map>
+#include <vector>
+
+#include "stage/core/geometry.h"
+#include "stage/screen/face.h"
+#include "stage/screen/texture.h"
+
+namespace stage {
+
+class Stage;
+
+class PicturePages {
+public:
+    explicit PicturePages(Stage& stage);
+
+    struct Place {
+        std::shared_ptr<const Texture> page;
+        // Pixels of the page, from its lower left corner.
+        Rect part;
+        // From the picture's origin to its upper left corner.
+        Vector2 corner;
+        bool hasColors = false;
+    };
+    struct Key {
+        std::uint64_t source = 0;
+        std::uint64_t look = 0;
+        bool operator==(const Key&) const = default;
+    };
+
+    // Draws it unless it is there. Good until the generation changes.
+    const Place& Find(Key key, const std::function<Face::Picture()>& draw);
+    const Place& Letter(const Face& face, std::uint32_t index, float pixels, FaceStyle style, float shift);
+    // For plain coloured surfaces.
+    const Place& White();
+
+    // Changes when everything had to make room.
+    std::uint32_t Generation() const { return _generation; }
+    // Between frames: starts over when too much has gathered.
+    void Tidy();
+
+private:
+    struct Hash {
+        std::size_t operator()(const Key& key) const {
+            return key.source * 0x9E3779B97F4A7C15u ^ (key.look + (key.look >> 29));
+        }
+    };
+    struct Page {
+        std::shared_ptr<Texture> texture;
+        int shelfTop = 0, shelfHeight = 0, shelfWidth = 0;
+    };
+    Place Put(const Face::Picture& picture);
+
+    std::vector<Page> _pages;
+    std::unordered_map<Key, Place, Hash> _places;
+    std::uint32_t _generation = 1;
+};
+
+}  // namespace stage

@@ -1,0 +1,131 @@
+#include "stage/screen/raster.h"
+
+namespace stage {
+
+namespace {
+
+struct Shade {
+    float r, g, b, a;
+    friend Shade operator+(Shade x, Shade y) { return {x.r + y.r, x.g + y.g, x.b + y.b, x.a + y.a}; }
+    friend Shade operator*(Shade x, float f) { return {x.r * f, x.g * f, x.b * f, x.a * f}; }
+};
+
+Shade ToShade(Pixel p) {
+    return {static_cast<float>(p.r), static_cast<float>(p.g), static_cast<float>(p.b), static_cast<float>(p.a)};
+}
+
+// The four nearest pixels, mixed.
+Shade Sample(const Pixel* pixels, int width, int height, float u, float v) {
+    const float x = u * static_cast<float>(width) - 0.5f, y = v * static_cast<float>(height) - 0.5f;
+    const float left = std::floor(x), top = std::floor(y);
+    const float dx = x - left, dy = y - top;
+    const int x0 = std::clamp(static_cast<int>(left), 0, width - 1),
+              x1 = std::clamp(static_cast<int>(left) + 1, 0, width - 1);
+    const int y0 = std::clamp(static_cast<int>(top), 0, height - 1),
+              y1 = std::clamp(static_cast<int>(top) + 1, 0, height - 1);
+    const auto at = [&](int px, int py) { return pixels[py * width + px]; };
+    // Most of what is drawn lies exactly on its pixels.
+    if (dx < 0.002f && dy < 0.002f) return ToShade(at(x0, y0));
+    return (ToShade(at(x0, y0)) * (1 - dx) + ToShade(at(x1, y0)) * dx) * (1 - dy) +
+           (ToShade(at(x0, y1)) * (1 - dx) + ToShade(at(x1, y1)) * dx) * dy;
+}
+
+class Triangles {
+public:
+    Triangles(Texture& target, const Painter::Batch& batch)
+        : _pixels(target.Write().data()),
+          _width(target.Width()),
+          _texture(batch.texture->Pixels().data()),
+          _textureWidth(batch.texture->Width()),
+          _textureHeight(batch.texture->Height()) {
+        const Rect all{0, 0, target.Size().x, target.Size().y}, clip = batch.clip.value_or(all);
+        _left = std::max(0, static_cast<int>(clip.x));
+        _top = std::max(0, static_cast<int>(clip.y));
+        _right = std::min(target.Width(), static_cast<int>(clip.Max().x));
+        _bottom = std::min(target.Height(), static_cast<int>(clip.Max().y));
+    }
+
+    void Draw(const Vertex& a, const Vertex& b, const Vertex& c) const {
+        const Vector2 ab = b.position - a.position, ac = c.position - a.position;
+        const float area = ab.x * ac.y - ab.y * ac.x;
+        if (std::abs(area) < 1e-6f) return;
+        const float top = std::min({a.position.y, b.position.y, c.position.y});
+        const float bottom = std::max({a.position.y, b.position.y, c.position.y});
+        const bool isPlain = a.color == b.color && a.color == c.color;
+        const int firstRow = std::max(_top, static_cast<int>(std::ceil(top - 0.5f)));
+        const int endRow = std::min(_bottom, static_cast<int>(std::ceil(bottom - 0.5f)));
+        for (int row = firstRow; row < endRow; ++row) {
+            const float y = static_cast<float>(row) + 0.5f;
+            float left = INFINITY, right = -INFINITY;
+            for (const auto& [from, to] : {std::pair(&a, &b), std::pair(&b, &c), std::pair(&c, &a)})
+                Cross(*from, *to, y, left, right);
+            const int first = std::max(_left, static_cast<int>(std::ceil(left - 0.5f)));
+            const int end = std::min(_right, static_cast<int>(std::ceil(right - 0.5f)));
+            if (first >= end) continue;
+            // Along a row everything changes evenly.
+            const auto share = [&](float x) {
+                const Vector2 p = Vector2{x, y} - a.position;
+                return Vector2{(p.x * ac.y - p.y * ac.x) / area, (ab.x * p.y - ab.y * p.x) / area};
+            };
+            const Vector2 start = share(static_cast<float>(first) + 0.5f), step{ac.y / area, -ab.y / area};
+            Vector2 uv = a.texture + (b.texture - a.texture) * start.x + (c.texture - a.texture) * start.y;
+            const Vector2 uvStep = (b.texture - a.texture) * step.x + (c.texture - a.texture) * step.y;
+            Shade color = ToShade(a.color) * (1 / 255.0f), colorStep{0, 0, 0, 0};
+            if (!isPlain) {
+                const Shade toB = ToShade(b.color) * (1 / 255.0f) + color * -1,
+                            toC = ToShade(c.color) * (1 / 255.0f) + color * -1;
+                color = color + toB * start.x + toC * start.y;
+                colorStep = toB * step.x + toC * step.y;
+            }
+            Pixel* out = _pixels + row * _width + first;
+            for (int x = first; x < end; ++x, ++out) {
+                Blend(*out, Sample(_texture, _textureWidth, _textureHeight, uv.x, uv.y), color);
+                uv += uvStep;
+                if (!isPlain) color = color + colorStep;
+            }
+        }
+    }
+
+private:
+    // Neighbours share an edge and compute it the same way, so no pixel is drawn twice or left out.
+    static void Cross(const Vertex& a, const Vertex& b, float y, float& left, float& right) {
+        const bool isOrdered =
+            a.position.y < b.position.y || (a.position.y == b.position.y && a.position.x < b.position.x);
+        const Vector2 from = isOrdered ? a.position : b.position, to = isOrdered ? b.position : a.position;
+        if (y < from.y || y >= to.y) return;
+        const float x = from.x + (to.x - from.x) * ((y - from.y) / (to.y - from.y));
+        left = std::min(left, x);
+        right = std::max(right, x);
+    }
+
+    static void Blend(Pixel& to, const Shade& from, const Shade& color) {
+        const float alpha = from.a * color.a / 255;
+        if (alpha <= 0.001f) return;
+        const float under = 1 - alpha;
+        const auto mix = [&](float top, std::uint8_t bottom) {
+            return static_cast<std::uint8_t>(
+                std::clamp(top * alpha + static_cast<float>(bottom) * under + 0.5f, 0.0f, 255.0f));
+        };
+        to = {mix(from.r * color.r, to.r), mix(from.g * color.g, to.g), mix(from.b * color.b, to.b), mix(255, to.a)};
+    }
+
+    Pixel* _pixels;
+    int _width;
+    const Pixel* _texture;
+    int _textureWidth, _textureHeight;
+    int _left, _top, _right, _bottom;
+};
+
+}  // namespace
+
+void Rasterize(std::span<const Painter::Batch> batches, Texture& target) {
+    for (const Painter::Batch& batch : batches) {
+        if (batch.texture->Width() == 0) continue;
+        const Triangles triangles(target, batch);
+        for (std::size_t i = 0; i + 2 < batch.indices.size(); i += 3)
+            triangles.Draw(batch.vertices[batch.indices[i]], batch.vertices[batch.indices[i + 1]],
+                           batch.vertices[batch.indices[i + 2]]);
+    }
+}
+
+}  // namespace stage

@@ -1,0 +1,12 @@
+// Draws batches into memory the way a graphics card would, with smooth scaling: pictures look alike on every machine.
+#pragma once
+
+#include <span>
+
+#include "stage/screen/painter.h"
+
+namespace stage {
+
+void Rasterize(std::span<const Painter::Batch> batches, Texture& target);
+
+}  // namespace stage

@@ -1,0 +1,64 @@
+// A text as letters with their widths, before anybody knows how wide its lines may be.
+#pragma once
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "stage/screen/font.h"
+
+namespace stage {
+
+class TextBlock {
+public:
+    TextBlock(std::string_view text, std::shared_ptr<const Font> font, FontStyle style, float size, bool hasTags);
+
+    struct Letter {
+        const Face* face = nullptr;
+        FaceStyle style;
+        std::uint32_t index = 0;
+        float size = 0;
+        float advance = 0;
+        Vector2 offset;
+        std::optional<Color> color;
+        // Where it begins in PlainText.
+        std::uint32_t place = 0;
+        bool isSpace = false;
+        bool endsLine = false;
+        // A line may end after it.
+        bool mayBreak = false;
+    };
+    struct Line {
+        std::size_t first = 0, end = 0;
+        float width = 0;
+        float ascent = 0, descent = 0;
+    };
+    struct Lines {
+        std::vector<Line> lines;
+        Vector2 size;
+    };
+
+    // Breaks where words end, and inside a word that is wider than a whole line.
+    Lines Break(float width) const;
+
+    const std::vector<Letter>& Letters() const { return _letters; }
+    const std::string& PlainText() const { return _plainText; }
+
+private:
+    struct Span {
+        std::size_t begin = 0;
+        FontStyle style = FontStyle::Normal;
+        float size = 0;
+        float rise = 0;
+        std::optional<Color> color;
+    };
+    std::vector<Span> ReadTags(std::string_view text, Span base);
+    void Shape(const Span& span, std::size_t begin, std::size_t end);
+
+    std::shared_ptr<const Font> _font;
+    float _size;
+    std::string _plainText;
+    std::vector<Letter> _letters;
+};
+
+}  // namespace stage

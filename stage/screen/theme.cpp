@@ -1,0 +1,111 @@
+#include "stage/screen/theme.h"
+
+#include <fstream>
+#include <sstream>
+
+#include "stage/assets/assets.h"
+#include "stage/core/log.h"
+#include "stage/core/stage.h"
+#include "stage/screen/vector_picture.h"
+
+namespace stage {
+
+STAGE_REGISTER(Theme);
+
+namespace {
+
+// Where distributions keep them.
+const std::string FontFolder = "/usr/share/fonts/truetype/";
+
+struct CurrentTheme {
+    explicit CurrentTheme(Stage& stage) : theme(stage.Get<Assets>().Load<Theme>("theme")) {
+        if (theme) return;
+        LogError("[Stage][Theme] assets/theme.json is missing; screens are bare");
+        auto bare = std::make_shared<Theme>();
+        bare->OnAfterDeserialize();
+        theme = bare;
+    }
+    std::shared_ptr<const Theme> theme;
+};
+
+template <class T>
+std::shared_ptr<const T> Find(const std::vector<std::shared_ptr<const Asset>>& parts, std::string_view name) {
+    for (const auto& part : parts)
+        if (part->AssetName() == name)
+            if (auto found = std::dynamic_pointer_cast<const T>(part)) return found;
+    return nullptr;
+}
+
+}  // namespace
+
+const Theme& Theme::Current() { return *Get<CurrentTheme>().theme; }
+
+Color Theme::ColorOf(std::string_view name) const {
+    const auto color = ParseColor(name);
+    if (!color) LogError("[Stage][Theme] there is no colour \"" + std::string(name) + "\"");
+    return color.value_or(Color{1, 0, 1, 1});
+}
+
+float Theme::SizeOf(std::string_view name) const {
+    const auto size = _sizes.find(name);
+    if (size != _sizes.end() && size->is_number()) return size->get<float>();
+    LogError("[Stage][Theme] there is no size \"" + std::string(name) + "\"");
+    return 0;
+}
+
+std::shared_ptr<const Sprite> Theme::Shape(std::string_view name) const { return Find<Sprite>(_parts, name); }
+std::shared_ptr<const Font> Theme::FontOf(std::string_view name) const {
+    auto font = Find<Font>(_parts, name);
+    return font ? font : _defaultFont;
+}
+
+void Theme::OnAfterDeserialize() {
+    for (const auto& [name, code] : _colors.items())
+        if (const auto color = code.is_string() ? ParseColor(code.get<std::string>()) : std::nullopt)
+            NameColor(name, *color);
+        else
+            LogError("[Stage][Theme] the colour " + name + " is no \"#RRGGBB\"");
+    MakeFonts();
+    MakeShapes();
+}
+
+void Theme::MakeFonts() {
+    const auto make = [this](const Json& cuts) {
+        auto font = std::make_shared<Font>();
+        ForEachEnumerator<FontStyle>([&](FontStyle style, std::string_view name) {
+            const auto cut = cuts.find(name);
+            if (cut == cuts.end() || !cut->is_object()) return;
+            font->Set(style, {Face::Open(FontFolder + cut->value("file", "")), {cut->value("weight", 0.0f), 0}});
+        });
+        for (const std::string& file : _fallbackFonts)
+            if (auto face = Face::Open(FontFolder + file)) font->AddFallback(std::move(face));
+        font->Complete();
+        return font;
+    };
+    for (const auto& [name, cuts] : _fonts.items()) {
+        auto font = make(cuts);
+        font->SetAssetName(name);
+        if (!_defaultFont) _defaultFont = font;
+        _parts.push_back(std::move(font));
+    }
+    if (!_defaultFont) _defaultFont = make(Json{{"Normal", {{"file", "lato/Lato-Medium.ttf"}}}});
+}
+
+void Theme::MakeShapes() {
+    for (const auto& [name, shape] : _shapes.items()) {
+        VectorPicture::Colors colors;
+        std::string file = shape.is_string() ? shape.get<std::string>() : std::string();
+        if (shape.is_object())
+            for (const auto& [key, value] : shape.items())
+                if (value.is_string()) (key == "file" ? file : colors[key]) = value.get<std::string>();
+        std::ifstream stream(Stage::Current().Options().assets / (file + ".svg"), std::ios::binary);
+        std::ostringstream text;
+        text << stream.rdbuf();
+        if (const auto picture = stream ? VectorPicture::Parse(text.str(), colors, file) : nullptr)
+            _parts.push_back(std::make_shared<Sprite>(name, picture));
+        else
+            LogError("[Stage][Theme] the shape " + name + " has no file " + file + ".svg");
+    }
+}
+
+}  // namespace stage

@@ -1,0 +1,49 @@
+// How this game looks: colours, sizes, fonts and shapes, all in assets/theme.json. Templates use its colours by name
+// ("gold"), its shapes and fonts as assets ("theme:panel", "theme:heading").
+#pragma once
+
+#include <map>
+#include <memory>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "stage/core/describe.h"
+#include "stage/screen/font.h"
+#include "stage/screen/texture.h"
+
+namespace stage {
+
+class Theme final : public Asset {
+public:
+    static const Theme& Current();
+
+    // Magenta when there is none of this name.
+    Color ColorOf(std::string_view name) const;
+    // Corner radii, gaps, type sizes, touch targets; in canvas units.
+    float SizeOf(std::string_view name) const;
+    std::shared_ptr<const Sprite> Shape(std::string_view name) const;
+    std::shared_ptr<const Font> FontOf(std::string_view name) const;
+    const std::shared_ptr<const Font>& DefaultFont() const { return _defaultFont; }
+
+    std::vector<std::shared_ptr<const Asset>> SubAssets() const override { return _parts; }
+    void OnAfterDeserialize();
+
+private:
+    void MakeFonts();
+    void MakeShapes();
+
+    Json _colors = Json::object();
+    Json _sizes = Json::object();
+    Json _fonts = Json::object();
+    // For letters that a font lacks, in this order.
+    std::vector<std::string> _fallbackFonts;
+    Json _shapes = Json::object();
+
+    std::vector<std::shared_ptr<const Asset>> _parts;
+    std::shared_ptr<const Font> _defaultFont;
+
+    BOOST_DESCRIBE_CLASS(Theme, (), (), (), (_colors, _sizes, _fonts, _fallbackFonts, _shapes))
+};
+
+}  // namespace stage

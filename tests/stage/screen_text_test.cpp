@@ -1,0 +1,94 @@
+#include "stage/screen/text.h"
+
+#include <gtest/gtest.h>
+
+#include "stage/core/stage.h"
+#include "stage/scene/object.h"
+#include "stage/scene/transform.h"
+#include "stage/screen/canvas.h"
+
+using namespace stage;
+
+namespace {
+
+struct ScreenText : testing::Test {
+    Stage stage{{.drivenClocks = true}};
+    Object& screen = Object::Create("Screen");
+    Text& text = AddText({400, 100});
+
+    Text& AddText(Vector2 size) {
+        screen.FindOrAdd<Canvas>();
+        Object& object = Object::Create("Text", &screen);
+        object.GetRect()->SetSize(size);
+        return object.Add<Text>();
+    }
+    float WidthOf(const char* words) {
+        text.SetText(words);
+        return text.PreferredWidth();
+    }
+};
+
+}  // namespace
+
+TEST_F(ScreenText, TagsChangeWhatTheyEncloseAndNothingElse) {
+    struct Case {
+        const char* tagged;
+        const char* plain;
+    };
+    for (const auto& [tagged, plain] : {
+             Case{"<b>two</b> <i>words</i>", "two words"},
+             {"<color=#a68c73>brown</color> and <color=red>red", "brown and red"},
+             {"<size=70%>small</size><size=40>40<sup>th", "small40th"},
+             {"1 < 2 and 3 > 2 <3", "1 < 2 and 3 > 2 <3"},
+             {"</b></size>never opened", "never opened"},
+             {"line<br>break", "line\nbreak"},
+             {"<unknown>stays</unknown>", "<unknown>stays</unknown>"},
+         }) {
+        text.SetText(tagged);
+        EXPECT_EQ(text.VisibleText(), plain);
+    }
+    const float full = WidthOf("half");
+    EXPECT_NEAR(WidthOf("<size=50%>half</size>"), full / 2, 0.01f);
+    EXPECT_GT(WidthOf("<b>half</b>"), full);
+}
+
+TEST_F(ScreenText, WhatPlayersWroteAppearsLiterally) {
+    for (const std::string name : {"<b>Bob</b>", "A&B", "&lt;", "<size=900>", "back\\"}) {
+        text.SetText("<i>" + EscapeRichText(name) + "</i>!");
+        EXPECT_EQ(text.VisibleText(), name + "!");
+        text.SetHasTags(false);
+        text.SetText(name);
+        EXPECT_EQ(text.VisibleText(), name);
+        text.SetHasTags(true);
+    }
+}
+
+TEST_F(ScreenText, SizesAreRightWithinTheCall) {
+    const float line = (text.SetText("one line"), text.PreferredHeight());
+    EXPECT_GT(line, text.FontSize());
+    EXPECT_LT(line, 2 * text.FontSize());
+    const float width = text.PreferredWidth();
+    EXPECT_FLOAT_EQ(text.PreferredHeight(width), line) << "measured to fit, it must fit";
+    EXPECT_FLOAT_EQ(text.PreferredHeight(width - 1), 2 * line);
+    text.SetText("one line\n\nand a third");
+    EXPECT_FLOAT_EQ(text.PreferredHeight(), 3 * line);
+    text.SetText("");
+    EXPECT_EQ(text.PreferredHeight(), 0);
+    // Letters of other fonts, emoji included, leave the line as high as it is.
+    text.SetText("😀 ★ Привет");
+    EXPECT_FLOAT_EQ(text.PreferredHeight(), line);
+}
+
+TEST_F(ScreenText, TellsWhetherItFitsAndMakesItFit) {
+    text.SetText("A sentence that is far too long for the small room it was given on this screen, as they often are");
+    EXPECT_TRUE(text.IsOverflowing());
+    text.SetOverflow(TextOverflow::Ellipsis);
+    EXPECT_LT(text.VisibleText().size(), text.GetText().size());
+    EXPECT_TRUE(text.GetText().starts_with(text.VisibleText()));
+    text.SetAutoSize(true, 4);
+    EXPECT_EQ(text.VisibleText(), text.GetText());
+    // A word wider than its line breaks inside.
+    text.SetAutoSize(false);
+    text.SetText("Donaudampfschifffahrtsgesellschaft");
+    EXPECT_GT(text.PreferredHeight(100), 3 * text.FontSize());
+}
