@@ -180,7 +180,7 @@ struct ValueTraits<Ref<T>> {
             if constexpr (std::is_same_v<T, Object>) {
                 value = object;
             } else if (object) {
-                Component* found = detail::FindComponent(*object, [](Component& c) { return dynamic_cast<T*>(&c) != nullptr; });
+                Component* found = detail::FindComponent(*object, [](Component& c) { return std::is_same_v<T, Component> || dynamic_cast<T*>(&c); });
                 if (found) value = Ref<T>(dynamic_cast<T*>(found));
                 else context.Report("\"" + path + "\" has no component that fits here");
             }

@@ -1,5 +1,6 @@
 #include "stage/scene/scene.h"
 
+#include "stage/assets/template.h"
 #include "stage/core/log.h"
 #include "stage/core/loop.h"
 #include "stage/core/stage.h"
@@ -48,6 +49,11 @@ void Scene::Load(std::shared_ptr<const Object> contents) {
         }
         OnLoadingCompleted.Raise();
     });
+}
+
+void Scene::Load(const std::shared_ptr<const Template>& scene) {
+    if (!scene) return LogError("[Stage][Scene] there is no scene to load; the present one stays");
+    Load(std::shared_ptr<const Object>(scene, &scene->Root()));
 }
 
 void Scene::Enter(Component& component) {

@@ -10,6 +10,7 @@
 namespace stage {
 
 class Stage;
+class Template;
 
 class Scene {
 public:
@@ -22,6 +23,7 @@ public:
 
     // Replaces everything but persistent objects with copies of the template's children. Carried out between frames.
     void Load(std::shared_ptr<const Object> contents);
+    void Load(const std::shared_ptr<const Template>& scene);
 
     // The invisible parent of all objects without one.
     Object& Root() { return *_root; }

@@ -44,6 +44,8 @@ public:
 };
 STAGE_REGISTER(Bell);
 
+class Deaf : public Component {};
+
 TEST_F(AssetsTest, TemplatesHoldTreesThatPointIntoThemselves) {
     Write("songs/evening.json", R"({ "class": "Melody", "Title": "Evening", "Notes": [3, 2, 1] })");
     Write("tower.json", R"({
@@ -70,6 +72,26 @@ TEST_F(AssetsTest, TemplatesHoldTreesThatPointIntoThemselves) {
     EXPECT_EQ(low->Find<Bell>()->Song->Title, "Evening");
     EXPECT_FALSE(copy.Child("High")->IsActive());
     EXPECT_TRUE(_log.empty()) << _log.front();
+}
+
+TEST_F(AssetsTest, TheRequestedTypeDecidesWhatALoadGives) {
+    Write("tower.json", R"({ "Bell": {} })");
+    Write("Melody.json", R"({ "Title": "Evening" })");
+    const auto tower = Get<Assets>().Load(AssetClassFor<Bell>(), "tower");
+    const auto melody = Get<Assets>().Load(AssetClassFor<Melody>(), "Melody");
+    Object& parent = Object::Create("parent");
+
+    EXPECT_EQ(AssetAs<Bell>(tower, true, &parent)->GetObject().Path(), "parent/tower(Clone)");
+    EXPECT_EQ(AssetAs<Object>(tower)->Name(), "tower(Clone)");
+    EXPECT_EQ(AssetAs<Bell>(tower, false)->GetObject().Name(), "tower");
+    EXPECT_EQ(AssetAs<Melody>(melody)->Title, "Evening");
+
+    const std::size_t count = Get<Scene>().Root().ChildCount();
+    EXPECT_FALSE(AssetAs<Deaf>(tower)) << "no such component";
+    EXPECT_FALSE(AssetAs<Bell>(melody));
+    EXPECT_FALSE(AssetAs<Melody>(tower));
+    EXPECT_FALSE(AssetAs<Object>(nullptr));
+    EXPECT_EQ(Get<Scene>().Root().ChildCount(), count) << "a vain request leaves nothing behind";
 }
 
 TEST_F(AssetsTest, WiredEventsCallWhatTheFileSays) {
