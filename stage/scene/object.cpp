@@ -243,6 +243,7 @@ void Object::UpdateActive(bool parentIsActive) {
     if (active == _isActiveInHierarchy) return;
     _isActiveInHierarchy = active;
     ++_activityChanges;
+    if (!active) Get<Scene>().OnObjectDeactivated.Raise(*this);
     // A hook may switch this object again, add components or move children.
     for (std::size_t i = 0; i < _components.size() && _isActiveInHierarchy == active; ++i) _components[i]->Switch();
     for (std::size_t i = 0; i < _children.size() && _isActiveInHierarchy == active; ++i) _children[i]->UpdateActive(active);

@@ -114,6 +114,7 @@ void Scene::DestroyDoomed() {
         for (const Ref<Component>& doomed : std::exchange(_doomedComponents, {})) {
             Component* component = doomed.Get();
             if (!component) continue;
+            OnComponentDestroyed.Raise(*component);
             component->SetEnabled(false);
             if (component->_isAwake) Guarded(*component, &Component::OnDestroy, "OnDestroy");
             component->EndLife();

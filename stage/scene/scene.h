@@ -21,6 +21,10 @@ public:
     Event<> OnLoadingStarted;
     Event<> OnLoadingCompleted;
 
+    // For what runs on behalf of objects and components: it ends with them, before they are told themselves.
+    Event<const Object&> OnObjectDeactivated;
+    Event<const Component&> OnComponentDestroyed;
+
     // Replaces everything but persistent objects with copies of the template's children. Carried out between frames.
     void Load(std::shared_ptr<const Object> contents);
     void Load(const std::shared_ptr<const Template>& scene);

@@ -1,0 +1,134 @@
+// Work that takes its time: it waits for seconds, frames or other routines, and goes on where it stopped.
+//
+//     Routine Lantern::Blink(int times) {
+//         for (int i = 0; i < times; ++i) {
+//             _flame->Show();
+//             co_await WaitForSeconds(0.5f);
+//             _flame->Hide();
+//             co_await WaitForFrame();
+//         }
+//     }
+//
+//     _blinking = StartRoutine(*this, Blink(3));
+//     …
+//     _blinking.Stop();
+//
+// Choose with if, never with ?:, what stands inside a co_await: our compiler frees such temporaries twice.
+#pragma once
+
+#include <concepts>
+#include <coroutine>
+#include <exception>
+#include <functional>
+#include <memory>
+#include <utility>
+
+namespace stage {
+
+class Component;
+
+namespace detail {
+struct RoutineRun;
+}
+
+class [[nodiscard]] Routine {
+public:
+    struct promise_type;
+    using Handle = std::coroutine_handle<promise_type>;
+
+    Routine(Routine&& other) noexcept : _handle(std::exchange(other._handle, nullptr)) {}
+    Routine& operator=(Routine&& other) noexcept {
+        std::swap(_handle, other._handle);
+        return *this;
+    }
+    ~Routine() {
+        if (_handle) _handle.destroy();
+    }
+
+    // Waiting for another routine runs it as a part of this one.
+    bool await_ready() const { return !_handle; }
+    Handle await_suspend(Handle outer);
+    void await_resume() const;
+
+private:
+    friend struct detail::RoutineRun;
+    explicit Routine(Handle handle) : _handle(handle) {}
+
+    Handle _handle;
+};
+
+struct Routine::promise_type {
+    struct GoOn {
+        bool await_ready() const noexcept { return false; }
+        std::coroutine_handle<> await_suspend(Handle ended) const noexcept {
+            if (ended.promise().outer) return ended.promise().outer;
+            return std::noop_coroutine();
+        }
+        void await_resume() const noexcept {}
+    };
+
+    Routine get_return_object() { return Routine(Handle::from_promise(*this)); }
+    std::suspend_always initial_suspend() const { return {}; }
+    GoOn final_suspend() const noexcept { return {}; }
+    void return_void() const {}
+    void unhandled_exception() { exception = std::current_exception(); }
+
+    detail::RoutineRun* run = nullptr;
+    Handle outer;
+    std::exception_ptr exception;
+};
+
+// In game time. Goes on in a later frame, however short the time is.
+class WaitForSeconds {
+public:
+    explicit WaitForSeconds(float seconds) : _seconds(seconds) {}
+    bool await_ready() const { return false; }
+    void await_suspend(Routine::Handle waiting) const;
+    void await_resume() const {}
+
+private:
+    float _seconds;
+};
+
+// Goes on in the next frame.
+struct WaitForFrame {
+    bool await_ready() const { return false; }
+    void await_suspend(Routine::Handle waiting) const;
+    void await_resume() const {}
+};
+
+// Goes on after the layout of this frame, or of the next one when it has passed.
+struct WaitForEndOfFrame {
+    bool await_ready() const { return false; }
+    void await_suspend(Routine::Handle waiting) const;
+    void await_resume() const {}
+};
+
+// Where a started routine can be stopped. It runs whether anybody keeps this or not.
+class RoutineHandle {
+public:
+    RoutineHandle() = default;
+    explicit RoutineHandle(std::weak_ptr<detail::RoutineRun> run) : _run(std::move(run)) {}
+
+    // Allowed at any time, also inside the routine, which then ends where it next waits.
+    void Stop();
+    bool IsRunning() const;
+    explicit operator bool() const { return IsRunning(); }
+
+private:
+    std::weak_ptr<detail::RoutineRun> _run;
+};
+
+// Runs it up to where it first waits. It ends silently when the owner is destroyed or its object is deactivated; on an
+// inactive object it does not start.
+RoutineHandle StartRoutine(Component& owner, Routine routine);
+
+// For a lambda with captures, which has to stay as long as its routine runs.
+template <std::invocable F>
+    requires std::same_as<std::invoke_result_t<F&>, Routine>
+RoutineHandle StartRoutine(Component& owner, F lambda) {
+    const auto kept = std::make_shared<F>(std::move(lambda));
+    return StartRoutine(owner, [](std::shared_ptr<F> body) -> Routine { co_await (*body)(); }(kept));
+}
+
+}  // namespace stage
