@@ -1,0 +1,75 @@
+// Pellavo: the program that a player starts.
+#include <charconv>
+#include <csignal>
+#include <cstdio>
+#include <string>
+#include <string_view>
+
+#include "stage/assets/assets.h"
+#include "stage/assets/template.h"
+#include "stage/core/loop.h"
+#include "stage/core/stage.h"
+#include "stage/scene/scene.h"
+#include "stage/screen/picture.h"
+
+namespace {
+
+constexpr std::string_view Help = R"(pellavo [options]
+  --headless      without a window
+  --frames N      ends by itself after N frames
+  --picture FILE  writes what the last frame shows, as PNG
+)";
+
+struct Options {
+    bool headless = false;
+    int frames = 0;
+    std::string picture;
+};
+
+// False when something in them makes no sense.
+bool Read(int count, char** arguments, Options& options) {
+    for (int i = 1; i < count; ++i) {
+        const std::string_view name = arguments[i];
+        const std::string_view value = i + 1 < count ? arguments[i + 1] : "";
+        if (name == "--headless") {
+            options.headless = true;
+        } else if (name == "--frames") {
+            const auto [end, error] = std::from_chars(value.data(), value.data() + value.size(), options.frames);
+            if (error != std::errc() || end != value.data() + value.size() || options.frames < 1) return false;
+            ++i;
+        } else if (name == "--picture" && !value.empty()) {
+            options.picture = value;
+            ++i;
+        } else {
+            return false;
+        }
+    }
+    return true;
+}
+
+volatile std::sig_atomic_t isInterrupted = 0;
+
+}  // namespace
+
+int main(int count, char** arguments) {
+    Options options;
+    const std::string_view first = count > 1 ? arguments[1] : "";
+    const bool wantsHelp = first == "--help" || first == "-h";
+    if (wantsHelp || !Read(count, arguments, options)) {
+        std::fputs(Help.data(), wantsHelp ? stdout : stderr);
+        return wantsHelp ? 0 : 2;
+    }
+
+    stage::Stage stage({.headless = options.headless});
+    auto& loop = stage.Get<stage::Loop>();
+    std::signal(SIGINT, [](int) { isInterrupted = 1; });
+    std::signal(SIGTERM, [](int) { isInterrupted = 1; });
+    const stage::Subscription ending = loop.At(stage::Phase::Draw).Subscribe([&, frame = 0]() mutable {
+        if (++frame != options.frames && !isInterrupted) return;
+        if (!options.picture.empty()) stage::SavePicture(options.picture);
+        loop.Quit();
+    });
+
+    stage.Get<stage::Scene>().Load(stage.Get<stage::Assets>().Load<stage::Template>("scenes/first"));
+    loop.Run();
+}
