@@ -198,9 +198,9 @@ void TextBlock::Shape(const Span& span, std::size_t begin, std::size_t end) {
             added.style = cut->style;
             added.index = glyph.index;
             added.size = span.size;
-            // Thicker letters need the room they take.
-            added.advance = (glyph.advance + (glyph.advance > 0 ? 2 * weight : 0)) * span.size;
-            added.offset = (glyph.offset + Vector2{weight, 0}) * span.size + Vector2{0, span.rise};
+            // Thicker letters need room, but less than they grow: they should keep together.
+            added.advance = (glyph.advance + (glyph.advance > 0 ? weight : 0)) * span.size;
+            added.offset = (glyph.offset + Vector2{weight / 2, 0}) * span.size + Vector2{0, span.rise};
             added.color = span.color;
             added.place = glyph.place;
             added.isSpace = letter == ' ' || letter == '\t' || letter == 0x3000;
