@@ -225,4 +225,16 @@ bool ReadNumbers(const Json& json, float* values, std::size_t count, ReadContext
 
 }  // namespace detail
 
+template const ValueType& ValueTypeOf<bool>();
+template const ValueType& ValueTypeOf<std::int32_t>();
+template const ValueType& ValueTypeOf<std::int64_t>();
+template const ValueType& ValueTypeOf<float>();
+template const ValueType& ValueTypeOf<std::string>();
+template const ValueType& ValueTypeOf<Vector2>();
+template const ValueType& ValueTypeOf<Vector3>();
+template const ValueType& ValueTypeOf<Color>();
+template const ValueType& ValueTypeOf<Rect>();
+template const ValueType& ValueTypeOf<std::vector<std::string>>();
+template const ValueType& ValueTypeOf<std::vector<std::int32_t>>();
+
 }  // namespace stage

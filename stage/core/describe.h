@@ -202,6 +202,15 @@ struct Registered {
 #define STAGE_REGISTER(...) \
     [[maybe_unused]] static const ::stage::Registered<__VA_ARGS__> STAGE_JOIN(registered, __COUNTER__) {}
 
+// For classes that many fields point at: their descriptions are compiled once, not in every source that sees them.
+// STAGE_COMPILED_ONCE stands below the class, STAGE_COMPILE in its source; both inside namespace stage, full names.
+#define STAGE_COMPILED_ONCE(...)                                  \
+    extern template const TypeInfo& TypeInfo::Of<__VA_ARGS__>(); \
+    extern template const ValueType& ValueTypeOf<Ref<__VA_ARGS__>>()
+#define STAGE_COMPILE(...)                                 \
+    template const TypeInfo& TypeInfo::Of<__VA_ARGS__>(); \
+    template const ValueType& ValueTypeOf<Ref<__VA_ARGS__>>()
+
 // Plain data, without references to scene objects or assets.
 template <class T>
 Json ToJson(const T& value) {

@@ -18,7 +18,7 @@ bool ReadText(const Json& json, std::string& value, ReadContext& context);
 // Takes exactly `count` numbers in a list.
 bool ReadNumbers(const Json& json, float* values, std::size_t count, ReadContext& context);
 Json ReferenceName(const Entity* entity);
-Component* FindComponent(Object& object, bool (*matches)(Component&));
+Component* FindComponent(Object& object, bool (*matches)(Component*));
 std::string AssetName(const Asset* asset);
 
 template <class T>
@@ -180,7 +180,7 @@ struct ValueTraits<Ref<T>> {
             if constexpr (std::is_same_v<T, Object>) {
                 value = object;
             } else if (object) {
-                Component* found = detail::FindComponent(*object, [](Component& c) { return std::is_same_v<T, Component> || dynamic_cast<T*>(&c); });
+                Component* found = detail::FindComponent(*object, [](Component* c) { return dynamic_cast<T*>(c) != nullptr; });
                 if (found) value = Ref<T>(dynamic_cast<T*>(found));
                 else context.Report("\"" + path + "\" has no component that fits here");
             }
@@ -396,5 +396,17 @@ const TypeInfo& TypeInfo::Of() {
     static const TypeInfo info = TypeBuilder::Build<T>();
     return info;
 }
+
+extern template const ValueType& ValueTypeOf<bool>();
+extern template const ValueType& ValueTypeOf<std::int32_t>();
+extern template const ValueType& ValueTypeOf<std::int64_t>();
+extern template const ValueType& ValueTypeOf<float>();
+extern template const ValueType& ValueTypeOf<std::string>();
+extern template const ValueType& ValueTypeOf<Vector2>();
+extern template const ValueType& ValueTypeOf<Vector3>();
+extern template const ValueType& ValueTypeOf<Color>();
+extern template const ValueType& ValueTypeOf<Rect>();
+extern template const ValueType& ValueTypeOf<std::vector<std::string>>();
+extern template const ValueType& ValueTypeOf<std::vector<std::int32_t>>();
 
 }  // namespace stage

@@ -47,4 +47,6 @@ void Component::Switch() {
     }
 }
 
+STAGE_COMPILE(Component);
+
 }  // namespace stage

@@ -66,4 +66,6 @@ private:
     BOOST_DESCRIBE_CLASS(Component, (), (SetEnabled), (), (_isEnabled))
 };
 
+STAGE_COMPILED_ONCE(Component);
+
 }  // namespace stage

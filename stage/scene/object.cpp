@@ -299,9 +299,9 @@ std::unique_ptr<Component> TypeInfo::MakeComponent() const {
 
 namespace detail {
 
-Component* FindComponent(Object& object, bool (*matches)(Component&)) {
+Component* FindComponent(Object& object, bool (*matches)(Component*)) {
     for (const auto& component : object.Components())
-        if (matches(*component)) return component.get();
+        if (matches(component.get())) return component.get();
     return nullptr;
 }
 
@@ -314,5 +314,7 @@ Json ReferenceName(const Entity* entity) {
 std::string AssetName(const Asset* asset) { return asset->AssetName(); }
 
 }  // namespace detail
+
+template const ValueType& ValueTypeOf<Ref<Object>>();
 
 }  // namespace stage

@@ -165,4 +165,6 @@ T* Component::Find() const {
     return _object->Find<T>();
 }
 
+extern template const ValueType& ValueTypeOf<Ref<Object>>();
+
 }  // namespace stage

@@ -162,4 +162,7 @@ void RectTransform::Refresh() {
     object.Notify(&Component::OnRectResized);
 }
 
+STAGE_COMPILE(Transform);
+STAGE_COMPILE(RectTransform);
+
 }  // namespace stage

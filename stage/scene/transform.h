@@ -106,4 +106,7 @@ private:
     BOOST_DESCRIBE_CLASS(RectTransform, (Transform), (), (), (_anchorMin, _anchorMax, _pivot, _anchoredPosition, _sizeDelta))
 };
 
+STAGE_COMPILED_ONCE(Transform);
+STAGE_COMPILED_ONCE(RectTransform);
+
 }  // namespace stage

@@ -117,4 +117,7 @@ GroupState GroupStateOf(const Object& object) {
     return state;
 }
 
+STAGE_COMPILE(Canvas);
+STAGE_COMPILE(CanvasGroup);
+
 }  // namespace stage

@@ -151,4 +151,7 @@ private:
     BOOST_DESCRIBE_CLASS(Mask, (Component), (), (), (_padding))
 };
 
+STAGE_COMPILED_ONCE(Canvas);
+STAGE_COMPILED_ONCE(CanvasGroup);
+
 }  // namespace stage

@@ -78,4 +78,6 @@ std::vector<Graphic*> GraphicsAt(Vector2 pixels) {
     return hits;
 }
 
+STAGE_COMPILE(Graphic);
+
 }  // namespace stage

@@ -80,4 +80,6 @@ private:
 // Topmost first: whatever catches the pointer at this pixel, hidden by no mask and switched off by no group.
 std::vector<Graphic*> GraphicsAt(Vector2 pixels);
 
+STAGE_COMPILED_ONCE(Graphic);
+
 }  // namespace stage

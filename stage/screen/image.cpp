@@ -199,4 +199,6 @@ void TextureImage::Build(Mesh& mesh, float) const {
                  ToPixel(ShownColor()));
 }
 
+STAGE_COMPILE(Image);
+
 }  // namespace stage

@@ -82,4 +82,6 @@ private:
     BOOST_DESCRIBE_CLASS(TextureImage, (Graphic), (SetTexture, SetNativeSize), (), (_texture, _part))
 };
 
+STAGE_COMPILED_ONCE(Image);
+
 }  // namespace stage

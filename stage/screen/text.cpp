@@ -223,4 +223,6 @@ void Text::Build(Mesh& mesh, float pixels) const {
     }
 }
 
+STAGE_COMPILE(Text);
+
 }  // namespace stage

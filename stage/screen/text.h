@@ -97,4 +97,6 @@ private:
                           _wraps, _hasTags, _autoSize, _smallestSize))
 };
 
+STAGE_COMPILED_ONCE(Text);
+
 }  // namespace stage

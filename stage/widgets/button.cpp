@@ -16,4 +16,6 @@ void Button::Press() {
     OnClick.Raise();
 }
 
+STAGE_COMPILE(Button);
+
 }  // namespace stage

@@ -22,4 +22,6 @@ private:
     BOOST_DESCRIBE_CLASS(Button, (Selectable), (), (), (_onClick))
 };
 
+STAGE_COMPILED_ONCE(Button);
+
 }  // namespace stage

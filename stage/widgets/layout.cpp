@@ -346,4 +346,7 @@ void ContentSizeFitter::Arrange(Axis axis) {
     else GetRect()->SetHeight(size);
 }
 
+STAGE_COMPILE(LayoutGroup);
+STAGE_COMPILE(LayoutElement);
+
 }  // namespace stage

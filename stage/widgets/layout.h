@@ -220,4 +220,7 @@ private:
     BOOST_DESCRIBE_CLASS(ContentSizeFitter, (Component), (), (), (_widthFit, _heightFit))
 };
 
+STAGE_COMPILED_ONCE(LayoutGroup);
+STAGE_COMPILED_ONCE(LayoutElement);
+
 }  // namespace stage

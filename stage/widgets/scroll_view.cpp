@@ -200,4 +200,6 @@ void ScrollView::OnWheel(const PointerEvent& event) {
     SetContentPosition(_content->AnchoredPosition() + move + Overshoot(move));
 }
 
+STAGE_COMPILE(ScrollView);
+
 }  // namespace stage

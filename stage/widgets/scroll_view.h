@@ -91,4 +91,6 @@ private:
                           _horizontalBar, _verticalBar))
 };
 
+STAGE_COMPILED_ONCE(ScrollView);
+
 }  // namespace stage

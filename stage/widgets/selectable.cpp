@@ -83,4 +83,6 @@ void Selectable::ShowState(WidgetState state, bool) {
     }
 }
 
+STAGE_COMPILE(Selectable);
+
 }  // namespace stage

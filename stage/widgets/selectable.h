@@ -83,4 +83,6 @@ private:
                          (_isInteractable, _targetGraphic, _look, _tints, _sprites))
 };
 
+STAGE_COMPILED_ONCE(Selectable);
+
 }  // namespace stage

@@ -123,4 +123,7 @@ void Scrollbar::Show() {
     if (_handle) Span(*_handle, _direction, _value * (1 - _size), _value * (1 - _size) + _size);
 }
 
+STAGE_COMPILE(Slider);
+STAGE_COMPILE(Scrollbar);
+
 }  // namespace stage

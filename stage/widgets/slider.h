@@ -77,4 +77,7 @@ private:
     BOOST_DESCRIBE_CLASS(Scrollbar, (Selectable), (SetValue), (), (_value, _size, _direction, _handle))
 };
 
+STAGE_COMPILED_ONCE(Slider);
+STAGE_COMPILED_ONCE(Scrollbar);
+
 }  // namespace stage

@@ -49,4 +49,7 @@ void ToggleGroup::Chose(Toggle& chosen, bool tells) {
         if (toggle && toggle != &chosen) toggle->Set(false, tells);
 }
 
+STAGE_COMPILE(Toggle);
+STAGE_COMPILE(ToggleGroup);
+
 }  // namespace stage

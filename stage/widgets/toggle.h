@@ -57,4 +57,7 @@ private:
     BOOST_DESCRIBE_CLASS(ToggleGroup, (Component), (), (), (_allowsNone))
 };
 
+STAGE_COMPILED_ONCE(Toggle);
+STAGE_COMPILED_ONCE(ToggleGroup);
+
 }  // namespace stage
