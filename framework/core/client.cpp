@@ -2,13 +2,19 @@
 
 #include "framework/core/debugger.h"
 #include "framework/core/feature_resolver.h"
+#include "framework/core/log_redactor.h"
+#include "stage/core/log.h"
 
 namespace Foundation {
 
 Client::Client()
     : _previous(std::exchange(_baseInstance, this)),
       _configResolver(std::make_shared<ConfigResolver>()),
-      _serviceResolver(std::make_shared<ServiceResolver>(_configResolver)) {}
+      _serviceResolver(std::make_shared<ServiceResolver>(_configResolver)) {
+    // A client before this one may have left its listeners.
+    Debugger::Reset();
+    stage::SetLogRedactor(RedactLog);
+}
 
 Client::~Client() {
     QuitApplication();

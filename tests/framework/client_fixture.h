@@ -27,7 +27,6 @@ public:
 class ClientTest : public testing::Test {
 protected:
     ClientTest() {
-        Debugger::Reset();
         Debugger::SetEnableLogs(true);
         _logListener = stage::OnLogLine().Subscribe([this](const stage::LogLine& line) {
             if (line.type != stage::LogType::Log) _errors.push_back(line.text);

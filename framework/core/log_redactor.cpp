@@ -1,0 +1,94 @@
+#include "framework/core/log_redactor.h"
+
+#include <array>
+
+#include "stage/core/enum.h"
+
+namespace Foundation {
+
+namespace {
+
+constexpr std::string_view Hidden = "[hidden]";
+
+// Names end like this: "longLivedToken", "access_token", "serverKey".
+constexpr std::array<std::string_view, 13> SecretNames{
+    "token",         "jwt",    "serverkey", "password",  "secret",     "credential", "credentials",
+    "authorization", "cookie", "receipt",   "signature", "signeddata", "email"};
+
+bool IsNamePart(char c) { return std::isalnum(static_cast<unsigned char>(c)) || c == '_' || c == '-'; }
+bool IsMailPart(char c) { return IsNamePart(c) || c == '.' || c == '+' || c == '%'; }
+// Between a name and its value, also in JSON inside JSON.
+bool IsFiller(char c) { return c == ' ' || c == '"' || c == '\'' || c == '\\'; }
+
+bool IsSecret(std::string_view name) {
+    return std::ranges::any_of(SecretNames, [&](std::string_view secret) {
+        return name.size() >= secret.size() &&
+               stage::EqualIgnoringCase(name.substr(name.size() - secret.size()), secret);
+    });
+}
+
+class Redactor {
+public:
+    explicit Redactor(std::string text) : _text(std::move(text)) {}
+
+    std::string Run() {
+        // Everything worth hiding stands beside one of these.
+        for (std::size_t at = 0; (at = _text.find_first_of(":=@", at)) != std::string::npos;) at = Look(at);
+        return std::move(_text);
+    }
+
+private:
+    // Returns where to go on.
+    std::size_t Look(std::size_t at) {
+        if (_text[at] == '@') return HideMail(at);
+        if (_text.compare(at, 3, "://") == 0) return HideQuery(at + 3);
+        return IsSecret(NameBefore(at)) ? HideValue(at + 1) : at + 1;
+    }
+
+    std::string_view NameBefore(std::size_t end) const {
+        while (end > 0 && IsFiller(_text[end - 1])) --end;
+        std::size_t begin = end;
+        while (begin > 0 && IsNamePart(_text[begin - 1])) --begin;
+        return std::string_view(_text).substr(begin, end - begin);
+    }
+
+    std::size_t HideValue(std::size_t begin) {
+        begin = std::min(_text.find_first_not_of(" :=\"'\\", begin), _text.size());
+        // What was in quotes may hold anything but these; a whole object has no simple end.
+        const char before = _text[begin - 1];
+        std::string_view ends = before == '"' ? "\"" : before == '\'' ? "'" : " \t\r\n,;&)]}";
+        if (begin < _text.size() && (_text[begin] == '{' || _text[begin] == '[')) ends = "\n";
+        const std::size_t end = std::min(_text.find_first_of(ends, begin), _text.size());
+        // "Authorization: Bearer abc" has its value one word later.
+        const std::string_view value = std::string_view(_text).substr(begin, end - begin);
+        if (value == "Bearer" || value == "Basic") return HideValue(end);
+        return Hide(begin, end);
+    }
+
+    std::size_t HideQuery(std::size_t begin) {
+        const std::size_t end = std::min(_text.find_first_of(" \t\r\n\"'\\<>", begin), _text.size());
+        const std::size_t query = _text.find_first_of("?#", begin);
+        return query < end ? Hide(query + 1, end) : end;
+    }
+
+    std::size_t HideMail(std::size_t at) {
+        std::size_t begin = at, end = at + 1;
+        while (begin > 0 && IsMailPart(_text[begin - 1])) --begin;
+        while (end < _text.size() && IsMailPart(_text[end])) ++end;
+        return begin < at && end > at + 1 ? Hide(begin, end) : at + 1;
+    }
+
+    std::size_t Hide(std::size_t begin, std::size_t end) {
+        if (begin == end) return end;
+        _text.replace(begin, end - begin, Hidden);
+        return begin + Hidden.size();
+    }
+
+    std::string _text;
+};
+
+}  // namespace
+
+std::string RedactLog(std::string text) { return Redactor(std::move(text)).Run(); }
+
+}  // namespace Foundation
