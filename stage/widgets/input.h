@@ -43,6 +43,7 @@ public:
     bool WasPressed(Key key) const { return _pressed[static_cast<std::size_t>(key)]; }
     bool IsHeld(Key key) const { return _held[static_cast<std::size_t>(key)]; }
     bool AnyKeyPressed() const { return _pressed.any(); }
+    bool AnyKeyHeld() const { return _held.any(); }
     // Characters typed in this frame, UTF-8.
     const std::string& TypedText() const { return _typed; }
 

@@ -1,0 +1,70 @@
+// The back button closes the topmost thing on the screen: whoever can go back registers, and the newest popup is asked
+// first.
+//
+//     backHandle->Register(*this, BackHandlePriority::Popup);
+#pragma once
+
+#include <concepts>
+#include <memory>
+#include <vector>
+
+#include "framework/core/base_service.h"
+#include "framework/core/platform_type.h"
+
+namespace Foundation {
+
+// In the order in which they are asked.
+enum class BackHandlePriority { API, Popup, FSM };
+BOOST_DESCRIBE_ENUM(BackHandlePriority, API, Popup, FSM)
+
+enum class BackHandleResult { Skipped, Handled };
+
+class IBackHandleFeatureListener {
+public:
+    virtual ~IBackHandleFeatureListener() = default;
+    virtual BackHandleResult OnBackButtonPressed() = 0;
+};
+
+class IBackHandleService {
+public:
+    virtual ~IBackHandleService() = default;
+
+    // Held weakly. Of one priority, the last one registered is asked first.
+    template <std::derived_from<IBackHandleFeatureListener> T>
+    void Register(T& listener, BackHandlePriority priority) {
+        Register(std::shared_ptr<IBackHandleFeatureListener>(listener.shared_from_this(), &listener), priority);
+    }
+    virtual void Unregister(const IBackHandleFeatureListener& listener) = 0;
+
+protected:
+    virtual void Register(std::shared_ptr<IBackHandleFeatureListener> listener, BackHandlePriority priority) = 0;
+};
+
+class BackHandleServiceConfig final : public BaseServiceConfig {
+public:
+    std::vector<PlatformType> AllowedPlatforms{PlatformType::All};
+    BOOST_DESCRIBE_CLASS(BackHandleServiceConfig, (BaseServiceConfig), (AllowedPlatforms), (), ())
+};
+
+class BackHandleService final : public BaseService<>, public IBackHandleService {
+public:
+    using IBackHandleService::Register;
+    void Unregister(const IBackHandleFeatureListener& listener) override;
+
+private:
+    struct Data {
+        std::weak_ptr<IBackHandleFeatureListener> Listener;
+        const IBackHandleFeatureListener* Identity;
+        BackHandlePriority Priority;
+    };
+
+    void Initialize() override;
+    void Register(std::shared_ptr<IBackHandleFeatureListener> listener, BackHandlePriority priority) override;
+    void Update();
+    bool IsRegistered(const IBackHandleFeatureListener& listener) const;
+
+    // In the order in which they are asked.
+    std::vector<Data> _data;
+};
+
+}  // namespace Foundation

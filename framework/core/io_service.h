@@ -1,0 +1,35 @@
+// Spreads work over frames: at most one piece every few frames.
+#pragma once
+
+#include <functional>
+#include <queue>
+
+#include "framework/core/base_service.h"
+
+namespace Foundation {
+
+class IOServiceConfig final : public BaseCommonServiceConfig {
+public:
+    // Work runs on frames whose number is a multiple of this; -1 is every frame.
+    int Interval = 3;
+    BOOST_DESCRIBE_CLASS(IOServiceConfig, (BaseCommonServiceConfig), (Interval), (), ())
+};
+
+class IIOService {
+public:
+    virtual ~IIOService() = default;
+    virtual void Enqueue(std::function<void()> action) = 0;
+};
+
+class IOService final : public BaseService<IOServiceConfig>, public IIOService {
+public:
+    void Enqueue(std::function<void()> action) override { _actionsQueue.push(std::move(action)); }
+
+private:
+    void Initialize() override;
+    void Update();
+
+    std::queue<std::function<void()>> _actionsQueue;
+};
+
+}  // namespace Foundation

@@ -1,0 +1,30 @@
+// Who leaves the game alone is disconnected after a while, and finds a fresh client when he returns.
+#pragma once
+
+#include <optional>
+
+#include "framework/core/base_service.h"
+
+namespace Foundation {
+
+class ReloadServiceConfig final : public BaseCommonServiceConfig {
+public:
+    int AfkTimeoutSeconds = 900;
+    BOOST_DESCRIBE_CLASS(ReloadServiceConfig, (BaseCommonServiceConfig), (AfkTimeoutSeconds), (), ())
+};
+
+class ReloadService final : public BaseService<ReloadServiceConfig> {
+private:
+    void Initialize() override;
+    void Update(double deltaTime);
+    void OnFocus(bool hasFocus);
+
+    // Game time since the last input or change of focus.
+    double _afkTimerSeconds = 0;
+    // Real time of the last change of focus, unless there was input since.
+    std::optional<double> _lastFocusChangedTimeSeconds;
+    // Once: a forced disconnect lasts until the client restarts.
+    bool _hasDisconnected = false;
+};
+
+}  // namespace Foundation

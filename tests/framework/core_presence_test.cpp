@@ -1,0 +1,106 @@
+#include "framework/core/back_handle_service.h"
+#include "framework/core/io_service.h"
+#include "framework/core/reload_service.h"
+#include "framework/core/socket_service.h"
+#include "stage/core/clock.h"
+#include "stage/widgets/input.h"
+#include "tests/framework/client_fixture.h"
+
+namespace Foundation {
+namespace {
+
+class Screen final : public stage::Disposable, public IBackHandleFeatureListener {
+public:
+    Screen(std::string& journal, std::string name, BackHandleResult answer)
+        : _journal(journal), _name(std::move(name)), _answer(answer) {}
+    BackHandleResult OnBackButtonPressed() override {
+        _journal += _name + " ";
+        if (OnAsked) OnAsked();
+        return _answer;
+    }
+    std::function<void()> OnAsked;
+
+private:
+    std::string& _journal;
+    const std::string _name;
+    const BackHandleResult _answer;
+};
+
+class SocketRecorder final : public BaseService<>, public ISocketService {
+public:
+    bool ForcedDisconnect() const override { return !Reasons.empty(); }
+    void ForceDisconnect(const std::string& reason, SocketDisconnectType) override { Reasons.push_back(reason); }
+    std::vector<std::string> Reasons;
+};
+
+class RestartingClient final : public Client {
+public:
+    std::vector<std::string> Reasons;
+
+private:
+    void RestartApp(std::string_view reason) override { Reasons.emplace_back(reason); }
+};
+
+TEST_F(ClientTest, BackButtonAsksTheTopmostFirst) {
+    const auto service = Inject<IBackHandleService>(std::make_shared<BackHandleService>());
+    std::string journal;
+    const auto make = [&](const char* name, BackHandlePriority priority, BackHandleResult answer) {
+        const auto screen = std::make_shared<Screen>(journal, name, answer);
+        service->Register(*screen, priority);
+        return screen;
+    };
+    const auto press = [&] {
+        journal.clear();
+        for (const bool down : {true, false}) {
+            stage::Get<stage::Input>().FeedKey(stage::Key::Escape, down);
+            Step();
+        }
+        return journal;
+    };
+    const auto states = make("states", BackHandlePriority::FSM, BackHandleResult::Handled);
+    const auto first = make("first", BackHandlePriority::Popup, BackHandleResult::Skipped);
+    auto second = make("second", BackHandlePriority::Popup, BackHandleResult::Skipped);
+    const auto guide = make("guide", BackHandlePriority::API, BackHandleResult::Skipped);
+    EXPECT_EQ(press(), "guide second first states ");
+
+    guide->OnAsked = [&] { service->Unregister(*second); };
+    EXPECT_EQ(press(), "guide first states ");
+
+    service->Register(*first, BackHandlePriority::FSM);
+    EXPECT_EQ(TakeErrors().size(), 1u);
+    EXPECT_EQ(press(), "guide first states ") << "once, and newer than the states";
+}
+
+TEST_F(ClientTest, TheIdleAreSentHome) {
+    const auto socket = Inject<ISocketService>(std::make_shared<SocketRecorder>());
+    RestartingClient client;
+    Inject<ReloadService>(std::make_shared<ReloadService>());
+    Step(0.5, 1798);
+    stage::Get<stage::Input>().FeedTouch(1, stage::TouchPhase::Began, {});
+    stage::Get<stage::Input>().FeedTouch(1, stage::TouchPhase::Ended, {});
+    Step(0.5, 1799);
+    EXPECT_TRUE(socket->Reasons.empty()) << "the touch began it anew";
+    Step(0.5, 10);
+    EXPECT_EQ(socket->Reasons, std::vector<std::string>{"User is AFK"});
+
+    const auto leave = [&](double seconds) {
+        _loop.SetHidden(true);
+        stage::Get<stage::Clock>().Pass(seconds);
+        _loop.SetHidden(false);
+        return client.Reasons.size();
+    };
+    EXPECT_EQ(leave(899), 0u);
+    EXPECT_EQ(leave(901), 1u);
+    EXPECT_EQ(client.Reasons.at(0), "Restart after focus change");
+}
+
+TEST_F(ClientTest, WorkIsSpreadOverFrames) {
+    const auto service = Inject<IIOService>(std::make_shared<IOService>());
+    std::vector<std::int64_t> frames;
+    for (int i = 0; i < 2; ++i) service->Enqueue([&] { frames.push_back(stage::Get<stage::Clock>().FrameCount()); });
+    Step(0.1, 10);
+    EXPECT_EQ(frames, (std::vector<std::int64_t>{3, 6}));
+}
+
+}  // namespace
+}  // namespace Foundation
