@@ -1,0 +1,29 @@
+#include "stage/system/digest.h"
+
+#include <stdexcept>
+
+#include <openssl/evp.h>
+
+namespace stage {
+
+namespace {
+
+std::string HexDigest(std::string_view content, const EVP_MD* kind) {
+    unsigned char bytes[EVP_MAX_MD_SIZE];
+    unsigned size = 0;
+    if (EVP_Digest(content.data(), content.size(), bytes, &size, kind, nullptr) != 1)
+        throw std::runtime_error("this kind of fingerprint is switched off in OpenSSL");
+    std::string text;
+    for (unsigned i = 0; i < size; ++i) {
+        text += "0123456789abcdef"[bytes[i] >> 4];
+        text += "0123456789abcdef"[bytes[i] & 15];
+    }
+    return text;
+}
+
+}  // namespace
+
+std::string Md5(std::string_view content) { return HexDigest(content, EVP_md5()); }
+std::string Sha256(std::string_view content) { return HexDigest(content, EVP_sha256()); }
+
+}  // namespace stage

@@ -1,0 +1,115 @@
+#include "stage/system/text.h"
+
+#include <cstring>
+
+#include <unicode/uchar.h>
+#include <unicode/uloc.h>
+#include <unicode/utf16.h>
+#include <unicode/utf8.h>
+
+namespace stage {
+
+namespace {
+
+constexpr UChar32 Unreadable = 0xFFFD;
+
+// Takes the first character off the text. Broken bytes read as the sign for them.
+UChar32 NextCharacter(std::string_view& text) {
+    UChar32 character = 0;
+    std::size_t size = 0;
+    U8_NEXT(text.data(), size, text.size(), character);
+    text.remove_prefix(size);
+    return character < 0 ? Unreadable : character;
+}
+
+void Append(std::string& text, UChar32 character) {
+    char bytes[U8_MAX_LENGTH];
+    std::size_t size = 0;
+    U8_APPEND_UNSAFE(bytes, size, character);
+    text.append(bytes, size);
+}
+
+std::string Map(std::string_view text, UChar32 (*change)(UChar32)) {
+    std::string changed;
+    changed.reserve(text.size());
+    while (!text.empty()) Append(changed, change(NextCharacter(text)));
+    return changed;
+}
+
+std::u16string WithoutCase(std::string_view text) {
+    std::u16string units;
+    while (!text.empty()) {
+        const UChar32 character = u_toupper(NextCharacter(text));
+        if (U_IS_BMP(character)) {
+            units += static_cast<char16_t>(character);
+        } else {
+            units += static_cast<char16_t>(U16_LEAD(character));
+            units += static_cast<char16_t>(U16_TRAIL(character));
+        }
+    }
+    return units;
+}
+
+}  // namespace
+
+std::size_t TextLength(std::string_view text) {
+    std::size_t length = 0;
+    while (!text.empty()) length += U16_LENGTH(NextCharacter(text));
+    return length;
+}
+
+std::string TextPart(std::string_view text, std::size_t first, std::size_t length) {
+    const std::size_t end = length > std::string_view::npos - first ? std::string_view::npos : first + length;
+    std::size_t place = 0;
+    const char* begin = nullptr;
+    const char* stop = nullptr;
+    while (!text.empty() && place < end) {
+        const char* here = text.data();
+        const std::size_t after = place + U16_LENGTH(NextCharacter(text));
+        if (place >= first && after <= end) {
+            if (!begin) begin = here;
+            stop = text.data();
+        }
+        place = after;
+    }
+    return begin ? std::string(begin, stop) : std::string();
+}
+
+std::string ToLower(std::string_view text) { return Map(text, u_tolower); }
+std::string ToUpper(std::string_view text) { return Map(text, u_toupper); }
+
+std::string Trim(std::string_view text) {
+    const char* begin = nullptr;
+    const char* end = nullptr;
+    while (!text.empty()) {
+        const char* here = text.data();
+        if (u_isUWhiteSpace(NextCharacter(text))) continue;
+        if (!begin) begin = here;
+        end = text.data();
+    }
+    return begin ? std::string(begin, end) : std::string();
+}
+
+int CompareIgnoringCase(std::string_view a, std::string_view b) {
+    while (!a.empty() && !b.empty()) {
+        const UChar32 left = u_toupper(NextCharacter(a)), right = u_toupper(NextCharacter(b));
+        if (left != right) return left < right ? -1 : 1;
+    }
+    return static_cast<int>(!a.empty()) - static_cast<int>(!b.empty());
+}
+
+std::optional<std::size_t> FindIgnoringCase(std::string_view text, std::string_view part) {
+    const std::size_t place = WithoutCase(text).find(WithoutCase(part));
+    return place == std::u16string::npos ? std::nullopt : std::optional(place);
+}
+
+std::optional<std::string> FindCountry(std::string_view code) {
+    if (const std::size_t language = code.rfind('-'); language != std::string_view::npos)
+        code.remove_prefix(language + 1);
+    const std::string wanted = ToUpper(code);
+    for (const char* const* country = uloc_getISOCountries(); *country; ++country)
+        if (wanted == *country) return wanted;
+    return std::nullopt;
+}
+
+}  // namespace stage

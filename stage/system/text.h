@@ -1,0 +1,28 @@
+// Texts as players write them. Letters of every alphabet change case, independent of the system's language.
+#pragma once
+
+#include <optional>
+#include <string>
+#include <string_view>
+
+namespace stage {
+
+// Lengths and places count 16-bit units, as input limits and the server do: an emoji counts two.
+std::size_t TextLength(std::string_view text);
+// A character that would be cut in half is left out.
+std::string TextPart(std::string_view text, std::size_t first, std::size_t length = std::string_view::npos);
+
+std::string ToLower(std::string_view text);
+std::string ToUpper(std::string_view text);
+// Without the white space at both ends.
+std::string Trim(std::string_view text);
+
+// Negative, zero or positive. The order of names in a list.
+int CompareIgnoringCase(std::string_view a, std::string_view b);
+// The place of the first occurrence.
+std::optional<std::size_t> FindIgnoringCase(std::string_view text, std::string_view part);
+
+// The two letters of a country, from "us" or "en-US"; nothing when there is no such country.
+std::optional<std::string> FindCountry(std::string_view code);
+
+}  // namespace stage

@@ -1,0 +1,110 @@
+#include "stage/system/text.h"
+
+#include <stdexcept>
+
+#include <gtest/gtest.h>
+#include <zlib.h>
+
+#include "stage/system/digest.h"
+#include "stage/system/gzip.h"
+#include "stage/system/regex.h"
+
+namespace {
+
+using namespace stage;
+
+TEST(Text, LengthsAndCutsCountSixteenBitUnits) {
+    const std::string name = "Zoë🎉x";
+    EXPECT_EQ(TextLength(name), 6u);
+    EXPECT_EQ(TextPart(name, 0, 3), "Zoë");
+    EXPECT_EQ(TextPart(name, 0, 4), "Zoë") << "half an emoji is none";
+    EXPECT_EQ(TextPart(name, 2, 3), "ë🎉");
+    EXPECT_EQ(TextPart(name, 4), "x");
+    EXPECT_EQ(TextPart(name, 9), "");
+    EXPECT_EQ(TextLength("a\xff\xc3"), 3u) << "broken bytes count, and nothing reads beyond the end";
+}
+
+TEST(Text, LettersOfEveryAlphabetChangeCase) {
+    EXPECT_EQ(ToLower("ÄÖ ЖИЗНЬ I"), "äö жизнь i");
+    EXPECT_EQ(ToUpper("zoë straße жизнь"), "ZOË STRAßE ЖИЗНЬ");
+    EXPECT_EQ(Trim(" \t\u00A0 Zoë  B\u3000\n"), "Zoë  B");
+    EXPECT_EQ(Trim(" \n"), "");
+    EXPECT_LT(CompareIgnoringCase("anna", "Bob"), 0);
+    EXPECT_EQ(CompareIgnoringCase("ÉMILE", "émile"), 0);
+    EXPECT_GT(CompareIgnoringCase("Bobby", "bob"), 0);
+    EXPECT_EQ(FindIgnoringCase("🎉Zoë Ëmma", "ëM"), 6u);
+    EXPECT_EQ(FindIgnoringCase("Zoë", "x"), std::nullopt);
+    EXPECT_EQ(FindCountry("us"), "US");
+    EXPECT_EQ(FindCountry("en-US"), "US");
+    EXPECT_EQ(FindCountry("ZZ"), std::nullopt);
+    EXPECT_EQ(FindCountry(""), std::nullopt);
+}
+
+TEST(Text, ExpressionsFindAndReplace) {
+    // Numbers become places, except inside a size or colour tag.
+    const Regex numbers(R"((?<!<(size=|(color=)?#[a-zA-Z0-9]{0,6}))\d+(,\d+)?(?!%?>))");
+    int index = 0;
+    const auto place = [&](const Regex::Match&) { return "{" + std::to_string(index++) + "}"; };
+    EXPECT_EQ(numbers.Replace("Gewinne 1,500 Münzen 🎉 in 3 <size=80%>Runden", place),
+              "Gewinne {0} Münzen 🎉 in {1} <size=80%>Runden");
+    EXPECT_EQ(Regex("<[^>]*>").Replace("<b>a</b>$1", ""), "a$1");
+    EXPECT_EQ(Regex(R"((\w+)@(\w+)?)").Replace("me@home", [](const auto& m) { return m[2] + m[1] + m[0]; }),
+              "homememe@home");
+    EXPECT_TRUE(Regex("^HTTPS?://", Regex::Case::Ignored).IsIn("https://x"));
+    EXPECT_FALSE(Regex("^https?://").IsIn("see https://x"));
+    EXPECT_THROW(Regex("(open"), std::invalid_argument);
+
+    const std::string hostile = std::string(100'000, 'a');
+    EXPECT_EQ(Regex("(a*)*b").Replace(hostile, "x"), hostile) << "gives up instead of hanging";
+}
+
+TEST(Digest, KnowsItsStandardValues) {
+    EXPECT_EQ(Md5("abc"), "900150983cd24fb0d6963f7d28e17f72");
+    EXPECT_EQ(Sha256("abc"), "ba7816bf8f01cfea414140de5dae2223b00361a396177a9cb410ff61f20015ad");
+}
+
+std::string Zip(std::string_view content) {
+    z_stream stream{};
+    deflateInit2(&stream, 1, Z_DEFLATED, 16 + MAX_WBITS, 8, Z_DEFAULT_STRATEGY);
+    std::string packed(deflateBound(&stream, content.size()), '\0');
+    stream.next_in = reinterpret_cast<Bytef*>(const_cast<char*>(content.data()));
+    stream.avail_in = static_cast<uInt>(content.size());
+    stream.next_out = reinterpret_cast<Bytef*>(packed.data());
+    stream.avail_out = static_cast<uInt>(packed.size());
+    deflate(&stream, Z_FINISH);
+    packed.resize(stream.total_out);
+    deflateEnd(&stream);
+    return packed;
+}
+
+TEST(Gzip, AnswersWhatItFound) {
+    const std::string hello = Zip("hello");
+    std::string damaged = hello;
+    damaged[damaged.size() - 6] ^= 1;
+    constexpr std::size_t limit = 100'000;
+    const std::string full = Zip(std::string(limit, 'x')), bomb = Zip(std::string(limit + 1, 'x'));
+    const struct {
+        const char* what;
+        std::string bytes;
+        GzipAnswer answer;
+        std::size_t size;
+    } cases[] = {
+        {"nothing", "", GzipAnswer::Damaged, 0},
+        {"one byte of the mark", "\x1f", GzipAnswer::NotCompressed, 0},
+        {"plain bytes", "hello", GzipAnswer::NotCompressed, 0},
+        {"packed", hello, GzipAnswer::Unpacked, 5},
+        {"packed nothing", Zip(""), GzipAnswer::Unpacked, 0},
+        {"two streams and junk", hello + hello + "junk", GzipAnswer::Unpacked, 10},
+        {"cut off", hello.substr(0, hello.size() - 1), GzipAnswer::Damaged, 0},
+        {"wrong checksum", damaged, GzipAnswer::Damaged, 0},
+        {"exactly the limit", full, GzipAnswer::Unpacked, limit},
+        {"one byte more", bomb, GzipAnswer::TooLarge, 0},
+    };
+    for (const auto& c : cases) {
+        const Unzipped result = Unzip(c.bytes, limit);
+        EXPECT_EQ(result.answer, c.answer) << c.what;
+        EXPECT_EQ(result.content.size(), c.size) << c.what;
+    }
+}
+
+}  // namespace
