@@ -24,8 +24,8 @@ function(pellavo_messages name)
     add_library(${name} STATIC ${sources})
     target_include_directories(${name} SYSTEM PUBLIC "${generated}")
     target_link_libraries(${name} PUBLIC protobuf::libprotobuf ${ARG_LINKS})
-    # Nobody steps through generated code, and without its debug information it builds much faster.
-    target_compile_options(${name} PRIVATE -w -g0)
+    # Nobody steps through generated code or looks for faults in it: without aids for either it builds much faster.
+    target_compile_options(${name} PRIVATE -w -g0 -fno-sanitize=all)
     # Some fields marked deprecated are still read: the mark is for those who fill them.
     target_compile_options(${name} INTERFACE -Wno-deprecated-declarations)
     target_precompile_headers(${name} PRIVATE
