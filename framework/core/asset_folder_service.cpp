@@ -4,6 +4,7 @@
 
 #include "framework/core/debugger.h"
 #include "stage/assets/assets.h"
+#include "stage/assets/plain_template.h"
 #include "stage/assets/template.h"
 #include "stage/core/loop.h"
 #include "stage/core/stage.h"
@@ -16,17 +17,6 @@ stage::Component* FindComponent(const stage::Object& object, const stage::TypeIn
     for (const auto& component : object.Components())
         if (type.Fits(*component)) return component.get();
     return nullptr;
-}
-
-// The template's own object, or a copy of it.
-stage::Object& ObjectOf(const stage::Template& screen, const AssetLoadOptions& options, stage::Object* parent) {
-    return options.Instantiate ? screen.Instantiate(parent) : screen.Root();
-}
-
-// A view without a template still has its logic.
-stage::Component* MakeUnauthored(const stage::TypeInfo& type, stage::Object* parent) {
-    if (!type.CanMake()) return nullptr;
-    return stage::Object::Create(type.Name(), parent).Add(type);
 }
 
 }  // namespace
@@ -61,23 +51,35 @@ int AssetFolderService::Load(const stage::TypeInfo& type, std::string asset, Ass
     const stage::Ref<stage::Object> parent = options.Parent;
     stage::Get<stage::Loop>().Post([this, self = shared_from_this(), &type, asset = std::move(asset),
                                     options = std::move(options), parent, onComplete = std::move(onComplete)] {
+        if (options.Parent && !parent) return onComplete(Result<>::Failure("The parent of " + asset + " is gone"), {});
         const std::string path = FindPath(asset, options.FallbackAsset);
-        auto& assets = stage::Get<stage::Assets>();
         Loaded loaded;
-        if (type.IsAsset())
-            loaded.Asset = path.empty() ? nullptr : assets.Load(type, path);
-        else if (options.Parent && !parent)
-            return onComplete(Result<>::Failure("The parent of " + asset + " is gone"), {});
-        else if (path.empty())
-            loaded.Component = MakeUnauthored(options.ViewType ? *options.ViewType : type, parent.Get());
-        else if (const auto screen = assets.Load<stage::Template>(path))
-            loaded.Component = FindComponent(ObjectOf(*screen, options, parent.Get()), type);
+        if (!type.IsAsset())
+            loaded.Component = LoadComponent(type, path, options);
+        else if (!path.empty())
+            loaded.Asset = stage::Get<stage::Assets>().Load(type, path);
 
         if (loaded.Component || loaded.Asset) return onComplete({}, loaded);
         if (path.empty()) Debugger::LogError("[Service][ABS] Failed to find asset variant", asset);
         onComplete(Result<>::Failure(path.empty() ? "" : "Failed loading asset " + path), {});
     });
     return id;
+}
+
+stage::Component* AssetFolderService::LoadComponent(const stage::TypeInfo& type, const std::string& path,
+                                                    const AssetLoadOptions& options) {
+    const auto screen = path.empty() ? PlainScreen(options.ViewType ? *options.ViewType : type)
+                                     : stage::Get<stage::Assets>().Load<stage::Template>(path);
+    if (!screen) return nullptr;
+    // Looked for first: a wrong template leaves nothing in the scene.
+    if (!FindComponent(screen->Root(), type)) return nullptr;
+    return FindComponent(options.Instantiate ? screen->Instantiate(options.Parent) : screen->Root(), type);
+}
+
+std::shared_ptr<const stage::Template> AssetFolderService::PlainScreen(const stage::TypeInfo& viewType) {
+    auto& screen = _plainScreens[&viewType];
+    if (!screen && viewType.CanMake()) screen = stage::PlainTemplate(viewType);
+    return screen;
 }
 
 int AssetFolderService::DownloadAssetBundle(std::string asset, ResultCallback onComplete) {

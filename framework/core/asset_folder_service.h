@@ -7,6 +7,10 @@
 #include "framework/core/asset_bundles_service.h"
 #include "framework/core/base_service.h"
 
+namespace stage {
+class Template;
+}
+
 namespace Foundation {
 
 class AssetFolderService final : public BaseService<>, public IAssetBundlesService {
@@ -21,12 +25,17 @@ private:
     void Initialize() override;
     int Load(const stage::TypeInfo& type, std::string asset, AssetLoadOptions options,
              LoadedCallback onComplete) override;
+    stage::Component* LoadComponent(const stage::TypeInfo& type, const std::string& path,
+                                    const AssetLoadOptions& options);
+    // For a view that nobody has authored yet.
+    std::shared_ptr<const stage::Template> PlainScreen(const stage::TypeInfo& viewType);
     // Of the first of the two names that exists; empty when none does.
     std::string FindPath(const std::string& asset, const std::string& fallbackAsset) const;
 
     InitializationStates _state = InitializationStates::Pending;
     // By path and by file name: screens have unique names, so that nobody has to know their folders.
     std::map<std::string, std::string> _paths;
+    std::map<const stage::TypeInfo*, std::shared_ptr<const stage::Template>> _plainScreens;
     std::set<int> _unmanaged;
     int _nextRequestID = 0;
 };

@@ -26,7 +26,7 @@ TEST_F(ClientTest, AssetsArriveInALaterFrame) {
     assets->LoadAsset<stage::TextAsset>("no such text", read);
     EXPECT_EQ(journal, "");
     Step();
-    EXPECT_EQ(journal, "parent/GreetingView text no text ") << "a view that nobody authored shows all the same";
+    EXPECT_EQ(journal, "parent/GreetingView(Clone) text no text ") << "a view that nobody authored shows all the same";
 
     _loop.AtEndOfFrame([&] {
         assets->LoadAsset<GreetingView>("GreetingView", shown, {.Parent = parent.Get()});
