@@ -16,11 +16,10 @@ constexpr double Hair = 1e-6;
 
 void Timer::StartTimer(double duration, Callback onComplete, TimerMode mode, TickCallback onTick, bool recurring,
                        TimeMode timeMode) {
-    const std::string name = "Timer:" + std::to_string(_timerID);
-    if (_isActive) return Debugger::LogError("trying to start already started", name);
+    if (_isActive) return Debugger::LogError("trying to start already started", Name());
     const auto service = _service.lock();
     if (!service || service->IsDisposed())
-        return Debugger::LogError("trying to start " + name + " while ITimerService is disposed");
+        return Debugger::LogError("trying to start " + Name() + " while ITimerService is disposed");
 
     _elapsedTime = 0;
     if (duration <= 0) {

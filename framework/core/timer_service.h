@@ -8,6 +8,7 @@
 #include <cstdint>
 #include <functional>
 #include <memory>
+#include <string>
 
 #include "framework/core/base_service.h"
 
@@ -44,6 +45,7 @@ public:
     void SetOnTick(TickCallback onTick);
 
 private:
+    std::string Name() const { return "Timer:" + std::to_string(_timerID); }
     void Advance(double seconds);
 
     const int _timerID;

@@ -1,4 +1,5 @@
 #include "framework/core/base_feature.h"
+#include "framework/core/operations_queue.h"
 #include "tests/framework/client_fixture.h"
 
 namespace Foundation {
@@ -46,7 +47,16 @@ class StaleFeature final : public BaseFeature {
     void Initialize() override { throw std::runtime_error("too old"); }
 };
 class CakeFeature final : public BaseFeature {
-    void Initialize() override { journal += GetFeature<BreadFeature>() && GetService<IShop>() ? "cake " : "hunger "; }
+    void Initialize() override {
+        journal += GetFeature<BreadFeature>() && GetService<IShop>() ? "cake " : "hunger ";
+        OperationsQueue()
+            .WaitMS(1000)
+            .Then([this](ResultCallback done) {
+                journal += IsDisposed() ? "burnt " : "baked ";
+                done({});
+            })
+            .Run("Bake cake");
+    }
     void OnDispose() override { journal += "eaten "; }
 };
 
@@ -96,6 +106,12 @@ TEST_F(StartTest, GoesOnPastWhatFails) {
     EXPECT_EQ(journal, "bread cake ");
     EXPECT_EQ(TakeErrors(),
               (std::vector<std::string>{"Exception trying to add feature: StaleFeature\nMessage: too old", "too old"}));
+
+    journal.clear();
+    Step(0.5);
+    EXPECT_EQ(journal, "");
+    Step(0.5);
+    EXPECT_EQ(journal, "baked ");
 
     journal.clear();
     _client.QuitApplication();

@@ -1,0 +1,60 @@
+#include "framework/core/result.h"
+
+#include "framework/core/config_resolver.h"
+#include "stage/core/stage.h"
+#include "stage/system/preferences.h"
+#include "tests/framework/client_fixture.h"
+
+namespace Foundation {
+namespace {
+
+TEST(ResultTest, MergesAndTells) {
+    Result<> all;
+    EXPECT_TRUE(all.Success() && all.Canceled() && all.Messages().empty());
+    Result<> note;
+    note.AddMessage("slow");
+    all.AddResult(note);
+    EXPECT_TRUE(all.Success());
+    EXPECT_EQ((all + Result<>::Failure("refused", 7)).ToString(), "Result successful: False\n1: slow\n2: refused\n");
+    EXPECT_TRUE(all.Success()) << "a sum is a value of its own";
+    all.AddResult(all);
+    EXPECT_EQ(all.Messages().size(), 2u);
+
+    const int* nothing = nullptr;
+    const auto measure = [&]() -> int { throw std::runtime_error("no ruler"); };
+    Result<> checks;
+    checks.ValidateExpression(1 + 1 == 2);
+    checks.ValidateExpression(nothing != nullptr);
+    checks.ValidateExpression(measure() > 0);
+    ASSERT_EQ(checks.Messages().size(), 2u);
+    EXPECT_EQ(checks.Messages()[0], "condition failed: nothing != nullptr");
+    EXPECT_TRUE(checks.Messages()[1].ends_with(" \n no ruler"));
+}
+
+TEST(ResultTest, DataTravelsUnseen) {
+    const auto text = std::make_shared<const std::string>("eight hundred pages");
+    const Result<> untyped = Result<std::string>(text);
+    EXPECT_EQ(Result<std::string>(untyped).SharedData(), text);
+    EXPECT_FALSE(Result<int>(untyped).HasData());
+    EXPECT_EQ(Result<int>(untyped).Data(), 0);
+    EXPECT_EQ(Result<std::string>::Failure("torn").Data(), "");
+}
+
+TEST_F(ClientTest, ThePreferenceChoosesTheEnvironment) {
+    using Environment = EnvironmentConfig::Environment;
+    const auto chosen = [](const std::string& preference) {
+        stage::Get<stage::Preferences>().SetString("environment", preference);
+        return ConfigResolver().GetEnvironment();
+    };
+    EnvironmentConfig::SetEnvironment(Environment::staging);
+    EXPECT_EQ(ConfigResolver().EnvironmentName(), "staging");
+    EXPECT_EQ(chosen("production"), Environment::production);
+    EXPECT_EQ(chosen("dev"), Environment::development);
+    EXPECT_TRUE(TakeErrors().empty());
+    EXPECT_EQ(chosen("Production"), Environment::development) << "the build's own, when the text is damaged";
+    EXPECT_EQ(TakeErrors(),
+              std::vector<std::string>{"[Config][Environment] Failed to parse environmentName Production"});
+}
+
+}  // namespace
+}  // namespace Foundation
