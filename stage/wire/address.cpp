@@ -43,10 +43,12 @@ int HexDigit(char c) {
 }  // namespace
 
 std::string Address::ToText() const {
-    std::string text = scheme + "://" + host;
-    if (port != DefaultPort(scheme)) text += ':' + std::to_string(port);
-    text += Target();
+    const std::string text = scheme + "://" + HostAndPort() + Target();
     return fragment.empty() ? text : text + '#' + fragment;
+}
+
+std::string Address::HostAndPort() const {
+    return port == DefaultPort(scheme) ? host : host + ':' + std::to_string(port);
 }
 
 std::optional<Address> ParseAddress(std::string_view text) {

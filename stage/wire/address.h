@@ -18,8 +18,9 @@ struct Address {
     std::string query;
     std::string fragment;
 
-    // What a browser's address bar and a server's request line would hold.
     std::string ToText() const;
+    // Without the scheme's own port.
+    std::string HostAndPort() const;
     std::string Target() const { return query.empty() ? path : path + '?' + query; }
 };
 

@@ -9,12 +9,15 @@
 #include <functional>
 #include <memory>
 #include <string>
+#include <string_view>
 #include <utility>
 #include <vector>
 
 namespace stage::wire {
 
 using Headers = std::vector<std::pair<std::string, std::string>>;
+// The value of the first one of that name, whatever its case; empty when there is none.
+std::string FindHeader(const Headers& headers, std::string_view name);
 
 struct Request {
     std::string method = "GET";

@@ -1,0 +1,143 @@
+#include "stage/net/beast_client.h"
+
+#include <future>
+#include <thread>
+
+#include <boost/asio/ip/tcp.hpp>
+#include <boost/asio/ssl.hpp>
+#include <boost/beast/ssl.hpp>
+
+#include "stage/wire/address.h"
+#include "stage/wire/beast_socket.h"
+
+namespace stage {
+
+namespace {
+
+namespace asio = boost::asio;
+namespace beast = boost::beast;
+namespace ssl = asio::ssl;
+using boost::system::error_code;
+using wire::Address;
+using wire::BeastConnection;
+using wire::BeastEnd;
+using Tcp = asio::ip::tcp;
+
+using Plain = beast::tcp_stream;
+using Secure = beast::ssl_stream<beast::tcp_stream>;
+
+constexpr auto LongestConnect = std::chrono::seconds(30);
+
+using Endpoints = std::vector<Tcp::endpoint>;
+
+// Those around an address of IPv6.
+std::string WithoutBrackets(const std::string& host) {
+    return host.starts_with('[') ? host.substr(1, host.size() - 2) : host;
+}
+
+// On a thread of its own: Asio's resolver would hold up the program's end until the name server gives up.
+std::future<Endpoints> Resolve(const Address& address) {
+    std::packaged_task<Endpoints()> task([host = WithoutBrackets(address.host), port = std::to_string(address.port)] {
+        asio::io_context io;
+        error_code error;
+        Endpoints endpoints;
+        if (host.empty()) return endpoints;
+        for (const auto& entry : Tcp::resolver(io).resolve(host, port, error)) endpoints.push_back(entry.endpoint());
+        return endpoints;
+    });
+    auto future = task.get_future();
+    std::thread(std::move(task)).detach();
+    return future;
+}
+
+}  // namespace
+
+struct BeastClient::State {
+    struct Search {
+        std::future<Endpoints> endpoints;
+        std::function<void(const Endpoints& endpoints)> found;
+    };
+
+    template <class Stream, class... Args>
+    std::shared_ptr<wire::WebSocket> Open(const Address& address, Args&... args) {
+        const auto connection = std::make_shared<BeastConnection<Stream>>(io, args...);
+        const auto end = std::make_shared<BeastEnd<Stream>>(connection);
+        connection->end = end;
+        searches.push_back({Resolve(address), [connection, address](const Endpoints& endpoints) {
+                                if (connection->end.expired()) return;
+                                if (endpoints.empty()) return connection->Fail(asio::error::host_not_found);
+                                Connect(connection, address, endpoints);
+                            }});
+        return end;
+    }
+
+    template <class Stream>
+    static void Connect(const std::shared_ptr<BeastConnection<Stream>>& connection, const Address& address,
+                        const Endpoints& endpoints) {
+        auto& tcp = beast::get_lowest_layer(connection->stream);
+        tcp.expires_after(LongestConnect);
+        tcp.async_connect(endpoints, [connection, address](error_code error, const Tcp::endpoint&) {
+            if (error) return connection->Fail(error);
+            beast::get_lowest_layer(connection->stream).socket().set_option(Tcp::no_delay(true), error);
+            if constexpr (std::is_same_v<Stream, Secure>)
+                Encrypt(connection, address);
+            else
+                Greet(connection, address);
+        });
+    }
+
+    static void Encrypt(const std::shared_ptr<BeastConnection<Secure>>& connection, const Address& address) {
+        Secure& tls = connection->stream.next_layer();
+        const std::string host = WithoutBrackets(address.host);
+        SSL_set_tlsext_host_name(tls.native_handle(), host.c_str());
+        tls.set_verify_callback(ssl::host_name_verification(host));
+        tls.async_handshake(ssl::stream_base::client, [connection, address](error_code error) {
+            error ? connection->Fail(error) : Greet(connection, address);
+        });
+    }
+
+    template <class Stream>
+    static void Greet(const std::shared_ptr<BeastConnection<Stream>>& connection, const Address& address) {
+        beast::get_lowest_layer(connection->stream).expires_never();
+        connection->stream.async_handshake(address.HostAndPort(), address.Target(), [connection](error_code error) {
+            if (error) return connection->Fail(error);
+            connection->Read();
+            const auto end = connection->end.lock();
+            if (end && end->onOpen) end->onOpen();
+        });
+    }
+
+    asio::io_context io;
+    ssl::context tls{ssl::context::tls_client};
+    std::vector<Search> searches;
+};
+
+BeastClient::BeastClient(std::string authorities) : _state(std::make_unique<State>()) {
+    error_code error;
+    if (authorities.empty())
+        _state->tls.set_default_verify_paths(error);
+    else
+        _state->tls.load_verify_file(authorities, error);
+    _state->tls.set_verify_mode(ssl::verify_peer);
+}
+
+BeastClient::~BeastClient() = default;
+
+std::shared_ptr<wire::WebSocket> BeastClient::Open(const std::string& url) {
+    const auto address = wire::ParseAddress(url);
+    if (address && address->scheme == "wss") return _state->Open<Secure>(*address, _state->tls);
+    return _state->Open<Plain>(address && address->scheme == "ws" ? *address : Address{});
+}
+
+void BeastClient::Poll() {
+    for (auto& search : std::exchange(_state->searches, {})) {
+        if (search.endpoints.wait_for(std::chrono::seconds(0)) == std::future_status::ready)
+            search.found(search.endpoints.get());
+        else
+            _state->searches.push_back(std::move(search));
+    }
+    _state->io.restart();
+    _state->io.poll();
+}
+
+}  // namespace stage

@@ -1,0 +1,24 @@
+// WebSockets over real connections, through Boost.Beast.
+#pragma once
+
+#include <memory>
+#include <string>
+
+#include "stage/wire/transport.h"
+
+namespace stage {
+
+class BeastClient {
+public:
+    explicit BeastClient(std::string authorities);
+    ~BeastClient();
+
+    std::shared_ptr<wire::WebSocket> Open(const std::string& url);
+    void Poll();
+
+private:
+    struct State;
+    std::unique_ptr<State> _state;
+};
+
+}  // namespace stage

@@ -1,0 +1,142 @@
+#include "stage/wire/listener.h"
+
+#include <set>
+
+#include <boost/asio/ip/tcp.hpp>
+#include <boost/beast/http.hpp>
+
+#include "stage/wire/beast_socket.h"
+
+namespace stage::wire {
+
+namespace {
+
+namespace asio = boost::asio;
+namespace beast = boost::beast;
+namespace http = beast::http;
+using boost::system::error_code;
+using Tcp = asio::ip::tcp;
+
+constexpr std::size_t LargestRequest = 16 << 20;
+constexpr auto LongestPause = std::chrono::seconds(60);
+
+}  // namespace
+
+struct Listener::State {
+    class Visitor;
+
+    State(Service& service, unsigned short port)
+        : service(service), acceptor(io, Tcp::endpoint(asio::ip::address_v4::loopback(), port)) {}
+
+    void Accept();
+
+    Service& service;
+    asio::io_context io;
+    Tcp::acceptor acceptor;
+    bool isAccepting = false;
+    // Those to whom the service owes an answer.
+    std::set<std::shared_ptr<Visitor>> waiting;
+};
+
+// One connection that brings web requests, until it turns into a WebSocket.
+class Listener::State::Visitor final : public std::enable_shared_from_this<Visitor> {
+public:
+    Visitor(State& state, Tcp::socket socket) : _state(state), _stream(std::move(socket)) {}
+
+    void Read() {
+        _parser.emplace();
+        _parser->body_limit(LargestRequest);
+        _stream.expires_after(LongestPause);
+        http::async_read(_stream, _buffer, *_parser, [self = shared_from_this()](error_code error, std::size_t) {
+            if (!error) self->Take(self->_parser->release());
+        });
+    }
+
+private:
+    using HttpRequest = http::request<http::string_body>;
+
+    // Whoever lets go of it unpaid cuts the connection.
+    struct Debt {
+        explicit Debt(std::weak_ptr<Visitor> visitor) : visitor(std::move(visitor)) {}
+        ~Debt() { Pay({}); }
+        void Pay(std::optional<Answer> answer) {
+            if (const auto creditor = std::exchange(visitor, {}).lock()) creditor->Reply(std::move(answer));
+        }
+        std::weak_ptr<Visitor> visitor;
+    };
+
+    void Take(HttpRequest message) {
+        if (beast::websocket::is_upgrade(message)) return Upgrade(std::move(message));
+        _stream.expires_never();
+        _keepsAlive = message.keep_alive();
+        _isHead = message.method() == http::verb::head;
+        _state.waiting.insert(shared_from_this());
+
+        Request request{std::string(message.method_string()), std::string(message.target()), {}, {}};
+        for (const auto& field : message) request.headers.emplace_back(field.name_string(), field.value());
+        request.body = std::move(message.body());
+        _state.service.OnRequest(std::move(request), [debt = std::make_shared<Debt>(weak_from_this())](Answer answer) {
+            debt->Pay(std::move(answer));
+        });
+    }
+
+    void Reply(std::optional<Answer> answer) {
+        _state.waiting.erase(shared_from_this());
+        if (!answer) return _stream.close();
+        auto message = std::make_shared<http::response<http::string_body>>(static_cast<http::status>(answer->status),
+                                                                           11, std::move(answer->body));
+        for (const auto& [name, value] : answer->headers) message->set(name, value);
+        message->keep_alive(_keepsAlive);
+        message->prepare_payload();
+        if (_isHead) message->body().clear();
+        http::async_write(_stream, *message, [self = shared_from_this(), message](error_code error, std::size_t) {
+            if (!error && self->_keepsAlive) self->Read();
+        });
+    }
+
+    void Upgrade(HttpRequest message) {
+        const auto connection = std::make_shared<BeastConnection<beast::tcp_stream>>(_stream.release_socket());
+        const auto request = std::make_shared<HttpRequest>(std::move(message));
+        connection->stream.async_accept(*request, [&state = _state, connection, request](error_code error) {
+            if (error) return;
+            const auto end = std::make_shared<BeastEnd<beast::tcp_stream>>(connection);
+            connection->end = end;
+            connection->Read();
+            state.service.OnSocket(std::string(request->target()), end);
+        });
+    }
+
+    State& _state;
+    beast::tcp_stream _stream;
+    beast::flat_buffer _buffer;
+    std::optional<http::request_parser<http::string_body>> _parser;
+    bool _keepsAlive = false;
+    bool _isHead = false;
+};
+
+void Listener::State::Accept() {
+    isAccepting = true;
+    acceptor.async_accept([this](error_code error, Tcp::socket socket) {
+        // Out of file handles, for one: the next poll tries again.
+        isAccepting = !error;
+        if (error) return;
+        socket.set_option(Tcp::no_delay(true), error);
+        std::make_shared<Visitor>(*this, std::move(socket))->Read();
+        Accept();
+    });
+}
+
+Listener::Listener(Service& service, int port)
+    : _state(std::make_unique<State>(service, static_cast<unsigned short>(port))) {}
+
+Listener::~Listener() = default;
+
+int Listener::Port() const { return _state->acceptor.local_endpoint().port(); }
+
+void Listener::Poll() {
+    if (!_state->isAccepting) _state->Accept();
+    _state->io.restart();
+    _state->io.poll();
+}
+
+}  // namespace stage::wire

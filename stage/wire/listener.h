@@ -1,0 +1,25 @@
+// The real form of a server: takes web requests and WebSockets from programs on this machine.
+#pragma once
+
+#include <memory>
+
+#include "stage/wire/transport.h"
+
+namespace stage::wire {
+
+class Listener {
+public:
+    // Port 0 takes a free one. Throws when the port is taken.
+    explicit Listener(Service& service, int port = 0);
+    ~Listener();
+
+    int Port() const;
+    // Serves whoever called since the last time, without waiting.
+    void Poll();
+
+private:
+    struct State;
+    std::unique_ptr<State> _state;
+};
+
+}  // namespace stage::wire

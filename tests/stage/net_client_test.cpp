@@ -1,0 +1,208 @@
+#include <thread>
+
+#include <gtest/gtest.h>
+
+#include "stage/core/clock.h"
+#include "stage/core/loop.h"
+#include "stage/core/stage.h"
+#include "stage/net/network.h"
+#include "stage/net/socket_io.h"
+#include "stage/net/web_cache.h"
+#include "stage/net/web_request.h"
+#include "stage/wire/listener.h"
+#include "stage/wire/memory_network.h"
+
+namespace {
+
+using namespace stage;
+
+// Does what the path says.
+class House final : public wire::Service {
+public:
+    void OnRequest(wire::Request request, std::function<void(wire::Answer)> reply) override {
+        journal += request.method + ' ' + request.url + ' ';
+        if (request.url == "/cut") return;
+        if (request.url == "/late") return void(late = reply);
+        if (request.url == "/missing") return reply({.status = 404, .body = "no such page"});
+        if (request.url == "/page") {
+            const wire::Headers headers = {{"Cache-Control", "max-age=60"}, {"ETag", "\"one\""}};
+            const bool isKnown = wire::FindHeader(request.headers, "if-none-match") == "\"one\"";
+            return reply({isKnown ? 304 : 200, headers, isKnown ? "" : "page"});
+        }
+        reply({.body = wire::FindHeader(request.headers, "content-type") +
+                       wire::FindHeader(request.headers, "x-empty") + request.body});
+    }
+    void OnSocket(std::string url, std::shared_ptr<wire::WebSocket> socket) override {
+        journal += url + ' ';
+        session = std::make_unique<wire::Session>(std::move(socket), url, wire::Handshake{"me"});
+        session->onEvent = [this](wire::Packet event) { session->Emit(event.event, event.attachments.at(0)); };
+        session->onEnd = [this](wire::SessionEnd, const std::string&) { journal += "left "; };
+    }
+    std::function<void(wire::Answer)> late;
+    std::unique_ptr<wire::Session> session;
+    std::string journal;
+};
+
+// The same expectations for both forms of the network.
+class ClientTest : public testing::TestWithParam<bool> {
+protected:
+    ClientTest() : _stage({.drivenClocks = !IsReal()}) {
+        if (IsReal()) {
+            _listener = std::make_unique<wire::Listener>(_house);
+            _address = "http://127.0.0.1:" + std::to_string(_listener->Port());
+        } else {
+            _network = std::make_shared<wire::MemoryNetwork>();
+            _network->Listen("house", _house);
+            Get<Network>().Use(_network);
+            _address = "http://house";
+        }
+    }
+    static bool IsReal() { return GetParam(); }
+
+    bool Until(const std::function<bool()>& condition) {
+        for (int i = 0; i < 2000 && !condition(); ++i) {
+            if (_listener) _listener->Poll();
+            Get<Loop>().Step(0.01);
+            if (IsReal()) std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        }
+        return condition();
+    }
+    std::string Ask(WebRequest& request) {
+        int ends = 0;
+        request.Send([&] { ++ends; });
+        EXPECT_FALSE(request.IsDone());
+        EXPECT_TRUE(Until([&] { return request.IsDone(); }));
+        EXPECT_EQ(ends, 1);
+        return std::to_string(request.Status()) + ' ' + request.Data() + '|' + request.Error();
+    }
+
+    Stage _stage;
+    House _house;
+    std::unique_ptr<wire::Listener> _listener;
+    std::shared_ptr<wire::MemoryNetwork> _network;
+    std::string _address;
+};
+
+TEST_P(ClientTest, RequestsEndInOneOfManyWays) {
+    WebRequest post(_address + "/echo?a=1", "POST");
+    post.SetBody(std::string("\0body", 5), "text/plain");
+    post.SetHeader("X-Empty", "twice");
+    post.SetHeader("x-empty", "");
+    EXPECT_EQ(Ask(post), "200 text/plain" + std::string("\0body", 5) + '|');
+    EXPECT_EQ(post.Result(), WebResult::Success);
+    EXPECT_EQ(post.Progress(), 1);
+
+    WebRequest empty(_address + "/echo");
+    EXPECT_EQ(Ask(empty), "200 |");
+    EXPECT_EQ(empty.Result(), WebResult::Success);
+
+    WebRequest missing(_address + "/missing");
+    EXPECT_EQ(Ask(missing), "404 no such page|HTTP status 404");
+    EXPECT_EQ(missing.Result(), WebResult::HttpError);
+
+    WebRequest cut(_address + "/cut");
+    EXPECT_TRUE(Ask(cut).starts_with("0 |"));
+    EXPECT_EQ(cut.Result(), WebResult::NoConnection);
+
+    WebRequest slow(_address + "/late");
+    slow.SetTimeout(0.05);
+    EXPECT_EQ(Ask(slow), "0 |Request timeout");
+    EXPECT_EQ(slow.Result(), WebResult::Timeout);
+    _house.late({.body = "too late"});
+
+    WebRequest aborted(_address + "/late");
+    int ends = 0;
+    aborted.Send([&] { ++ends; });
+    _house.late = nullptr;
+    Until([&] { return _house.late != nullptr; });
+    aborted.Abort();
+    aborted.Abort();
+    EXPECT_EQ(ends, 0) << "not inside the call";
+    Until([&] { return ends > 0; });
+    EXPECT_EQ(aborted.Error(), "User Aborted");
+
+    for (const char* wrong : {"file:///etc/passwd", "no address", ""}) {
+        WebRequest request(wrong);
+        EXPECT_TRUE(Ask(request).starts_with("0 |")) << wrong;
+    }
+
+    WebRequest head(_address + "/echo", "HEAD");
+    EXPECT_EQ(Ask(head), "200 |");
+    EXPECT_TRUE(_house.journal.ends_with("HEAD /echo ")) << _house.journal;
+}
+
+TEST_P(ClientTest, WhoLetsGoHearsNothing) {
+    auto request = std::make_unique<WebRequest>(_address + "/echo");
+    auto other = std::make_unique<WebRequest>(_address + "/echo");
+    int ends = 0;
+    const auto letGo = [&] {
+        ++ends;
+        request.reset();
+        other.reset();
+    };
+    request->Send(letGo);
+    other->Send(letGo);
+    int frames = 0;
+    Until([&] { return ++frames > 50; });
+    EXPECT_EQ(ends, 1);
+}
+
+TEST_P(ClientTest, SocketsOpenTalkAndClose) {
+    std::string journal;
+    SocketIo socket(_address, {{"jwt", "a+b"}});
+    socket.OnConnected = [&](const std::string& id) { journal += id + ' '; };
+    socket.OnDisconnected = [&] { journal += "disconnected "; };
+    socket.OnError = [&](SocketIo::Error, const std::string& message) { journal += "error: " + message + ' '; };
+    socket.On("echo", [&](const auto& attachments) { journal += attachments.at(0) + ' '; });
+    socket.On("trap", [&](const auto&) { throw std::runtime_error("ouch"); });
+
+    socket.Open();
+    socket.Close();
+    socket.Open();
+    EXPECT_TRUE(Until([&] { return socket.IsOpen(); }));
+    EXPECT_EQ(journal, "me ") << "closing what never opened is nothing to hear of";
+    EXPECT_TRUE(_house.journal.ends_with("/socket.io/?EIO=4&transport=websocket&jwt=a%2Bb ")) << _house.journal;
+
+    socket.Emit("trap", "");
+    socket.Emit("unknown", "");
+    socket.Emit("echo", "hello");
+    EXPECT_TRUE(Until([&] { return journal == "me error: ouch hello "; })) << journal;
+
+    socket.Emit("echo", "last words");
+    socket.Close();
+    EXPECT_FALSE(socket.IsOpen());
+    EXPECT_EQ(journal, "me error: ouch hello ") << "not inside the call";
+    EXPECT_TRUE(Until([&] { return _house.journal.ends_with("left "); }));
+    EXPECT_EQ(journal, "me error: ouch hello disconnected ");
+}
+
+INSTANTIATE_TEST_SUITE_P(Forms, ClientTest, testing::Bool(),
+                         [](const auto& info) { return info.param ? "Real" : "InMemory"; });
+
+TEST(WebCache, ServesWhatIsFreshAndAsksForTheRest) {
+    Stage stage({.drivenClocks = true});
+    House house;
+    const auto network = std::make_shared<wire::MemoryNetwork>();
+    network->Listen("house", house);
+    Get<Network>().Use(network);
+    const auto visit = [&](bool isCached) {
+        house.journal.clear();
+        WebRequest request("http://house/page");
+        request.SetCached(isCached);
+        request.Send();
+        while (!request.IsDone()) Get<Loop>().Step();
+        EXPECT_EQ(request.Data(), "page");
+        EXPECT_EQ(request.Status(), 200);
+        return !house.journal.empty();
+    };
+    EXPECT_TRUE(visit(true));
+    EXPECT_FALSE(visit(true));
+    EXPECT_TRUE(visit(false));
+    Get<Clock>().Pass(61);
+    EXPECT_TRUE(visit(true)) << "the server says that it still holds";
+    EXPECT_FALSE(visit(true));
+    Get<WebCache>().Clear();
+    EXPECT_TRUE(visit(true));
+}
+
+}  // namespace

@@ -1,0 +1,174 @@
+#include <csignal>
+#include <filesystem>
+#include <thread>
+
+#include <gtest/gtest.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include "stage/core/loop.h"
+#include "stage/core/stage.h"
+#include "stage/net/network.h"
+#include "stage/net/socket_io.h"
+#include "stage/net/sockets.h"
+#include "stage/net/web_request.h"
+
+namespace {
+
+using namespace stage;
+using wire::Revision;
+
+// A program with the Socket.IO server that everybody uses.
+class RealServer {
+public:
+    explicit RealServer(int port = 0, const std::string& pem = {}) {
+        int output[2];
+        if (pipe(output) != 0) throw std::runtime_error("no pipe");
+        _process = fork();
+        if (_process == 0) {
+            dup2(output[1], STDOUT_FILENO);
+            execlp("node", "node", "tests/socketio/server.js", std::to_string(port).c_str(),
+                   pem.empty() ? nullptr : pem.c_str(), nullptr);
+            _exit(1);
+        }
+        close(output[1]);
+        char text[16] = {};
+        _port = read(output[0], text, sizeof(text) - 1) > 0 ? std::atoi(text) : 0;
+        close(output[0]);
+    }
+    ~RealServer() { Stop(); }
+
+    int Port() const { return _port; }
+    void Signal(int signal) const { kill(_process, signal); }
+    void Stop() {
+        if (_process <= 0) return;
+        Signal(SIGKILL);
+        waitpid(std::exchange(_process, 0), nullptr, 0);
+    }
+
+private:
+    pid_t _process = 0;
+    int _port = 0;
+};
+
+// Writes down what a client hears.
+struct Player {
+    Player(const std::string& address, wire::Query query, Revision revision = Revision::Four)
+        : revision(revision), socket(address, std::move(query), revision) {
+        socket.OnConnected = [this](const std::string&) { journal += "connected "; };
+        socket.OnDisconnected = [this] { journal += "disconnected "; };
+        socket.OnError = [this](SocketIo::Error code, const std::string&) {
+            journal += code == SocketIo::Error::Server ? "refused " : "error ";
+        };
+        socket.On("welcome", [this](const auto& attachments) { welcome = attachments.at(0); });
+        socket.On("response", [this](const auto& attachments) { response = attachments.at(0); });
+    }
+    const Revision revision;
+    SocketIo socket;
+    std::string journal, welcome, response;
+};
+
+class RealServerTest : public testing::Test {
+protected:
+    void SetUp() override {
+        if (!std::filesystem::exists("tests/socketio/node_modules/socket.io"))
+            GTEST_SKIP() << "the real Socket.IO server is not installed; ./test does that";
+    }
+    bool Until(const std::function<bool()>& condition) {
+        for (int i = 0; i < 1000 && !condition(); ++i) {
+            Get<Loop>().Step(0.01);
+            std::this_thread::sleep_for(std::chrono::milliseconds(10));
+        }
+        return condition();
+    }
+    Stage _stage;
+};
+
+TEST_F(RealServerTest, BothRevisionsLiveThroughEverything) {
+    using std::chrono::steady_clock;
+    RealServer server;
+    ASSERT_GT(server.Port(), 0);
+    const std::string address = "http://localhost:" + std::to_string(server.Port()) + "/socket.io/";
+    std::array<Player, 2> players{Player(address, {{"jwt", "a b&c=ö"}}, Revision::Three),
+                                  Player(address, {{"jwt", "a b&c=ö"}}, Revision::Four)};
+    const auto both = [&](auto condition) {
+        return Until([&] { return std::all_of(players.begin(), players.end(), condition); });
+    };
+    const auto heard = [&](const char* journal) {
+        return both([&](const Player& player) { return player.journal == journal; });
+    };
+    const auto open = [&] {
+        for (Player& player : players) player.socket.Open();
+    };
+
+    open();
+    ASSERT_TRUE(both([](const Player& player) { return !player.welcome.empty(); }));
+    for (Player& player : players)
+        EXPECT_EQ(player.welcome, std::to_string(int(player.revision)) + " a b&c=ö " + player.socket.Id());
+
+    std::string bytes(900'000, '\0');
+    for (std::size_t i = 0; i < bytes.size(); ++i) bytes[i] = static_cast<char>(i * i >> 3);
+    for (Player& player : players) player.socket.Emit("request", bytes);
+    std::reverse(bytes.begin(), bytes.end());
+    EXPECT_TRUE(both([&](const Player& player) { return player.response == bytes; }));
+
+    const auto start = steady_clock::now();
+    Until([&] { return steady_clock::now() - start > std::chrono::milliseconds(1500); });
+    EXPECT_TRUE(heard("connected ")) << "pings keep it open";
+
+    server.Signal(SIGSTOP);
+    EXPECT_TRUE(heard("connected disconnected ")) << "no pings come";
+    server.Signal(SIGCONT);
+    open();
+    EXPECT_TRUE(heard("connected disconnected connected "));
+
+    server.Stop();
+    EXPECT_TRUE(heard("connected disconnected connected disconnected "));
+    open();
+    EXPECT_TRUE(heard("connected disconnected connected disconnected error ")) << "nobody listens";
+    const RealServer restarted(server.Port());
+    for (Player& player : players) player.journal.clear();
+    open();
+    EXPECT_TRUE(heard("connected "));
+
+    std::this_thread::sleep_for(std::chrono::milliseconds(1500));
+    EXPECT_TRUE(heard("connected disconnected ")) << "the server drops a frozen client";
+    open();
+    EXPECT_TRUE(heard("connected disconnected connected "));
+    for (Player& player : players) player.socket.Emit("leave", "");
+    EXPECT_TRUE(heard("connected disconnected connected disconnected ")) << "the server shows us out";
+
+    Player stranger(address, {{"jwt", "stranger"}});
+    stranger.socket.Open();
+    EXPECT_TRUE(Until([&] { return stranger.journal == "refused "; })) << stranger.journal;
+}
+
+TEST_F(RealServerTest, OnlyKnownCertificatesAreTrusted) {
+    const auto folder = std::filesystem::temp_directory_path() / ("pellavo_tls_" + std::to_string(getpid()));
+    std::filesystem::create_directory(folder);
+    const std::string pem = folder / "server.pem";
+    const std::string make =
+        "cd " + folder.string() +
+        " && openssl req -x509 -newkey ec -pkeyopt ec_paramgen_curve:prime256v1 -nodes -subj /CN=test"
+        " -addext subjectAltName=DNS:localhost -keyout key -out crt 2>log && cat key crt >server.pem";
+    ASSERT_EQ(std::system(make.c_str()), 0);
+    const RealServer server(0, pem);
+
+    const auto visit = [&](const std::string& host) {
+        const std::string address = "https://" + host + ':' + std::to_string(server.Port());
+        Player player(address, {});
+        player.socket.Open();
+        WebRequest request(address + "/moved");
+        request.Send();
+        EXPECT_TRUE(Until([&] { return request.IsDone() && !player.journal.empty(); }));
+        return player.journal + request.Data() + request.Error();
+    };
+    const std::string refused = "error The certificate of the destination host is not trusted";
+    EXPECT_EQ(visit("localhost"), refused);
+    Get<Network>().Use(std::make_shared<Sockets>(pem));
+    EXPECT_EQ(visit("localhost"), "connected a page");
+    EXPECT_EQ(visit("127.0.0.1"), refused) << "the certificate is for another name";
+    std::filesystem::remove_all(folder);
+}
+
+}  // namespace
