@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "stage/assets/assets.h"
+#include "stage/assets/bundle_packer.h"
 #include "stage/assets/template.h"
 #include "stage/assets/text_asset.h"
 #include "tests/stage/assets_fixture.h"
@@ -114,6 +115,38 @@ TEST_F(AssetsTest, LaterLoadsAnswerOnceInAFollowingFrame) {
     assets.LoadLater<Star>("night/Polaris", [&](auto star) { answers += star ? "again " : "? "; });
     step();
     EXPECT_EQ(answers, "| none night | star poem part nothing | | again ");
+}
+
+TEST_F(AssetsTest, FoldersArePackedWithWhatTheyNeed) {
+    Write("rooms/paris/Room.json", R"({ "children": [{ "template": "rooms/common/Card" }, { "template": "lamps/red" }] })");
+    Write("rooms/paris/Room_tablet.json", "{}");
+    Write("rooms/common/Card.json", R"({ "Image": { "_sprite": "sheets/cards:front" } })");
+    Write("rooms/common/info.txt", "rooms/paris/Room");
+    Write("rooms/paris/info.txt", "");
+    Write("lamps/red.json", "{}");
+    Write("sheets/cards.json", "{}");
+    Write("sheets/cards.png", "picture");
+    Write("unused.txt", "");
+
+    const PackedBundles packed = PackFolders(_folder, {"rooms/paris", "rooms/common"});
+    EXPECT_EQ(packed.files, PackFolders(_folder, {"rooms/common", "rooms/paris"}).files) << "the same files, the same bundles";
+    ASSERT_EQ(packed.files.size(), 2u);
+    const auto common = Bundle::FromMemory(packed.files.begin()->second);
+    const auto paris = Bundle::FromMemory(packed.files.rbegin()->second);
+    EXPECT_EQ(common->FileNames(), (std::vector<std::string>{"rooms/common/Card.json", "rooms/common/info.txt",
+                                                             "sheets/cards.json", "sheets/cards.png"}));
+    EXPECT_EQ(paris->FileNames(), (std::vector<std::string>{"lamps/red.json", "rooms/paris/Room.json",
+                                                            "rooms/paris/Room_tablet.json", "rooms/paris/info.txt"}));
+    EXPECT_EQ(paris->Needs(), std::vector<std::string>{"rooms_common"});
+
+    const Json manifest = Json::parse(packed.manifest);
+    const std::string commonName = packed.files.begin()->first, parisName = packed.files.rbegin()->first;
+    EXPECT_TRUE(parisName.starts_with("rooms_paris~")) << parisName;
+    EXPECT_EQ(manifest["bundleNamesMap"]["rooms_paris"], parisName);
+    EXPECT_EQ(manifest["bundlesMap"][parisName]["directDependencies"], Json::array({commonName}));
+    EXPECT_EQ(manifest["assetsMap"], Json({{"Card", commonName}, {"rooms/common/info", commonName}, {"Room", parisName},
+                                           {"Room_tablet", parisName}, {"rooms/paris/info", parisName}}));
+    EXPECT_EQ(manifest["assetsVariantMap"], Json::array({"Room"}));
 }
 
 }  // namespace

@@ -1,0 +1,37 @@
+// How pictures, shapes and fonts are read from files.
+#include "stage/assets/assets.h"
+#include "stage/core/log.h"
+#include "stage/screen/texture.h"
+#include "stage/screen/vector_picture.h"
+
+namespace stage {
+
+namespace {
+
+const std::vector<std::string> PictureEndings{".png", ".jpg", ".jpeg", ".webp"};
+
+std::shared_ptr<Texture> ReadTexture(const AssetFile& file) {
+    auto texture = std::make_shared<Texture>();
+    if (texture->Decode(std::as_bytes(std::span(file.bytes)))) return texture;
+    LogError("[Stage][Picture] " + file.FileName() + " is no picture that can be read; it is left out");
+    return nullptr;
+}
+
+const AssetLoader loadTextures(TypeInfo::Of<Texture>(), PictureEndings, ReadTexture, AssetLoader::Runs::AnyThread);
+
+const AssetLoader loadSprites(
+    TypeInfo::Of<Sprite>(), PictureEndings,
+    [](const AssetFile& file) -> std::shared_ptr<Asset> {
+        const auto texture = ReadTexture(file);
+        return texture ? std::make_shared<Sprite>(texture) : nullptr;
+    },
+    AssetLoader::Runs::AnyThread);
+
+const AssetLoader loadShapes(TypeInfo::Of<Sprite>(), {".svg"}, [](const AssetFile& file) -> std::shared_ptr<Asset> {
+    const auto shape = VectorPicture::Parse(file.bytes, {}, file.FileName());
+    return shape ? std::make_shared<Sprite>(file.name, shape) : nullptr;
+});
+
+}  // namespace
+
+}  // namespace stage

@@ -1,0 +1,256 @@
+#include "stage/screen/window.h"
+
+#include <SDL.h>
+
+#include "stage/core/log.h"
+#include "stage/core/loop.h"
+#include "stage/core/stage.h"
+#include "stage/screen/painter.h"
+#include "stage/screen/surface.h"
+#include "stage/screen/theme.h"
+#include "stage/widgets/input.h"
+
+namespace stage {
+
+namespace {
+
+constexpr char Title[] = "Pellavo";
+constexpr int SmallestWidth = 640, SmallestHeight = 320;
+
+const std::unordered_map<SDL_Keycode, Key> Keys{
+    {SDLK_ESCAPE, Key::Escape},
+    {SDLK_AC_BACK, Key::Escape},
+    {SDLK_RETURN, Key::Return},
+    {SDLK_KP_ENTER, Key::KeypadEnter},
+    {SDLK_BACKSPACE, Key::Backspace},
+    {SDLK_DELETE, Key::Delete},
+    {SDLK_TAB, Key::Tab},
+    {SDLK_SPACE, Key::Space},
+    {SDLK_LEFT, Key::Left},
+    {SDLK_RIGHT, Key::Right},
+    {SDLK_UP, Key::Up},
+    {SDLK_DOWN, Key::Down},
+    {SDLK_HOME, Key::Home},
+    {SDLK_END, Key::End},
+    {SDLK_PAGEUP, Key::PageUp},
+    {SDLK_PAGEDOWN, Key::PageDown},
+    {SDLK_LSHIFT, Key::Shift},
+    {SDLK_RSHIFT, Key::Shift},
+    {SDLK_LCTRL, Key::Control},
+    {SDLK_RCTRL, Key::Control},
+    {SDLK_a, Key::A},
+    {SDLK_c, Key::C},
+    {SDLK_v, Key::V},
+    {SDLK_x, Key::X},
+};
+
+std::optional<MouseButton> ButtonOf(std::uint8_t button) {
+    switch (button) {
+        case SDL_BUTTON_LEFT: return MouseButton::Left;
+        case SDL_BUTTON_RIGHT: return MouseButton::Right;
+        case SDL_BUTTON_MIDDLE: return MouseButton::Middle;
+        default: return std::nullopt;
+    }
+}
+
+}  // namespace
+
+struct Window::Handles {
+    SDL_Window* window = nullptr;
+    SDL_Renderer* renderer = nullptr;
+
+    struct Copy {
+        std::weak_ptr<const Texture> original;
+        std::uint32_t version = 0;
+        SDL_Texture* texture = nullptr;
+    };
+    std::unordered_map<const Texture*, Copy> textures;
+
+    ~Handles() {
+        for (const auto& [original, copy] : textures) SDL_DestroyTexture(copy.texture);
+        if (renderer) SDL_DestroyRenderer(renderer);
+        if (window) SDL_DestroyWindow(window);
+        SDL_QuitSubSystem(SDL_INIT_VIDEO);
+    }
+
+    // What the graphics card has of it, brought up to date.
+    SDL_Texture* CopyOf(const std::shared_ptr<const Texture>& original) {
+        Copy& copy = textures[original.get()];
+        const bool isSame = copy.texture && copy.original.lock() == original;
+        int width = 0, height = 0;
+        if (isSame) SDL_QueryTexture(copy.texture, nullptr, nullptr, &width, &height);
+        Texture::Area changed = original->TakeChanges();
+        if (!isSame || width != original->Width() || height != original->Height()) {
+            if (copy.texture) SDL_DestroyTexture(copy.texture);
+            copy = {original, original->Version() - 1,
+                    SDL_CreateTexture(renderer, SDL_PIXELFORMAT_RGBA32, SDL_TEXTUREACCESS_STATIC, original->Width(),
+                                      original->Height())};
+            if (!copy.texture) return nullptr;
+            SDL_SetTextureBlendMode(copy.texture, SDL_BLENDMODE_BLEND);
+            SDL_SetTextureScaleMode(copy.texture, SDL_ScaleModeLinear);
+            changed = {0, 0, original->Width(), original->Height()};
+        }
+        if (copy.version != original->Version()) {
+            const SDL_Rect area{changed.x, changed.y, changed.width, changed.height};
+            SDL_UpdateTexture(copy.texture, &area,
+                              &original->Pixels()[static_cast<std::size_t>(area.y * original->Width() + area.x)],
+                              original->Width() * 4);
+            copy.version = original->Version();
+        }
+        return copy.texture;
+    }
+
+    void DropUnused() {
+        std::erase_if(textures, [](auto& entry) {
+            if (!entry.second.original.expired()) return false;
+            SDL_DestroyTexture(entry.second.texture);
+            return true;
+        });
+    }
+
+    // Events tell places in the window's own units, which are not pixels on every desk.
+    Vector2 ToPixels(float x, float y) const {
+        int width = 1, height = 1;
+        SDL_GetWindowSize(window, &width, &height);
+        const Vector2 screen = Get<Surface>().Size();
+        return {x * screen.x / static_cast<float>(width), screen.y - y * screen.y / static_cast<float>(height)};
+    }
+};
+
+Window::Window(Stage& stage) : _stage(stage) {
+    if (stage.Options().headless) return;
+    if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) {
+        LogWarning(std::string("[Stage][Window] no display, the game goes on without a window: ") + SDL_GetError());
+        return;
+    }
+    auto handles = std::make_unique<Handles>();
+    handles->window = SDL_CreateWindow(Title, SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, stage.Options().width,
+                                       stage.Options().height, SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
+    if (handles->window) handles->renderer = SDL_CreateRenderer(handles->window, -1, SDL_RENDERER_PRESENTVSYNC);
+    if (!handles->renderer) {
+        LogError(std::string("[Stage][Window] cannot be opened, the game goes on without it: ") + SDL_GetError());
+        return;
+    }
+    SDL_SetWindowMinimumSize(handles->window, SmallestWidth, SmallestHeight);
+    _handles = std::move(handles);
+
+    Surface& surface = stage.Get<Surface>();
+    int width = 0, height = 0;
+    SDL_GetRendererOutputSize(_handles->renderer, &width, &height);
+    surface.Resize(width, height);
+    stage.Get<Painter>();
+    if (const auto icon = Theme::Current().Shape("ball-i")) {
+        const Texture& picture = *icon->Texture();
+        SDL_Surface* pixels =
+            SDL_CreateRGBSurfaceWithFormatFrom(const_cast<Pixel*>(picture.Pixels().data()), picture.Width(),
+                                               picture.Height(), 32, picture.Width() * 4, SDL_PIXELFORMAT_RGBA32);
+        SDL_SetWindowIcon(_handles->window, pixels);
+        SDL_FreeSurface(pixels);
+    }
+
+    Loop& loop = stage.Get<Loop>();
+    _subscriptions += loop.At(Phase::Arrivals).Subscribe([this] { ReadEvents(); });
+    // A hidden game has no other phase.
+    _subscriptions += loop.At(Phase::Input).Subscribe([this, &loop] {
+        if (loop.IsHidden()) ReadEvents();
+    });
+    _subscriptions += loop.At(Phase::Draw).Subscribe([this] { Draw(); });
+}
+
+Window::~Window() = default;
+
+void Window::ReadEvents() {
+    Loop& loop = _stage.Get<Loop>();
+    Input& input = _stage.Get<Input>();
+    for (SDL_Event event; SDL_PollEvent(&event);) {
+        switch (event.type) {
+            case SDL_QUIT: loop.Quit(); break;
+            case SDL_WINDOWEVENT:
+                switch (event.window.event) {
+                    case SDL_WINDOWEVENT_SIZE_CHANGED: {
+                        int width = 0, height = 0;
+                        SDL_GetRendererOutputSize(_handles->renderer, &width, &height);
+                        _stage.Get<Surface>().Resize(width, height);
+                        break;
+                    }
+                    case SDL_WINDOWEVENT_MINIMIZED:
+                    case SDL_WINDOWEVENT_HIDDEN:
+                        input.FeedReleaseAll();
+                        loop.SetHidden(true);
+                        break;
+                    case SDL_WINDOWEVENT_RESTORED:
+                    case SDL_WINDOWEVENT_SHOWN:
+                    case SDL_WINDOWEVENT_EXPOSED: loop.SetHidden(false); break;
+                    case SDL_WINDOWEVENT_FOCUS_GAINED:
+                        if (!loop.IsHidden()) loop.OnFocus.Raise(true);
+                        break;
+                    case SDL_WINDOWEVENT_FOCUS_LOST:
+                        input.FeedReleaseAll();
+                        if (!loop.IsHidden()) loop.OnFocus.Raise(false);
+                        break;
+                    default: break;
+                }
+                break;
+            case SDL_KEYDOWN:
+            case SDL_KEYUP:
+                if (const auto key = Keys.find(event.key.keysym.sym); key != Keys.end())
+                    input.FeedKey(key->second, event.type == SDL_KEYDOWN);
+                break;
+            case SDL_TEXTINPUT: input.FeedText(event.text.text); break;
+            case SDL_MOUSEMOTION:
+                // Fingers report themselves below.
+                if (event.motion.which == SDL_TOUCH_MOUSEID) break;
+                input.FeedMouseMove(
+                    _handles->ToPixels(static_cast<float>(event.motion.x), static_cast<float>(event.motion.y)));
+                break;
+            case SDL_MOUSEBUTTONDOWN:
+            case SDL_MOUSEBUTTONUP:
+                if (event.button.which == SDL_TOUCH_MOUSEID) break;
+                input.FeedMouseMove(
+                    _handles->ToPixels(static_cast<float>(event.button.x), static_cast<float>(event.button.y)));
+                if (const auto button = ButtonOf(event.button.button))
+                    input.FeedMouseButton(*button, event.type == SDL_MOUSEBUTTONDOWN);
+                break;
+            case SDL_MOUSEWHEEL: input.FeedWheel({event.wheel.preciseX, event.wheel.preciseY}); break;
+            case SDL_FINGERDOWN:
+            case SDL_FINGERMOTION:
+            case SDL_FINGERUP: {
+                const Vector2 size = _stage.Get<Surface>().Size();
+                const TouchPhase phase = event.type == SDL_FINGERDOWN ? TouchPhase::Began
+                                         : event.type == SDL_FINGERUP ? TouchPhase::Ended
+                                                                      : TouchPhase::Moved;
+                input.FeedTouch(static_cast<int>(event.tfinger.fingerId), phase,
+                                {event.tfinger.x * size.x, (1 - event.tfinger.y) * size.y});
+                break;
+            }
+            default: break;
+        }
+    }
+}
+
+void Window::Draw() {
+    SDL_Renderer* renderer = _handles->renderer;
+    SDL_SetRenderDrawColor(renderer, 0, 0, 0, 255);
+    SDL_RenderClear(renderer);
+    for (const Painter::Batch& batch : _stage.Get<Painter>().Paint()) {
+        SDL_Texture* texture = batch.texture->Width() > 0 ? _handles->CopyOf(batch.texture) : nullptr;
+        if (!texture) continue;
+        if (batch.clip) {
+            const SDL_Rect clip{static_cast<int>(batch.clip->x), static_cast<int>(batch.clip->y),
+                                static_cast<int>(batch.clip->width), static_cast<int>(batch.clip->height)};
+            SDL_RenderSetClipRect(renderer, &clip);
+        } else {
+            SDL_RenderSetClipRect(renderer, nullptr);
+        }
+        const Vertex* first = batch.vertices.data();
+        static_assert(sizeof(Pixel) == sizeof(SDL_Color));
+        SDL_RenderGeometryRaw(renderer, texture, &first->position.x, sizeof(Vertex),
+                              reinterpret_cast<const SDL_Color*>(&first->color), sizeof(Vertex), &first->texture.x,
+                              sizeof(Vertex), static_cast<int>(batch.vertices.size()), batch.indices.data(),
+                              static_cast<int>(batch.indices.size()), sizeof(std::uint32_t));
+    }
+    SDL_RenderPresent(renderer);
+    _handles->DropUnused();
+}
+
+}  // namespace stage
