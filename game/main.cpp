@@ -11,6 +11,7 @@
 #include "stage/core/stage.h"
 #include "stage/scene/scene.h"
 #include "stage/screen/picture.h"
+#include "stage/screen/window.h"
 
 namespace {
 
@@ -62,6 +63,7 @@ int main(int count, char** arguments) {
 
     stage::Stage stage({.headless = options.headless});
     auto& loop = stage.Get<stage::Loop>();
+    stage.Get<stage::Window>();
     std::signal(SIGINT, [](int) { isInterrupted = 1; });
     std::signal(SIGTERM, [](int) { isInterrupted = 1; });
     const stage::Subscription ending = loop.At(stage::Phase::Draw).Subscribe([&, frame = 0]() mutable {

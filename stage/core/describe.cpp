@@ -36,8 +36,8 @@ Registry& FilledRegistry() {
     return registry;
 }
 
-std::map<std::string, Color, std::less<>>& ColorNames() {
-    static std::map<std::string, Color, std::less<>> names;
+ColorFinder& ColorNames() {
+    static ColorFinder names;
     return names;
 }
 
@@ -141,13 +141,10 @@ void ValueTraits<Color>::Read(const Json& json, Color& value, ReadContext& conte
 
 Json ValueTraits<Color>::Write(Color value) { return ColorCode(value); }
 
-void NameColor(std::string name, Color color) { ColorNames().insert_or_assign(std::move(name), color); }
+void SetColorNames(ColorFinder find) { ColorNames() = std::move(find); }
 
 std::optional<Color> ParseColor(std::string_view text) {
-    if (!text.starts_with('#')) {
-        const auto found = ColorNames().find(text);
-        return found == ColorNames().end() ? std::nullopt : std::optional(found->second);
-    }
+    if (!text.starts_with('#')) return ColorNames() ? ColorNames()(text) : std::nullopt;
     text.remove_prefix(1);
     if (text.size() != 6 && text.size() != 8) return std::nullopt;
     float channels[4] = {1, 1, 1, 1};

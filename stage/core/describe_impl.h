@@ -120,7 +120,9 @@ struct ValueTraits<Color> {
     static void Read(const Json& json, Color& value, ReadContext& context);
     static Json Write(Color value);
 };
-void NameColor(std::string name, Color color);
+// Tells which colours have names: the theme does.
+using ColorFinder = std::function<std::optional<Color>(std::string_view)>;
+void SetColorNames(ColorFinder find);
 std::optional<Color> ParseColor(std::string_view text);
 std::string ColorCode(Color color);
 

@@ -17,6 +17,8 @@ namespace {
 // Where distributions keep them.
 const std::string FontFolder = "/usr/share/fonts/truetype/";
 
+const Theme* beingMade = nullptr;
+
 struct CurrentTheme {
     explicit CurrentTheme(Stage& stage) : theme(stage.Get<Assets>().Load<Theme>("theme")) {
         if (theme) return;
@@ -27,6 +29,14 @@ struct CurrentTheme {
     }
     std::shared_ptr<const Theme> theme;
 };
+
+[[maybe_unused]] const bool namesColors = [] {
+    SetColorNames([](std::string_view name) -> std::optional<Color> {
+        if (beingMade) return beingMade->FindColor(name);
+        return Stage::Exists() ? Theme::Current().FindColor(name) : std::nullopt;
+    });
+    return true;
+}();
 
 template <class T>
 std::shared_ptr<const T> Find(const std::vector<std::shared_ptr<const Asset>>& parts, std::string_view name) {
@@ -40,8 +50,13 @@ std::shared_ptr<const T> Find(const std::vector<std::shared_ptr<const Asset>>& p
 
 const Theme& Theme::Current() { return *Get<CurrentTheme>().theme; }
 
+std::optional<Color> Theme::FindColor(std::string_view name) const {
+    const auto found = _colorNames.find(name);
+    return found == _colorNames.end() ? std::nullopt : std::optional(found->second);
+}
+
 Color Theme::ColorOf(std::string_view name) const {
-    const auto color = ParseColor(name);
+    const auto color = FindColor(name);
     if (!color) LogError("[Stage][Theme] there is no colour \"" + std::string(name) + "\"");
     return color.value_or(Color{1, 0, 1, 1});
 }
@@ -60,13 +75,18 @@ std::shared_ptr<const Font> Theme::FontOf(std::string_view name) const {
 }
 
 void Theme::OnAfterDeserialize() {
-    for (const auto& [name, code] : _colors.items())
-        if (const auto color = code.is_string() ? ParseColor(code.get<std::string>()) : std::nullopt)
-            NameColor(name, *color);
+    for (const auto& [name, code] : _colors.items()) {
+        const auto color = code.is_string() ? ParseColor(code.get<std::string>()) : std::nullopt;
+        if (color)
+            _colorNames.emplace(name, *color);
         else
             LogError("[Stage][Theme] the colour " + name + " is no \"#RRGGBB\"");
+    }
     MakeFonts();
+    // Its own shapes use its colours before anybody else can.
+    beingMade = this;
     MakeShapes();
+    beingMade = nullptr;
 }
 
 void Theme::MakeFonts() {

@@ -18,7 +18,8 @@ class Theme final : public Asset {
 public:
     static const Theme& Current();
 
-    // Magenta when there is none of this name.
+    std::optional<Color> FindColor(std::string_view name) const;
+    // Magenta, and a line in the log, when there is none of this name.
     Color ColorOf(std::string_view name) const;
     // Corner radii, gaps, type sizes, touch targets; in canvas units.
     float SizeOf(std::string_view name) const;
@@ -40,6 +41,7 @@ private:
     std::vector<std::string> _fallbackFonts;
     Json _shapes = Json::object();
 
+    std::map<std::string, Color, std::less<>> _colorNames;
     std::vector<std::shared_ptr<const Asset>> _parts;
     std::shared_ptr<const Font> _defaultFont;
 
