@@ -50,6 +50,14 @@ public:
                         onComplete({outcome, std::dynamic_pointer_cast<const T>(loaded.Asset)});
                     });
     }
+    // The same for a component class that is known at run time only. After a failure there is no component.
+    int LoadAsset(const stage::TypeInfo& type, std::string asset,
+                  std::function<void(const Result<>&, stage::Component*)> onComplete, AssetLoadOptions options = {}) {
+        return Load(type, std::move(asset), std::move(options),
+                    [onComplete = std::move(onComplete)](const Result<>& outcome, const Loaded& loaded) {
+                        onComplete(outcome, loaded.Component);
+                    });
+    }
     // Makes sure that the asset is on this device.
     virtual int DownloadAssetBundle(std::string asset, ResultCallback onComplete) = 0;
     virtual void DownloadBundle(std::string cleanBundleName, ResultCallback onComplete) = 0;

@@ -1,0 +1,35 @@
+#include "framework/core/tweens_collection.h"
+
+namespace Foundation {
+
+const stage::Tween& TweensCollection::Register(const stage::Tween& tween, bool completeOnKill) {
+    // Whoever animates without end must not collect what is over.
+    if (_data.size() == _data.capacity()) std::erase_if(_data, [](const Data& data) { return !data.Tween.IsActive(); });
+    _data.push_back({tween, completeOnKill});
+    return tween;
+}
+
+bool TweensCollection::HaveAnyActiveTweens() const {
+    return std::any_of(_data.begin(), _data.end(), [](const Data& data) { return data.Tween.IsActive(); });
+}
+
+void TweensCollection::KillAllTweens() {
+    // A completed tween may start the next one. Those are stopped too, but may not go on for ever.
+    for (const Data& data : std::exchange(_data, {}))
+        data.Tween.Kill(data.CompleteOnKill ? stage::TweenEnd::Complete : stage::TweenEnd::Stop);
+    for (const Data& data : std::exchange(_data, {})) data.Tween.Kill();
+}
+
+void TweensCollection::KillTweensForTarget(const stage::Ref<stage::Entity>& target) {
+    std::vector<Data> killed;
+    std::erase_if(_data, [&](const Data& data) {
+        if (!data.Tween.IsActive()) return true;
+        if (!(data.Tween.Target() == target)) return false;
+        killed.push_back(data);
+        return true;
+    });
+    for (const Data& data : killed)
+        data.Tween.Kill(data.CompleteOnKill ? stage::TweenEnd::Complete : stage::TweenEnd::Stop);
+}
+
+}  // namespace Foundation

@@ -1,0 +1,195 @@
+// Controllers hold the logic of screens and of their parts. They form a tree: whoever ends one ends all below it.
+//
+//     auto list = Create<InboxListController>(mails);      // ends with this controller
+//     list->Initialize([this](const Result<>& result) { … });
+#pragma once
+
+#include <concepts>
+#include <memory>
+#include <vector>
+
+#include "framework/core/feature_resolver.h"
+#include "framework/core/operations_queue.h"
+#include "framework/core/result.h"
+#include "framework/core/service_access.h"
+#include "framework/core/tweens_collection.h"
+#include "stage/core/disposable.h"
+
+namespace Foundation {
+
+class ClientFSM;
+class ControllerBase;
+class FSMState;
+class LoadingScreenController;
+
+// The data of controllers and views without any.
+class NoModel {};
+
+template <class T>
+concept IsController = std::derived_from<T, ControllerBase>;
+
+// Data is shared. What a caller has by value is copied once.
+template <class TData, class T>
+std::shared_ptr<TData> ShareData(T&& data) {
+    if constexpr (std::convertible_to<T, std::shared_ptr<TData>>)
+        return std::forward<T>(data);
+    else
+        return std::make_shared<TData>(std::forward<T>(data));
+}
+
+// The children of a controller or of an application state, in the order in which they were added.
+class ControllerContainer {
+public:
+    // Drops those that have ended meanwhile.
+    void Add(std::shared_ptr<ControllerBase> controller);
+
+    // The first of exactly this class.
+    template <class T>
+    std::shared_ptr<T> GetChild() const {
+        return std::static_pointer_cast<T>(Find(typeid(T)));
+    }
+    // The same, then in the children's children.
+    template <class T>
+    std::shared_ptr<T> GetChildInHierarchy() const {
+        return std::static_pointer_cast<T>(FindInHierarchy(typeid(T)));
+    }
+    // All of exactly this class.
+    template <class T>
+    std::vector<std::shared_ptr<T>> GetChildren() const {
+        std::vector<std::shared_ptr<T>> children;
+        for (const auto& child : _children)
+            if (typeid(*child) == typeid(T)) children.push_back(std::static_pointer_cast<T>(child));
+        return children;
+    }
+    // All that are a T, whatever their own class is.
+    template <class T = ControllerBase>
+    std::vector<std::shared_ptr<T>> GetChildControllersByType() const {
+        if constexpr (std::same_as<T, ControllerBase>) return _children;
+        std::vector<std::shared_ptr<T>> children;
+        for (const auto& child : _children)
+            if (auto found = std::dynamic_pointer_cast<T>(child)) children.push_back(std::move(found));
+        return children;
+    }
+
+    // Class by class, as they first appeared.
+    void Dispose();
+
+private:
+    std::shared_ptr<ControllerBase> Find(const std::type_info& type) const;
+    std::shared_ptr<ControllerBase> FindInHierarchy(const std::type_info& type) const;
+
+    std::vector<std::shared_ptr<ControllerBase>> _children;
+};
+
+// What all controllers can do. Derive from BaseController.
+class ControllerBase : public stage::Disposable, public ServiceAccess<ControllerBase> {
+public:
+    // Once. The callback runs when the controller is ready, which may be now.
+    void Initialize(ResultCallback operationComplete = {});
+    bool IsInitialized() const { return _isInitialized; }
+
+    ControllerContainer& Container() { return _container; }
+    // Nothing for one that belongs to an application state alone.
+    std::shared_ptr<ControllerBase> Parent() const { return _parent.lock(); }
+    std::shared_ptr<FSMState> ParentState() const { return _parentState.lock(); }
+
+    // Shows or hides this controller and all below it, all at the same time.
+    virtual void StartAutoInTransition(ResultCallback onComplete = {});
+    virtual void StartAutoOutTransition(ResultCallback onComplete = {});
+
+    // For factories and owners.
+    void InjectDependencies(std::shared_ptr<ServiceResolver> services, std::shared_ptr<FeatureResolver> features);
+    void SetParentController(const std::shared_ptr<ControllerBase>& parent) { _parent = parent; }
+    void SetParentState(const std::shared_ptr<FSMState>& state) { _parentState = state; }
+    const std::shared_ptr<ServiceResolver>& GetServiceResolver() const { return _serviceResolver; }
+    const std::shared_ptr<FeatureResolver>& GetFeatureResolver() const { return _featureResolver; }
+
+    // "InboxController", for logs.
+    std::string ClassName() const;
+
+protected:
+    // Begins the work. Calls back once, now or later.
+    virtual void OnInitialize(ResultCallback operationComplete) = 0;
+
+    // This controller's own part of the transitions.
+    virtual void StartAutoIn(ResultCallback onComplete);
+    virtual void StartAutoOut(ResultCallback onComplete);
+    virtual bool AllowInAndOutManyTimes() const { return false; }
+
+    // A child: it ends with this controller. The caller initializes it.
+    template <IsController T>
+    std::shared_ptr<T> Create() {
+        return Create(std::make_shared<T>());
+    }
+    template <IsController T>
+    std::shared_ptr<T> Create(std::shared_ptr<T> controller) {
+        AddNew(controller);
+        return controller;
+    }
+    template <IsController T, class TData>
+    requires(!std::convertible_to<TData, std::shared_ptr<ControllerBase>>) std::shared_ptr<T> Create(TData&& data) {
+        auto controller = Create<T>();
+        controller->InjectData(ShareData<typename T::DataType>(std::forward<TData>(data)));
+        return controller;
+    }
+    void AddController(const std::shared_ptr<ControllerBase>& controller);
+
+    template <class T>
+    std::shared_ptr<T> GetFeature() const {
+        return _featureResolver ? _featureResolver->Resolve<T>() : nullptr;
+    }
+    std::shared_ptr<ClientFSM> Fsm() const;
+
+    // Ends with this controller.
+    OperationsQueue CreateOperationQueue(bool enableLogs = false);
+    TweensCollection& Tweens() { return _tweenCollection; }
+
+    void ShowLoadingScreen(bool showBlockerBg = true, bool showLoadingImg = true);
+    void HideLoadingScreen();
+    std::shared_ptr<LoadingScreenController> CreateLoadingScreen(bool dontDestroyOnLoad = false);
+
+    bool MayDispose() override;
+    void DisposeOwned() override;
+
+    // Whether the automatic transitions are still due, and whether this controller's own view takes part.
+    bool AutoViewTransitionIn = true;
+    bool AutoViewTransitionOut = true;
+    bool AutoViewTransition = true;
+
+private:
+    template <class, class>
+    friend class BaseController;
+    friend class ViewControllerBase;
+
+    using Start = void (ControllerBase::*)(ResultCallback);
+    void AddNew(const std::shared_ptr<ControllerBase>& controller);
+    void StartAutoTransition(bool& isDue, Start own, Start children, const char* flowName, ResultCallback onComplete);
+
+    std::shared_ptr<ServiceResolver> _serviceResolver;
+    std::shared_ptr<FeatureResolver> _featureResolver;
+    std::weak_ptr<ControllerBase> _parent;
+    std::weak_ptr<FSMState> _parentState;
+    ControllerContainer _container;
+    std::shared_ptr<LoadingScreenController> _loadingScreenController;
+    TweensCollection _tweenCollection;
+    std::vector<OperationsQueue> _operationQueues;
+    // Of the class that BaseController names.
+    std::shared_ptr<const void> _data;
+    bool _isInitialized = false;
+    bool _isInitializing = false;
+    bool _endsAfterInitialize = false;
+};
+
+// A controller with data: BaseController<Mail>, or <const Mail> when it only looks.
+template <class TData = NoModel, class TBase = ControllerBase>
+class BaseController : public TBase {
+public:
+    using DataType = TData;
+
+    // Nothing until it was injected.
+    TData* Data() const { return static_cast<TData*>(const_cast<void*>(this->_data.get())); }
+    std::shared_ptr<TData> SharedData() const { return {this->_data, Data()}; }
+    virtual void InjectData(std::shared_ptr<TData> data) { this->_data = std::move(data); }
+};
+
+}  // namespace Foundation

@@ -1,0 +1,48 @@
+// Makes controllers and gives them what they need. Controllers and states create theirs with Create and
+// CreateController; features come here.
+//
+//     auto popup = GetControllerFactory()->Create<InboxPopupController>();
+#pragma once
+
+#include "framework/ui/controller.h"
+
+namespace Foundation {
+
+class IControllerFactory {
+public:
+    virtual ~IControllerFactory() = default;
+
+    // The caller initializes it, and disposes it in the end.
+    template <IsController T>
+    std::shared_ptr<T> Create() {
+        return Create(std::make_shared<T>());
+    }
+    template <IsController T>
+    std::shared_ptr<T> Create(std::shared_ptr<T> controller) {
+        InjectDependencies(*controller);
+        return controller;
+    }
+    template <IsController T, class TData>
+    requires(!std::convertible_to<TData, std::shared_ptr<ControllerBase>>) std::shared_ptr<T> Create(TData&& data) {
+        auto controller = Create<T>();
+        controller->InjectData(ShareData<typename T::DataType>(std::forward<TData>(data)));
+        return controller;
+    }
+
+    virtual void InjectDependencies(ControllerBase& controller) = 0;
+};
+
+class ControllerFactory final : public IService, public IControllerFactory {
+public:
+    void Init(ServiceResolver& serviceResolver, ConfigResolver& configResolver) override;
+    void InjectDependencies(ControllerBase& controller) override;
+
+private:
+    void OnDispose() override;
+
+    std::shared_ptr<ServiceResolver> _serviceResolver;
+    std::shared_ptr<FeatureResolver> _featureResolver;
+    bool _initialized = false;
+};
+
+}  // namespace Foundation

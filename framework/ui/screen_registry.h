@@ -1,0 +1,47 @@
+// Which controller belongs to which view. One line in the screen's source file:
+//
+//     REGISTER_SCREEN(InboxView, InboxController);
+#pragma once
+
+#include <memory>
+#include <typeindex>
+#include <vector>
+
+#include "stage/core/describe.h"
+
+namespace Foundation {
+
+class ViewBase;
+class ViewControllerBase;
+
+class ScreenRegistry {
+public:
+    struct Screen {
+        const stage::TypeInfo& (*View)();
+        std::type_index Controller;
+        std::shared_ptr<ViewControllerBase> (*MakeController)();
+    };
+
+    static void Add(const Screen& screen);
+    static const std::vector<Screen>& All();
+    // Of several controllers for one view, the one registered first. Nothing when there is none.
+    static const Screen* FindForView(const stage::TypeInfo& view);
+    static const Screen* FindForController(std::type_index controller);
+};
+
+template <class TView, class TController>
+struct RegisteredScreen {
+    RegisteredScreen() {
+        static_assert(std::is_same_v<TView, typename TController::ViewClass>,
+                      "the controller is made for another view");
+        stage::RegisterType(&stage::TypeInfo::Of<TView>);
+        ScreenRegistry::Add({&stage::TypeInfo::Of<TView>, typeid(TController),
+                             []() -> std::shared_ptr<ViewControllerBase> { return std::make_shared<TController>(); }});
+    }
+};
+
+#define REGISTER_SCREEN(View, ...)                                                                         \
+    [[maybe_unused]] static const ::Foundation::RegisteredScreen<View, __VA_ARGS__> STAGE_JOIN(registered, \
+                                                                                               __COUNTER__) {}
+
+}  // namespace Foundation

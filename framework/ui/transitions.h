@@ -1,0 +1,129 @@
+// The kinds of transitions that screens are made with.
+#pragma once
+
+#include "framework/ui/transition.h"
+#include "stage/motion/animator.h"
+#include "stage/motion/clip_player.h"
+#include "stage/scene/transform.h"
+#include "stage/screen/canvas.h"
+#include "stage/screen/image.h"
+
+namespace Foundation {
+
+class ImmediateTransition final : public Transition {
+    BOOST_DESCRIBE_CLASS(ImmediateTransition, (Transition), (), (), ())
+};
+
+class FadeTransition : public Transition {
+protected:
+    void In() override;
+    void Out() override;
+    void OnFinished(TransitionType type) override;
+
+private:
+    void Fade(float to, const stage::Curve& curve);
+
+    // Seconds.
+    float _animateTime = 1;
+    // The player may press things while they fade.
+    bool _isActiveInTransition = false;
+    bool _useCurve = false;
+    stage::Curve _curveIn;
+    stage::Curve _curveOut;
+    stage::Ref<stage::CanvasGroup> _canvasGroup;
+
+    BOOST_DESCRIBE_CLASS(FadeTransition, (Transition), (), (),
+                         (_animateTime, _isActiveInTransition, _useCurve, _curveIn, _curveOut, _canvasGroup))
+};
+
+class ImageColorTransition final : public Transition {
+    void In() override { Tint(_fromColor, _toColor); }
+    void Out() override { Tint(_toColor, _fromColor); }
+    void Tint(stage::Color from, stage::Color to);
+
+    stage::Ref<stage::Image> _image;
+    stage::Color _fromColor{1, 1, 1, 1};
+    stage::Color _toColor{1, 1, 1, 1};
+    float _duration = 0.5f;
+    stage::Ease _ease = stage::Ease::Linear;
+
+    BOOST_DESCRIBE_CLASS(ImageColorTransition, (Transition), (), (), (_image, _fromColor, _toColor, _duration, _ease))
+};
+
+class ScaleTransition : public Transition {
+protected:
+    void In() override;
+    void Out() override;
+
+private:
+    void Init();
+
+    stage::Ref<stage::RectTransform> _target;
+    // Parts of the size that the target has when it is first shown.
+    stage::Vector3 _startScale{0, 0, 0};
+    stage::Vector3 _targetScale{1, 1, 1};
+    stage::Ease _easeIn = stage::Ease::OutBack;
+    stage::Ease _easeOut = stage::Ease::InBack;
+    bool _useCurve = false;
+    stage::Curve _curveIn;
+    stage::Curve _curveOut;
+    float _animateTime = 0.35f;
+
+    bool _isInited = false;
+    stage::Vector3 _startRelativeScale;
+    stage::Vector3 _targetRelativeScale;
+
+    BOOST_DESCRIBE_CLASS(ScaleTransition, (Transition), (), (),
+                         (_target, _startScale, _targetScale, _easeIn, _easeOut, _useCurve, _curveIn, _curveOut,
+                          _animateTime))
+};
+
+// Plays the states "In" and "Out" of an animator.
+class AnimatorTransition : public Transition {
+public:
+    // A trigger, or a bool that stays on.
+    enum class AnimatorTriggerType { Trigger, BoolTrigger };
+
+protected:
+    void In() override { Lead("In"); }
+    void Out() override { Lead("Out"); }
+    bool IsPlaying() override;
+    void OnFinished(TransitionType type) override;
+
+private:
+    void Lead(stage::AnimatorKey state);
+
+    AnimatorTriggerType _triggerType = AnimatorTriggerType::Trigger;
+    stage::Ref<stage::Animator> _animator;
+    // The animator rests between transitions.
+    bool _autoEnableAnimator = true;
+
+    BOOST_DESCRIBE_CLASS(AnimatorTransition, (Transition), (), (), (_triggerType, _animator, _autoEnableAnimator))
+    BOOST_DESCRIBE_NESTED_ENUM(AnimatorTriggerType, Trigger, BoolTrigger)
+};
+
+// Plays two clips.
+class LegacyAnimationTransition final : public Transition {
+public:
+    void OnWake() override;
+
+protected:
+    void In() override;
+    void Out() override { Play("Out"); }
+    bool IsPlaying() override { return _animation && _animation->IsPlaying(); }
+
+private:
+    void Play(std::string_view clip);
+
+    stage::Ref<stage::ClipPlayer> _animation;
+    std::shared_ptr<const stage::AnimationClip> _transitionIn;
+    std::shared_ptr<const stage::AnimationClip> _transitionOut;
+    // Invisible until the clip has moved everything to where it begins.
+    bool _fadeCanvasOnAwake = false;
+    stage::Ref<stage::CanvasGroup> _canvasGroup;
+
+    BOOST_DESCRIBE_CLASS(LegacyAnimationTransition, (Transition), (), (),
+                         (_animation, _transitionIn, _transitionOut, _fadeCanvasOnAwake, _canvasGroup))
+};
+
+}  // namespace Foundation

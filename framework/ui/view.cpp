@@ -1,0 +1,90 @@
+#include "framework/ui/view.h"
+
+#include "framework/core/debugger.h"
+
+namespace Foundation {
+
+struct ViewBase::TransitionRun {
+    std::size_t Waiting;
+    Callback OnComplete;
+
+    void CountDown() {
+        if (--Waiting == 0) Report();
+    }
+    void Report() {
+        if (const Callback onComplete = std::exchange(OnComplete, {})) onComplete();
+    }
+};
+
+void ViewBase::SetData(std::shared_ptr<const void> data) {
+    _data = std::move(data);
+    OnDataInjected();
+}
+
+void ViewBase::StartTransition(Transition::TransitionType type, Callback onComplete) {
+    std::vector<stage::Ref<Transition>> transitions{_transition};
+    transitions.insert(transitions.end(), _subTransitions.begin(), _subTransitions.end());
+    std::erase_if(transitions, [](const auto& transition) { return !transition; });
+
+    // One more than there are: it ends only when all have begun.
+    const auto run = std::make_shared<TransitionRun>(transitions.size() + 1, std::move(onComplete));
+    if (_viewDestroyed || transitions.empty()) return run->Report();
+    _transitionRun = run;
+    for (const auto& transition : transitions) {
+        if (transition)
+            transition->StartTransition(type, [run] { run->CountDown(); });
+        else
+            run->CountDown();
+    }
+    run->CountDown();
+}
+
+void ViewBase::SetState(int stateIndex, const ResultCallback& onComplete) {
+    const auto index = static_cast<std::size_t>(stateIndex);
+    if (index >= _viewStates.size()) {
+        if (onComplete)
+            onComplete(Result<>::Failure("[View][Base] State index: " + std::to_string(stateIndex) +
+                                         " is out of range: " + std::to_string(_viewStates.size())));
+        return;
+    }
+    EnableStates(false);
+    if (_viewStates[index]) _viewStates[index]->GetObject().Show();
+    if (onComplete) onComplete({});
+}
+
+void ViewBase::EnableStates(bool active) {
+    for (std::size_t i = 0; i < _viewStates.size(); ++i) {
+        if (_viewStates[i])
+            _viewStates[i]->GetObject().SetActive(active);
+        else
+            Debugger::LogError("[View][Base] EnableStates, _viewStates[i] == null",
+                               "name: " + GetType().Name() + ", " + GetObject().Name() + ", i: " + std::to_string(i));
+    }
+}
+
+void ViewBase::DestroyView() {
+    if (std::exchange(_viewDestroyed, true))
+        return Debugger::Log("[View][Base] DestroyView: " + GetType().Name() + " was already destroyed");
+    GetObject().Destroy();
+    EndTransition();
+}
+
+void ViewBase::OnBaseMonoDestroy() {
+    _viewDestroyed = true;
+    EndTransition();
+}
+
+void ViewBase::EndTransition() {
+    _tweensCollection.KillAllTweens();
+    if (const auto run = std::exchange(_transitionRun, nullptr)) run->Report();
+}
+
+}  // namespace Foundation
+
+namespace stage {
+
+STAGE_COMPILE(Foundation::ViewBase);
+STAGE_COMPILE(Foundation::BaseView<>);
+STAGE_COMPILE(Foundation::SubView<>);
+
+}  // namespace stage

@@ -1,0 +1,119 @@
+// Views are what a player sees of a controller: a component on a screen's top object, with a described field for each
+// part that the controller touches.
+//
+//     class InboxView final : public BaseView<> {
+//     public:
+//         void ShowMails(int count) { _title->SetText(…); }
+//         stage::Event<>& OnClose() { return _closeButton->OnClick; }
+//     private:
+//         stage::Ref<stage::Text> _title;
+//         stage::Ref<stage::Button> _closeButton;
+//         BOOST_DESCRIBE_CLASS(InboxView, (BaseView<>), (), (), (_title, _closeButton))
+//     };
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "framework/core/result.h"
+#include "framework/ui/controller.h"
+#include "framework/ui/transition.h"
+#include "stage/scene/transform.h"
+
+namespace Foundation {
+
+// What all views can do. Derive from BaseView.
+class ViewBase : public BaseEngineBehaviour {
+public:
+    using Callback = Transition::Callback;
+
+    // The view's own rectangle.
+    const stage::Ref<stage::RectTransform>& ViewTarget() const { return _viewTarget; }
+    const stage::Ref<Transition>& GetTransition() const { return _transition; }
+
+    // Runs all transitions of the view together. Calls back exactly once; at once when there are none.
+    void StartTransition(Transition::TransitionType type, Callback onComplete = {});
+    virtual void In(Callback onComplete = {}) {
+        StartTransition(Transition::TransitionType::In, std::move(onComplete));
+    }
+    virtual void Out(Callback onComplete = {}) {
+        StartTransition(Transition::TransitionType::Out, std::move(onComplete));
+    }
+
+    // Alternatives that a view has, such as "loading", "empty" and "full": shows one and hides the others.
+    void SetState(int stateIndex, const ResultCallback& onComplete = {});
+    virtual void MoveToNextState(const ResultCallback& onComplete = {}) { SetState(_currentState++, onComplete); }
+    void EnableStates(bool active);
+    const std::vector<stage::Ref<stage::RectTransform>>& ViewStates() const { return _viewStates; }
+
+    // Objects that carry a SubView. Each gets a controller of its own when this view's controller begins.
+    virtual const std::vector<stage::Ref<stage::Object>>& SubViews() const { return _subViews; }
+
+    void DestroyView();
+    bool IsViewDestroyed() const { return _viewDestroyed; }
+
+protected:
+    // New data is there.
+    virtual void OnDataInjected() {}
+    TweensCollection& Tweens() { return _tweensCollection; }
+    void OnBaseMonoDestroy() override;
+
+private:
+    template <class>
+    friend class BaseView;
+    friend class ViewControllerBase;
+
+    void SetData(std::shared_ptr<const void> data);
+    void EndTransition();
+
+    stage::Ref<stage::RectTransform> _viewTarget;
+    std::vector<stage::Ref<stage::Object>> _subViews;
+    stage::Ref<Transition> _transition;
+    std::vector<stage::Ref<Transition>> _subTransitions;
+    std::vector<stage::Ref<stage::RectTransform>> _viewStates;
+    int _currentState = 0;
+
+    std::shared_ptr<const void> _data;
+    TweensCollection _tweensCollection;
+    struct TransitionRun;
+    // The latest one. Whoever waits for it is told, also when the view goes.
+    std::shared_ptr<TransitionRun> _transitionRun;
+    bool _viewDestroyed = false;
+
+    BOOST_DESCRIBE_CLASS(ViewBase, (BaseEngineBehaviour), (), (),
+                         (_viewTarget, _subViews, _transition, _subTransitions, _viewStates, _currentState))
+};
+
+template <class TData = NoModel>
+class BaseView : public ViewBase {
+public:
+    using DataType = TData;
+
+    // Nothing until it was injected.
+    TData* Data() const { return static_cast<TData*>(const_cast<void*>(_data.get())); }
+    void InjectData(std::shared_ptr<TData> data) { SetData(std::move(data)); }
+
+    BOOST_DESCRIBE_CLASS(BaseView, (ViewBase), (), (), ())
+};
+
+// A view inside another one that brings its own controller: the one it is registered with.
+class ISubView {
+public:
+    virtual ~ISubView() = default;
+};
+
+template <class TData = NoModel>
+class SubView : public BaseView<TData>, public ISubView {
+    BOOST_DESCRIBE_CLASS(SubView, (BaseView<TData>), (), (), ())
+};
+
+}  // namespace Foundation
+
+namespace stage {
+
+STAGE_COMPILED_ONCE(Foundation::Transition);
+STAGE_COMPILED_ONCE(Foundation::ViewBase);
+STAGE_COMPILED_ONCE(Foundation::BaseView<>);
+STAGE_COMPILED_ONCE(Foundation::SubView<>);
+
+}  // namespace stage

@@ -1,0 +1,177 @@
+#include "framework/ui/view_controller.h"
+
+#include "framework/core/asset_bundles_service.h"
+#include "framework/core/debugger.h"
+#include "framework/core/fsm_state.h"
+#include "framework/core/type_name.h"
+#include "framework/ui/view_controller_service.h"
+#include "stage/core/log.h"
+
+namespace Foundation {
+
+std::string ViewControllerBase::DefaultAssetName() const {
+    if (!_defaultAssetName.empty()) return _defaultAssetName;
+    const stage::TypeInfo* view = ViewType();
+    return view ? view->Name() : "";
+}
+
+const stage::TypeInfo* ViewControllerBase::ViewType() const {
+    const auto* screen = ScreenRegistry::FindForController(typeid(*this));
+    return screen ? &screen->View() : nullptr;
+}
+
+void ViewControllerBase::OnInitialize(ResultCallback operationComplete) {
+    const stage::TypeInfo* type = ViewType();
+    if (!type || (DefaultAssetName().empty() && ConfigAssetName().empty())) {
+        const auto parent = Parent();
+        if (operationComplete)
+            operationComplete(Result<>::Failure("[Controller][ViewBase] asset names are undefined " +
+                                                (parent ? FullName(typeid(*parent)) : "")));
+        return;
+    }
+    _operationComplete = std::move(operationComplete);
+    _assetLoadRequestID = GetService<IAssetBundlesService>()->LoadAsset(
+        *type, ConfigAssetName(),
+        [this, self = shared_from_this()](const Result<>& result, stage::Component* view) {
+            OnAssetLoadComplete(result, dynamic_cast<ViewBase*>(view));
+        },
+        {.FallbackAsset = DefaultAssetName(), .Managed = Managed, .Instantiate = Instantiate, .ViewType = type});
+}
+
+void ViewControllerBase::InitializeView(ViewBase& view, bool destroyView) {
+    const auto self = shared_from_this();
+    _isInitialized = true;
+    _destroyView = destroyView;
+    OnAssetLoadComplete({}, &view);
+}
+
+void ViewControllerBase::OnAssetLoadComplete(const Result<>& result, ViewBase* view) {
+    const bool isGone = !view || view->IsViewDestroyed() || view->IsDestroyed();
+    if (result.Failed()) return CompleteOperation(result);
+    if (IsDisposed()) {
+        if (!isGone && Instantiate) _destroyView ? view->DestroyView() : view->GetObject().Hide();
+        return CompleteOperation({});
+    }
+    if (isGone)
+        return CompleteOperation(
+            Result<>::Failure("On asset load complete was called but view is null for controller: " + ClassName()));
+    try {
+        SetUpView(*view);
+    } catch (...) {
+        Debugger::LogException("[Controller][ViewBase] " + ClassName());
+        return CompleteOperation(Result<>::Failure(stage::DescribeCurrentException()));
+    }
+    CompleteOperation({});
+}
+
+void ViewControllerBase::CompleteOperation(const Result<>& result) {
+    if (const ResultCallback operationComplete = std::exchange(_operationComplete, {})) operationComplete(result);
+}
+
+void ViewControllerBase::SetUpView(ViewBase& view) {
+    _view = &view;
+    _viewLoaded = true;
+    if (_viewData) view.SetData(_viewData);
+    InitializeSubViews();
+    OnViewLoaded();
+    if (!IsDisposed()) InitializeAutoInTransition();
+}
+
+void ViewControllerBase::InitializeSubViews() {
+    for (const auto& entry : std::vector(_view->SubViews())) {
+        auto* subView = entry ? entry->Find<ISubView>() : nullptr;
+        if (!subView) continue;
+        auto& view = dynamic_cast<ViewBase&>(*subView);
+        const auto* screen = ScreenRegistry::FindForView(view.GetType());
+        if (!screen || !screen->MakeController) {
+            Debugger::LogError("[Controller][ViewBase] a sub view has no controller registered", view.GetType().Name());
+            continue;
+        }
+        const auto controller = screen->MakeController();
+        AddNew(controller);
+        controller->InitializeView(view, true);
+    }
+}
+
+void ViewControllerBase::SetViewData(std::shared_ptr<const void> data) {
+    _viewData = std::move(data);
+    if (_viewLoaded && _view) _view->SetData(_viewData);
+}
+
+void ViewControllerBase::InitializeAutoInTransition() {
+    const auto state = ParentState();
+    if (AutoViewTransition && (!state || state->TransitionInCompleted())) StartAutoInTransition();
+}
+
+void ViewControllerBase::In(Callback onComplete) {
+    if (_viewLoaded && _view) {
+        return _view->In([this, self = shared_from_this(), onComplete = std::move(onComplete)] {
+            OnInTransitionComplete();
+            if (onComplete) onComplete();
+        });
+    }
+    if (onComplete) onComplete();
+}
+
+void ViewControllerBase::Out(Callback onComplete) {
+    if (_viewLoaded && _view) {
+        return _view->Out([this, self = shared_from_this(), onComplete = std::move(onComplete)] {
+            OnOutTransitionComplete();
+            if (onComplete) onComplete();
+        });
+    }
+    if (onComplete) onComplete();
+}
+
+void ViewControllerBase::StartTransition(Transition::TransitionType type, Callback onComplete) {
+    if (_viewLoaded && _view) return _view->StartTransition(type, std::move(onComplete));
+    if (onComplete) onComplete();
+}
+
+void ViewControllerBase::StartAutoIn(ResultCallback onComplete) {
+    RunOwnTransition(Transition::TransitionType::In, std::move(onComplete));
+}
+
+void ViewControllerBase::StartAutoOut(ResultCallback onComplete) {
+    RunOwnTransition(Transition::TransitionType::Out, std::move(onComplete));
+}
+
+void ViewControllerBase::RunOwnTransition(Transition::TransitionType type, ResultCallback onComplete) {
+    StopTransitionTimeout();
+    if (ParentState()) StartTransitionTimeout();
+    const auto completed = [this, self = shared_from_this(), onComplete = std::move(onComplete)] {
+        StopTransitionTimeout();
+        if (onComplete) onComplete({});
+    };
+    type == Transition::TransitionType::In ? In(completed) : Out(completed);
+}
+
+void ViewControllerBase::StopTransitionTimeout() {
+    if (_transitionTimeoutTimer) std::exchange(_transitionTimeoutTimer, nullptr)->StopTimer();
+}
+
+void ViewControllerBase::StartTransitionTimeout() {
+    const auto service = GetService<IViewControllerService>();
+    if (!service || !service->DebugTransitionTimeout()) return;
+    _transitionTimeoutTimer = GetService<ITimerService>()->StartTimerMs(
+        ParentState()->MaxTransitionTimeMS(), [this, self = shared_from_this()] {
+            const bool hasView = _view && !IsDisposed();
+            Debugger::LogError("Controller transition timed out",
+                               ClassName() + " view: " + (hasView ? _view->GetObject().Name() : DefaultAssetName()));
+        });
+}
+
+void ViewControllerBase::DisposeOwned() {
+    try {
+        OnChildrenDisposed();
+    } catch (...) {
+        Debugger::LogException("[Controller][ViewBase] " + ClassName());
+    }
+    StopTransitionTimeout();
+    if (_view && _viewLoaded && _destroyView && Instantiate) _view->DestroyView();
+    if (!Managed)
+        if (const auto assets = GetService<IAssetBundlesService>()) assets->ReleaseUnManagedAsset(_assetLoadRequestID);
+    ControllerBase::DisposeOwned();
+}
+
+}  // namespace Foundation
