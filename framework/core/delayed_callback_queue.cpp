@@ -1,0 +1,52 @@
+#include "framework/core/delayed_callback_queue.h"
+
+#include "stage/core/clock.h"
+#include "stage/core/stage.h"
+
+namespace Foundation {
+
+struct DelayedCallbackQueue::State : std::enable_shared_from_this<State> {
+    double delay;
+    std::shared_ptr<ITimerService> timers;
+    std::deque<std::function<void()>> queue;
+    bool isWaiting = false;
+    double lastDirectRun = 0;
+
+    void RunNext() {
+        const auto callback = std::move(queue.front());
+        queue.pop_front();
+        callback();
+    }
+
+    void Wait(double seconds) {
+        isWaiting = true;
+        timers->StartTimer(
+            seconds,
+            [self = shared_from_this()] {
+                self->isWaiting = false;
+                self->RunNext();
+                if (!self->queue.empty() && !self->isWaiting) self->Wait(self->delay);
+            },
+            false, {}, TimeMode::RealTime);
+    }
+};
+
+DelayedCallbackQueue::DelayedCallbackQueue(double delay, std::shared_ptr<ITimerService> timerService)
+    : _state(std::make_shared<State>()) {
+    _state->delay = delay;
+    _state->timers = std::move(timerService);
+}
+
+void DelayedCallbackQueue::Add(std::function<void()> callback) {
+    State& state = *_state;
+    state.queue.push_back(std::move(callback));
+    if (state.isWaiting) return;
+    const double elapsed = stage::Get<stage::Clock>().Time() - state.lastDirectRun;
+    if (elapsed < state.delay) return state.Wait(state.delay - elapsed);
+    // A callback released by the timer does not count here.
+    const auto self = _state;
+    self->RunNext();
+    self->lastDirectRun = stage::Get<stage::Clock>().Time();
+}
+
+}  // namespace Foundation

@@ -1,0 +1,112 @@
+// The game's texts in the player's language.
+//
+//     localization->Translate("lobby.welcome", {playerName});     "Welcome back, {0}!"
+#pragma once
+
+#include <initializer_list>
+#include <memory>
+#include <span>
+#include <string>
+#include <string_view>
+#include <unordered_map>
+#include <unordered_set>
+#include <vector>
+
+#include "framework/core/base_service.h"
+#include "framework/core/result.h"
+
+namespace stage {
+class TextAsset;
+}
+
+namespace Foundation {
+
+struct VocabularyInfo {
+    std::string Language;
+    std::string Asset;
+    BOOST_DESCRIBE_CLASS(VocabularyInfo, (), (Language, Asset), (), ())
+};
+
+class LocalizationConfig final : public BaseCommonServiceConfig {
+public:
+    std::string DefaultLanguage;
+    std::vector<VocabularyInfo> VocabularyInfos;
+    std::string LastSelectedLanguagePlayerPrefKey = "LastSelectedLanguage";
+    BOOST_DESCRIBE_CLASS(LocalizationConfig, (BaseCommonServiceConfig),
+                         (DefaultLanguage, VocabularyInfos, LastSelectedLanguagePlayerPrefKey), (), ())
+};
+
+// What a name in braces stands for.
+struct Variable {
+    std::string Key;
+    std::string Value;
+};
+
+class ILocalizationService {
+public:
+    virtual ~ILocalizationService() = default;
+
+    stage::Event<> OnChangedLanguage;
+
+    // Labels translate only while this is true.
+    virtual bool IsWorking() const = 0;
+    // The last one chosen. The callback runs once: with a failure when no language can be had.
+    virtual void LoadSelectedOrDefaultLanguage(ResultCallback onCompleted) = 0;
+
+    // A key that has no text shows itself.
+    virtual std::string Translate(std::string_view key, std::span<const Variable> variables) const = 0;
+    std::string Translate(std::string_view key) const { return Translate(key, std::span<const Variable>()); }
+    // The first value stands for {0}.
+    std::string Translate(std::string_view key, std::initializer_list<std::string> values) const;
+};
+
+// All texts of one language.
+class Vocabulary {
+public:
+    // Later entries win over earlier ones of the same key. Throws when the file is no vocabulary.
+    Vocabulary(std::string language, std::string_view file);
+
+    const std::string& Language() const { return _language; }
+    std::string Translate(std::string_view key, std::span<const Variable> variables) const;
+
+private:
+    struct Block {
+        std::string Value;
+        bool IsVariable = false;
+    };
+    using BlockList = std::vector<Block>;
+
+    std::string Format(const std::string& format, std::span<const Variable> variables) const;
+    // Nothing when the braces make no sense.
+    static std::optional<BlockList> Parse(const std::string& format);
+
+    std::string _language;
+    std::unordered_map<std::string, std::string> _vocabulary;
+    // Each text is taken apart once.
+    mutable std::unordered_map<std::string, BlockList> _cache;
+};
+
+class LocalizationService final : public BaseService<LocalizationConfig>, public ILocalizationService {
+public:
+    bool IsWorking() const override { return IsEnabled() && !GetConfig().VocabularyInfos.empty(); }
+    void LoadSelectedOrDefaultLanguage(ResultCallback onCompleted) override;
+    using ILocalizationService::Translate;
+    std::string Translate(std::string_view key, std::span<const Variable> variables) const override;
+
+    // An unknown language becomes the default one.
+    void SetLanguage(const std::string& language);
+
+private:
+    void OnVocabularyDataLoaded(const Result<stage::TextAsset>& asset, const std::string& language);
+    void ChangeLanguageAndNotify(const Vocabulary& vocabulary);
+    void Answer(const Result<>& result);
+
+    std::unordered_map<std::string, std::unique_ptr<const Vocabulary>> _vocabularies;
+    // A language that could not be loaded is not tried again.
+    std::unordered_set<std::string> _languagesRequestedToLoad, _failedLanguages;
+    std::string _selectedLanguage;
+    const Vocabulary* _currentVocabulary = nullptr;
+    std::vector<ResultCallback> _onLoadLanguageCompleted;
+};
+
+}  // namespace Foundation

@@ -1,0 +1,111 @@
+#include "framework/core/asset_folder_service.h"
+#include "framework/core/delayed_callback_queue.h"
+#include "framework/core/localization_service.h"
+#include "framework/core/timer_formatter.h"
+#include "stage/system/preferences.h"
+#include "tests/framework/client_fixture.h"
+
+namespace Foundation {
+namespace {
+
+class TextsTest : public ClientTest {};
+
+TEST_F(TextsTest, CountdownsReadWell) {
+    TimerFormatter plain, letters, one, trimmed, hours, sized, simple;
+    letters.UseSuffix = true;
+    one.PreferredUnitsAmount = 1;
+    one.UseSuffix = true;
+    trimmed.AutoTrim = true;
+    hours.HrsTrim = true;
+    sized.UseSuffix = sized.EditSuffixSize = true;
+    sized.PreferredUnitsAmount = 1;
+    simple.UseSimpleFormat = simple.UseSeperateFormats = true;
+    simple.PrimaryTextFormater.FormattedText = "{1}:{2}:{3}";
+    simple.SecondaryTextFormater.FormattedText = "{0} days";
+    simple.NumberOfDigitsPrimary = 2;
+    simple.AboveHoursSepration = 24;
+    simple.GeneralPrefixText = "<";
+    simple.GeneralSuffixText = ">";
+
+    struct Case {
+        const TimerFormatter& formatter;
+        double seconds;
+        const char* text;
+    };
+    for (const Case& c : {
+             Case{plain, 3725, "01:02:05"}, Case{plain, 125, "00:02:05"}, Case{plain, 45, "00:00:45"},
+             Case{plain, 0, "00:00:00"}, Case{plain, -5, "00:00:00"}, Case{plain, 90061, "1 01:01"},
+             Case{plain, 3 * 86400 + 5 * 3600, "3d 05:00"}, Case{letters, 90061, "1d 01h:01m"},
+             Case{letters, 45, "00h:00m:45s"}, Case{one, 2 * 86400 + 5 * 3600, "2d"}, Case{trimmed, 3 * 86400, "3d "},
+             Case{trimmed, 0, "00"}, Case{hours, 5 * 3600 + 65, "5:01:05"}, Case{sized, 45, "45<size=80%>s</size>"},
+             Case{simple, 3725, "<01:02:05>"}, Case{simple, 30 * 3600, "<1 days>"},
+         }) {
+        EXPECT_EQ(c.formatter.FormatTime(c.seconds), c.text) << c.seconds;
+    }
+}
+
+TEST_F(TextsTest, PlacesAreFilledOrStayVisible) {
+    EXPECT_EQ(TextFormatter("{0} of {1}, {99999999999}").GetFormattedString({3}), "3 of {1}, {99999999999}");
+    EXPECT_EQ(TextFormatter("{0} of {1}").GetFormattedString({}), "{0} of {1}");
+    EXPECT_EQ(TextFormatter("http://old.example/a/{0}.png").WithBaseUrl("cdn.example").ToString(), "https://cdn.example/a/{0}.png");
+    EXPECT_EQ(TextFormatter("/a/b").WithBaseUrl("http://cdn/x/").ToString(), "http://cdn/x/a/b");
+}
+
+TEST_F(TextsTest, CallbacksKeepTheirDistance) {
+    std::string calls;
+    Step(10);
+    DelayedCallbackQueue queue(1, Services().Resolve<ITimerService>());
+    for (const char* name : {"a", "b", "c"}) queue.Add([&calls, name] { calls += name; });
+    EXPECT_EQ(calls, "a");
+    Step(0.6);
+    EXPECT_EQ(calls, "a");
+    Step(0.6);
+    EXPECT_EQ(calls, "ab");
+    Step(1.1);
+    EXPECT_EQ(calls, "abc");
+}
+
+class LocalizationTest : public ClientTest {
+protected:
+    LocalizationTest() {
+        Inject<IAssetBundlesService>(std::make_shared<AssetFolderService>());
+        LocalizationConfig config;
+        config.DefaultLanguage = "English";
+        config.VocabularyInfos = {{"English", "english"}, {"Broken", "no such file"}};
+        _client.GetConfigResolver()->SetConfig(config);
+        Inject<ILocalizationService>(_texts);
+    }
+    std::string Choose(const std::string& language) {
+        stage::Get<stage::Preferences>().SetString("LastSelectedLanguage", language);
+        std::string answers;
+        const auto answer = [&](const Result<>& result) { answers += result.Success() ? "yes " : "no "; };
+        _texts->LoadSelectedOrDefaultLanguage(answer);
+        _texts->LoadSelectedOrDefaultLanguage(answer);
+        Step(0.1, 3);
+        return answers;
+    }
+    std::shared_ptr<LocalizationService> _texts = std::make_shared<LocalizationService>();
+};
+
+TEST_F(LocalizationTest, EverybodyWhoWaitsForALanguageIsAnswered) {
+    EXPECT_EQ(_texts->Translate("common.ok"), "common.ok") << "before there is a language, keys show";
+    EXPECT_EQ(Choose("Broken"), "no no ");
+    EXPECT_EQ(Choose("Broken"), "no no ");
+    EXPECT_EQ(Choose("Klingon"), "yes yes ") << "an unknown language becomes the default one";
+    EXPECT_EQ(stage::Get<stage::Preferences>().GetString("LastSelectedLanguage"), "English");
+    EXPECT_EQ(_texts->Translate("common.ok"), "Ok");
+}
+
+TEST(Vocabulary, PutsValuesInTheirPlaces) {
+    const Vocabulary words("English", R"({"Version": 2, "LocalizedStrings": [
+        {"Key": "twice", "Value": "old"}, {"Key": "twice", "Value": "{0} and { 1 }!"}, {"Key": "name", "Value": "Hi {name}"},
+        {"Key": "empty", "Value": "{}"}, {"Key": "order", "Value": "}{"}, {"Key": "nested", "Value": "{{0}}"}, {"Key": "open", "Value": "a {0"}]})");
+    const Variable values[] = {{"0", "one"}, {"1", "two"}, {"name", "Ada"}};
+    const std::map<std::string, std::string> expected{{"twice", "one and two!"}, {"name", "Hi Ada"}, {"empty", ""}, {"order", ""},
+                                                      {"nested", ""}, {"open", ""}, {"missing {0}", "missing one"}};
+    for (const auto& [key, text] : expected) EXPECT_EQ(words.Translate(key, values), text);
+    EXPECT_EQ(words.Translate("twice", std::span(values, 1)), "one and 1!");
+}
+
+}  // namespace
+}  // namespace Foundation
