@@ -1,0 +1,47 @@
+// A grid that a designer fills cell by cell, row by row.
+#pragma once
+
+#include <cstdint>
+#include <vector>
+
+#include "stage/core/describe.h"
+
+namespace Foundation {
+
+struct GridSize {
+    int x = 5, y = 5;
+    BOOST_DESCRIBE_CLASS(GridSize, (), (x, y), (), ())
+};
+
+template <class T>
+struct CellRow {
+    std::vector<T> row = std::vector<T>(5);
+    BOOST_DESCRIBE_CLASS(CellRow, (), (row), (), ())
+};
+
+template <class T>
+class Array2D {
+public:
+    GridSize gridSize;
+    std::vector<CellRow<T>> cells = std::vector<CellRow<T>>(5);
+
+    // Column x of row y. Throws where the grid claims to be larger than what was filled in.
+    T GetCell(int x, int y) const {
+        return cells.at(static_cast<std::size_t>(y)).row.at(static_cast<std::size_t>(x));
+    }
+    // Row after row.
+    std::vector<T> GetCells() const {
+        std::vector<T> all;
+        for (int y = 0; y < gridSize.y; ++y)
+            for (int x = 0; x < gridSize.x; ++x) all.push_back(GetCell(x, y));
+        return all;
+    }
+
+private:
+    BOOST_DESCRIBE_CLASS(Array2D, (), (gridSize, cells), (), ())
+};
+
+// A classic bingo pattern.
+using Array2DBool = Array2D<std::uint8_t>;
+
+}  // namespace Foundation
