@@ -49,10 +49,15 @@ public:
 
     // While it is blocked, popups wait.
     virtual bool IsLogicallyBlocked() const = 0;
+    // Until somebody clears it, or another state comes.
     virtual void ChangeBlockState(bool isLogicallyBlocked) = 0;
+    // For as long as the owner keeps it: Keep(popups->Block()).
+    virtual stage::Subscription Block() = 0;
 
     // Once, when all services have started.
     virtual void InitializeLoadingScreen() = 0;
+    // For popups: 1, 2, 3…
+    virtual int GiveNextPopupId() = 0;
 };
 
 }  // namespace Foundation

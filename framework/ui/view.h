@@ -59,7 +59,7 @@ protected:
     void OnBaseMonoDestroy() override;
 
 private:
-    template <class>
+    template <class, class>
     friend class BaseView;
     friend class ViewControllerBase;
 
@@ -84,16 +84,16 @@ private:
                          (_viewTarget, _subViews, _transition, _subTransitions, _viewStates, _currentState))
 };
 
-template <class TData = NoModel>
-class BaseView : public ViewBase {
+template <class TData = NoModel, class TBase = ViewBase>
+class BaseView : public TBase {
 public:
     using DataType = TData;
 
     // Nothing until it was injected.
-    TData* Data() const { return static_cast<TData*>(const_cast<void*>(_data.get())); }
-    void InjectData(std::shared_ptr<TData> data) { SetData(std::move(data)); }
+    TData* Data() const { return static_cast<TData*>(const_cast<void*>(this->_data.get())); }
+    void InjectData(std::shared_ptr<TData> data) { this->SetData(std::move(data)); }
 
-    BOOST_DESCRIBE_CLASS(BaseView, (ViewBase), (), (), ())
+    BOOST_DESCRIBE_CLASS(BaseView, (TBase), (), (), ())
 };
 
 // A view inside another one that brings its own controller: the one it is registered with.

@@ -38,8 +38,9 @@ void ViewControllerBase::OnInitialize(ResultCallback operationComplete) {
         {.FallbackAsset = DefaultAssetName(), .Managed = Managed, .Instantiate = Instantiate, .ViewType = type});
 }
 
-void ViewControllerBase::InitializeView(ViewBase& view, bool destroyView) {
+void ViewControllerBase::InitializeView(ViewBase& view, bool destroyView, ResultCallback operationComplete) {
     const auto self = shared_from_this();
+    if (operationComplete) _operationComplete = std::move(operationComplete);
     _isInitialized = true;
     _destroyView = destroyView;
     OnAssetLoadComplete({}, &view);

@@ -65,9 +65,9 @@ protected:
 private:
     template <class, class, class, class>
     friend class BaseViewController;
-    friend class ScreenRegistry;
+    friend class PopupControllerBase;
 
-    void InitializeView(ViewBase& view, bool destroyView);
+    void InitializeView(ViewBase& view, bool destroyView, ResultCallback operationComplete = {});
     void SetViewData(std::shared_ptr<const void> data);
     void OnAssetLoadComplete(const Result<>& result, ViewBase* view);
     void CompleteOperation(const Result<>& result);

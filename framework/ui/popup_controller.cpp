@@ -1,0 +1,219 @@
+#include "framework/ui/popup_controller.h"
+
+#include "framework/core/debugger.h"
+#include "framework/core/mono_service.h"
+#include "framework/ui/controller_factory.h"
+#include "framework/ui/popup_scheduler.h"
+#include "framework/ui/ui_blocker.h"
+
+namespace Foundation {
+
+namespace {
+
+std::string WithoutClone(std::string name) {
+    constexpr std::string_view Clone = "(Clone)";
+    if (name.ends_with(Clone)) name.resize(name.size() - Clone.size());
+    return name;
+}
+
+}  // namespace
+
+CanvasExtension& PopupViewBase::GetCanvasExtension() {
+    if (!_canvasExtension) _canvasExtension = &GetObject().FindOrAdd<CanvasExtension>();
+    return *_canvasExtension;
+}
+
+void PopupViewBase::Close() {
+    if (const auto closePopup = std::exchange(_closePopup, {})) closePopup();
+}
+
+PopupControllerBase::PopupControllerBase() = default;
+PopupControllerBase::~PopupControllerBase() = default;
+
+PopupViewBase* PopupControllerBase::PopupView() const { return static_cast<PopupViewBase*>(GetView().Get()); }
+
+int PopupControllerBase::Id() {
+    if (_id < 0)
+        if (const auto service = GetPopupService()) _id = service->GiveNextPopupId();
+    return _id;
+}
+
+std::string PopupControllerBase::ToString() {
+    std::string text = ClassName() + " id: " + std::to_string(Id()) + " intention: " + stage::EnumName(_intention) +
+                       " state: " + stage::EnumName(_state);
+    return text + " " + _popupOptions.ToString();
+}
+
+void PopupControllerBase::InitByService(PopupOptions popupOptions, PopupService& popupService) {
+    Debugger::Assert("View != null while: InitByService", !PopupView(), ClassName());
+    _popupOptions = std::move(popupOptions);
+    _popupService = std::static_pointer_cast<PopupService>(popupService.shared_from_this());
+    SetPopupState(PopupState::Queued);
+    // What was decided during a transition is acted upon one frame after it.
+    _update = GetMonoService()->OnUpdate.Subscribe([this](double) {
+        if (std::exchange(_hasStateChanged, false)) CheckExecuteHideShow();
+    });
+}
+
+void PopupControllerBase::SetPopupState(PopupState state) {
+    if (state == _state || _state == PopupState::Closed) return;
+    if (state < _state && state <= PopupState::FinishedLoadingAssets)
+        Debugger::LogError("[Popup] A popup cannot go back to " + stage::EnumName(state), ToString());
+    _state = state;
+    _hasStateChanged = state >= PopupState::FinishedLoadingAssets && state < PopupState::Closed;
+    PopupStateChanged();
+    OnStateChange.Raise(*this);
+    if (state != PopupState::Closed) return;
+    OnClose.Raise(*this);
+    OnStateChange.Clear();
+    OnClose.Clear();
+}
+
+bool PopupControllerBase::TrySetIntention(PopupIntention intention) {
+    if (_intention == PopupIntention::Close) return false;
+    _intention = intention;
+    return true;
+}
+
+void PopupControllerBase::TrySubscribeBackButtonPressed() {
+    const auto backHandle = GetService<IBackHandleService>();
+    if (!backHandle) return;
+    backHandle->Unregister(*this);
+    if (_popupOptions.AllowedClosingByHotkey) backHandle->Register(*this, BackHandlePriority::Popup);
+}
+
+void PopupControllerBase::StopListeningToBackButton() {
+    if (const auto backHandle = GetService<IBackHandleService>()) backHandle->Unregister(*this);
+}
+
+void PopupControllerBase::PreLoadAssets(ResultCallback onComplete) {
+    SetPopupState(PopupState::StartedLoadingAssets);
+    OnPreLoadAssets(std::move(onComplete));
+}
+
+Result<> PopupControllerBase::LoadedAssets(stage::Component* loaded, const std::string& sortingLayerName,
+                                           int sortingOrder) {
+    auto* view = dynamic_cast<PopupViewBase*>(loaded);
+    if (!view) return Result<>::Failure("the loaded view is no popup");
+    view->SetOnPopupClosed([popup = weak_from_this(), this] {
+        if (!popup.lock()) return;
+        if (const auto service = _popupService.lock()) service->Close(Id());
+    });
+    CanvasExtension& canvas = view->GetCanvasExtension();
+    canvas.Settings().SortingLayerName = sortingLayerName;
+    canvas.Settings().SortingOrder = sortingOrder;
+    canvas.Init();
+    if (_popupOptions.CreateBlocker) CreateBlocker(*view);
+
+    Result<> result;
+    InitializeView(*view, true, [&](const Result<>& outcome) { result = outcome; });
+    if (result.Failed()) return result;
+    if (_popupOptions.HideViewBeforeLoadCompleted) view->GetObject().Hide();
+    return result;
+}
+
+void PopupControllerBase::CreateBlocker(PopupViewBase& view) {
+    const std::string id = std::to_string(Id());
+    const std::string name = WithoutClone(view.GetObject().Name());
+    _uiBlocker = UiBlockerController::CreateUiBlocker(
+        *GetControllerFactory(), {view.GetCanvasExtension().Settings(), _popupOptions.IsBlockerTransparent},
+        "#PopupBlocker " + id + "  of  " + name, view.GetObject().Parent());
+    view.GetObject().SetName("#Popup Id:" + id + "  " + name);
+    if (_popupOptions.CloseOnBlockerClick)
+        _blockerClick = _uiBlocker->OnClick().Subscribe([this] { OnClickedToClose(); });
+}
+
+void PopupControllerBase::LoadAssetsFinished() {
+    if (_intention == PopupIntention::None) _intention = PopupIntention::Show;
+    if (_popupOptions.HideViewBeforeLoadCompleted && PopupView()) PopupView()->GetObject().Show();
+    SetPopupState(PopupState::FinishedLoadingAssets);
+}
+
+void PopupControllerBase::TryShow() {
+    TrySetIntention(PopupIntention::Show);
+    CheckExecuteHideShow();
+}
+
+void PopupControllerBase::TryHide() {
+    TrySetIntention(PopupIntention::Hide);
+    CheckExecuteHideShow();
+}
+
+void PopupControllerBase::CheckExecuteHideShow() {
+    const bool isToShow = _intention == PopupIntention::Show;
+    // What was loaded is always shown once.
+    if (_state == PopupState::FinishedLoadingAssets && _intention != PopupIntention::None)
+        ExecuteShow();
+    else if (_state == PopupState::Hidden && isToShow)
+        ExecuteShow();
+    else if (_state == PopupState::Shown && !isToShow && _intention != PopupIntention::None)
+        ExecuteHide();
+}
+
+void PopupControllerBase::ExecuteShow() {
+    SetPopupState(PopupState::ShowTransition);
+    if (_uiBlocker) _uiBlocker->StartAutoInTransition();
+    StartAutoInTransition([this, self = shared_from_this()](const Result<>&) {
+        ++_shownTimes;
+        SetPopupState(PopupState::Shown);
+    });
+}
+
+void PopupControllerBase::ExecuteHide() {
+    SetPopupState(PopupState::HideTransition);
+    if (_uiBlocker) _uiBlocker->StartAutoOutTransition();
+    StartAutoOutTransition([this, self = shared_from_this()](const Result<>&) { SetPopupState(PopupState::Hidden); });
+}
+
+void PopupControllerBase::TryBeginClose() {
+    if (!TrySetIntention(PopupIntention::Close)) return;
+    if (const auto service = _popupService.lock())
+        service->EmitAnalytics(*this, EventName::popup_closed, EventCategory::intent);
+    _blockerClick.End();
+    StopListeningToBackButton();
+    CheckExecuteHideShow();
+}
+
+void PopupControllerBase::OnClickedToClose() {
+    if (IsWorking(_state)) TryBeginClose();
+}
+
+BackHandleResult PopupControllerBase::OnBackButtonPressed() {
+    const auto service = _popupService.lock();
+    if (!service || !service->IsActivePeek(*this)) return BackHandleResult::Skipped;
+    OnBackPressedInternal();
+    return BackHandleResult::Handled;
+}
+
+void PopupControllerBase::PreClose(bool isNormalClose) {
+    try {
+        OnPreClose();
+    } catch (...) {
+        Debugger::LogException("[Popup] " + ToString());
+    }
+    const bool isReady = _state == PopupState::None || _state == PopupState::Queued || _state == PopupState::Hidden;
+    if (isNormalClose && (!isReady || _intention != PopupIntention::Close))
+        Debugger::LogError("[Popup] A popup closes before it was ready to", ToString());
+    if (const auto service = _popupService.lock())
+        service->EmitAnalytics(*this, EventName::popup_closed, EventCategory::completed);
+    if (_uiBlocker) std::exchange(_uiBlocker, nullptr)->Dispose();
+    _update.End();
+    StopListeningToBackButton();
+    SetPopupState(PopupState::Closed);
+    // One that never got its view is not disposed, but may have begun something.
+    if (!IsInitialized()) ControllerBase::DisposeOwned();
+}
+
+void PopupControllerBase::SetParent(stage::Object* parent) {
+    if (_uiBlocker) _uiBlocker->GetView()->GetObject().SetParent(parent);
+    if (PopupView()) PopupView()->GetObject().SetParent(parent);
+}
+
+}  // namespace Foundation
+
+namespace stage {
+
+STAGE_COMPILE(Foundation::PopupViewBase);
+STAGE_COMPILE(Foundation::BasePopupView<>);
+
+}  // namespace stage

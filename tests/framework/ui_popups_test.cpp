@@ -1,0 +1,136 @@
+// Popups: whose turn it is, and how they end.
+#include "framework/ui/popup_controller.h"
+#include "stage/screen/text.h"
+#include "tests/framework/ui_fixture.h"
+
+namespace Foundation {
+
+namespace {
+
+enum class Place { Lobby, Room };
+BOOST_DESCRIBE_ENUM(Place, Lobby, Room)
+enum class Way { ToLobby, ToRoom };
+BOOST_DESCRIBE_ENUM(Way, ToLobby, ToRoom)
+
+class PlaceState final : public FSMState {
+    void OnStateEnter(ResultCallback onComplete) override { onComplete({}); }
+};
+
+class NoteView final : public BasePopupView<> {
+public:
+    stage::Ref<stage::Button> _closeButton;
+
+private:
+    void Out(Callback onComplete) override {
+        Tweens().Register(stage::Tween::Scale(*this, 0, 0.2f)).OnComplete(std::move(onComplete));
+    }
+    BOOST_DESCRIBE_CLASS(NoteView, (BasePopupView<>), (_closeButton), (), ())
+};
+
+class Note final : public BasePopupController<NoteView> {
+public:
+    std::string Name;
+    std::function<void(ResultCallback)> Prepare = [](ResultCallback done) { done({}); };
+
+private:
+    void OnPreLoadAssets(ResultCallback onComplete) override { Prepare(std::move(onComplete)); }
+    void OnViewLoaded() override {
+        Keep(View()->_closeButton->OnClick.Subscribe([this] { View()->Close(); }));
+    }
+};
+REGISTER_SCREEN(NoteView, Note);
+
+constexpr auto Regular = PopupDisplayMode::Regular;
+constexpr auto HidePrevious = PopupDisplayMode::OnTopHidePrevious;
+constexpr auto ShowPrevious = PopupDisplayMode::OnTopShowPrevious;
+
+}  // namespace
+
+class PopupsTest : public UiTest {
+protected:
+    PopupsTest() {
+        _fsm->AddState(Place::Lobby, std::make_shared<PlaceState>()).AddTransition(Way::ToRoom, Place::Room);
+        _fsm->AddState(Place::Room, std::make_shared<PlaceState>()).AddTransition(Way::ToLobby, Place::Lobby);
+        _fsm->SetInitialState(Place::Lobby);
+        _shownListener = _popups->OnPopupShown.Subscribe([this](PopupControllerBase& popup) { Write(_shown, popup); });
+        _closedListener =
+            _popups->OnPopupClosed.Subscribe([this](PopupControllerBase& popup) { Write(_closed, popup); });
+    }
+
+    std::shared_ptr<Note> Show(std::string name, PopupDisplayMode mode = Regular, PopupOptions options = {}) {
+        auto note = Factory().Create<Note>();
+        note->Name = std::move(name);
+        _popups->Show(note, mode, {}, std::move(options));
+        return note;
+    }
+    // What has come, or gone, since the last call.
+    std::string Shown() { return std::exchange(_shown, {}); }
+    std::string Closed() { return std::exchange(_closed, {}); }
+    void Settle() { Step(0.1, 20); }
+
+private:
+    static void Write(std::string& list, PopupControllerBase& popup) { list += static_cast<Note&>(popup).Name; }
+
+    std::string _shown, _closed;
+    stage::Subscription _shownListener, _closedListener;
+};
+
+TEST_F(PopupsTest, TheBestOfThoseThatWaitComesFirst) {
+    struct Case {
+        const char* Name;
+        std::vector<std::pair<PopupDisplayMode, PopupOptions>> Asked;
+        // The first one asked for is a.
+        const char* Order;
+    };
+    const PopupOptions important{.Priority = 100};
+    const std::vector<Case> cases{
+        {"in the order in which they were asked for", {{Regular, {}}, {Regular, {}}, {Regular, {}}}, "abc"},
+        {"by priority", {{Regular, {}}, {Regular, important}}, "ba"},
+        {"on top before all others", {{Regular, important}, {HidePrevious, {}}}, "ba"},
+        {"the latest on top first", {{ShowPrevious, important}, {HidePrevious, {}}}, "ba"},
+        {"not where they may not show", {{Regular, {.AllowedStates = {Place::Room}}}, {Regular, {}}}, "b"},
+        {"not when they may not show", {{Regular, {.AllowedStates = {{Place::Lobby, [] { return false; }}}}}}, ""},
+    };
+    for (const Case& test : cases) {
+        SCOPED_TRACE(test.Name);
+        _popups->ChangeBlockState(true);
+        char name = 'a';
+        for (const auto& [mode, options] : test.Asked) Show({name++}, mode, options);
+        Settle();
+        EXPECT_EQ(Shown(), "");
+        _popups->ChangeBlockState(false);
+        for (Settle(); _popups->IsActiveAnyPopup(); Settle()) _popups->CloseCurrent(PopupCloseCommand::Close, {});
+        EXPECT_EQ(Shown(), test.Order);
+        _popups->CloseAllPopups(PopupCloseCommand::Close, {});
+    }
+}
+
+TEST_F(PopupsTest, CloseAllReachesWhatItsCommandSays) {
+    for (const auto& [command, closed] :
+         std::map<PopupCloseCommand, std::string>{{PopupCloseCommand::CloseIfActive, "abw"},
+                                                  {PopupCloseCommand::CloseIfActiveOrDetention, "abkw"},
+                                                  {PopupCloseCommand::Close, "abkow"}}) {
+        SCOPED_TRACE(stage::EnumName(command));
+        Show("a");
+        Settle();
+        Show("b", ShowPrevious);
+        Show("w");
+        Show("k", Regular, {.CloseReaction = PopupCloseReaction::None});
+        Show("o", Regular, {.AllowedStates = {Place::Room}});
+        Settle();
+        bool isDone = false;
+        _popups->CloseAllPopups(command, [&](const Result<>& result) { isDone = result.Success(); });
+        EXPECT_FALSE(isDone) << "b is still on its way out";
+        Show("x");
+        Settle();
+        EXPECT_TRUE(isDone);
+        std::string gone = Closed();
+        std::ranges::sort(gone);
+        EXPECT_EQ(gone, closed + "x") << "x came too late to be taken";
+        _popups->CloseAllPopups(PopupCloseCommand::Close, {});
+        Settle();
+        Closed();
+    }
+}
+
+}  // namespace Foundation
