@@ -1,0 +1,135 @@
+#include "stage/system/device.h"
+
+#include <fstream>
+
+#include <spawn.h>
+#include <sys/utsname.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <SDL.h>
+
+#include "stage/core/log.h"
+#include "stage/core/loop.h"
+#include "stage/core/stage.h"
+#include "stage/screen/surface.h"
+#include "stage/system/digest.h"
+#include "stage/system/text.h"
+
+extern char** environ;
+
+namespace stage {
+
+namespace {
+
+constexpr float DiagonalInches = 6;
+
+std::string FirstLine(const char* path) {
+    std::ifstream file(path);
+    std::string line;
+    std::getline(file, line);
+    return line;
+}
+
+// "model name\t: AMD …" in the processor's description.
+std::string ProcessorFact(std::string_view fact) {
+    std::ifstream file("/proc/cpuinfo");
+    for (std::string line; std::getline(file, line);)
+        if (line.starts_with(fact)) return Trim(std::string_view(line).substr(line.find(':') + 1));
+    return {};
+}
+
+// The program is given the address as one argument; nothing interprets it on the way.
+bool Launch(const char* program, const std::string& argument) {
+    std::string name = program, copy = argument;
+    char* const arguments[] = {name.data(), copy.data(), nullptr};
+    pid_t process = 0;
+    if (posix_spawnp(&process, program, nullptr, nullptr, arguments, environ) != 0) return false;
+    // It goes on by itself; a worker collects it so that it does not stay behind as a zombie.
+    Get<Loop>().InBackground([process] { waitpid(process, nullptr, 0); });
+    return true;
+}
+
+}  // namespace
+
+Device::Device(Stage& stage) : _stage(stage) {
+    if (stage.Options().drivenClocks) {
+        // Tests see the same machine everywhere.
+        _id = Md5("test device");
+        _name = _model = "Test device";
+        _operatingSystem = "Linux 6.1";
+        _processorType = "Test processor";
+        _processorCount = 8;
+        _processorMegahertz = 2000;
+        _memoryMegabytes = 4096;
+        return;
+    }
+    utsname system{};
+    uname(&system);
+    _operatingSystem = std::string(system.sysname) + " " + system.release;
+    _name = system.nodename;
+    _id = Md5("pellavo" + FirstLine("/etc/machine-id"));
+    _model = FirstLine("/sys/devices/virtual/dmi/id/product_name");
+    if (_model.empty()) _model = system.machine;
+    _processorType = ProcessorFact("model name");
+    _processorMegahertz = static_cast<int>(std::strtod(ProcessorFact("cpu MHz").c_str(), nullptr));
+    _processorCount = SDL_GetCPUCount();
+    _memoryMegabytes = SDL_GetSystemRAM();
+}
+
+std::string_view Device::Version() { return PELLAVO_VERSION; }
+
+bool Device::IsDebugBuild() {
+#ifdef NDEBUG
+    return false;
+#else
+    return true;
+#endif
+}
+
+std::int64_t Device::UsedMemory() const {
+    std::ifstream file("/proc/self/statm");
+    std::int64_t total = 0, resident = 0;
+    file >> total >> resident;
+    return resident * sysconf(_SC_PAGESIZE);
+}
+
+Vector2 Device::ScreenSize() const { return _stage.Get<Surface>().Size(); }
+
+float Device::DotsPerInch() const { return ScreenSize().Length() / DiagonalInches; }
+
+bool Device::OpenAddress(const std::string& address) {
+    const std::string lower = ToLower(address.substr(0, 8));
+    const bool isWeb = lower.starts_with("http://") || lower.starts_with("https://");
+    const bool isPlain = std::none_of(address.begin(), address.end(), [](char c) { return c <= ' ' || c == 127; });
+    if (!isWeb || !isPlain) {
+        LogError("[Stage][Device] refused to open something that is no web address");
+        return false;
+    }
+    OnAddressOpened.Raise(address);
+    if (_stage.Options().headless) return true;
+    if (Launch("xdg-open", address)) return true;
+    LogWarning("[Stage][Device] there is no browser to open a web address with");
+    return false;
+}
+
+std::string Device::Clipboard() const {
+    if (_stage.Options().headless || !SDL_WasInit(SDL_INIT_VIDEO)) return _clipboard;
+    char* text = SDL_GetClipboardText();
+    _clipboard = text ? text : "";
+    SDL_free(text);
+    return _clipboard;
+}
+
+void Device::SetClipboard(const std::string& text) {
+    _clipboard = text;
+    if (!_stage.Options().headless && SDL_WasInit(SDL_INIT_VIDEO)) SDL_SetClipboardText(text.c_str());
+}
+
+void Device::SetNeverSleeps(bool neverSleeps) {
+    if (_stage.Options().headless || !SDL_WasInit(SDL_INIT_VIDEO)) return;
+    if (neverSleeps) SDL_DisableScreenSaver();
+    else SDL_EnableScreenSaver();
+}
+
+}  // namespace stage
