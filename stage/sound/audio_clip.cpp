@@ -1,0 +1,152 @@
+#include "stage/sound/audio_clip.h"
+
+#include <charconv>
+#include <numbers>
+#include <random>
+
+#include <SDL.h>
+
+#include "stage/assets/assets.h"
+#include "stage/core/log.h"
+
+namespace stage {
+
+STAGE_REGISTER(AudioClip);
+
+namespace {
+
+constexpr float Turn = 2 * std::numbers::pi_v<float>;
+
+struct Note {
+    // Hertz; 0 is silence.
+    float from = 0, to = 0;
+    float beats = 1;
+};
+
+// "F#4"; 0 when it is no note.
+float Pitch(std::string_view name) {
+    constexpr std::string_view letters = "C D EF G A B";
+    if (name.size() < 2) return 0;
+    const std::size_t letter = letters.find(name[0]);
+    if (letter == std::string_view::npos || name[0] == ' ') return 0;
+    const bool isSharp = name[1] == '#';
+    const int octave = name.back() - '0';
+    const int key = 12 * (octave + 1) + static_cast<int>(letter) + (isSharp ? 1 : 0);
+    return 440 * std::exp2(static_cast<float>(key - 69) / 12);
+}
+
+std::vector<Note> ReadNotes(std::string_view text) {
+    std::vector<Note> notes;
+    while (!text.empty()) {
+        const std::size_t end = std::min(text.find(' '), text.size());
+        std::string_view word = text.substr(0, end);
+        text.remove_prefix(std::min(end + 1, text.size()));
+        if (word.empty()) continue;
+        Note note;
+        if (const std::size_t colon = word.find(':'); colon != std::string_view::npos) {
+            std::from_chars(word.data() + colon + 1, word.data() + word.size(), note.beats);
+            word = word.substr(0, colon);
+        }
+        const std::size_t slide = std::min(word.find('>'), word.size());
+        note.from = Pitch(word.substr(0, slide));
+        note.to = slide < word.size() ? Pitch(word.substr(slide + 1)) : note.from;
+        if (note.from == 0 && word != "-") LogWarning("[Stage][Sound] \"" + std::string(word) + "\" is no note; it stays silent");
+        notes.push_back(note);
+    }
+    return notes;
+}
+
+float Beats(const std::vector<Note>& notes) {
+    float beats = 0;
+    for (const Note& note : notes) beats += note.beats;
+    return beats;
+}
+
+// `phase` counts turns, `age` seconds since the note began.
+float Shape(Waveform wave, float phase, float age, std::minstd_rand& chance) {
+    const float turn = phase - std::floor(phase);
+    switch (wave) {
+        case Waveform::Sine: return std::sin(Turn * turn);
+        case Waveform::Triangle: return 1 - 4 * std::abs(turn - 0.5f);
+        case Waveform::Square: return turn < 0.5f ? 0.6f : -0.6f;
+        // Overtones that die before the tone does.
+        case Waveform::Bell:
+            return std::exp(-3 * age) * (std::sin(Turn * phase) + 0.5f * std::exp(-6 * age) * std::sin(Turn * 2.76f * phase) +
+                                         0.25f * std::exp(-12 * age) * std::sin(Turn * 5.4f * phase)) / 1.4f;
+        case Waveform::Pluck:
+            return std::exp(-5 * age) * (1 - 4 * std::abs(turn - 0.5f) + 0.3f * std::exp(-15 * age) * std::sin(Turn * 3 * phase));
+        case Waveform::Noise: return static_cast<float>(chance()) / static_cast<float>(std::minstd_rand::max()) * 2 - 1;
+    }
+    return 0;
+}
+
+void Play(const Voice& voice, float beat, std::vector<float>& samples) {
+    const std::vector<Note> notes = ReadNotes(voice._notes);
+    std::minstd_rand chance(1);
+    float start = voice._start * beat;
+    for (int repeat = 0; repeat < voice._repeats; ++repeat) {
+        for (const Note& note : notes) {
+            const float held = note.beats * beat;
+            const auto first = static_cast<std::size_t>(start * AudioClip::Rate);
+            const auto count = note.from > 0 ? static_cast<std::size_t>((held + voice._release) * AudioClip::Rate) : 0;
+            float phase = 0;
+            for (std::size_t i = 0; i < count && !samples.empty(); ++i) {
+                const float age = static_cast<float>(i) / AudioClip::Rate;
+                const float rise = voice._attack > 0 ? std::min(age / voice._attack, 1.0f) : 1;
+                const float fall = age > held ? std::max(1 - (age - held) / voice._release, 0.0f) : 1;
+                phase += std::lerp(note.from, note.to, std::min(age / held, 1.0f)) / AudioClip::Rate;
+                // The end of a loop sounds on into its beginning.
+                samples[(first + i) % samples.size()] += voice._volume * rise * fall * fall * Shape(voice._wave, phase, age, chance);
+            }
+            start += held;
+        }
+    }
+}
+
+std::shared_ptr<Asset> ReadWave(const AssetFile& file) {
+    SDL_AudioSpec spec{};
+    Uint8* bytes = nullptr;
+    Uint32 size = 0;
+    SDL_RWops* source = SDL_RWFromConstMem(file.bytes.data(), static_cast<int>(file.bytes.size()));
+    if (!SDL_LoadWAV_RW(source, 1, &spec, &bytes, &size)) {
+        LogError("[Stage][Sound] " + file.FileName() + " cannot be read, it stays silent: " + SDL_GetError());
+        return nullptr;
+    }
+    std::vector<float> samples;
+    SDL_AudioStream* stream = SDL_NewAudioStream(spec.format, spec.channels, spec.freq, AUDIO_F32SYS, 1, AudioClip::Rate);
+    if (stream && SDL_AudioStreamPut(stream, bytes, static_cast<int>(size)) == 0 && SDL_AudioStreamFlush(stream) == 0) {
+        samples.resize(static_cast<std::size_t>(SDL_AudioStreamAvailable(stream)) / sizeof(float));
+        SDL_AudioStreamGet(stream, samples.data(), static_cast<int>(samples.size() * sizeof(float)));
+    }
+    SDL_FreeAudioStream(stream);
+    SDL_FreeWAV(bytes);
+    return std::make_shared<AudioClip>(std::move(samples));
+}
+
+const AssetLoader loadWaves(TypeInfo::Of<AudioClip>(), {".wav"}, ReadWave, AssetLoader::Runs::AnyThread);
+
+}  // namespace
+
+AudioClip::AudioClip(std::vector<float> samples)
+    : _length(static_cast<float>(samples.size()) / Rate),
+      _samples(std::make_shared<const std::vector<float>>(std::move(samples))) {}
+
+void AudioClip::OnAfterDeserialize() {
+    const float beat = 60 / std::max(_tempo, 1.0f);
+    for (const Voice& voice : _voices) {
+        const float beats = voice._start + Beats(ReadNotes(voice._notes)) * static_cast<float>(voice._repeats);
+        _length = std::max(_length, beats * beat + (_isLoop ? 0 : voice._release));
+    }
+}
+
+std::shared_ptr<const std::vector<float>> AudioClip::Samples() const {
+    if (!_samples) {
+        std::vector<float> samples(static_cast<std::size_t>(_length * Rate));
+        for (const Voice& voice : _voices) Play(voice, 60 / std::max(_tempo, 1.0f), samples);
+        for (float& sample : samples) sample = std::tanh(sample);
+        _samples = std::make_shared<const std::vector<float>>(std::move(samples));
+    }
+    return _samples;
+}
+
+}  // namespace stage

@@ -1,0 +1,60 @@
+// Something to hear. Written down as notes, so that the game needs no recordings; or a WAV file.
+//
+//     { "class": "AudioClip", "_tempo": 120, "_voices": [{ "_wave": "Bell", "_notes": "C5 E5:0.5 G5:0.5 -:1 C6:2" }] }
+#pragma once
+
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "stage/assets/asset.h"
+#include "stage/core/describe.h"
+
+namespace stage {
+
+enum class Waveform { Sine, Triangle, Square, Bell, Pluck, Noise };
+BOOST_DESCRIBE_ENUM(Waveform, Sine, Triangle, Square, Bell, Pluck, Noise)
+
+// Notes one after the other: a name and an octave, or "-" for silence; after a colon its length in beats, 1 by default.
+// "C5>C6" slides from one to the other.
+struct Voice {
+    Waveform _wave = Waveform::Sine;
+    std::string _notes;
+    float _volume = 0.5f;
+    // Seconds until a note is at its loudest, and until it has died away after its time.
+    float _attack = 0.005f;
+    float _release = 0.12f;
+    // In beats.
+    float _start = 0;
+    int _repeats = 1;
+    BOOST_DESCRIBE_CLASS(Voice, (), (_wave, _notes, _volume, _attack, _release, _start, _repeats), (), ())
+};
+
+class AudioClip final : public Asset {
+public:
+    static constexpr int Rate = 32000;
+
+    // Silence of some length.
+    explicit AudioClip(float seconds = 0) : _length(seconds) {}
+    explicit AudioClip(std::vector<float> samples);
+
+    const std::string& Name() const { return AssetName(); }
+    // Seconds.
+    float Length() const { return _length; }
+    // One channel, Rate per second. Made when somebody wants to hear them.
+    std::shared_ptr<const std::vector<float>> Samples() const;
+
+    void OnAfterDeserialize();
+
+private:
+    float _tempo = 120;
+    std::vector<Voice> _voices;
+    // A loop ends in time instead of when the last note has died away.
+    bool _isLoop = false;
+    float _length = 0;
+    mutable std::shared_ptr<const std::vector<float>> _samples;
+
+    BOOST_DESCRIBE_CLASS(AudioClip, (), (), (), (_tempo, _voices, _isLoop))
+};
+
+}  // namespace stage

@@ -1,0 +1,68 @@
+// Plays clips. They end on time, whether anybody hears them or not.
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "stage/scene/component.h"
+#include "stage/sound/audio_clip.h"
+#include "stage/sound/speaker.h"
+
+namespace stage {
+
+class AudioSource final : public Component {
+public:
+    const std::shared_ptr<const AudioClip>& Clip() const { return _clip; }
+    // Stops the one that plays.
+    void SetClip(std::shared_ptr<const AudioClip> clip);
+
+    void Play();
+    // On top of whatever plays.
+    void PlayOnce(const std::shared_ptr<const AudioClip>& clip);
+    void Stop();
+    bool IsPlaying() const { return _isPlaying || !_once.empty(); }
+    // Seconds into the clip.
+    float Position() const { return _position; }
+
+    float Volume() const { return _volume; }
+    void SetVolume(float volume);
+    // Twice as fast and an octave higher at 2.
+    float Pitch() const { return _pitch; }
+    void SetPitch(float pitch);
+    int Priority() const { return _priority; }
+    void SetPriority(int priority) { _priority = priority; }
+    bool IsMuted() const { return _isMuted; }
+    void SetMuted(bool muted);
+    bool Loops() const { return _loops; }
+    void SetLoops(bool loops);
+
+    void OnWake() override;
+    void OnUpdate() override;
+    void OnDisable() override { Stop(); }
+
+private:
+    struct Playing {
+        float left = 0;
+        std::shared_ptr<Speaker::Sound> sound;
+    };
+    std::shared_ptr<Speaker::Sound> Sound(const AudioClip& clip, bool loops) const;
+    void Follow();
+
+    std::shared_ptr<const AudioClip> _clip;
+    float _volume = 1;
+    float _pitch = 1;
+    int _priority = 128;
+    bool _isMuted = false;
+    bool _loops = false;
+    bool _playOnWake = false;
+
+    bool _isPlaying = false;
+    float _position = 0;
+    std::shared_ptr<Speaker::Sound> _sound;
+    std::vector<Playing> _once;
+
+    BOOST_DESCRIBE_CLASS(AudioSource, (Component), (Play, Stop, SetVolume), (),
+                         (_clip, _volume, _pitch, _priority, _isMuted, _loops, _playOnWake))
+};
+
+}  // namespace stage

@@ -1,0 +1,64 @@
+#include "stage/sound/speaker.h"
+
+#include <SDL.h>
+
+#include "stage/core/log.h"
+#include "stage/core/stage.h"
+#include "stage/sound/audio_clip.h"
+
+namespace stage {
+
+Speaker::Speaker(Stage& stage) {
+    if (stage.Options().headless || stage.Options().drivenClocks) return;
+    if (SDL_InitSubSystem(SDL_INIT_AUDIO) != 0) {
+        Log(std::string("[Stage][Sound] no sound device, the game plays silently: ") + SDL_GetError());
+        return;
+    }
+    SDL_AudioSpec wanted{};
+    wanted.freq = AudioClip::Rate;
+    wanted.format = AUDIO_F32SYS;
+    wanted.channels = 1;
+    wanted.samples = 1024;
+    wanted.userdata = this;
+    wanted.callback = [](void* speaker, Uint8* output, int bytes) {
+        std::fill_n(output, bytes, Uint8{0});
+        static_cast<Speaker*>(speaker)->Mix(reinterpret_cast<float*>(output), static_cast<std::size_t>(bytes) / sizeof(float));
+    };
+    _device = SDL_OpenAudioDevice(nullptr, 0, &wanted, nullptr, 0);
+    if (_device) SDL_PauseAudioDevice(_device, 0);
+    else Log(std::string("[Stage][Sound] the sound device cannot be opened, the game plays silently: ") + SDL_GetError());
+}
+
+Speaker::~Speaker() {
+    if (_device) SDL_CloseAudioDevice(_device);
+}
+
+void Speaker::Add(std::shared_ptr<Sound> sound) {
+    std::lock_guard lock(_mutex);
+    _sounds.push_back(std::move(sound));
+}
+
+void Speaker::Mix(float* output, std::size_t count) {
+    std::lock_guard lock(_mutex);
+    for (const auto& sound : _sounds) {
+        const std::vector<float>& samples = *sound->samples;
+        for (std::size_t i = 0; i < count && !sound->isStopped; ++i) {
+            const auto place = static_cast<std::size_t>(sound->position);
+            if (place >= samples.size()) {
+                if (sound->loop && !samples.empty()) {
+                    sound->position -= static_cast<double>(samples.size());
+                    --i;
+                } else {
+                    sound->isStopped = true;
+                }
+                continue;
+            }
+            output[i] += samples[place] * sound->volume;
+            sound->position += sound->pitch;
+        }
+    }
+    std::erase_if(_sounds, [](const auto& sound) { return sound->isStopped; });
+    for (std::size_t i = 0; i < count; ++i) output[i] = std::clamp(output[i], -1.0f, 1.0f);
+}
+
+}  // namespace stage

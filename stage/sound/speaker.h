@@ -1,0 +1,44 @@
+// What the player hears: every source that plays, mixed. Without a sound device nothing sounds, and all else goes on.
+#pragma once
+
+#include <memory>
+#include <mutex>
+#include <vector>
+
+namespace stage {
+
+class Stage;
+
+class Speaker {
+public:
+    explicit Speaker(Stage& stage);
+    ~Speaker();
+
+    // One clip that sounds. Its owner changes it through Change, since the device mixes on a thread of its own.
+    struct Sound {
+        std::shared_ptr<const std::vector<float>> samples;
+        double position = 0;
+        float volume = 1;
+        float pitch = 1;
+        bool loop = false;
+        bool isStopped = false;
+    };
+
+    bool HasDevice() const { return _device != 0; }
+    void Add(std::shared_ptr<Sound> sound);
+    template <class F>
+    void Change(F&& change) {
+        std::lock_guard lock(_mutex);
+        change();
+    }
+
+    // Adds what sounds now to `output`. The device calls it; so may a test.
+    void Mix(float* output, std::size_t count);
+
+private:
+    unsigned _device = 0;
+    std::mutex _mutex;
+    std::vector<std::shared_ptr<Sound>> _sounds;
+};
+
+}  // namespace stage

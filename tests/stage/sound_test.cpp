@@ -1,0 +1,65 @@
+#include <gtest/gtest.h>
+
+#include "stage/assets/assets.h"
+#include "stage/core/loop.h"
+#include "stage/core/stage.h"
+#include "stage/scene/object.h"
+#include "stage/sound/audio_source.h"
+
+namespace {
+
+using namespace stage;
+
+TEST(Sound, ClipsEndOnTimeWithoutADevice) {
+    Stage stage{{.drivenClocks = true}};
+    auto& source = Object::Create("radio").Add<AudioSource>();
+    source.SetClip(std::make_shared<AudioClip>(1.0f));
+    source.Play();
+    Get<Loop>().Step(0.6);
+    EXPECT_NEAR(source.Position(), 0.6f, 1e-5f);
+    Get<Loop>().Step(0.6);
+    EXPECT_FALSE(source.IsPlaying());
+
+    source.SetLoops(true);
+    source.SetPitch(2);
+    source.Play();
+    for (int i = 0; i < 3; ++i) Get<Loop>().Step(0.4);
+    EXPECT_TRUE(source.IsPlaying());
+    EXPECT_NEAR(source.Position(), 0.4f, 1e-5f);
+    source.PlayOnce(source.Clip());
+    source.Stop();
+    EXPECT_FALSE(source.IsPlaying());
+}
+
+TEST(Sound, ShippedClipsAreHeardAndNeverTooLoud) {
+    Stage stage{{.drivenClocks = true}};
+    const auto clips = Get<Assets>().LoadAll<AudioClip>("sounds");
+    ASSERT_GE(clips.size(), 5u);
+    for (const auto& clip : clips) {
+        float loudest = 0;
+        for (const float sample : *clip->Samples()) loudest = std::max(loudest, std::abs(sample));
+        EXPECT_GT(loudest, 0.05f) << clip->Name();
+        EXPECT_LE(loudest, 0.95f) << clip->Name();
+    }
+}
+
+TEST(Sound, TheSpeakerMixesAndForgets) {
+    Stage stage{{.drivenClocks = true}};
+    Speaker& speaker = Get<Speaker>();
+    const auto add = [&](std::vector<float> samples, float volume, bool loop) {
+        auto sound = std::make_shared<Speaker::Sound>();
+        sound->samples = std::make_shared<const std::vector<float>>(std::move(samples));
+        sound->volume = volume;
+        sound->loop = loop;
+        speaker.Add(sound);
+    };
+    add({0.5f, 0.5f}, 0.5f, false);
+    add({0.1f, 0.2f, 0.3f}, 1, true);
+    float output[4] = {};
+    speaker.Mix(output, 4);
+    EXPECT_FLOAT_EQ(output[0], 0.35f);
+    EXPECT_FLOAT_EQ(output[2], 0.3f);
+    EXPECT_FLOAT_EQ(output[3], 0.1f);
+}
+
+}  // namespace
