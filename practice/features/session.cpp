@@ -1,0 +1,58 @@
+// A player comes in, learns who he is and what time it is.
+#include "practice/accounts.pb.h"
+#include "practice/handlers.h"
+#include "practice/player.h"
+#include "practice/server.h"
+#include "protocol/cmdDataAlive.pb.h"
+#include "protocol/cmdDataLogin.pb.h"
+#include "protocol/cmdDataUserStateGetBefore.pb.h"
+
+namespace practice {
+
+namespace {
+
+void SignIn(Server& server, const pellavo::LoginRequest& request, pellavo::LoginResponse& answer) {
+    const Account& account = server.SignIn(request.serverkey(), request.userid()).GetAccount();
+    answer.set_success(true);
+    answer.set_userid(account.userid());
+    answer.set_serverkey(account.serverkey());
+    answer.set_jwt(account.jwt());
+    answer.set_longlivedtoken(account.longlivedtoken());
+
+    const std::string& address = server.Address();
+    answer.set_serverendpoint(address);
+    answer.set_mailboxendpoint(address + "/mailbox");
+    answer.set_tournamentendpoint(address + "/tournament");
+    answer.set_gamecontentversion(address + "/content/game");
+}
+
+void GetStateBefore(Player& player, const pellavo::UserStateGetBeforeRequest&, pellavo::UserStateGetBeforeResponse& answer) {
+    if (!player.Recall<pellavo::UserStateGetBeforeResponse>().has_base_info()) {
+        auto& state = player.Change<pellavo::UserStateGetBeforeResponse>();
+        auto& info = *state.mutable_base_info();
+        info.set_id(player.Id());
+        info.set_name("Guest");
+        info.set_coins(50000);
+        info.set_bingo_credits(100);
+        info.set_xp(150);
+        info.set_dauber_id(1);
+        info.set_dauber_color_id(1);
+        state.mutable_limits()->mutable_giftreceive();
+        state.mutable_limits()->mutable_giftsend();
+    }
+    answer = player.Recall<pellavo::UserStateGetBeforeResponse>();
+}
+
+void TellTime(Player& player, const pellavo::AliveRequest&, pellavo::AliveResponse& answer) {
+    answer.set_servertime(player.GetServer().UtcNow().time_since_epoch().count());
+}
+
+const Handlers handlers{
+    Post("/user/signin", SignIn),
+    Command("UserStateGetBefore", GetStateBefore),
+    Command("Alive", TellTime),
+};
+
+}  // namespace
+
+}  // namespace practice

@@ -1,0 +1,74 @@
+#include "practice/handlers.h"
+
+#include <google/protobuf/io/coded_stream.h>
+#include <google/protobuf/io/zero_copy_stream_impl_lite.h>
+#include <google/protobuf/util/json_util.h>
+
+namespace practice {
+
+namespace {
+
+constexpr int BadRequest = 777;
+
+std::map<std::string, Handler>& Table() {
+    static std::map<std::string, Handler> table;
+    return table;
+}
+
+template <class Answer>
+const Answer* Find(const std::string& name) {
+    const auto found = Table().find(name);
+    return found == Table().end() ? nullptr : std::get_if<Answer>(&found->second.answer);
+}
+
+std::string ContentType(const stage::wire::Request& request) {
+    for (const auto& [name, value] : request.headers)
+        if (name.size() == 12 && strcasecmp(name.c_str(), "Content-Type") == 0) return value;
+    return "application/octet-stream";
+}
+
+bool IsJson(const std::string& contentType) { return contentType.starts_with("application/json"); }
+
+}  // namespace
+
+Handlers::Handlers(std::initializer_list<Handler> handlers) {
+    for (const Handler& handler : handlers)
+        if (!Table().emplace(handler.name, handler).second) throw std::logic_error("two handlers of " + handler.name);
+}
+
+const CommandHandler* Handlers::FindCommand(const std::string& name) { return Find<CommandHandler>(name); }
+const PageHandler* Handlers::FindPage(const std::string& path) { return Find<PageHandler>(path); }
+
+void Decode(std::string_view bytes, google::protobuf::Message& message) {
+    if (!message.ParseFromArray(bytes.data(), static_cast<int>(bytes.size()))) throw Refusal{BadRequest};
+}
+
+std::string Encode(const google::protobuf::Message& message) {
+    std::string bytes;
+    google::protobuf::io::StringOutputStream stream(&bytes);
+    google::protobuf::io::CodedOutputStream output(&stream);
+    output.SetSerializationDeterministic(true);
+    message.SerializeToCodedStream(&output);
+    output.Trim();
+    return bytes;
+}
+
+void Decode(const stage::wire::Request& request, google::protobuf::Message& message) {
+    if (!IsJson(ContentType(request))) return Decode(request.body, message);
+    google::protobuf::util::JsonParseOptions options;
+    options.ignore_unknown_fields = true;
+    if (!google::protobuf::util::JsonStringToMessage(request.body, &message, options).ok()) throw Refusal{BadRequest};
+}
+
+stage::wire::Answer MakeAnswer(const stage::wire::Request& request, const google::protobuf::Message& message) {
+    const std::string contentType = ContentType(request);
+    stage::wire::Answer answer{.headers = {{"Content-Type", contentType}}};
+    if (!IsJson(contentType)) {
+        answer.body = Encode(message);
+    } else if (!google::protobuf::util::MessageToJsonString(message, &answer.body).ok()) {
+        answer.status = 500;
+    }
+    return answer;
+}
+
+}  // namespace practice

@@ -1,0 +1,86 @@
+// Where features answer. Each has a file below features/ with one table:
+//
+//     const Handlers handlers{
+//         Command("Alive", [](Player& player, const AliveRequest& request, AliveResponse& answer) { … }),
+//         Post("/user/signin", [](Server& server, const LoginRequest& request, LoginResponse& answer) { … }),
+//     };
+#pragma once
+
+#include <functional>
+#include <string>
+#include <string_view>
+#include <variant>
+
+#include "stage/wire/transport.h"
+
+namespace google::protobuf {
+class Message;
+}
+
+namespace practice {
+
+class Player;
+class Server;
+
+// Thrown by a command that will not do what it was asked, before it changes anything. 666 and 999 mean "send again".
+struct Refusal {
+    int errorCode = 1;
+};
+
+using CommandHandler = std::function<std::string(Player& player, std::string_view params)>;
+using PageHandler = std::function<stage::wire::Answer(Server& server, const stage::wire::Request& request)>;
+
+struct Handler {
+    std::string name;  // of the command, or the path of a page
+    std::variant<CommandHandler, PageHandler> answer;
+};
+
+class Handlers {
+public:
+    Handlers(std::initializer_list<Handler> handlers);
+
+    // Nothing for an unknown name.
+    static const CommandHandler* FindCommand(const std::string& name);
+    static const PageHandler* FindPage(const std::string& path);
+};
+
+// Throws a Refusal when the bytes make no sense.
+void Decode(std::string_view bytes, google::protobuf::Message& message);
+std::string Encode(const google::protobuf::Message& message);
+// In the form that the request's content type names.
+void Decode(const stage::wire::Request& request, google::protobuf::Message& message);
+stage::wire::Answer MakeAnswer(const stage::wire::Request& request, const google::protobuf::Message& message);
+
+template <class Request, class Answer>
+Handler MakeCommand(std::string name, void (*handler)(Player&, const Request&, Answer&)) {
+    return {std::move(name), CommandHandler([handler](Player& player, std::string_view params) {
+                Request request;
+                Decode(params, request);
+                Answer answer;
+                handler(player, request, answer);
+                return Encode(answer);
+            })};
+}
+
+template <class Request, class Answer>
+Handler MakePost(std::string path, void (*handler)(Server&, const Request&, Answer&)) {
+    return {std::move(path), PageHandler([handler](Server& server, const stage::wire::Request& post) {
+                Request request;
+                Decode(post, request);
+                Answer answer;
+                handler(server, request, answer);
+                return MakeAnswer(post, answer);
+            })};
+}
+
+template <class Function>
+Handler Command(std::string name, Function handler) {
+    return MakeCommand(std::move(name), +handler);
+}
+
+template <class Function>
+Handler Post(std::string path, Function handler) {
+    return MakePost(std::move(path), +handler);
+}
+
+}  // namespace practice

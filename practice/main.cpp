@@ -1,0 +1,96 @@
+// The practice server as a program: ./play starts it before the game.
+#include <charconv>
+#include <csignal>
+#include <cstdio>
+#include <cstdlib>
+#include <string>
+#include <string_view>
+#include <thread>
+
+#include "practice/server.h"
+#include "stage/wire/listener.h"
+
+namespace {
+
+constexpr std::string_view Help = R"(practice_server [options]
+  --port N        where it listens on this machine; 7529 unless told otherwise, 0 takes a free one
+  --players FILE  where players are kept
+  --trust         opens an account to whoever names its number, for development
+  --traffic       writes a line for everything that goes over the wire
+)";
+
+struct Arguments {
+    int port = 7529;
+    bool showsTraffic = false;
+    practice::Options server;
+};
+
+std::filesystem::path PlayersFile() {
+    const char* const data = std::getenv("XDG_DATA_HOME");
+    const char* const home = std::getenv("HOME");
+    const std::filesystem::path folder =
+        data && *data == '/' ? std::filesystem::path(data) : std::filesystem::path(home ? home : ".") / ".local/share";
+    return folder / "pellavo/practice-players";
+}
+
+// False when something in them makes no sense.
+bool Read(int count, char** texts, Arguments& arguments) {
+    for (int i = 1; i < count; ++i) {
+        const std::string_view name = texts[i];
+        const std::string_view value = i + 1 < count ? texts[i + 1] : "";
+        if (name == "--port") {
+            const auto [end, error] = std::from_chars(value.data(), value.data() + value.size(), arguments.port);
+            if (error != std::errc() || end != value.data() + value.size()) return false;
+            if (arguments.port < 0 || arguments.port > 65535) return false;
+            ++i;
+        } else if (name == "--players" && !value.empty()) {
+            arguments.server.file = value;
+            ++i;
+        } else if (name == "--trust") {
+            arguments.server.trustsUserId = true;
+        } else if (name == "--traffic") {
+            arguments.showsTraffic = true;
+        } else {
+            return false;
+        }
+    }
+    return true;
+}
+
+volatile std::sig_atomic_t isInterrupted = 0;
+
+}  // namespace
+
+int main(int count, char** texts) {
+    using namespace std::chrono;
+    Arguments arguments;
+    arguments.server.file = PlayersFile();
+    const std::string_view first = count > 1 ? texts[1] : "";
+    const bool wantsHelp = first == "--help" || first == "-h";
+    if (wantsHelp || !Read(count, texts, arguments)) {
+        std::fputs(Help.data(), wantsHelp ? stdout : stderr);
+        return wantsHelp ? 0 : 2;
+    }
+    std::signal(SIGINT, [](int) { isInterrupted = 1; });
+    std::signal(SIGTERM, [](int) { isInterrupted = 1; });
+
+    const auto start = steady_clock::now();
+    arguments.server.start = floor<milliseconds>(system_clock::now());
+    practice::Server server(arguments.server);
+    if (arguments.showsTraffic)
+        server.onTraffic = [](const practice::Traffic& traffic) { std::puts(practice::ToText(traffic).c_str()); };
+    try {
+        stage::wire::Listener listener(server, arguments.port);
+        server.SetAddress("http://127.0.0.1:" + std::to_string(listener.Port()));
+        std::printf("The practice server listens on %s\n", server.Address().c_str());
+        std::fflush(stdout);
+        while (!isInterrupted) {
+            listener.Poll();
+            server.Poll(duration<double>(steady_clock::now() - start).count());
+            std::this_thread::sleep_for(2ms);
+        }
+    } catch (const std::exception& error) {
+        std::fprintf(stderr, "The practice server cannot listen on port %d: %s\n", arguments.port, error.what());
+        return 1;
+    }
+}

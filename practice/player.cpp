@@ -1,0 +1,130 @@
+#include "practice/player.h"
+
+#include "practice/accounts.pb.h"
+#include "practice/handlers.h"
+#include "practice/server.h"
+#include "protocol/cmdDataReload.pb.h"
+#include "protocol/messages.pb.h"
+
+namespace practice {
+
+namespace {
+
+constexpr int AnswersKept = 256;
+
+}  // namespace
+
+Player::Player(Server& server, const Account& account) : _server(server), _account(std::make_unique<Account>(account)) {}
+Player::~Player() = default;
+
+int Player::Id() const { return _account->userid(); }
+
+google::protobuf::Message& Player::Remembered(const google::protobuf::Message& prototype) {
+    for (const auto& message : _state)
+        if (message->GetDescriptor() == prototype.GetDescriptor()) return *message;
+    auto& message = *_state.emplace_back(prototype.New());
+    for (const auto& stored : _account->state())
+        if (stored.UnpackTo(&message)) break;
+    return message;
+}
+
+std::string Player::Store() {
+    for (const auto& message : _state) {
+        auto* const states = _account->mutable_state();
+        auto place = std::find_if(states->begin(), states->end(), [&](const google::protobuf::Any& stored) {
+            return stored.type_url().ends_with("/" + message->GetDescriptor()->full_name());
+        });
+        (place == states->end() ? *states->Add() : *place).PackFrom(*message);
+    }
+    Accounts accounts;
+    *accounts.add_accounts() = *_account;
+    return Encode(accounts);
+}
+
+const std::string* Player::FindAnswer(const std::string& msgId) const {
+    for (const auto& answer : _account->answers())
+        if (answer.msgid() == msgId) return &answer.envelope();
+    return nullptr;
+}
+
+void Player::Remember(std::string msgId, std::string envelope) {
+    auto& answers = *_account->mutable_answers();
+    if (answers.size() == AnswersKept) answers.erase(answers.begin());
+    auto& answer = *answers.Add();
+    answer.set_msgid(std::move(msgId));
+    answer.set_envelope(std::move(envelope));
+}
+
+void Player::Reply(const std::string& envelope) {
+    if (!_session) return;
+    _session->Emit("response", envelope);
+    messages::CmdResponse response;
+    response.ParseFromString(envelope);
+    _server.Note({.userId = Id(),
+                  .kind = Traffic::Response,
+                  .name = response.name(),
+                  .msgId = response.msgid(),
+                  .errorCode = response.errorcode(),
+                  .payload = response.payload()});
+}
+
+void Player::Arrive(std::shared_ptr<stage::wire::Session> session, std::optional<int> lastPlayed) {
+    if (_session) {
+        pellavo::Reload reload;
+        reload.set_force(true);
+        Push(reload);
+    }
+    _session = std::move(session);
+
+    if (!lastPlayed) LeaveRoom();
+    if (!_isInRoom) {
+        // Whatever the client heard last, the next number follows it.
+        _sequence = lastPlayed.value_or(0);
+        return;
+    }
+    for (const RoomPush& push : _roomPushes)
+        if (push.sequence > *lastPlayed) Send(push, true);
+}
+
+void Player::JoinRoom(std::function<void()> onLeft) {
+    LeaveRoom();
+    _isInRoom = true;
+    _onLeft = std::move(onLeft);
+}
+
+void Player::LeaveRoom() {
+    _isInRoom = false;
+    _roomPushes.clear();
+    if (const auto onLeft = std::exchange(_onLeft, nullptr)) onLeft();
+}
+
+void Player::PushInRoom(const google::protobuf::Message& push) {
+    if (!_isInRoom) return;
+    _roomPushes.push_back({++_sequence, push.GetDescriptor()->name(), Encode(push)});
+    Send(_roomPushes.back());
+}
+
+void Player::Push(const google::protobuf::Message& push, int sequence) {
+    Send({sequence, push.GetDescriptor()->name(), Encode(push)});
+}
+
+void Player::Send(const RoomPush& push, bool isReplay) {
+    if (!_session) return;
+    messages::CmdPush envelope;
+    envelope.set_name(push.name);
+    envelope.set_payload(push.payload);
+    envelope.set_sequence(push.sequence);
+    envelope.set_replay(isReplay);
+    _session->Emit("push", Encode(envelope));
+    _server.Note({.userId = Id(),
+                  .kind = Traffic::Push,
+                  .name = push.name,
+                  .sequence = push.sequence,
+                  .payload = push.payload});
+}
+
+void Player::Drop() {
+    _server.Leave(*this, _session.get());
+}
+
+}  // namespace practice

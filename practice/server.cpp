@@ -1,0 +1,234 @@
+#include "practice/server.h"
+
+#include "practice/accounts.pb.h"
+#include "practice/handlers.h"
+#include "practice/player.h"
+#include "protocol/messages.pb.h"
+#include "stage/core/log.h"
+#include "stage/system/files.h"
+#include "stage/wire/address.h"
+
+namespace practice {
+
+namespace {
+
+using stage::wire::Session;
+
+constexpr int FirstUserId = 1'000'000;
+constexpr double SeatKept = 60;
+constexpr int InternalError = 500;
+
+// The client sends these again under the same id, and then wants them carried out.
+bool MeansSendAgain(int errorCode) { return errorCode == 666 || errorCode == 999; }
+
+std::string Find(const stage::wire::Query& query, std::string_view name) {
+    for (const auto& [key, value] : query)
+        if (key == name) return value;
+    return {};
+}
+
+}  // namespace
+
+std::string ToText(const Traffic& traffic) {
+    static constexpr const char* Kinds[] = {"asks", "is answered", "is told", "comes", "goes", "requests", "remark:"};
+    std::string text = std::to_string(traffic.time) + ' ' + std::to_string(traffic.userId) + ' ' + Kinds[traffic.kind];
+    for (const std::string& part : {traffic.name, traffic.msgId})
+        if (!part.empty()) text += ' ' + part;
+    if (traffic.errorCode) text += " error " + std::to_string(traffic.errorCode);
+    if (traffic.sequence) text += " #" + std::to_string(traffic.sequence);
+    return text + " (" + std::to_string(traffic.payload.size()) + " bytes)";
+}
+
+Server::Server(Options options) : _options(std::move(options)), _random(_options.seed.value_or(0)) {
+    if (!_options.file.empty()) Load(stage::ReadFile(_options.file).value_or(""));
+}
+
+Server::~Server() = default;
+
+UtcTime Server::UtcNow() const { return _options.start + std::chrono::milliseconds(std::llround(_now * 1000)); }
+
+void Server::Poll(double now) {
+    while (!_due.empty() && _due.begin()->first <= now) {
+        const auto next = _due.extract(_due.begin());
+        _now = std::max(_now, next.key());
+        next.mapped()();
+    }
+    _now = std::max(_now, now);
+    for (const auto& session : std::vector(_sessions)) session->Poll(_now);
+    Save();
+}
+
+void Server::After(double seconds, std::function<void()> action) { _due.emplace(_now + seconds, std::move(action)); }
+
+std::string Server::MakeKey() {
+    std::random_device device;
+    std::string key;
+    for (int i = 0; i < 4; ++i) {
+        char digits[9];
+        std::snprintf(digits, sizeof digits, "%08x", _options.seed ? static_cast<unsigned>(_random()) : device());
+        key += digits;
+    }
+    return key;
+}
+
+Player& Server::SignIn(const std::string& serverKey, int userId) {
+    for (const auto& [id, player] : _players) {
+        const bool isOwner = !serverKey.empty() && player->GetAccount().serverkey() == serverKey;
+        if (isOwner || (_options.trustsUserId && id == userId)) return *player;
+    }
+    Account account;
+    account.set_userid(_players.empty() ? FirstUserId : _players.rbegin()->first + 1);
+    account.set_serverkey(MakeKey());
+    account.set_jwt(MakeKey());
+    account.set_longlivedtoken(MakeKey());
+    return AddPlayer(account);
+}
+
+Player& Server::AddPlayer(const Account& account) {
+    return *(_players[account.userid()] = std::make_unique<Player>(*this, account));
+}
+
+Player* Server::FindPlayer(int userId) {
+    const auto found = _players.find(userId);
+    return found == _players.end() ? nullptr : found->second.get();
+}
+
+Player* Server::FindByJwt(const std::string& jwt) {
+    for (const auto& [id, player] : _players)
+        if (player->GetAccount().jwt() == jwt) return player.get();
+    return nullptr;
+}
+
+void Server::Load(const std::string& text) {
+    Accounts accounts;
+    if (!accounts.ParseFromString(text)) return stage::SetAside(_options.file);
+    for (const Account& account : accounts.accounts()) AddPlayer(account);
+}
+
+void Server::Save() {
+    bool isChanged = false;
+    for (const auto& [id, player] : _players) {
+        if (!std::exchange(player->_isChanged, false)) continue;
+        player->_stored = player->Store();
+        isChanged = true;
+    }
+    if (!isChanged || _options.file.empty()) return;
+    // Lists of messages may simply follow each other.
+    std::string all;
+    for (const auto& [id, player] : _players) all += player->_stored;
+    stage::WriteFile(_options.file, all, {.isPrivate = true, .isDurable = true});
+}
+
+void Server::OnRequest(stage::wire::Request request, std::function<void(stage::wire::Answer)> reply) {
+    const std::string path = request.url.substr(0, request.url.find('?'));
+    Note({.kind = Traffic::Page, .name = path, .payload = request.body});
+    const PageHandler* const handler = Handlers::FindPage(path);
+    if (!handler) return reply({.status = 404});
+    try {
+        auto answer = (*handler)(*this, request);
+        Save();
+        reply(std::move(answer));
+    } catch (const Refusal&) {
+        reply({.status = 400});
+    }
+}
+
+void Server::OnSocket(std::string url, std::shared_ptr<stage::wire::WebSocket> socket) {
+    const auto query = stage::wire::ParseQuery(url.substr(std::min(url.find('?'), url.size())));
+    Player* const player = FindByJwt(Find(query, "jwt"));
+    if (!player) return Note({.name = "a stranger was sent away"});
+
+    std::optional<int> lastPlayed;
+    if (Find(query, "reconnect") == "true") lastPlayed = std::atoi(Find(query, "sequence").c_str());
+
+    const auto session = std::make_shared<Session>(std::move(socket), url, stage::wire::Handshake{MakeKey()});
+    _sessions.push_back(session);
+    session->onOpen = [this, player, lastPlayed, weak = std::weak_ptr(session)] {
+        Note({.userId = player->Id(), .kind = Traffic::Connected, .sequence = lastPlayed.value_or(0)});
+        player->Arrive(weak.lock(), lastPlayed);
+    };
+    session->onEvent = [this, player](const stage::wire::Packet& event) { Receive(*player, event); };
+    session->onEnd = [this, player, session = session.get()](auto, const std::string&) { Leave(*player, session); };
+}
+
+void Server::Leave(Player& player, const Session* session) {
+    const auto place = std::find_if(_sessions.begin(), _sessions.end(),
+                                    [&](const auto& candidate) { return candidate.get() == session; });
+    if (place == _sessions.end()) return;
+    const auto kept = *place;
+    _sessions.erase(place);
+    if (player._session != kept) return;
+
+    player._session.reset();
+    Note({.userId = player.Id(), .kind = Traffic::Disconnected});
+    After(SeatKept, [&player, absence = ++player._absences] {
+        if (!player._session && absence == player._absences) player.LeaveRoom();
+    });
+}
+
+void Server::OnRestart() {
+    _sessions.clear();
+    _due.clear();
+    _mishaps.clear();
+    std::string stored;
+    for (const auto& [id, player] : std::exchange(_players, {})) stored += player->_stored;
+    Load(_options.file.empty() ? stored : stage::ReadFile(_options.file).value_or(""));
+}
+
+void Server::Receive(Player& player, const stage::wire::Packet& event) {
+    messages::CmdRequest request;
+    if (event.event != "request" || event.attachments.size() != 1 || !request.ParseFromString(event.attachments[0]))
+        return Note({.userId = player.Id(), .name = "a damaged request came"});
+    Note({.userId = player.Id(),
+          .kind = Traffic::Request,
+          .name = request.name(),
+          .msgId = request.msgid(),
+          .payload = request.params()});
+
+    if (const std::string* answer = player.FindAnswer(request.msgid())) return player.Reply(*answer);
+    if (!player._running.insert(request.msgid()).second) return;
+
+    Mishap mishap;
+    if (const auto planned = _mishaps.find(request.name()); planned != _mishaps.end() && !planned->second.empty()) {
+        mishap = planned->second.front();
+        planned->second.pop_front();
+    }
+    if (mishap.delay <= 0) return Run(player, request, mishap);
+    After(mishap.delay, [this, &player, request, mishap] { Run(player, request, mishap); });
+}
+
+void Server::Run(Player& player, const messages::CmdRequest& request, const Mishap& mishap) {
+    player._running.erase(request.msgid());
+    messages::CmdResponse response;
+    response.set_name(request.name());
+    response.set_msgid(request.msgid());
+    try {
+        if (mishap.errorCode) throw Refusal{mishap.errorCode};
+        if (const CommandHandler* const handler = Handlers::FindCommand(request.name()))
+            response.set_payload((*handler)(player, request.params()));
+        else
+            Note({.userId = player.Id(), .name = "nobody answers " + request.name() + " yet"});
+        response.set_success(true);
+    } catch (const Refusal& refusal) {
+        response.set_errorcode(refusal.errorCode);
+    } catch (const std::exception& error) {
+        Note({.userId = player.Id(), .name = request.name() + " failed: " + error.what()});
+        response.set_errorcode(InternalError);
+    }
+
+    const std::string envelope = Encode(response);
+    if (!MeansSendAgain(response.errorcode())) player.Remember(request.msgid(), envelope);
+    // Whatever it changed, for whomever, is stored together with the answer.
+    if (std::any_of(_players.begin(), _players.end(), [](const auto& entry) { return entry.second->_isChanged; }))
+        player._isChanged = true;
+    Save();
+    if (!mishap.isSwallowed) player.Reply(envelope);
+}
+
+void Server::Note(Traffic traffic) {
+    traffic.time = _now;
+    if (traffic.kind == Traffic::Remark) stage::Log("[Practice] " + traffic.name);
+    if (onTraffic) onTraffic(traffic);
+}
+
+}  // namespace practice

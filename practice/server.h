@@ -1,0 +1,116 @@
+// A small game server for one machine: tests run it inside their process, people play against the program around it.
+#pragma once
+
+#include <chrono>
+#include <deque>
+#include <filesystem>
+#include <functional>
+#include <map>
+#include <memory>
+#include <optional>
+#include <random>
+#include <string>
+#include <vector>
+
+#include "stage/wire/session.h"
+#include "stage/wire/transport.h"
+
+namespace messages {
+class CmdRequest;
+}
+
+namespace practice {
+
+class Account;
+class Player;
+
+using UtcTime = std::chrono::sys_time<std::chrono::milliseconds>;
+
+struct Options {
+    // Where players are kept. Without it they live as long as the server object, restarts included.
+    std::filesystem::path file;
+    // The date at which the clock that Poll is given shows 0.
+    UtcTime start{std::chrono::sys_days{std::chrono::January / 1 / 2025}};
+    // Keys repeat from it. Without one nobody can guess them.
+    std::optional<std::uint64_t> seed;
+    // For development: opens an account to whoever names its number.
+    bool trustsUserId = false;
+};
+
+// What went over the wire, for those who want to look.
+struct Traffic {
+    enum Kind { Request, Response, Push, Connected, Disconnected, Page, Remark };
+    double time = 0;
+    int userId = 0;
+    Kind kind = Remark;
+    std::string name;  // of the command or push, path of the page, text of the remark
+    std::string msgId;
+    int errorCode = 0;
+    int sequence = 0;
+    std::string payload;
+};
+
+std::string ToText(const Traffic& traffic);
+
+class Server final : public stage::wire::Service {
+public:
+    explicit Server(Options options = {});
+    ~Server() override;
+
+    // How clients reach it, without a final slash.
+    const std::string& Address() const { return _address; }
+    void SetAddress(std::string address) { _address = std::move(address); }
+    double Now() const { return _now; }
+    UtcTime UtcNow() const;
+    // Carries out what is due. `now` in seconds, from any clock that never runs backwards.
+    void Poll(double now);
+    void After(double seconds, std::function<void()> action);
+
+    // The owner of the key, or a new player.
+    Player& SignIn(const std::string& serverKey, int userId);
+    Player* FindPlayer(int userId);
+
+    // For tests: what becomes of the next command of that name. All but a refused one are carried out.
+    void RefuseNext(const std::string& command, int errorCode) { _mishaps[command].push_back({.errorCode = errorCode}); }
+    void DelayNext(const std::string& command, double seconds) { _mishaps[command].push_back({.delay = seconds}); }
+    void SwallowNext(const std::string& command) { _mishaps[command].push_back({.isSwallowed = true}); }
+
+    std::function<void(const Traffic& traffic)> onTraffic;
+
+    void OnRequest(stage::wire::Request request, std::function<void(stage::wire::Answer)> reply) override;
+    void OnSocket(std::string url, std::shared_ptr<stage::wire::WebSocket> socket) override;
+    // Everybody is thrown out, and nothing is remembered but the accounts.
+    void OnRestart() override;
+
+private:
+    friend class Player;
+
+    struct Mishap {
+        int errorCode = 0;
+        double delay = 0;
+        bool isSwallowed = false;
+    };
+
+    std::string MakeKey();
+    Player& AddPlayer(const Account& account);
+    Player* FindByJwt(const std::string& jwt);
+    void Load(const std::string& accounts);
+    // When an account has changed.
+    void Save();
+    void Run(Player& player, const messages::CmdRequest& request, const Mishap& mishap);
+
+    void Receive(Player& player, const stage::wire::Packet& event);
+    void Leave(Player& player, const stage::wire::Session* session);
+    void Note(Traffic traffic);
+
+    const Options _options;
+    std::string _address = "http://practice";
+    double _now = 0;
+    std::mt19937_64 _random;
+    std::map<int, std::unique_ptr<Player>> _players;
+    std::vector<std::shared_ptr<stage::wire::Session>> _sessions;
+    std::multimap<double, std::function<void()>> _due;
+    std::map<std::string, std::deque<Mishap>> _mishaps;
+};
+
+}  // namespace practice
