@@ -1,0 +1,97 @@
+#include "framework/ui/sound_service.h"
+
+#include "framework/core/asset_folder_service.h"
+#include "stage/scene/scene.h"
+#include "stage/sound/audio_source.h"
+#include "tests/framework/client_fixture.h"
+
+namespace Foundation {
+namespace {
+
+class SoundTest : public ClientTest {
+protected:
+    SoundTest() {
+        Inject<IAssetBundlesService>(std::make_shared<AssetFolderService>());
+        _sounds = Inject<SoundService>(std::make_shared<SoundService>());
+        _sources = stage::Get<stage::Scene>().Find("SoundService")->FindAll<stage::AudioSource>();
+    }
+    SoundService::Clip Clip(std::string name, float seconds) {
+        auto clip = std::make_shared<stage::AudioClip>(seconds);
+        clip->SetAssetName(std::move(name));
+        return clip;
+    }
+    // Effects that sound right now.
+    std::size_t Effects() {
+        std::size_t playing = 0;
+        for (auto* source : stage::Get<stage::Scene>().Find("SoundService")->FindAll<stage::AudioSource>())
+            if (source != &Voice() && source != &Music() && source->IsPlaying()) ++playing;
+        return playing;
+    }
+    stage::AudioSource& Voice() { return *_sources[0]; }
+    stage::AudioSource& Music() { return *_sources[1]; }
+
+    std::shared_ptr<SoundService> _sounds;
+    std::vector<stage::AudioSource*> _sources;
+};
+
+TEST_F(SoundTest, EffectsOverlapButDoNotDouble) {
+    const auto ding = Clip("ding", 1), dong = Clip("dong", 1);
+    _sounds->PlaySoundClip(ding);
+    _sounds->PlaySoundClip(ding);
+    EXPECT_EQ(Effects(), 1u) << "the same effect twice in one frame sounds once";
+    Step(0.1);
+    _sounds->PlaySoundClip(ding, {}, 0, false);
+    EXPECT_EQ(Effects(), 1u) << "it still sounds";
+    _sounds->PlaySoundClip(ding);
+    _sounds->PlaySoundClip(dong, {}, 0.2f);
+    EXPECT_EQ(Effects(), 2u);
+    Step(0.3);
+    EXPECT_EQ(Effects(), 3u);
+    Step(2);
+    EXPECT_EQ(Effects(), 0u);
+    _sounds->SetSoundEnabled(false);
+    _sounds->LoadAndPlaySound("sfx_daub");
+    Step(0.1, 3);
+    EXPECT_EQ(Effects(), 0u);
+    _sounds->SetSoundEnabled(true);
+    _sounds->LoadAndPlaySound("sfx_daub");
+    _sounds->LoadAndPlaySound("no such sound");
+    Step(0.01, 3);
+    EXPECT_EQ(Effects(), 1u);
+}
+
+TEST_F(SoundTest, MusicFadesToTheLastPieceAskedFor) {
+    _sounds->PlayMusic(Clip("morning", 30));
+    Step(0.1, 25);
+    const float full = Music().Volume();
+    EXPECT_GT(full, 0.5f);
+    _sounds->PlayMusic(Clip("noon", 30));
+    Step(0.1, 2);
+    EXPECT_LT(Music().Volume(), full);
+    _sounds->PlayMusic(Clip("night", 30));
+    Step(0.1, 7);
+    EXPECT_EQ(_sounds->GetCurrentMusicClip(), "night");
+    {
+        const auto first = _sounds->MuteMusic();
+        {
+            const auto second = _sounds->MuteMusic();
+            EXPECT_TRUE(Music().IsMuted());
+        }
+        Step();
+        EXPECT_TRUE(Music().IsMuted()) << "one holder is left";
+    }
+    Step();
+    EXPECT_FALSE(Music().IsMuted());
+}
+
+TEST_F(SoundTest, ServicesEndWithoutLaterSounds) {
+    _sounds->PlaySoundClip(Clip("late", 1), {}, 1);
+    _sounds->Dispose();
+    _sounds->PlaySoundClip(Clip("later", 1));
+    Step(0.5, 5);
+    EXPECT_EQ(stage::Get<stage::Scene>().Find("SoundService"), nullptr);
+    EXPECT_TRUE(TakeErrors().empty());
+}
+
+}  // namespace
+}  // namespace Foundation
