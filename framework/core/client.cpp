@@ -2,6 +2,7 @@
 
 #include "framework/core/debugger.h"
 #include "framework/core/feature_resolver.h"
+#include "framework/core/fsm.h"
 #include "framework/core/log_redactor.h"
 #include "stage/core/log.h"
 
@@ -32,6 +33,8 @@ void Client::RestartApp(std::string_view) { QuitApplication(); }
 void Client::QuitApplication() {
     if (std::exchange(_isQuitting, true)) return;
     OnClientQuit.Raise();
+    if (_serviceResolver->Has<ClientFSM>())
+        if (const auto fsm = _serviceResolver->Resolve<ClientFSM>()) fsm->DisposeStates();
     if (_serviceResolver->Has<FeatureResolver>()) _serviceResolver->DisposeService<FeatureResolver>();
     _serviceResolver->DisposeAllServices();
 }

@@ -28,7 +28,7 @@ public:
 
     // Ends the client and starts a new one in this process. Once; without a live instance it does nothing.
     static void RestartApplication(std::string_view reason);
-    // Features first, then all services.
+    // Screens first, then features, then all services.
     void QuitApplication();
 
 protected:

@@ -105,12 +105,13 @@ void FSM::LeaveAndEnter(const StatePtr& next, ResultCallback onComplete) {
         return next->StartState(std::move(onComplete));
     }
 
-    // Each step in a frame of its own keeps the picture moving.
-    const auto after = [mono = GetMonoService(), frames = config.StateDelayFrames](std::function<void()> step) {
-        if (frames > 0 && mono)
-            mono->WaitForUpdateFrames(frames, std::move(step));
-        else
-            step();
+    // Each step in a frame of its own keeps the picture moving. None follows once the client ends.
+    const auto after = [this, self = shared_from_this(), frames = config.StateDelayFrames](std::function<void()> step) {
+        const auto go = [this, self, step = std::move(step)] {
+            if (!_isEnding) step();
+        };
+        const auto mono = frames > 0 ? GetMonoService() : nullptr;
+        mono ? mono->WaitForUpdateFrames(frames, go) : go();
     };
     after([=] {
         current->StartTransition(Transition::TransitionType::Out, [=](const Result<>&) {
@@ -123,7 +124,7 @@ void FSM::LeaveAndEnter(const StatePtr& next, ResultCallback onComplete) {
 }
 
 void FSM::CompleteTransition(const StatePtr& next, const Result<>& result, bool isFallback) {
-    if (IsDisposed()) return;
+    if (_isEnding) return;
     if (result.Failed()) {
         Debugger::LogError("[FSM] Perform transition failed",
                            "StateIdName: " + next->StateIdName() + " result: " + result.ToString());
@@ -158,7 +159,6 @@ void FSM::FailTransition() {
 }
 
 void FSM::MoveToFallback() {
-    _transitionActive = false;
     StatePtr fallback;
     while (!_performedStates.empty()) {
         fallback = _performedStates.back();
@@ -172,6 +172,7 @@ void FSM::MoveToFallback() {
                            " previous: " + (_previousState ? _previousState->StateIdName() : ""));
         return MoveTo(fallback, true);
     }
+    _transitionActive = false;
     Debugger::LogError(NoFallback, "StateIdName " + (_previousState ? _previousState->StateIdName() : ""));
     const auto restart = [](const Result<>&) { Client::RestartApplication(NoFallback); };
     if (const auto alerts = GetService<ISystemAlertsService>())
@@ -187,10 +188,12 @@ BackHandleResult FSM::OnBackButtonPressed() {
 }
 
 void FSM::DisposeStates() {
+    _isEnding = true;
     for (const auto& [id, state] : _states) state->Container().Dispose();
 }
 
 void FSM::OnDispose() {
+    _isEnding = true;
     if (const auto backHandle = GetService<IBackHandleService>()) backHandle->Unregister(*this);
     if (_currentState) _currentState->DropLoadingScreen();
     OnStateChange.Clear();

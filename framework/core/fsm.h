@@ -54,7 +54,7 @@ public:
     int StateNumber() const { return _stateNumber; }
 
     BackHandleResult OnBackButtonPressed() override;
-    // Ends all screens.
+    // Ends all screens. No others come.
     void DisposeStates();
 
     const std::shared_ptr<ServiceResolver>& GetServiceResolver() const { return _serviceResolver; }
@@ -85,6 +85,7 @@ private:
     bool _transitionActive = false;
     int _activeTransition = 0;
     int _stateNumber = 0;
+    bool _isEnding = false;
     std::shared_ptr<UiBlockerController> _uiBlocker;
 };
 

@@ -5,10 +5,14 @@
 #include "framework/ui/controller_factory.h"
 #include "framework/ui/popup_scheduler.h"
 #include "framework/ui/ui_blocker.h"
+#include "stage/assets/plain_template.h"
 
 namespace Foundation {
 
 namespace {
+
+// They make their canvas themselves.
+[[maybe_unused]] const bool areSkipped = (stage::SkipPlainFields(stage::TypeInfo::Of<PopupViewBase>()), true);
 
 std::string WithoutClone(std::string name) {
     constexpr std::string_view Clone = "(Clone)";

@@ -1,8 +1,27 @@
 #include "framework/ui/view.h"
 
 #include "framework/core/debugger.h"
+#include "stage/assets/plain_template.h"
 
 namespace Foundation {
+
+namespace {
+
+// A plain screen needs none of them.
+[[maybe_unused]] const bool areSkipped = (stage::SkipPlainFields(stage::TypeInfo::Of<ViewBase>()), true);
+
+// Those below another view belong to that one.
+void FindSubViews(const stage::Object& parent, std::vector<stage::Ref<stage::Object>>& found) {
+    for (std::size_t i = 0; i < parent.ChildCount(); ++i) {
+        stage::Object& child = *parent.Child(i);
+        if (child.Find<ISubView>())
+            found.push_back(&child);
+        else if (!child.Find<ViewBase>())
+            FindSubViews(child, found);
+    }
+}
+
+}  // namespace
 
 struct ViewBase::TransitionRun {
     std::size_t Waiting;
@@ -19,6 +38,13 @@ struct ViewBase::TransitionRun {
 void ViewBase::SetData(std::shared_ptr<const void> data) {
     _data = std::move(data);
     OnDataInjected();
+}
+
+std::vector<stage::Ref<stage::Object>> ViewBase::SubViews() const {
+    if (!_subViews.empty()) return _subViews;
+    std::vector<stage::Ref<stage::Object>> found;
+    FindSubViews(GetObject(), found);
+    return found;
 }
 
 void ViewBase::StartTransition(Transition::TransitionType type, Callback onComplete) {

@@ -27,8 +27,8 @@ class ViewBase : public BaseEngineBehaviour {
 public:
     using Callback = Transition::Callback;
 
-    // The view's own rectangle.
-    const stage::Ref<stage::RectTransform>& ViewTarget() const { return _viewTarget; }
+    // The view's own rectangle, unless the template names another one.
+    stage::Ref<stage::RectTransform> ViewTarget() const { return _viewTarget ? _viewTarget : GetRect(); }
     const stage::Ref<Transition>& GetTransition() const { return _transition; }
 
     // Runs all transitions of the view together. Calls back exactly once; at once when there are none.
@@ -46,8 +46,9 @@ public:
     void EnableStates(bool active);
     const std::vector<stage::Ref<stage::RectTransform>>& ViewStates() const { return _viewStates; }
 
-    // Objects that carry a SubView. Each gets a controller of its own when this view's controller begins.
-    virtual const std::vector<stage::Ref<stage::Object>>& SubViews() const { return _subViews; }
+    // Objects that carry a SubView. Each gets a controller of its own when this view's controller begins. All below
+    // this view take part, unless the template lists some.
+    virtual std::vector<stage::Ref<stage::Object>> SubViews() const;
 
     void DestroyView();
     bool IsViewDestroyed() const { return _viewDestroyed; }

@@ -79,7 +79,7 @@ void ViewControllerBase::SetUpView(ViewBase& view) {
 }
 
 void ViewControllerBase::InitializeSubViews() {
-    for (const auto& entry : std::vector(_view->SubViews())) {
+    for (const auto& entry : _view->SubViews()) {
         auto* subView = entry ? entry->Find<ISubView>() : nullptr;
         if (!subView) continue;
         auto& view = dynamic_cast<ViewBase&>(*subView);

@@ -1,5 +1,7 @@
 #include "stage/assets/plain_template.h"
 
+#include <unordered_set>
+
 #include "stage/core/log.h"
 #include "stage/scene/transform.h"
 
@@ -14,6 +16,11 @@ constexpr std::string_view OwnRectangle = "_viewTarget";
 std::unordered_map<const TypeInfo*, PlainLook>& Looks() {
     static std::unordered_map<const TypeInfo*, PlainLook> looks;
     return looks;
+}
+
+std::unordered_set<const TypeInfo*>& Skipped() {
+    static std::unordered_set<const TypeInfo*> skipped;
+    return skipped;
 }
 
 struct Look {
@@ -59,9 +66,15 @@ std::string InWords(std::string_view fieldName) {
 
 bool IsReference(const ValueType& type) { return type.Kind == ValueKind::Object || type.Kind == ValueKind::Component; }
 
+// `complete` is the class whose look has made its own parts.
+bool IsSkipped(const FieldInfo& field, const TypeInfo* complete) {
+    const TypeInfo& owner = field.DeclaredIn();
+    return (complete && complete->Is(owner.Type())) || Skipped().contains(&owner);
+}
+
 bool HasReferences(const TypeInfo& type, const TypeInfo* complete) {
     return std::any_of(type.Fields().begin(), type.Fields().end(), [&](const FieldInfo& field) {
-        if (complete && complete->Is(field.DeclaredIn().Type())) return false;
+        if (IsSkipped(field, complete)) return false;
         const ValueType& value = field.Type();
         return IsReference(value) || (value.Element() && IsReference(*value.Element())) ||
                (value.Kind == ValueKind::Record && HasReferences(*value.Class(), nullptr));
@@ -86,7 +99,7 @@ public:
 private:
     void FillFields(const TypeInfo& type, void* owner, Object& parent, const TypeInfo* complete = nullptr) {
         for (const FieldInfo& field : type.Fields()) {
-            if (complete && complete->Is(field.DeclaredIn().Type())) continue;
+            if (IsSkipped(field, complete)) continue;
             const ValueType& value = field.Type();
             const std::string name(field.Name);
             if (IsReference(value)) {
@@ -135,6 +148,8 @@ private:
 }  // namespace
 
 void SetPlainLook(const TypeInfo& componentClass, PlainLook look) { Looks()[&componentClass] = std::move(look); }
+
+void SkipPlainFields(const TypeInfo& componentClass) { Skipped().insert(&componentClass); }
 
 std::shared_ptr<const Template> PlainTemplate(const TypeInfo& componentClass) {
     auto root = Object::CreateDetached(componentClass.Name());

@@ -16,6 +16,9 @@ using PlainLook = std::function<void(Component& component, const std::string& ca
 // No look at all means that fields of exactly this class stay unset.
 void SetPlainLook(const TypeInfo& componentClass, PlainLook look);
 
+// The fields that this very class declares stay unset: it can do without. Those of derived classes are made as usual.
+void SkipPlainFields(const TypeInfo& componentClass);
+
 // An object with the given component. Every described field that points at an object or a component has one below it, in
 // the order of the fields and named like them; lists have three. Components that have such fields too are filled alike.
 std::shared_ptr<const Template> PlainTemplate(const TypeInfo& componentClass);

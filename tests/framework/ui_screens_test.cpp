@@ -1,11 +1,9 @@
 // Controllers and their views: loading, data, parts, transitions, ends.
-#include "framework/core/asset_folder_service.h"
-#include "framework/ui/controller_factory.h"
 #include "framework/ui/transitions.h"
-#include "framework/ui/view_controller.h"
+#include "stage/assets/template.h"
+#include "stage/scene/scene.h"
 #include "stage/screen/text.h"
-#include "stage/widgets/button.h"
-#include "tests/framework/client_fixture.h"
+#include "tests/framework/ui_fixture.h"
 
 namespace Foundation {
 
@@ -13,46 +11,142 @@ struct Gift {
     std::string From;
 };
 
+class RibbonView final : public SubView<> {
+public:
+    stage::Ref<stage::Text> _color;
+    BOOST_DESCRIBE_CLASS(RibbonView, (SubView<>), (_color), (), ())
+};
+class RibbonController final : public BaseViewController<RibbonView> {
+    void OnViewLoaded() override { View()->_color->SetText("red"); }
+};
+REGISTER_SCREEN(RibbonView, RibbonController);
+
 class GiftView final : public BaseView<const Gift> {
 public:
     stage::Ref<stage::Text> _title;
     stage::Ref<stage::Button> _openButton;
+    stage::Ref<RibbonView> _ribbon;
 
 private:
     void OnDataInjected() override { _title->SetText("A gift from " + Data()->From); }
-    BOOST_DESCRIBE_CLASS(GiftView, (BaseView<const Gift>), (_title, _openButton), (), ())
+    BOOST_DESCRIBE_CLASS(GiftView, (BaseView<const Gift>), (_title, _openButton, _ribbon), (), ())
 };
 
 class GiftController final : public BaseViewController<GiftView, const Gift> {
 public:
     int Opened = 0;
+    using BaseViewController::Populate;
 
 private:
     void OnViewLoaded() override {
         Keep(View()->_openButton->OnClick.Subscribe([this] { ++Opened; }));
     }
 };
-
 REGISTER_SCREEN(GiftView, GiftController);
 
-class ScreensTest : public ClientTest {
+class ScreensTest : public UiTest {
 protected:
-    ScreensTest() {
-        Inject<IAssetBundlesService>(std::make_shared<AssetFolderService>());
-        Inject<FeatureResolver>(std::make_shared<FeatureResolver>());
-        Inject<IControllerFactory>(std::make_shared<ControllerFactory>());
+    // Every gift that the player sees.
+    std::vector<std::string> Gifts() {
+        std::vector<std::string> titles;
+        for (GiftView* view : stage::Get<stage::Scene>().Root().FindAllInChildren<GiftView>())
+            titles.push_back(view->_title->GetText());
+        return titles;
     }
-    IControllerFactory& Factory() { return *Services().Resolve<IControllerFactory>(); }
+    std::vector<std::string> _answers;
+    ResultCallback _listen = [this](const Result<>& result) {
+        _answers.push_back(result.Success() ? "ready" : "failed");
+    };
 };
 
 TEST_F(ScreensTest, AScreenNeedsAViewAControllerAndOneRegistration) {
     const auto gift = Factory().Create<GiftController>(Gift{"Ann"});
-    std::vector<bool> ready;
-    gift->Initialize([&](const Result<>& result) { ready.push_back(result.Success()); });
+    gift->Initialize(_listen);
+    EXPECT_FALSE(gift->View());
     Step();
-    EXPECT_EQ(ready, std::vector{true});
-    ASSERT_TRUE(gift->View());
-    EXPECT_EQ(gift->View()->_title->GetText(), "A gift from Ann");
+    EXPECT_EQ(_answers, std::vector<std::string>{"ready"});
+    EXPECT_EQ(Gifts(), std::vector<std::string>{"A gift from Ann"});
+    EXPECT_EQ(gift->View()->_ribbon->_color->GetText(), "red") << "the part has a controller of its own";
+    Press(*gift->View()->_openButton);
+    EXPECT_EQ(gift->Opened, 1);
+
+    gift->InjectData(std::make_shared<Gift>("Bob"));
+    EXPECT_EQ(Gifts(), std::vector<std::string>{"A gift from Bob"});
+    gift->Dispose();
+    Step();
+    EXPECT_EQ(Gifts(), std::vector<std::string>());
+    EXPECT_EQ(TakeErrors(), std::vector<std::string>());
+}
+
+TEST_F(ScreensTest, OneThatEndsWhileItLoadsLeavesNothingBehind) {
+    const auto gift = Factory().Create<GiftController>(Gift{"Ann"});
+    gift->Initialize(_listen);
+    gift->Dispose();
+    Step(0.1, 2);
+    EXPECT_EQ(_answers, std::vector<std::string>{"ready"}) << "whoever waits goes on";
+    EXPECT_EQ(Gifts(), std::vector<std::string>());
+
+    const auto quick = Factory().Create<GiftController>(Gift{"Bob"});
+    quick->Initialize([&](const Result<>&) { quick->Dispose(); });
+    Step(0.1, 2);
+    EXPECT_EQ(Gifts(), std::vector<std::string>());
+}
+
+TEST_F(ScreensTest, AListHasAViewForEachElement) {
+    const auto box = Factory().Create<GiftController>(Gift{"all"});
+    box->Initialize();
+    Step();
+    const std::vector<Gift> gifts{{"Ann"}, {"Bob"}, {"Cid"}};
+    const auto copies = box->Populate<GiftController>(*box->View(), stage::Get<stage::Scene>().Root(), gifts);
+    EXPECT_EQ(Gifts().size(), 4u);
+    EXPECT_EQ(copies.back()->View()->_title->GetText(), "A gift from Cid");
+    box->Dispose();
+    Step();
+    EXPECT_EQ(Gifts(), std::vector<std::string>());
+}
+
+// States and popups wait for transitions, so each has to report, whatever is missing or goes away.
+TEST_F(ScreensTest, TransitionsAlwaysReport) {
+    struct Case {
+        const char* Name;
+        const char* Screen;
+        void (*Meanwhile)(stage::Object& screen);
+        // Seconds until it has reported.
+        double After;
+    };
+    constexpr const char* Fading = R"({ "CanvasGroup": {}, "FadeTransition": { "_canvasGroup": "." } })";
+    constexpr const char* FadingChild =
+        R"({ "FadeTransition": { "_canvasGroup": "Child" }, "children": [{ "name": "Child", "CanvasGroup": {} }] })";
+    const auto nothing = [](stage::Object&) {};
+    const std::vector<Case> cases{
+        {"no animator", R"({ "AnimatorTransition": {} })", nothing, 0},
+        {"an animator without states", R"({ "Animator": {}, "AnimatorTransition": { "_animator": "." } })", nothing, 0},
+        {"no clips", R"({ "ClipPlayer": {}, "LegacyAnimationTransition": { "_animation": "." } })", nothing, 0},
+        {"nothing to fade", R"({ "FadeTransition": {} })", nothing, 0},
+        {"nothing to grow", R"({ "ScaleTransition": {} })", nothing, 0},
+        {"all is well", Fading, nothing, 1},
+        {"it is hidden meanwhile", Fading, [](stage::Object& screen) { screen.Hide(); }, 1},
+        {"it is destroyed meanwhile", Fading, [](stage::Object& screen) { screen.Destroy(); }, 0.1},
+        {"what fades is destroyed", FadingChild, [](stage::Object& screen) { screen.Child(0)->Destroy(); }, 0.2},
+        {"it turns round", Fading,
+         [](stage::Object& screen) { screen.Find<Transition>()->StartTransition(Transition::TransitionType::Out, {}); },
+         0},
+    };
+    for (const Case& test : cases) {
+        SCOPED_TRACE(test.Name);
+        stage::Object& screen = stage::ParseTemplate(test.Screen, test.Name)->Instantiate();
+        int reports = 0;
+        screen.Find<Transition>()->StartTransition(Transition::TransitionType::In, [&] { ++reports; });
+        test.Meanwhile(screen);
+        for (double time = 0; time < test.After - 0.05; time += 0.1) {
+            EXPECT_EQ(reports, 0) << time;
+            Step(0.1);
+        }
+        Step(0.1);
+        EXPECT_EQ(reports, 1);
+        Step(0.1, 20);
+        EXPECT_EQ(reports, 1);
+    }
     EXPECT_EQ(TakeErrors(), std::vector<std::string>());
 }
 

@@ -1,0 +1,126 @@
+// Application states: their screens come and go with them, and a state that fails leads back to one that works.
+#include "framework/ui/system_alerts_service.h"
+#include "stage/scene/scene.h"
+#include "tests/framework/ui_fixture.h"
+
+namespace Foundation {
+
+namespace {
+
+enum class Place { Door, Hall, Cellar };
+BOOST_DESCRIBE_ENUM(Place, Door, Hall, Cellar)
+enum class Way { ToHall, ToCellar, ToDoor };
+BOOST_DESCRIBE_ENUM(Way, ToHall, ToCellar, ToDoor)
+
+class RoomView final : public BaseView<> {
+    BOOST_DESCRIBE_CLASS(RoomView, (BaseView<>), (), (), ())
+};
+class RoomController final : public BaseViewController<RoomView> {
+    void OnViewLoaded() override {}
+};
+REGISTER_SCREEN(RoomView, RoomController);
+
+class RoomState final : public FSMState {
+public:
+    std::string Fault;
+    bool Throws = false;
+
+private:
+    void OnStateEnter(ResultCallback onComplete) override {
+        CreateController<RoomController>()->Initialize([=, this](const Result<>&) {
+            if (!Throws) onComplete(Fault.empty() ? Result<>() : Result<>::Failure(Fault));
+        });
+        if (Throws) throw std::runtime_error(Fault);
+    }
+};
+
+// Closes each alert at once, as a patient player does.
+class PatientPlayer final : public BaseService<>, public ISystemAlertsService {
+public:
+    using ISystemAlertsService::ShowAlertMessage;
+    void ShowAlertMessage(std::optional<AlertInfo> alert, ResultCallback onClosed) override {
+        Seen.push_back(alert && alert->Message ? *alert->Message : "sorry");
+        onClosed({});
+    }
+    void ShowSmartAlertMessage(std::optional<AlertInfo> alert, ResultCallback onClosed) override {
+        ShowAlertMessage(std::move(alert), std::move(onClosed));
+    }
+    void ShowSocketDisconnectionAlert(ResultCallback onClosed) override { ShowAlertMessage({}, std::move(onClosed)); }
+    std::vector<std::string> Seen;
+};
+
+}  // namespace
+
+class StatesTest : public UiTest {
+protected:
+    StatesTest() {
+        _player = Inject<ISystemAlertsService>(std::make_shared<PatientPlayer>());
+        for (const Place place : {Place::Door, Place::Hall, Place::Cellar}) {
+            _rooms[place] = std::make_shared<RoomState>();
+            _fsm->AddState(place, _rooms[place], {.IsFallback = place != Place::Cellar})
+                .AddTransition(Way::ToHall, Place::Hall)
+                .AddTransition(Way::ToCellar, Place::Cellar);
+        }
+        _fsm->SetInitialState(Place::Door);
+        Step();
+    }
+
+    // Goes there, and tells where the player has arrived.
+    std::string Go(Way way) {
+        _fsm->PerformTransition(way);
+        Step(0.1, 10);
+        return _fsm->CurrentState()->StateIdName();
+    }
+    std::size_t ScreenCount() { return stage::Get<stage::Scene>().Root().FindAllInChildren<RoomView>().size(); }
+
+    std::shared_ptr<PatientPlayer> _player;
+    std::map<Place, std::shared_ptr<RoomState>> _rooms;
+};
+
+TEST_F(StatesTest, ScreensComeAndGoWithTheirState) {
+    std::string ready;
+    const auto listener = _fsm->OnStateChange.Subscribe([&](FSMState& state) { ready += state.StateIdName() + " "; });
+    EXPECT_EQ(Go(Way::ToHall), "Hall");
+    EXPECT_EQ(Go(Way::ToCellar), "Cellar");
+    EXPECT_EQ(Go(Way::ToCellar), "Cellar");
+    EXPECT_EQ(ready, "Hall Cellar Cellar ");
+    EXPECT_EQ(_fsm->StateNumber(), 4) << "each visit counts";
+    EXPECT_EQ(ScreenCount(), 1u);
+    EXPECT_EQ(TakeErrors(), std::vector<std::string>());
+
+    _fsm->PerformTransition(Way::ToHall);
+    _fsm->PerformTransition(Way::ToCellar);
+    _fsm->PerformTransition(Way::ToDoor);
+    Step(0.1, 10);
+    EXPECT_EQ(_fsm->CurrentState()->StateIdName(), "Hall");
+    EXPECT_EQ(TakeErrors().size(), 2u) << "one at a time";
+}
+
+TEST_F(StatesTest, AStateThatFailsLeadsBackToOneThatWorks) {
+    EXPECT_EQ(Go(Way::ToHall), "Hall");
+    EXPECT_EQ(Go(Way::ToCellar), "Cellar");
+    _rooms[Place::Cellar]->Fault = "dark";
+    EXPECT_EQ(Go(Way::ToCellar), "Hall");
+    EXPECT_EQ(_player->Seen, std::vector<std::string>{"sorry"});
+    EXPECT_EQ(ScreenCount(), 1u) << "nothing of the failed visit stays";
+    EXPECT_FALSE(_popups->IsLogicallyBlocked());
+
+    _rooms[Place::Cellar]->Throws = true;
+    EXPECT_EQ(Go(Way::ToCellar), "Hall");
+    _rooms[Place::Cellar]->Throws = false;
+    _rooms[Place::Cellar]->Fault = {};
+    EXPECT_EQ(Go(Way::ToCellar), "Cellar") << "the way is free again";
+}
+
+TEST_F(StatesTest, WithNowhereToGoBackToTheClientStartsAnew) {
+    bool hasQuit = false;
+    const auto listener = _client.OnClientQuit.Subscribe([&] { hasQuit = true; });
+    _rooms[Place::Hall]->Fault = "closed";
+    _fsm->PerformTransition(Way::ToHall);
+    Step(0.1, 10);
+    EXPECT_EQ(_player->Seen, std::vector<std::string>{"Something went wrong"});
+    EXPECT_TRUE(hasQuit);
+    EXPECT_EQ(ScreenCount(), 0u);
+}
+
+}  // namespace Foundation
