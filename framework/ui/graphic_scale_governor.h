@@ -1,0 +1,59 @@
+// Lets a button grow under the pointer and give way when it is pressed.
+#pragma once
+
+#include <vector>
+
+#include "framework/core/result.h"
+#include "stage/motion/tween.h"
+#include "stage/scene/transform.h"
+
+namespace Foundation {
+
+class GraphicScaleGovernor {
+public:
+    // Where the scale is applied. Counter-scaled targets keep their size while the root grows.
+    enum class Mode { ScaleRoot, ScaleRootCounterScaleTargets, ScaleTargetsOnly };
+
+    struct Params {
+        stage::Vector3 HoverScale{1.05f, 1.05f, 1.05f};
+        stage::Ease HoverEase = stage::Ease::OutSine;
+        float HoverDuration = 0.2f;
+        // Added at the height of the punch.
+        stage::Vector3 PunchScale{-0.2f, -0.2f, -0.2f};
+        float PunchDuration = 0.2f;
+    };
+
+    void Init(const stage::Ref<stage::Transform>& root, const Params& params);
+    void SetParams(const Params& params);
+
+    // Every movement completes the one before, so that scales never add up.
+    void StartHoverScale(bool isHover);
+    void StartPunchScale();
+    void SetInitialScale();
+    void CompleteTween();
+    void EnableHoverScale(bool value, bool isDisabled, bool hasPointerFocused, bool immediately);
+    bool IsHoverScaleEnabled() const { return _isEnabledHoverScale; }
+
+    // Fails where targets are missing, double, or inside one another.
+    void Validate(Result<>& result) const;
+
+private:
+    void SetScale(stage::Vector3 scale);
+    void SetTweenScale(stage::Vector3 scale);
+
+    bool _isEnabledHoverScale = true;
+    Mode _mode = Mode::ScaleRoot;
+    std::vector<stage::Ref<stage::Transform>> _targets;
+
+    Params _params;
+    stage::Ref<stage::Transform> _root;
+    stage::Vector3 _rootInitialScale{1, 1, 1};
+    std::vector<stage::Vector3> _targetsInitialScales;
+    stage::Vector3 _tweenScale{1, 1, 1};
+    stage::Tween _tween;
+
+    BOOST_DESCRIBE_CLASS(GraphicScaleGovernor, (), (), (), (_isEnabledHoverScale, _mode, _targets))
+    BOOST_DESCRIBE_NESTED_ENUM(Mode, ScaleRoot, ScaleRootCounterScaleTargets, ScaleTargetsOnly)
+};
+
+}  // namespace Foundation

@@ -1,0 +1,143 @@
+// Buttons, switches, labels and countdowns as screens use them.
+#include "framework/ui/localized_label.h"
+#include "framework/ui/progress_view.h"
+#include "framework/ui/sound_service.h"
+#include "framework/ui/timer_text.h"
+#include "framework/ui/toggle_switch.h"
+#include "stage/assets/template.h"
+#include "stage/screen/canvas.h"
+#include "stage/screen/surface.h"
+#include "tests/framework/ui_fixture.h"
+
+namespace Foundation {
+namespace {
+
+class WidgetsTest : public UiTest {
+protected:
+    WidgetsTest() {
+        stage::Get<stage::Pointers>();
+        _canvas.Add<stage::Canvas>();
+    }
+    template <class T>
+    T& Make(const char* text) {
+        return *stage::ParseTemplate(text, "widget")->Instantiate(&_canvas).FindInChildren<T>();
+    }
+    void Tap(const stage::Component& widget, stage::MouseButton button = stage::MouseButton::Left) {
+        auto& input = stage::Get<stage::Input>();
+        input.FeedMouseMove(stage::Camera::WorldToScreen(widget.GetTransform().Position()));
+        Step();
+        input.FeedMouseButton(button, true);
+        Step();
+        input.FeedMouseButton(button, false);
+        Step();
+    }
+    stage::Object& _canvas = stage::Object::Create("canvas");
+};
+
+TEST_F(WidgetsTest, ButtonsReportGrowAndGiveWay) {
+    auto& button = Make<ExtendedButton>(R"({ "name": "Play", "rect": { "size": [300, 100] }, "Image": {},
+        "ExtendedButton": { "_deactivateOnClick": true } })");
+    int clicks = 0, presses = 0;
+    const auto clicking = button.OnClick.Subscribe([&] { ++clicks; });
+    const auto pressing = button.OnPointerDownEvent.Subscribe([&](const stage::PointerEvent&) { ++presses; });
+    Step();
+
+    button.SetInteractable(false);
+    Tap(button);
+    EXPECT_EQ(presses + clicks, 0);
+    button.SetInteractable(true);
+    Tap(button, stage::MouseButton::Right);
+    EXPECT_EQ(presses, 1);
+    EXPECT_EQ(clicks, 0) << "other mouse buttons press, but do not click";
+    Tap(button);
+    Tap(button);
+    EXPECT_EQ(clicks, 1) << "it listens once";
+    const auto analytics = std::dynamic_pointer_cast<AnalyticsRecorder>(Services().Resolve<IAnalyticsService>());
+    EXPECT_EQ(std::count(analytics->Emitted.begin(), analytics->Emitted.end(), "btn_pressed completed"), 3);
+
+    Step(0.1, 10);
+    stage::Get<stage::Input>().FeedMouseMove({0, 0});
+    Step(0.1, 5);
+    EXPECT_EQ(button.GetTransform().LocalScale(), stage::Vector3(1, 1, 1));
+    stage::Get<stage::Input>().FeedMouseMove(stage::Get<stage::Surface>().Size() * 0.5f);
+    Step(0.1, 5);
+    EXPECT_NEAR(button.GetTransform().LocalScale().x, 1.1f, 1e-4f);
+    button.GetObject().Hide();
+    EXPECT_EQ(button.GetTransform().LocalScale(), stage::Vector3(1, 1, 1));
+}
+
+TEST_F(WidgetsTest, TargetsKeepTheirSizeWhileTheRootGrows) {
+    stage::Object& root = stage::Object::Create("root");
+    stage::Object& target = stage::Object::Create("icon", &root);
+    target.GetTransform().SetLocalScale({2, 2, 1});
+    GraphicScaleGovernor governor;
+    struct Context final : stage::ReadContext {
+        explicit Context(stage::Object& root) : _root(root) {}
+        void FindObject(const std::string& path, std::function<void(stage::Object*)> found) override { found(_root.Descendant(path)); }
+        stage::Object& _root;
+    } context(root);
+    stage::FromJson(stage::Json::parse(R"({ "_mode": "ScaleRootCounterScaleTargets", "_targets": ["icon"] })"), governor, context);
+    governor.Init(&root.GetTransform(), {.HoverScale = {1.1f, 1.1f, 1.1f}, .HoverDuration = 0});
+    governor.StartHoverScale(true);
+    EXPECT_NEAR(root.GetTransform().LocalScale().x, 1.1f, 1e-5f);
+    EXPECT_NEAR(target.GetTransform().LocalScale().x, 2 / 1.1f, 1e-5f);
+    governor.StartPunchScale();
+    governor.StartHoverScale(false);
+    EXPECT_EQ(root.GetTransform().LocalScale(), stage::Vector3(1, 1, 1)) << "one movement ends before the next begins";
+}
+
+TEST_F(WidgetsTest, SwitchesShowOneOfTheirButtons) {
+    auto& toggle = Make<ToggleSwitch>(R"({ "ToggleSwitch": { "_isOnGO": "On", "_isOffGO": "Off" }, "children": [
+        { "name": "On", "Image": {}, "ExtendedButton": {} }, { "name": "Off", "Image": {}, "ExtendedButton": {} }] })");
+    std::string told;
+    const auto listening = toggle.OnValueChanged.Subscribe([&](bool on) { told += on ? "+" : "-"; });
+    Step();
+    EXPECT_EQ(told, "");
+    Tap(toggle);
+    Tap(toggle);
+    toggle.SetOn(false);
+    EXPECT_EQ(told, "+--");
+    toggle.SetFireEvents(false);
+    Tap(toggle);
+    EXPECT_EQ(told, "+--");
+    EXPECT_TRUE(toggle.IsOn());
+}
+
+TEST_F(WidgetsTest, LabelsFollowTheLanguage) {
+    const auto texts = Inject<ILocalizationService>(std::make_shared<LocalizationService>());
+    auto& label = Make<ExtendedRichTextLabel>(R"({ "ExtendedRichTextLabel": { "_text": "as drawn", "_localizationKey": "common.close" } })");
+    auto& proxy = Make<RichTextLocalizationProxy>(R"({ "Text": { "_text": "x" }, "RichTextLocalizationProxy": { "_localizationKey": "common.ok" } })");
+    EXPECT_EQ(label.GetText(), "common.close") << "no vocabulary yet";
+    texts->LoadSelectedOrDefaultLanguage({});
+    Step(0.1, 3);
+    EXPECT_EQ(label.GetText(), "Close");
+    EXPECT_EQ(proxy.Find<stage::Text>()->GetText(), "Ok");
+    label.Translate("common.cancel");
+    EXPECT_EQ(label.GetText(), "Cancel");
+}
+
+TEST_F(WidgetsTest, CountdownsReplaceOneAnother) {
+    auto& timer = Make<TimerText>(R"({ "Text": {}, "TimerText": { "_textComponent": "." } })");
+    std::string ended;
+    timer.SetTime(std::chrono::seconds(5), [&] { ended += "first "; });
+    timer.SetTime(std::chrono::seconds(65), [&] { ended += "second "; });
+    EXPECT_EQ(timer.Find<stage::Text>()->GetText(), "00:01:05");
+    stage::Get<stage::Clock>().Pass(60);  // away for a minute
+    Step(1.1);
+    EXPECT_EQ(timer.Find<stage::Text>()->GetText(), "00:00:03");
+    Step(1.1, 5);
+    EXPECT_EQ(ended, "second ");
+}
+
+TEST_F(WidgetsTest, ProgressShowsInTextAndPicture) {
+    auto& bar = Make<ImageProgressView>(R"({ "Text": {}, "Image": { "_type": "Filled" },
+        "ImageProgressView": { "_progressTxt": ".", "_image": "." } })");
+    bar.SetProgress(45.9f, 100);
+    EXPECT_EQ(bar.Find<stage::Text>()->GetText(), " 45% ");
+    EXPECT_NEAR(bar.Find<stage::Image>()->FillAmount(), 0.459f, 1e-5f);
+    bar.SetProgress(1, 0);
+    EXPECT_EQ(bar.Find<stage::Text>()->GetText(), " 0% ");
+}
+
+}  // namespace
+}  // namespace Foundation
