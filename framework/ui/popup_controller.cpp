@@ -4,6 +4,7 @@
 #include "framework/core/mono_service.h"
 #include "framework/ui/controller_factory.h"
 #include "framework/ui/popup_scheduler.h"
+#include "framework/ui/sound_service.h"
 #include "framework/ui/ui_blocker.h"
 #include "stage/assets/plain_template.h"
 
@@ -107,6 +108,7 @@ Result<> PopupControllerBase::LoadedAssets(stage::Component* loaded, const std::
     canvas.Settings().SortingLayerName = sortingLayerName;
     canvas.Settings().SortingOrder = sortingOrder;
     canvas.Init();
+    StartMusic(view->PopupMusic.empty() ? _popupOptions.PopupMusic : view->PopupMusic);
     if (_popupOptions.CreateBlocker) CreateBlocker(*view);
 
     Result<> result;
@@ -114,6 +116,13 @@ Result<> PopupControllerBase::LoadedAssets(stage::Component* loaded, const std::
     if (result.Failed()) return result;
     if (_popupOptions.HideViewBeforeLoadCompleted) view->GetObject().Hide();
     return result;
+}
+
+void PopupControllerBase::StartMusic(const std::string& clip) {
+    const auto sounds = clip.empty() ? nullptr : GetSoundService();
+    if (!sounds) return;
+    _previousMusicClip = sounds->GetCurrentMusicClip();
+    sounds->LoadAndPlayMusic(clip);
 }
 
 void PopupControllerBase::CreateBlocker(PopupViewBase& view) {
@@ -195,6 +204,8 @@ void PopupControllerBase::PreClose(bool isNormalClose) {
     } catch (...) {
         Debugger::LogException("[Popup] " + ToString());
     }
+    if (const auto sounds = _previousMusicClip ? GetSoundService() : nullptr)
+        sounds->LoadAndPlayMusic(*_previousMusicClip);
     const bool isReady = _state == PopupState::None || _state == PopupState::Queued || _state == PopupState::Hidden;
     if (isNormalClose && (!isReady || _intention != PopupIntention::Close))
         Debugger::LogError("[Popup] A popup closes before it was ready to", ToString());

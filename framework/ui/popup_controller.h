@@ -105,6 +105,7 @@ private:
     void CheckExecuteHideShow();
     void ExecuteShow();
     void ExecuteHide();
+    void StartMusic(const std::string& clip);
     void CreateBlocker(PopupViewBase& view);
     void StopListeningToBackButton();
 
@@ -115,6 +116,8 @@ private:
     stage::Subscription _blockerClick;
     int _id = -1;
     PopupOptions _popupOptions;
+    // What played before the popup's own music.
+    std::optional<std::string> _previousMusicClip;
     stage::Subscription _update;
     bool _hasStateChanged = false;
     int _shownTimes = 0;

@@ -1,15 +1,21 @@
 #include "framework/ui/transitions.h"
 
 #include "framework/core/mono_service.h"
+#include "framework/ui/sound_service.h"
 
 namespace Foundation {
 
 STAGE_REGISTER(ImmediateTransition);
+STAGE_REGISTER(SoundTransition);
 STAGE_REGISTER(FadeTransition);
 STAGE_REGISTER(ImageColorTransition);
 STAGE_REGISTER(ScaleTransition);
 STAGE_REGISTER(AnimatorTransition);
 STAGE_REGISTER(LegacyAnimationTransition);
+
+void SoundTransition::PlaySound(const std::shared_ptr<const stage::AudioClip>& sound, float delay) const {
+    if (const auto sounds = sound ? GetSoundService() : nullptr) sounds->PlaySoundClip(sound, {}, delay);
+}
 
 void FadeTransition::In() {
     GetObject().Show();
@@ -50,9 +56,15 @@ void ScaleTransition::Init() {
     _targetRelativeScale = scaled(_targetScale);
 }
 
+void ScaleTransition::Begin(const char* sound) {
+    Init();
+    const auto services = GetServiceResolver();
+    if (services && services->Has<SoundService>()) GetSoundService()->LoadAndPlaySound(sound);
+}
+
 void ScaleTransition::In() {
     if (!_target) return;
-    Init();
+    Begin("sfx_Popup_In");
     _target->SetLocalScale(_startRelativeScale);
     const stage::Tween& grow = Play(stage::Tween::Scale(_target, _targetRelativeScale, _animateTime));
     _useCurve ? grow.SetEase(_curveIn) : grow.SetEase(_easeIn);
@@ -60,7 +72,7 @@ void ScaleTransition::In() {
 
 void ScaleTransition::Out() {
     if (!_target) return;
-    Init();
+    Begin("sfx_Popup_Out");
     const stage::Tween& shrink = Play(stage::Tween::Scale(_target, _startRelativeScale, _animateTime));
     _useCurve ? shrink.SetEase(_curveOut) : shrink.SetEase(_easeOut);
 }

@@ -7,11 +7,27 @@
 #include "stage/scene/transform.h"
 #include "stage/screen/canvas.h"
 #include "stage/screen/image.h"
+#include "stage/sound/audio_clip.h"
 
 namespace Foundation {
 
 class ImmediateTransition final : public Transition {
     BOOST_DESCRIBE_CLASS(ImmediateTransition, (Transition), (), (), ())
+};
+
+// Heard while the others are seen. Nobody waits for it.
+class SoundTransition final : public Transition {
+    void In() override { PlaySound(_inSound, _inSoundDelay); }
+    void Out() override { PlaySound(_outSound, _outSoundDelay); }
+    void PlaySound(const std::shared_ptr<const stage::AudioClip>& sound, float delay) const;
+
+    std::shared_ptr<const stage::AudioClip> _inSound;
+    // Seconds.
+    float _inSoundDelay = 0;
+    std::shared_ptr<const stage::AudioClip> _outSound;
+    float _outSoundDelay = 0;
+
+    BOOST_DESCRIBE_CLASS(SoundTransition, (Transition), (), (), (_inSound, _inSoundDelay, _outSound, _outSoundDelay))
 };
 
 class FadeTransition : public Transition {
@@ -57,6 +73,7 @@ protected:
 
 private:
     void Init();
+    void Begin(const char* sound);
 
     stage::Ref<stage::RectTransform> _target;
     // Parts of the size that the target has when it is first shown.
