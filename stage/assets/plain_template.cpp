@@ -1,8 +1,10 @@
 #include "stage/assets/plain_template.h"
 
-#include <unordered_set>
-
+#include "stage/assets/assets.h"
+#include "stage/assets/json_text.h"
+#include "stage/assets/text_asset.h"
 #include "stage/core/log.h"
+#include "stage/core/stage.h"
 #include "stage/scene/transform.h"
 
 namespace stage {
@@ -13,31 +15,29 @@ constexpr std::size_t ListLength = 3;
 // Every view has it: its own rectangle.
 constexpr std::string_view OwnRectangle = "_viewTarget";
 
-std::unordered_map<const TypeInfo*, PlainLook>& Looks() {
-    static std::unordered_map<const TypeInfo*, PlainLook> looks;
-    return looks;
-}
-
-std::unordered_set<const TypeInfo*>& Skipped() {
-    static std::unordered_set<const TypeInfo*> skipped;
-    return skipped;
-}
-
 struct Look {
-    const TypeInfo* type = nullptr;
-    const PlainLook* draw = nullptr;
+    // Whose file it is, and what the file says.
+    std::string className;
+    Json json;
+
+    bool IsTemplate() const { return json.is_object(); }
+    bool Says(std::string_view word) const { return json.is_string() && json.get<std::string>() == word; }
 };
 
-Look LookOf(const TypeInfo& type) {
-    if (const auto found = Looks().find(&type); found != Looks().end() && found->second) return {&type, &found->second};
-    for (const TypeInfo* base : type.Bases())
-        if (const Look look = LookOf(*base); look.draw) return look;
-    return {};
+std::optional<Look> ReadLook(const std::string& className) {
+    const auto file = Get<Assets>().Load<TextAsset>("plain/" + className);
+    auto json = file ? ParseJsonFile(file->Text(), "plain/" + className + ".json") : std::nullopt;
+    if (!json) return std::nullopt;
+    return Look{className, std::move(*json)};
 }
 
-bool StaysUnset(const TypeInfo& type) {
-    const auto found = Looks().find(&type);
-    return found != Looks().end() && !found->second;
+// Of the class itself, or the closest one it derives from.
+std::optional<Look> LookOf(const TypeInfo& type) {
+    if (&type == &TypeInfo::Of<Component>()) return std::nullopt;
+    if (auto look = ReadLook(type.Name())) return look;
+    for (const TypeInfo* base : type.Bases())
+        if (auto look = LookOf(*base)) return look;
+    return std::nullopt;
 }
 
 // Of an abstract class the plainest one that can be made.
@@ -51,86 +51,144 @@ const TypeInfo* MakeableClass(const TypeInfo& type) {
     return plainest;
 }
 
-// "_closeButton" is "Close button".
+// What a thing is shows by itself.
+constexpr std::string_view KindWords[] = {" button", " btn",    " text", " txt",  " image",
+                                          " img",    " toggle", " view", " popup"};
+
+// "_openInboxButton" is "Open inbox".
 std::string InWords(std::string_view fieldName) {
     std::string words;
     for (const char c : fieldName) {
         if (c == '_') continue;
         const bool isUpper = std::isupper(static_cast<unsigned char>(c));
-        if (words.empty()) words += static_cast<char>(std::toupper(static_cast<unsigned char>(c)));
-        else if (isUpper) (words += ' ') += static_cast<char>(std::tolower(static_cast<unsigned char>(c)));
-        else words += c;
+        if (words.empty())
+            words += static_cast<char>(std::toupper(static_cast<unsigned char>(c)));
+        else if (isUpper)
+            (words += ' ') += static_cast<char>(std::tolower(static_cast<unsigned char>(c)));
+        else
+            words += c;
+    }
+    for (bool isDone = false; !isDone;) {
+        isDone = true;
+        for (const std::string_view kind : KindWords) {
+            if (!words.ends_with(kind)) continue;
+            words.resize(words.size() - kind.size());
+            isDone = false;
+        }
     }
     return words;
 }
 
-bool IsReference(const ValueType& type) { return type.Kind == ValueKind::Object || type.Kind == ValueKind::Component; }
-
-// `complete` is the class whose look has made its own parts.
-bool IsSkipped(const FieldInfo& field, const TypeInfo* complete) {
-    const TypeInfo& owner = field.DeclaredIn();
-    return (complete && complete->Is(owner.Type())) || Skipped().contains(&owner);
+void Replace(std::string& text, std::string_view what, const std::string& with) {
+    for (std::size_t at = text.find(what); at != text.npos; at = text.find(what, at + with.size()))
+        text.replace(at, what.size(), with);
 }
 
-bool HasReferences(const TypeInfo& type, const TypeInfo* complete) {
-    return std::any_of(type.Fields().begin(), type.Fields().end(), [&](const FieldInfo& field) {
-        if (IsSkipped(field, complete)) return false;
+Component* FindOn(const Object& object, const TypeInfo& type) {
+    for (const auto& component : object.Components())
+        if (component->GetType().Is(type.Type())) return component.get();
+    return nullptr;
+}
+
+bool IsReference(const ValueType& type) { return type.Kind == ValueKind::Object || type.Kind == ValueKind::Component; }
+
+bool HasReferences(const TypeInfo& type) {
+    return std::any_of(type.Fields().begin(), type.Fields().end(), [](const FieldInfo& field) {
         const ValueType& value = field.Type();
         return IsReference(value) || (value.Element() && IsReference(*value.Element())) ||
-               (value.Kind == ValueKind::Record && HasReferences(*value.Class(), nullptr));
+               (value.Kind == ValueKind::Record && HasReferences(*value.Class()));
     });
 }
 
 class Builder final : public ReadContext {
 public:
-    // A look completes the parts that its own class knows of; the fields of derived classes are filled here.
-    void Fill(Component& component, const std::string& caption) {
-        const Look look = LookOf(component.GetType());
-        if (look.draw) (*look.draw)(component, caption);
-        if (!HasReferences(component.GetType(), look.type)) return;
-        if (!look.draw) Fill(component.GetTransform(), caption);
-        _open.push_back(&component);
-        FillFields(component.GetType(), component.Address(), component.GetObject(), look.type);
+    // A new object below `parent`, drawn like `look`, with a component of this class. Without a parent it is the root.
+    Component& Make(const TypeInfo& type, const std::optional<Look>& look, const std::string& name, Object* parent) {
+        const auto drawing = Draw(type, look, name);
+        if (!parent) _root = drawing->Root().CloneDetached();
+        Object& part = parent ? drawing->Root().Clone(parent) : *_root;
+        part.SetName(name);
+        Component* component = FindOn(part, type);
+        if (!component) component = part.Add(type);
+
+        // A look is complete for its own class. What derived classes add may be in it too; the rest is made.
+        const TypeInfo* drawn = look ? TypeInfo::Find(look->className) : nullptr;
+        _open.push_back(component);
+        FillFields(type, component->Address(), part, drawn && type.Is(drawn->Type()) ? drawn : nullptr);
         _open.pop_back();
+        return *component;
     }
 
-    void FindObject(const std::string& index, std::function<void(Object*)> found) override { found(_found[std::stoul(index)]); }
+    std::unique_ptr<Object> TakeRoot() { return std::move(_root); }
+
+    void FindObject(const std::string& index, std::function<void(Object*)> found) override {
+        found(_found[std::stoul(index)]);
+    }
 
 private:
-    void FillFields(const TypeInfo& type, void* owner, Object& parent, const TypeInfo* complete = nullptr) {
+    static std::shared_ptr<const Template> Draw(const TypeInfo& type, const std::optional<Look>& look,
+                                                const std::string& name) {
+        if (!look) return std::make_shared<Template>(Object::CreateDetached(name));
+        Json json = Json::object();
+        for (const auto& [key, value] : look->json.items())
+            json[key == look->className ? type.FullName() : key] = value;
+        std::string text = json.dump();
+        Replace(text, "{caption}", InWords(name));
+        Replace(text, "{class}", type.Name());
+        return ParseTemplate(text, "plain/" + look->className);
+    }
+
+    void FillFields(const TypeInfo& type, void* owner, Object& whole, const TypeInfo* drawn = nullptr) {
         for (const FieldInfo& field : type.Fields()) {
-            if (IsSkipped(field, complete)) continue;
+            if (drawn && drawn->Is(field.DeclaredIn().Type())) continue;
             const ValueType& value = field.Type();
             const std::string name(field.Name);
             if (IsReference(value)) {
-                if (Object* part = MakePart(value, name, parent)) Point(value, field.In(owner), {part});
+                Object* part = drawn ? FindDrawn(value, whole) : nullptr;
+                if (!part) part = MakePart(value, name, whole);
+                if (part) Point(value, field.In(owner), {part});
             } else if (value.Kind == ValueKind::List && IsReference(*value.Element())) {
                 std::vector<Object*> parts;
                 for (std::size_t i = 1; i <= ListLength; ++i)
-                    if (Object* part = MakePart(*value.Element(), name + " " + std::to_string(i), parent)) parts.push_back(part);
+                    if (Object* part = MakePart(*value.Element(), name + " " + std::to_string(i), whole))
+                        parts.push_back(part);
                 Point(value, field.In(owner), std::move(parts));
             } else if (value.Kind == ValueKind::Record) {
-                FillFields(*value.Class(), field.In(owner), parent);
+                FillFields(*value.Class(), field.In(owner), whole);
             }
         }
     }
 
-    Object* MakePart(const ValueType& value, const std::string& name, Object& parent) {
-        if (name == OwnRectangle) return &parent;
-        const TypeInfo& wanted = value.Class() ? *value.Class() : TypeInfo::Of<RectTransform>();
-        if (StaysUnset(wanted)) return nullptr;
+    // A derived button's label is the one that its look has.
+    static Object* FindDrawn(const ValueType& value, const Object& whole) {
+        if (!value.Class() || value.Class()->Is<Transform>()) return nullptr;
+        for (std::size_t i = 0; i < whole.ChildCount(); ++i)
+            if (FindOn(*whole.Child(i), *value.Class())) return whole.Child(i);
+        return nullptr;
+    }
+
+    Object* MakePart(const ValueType& value, const std::string& name, Object& whole) {
+        if (name == OwnRectangle) return &whole;
+        const bool isPlace = !value.Class() || value.Class() == &TypeInfo::Of<Transform>();
+        const TypeInfo& wanted = isPlace ? TypeInfo::Of<RectTransform>() : *value.Class();
         // Parts that know the whole they belong to would never end.
-        for (Component* whole : _open)
-            if (whole->GetType().Is(wanted.Type())) return &whole->GetObject();
+        for (Component* open : _open)
+            if (open->GetType().Is(wanted.Type())) return &open->GetObject();
         const TypeInfo* type = MakeableClass(wanted);
         if (!type) {
-            LogWarning("[Assets] the plain " + _open.front()->GetType().Name() + " has no " + name + ": there is no " + wanted.Name() + " that can be made");
+            LogWarning("[Assets] the plain " + _open.front()->GetType().Name() + " has no " + name + ": there is no " +
+                       wanted.Name() + " that can be made");
             return nullptr;
         }
-        Object& part = Object::Create(name, &parent);
-        const bool isRect = part.GetTransform().GetType().Is(wanted.Type());
-        Fill(isRect ? part.GetTransform() : *part.Add(*type), InWords(name));
-        return &part;
+        std::optional<Look> look = LookOf(*type);
+        if (look && look->Says("none")) return nullptr;
+        if (look && look->Says("whole")) {
+            if (!FindOn(whole, *type)) whole.Add(*type);
+            return &whole;
+        }
+        if (!look) look = ReadLook(HasReferences(*type) ? "RectTransform" : "Component");
+        Object* place = whole.Descendant("Parts");
+        return &Make(*type, look, name, place ? place : &whole).GetObject();
     }
 
     // Fields know how to take references from a file; here the file is what was just made.
@@ -141,23 +199,19 @@ private:
         value.Read(value.Kind == ValueKind::List ? indices : indices.front(), address, *this);
     }
 
+    std::unique_ptr<Object> _root;
     std::vector<Component*> _open;
     std::vector<Object*> _found;
 };
 
 }  // namespace
 
-void SetPlainLook(const TypeInfo& componentClass, PlainLook look) { Looks()[&componentClass] = std::move(look); }
-
-void SkipPlainFields(const TypeInfo& componentClass) { Skipped().insert(&componentClass); }
-
 std::shared_ptr<const Template> PlainTemplate(const TypeInfo& componentClass) {
-    auto root = Object::CreateDetached(componentClass.Name());
-    Component* component = root->Add(componentClass);
-    if (!component) return nullptr;
-    root->GetRect()->Stretch();
-    Builder().Fill(*component, InWords(componentClass.Name()));
-    auto plain = std::make_shared<Template>(std::move(root));
+    if (!componentClass.CanMake()) return nullptr;
+    Builder builder;
+    Object& root = builder.Make(componentClass, ReadLook("Screen"), componentClass.Name(), nullptr).GetObject();
+    root.GetRect()->Stretch();
+    auto plain = std::make_shared<Template>(builder.TakeRoot());
     plain->SetAssetName(componentClass.Name());
     return plain;
 }

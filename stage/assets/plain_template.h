@@ -1,23 +1,18 @@
 // Screens for classes that nobody has made a template for yet: readable, clickable, and complete enough for their code.
+//
+// How their parts look stands in assets/plain/: Button.json is the template of a button, and of every class derived from
+// Button that has no file of its own. In these files
+//   - "{caption}" is the name of the field that points at the part, in words; "{class}" is the part's class,
+//   - an object called "Parts" takes the parts of the part; otherwise they go below its topmost object,
+//   - "whole" instead of a template puts the component on the view itself, "none" leaves the field unset.
+// Screen.json is the whole view, RectTransform.json whatever holds other parts.
 #pragma once
 
-#include <functional>
 #include <memory>
-#include <string>
 
 #include "stage/assets/template.h"
 
 namespace stage {
-
-// Gives a component on a plain screen its looks. `caption` is the name of the field that points at it, in words.
-using PlainLook = std::function<void(Component& component, const std::string& caption)>;
-
-// For this class and those derived from it; the closest one counts. RectTransform's is for whatever holds other parts.
-// No look at all means that fields of exactly this class stay unset.
-void SetPlainLook(const TypeInfo& componentClass, PlainLook look);
-
-// The fields that this very class declares stay unset: it can do without. Those of derived classes are made as usual.
-void SkipPlainFields(const TypeInfo& componentClass);
 
 // An object with the given component. Every described field that points at an object or a component has one below it, in
 // the order of the fields and named like them; lists have three. Components that have such fields too are filled alike.

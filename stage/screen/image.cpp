@@ -57,7 +57,12 @@ void Image::SetNativeSize() {
 }
 
 float Image::PreferredSize(Axis axis) const {
-    const Vector2 size = NativeSize();
+    Vector2 size = NativeSize();
+    // What stretches needs room for its frame only.
+    if (const auto& sprite = ShownSprite(); sprite && _type == ImageType::Sliced && !sprite->Border().IsEmpty()) {
+        const Border& frame = sprite->Border();
+        size = Vector2{frame.left + frame.right, frame.top + frame.bottom} * (100 / sprite->PixelsPerUnit());
+    }
     return axis == Axis::Horizontal ? size.x : size.y;
 }
 

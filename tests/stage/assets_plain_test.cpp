@@ -11,9 +11,9 @@ using namespace stage;
 
 class Knob : public Component {
 public:
-    std::string caption;
-    Ref<Object> Cap;  // made by the knob's look
-    BOOST_DESCRIBE_CLASS(Knob, (Component), (Cap), (), ())
+    std::string Label;
+    Ref<Object> Cap;
+    BOOST_DESCRIBE_CLASS(Knob, (Component), (Label, Cap), (), ())
 };
 
 class BigKnob final : public Knob {
@@ -21,6 +21,8 @@ public:
     Ref<Object> Handle;
     BOOST_DESCRIBE_CLASS(BigKnob, (Knob), (Handle), (), ())
 };
+STAGE_REGISTER(Knob);
+STAGE_REGISTER(BigKnob);
 
 struct Dial {
     virtual ~Dial() = default;
@@ -37,6 +39,10 @@ STAGE_REGISTER(Clockface);
 
 class Mystery : public Component {
     BOOST_DESCRIBE_CLASS(Mystery, (Component), (), (), ())
+};
+
+class Cable : public Component {
+    BOOST_DESCRIBE_CLASS(Cable, (Component), (), (), ())
 };
 
 class Cockpit;
@@ -60,24 +66,25 @@ public:
     Ref<BigKnob> _throttleKnob;
     Ref<Panel> _panel;
     Ref<Mystery> _mystery;
+    Ref<Cable> _cable;
     Extras _extras;
-    BOOST_DESCRIBE_CLASS(Cockpit, (Component), (_viewTarget, _throttleKnob, _panel, _mystery, _extras), (), ())
+    BOOST_DESCRIBE_CLASS(Cockpit, (Component), (_viewTarget, _throttleKnob, _panel, _mystery, _cable, _extras), (), ())
 };
 
 TEST_F(AssetsTest, ViewsWithoutATemplateGetAPlainOne) {
-    SetPlainLook(TypeInfo::Of<Knob>(), [](Component& component, const std::string& caption) {
-        auto& knob = dynamic_cast<Knob&>(component);
-        knob.caption = caption;
-        knob.Cap = &Object::Create("Cap", &component.GetObject());
-    });
-    SetPlainLook(TypeInfo::Of<Mystery>(), nullptr);
+    Write("plain/Knob.json", R"({ "Knob": { "Label": "{caption}", "Cap": "Cap" }, "children": [{ "name": "Cap" }] })");
+    Write("plain/Screen.json", R"({ "children": [{ "name": "Parts" }, { "name": "{class}" }] })");
+    Write("plain/Mystery.json", R"("none")");
+    Write("plain/Cable.json", R"("whole")");
 
     Object& copy = PlainTemplate(TypeInfo::Of<Cockpit>())->Instantiate();
     const Cockpit& cockpit = *copy.Find<Cockpit>();
     EXPECT_EQ(cockpit._viewTarget, copy.GetRect());
     ASSERT_TRUE(cockpit._throttleKnob);
     EXPECT_EQ(cockpit._throttleKnob->GetObject().Name(), "_throttleKnob");
-    EXPECT_EQ(cockpit._throttleKnob->Cap->Name(), "Cap");
+    EXPECT_EQ(cockpit._throttleKnob->GetObject().Parent()->Name(), "Parts");
+    EXPECT_EQ(cockpit._throttleKnob->Label, "Throttle knob");
+    EXPECT_EQ(cockpit._throttleKnob->Cap->Name(), "Cap") << "drawn by its look";
     EXPECT_EQ(cockpit._throttleKnob->Handle->Name(), "Handle");
     ASSERT_TRUE(cockpit._panel);
     EXPECT_TRUE(cockpit._panel->Anything);
@@ -86,11 +93,10 @@ TEST_F(AssetsTest, ViewsWithoutATemplateGetAPlainOne) {
     EXPECT_NE(cockpit._panel->Knobs[0], cockpit._panel->Knobs[2]);
     EXPECT_TRUE(cockpit._panel->Knobs[2]);
     EXPECT_FALSE(cockpit._mystery);
+    EXPECT_EQ(&cockpit._cable->GetObject(), &copy);
+    EXPECT_TRUE(copy.Child("Cockpit"));
     EXPECT_TRUE(cockpit._extras.Altitude) << "an interface is met by a class that has it";
     EXPECT_TRUE(_log.empty()) << _log.front();
-
-    const auto original = PlainTemplate(TypeInfo::Of<Cockpit>());
-    EXPECT_EQ(original->Root().Find<Cockpit>()->_throttleKnob->caption, "Throttle knob");
 }
 
 }  // namespace

@@ -1,0 +1,26 @@
+// Places children like words: side by side, and on the next line when one is full.
+#pragma once
+
+#include "stage/widgets/layout.h"
+
+namespace stage {
+
+// Flexible children have a line of their own. Heights follow from widths.
+class FlowLayout final : public LayoutGroup {
+public:
+    void Measure(Axis axis) override;
+    void Arrange(Axis axis) override;
+
+private:
+    struct Line {
+        std::vector<RectTransform*> children;
+        float height = 0;
+    };
+    std::vector<Line> Lines() const;
+
+    Vector2 _spacing;
+
+    BOOST_DESCRIBE_CLASS(FlowLayout, (LayoutGroup), (), (), (_spacing))
+};
+
+}  // namespace stage
