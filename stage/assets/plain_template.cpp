@@ -1,5 +1,7 @@
 #include "stage/assets/plain_template.h"
 
+#include <unordered_set>
+
 #include "stage/assets/assets.h"
 #include "stage/assets/json_text.h"
 #include "stage/assets/text_asset.h"
@@ -14,6 +16,11 @@ namespace {
 constexpr std::size_t ListLength = 3;
 // Every view has it: its own rectangle.
 constexpr std::string_view OwnRectangle = "_viewTarget";
+
+std::unordered_set<const TypeInfo*>& Skipped() {
+    static std::unordered_set<const TypeInfo*> skipped;
+    return skipped;
+}
 
 struct Look {
     // Whose file it is, and what the file says.
@@ -94,6 +101,7 @@ bool IsReference(const ValueType& type) { return type.Kind == ValueKind::Object 
 
 bool HasReferences(const TypeInfo& type) {
     return std::any_of(type.Fields().begin(), type.Fields().end(), [](const FieldInfo& field) {
+        if (Skipped().contains(&field.DeclaredIn())) return false;
         const ValueType& value = field.Type();
         return IsReference(value) || (value.Element() && IsReference(*value.Element())) ||
                (value.Kind == ValueKind::Record && HasReferences(*value.Class()));
@@ -140,7 +148,8 @@ private:
 
     void FillFields(const TypeInfo& type, void* owner, Object& whole, const TypeInfo* drawn = nullptr) {
         for (const FieldInfo& field : type.Fields()) {
-            if (drawn && drawn->Is(field.DeclaredIn().Type())) continue;
+            const TypeInfo& declaredIn = field.DeclaredIn();
+            if ((drawn && drawn->Is(declaredIn.Type())) || Skipped().contains(&declaredIn)) continue;
             const ValueType& value = field.Type();
             const std::string name(field.Name);
             if (IsReference(value)) {
@@ -205,6 +214,8 @@ private:
 };
 
 }  // namespace
+
+void SkipPlainFields(const TypeInfo& componentClass) { Skipped().insert(&componentClass); }
 
 std::shared_ptr<const Template> PlainTemplate(const TypeInfo& componentClass) {
     if (!componentClass.CanMake()) return nullptr;
