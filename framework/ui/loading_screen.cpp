@@ -1,34 +1,116 @@
 #include "framework/ui/loading_screen.h"
 
-#include "framework/ui/controller_factory.h"
+#include "framework/ui/resource_view.h"
+#include "framework/ui/scene_transition_service.h"
+#include "stage/screen/image.h"
+#include "stage/widgets/button.h"
 
 namespace Foundation {
 
-class LoadingScreenView final : public BaseView<> {
-    BOOST_DESCRIBE_CLASS(LoadingScreenView, (BaseView<>), (), (), ())
+class LoadingScreenView final : public SceneTransition {
+public:
+    bool ShowBlockerBg = true;
+    bool ShowLoadingImg = true;
+
+    void Show(std::function<void()> onCancelButton);
+    void Hide();
+
+    void StartEnterTransition(ResultCallback onComplete) override {
+        Show({});
+        onComplete({});
+    }
+    void StartExitTransition(ResultCallback onComplete) override {
+        Hide();
+        onComplete({});
+    }
+
+    void OnDisable() override { HandleCancelButton({}); }
+
+private:
+    void HandleCancelButton(std::function<void()> onCancelButton);
+    void TurnImage();
+
+    stage::Ref<stage::CanvasGroup> _canvasGroup;
+    stage::Ref<stage::Button> _cancel;
+    stage::Ref<stage::RectTransform> _loadingImg;
+    // Seconds for a full turn.
+    float _rotatingSpeed = 1.5f;
+    float _animationDuration = 0.3f;
+    // What is quick is not worth a flicker.
+    float _showDelay = 1;
+    stage::Ref<stage::Image> _blockerImage;
+    stage::Color _blockerColor;
+    stage::Color _emptyBlockerColor{0, 0, 0, 0};
+    stage::Subscription _cancelClick;
+
+    BOOST_DESCRIBE_CLASS(LoadingScreenView, (SceneTransition), (), (),
+                         (_canvasGroup, _cancel, _loadingImg, _rotatingSpeed, _animationDuration, _showDelay,
+                          _blockerImage, _blockerColor, _emptyBlockerColor))
 };
 
 REGISTER_SCREEN(LoadingScreenView, LoadingScreenController);
+STAGE_REGISTER(LoadingScreenServiceConfig);
 
-void LoadingScreenController::OnViewLoaded() { View()->GetObject().SetActive(_isShowing); }
+void LoadingScreenView::Show(std::function<void()> onCancelButton) {
+    Tweens().KillAllTweens();
+    if (_canvasGroup) _canvasGroup->SetAlpha(0);
+    GetObject().Show();
+    HandleCancelButton(std::move(onCancelButton));
+    Tweens().Register(stage::Tween::Fade(_canvasGroup, 1, _animationDuration), true).SetDelay(_showDelay);
+    if (_blockerImage) _blockerImage->SetColor(ShowBlockerBg ? _blockerColor : _emptyBlockerColor);
+    TurnImage();
+}
 
-void LoadingScreenController::ShowLoadingScreen(std::function<void()>) {
+void LoadingScreenView::Hide() {
+    // One that was never seen has nothing to fade out.
+    const bool wasSeen = _canvasGroup && _canvasGroup->Alpha() > 0;
+    Tweens().KillAllTweens();
+    if (_canvasGroup && !wasSeen) _canvasGroup->SetAlpha(0);
+    Tweens()
+        .Register(stage::Tween::Fade(_canvasGroup, 0, wasSeen ? _animationDuration : 0), true)
+        .OnComplete([self = stage::Ref<LoadingScreenView>(this)] {
+            if (self) self->GetObject().Hide();
+        });
+    _cancelClick.End();
+}
+
+void LoadingScreenView::HandleCancelButton(std::function<void()> onCancelButton) {
+    _cancelClick.End();
+    if (!_cancel) return;
+    _cancel->GetObject().SetActive(onCancelButton != nullptr);
+    if (onCancelButton) _cancelClick = _cancel->OnClick.Subscribe(std::move(onCancelButton));
+}
+
+void LoadingScreenView::TurnImage() {
+    if (!_loadingImg) return;
+    _loadingImg->GetObject().SetActive(ShowLoadingImg);
+    if (!ShowLoadingImg) return;
+    Tweens()
+        .Register(stage::Tween::Rotate(_loadingImg, _loadingImg->LocalRotation().z - 360, _rotatingSpeed, stage::Turn::WholeTurns))
+        .SetEase(stage::Ease::Linear)
+        .SetLoops(stage::Tween::Endless, stage::LoopType::Incremental);
+}
+
+void LoadingScreenController::OnViewLoaded() { View()->GetObject().Hide(); }
+
+void LoadingScreenController::ShowLoadingScreen(std::function<void()> onCancelLoading) {
+    if (_isShowing || !View()) return;
     _isShowing = true;
-    if (ViewLoaded()) View()->GetObject().Show();
+    View()->ShowBlockerBg = ShowBlockerBg;
+    View()->ShowLoadingImg = ShowLoadingImg;
+    View()->Show(std::move(onCancelLoading));
 }
 
 void LoadingScreenController::HideLoadingScreen(ResultCallback onComplete, bool destroyAfter) {
-    if (!std::exchange(_isShowing, false)) return;
-    if (ViewLoaded()) View()->GetObject().Hide();
+    if (std::exchange(_isShowing, false) && View()) View()->Hide();
     if (onComplete) onComplete({});
     if (destroyAfter) Dispose();
 }
 
 std::shared_ptr<LoadingScreenController> LoadingScreenService::CreateLoadingScreen(bool dontDestroyOnLoad) {
-    stage::Object& screen = stage::Object::Create("LoadingScreen");
-    screen.SetPersistent(dontDestroyOnLoad);
-    auto controller = GetControllerFactory()->Create<LoadingScreenController>();
-    controller->Initialize(screen.Add<LoadingScreenView>());
+    auto controller = CreateFromResource<LoadingScreenController>(*GetControllerFactory(), GetConfig().LoadingScreen);
+    if (!controller) throw std::runtime_error("the loading screen has no template");
+    controller->View()->GetObject().Root().SetPersistent(dontDestroyOnLoad);
     return controller;
 }
 

@@ -1,29 +1,40 @@
 // Covers the screen while something slow happens. Whoever makes one owns it.
 #pragma once
 
+#include <functional>
+
 #include "framework/core/base_service.h"
 #include "framework/ui/view_controller.h"
+#include "stage/assets/template.h"
 
 namespace Foundation {
 
 class LoadingScreenView;
+
+class LoadingScreenServiceConfig final : public BaseCommonServiceConfig {
+public:
+    std::shared_ptr<const stage::Template> LoadingScreen;
+    BOOST_DESCRIBE_CLASS(LoadingScreenServiceConfig, (BaseCommonServiceConfig), (LoadingScreen), (), ())
+};
 
 class LoadingScreenController final : public BaseViewController<LoadingScreenView> {
 public:
     bool ShowBlockerBg = true;
     bool ShowLoadingImg = true;
 
-    // With a callback there is a button to cancel.
+    // Keeps touches away at once, and is seen when it takes longer. With a callback there is a button to cancel.
     void ShowLoadingScreen(std::function<void()> onCancelLoading = {});
+    // The callback runs at once, also when nothing was shown.
     void HideLoadingScreen(ResultCallback onComplete = {}, bool destroyAfter = false);
 
 private:
     void OnViewLoaded() override;
+    void OnChildrenDisposed() override { _isShowing = false; }
 
     bool _isShowing = false;
 };
 
-class LoadingScreenService final : public BaseService<> {
+class LoadingScreenService final : public BaseService<LoadingScreenServiceConfig> {
 public:
     // `dontDestroyOnLoad`: stays when another scene is loaded.
     std::shared_ptr<LoadingScreenController> CreateLoadingScreen(bool dontDestroyOnLoad = false);

@@ -1,0 +1,38 @@
+// Covers the screen while the client starts again. The next scene replaces it.
+#pragma once
+
+#include "framework/core/base_service.h"
+#include "framework/ui/view_controller.h"
+#include "stage/assets/template.h"
+
+namespace Foundation {
+
+class ReloadScreenView;
+
+class ReloadScreenServiceConfig final : public BaseCommonServiceConfig {
+public:
+    std::shared_ptr<const stage::Template> reloadScreen;
+    BOOST_DESCRIBE_CLASS(ReloadScreenServiceConfig, (BaseCommonServiceConfig), (reloadScreen), (), ())
+};
+
+class ReloadScreenController final : public BaseViewController<ReloadScreenView> {
+public:
+    void Show();
+
+private:
+    void OnViewLoaded() override;
+};
+
+class IReloadScreenService {
+public:
+    virtual ~IReloadScreenService() = default;
+    // Not yet shown. Nothing without a template.
+    virtual std::shared_ptr<ReloadScreenController> GetReloadScreenController() = 0;
+};
+
+class ReloadScreenService final : public BaseService<ReloadScreenServiceConfig>, public IReloadScreenService {
+public:
+    std::shared_ptr<ReloadScreenController> GetReloadScreenController() override;
+};
+
+}  // namespace Foundation

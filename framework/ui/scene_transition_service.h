@@ -1,0 +1,55 @@
+// Tells who cares that another scene is loaded, and covers the change.
+#pragma once
+
+#include "framework/core/base_service.h"
+#include "framework/ui/view.h"
+#include "stage/assets/template.h"
+#include "stage/screen/canvas.h"
+
+namespace Foundation {
+
+// A view that hides the change from one scene to another.
+class SceneTransition : public BaseView<> {
+public:
+    virtual void StartEnterTransition(ResultCallback onComplete) = 0;
+    virtual void StartExitTransition(ResultCallback onComplete) = 0;
+    // It stays when the scene goes.
+    void Init() { GetObject().SetPersistent(true); }
+
+    BOOST_DESCRIBE_CLASS(SceneTransition, (BaseView<>), (), (), ())
+};
+
+class SceneTransitionFade final : public SceneTransition {
+public:
+    void StartEnterTransition(ResultCallback onComplete) override { Fade(1, std::move(onComplete)); }
+    void StartExitTransition(ResultCallback onComplete) override { Fade(0, std::move(onComplete)); }
+
+private:
+    void Fade(float alpha, ResultCallback onComplete);
+
+    float _animationTime = 0.3f;
+    stage::Ref<stage::CanvasGroup> _canvasGroup;
+
+    BOOST_DESCRIBE_CLASS(SceneTransitionFade, (SceneTransition), (), (), (_animationTime, _canvasGroup))
+};
+
+class SceneServiceConfig final : public BaseCommonServiceConfig {
+public:
+    std::shared_ptr<const stage::Template> DefaultTransition;
+    int TransitionTimeoutMS = 5000;
+    BOOST_DESCRIBE_CLASS(SceneServiceConfig, (BaseCommonServiceConfig), (DefaultTransition, TransitionTimeoutMS), (), ())
+};
+
+class ISceneTransitionService {
+public:
+    virtual ~ISceneTransitionService() = default;
+
+    stage::Event<> OnSceneLoadingStarted;
+    stage::Event<> OnSceneLoadingCompleted;
+};
+
+class SceneTransitionService final : public BaseService<SceneServiceConfig>, public ISceneTransitionService {
+    void Initialize() override;
+};
+
+}  // namespace Foundation

@@ -1,0 +1,113 @@
+// Tabs: a holder whose sub views are the contents, each with a button of its own.
+//
+//     class GiftsTab final : public BaseTabController<GiftsTabView> { … };
+//     REGISTER_SCREEN(GiftsTabView, GiftsTab);
+//     class InboxController final : public BaseTabViewController<InboxView> {};      // InboxView is a plain BaseView
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <vector>
+
+#include "framework/ui/view.h"
+#include "framework/ui/view_controller.h"
+#include "stage/widgets/button.h"
+
+namespace Foundation {
+
+class BaseTabButtonView : public BaseView<> {
+public:
+    stage::Event<>& OnClick() { return _button->OnClick; }
+    // Subclasses show which one is chosen.
+    virtual void ChangeSelectionState(bool) {}
+
+private:
+    stage::Ref<stage::Button> _button;
+    BOOST_DESCRIBE_CLASS(BaseTabButtonView, (BaseView<>), (), (), (_button))
+};
+
+class ITabView {
+public:
+    virtual ~ITabView() = default;
+    // Nothing for a tab that only code can choose.
+    virtual const stage::Ref<BaseTabButtonView>& TabButton() const = 0;
+};
+
+template <class TData = NoModel>
+class BaseTabContentView : public SubView<TData>, public ITabView {
+public:
+    const stage::Ref<BaseTabButtonView>& TabButton() const override { return _button; }
+
+private:
+    stage::Ref<BaseTabButtonView> _button;
+    BOOST_DESCRIBE_CLASS(BaseTabContentView, (SubView<TData>), (), (), (_button))
+};
+
+class ITabController {
+public:
+    virtual ~ITabController() = default;
+    virtual void Init(std::function<void()> onTabSelected, int index) = 0;
+    virtual void ShowTab() = 0;
+    virtual void HideTab() = 0;
+};
+
+template <class TView, class TData = NoModel>
+class BaseTabController : public BaseViewController<TView, TData>, public ITabController {
+public:
+    int Index() const { return _index; }
+
+    void Init(std::function<void()> onTabSelected, int index) override {
+        _index = index;
+        if (const auto& button = this->View()->TabButton()) this->Keep(button->OnClick().Subscribe(std::move(onTabSelected)));
+        OnTabInitialized();
+    }
+    void ShowTab() override { Switch(true); }
+    void HideTab() override { Switch(false); }
+
+protected:
+    void OnViewLoaded() override {}
+    virtual void OnTabInitialized() {}
+
+private:
+    void Switch(bool isShown) {
+        this->View()->GetObject().SetActive(isShown);
+        if (const auto& button = this->View()->TabButton()) button->ChangeSelectionState(isShown);
+    }
+
+    int _index = 0;
+};
+
+// Which tab is shown. Kept apart from the controllers' types.
+class TabSet {
+public:
+    // Numbers the tabs and shows one; the first when there is none of that number.
+    void Start(std::vector<std::shared_ptr<ITabController>> tabs, int initialIndex);
+    void Select(int index);
+    int Current() const { return _current; }
+    int Count() const { return static_cast<int>(_tabs.size()); }
+
+private:
+    std::vector<std::shared_ptr<ITabController>> _tabs;
+    int _current = 0;
+};
+
+template <class TView, class TData = NoModel>
+class BaseTabViewController : public BaseViewController<TView, TData> {
+public:
+    // Before the view is loaded.
+    int InitialTabIndex = 0;
+
+    virtual void Select(int index) { _tabs.Select(index); }
+    int CurrentTab() const { return _tabs.Current(); }
+    int TotalTabs() const { return _tabs.Count(); }
+
+protected:
+    void OnViewLoaded() override {
+        _tabs.Start(this->Container().template GetChildControllersByType<ITabController>(), InitialTabIndex);
+    }
+
+private:
+    TabSet _tabs;
+};
+
+}  // namespace Foundation

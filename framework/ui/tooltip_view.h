@@ -1,0 +1,47 @@
+// A bubble that explains something on the screen and points at it.
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "framework/ui/view.h"
+#include "stage/screen/image.h"
+#include "stage/screen/text.h"
+
+namespace Foundation {
+
+// The side on which the bubble has its pointer.
+enum class TooltipAnchor { Top, Bottom, Left, Right };
+BOOST_DESCRIBE_ENUM(TooltipAnchor, Top, Bottom, Left, Right)
+
+struct TooltipBackgroundData {
+    TooltipAnchor anchor = TooltipAnchor::Top;
+    std::shared_ptr<const stage::Sprite> backgroundImage;
+    stage::Vector2 textOffset;
+    BOOST_DESCRIBE_CLASS(TooltipBackgroundData, (), (anchor, backgroundImage, textOffset), (), ())
+};
+
+class TooltipView final : public BaseView<> {
+public:
+    void SetText(const std::string& text) { _tooltipText->SetText(text); }
+    // The first background serves sides that have none of their own.
+    void SetupTooltipAnchor(TooltipAnchor anchor);
+    void SetPivot(stage::Vector2 pivot) { _tooltipRectTransform->SetPivot(pivot); }
+    // Inside the view's own area, as far as the bubble fits.
+    void SetPosition(stage::Vector2 position);
+    // Keeps its distance from something that moves.
+    void SetFollowPosition(stage::Transform& target);
+    void Show() { GetObject().Show(); }
+    void Hide() { GetObject().Hide(); }
+
+private:
+    stage::Ref<stage::RectTransform> _tooltipRectTransform;
+    stage::Ref<stage::Image> _tooltipBackgroundImage;
+    stage::Ref<stage::Text> _tooltipText;
+    std::vector<TooltipBackgroundData> _backgroundDatas;
+
+    BOOST_DESCRIBE_CLASS(TooltipView, (BaseView<>), (SetText, Show, Hide), (),
+                         (_tooltipRectTransform, _tooltipBackgroundImage, _tooltipText, _backgroundDatas))
+};
+
+}  // namespace Foundation

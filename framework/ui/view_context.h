@@ -1,0 +1,94 @@
+// Screens that are filled from what the server describes: it names a slot of the view, and what belongs there.
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "framework/core/action_service.h"
+#include "framework/core/base_engine_behaviour.h"
+#include "framework/ui/extended_button.h"
+#include "framework/ui/view.h"
+#include "stage/core/ordered_map.h"
+#include "stage/screen/text.h"
+
+namespace Foundation {
+
+struct ContextFieldData {
+    std::string Type, Value, SubValue, Text, ID;
+};
+
+class ContextData {
+public:
+    static constexpr std::string_view ReferenceType = "reference";
+    static constexpr int NoState = -1;
+
+    // An entry of the type "reference" takes type and value from the entry that its value names.
+    explicit ContextData(stage::OrderedMap<std::string, ContextFieldData> context, int initialState = NoState);
+
+    const stage::OrderedMap<std::string, ContextFieldData>& Context() const { return _context; }
+    // What the view shows first.
+    int InitialState() const { return _initialState; }
+
+private:
+    stage::OrderedMap<std::string, ContextFieldData> _context;
+    int _initialState;
+};
+
+// One slot of a view.
+class ContextField : public BaseEngineBehaviour {
+public:
+    const std::string& Key() const { return _key; }
+    void UpdateKey(std::string newKey) { _key = std::move(newKey); }
+
+    virtual bool SupportText() const { return false; }
+    virtual void SetContext(ViewBase& callerView, const ContextFieldData& data) = 0;
+
+private:
+    std::string _key;
+    BOOST_DESCRIBE_CLASS(ContextField, (BaseEngineBehaviour), (), (), (_key))
+};
+
+class TextContextField final : public ContextField {
+public:
+    bool SupportText() const override { return static_cast<bool>(_text); }
+    void SetContext(ViewBase& callerView, const ContextFieldData& data) override;
+
+private:
+    stage::Ref<stage::Text> _text;
+    BOOST_DESCRIBE_CLASS(TextContextField, (ContextField), (), (), (_text))
+};
+
+class ActionButtonContextField : public ContextField {
+public:
+    bool SupportText() const override { return _button && _button->SupportText(); }
+    void SetContext(ViewBase& callerView, const ContextFieldData& data) override;
+
+protected:
+    stage::Ref<ExtendedButton> _button;
+    BOOST_DESCRIBE_CLASS(ActionButtonContextField, (ContextField), (), (_button), ())
+};
+
+// For an action that switches the view in which its button stands.
+void SetViewState(const ActionData& actionData, int state, ResultCallback onComplete);
+
+// Fills the fields in their order. One that fails is logged, and the next one filled.
+void InjectContext(ViewBase& view, const std::vector<stage::Ref<ContextField>>& fields, const ContextData& context);
+
+// A view with such slots.
+template <class TData = NoModel, class TBase = ViewBase>
+class ContextView : public BaseView<TData, TBase> {
+    using Base = BaseView<TData, TBase>;
+
+public:
+    void InjectContext(const ContextData& context) { Foundation::InjectContext(*this, _contextFields, context); }
+    void AddContextField(const stage::Ref<ContextField>& field) {
+        if (std::find(_contextFields.begin(), _contextFields.end(), field) == _contextFields.end())
+            _contextFields.push_back(field);
+    }
+
+private:
+    std::vector<stage::Ref<ContextField>> _contextFields;
+    BOOST_DESCRIBE_CLASS(ContextView, (Base), (), (), (_contextFields))
+};
+
+}  // namespace Foundation
