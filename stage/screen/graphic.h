@@ -49,6 +49,8 @@ public:
     void MarkChanged() { ++_look; }
 
 protected:
+    // Of a picture that may change by itself.
+    virtual std::uint64_t ContentVersion() const { return 0; }
     // Also tells the layouts around it.
     void MarkWishChanged();
 
@@ -59,6 +61,7 @@ private:
     struct Drawn {
         Mesh mesh;
         std::uint32_t look = UINT32_MAX;
+        std::uint64_t content = 0;
         std::uint32_t generation = 0;
         std::uint32_t place = 0;
         float pixels = 0;

@@ -90,7 +90,7 @@ void Image::Build(Mesh& mesh, float pixels) const {
     if (isSliced) return BuildSliced(mesh, rect, unit, pixels);
     const float scale = std::max(rect.width / native.x, rect.height / native.y);
     const Sprite::Piece piece = sprite->PieceFor(pixels * scale * unit);
-    if (!piece.texture) return;
+    if (!piece.texture || piece.texture->Width() == 0) return;
     mesh.Use(piece.texture);
     const Vector2 bleed = Vector2{rect.width / native.x, rect.height / native.y} * (sprite->Bleed() * unit);
     const Rect whole = Rect::FromCorners(rect.Min() - bleed, rect.Max() + bleed);
@@ -130,7 +130,7 @@ void Image::BuildSliced(Mesh& mesh, Rect rect, float unit, float pixels) const {
     const float shrink =
         std::min({1.0f, ends.x > 0 ? rect.width / ends.x : 1.0f, ends.y > 0 ? rect.height / ends.y : 1.0f});
     const Sprite::Piece piece = sprite.PieceFor(pixels * unit * shrink);
-    if (!piece.texture) return;
+    if (!piece.texture || piece.texture->Width() == 0) return;
     mesh.Use(piece.texture);
     const float bleed = sprite.Bleed() * unit * shrink;
     const auto cuts = [&](float low, float high, float lowFrame, float highFrame) {

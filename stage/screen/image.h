@@ -38,6 +38,9 @@ public:
     float PreferredSize(Axis axis) const override;
     void Build(Mesh& mesh, float pixels) const override;
 
+protected:
+    std::uint64_t ContentVersion() const override { return ShownSprite() ? ShownSprite()->Version() : 0; }
+
 private:
     Vector2 NativeSize() const;
     Rect FilledPart(Rect rect) const;
@@ -74,6 +77,9 @@ public:
 
     float PreferredSize(Axis axis) const override;
     void Build(Mesh& mesh, float pixels) const override;
+
+protected:
+    std::uint64_t ContentVersion() const override { return _texture ? _texture->Version() : 0; }
 
 private:
     std::shared_ptr<const Texture> _texture;

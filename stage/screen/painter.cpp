@@ -73,10 +73,13 @@ void Painter::Add(const DrawList::Item& item) {
     // While it grows or shrinks, what was drawn a moment ago will do.
     const bool isSharp =
         drawn.pixels == pixels || (isMoving && pixels < drawn.pixels * 1.5f && pixels > drawn.pixels * 0.6f);
-    if (drawn.look != graphic.Look() || drawn.generation != Get<PicturePages>().Generation() || !isSharp) {
+    const std::uint64_t content = graphic.ContentVersion();
+    if (drawn.look != graphic.Look() || drawn.content != content ||
+        drawn.generation != Get<PicturePages>().Generation() || !isSharp) {
         drawn.mesh.Clear();
         graphic.BuildWithEffects(drawn.mesh, pixels);
         drawn.look = graphic.Look();
+        drawn.content = content;
         drawn.generation = Get<PicturePages>().Generation();
         drawn.pixels = pixels;
     }

@@ -5,13 +5,16 @@ namespace stage {
 namespace {
 
 constexpr int PageSize = 2048;
-constexpr std::size_t MaxPages = 4;
-// Keeps neighbours from showing at the edges when a picture is drawn between pixels.
-constexpr int Gap = 1;
+constexpr std::size_t FirstRoom = 5 * PageSize * PageSize;
+// Who needs more again so soon needs more at once.
+constexpr int SoonFrames = 600;
+// Pictures are drawn between pixels too. There they meet their own edge, repeated, and not their neighbours.
+constexpr int Gap = 2;
+constexpr int LargestShared = 512;
 
 }  // namespace
 
-PicturePages::PicturePages(Stage&) {}
+PicturePages::PicturePages(Stage&) : _room(FirstRoom) {}
 
 const PicturePages::Place& PicturePages::Find(Key key, const std::function<Face::Picture()>& draw) {
     const auto [entry, isNew] = _places.try_emplace(key);
@@ -34,8 +37,45 @@ const PicturePages::Place& PicturePages::White() {
     return place;
 }
 
+Sprite::Piece PicturePages::Cut(const std::shared_ptr<const Texture>& texture, Rect part, float pixels) {
+    float density = 1;
+    for (const float smaller : {0.75f, 0.5f, 0.375f, 0.25f, 0.125f})
+        if (pixels <= smaller) density = smaller;
+    const Sprite::Piece whole{texture, part, 1};
+    const bool isSmall = part.width <= LargestShared && part.height <= LargestShared;
+    if (density == 1 && !isSmall) return whole;
+    const int x = static_cast<int>(part.x), width = static_cast<int>(part.width);
+    const int y = static_cast<int>(part.y), height = static_cast<int>(part.height);
+    const bool isInside =
+        x >= 0 && y >= 0 && width > 0 && height > 0 && x + width <= texture->Width() && y + height <= texture->Height();
+    if (!isInside || Rect{static_cast<float>(x), static_cast<float>(y), static_cast<float>(width),
+                          static_cast<float>(height)} != part)
+        return whole;
+
+    const auto bits = [](int value, int shift) { return static_cast<std::uint64_t>(value) << shift; };
+    const Key key{std::uint64_t{1} << 62 | texture->Version(), bits(x, 0) | bits(y, 15) | bits(width, 30) |
+                                                                   bits(height, 45) |
+                                                                   bits(static_cast<int>(density * 8), 60)};
+    const Place& place = Find(key, [&] {
+        Face::Picture cut{Texture(width, height), {}};
+        const auto to = cut.texture.Write();
+        for (int row = 0; row < height; ++row)
+            std::copy_n(&texture->Pixels()[static_cast<std::size_t>(
+                            (texture->Height() - y - height + row) * texture->Width() + x)],
+                        width, &to[static_cast<std::size_t>(row * width)]);
+        cut.texture.Scale(static_cast<int>(std::lround(part.width * density)),
+                          static_cast<int>(std::lround(part.height * density)));
+        return cut;
+    });
+    return {place.page, place.part, density};
+}
+
 void PicturePages::Tidy() {
-    if (_pages.size() < MaxPages) return;
+    ++_framesSinceStart;
+    if (_held <= _room) return;
+    if (_framesSinceStart < SoonFrames) _room *= 2;
+    _framesSinceStart = 0;
+    _held = 0;
     _pages.clear();
     _places.clear();
     ++_generation;
@@ -47,6 +87,7 @@ PicturePages::Place PicturePages::Put(const Face::Picture& picture) {
     if (width == 0 || height == 0) return place;
     if (width + 2 * Gap > PageSize || height + 2 * Gap > PageSize) {
         // Too large to share.
+        _held += picture.texture.Pixels().size();
         place.page = std::make_shared<Texture>(picture.texture);
         place.part = {0, 0, static_cast<float>(width), static_cast<float>(height)};
         return place;
@@ -68,10 +109,14 @@ PicturePages::Place PicturePages::Put(const Face::Picture& picture) {
     page.shelfHeight = std::max(page.shelfHeight, height);
 
     const auto from = picture.texture.Pixels();
-    const auto to = page.texture->Write(x, y, width, height);
-    for (int row = 0; row < height; ++row)
-        std::copy_n(&from[static_cast<std::size_t>(row * width)], width,
-                    &to[static_cast<std::size_t>((y + row) * PageSize + x)]);
+    const auto to = page.texture->Write(x - 1, y - 1, width + 2, height + 2);
+    for (int row = -1; row <= height; ++row) {
+        const Pixel* in = &from[static_cast<std::size_t>(std::clamp(row, 0, height - 1) * width)];
+        Pixel* out = &to[static_cast<std::size_t>((y + row) * PageSize + x)];
+        out[-1] = in[0];
+        std::copy_n(in, width, out);
+        out[width] = in[width - 1];
+    }
     place.page = page.texture;
     place.part = {static_cast<float>(x), static_cast<float>(PageSize - y - height), static_cast<float>(width),
                   static_cast<float>(height)};

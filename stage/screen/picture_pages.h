@@ -37,6 +37,8 @@ public:
     // Draws it unless it is there. Good until the generation changes.
     const Place& Find(Key key, const std::function<Face::Picture()>& draw);
     const Place& Letter(const Face& face, std::uint32_t index, float pixels, FaceStyle style, float shift);
+    // A part of a texture, smaller when it is shown much smaller: graphics cards skip pixels instead of mixing them.
+    Sprite::Piece Cut(const std::shared_ptr<const Texture>& texture, Rect part, float pixels);
     // For plain coloured surfaces.
     const Place& White();
 
@@ -60,6 +62,10 @@ private:
     std::vector<Page> _pages;
     std::unordered_map<Key, Place, Hash> _places;
     std::uint32_t _generation = 1;
+    // In pixels. More than there is room for, and everything starts over.
+    std::size_t _held = 0;
+    std::size_t _room;
+    int _framesSinceStart = 0;
 };
 
 }  // namespace stage

@@ -1,28 +1,25 @@
 #include "stage/screen/raster.h"
 
+#include <bit>
+
 namespace stage {
 
 namespace {
 
-struct Shade {
-    float r, g, b, a;
-    friend Shade operator+(Shade x, Shade y) { return {x.r + y.r, x.g + y.g, x.b + y.b, x.a + y.a}; }
-    friend Shade operator*(Shade x, float f) { return {x.r * f, x.g * f, x.b * f, x.a * f}; }
-};
+// Red, green, blue and alpha at once; compilers know how.
+using Shade = float __attribute__((vector_size(16)));
+using Bytes = std::uint8_t __attribute__((vector_size(4)));
 
-Shade ToShade(Pixel p) {
-    return {static_cast<float>(p.r), static_cast<float>(p.g), static_cast<float>(p.b), static_cast<float>(p.a)};
-}
+Shade ToShade(Pixel pixel) { return __builtin_convertvector(std::bit_cast<Bytes>(pixel), Shade); }
 
 // The four nearest pixels, mixed.
 Shade Sample(const Pixel* pixels, int width, int height, float u, float v) {
     const float x = u * static_cast<float>(width) - 0.5f, y = v * static_cast<float>(height) - 0.5f;
-    const float left = std::floor(x), top = std::floor(y);
-    const float dx = x - left, dy = y - top;
-    const int x0 = std::clamp(static_cast<int>(left), 0, width - 1),
-              x1 = std::clamp(static_cast<int>(left) + 1, 0, width - 1);
-    const int y0 = std::clamp(static_cast<int>(top), 0, height - 1),
-              y1 = std::clamp(static_cast<int>(top) + 1, 0, height - 1);
+    // Down to -1, this is the floor without a call.
+    const int left = static_cast<int>(x + 1) - 1, top = static_cast<int>(y + 1) - 1;
+    const float dx = x - static_cast<float>(left), dy = y - static_cast<float>(top);
+    const int x0 = std::clamp(left, 0, width - 1), x1 = std::clamp(left + 1, 0, width - 1);
+    const int y0 = std::clamp(top, 0, height - 1), y1 = std::clamp(top + 1, 0, height - 1);
     const auto at = [&](int px, int py) { return pixels[py * width + px]; };
     // Most of what is drawn lies exactly on its pixels.
     if (dx < 0.002f && dy < 0.002f) return ToShade(at(x0, y0));
@@ -70,10 +67,9 @@ public:
             const Vector2 start = share(static_cast<float>(first) + 0.5f), step{ac.y / area, -ab.y / area};
             Vector2 uv = a.texture + (b.texture - a.texture) * start.x + (c.texture - a.texture) * start.y;
             const Vector2 uvStep = (b.texture - a.texture) * step.x + (c.texture - a.texture) * step.y;
-            Shade color = ToShade(a.color) * (1 / 255.0f), colorStep{0, 0, 0, 0};
+            Shade color = ToShade(a.color) / 255, colorStep{};
             if (!isPlain) {
-                const Shade toB = ToShade(b.color) * (1 / 255.0f) + color * -1,
-                            toC = ToShade(c.color) * (1 / 255.0f) + color * -1;
+                const Shade toB = ToShade(b.color) / 255 - color, toC = ToShade(c.color) / 255 - color;
                 color = color + toB * start.x + toC * start.y;
                 colorStep = toB * step.x + toC * step.y;
             }
@@ -98,15 +94,13 @@ private:
         right = std::max(right, x);
     }
 
-    static void Blend(Pixel& to, const Shade& from, const Shade& color) {
-        const float alpha = from.a * color.a / 255;
+    static void Blend(Pixel& to, Shade from, Shade color) {
+        const float alpha = from[3] * color[3] * (1 / 255.0f);
         if (alpha <= 0.001f) return;
-        const float under = 1 - alpha;
-        const auto mix = [&](float top, std::uint8_t bottom) {
-            return static_cast<std::uint8_t>(
-                std::clamp(top * alpha + static_cast<float>(bottom) * under + 0.5f, 0.0f, 255.0f));
-        };
-        to = {mix(from.r * color.r, to.r), mix(from.g * color.g, to.g), mix(from.b * color.b, to.b), mix(255, to.a)};
+        Shade top = from * color;
+        top[3] = 255;
+        const Shade mixed = top * alpha + ToShade(to) * (1 - alpha) + 0.5f;
+        to = std::bit_cast<Pixel>(__builtin_convertvector(mixed, Bytes));
     }
 
     Pixel* _pixels;

@@ -1,5 +1,6 @@
 #include "stage/screen/texture.h"
 
+#include <atomic>
 #include <cstring>
 
 #include <SDL.h>
@@ -95,7 +96,8 @@ void Texture::Scale(int width, int height) {
 }
 
 std::span<Pixel> Texture::Write(int x, int y, int width, int height) {
-    ++_version;
+    static std::atomic<std::uint64_t> lastVersion = 0;
+    _version = ++lastVersion;
     if (_changed.width > 0) {
         const int right = std::max(x + width, _changed.x + _changed.width),
                   bottom = std::max(y + height, _changed.y + _changed.height);
@@ -147,9 +149,7 @@ std::vector<std::byte> Texture::EncodePng() const {
     return file;
 }
 
-Sprite::Sprite(std::shared_ptr<const stage::Texture> texture) : _texture(std::move(texture)) {
-    if (_texture) _rect = {0, 0, _texture->Size().x, _texture->Size().y};
-}
+Sprite::Sprite(std::shared_ptr<const stage::Texture> texture) : _texture(std::move(texture)), _isWhole(true) {}
 
 Sprite::Sprite(std::string name, std::shared_ptr<const stage::Texture> texture, stage::Rect pixels, Vector2 pivot,
                float pixelsPerUnit, stage::Border border)
@@ -169,7 +169,7 @@ const std::shared_ptr<const Texture>& Sprite::Texture() const {
 }
 
 Sprite::Piece Sprite::PieceFor(float pixels) const {
-    if (!_shape) return {_texture, _rect, 1};
+    if (!_shape) return _texture ? Get<PicturePages>().Cut(_texture, Rect(), pixels) : Piece{};
     // In steps, so that a growing picture is not drawn anew in every frame.
     const auto step = static_cast<std::uint64_t>(std::clamp(std::lround(pixels * 32), 1l, 1024l));
     const float density = static_cast<float>(step) / 32;

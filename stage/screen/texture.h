@@ -48,7 +48,8 @@ public:
     // Gives its memory back at once, whoever still holds it. Draws nothing from then on.
     void Unload() { Resize(0, 0); }
 
-    std::uint32_t Version() const { return _version; }
+    // No two different pictures ever have the same.
+    std::uint64_t Version() const { return _version; }
     struct Area {
         int x = 0, y = 0, width = 0, height = 0;
     };
@@ -58,7 +59,7 @@ public:
 private:
     int _width = 0, _height = 0;
     std::vector<Pixel> _pixels;
-    std::uint32_t _version = 0;
+    std::uint64_t _version = 0;
     mutable Area _changed;
 };
 
@@ -82,8 +83,11 @@ public:
 
     // Of a shape: drawn at its own size.
     const std::shared_ptr<const stage::Texture>& Texture() const;
-    stage::Rect Rect() const { return _rect; }
-    Vector2 Size() const { return _rect.Size(); }
+    // A whole texture's sprite grows and shrinks with it.
+    stage::Rect Rect() const { return _isWhole && _texture ? stage::Rect::FromCorners({}, _texture->Size()) : _rect; }
+    Vector2 Size() const { return Rect().Size(); }
+    // Changes with the texture's content.
+    std::uint64_t Version() const { return _texture ? _texture->Version() : 0; }
     Vector2 Pivot() const { return _pivot; }
     float PixelsPerUnit() const { return _pixelsPerUnit; }
     const stage::Border& Border() const { return _border; }
@@ -105,6 +109,7 @@ public:
 private:
     mutable std::shared_ptr<const stage::Texture> _texture;
     std::shared_ptr<const VectorPicture> _shape;
+    bool _isWhole = false;
     stage::Rect _rect;
     Vector2 _pivot{0.5f, 0.5f};
     float _pixelsPerUnit = 100;

@@ -61,7 +61,7 @@ struct Window::Handles {
 
     struct Copy {
         std::weak_ptr<const Texture> original;
-        std::uint32_t version = 0;
+        std::uint64_t version = 0;
         SDL_Texture* texture = nullptr;
     };
     std::unordered_map<const Texture*, Copy> textures;

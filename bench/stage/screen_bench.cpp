@@ -1,0 +1,101 @@
+// What a frame of a busy screen costs the main thread, and what SDL needs for the same triangles alone.
+#include <SDL.h>
+#include <benchmark/benchmark.h>
+
+#include "stage/core/loop.h"
+#include "stage/core/stage.h"
+#include "stage/motion/tween.h"
+#include "stage/screen/painter.h"
+#include "stage/screen/raster.h"
+#include "stage/screen/surface.h"
+#include "tests/stage/screen_crowd.h"
+
+using namespace stage;
+
+namespace {
+
+struct Crowd {
+    Stage stage{{.drivenClocks = true, .width = 1280, .height = 720}};
+    Object& screen = MakeCrowdedScreen();
+
+    Crowd() {
+        for (std::size_t i = 0; i < 50; ++i) Tween::Move(screen.Child(i), {1e6f, 0}, 1e7f);
+        for (int i = 0; i < 3; ++i) Get<Loop>().Step();
+    }
+    Text& FirstLabel() const { return *screen.FindInChildren<Text>(); }
+};
+
+// Layout, tweens, updates: everything but drawing.
+void FrameWithoutDrawing(benchmark::State& state) {
+    Crowd crowd;
+    for (auto _ : state) Get<Loop>().Step();
+}
+BENCHMARK(FrameWithoutDrawing)->Unit(benchmark::kMicrosecond);
+
+void FrameWithOneNewTextAndItsTriangles(benchmark::State& state) {
+    Crowd crowd;
+    int number = 0;
+    for (auto _ : state) {
+        crowd.FirstLabel().SetText("No. " + std::to_string(++number));
+        benchmark::DoNotOptimize(crowd.FirstLabel().PreferredWidth());
+        Get<Loop>().Step();
+        Get<Painter>().Paint();
+    }
+}
+BENCHMARK(FrameWithOneNewTextAndItsTriangles)->Unit(benchmark::kMicrosecond);
+
+void GatherTriangles(benchmark::State& state) {
+    Crowd crowd;
+    Get<Painter>().Paint();
+    for (auto _ : state) {
+        Get<Loop>().Step();
+        state.counters["draw calls"] = static_cast<double>(Get<Painter>().Paint().size());
+    }
+}
+BENCHMARK(GatherTriangles)->Unit(benchmark::kMicrosecond);
+
+void FindWhatIsUnderThePointer(benchmark::State& state) {
+    Crowd crowd;
+    for (auto _ : state) benchmark::DoNotOptimize(GraphicsAt({640, 360}));
+}
+BENCHMARK(FindWhatIsUnderThePointer)->Unit(benchmark::kMicrosecond);
+
+void DrawIntoMemory(benchmark::State& state) {
+    Crowd crowd;
+    Texture picture(1280, 720);
+    for (auto _ : state) Rasterize(Get<Painter>().Paint(), picture);
+}
+BENCHMARK(DrawIntoMemory)->Unit(benchmark::kMicrosecond);
+
+// The same triangles, given to SDL again and again.
+void SdlAlone(benchmark::State& state) {
+    Crowd crowd;
+    SDL_Surface* surface = SDL_CreateRGBSurfaceWithFormat(0, 1280, 720, 32, SDL_PIXELFORMAT_RGBA32);
+    SDL_Renderer* renderer = SDL_CreateSoftwareRenderer(surface);
+    const auto batches = Get<Painter>().Paint();
+    std::vector<SDL_Texture*> textures;
+    for (const Painter::Batch& batch : batches) {
+        const Texture& original = *batch.texture;
+        SDL_Texture* texture = SDL_CreateTexture(renderer, SDL_PIXELFORMAT_RGBA32, SDL_TEXTUREACCESS_STATIC,
+                                                 original.Width(), original.Height());
+        SDL_SetTextureBlendMode(texture, SDL_BLENDMODE_BLEND);
+        SDL_UpdateTexture(texture, nullptr, original.Pixels().data(), original.Width() * 4);
+        textures.push_back(texture);
+    }
+    for (auto _ : state) {
+        for (std::size_t i = 0; i < batches.size(); ++i) {
+            const Vertex* first = batches[i].vertices.data();
+            SDL_RenderGeometryRaw(renderer, textures[i], &first->position.x, sizeof(Vertex),
+                                  reinterpret_cast<const SDL_Color*>(&first->color), sizeof(Vertex), &first->texture.x,
+                                  sizeof(Vertex), static_cast<int>(batches[i].vertices.size()),
+                                  batches[i].indices.data(), static_cast<int>(batches[i].indices.size()), 4);
+        }
+        SDL_RenderFlush(renderer);
+    }
+    for (SDL_Texture* texture : textures) SDL_DestroyTexture(texture);
+    SDL_DestroyRenderer(renderer);
+    SDL_FreeSurface(surface);
+}
+BENCHMARK(SdlAlone)->Unit(benchmark::kMicrosecond);
+
+}  // namespace

@@ -1,0 +1,176 @@
+// What reaches the screen, pixel by pixel.
+#include <gtest/gtest.h>
+
+#include "stage/core/log.h"
+#include "stage/core/loop.h"
+#include "stage/core/stage.h"
+#include "stage/screen/effects.h"
+#include "stage/screen/painter.h"
+#include "stage/screen/picture.h"
+#include "stage/screen/surface.h"
+#include "stage/screen/theme.h"
+#include "tests/stage/screen_crowd.h"
+
+using namespace stage;
+
+namespace {
+
+constexpr Pixel Red{255, 0, 0, 255}, Green{0, 255, 0, 255}, Blue{0, 0, 255, 255}, Black{0, 0, 0, 255};
+
+// A canvas unit is one pixel; places are measured from the middle.
+struct ScreenDrawing : testing::Test {
+    Stage stage{{.drivenClocks = true, .width = 2048, .height = 1024}};
+
+    Object& NewScreen() {
+        Object& screen = Object::Create("Screen");
+        screen.Add<Canvas>();
+        return screen;
+    }
+    static Image& AddImage(Object& parent, Vector2 position, Vector2 size, Color color = {}) {
+        Object& object = Object::Create("Image", &parent);
+        object.GetRect()->SetAnchoredPosition(position);
+        object.GetRect()->SetSize(size);
+        Image& image = object.Add<Image>();
+        image.SetColor(color);
+        return image;
+    }
+    static Pixel At(const Texture& picture, int x, int y) {
+        return picture.Pixels()[static_cast<std::size_t>((picture.Height() / 2 - 1 - y) * picture.Width() +
+                                                         picture.Width() / 2 + x)];
+    }
+    // Nine squares of 10 pixels: red corners, green edges, a blue middle.
+    static std::shared_ptr<Sprite> Framed() {
+        auto texture = std::make_shared<Texture>(30, 30);
+        const auto pixels = texture->Write();
+        for (std::size_t i = 0; i < pixels.size(); ++i) {
+            const bool isMiddleColumn = i % 30 / 10 == 1, isMiddleRow = i / 300 == 1;
+            pixels[i] = isMiddleColumn && isMiddleRow ? Blue : isMiddleColumn || isMiddleRow ? Green : Red;
+        }
+        return std::make_shared<Sprite>("framed", texture, Rect{0, 0, 30, 30}, Vector2{0.5f, 0.5f}, 50,
+                                        Border{10, 10, 10, 10});
+    }
+};
+
+}  // namespace
+
+TEST_F(ScreenDrawing, ABusyScreenNeedsFewDrawCalls) {
+    MakeCrowdedScreen();
+    Get<Loop>().Step();
+    const auto batches = Get<Painter>().Paint();
+    std::size_t triangles = 0;
+    for (const Painter::Batch& batch : batches) triangles += batch.indices.size() / 3;
+    EXPECT_LE(batches.size(), 20u);
+    EXPECT_GT(triangles, 2 * 300u + 2 * 60 * 4u);
+}
+
+TEST_F(ScreenDrawing, OrderAlphaMasksAndGroupsAreKept) {
+    Object& screen = NewScreen();
+    AddImage(screen, {0, 0}, {100, 100}, {1, 0, 0, 1});
+    Object& panel = AddImage(screen, {0, 0}, {20, 20}, {0, 1, 0, 1}).GetObject();
+    panel.Add<Mask>();
+    AddImage(panel, {10, 0}, {20, 4}, {0, 0, 1, 1});
+    EXPECT_EQ(At(TakePicture(), 30, 0), Red);
+    EXPECT_EQ(At(TakePicture(), -5, 0), Green);
+    EXPECT_EQ(At(TakePicture(), 5, 0), Blue);
+    EXPECT_EQ(At(TakePicture(), 12, 0), Red) << "masked";
+
+    panel.Add<CanvasGroup>().SetAlpha(0.5f);
+    const Pixel mixed = At(TakePicture(), -5, 0);
+    EXPECT_NEAR(mixed.r, 128, 1);
+    EXPECT_NEAR(mixed.g, 128, 1);
+    panel.Hide();
+    EXPECT_EQ(At(TakePicture(), 0, 0), Red);
+}
+
+TEST_F(ScreenDrawing, FramesKeepTheirCornersAlsoWhenPartlyFilled) {
+    Image& image = AddImage(NewScreen(), {0, 0}, {200, 60});
+    image.SetSprite(Framed());
+    EXPECT_EQ(image.PreferredSize(Axis::Horizontal), 60);
+    image.SetNativeSize();
+    EXPECT_EQ(image.GetRect()->Size(), (Vector2{60, 60})) << "half the canvas's density, twice as large";
+    image.GetRect()->SetSize({200, 60});
+    image.SetType(ImageType::Sliced);
+
+    struct Case {
+        float fill;
+        Pixel left, middle, rightEnd, beyond;
+    };
+    for (const Case& c :
+         {Case{1, Red, Green, Red, Black}, {0.5f, Red, Green, Black, Black}, {0, Black, Black, Black, Black}}) {
+        image.SetFillAmount(c.fill);
+        const Texture picture = TakePicture();
+        EXPECT_EQ(At(picture, -97, 27), c.left) << c.fill;
+        EXPECT_EQ(At(picture, -50, 27), c.middle) << c.fill;
+        EXPECT_EQ(At(picture, 97, 27), c.rightEnd) << c.fill;
+        EXPECT_EQ(At(picture, 103, 27), c.beyond) << c.fill;
+    }
+    image.SetFillAmount(0.5f);
+    EXPECT_EQ(At(TakePicture(), -3, 27), Red) << "what grows ends in a corner";
+}
+
+TEST_F(ScreenDrawing, FilledImagesShowTheirShareFromEachSide) {
+    Image& image = AddImage(NewScreen(), {0, 0}, {100, 100}, {1, 0, 0, 1});
+    image.SetType(ImageType::Filled);
+    image.SetFillAmount(0.25f);
+    struct Case {
+        FillFrom side;
+        int x, y;
+    };
+    for (const auto& [side, x, y] :
+         {Case{FillFrom::Left, -40, 0}, {FillFrom::Right, 40, 0}, {FillFrom::Bottom, 0, -40}, {FillFrom::Top, 0, 40}}) {
+        image.SetFillFrom(side);
+        const Texture picture = TakePicture();
+        EXPECT_EQ(At(picture, x, y), Red);
+        EXPECT_EQ(At(picture, -x, -y), Black);
+        EXPECT_EQ(At(picture, 0, 0), Black);
+    }
+    image.SetSprite(std::make_shared<Sprite>(std::make_shared<Texture>(4, 4, Pixel{255, 255, 255, 255})));
+    image.SetFillFrom(FillFrom::Radial);
+    const Texture picture = TakePicture();
+    EXPECT_EQ(At(picture, 20, 20), Red) << "the first quarter, clockwise from the top";
+    EXPECT_EQ(At(picture, 20, -20), Black);
+    EXPECT_EQ(At(picture, -20, 20), Black);
+}
+
+TEST_F(ScreenDrawing, ShadowsLieBelowAndFadeAlong) {
+    Image& image = AddImage(NewScreen(), {0, 0}, {40, 40}, {1, 0, 0, 1});
+    Shadow& shadow = image.GetObject().Add<Shadow>();
+    shadow.SetColor({0, 0, 1, 1});
+    shadow.SetDistance({10, 0});
+    EXPECT_EQ(At(TakePicture(), 15, 0), Red);
+    EXPECT_EQ(At(TakePicture(), 25, 0), Blue);
+    image.SetAlpha(0);
+    EXPECT_EQ(At(TakePicture(), 25, 0), Black);
+    shadow.SetUsesGraphicAlpha(false);
+    EXPECT_EQ(At(TakePicture(), 25, 0), Blue);
+    shadow.SetEnabled(false);
+    EXPECT_EQ(At(TakePicture(), 25, 0), Black);
+}
+
+TEST_F(ScreenDrawing, TexturesDecodeIntoThemselvesAndCanBeUnloaded) {
+    const auto texture = std::make_shared<Texture>(8, 8, Blue);
+    AddImage(NewScreen(), {0, 0}, {40, 40}).SetSprite(std::make_shared<Sprite>(texture));
+    EXPECT_EQ(At(TakePicture(), 0, 0), Blue);
+
+    const auto file = Texture(2, 3, Green).EncodePng();
+    ASSERT_TRUE(texture->Decode(file));
+    EXPECT_EQ(texture->Size(), (Vector2{2, 3}));
+    EXPECT_EQ(At(TakePicture(), 0, 0), Green);
+    EXPECT_FALSE(texture->Decode(std::span(file).first(20)));
+    EXPECT_EQ(texture->Width(), 2) << "a broken file changes nothing";
+    texture->Unload();
+    EXPECT_EQ(At(TakePicture(), 0, 0), Black);
+}
+
+TEST_F(ScreenDrawing, EveryShapeOfTheThemeIsThere) {
+    int errors = 0;
+    const auto listening = OnLogLine().Subscribe([&](const LogLine&) { ++errors; });
+    Object& screen = NewScreen();
+    for (const auto& part : Theme::Current().SubAssets())
+        if (const auto sprite = std::dynamic_pointer_cast<const Sprite>(part))
+            AddImage(screen, {}, {100, 100}).SetSprite(sprite);
+    EXPECT_GT(screen.ChildCount(), 20u);
+    const Texture picture = TakePicture();
+    EXPECT_NE(At(picture, 0, 0), Black);
+    EXPECT_EQ(errors, 0);
+}
