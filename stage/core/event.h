@@ -77,24 +77,11 @@ public:
         return Subscription(_state, slot);
     }
 
-    void Raise(std::type_identity_t<Args>... args) const {
-        if (!_state || _state->slots.empty()) return;
-        const auto state = _state;
-        const std::size_t count = state->slots.size();
-        ++state->raising;
-        for (std::size_t i = 0; i < count; ++i) {
-            // Slots are only swept when nobody raises, so this one stays in place while it is called.
-            auto& slot = static_cast<Slot&>(*state->slots[i]);
-            if (!slot.alive) continue;
-            try {
-                slot.handler(args...);
-            } catch (...) {
-                detail::LogHandlerException();
-            }
-        }
-        --state->raising;
-        state->Sweep();
-    }
+    void Raise(std::type_identity_t<Args>... args) const { RaiseInTurns(1, args...); }
+
+    // Also reaches handlers that are added meanwhile. What those add in turn waits, so a handler that replaces itself
+    // does not run for ever.
+    void RaiseToNewcomers(std::type_identity_t<Args>... args) const { RaiseInTurns(2, args...); }
 
     void Clear() {
         if (_state) _state->RemoveAll();
@@ -111,6 +98,26 @@ private:
     struct Slot final : detail::HandlerSlot {
         Handler handler;
     };
+
+    void RaiseInTurns(int turns, std::type_identity_t<Args>... args) const {
+        if (!_state || _state->slots.empty()) return;
+        const auto state = _state;
+        ++state->raising;
+        for (std::size_t i = 0; turns > 0; --turns) {
+            for (const std::size_t count = state->slots.size(); i < count; ++i) {
+                // Slots are only swept when nobody raises, so this one stays in place while it is called.
+                auto& slot = static_cast<Slot&>(*state->slots[i]);
+                if (!slot.alive) continue;
+                try {
+                    slot.handler(args...);
+                } catch (...) {
+                    detail::LogHandlerException();
+                }
+            }
+        }
+        --state->raising;
+        state->Sweep();
+    }
 
     std::shared_ptr<detail::EventState> _state;
 };
