@@ -1,20 +1,116 @@
-// What the framework asks of the connection to the game server.
+// The connection to the game server: commands, their answers, and what the server tells unasked.
+//
+//     const auto socket = GetSocketService();
+//     _request = socket->Emit<pellavo::QuestFetchResponse>(request, [this](const auto& answer) { Show(answer); });
+//     Keep(socket->Register<pellavo::QuestProgress>([this](const auto& push) { Update(push.Data()); }));
 #pragma once
 
+#include <functional>
+#include <memory>
 #include <string>
+#include <string_view>
+#include <utility>
+#include <vector>
+
+#include "framework/core/result.h"
+#include "stage/core/enum.h"
+#include "stage/core/event.h"
+
+namespace google::protobuf {
+class Message;
+}
 
 namespace Foundation {
 
+enum class SocketConnectionStatus { NotInitialized, Connected, Reconnect, Disconnected };
+BOOST_DESCRIBE_ENUM(SocketConnectionStatus, NotInitialized, Connected, Reconnect, Disconnected)
+
 enum class SocketDisconnectType { NoInternet, AFK, Reload, ForceReload, Other };
+
+// What the server answered or pushed. All who hear of it share one message.
+template <class T>
+using ApiResponse = Result<T>;
+template <class T>
+using ApiCallback = std::function<void(const ApiResponse<T>& response)>;
 
 class ISocketService {
 public:
+    // In the order in which they stand in the address.
+    using Query = std::vector<std::pair<std::string, std::string>>;
+    using Message = google::protobuf::Message;
+
     virtual ~ISocketService() = default;
 
+    stage::Event<const Result<SocketConnectionStatus>&> OnConnectionStatusChange;
+    // While the server tells again what a returning player missed.
+    stage::Event<bool> OnReplayMode;
+
+    virtual SocketConnectionStatus ConnectionStatus() const = 0;
     // Stays true until the client restarts.
     virtual bool ForcedDisconnect() const = 0;
-    // Only the first one counts.
+
+    // Without an address, to the configured one. From then on the channel reconnects by itself. `onConnected` is called
+    // once, when it is connected or has given up.
+    virtual void Connect(const std::string& uri, Query query, ResultCallbackOf<SocketConnectionStatus> onConnected) = 0;
+    // Answers at once, or with `waitForReconnect` when the connection has come back or is given up.
+    virtual void CheckConnection(ResultCallback onConnected, bool waitForReconnect = false) = 0;
+    // For good. Only the first one counts.
     virtual void ForceDisconnect(const std::string& reason, SocketDisconnectType disconnectType) = 0;
+
+    // Sends a command whose answer is a T, again while none comes. The callback is called once, whatever happens, unless
+    // the request is disposed or the channel ends. Returns the request's id, or -1 when T has no event name.
+    template <class T>
+    int Emit(const Message& message, ApiCallback<T> callback = {}) {
+        return EmitCommand(message, Expect<T>(), Untyped<T>(std::move(callback)));
+    }
+    // For screens that go before their answer comes: nobody is called.
+    virtual void DisposeRequest(int requestId) = 0;
+
+    // Hears of every T: pushes, and the answers to anybody's successful commands.
+    template <class T>
+    stage::Subscription Register(ApiCallback<T> callback) {
+        return AddListener(Expect<T>(), Untyped<T>(std::move(callback)));
+    }
+
+    // Names a type as the server does. The first name stays.
+    virtual void MapEvent(std::string_view messageType, std::string eventName) = 0;
+    // Types that some code of this program waits for although they have no name: it would wait for ever.
+    virtual std::vector<std::string> UnmappedEvents() const = 0;
+
+    // Between them a room's pushes come in the server's order, each once.
+    virtual void StartSequence() = 0;
+    virtual void StopSequence() = 0;
+
+    // For the developer tools: the share of commands that fail, from 0 to 1, and milliseconds until an answer is told.
+    float DebugRequestFailRate = 0;
+    float DebugSimulatedLatency = 0;
+
+protected:
+    using Prototype = const Message& (*)();
+
+    virtual int EmitCommand(const Message& message, const Message& expected, ResultCallback callback) = 0;
+    virtual stage::Subscription AddListener(const Message& expected, ResultCallback callback) = 0;
+
+    static std::vector<Prototype>& ExpectedTypes();
+
+private:
+    template <class T>
+    static const Message& Prototyped() {
+        return T::default_instance();
+    }
+    // Noted before the program's main function starts.
+    template <class T>
+    static inline const bool IsNoted = (ExpectedTypes().push_back(&Prototyped<T>), true);
+    template <class T>
+    static const Message& Expect() {
+        static_cast<void>(&IsNoted<T>);
+        return T::default_instance();
+    }
+    template <class T>
+    static ResultCallback Untyped(ApiCallback<T> callback) {
+        if (!callback) return {};
+        return [callback = std::move(callback)](const Result<>& response) { callback(ApiResponse<T>(response)); };
+    }
 };
 
 }  // namespace Foundation

@@ -1,7 +1,8 @@
 #include "framework/core/back_handle_service.h"
 #include "framework/core/io_service.h"
 #include "framework/core/reload_service.h"
-#include "framework/core/socket_service.h"
+#include "framework/net/proto_serializer.h"
+#include "framework/net/socket_service.h"
 #include "stage/core/clock.h"
 #include "stage/widgets/input.h"
 #include "tests/framework/client_fixture.h"
@@ -24,13 +25,6 @@ private:
     std::string& _journal;
     const std::string _name;
     const BackHandleResult _answer;
-};
-
-class SocketRecorder final : public BaseService<>, public ISocketService {
-public:
-    bool ForcedDisconnect() const override { return !Reasons.empty(); }
-    void ForceDisconnect(const std::string& reason, SocketDisconnectType) override { Reasons.push_back(reason); }
-    std::vector<std::string> Reasons;
 };
 
 class RestartingClient final : public Client {
@@ -72,16 +66,17 @@ TEST_F(ClientTest, BackButtonAsksTheTopmostFirst) {
 }
 
 TEST_F(ClientTest, TheIdleAreSentHome) {
-    const auto socket = Inject<ISocketService>(std::make_shared<SocketRecorder>());
+    Inject<IProtoSerializer>(std::make_shared<ProtoSerializer>());
+    const auto socket = Inject<ISocketService>(std::make_shared<SocketService>());
     RestartingClient client;
     Inject<ReloadService>(std::make_shared<ReloadService>());
     Step(0.5, 1798);
     stage::Get<stage::Input>().FeedTouch(1, stage::TouchPhase::Began, {});
     stage::Get<stage::Input>().FeedTouch(1, stage::TouchPhase::Ended, {});
     Step(0.5, 1799);
-    EXPECT_TRUE(socket->Reasons.empty()) << "the touch began it anew";
+    EXPECT_FALSE(socket->ForcedDisconnect()) << "the touch began it anew";
     Step(0.5, 10);
-    EXPECT_EQ(socket->Reasons, std::vector<std::string>{"User is AFK"});
+    EXPECT_TRUE(socket->ForcedDisconnect());
 
     const auto leave = [&](double seconds) {
         _loop.SetHidden(true);

@@ -1,0 +1,104 @@
+#include "framework/net/proto_serializer.h"
+
+#include <google/protobuf/io/coded_stream.h>
+#include <google/protobuf/io/zero_copy_stream_impl_lite.h>
+#include <google/protobuf/message.h>
+#include <google/protobuf/util/json_util.h>
+
+#include "framework/core/debugger.h"
+#include "stage/system/format.h"
+#include "stage/system/gzip.h"
+
+namespace Foundation {
+
+namespace {
+
+using google::protobuf::Message;
+
+constexpr int MaxLayers = 2;
+
+// Takes up to two layers of gzip off. `payload` then shows the bytes, which `unpacked` may hold.
+bool TryPreparePayload(std::string_view& payload, std::string& unpacked) {
+    for (int layer = 1; layer <= MaxLayers; ++layer) {
+        auto [answer, content] = stage::Unzip(payload);
+        if (answer == stage::GzipAnswer::NotCompressed) return true;
+        if (answer == stage::GzipAnswer::TooLarge)
+            Debugger::LogError("[Service][ProtoSerializer] TryPreparePayload: size exceeds cap",
+                               stage::Format("layer={0}, cap={1}", layer, stage::MaxUnzippedSize));
+        if (answer != stage::GzipAnswer::Unpacked) return false;
+        unpacked = std::move(content);
+        payload = unpacked;
+    }
+    return true;
+}
+
+// The parser shows the place in the text behind the first line.
+std::string Reason(const google::protobuf::util::Status& status) {
+    const std::string text(status.message());
+    return text.substr(0, text.find('\n'));
+}
+
+}  // namespace
+
+bool ProtoSerializer::TryEncodeBytes(const Message& message, std::string& bytes) {
+    bytes.clear();
+    bytes.reserve(message.ByteSizeLong());
+    google::protobuf::io::StringOutputStream stream(&bytes);
+    google::protobuf::io::CodedOutputStream output(&stream);
+    output.SetSerializationDeterministic(true);
+    if (message.SerializeToCodedStream(&output)) return true;
+    bytes.clear();
+    Debugger::LogError("[Service][ProtoSerializer] TryEncodeBytes: encode failed", message.GetTypeName());
+    return false;
+}
+
+bool ProtoSerializer::TryEncodeJson(const Message& message, std::string& json) {
+    json.clear();
+    const auto status = google::protobuf::util::MessageToJsonString(message, &json);
+    if (status.ok()) return true;
+    Debugger::LogError("[Service][ProtoSerializer] TryEncodeJson: encode failed",
+                       stage::Format("type={0}, err={1}", message.GetTypeName(), Reason(status)));
+    return false;
+}
+
+bool ProtoSerializer::TryDecodeBytes(std::string_view bytes, Message& decoded) {
+    if (bytes.empty()) return true;
+    std::string unpacked;
+    std::string_view payload = bytes;
+    if (!TryPreparePayload(payload, unpacked)) {
+        Debugger::LogError("[Service][ProtoSerializer] TryDecodeBytes: payload preparation failed (GZip/checks)",
+                           stage::Format("type={0}, len={1}", decoded.GetTypeName(), bytes.size()));
+        decoded.Clear();
+        return false;
+    }
+    google::protobuf::io::CodedInputStream stream(reinterpret_cast<const std::uint8_t*>(payload.data()),
+                                                  static_cast<int>(payload.size()));
+    const bool isMerged = decoded.MergeFromCodedStream(&stream);
+    if (isMerged && stream.ConsumedEntireMessage()) return true;
+    // The end of a group that never began ends a message early; what came before it counts.
+    if (isMerged && !stream.LastTagWas(0)) {
+        Debugger::LogError("[Service][ProtoSerializer] TryDecodeBytes: trailing bytes after merge",
+                           stage::Format("type={0}, len={1}", decoded.GetTypeName(), payload.size()));
+        return true;
+    }
+    Debugger::LogError("[Service][ProtoSerializer] TryDecodeBytes: protobuf parse failed",
+                       stage::Format("type={0}, len={1}", decoded.GetTypeName(), payload.size()));
+    decoded.Clear();
+    return false;
+}
+
+bool ProtoSerializer::TryDecodeJson(std::string_view json, Message& decoded) {
+    if (json.empty()) return true;
+    google::protobuf::util::JsonParseOptions options;
+    options.ignore_unknown_fields = true;
+    const auto status = google::protobuf::util::JsonStringToMessage(
+        google::protobuf::StringPiece(json.data(), json.size()), &decoded, options);
+    if (status.ok()) return true;
+    Debugger::LogError(
+        "[Service][ProtoSerializer] TryDecodeJson: decode failed",
+        stage::Format("type={0}, len={1}, err={2}", decoded.GetTypeName(), json.size(), Reason(status)));
+    decoded.Clear();
+    return false;
+}
+
+}  // namespace Foundation

@@ -1,0 +1,53 @@
+// How patient the connection to the game server is. All times are in milliseconds of game time.
+#pragma once
+
+#include <string>
+
+#include "framework/core/base_config.h"
+
+namespace Foundation {
+
+class SocketConfig final : public BaseCommonServiceConfig {
+public:
+    // Where to connect when nobody says.
+    std::string Uri;
+    // Goes with every command.
+    std::string Api;
+
+    int ConnectionTimeout = 0;
+    int ConnectionRetryCount = 0;
+    int ConnectionRetryDelay = 0;
+    // Each further wait is this many times as long.
+    int ConnectionBackoff = 0;
+
+    // The same for a command that waits for its answer.
+    int EmitTimeout = 0;
+    int EmitRetryCount = 0;
+    int EmitRetryDelay = 0;
+    int EmitBackoff = 0;
+
+    // Until a push that the server tells again is handed on, and until a missing one ends the connection.
+    int ReplayHistoryDelay = 0;
+    int ReplayHistoryTimeout = 0;
+
+    // The wait before the next try: `first`, then `backoff` times the last one.
+    static int NextDelay(int last, int first, int backoff);
+
+    // Too small a value becomes the smallest that makes sense, with a line in the log. Files are trusted.
+    void SetConnectionTimeout(int milliseconds);
+    void SetConnectionRetryCount(int count);
+    void SetConnectionRetryDelay(int milliseconds);
+    void SetConnectionBackoff(int factor);
+    void SetEmitTimeout(int milliseconds);
+    void SetEmitRetryCount(int count);
+    void SetEmitRetryDelay(int milliseconds);
+    void SetEmitBackoff(int factor);
+
+    BOOST_DESCRIBE_CLASS(SocketConfig, (BaseCommonServiceConfig),
+                         (Uri, Api, ConnectionTimeout, ConnectionRetryCount, ConnectionRetryDelay, ConnectionBackoff,
+                          EmitTimeout, EmitRetryCount, EmitRetryDelay, EmitBackoff, ReplayHistoryDelay,
+                          ReplayHistoryTimeout),
+                         (), ())
+};
+
+}  // namespace Foundation

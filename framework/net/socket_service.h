@@ -1,0 +1,90 @@
+// The command channel over Socket.IO. It keeps the connection alive, and ends it for good when it is told to.
+#pragma once
+
+#include <memory>
+#include <string>
+#include <unordered_map>
+#include <vector>
+
+#include "framework/core/base_service.h"
+#include "framework/core/socket_service.h"
+#include "framework/core/timer_service.h"
+#include "framework/net/sequence_buffer.h"
+#include "framework/net/socket_commands.h"
+#include "framework/net/socket_config.h"
+#include "stage/net/socket_io.h"
+
+namespace Foundation {
+
+class IProtoSerializer;
+enum class EventCategory;
+
+class SocketService final : public BaseService<SocketConfig>, public ISocketService {
+public:
+    SocketConnectionStatus ConnectionStatus() const override { return _connectionStatus; }
+    bool ForcedDisconnect() const override { return _forcedDisconnect; }
+    void Connect(const std::string& uri, Query query, ResultCallbackOf<SocketConnectionStatus> onConnected) override;
+    void CheckConnection(ResultCallback onConnected, bool waitForReconnect) override;
+    void ForceDisconnect(const std::string& reason, SocketDisconnectType disconnectType) override;
+
+    void DisposeRequest(int requestId) override;
+    void MapEvent(std::string_view messageType, std::string eventName) override;
+    std::vector<std::string> UnmappedEvents() const override;
+
+    void StartSequence() override;
+    void StopSequence() override;
+
+private:
+    // What the server calls a message type, and who listens to it.
+    struct Route {
+        std::string eventName;
+        const Message* prototype = nullptr;
+        stage::Event<const Result<>&> listeners;
+    };
+
+    void Initialize() override;
+    void OnDispose() override;
+
+    int EmitCommand(const Message& message, const Message& expected, ResultCallback callback) override;
+    stage::Subscription AddListener(const Message& expected, ResultCallback callback) override;
+    Route* FindRoute(const Message& message);
+    Result<> Decode(const Message& prototype, const std::string& payload) const;
+    ResultCallback WithLatency(ResultCallback callback) const;
+    void ReleasePush(const messages::CmdPush& push);
+
+    void StartAttempt();
+    void OnSocketConnected(const std::string& id);
+    void OnSocketDisconnected();
+    void OnSocketError(stage::SocketIo::Error code, const std::string& message);
+    void OnAttemptTimeout();
+    void GiveUp(const std::string& reason);
+    void Disconnect(const std::string& reason, SocketDisconnectType disconnectType);
+    void Announce(const Result<SocketConnectionStatus>& outcome);
+    void SetParameter(const std::string& name, std::string value);
+    void ReportConnect(EventCategory category) const;
+
+    std::shared_ptr<IProtoSerializer> _serializer;
+    std::unordered_map<std::string, Route> _routes;        // by message type
+    std::unordered_map<std::string, Route*> _eventRoutes;  // by event name
+    std::unique_ptr<SocketCommands> _commands;
+    std::unique_ptr<SequenceBuffer> _pushes;
+    int _nextRequestId = 0;
+
+    SocketConnectionStatus _connectionStatus = SocketConnectionStatus::NotInitialized;
+    bool _forcedDisconnect = false;
+    bool _isClosing = false;
+    std::string _uri;
+    Query _query;
+    ResultCallbackOf<SocketConnectionStatus> _onConnected;
+    std::vector<ResultCallback> _connectionChecks;
+    std::unique_ptr<stage::SocketIo> _socket;
+
+    int _attempts = 0;
+    int _attemptDelay = 0;
+    // Until the attempt has taken too long.
+    TimerPtr _connectionTimer;
+    // Until the next attempt.
+    TimerPtr _retryTimer;
+};
+
+}  // namespace Foundation
