@@ -1,9 +1,20 @@
+#include "protocol/cmdDataAlive.pb.h"
+#include "protocol/cmdDataQuestProgress.pb.h"
+#include "protocol/cmdDataReload.pb.h"
 #include "tests/framework/practice_fixture.h"
 
 namespace Foundation {
 namespace {
 
-TEST_F(PracticeTest, AnswersReachTheirCallerAndAllListeners) {
+class SocketTest : public PracticeTest {
+protected:
+    SocketTest() {
+        _socket->MapEvent("AliveResponse", "Alive");
+        _socket->MapEvent("QuestProgress", "QuestProgress");
+    }
+};
+
+TEST_F(SocketTest, AnswersReachTheirCallerAndAllListeners) {
     Connect();
     std::shared_ptr<const pellavo::AliveResponse> answer, heard;
     const auto subscription =

@@ -6,9 +6,6 @@
 #include "practice/accounts.pb.h"
 #include "practice/player.h"
 #include "practice/server.h"
-#include "protocol/cmdDataAlive.pb.h"
-#include "protocol/cmdDataQuestProgress.pb.h"
-#include "protocol/cmdDataUserStateGetBefore.pb.h"
 #include "stage/core/clock.h"
 #include "stage/net/network.h"
 #include "stage/wire/memory_network.h"
@@ -26,9 +23,6 @@ protected:
         });
         Inject<IProtoSerializer>(std::make_shared<ProtoSerializer>());
         _socket = Inject<ISocketService>(std::make_shared<SocketService>());
-        _socket->MapEvent("AliveResponse", "Alive");
-        _socket->MapEvent("UserStateGetBeforeResponse", "UserStateGetBefore");
-        _socket->MapEvent("QuestProgress", "QuestProgress");
     }
 
     void Connect() {

@@ -1,0 +1,13 @@
+// What the game server calls its commands and pushes.
+#pragma once
+
+namespace Foundation {
+class ISocketService;
+}
+
+namespace Engine::SocketEventsMapper {
+
+// Before anybody sends or listens. Reports whatever this program waits for although the server has no name for it.
+void MapSocketEvents(Foundation::ISocketService& socketService);
+
+}  // namespace Engine::SocketEventsMapper
