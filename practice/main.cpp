@@ -89,8 +89,8 @@ int main(int count, char** texts) {
             server.Poll(duration<double>(steady_clock::now() - start).count());
             std::this_thread::sleep_for(2ms);
         }
-    } catch (const std::exception& error) {
-        std::fprintf(stderr, "The practice server cannot listen on port %d: %s\n", arguments.port, error.what());
+    } catch (const std::exception&) {
+        std::fprintf(stderr, "Port %d is taken. Is another practice server running?\n", arguments.port);
         return 1;
     }
 }

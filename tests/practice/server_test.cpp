@@ -1,7 +1,10 @@
 #include "practice/server.h"
 
+#include <filesystem>
+
 #include <gtest/gtest.h>
 
+#include "practice/accounts.pb.h"
 #include "practice/handlers.h"
 #include "practice/player.h"
 #include "protocol/cmdDataAlive.pb.h"
@@ -17,6 +20,16 @@ namespace {
 
 using namespace stage::wire;
 
+// A command that must not be carried out twice.
+const Handlers handlers{
+    Command("Earn",
+            [](Player& player, const pellavo::AliveRequest&, pellavo::AliveResponse& answer) {
+                auto& purse = player.Change<pellavo::AliveResponse>();
+                purse.set_time(purse.time() + 10);
+                answer = purse;
+            }),
+};
+
 // Speaks to the server in envelopes, and remembers what it was told.
 class Visitor {
 public:
@@ -30,14 +43,23 @@ public:
         };
         _session->onEnd = [this](auto, const std::string&) { isGone = true; };
     }
-    void Ask(const std::string& name, const std::string& msgId, const google::protobuf::Message& params) {
+    void Ask(const std::string& name, const std::string& msgId, std::string params = {}) {
         messages::CmdRequest request;
         request.set_name(name);
         request.set_msgid(msgId);
-        request.set_params(Encode(params));
+        request.set_params(std::move(params));
         _session->Emit("request", Encode(request));
     }
     bool IsConnected() const { return _session->IsOpen(); }
+    void Leave() { _session->Close(); }
+
+    // "3 4r 5r": the numbers of all pushes, with a mark for those that were told again.
+    std::string Pushed() const {
+        std::string text;
+        for (const auto& push : pushes)
+            text += (text.empty() ? "" : " ") + std::to_string(push.sequence()) + (push.replay() ? "r" : "");
+        return text;
+    }
 
     std::vector<messages::CmdResponse> responses;
     std::vector<messages::CmdPush> pushes;
@@ -69,6 +91,12 @@ protected:
         return response;
     }
 
+    static int Purse(const messages::CmdResponse& response) {
+        pellavo::AliveResponse purse;
+        purse.ParseFromString(response.payload());
+        return purse.time();
+    }
+
     double _now = 0;
     MemoryNetwork _network;
     Server _server{{.seed = 1}};
@@ -95,9 +123,9 @@ TEST_F(ServerTest, AnswersCommands) {
     Run();
     ASSERT_TRUE(visitor.IsConnected());
 
-    visitor.Ask("UserStateGetBefore", "a", pellavo::UserStateGetBeforeRequest());
-    visitor.Ask("Alive", "b", pellavo::AliveRequest());
-    visitor.Ask("NobodyKnowsThis", "c", pellavo::AliveRequest());
+    visitor.Ask("UserStateGetBefore", "a");
+    visitor.Ask("Alive", "b");
+    visitor.Ask("NobodyKnowsThis", "c");
     Run();
     ASSERT_EQ(visitor.responses.size(), 3u);
     for (const auto& response : visitor.responses) EXPECT_TRUE(response.success() && !response.errorcode());
@@ -115,6 +143,146 @@ TEST_F(ServerTest, AnswersCommands) {
                                                             .count()),
                 _now * 1000, 200);
     EXPECT_EQ(visitor.responses[2].payload(), "");
+}
+
+TEST_F(ServerTest, CarriesOutEachCommandOnce) {
+    const auto login = SignIn();
+    Visitor visitor(_network, login.jwt());
+    Run();
+
+    _server.SwallowNext("Earn");
+    visitor.Ask("Earn", "swallowed");
+    Run();
+    EXPECT_EQ(visitor.responses.size(), 0u);
+    _server.DelayNext("Earn", 5);
+    visitor.Ask("Earn", "delayed");
+    Run();
+    visitor.Ask("Earn", "delayed");
+    _server.RefuseNext("Earn", 666);
+    visitor.Ask("Earn", "again");
+    Run();
+    ASSERT_EQ(visitor.responses.size(), 1u);
+    EXPECT_EQ(visitor.responses[0].errorcode(), 666);
+    EXPECT_FALSE(visitor.responses[0].success());
+    visitor.Ask("Earn", "again");
+    Run(6);
+    ASSERT_EQ(visitor.responses.size(), 3u) << "a repeat is ignored while the original runs";
+    EXPECT_EQ(Purse(visitor.responses[2]), 30);
+
+    // The server ends after it has stored what it did; the client asks again.
+    _network.Restart();
+    Run(3);
+    Visitor returned(_network, login.jwt(), {{"reconnect", "true"}, {"sequence", "0"}});
+    Run();
+    returned.Ask("Earn", "swallowed");
+    returned.Ask("Earn", "new");
+    Run();
+    ASSERT_EQ(returned.responses.size(), 2u);
+    EXPECT_EQ(Purse(returned.responses[0]), 10);
+    EXPECT_EQ(Purse(returned.responses[1]), 40);
+}
+
+TEST_F(ServerTest, TellsAReturningPlayerWhatHeMissed) {
+    const auto login = SignIn();
+    Player& player = *_server.FindPlayer(login.userid());
+    const pellavo::AliveResponse push;
+    int left = 0;
+    const auto connect = [&](Query query = {}) {
+        auto visitor = std::make_unique<Visitor>(_network, login.jwt(), std::move(query));
+        Run();
+        return visitor;
+    };
+    const auto reconnect = [&](const char* sequence) {
+        return connect({{"reconnect", "true"}, {"sequence", sequence}});
+    };
+
+    auto visitor = connect();
+    player.PushInRoom(push);
+    player.JoinRoom([&] { ++left; });
+    for (int i = 0; i < 3; ++i) player.PushInRoom(push);
+    player.Push(push);
+    Run();
+    EXPECT_EQ(visitor->Pushed(), "1 2 3 0") << "nobody hears of a room that he is not in";
+
+    player.Drop();
+    Run(50);
+    EXPECT_TRUE(visitor->isGone);
+    player.PushInRoom(push);
+    visitor = reconnect("2");
+    player.PushInRoom(push);
+    Run();
+    EXPECT_EQ(visitor->Pushed(), "3r 4r 5");
+
+    player.Drop();
+    Run(70);
+    EXPECT_EQ(left, 1) << "his seat is free";
+    visitor = reconnect("5");
+    player.JoinRoom([&] { ++left; });
+    player.PushInRoom(push);
+    Run();
+    EXPECT_EQ(visitor->Pushed(), "6");
+
+    // He starts the game on another device.
+    const auto second = connect();
+    EXPECT_EQ(left, 2);
+    ASSERT_EQ(visitor->pushes.size(), 2u);
+    EXPECT_EQ(visitor->pushes[1].name(), "Reload");
+    player.JoinRoom();
+    player.PushInRoom(push);
+    Run();
+    EXPECT_EQ(second->Pushed(), "1");
+}
+
+TEST_F(ServerTest, KeepsPlayersInAFile) {
+    const std::filesystem::path file = std::filesystem::path(testing::TempDir()) / "practice-players";
+    std::filesystem::remove(file);
+    std::string serverKey;
+    {
+        Server server({.file = file});
+        Player& player = server.SignIn("", 0);
+        serverKey = player.GetAccount().serverkey();
+        player.Change<pellavo::AliveResponse>().set_time(7);
+        server.SignIn("", 0);
+        server.Poll(1);
+    }
+    using std::filesystem::perms;
+    EXPECT_EQ(std::filesystem::status(file).permissions(), perms::owner_read | perms::owner_write);
+
+    Server server({.file = file});
+    Player& player = server.SignIn(serverKey, 0);
+    EXPECT_EQ(player.Id(), 1'000'000);
+    EXPECT_EQ(player.Recall<pellavo::AliveResponse>().time(), 7);
+    EXPECT_NE(server.SignIn("", player.Id()).Id(), player.Id()) << "a number is no key";
+    Server trusting({.file = file, .trustsUserId = true});
+    EXPECT_EQ(trusting.SignIn("", player.Id()).Id(), player.Id());
+
+    std::filesystem::resize_file(file, 20);
+    EXPECT_FALSE(Server({.file = file}).FindPlayer(player.Id()));
+    EXPECT_TRUE(std::filesystem::exists(file.string() + ".damaged"));
+}
+
+TEST_F(ServerTest, SurvivesNonsense) {
+    const auto login = SignIn();
+    Visitor stranger(_network, "nobody");
+    Visitor visitor(_network, login.jwt());
+    Run();
+    EXPECT_TRUE(stranger.isGone);
+
+    visitor.Ask("Alive", "a", "\x0a\x05too");
+    Run();
+    ASSERT_EQ(visitor.responses.size(), 1u);
+    EXPECT_EQ(visitor.responses[0].errorcode(), 777);
+
+    for (const auto& [url, type, body, status] : {std::tuple{"/user/signin", "application/json", "{", 400},
+                                                  {"/user/signin", "application/json", R"({"userId": 1})", 200},
+                                                  {"/user/signin", "application/octet-stream", "{", 400},
+                                                  {"/nowhere", "application/json", "", 404}}) {
+        int answered = 0;
+        const auto exchange = _network.Send({"POST", std::string("http://practice") + url, {{"content-type", type}}, body});
+        exchange->onAnswer = [&](const Answer& answer) { answered = answer.status; };
+        Run();
+        EXPECT_EQ(answered, status) << url << body;
+    }
 }
 
 }  // namespace
