@@ -4,6 +4,7 @@
 
 #include "framework/core/analytics_service.h"
 #include "framework/core/debugger.h"
+#include "framework/net/message_result.h"
 #include "framework/net/proto_serializer.h"
 #include "protocol/messages.pb.h"
 #include "stage/core/stage.h"
@@ -15,16 +16,6 @@ namespace Foundation {
 namespace {
 
 constexpr int UndecodableAnswer = 1000;
-
-// Typed by the message it holds, whatever that is.
-class DecodedResult final : public Result<> {
-public:
-    explicit DecodedResult(std::shared_ptr<const google::protobuf::Message> message) {
-        const auto& content = *message;
-        _dataType = &typeid(content);
-        _data = std::shared_ptr<const void>(std::move(message), dynamic_cast<const void*>(&content));
-    }
-};
 
 void Call(const ResultCallback& callback, const Result<>& result) {
     try {
@@ -161,7 +152,7 @@ Result<> SocketService::Decode(const Message& prototype, const std::string& payl
     const std::shared_ptr<Message> message(prototype.New());
     if (!_serializer->TryDecodeBytes(payload, *message))
         return Result<>::Failure("TryDecodeByteString failed", UndecodableAnswer);
-    return DecodedResult(message);
+    return MessageResult(message);
 }
 
 void SocketService::StartSequence() {

@@ -1,0 +1,70 @@
+// Where the game's servers are. The game ships with a list of addresses, and fetches a newer one at its start when the
+// list says where. Everybody else keeps full addresses in his settings and moves them onto this run's servers.
+#pragma once
+
+#include <functional>
+#include <map>
+#include <memory>
+#include <optional>
+#include <string>
+#include <string_view>
+
+#include "framework/core/environment_config.h"
+#include "framework/core/text_formatter.h"
+#include "stage/net/web_request.h"
+
+namespace stage {
+class Stage;
+}
+
+namespace Foundation {
+
+struct EnvConfig {
+    std::string assets, cdn, login, events;
+};
+
+// One list, as it is written: "url" and "backUrl" of a newer one, and under "payload" the addresses of each environment.
+struct BootstrapDocument {
+    std::map<EnvironmentConfig::Environment, EnvConfig> Map;
+    std::string Url, BackUrl;
+
+    // Nothing when it makes no sense or names no environment.
+    static std::optional<BootstrapDocument> Parse(std::string_view text);
+};
+
+// Lives as long as the engine: a client that starts again finds it ready.
+class BootstrapLoader {
+public:
+    explicit BootstrapLoader(stage::Stage& stage);
+
+    // Calls back when the addresses are known: at once from the second time on. It never fails; the shipped list, or
+    // none, is used in the end.
+    void Ready(std::function<void()> onReady);
+    bool IsReady() const { return _isReady; }
+    // In place of the shipped list: tests and the practice server's port.
+    void SetShippedDocument(std::string text) { _shipped = std::move(text); }
+
+    static std::string RebaseToAssets(const std::string& url) { return Rebase(url, &EnvConfig::assets); }
+    static std::string RebaseToLogin(const std::string& url) { return Rebase(url, &EnvConfig::login); }
+    static std::string RebaseToEvents(const std::string& url) { return Rebase(url, &EnvConfig::events); }
+    static TextFormatter BindTemplateToCdn(const TextFormatter& text);
+
+private:
+    void Fetch();
+    void OnFetched();
+    void Apply(BootstrapDocument document);
+    static std::string Rebase(const std::string& url, std::string EnvConfig::*base);
+    static const EnvConfig* CurrentConfig();
+
+    std::optional<std::string> _shipped;
+    BootstrapDocument _local, _applied;
+    std::vector<std::string> _addresses;
+    std::unique_ptr<stage::WebRequest> _request;
+    std::vector<std::function<void()>> _waiting;
+    bool _isReady = false;
+};
+
+// `url` on another server: an absolute one keeps its path, a relative one is added to the base's.
+std::string RebaseUrl(const std::string& url, const std::string& base);
+
+}  // namespace Foundation

@@ -1,0 +1,39 @@
+#include "framework/net/client_version.h"
+
+#include <charconv>
+
+#include "stage/system/device.h"
+
+namespace Foundation {
+
+std::string ClientVersionUtils::GetPaddedVersion(std::string_view version) {
+    std::string padded(version.substr(0, version.find('.')));
+    while (version.find('.') != std::string_view::npos) {
+        version.remove_prefix(version.find('.') + 1);
+        const std::string_view part = version.substr(0, version.find('.'));
+        if (part.size() < 3) padded.append(3 - part.size(), '0');
+        padded += part;
+    }
+    return padded;
+}
+
+Result<int> ClientVersionUtils::GetVersionCode(const std::string& version) {
+    const std::string& text = version.empty() ? Version() : version;
+    int code = 0;
+    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), code);
+    if (error != std::errc() || end != text.data() + text.size())
+        return Result<int>::Failure("Failed parsing version code: " + text);
+    return code;
+}
+
+const std::string& ClientVersionUtils::Version() {
+    static const std::string version = GetPaddedVersion(stage::Device::Version());
+    return version;
+}
+
+int ClientVersionUtils::VersionCode() {
+    static const int code = GetVersionCode(Version()).Data();
+    return code;
+}
+
+}  // namespace Foundation

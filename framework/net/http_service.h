@@ -1,0 +1,151 @@
+// Everything that goes over HTTP: sign-in, mailbox, leaderboards, downloads. At most a few requests run at once, the
+// important ones first.
+//
+//     GetHTTPService()->Post<pellavo::LoginResponse>(uri, request, [this](const auto& answer) { … });
+#pragma once
+
+#include <functional>
+#include <map>
+#include <memory>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "framework/core/base_service.h"
+#include "framework/core/result.h"
+
+namespace google::protobuf {
+class Message;
+}
+
+namespace Foundation {
+
+// MsgPack is what some servers call the same bytes.
+enum class HTTPDataFormats { JSON, Bytes, RawData, MsgPack };
+BOOST_DESCRIBE_ENUM(HTTPDataFormats, JSON, Bytes, RawData, MsgPack)
+
+enum class RequestPriority { Low, High };
+
+struct Header {
+    std::string Key, Value;
+    BOOST_DESCRIBE_CLASS(Header, (), (Key, Value), (), ())
+};
+
+// How one request is made. Each request has its own copy.
+struct HTTPRequestConfig {
+    HTTPDataFormats HttpDataFormat = HTTPDataFormats::JSON;
+    std::vector<Header> Headers;
+    int MaxConnectionPerServer = 6;
+    int RetryCount = 0;
+    // Each further wait is this many times as long.
+    int Backoff = 1;
+    int RetryDelay = 20;
+    // Without any progress, in milliseconds.
+    int TimeoutMS = 200;
+    bool DisableCache = false;
+    bool PrintError = true;
+
+    void SetHeader(const std::string& key, std::string value);
+    // What makes no sense is refused, and the old value stays.
+    void SetRetryCount(int count);
+    void SetRetryDelay(int milliseconds);
+    void SetTimeoutMS(int milliseconds);
+    void SetBackoff(int factor);
+
+    BOOST_DESCRIBE_CLASS(HTTPRequestConfig, (),
+                         (HttpDataFormat, Headers, MaxConnectionPerServer, RetryCount, Backoff, RetryDelay, TimeoutMS,
+                          DisableCache, PrintError),
+                         (), ())
+};
+
+class HTTPServiceConfig final : public BaseServiceConfig {
+public:
+    HTTPRequestConfig RequestConfig;
+    BOOST_DESCRIBE_CLASS(HTTPServiceConfig, (BaseServiceConfig), (RequestConfig), (), ())
+};
+
+class IHttpService {
+public:
+    using Message = google::protobuf::Message;
+    using ProgressCallback = std::function<void(float progress)>;
+
+    virtual ~IHttpService() = default;
+
+    // For the developer tools: the share of requests that fail, from 0 to 1, and milliseconds until an answer is told.
+    float DebugRequestFailRate = 0;
+    float DebugSimulatedLatency = 0;
+
+    // A copy of the service's own, to change and hand in.
+    virtual HTTPRequestConfig GetBasicConfig() const = 0;
+
+    // All return a request id. The callback runs once, unless the request is disposed. An empty answer is a message of
+    // defaults, and a success.
+    template <class TAnswer>
+    int Post(std::string uri, const Message& message, ResultCallbackOf<TAnswer> callback,
+             std::optional<HTTPRequestConfig> config = {}, RequestPriority priority = RequestPriority::High) {
+        return Send({.Uri = std::move(uri), .Body = &message, .Answer = &TAnswer::default_instance(),
+                     .Config = std::move(config), .Priority = priority},
+                    [callback = std::move(callback)](const Result<>& answer) {
+                        if (callback) callback(Result<TAnswer>(answer));
+                    });
+    }
+    template <class TAnswer>
+    int Get(std::string uri, ResultCallbackOf<TAnswer> callback, std::optional<HTTPRequestConfig> config = {},
+            RequestPriority priority = RequestPriority::High) {
+        return Send({.Uri = std::move(uri), .Answer = &TAnswer::default_instance(), .Config = std::move(config), .Priority = priority},
+                    [callback = std::move(callback)](const Result<>& answer) {
+                        if (callback) callback(Result<TAnswer>(answer));
+                    });
+    }
+    int GetBytes(std::string uri, ResultCallbackOf<std::string> callback, std::optional<HTTPRequestConfig> config = {},
+                 RequestPriority priority = RequestPriority::High, ProgressCallback onProgress = {}) {
+        return Send({.Uri = std::move(uri), .Config = std::move(config), .Priority = priority, .OnProgress = std::move(onProgress)},
+                    [callback = std::move(callback)](const Result<>& answer) {
+                        if (callback) callback(Result<std::string>(answer));
+                    });
+    }
+    // Nobody is called.
+    virtual void DisposeRequest(int requestId) = 0;
+
+protected:
+    struct Request {
+        std::string Uri;
+        // Posted, or nothing for a GET.
+        const Message* Body = nullptr;
+        // What to read the answer as; nothing for plain bytes.
+        const Message* Answer = nullptr;
+        std::optional<HTTPRequestConfig> Config;
+        RequestPriority Priority = RequestPriority::High;
+        ProgressCallback OnProgress;
+    };
+    virtual int Send(Request request, ResultCallback callback) = 0;
+};
+
+class HTTPService final : public BaseService<HTTPServiceConfig>, public IHttpService {
+public:
+    // Error codes of failed answers; others are HTTP statuses.
+    static constexpr int Undecodable = 1000, FinishedWithError = 2000, AbortedRequest = 3000, TimedOut = 4000;
+
+    HTTPRequestConfig GetBasicConfig() const override;
+    void DisposeRequest(int requestId) override;
+
+private:
+    class Exchange;
+
+    void Initialize() override;
+    void DisposeOwned() override;
+    int Send(Request request, ResultCallback callback) override;
+    void StartNextPendingRequest();
+    void OnRequestComplete(int requestId);
+
+    int _nextRequestId = 0;
+    std::map<int, std::shared_ptr<Exchange>> _requests;
+    // The most important first.
+    std::vector<std::shared_ptr<Exchange>> _pendingRequests;
+    int _activeRequests = 0;
+};
+
+// "?a=1&b=two%20words", or nothing.
+std::string GetQueryString(const std::vector<std::pair<std::string, std::string>>& queryData);
+
+}  // namespace Foundation

@@ -1,0 +1,21 @@
+#pragma once
+
+#include <memory>
+
+#include <google/protobuf/message.h>
+
+#include "framework/core/result.h"
+
+namespace Foundation {
+
+// A decoded message as the Result<T> that its receiver expects, made by code that does not know T.
+class MessageResult final : public Result<> {
+public:
+    explicit MessageResult(std::shared_ptr<const google::protobuf::Message> message) {
+        const auto& content = *message;
+        _dataType = &typeid(content);
+        _data = std::shared_ptr<const void>(std::move(message), dynamic_cast<const void*>(&content));
+    }
+};
+
+}  // namespace Foundation

@@ -1,0 +1,156 @@
+// Requests over HTTP, the addresses they go to, and the watch over the connection.
+#include "framework/net/bootstrap_loader.h"
+#include "framework/net/client_version.h"
+#include "framework/net/http_service.h"
+#include "framework/net/internet_connection_service.h"
+#include "framework/net/proto_serializer.h"
+#include "protocol/cmdDataLogin.pb.h"
+#include "stage/net/network.h"
+#include "stage/wire/memory_network.h"
+#include "tests/framework/client_fixture.h"
+
+namespace Foundation {
+namespace {
+
+namespace wire = stage::wire;
+
+class House final : public wire::Service {
+public:
+    void OnRequest(wire::Request request, std::function<void(wire::Answer)> reply) override {
+        journal += request.url + " ";
+        if (request.url.starts_with("/silent")) return silent.push_back(std::move(reply));
+        if (request.url == "/missing") return reply({.status = 404, .body = "no"});
+        if (request.url == "/empty") return reply({});
+        if (request.url == "/broken") return reply({.body = "\xFF\xFF\xFF"});
+        if (request.url == "/bootstrap") return reply({.body = R"({"payload": {" Dev ": {"login": "new.house/v2"}}})"});
+        reply({.body = request.body});
+    }
+    void OnSocket(std::string, std::shared_ptr<wire::WebSocket>) override {}
+    std::vector<std::function<void(wire::Answer)>> silent;
+    std::string journal;
+};
+
+class HttpTest : public ClientTest {
+protected:
+    HttpTest() {
+        _network->Listen("house", _house);
+        stage::Get<stage::Network>().Use(_network);
+        Inject<IProtoSerializer>(std::make_shared<ProtoSerializer>());
+        HTTPServiceConfig config;
+        config.RequestConfig.HttpDataFormat = HTTPDataFormats::Bytes;
+        config.RequestConfig.MaxConnectionPerServer = 2;
+        config.RequestConfig.TimeoutMS = 1000;
+        _client.GetConfigResolver()->SetConfig(config);
+        _http = Inject<IHttpService>(std::make_shared<HTTPService>());
+    }
+    ResultCallbackOf<pellavo::LoginRequest> Note() {
+        return [this](const Result<pellavo::LoginRequest>& answer) {
+            _told += answer.Success() ? answer.Data().serverkey() + "+" : std::to_string(answer.ErrorCode());
+            _told += ' ';
+        };
+    }
+    std::string Post(const std::string& path, std::optional<HTTPRequestConfig> config = {}) {
+        _told.clear();
+        pellavo::LoginRequest message;
+        message.set_serverkey("key");
+        _http->Post<pellavo::LoginRequest>("http://house" + path, message, Note(), std::move(config));
+        Step(0.05, 100);
+        return _told;
+    }
+
+    House _house;
+    std::shared_ptr<wire::MemoryNetwork> _network = std::make_shared<wire::MemoryNetwork>();
+    std::shared_ptr<IHttpService> _http;
+    std::string _told;
+};
+
+TEST_F(HttpTest, EveryRequestIsAnsweredOnce) {
+    EXPECT_EQ(Post("/echo"), "key+ ");
+    HTTPRequestConfig json = _http->GetBasicConfig();
+    json.HttpDataFormat = HTTPDataFormats::JSON;
+    EXPECT_EQ(Post("/echo", json), "key+ ");
+    EXPECT_EQ(Post("/empty"), "+ ") << "without any bytes every field has its default";
+    EXPECT_EQ(Post("/broken"), "1000 ");
+    _house.journal.clear();
+    HTTPRequestConfig patient = _http->GetBasicConfig();
+    patient.SetRetryCount(2);
+    patient.SetRetryDelay(5);
+    EXPECT_EQ(patient.RetryDelay, 20) << "refused";
+    EXPECT_EQ(Post("/missing", patient), "404 ");
+    EXPECT_EQ(_house.journal, "/missing /missing /missing ");
+    EXPECT_EQ(Post("/silent"), "4000 ");
+    _http->DebugRequestFailRate = 1;
+    EXPECT_EQ(Post("/echo"), "0 ");
+}
+
+TEST_F(HttpTest, ImportantRequestsComeFirstAndEndedOnesMakeRoom) {
+    int first = 0;
+    for (const auto& [path, priority] : std::vector<std::pair<std::string, RequestPriority>>{
+             {"a", RequestPriority::Low}, {"b", RequestPriority::Low}, {"c", RequestPriority::Low}, {"d", RequestPriority::High}}) {
+        const int id = _http->GetBytes("http://house/silent/" + path, {}, {}, priority);
+        if (path == "a") first = id;
+    }
+    Step(0.05, 5);
+    EXPECT_EQ(_house.journal, "/silent/a /silent/b ");
+    _http->DisposeRequest(first);
+    Step(0.05, 5);
+    EXPECT_EQ(_house.journal, "/silent/a /silent/b /silent/d ");
+    _house.silent[1]({});
+    Step(0.05, 5);
+    EXPECT_EQ(_house.journal, "/silent/a /silent/b /silent/d /silent/c ");
+}
+
+TEST_F(HttpTest, AddressesMoveToThisRunsServers) {
+    auto& loader = stage::Get<BootstrapLoader>();
+    loader.SetShippedDocument(R"({"url": "http://nowhere/x", "backUrl": "http://house/bootstrap", "payload": {"dev": {"login": "old"}}})");
+    std::string ready;
+    loader.Ready([&] { ready += "a"; });
+    loader.Ready([&] { ready += "b"; });
+    EXPECT_EQ(ready, "");
+    Step(0.1, 200);
+    EXPECT_EQ(ready, "ab");
+    EXPECT_EQ(BootstrapLoader::RebaseToLogin("https://any.host/user/signin?x=1"), "https://new.house/user/signin?x=1");
+    EXPECT_EQ(BootstrapLoader::RebaseToLogin("user/signin"), "https://new.house/v2/user/signin");
+    EXPECT_EQ(BootstrapLoader::RebaseToAssets("https://any.host/a"), "https://any.host/a") << "nobody knows better";
+    EXPECT_EQ(RebaseUrl("a/b", "//C"), "https://C/a/b");
+    for (const char* wrong : {"", "[]", R"({"payload": {}})", R"({"payload": {"mars": {}}})", R"({"payload": {"dev": 1}})"})
+        EXPECT_FALSE(BootstrapDocument::Parse(wrong)) << wrong;
+}
+
+TEST_F(HttpTest, TheInternetIsGoneAfterSomeFailures) {
+    InternetConnectionConfig config;
+    config._dns = "http://house/missing";
+    config.DebugBlockConnectionCheck = false;
+    config.ConnectionCheckInterval = 1000;
+    config.TimeoutInterval = 500;
+    config.ConnectionSpeedThreshold = 300;
+    config.PingMaxIterations = 3;
+    config.DisconnectionTreshold = 1;
+    _client.GetConfigResolver()->SetConfig(config);
+    const auto internet = Inject<InternetConnectionService>(std::make_shared<InternetConnectionService>());
+    std::string told;
+    const auto listening = internet->OnConnectionSpeedChange.Subscribe([&](ConnectionSpeed speed) { told += stage::EnumName(speed) + " "; });
+    internet->InitializeConnectionCheck();
+    internet->CheckConnection([&](const Result<>& result) { told += result.Success() ? "yes " : "no "; });
+    Step(0.1, 5);
+    EXPECT_EQ(told, "Stable yes ") << "a refusal is an answer too";
+    _network->SetReachable(false);
+    Step(0.1, 12);
+    EXPECT_TRUE(internet->IsConnected()) << "once is no time";
+    Step(0.1, 12);
+    EXPECT_FALSE(internet->IsConnected());
+    _network->SetReachable(true);
+    Step(0.1, 12);
+    EXPECT_EQ(told, "Stable yes None Stable ");
+}
+
+TEST(ClientVersion, ComparesAsANumber) {
+    using namespace ClientVersionUtils;
+    for (const auto& [version, padded] : std::map<std::string, std::string>{{"1.4.12", "1004012"}, {"2.10", "2010"}, {"7", "7"}, {"1.1234", "11234"}})
+        EXPECT_EQ(GetPaddedVersion(version), padded);
+    EXPECT_EQ(GetVersionCode("1004012").Data(), 1004012);
+    EXPECT_TRUE(GetVersionCode("3002001001").Failed());
+}
+
+}  // namespace
+}  // namespace Foundation
