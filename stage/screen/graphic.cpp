@@ -23,6 +23,11 @@ void Graphic::SetTint(Color tint) {
     MarkChanged();
 }
 
+Color Graphic::ShownColor() const {
+    const Color color = _color * _tint;
+    return _material ? color * _material->GetColor("_Color") : color;
+}
+
 void Graphic::SetMaterial(std::shared_ptr<const Material> material) {
     _material = std::move(material);
     _ownMaterial.reset();

@@ -22,7 +22,7 @@ public:
     // What a widget makes of the colour while it is hovered, pressed or switched off.
     Color Tint() const { return _tint; }
     void SetTint(Color tint);
-    Color ShownColor() const { return _color * _tint; }
+    Color ShownColor() const;
 
     // Shared until somebody asks for a copy of its own to change.
     const std::shared_ptr<const Material>& GetMaterial() const { return _material; }
@@ -62,6 +62,7 @@ private:
         Mesh mesh;
         std::uint32_t look = UINT32_MAX;
         std::uint64_t content = 0;
+        std::uint32_t material = 0;
         std::uint32_t generation = 0;
         std::uint32_t place = 0;
         float pixels = 0;

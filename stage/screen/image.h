@@ -39,7 +39,7 @@ public:
     void Build(Mesh& mesh, float pixels) const override;
 
 protected:
-    std::uint64_t ContentVersion() const override { return ShownSprite() ? ShownSprite()->Version() : 0; }
+    std::uint64_t ContentVersion() const override;
 
 private:
     Vector2 NativeSize() const;

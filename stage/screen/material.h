@@ -1,6 +1,8 @@
-// How a picture's colours reach the screen, with settings by name.
+// How a picture's colours reach the screen, with settings by name. The plain one knows "_Color", which everything is
+// multiplied by, and "_MainTex", which images show in place of their sprite.
 #pragma once
 
+#include <cstdint>
 #include <map>
 #include <memory>
 #include <string>
@@ -21,22 +23,31 @@ public:
 
     // Unset ones read as 0, white, nothing.
     float Float(std::string_view name) const { return Find(_floats, name, 0.0f); }
-    void SetFloat(std::string_view name, float value) { _floats.insert_or_assign(std::string(name), value); }
+    void SetFloat(std::string_view name, float value) { Set(_floats, name, value); }
     Color GetColor(std::string_view name) const { return Find(_colors, name, Color{}); }
-    void SetColor(std::string_view name, Color value) { _colors.insert_or_assign(std::string(name), value); }
+    void SetColor(std::string_view name, Color value) { Set(_colors, name, value); }
     // x, y, width and height, or whatever four numbers a shader takes.
     Rect Vector(std::string_view name) const { return Find(_vectors, name, Rect{}); }
-    void SetVector(std::string_view name, Rect value) { _vectors.insert_or_assign(std::string(name), value); }
+    void SetVector(std::string_view name, Rect value) { Set(_vectors, name, value); }
     std::shared_ptr<const Texture> GetTexture(std::string_view name) const { return Find(_textures, name, {}); }
     void SetTexture(std::string_view name, std::shared_ptr<const Texture> value) {
-        _textures.insert_or_assign(std::string(name), std::move(value));
+        Set(_textures, name, std::move(value));
     }
 
     // Of the main texture, in fractions of it.
     Vector2 TextureScale() const { return _textureScale; }
-    void SetTextureScale(Vector2 scale) { _textureScale = scale; }
+    void SetTextureScale(Vector2 scale) {
+        _textureScale = scale;
+        ++_version;
+    }
     Vector2 TextureOffset() const { return _textureOffset; }
-    void SetTextureOffset(Vector2 offset) { _textureOffset = offset; }
+    void SetTextureOffset(Vector2 offset) {
+        _textureOffset = offset;
+        ++_version;
+    }
+
+    // Grows with every change.
+    std::uint32_t Version() const { return _version; }
 
     // Takes every setting, but not the shader.
     void CopySettings(const Material& from);
@@ -44,6 +55,11 @@ public:
 private:
     template <class T>
     using Settings = std::map<std::string, T, std::less<>>;
+    template <class T>
+    void Set(Settings<T>& settings, std::string_view name, T value) {
+        settings.insert_or_assign(std::string(name), std::move(value));
+        ++_version;
+    }
     template <class T>
     static T Find(const Settings<T>& settings, std::string_view name, T missing) {
         const auto found = settings.find(name);
@@ -57,6 +73,7 @@ private:
     Settings<std::shared_ptr<const Texture>> _textures;
     Vector2 _textureScale{1, 1};
     Vector2 _textureOffset;
+    std::uint32_t _version = 0;
 };
 
 }  // namespace stage

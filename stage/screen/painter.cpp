@@ -74,12 +74,14 @@ void Painter::Add(const DrawList::Item& item) {
     const bool isSharp =
         drawn.pixels == pixels || (isMoving && pixels < drawn.pixels * 1.5f && pixels > drawn.pixels * 0.6f);
     const std::uint64_t content = graphic.ContentVersion();
-    if (drawn.look != graphic.Look() || drawn.content != content ||
+    const std::uint32_t material = graphic.GetMaterial() ? graphic.GetMaterial()->Version() : 0;
+    if (drawn.look != graphic.Look() || drawn.content != content || drawn.material != material ||
         drawn.generation != Get<PicturePages>().Generation() || !isSharp) {
         drawn.mesh.Clear();
         graphic.BuildWithEffects(drawn.mesh, pixels);
         drawn.look = graphic.Look();
         drawn.content = content;
+        drawn.material = material;
         drawn.generation = Get<PicturePages>().Generation();
         drawn.pixels = pixels;
     }

@@ -166,6 +166,20 @@ std::string Text::VisibleText() const {
     return end < Block().Letters().size() ? text.substr(0, Block().Letters()[end].place) : text;
 }
 
+void Text::DrawPicture(Mesh& mesh, const TextBlock::Letter& letter, Vector2 at, float scale, float pixels) const {
+    const Sprite& sprite = *letter.sprite;
+    const Vector2 size = sprite.Size();
+    const float width = letter.advance * scale, factor = size.x > 0 ? width / size.x : 0;
+    const Sprite::Piece piece = sprite.PieceFor(factor * pixels);
+    if (!piece.texture || piece.texture->Width() == 0) return;
+    // In the middle of the capitals beside it.
+    const float height = size.y * factor, capital = letter.size * scale * 0.7f, bleed = sprite.Bleed() * factor;
+    const Vector2 corner = at + letter.offset * scale + Vector2{0, (capital - height) / 2};
+    mesh.Use(piece.texture);
+    mesh.AddQuad({corner.x - bleed, corner.y - bleed, width + 2 * bleed, height + 2 * bleed}, piece.part,
+                 ToPixel({1, 1, 1, ShownColor().a}));
+}
+
 void Text::Build(Mesh& mesh, float pixels) const {
     mesh.Snapping = Mesh::Snap::Origin;
     const Shown shown = Fit();
@@ -181,6 +195,7 @@ void Text::Build(Mesh& mesh, float pixels) const {
     float top = room.Max().y - (room.height - height * scale) * above[static_cast<std::size_t>(_verticalAlignment)];
 
     const auto draw = [&](const TextBlock::Letter& letter, Vector2 at) {
+        if (letter.sprite) return DrawPicture(mesh, letter, at, scale, pixels);
         // On whole pixels, with the rest of the way drawn into the letter: crisp, and evenly spaced.
         const Vector2 place = (at + letter.offset * scale) * pixels;
         const float size = letter.size * scale * pixels;

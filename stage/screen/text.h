@@ -17,7 +17,7 @@ BOOST_DESCRIBE_ENUM(VerticalAlignment, Top, Middle, Bottom)
 enum class TextOverflow { Show, Cut, Ellipsis };
 BOOST_DESCRIBE_ENUM(TextOverflow, Show, Cut, Ellipsis)
 
-// Knows these tags: <b>, <i>, <color=#RRGGBB or name>, <size=120%> or <size=40>, <sup>, <sprite name="…">, <br>.
+// Knows these tags: <b>, <i>, <color=#RRGGBB or name>, <size=120%> or <size=40>, <sup>, <sprite=theme:coin>, <br>.
 // Unclosed and unknown ones do no harm. Text that players wrote goes through EscapeRichText, or tags are switched off.
 std::string EscapeRichText(std::string_view text);
 
@@ -70,6 +70,7 @@ private:
         bool isCut = false;
     };
     Shown Fit() const;
+    void DrawPicture(Mesh& mesh, const TextBlock::Letter& letter, Vector2 at, float scale, float pixels) const;
     std::size_t EndOfCutLine(const TextBlock::Line& line, float room, float ellipsis) const;
 
     std::string _text;

@@ -2,7 +2,9 @@
 
 #include <charconv>
 
+#include "stage/assets/assets.h"
 #include "stage/core/describe.h"
+#include "stage/core/stage.h"
 
 namespace stage {
 
@@ -10,6 +12,7 @@ namespace {
 
 constexpr float SuperscriptSize = 0.6f;
 constexpr float SuperscriptRise = 0.4f;
+constexpr float PictureSize = 1.15f;
 
 char32_t ReadLetter(std::string_view text, std::size_t& at) {
     const auto byte = [&](std::size_t i) { return i < text.size() ? static_cast<unsigned char>(text[i]) : 0u; };
@@ -137,7 +140,15 @@ std::vector<TextBlock::Span> TextBlock::ReadTags(std::string_view text, Span bas
             if (const auto color = ParseColor(name.starts_with('#') ? name : value)) now.color = color;
             return opened("color");
         }
-        return name.starts_with("sprite");
+        if (!EqualIgnoringCase(name.substr(0, name.find(' ')), "sprite")) return false;
+        now.sprite = Get<Assets>().Load<Sprite>(std::string(value));
+        if (!now.sprite) return true;
+        change();
+        // What a reader's plain text has in its place.
+        _plainText += "\uFFFC";
+        now.sprite = nullptr;
+        change();
+        return true;
     };
 
     for (std::size_t at = 0; at < text.size();) {
@@ -163,6 +174,18 @@ std::vector<TextBlock::Span> TextBlock::ReadTags(std::string_view text, Span bas
 }
 
 void TextBlock::Shape(const Span& span, std::size_t begin, std::size_t end) {
+    if (span.sprite && end > begin) {
+        const Vector2 size = span.sprite->Size();
+        Letter letter;
+        letter.sprite = span.sprite;
+        letter.size = span.size;
+        letter.advance = size.y > 0 ? span.size * PictureSize * size.x / size.y : 0;
+        letter.offset.y = span.rise;
+        letter.place = static_cast<std::uint32_t>(begin);
+        letter.mayBreak = true;
+        _letters.push_back(letter);
+        return;
+    }
     std::size_t at = begin;
     while (at < end) {
         if (_plainText[at] == '\n') {

@@ -15,6 +15,8 @@ public:
 
     struct Letter {
         const Face* face = nullptr;
+        // A picture among the letters instead.
+        std::shared_ptr<const Sprite> sprite;
         FaceStyle style;
         std::uint32_t index = 0;
         float size = 0;
@@ -51,6 +53,7 @@ private:
         float size = 0;
         float rise = 0;
         std::optional<Color> color;
+        std::shared_ptr<const Sprite> sprite;
     };
     std::vector<Span> ReadTags(std::string_view text, Span base);
     void Shape(const Span& span, std::size_t begin, std::size_t end);

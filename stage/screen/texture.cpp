@@ -12,6 +12,8 @@
 
 namespace stage {
 
+STAGE_REGISTER(Atlas);
+
 namespace {
 
 using Picture = std::unique_ptr<SDL_Surface, decltype(&SDL_FreeSurface)>;
@@ -182,6 +184,13 @@ Sprite::Piece Sprite::PieceFor(float pixels) const {
 void Sprite::Unload() {
     _texture.reset();
     _shape.reset();
+}
+
+void Atlas::OnAfterDeserialize() {
+    _sprites.clear();
+    for (const Piece& piece : _pieces)
+        _sprites.push_back(
+            std::make_shared<Sprite>(piece.Name, _texture, piece.Rect, piece.Pivot, piece.PixelsPerUnit, piece.Border));
 }
 
 std::shared_ptr<const Sprite> Atlas::Find(std::string_view name) const {

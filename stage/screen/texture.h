@@ -10,6 +10,7 @@
 #include <vector>
 
 #include "stage/assets/asset.h"
+#include "stage/core/describe.h"
 #include "stage/core/geometry.h"
 
 namespace stage {
@@ -68,6 +69,7 @@ struct Border {
     float left = 0, right = 0, top = 0, bottom = 0;
     bool IsEmpty() const { return left == 0 && right == 0 && top == 0 && bottom == 0; }
     bool operator==(const Border&) const = default;
+    BOOST_DESCRIBE_CLASS(Border, (), (left, right, top, bottom), (), ())
 };
 
 class VectorPicture;
@@ -117,7 +119,11 @@ private:
     float _bleed = 0;
 };
 
-// Many sprites in one texture.
+// Many sprites in one texture. Its file lists them:
+//
+//     { "class": "Atlas", "_texture": "rooms/icons", "_pieces": [{ "Name": "coin", "Rect": [0, 0, 64, 64] }] }
+//
+// and "rooms/atlas:coin" names one of them.
 class Atlas final : public Asset {
 public:
     void Add(std::shared_ptr<const Sprite> sprite) { _sprites.push_back(std::move(sprite)); }
@@ -126,8 +132,25 @@ public:
     std::shared_ptr<const Sprite> Find(std::string_view name) const;
     void Unload() { _sprites.clear(); }
 
+    std::vector<std::shared_ptr<const Asset>> SubAssets() const override { return {_sprites.begin(), _sprites.end()}; }
+    void OnAfterDeserialize();
+
 private:
+    struct Piece {
+        std::string Name;
+        stage::Rect Rect;
+        Vector2 Pivot{0.5f, 0.5f};
+        float PixelsPerUnit = 100;
+        // Left, right, top and bottom frame of a nine-slice.
+        stage::Border Border;
+        BOOST_DESCRIBE_CLASS(Piece, (), (Name, Rect, Pivot, PixelsPerUnit, Border), (), ())
+    };
+
+    std::shared_ptr<const Texture> _texture;
+    std::vector<Piece> _pieces;
     std::vector<std::shared_ptr<const Sprite>> _sprites;
+
+    BOOST_DESCRIBE_CLASS(Atlas, (), (), (), (_texture, _pieces))
 };
 
 }  // namespace stage

@@ -47,6 +47,11 @@ TEST_F(ScreenText, TagsChangeWhatTheyEncloseAndNothingElse) {
         text.SetText(tagged);
         EXPECT_EQ(text.VisibleText(), plain);
     }
+    const float picture = WidthOf("<sprite=theme:coin>");
+    EXPECT_GT(picture, text.FontSize());
+    EXPECT_NEAR(WidthOf("<size=50%><sprite=theme:coin>"), picture / 2, 0.01f);
+    EXPECT_EQ(WidthOf("a<sprite=theme:nothing>b"), WidthOf("a<sprite=theme:nothing><sprite>b"))
+        << "missing ones do no harm";
     const float full = WidthOf("half");
     EXPECT_NEAR(WidthOf("<size=50%>half</size>"), full / 2, 0.01f);
     EXPECT_GT(WidthOf("<b>half</b>"), full);
