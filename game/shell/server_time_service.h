@@ -1,0 +1,31 @@
+// What time it is at the server, whatever this device's clock says. All countdowns and sales compare with it.
+#pragma once
+
+#include <cstdint>
+
+#include "framework/core/base_service.h"
+#include "framework/core/result.h"
+#include "stage/core/clock.h"
+
+namespace Engine {
+
+class ServerTimeService final : public Foundation::BaseService<> {
+public:
+    // Asks the server. Once for each connection, before anybody needs the time.
+    void FetchServerTime(Foundation::ResultCallback onTimeFetched = {});
+
+    // Timestamps are milliseconds since 1970, as the server sends them.
+    stage::UtcTime GetUtcTime();
+    // Negative once it has passed.
+    stage::Ticks TimeLeft(std::int64_t endsAt);
+    // 0 stands for no start or no end.
+    bool IsTimeSpanCurrentlyActive(std::int64_t startAt, std::int64_t endsAt);
+
+private:
+    // Of the device's clock, in milliseconds.
+    std::int64_t _utcNow = 0;            // when the time was last asked for, 0 before that
+    std::int64_t _serverTimeOffset = 0;  // how far the device is ahead of the server
+    bool _isRequesting = false;
+};
+
+}  // namespace Engine
