@@ -152,6 +152,8 @@ private:
             if ((drawn && drawn->Is(declaredIn.Type())) || Skipped().contains(&declaredIn)) continue;
             const ValueType& value = field.Type();
             const std::string name(field.Name);
+            // A button has no room for lists of things.
+            if (drawn && !IsReference(value)) continue;
             if (IsReference(value)) {
                 Object* part = drawn ? FindDrawn(value, whole) : nullptr;
                 if (!part) part = MakePart(value, name, whole);

@@ -20,6 +20,7 @@ std::vector<FlowLayout::Line> FlowLayout::Lines() const {
         }
         lines.back().children.push_back(child);
         lines.back().height = std::max(lines.back().height, PreferredSizeOf(child->GetObject(), Axis::Vertical));
+        lines.back().width = x + width;
         x += width + _spacing.x;
     }
     return lines;
@@ -28,8 +29,10 @@ std::vector<FlowLayout::Line> FlowLayout::Lines() const {
 void FlowLayout::Measure(Axis axis) {
     if (axis == Axis::Horizontal) {
         Wish wish{0, GetPadding().Along(axis), 0};
-        for (const RectTransform* child : Children())
+        const auto children = Children();
+        for (const RectTransform* child : children)
             wish.preferred += PreferredSizeOf(child->GetObject(), axis) + _spacing.x;
+        if (!children.empty()) wish.preferred -= _spacing.x;
         return SetWish(axis, wish);
     }
     float height = GetPadding().Along(axis);
@@ -43,7 +46,7 @@ void FlowLayout::Arrange(Axis axis) {
     const float room = GetRect()->Width() - GetPadding().Along(Axis::Horizontal);
     float top = GetPadding().Top;
     for (const Line& line : Lines()) {
-        float left = GetPadding().Left;
+        float left = GetPadding().Left + (room - line.width) * AlignmentAlong(Axis::Horizontal);
         for (RectTransform* child : line.children) {
             if (axis == Axis::Horizontal) {
                 const bool isAlone = FlexibleSizeOf(child->GetObject(), axis) > 0;

@@ -14,6 +14,7 @@ public:
 private:
     struct Line {
         std::vector<RectTransform*> children;
+        float width = 0;
         float height = 0;
     };
     std::vector<Line> Lines() const;
