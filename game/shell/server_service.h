@@ -3,12 +3,12 @@
 //     GetService<IServerService>()->Post<pellavo::ContactResponse>(address, request, [this](const auto& answer) { … });
 #pragma once
 
-#include <memory>
+#include <optional>
 #include <string>
 
 #include "framework/core/base_service.h"
-#include "framework/core/http_service.h"
 #include "framework/core/socket_service.h"
+#include "framework/net/http_service.h"
 
 namespace Engine {
 
@@ -32,10 +32,8 @@ public:
     // The callback runs once, whatever happens.
     template <class T>
     void Post(const std::string& uri, const google::protobuf::Message& message,
-              Foundation::ResultCallbackOf<T> callback, Foundation::HTTPRequestOptions options = {}) {
-        if (!options.Config) options.Config = GetBasicConfig();
-        options.Priority = Foundation::RequestPriority::High;
-        Http().template Post<T>(uri, message, std::move(callback), std::move(options));
+              Foundation::ResultCallbackOf<T> callback, std::optional<Foundation::HTTPRequestConfig> config = {}) {
+        Http().template Post<T>(uri, message, std::move(callback), config ? std::move(config) : GetBasicConfig());
     }
 
 protected:
