@@ -27,7 +27,10 @@ private:
 };
 
 template <class TData = NoModel>
-using BasePopupView = BaseView<TData, PopupViewBase>;
+class BasePopupView : public BaseView<TData, PopupViewBase> {
+    using Base = BaseView<TData, PopupViewBase>;
+    BOOST_DESCRIBE_CLASS(BasePopupView, (Base), (), (), ())
+};
 
 }  // namespace Foundation
 
