@@ -2,6 +2,7 @@
 #include <benchmark/benchmark.h>
 
 #include "stage/assets/template.h"
+#include "stage/core/json.h"
 #include "stage/core/loop.h"
 #include "stage/core/stage.h"
 #include "stage/scene/scene.h"

@@ -1,6 +1,7 @@
 #include "framework/core/ab_testing_service.h"
 
 #include "framework/core/debugger.h"
+#include "stage/core/json.h"
 #include "stage/core/stage.h"
 #include "stage/system/preferences.h"
 

@@ -2,6 +2,7 @@
 
 #include "framework/core/debugger.h"
 #include "framework/core/type_name.h"
+#include "stage/core/json.h"
 #include "stage/core/log.h"
 #include "stage/system/format.h"
 #include "stage/system/text.h"
@@ -61,6 +62,11 @@ std::string EngineSerializer::AsciiPreview(std::string_view bytes, std::size_t m
         else preview += '.';
     }
     return preview;
+}
+
+std::string EngineArraySerializeHelper::ToJson(const stage::ValueType& type, const void* items, bool prettyPrint) {
+    const stage::Json json{{"Items", type.Write(items)}};
+    return json.dump(prettyPrint ? 4 : -1);
 }
 
 }  // namespace Foundation

@@ -70,10 +70,10 @@ private:
 namespace EngineArraySerializeHelper {
 
 // Plain JSON knows no list at the top: it becomes the one member `Items`.
+std::string ToJson(const stage::ValueType& type, const void* items, bool prettyPrint);
 template <class T>
 std::string ToJson(const std::vector<T>& items, bool prettyPrint = false) {
-    const stage::Json json{{"Items", stage::ToJson(items)}};
-    return json.dump(prettyPrint ? 4 : -1);
+    return ToJson(stage::ValueTypeOf<std::vector<T>>(), &items, prettyPrint);
 }
 
 }  // namespace EngineArraySerializeHelper

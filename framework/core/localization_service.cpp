@@ -3,6 +3,7 @@
 #include "framework/core/asset_bundles_service.h"
 #include "framework/core/debugger.h"
 #include "stage/assets/text_asset.h"
+#include "stage/core/json.h"
 #include "stage/core/stage.h"
 #include "stage/system/preferences.h"
 

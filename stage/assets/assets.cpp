@@ -4,6 +4,7 @@
 
 #include "stage/assets/json_text.h"
 #include "stage/assets/text_asset.h"
+#include "stage/core/json.h"
 #include "stage/core/log.h"
 #include "stage/core/loop.h"
 #include "stage/core/stage.h"

@@ -7,6 +7,7 @@
 #include <zlib.h>
 
 #include "stage/core/describe.h"
+#include "stage/core/json.h"
 #include "stage/core/log.h"
 #include "stage/system/files.h"
 

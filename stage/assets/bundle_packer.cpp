@@ -6,6 +6,7 @@
 
 #include "stage/assets/bundle.h"
 #include "stage/core/describe.h"
+#include "stage/core/json.h"
 
 namespace stage {
 

@@ -1,5 +1,6 @@
 #include "stage/assets/json_text.h"
 
+#include "stage/core/json.h"
 #include "stage/core/log.h"
 
 namespace stage {

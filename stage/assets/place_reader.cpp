@@ -1,5 +1,7 @@
 #include "stage/assets/place_reader.h"
 
+#include "stage/core/json.h"
+
 namespace stage {
 
 namespace {

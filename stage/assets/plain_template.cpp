@@ -5,6 +5,7 @@
 #include "stage/assets/assets.h"
 #include "stage/assets/json_text.h"
 #include "stage/assets/text_asset.h"
+#include "stage/core/json.h"
 #include "stage/core/log.h"
 #include "stage/core/stage.h"
 #include "stage/scene/transform.h"

@@ -3,6 +3,7 @@
 #include "stage/assets/assets.h"
 #include "stage/assets/json_text.h"
 #include "stage/assets/place_reader.h"
+#include "stage/core/json.h"
 #include "stage/core/log.h"
 #include "stage/core/stage.h"
 #include "stage/scene/transform.h"

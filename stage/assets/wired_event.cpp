@@ -1,5 +1,6 @@
 #include "stage/assets/wired_event.h"
 
+#include "stage/core/json.h"
 #include "stage/core/log.h"
 #include "stage/scene/object.h"
 
@@ -103,15 +104,15 @@ void WiredCalls::Read(const Json& json, const ValueType* passed, ReadContext& co
     }
 }
 
-Json WiredCalls::Write() const {
-    Json json = Json::array();
+void WiredCalls::WriteTo(Json& json) const {
+    json = Json::array();
     for (const Call& call : _calls) {
         if (!call.target) continue;
-        Json written = {{"target", detail::ReferenceName(call.target.Get())}, {"call", call.operation->Name}};
-        if (call.constant) written["with"] = call.operation->Argument->Write(call.constant.get());
-        json.push_back(std::move(written));
+        Json& written = json.emplace_back();
+        detail::WriteReference(written["target"], call.target.Get());
+        written["call"] = call.operation->Name;
+        if (call.constant) call.operation->Argument->WriteTo(written["with"], call.constant.get());
     }
-    return json;
 }
 
 void WiredCalls::CopyFrom(const WiredCalls& original, const CopyMap& map) {

@@ -19,7 +19,7 @@ public:
 
     // `passed` is the type of the event's own argument, if it has one.
     void Read(const Json& json, const ValueType* passed, ReadContext& context);
-    Json Write() const;
+    void WriteTo(Json& json) const;
     void CopyFrom(const WiredCalls& original, const CopyMap& map);
     // One after the other, before it returns. Those whose target is gone are skipped.
     void Run(const void* passed) const;
@@ -69,7 +69,7 @@ struct ValueTraits<WiredEvent<T...>> {
     static void Read(const Json& json, Event& event, ReadContext& context) {
         event._calls.Read(json, Event::Passed(), context);
     }
-    static Json Write(const Event& event) { return event._calls.Write(); }
+    static void Write(Json& json, const Event& event) { event._calls.WriteTo(json); }
     static void Copy(const Event& from, Event& to, const CopyMap& map) { to._calls.CopyFrom(from._calls, map); }
 };
 

@@ -4,6 +4,7 @@
 
 #include <boost/core/demangle.hpp>
 
+#include "stage/core/json.h"
 #include "stage/core/log.h"
 
 namespace stage {
@@ -111,10 +112,21 @@ void TypeInfo::ReadField(const std::string& name, const Json& json, void* owner,
     else context.Report(_name + " has no field of this name");
 }
 
-Json TypeInfo::Write(const void* owner) const {
+void TypeInfo::WriteTo(Json& json, const void* owner) const {
     if (_beforeWrite) _beforeWrite(const_cast<void*>(owner));
-    Json json = Json::object();
-    for (const FieldInfo& field : _fields) json[std::string(field.Name)] = field.Type().Write(field.In(owner));
+    json = Json::object();
+    for (const FieldInfo& field : _fields) field.Type().WriteTo(json[std::string(field.Name)], field.In(owner));
+}
+
+Json TypeInfo::Write(const void* owner) const {
+    Json json;
+    WriteTo(json, owner);
+    return json;
+}
+
+Json ValueType::Write(const void* value) const {
+    Json json;
+    WriteTo(json, value);
     return json;
 }
 
@@ -132,6 +144,28 @@ std::string JsonText(const Json& json, bool isIndented) {
     return json.dump(isIndented ? 4 : -1, ' ', false, Json::error_handler_t::replace);
 }
 
+std::string JsonText(const ValueType& type, const void* value, bool isIndented) {
+    return JsonText(type.Write(value), isIndented);
+}
+
+bool ReadJsonText(std::string_view text, const ValueType& type, void* value) {
+    const Json json = Json::parse(text, nullptr, false);
+    if (json.is_discarded()) return false;
+    ReadContext context;
+    type.Read(json, value, context);
+    return context.Problems().empty();
+}
+
+void ValueTraits<Json>::Read(const Json& json, Json& value, ReadContext&) { value = json; }
+void ValueTraits<Json>::Write(Json& json, const Json& value) { json = value; }
+
+void ValueTraits<std::shared_ptr<Json>>::Read(const Json& json, std::shared_ptr<Json>& value, ReadContext&) {
+    value = json.is_null() ? nullptr : std::make_shared<Json>(json);
+}
+void ValueTraits<std::shared_ptr<Json>>::Write(Json& json, const std::shared_ptr<Json>& value) {
+    json = value ? *value : Json();
+}
+
 void ValueTraits<Color>::Read(const Json& json, Color& value, ReadContext& context) {
     std::string text;
     if (!detail::ReadText(json, text, context)) return;
@@ -139,7 +173,7 @@ void ValueTraits<Color>::Read(const Json& json, Color& value, ReadContext& conte
     else context.Report("\"" + text + "\" is neither a colour code nor the name of one");
 }
 
-Json ValueTraits<Color>::Write(Color value) { return ColorCode(value); }
+void ValueTraits<Color>::Write(Json& json, Color value) { json = ColorCode(value); }
 
 void SetColorNames(ColorFinder find) { ColorNames() = std::move(find); }
 
@@ -170,6 +204,47 @@ std::string ColorCode(Color color) {
 namespace detail {
 
 std::string TypeName(const std::type_info& type) { return boost::core::demangle(type.name()); }
+
+bool IsNull(const Json& json) { return json.is_null(); }
+
+bool ReadBool(const Json& json, bool& value, ReadContext& context) {
+    if (!json.is_boolean()) {
+        context.Report("expected true or false");
+        return false;
+    }
+    value = json.get<bool>();
+    return true;
+}
+
+bool ReadEnumerator(const Json& json, std::int64_t& number, std::string& name, ReadContext& context) {
+    if (json.is_number_integer()) {
+        number = json.get<std::int64_t>();
+        return true;
+    }
+    if (ReadText(json, name, context) && name.empty()) context.Report("an empty text is no name");
+    return false;
+}
+
+bool ReadListSize(const Json& json, std::size_t& size, ReadContext& context) {
+    if (!json.is_array()) {
+        context.Report("expected a list");
+        return false;
+    }
+    size = json.size();
+    return true;
+}
+
+const Json& ElementAt(const Json& list, std::size_t index) { return list[index]; }
+
+void WriteNull(Json& json) { json = nullptr; }
+void WriteBool(Json& json, bool value) { json = value; }
+void WriteInteger(Json& json, std::int64_t value) { json = value; }
+void WriteUnsigned(Json& json, std::uint64_t value) { json = value; }
+void WriteNumber(Json& json, double value) { json = value; }
+void WriteText(Json& json, std::string value) { json = std::move(value); }
+void WriteNumbers(Json& json, std::initializer_list<float> values) { json = std::vector<float>(values); }
+void BeginList(Json& json) { json = Json::array(); }
+Json& AddElement(Json& list) { return list.emplace_back(); }
 
 bool ReadNumber(const Json& json, double& value, ReadContext& context) {
     if (!json.is_number()) {
@@ -231,6 +306,7 @@ template const ValueType& ValueTypeOf<Vector2>();
 template const ValueType& ValueTypeOf<Vector3>();
 template const ValueType& ValueTypeOf<Color>();
 template const ValueType& ValueTypeOf<Rect>();
+template const ValueType& ValueTypeOf<Json>();
 template const ValueType& ValueTypeOf<std::vector<std::string>>();
 template const ValueType& ValueTypeOf<std::vector<std::int32_t>>();
 

@@ -23,7 +23,7 @@
 #include <boost/describe/bases.hpp>
 #include <boost/describe/class.hpp>
 #include <boost/describe/members.hpp>
-#include <nlohmann/json.hpp>
+#include <nlohmann/json_fwd.hpp>
 
 #include "stage/core/enum.h"
 #include "stage/core/geometry.h"
@@ -31,6 +31,7 @@
 
 namespace stage {
 
+// Only named here, since half of all sources see this header. Whoever looks into one includes "stage/core/json.h".
 using Json = nlohmann::ordered_json;
 
 class Asset;
@@ -96,7 +97,8 @@ public:
     const std::type_index Type;
 
     virtual void Read(const Json& json, void* value, ReadContext& context) const = 0;
-    virtual Json Write(const void* value) const = 0;
+    virtual void WriteTo(Json& json, const void* value) const = 0;
+    Json Write(const void* value) const;
     virtual void Copy(const void* from, void* to, const CopyMap& map) const = 0;
     virtual std::shared_ptr<void> Make() const = 0;
     // Of a list: its elements. Of a record: its class. Of a component or an asset: the class pointed at.
@@ -164,6 +166,7 @@ public:
     // Unknown names are reported, missing ones keep their value.
     void Read(const Json& json, void* owner, ReadContext& context) const;
     void ReadField(const std::string& name, const Json& json, void* owner, ReadContext& context) const;
+    void WriteTo(Json& json, const void* owner) const;
     Json Write(const void* owner) const;
     void Copy(const void* from, void* to, const CopyMap& map) const;
 
@@ -206,21 +209,22 @@ struct Registered {
 // STAGE_COMPILED_ONCE stands below the class, STAGE_COMPILE in its source; both inside namespace stage, full names.
 #define STAGE_COMPILED_ONCE(...)                                  \
     extern template const TypeInfo& TypeInfo::Of<__VA_ARGS__>(); \
-    extern template const ValueType& ValueTypeOf<Ref<__VA_ARGS__>>()
+    extern template const ValueType& ValueTypeOf<Ref<__VA_ARGS__>>(); \
+    extern template const ValueType& ValueTypeOf<std::vector<Ref<__VA_ARGS__>>>()
 #define STAGE_COMPILE(...)                                 \
     template const TypeInfo& TypeInfo::Of<__VA_ARGS__>(); \
-    template const ValueType& ValueTypeOf<Ref<__VA_ARGS__>>()
+    template const ValueType& ValueTypeOf<Ref<__VA_ARGS__>>(); \
+    template const ValueType& ValueTypeOf<std::vector<Ref<__VA_ARGS__>>>()
+
+// Members in the order of their description. A broken character in a text is replaced.
+std::string JsonText(const Json& json, bool isIndented = false);
+std::string JsonText(const ValueType& type, const void* value, bool isIndented = false);
+bool ReadJsonText(std::string_view text, const ValueType& type, void* value);
 
 // Plain data, without references to scene objects or assets.
 template <class T>
-Json ToJson(const T& value) {
-    return ValueTypeOf<T>().Write(&value);
-}
-// Members in the order of their description. A broken character in a text is replaced.
-std::string JsonText(const Json& json, bool isIndented = false);
-template <class T>
 std::string ToJsonText(const T& value, bool isIndented = false) {
-    return JsonText(ToJson(value), isIndented);
+    return JsonText(ValueTypeOf<T>(), &value, isIndented);
 }
 template <class T>
 void FromJson(const Json& json, T& value, ReadContext& context) {
@@ -229,11 +233,7 @@ void FromJson(const Json& json, T& value, ReadContext& context) {
 // False when something in the text was wrong; what was right has been read.
 template <class T>
 bool FromJsonText(std::string_view text, T& value) {
-    const Json json = Json::parse(text, nullptr, false);
-    if (json.is_discarded()) return false;
-    ReadContext context;
-    FromJson(json, value, context);
-    return context.Problems().empty();
+    return ReadJsonText(text, ValueTypeOf<T>(), &value);
 }
 
 }  // namespace stage

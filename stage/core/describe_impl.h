@@ -10,6 +10,8 @@ struct ValueTraits;
 
 namespace detail {
 
+bool IsNull(const Json& json);
+bool ReadBool(const Json& json, bool& value, ReadContext& context);
 bool ReadNumber(const Json& json, double& value, ReadContext& context);
 bool ReadInteger(const Json& json, std::int64_t min, std::int64_t max, std::int64_t& value, ReadContext& context);
 // The number with the same shortest digits: 0.1f is written as 0.1.
@@ -17,7 +19,22 @@ double Readable(float value);
 bool ReadText(const Json& json, std::string& value, ReadContext& context);
 // Takes exactly `count` numbers in a list.
 bool ReadNumbers(const Json& json, float* values, std::size_t count, ReadContext& context);
-Json ReferenceName(const Entity* entity);
+// A name or a number: true for the latter.
+bool ReadEnumerator(const Json& json, std::int64_t& number, std::string& name, ReadContext& context);
+bool ReadListSize(const Json& json, std::size_t& size, ReadContext& context);
+const Json& ElementAt(const Json& list, std::size_t index);
+
+void WriteNull(Json& json);
+void WriteBool(Json& json, bool value);
+void WriteInteger(Json& json, std::int64_t value);
+void WriteUnsigned(Json& json, std::uint64_t value);
+void WriteNumber(Json& json, double value);
+void WriteText(Json& json, std::string value);
+void WriteNumbers(Json& json, std::initializer_list<float> values);
+void BeginList(Json& json);
+Json& AddElement(Json& list);
+void WriteReference(Json& json, const Entity* entity);
+
 Component* FindComponent(Object& object, bool (*matches)(Component*));
 std::string AssetName(const Asset* asset);
 
@@ -32,10 +49,9 @@ template <>
 struct ValueTraits<bool> {
     static constexpr ValueKind Kind = ValueKind::Bool;
     static void Read(const Json& json, bool& value, ReadContext& context) {
-        if (json.is_boolean()) value = json.get<bool>();
-        else context.Report("expected true or false");
+        detail::ReadBool(json, value, context);
     }
-    static Json Write(bool value) { return value; }
+    static void Write(Json& json, bool value) { detail::WriteBool(json, value); }
 };
 
 template <std::integral T>
@@ -48,7 +64,10 @@ struct ValueTraits<T> {
         if (detail::ReadInteger(json, static_cast<std::int64_t>(std::numeric_limits<T>::min()), max, number, context))
             value = static_cast<T>(number);
     }
-    static Json Write(T value) { return value; }
+    static void Write(Json& json, T value) {
+        if constexpr (std::is_signed_v<T>) detail::WriteInteger(json, value);
+        else detail::WriteUnsigned(json, value);
+    }
 };
 
 template <std::floating_point T>
@@ -57,9 +76,9 @@ struct ValueTraits<T> {
     static void Read(const Json& json, T& value, ReadContext& context) {
         if (double number = 0; detail::ReadNumber(json, number, context)) value = static_cast<T>(number);
     }
-    static Json Write(T value) {
-        if constexpr (std::is_same_v<T, float>) return detail::Readable(value);
-        else return value;
+    static void Write(Json& json, T value) {
+        if constexpr (std::is_same_v<T, float>) detail::WriteNumber(json, detail::Readable(value));
+        else detail::WriteNumber(json, value);
     }
 };
 
@@ -67,23 +86,21 @@ template <>
 struct ValueTraits<std::string> {
     static constexpr ValueKind Kind = ValueKind::Text;
     static void Read(const Json& json, std::string& value, ReadContext& context) { detail::ReadText(json, value, context); }
-    static Json Write(const std::string& value) { return value; }
+    static void Write(Json& json, const std::string& value) { detail::WriteText(json, value); }
 };
 
 template <DescribedEnum T>
 struct ValueTraits<T> {
     static constexpr ValueKind Kind = ValueKind::Enumeration;
     static void Read(const Json& json, T& value, ReadContext& context) {
-        if (json.is_number_integer()) {
-            value = static_cast<T>(json.get<std::underlying_type_t<T>>());
-            return;
-        }
+        std::int64_t number = 0;
         std::string name;
-        if (!detail::ReadText(json, name, context)) return;
-        if (const auto parsed = ParseEnum<T>(name)) value = *parsed;
+        if (detail::ReadEnumerator(json, number, name, context)) value = static_cast<T>(number);
+        else if (name.empty()) return;
+        else if (const auto parsed = ParseEnum<T>(name)) value = *parsed;
         else context.Report("\"" + name + "\" is not one of the names allowed here");
     }
-    static Json Write(T value) { return EnumName(value); }
+    static void Write(Json& json, T value) { detail::WriteText(json, EnumName(value)); }
 };
 
 template <>
@@ -92,7 +109,7 @@ struct ValueTraits<Vector2> {
     static void Read(const Json& json, Vector2& value, ReadContext& context) {
         if (float v[2]; detail::ReadNumbers(json, v, 2, context)) value = {v[0], v[1]};
     }
-    static Json Write(Vector2 v) { return {v.x, v.y}; }
+    static void Write(Json& json, Vector2 v) { detail::WriteNumbers(json, {v.x, v.y}); }
 };
 
 template <>
@@ -101,7 +118,7 @@ struct ValueTraits<Vector3> {
     static void Read(const Json& json, Vector3& value, ReadContext& context) {
         if (float v[3]; detail::ReadNumbers(json, v, 3, context)) value = {v[0], v[1], v[2]};
     }
-    static Json Write(Vector3 v) { return {v.x, v.y, v.z}; }
+    static void Write(Json& json, Vector3 v) { detail::WriteNumbers(json, {v.x, v.y, v.z}); }
 };
 
 template <>
@@ -110,7 +127,7 @@ struct ValueTraits<Rect> {
     static void Read(const Json& json, Rect& value, ReadContext& context) {
         if (float v[4]; detail::ReadNumbers(json, v, 4, context)) value = {v[0], v[1], v[2], v[3]};
     }
-    static Json Write(Rect v) { return {v.x, v.y, v.width, v.height}; }
+    static void Write(Json& json, Rect v) { detail::WriteNumbers(json, {v.x, v.y, v.width, v.height}); }
 };
 
 // "#RRGGBB", "#RRGGBBAA", or the name of a colour of the theme.
@@ -118,7 +135,7 @@ template <>
 struct ValueTraits<Color> {
     static constexpr ValueKind Kind = ValueKind::Color;
     static void Read(const Json& json, Color& value, ReadContext& context);
-    static Json Write(Color value);
+    static void Write(Json& json, Color value);
 };
 // Tells which colours have names: the theme does.
 using ColorFinder = std::function<std::optional<Color>(std::string_view)>;
@@ -129,26 +146,34 @@ std::string ColorCode(Color color);
 template <>
 struct ValueTraits<Json> {
     static constexpr ValueKind Kind = ValueKind::Json;
-    static void Read(const Json& json, Json& value, ReadContext&) { value = json; }
-    static Json Write(const Json& value) { return value; }
+    static void Read(const Json& json, Json& value, ReadContext& context);
+    static void Write(Json& json, const Json& value);
+};
+
+// The same for headers that do not include it: nothing when the file says nothing, or null.
+template <>
+struct ValueTraits<std::shared_ptr<Json>> {
+    static constexpr ValueKind Kind = ValueKind::Json;
+    static void Read(const Json& json, std::shared_ptr<Json>& value, ReadContext& context);
+    static void Write(Json& json, const std::shared_ptr<Json>& value);
 };
 
 template <class T>
 struct ValueTraits<std::vector<T>> {
     static constexpr ValueKind Kind = ValueKind::List;
     static void Read(const Json& json, std::vector<T>& value, ReadContext& context) {
-        if (!json.is_array()) return context.Report("expected a list");
+        std::size_t size = 0;
+        if (!detail::ReadListSize(json, size, context)) return;
         // Filled in place: a reference is answered later, at the address it was asked for.
-        value.assign(json.size(), T{});
-        for (std::size_t i = 0; i < value.size(); ++i) {
+        value.assign(size, T{});
+        for (std::size_t i = 0; i < size; ++i) {
             ReadContext::At at(context, std::to_string(i));
-            ValueTypeOf<T>().Read(json[i], &value[i], context);
+            ValueTypeOf<T>().Read(detail::ElementAt(json, i), &value[i], context);
         }
     }
-    static Json Write(const std::vector<T>& value) {
-        Json json = Json::array();
-        for (const T& element : value) json.push_back(ValueTypeOf<T>().Write(&element));
-        return json;
+    static void Write(Json& json, const std::vector<T>& value) {
+        detail::BeginList(json);
+        for (const T& element : value) ValueTypeOf<T>().WriteTo(detail::AddElement(json), &element);
     }
     static void Copy(const std::vector<T>& from, std::vector<T>& to, const CopyMap& map) {
         to.resize(from.size());
@@ -161,10 +186,13 @@ template <class T>
 struct ValueTraits<std::optional<T>> {
     static constexpr ValueKind Kind = ValueTraits<T>::Kind;
     static void Read(const Json& json, std::optional<T>& value, ReadContext& context) {
-        if (json.is_null()) value.reset();
+        if (detail::IsNull(json)) value.reset();
         else ValueTypeOf<T>().Read(json, &value.emplace(), context);
     }
-    static Json Write(const std::optional<T>& value) { return value ? ValueTypeOf<T>().Write(&*value) : Json(); }
+    static void Write(Json& json, const std::optional<T>& value) {
+        if (value) ValueTypeOf<T>().WriteTo(json, &*value);
+        else detail::WriteNull(json);
+    }
 };
 
 // By name of the object in the same file; of several components, the first that fits.
@@ -172,7 +200,7 @@ template <class T>
 struct ValueTraits<Ref<T>> {
     static constexpr ValueKind Kind = std::is_same_v<T, Object> ? ValueKind::Object : ValueKind::Component;
     static void Read(const Json& json, Ref<T>& value, ReadContext& context) {
-        if (json.is_null()) {
+        if (detail::IsNull(json)) {
             value = nullptr;
             return;
         }
@@ -188,8 +216,8 @@ struct ValueTraits<Ref<T>> {
             }
         });
     }
-    static Json Write(const Ref<T>& value) {
-        return value ? detail::ReferenceName(dynamic_cast<const Entity*>(value.Get())) : Json();
+    static void Write(Json& json, const Ref<T>& value) {
+        detail::WriteReference(json, value ? dynamic_cast<const Entity*>(value.Get()) : nullptr);
     }
     static void Copy(const Ref<T>& from, Ref<T>& to, const CopyMap& map) {
         if (!from) {
@@ -212,13 +240,16 @@ template <class T>
 struct ValueTraits<std::shared_ptr<const T>> {
     static constexpr ValueKind Kind = ValueKind::Asset;
     static void Read(const Json& json, std::shared_ptr<const T>& value, ReadContext& context) {
-        if (json.is_null()) return value.reset();
+        if (detail::IsNull(json)) return value.reset();
         std::string name;
         if (!detail::ReadText(json, name, context)) return;
         value = std::dynamic_pointer_cast<const T>(context.FindAsset(TypeInfo::Of<T>(), name));
         if (!value) context.Report("there is no asset \"" + name + "\" of this kind");
     }
-    static Json Write(const std::shared_ptr<const T>& value) { return value ? Json(detail::AssetName(value.get())) : Json(); }
+    static void Write(Json& json, const std::shared_ptr<const T>& value) {
+        if (value) detail::WriteText(json, detail::AssetName(value.get()));
+        else detail::WriteNull(json);
+    }
     static const TypeInfo* Class() { return &TypeInfo::Of<T>(); }
 };
 
@@ -228,7 +259,7 @@ template <class T>
 struct ValueTraits<T> {
     static constexpr ValueKind Kind = ValueKind::Record;
     static void Read(const Json& json, T& value, ReadContext& context) { TypeInfo::Of<T>().Read(json, &value, context); }
-    static Json Write(const T& value) { return TypeInfo::Of<T>().Write(&value); }
+    static void Write(Json& json, const T& value) { TypeInfo::Of<T>().WriteTo(json, &value); }
     static void Copy(const T& from, T& to, const CopyMap& map) { TypeInfo::Of<T>().Copy(&from, &to, map); }
     static const TypeInfo* Class() { return &TypeInfo::Of<T>(); }
 };
@@ -247,7 +278,7 @@ public:
     void Read(const Json& json, void* value, ReadContext& context) const override {
         Traits::Read(json, *static_cast<T*>(value), context);
     }
-    Json Write(const void* value) const override { return Traits::Write(*static_cast<const T*>(value)); }
+    void WriteTo(Json& json, const void* value) const override { Traits::Write(json, *static_cast<const T*>(value)); }
     void Copy(const void* from, void* to, const CopyMap& map) const override {
         if constexpr (requires { &Traits::Copy; })
             Traits::Copy(*static_cast<const T*>(from), *static_cast<T*>(to), map);
@@ -408,6 +439,7 @@ extern template const ValueType& ValueTypeOf<Vector2>();
 extern template const ValueType& ValueTypeOf<Vector3>();
 extern template const ValueType& ValueTypeOf<Color>();
 extern template const ValueType& ValueTypeOf<Rect>();
+extern template const ValueType& ValueTypeOf<Json>();
 extern template const ValueType& ValueTypeOf<std::vector<std::string>>();
 extern template const ValueType& ValueTypeOf<std::vector<std::int32_t>>();
 

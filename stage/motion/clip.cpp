@@ -3,6 +3,7 @@
 #include <cstring>
 
 #include "stage/core/clock.h"
+#include "stage/core/json.h"
 #include "stage/core/log.h"
 #include "stage/core/stage.h"
 
@@ -44,7 +45,7 @@ void Raise(const AnimationClip& clip, const ClipEvent& event, Object& object) {
         if (operation->Argument) {
             ReadContext context;
             argument = operation->Argument->Make();
-            if (!event.Argument.is_null()) operation->Argument->Read(event.Argument, argument.get(), context);
+            if (event.Argument) operation->Argument->Read(*event.Argument, argument.get(), context);
         }
         try {
             (*operation)(component.Address(), argument.get());
@@ -93,14 +94,15 @@ void ValueTraits<ClipTrack>::Read(const Json& json, ClipTrack& track, ReadContex
     std::stable_sort(track.Keys.begin(), track.Keys.end(), [](const ClipKey& a, const ClipKey& b) { return a.time < b.time; });
 }
 
-Json ValueTraits<ClipTrack>::Write(const ClipTrack& track) {
-    if (!track.Property) return {};
+void ValueTraits<ClipTrack>::Write(Json& json, const ClipTrack& track) {
+    json = nullptr;
+    if (!track.Property) return;
     Json keys = Json::array();
     for (const ClipKey& key : track.Keys) {
         keys.push_back(Json::array({key.time, track.Property->Value().Write(key.value.get())}));
         if (key.ease != Ease::Linear) keys.back().push_back(EnumName(key.ease));
     }
-    return {{"Path", track.Path}, {"Property", track.Property->Name()}, {"Keys", std::move(keys)}};
+    json = {{"Path", track.Path}, {"Property", track.Property->Name()}, {"Keys", std::move(keys)}};
 }
 
 void AnimationClip::OnAfterDeserialize() {

@@ -44,14 +44,14 @@ template <>
 struct ValueTraits<ClipTrack> {
     static constexpr ValueKind Kind = ValueKind::Record;
     static void Read(const Json& json, ClipTrack& track, ReadContext& context);
-    static Json Write(const ClipTrack& track);
+    static void Write(Json& json, const ClipTrack& track);
 };
 
 // Calls an operation of the animated object's components, with no argument, an int, a float or a text.
 struct ClipEvent {
     float Time = 0;
     std::string Call;
-    Json Argument;
+    std::shared_ptr<Json> Argument;
 
     BOOST_DESCRIBE_CLASS(ClipEvent, (), (Time, Call, Argument), (), ())
 };

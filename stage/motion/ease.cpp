@@ -1,5 +1,7 @@
 #include "stage/motion/ease.h"
 
+#include "stage/core/json.h"
+
 #include <numbers>
 
 namespace stage {
@@ -96,13 +98,12 @@ void ValueTraits<Curve>::Read(const Json& json, Curve& value, ReadContext& conte
     value = Curve(std::move(keys));
 }
 
-Json ValueTraits<Curve>::Write(const Curve& value) {
-    Json json = Json::array();
+void ValueTraits<Curve>::Write(Json& json, const Curve& value) {
+    json = Json::array();
     for (const CurveKey& key : value.Keys()) {
         json.push_back({key.time, key.value});
         if (key.ease != Ease::Linear) json.back().push_back(EnumName(key.ease));
     }
-    return json;
 }
 
 }  // namespace stage

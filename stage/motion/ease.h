@@ -60,14 +60,14 @@ template <>
 struct ValueTraits<Ease> {
     static constexpr ValueKind Kind = ValueKind::Ease;
     static void Read(const Json& json, Ease& value, ReadContext& context);
-    static Json Write(Ease value) { return EnumName(value); }
+    static void Write(Json& json, Ease value) { detail::WriteText(json, EnumName(value)); }
 };
 
 template <>
 struct ValueTraits<Curve> {
     static constexpr ValueKind Kind = ValueKind::Curve;
     static void Read(const Json& json, Curve& value, ReadContext& context);
-    static Json Write(const Curve& value);
+    static void Write(Json& json, const Curve& value);
 };
 
 }  // namespace stage

@@ -3,6 +3,7 @@
 #include <unordered_map>
 
 #include "stage/assets/asset.h"
+#include "stage/core/json.h"
 #include "stage/core/log.h"
 #include "stage/core/stage.h"
 #include "stage/scene/scene.h"
@@ -305,10 +306,10 @@ Component* FindComponent(Object& object, bool (*matches)(Component*)) {
     return nullptr;
 }
 
-Json ReferenceName(const Entity* entity) {
-    if (const auto* object = dynamic_cast<const Object*>(entity)) return object->Path();
-    if (const auto* component = dynamic_cast<const Component*>(entity)) return component->GetObject().Path();
-    return {};
+void WriteReference(Json& json, const Entity* entity) {
+    json = nullptr;
+    if (const auto* object = dynamic_cast<const Object*>(entity)) json = object->Path();
+    else if (const auto* component = dynamic_cast<const Component*>(entity)) json = component->GetObject().Path();
 }
 
 std::string AssetName(const Asset* asset) { return asset->AssetName(); }

@@ -8,7 +8,7 @@
 #include <string_view>
 #include <vector>
 
-#include "stage/core/describe.h"
+#include "stage/core/json.h"
 #include "stage/screen/font.h"
 #include "stage/screen/texture.h"
 

@@ -5,6 +5,7 @@
 #include "framework/core/system_random.h"
 #include "framework/core/time_utils.h"
 #include "framework/core/utilities.h"
+#include "stage/core/json.h"
 #include "tests/framework/client_fixture.h"
 
 namespace Foundation {

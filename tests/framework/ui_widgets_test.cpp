@@ -5,6 +5,7 @@
 #include "framework/ui/timer_text.h"
 #include "framework/ui/toggle_switch.h"
 #include "stage/assets/template.h"
+#include "stage/core/json.h"
 #include "stage/screen/canvas.h"
 #include "stage/screen/surface.h"
 #include "tests/framework/ui_fixture.h"

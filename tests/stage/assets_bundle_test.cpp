@@ -6,6 +6,7 @@
 #include "stage/assets/bundle_packer.h"
 #include "stage/assets/template.h"
 #include "stage/assets/text_asset.h"
+#include "stage/core/json.h"
 #include "tests/stage/assets_fixture.h"
 
 namespace {

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "stage/core/json.h"
 #include "stage/core/log.h"
 #include "stage/core/loop.h"
 #include "stage/core/stage.h"

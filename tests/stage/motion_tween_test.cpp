@@ -1,3 +1,4 @@
+#include "stage/core/json.h"
 #include "stage/motion/tween.h"
 
 #include <gtest/gtest.h>

@@ -1,3 +1,4 @@
+#include "stage/core/json.h"
 #include "stage/scene/scene.h"
 
 #include <stdexcept>

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "stage/core/describe.h"
+#include "stage/core/json.h"
 
 namespace {
 
