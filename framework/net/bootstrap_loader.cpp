@@ -3,6 +3,7 @@
 #include "framework/core/client.h"
 #include "stage/assets/assets.h"
 #include "stage/assets/text_asset.h"
+#include "stage/core/json.h"
 #include "stage/core/stage.h"
 #include "stage/net/web_request.h"
 #include "stage/system/preferences.h"
