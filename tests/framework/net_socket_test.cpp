@@ -1,6 +1,7 @@
 #include "protocol/cmdDataAlive.pb.h"
 #include "protocol/cmdDataReload.pb.h"
 #include "protocol/cmdDataUserStateGetBefore.pb.h"
+#include "protocol/messages.pb.h"
 #include "tests/framework/practice_fixture.h"
 
 namespace Foundation {
@@ -230,6 +231,38 @@ TEST_F(SocketTest, AReturningPlayerCatchesUp) {
     Step(0.01, 30);
     EXPECT_EQ(played, "1 2 3 4 5 6 7 8 9 ");
     EXPECT_TRUE(modes.ends_with("off "));
+}
+
+TEST_F(SocketTest, ARoomMayBeginWithWhatIsToldAgain) {
+    Connect();
+    std::string played;
+    const auto listener = ListenForPushes(played);
+    _player.JoinRoom();
+    _socket->StartSequence();
+    _player.Drop();
+    Reload push;
+    for (int number = 1; number <= 4; ++number) {
+        push.set_index(number);
+        _player.PushInRoom(push);
+        while (number == 3 && _connections < 2) Step(0.001);
+    }
+    Step(0.01, 20);
+    EXPECT_EQ(played, "1 2 3 4 ");
+}
+
+TEST_F(SocketTest, ARepeatedPushDoesNotHoldUpTheNext) {
+    const SocketConfig config;
+    SequenceBuffer buffer(config, Services().Resolve<ITimerService>());
+    std::string played;
+    buffer.OnRelease = [&](const messages::CmdPush& push) { played += std::to_string(push.sequence()) + " "; };
+    buffer.StartSequence();
+    for (const auto& [sequence, id] : {std::pair(5, 77), {6, 77}, {7, 78}, {0, 78}, {8, 0}, {9, 0}}) {
+        const auto push = std::make_shared<messages::CmdPush>();
+        push->set_sequence(sequence);
+        push->set_pushsequence(id);
+        buffer.ProcessPush(push);
+    }
+    EXPECT_EQ(played, "5 7 8 9 ");
 }
 
 TEST_F(SocketTest, AListenerAddedDuringAPushHearsItToo) {
