@@ -8,6 +8,7 @@
 #include "stage/screen/painter.h"
 #include "stage/screen/surface.h"
 #include "stage/screen/theme.h"
+#include "stage/system/device.h"
 #include "stage/widgets/input.h"
 
 namespace stage {
@@ -165,6 +166,7 @@ void Window::ReadEvents() {
     for (SDL_Event event; SDL_PollEvent(&event);) {
         switch (event.type) {
             case SDL_QUIT: loop.Quit(); break;
+            case SDL_APP_LOWMEMORY: _stage.Get<Device>().OnLowMemory.Raise(); break;
             case SDL_WINDOWEVENT:
                 switch (event.window.event) {
                     case SDL_WINDOWEVENT_SIZE_CHANGED: {

@@ -47,6 +47,8 @@ public:
     void SetClipboard(const std::string& text);
     void SetNeverSleeps(bool neverSleeps);
 
+    // The system asks everybody to give memory back.
+    Event<> OnLowMemory;
     // Addresses opened, for tests: a headless run has no browser.
     Event<const std::string&> OnAddressOpened;
 
