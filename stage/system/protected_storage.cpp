@@ -11,6 +11,7 @@
 #include "stage/core/stage.h"
 #include "stage/system/files.h"
 #include "stage/system/folders.h"
+#include "stage/system/preferences.h"
 
 namespace stage {
 
@@ -70,6 +71,17 @@ ProtectedStorage::ProtectedStorage(Stage& stage)
 std::string ProtectedStorage::Load(std::string_view name) const {
     const auto found = _values.find(name);
     return found == _values.end() ? std::string() : found->second;
+}
+
+std::string ProtectedStorage::LoadOrMove(std::string_view name) {
+    auto& preferences = Get<Preferences>();
+    const std::string plain = preferences.GetString(name);
+    if (plain.empty() || !Load(name).empty()) return Load(name);
+    if (Save(name, plain)) {
+        preferences.Delete(name);
+        preferences.Save();
+    }
+    return plain;
 }
 
 bool ProtectedStorage::Save(std::string_view name, std::string_view value) {

@@ -17,6 +17,8 @@ public:
 
     // Empty when nothing is stored under this name.
     std::string Load(std::string_view name) const;
+    // The same for what an earlier version kept in the plain preferences: it moves here first.
+    std::string LoadOrMove(std::string_view name);
     // Both are on the disk when they return true.
     bool Save(std::string_view name, std::string_view value);
     bool Delete(std::string_view name);
