@@ -1,0 +1,54 @@
+// Apple's sign-in, on its phones and in its web page. There is neither on this machine.
+#pragma once
+
+#include <functional>
+#include <string>
+
+#include "stage/core/event.h"
+#include "stage/core/loop.h"
+#include "stage/core/stage.h"
+
+namespace Foundation {
+
+struct AppleCredential {
+    std::string User, Email, FullName;
+};
+
+struct AppleError {
+    static constexpr int Canceled = -128, UserCanceled = -1711;
+    int Code = 0;
+    std::string LocalizedDescription;
+};
+
+enum class AppleCredentialState { Authorized, Revoked, NotFound, Transferred };
+
+class IAppleSignIn {
+public:
+    using ErrorCallback = std::function<void(const AppleError&)>;
+
+    virtual ~IAppleSignIn() = default;
+
+    // The player has taken back what he allowed.
+    stage::Event<> OnCredentialsRevoked;
+
+    virtual bool IsCurrentPlatformSupported() const = 0;
+    virtual void GetCredentialState(const std::string& userId, std::function<void(AppleCredentialState)> onState,
+                                    ErrorCallback onError) = 0;
+    virtual void LoginWithAppleId(std::function<void(const AppleCredential&)> onSuccess, ErrorCallback onError) = 0;
+    // Both texts are JSON. One of them is empty.
+    virtual void SignInOnWebPage(std::function<void(const std::string& error, const std::string& payload)> onAnswer) = 0;
+};
+
+class MissingAppleSignIn final : public IAppleSignIn {
+public:
+    bool IsCurrentPlatformSupported() const override { return false; }
+    void GetCredentialState(const std::string&, std::function<void(AppleCredentialState)> onState, ErrorCallback) override {
+        stage::Get<stage::Loop>().Post([onState = std::move(onState)] { onState(AppleCredentialState::NotFound); });
+    }
+    void LoginWithAppleId(std::function<void(const AppleCredential&)>, ErrorCallback onError) override {
+        stage::Get<stage::Loop>().Post([onError = std::move(onError)] { onError({AppleError::Canceled, {}}); });
+    }
+    void SignInOnWebPage(std::function<void(const std::string&, const std::string&)> onAnswer) override { onAnswer({}, {}); }
+};
+
+}  // namespace Foundation

@@ -1,0 +1,139 @@
+// Signs the player in to the social network, and remembers it for the next start.
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "framework/core/analytics_service.h"
+#include "framework/core/base_service.h"
+#include "framework/core/result.h"
+#include "framework/core/text_formatter.h"
+#include "framework/platform/facebook_sdk.h"
+
+namespace Foundation {
+
+class FacebookConfig final : public BaseServiceConfig {
+public:
+    std::string AppID;
+    // Whether the library asks at its start if the player is signed in.
+    bool Status = false;
+    std::string GraphUrl = "https://graph.facebook.com/v10.0";
+    bool IsShareEnabled = false;
+    std::string ShareLink;
+
+    // With a place for the product's id.
+    TextFormatter ProductUrl() const;
+
+private:
+    TextFormatter _productUrlTemplate;
+
+    BOOST_DESCRIBE_CLASS(FacebookConfig, (BaseServiceConfig), (AppID, Status, GraphUrl, IsShareEnabled, ShareLink), (),
+                         (_productUrlTemplate))
+};
+
+// Permissions are what the player is asked to share.
+class FacebookTokenProvider : public std::enable_shared_from_this<FacebookTokenProvider>,
+                              public ServiceAccess<FacebookTokenProvider> {
+public:
+    using TokenCallback = std::function<void(bool hasToken)>;
+    using Permissions = std::vector<std::string>;
+    // Nothing was sent when the id is empty.
+    using AppRequestCallback = std::function<void(const std::string& requestId, const std::vector<std::string>& recipients)>;
+
+    FacebookTokenProvider(std::shared_ptr<IFacebookSdk> sdk, const FacebookConfig& config,
+                          std::shared_ptr<ServiceResolver> services)
+        : _sdk(std::move(sdk)), _config(config), _services(std::move(services)) {}
+    virtual ~FacebookTokenProvider() = default;
+
+    virtual bool IsLoggedIn() const = 0;
+    virtual std::string Fbuid() const = 0;
+    virtual std::string AccessTokenVal() const = 0;
+    virtual std::string AuthToken() const = 0;
+
+    // Fails only when the library itself does: without a token the player signs in later.
+    void Initialize(ResultCallback callback);
+    // With the token of an earlier run, if it still counts.
+    void UpdateLoginCredentials(TokenCallback onTokenReceived, Permissions permissionsList = {});
+    // The same, but never asks the player.
+    void UpdateLoginCredentialsWithoutLogin(TokenCallback onTokenReceived);
+    void Logout();
+
+    virtual void AppRequest(const std::string& message, const std::string& title, AppRequestCallback onComplete) = 0;
+    virtual void Pay(const std::string& productId, const std::string& requestId, IFacebookSdk::Callback onComplete) = 0;
+    void Share(const FacebookShare& share, std::function<void(bool)> callback);
+
+    const std::shared_ptr<ServiceResolver>& GetServiceResolver() const { return _services; }
+
+protected:
+    virtual void OnInitialized(ResultCallback callback) = 0;
+    virtual void Login(TokenCallback onTokenReceived, Permissions permissionsList) = 0;
+    virtual void SetToken(std::string token, std::string userId) = 0;
+    virtual std::optional<FacebookAccessToken> TryRestoreAccessToken();
+
+    void UpdateAccessTokenCache(const FacebookAccessToken& token);
+    void CleanAccessTokenCache();
+    void ValidateAccessToken(const std::string& token, std::function<void(bool isValid)> onComplete);
+    static Permissions WithDefaults(Permissions permissionsList);
+
+    void EmitLoginAnalytics(EventCategory category) const { EmitAnalytics(category, "login", IsLoggedIn()); }
+
+    const std::shared_ptr<IFacebookSdk> _sdk;
+    const FacebookConfig& _config;
+
+private:
+    void EmitAnalytics(EventCategory category, const std::string& action, bool alreadyLogged) const;
+
+    const std::shared_ptr<ServiceResolver> _services;
+};
+
+class FacebookEngineSdkTokenProvider final : public FacebookTokenProvider {
+public:
+    using FacebookTokenProvider::FacebookTokenProvider;
+
+    bool IsLoggedIn() const override { return (_sdk->IsLoggedIn() || !_accessToken.empty()) && !_fbuid.empty(); }
+    std::string Fbuid() const override { return _fbuid; }
+    std::string AccessTokenVal() const override { return _accessToken; }
+    std::string AuthToken() const override { return {}; }
+
+    void AppRequest(const std::string& message, const std::string& title, AppRequestCallback onComplete) override;
+    // One at a time: a second one is ignored until the first has answered.
+    void Pay(const std::string& productId, const std::string& requestId, IFacebookSdk::Callback onComplete) override;
+
+private:
+    void OnInitialized(ResultCallback callback) override;
+    void Login(TokenCallback onTokenReceived, Permissions permissionsList) override;
+    void SetToken(std::string token, std::string userId) override;
+    void OnLoginResponse(const FacebookAnswer& answer, TokenCallback onTokenReceived);
+    void RefreshAccessToken();
+
+    std::string _fbuid, _accessToken;
+    bool _isPayInProgress = false;
+    // Until a login succeeds.
+    bool _retryingLogin = false;
+};
+
+// For players who keep their data to themselves. The network tells who they are and nothing else.
+class FacebookLimitedLoginTokenProvider final : public FacebookTokenProvider {
+public:
+    using FacebookTokenProvider::FacebookTokenProvider;
+
+    bool IsLoggedIn() const override { return !Fbuid().empty(); }
+    std::string Fbuid() const override { return _isLoggedIn ? _sdk->ProfileUserId() : std::string(); }
+    std::string AccessTokenVal() const override { return {}; }
+    std::string AuthToken() const override { return _sdk->AuthenticationToken(); }
+
+    void AppRequest(const std::string& message, const std::string& title, AppRequestCallback onComplete) override;
+    void Pay(const std::string& productId, const std::string& requestId, IFacebookSdk::Callback onComplete) override;
+
+private:
+    void OnInitialized(ResultCallback callback) override { callback({}); }
+    void Login(TokenCallback onTokenReceived, Permissions permissionsList) override;
+    void SetToken(std::string, std::string) override { _isLoggedIn = false; }
+    std::optional<FacebookAccessToken> TryRestoreAccessToken() override { return std::nullopt; }
+
+    bool _isLoggedIn = false;
+};
+
+}  // namespace Foundation
