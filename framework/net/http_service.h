@@ -82,9 +82,10 @@ public:
     // defaults, and a success.
     template <class TAnswer>
     int Post(std::string uri, const Message& message, ResultCallbackOf<TAnswer> callback,
-             std::optional<HTTPRequestConfig> config = {}, RequestPriority priority = RequestPriority::High) {
+             std::optional<HTTPRequestConfig> config = {}, RequestPriority priority = RequestPriority::High,
+             ProgressCallback onProgress = {}) {
         return Send({.Uri = std::move(uri), .Body = &message, .Answer = &TAnswer::default_instance(),
-                     .Config = std::move(config), .Priority = priority},
+                     .Config = std::move(config), .Priority = priority, .OnProgress = std::move(onProgress)},
                     [callback = std::move(callback)](const Result<>& answer) {
                         if (callback) callback(Result<TAnswer>(answer));
                     });

@@ -1,0 +1,127 @@
+#include "framework/net/feature_cache.h"
+
+#include "framework/core/debugger.h"
+#include "framework/core/operations_queue.h"
+#include "framework/net/http_service.h"
+#include "framework/net/message_result.h"
+#include "framework/net/proto_serializer.h"
+#include "framework/platform/device_service.h"
+#include "stage/assets/assets.h"
+#include "stage/assets/text_asset.h"
+#include "stage/core/stage.h"
+#include "stage/system/files.h"
+#include "stage/system/folders.h"
+#include "stage/system/format.h"
+#include "stage/system/preferences.h"
+
+namespace Foundation {
+
+STAGE_REGISTER(FeatureCacheServiceConfig);
+
+// One load. Its steps keep it alive.
+class FeatureCacheService::Run : public std::enable_shared_from_this<Run> {
+public:
+    using Message = google::protobuf::Message;
+
+    Run(std::shared_ptr<ServiceResolver> services, std::string featureName, std::string versionUrl, const Message& prototype, bool forceEmbedded)
+        : _services(std::move(services)), _featureName(std::move(featureName)), _versionUrl(std::move(versionUrl)),
+          _prototype(prototype), _forceEmbedded(forceEmbedded) {
+        if (_versionUrl.empty()) Debugger::LogError("[Service][FeatureCache] FeatureCache, _versionUrl.IsNullOrEmpty()" + _featureName);
+    }
+
+    void Load(ResultCallback onComplete) {
+        const auto self = shared_from_this();
+        const auto isMissing = [self] { return !self->_featureData; };
+        OperationsQueue queue;
+        if (!_forceEmbedded) {
+            queue.Then([self](ResultCallback done) { self->UpdateFeatureData(std::move(done)); })
+                .If(isMissing)
+                .Then([self](ResultCallback done) { self->LoadFile(std::move(done)); });
+        }
+        queue.If(isMissing)
+            .Then([self](ResultCallback done) { self->LoadEmbedded(std::move(done)); })
+            .Finally([self, onComplete = std::move(onComplete)](const Result<>& result) {
+                if (self->_featureData) return onComplete(MessageResult(self->_featureData));
+                onComplete(Result<>::Failure("Failed to load feature data: " + self->_featureName) + result);
+            })
+            .Run("Update feature data");
+    }
+
+private:
+    std::string VersionKey() const { return _featureName + "Version"; }
+    std::filesystem::path File() const { return stage::Get<stage::Folders>().Data() / (_featureName + ".bin"); }
+    std::string Details() const { return stage::Format("_featureName {0}, url {1}", _featureName, _versionUrl); }
+
+    void UpdateFeatureData(ResultCallback done) {
+        const bool isCurrent = _versionUrl.empty() || _versionUrl == stage::Get<stage::Preferences>().GetString(VersionKey());
+        const auto http = isCurrent ? nullptr : _services->Resolve<IHttpService>();
+        if (!http) return done({});
+        Debugger::Log("[Service][FeatureCache] UpdateFeatureData", Details());
+        http->GetBytes(_versionUrl, [self = shared_from_this(), done = std::move(done)](const Result<std::string>& answer) {
+            done(self->OnFeatureDataDownloaded(answer));
+        });
+    }
+
+    Result<> OnFeatureDataDownloaded(const Result<std::string>& answer) {
+        if (answer.Failed()) return Result<>::Failure("[Service][FeatureCache] Failed to download data: " + _featureName);
+        if (!TryDeserialize(answer.Data()))
+            return Result<>::Failure("[Service][FeatureCache] Failed to deserialize binary data for feature: " + _featureName);
+        Debugger::Log("[Service][FeatureCache] OnFeatureDataDownloaded data downloaded successfully!", Details());
+        // A file that could not be written is downloaded again at the next start.
+        if (stage::WriteFile(File(), answer.Data())) RememberVersion(_versionUrl);
+        return {};
+    }
+
+    void LoadFile(ResultCallback done) {
+        const auto bytes = stage::ReadFile(File());
+        const bool isLoaded = bytes && TryDeserialize(*bytes);
+        Debugger::Log(stage::Format("Try load from cache: {0} success: {1}", _featureName, isLoaded));
+        if (!isLoaded) {
+            Debugger::LogError("[Service][FeatureCache] Failed loading cached data!" + _featureName);
+            RememberVersion({});
+        }
+        done({});
+    }
+
+    void LoadEmbedded(ResultCallback done) {
+        const auto embedded = stage::Get<stage::Assets>().Load<stage::TextAsset>(_featureName);
+        if (!embedded) Debugger::LogError(stage::Format("Feature Cache: TryLoadFromResources {0} is missed in Resources", _featureName));
+        const bool isLoaded = embedded && TryDeserialize(embedded->Text());
+        done(isLoaded ? Result<>() : Result<>::Failure("[Service][FeatureCache] Failed loading embedded data! " + _featureName));
+    }
+
+    void RememberVersion(const std::string& version) const {
+        auto& preferences = stage::Get<stage::Preferences>();
+        preferences.SetString(VersionKey(), version);
+        preferences.Save();
+    }
+
+    bool TryDeserialize(const std::string& bytes) {
+        const std::shared_ptr<Message> message(_prototype.New());
+        const auto serializer = _services->Resolve<IProtoSerializer>();
+        const bool isDecoded = serializer && !bytes.empty() && serializer->TryDecodeBytes(bytes, *message);
+        if (isDecoded) _featureData = message;
+        else
+            Debugger::LogError("[Service][FeatureCache] TryDeserializeFeatureData decode failed",
+                               stage::Format("type={0}, len={1}", _prototype.GetTypeName(), bytes.size()));
+        return isDecoded;
+    }
+
+    const std::shared_ptr<ServiceResolver> _services;
+    const std::string _featureName, _versionUrl;
+    const Message& _prototype;
+    const bool _forceEmbedded;
+    std::shared_ptr<const Message> _featureData;
+};
+
+void FeatureCacheService::Initialize() {
+    const auto device = GetService<DeviceService>();
+    _forceEmbedded = device && device->ProbablyNew() && GetConfig().ForceEmbeddedForNewUsers;
+}
+
+void FeatureCacheService::Load(const std::string& featureName, const std::string& versionUrl,
+                               const google::protobuf::Message& prototype, ResultCallback onComplete) {
+    std::make_shared<Run>(GetServiceResolver(), featureName, versionUrl, prototype, _forceEmbedded)->Load(std::move(onComplete));
+}
+
+}  // namespace Foundation
