@@ -1,14 +1,15 @@
-// The player's session with the game server: one connection for commands, and web requests that show who he is.
-//
-//     GetService<IServerService>()->Post<pellavo::ContactResponse>(address, request, [this](const auto& answer) { … });
+// The player's session with the game server: the command channel is opened with it, and HTTP requests carry its token.
 #pragma once
 
 #include <optional>
 #include <string>
 
-#include "framework/core/base_service.h"
 #include "framework/core/socket_service.h"
 #include "framework/net/http_service.h"
+
+namespace pellavo {
+class Reload;
+}
 
 namespace Engine {
 
@@ -16,28 +17,49 @@ class IServerService {
 public:
     virtual ~IServerService() = default;
 
-    // The server wants the client to start anew. Whoever listens takes that over, and may finish a round before.
+    // The server wants this client to start anew. Whoever listens takes over: he may finish a round first.
     stage::Event<> OnConnectionIsAboutToClose;
 
-    // Shows the server who is asking. Empty until Connect.
+    // Empty before the first connection.
     virtual const std::string& JWT() const = 0;
-    // With what the sign-in answer brought: `serverEndpoint`, `jwt` and `longLivedToken`.
+    // With what the sign-in answered.
     virtual void Connect(const std::string& url, const std::string& jwt, const std::string& accessToken,
                          Foundation::ResultCallbackOf<Foundation::SocketConnectionStatus> onComplete) = 0;
-    // Which kind of client the server sees: "android", "amazon", "web", "ios" or nothing.
+    // How the server calls this kind of client.
     virtual std::string GetConnectType() const = 0;
-
-    // For web requests to the game's servers. To be changed for one request.
+    // A copy, to change and hand in.
     virtual Foundation::HTTPRequestConfig GetBasicConfig() const = 0;
-    // The callback runs once, whatever happens.
-    template <class T>
-    void Post(const std::string& uri, const google::protobuf::Message& message,
-              Foundation::ResultCallbackOf<T> callback, std::optional<Foundation::HTTPRequestConfig> config = {}) {
-        Http().template Post<T>(uri, message, std::move(callback), config ? std::move(config) : GetBasicConfig());
+
+    template <class TAnswer>
+    void Post(std::string uri, const google::protobuf::Message& message, Foundation::ResultCallbackOf<TAnswer> callback,
+              std::optional<Foundation::HTTPRequestConfig> requestConfig = {},
+              Foundation::IHttpService::ProgressCallback onProgress = {}) {
+        const auto http = Http();
+        if (!http) return callback(Foundation::Result<TAnswer>::Failure("the HTTP service is off"));
+        http->template Post<TAnswer>(std::move(uri), message, std::move(callback),
+                                     requestConfig ? std::move(requestConfig) : GetBasicConfig(),
+                                     Foundation::RequestPriority::High, std::move(onProgress));
     }
 
 protected:
-    virtual Foundation::IHttpService& Http() const = 0;
+    virtual std::shared_ptr<Foundation::IHttpService> Http() const = 0;
+};
+
+class ServerService final : public Foundation::BaseService<>, public IServerService {
+public:
+    const std::string& JWT() const override { return _jwt; }
+    void Connect(const std::string& url, const std::string& jwt, const std::string& accessToken,
+                 Foundation::ResultCallbackOf<Foundation::SocketConnectionStatus> onComplete) override;
+    std::string GetConnectType() const override;
+    Foundation::HTTPRequestConfig GetBasicConfig() const override;
+
+private:
+    void Initialize() override;
+    std::shared_ptr<Foundation::IHttpService> Http() const override { return GetHTTPService(); }
+    void OnReload(const pellavo::Reload& push);
+
+    std::string _jwt;
+    stage::Subscription _reloadPush;
 };
 
 }  // namespace Engine

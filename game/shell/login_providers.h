@@ -1,0 +1,133 @@
+// The ways to sign in. Each gathers what proves who the player is, and remembers what it needs for the next start.
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <string>
+
+#include "framework/core/base_service.h"
+#include "framework/core/result.h"
+#include "framework/platform/apple_sign_in.h"
+
+namespace Engine {
+
+enum class LoginMethod { None = -1, Guest, Facebook, Apple };
+BOOST_DESCRIBE_ENUM(LoginMethod, None, Guest, Facebook, Apple)
+
+// What happened during one sign-in, for the log. Whoever writes a credential's line tells whether there is one, never
+// which.
+class LogReport {
+public:
+    void Write(std::string_view info) { _text.append(info) += '\n'; }
+    const std::string& Get() const { return _text; }
+
+private:
+    std::string _text;
+};
+
+// Empty texts and a user id of 0 are not sent.
+struct LoginProviderResponse {
+    int UserId = 0;
+    std::string Fbuid, ServerKey, AccessToken, ConnectType;
+    int Cv = 0;
+    int ApiVersion = 0;
+    std::string Provider, Puid, Email, Nickname, AdId, AuthToken;
+};
+
+class LoginProvider : public Foundation::BaseService<> {
+public:
+    using Answer = Foundation::Result<LoginProviderResponse>;
+
+    // One sign-in at a time. Nothing is to be sent after a failure.
+    void GetResponseAsync(std::function<void(const Answer&)> onResponse, std::shared_ptr<LogReport> report);
+    // Once the server has accepted it.
+    virtual void SaveLoginData(int, const std::string&) {}
+
+protected:
+    // Calls back once, with a failure that tells whether the player has changed his mind.
+    virtual void GetCredentials(Foundation::ResultCallback callback) = 0;
+
+    static std::string GuestServerKey();
+    static void Remember(const char* key, const std::string& value);
+    static void Remember(const char* key, int value);
+    // A failure that the player is told about.
+    static Foundation::Result<> Refusal(std::string message);
+    void Report(std::string_view info) { _report->Write(info); }
+
+    LoginProviderResponse Response;
+
+private:
+    void EmitAnalytics() const;
+
+    std::shared_ptr<LogReport> _report = std::make_shared<LogReport>();
+};
+
+// The server's key is all that a guest has. Without one he gets a new account.
+class GuestLoginProvider final : public LoginProvider {
+public:
+    void SaveLoginData(int userId, const std::string& serverKey) override;
+
+private:
+    void GetCredentials(Foundation::ResultCallback callback) override;
+};
+
+class FacebookLoginProvider final : public LoginProvider {
+public:
+    void SaveLoginData(int userId, const std::string& serverKey) override;
+    void Logout();
+
+private:
+    void GetCredentials(Foundation::ResultCallback callback) override;
+    void AssignCredentials();
+};
+
+// What both of Apple's ways have in common.
+class AppleLoginProvider : public LoginProvider {
+public:
+    explicit AppleLoginProvider(std::shared_ptr<Foundation::IAppleSignIn> apple) : _apple(std::move(apple)) {}
+
+    virtual bool EnableAppleSignIn() const = 0;
+    void SaveLoginData(int userId, const std::string& serverKey) override;
+    void SignOut();
+
+protected:
+    void AssignCredential(const Foundation::AppleCredential& credential);
+    static Foundation::AppleCredential StoredCredential();
+
+    const std::shared_ptr<Foundation::IAppleSignIn> _apple;
+};
+
+class MobileAppleLoginProvider final : public AppleLoginProvider {
+public:
+    explicit MobileAppleLoginProvider(
+        std::shared_ptr<Foundation::IAppleSignIn> apple = std::make_shared<Foundation::MissingAppleSignIn>())
+        : AppleLoginProvider(std::move(apple)) {}
+
+    bool EnableAppleSignIn() const override { return _apple->IsCurrentPlatformSupported(); }
+
+private:
+    void Initialize() override;
+    void GetCredentials(Foundation::ResultCallback callback) override;
+    void OnCredentialState(Foundation::AppleCredentialState state, const Foundation::ResultCallback& callback);
+    void OnError(const Foundation::AppleError& error, const Foundation::ResultCallback& callback);
+};
+
+class WebAppleLoginProvider final : public AppleLoginProvider {
+public:
+    explicit WebAppleLoginProvider(
+        std::shared_ptr<Foundation::IAppleSignIn> apple = std::make_shared<Foundation::MissingAppleSignIn>())
+        : AppleLoginProvider(std::move(apple)) {}
+
+    bool EnableAppleSignIn() const override;
+
+private:
+    void GetCredentials(Foundation::ResultCallback callback) override;
+    Foundation::Result<> HandlePayload(const std::string& error, const std::string& payload);
+};
+
+// For developers: opens the account of this number, where the server allows it.
+class DebugLoginProvider final : public LoginProvider {
+    void GetCredentials(Foundation::ResultCallback callback) override;
+};
+
+}  // namespace Engine

@@ -1,0 +1,58 @@
+#include "game/shell/server_service.h"
+
+#include "framework/core/debugger.h"
+#include "framework/platform/device_service.h"
+#include "protocol/cmdDataReload.pb.h"
+#include "stage/core/clock.h"
+#include "stage/core/stage.h"
+
+namespace Engine {
+
+using Foundation::Debugger;
+using Foundation::SocketDisconnectType;
+
+void ServerService::Initialize() {
+    // What the player missed passes at double speed.
+    if (const auto socket = GetSocketService())
+        Keep(socket->OnReplayMode.Subscribe([](bool isReplayMode) { stage::Get<stage::Clock>().SetTimeScale(isReplayMode ? 2 : 1); }));
+}
+
+void ServerService::Connect(const std::string& url, const std::string& jwt, const std::string& accessToken,
+                            Foundation::ResultCallbackOf<Foundation::SocketConnectionStatus> onComplete) {
+    _jwt = jwt;
+    const auto socket = GetSocketService();
+    if (!socket) return onComplete(Foundation::Result<Foundation::SocketConnectionStatus>::Failure("there is no command channel"));
+    _reloadPush = socket->Register<pellavo::Reload>([this](const auto& push) { OnReload(push.Data()); });
+    socket->Connect(url, {{"jwt", _jwt}, {"connect_type", GetConnectType()}, {"access_token", accessToken}}, std::move(onComplete));
+}
+
+std::string ServerService::GetConnectType() const {
+    const auto device = GetService<Foundation::DeviceService>();
+    switch (device ? device->CurrentPlatform() : Foundation::PlatformType::Unknown) {
+        case Foundation::PlatformType::Android: return "android";
+        case Foundation::PlatformType::WebGL: return "web";
+        case Foundation::PlatformType::iOS: return "ios";
+        case Foundation::PlatformType::All:
+        case Foundation::PlatformType::Unknown: break;
+    }
+    return {};
+}
+
+Foundation::HTTPRequestConfig ServerService::GetBasicConfig() const {
+    const auto http = GetHTTPService();
+    Foundation::HTTPRequestConfig config = http ? http->GetBasicConfig() : Foundation::HTTPRequestConfig{};
+    if (!_jwt.empty()) config.SetHeader("Authorization", "Bearer " + _jwt);
+    return config;
+}
+
+void ServerService::OnReload(const pellavo::Reload& push) {
+    Debugger::Log("[Service][Server] OnReload");
+    const auto socket = GetSocketService();
+    if (push.force())
+        return socket->ForceDisconnect("On reload command received: force disconnect!", SocketDisconnectType::ForceReload);
+    if (OnConnectionIsAboutToClose.HasSubscribers()) return OnConnectionIsAboutToClose.Raise();
+    Debugger::LogError("[Service][Server] OnReload");
+    socket->ForceDisconnect("On reload command received: normal disconnect", SocketDisconnectType::Reload);
+}
+
+}  // namespace Engine
