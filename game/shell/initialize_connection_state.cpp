@@ -1,0 +1,100 @@
+#include "game/shell/initialize_connection_state.h"
+
+#include "framework/core/ab_testing_service.h"
+#include "framework/core/asset_bundles_service.h"
+#include "framework/core/client.h"
+#include "framework/core/debugger.h"
+#include "framework/platform/device_service.h"
+#include "framework/ui/system_alerts_service.h"
+#include "game/shell/login_feature.h"
+#include "game/shell/preloader_feature.h"
+#include "game/shell/server_service.h"
+#include "game/shell/server_time_service.h"
+#include "game/shell/user_state_feature.h"
+#include "protocol/cmdDataLogin.pb.h"
+#include "stage/core/clock.h"
+#include "stage/core/stage.h"
+
+namespace Engine {
+
+using Foundation::IAssetBundlesService;
+using Foundation::ISystemAlertsService;
+using Foundation::OperationsQueue;
+using Foundation::Result;
+using Foundation::ResultCallback;
+
+namespace {
+
+constexpr int ProgressWeight = 25;
+constexpr double PatientSeconds = 60;
+
+}  // namespace
+
+void InitializeConnectionState::OnStateEnter(ResultCallback onComplete) {
+    const auto preloader = GetFeature<PreLoaderFeature>();
+    preloader->DisplayLoadingProgressText("Shuffling Bingo Cards...");
+    _loginResponse = GetFeature<LoginFeature>()->LoginData();
+
+    // The game stays here until the player has closed the message.
+    if (_loginResponse->maintenance()) {
+        ShowMaintenance();
+        return onComplete({});
+    }
+    if (_loginResponse->forceupdate()) {
+        AskForUpdate();
+        return onComplete({});
+    }
+    const auto& flags = _loginResponse->featureflags();
+    GetService<Foundation::ABTestingService>()->InitFlags({flags.begin(), flags.end()});
+
+    OperationsQueue queue;
+    queue.EnableLogs()
+        .Then([this](ResultCallback done) { SocketConnect(std::move(done)); })
+        .And([this](ResultCallback done) { WaitForAssetBundles(done); })
+        .Then([this](ResultCallback done) { GetFeature<UserStateFeature>()->GetUserStateBefore(std::move(done)); })
+        .Then([this](ResultCallback done) { GetService<ServerTimeService>()->FetchServerTime(std::move(done)); })
+        .Finally([preloader, onComplete = std::move(onComplete)](const Result<>& result) {
+            if (result.Success()) preloader->DisplayLoadingProgressText("You are connected. The hall opens soon!");
+            onComplete(result);
+        });
+    preloader->TrackOperationQueueProgress(queue, ProgressWeight);
+    queue.Run("Initialize Connection state");
+}
+
+void InitializeConnectionState::ShowMaintenance() {
+    GetService<ISystemAlertsService>()->ShowAlertMessage(Foundation::AlertInfo{.ResourceName = "UnderMaintenanceAlert"}, [](const Result<>&) {
+        Foundation::Client::RestartApplication("Maintenance - try again");
+    });
+    GetFeature<PreLoaderFeature>()->DisplayLoadingProgressText("Server under maintenance");
+}
+
+void InitializeConnectionState::AskForUpdate() {
+    GetService<ISystemAlertsService>()->ShowAlertMessage(
+        "Howdy Driver!", "Update is available!\nPlease update your game.", "Update",
+        [device = GetService<Foundation::DeviceService>()](const Result<>&) { device->OpenAppStore(); });
+    GetFeature<PreLoaderFeature>()->DisplayLoadingProgressText("Application update needed");
+}
+
+void InitializeConnectionState::SocketConnect(ResultCallback onComplete) {
+    GetService<IServerService>()->Connect(_loginResponse->serverendpoint(), _loginResponse->jwt(), _loginResponse->longlivedtoken(),
+                                          std::move(onComplete));
+}
+
+void InitializeConnectionState::WaitForAssetBundles(const ResultCallback& onComplete) {
+    using States = IAssetBundlesService::InitializationStates;
+    const auto assets = GetAssetBundlesService();
+    const auto answer = [assets, onComplete] {
+        const bool isReady = assets->InitializationState() == States::Success;
+        onComplete(isReady ? Result<>() : Result<>::Failure("Waiting for ABS - failed to initialize service"));
+    };
+    if (assets->InitializationState() != States::Pending) return answer();
+    const double begin = stage::Get<stage::Clock>().Time();
+    Keep(assets->OnServiceInitialized.Subscribe([answer, begin] {
+        const double seconds = stage::Get<stage::Clock>().Time() - begin;
+        if (seconds > PatientSeconds)
+            Foundation::Debugger::LogError("[State][Initialization] WaitForAssetBundles, OnServiceInitialized", std::to_string(seconds));
+        answer();
+    }));
+}
+
+}  // namespace Engine

@@ -1,0 +1,76 @@
+#include "game/shell/login_state.h"
+
+#include "framework/core/client.h"
+#include "framework/core/debugger.h"
+#include "framework/core/fsm.h"
+#include "framework/platform/browser.h"
+#include "framework/platform/device_service.h"
+#include "framework/platform/facebook_service.h"
+#include "framework/ui/system_alerts_service.h"
+#include "game/shell/login_screen.h"
+#include "game/shell/preloader_feature.h"
+#include "game/shell/state_ids.h"
+#include "protocol/cmdDataLogin.pb.h"
+
+namespace Engine {
+
+using Foundation::Debugger;
+using Foundation::OperationsQueue;
+using Foundation::Result;
+using Foundation::ResultCallback;
+
+namespace {
+
+constexpr int ProgressWeight = 70;
+
+}  // namespace
+
+void LoginState::OnStateEnter(ResultCallback onComplete) {
+    OperationsQueue queue;
+    queue.EnableLogs();
+    // Whoever signs in as a guest does without the social network.
+    queue.ThenOptional([this](ResultCallback done) {
+        const auto facebook = GetService<Foundation::FacebookService>();
+        facebook ? facebook->InitializeFacebookSDK(std::move(done)) : done({});
+    });
+    queue.Then([this](ResultCallback done) { Login(std::move(done)); });
+    queue.Finally([this, self = shared_from_this(), onComplete = std::move(onComplete)](const Result<>& result) {
+        onComplete(result);
+        if (result.Failed()) return Debugger::LogError("Login flow failed");
+        Fsm()->PerformTransition(StateTransitionId::ToInitializeConnection);
+    });
+    GetFeature<PreLoaderFeature>()->TrackOperationQueueProgress(queue, ProgressWeight);
+    queue.Run("Login state");
+}
+
+void LoginState::Login(ResultCallback onComplete) {
+    const auto login = GetFeature<LoginFeature>();
+    const auto onLogin = [this, self = shared_from_this(), onComplete](const Result<pellavo::LoginResponse>& result) {
+        OnLogin(result, onComplete);
+    };
+    if (login->CanAutoConnect()) return login->AutoLogin(onLogin);
+    if (GetService<Foundation::DeviceService>()->GetPlatformType() == Foundation::PlatformAppType::Facebook)
+        return login->Login(LoginMethod::Facebook, onLogin);
+    ShowLoginScreen(onComplete);
+}
+
+void LoginState::OnLogin(const Result<pellavo::LoginResponse>& result, const ResultCallback& onComplete) {
+    if (result.Success()) return onComplete(result);
+    if (!Foundation::BrowserInfo::IsHostedOnFacebook()) return ShowLoginScreen(onComplete);
+    GetService<Foundation::ISystemAlertsService>()->ShowAlertMessage("Oops", "Something went wrong", "Ok", [](const Result<>&) {
+        Foundation::Client::RestartApplication("Login failed, IsHostedOnFacebook");
+    });
+}
+
+void LoginState::ShowLoginScreen(ResultCallback onComplete) {
+    const auto preloader = GetFeature<PreLoaderFeature>();
+    preloader->SetRelativeLoadingProgressVisible(false);
+    const auto screen = CreateController<LoginScreenController>();
+    screen->InjectOnLoginComplete([preloader, onComplete = std::move(onComplete)](const Result<>& result) {
+        preloader->SetRelativeLoadingProgressVisible(true);
+        onComplete(result);
+    });
+    screen->Initialize();
+}
+
+}  // namespace Engine

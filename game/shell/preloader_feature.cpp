@@ -1,0 +1,190 @@
+#include "game/shell/preloader_feature.h"
+
+#include "framework/core/asset_bundles_service.h"
+#include "framework/core/debugger.h"
+#include "framework/core/logger_service.h"
+#include "framework/platform/device_service.h"
+#include "framework/ui/extended_button.h"
+#include "framework/ui/resource_view.h"
+#include "framework/ui/view.h"
+#include "game/shell/login_feature.h"
+#include "protocol/sharedAsset.pb.h"
+#include "stage/screen/canvas.h"
+#include "stage/screen/image.h"
+#include "stage/screen/text.h"
+#include "stage/system/format.h"
+
+namespace Engine {
+
+using Foundation::Debugger;
+using Foundation::IAssetBundlesService;
+
+STAGE_REGISTER(PreLoaderFeatureConfig);
+
+class PreLoaderView final : public Foundation::BaseView<> {
+public:
+    void Init(const Foundation::ConfigResolver& configResolver, bool logsEnabled, float progress) {
+        GetObject().Root().SetPersistent(true);
+        _isDebug = configResolver.IsDebug();
+        lastProgress = progress;
+        if (_storeButton) _storeButton->GetObject().Hide();
+        if (_progressBarFillImage) _progressBarFillImage->SetFillAmount(progress / 100);
+        if (!_debugPanel) return;
+        _debugPanel->SetActive(_isDebug || logsEnabled);
+        if (!_environmentText) return;
+        _environmentText->SetText(configResolver.EnvironmentName() + (logsEnabled ? " logs enabled" : ""));
+        if (!_isDebug) _environmentText->SetColor({1, 0, 0, 1});
+    }
+
+    void DisplayRelativeLoadingProgress(float progress, std::function<void()> onFilled) {
+        lastProgress += progress;
+        if (!_progressBarFillImage) return;
+        _fillTween.Kill();
+        _fillTween = stage::Tween::Value(_progressBarFillImage->FillAmount(), lastProgress / 100, _animationTime,
+                                         [self = stage::Ref<PreLoaderView>(this)](float amount) {
+                                             if (self) self->_progressBarFillImage->SetFillAmount(amount);
+                                         })
+                         .OnComplete([full = lastProgress + Precision >= 100, onFilled = std::move(onFilled)] {
+                             if (full) onFilled();
+                         });
+    }
+
+    void DisplayText(const std::string& text) {
+        if (_text && !text.empty()) _text->SetText(text);
+    }
+
+    void SetRelativeLoadingProgressVisible(bool toVisible) {
+        if (_text) _text->GetObject().SetActive(toVisible);
+        if (_progressBar) _progressBar->SetActive(toVisible);
+    }
+
+    void StartExitTransition(std::function<void()> onComplete) {
+        stage::Tween::Fade(_canvasGroup, 0, _exitTransitionDuration).OnComplete(std::move(onComplete));
+    }
+
+    const stage::Ref<Foundation::ExtendedButton>& StoreButton() const { return _storeButton; }
+    float Progress() const { return lastProgress; }
+    void StopFilling() { _fillTween.Kill(); }
+
+private:
+    // Steps that do not divide evenly still fill the bar.
+    static constexpr float Precision = 0.02f;
+
+    stage::Ref<stage::Text> _text;
+    stage::Ref<Foundation::ExtendedButton> _storeButton;
+    stage::Ref<stage::CanvasGroup> _canvasGroup;
+    float _exitTransitionDuration = 0.3f;
+    stage::Ref<stage::Text> _environmentText;
+    stage::Ref<stage::Object> _debugPanel;
+    stage::Ref<stage::Object> _progressBar;
+    stage::Ref<stage::Image> _progressBarFillImage;
+    float _animationTime = 0.3f;
+
+    float lastProgress = 0;
+    stage::Tween _fillTween;
+    bool _isDebug = false;
+
+    BOOST_DESCRIBE_CLASS(PreLoaderView, (Foundation::BaseView<>), (), (),
+                         (_text, _storeButton, _canvasGroup, _exitTransitionDuration, _environmentText, _debugPanel,
+                          _progressBar, _progressBarFillImage, _animationTime))
+};
+STAGE_REGISTER(PreLoaderView);
+
+// One queue on its way. Its events only point here, so nothing keeps the queue alive but its own run.
+struct PreLoaderFeature::Tracker {
+    Foundation::OperationsQueue queue;
+    int totalWeight;
+    float stepWeight = 0;
+    stage::Subscriptions subscriptions;
+};
+
+PreLoaderFeature::PreLoaderFeature() = default;
+PreLoaderFeature::~PreLoaderFeature() = default;
+
+void PreLoaderFeature::Initialize() {
+    const auto config = GetConfig<PreLoaderFeatureConfig>();
+    const auto original = config ? Foundation::FindResource(config->DefaultAssetName()) : nullptr;
+    if (original) Show(*original, 0);
+    else Debugger::LogError("[Feature][PreLoader] there is no loading screen", config ? config->DefaultAssetName() : "no configuration");
+
+    if (const auto login = GetFeature<LoginFeature>())
+        Keep(login->OnPreloaderChosen.Subscribe([this](const pellavo::SharedAsset& preloader) { LoadPreLoader(preloader); }));
+    if (const auto assets = GetAssetBundlesService())
+        _assetsReady = assets->OnServiceInitialized.Subscribe([this] { LoadThemedView(); });
+}
+
+void PreLoaderFeature::OnDispose() { DestroyPreLoader(true); }
+
+void PreLoaderFeature::Show(const stage::Template& original, float progress) {
+    const auto logger = GetConfig<Foundation::LoggerConfig>();
+    _preLoaderView = original.Instantiate().FindInChildren<PreLoaderView>();
+    if (!_preLoaderView) return Debugger::LogError("[Feature][PreLoader] the loading screen has no view");
+    _preLoaderView->Init(*GetConfigResolver(), logger && logger->EnablesLogs, progress);
+    if (const auto& store = _preLoaderView->StoreButton())
+        Keep(store->OnClick.Subscribe([this] { GetService<Foundation::DeviceService>()->OpenAppStore(); }));
+}
+
+void PreLoaderFeature::LoadPreLoader(const pellavo::SharedAsset& preloader) {
+    _dynamicAssetName = preloader.name();
+    const auto assets = GetAssetBundlesService();
+    if (assets && assets->InitializationState() == IAssetBundlesService::InitializationStates::Success) LoadThemedView();
+}
+
+void PreLoaderFeature::LoadThemedView() {
+    const auto assets = GetAssetBundlesService();
+    if (_dynamicAssetName.empty() || !assets->AssetExists(_dynamicAssetName)) return;
+    const auto onLoaded = [this, self = shared_from_this()](const Foundation::Result<stage::Template>& result) {
+        if (result.Failed() || !result.HasData())
+            return Debugger::LogError("[Feature][PreLoader] Failed to load asset", "AssetName: " + _dynamicAssetName);
+        if (!_preLoaderView) return;
+        const stage::Ref<PreLoaderView> old = _preLoaderView;
+        Show(*result.SharedData(), old->Progress());
+        old->StopFilling();
+        old->GetObject().Root().Destroy();
+    };
+    _assetRequestID = assets->LoadAsset<stage::Template>(_dynamicAssetName, onLoaded, {.Managed = false, .Instantiate = false});
+}
+
+void PreLoaderFeature::TrackOperationQueueProgress(const Foundation::OperationsQueue& queue, int weight) {
+    const auto tracker = _trackers.insert(_trackers.end(), Tracker{queue, weight});
+    tracker->subscriptions += queue.OnOperationQueueStartedEvent().Subscribe([tracker] {
+        const int count = tracker->queue.OperationsCount();
+        tracker->stepWeight = count > 0 ? static_cast<float>(tracker->totalWeight) / static_cast<float>(count) : 0;
+        Debugger::Log("[Feature][Preloader] OnQueueStarted",
+                      stage::Format("{0}, {1}, {2}, {3}", tracker->totalWeight, count, tracker->stepWeight, tracker->queue.FlowName()));
+    });
+    tracker->subscriptions +=
+        queue.OnOperationCompleteEvent().Subscribe([this, tracker](const Foundation::Result<>&) { Advance(tracker->stepWeight); });
+    tracker->subscriptions +=
+        queue.OnOperationQueueCompleteEvent().Subscribe([this, tracker](const Foundation::Result<>&) { _trackers.erase(tracker); });
+}
+
+void PreLoaderFeature::Advance(float progress) {
+    if (_preLoaderView)
+        _preLoaderView->DisplayRelativeLoadingProgress(progress, [this, self = shared_from_this()] { DestroyPreLoader(false); });
+}
+
+void PreLoaderFeature::DisplayLoadingProgressText(const std::string& text) {
+    if (_preLoaderView) _preLoaderView->DisplayText(text);
+}
+
+void PreLoaderFeature::SetRelativeLoadingProgressVisible(bool toVisible) {
+    if (_preLoaderView) _preLoaderView->SetRelativeLoadingProgressVisible(toVisible);
+}
+
+float PreLoaderFeature::Progress() const { return _preLoaderView ? _preLoaderView->Progress() : 0; }
+
+void PreLoaderFeature::DestroyPreLoader(bool destroyImmediate) {
+    _trackers.clear();
+    if (_assetRequestID != 0)
+        if (const auto assets = GetAssetBundlesService()) assets->ReleaseUnManagedAsset(std::exchange(_assetRequestID, 0));
+    if (!_preLoaderView) return;
+    const auto view = std::exchange(_preLoaderView, nullptr);
+    view->StopFilling();
+    const auto destroy = [view] {
+        if (view) view->GetObject().Root().Destroy();
+    };
+    destroyImmediate ? destroy() : view->StartExitTransition(destroy);
+}
+
+}  // namespace Engine

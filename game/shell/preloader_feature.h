@@ -1,0 +1,66 @@
+// The loading screen: from the first moment until the lobby stands.
+#pragma once
+
+#include <list>
+#include <memory>
+#include <string>
+
+#include "framework/core/base_feature.h"
+#include "framework/core/operations_queue.h"
+#include "stage/core/ref.h"
+
+namespace pellavo {
+class SharedAsset;
+}
+namespace stage {
+class Template;
+}
+
+namespace Engine {
+
+class PreLoaderView;
+
+class PreLoaderFeatureConfig final : public Foundation::BaseFeatureConfig {
+public:
+    const std::string& DefaultAssetName() const { return _defaultAssetName; }
+
+private:
+    std::string _defaultAssetName;
+    BOOST_DESCRIBE_CLASS(PreLoaderFeatureConfig, (Foundation::BaseFeatureConfig), (), (), (_defaultAssetName))
+};
+
+class PreLoaderFeature final : public Foundation::BaseFeature {
+public:
+    PreLoaderFeature();
+    ~PreLoaderFeature() override;
+
+    // Moves the bar by `weight` percent while the queue goes on. Call it before the queue runs. A full bar ends the
+    // loading screen.
+    void TrackOperationQueueProgress(const Foundation::OperationsQueue& queue, int weight);
+    void DisplayLoadingProgressText(const std::string& text);
+    // Without bar and text it is the background of the sign-in screen.
+    void SetRelativeLoadingProgressVisible(bool toVisible);
+    // In percent.
+    float Progress() const;
+
+    // Another look, from the server's answer. It takes over where the bar stands once it has been loaded.
+    void LoadPreLoader(const pellavo::SharedAsset& preloader);
+
+private:
+    struct Tracker;
+
+    void Initialize() override;
+    void OnDispose() override;
+    void LoadThemedView();
+    void Show(const stage::Template& original, float progress);
+    void Advance(float progress);
+    void DestroyPreLoader(bool destroyImmediate);
+
+    stage::Ref<PreLoaderView> _preLoaderView;
+    std::string _dynamicAssetName;
+    int _assetRequestID = 0;
+    stage::Subscription _assetsReady;
+    std::list<Tracker> _trackers;
+};
+
+}  // namespace Engine

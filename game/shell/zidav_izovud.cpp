@@ -1,0 +1,48 @@
+#include "game/shell/zidav_izovud.h"
+
+#include "framework/net/bootstrap_loader.h"
+#include "game/shell/game_client.h"
+#include "stage/assets/assets.h"
+#include "stage/assets/template.h"
+#include "stage/core/log.h"
+#include "stage/core/loop.h"
+#include "stage/core/stage.h"
+#include "stage/scene/scene.h"
+
+namespace Engine {
+
+STAGE_REGISTER(ZidavIzovud);
+
+ZidavIzovud::ZidavIzovud() = default;
+ZidavIzovud::~ZidavIzovud() = default;
+
+void ZidavIzovud::OnWake() {
+    if (Foundation::Client::BaseInstance()) {
+        stage::LogError("Client singleton already exists - destroying duplicate!");
+        return GetObject().Destroy();
+    }
+    GetObject().SetPersistent(true);
+    // A restart may be asked for by any service in the middle of its work. It waits until they are all done.
+    _client = std::make_unique<GameClient>([self = stage::Ref<ZidavIzovud>(this)] {
+        stage::Get<stage::Loop>().BetweenFrames([self] {
+            self->_client.reset();
+            self->GetObject().Destroy();
+            stage::Get<stage::Scene>().Load(stage::Get<stage::Assets>().Load<stage::Template>("scenes/first"));
+        });
+    });
+    stage::Get<Foundation::BootstrapLoader>().Ready([self = stage::Ref<ZidavIzovud>(this)] {
+        if (!self || !self->_client) return;
+        self->_client->Start();
+        self->CleanUpLogo();
+    });
+}
+
+void ZidavIzovud::OnDestroy() { _client.reset(); }
+
+void ZidavIzovud::CleanUpLogo() {
+    if (!_image) return;
+    std::exchange(_image, nullptr)->GetObject().Parent()->Destroy();
+    stage::Get<stage::Assets>().UnloadUnused();
+}
+
+}  // namespace Engine

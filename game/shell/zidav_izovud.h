@@ -1,0 +1,31 @@
+// The boot object: stands in the first scene, starts the client there, and ends with it.
+#pragma once
+
+#include <memory>
+
+#include "stage/scene/component.h"
+#include "stage/screen/image.h"
+
+namespace Engine {
+
+class GameClient;
+
+class ZidavIzovud final : public stage::Component {
+public:
+    ZidavIzovud();
+    ~ZidavIzovud() override;
+
+    void OnWake() override;
+    void OnDestroy() override;
+
+private:
+    void CleanUpLogo();
+
+    // What the player sees until the loading screen stands.
+    stage::Ref<stage::Image> _image;
+    std::unique_ptr<GameClient> _client;
+
+    BOOST_DESCRIBE_CLASS(ZidavIzovud, (stage::Component), (), (), (_image))
+};
+
+}  // namespace Engine
