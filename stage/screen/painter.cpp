@@ -37,6 +37,17 @@ Rect Around(const Rect& a, const Rect& b) {
                              {std::max(a.Max().x, b.Max().x), std::max(a.Max().y, b.Max().y)});
 }
 
+// Lines thinner than a pixel get a whole one: they would come and go with their place otherwise.
+void SnapCorners(std::span<Vector2> points) {
+    const Rect before = Around(points);
+    const Vector2 middle = before.Center();
+    const auto snap = [](float value, float size, float center) {
+        return size >= 1 ? std::round(value) : std::floor(center) + (value > center ? 1.0f : 0.0f);
+    };
+    for (Vector2& point : points)
+        point = {snap(point.x, before.width, middle.x), snap(point.y, before.height, middle.y)};
+}
+
 }  // namespace
 
 Painter::Painter(Stage& stage) { stage.Get<PicturePages>(); }
@@ -95,8 +106,7 @@ void Painter::Add(const DrawList::Item& item) {
     _points.clear();
     for (const Vertex& vertex : mesh.Vertices)
         _points.push_back(origin + right * vertex.position.x + up * vertex.position.y);
-    if (snaps && mesh.Snapping == Mesh::Snap::Corners)
-        for (Vector2& point : _points) point = {std::round(point.x), std::round(point.y)};
+    if (snaps && mesh.Snapping == Mesh::Snap::Corners) SnapCorners(_points);
 
     std::optional<Rect> clip;
     if (item.clip) {

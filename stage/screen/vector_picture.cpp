@@ -100,8 +100,9 @@ std::shared_ptr<const VectorPicture> VectorPicture::Parse(std::string svg, const
 Texture VectorPicture::Draw(float pixelsPerUnit) const {
     Texture texture(std::max(1, static_cast<int>(std::lround(_size.x * pixelsPerUnit))),
                     std::max(1, static_cast<int>(std::lround(_size.y * pixelsPerUnit))));
-    SDL_Surface* drawn =
-        IMG_LoadSizedSVG_RW(SDL_RWFromConstMem(_svg.data(), static_cast<int>(_svg.size())), texture.Width(), 0);
+    SDL_RWops* text = SDL_RWFromConstMem(_svg.data(), static_cast<int>(_svg.size()));
+    SDL_Surface* drawn = IMG_LoadSizedSVG_RW(text, texture.Width(), 0);
+    SDL_RWclose(text);
     if (!drawn) {
         LogError(std::string("[Stage][Picture] a shape cannot be drawn: ") + SDL_GetError());
         return texture;

@@ -82,6 +82,15 @@ TEST_F(ScreenDrawing, OrderAlphaMasksAndGroupsAreKept) {
     EXPECT_EQ(At(TakePicture(), 0, 0), Red);
 }
 
+TEST_F(ScreenDrawing, ThinLinesShowOnSmallScreens) {
+    Get<Surface>().Resize(512, 256);
+    AddImage(NewScreen(), {0, 2.1f}, {400, 1}, {1, 0, 0, 1});
+    const Texture picture = TakePicture();
+    int lines = 0;
+    for (int y = -10; y < 10; ++y) lines += At(picture, 0, y) == Red;
+    EXPECT_EQ(lines, 1);
+}
+
 TEST_F(ScreenDrawing, FramesKeepTheirCornersAlsoWhenPartlyFilled) {
     Image& image = AddImage(NewScreen(), {0, 0}, {200, 60});
     image.SetSprite(Framed());
