@@ -10,6 +10,7 @@
 #include "stage/screen/theme.h"
 #include "stage/system/device.h"
 #include "stage/widgets/input.h"
+#include "stage/widgets/pointer.h"
 
 namespace stage {
 
@@ -140,6 +141,8 @@ Window::Window(Stage& stage) : _stage(stage) {
     SDL_GetRendererOutputSize(_handles->renderer, &width, &height);
     surface.Resize(width, height);
     stage.Get<Painter>();
+    // Without it, nobody would hear a press.
+    stage.Get<Pointers>();
     if (const auto icon = Theme::Current().Shape("ball-i")) {
         const Texture& picture = *icon->Texture();
         SDL_Surface* pixels =
