@@ -144,7 +144,10 @@ void LoginFeature::OnLoginResponse(const Result<pellavo::LoginResponse>& respons
         return Fail(response);
     }
     // The next state of the game tells the player.
-    if (_loginData->maintenance()) return Complete(response);
+    if (_loginData->maintenance()) {
+        Report(Foundation::EventCategory::completed);
+        return Complete(response);
+    }
 
     _loginProvider->SaveLoginData(_loginData->userid(), _loginData->serverkey());
     auto request = std::make_shared<pellavo::LoginRequest>(*_loginRequest);
@@ -160,6 +163,7 @@ void LoginFeature::Accept(const Result<pellavo::LoginResponse>& response) {
     if (_loginData->isnew())
         if (const auto marketing = GetService<Foundation::IMarketingAnalyticsService>()) marketing->SendEvent("registration");
     if (const auto device = GetService<DeviceService>()) device->EmitSystemInfoAnalytics();
+    Report(Foundation::EventCategory::completed);
     if (_loginData->has_preloader()) OnPreloaderChosen.Raise(_loginData->preloader());
     if (const auto crashes = GetService<Foundation::FirebaseCrashlyticsService>())
         crashes->SetCrashlyticsUserId(std::to_string(_loginData->userid()));
@@ -173,13 +177,15 @@ void LoginFeature::Fail(Result<pellavo::LoginResponse> response) {
     response.SetFailure("LoginResponse failed");
     // The player did not change his mind, so he is told.
     response.SetCanceled(false);
+    Report(Foundation::EventCategory::failed);
     Complete(response);
 }
 
+void LoginFeature::Report(Foundation::EventCategory category) const {
+    if (const auto analytics = GetAnalyticsService()) analytics->Emit(Foundation::EventName::signin, category);
+}
+
 void LoginFeature::Complete(const Result<pellavo::LoginResponse>& response) {
-    if (const auto analytics = GetAnalyticsService(); analytics && _loginData)
-        analytics->Emit(Foundation::EventName::signin,
-                        response.Success() ? Foundation::EventCategory::completed : Foundation::EventCategory::failed);
     if (const Callback onComplete = std::exchange(_onLoginComplete, {})) onComplete(response);
 }
 

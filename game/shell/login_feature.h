@@ -14,6 +14,10 @@ class LoginResponse;
 class SharedAsset;
 }  // namespace pellavo
 
+namespace Foundation {
+enum class EventCategory;
+}
+
 namespace Engine {
 
 class LoginServiceConfig final : public Foundation::BaseServiceConfig {
@@ -82,6 +86,7 @@ private:
     pellavo::LoginRequest CreateRequest(const LoginProviderResponse& provided) const;
     void Accept(const Foundation::Result<pellavo::LoginResponse>& response);
     void Fail(Foundation::Result<pellavo::LoginResponse> response);
+    void Report(Foundation::EventCategory category) const;
     void Complete(const Foundation::Result<pellavo::LoginResponse>& response);
     void ReLogin(LoginMethod method, const Foundation::ResultCallback& onComplete);
 
