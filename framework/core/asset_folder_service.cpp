@@ -22,6 +22,11 @@ stage::Component* FindComponent(const stage::Object& object, const stage::TypeIn
 }  // namespace
 
 void AssetFolderService::Initialize() {
+    ListFolder();
+    SetInitialized(InitializationStates::Success);
+}
+
+void AssetFolderService::ListFolder() {
     namespace fs = std::filesystem;
     const fs::path folder = stage::Stage::Current().Options().assets;
     std::error_code none;
@@ -31,7 +36,10 @@ void AssetFolderService::Initialize() {
         _paths.emplace(path.generic_string(), path.generic_string());
         _paths.emplace(path.filename().string(), path.generic_string());
     }
-    _state = InitializationStates::Success;
+}
+
+void AssetFolderService::SetInitialized(InitializationStates state) {
+    _state = state;
     stage::Get<stage::Loop>().Post([this, self = shared_from_this()] { OnServiceInitialized.Raise(); });
 }
 
@@ -44,26 +52,33 @@ std::string AssetFolderService::FindPath(const std::string& asset, const std::st
     return {};
 }
 
-int AssetFolderService::Load(const stage::TypeInfo& type, std::string asset, AssetLoadOptions options,
-                             LoadedCallback onComplete) {
+int AssetFolderService::AddRequest(const AssetLoadOptions& options) {
     const int id = ++_nextRequestID;
     if (!options.Managed) _unmanaged.insert(id);
-    const stage::Ref<stage::Object> parent = options.Parent;
-    stage::Get<stage::Loop>().Post([this, self = shared_from_this(), &type, asset = std::move(asset),
-                                    options = std::move(options), parent, onComplete = std::move(onComplete)] {
-        if (options.Parent && !parent) return onComplete(Result<>::Failure("The parent of " + asset + " is gone"), {});
-        const std::string path = FindPath(asset, options.FallbackAsset);
-        Loaded loaded;
-        if (!type.IsAsset())
-            loaded.Component = LoadComponent(type, path, options);
-        else if (!path.empty())
-            loaded.Asset = stage::Get<stage::Assets>().Load(type, path);
-
-        if (loaded.Component || loaded.Asset) return onComplete({}, loaded);
-        if (path.empty()) Debugger::LogError("[Service][ABS] Failed to find asset variant", asset);
-        onComplete(Result<>::Failure(path.empty() ? "" : "Failed loading asset " + path), {});
-    });
     return id;
+}
+
+int AssetFolderService::Load(const stage::TypeInfo& type, std::string asset, AssetLoadOptions options,
+                             LoadedCallback onComplete) {
+    const int id = AddRequest(options);
+    const std::string path = FindPath(asset, options.FallbackAsset);
+    if (path.empty() && type.IsAsset()) Debugger::LogError("[Service][ABS] Failed to find asset variant", asset);
+    Deliver(type, path, std::move(options), std::move(onComplete));
+    return id;
+}
+
+void AssetFolderService::Deliver(const stage::TypeInfo& type, std::string path, AssetLoadOptions options,
+                                 LoadedCallback onComplete) {
+    const stage::Ref<stage::Object> parent = options.Parent;
+    stage::Get<stage::Loop>().Post([this, self = shared_from_this(), &type, path = std::move(path),
+                                    options = std::move(options), parent, onComplete = std::move(onComplete)] {
+        if (options.Parent && !parent) return onComplete(Result<>::Failure("The parent of " + path + " is gone"), {});
+        Loaded loaded;
+        if (!type.IsAsset()) loaded.Component = LoadComponent(type, path, options);
+        else if (!path.empty()) loaded.Asset = stage::Get<stage::Assets>().Load(type, path);
+        const bool isLoaded = loaded.Component || loaded.Asset;
+        onComplete(isLoaded ? Result<>() : Result<>::Failure(path.empty() ? "" : "Failed loading asset " + path), loaded);
+    });
 }
 
 stage::Component* AssetFolderService::LoadComponent(const stage::TypeInfo& type, const std::string& path,

@@ -13,7 +13,7 @@ class Template;
 
 namespace Foundation {
 
-class AssetFolderService final : public BaseService<>, public IAssetBundlesService {
+class AssetFolderService : public BaseService<>, public IAssetBundlesService {
 public:
     InitializationStates InitializationState() const override { return _state; }
     int DownloadAssetBundle(std::string asset, ResultCallback onComplete) override;
@@ -21,16 +21,24 @@ public:
     void ReleaseUnManagedAsset(int requestID) override;
     bool AssetExists(const std::string& asset, const std::string& fallbackAsset) override;
 
-private:
+protected:
     void Initialize() override;
+    void ListFolder();
     int Load(const stage::TypeInfo& type, std::string asset, AssetLoadOptions options,
              LoadedCallback onComplete) override;
+
+    void SetInitialized(InitializationStates state);
+    int AddRequest(const AssetLoadOptions& options);
+    // By its whole name, in a following frame. Without one it may still be a plain screen.
+    void Deliver(const stage::TypeInfo& type, std::string path, AssetLoadOptions options, LoadedCallback onComplete);
+    // Of the first of the two names that exists; empty when none does.
+    std::string FindPath(const std::string& asset, const std::string& fallbackAsset) const;
+
+private:
     stage::Component* LoadComponent(const stage::TypeInfo& type, const std::string& path,
                                     const AssetLoadOptions& options);
     // For a view that nobody has authored yet.
     std::shared_ptr<const stage::Template> PlainScreen(const stage::TypeInfo& viewType);
-    // Of the first of the two names that exists; empty when none does.
-    std::string FindPath(const std::string& asset, const std::string& fallbackAsset) const;
 
     InitializationStates _state = InitializationStates::Pending;
     // By path and by file name: screens have unique names, so that nobody has to know their folders.

@@ -15,18 +15,6 @@ namespace {
 // A screen for tablets is called like the phone's, with one of these behind it.
 constexpr std::string_view VariantEndings[] = {"_tablet", "_widescreen", "_web", "_webapp"};
 
-std::string HashOf(const std::string& bytes) {
-    unsigned char digest[EVP_MAX_MD_SIZE];
-    unsigned int size = 0;
-    EVP_Digest(bytes.data(), bytes.size(), digest, &size, EVP_md5(), nullptr);
-    std::string hash;
-    for (unsigned int i = 0; i < size; ++i) {
-        hash += "0123456789abcdef"[digest[i] / 16];
-        hash += "0123456789abcdef"[digest[i] % 16];
-    }
-    return hash;
-}
-
 std::string LastPart(const std::string& assetName) { return assetName.substr(assetName.rfind('/') + 1); }
 
 void ForEachText(const Json& json, const std::function<void(const std::string&)>& visit) {
@@ -53,7 +41,7 @@ public:
         for (auto& [name, bundle] : _bundles) {
             std::map<std::string, std::string> contents = Gather(name, bundle);
             std::string bytes = PackBundle(name, {bundle.needs.begin(), bundle.needs.end()}, contents);
-            fullNames[name] = name + "~" + HashOf(bytes);
+            fullNames[name] = name + "~" + BundleHash(bytes);
             packed.files.emplace(fullNames[name], std::move(bytes));
         }
         packed.manifest = Manifest(fullNames).dump(2) + "\n";
@@ -115,7 +103,7 @@ private:
                             [&](std::string_view ending) { return assets.contains(name + std::string(ending)); }))
                 variants.push_back(name);
         Json manifest = {{"bundleNamesMap", names}, {"bundlesMap", bundles}, {"assetsMap", assets}, {"assetsVariantMap", variants}};
-        manifest["hash"] = HashOf(manifest.dump());
+        manifest["hash"] = BundleHash(manifest.dump());
         return manifest;
     }
 
@@ -127,6 +115,18 @@ private:
 };
 
 }  // namespace
+
+std::string BundleHash(const std::string& bytes) {
+    unsigned char digest[EVP_MAX_MD_SIZE];
+    unsigned int size = 0;
+    EVP_Digest(bytes.data(), bytes.size(), digest, &size, EVP_md5(), nullptr);
+    std::string hash;
+    for (unsigned int i = 0; i < size; ++i) {
+        hash += "0123456789abcdef"[digest[i] / 16];
+        hash += "0123456789abcdef"[digest[i] % 16];
+    }
+    return hash;
+}
 
 PackedBundles PackFolders(const std::filesystem::path& assets, const std::vector<std::string>& folders) {
     return Packer(assets, folders).Pack();
