@@ -8,20 +8,23 @@
 #include <thread>
 
 #include "practice/server.h"
+#include "stage/system/files.h"
 #include "stage/wire/listener.h"
 
 namespace {
 
 constexpr std::string_view Help = R"(practice_server [options]
-  --port N        where it listens on this machine; 7529 unless told otherwise, 0 takes a free one
-  --players FILE  where players are kept
-  --trust         opens an account to whoever names its number, for development
-  --traffic       writes a line for everything that goes over the wire
+  --port N         where it listens on this machine; 7529 unless told otherwise, 0 takes a free one
+  --players FILE   where players are kept
+  --assets FOLDER  newer assets for the game, as build/dev/bin/pack_assets writes them
+  --trust          opens an account to whoever names its number, for development
+  --traffic        writes a line for everything that goes over the wire
 )";
 
 struct Arguments {
     int port = 7529;
     bool showsTraffic = false;
+    std::filesystem::path assets;
     practice::Options server;
 };
 
@@ -46,6 +49,9 @@ bool Read(int count, char** texts, Arguments& arguments) {
         } else if (name == "--players" && !value.empty()) {
             arguments.server.file = value;
             ++i;
+        } else if (name == "--assets" && std::filesystem::is_directory(value)) {
+            arguments.assets = value;
+            ++i;
         } else if (name == "--trust") {
             arguments.server.trustsUserId = true;
         } else if (name == "--traffic") {
@@ -55,6 +61,13 @@ bool Read(int count, char** texts, Arguments& arguments) {
         }
     }
     return true;
+}
+
+std::map<std::string, std::string> ReadFolder(const std::filesystem::path& folder) {
+    std::map<std::string, std::string> files;
+    for (const auto& entry : std::filesystem::directory_iterator(folder))
+        if (entry.is_regular_file()) files.emplace(entry.path().filename().string(), stage::ReadFile(entry.path()).value_or(""));
+    return files;
 }
 
 volatile std::sig_atomic_t isInterrupted = 0;
@@ -77,6 +90,7 @@ int main(int count, char** texts) {
     const auto start = steady_clock::now();
     arguments.server.start = floor<milliseconds>(system_clock::now());
     practice::Server server(arguments.server);
+    if (!arguments.assets.empty()) server.Publish(ReadFolder(arguments.assets));
     if (arguments.showsTraffic)
         server.onTraffic = [](const practice::Traffic& traffic) { std::puts(practice::ToText(traffic).c_str()); };
     try {

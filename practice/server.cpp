@@ -1,5 +1,7 @@
 #include "practice/server.h"
 
+#include <nlohmann/json.hpp>
+
 #include "practice/accounts.pb.h"
 #include "practice/handlers.h"
 #include "practice/player.h"
@@ -122,6 +124,7 @@ void Server::Save() {
 void Server::OnRequest(stage::wire::Request request, std::function<void(stage::wire::Answer)> reply) {
     const std::string path = request.url.substr(0, request.url.find('?'));
     Note({.kind = Traffic::Page, .name = path, .payload = request.body});
+    if (auto asset = FindAsset(path)) return reply({.status = 200, .body = std::move(*asset)});
     const PageHandler* const handler = Handlers::FindPage(path);
     if (!handler) return reply({.status = 404});
     try {
@@ -131,6 +134,20 @@ void Server::OnRequest(stage::wire::Request request, std::function<void(stage::w
     } catch (const Refusal&) {
         reply({.status = 400});
     }
+}
+
+// Clients ask first which manifest they should use, then for that, then for the bundles it lists.
+std::optional<std::string> Server::FindAsset(const std::string& path) const {
+    const auto manifest = _assets.find("manifest.json");
+    if (manifest == _assets.end() || !path.starts_with("/AssetBundles/")) return std::nullopt;
+    const std::string name = path.substr(path.rfind('/') + 1);
+    if (name.starts_with("BundleManifest_")) return manifest->second;
+    if (name.starts_with("ManifestVersion-")) {
+        const auto hash = nlohmann::json::parse(manifest->second, nullptr, false).value("hash", "");
+        return nlohmann::json{{"ManifestHash", hash}, {"BuildId", 2}}.dump();
+    }
+    const auto bundle = _assets.find(name);
+    return bundle == _assets.end() ? std::nullopt : std::optional(bundle->second);
 }
 
 void Server::OnSocket(std::string url, std::shared_ptr<stage::wire::WebSocket> socket) {

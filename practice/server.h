@@ -70,6 +70,13 @@ public:
     Player& SignIn(const std::string& serverKey, int userId);
     Player* FindPlayer(int userId);
 
+    // Newer assets than the game brought along: what tools/pack_assets wrote, by file name.
+    void Publish(std::map<std::string, std::string> assets) { _assets = std::move(assets); }
+
+    // What everybody hears who signs in.
+    bool isUnderMaintenance = false;
+    bool wantsUpdate = false;
+
     // For tests: what becomes of the next command of that name. All but a refused one are carried out.
     void RefuseNext(const std::string& command, int errorCode) { _mishaps[command].push_back({.errorCode = errorCode}); }
     void DelayNext(const std::string& command, double seconds) { _mishaps[command].push_back({.delay = seconds}); }
@@ -102,6 +109,7 @@ private:
     void Receive(Player& player, const stage::wire::Packet& event);
     void Leave(Player& player, const stage::wire::Session* session);
     void Note(Traffic traffic);
+    std::optional<std::string> FindAsset(const std::string& path) const;
 
     const Options _options;
     std::string _address = "http://practice";
@@ -111,6 +119,7 @@ private:
     std::vector<std::shared_ptr<stage::wire::Session>> _sessions;
     std::multimap<double, std::function<void()>> _due;
     std::map<std::string, std::deque<Mishap>> _mishaps;
+    std::map<std::string, std::string> _assets;
 };
 
 }  // namespace practice
