@@ -107,8 +107,9 @@ void LoadingScreenController::HideLoadingScreen(ResultCallback onComplete, bool 
     if (destroyAfter) Dispose();
 }
 
-std::shared_ptr<LoadingScreenController> LoadingScreenService::CreateLoadingScreen(bool dontDestroyOnLoad) {
-    auto controller = CreateFromResource<LoadingScreenController>(*GetControllerFactory(), GetConfig().LoadingScreen);
+std::shared_ptr<LoadingScreenController> LoadingScreenService::CreateLoadingScreen(bool dontDestroyOnLoad,
+                                                                                   const std::shared_ptr<const stage::Template>& look) {
+    auto controller = CreateFromResource<LoadingScreenController>(*GetControllerFactory(), look ? look : GetConfig().LoadingScreen);
     if (!controller) throw std::runtime_error("the loading screen has no template");
     controller->View()->GetObject().Root().SetPersistent(dontDestroyOnLoad);
     return controller;
