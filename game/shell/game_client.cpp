@@ -2,7 +2,6 @@
 
 #include "framework/core/ab_testing_service.h"
 #include "framework/core/action_service.h"
-#include "framework/core/asset_folder_service.h"
 #include "framework/core/back_handle_service.h"
 #include "framework/core/debugger.h"
 #include "framework/core/feature_resolver.h"
@@ -14,11 +13,14 @@
 #include "framework/core/mono_service.h"
 #include "framework/core/reload_service.h"
 #include "framework/core/timer_service.h"
+#include "framework/net/connection_service.h"
 #include "framework/net/feature_cache.h"
 #include "framework/net/http_service.h"
 #include "framework/net/internet_connection_service.h"
 #include "framework/net/proto_serializer.h"
 #include "framework/net/socket_service.h"
+#include "framework/platform/asset_bundles_service.h"
+#include "framework/platform/background_downloads.h"
 #include "framework/platform/device_service.h"
 #include "framework/platform/facebook_service.h"
 #include "framework/platform/partners.h"
@@ -105,8 +107,10 @@ void GameClient::RegisterServices() {
     Add<ClientFSM>();
     Add<FeatureCacheService>();
     Add<ISceneTransitionService, SceneTransitionService>();
+    Add<IConnectionService, ConnectionService>();
     Add<ISocketService, SocketService>();
-    Add<IAssetBundlesService, AssetFolderService>();
+    Add<IAssetBundlesService, AssetBundlesService>();
+    Add<BackgroundDownloadAssetBundlesService>();
     Add<IDeepLinkService, DeepLinkService>();
     Add<SoundService>();
     Add<LoadingScreenService>();
@@ -127,9 +131,11 @@ void GameClient::RegisterServices() {
 
 void GameClient::StartServices() {
     const ServiceResolver& services = *GetServiceResolver();
+    std::static_pointer_cast<AssetBundlesService>(services.Require<IAssetBundlesService>())->InitializeManifest();
     services.Require<IPopupService>()->InitializeLoadingScreen();
     services.Require<ToasterService>()->InitToasterCanvas();
     services.Require<InternetConnectionService>()->InitializeConnectionCheck();
+    std::static_pointer_cast<ConnectionService>(services.Require<IConnectionService>())->Init();
 }
 
 void GameClient::RegisterGameServices() {

@@ -1,0 +1,139 @@
+#include "tests/game/game.h"
+
+#include <cstdlib>
+
+#include "framework/net/bootstrap_loader.h"
+#include "stage/assets/assets.h"
+#include "stage/assets/template.h"
+#include "stage/core/clock.h"
+#include "stage/core/loop.h"
+#include "stage/net/network.h"
+#include "stage/scene/scene.h"
+#include "stage/scene/transform.h"
+#include "stage/screen/canvas.h"
+#include "stage/screen/picture.h"
+#include "stage/screen/text.h"
+#include "stage/screen/window.h"
+#include "stage/widgets/input.h"
+#include "stage/widgets/pointer.h"
+
+namespace Engine {
+
+namespace {
+
+constexpr double FrameSeconds = 1.0 / 30;
+constexpr double LongestWait = 60;
+constexpr const char* Servers = R"({ "payload": { "development": {
+    "assets": "http://practice", "cdn": "http://practice", "login": "http://practice", "events": "http://practice" } } })";
+
+std::filesystem::path FreshFolder() {
+    std::string name = (std::filesystem::temp_directory_path() / "pellavo-test-XXXXXX").string();
+    if (!::mkdtemp(name.data())) throw std::runtime_error("there is no room for a test's files");
+    return name;
+}
+
+bool IsSeen(const stage::Object& object) { return object.IsActiveInHierarchy() && stage::GroupStateOf(object).alpha > 0; }
+
+stage::Object* Find(const std::function<bool(const stage::Object&)>& isMeant) {
+    stage::Object* found = nullptr;
+    stage::Get<stage::Scene>().Root().ForEach([&](stage::Object& object) {
+        if (!found && IsSeen(object) && isMeant(object)) found = &object;
+    });
+    return found;
+}
+
+bool Contains(const stage::Object& top, const stage::Object* object) {
+    while (object && object != &top) object = object->Parent();
+    return object != nullptr;
+}
+
+}  // namespace
+
+Game::Game(std::function<void(Game&)> prepare) : _prepare(std::move(prepare)), _data(FreshFolder()) {
+    _network->Listen("practice", server);
+    Start();
+}
+
+Game::~Game() {
+    Stop();
+    std::error_code none;
+    std::filesystem::remove_all(_data, none);
+}
+
+void Game::Start() {
+    _stage.emplace(stage::StageOptions{.drivenClocks = true, .data = _data});
+    _subscriptions += stage::OnLogLine().Subscribe([this](const stage::LogLine& line) {
+        if (line.type != stage::LogType::Log) _errors.push_back(line.text);
+    });
+    stage::Get<stage::Network>().Use(_network);
+    _subscriptions += stage::Get<stage::Loop>().At(stage::Phase::Arrivals).Subscribe([this] {
+        server.Poll(stage::Get<stage::Clock>().RealTime());
+    });
+    stage::Get<stage::Window>();
+    stage::Get<Foundation::BootstrapLoader>().SetShippedDocument(Servers);
+    if (_prepare) _prepare(*this);
+    stage::Get<stage::Scene>().Load(stage::Get<stage::Assets>().Load<stage::Template>("scenes/first"));
+    Pass(FrameSeconds);
+}
+
+void Game::Stop() {
+    stage::Get<stage::Loop>().Quit();
+    _subscriptions.End();
+    _stage.reset();
+}
+
+void Game::StartAgain() {
+    Stop();
+    Start();
+}
+
+void Game::Pass(double seconds) {
+    for (double passed = 0; passed < seconds; passed += FrameSeconds) stage::Get<stage::Loop>().Step(FrameSeconds);
+}
+
+bool Game::Shows(const std::string& nameOrText) const {
+    return Find([&](const stage::Object& object) {
+        const auto* text = object.Find<stage::Text>();
+        return object.Name() == nameOrText || (text && text->VisibleText().find(nameOrText) != std::string::npos);
+    });
+}
+
+void Game::Press(const std::string& name) {
+    const stage::Object* object = Find([&](const stage::Object& candidate) { return candidate.Name() == name; });
+    if (!object) throw std::runtime_error("there is no " + name + " to press. The screen shows: " + ReadScreen());
+    const stage::Vector2 place = stage::Camera::WorldToScreen(object->GetTransform().Position());
+    const stage::Object* touched = stage::Get<stage::Pointers>().ObjectAt(place);
+    if (!touched || !Contains(*object, touched))
+        throw std::runtime_error(name + " is covered by " + (touched ? touched->Path() : "nothing that can be touched"));
+    auto& input = stage::Get<stage::Input>();
+    input.FeedTouch(1, stage::TouchPhase::Began, place);
+    Pass(FrameSeconds);
+    input.FeedTouch(1, stage::TouchPhase::Ended, place);
+    Pass(FrameSeconds);
+}
+
+void Game::WaitFor(const std::string& nameOrText) {
+    WaitUntil([&] { return Shows(nameOrText); }, nameOrText);
+}
+
+void Game::WaitUntil(const std::function<bool()>& isTrue, const std::string& what) {
+    for (double waited = 0; !isTrue(); waited += FrameSeconds) {
+        if (waited > LongestWait) throw std::runtime_error("waited in vain for: " + what + ". The screen shows: " + ReadScreen());
+        Pass(FrameSeconds);
+    }
+}
+
+void Game::TakePicture(const std::string& name, int width, int height) const {
+    stage::SavePicture("build/pictures/" + name + ".png", width, height);
+}
+
+std::string Game::ReadScreen() const {
+    std::string all;
+    stage::Get<stage::Scene>().Root().ForEach([&](stage::Object& object) {
+        const auto* text = IsSeen(object) ? object.Find<stage::Text>() : nullptr;
+        if (text && !text->VisibleText().empty()) all += (all.empty() ? "" : " | ") + text->VisibleText();
+    });
+    return all;
+}
+
+}  // namespace Engine

@@ -1,0 +1,71 @@
+// The whole game as a player has it, but without a window, on driven clocks, and with a practice server in the same
+// thread. An evening takes a moment, and repeats exactly.
+//
+//     Game game;
+//     game.Press("Guest");
+//     game.WaitFor("You are connected");
+//     game.TakePicture("connected");
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <optional>
+#include <string>
+
+#include <gtest/gtest.h>
+
+#include "framework/core/client.h"
+#include "practice/server.h"
+#include "stage/core/log.h"
+#include "stage/core/stage.h"
+#include "stage/wire/memory_network.h"
+
+namespace Engine {
+
+class Game {
+public:
+    // `prepare` runs before the game's first frame, for whatever shall be different this time.
+    explicit Game(std::function<void(Game&)> prepare = {});
+    ~Game();
+
+    // The player closes the game and starts it again. The device keeps what it knows.
+    void StartAgain();
+    void Pass(double seconds);
+
+    // Objects are named as in their templates; texts are as the player reads them, or a part of that.
+    bool Shows(const std::string& nameOrText) const;
+    // As a finger does. Throws when there is nothing of this name, or something else lies over it.
+    void Press(const std::string& name);
+    // Throws after a minute of the game's time, and says what the screen shows instead.
+    void WaitFor(const std::string& nameOrText);
+    void WaitUntil(const std::function<bool()>& isTrue, const std::string& what);
+
+    // build/pictures/<name>.png, or the same at another size.
+    void TakePicture(const std::string& name, int width = 1280, int height = 720) const;
+    // All that can be read, from top to bottom.
+    std::string ReadScreen() const;
+
+    // Errors, exceptions and warnings since the last call.
+    std::vector<std::string> TakeErrors() { return std::exchange(_errors, {}); }
+
+    template <class T>
+    static std::shared_ptr<T> GetService() {
+        return Foundation::Client::BaseInstance()->GetServiceResolver()->template Require<T>();
+    }
+
+    practice::Server server{{.seed = 1}};
+    stage::wire::MemoryNetwork& network = *_network;
+
+private:
+    void Start();
+    void Stop();
+
+    const std::shared_ptr<stage::wire::MemoryNetwork> _network = std::make_shared<stage::wire::MemoryNetwork>();
+    const std::function<void(Game&)> _prepare;
+    const std::filesystem::path _data;
+    std::optional<stage::Stage> _stage;
+    stage::Subscriptions _subscriptions;
+    std::vector<std::string> _errors;
+};
+
+}  // namespace Engine
