@@ -73,10 +73,6 @@ public:
     // Newer assets than the game brought along: what tools/pack_assets wrote, by file name.
     void Publish(std::map<std::string, std::string> assets) { _assets = std::move(assets); }
 
-    // What everybody hears who signs in.
-    bool isUnderMaintenance = false;
-    bool wantsUpdate = false;
-
     // For tests: what becomes of the next command of that name. All but a refused one are carried out.
     void RefuseNext(const std::string& command, int errorCode) { _mishaps[command].push_back({.errorCode = errorCode}); }
     void DelayNext(const std::string& command, double seconds) { _mishaps[command].push_back({.delay = seconds}); }

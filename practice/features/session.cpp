@@ -14,8 +14,6 @@ namespace {
 void SignIn(Server& server, const pellavo::LoginRequest& request, pellavo::LoginResponse& answer) {
     const Account& account = server.SignIn(request.serverkey(), request.userid()).GetAccount();
     answer.set_success(true);
-    answer.set_maintenance(server.isUnderMaintenance);
-    answer.set_forceupdate(server.wantsUpdate);
     answer.set_userid(account.userid());
     answer.set_serverkey(account.serverkey());
     answer.set_jwt(account.jwt());

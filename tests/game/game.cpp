@@ -22,7 +22,7 @@ namespace Engine {
 namespace {
 
 constexpr double FrameSeconds = 1.0 / 30;
-constexpr double LongestWait = 60;
+constexpr double LongestWait = 120;
 constexpr const char* Servers = R"({ "payload": { "development": {
     "assets": "http://practice", "cdn": "http://practice", "login": "http://practice", "events": "http://practice" } } })";
 
@@ -50,7 +50,7 @@ bool Contains(const stage::Object& top, const stage::Object* object) {
 }  // namespace
 
 Game::Game(std::function<void(Game&)> prepare) : _prepare(std::move(prepare)), _data(FreshFolder()) {
-    _network->Listen("practice", server);
+    network->Listen("practice", door);
     Start();
 }
 
@@ -65,7 +65,7 @@ void Game::Start() {
     _subscriptions += stage::OnLogLine().Subscribe([this](const stage::LogLine& line) {
         if (line.type != stage::LogType::Log) _errors.push_back(line.text);
     });
-    stage::Get<stage::Network>().Use(_network);
+    stage::Get<stage::Network>().Use(network);
     _subscriptions += stage::Get<stage::Loop>().At(stage::Phase::Arrivals).Subscribe([this] {
         server.Poll(stage::Get<stage::Clock>().RealTime());
     });

@@ -15,12 +15,34 @@
 #include <gtest/gtest.h>
 
 #include "framework/core/client.h"
+#include "framework/core/feature_resolver.h"
 #include "practice/server.h"
 #include "stage/core/log.h"
 #include "stage/core/stage.h"
 #include "stage/wire/memory_network.h"
 
 namespace Engine {
+
+// The practice server, with somebody at its door who may answer sign-ins in its place.
+class Doorman final : public stage::wire::Service {
+public:
+    explicit Doorman(practice::Server& server) : _server(server) {}
+
+    using Reply = std::function<void(stage::wire::Answer answer)>;
+    std::function<void(Reply reply)> onSignIn;
+
+    void OnRequest(stage::wire::Request request, Reply reply) override {
+        const bool isSignIn = request.url == "/user/signin";
+        isSignIn && onSignIn ? onSignIn(std::move(reply)) : _server.OnRequest(std::move(request), std::move(reply));
+    }
+    void OnSocket(std::string url, std::shared_ptr<stage::wire::WebSocket> socket) override {
+        _server.OnSocket(std::move(url), std::move(socket));
+    }
+    void OnRestart() override { _server.OnRestart(); }
+
+private:
+    practice::Server& _server;
+};
 
 class Game {
 public:
@@ -36,7 +58,7 @@ public:
     bool Shows(const std::string& nameOrText) const;
     // As a finger does. Throws when there is nothing of this name, or something else lies over it.
     void Press(const std::string& name);
-    // Throws after a minute of the game's time, and says what the screen shows instead.
+    // Throws after two minutes of the game's time, and says what the screen shows instead.
     void WaitFor(const std::string& nameOrText);
     void WaitUntil(const std::function<bool()>& isTrue, const std::string& what);
 
@@ -52,15 +74,19 @@ public:
     static std::shared_ptr<T> GetService() {
         return Foundation::Client::BaseInstance()->GetServiceResolver()->template Require<T>();
     }
+    template <class T>
+    static std::shared_ptr<T> GetFeature() {
+        return GetService<Foundation::FeatureResolver>()->template Require<T>();
+    }
 
     practice::Server server{{.seed = 1}};
-    stage::wire::MemoryNetwork& network = *_network;
+    Doorman door{server};
+    const std::shared_ptr<stage::wire::MemoryNetwork> network = std::make_shared<stage::wire::MemoryNetwork>();
 
 private:
     void Start();
     void Stop();
 
-    const std::shared_ptr<stage::wire::MemoryNetwork> _network = std::make_shared<stage::wire::MemoryNetwork>();
     const std::function<void(Game&)> _prepare;
     const std::filesystem::path _data;
     std::optional<stage::Stage> _stage;

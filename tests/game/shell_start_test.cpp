@@ -1,8 +1,17 @@
-#include "framework/core/reload_service.h"
+// How a player comes in, and what he reads when he cannot.
+#include <set>
+
+#include "game/shell/login_feature.h"
 #include "game/shell/preloader_feature.h"
 #include "game/shell/server_time_service.h"
-#include "game/shell/user_state_feature.h"
+#include "practice/accounts.pb.h"
 #include "practice/player.h"
+#include "protocol/cmdDataLogin.pb.h"
+#include "stage/core/clock.h"
+#include "stage/scene/scene.h"
+#include "stage/system/files.h"
+#include "stage/system/folders.h"
+#include "stage/system/preferences.h"
 #include "tests/game/game.h"
 
 namespace Engine {
@@ -10,26 +19,131 @@ namespace {
 
 constexpr const char* Connected = "You are connected";
 
-template <class T>
-std::shared_ptr<T> Feature() {
-    return Game::GetService<Foundation::FeatureResolver>()->Require<T>();
+std::function<void(Doorman::Reply)> Answer(int status, const pellavo::LoginResponse& response) {
+    return [status, body = response.SerializeAsString()](const Doorman::Reply& reply) { reply({.status = status, .body = body}); };
 }
 
 TEST(StartTest, AGuestSignsInOnceAndIsKnownFromThenOn) {
-    Game game;
+    std::string log;
+    const auto listening = stage::OnLogLine().Subscribe([&](const stage::LogLine& line) { log += line.text + '\n'; });
+    // Where he lives it is hours later.
+    Game game([](Game&) { stage::Get<stage::Clock>().SetUtc(stage::Get<stage::Clock>().UtcNow() + std::chrono::hours(5)); });
     game.WaitFor("Guest");
     EXPECT_FALSE(game.Shows("Facebook")) << "there is no social network here";
     game.Press("Guest");
     game.WaitFor(Connected);
-    EXPECT_NEAR(Feature<PreLoaderFeature>()->Progress(), 95, 0.01);
-    const int guest = Feature<UserStateFeature>()->GetUserId();
-    EXPECT_GE(guest, 1'000'000);
-    EXPECT_LT(std::chrono::abs(Game::GetService<ServerTimeService>()->GetUtcTime() - game.server.UtcNow()), std::chrono::seconds(1));
+    EXPECT_NEAR(Game::GetFeature<PreLoaderFeature>()->Progress(), 95, 0.01);
+    const int guest = Game::GetFeature<LoginFeature>()->UserId();
+    ASSERT_TRUE(game.server.FindPlayer(guest));
+    const auto ahead = Game::GetService<ServerTimeService>()->GetUtcTime() - game.server.UtcNow();
+    EXPECT_LT(std::chrono::abs(ahead), std::chrono::seconds(1)) << "whatever the device's clock says";
+
+    // The client alone, as after a change of account.
+    const auto list = [] {
+        std::multiset<std::string> names;
+        const stage::Object& root = stage::Get<stage::Scene>().Root();
+        for (std::size_t i = 0; i < root.ChildCount(); ++i) names.insert(root.Child(i)->Name());
+        return names;
+    };
+    const auto objects = list();
+    Foundation::Client::RestartApplication("a new day");
+    EXPECT_TRUE(game.Shows("Back in a moment"));
+    game.WaitUntil([&] { return !game.Shows(Connected); }, "another client");
+    game.WaitFor(Connected);
+    EXPECT_EQ(Game::GetFeature<LoginFeature>()->UserId(), guest);
+    EXPECT_EQ(list(), objects) << "nothing is left of the one before";
 
     game.StartAgain();
     game.WaitFor(Connected);
-    EXPECT_EQ(Feature<UserStateFeature>()->GetUserId(), guest);
+    EXPECT_EQ(Game::GetFeature<LoginFeature>()->UserId(), guest);
     EXPECT_EQ(game.TakeErrors(), std::vector<std::string>());
+
+    // Whoever has the key is this player.
+    const practice::Account& account = game.server.FindPlayer(guest)->GetAccount();
+    EXPECT_FALSE(stage::Get<stage::Preferences>().Has("LoginServerKey"));
+    for (const std::string& secret : {account.serverkey(), account.jwt(), account.longlivedtoken()})
+        EXPECT_EQ(log.find(secret), std::string::npos);
+}
+
+TEST(StartTest, WhoCannotComeInReadsWhyAndTriesAgain) {
+    std::vector<Doorman::Reply> unanswered;
+    const std::map<std::string, std::function<void(Doorman::Reply)>> troubles{
+        {"refused", Answer(200, {})},
+        {"broken down", Answer(500, {})},
+        {"silent", [&](Doorman::Reply reply) { unanswered.push_back(std::move(reply)); }},
+        {"hanging up", [](const Doorman::Reply&) {}},
+        {"talking nonsense", [](const Doorman::Reply& reply) { reply({.body = "\xFF\xFF\xFF"}); }},
+    };
+    Game game;
+    for (const auto& [trouble, onSignIn] : troubles) {
+        SCOPED_TRACE(trouble);
+        game.door.onSignIn = onSignIn;
+        game.WaitFor("Guest");
+        game.Press("Guest");
+        game.WaitFor("Something went wrong");
+        game.Press("Close");
+    }
+    game.door.onSignIn = {};
+    game.Press("Guest");
+    game.WaitFor(Connected);
+}
+
+TEST(StartTest, AClosedHallAsksThePlayerToComeBack) {
+    pellavo::LoginResponse answer;
+    answer.set_success(true);
+    answer.set_maintenance(true);
+    Game game;
+    game.door.onSignIn = Answer(200, answer);
+    game.WaitFor("Guest");
+    game.Press("Guest");
+    game.WaitFor("We'll be right back");
+    game.Pass(10);
+    EXPECT_TRUE(game.Shows("We'll be right back")) << "until he has read it";
+    game.Press("Close");
+
+    answer.set_maintenance(false);
+    answer.set_forceupdate(true);
+    game.door.onSignIn = Answer(200, answer);
+    game.WaitFor("Guest");
+    game.Press("Guest");
+    game.WaitFor("Please update your game.");
+    game.Press("Close");
+    game.Pass(5);
+    EXPECT_FALSE(game.Shows(Connected));
+}
+
+TEST(StartTest, ALostConnectionComesBackOrIsToldToThePlayer) {
+    Game game;
+    game.WaitFor("Guest");
+    game.Press("Guest");
+    game.WaitFor(Connected);
+
+    game.network->Restart();
+    game.WaitFor("Reconnecting");
+    game.WaitUntil([&] { return !game.Shows("Reconnecting"); }, "the connection");
+    EXPECT_FALSE(game.Shows("Connection lost"));
+
+    game.network->StopListening("practice");
+    game.WaitFor("Connection lost");
+    game.network->Listen("practice", game.door);
+    game.Press("Close");
+    game.WaitFor(Connected);
+}
+
+// What is missing or broken on the device costs a line in the log, and no more.
+TEST(StartTest, ADamagedInstallStillOpens) {
+    const std::map<std::string, std::function<void()>> damages{
+        {"assets", [] { stage::WriteFile(stage::Get<stage::Folders>().Data() / "AssetBundles", "a file where a folder should be"); }},
+        {"preferences", [] { stage::WriteFile(stage::Get<stage::Folders>().Data() / "preferences.json", "{ \"LastLogin"); }},
+        {"manifest", [] { stage::Get<stage::Preferences>().SetString("CachedManifestVersion", "{ \"ManifestHash\": 5"); }},
+    };
+    for (const auto& [name, damage] : damages) {
+        SCOPED_TRACE(name);
+        Game game([&](Game&) { damage(); });
+        game.WaitFor("Guest");
+        game.Press("Guest");
+        game.WaitFor(Connected);
+    }
 }
 
 }  // namespace

@@ -1,0 +1,133 @@
+// Assets that come over the network.
+#include "framework/core/ab_testing_service.h"
+#include "framework/net/bootstrap_loader.h"
+#include "framework/net/http_service.h"
+#include "framework/platform/asset_bundles_service.h"
+#include "framework/platform/device_service.h"
+#include "stage/assets/bundle_packer.h"
+#include "stage/assets/text_asset.h"
+#include "stage/core/json.h"
+#include "stage/system/files.h"
+#include "stage/system/folders.h"
+#include "tests/framework/practice_fixture.h"
+
+namespace Foundation {
+namespace {
+
+class DeliveryTest : public PracticeTest {
+protected:
+    DeliveryTest() {
+        stage::Get<BootstrapLoader>().SetShippedDocument(R"({"payload": {"development": {"assets": "http://practice"}}})");
+        stage::Get<BootstrapLoader>().Ready([] {});
+        Inject<DeviceService>(std::make_shared<DeviceService>("seed"));
+        Inject<ABTestingService>(std::make_shared<ABTestingService>());
+        Inject<IHttpService>(std::make_shared<HTTPService>());
+        _server.onTraffic = [this](const practice::Traffic& traffic) {
+            const std::string name = traffic.name.substr(traffic.name.rfind('/') + 1);
+            if (traffic.kind == practice::Traffic::Page) _asked += name.substr(0, name.find_first_of("~-_")) + ' ';
+        };
+        AssetBundlesConfig config = *_client.GetConfigResolver()->GetConfig<AssetBundlesConfig>();
+        config.ForceEmbeddedForNewUsers = false;
+        _client.GetConfigResolver()->SetConfig(config);
+    }
+
+    // What a designer made today: folder, file and text.
+    stage::PackedBundles Pack(const std::map<std::string, std::string>& texts) {
+        const auto folder = stage::Get<stage::Folders>().Data() / "designs";
+        std::filesystem::remove_all(folder);
+        std::set<std::string> folders;
+        for (const auto& [file, text] : texts) {
+            stage::WriteFile(folder / file, text);
+            folders.insert(file.substr(0, file.find('/')));
+        }
+        return stage::PackFolders(folder, {folders.begin(), folders.end()});
+    }
+    void Publish(const stage::PackedBundles& packed) {
+        auto files = packed.files;
+        files.emplace("manifest.json", packed.manifest);
+        _server.Publish(std::move(files));
+    }
+
+    // As at a start of the game.
+    void Open() {
+        if (_assets) _assets->Dispose();
+        _asked.clear();
+        _assets = std::make_shared<AssetBundlesService>();
+        _assets->Init(Services(), *_client.GetConfigResolver());
+        _assets->InitializeManifest();
+    }
+    std::string Load(const std::string& name) {
+        std::string text = "never";
+        _assets->LoadAsset<stage::TextAsset>(name, [&](const Result<stage::TextAsset>& asset) {
+            text = asset.Success() ? asset.Data().Text() : "nothing";
+        });
+        Step(0.05, 40);
+        return text;
+    }
+
+    std::shared_ptr<AssetBundlesService> _assets;
+    std::string _asked;
+};
+
+TEST_F(DeliveryTest, NewAssetsAreDownloadedOnceAndKept) {
+    Publish(Pack({{"winter/poem.txt", "snow"}, {"summer/poem2.txt", "sun"}}));
+    Open();
+    EXPECT_EQ(Load("poem"), "snow") << "asked for before the manifest was there";
+    EXPECT_EQ(_asked, "ManifestVersion BundleManifest winter ");
+    EXPECT_EQ(Load("CommonLoggerConfig").front(), '{') << "what came with the game is still there";
+
+    Open();
+    EXPECT_EQ(Load("poem"), "snow");
+    EXPECT_EQ(_asked, "ManifestVersion ");
+
+    // A changed bundle has another name, and the old one makes room.
+    const auto cache = stage::Get<stage::Folders>().Data() / "AssetBundles";
+    const auto count = [&] { return std::distance(std::filesystem::directory_iterator(cache), {}); };
+    Publish(Pack({{"winter/poem.txt", "ice"}, {"summer/poem2.txt", "sun"}}));
+    Open();
+    EXPECT_EQ(Load("poem"), "ice");
+    EXPECT_EQ(count(), 3) << "two manifests and one bundle";
+}
+
+TEST_F(DeliveryTest, NothingDamagedIsEverUsed) {
+    auto packed = Pack({{"winter/poem.txt", "snow"}});
+    const std::string name = packed.files.begin()->first;
+    const std::string good = std::exchange(packed.files.begin()->second, "half of it");
+    Publish(packed);
+    Open();
+    EXPECT_EQ(Load("poem"), "nothing");
+    packed.files[name] = good;
+    Publish(packed);
+    EXPECT_EQ(Load("poem"), "snow") << "the next one who asks tries again";
+
+    stage::WriteFile(stage::Get<stage::Folders>().Data() / "AssetBundles" / name, "a disk's own idea");
+    Open();
+    EXPECT_EQ(Load("poem"), "snow");
+    EXPECT_EQ(_asked, "ManifestVersion winter ");
+
+    // Names that lead elsewhere are no names.
+    const std::string outside = "../../outside~" + stage::BundleHash("x");
+    stage::Json manifest = {{"hash", "next"}, {"assetsMap", {{"poem", outside}}}, {"bundlesMap", {{outside, {{"bundleName", outside}}}}}};
+    _server.Publish({{"manifest.json", manifest.dump()}, {"outside~" + stage::BundleHash("x"), "x"}});
+    Open();
+    EXPECT_EQ(Load("poem"), "nothing");
+    EXPECT_EQ(_asked, "ManifestVersion BundleManifest ");
+}
+
+TEST_F(DeliveryTest, WhoeverNeedsABundleWaitsForTheSameOne) {
+    Publish(Pack({{"a/one.txt", "1"}, {"a/two.txt", "2"}}));
+    Open();
+    Step(0.05, 20);
+    _asked.clear();
+    std::string journal;
+    _assets->DownloadAssetBundle("one", [&](const Result<>& result) { journal += result.Success() ? "there " : "missing "; });
+    _assets->LoadAsset<stage::TextAsset>("two", [&](const Result<stage::TextAsset>& text) { journal += text.Data().Text() + ' '; });
+    _assets->DownloadBundle("a", [&](const Result<>& result) { journal += result.Success() ? "loaded " : "failed "; });
+    _assets->DownloadBundle("b", [&](const Result<>& result) { journal += result.Success() ? "loaded " : "unknown "; });
+    Step(0.05, 20);
+    EXPECT_EQ(_asked, "a ");
+    EXPECT_EQ(journal, "unknown loaded there 2 ") << "although the first one wanted to download it only";
+}
+
+}  // namespace
+}  // namespace Foundation
