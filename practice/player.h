@@ -49,6 +49,7 @@ public:
     // `onLeft` is called when he leaves, stays away for too long, or starts the game anew.
     void JoinRoom(std::function<void()> onLeft = {});
     void LeaveRoom();
+    bool IsInRoom() const { return _isInRoom; }
     void PushInRoom(const google::protobuf::Message& push);
 
     // For tests: any number, and a connection that breaks.

@@ -25,9 +25,11 @@ void SequenceBuffer::ProcessPush(PushPtr push) {
     UpdateReplayMode();
 }
 
-// Number 0 stands outside the order.
+// Number 0 stands outside the order. A room's first push has any number, and the next ones wait for it.
 bool SequenceBuffer::IsSequenceValid(std::int64_t sequence) const {
-    return sequence == 0 || !_trackSequence || _playedSequence.empty() || sequence == _currentSequence + 1;
+    if (sequence == 0 || !_trackSequence) return true;
+    if (!_playedSequence.empty()) return sequence == _currentSequence + 1;
+    return std::none_of(_delays.begin(), _delays.end(), [](const auto& delay) { return delay.first->sequence() != 0; });
 }
 
 SequenceBuffer::PushPtr SequenceBuffer::Admit(PushPtr push) {
@@ -62,7 +64,8 @@ void SequenceBuffer::Release(PushPtr push) {
         const std::int64_t sequence = push->sequence();
         if (sequence != 0) {
             _playedSequence.insert(sequence);
-            _currentSequence = sequence;
+            _sequences.erase(sequence);
+            _currentSequence = std::max(_currentSequence, sequence);
         }
         const int id = push->pushsequence();
         if (id == 0 || _seenPushSequences.insert(id).second) OnRelease(*push);

@@ -36,7 +36,7 @@ public:
     // Forgets what is still to be released.
     void Clear();
 
-    // The last number that took effect, or 0.
+    // The highest number that took effect, or 0.
     std::int64_t CurrentSequence() const { return _currentSequence; }
 
     void ProcessPush(PushPtr push);
