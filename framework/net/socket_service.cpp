@@ -4,6 +4,7 @@
 
 #include "framework/core/analytics_service.h"
 #include "framework/core/debugger.h"
+#include "framework/net/internet_connection_service.h"
 #include "framework/net/message_result.h"
 #include "framework/net/proto_serializer.h"
 #include "protocol/messages.pb.h"
@@ -57,6 +58,10 @@ void SocketService::Initialize() {
     _pushes->OnBroken = [this] {
         ForceDisconnect("Socket force disconnect due to broken sequence", SocketDisconnectType::Other);
     };
+    if (!GetServiceResolver()->Has<InternetConnectionService>()) return;
+    Keep(GetService<InternetConnectionService>()->OnConnectionSpeedChange.Subscribe([this](ConnectionSpeed speed) {
+        if (speed == ConnectionSpeed::None) Disconnect("No internet detected!", SocketDisconnectType::NoInternet);
+    }));
 }
 
 // The parts stay until this object goes: one of them may be what ends the channel.

@@ -1,7 +1,9 @@
+#include "framework/net/internet_connection_service.h"
 #include "protocol/cmdDataAlive.pb.h"
 #include "protocol/cmdDataReload.pb.h"
 #include "protocol/cmdDataUserStateGetBefore.pb.h"
 #include "protocol/messages.pb.h"
+#include "stage/wire/listener.h"
 #include "tests/framework/practice_fixture.h"
 
 namespace Foundation {
@@ -72,6 +74,20 @@ TEST_F(SocketTest, AnswersReachTheirCallerAndAllListeners) {
     EXPECT_EQ(heard[0], heard[2]);
 }
 
+TEST_F(SocketTest, RealSocketsCarryItAllTheSame) {
+    stage::wire::Listener listener(_server);
+    stage::Get<stage::Network>().Use(nullptr);
+    std::string answers;
+    _socket->Connect("http://127.0.0.1:" + std::to_string(listener.Port()), {{"jwt", _player.GetAccount().jwt()}},
+                     [&](const auto&) { Ask(answers); });
+    const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(10);
+    while (answers.empty() && std::chrono::steady_clock::now() < end) {
+        listener.Poll();
+        Step(0.0001);
+    }
+    EXPECT_EQ(answers, "ok ");
+}
+
 TEST_F(SocketTest, TypesWithoutNameAreNoticed) {
     EXPECT_EQ(_socket->Emit<pellavo::UserStateGetBeforeResponse>(AliveRequest()), -1);
     EXPECT_FALSE(_socket->Register<pellavo::UserStateGetBeforeResponse>({}).IsActive());
@@ -132,6 +148,29 @@ TEST_F(SocketTest, ReturnsAfterARestartAndAsksAgain) {
     EXPECT_EQ(checked, "no ok ");
     EXPECT_EQ(answers, "ok ok ");
     EXPECT_EQ(_connections, 2);
+}
+
+TEST_F(SocketTest, ConnectsAnewWhenTheInternetIsGone) {
+    InternetConnectionConfig config;
+    config.DebugBlockConnectionCheck = false;
+    config.ConnectionCheckInterval = 1000;
+    config._dns = "http://internet/";
+    _client.GetConfigResolver()->SetConfig(config);
+    const auto internet = Inject<InternetConnectionService>(std::make_shared<InternetConnectionService>());
+    // The channel finds it when it starts.
+    const auto socket = std::make_shared<SocketService>();
+    socket->Init(Services(), *_client.GetConfigResolver());
+    _statusListener = socket->OnConnectionStatusChange.Subscribe(
+        [this](const auto& status) { _statuses += stage::EnumName(status.Data()) + " "; });
+    socket->Connect(_server.Address(), {{"jwt", _player.GetAccount().jwt()}}, {});
+
+    _network->Listen("internet", _server);
+    internet->InitializeConnectionCheck();
+    Step(0.05, 50);
+    EXPECT_EQ(_statuses, "Connected ");
+    _network->StopListening("internet");
+    Step(0.05, 50);
+    EXPECT_EQ(_statuses, "Connected Reconnect Connected ");
 }
 
 TEST_F(SocketTest, ALongOutageEndsTheConnection) {
