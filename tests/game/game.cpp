@@ -12,6 +12,7 @@
 #include "stage/scene/transform.h"
 #include "stage/screen/canvas.h"
 #include "stage/screen/picture.h"
+#include "stage/screen/surface.h"
 #include "stage/screen/text.h"
 #include "stage/screen/window.h"
 #include "stage/widgets/input.h"
@@ -123,8 +124,28 @@ void Game::WaitUntil(const std::function<bool()>& isTrue, const std::string& wha
     }
 }
 
-void Game::TakePicture(const std::string& name, int width, int height) const {
-    stage::SavePicture("build/pictures/" + name + ".png", width, height);
+void Game::TakePicture(const std::string& name) const { stage::SavePicture("build/pictures/" + name + ".png"); }
+
+std::vector<std::string> Game::LookAtAllSizes(const std::string& name) {
+    constexpr struct {
+        const char* device;
+        int width, height;
+    } Devices[] = {{"phone", 2400, 1080}, {"tablet", 2048, 1536}, {"desktop", 1920, 1080}};
+    std::vector<std::string> faults;
+    auto& surface = stage::Get<stage::Surface>();
+    const int width = surface.Width(), height = surface.Height();
+    for (const auto& device : Devices) {
+        surface.Resize(device.width, device.height);
+        Pass(FrameSeconds);
+        if (std::getenv("PICTURES")) TakePicture(name + "-" + device.device);
+        stage::Get<stage::Scene>().Root().ForEach([&](stage::Object& object) {
+            const auto* text = IsSeen(object) ? object.Find<stage::Text>() : nullptr;
+            if (text && text->IsOverflowing()) faults.push_back(std::string(device.device) + ": " + text->GetText());
+        });
+    }
+    surface.Resize(width, height);
+    Pass(FrameSeconds);
+    return faults;
 }
 
 std::string Game::ReadScreen() const {

@@ -62,8 +62,10 @@ public:
     void WaitFor(const std::string& nameOrText);
     void WaitUntil(const std::function<bool()>& isTrue, const std::string& what);
 
-    // build/pictures/<name>.png, or the same at another size.
-    void TakePicture(const std::string& name, int width = 1280, int height = 720) const;
+    // build/pictures/<name>.png
+    void TakePicture(const std::string& name) const;
+    // On a phone, a tablet and a desktop: tells which texts find no room. With PICTURES=1 it takes a picture of each.
+    std::vector<std::string> LookAtAllSizes(const std::string& name);
     // All that can be read, from top to bottom.
     std::string ReadScreen() const;
 
