@@ -165,7 +165,9 @@ void PopupControllerBase::CheckExecuteHideShow() {
 
 void PopupControllerBase::ExecuteShow() {
     SetPopupState(PopupState::ShowTransition);
-    if (_uiBlocker) _uiBlocker->StartAutoInTransition();
+    if (!PopupView()->HasTransitions()) PopupView()->GetObject().Show();
+    // The first time it came in by itself.
+    if (_uiBlocker && _shownTimes > 0) _uiBlocker->StartAutoInTransition();
     StartAutoInTransition([this, self = shared_from_this()](const Result<>&) {
         ++_shownTimes;
         SetPopupState(PopupState::Shown);
@@ -175,7 +177,11 @@ void PopupControllerBase::ExecuteShow() {
 void PopupControllerBase::ExecuteHide() {
     SetPopupState(PopupState::HideTransition);
     if (_uiBlocker) _uiBlocker->StartAutoOutTransition();
-    StartAutoOutTransition([this, self = shared_from_this()](const Result<>&) { SetPopupState(PopupState::Hidden); });
+    StartAutoOutTransition([this, self = shared_from_this()](const Result<>&) {
+        // Transitions leave nothing to be seen. Without one the popup would still stand below the next.
+        if (PopupView() && !PopupView()->HasTransitions()) PopupView()->GetObject().Hide();
+        SetPopupState(PopupState::Hidden);
+    });
 }
 
 void PopupControllerBase::TryBeginClose() {

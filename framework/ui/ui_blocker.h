@@ -32,6 +32,7 @@ public:
 
 private:
     void OnViewLoaded() override;
+    bool AllowInAndOutManyTimes() const override { return true; }
 };
 
 }  // namespace Foundation

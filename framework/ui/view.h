@@ -30,6 +30,7 @@ public:
     // The view's own rectangle, unless the template names another one.
     stage::Ref<stage::RectTransform> ViewTarget() const { return _viewTarget ? _viewTarget : GetRect(); }
     const stage::Ref<Transition>& GetTransition() const { return _transition; }
+    bool HasTransitions() const { return _transition || !_subTransitions.empty(); }
 
     // Runs all transitions of the view together. Calls back exactly once; at once when there are none.
     void StartTransition(Transition::TransitionType type, Callback onComplete = {});

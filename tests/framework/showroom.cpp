@@ -1,0 +1,134 @@
+#include "tests/framework/showroom.h"
+
+#include "framework/core/asset_folder_service.h"
+#include "framework/core/fsm.h"
+#include "framework/core/mono_service.h"
+#include "framework/ui/controller_factory.h"
+#include "framework/ui/loading_screen.h"
+#include "framework/ui/popup_controller.h"
+#include "framework/ui/popup_scheduler.h"
+#include "framework/ui/sound_service.h"
+#include "framework/ui/system_alerts.h"
+#include "framework/ui/toaster_service.h"
+#include "framework/ui/tooltip_view.h"
+#include "framework/ui/view_controller_service.h"
+#include "stage/screen/text.h"
+#include "stage/widgets/button.h"
+
+namespace Showroom {
+
+using namespace Foundation;
+
+class GiftPopupView final : public BasePopupView<const Gift> {
+public:
+    stage::Ref<stage::Text> _message;
+    stage::Ref<stage::Button> _thanksButton;
+    stage::Ref<stage::Button> _anotherButton;
+    BOOST_DESCRIBE_CLASS(GiftPopupView, (BasePopupView<const Gift>), (_message, _thanksButton, _anotherButton), (), ())
+};
+
+class GiftPopupController final : public BasePopupController<GiftPopupView, const Gift> {
+    void OnViewLoaded() override {
+        View()->_message->SetText("A gift from " + Data()->From);
+        Keep(View()->_thanksButton->OnClick.Subscribe([this] { View()->Close(); }));
+        Keep(View()->_anotherButton->OnClick.Subscribe(
+            [this] { GetFeature<GiftFeature>()->ShowGiftOnTop({Data()->From + "'s friend"}); }));
+    }
+};
+REGISTER_SCREEN(GiftPopupView, GiftPopupController);
+
+void GiftFeature::ShowGift(Gift gift) {
+    GetPopupService()->Show(GetControllerFactory()->Create<GiftPopupController>(std::move(gift)));
+}
+
+void GiftFeature::ShowGiftOnTop(Gift gift) {
+    GetPopupService()->Show(GetControllerFactory()->Create<GiftPopupController>(std::move(gift)),
+                            PopupDisplayMode::OnTopHidePrevious);
+}
+
+class HallView final : public BaseView<> {
+public:
+    stage::Ref<stage::Button> _giftsButton, _alertButton, _loadingButton, _noteButton, _gardenButton;
+    BOOST_DESCRIBE_CLASS(HallView, (BaseView<>),
+                         (_giftsButton, _alertButton, _loadingButton, _noteButton, _gardenButton), (), ())
+};
+
+class HallController final : public BaseViewController<HallView> {
+    void OnViewLoaded() override {
+        On(View()->_giftsButton, [this] {
+            for (const char* friendName : {"Ann", "Bob", "Cid"}) GetFeature<GiftFeature>()->ShowGift({friendName});
+        });
+        On(View()->_alertButton, [this] {
+            GetService<ISystemAlertsService>()->ShowAlertMessage("Good evening", "The garden closes at ten",
+                                                                 "Thank you");
+        });
+        On(View()->_loadingButton, [this] {
+            ShowLoadingScreen();
+            GetTimerService()->StartTimer(3, [this, self = shared_from_this()] {
+                if (!IsDisposed()) HideLoadingScreen();
+            });
+        });
+        On(View()->_noteButton,
+           [this] { GetService<ToasterService>()->ShowToaster("DefaultToaster", "Ann is in the garden"); });
+        On(View()->_gardenButton, [this] { Fsm()->PerformTransition(Way::ToGarden); });
+    }
+    void On(const stage::Ref<stage::Button>& button, std::function<void()> pressed) {
+        Keep(button->OnClick.Subscribe(std::move(pressed)));
+    }
+};
+REGISTER_SCREEN(HallView, HallController);
+
+class GardenView final : public BaseView<> {
+public:
+    stage::Ref<stage::Button> _hallButton, _hintButton;
+    stage::Ref<TooltipView> _tooltip;
+    BOOST_DESCRIBE_CLASS(GardenView, (BaseView<>), (_hallButton, _hintButton, _tooltip), (), ())
+};
+
+class GardenController final : public BaseViewController<GardenView> {
+    void OnViewLoaded() override {
+        View()->_tooltip->Hide();
+        Keep(View()->_hallButton->OnClick.Subscribe([this] { Fsm()->PerformTransition(Way::ToHall); }));
+        Keep(View()->_hintButton->OnClick.Subscribe([this] {
+            View()->_tooltip->SetText("The way back is to the left");
+            View()->_tooltip->Show();
+        }));
+    }
+};
+REGISTER_SCREEN(GardenView, GardenController);
+
+template <class TController>
+class PlaceState final : public FSMState {
+    void OnStateEnter(ResultCallback onComplete) override { CreateController<TController>()->Initialize(onComplete); }
+};
+
+Client::Client() {
+    ServiceResolver& services = *GetServiceResolver();
+    services.Inject<MonoService>(std::make_shared<MonoService>());
+    services.Inject<ITimerService>(std::make_shared<TimerService>());
+    services.Inject<IBackHandleService>(std::make_shared<BackHandleService>());
+    services.Inject<IAssetBundlesService>(std::make_shared<AssetFolderService>());
+    const auto features = services.Inject<FeatureResolver>(std::make_shared<FeatureResolver>());
+    const auto fsm = services.Inject<ClientFSM>(std::make_shared<ClientFSM>());
+    services.Inject<IControllerFactory>(std::make_shared<ControllerFactory>());
+    services.Inject<IViewControllerService>(std::make_shared<ViewControllerService>());
+    services.Inject<SoundService>(std::make_shared<SoundService>());
+    services.Inject<LoadingScreenService>(std::make_shared<LoadingScreenService>());
+    services.Inject<ISystemAlertsService>(std::make_shared<SystemAlertsService>());
+    const auto popups = services.Inject<IPopupService>(std::make_shared<PopupService>());
+    const auto toasters = services.Inject<ToasterService>(std::make_shared<ToasterService>());
+    services.InitializeServices();
+    popups->InitializeLoadingScreen();
+    toasters->InitToasterCanvas();
+
+    features->Inject(std::make_shared<GiftFeature>());
+    features->InitFeatures();
+
+    fsm->AddState(Place::Hall, std::make_shared<PlaceState<HallController>>(), {.IsFallback = true})
+        .AddTransition(Way::ToGarden, Place::Garden);
+    fsm->AddState(Place::Garden, std::make_shared<PlaceState<GardenController>>(), {.IsFallback = true})
+        .AddTransition(Way::ToHall, Place::Hall);
+    fsm->SetInitialState(Place::Hall);
+}
+
+}  // namespace Showroom
