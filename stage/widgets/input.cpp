@@ -8,14 +8,20 @@ namespace stage {
 Input::Input(Stage& stage) : _reading(stage.Get<Loop>().At(Phase::Input).Subscribe([this] { ReadFrame(); })) {}
 
 void Input::FeedKey(Key key, bool down) {
-    _arriving.push_back([this, index = static_cast<std::size_t>(key), down] {
-        if (down) _pressed.set(index);
+    _arriving.push_back([this, key, index = static_cast<std::size_t>(key), down] {
+        if (down) {
+            _pressed.set(index);
+            _strokes.push_back({key, {}, IsHeld(Key::Shift), IsHeld(Key::Control)});
+        }
         _held.set(index, down);
     });
 }
 
 void Input::FeedText(std::string text) {
-    _arriving.push_back([this, text = std::move(text)] { _typed += text; });
+    _arriving.push_back([this, text = std::move(text)] {
+        _typed += text;
+        _strokes.push_back({{}, text});
+    });
 }
 
 void Input::FeedMouseMove(Vector2 position) {
@@ -52,6 +58,7 @@ void Input::FeedReleaseAll() {
 void Input::ReadFrame() {
     _pressed.reset();
     _typed.clear();
+    _strokes.clear();
     _wheel = {};
     _changes.clear();
     AgeTouches();

@@ -3,6 +3,7 @@
 
 #include <array>
 #include <bitset>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -46,6 +47,16 @@ public:
     bool AnyKeyHeld() const { return _held.any(); }
     // Characters typed in this frame, UTF-8.
     const std::string& TypedText() const { return _typed; }
+    // Keys and text in order of arrival, for whoever is written into: a slow frame may bring several.
+    struct Stroke {
+        // Nothing for text.
+        std::optional<Key> key;
+        std::string text;
+        bool hasShift = false, hasControl = false;
+    };
+    const std::vector<Stroke>& Strokes() const { return _strokes; }
+    // Whoever acts on a key may keep it from those who come later in this frame.
+    void Take(Key key) { _pressed.reset(static_cast<std::size_t>(key)); }
 
     // The left mouse button appears as a touch too.
     const std::vector<Touch>& Touches() const { return _touches; }
@@ -86,6 +97,7 @@ private:
     std::bitset<static_cast<std::size_t>(Key::Count)> _pressed, _held;
     std::bitset<static_cast<std::size_t>(MouseButton::Count)> _buttons;
     std::string _typed;
+    std::vector<Stroke> _strokes;
     Vector2 _mouse, _wheel;
     std::vector<Touch> _touches;
     std::vector<PointerChange> _changes;

@@ -78,9 +78,21 @@ void Pointers::Read() {
         event.target = ObjectAt(event.position);
         Guarded([&] { Send<WheelHandler>(event.target.Get(), [&](auto& handler) { handler.OnWheel(event); }); });
     }
-    const bool isSubmitted = input.WasPressed(Key::Return) || input.WasPressed(Key::KeypadEnter);
-    if (isSubmitted && _selected)
-        Guarded([&] { Call<SelectHandler>(*_selected, [](auto& handler) { handler.OnSubmit(); }); });
+    ReadKeys();
+}
+
+void Pointers::ReadKeys() {
+    Input& input = _stage.Get<Input>();
+    for (const Input::Stroke& stroke : std::vector(input.Strokes())) {
+        // A key may select somebody else, who gets the next one.
+        if (!_selected) return;
+        bool isTaken = false;
+        Guarded([&] { Call<SelectHandler>(*_selected, [&](auto& handler) { isTaken |= handler.OnStroke(stroke); }); });
+        if (isTaken && stroke.key) input.Take(*stroke.key);
+        const bool isSubmit = stroke.key == Key::Return || stroke.key == Key::KeypadEnter;
+        if (isSubmit && !isTaken && _selected)
+            Guarded([&] { Call<SelectHandler>(*_selected, [](auto& handler) { handler.OnSubmit(); }); });
+    }
 }
 
 void Pointers::Press(Pointer& pointer) {

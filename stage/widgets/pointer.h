@@ -61,6 +61,8 @@ struct SelectHandler {
     virtual ~SelectHandler() = default;
     virtual void OnSelect() {}
     virtual void OnDeselect() {}
+    // Keys and typed text, while selected. True keeps the key from everybody else.
+    virtual bool OnStroke(const Input::Stroke&) { return false; }
     // Return, while selected.
     virtual void OnSubmit() {}
 };
@@ -116,6 +118,7 @@ private:
     }
 
     void Read();
+    void ReadKeys();
     void Press(Pointer& pointer);
     void Move(Pointer& pointer);
     void Release(Pointer& pointer, bool isCancelled);
