@@ -180,6 +180,21 @@ void Text::DrawPicture(Mesh& mesh, const TextBlock::Letter& letter, Vector2 at, 
                  ToPixel({1, 1, 1, ShownColor().a}));
 }
 
+float Text::TopOfLines(const Shown& shown) const {
+    float height = 0;
+    for (std::size_t i = 0; i < shown.lineCount; ++i)
+        height += shown.lines->lines[i].ascent + shown.lines->lines[i].descent;
+    const Rect room = GetRect()->LocalRect();
+    const float above[] = {0, 0.5f, 1};
+    return room.Max().y - (room.height - height * shown.scale) * above[static_cast<std::size_t>(_verticalAlignment)];
+}
+
+float Text::LeftOfLine(float width) const {
+    const Rect room = GetRect()->LocalRect();
+    const float before[] = {0, 0.5f, 1};
+    return room.x + (room.width - width) * before[static_cast<std::size_t>(_horizontalAlignment)];
+}
+
 void Text::Build(Mesh& mesh, float pixels) const {
     mesh.Snapping = Mesh::Snap::Origin;
     const Shown shown = Fit();
@@ -188,11 +203,7 @@ void Text::Build(Mesh& mesh, float pixels) const {
     const float scale = shown.scale;
     PicturePages& pages = Get<PicturePages>();
 
-    float height = 0;
-    for (std::size_t i = 0; i < shown.lineCount; ++i)
-        height += shown.lines->lines[i].ascent + shown.lines->lines[i].descent;
-    const float above[] = {0, 0.5f, 1};
-    float top = room.Max().y - (room.height - height * scale) * above[static_cast<std::size_t>(_verticalAlignment)];
+    float top = TopOfLines(shown);
 
     const auto draw = [&](const TextBlock::Letter& letter, Vector2 at) {
         if (letter.sprite) return DrawPicture(mesh, letter, at, scale, pixels);
@@ -225,8 +236,7 @@ void Text::Build(Mesh& mesh, float pixels) const {
             width = dots;
             for (std::size_t letter = line.first; letter < end; ++letter) width += Block().Letters()[letter].advance;
         }
-        const float before[] = {0, 0.5f, 1};
-        float x = room.x + (room.width - width * scale) * before[static_cast<std::size_t>(_horizontalAlignment)];
+        float x = LeftOfLine(width * scale);
         const float baseline = top - line.ascent * scale;
         for (std::size_t letter = line.first; letter < end; ++letter) {
             const TextBlock::Letter& drawn = Block().Letters()[letter];

@@ -58,6 +58,7 @@ public:
     void Build(Mesh& mesh, float pixels) const override;
 
 private:
+    friend class TextPlaces;
     void MarkTextChanged();
     const TextBlock& Block() const;
     // Lines as broken for this width, in units of the font size; remembered for the widths asked for last.
@@ -70,6 +71,9 @@ private:
         bool isCut = false;
     };
     Shown Fit() const;
+    // Where the lines begin: the upper edge of the first, and the left edge of one of this width.
+    float TopOfLines(const Shown& shown) const;
+    float LeftOfLine(float width) const;
     void DrawPicture(Mesh& mesh, const TextBlock::Letter& letter, Vector2 at, float scale, float pixels) const;
     std::size_t EndOfCutLine(const TextBlock::Line& line, float room, float ellipsis) const;
 

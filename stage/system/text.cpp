@@ -9,30 +9,27 @@
 
 namespace stage {
 
-namespace {
-
-constexpr UChar32 Unreadable = 0xFFFD;
-
-// Takes the first character off the text. Broken bytes read as the sign for them.
-UChar32 NextCharacter(std::string_view& text) {
+char32_t NextCharacter(std::string_view& text) {
     UChar32 character = 0;
     std::size_t size = 0;
     U8_NEXT(text.data(), size, text.size(), character);
     text.remove_prefix(size);
-    return character < 0 ? Unreadable : character;
+    return character < 0 ? 0xFFFD : static_cast<char32_t>(character);
 }
 
-void Append(std::string& text, UChar32 character) {
+void AppendCharacter(std::string& text, char32_t character) {
     char bytes[U8_MAX_LENGTH];
     std::size_t size = 0;
     U8_APPEND_UNSAFE(bytes, size, character);
     text.append(bytes, size);
 }
 
+namespace {
+
 std::string Map(std::string_view text, UChar32 (*change)(UChar32)) {
     std::string changed;
     changed.reserve(text.size());
-    while (!text.empty()) Append(changed, change(NextCharacter(text)));
+    while (!text.empty()) AppendCharacter(changed, change(NextCharacter(text)));
     return changed;
 }
 

@@ -12,6 +12,10 @@ std::size_t TextLength(std::string_view text);
 // A character that would be cut in half is left out.
 std::string TextPart(std::string_view text, std::size_t first, std::size_t length = std::string_view::npos);
 
+// Takes the first character off the text. Broken bytes read as the sign for them.
+char32_t NextCharacter(std::string_view& text);
+void AppendCharacter(std::string& text, char32_t character);
+
 std::string ToLower(std::string_view text);
 std::string ToUpper(std::string_view text);
 // Without the white space at both ends.
