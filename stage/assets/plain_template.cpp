@@ -60,8 +60,8 @@ const TypeInfo* MakeableClass(const TypeInfo& type) {
 }
 
 // What a thing is shows by itself.
-constexpr std::string_view KindWords[] = {" button", " btn",    " text", " txt",  " image",
-                                          " img",    " toggle", " view", " popup"};
+constexpr std::string_view KindWords[] = {" button", " btn",  " text",  " txt",   " image",    " img",
+                                          " toggle", " view", " popup", " field", " dropdown", " input"};
 
 // "_openInboxButton" is "Open inbox".
 std::string InWords(std::string_view fieldName) {

@@ -1,0 +1,38 @@
+// Widgets that listen to the keyboard while they are selected.
+#pragma once
+
+#include "stage/widgets/selectable.h"
+
+namespace stage {
+
+class Focusable : public Selectable {
+public:
+    bool IsFocused() const { return _isFocused; }
+    void Focus();
+    void LoseFocus();
+
+    void OnWake() override;
+    void OnDisable() override;
+    void OnSelect() override;
+    void OnDeselect() override;
+    // Tab goes on to the next one of the same screen, with Shift to the one before.
+    bool OnStroke(const Input::Stroke& stroke) override;
+
+protected:
+    virtual void OnFocused() {}
+    virtual void OnFocusLost() {}
+
+private:
+    void PassFocusOn(bool backwards);
+    void SetFocused(bool focused);
+
+    // Shown while it has the focus.
+    Ref<Graphic> _focusMark;
+    bool _isFocused = false;
+
+    BOOST_DESCRIBE_CLASS(Focusable, (Selectable), (Focus, LoseFocus), (), (_focusMark))
+};
+
+STAGE_COMPILED_ONCE(Focusable);
+
+}  // namespace stage

@@ -1,0 +1,358 @@
+#include "stage/widgets/input_field.h"
+
+#include "stage/core/clock.h"
+#include "stage/core/stage.h"
+#include "stage/screen/picture_pages.h"
+#include "stage/screen/surface.h"
+#include "stage/screen/text_places.h"
+#include "stage/screen/theme.h"
+#include "stage/system/device.h"
+#include "stage/system/text.h"
+
+namespace stage {
+
+STAGE_REGISTER(InputCursor);
+STAGE_REGISTER(InputField);
+
+namespace {
+
+// In canvas units.
+constexpr float CaretWidth = 4;
+constexpr float MarkStrength = 0.5f;
+// Seconds.
+constexpr float BlinkLength = 1.06f;
+constexpr double DoubleClickTime = 0.4;
+
+// Where a place in the old text is in the new one: beside the same letters, as far as they are still there.
+std::size_t Follow(std::string_view before, std::string_view after, std::size_t place) {
+    const auto start = std::mismatch(before.begin(), before.end(), after.begin(), after.end());
+    const auto prefix = static_cast<std::size_t>(start.first - before.begin());
+    const auto end = std::mismatch(before.rbegin(), before.rend() - static_cast<std::ptrdiff_t>(prefix), after.rbegin(),
+                                   after.rend() - static_cast<std::ptrdiff_t>(prefix));
+    const auto suffix = static_cast<std::size_t>(end.first - before.rbegin());
+    if (place + suffix >= before.size()) return after.size() - (before.size() - place);
+    return place <= prefix ? place : after.size() - suffix;
+}
+
+// How far the text moves, so that the caret shows and no room is wasted.
+float ScrollAlong(float low, float high, float textLow, float textHigh, float caretLow, float caretHigh) {
+    float move = caretHigh > high ? high - caretHigh : caretLow < low ? low - caretLow : 0;
+    if (textHigh + move < high) move = high - textHigh;
+    if (textLow + move > low) move = low - textLow;
+    return move;
+}
+
+}  // namespace
+
+void InputCursor::Follow(Text& label, TextRange selection, std::size_t caret, bool showsCaret) {
+    const RectTransform& place = *label.GetRect();
+    RectTransform& rect = *GetRect();
+    rect.SetAnchors(place.AnchorMin(), place.AnchorMax());
+    rect.SetPivot(place.Pivot());
+    rect.SetSizeDelta(place.SizeDelta());
+    rect.SetAnchoredPosition(place.AnchoredPosition());
+    if (_label == &label && _selection == selection && _caret == caret && _showsCaret == showsCaret) return;
+    _label = &label;
+    _selection = selection;
+    _caret = caret;
+    _showsCaret = showsCaret;
+    MarkChanged();
+}
+
+void InputCursor::Build(Mesh& mesh, float) const {
+    if (!_label) return;
+    const TextPlaces places(*_label);
+    const auto& white = Get<PicturePages>().White();
+    const Rect pixel = Rect::FromCorners(white.part.Center(), white.part.Center());
+    mesh.Use(white.page);
+    for (const Rect& mark : places.Marks(_selection.begin, _selection.end)) mesh.AddQuad(mark, pixel, ToPixel(ShownColor()));
+    if (!_showsCaret) return;
+    Rect caret = places.CaretAt(_caret);
+    caret.x -= 1;
+    caret.width = CaretWidth;
+    mesh.AddQuad(caret, pixel, ToPixel(_label->GetColor()));
+}
+
+void InputField::OnWake() {
+    Focusable::OnWake();
+    if (!_label) return;
+    _labelHome = _label->GetRect()->AnchoredPosition();
+    _label->SetHasTags(false);
+    _label->SetWraps(_lines != InputLines::Single);
+    _label->SetOverflow(TextOverflow::Show);
+    if (!_cursor) {
+        Object& cursor = Object::Create("Cursor", _label->GetObject().Parent());
+        cursor.SetSiblingIndex(_label->GetObject().SiblingIndex());
+        _cursor = &cursor.Add<InputCursor>();
+        _cursor->SetCatchesPointer(false);
+        _cursor->SetColor(Theme::Current().ColorOf("blue-light").WithAlpha(MarkStrength));
+    }
+    _cursor->SetEnabled(false);
+    _caret = _anchor = _text.size();
+    ShowText();
+}
+
+void InputField::Set(std::string text, bool tells) {
+    std::erase(text, '\r');
+    if (_lengthLimit > 0) text = TextPart(text, 0, static_cast<std::size_t>(_lengthLimit));
+    if (_text == text) return;
+    _caret = Follow(_text, text, _caret);
+    _anchor = _caret;
+    _text = std::move(text);
+    ShowText();
+    if (tells) TellChange();
+}
+
+void InputField::TellChange() {
+    _hasNews = true;
+    if (_isTelling) return;
+    _isTelling = true;
+    while (std::exchange(_hasNews, false)) {
+        const std::string text = _text;
+        _onValueChanged.Raise(text);
+        OnValueChanged.Raise(text);
+    }
+    _isTelling = false;
+}
+
+void InputField::ShowText() {
+    _blink = 0;
+    if (_label) _label->SetText(_text);
+    if (_placeholder) _placeholder->SetEnabled(_text.empty());
+    if (_cursor) _cursor->MarkChanged();
+}
+
+void InputField::SelectAll() {
+    MoveCaret(0, false);
+    MoveCaret(_text.size(), true);
+}
+
+std::string InputField::SelectedText() const {
+    const TextRange range = Selection();
+    return _text.substr(range.begin, range.end - range.begin);
+}
+
+void InputField::MoveCaret(std::size_t place, bool selects) {
+    _caret = place;
+    if (!selects) _anchor = place;
+    _column.reset();
+    _blink = 0;
+}
+
+void InputField::MoveCaretByLine(bool down, bool selects) {
+    const TextPlaces places(*_label);
+    const Rect caret = places.CaretAt(_caret);
+    const float column = _column.value_or(caret.x);
+    const float y = caret.Center().y + (down ? -caret.height : caret.height);
+    const Rect all = places.Bounds();
+    const bool isOutside = y < all.y || y > all.Max().y;
+    MoveCaret(isOutside ? (down ? _text.size() : 0) : places.PlaceAt({column, y}), selects);
+    _column = column;
+}
+
+void InputField::Write(std::string_view typed) {
+    const TextRange selected = Selection();
+    std::string text = _text;
+    text.erase(selected.begin, selected.end - selected.begin);
+    std::size_t at = selected.begin;
+    while (!typed.empty()) {
+        // A letter that finds no room is left out as a whole.
+        std::string_view letter = typed.substr(0, NextLetter(typed, 0));
+        typed.remove_prefix(letter.size());
+        const auto room = static_cast<std::size_t>(std::max(_lengthLimit, 0));
+        if (room > 0 && TextLength(text) + TextLength(letter) > room) break;
+        while (!letter.empty()) {
+            char32_t character = NextCharacter(letter);
+            const bool isNewLine = character == '\n';
+            if (isNewLine || character == '\t') character = isNewLine && _lines == InputLines::Several ? '\n' : ' ';
+            if (character < ' ' && character != '\n') continue;
+            if (_validator) character = _validator(text, character);
+            if (character == 0) continue;
+            std::string written;
+            AppendCharacter(written, character);
+            text.insert(at, written);
+            at += written.size();
+        }
+    }
+    if (at == selected.begin) return;
+    const bool isNew = text != _text;
+    _text = std::move(text);
+    MoveCaret(at, false);
+    ShowText();
+    if (isNew) TellChange();
+}
+
+void InputField::Erase(TextRange range) {
+    if (range.begin == range.end) return;
+    _text.erase(range.begin, range.end - range.begin);
+    MoveCaret(range.begin, false);
+    ShowText();
+    TellChange();
+}
+
+bool InputField::OnStroke(const Input::Stroke& stroke) {
+    if (!CanBeUsed()) return false;
+    if (!stroke.key) {
+        Write(stroke.text);
+        return true;
+    }
+    const Key key = *stroke.key;
+    const bool selects = stroke.hasShift, byWord = stroke.hasControl;
+    const TextRange selected = Selection();
+    const bool hasSelection = selected.begin != selected.end;
+    const std::size_t before = byWord ? PreviousWord(_text, _caret) : PreviousLetter(_text, _caret);
+    const std::size_t after = byWord ? NextWord(_text, _caret) : NextLetter(_text, _caret);
+    switch (key) {
+        case Key::Left: MoveCaret(hasSelection && !selects && !byWord ? selected.begin : before, selects); break;
+        case Key::Right: MoveCaret(hasSelection && !selects && !byWord ? selected.end : after, selects); break;
+        case Key::Up:
+        case Key::Down:
+            if (_label) MoveCaretByLine(key == Key::Down, selects);
+            break;
+        case Key::Home: MoveCaret(byWord || !_label ? 0 : TextPlaces(*_label).LineBegin(_caret), selects); break;
+        case Key::End: MoveCaret(byWord || !_label ? _text.size() : TextPlaces(*_label).LineEnd(_caret), selects); break;
+        case Key::Backspace: Erase(hasSelection ? selected : TextRange{before, _caret}); break;
+        case Key::Delete: Erase(hasSelection ? selected : TextRange{_caret, after}); break;
+        case Key::Escape:
+            if (_restoresOnEscape) SetText(_textBefore);
+            LoseFocus();
+            break;
+        case Key::Return:
+        case Key::KeypadEnter: return false;
+        case Key::Tab: return Focusable::OnStroke(stroke);
+        default:
+            if (stroke.hasControl) PressWithControl(key);
+            break;
+    }
+    // What is typed is no shortcut for anybody else.
+    return true;
+}
+
+void InputField::PressWithControl(Key key) {
+    Device& device = Get<Device>();
+    switch (key) {
+        case Key::A: SelectAll(); break;
+        case Key::C:
+        case Key::X:
+            if (_caret == _anchor) break;
+            device.SetClipboard(SelectedText());
+            if (key == Key::X) Erase(Selection());
+            break;
+        case Key::V: Write(device.Clipboard()); break;
+        default: break;
+    }
+}
+
+void InputField::OnSubmit() {
+    if (!CanBeUsed()) return;
+    if (_lines == InputLines::Several) return Write("\n");
+    const std::string text = _textBefore = _text;
+    _onSubmitted.Raise(text);
+    OnSubmitted.Raise(text);
+}
+
+void InputField::OnFocused() {
+    _textBefore = _text;
+    _blink = 0;
+    if (_cursor) _cursor->SetEnabled(true);
+    OnSelected.Raise(std::string(_text));
+}
+
+void InputField::OnFocusLost() {
+    _anchor = _caret;
+    if (_cursor) _cursor->SetEnabled(false);
+    // Whoever reads it later begins at the beginning.
+    if (_label) _label->GetRect()->SetAnchoredPosition(_labelHome);
+    OnEditingEnded.Raise(std::string(_text));
+}
+
+std::size_t InputField::PlaceUnder(const PointerEvent& event) const {
+    if (!_label) return _text.size();
+    return TextPlaces(*_label).PlaceAt(_label->GetTransform().PointToLocal(Camera::ScreenToWorld(event.position)).XY());
+}
+
+void InputField::OnPointerDown(const PointerEvent& event) {
+    Focusable::OnPointerDown(event);
+    if (event.button != MouseButton::Left || !CanBeUsed()) return;
+    // A finger may want to scroll the list around the field: it writes with a click.
+    if (event.pointer != Input::MousePointer && !IsFocused()) return;
+    const std::size_t place = PlaceUnder(event);
+    const bool wasFocused = IsFocused();
+    Focus();
+    const double now = Get<Clock>().RealTime();
+    _clicks = now - _lastClick < DoubleClickTime ? _clicks + 1 : 1;
+    _lastClick = now;
+    if (_clicks == 2) {
+        const TextRange word = WordAt(_text, place);
+        MoveCaret(word.begin, false);
+        MoveCaret(word.end, true);
+    } else if (_clicks > 2) {
+        SelectAll();
+    } else {
+        MoveCaret(place, wasFocused && Get<Input>().IsHeld(Key::Shift));
+    }
+}
+
+void InputField::OnPointerClick(const PointerEvent& event) {
+    if (IsFocused() || event.isDragging || !CanBeUsed()) return;
+    // A click made by code has no place.
+    const bool isFinger = event.pointer != Input::MousePointer;
+    const std::size_t place = isFinger ? PlaceUnder(event) : _text.size();
+    Focus();
+    MoveCaret(place, false);
+}
+
+bool InputField::PassesDragOn(const PointerEvent& event) const {
+    return event.pointer != Input::MousePointer && !IsFocused();
+}
+
+void InputField::OnPressBeforeDrag(const PointerEvent& event) {
+    if (PassesDragOn(event))
+        Pointers::Send<DragHandler>(GetObject().Parent(), [&](auto& list) { list.OnPressBeforeDrag(event); });
+}
+
+void InputField::OnDragBegin(const PointerEvent& event) {
+    if (PassesDragOn(event))
+        Pointers::Send<DragHandler>(GetObject().Parent(), [&](auto& list) { list.OnDragBegin(event); });
+}
+
+void InputField::OnDrag(const PointerEvent& event) {
+    if (PassesDragOn(event))
+        Pointers::Send<DragHandler>(GetObject().Parent(), [&](auto& list) { list.OnDrag(event); });
+    else if (event.button == MouseButton::Left && _clicks == 1)
+        MoveCaret(PlaceUnder(event), true);
+}
+
+void InputField::OnDragEnd(const PointerEvent& event) {
+    if (PassesDragOn(event))
+        Pointers::Send<DragHandler>(GetObject().Parent(), [&](auto& list) { list.OnDragEnd(event); });
+}
+
+void InputField::OnLateUpdate() {
+    if (!IsFocused()) return;
+    if (!CanBeUsed()) return LoseFocus();
+    if (!_label) return;
+    _blink = std::fmod(_blink + Get<Clock>().UnscaledDeltaTime(), BlinkLength);
+    KeepCaretInView();
+    _cursor->Follow(*_label, Selection(), _caret, _blink < BlinkLength / 2);
+}
+
+void InputField::KeepCaretInView() {
+    const TextPlaces places(*_label);
+    const Rect room = Viewport().LocalRect(), text = places.Bounds(), caret = places.CaretAt(_caret);
+    RectTransform& rect = *_label->GetRect();
+    const Vector2 offset = Viewport().PointToLocal(rect.PointToWorld({})).XY();
+    const Vector2 home = _labelHome - rect.AnchoredPosition();
+    Vector2 move = home;
+    if (text.width + CaretWidth > room.width)
+        move.x = ScrollAlong(room.x, room.Max().x, text.x + offset.x, text.Max().x + CaretWidth + offset.x,
+                             caret.x + offset.x, caret.x + CaretWidth + offset.x);
+    if (text.height > room.height + 0.5f)
+        move.y = ScrollAlong(room.y, room.Max().y, text.y + offset.y, text.Max().y + offset.y, caret.y + offset.y,
+                             caret.Max().y + offset.y);
+    if (move != Vector2{}) rect.SetAnchoredPosition(rect.AnchoredPosition() + move);
+}
+
+STAGE_COMPILE(InputField);
+
+}  // namespace stage

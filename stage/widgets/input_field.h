@@ -1,0 +1,127 @@
+// A place to write in.
+#pragma once
+
+#include "stage/assets/wired_event.h"
+#include "stage/core/event.h"
+#include "stage/scene/transform.h"
+#include "stage/screen/text.h"
+#include "stage/system/letters.h"
+#include "stage/widgets/focusable.h"
+
+namespace stage {
+
+// Long text moves sideways in a single line. Return submits; where there are several lines it begins a new one.
+enum class InputLines { Single, Wrapped, Several };
+BOOST_DESCRIBE_ENUM(InputLines, Single, Wrapped, Several)
+
+// The caret and what is selected, drawn behind the letters.
+class InputCursor final : public Graphic {
+public:
+    void Follow(Text& label, TextRange selection, std::size_t caret, bool showsCaret);
+    void Build(Mesh& mesh, float pixels) const override;
+
+private:
+    Ref<Text> _label;
+    TextRange _selection;
+    std::size_t _caret = 0;
+    bool _showsCaret = false;
+
+    BOOST_DESCRIBE_CLASS(InputCursor, (Graphic), (), (), ())
+};
+
+class InputField final : public Focusable, public PointerClickHandler, public DragHandler {
+public:
+    // Also when code sets a different text. Handlers may write a text back: then all are told again, and the caret stays
+    // with the letters it stood at.
+    Event<const std::string&> OnValueChanged;
+    // Return. The field keeps the focus.
+    Event<const std::string&> OnSubmitted;
+    Event<const std::string&> OnSelected;
+    Event<const std::string&> OnEditingEnded;
+
+    const std::string& GetText() const { return _text; }
+    void SetText(std::string text) { Set(std::move(text), true); }
+    void SetTextSilently(std::string text) { Set(std::move(text), false); }
+    // In 16-bit units, as the server counts; 0 is no limit.
+    int LengthLimit() const { return _lengthLimit; }
+    void SetLengthLimit(int limit) { _lengthLimit = limit; }
+    // Hears each typed or pasted character and the text before it, and answers what to write: the character, another
+    // one, or 0 for none. An empty function removes it.
+    using Validator = std::function<char32_t(const std::string& textBefore, char32_t typed)>;
+    void SetValidator(Validator validator) { _validator = std::move(validator); }
+    // Otherwise Escape only ends the editing.
+    void SetRestoresOnEscape(bool restores) { _restoresOnEscape = restores; }
+
+    void MoveCaretToEnd() { MoveCaret(_text.size(), false); }
+    void SelectAll();
+    std::string SelectedText() const;
+
+    const Ref<Text>& Label() const { return _label; }
+    const Ref<Graphic>& Placeholder() const { return _placeholder; }
+    // Where the text shows; the field's own rectangle when there is none.
+    RectTransform& Viewport() const { return _viewport ? *_viewport : *GetRect(); }
+
+    void OnWake() override;
+    void OnLateUpdate() override;
+    void OnPointerDown(const PointerEvent& event) override;
+    void OnPointerClick(const PointerEvent& event) override;
+    void OnPressBeforeDrag(const PointerEvent& event) override;
+    void OnDragBegin(const PointerEvent& event) override;
+    void OnDrag(const PointerEvent& event) override;
+    void OnDragEnd(const PointerEvent& event) override;
+    bool OnStroke(const Input::Stroke& stroke) override;
+    void OnSubmit() override;
+
+protected:
+    void OnFocused() override;
+    void OnFocusLost() override;
+
+private:
+    void Set(std::string text, bool tells);
+    void TellChange();
+    void ShowText();
+    TextRange Selection() const { return {std::min(_caret, _anchor), std::max(_caret, _anchor)}; }
+    void MoveCaret(std::size_t place, bool selects);
+    void MoveCaretByLine(bool down, bool selects);
+    // In place of what is selected.
+    void Write(std::string_view typed);
+    void Erase(TextRange range);
+    void PressWithControl(Key key);
+    std::size_t PlaceUnder(const PointerEvent& event) const;
+    void KeepCaretInView();
+    bool PassesDragOn(const PointerEvent& event) const;
+
+    std::string _text;
+    int _lengthLimit = 0;
+    InputLines _lines = InputLines::Single;
+    bool _restoresOnEscape = true;
+    // Lies in the viewport and fills it.
+    Ref<Text> _label;
+    // Shown while nothing is written.
+    Ref<Graphic> _placeholder;
+    Ref<RectTransform> _viewport;
+    Ref<InputCursor> _cursor;
+    WiredEvent<std::string> _onValueChanged;
+    WiredEvent<std::string> _onSubmitted;
+
+    Validator _validator;
+    // Places in the text, in bytes. What lies between them is selected.
+    std::size_t _caret = 0, _anchor = 0;
+    // Where the caret would like to be when it goes up and down.
+    std::optional<float> _column;
+    std::string _textBefore;
+    // Where the label lies when its text is short.
+    Vector2 _labelHome;
+    float _blink = 0;
+    int _clicks = 0;
+    double _lastClick = -1;
+    bool _isTelling = false, _hasNews = false;
+
+    BOOST_DESCRIBE_CLASS(InputField, (Focusable), (SetText, MoveCaretToEnd), (),
+                         (_text, _lengthLimit, _lines, _restoresOnEscape, _label, _placeholder, _viewport, _cursor,
+                          _onValueChanged, _onSubmitted))
+};
+
+STAGE_COMPILED_ONCE(InputField);
+
+}  // namespace stage

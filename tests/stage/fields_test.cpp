@@ -1,0 +1,211 @@
+#include <gtest/gtest.h>
+
+#include "stage/assets/template.h"
+#include "stage/core/loop.h"
+#include "stage/core/stage.h"
+#include "stage/scene/transform.h"
+#include "stage/screen/canvas.h"
+#include "stage/screen/surface.h"
+#include "stage/screen/text_places.h"
+#include "stage/system/device.h"
+#include "stage/widgets/dropdown.h"
+#include "stage/widgets/input_field.h"
+
+namespace {
+
+using namespace stage;
+
+// A form with two fields and a drop-down, for a player with mouse and keyboard.
+class FieldsTest : public testing::Test {
+protected:
+    FieldsTest() {
+        Get<Pointers>();
+        _form.Add<Canvas>();
+        _loop.Step();
+    }
+    Object& Make(const std::string& name, const std::string& component, float y) {
+        return ParseTemplate(R"({ "rect": { "size": [400, 80], "position": [0, )" + std::to_string(y) + R"(] }, "Image": {}, )" +
+                             component + R"(, "children": [{ "name": "Text", "rect": "stretch", "Text": { "_wraps": false } }] })",
+                             name)->Instantiate(&_form);
+    }
+    void Press(std::initializer_list<Key> keys) {
+        for (const Key key : keys) _input.FeedKey(key, true);
+        for (const Key key : keys) _input.FeedKey(key, false);
+        _loop.Step();
+    }
+    void Type(const std::string& text) {
+        _input.FeedText(text);
+        _loop.Step();
+    }
+    void Click(Vector3 world) {
+        _input.FeedMouseMove(Camera::WorldToScreen(world));
+        _input.FeedMouseButton(MouseButton::Left, true);
+        _loop.Step();
+        _input.FeedMouseButton(MouseButton::Left, false);
+        _loop.Step();
+    }
+    // Between two letters of a field.
+    static Vector3 PlaceIn(const InputField& field, std::size_t place) {
+        return field.Label()->GetTransform().PointToWorld(TextPlaces(*field.Label()).CaretAt(place).Center());
+    }
+
+    Stage _stage{{.drivenClocks = true}};
+    Loop& _loop = Get<Loop>();
+    Input& _input = Get<Input>();
+    Object& _form = Object::Create("form");
+    InputField& _name = *Make("name", R"("InputField": { "_label": "Text" })", 300).Find<InputField>();
+    InputField& _note = *Make("note", R"("InputField": { "_label": "Text", "_lines": "Several" })", 200).Find<InputField>();
+    Dropdown& _reason =
+        *Make("reason", R"("Dropdown": { "_label": "Text", "_options": ["Question", "Praise", "Trouble"] })", 100)
+             .Find<Dropdown>();
+};
+
+TEST_F(FieldsTest, HandlersMayWriteTheTextBackWhileItIsTyped) {
+    std::string heard, submitted;
+    // A date: digits only, with strokes between them.
+    const auto formatting = _name.OnValueChanged.Subscribe([&](const std::string& text) {
+        std::string date;
+        for (const char c : text)
+            if (c != '/') date += date.size() == 2 || date.size() == 5 ? std::string("/") + c : std::string(1, c);
+        _name.SetText(date);
+    });
+    const auto listening = _name.OnValueChanged.Subscribe([&](const std::string& text) { heard = text; });
+    const auto submitting = _name.OnSubmitted.Subscribe([&](const std::string& text) {
+        _name.SetText("");
+        submitted = text;
+    });
+    std::string before;
+    _name.SetValidator([&](const std::string& text, char32_t typed) {
+        before = text;
+        return typed >= '0' && typed <= '9' ? typed : 0;
+    });
+    _name.SetLengthLimit(10);
+
+    Click(_name.GetTransform().Position());
+    for (const char* typed : {"0", "1", "x", "1", "5", "1"}) Type(typed);
+    EXPECT_EQ(_name.GetText(), "01/15/1");
+    EXPECT_EQ(before, "01/15") << "the text before the character";
+    EXPECT_EQ(heard, _name.GetText()) << "whoever listens last hears the last text";
+    Type("99012345");
+    EXPECT_EQ(_name.GetText(), "01/15/1990");
+
+    Press({Key::Home});
+    Press({Key::Delete});
+    Type("1");
+    EXPECT_EQ(_name.GetText(), "11/15/1990") << "the caret stays where it writes";
+
+    // A slow frame brings all at once.
+    _input.FeedKey(Key::End, true);
+    _input.FeedKey(Key::Backspace, true);
+    _input.FeedText("1");
+    _input.FeedKey(Key::Return, true);
+    _input.FeedText("2");
+    _loop.Step();
+    EXPECT_EQ(submitted, "11/15/1991");
+    EXPECT_EQ(_name.GetText(), "2") << "and typing goes on";
+
+    _name.SetValidator({});
+    Type("b");
+    EXPECT_EQ(_name.GetText(), "2b");
+}
+
+TEST_F(FieldsTest, TextIsSelectedCutAndPasted) {
+    const std::string family = "👨‍👩‍👧", accent = "e\u0301";
+    _name.SetText("Bingo " + family + accent + " Ольга");
+    Click(PlaceIn(_name, 2));
+    Type("!");
+    EXPECT_TRUE(_name.GetText().starts_with("Bi!ngo")) << "a click places the caret";
+    Press({Key::Backspace});
+
+    for (int i = 0; i < 4; ++i) Press({Key::Right});
+    Press({Key::Shift, Key::Right});
+    EXPECT_EQ(_name.SelectedText(), family) << "one step, however many characters";
+    Press({Key::Delete});
+    Press({Key::Delete});
+    EXPECT_EQ(_name.GetText(), "Bingo  Ольга");
+
+    _loop.Step(1);
+    Click(PlaceIn(_name, 10));
+    Click(PlaceIn(_name, 10));
+    EXPECT_EQ(_name.SelectedText(), "Ольга") << "a double click takes the word";
+    Press({Key::Control, Key::X});
+    EXPECT_EQ(Get<Device>().Clipboard(), "Ольга");
+
+    Press({Key::Tab});
+    EXPECT_TRUE(_note.IsFocused());
+    Press({Key::Control, Key::V});
+    Press({Key::Return});
+    Press({Key::Control, Key::V});
+    EXPECT_EQ(_note.GetText(), "Ольга\nОльга");
+    Press({Key::Up});
+    Press({Key::Shift, Key::Home});
+    EXPECT_EQ(_note.SelectedText(), "Ольга");
+
+    // One line takes no others, and what finds no room is left out whole.
+    Get<Device>().SetClipboard("a\nb" + family + "c");
+    Press({Key::Shift, Key::Tab});
+    _name.SetLengthLimit(7);
+    Press({Key::Control, Key::A});
+    Press({Key::Control, Key::V});
+    EXPECT_EQ(_name.GetText(), "a b");
+
+    bool isBackPressed = false;
+    const auto hearing = _loop.At(Phase::Update).Subscribe([&] { isBackPressed |= _input.WasPressed(Key::Escape); });
+    Press({Key::Escape});
+    EXPECT_EQ(_name.GetText(), "Bingo  ") << "as it was when the field was entered";
+    EXPECT_FALSE(_name.IsFocused());
+    EXPECT_FALSE(isBackPressed) << "the screen behind stays open";
+}
+
+TEST_F(FieldsTest, LongTextFollowsTheCaret) {
+    const auto isCaretInView = [&](std::size_t place) {
+        const Vector2 at = _name.GetTransform().PointToLocal(PlaceIn(_name, place)).XY();
+        return std::abs(at.x) <= _name.GetRect()->Width() / 2;
+    };
+    _name.Focus();
+    Type(std::string(60, 'w'));
+    EXPECT_TRUE(isCaretInView(60));
+    Press({Key::Home});
+    EXPECT_TRUE(isCaretInView(0));
+    Press({Key::End});
+    Press({Key::Control, Key::Backspace});
+    Type("short");
+    EXPECT_TRUE(isCaretInView(0) && isCaretInView(5)) << "short text is back in its place";
+}
+
+TEST_F(FieldsTest, OptionsAreChosenByMouseAndKeyboard) {
+    std::vector<int> told;
+    const auto listening = _reason.OnValueChanged.Subscribe([&](int value) { told.push_back(value); });
+    const Vector3 middle = _reason.GetTransform().Position();
+    const auto option = [&](const char* name) { return _form.Descendant(name)->GetTransform().Position(); };
+
+    Click(middle);
+    ASSERT_TRUE(_reason.IsOpen());
+    Click(option("Trouble"));
+    EXPECT_EQ(_reason.ChosenText(), "Trouble");
+    EXPECT_FALSE(_reason.IsOpen());
+
+    Press({Key::Return});
+    Press({Key::Up});
+    Press({Key::Return});
+    EXPECT_EQ(_reason.ChosenText(), "Praise");
+
+    Click(middle);
+    Press({Key::Up});
+    Press({Key::Escape});
+    EXPECT_FALSE(_reason.IsOpen());
+    Click(middle);
+    Click(_name.GetTransform().Position());
+    EXPECT_FALSE(_reason.IsOpen()) << "a click beside it closes it";
+    EXPECT_FALSE(_name.IsFocused()) << "and does nothing else";
+    EXPECT_EQ(told, (std::vector{2, 1}));
+
+    Click(middle);
+    _form.SetActive(false);
+    _form.SetActive(true);
+    _loop.Step();
+    EXPECT_FALSE(_reason.IsOpen());
+    EXPECT_FALSE(_form.Descendant("DropdownSheet"));
+}
+
+}  // namespace
