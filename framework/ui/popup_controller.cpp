@@ -12,6 +12,8 @@ namespace Foundation {
 
 namespace {
 
+constexpr double MaxTransitionSeconds = 8;
+
 // They make their canvas themselves.
 [[maybe_unused]] const bool areSkipped = (stage::SkipPlainFields(stage::TypeInfo::Of<PopupViewBase>()), true);
 
@@ -168,7 +170,7 @@ void PopupControllerBase::ExecuteShow() {
     if (!PopupView()->HasTransitions()) PopupView()->GetObject().Show();
     // The first time it came in by itself.
     if (_uiBlocker && _shownTimes > 0) _uiBlocker->StartAutoInTransition();
-    StartAutoInTransition([this, self = shared_from_this()](const Result<>&) {
+    RunTransition(Transition::TransitionType::In, [this] {
         ++_shownTimes;
         SetPopupState(PopupState::Shown);
     });
@@ -177,10 +179,30 @@ void PopupControllerBase::ExecuteShow() {
 void PopupControllerBase::ExecuteHide() {
     SetPopupState(PopupState::HideTransition);
     if (_uiBlocker) _uiBlocker->StartAutoOutTransition();
-    StartAutoOutTransition([this, self = shared_from_this()](const Result<>&) {
+    RunTransition(Transition::TransitionType::Out, [this] {
         // Transitions leave nothing to be seen. Without one the popup would still stand below the next.
         if (PopupView() && !PopupView()->HasTransitions()) PopupView()->GetObject().Hide();
         SetPopupState(PopupState::Hidden);
+    });
+}
+
+// A popup that waited for ever would keep the player from everything else.
+void PopupControllerBase::RunTransition(Transition::TransitionType type, std::function<void()> onComplete) {
+    const auto pending = std::make_shared<std::function<void()>>(std::move(onComplete));
+    const auto complete = [this, self = shared_from_this(), pending] {
+        const auto onCompleteOnce = std::exchange(*pending, {});
+        if (!onCompleteOnce) return;
+        if (_transitionLimit) std::exchange(_transitionLimit, nullptr)->StopTimer();
+        onCompleteOnce();
+    };
+    if (type == Transition::TransitionType::In)
+        StartAutoInTransition([complete](const Result<>&) { complete(); });
+    else
+        StartAutoOutTransition([complete](const Result<>&) { complete(); });
+    if (!*pending) return;
+    _transitionLimit = GetTimerService()->StartTimer(MaxTransitionSeconds, [this, complete] {
+        Debugger::LogError("[Popup] A transition does not end", ToString());
+        complete();
     });
 }
 
@@ -219,6 +241,7 @@ void PopupControllerBase::PreClose(bool isNormalClose) {
         service->EmitAnalytics(*this, EventName::popup_closed, EventCategory::completed);
     if (_uiBlocker) std::exchange(_uiBlocker, nullptr)->Dispose();
     _update.End();
+    if (_transitionLimit) std::exchange(_transitionLimit, nullptr)->StopTimer();
     StopListeningToBackButton();
     SetPopupState(PopupState::Closed);
     // One that never got its view is not disposed, but may have begun something.

@@ -105,6 +105,7 @@ private:
     void CheckExecuteHideShow();
     void ExecuteShow();
     void ExecuteHide();
+    void RunTransition(Transition::TransitionType type, std::function<void()> onComplete);
     void StartMusic(const std::string& clip);
     void CreateBlocker(PopupViewBase& view);
     void StopListeningToBackButton();
@@ -120,6 +121,7 @@ private:
     std::optional<std::string> _previousMusicClip;
     stage::Subscription _update;
     bool _hasStateChanged = false;
+    TimerPtr _transitionLimit;
     int _shownTimes = 0;
 };
 

@@ -30,7 +30,9 @@ void ViewControllerBase::OnInitialize(ResultCallback operationComplete) {
         return;
     }
     _operationComplete = std::move(operationComplete);
-    _assetLoadRequestID = GetService<IAssetBundlesService>()->LoadAsset(
+    const auto assets = GetService<IAssetBundlesService>();
+    if (!assets) return CompleteOperation(Result<>::Failure("The client has ended"));
+    _assetLoadRequestID = assets->LoadAsset(
         *type, ConfigAssetName(),
         [this, self = shared_from_this()](const Result<>& result, stage::Component* view) {
             OnAssetLoadComplete(result, dynamic_cast<ViewBase*>(view));

@@ -19,10 +19,11 @@ class PlaceState final : public FSMState {
 class NoteView final : public BasePopupView<> {
 public:
     stage::Ref<stage::Button> _closeButton;
+    bool IsStuck = false;
 
 private:
     void Out(Callback onComplete) override {
-        Tweens().Register(stage::Tween::Scale(*this, 0, 0.2f)).OnComplete(std::move(onComplete));
+        if (!IsStuck) Tweens().Register(stage::Tween::Scale(*this, 0, 0.2f)).OnComplete(std::move(onComplete));
     }
     BOOST_DESCRIBE_CLASS(NoteView, (BasePopupView<>), (_closeButton), (), ())
 };
@@ -31,11 +32,13 @@ class Note final : public BasePopupController<NoteView> {
 public:
     std::string Name;
     std::function<void(ResultCallback)> Prepare = [](ResultCallback done) { done({}); };
+    std::function<void(NoteView&)> SetUp = [](NoteView&) {};
 
 private:
     void OnPreLoadAssets(ResultCallback onComplete) override { Prepare(std::move(onComplete)); }
     void OnViewLoaded() override {
         Keep(View()->_closeButton->OnClick.Subscribe([this] { View()->Close(); }));
+        SetUp(*View());
     }
 };
 REGISTER_SCREEN(NoteView, Note);
@@ -127,6 +130,41 @@ TEST_F(PopupsTest, CloseAllReachesWhatItsCommandSays) {
         std::string gone = Closed();
         std::ranges::sort(gone);
         EXPECT_EQ(gone, closed + "x") << "x came too late to be taken";
+        _popups->CloseAllPopups(PopupCloseCommand::Close, {});
+        Settle();
+        Closed();
+    }
+}
+
+TEST_F(PopupsTest, NoFaultyPopupKeepsThePlayerFromTheNext) {
+    struct Case {
+        const char* Name;
+        std::function<void(Note&)> Spoil;
+        double SecondsAtMost;
+    };
+    const std::vector<Case> cases{
+        {"fails to prepare",
+         [](Note& note) { note.Prepare = [](ResultCallback done) { done(Result<>::Failure("")); }; }, 1},
+        {"throws while it prepares", [](Note& note) { note.Prepare = [](ResultCallback) { throw 1; }; }, 1},
+        {"throws when its view is there", [](Note& note) { note.SetUp = [](NoteView&) { throw 1; }; }, 1},
+        {"never gets ready", [](Note& note) { note.Prepare = [](ResultCallback) {}; }, 31},
+        {"never goes away", [](Note& note) { note.SetUp = [](NoteView& view) { view.IsStuck = true; }; }, 9},
+    };
+    for (const Case& test : cases) {
+        SCOPED_TRACE(test.Name);
+        const auto faulty = Factory().Create<Note>();
+        faulty->Name = "f";
+        test.Spoil(*faulty);
+        int answers = 0;
+        _popups->Show(faulty, Regular, [&](const Result<>&) { ++answers; }, {});
+        Show("n");
+        Step(0.1, 5);
+        _popups->Close(faulty->Id());
+        Step(0.1, static_cast<int>(test.SecondsAtMost * 10));
+        EXPECT_EQ(Closed(), "f");
+        EXPECT_EQ(Shown().back(), 'n');
+        EXPECT_EQ(answers, 1);
+        EXPECT_FALSE(_popups->IsLoadingAnyPopup());
         _popups->CloseAllPopups(PopupCloseCommand::Close, {});
         Settle();
         Closed();
