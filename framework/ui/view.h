@@ -76,6 +76,7 @@ private:
     int _currentState = 0;
 
     std::shared_ptr<const void> _data;
+    std::weak_ptr<ControllerBase> _controller;
     TweensCollection _tweensCollection;
     struct TransitionRun;
     // The latest one. Whoever waits for it is told, also when the view goes.

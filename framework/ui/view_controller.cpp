@@ -22,6 +22,7 @@ const stage::TypeInfo* ViewControllerBase::ViewType() const {
 
 void ViewControllerBase::OnInitialize(ResultCallback operationComplete) {
     const stage::TypeInfo* type = ViewType();
+    if (!type) Debugger::LogError("[Controller][ViewBase] no view is registered with this controller", ClassName());
     if (!type || (DefaultAssetName().empty() && ConfigAssetName().empty())) {
         const auto parent = Parent();
         if (operationComplete)
@@ -72,6 +73,10 @@ void ViewControllerBase::CompleteOperation(const Result<>& result) {
 }
 
 void ViewControllerBase::SetUpView(ViewBase& view) {
+    if (const auto other = view._controller.lock(); other && other.get() != this && !other->IsDisposed())
+        Debugger::LogError("[Controller][ViewBase] a view has two controllers",
+                           ClassName() + ", " + other->ClassName());
+    view._controller = std::static_pointer_cast<ControllerBase>(shared_from_this());
     _view = &view;
     _viewLoaded = true;
     if (_viewData) view.SetData(_viewData);

@@ -136,9 +136,11 @@ protected:
     template <IsController T, class List>
     std::vector<std::shared_ptr<T>> Populate(const std::shared_ptr<T>& first, stage::Object& parent, const List& data) {
         std::vector<std::shared_ptr<T>> children{first};
-        for (auto element = std::next(data.begin()); element != data.end(); ++element) {
+        bool isFirst = true;
+        for (const auto& element : data) {
+            if (std::exchange(isFirst, false)) continue;
             stage::Object& copy = first->View()->GetObject().Clone(&parent);
-            children.push_back(Create<T>(*element, *copy.template Find<typename T::ViewClass>()));
+            children.push_back(Create<T>(element, *copy.template Find<typename T::ViewClass>()));
             copy.Show();
         }
         return children;

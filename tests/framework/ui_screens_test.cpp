@@ -1,4 +1,5 @@
 // Controllers and their views: loading, data, parts, transitions, ends.
+#include "framework/ui/action_update_sync_controller.h"
 #include "framework/ui/transitions.h"
 #include "stage/assets/template.h"
 #include "stage/scene/scene.h"
@@ -97,12 +98,24 @@ TEST_F(ScreensTest, AListHasAViewForEachElement) {
     box->Initialize();
     Step();
     const std::vector<Gift> gifts{{"Ann"}, {"Bob"}, {"Cid"}};
-    const auto copies = box->Populate<GiftController>(*box->View(), stage::Get<stage::Scene>().Root(), gifts);
-    EXPECT_EQ(Gifts().size(), 4u);
+    stage::Object& list = stage::Get<stage::Scene>().Root();
+    const auto copies = box->Populate<GiftController>(*box->View(), list, gifts);
     EXPECT_EQ(copies.back()->View()->_title->GetText(), "A gift from Cid");
+    EXPECT_EQ(box->Populate(copies.front(), list, gifts).size(), 3u) << "the first stands already";
+    EXPECT_EQ(Gifts().size(), 6u);
     box->Dispose();
     Step();
     EXPECT_EQ(Gifts(), std::vector<std::string>());
+}
+
+TEST_F(ScreensTest, ManyChangesInOneFrameAreOneAction) {
+    const auto sync = Factory().Create<ActionUpdateSyncController>();
+    sync->Initialize();
+    std::string done;
+    sync->Sync([&] { done += "a"; });
+    sync->Sync([&] { done += "b"; });
+    Step(0.1, 2);
+    EXPECT_EQ(done, "b");
 }
 
 // States and popups wait for transitions, so each has to report, whatever is missing or goes away.

@@ -1,0 +1,27 @@
+// Gathers what changes often within a frame into one action late in it.
+#pragma once
+
+#include <functional>
+
+#include "framework/core/mono_service.h"
+#include "framework/ui/controller.h"
+
+namespace Foundation {
+
+class ActionUpdateSyncController final : public BaseController<> {
+public:
+    // Takes the place of an action that still waits.
+    void Sync(std::function<void()> action) { _action = std::move(action); }
+
+private:
+    void OnInitialize(ResultCallback operationComplete) override {
+        Keep(GetMonoService()->OnLateUpdate.Subscribe([this](double) {
+            if (const auto action = std::exchange(_action, {})) action();
+        }));
+        if (operationComplete) operationComplete({});
+    }
+
+    std::function<void()> _action;
+};
+
+}  // namespace Foundation
