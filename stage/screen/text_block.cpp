@@ -2,6 +2,8 @@
 
 #include <charconv>
 
+#include <unicode/uchar.h>
+
 #include "stage/assets/assets.h"
 #include "stage/core/describe.h"
 #include "stage/core/stage.h"
@@ -29,6 +31,13 @@ bool IsContinuation(char32_t letter) {
     return letter == 0x200D || (letter >= 0xFE00 && letter <= 0xFE0F) || letter == 0x20E3 ||
            (letter >= 0x1F3FB && letter <= 0x1F3FF) || (letter >= 0xE0020 && letter <= 0xE007F) ||
            (letter >= 0x0300 && letter <= 0x036F);
+}
+
+// Shown in colours, unless it is an old sign that nobody asked to be an emoji.
+bool IsEmoji(char32_t letter, char32_t next) {
+    constexpr char32_t AsPicture = 0xFE0F, FirstSkin = 0x1F3FB, LastSkin = 0x1F3FF;
+    return next == AsPicture || (next >= FirstSkin && next <= LastSkin) ||
+           u_hasBinaryProperty(static_cast<UChar32>(letter), UCHAR_EMOJI_PRESENTATION);
 }
 
 // Scripts that put no blanks between words.
@@ -204,9 +213,12 @@ void TextBlock::Shape(const Span& span, std::size_t begin, std::size_t end) {
             const char32_t letter = ReadLetter(_plainText, next);
             if (!cut || !IsContinuation(letter)) {
                 std::size_t after = next;
-                const bool asEmoji = after < end && ReadLetter(_plainText, after) == 0xFE0F;
-                const Font::Cut* own = _font->CutFor(span.style, letter, asEmoji);
-                if (cut && own != cut) break;
+                const char32_t follower = after < end ? ReadLetter(_plainText, after) : 0;
+                const Font::Cut* own = _font->CutFor(span.style, letter, IsEmoji(letter, follower));
+                // The words of a script that is read from the right only keep their order together.
+                const bool isBetweenWords = cut && letter == ' ' && !cut->face->HasColors() && follower != ' ' &&
+                                            _font->CutFor(span.style, follower, false) == cut;
+                if (cut && own != cut && !isBetweenWords) break;
                 if (!cut) cut = own;
             }
             at = next;

@@ -6,6 +6,8 @@
 #include "stage/scene/object.h"
 #include "stage/scene/transform.h"
 #include "stage/screen/canvas.h"
+#include "stage/screen/text_places.h"
+#include "stage/screen/theme.h"
 
 using namespace stage;
 
@@ -66,6 +68,20 @@ TEST_F(ScreenText, WhatPlayersWroteAppearsLiterally) {
         EXPECT_EQ(text.VisibleText(), name);
         text.SetHasTags(true);
     }
+}
+
+TEST_F(ScreenText, OtherScriptsAndEmojiHaveTheirFonts) {
+    const auto hasColors = [](const char* words) {
+        return TextBlock(words, Theme::Current().DefaultFont(), FontStyle::Normal, 40, false).Letters().front().face->HasColors();
+    };
+    for (const char* emoji : {"👍", "👍🏽", "🎉", "❤️"}) EXPECT_TRUE(hasColors(emoji)) << emoji;
+    for (const char* sign : {"❤", "7", "→"}) EXPECT_FALSE(hasColors(sign)) << sign;
+
+    const std::string hebrew = "שלום עולם";
+    text.SetText(hebrew);
+    const TextPlaces places(text);
+    EXPECT_GT(places.CaretAt(0).x, places.CaretAt(hebrew.find(' ')).x) << "read from the right";
+    EXPECT_GT(places.CaretAt(hebrew.find(' ')).x, places.CaretAt(hebrew.size()).x);
 }
 
 TEST_F(ScreenText, SizesAreRightWithinTheCall) {
