@@ -10,6 +10,7 @@
 #include "stage/system/device.h"
 #include "stage/widgets/dropdown.h"
 #include "stage/widgets/input_field.h"
+#include "stage/widgets/scroll_view.h"
 
 namespace {
 
@@ -171,6 +172,45 @@ TEST_F(FieldsTest, LongTextFollowsTheCaret) {
     Press({Key::Control, Key::Backspace});
     Type("short");
     EXPECT_TRUE(isCaretInView(0) && isCaretInView(5)) << "short text is back in its place";
+}
+
+TEST_F(FieldsTest, FingersScrollAListOverItsFields) {
+    Object& list = ParseTemplate(R"({
+        "rect": { "size": [500, 300], "position": [0, -300] }, "Image": {},
+        "ScrollView": { "_content": "Content", "_verticalBar": "Bar" },
+        "children": [
+            { "name": "Content", "rect": { "anchor": "top stretch", "pivot": [0.5, 1], "height": 1200 }, "children": [
+                { "name": "Field", "rect": { "anchor": "top stretch", "height": 300 }, "Image": {}, "InputField": {} }] },
+            { "name": "Bar", "rect": { "anchor": "right stretch", "width": 40 }, "Image": {}, "Scrollbar": { "_handle": "Handle" },
+              "children": [{ "name": "Handle", "rect": "stretch", "Image": {} }] }
+        ]
+    })", "list")->Instantiate(&_form);
+    const ScrollView& view = *list.Find<ScrollView>();
+    const InputField& field = *list.Descendant("Field")->Find<InputField>();
+    const Scrollbar& bar = *list.Child("Bar")->Find<Scrollbar>();
+    _loop.Step();
+    EXPECT_NEAR(bar.Size(), 0.25f, 0.001f);
+    const auto swipe = [&](Vector2 from, Vector2 by) {
+        const auto at = [&](Vector2 place) { return Camera::WorldToScreen(list.GetTransform().PointToWorld(place)); };
+        _input.FeedTouch(1, TouchPhase::Began, at(from));
+        _loop.Step();
+        for (const float share : {0.3f, 1.0f}) {
+            _input.FeedTouch(1, TouchPhase::Moved, at(from + by * share));
+            _loop.Step();
+        }
+        _input.FeedTouch(1, TouchPhase::Ended, at(from + by));
+        _loop.Step();
+    };
+
+    swipe({0, 0}, {0, 90});
+    EXPECT_LT(view.NormalizedPosition().y, 0.95f);
+    EXPECT_NEAR(bar.Value(), view.NormalizedPosition().y, 0.001f);
+    EXPECT_FALSE(field.IsFocused());
+    swipe({0, 100}, {});
+    EXPECT_TRUE(field.IsFocused()) << "a tap writes";
+
+    swipe({230, 100}, {0, -400});
+    EXPECT_NEAR(view.NormalizedPosition().y, 0, 0.001f) << "the bar's handle takes the list along";
 }
 
 TEST_F(FieldsTest, OptionsAreChosenByMouseAndKeyboard) {
