@@ -3,32 +3,38 @@
 #include <thread>
 
 #include <gtest/gtest.h>
+#include <netinet/in.h>
+#include <sys/socket.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
 #include "stage/core/loop.h"
 #include "stage/core/stage.h"
+#include "stage/net/datagrams.h"
+#include "stage/net/mail.h"
 #include "stage/net/network.h"
 #include "stage/net/socket_io.h"
 #include "stage/net/sockets.h"
 #include "stage/net/web_request.h"
+#include "stage/system/files.h"
 
 namespace {
 
 using namespace stage;
 using wire::Revision;
 
-// A program with the Socket.IO server that everybody uses.
+// A program with the Socket.IO server that everybody uses, or with another one.
 class RealServer {
 public:
-    explicit RealServer(int port = 0, const std::string& pem = {}) {
+    explicit RealServer(int port = 0, const std::string& pem = {}, const char* program = "tests/socketio/server.js",
+                        const std::string& file = {}) {
         int output[2];
         if (pipe(output) != 0) throw std::runtime_error("no pipe");
         _process = fork();
         if (_process == 0) {
             dup2(output[1], STDOUT_FILENO);
-            execlp("node", "node", "tests/socketio/server.js", std::to_string(port).c_str(),
-                   pem.empty() ? nullptr : pem.c_str(), nullptr);
+            execlp("node", "node", program, std::to_string(port).c_str(), pem.empty() ? nullptr : pem.c_str(),
+                   file.c_str(), nullptr);
             _exit(1);
         }
         close(output[1]);
@@ -143,15 +149,27 @@ TEST_F(RealServerTest, BothRevisionsLiveThroughEverything) {
     EXPECT_TRUE(Until([&] { return stranger.journal == "refused "; })) << stranger.journal;
 }
 
-TEST_F(RealServerTest, OnlyKnownCertificatesAreTrusted) {
-    const auto folder = std::filesystem::temp_directory_path() / ("pellavo_tls_" + std::to_string(getpid()));
-    std::filesystem::create_directory(folder);
+// A certificate for "localhost" that only who has this file trusts.
+class Certificate {
+public:
+    Certificate() {
+        std::filesystem::create_directory(folder);
+        const std::string make =
+            "cd " + folder.string() +
+            " && openssl req -x509 -newkey ec -pkeyopt ec_paramgen_curve:prime256v1 -nodes -subj /CN=test"
+            " -addext subjectAltName=DNS:localhost -keyout key -out crt 2>log && cat key crt >server.pem";
+        EXPECT_EQ(std::system(make.c_str()), 0);
+    }
+    ~Certificate() { std::filesystem::remove_all(folder); }
+
+    const std::filesystem::path folder =
+        std::filesystem::temp_directory_path() / ("pellavo_tls_" + std::to_string(getpid()));
     const std::string pem = folder / "server.pem";
-    const std::string make =
-        "cd " + folder.string() +
-        " && openssl req -x509 -newkey ec -pkeyopt ec_paramgen_curve:prime256v1 -nodes -subj /CN=test"
-        " -addext subjectAltName=DNS:localhost -keyout key -out crt 2>log && cat key crt >server.pem";
-    ASSERT_EQ(std::system(make.c_str()), 0);
+};
+
+TEST_F(RealServerTest, OnlyKnownCertificatesAreTrusted) {
+    const Certificate certificate;
+    const std::string& pem = certificate.pem;
     const RealServer server(0, pem);
 
     const auto visit = [&](const std::string& host) {
@@ -168,7 +186,51 @@ TEST_F(RealServerTest, OnlyKnownCertificatesAreTrusted) {
     Get<Network>().Use(std::make_shared<Sockets>(pem));
     EXPECT_EQ(visit("localhost"), "connected a page");
     EXPECT_EQ(visit("127.0.0.1"), refused) << "the certificate is for another name";
-    std::filesystem::remove_all(folder);
+}
+
+TEST_F(RealServerTest, LettersTravelInSecret) {
+    const Certificate certificate;
+    const auto attachment = certificate.folder / "log.txt", arrived = certificate.folder / "arrived";
+    WriteFile(attachment, "all went well");
+    const RealServer server(0, certificate.pem, "tests/socketio/mail.js", arrived);
+
+    const auto send = [&](const std::string& authorities, std::string subject) {
+        std::string outcome = "waiting";
+        SendMail({"localhost", server.Port(), authorities},
+                 {.from = "game@pellavo.example", .to = {"ada@example.org"}, .subject = std::move(subject),
+                  .body = "<b>Hello</b>", .attachments = {attachment}},
+                 [&](const std::string& error) { outcome = error; });
+        EXPECT_TRUE(Until([&] { return outcome != "waiting"; }));
+        return outcome;
+    };
+    EXPECT_NE(send("", "Logs"), "") << "nobody knows this server";
+    EXPECT_NE(send(certificate.pem, "Logs\r\nBcc: eve@example.org"), "");
+    EXPECT_FALSE(std::filesystem::exists(arrived));
+
+    EXPECT_EQ(send(certificate.pem, "Logs"), "");
+    const std::string letter = ReadFile(arrived).value_or("");
+    for (const char* part : {"RCPT TO:<ada@example.org>", "Subject: Logs", "text/html", "<b>Hello</b>", "filename=\"log.txt\"",
+                             "YWxsIHdlbnQgd2VsbA=="})
+        EXPECT_NE(letter.find(part), letter.npos) << part << " in\n" << letter;
+}
+
+TEST(Datagrams, ArriveOneByOne) {
+    const int listener = socket(AF_INET, SOCK_DGRAM, 0);
+    sockaddr_in place{};
+    place.sin_family = AF_INET;
+    place.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
+    socklen_t size = sizeof(place);
+    ASSERT_EQ(bind(listener, reinterpret_cast<sockaddr*>(&place), size), 0);
+    getsockname(listener, reinterpret_cast<sockaddr*>(&place), &size);
+
+    Datagrams datagrams("127.0.0.1", ntohs(place.sin_port));
+    EXPECT_TRUE(datagrams.Send("one"));
+    EXPECT_TRUE(datagrams.Send(std::string(100'000, 'x')));
+    std::string heard(70'000, ' ');
+    EXPECT_EQ(recv(listener, heard.data(), heard.size(), 0), 3);
+    EXPECT_EQ(recv(listener, heard.data(), heard.size(), 0), 65'507);
+    close(listener);
+    EXPECT_THROW(Datagrams("localhost", 1), std::invalid_argument) << "numbers only";
 }
 
 }  // namespace
