@@ -74,7 +74,18 @@ void Frame(benchmark::State& state) {
     for (std::size_t i = 0; i < 100; ++i) objects[i * 50 + 3]->Add<Animator>().SetController(controller);
     Loop& loop = Get<Loop>();
     loop.Step();
-    for (auto _ : state) loop.Step();
+    // Whoever draws asks for every place; nobody asking would make each move look free.
+    const auto look = [&] {
+        float sum = 0;
+        for (const Object* object : objects) sum += object->GetTransform().Position().x + object->GetTransform().Position().y;
+        return sum;
+    };
+    const float before = look();
+    for (auto _ : state) {
+        loop.Step();
+        benchmark::DoNotOptimize(look());
+    }
+    if (look() == before) state.SkipWithError("nothing moved");
 }
 BENCHMARK(Frame)->Unit(benchmark::kMicrosecond);
 
