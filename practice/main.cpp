@@ -7,6 +7,8 @@
 #include <string_view>
 #include <thread>
 
+#include <sys/prctl.h>
+
 #include "practice/server.h"
 #include "stage/system/files.h"
 #include "stage/wire/listener.h"
@@ -17,6 +19,7 @@ constexpr std::string_view Help = R"(practice_server [options]
   --port N         where it listens on this machine; 7529 unless told otherwise, 0 takes a free one
   --players FILE   where players are kept
   --assets FOLDER  newer assets for the game, as build/dev/bin/pack_assets writes them
+  --follow         ends when the program that started it ends, in whatever way
   --trust          opens an account to whoever names its number, for development
   --traffic        writes a line for everything that goes over the wire
 )";
@@ -52,6 +55,8 @@ bool Read(int count, char** texts, Arguments& arguments) {
         } else if (name == "--assets" && std::filesystem::is_directory(value)) {
             arguments.assets = value;
             ++i;
+        } else if (name == "--follow") {
+            ::prctl(PR_SET_PDEATHSIG, SIGTERM);
         } else if (name == "--trust") {
             arguments.server.trustsUserId = true;
         } else if (name == "--traffic") {
@@ -93,18 +98,19 @@ int main(int count, char** texts) {
     if (!arguments.assets.empty()) server.Publish(ReadFolder(arguments.assets));
     if (arguments.showsTraffic)
         server.onTraffic = [](const practice::Traffic& traffic) { std::puts(practice::ToText(traffic).c_str()); };
+    std::unique_ptr<stage::wire::Listener> listener;
     try {
-        stage::wire::Listener listener(server, arguments.port);
-        server.SetAddress("http://127.0.0.1:" + std::to_string(listener.Port()));
-        std::printf("The practice server listens on %s\n", server.Address().c_str());
-        std::fflush(stdout);
-        while (!isInterrupted) {
-            listener.Poll();
-            server.Poll(duration<double>(steady_clock::now() - start).count());
-            std::this_thread::sleep_for(2ms);
-        }
+        listener = std::make_unique<stage::wire::Listener>(server, arguments.port);
     } catch (const std::exception&) {
         std::fprintf(stderr, "Port %d is taken. Is another practice server running?\n", arguments.port);
         return 1;
+    }
+    server.SetAddress("http://127.0.0.1:" + std::to_string(listener->Port()));
+    std::printf("The practice server listens on %s\n", server.Address().c_str());
+    std::fflush(stdout);
+    while (!isInterrupted) {
+        listener->Poll();
+        server.Poll(duration<double>(steady_clock::now() - start).count());
+        std::this_thread::sleep_for(2ms);
     }
 }

@@ -19,6 +19,7 @@ using stage::wire::Session;
 constexpr int FirstUserId = 1'000'000;
 constexpr double SeatKept = 60;
 constexpr int InternalError = 500;
+constexpr long HighestSequence = 1'000'000'000;
 
 // The client sends these again under the same id, and then wants them carried out.
 bool MeansSendAgain(int errorCode) { return errorCode == 666 || errorCode == 999; }
@@ -133,6 +134,9 @@ void Server::OnRequest(stage::wire::Request request, std::function<void(stage::w
         reply(std::move(answer));
     } catch (const Refusal&) {
         reply({.status = 400});
+    } catch (const std::exception& error) {
+        Note({.name = path + " failed: " + error.what()});
+        reply({.status = InternalError});
     }
 }
 
@@ -156,7 +160,8 @@ void Server::OnSocket(std::string url, std::shared_ptr<stage::wire::WebSocket> s
     if (!player) return Note({.name = "a stranger was sent away"});
 
     std::optional<int> lastPlayed;
-    if (Find(query, "reconnect") == "true") lastPlayed = std::atoi(Find(query, "sequence").c_str());
+    if (Find(query, "reconnect") == "true")
+        lastPlayed = static_cast<int>(std::clamp(std::strtol(Find(query, "sequence").c_str(), nullptr, 10), 0L, HighestSequence));
 
     const auto session = std::make_shared<Session>(std::move(socket), url, stage::wire::Handshake{MakeKey()});
     _sessions.push_back(session);
