@@ -29,7 +29,7 @@ void FadeTransition::Fade(float to, const stage::Curve& curve) {
     Tweens().KillTweensForTarget(_canvasGroup);
     if (!_canvasGroup) return;
     _canvasGroup->SetInteractable(_isActiveInTransition);
-    const stage::Tween& fade = Play(stage::Tween::Fade(_canvasGroup, to, _animateTime));
+    const stage::Tween fade = Play(stage::Tween::Fade(_canvasGroup, to, _animateTime));
     if (_useCurve) fade.SetEase(curve);
 }
 
@@ -66,14 +66,14 @@ void ScaleTransition::In() {
     if (!_target) return;
     Begin("sfx_Popup_In");
     _target->SetLocalScale(_startRelativeScale);
-    const stage::Tween& grow = Play(stage::Tween::Scale(_target, _targetRelativeScale, _animateTime));
+    const stage::Tween grow = Play(stage::Tween::Scale(_target, _targetRelativeScale, _animateTime));
     _useCurve ? grow.SetEase(_curveIn) : grow.SetEase(_easeIn);
 }
 
 void ScaleTransition::Out() {
     if (!_target) return;
     Begin("sfx_Popup_Out");
-    const stage::Tween& shrink = Play(stage::Tween::Scale(_target, _startRelativeScale, _animateTime));
+    const stage::Tween shrink = Play(stage::Tween::Scale(_target, _startRelativeScale, _animateTime));
     _useCurve ? shrink.SetEase(_curveOut) : shrink.SetEase(_easeOut);
 }
 
