@@ -1,7 +1,7 @@
 // Everything the player hears, on three channels: music that fades from one piece to the next, effects that overlap, and
 // one voice.
 //
-//     GetSoundService()->LoadAndPlaySound("sfx_daub");
+//     GetSoundService()->LoadAndPlaySound("sfx_Game_daub_correct");
 #pragma once
 
 #include <functional>

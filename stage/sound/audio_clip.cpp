@@ -8,6 +8,8 @@
 
 #include "stage/assets/assets.h"
 #include "stage/core/log.h"
+#include "stage/core/loop.h"
+#include "stage/core/stage.h"
 
 namespace stage {
 
@@ -139,14 +141,26 @@ void AudioClip::OnAfterDeserialize() {
     }
 }
 
-std::shared_ptr<const std::vector<float>> AudioClip::Samples() const {
-    if (!_samples) {
-        std::vector<float> samples(static_cast<std::size_t>(_length * Rate));
-        for (const Voice& voice : _voices) Play(voice, 60 / std::max(_tempo, 1.0f), samples);
-        for (float& sample : samples) sample = std::tanh(sample);
-        _samples = std::make_shared<const std::vector<float>>(std::move(samples));
-    }
+AudioClip::SampleData AudioClip::Samples() const {
+    if (!_samples) _samples = Make();
     return _samples;
+}
+
+void AudioClip::WithSamples(const std::shared_ptr<const AudioClip>& clip, std::function<void(const SampleData&)> done) {
+    if (clip->_samples) return done(clip->_samples);
+    auto made = std::make_shared<SampleData>();
+    Get<Loop>().InBackground([clip, made] { *made = clip->Make(); },
+                             [clip, made, done = std::move(done)] {
+                                 if (!clip->_samples) clip->_samples = *made;
+                                 done(clip->_samples);
+                             });
+}
+
+AudioClip::SampleData AudioClip::Make() const {
+    std::vector<float> samples(static_cast<std::size_t>(_length * Rate));
+    for (const Voice& voice : _voices) Play(voice, 60 / std::max(_tempo, 1.0f), samples);
+    for (float& sample : samples) sample = std::tanh(sample);
+    return std::make_shared<const std::vector<float>>(std::move(samples));
 }
 
 }  // namespace stage

@@ -3,6 +3,7 @@
 //     { "class": "AudioClip", "_tempo": 120, "_voices": [{ "_wave": "Bell", "_notes": "C5 E5:0.5 G5:0.5 -:1 C6:2" }] }
 #pragma once
 
+#include <functional>
 #include <memory>
 #include <string>
 #include <vector>
@@ -38,21 +39,27 @@ public:
     explicit AudioClip(float seconds = 0) : _length(seconds) {}
     explicit AudioClip(std::vector<float> samples);
 
-    const std::string& Name() const { return AssetName(); }
+    // Without its folder: "music_Lobby_theme".
+    std::string Name() const { return AssetName().substr(AssetName().rfind('/') + 1); }
     // Seconds.
     float Length() const { return _length; }
-    // One channel, Rate per second. Made when somebody wants to hear them.
-    std::shared_ptr<const std::vector<float>> Samples() const;
+    // One channel, Rate per second.
+    using SampleData = std::shared_ptr<const std::vector<float>>;
+    SampleData Samples() const;
+    // Answers at once when they are there. Else another thread makes them, since a piece of music takes several frames.
+    static void WithSamples(const std::shared_ptr<const AudioClip>& clip, std::function<void(const SampleData&)> done);
 
     void OnAfterDeserialize();
 
 private:
+    SampleData Make() const;
+
     float _tempo = 120;
     std::vector<Voice> _voices;
     // A loop ends in time instead of when the last note has died away.
     bool _isLoop = false;
     float _length = 0;
-    mutable std::shared_ptr<const std::vector<float>> _samples;
+    mutable SampleData _samples;
 
     BOOST_DESCRIBE_CLASS(AudioClip, (), (), (), (_tempo, _voices, _isLoop))
 };

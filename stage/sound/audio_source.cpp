@@ -16,28 +16,30 @@ void AudioSource::SetClip(std::shared_ptr<const AudioClip> clip) {
     _clip = std::move(clip);
 }
 
-std::shared_ptr<Speaker::Sound> AudioSource::Sound(const AudioClip& clip, bool loops) const {
+std::shared_ptr<Speaker::Sound> AudioSource::Sound(const std::shared_ptr<const AudioClip>& clip, bool loops) const {
     Speaker& speaker = Get<Speaker>();
     if (!speaker.HasDevice()) return nullptr;
     auto sound = std::make_shared<Speaker::Sound>();
-    sound->samples = clip.Samples();
     sound->volume = _isMuted ? 0 : _volume;
     sound->pitch = _pitch;
     sound->loop = loops;
     speaker.Add(sound);
+    AudioClip::WithSamples(clip, [sound](const AudioClip::SampleData& samples) {
+        Get<Speaker>().Change([&] { sound->samples = samples; });
+    });
     return sound;
 }
 
 void AudioSource::Play() {
     if (!_clip) return;
     if (_sound) Get<Speaker>().Change([this] { _sound->isStopped = true; });
-    _sound = Sound(*_clip, _loops);
+    _sound = Sound(_clip, _loops);
     _isPlaying = true;
     _position = 0;
 }
 
 void AudioSource::PlayOnce(const std::shared_ptr<const AudioClip>& clip) {
-    if (clip) _once.push_back({clip->Length(), Sound(*clip, false)});
+    if (clip) _once.push_back({clip->Length(), Sound(clip, false)});
 }
 
 void AudioSource::Stop() {

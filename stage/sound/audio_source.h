@@ -45,7 +45,7 @@ private:
         float left = 0;
         std::shared_ptr<Speaker::Sound> sound;
     };
-    std::shared_ptr<Speaker::Sound> Sound(const AudioClip& clip, bool loops) const;
+    std::shared_ptr<Speaker::Sound> Sound(const std::shared_ptr<const AudioClip>& clip, bool loops) const;
     void Follow();
 
     std::shared_ptr<const AudioClip> _clip;

@@ -41,6 +41,7 @@ void Speaker::Add(std::shared_ptr<Sound> sound) {
 void Speaker::Mix(float* output, std::size_t count) {
     std::lock_guard lock(_mutex);
     for (const auto& sound : _sounds) {
+        if (!sound->samples) continue;
         const std::vector<float>& samples = *sound->samples;
         for (std::size_t i = 0; i < count && !sound->isStopped; ++i) {
             const auto place = static_cast<std::size_t>(sound->position);

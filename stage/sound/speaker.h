@@ -16,6 +16,7 @@ public:
 
     // One clip that sounds. Its owner changes it through Change, since the device mixes on a thread of its own.
     struct Sound {
+        // Waits in silence until it has them.
         std::shared_ptr<const std::vector<float>> samples;
         double position = 0;
         float volume = 1;

@@ -50,11 +50,11 @@ TEST_F(SoundTest, EffectsOverlapButDoNotDouble) {
     Step(2);
     EXPECT_EQ(Effects(), 0u);
     _sounds->SetSoundEnabled(false);
-    _sounds->LoadAndPlaySound("sfx_daub");
+    _sounds->LoadAndPlaySound("sfx_Game_daub_correct");
     Step(0.1, 3);
     EXPECT_EQ(Effects(), 0u);
     _sounds->SetSoundEnabled(true);
-    _sounds->LoadAndPlaySound("sfx_daub");
+    _sounds->LoadAndPlaySound("sfx_Game_daub_correct");
     _sounds->LoadAndPlaySound("no such sound");
     Step(0.01, 3);
     EXPECT_EQ(Effects(), 1u);

@@ -43,6 +43,21 @@ TEST(Sound, ShippedClipsAreHeardAndNeverTooLoud) {
     }
 }
 
+TEST(Sound, LongPiecesAreMadeElsewhereAndOnlyOnce) {
+    Stage stage{{.drivenClocks = true}};
+    const auto music = Get<Assets>().Load<AudioClip>("sounds/music_Lobby_theme");
+    ASSERT_TRUE(music);
+    EXPECT_EQ(music->Name(), "music_Lobby_theme");
+    AudioClip::SampleData first, again;
+    AudioClip::WithSamples(music, [&](const auto& samples) { first = samples; });
+    EXPECT_FALSE(first) << "the frame that asks does not wait";
+    Get<Loop>().Step();
+    ASSERT_TRUE(first);
+    EXPECT_EQ(first->size(), static_cast<std::size_t>(music->Length() * AudioClip::Rate));
+    AudioClip::WithSamples(music, [&](const auto& samples) { again = samples; });
+    EXPECT_EQ(again, first);
+}
+
 TEST(Sound, TheSpeakerMixesAndForgets) {
     Stage stage{{.drivenClocks = true}};
     Speaker& speaker = Get<Speaker>();
@@ -53,6 +68,7 @@ TEST(Sound, TheSpeakerMixesAndForgets) {
         sound->loop = loop;
         speaker.Add(sound);
     };
+    speaker.Add(std::make_shared<Speaker::Sound>());  // still without samples
     add({0.5f, 0.5f}, 0.5f, false);
     add({0.1f, 0.2f, 0.3f}, 1, true);
     float output[4] = {};
