@@ -19,12 +19,14 @@ constexpr std::string_view Help = R"(pellavo [options]
   --headless      without a window
   --frames N      ends by itself after N frames
   --picture FILE  writes what the last frame shows, as PNG
+  --link ADDRESS  starts as if the player had followed this link
 )";
 
 struct Options {
     bool headless = false;
     int frames = 0;
     std::string picture;
+    std::string link;
 };
 
 // False when something in them makes no sense.
@@ -40,6 +42,9 @@ bool Read(int count, char** arguments, Options& options) {
             ++i;
         } else if (name == "--picture" && !value.empty()) {
             options.picture = value;
+            ++i;
+        } else if (name == "--link" && !value.empty()) {
+            options.link = value;
             ++i;
         } else {
             return false;
@@ -61,7 +66,7 @@ int main(int count, char** arguments) {
         return wantsHelp ? 0 : 2;
     }
 
-    stage::Stage stage({.headless = options.headless});
+    stage::Stage stage({.headless = options.headless, .openedLink = options.link});
     auto& loop = stage.Get<stage::Loop>();
     stage.Get<stage::Window>();
     std::signal(SIGINT, [](int) { isInterrupted = 1; });

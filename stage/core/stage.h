@@ -5,6 +5,7 @@
 #include <filesystem>
 #include <functional>
 #include <memory>
+#include <string>
 #include <vector>
 
 #include "stage/core/event.h"
@@ -22,6 +23,8 @@ struct StageOptions {
     std::filesystem::path assets = "assets";
     // Preferences, caches and logs; empty for the user's own folder, or a fresh one when clocks are driven.
     std::filesystem::path data;
+    // The link that started the game, such as an invitation.
+    std::string openedLink;
 };
 
 class Stage {

@@ -163,6 +163,18 @@ Window::Window(Stage& stage) : _stage(stage) {
 
 Window::~Window() = default;
 
+// The desk can end it too, so the window itself is asked.
+bool Window::IsFullScreen() const {
+    if (!IsOpen()) return _isFullScreen;
+    return (SDL_GetWindowFlags(_handles->window) & SDL_WINDOW_FULLSCREEN) != 0;
+}
+
+void Window::SetFullScreen(bool isFull) {
+    _isFullScreen = isFull;
+    if (IsOpen() && SDL_SetWindowFullscreen(_handles->window, isFull ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0) != 0)
+        LogWarning(std::string("[Stage][Window] stays as large as it is: ") + SDL_GetError());
+}
+
 void Window::ReadEvents() {
     Loop& loop = _stage.Get<Loop>();
     Input& input = _stage.Get<Input>();

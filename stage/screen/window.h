@@ -17,6 +17,10 @@ public:
 
     bool IsOpen() const { return _handles != nullptr; }
 
+    // Without a window it is only remembered.
+    bool IsFullScreen() const;
+    void SetFullScreen(bool isFull);
+
 private:
     struct Handles;
 
@@ -26,6 +30,7 @@ private:
     Stage& _stage;
     std::unique_ptr<Handles> _handles;
     Subscriptions _subscriptions;
+    bool _isFullScreen = false;
 };
 
 }  // namespace stage

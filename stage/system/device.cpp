@@ -132,4 +132,10 @@ void Device::SetNeverSleeps(bool neverSleeps) {
     else SDL_EnableScreenSaver();
 }
 
+void Device::ShowPointer(bool isShown) {
+    if (!_stage.Options().headless && SDL_WasInit(SDL_INIT_VIDEO)) SDL_ShowCursor(isShown ? SDL_ENABLE : SDL_DISABLE);
+}
+
+const std::string& Device::OpenedLink() const { return _stage.Options().openedLink; }
+
 }  // namespace stage

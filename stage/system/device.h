@@ -46,6 +46,10 @@ public:
     std::string Clipboard() const;
     void SetClipboard(const std::string& text);
     void SetNeverSleeps(bool neverSleeps);
+    void ShowPointer(bool isShown);
+
+    // The link that started the game; empty when there was none.
+    const std::string& OpenedLink() const;
 
     // The system asks everybody to give memory back.
     Event<> OnLowMemory;

@@ -29,4 +29,10 @@ TEST(Device, IsAPhoneWhereverItRuns) {
     EXPECT_FALSE(device.Id().empty());
 }
 
+TEST(Device, RemembersTheLinkThatStartedIt) {
+    EXPECT_EQ((Stage{{.drivenClocks = true}}.Get<Device>().OpenedLink()), "");
+    const std::string link = "https://pellavo.example/?pk=1";
+    EXPECT_EQ((Stage{{.drivenClocks = true, .openedLink = link}}.Get<Device>().OpenedLink()), link);
+}
+
 }  // namespace
