@@ -3,9 +3,9 @@
 #include "framework/core/ab_testing_service.h"
 #include "framework/core/debugger.h"
 #include "stage/assets/assets.h"
-#include "stage/assets/bundle_packer.h"
 #include "stage/core/loop.h"
 #include "stage/core/stage.h"
+#include "stage/system/digest.h"
 #include "stage/system/files.h"
 
 namespace Foundation {
@@ -41,7 +41,7 @@ void BundleLoadRequest::LoadBundleFromFile(const std::filesystem::path& path) {
     Emit(EventName::load_bundle, EventCategory::intent);
     const auto read = [path, hash = SplitBundleName(_bundle.Name).Hash](std::string& bytes) {
         bytes = stage::ReadFile(path).value_or("");
-        if (stage::BundleHash(bytes) != hash) bytes.clear();
+        if (stage::Md5(bytes) != hash) bytes.clear();
     };
     Work(read, {}, [this](const Bytes& bytes) {
         Emit(EventName::load_bundle, bytes->empty() ? EventCategory::failed : EventCategory::completed);
@@ -72,7 +72,7 @@ void BundleLoadRequest::OnDownloaded(const Result<std::string>& answer) {
         return Finish(false);
     }
     const auto check = [path = _cachedFile, hash = SplitBundleName(_bundle.Name).Hash](std::string& bytes) {
-        if (stage::BundleHash(bytes) != hash) bytes.clear();
+        if (stage::Md5(bytes) != hash) bytes.clear();
         // Without room on the disk it is used from memory, and downloaded again at the next start.
         else stage::WriteFile(path, bytes);
     };

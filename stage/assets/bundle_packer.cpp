@@ -2,11 +2,10 @@
 
 #include <set>
 
-#include <openssl/evp.h>
-
 #include "stage/assets/bundle.h"
 #include "stage/core/describe.h"
 #include "stage/core/json.h"
+#include "stage/system/digest.h"
 
 namespace stage {
 
@@ -41,7 +40,7 @@ public:
         for (auto& [name, bundle] : _bundles) {
             std::map<std::string, std::string> contents = Gather(name, bundle);
             std::string bytes = PackBundle(name, {bundle.needs.begin(), bundle.needs.end()}, contents);
-            fullNames[name] = name + "~" + BundleHash(bytes);
+            fullNames[name] = name + "~" + Md5(bytes);
             packed.files.emplace(fullNames[name], std::move(bytes));
         }
         packed.manifest = Manifest(fullNames).dump(2) + "\n";
@@ -103,7 +102,7 @@ private:
                             [&](std::string_view ending) { return assets.contains(name + std::string(ending)); }))
                 variants.push_back(name);
         Json manifest = {{"bundleNamesMap", names}, {"bundlesMap", bundles}, {"assetsMap", assets}, {"assetsVariantMap", variants}};
-        manifest["hash"] = BundleHash(manifest.dump());
+        manifest["hash"] = Md5(manifest.dump());
         return manifest;
     }
 
@@ -115,18 +114,6 @@ private:
 };
 
 }  // namespace
-
-std::string BundleHash(const std::string& bytes) {
-    unsigned char digest[EVP_MAX_MD_SIZE];
-    unsigned int size = 0;
-    EVP_Digest(bytes.data(), bytes.size(), digest, &size, EVP_md5(), nullptr);
-    std::string hash;
-    for (unsigned int i = 0; i < size; ++i) {
-        hash += "0123456789abcdef"[digest[i] / 16];
-        hash += "0123456789abcdef"[digest[i] % 16];
-    }
-    return hash;
-}
 
 PackedBundles PackFolders(const std::filesystem::path& assets, const std::vector<std::string>& folders) {
     return Packer(assets, folders).Pack();

@@ -1,28 +1,15 @@
-#include <zlib.h>
-
 #include "framework/core/gzip_decompressor.h"
 #include "tests/framework/client_fixture.h"
+#include "tests/zip.h"
 
 namespace Foundation {
 namespace {
 
 constexpr std::size_t Header = 10, Trailer = 8;
-constexpr int RawDeflate = -MAX_WBITS, Zlib = MAX_WBITS;
 
 // A member as gzip writes it, around a payload of either form.
 std::string Pack(const std::string& text, int form) {
-    z_stream stream{};
-    deflateInit2(&stream, 9, Z_DEFLATED, form, 8, Z_DEFAULT_STRATEGY);
-    std::string payload(deflateBound(&stream, text.size()), '\0');
-    stream.next_in = reinterpret_cast<Bytef*>(const_cast<char*>(text.data()));
-    stream.avail_in = static_cast<uInt>(text.size());
-    stream.next_out = reinterpret_cast<Bytef*>(payload.data());
-    stream.avail_out = static_cast<uInt>(payload.size());
-    deflate(&stream, Z_FINISH);
-    payload.resize(stream.total_out);
-    deflateEnd(&stream);
-
-    std::string member = std::string(Header, 'h') + payload;
+    std::string member = std::string(Header, 'h') + Zip(text, form);
     const auto crc = crc32(0, reinterpret_cast<const Bytef*>(text.data()), static_cast<uInt>(text.size()));
     for (const std::size_t number : {static_cast<std::size_t>(crc), text.size()})
         for (int byte = 0; byte < 4; ++byte) member += static_cast<char>(number >> 8 * byte);
@@ -31,7 +18,7 @@ std::string Pack(const std::string& text, int form) {
 
 TEST_F(ClientTest, PackedMembersOpenUnlessSomethingIsWrong) {
     const std::string text(100'000, 'x');
-    const std::string good = Pack(text, RawDeflate);
+    const std::string good = Pack(text, RawForm);
     std::string wrongSum = good, cut = good;
     wrongSum[wrongSum.size() - Trailer] ^= 1;
     cut[Header + 4] ^= 0x55;
@@ -42,7 +29,7 @@ TEST_F(ClientTest, PackedMembersOpenUnlessSomethingIsWrong) {
         bool opens;
     } cases[] = {
         {"good", good, {.StrictTrailerValidation = true}, true},
-        {"in the other form", Pack(text, Zlib), {.StrictTrailerValidation = true}, true},
+        {"in the other form", Pack(text, ZlibForm), {.StrictTrailerValidation = true}, true},
         {"with more behind it", good + "junk", {.StrictTrailerValidation = true}, true},
         {"a wrong sum, forgiven", wrongSum, {}, true},
         {"a wrong sum", wrongSum, {.StrictTrailerValidation = true}, false},

@@ -1,26 +1,11 @@
-#include <zlib.h>
-
 #include "framework/net/proto_serializer.h"
 #include "protocol/cmdDataAlive.pb.h"
 #include "protocol/cmdDataLogin.pb.h"
 #include "tests/framework/client_fixture.h"
+#include "tests/zip.h"
 
 namespace Foundation {
 namespace {
-
-std::string Zip(const std::string& content) {
-    z_stream stream{};
-    deflateInit2(&stream, 1, Z_DEFLATED, 16 + MAX_WBITS, 8, Z_DEFAULT_STRATEGY);
-    std::string packed(deflateBound(&stream, content.size()), '\0');
-    stream.next_in = reinterpret_cast<Bytef*>(const_cast<char*>(content.data()));
-    stream.avail_in = static_cast<uInt>(content.size());
-    stream.next_out = reinterpret_cast<Bytef*>(packed.data());
-    stream.avail_out = static_cast<uInt>(packed.size());
-    deflate(&stream, Z_FINISH);
-    packed.resize(stream.total_out);
-    deflateEnd(&stream);
-    return packed;
-}
 
 TEST_F(ClientTest, MessagesTravelPackedAndPlain) {
     ProtoSerializer serializer;

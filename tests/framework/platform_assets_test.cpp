@@ -7,6 +7,7 @@
 #include "stage/assets/bundle_packer.h"
 #include "stage/assets/text_asset.h"
 #include "stage/core/json.h"
+#include "stage/system/digest.h"
 #include "stage/system/files.h"
 #include "stage/system/folders.h"
 #include "tests/framework/practice_fixture.h"
@@ -106,9 +107,9 @@ TEST_F(DeliveryTest, NothingDamagedIsEverUsed) {
     EXPECT_EQ(_asked, "ManifestVersion winter ");
 
     // Names that lead elsewhere are no names.
-    const std::string outside = "../../outside~" + stage::BundleHash("x");
+    const std::string outside = "../../outside~" + stage::Md5("x");
     stage::Json manifest = {{"hash", "next"}, {"assetsMap", {{"poem", outside}}}, {"bundlesMap", {{outside, {{"bundleName", outside}}}}}};
-    _server.Publish({{"manifest.json", manifest.dump()}, {"outside~" + stage::BundleHash("x"), "x"}});
+    _server.Publish({{"manifest.json", manifest.dump()}, {"outside~" + stage::Md5("x"), "x"}});
     Open();
     EXPECT_EQ(Load("poem"), "nothing");
     EXPECT_EQ(_asked, "ManifestVersion BundleManifest ");

@@ -3,11 +3,11 @@
 #include <stdexcept>
 
 #include <gtest/gtest.h>
-#include <zlib.h>
 
 #include "stage/system/digest.h"
 #include "stage/system/gzip.h"
 #include "stage/system/regex.h"
+#include "tests/zip.h"
 
 namespace {
 
@@ -61,20 +61,6 @@ TEST(Text, ExpressionsFindAndReplace) {
 TEST(Digest, KnowsItsStandardValues) {
     EXPECT_EQ(Md5("abc"), "900150983cd24fb0d6963f7d28e17f72");
     EXPECT_EQ(Sha256("abc"), "ba7816bf8f01cfea414140de5dae2223b00361a396177a9cb410ff61f20015ad");
-}
-
-std::string Zip(std::string_view content) {
-    z_stream stream{};
-    deflateInit2(&stream, 1, Z_DEFLATED, 16 + MAX_WBITS, 8, Z_DEFAULT_STRATEGY);
-    std::string packed(deflateBound(&stream, content.size()), '\0');
-    stream.next_in = reinterpret_cast<Bytef*>(const_cast<char*>(content.data()));
-    stream.avail_in = static_cast<uInt>(content.size());
-    stream.next_out = reinterpret_cast<Bytef*>(packed.data());
-    stream.avail_out = static_cast<uInt>(packed.size());
-    deflate(&stream, Z_FINISH);
-    packed.resize(stream.total_out);
-    deflateEnd(&stream);
-    return packed;
 }
 
 TEST(Gzip, AnswersWhatItFound) {
