@@ -2,7 +2,7 @@
 
 namespace Foundation {
 
-const stage::Tween& TweensCollection::Register(const stage::Tween& tween, bool completeOnKill) {
+stage::Tween TweensCollection::Register(const stage::Tween& tween, bool completeOnKill) {
     // Whoever animates without end must not collect what is over.
     if (_data.size() == _data.capacity()) std::erase_if(_data, [](const Data& data) { return !data.Tween.IsActive(); });
     _data.push_back({tween, completeOnKill});

@@ -12,7 +12,7 @@ namespace Foundation {
 class TweensCollection {
 public:
     // `completeOnKill`: one that is killed jumps to its end and reports it. Otherwise it just stops.
-    const stage::Tween& Register(const stage::Tween& tween, bool completeOnKill = false);
+    stage::Tween Register(const stage::Tween& tween, bool completeOnKill = false);
 
     bool HaveAnyActiveTweens() const;
     void KillAllTweens();

@@ -31,7 +31,7 @@ protected:
     virtual bool CanCompleteTweensOnKill() const { return false; }
 
     // What it waits for.
-    const stage::Tween& Play(const stage::Tween& tween) { return _tweens.Register(tween, CanCompleteTweensOnKill()); }
+    stage::Tween Play(const stage::Tween& tween) { return _tweens.Register(tween, CanCompleteTweensOnKill()); }
     TweensCollection& Tweens() { return _tweens; }
 
     void OnBaseMonoDestroy() override;
