@@ -86,6 +86,8 @@ public:
         _web->OnProgress = [this](std::uint64_t, std::uint64_t) {
             // A large answer may take its time, as long as it comes.
             StartTimeout();
+            // Whoever watches may end the request.
+            const auto self = shared_from_this();
             if (_onProgress) _onProgress(_web->Progress());
         };
         StartTimeout();

@@ -83,6 +83,38 @@ TEST_F(HttpTest, EveryRequestIsAnsweredOnce) {
     EXPECT_EQ(Post("/echo"), "0 ");
 }
 
+// A download without end: one more byte arrives in each frame.
+class EndlessNetwork final : public wire::Transport {
+public:
+    std::shared_ptr<wire::WebSocket> Open(const std::string&) override { return nullptr; }
+    std::shared_ptr<wire::Exchange> Send(wire::Request) override {
+        const auto exchange = std::make_shared<wire::Exchange>();
+        _exchanges.push_back(exchange);
+        return exchange;
+    }
+    bool IsReachable() const override { return true; }
+    void Poll(double) override {
+        for (const auto& exchange : _exchanges)
+            if (const auto running = exchange.lock()) ++running->received;
+    }
+
+private:
+    std::vector<std::weak_ptr<wire::Exchange>> _exchanges;
+};
+
+TEST_F(HttpTest, WhoWatchesADownloadMayEndIt) {
+    stage::Get<stage::Network>().Use(std::make_shared<EndlessNetwork>());
+    int id = 0, watched = 0;
+    id = _http->GetBytes("http://house/long", [](const auto&) { ADD_FAILURE() << "nobody is called"; }, {}, RequestPriority::Low,
+                         [&, http = _http](float) {
+                             if (++watched < 60) return;
+                             http->DisposeRequest(id);
+                             http->DisposeRequest(id);
+                         });
+    Step(0.05, 100);
+    EXPECT_EQ(watched, 60) << "however long it takes, as long as something comes";
+}
+
 TEST_F(HttpTest, ImportantRequestsComeFirstAndEndedOnesMakeRoom) {
     int first = 0;
     for (const auto& [path, priority] : std::vector<std::pair<std::string, RequestPriority>>{
