@@ -116,6 +116,10 @@ TEST_F(ScreensTest, ManyChangesInOneFrameAreOneAction) {
     sync->Sync([&] { done += "b"; });
     Step(0.1, 2);
     EXPECT_EQ(done, "b");
+
+    const auto brief = Factory().Create<ActionUpdateSyncController>();
+    brief->Initialize([&](const Result<>&) { brief->Dispose(); });
+    EXPECT_TRUE(brief->IsDisposed()) << "also when it is told to end before it has begun";
 }
 
 // States and popups wait for transitions, so each has to report, whatever is missing or goes away.
