@@ -5,6 +5,8 @@
 #include "framework/core/fsm.h"
 #include "framework/core/log_redactor.h"
 #include "stage/core/log.h"
+#include "stage/core/stage.h"
+#include "stage/system/preferences.h"
 
 namespace Foundation {
 
@@ -33,6 +35,7 @@ void Client::RestartApp(std::string_view) { QuitApplication(); }
 void Client::QuitApplication() {
     if (std::exchange(_isQuitting, true)) return;
     OnClientQuit.Raise();
+    stage::Get<stage::Preferences>().Save();
     if (_serviceResolver->Has<ClientFSM>())
         if (const auto fsm = _serviceResolver->Resolve<ClientFSM>()) fsm->DisposeStates();
     if (_serviceResolver->Has<FeatureResolver>()) _serviceResolver->DisposeService<FeatureResolver>();

@@ -14,6 +14,7 @@ ConnectionService::ConnectionService() = default;
 ConnectionService::~ConnectionService() = default;
 
 void ConnectionService::Init() {
+    if (!GetServiceResolver()) return;
     const auto socket = GetSocketService();
     const auto internet = GetService<InternetConnectionService>();
     Keep(socket->OnConnectionStatusChange.Subscribe([this](const Result<SocketConnectionStatus>& status) { OnSocketStatus(status.Data()); }));
@@ -53,6 +54,8 @@ void ConnectionService::ShowLoadingScreen(bool isShown) {
 }
 
 void ConnectionService::CheckConnection(ResultCallbackOf<ConnectionStatus> callback, bool waitForSocket) {
+    // Switched off, it stands in nobody's way.
+    if (!GetServiceResolver()) return callback(ConnectionStatus::Connected);
     const auto status = std::make_shared<ConnectionStatus>(ConnectionStatus::NoInternetConnection);
     OperationsQueue queue;
     queue.Then([internet = GetService<InternetConnectionService>()](ResultCallback done) { internet->CheckConnection(std::move(done)); });

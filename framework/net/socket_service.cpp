@@ -176,6 +176,7 @@ void SocketService::ReleasePush(const messages::CmdPush& push) {
 
 void SocketService::Connect(const std::string& uri, Query query, ResultCallbackOf<SocketConnectionStatus> onConnected) {
     if (IsDisposed()) return;
+    if (!GetServiceResolver()) return onConnected(Result<SocketConnectionStatus>::Failure("the command channel is off"));
     _uri = uri.empty() ? GetConfig().Uri : uri;
     _query = std::move(query);
     _onConnected = std::move(onConnected);

@@ -109,8 +109,9 @@ void LoadingScreenController::HideLoadingScreen(ResultCallback onComplete, bool 
 
 std::shared_ptr<LoadingScreenController> LoadingScreenService::CreateLoadingScreen(bool dontDestroyOnLoad,
                                                                                    const std::shared_ptr<const stage::Template>& look) {
-    auto controller = CreateFromResource<LoadingScreenController>(*GetControllerFactory(), look ? look : GetConfig().LoadingScreen);
-    if (!controller) throw std::runtime_error("the loading screen has no template");
+    const auto factory = GetControllerFactory();
+    auto controller = factory ? CreateFromResource<LoadingScreenController>(*factory, look ? look : GetConfig().LoadingScreen) : nullptr;
+    if (!controller) throw std::runtime_error("there is no loading screen");
     controller->View()->GetObject().Root().SetPersistent(dontDestroyOnLoad);
     return controller;
 }

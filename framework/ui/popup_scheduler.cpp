@@ -30,6 +30,7 @@ void PopupService::OnDispose() {
 }
 
 void PopupService::InitializeLoadingScreen() {
+    if (!GetServiceResolver()) return;
     _loadingScreen = GetService<LoadingScreenService>()->CreateLoadingScreen(true);
 }
 

@@ -32,8 +32,13 @@ void ZidavIzovud::OnWake() {
     });
     stage::Get<Foundation::BootstrapLoader>().Ready([self = stage::Ref<ZidavIzovud>(this)] {
         if (!self || !self->_client) return;
-        self->_client->Start();
-        self->CleanUpLogo();
+        try {
+            self->_client->Start();
+            self->CleanUpLogo();
+        } catch (...) {
+            stage::LogCurrentException("[Client] the game cannot start");
+            if (self->_trouble) self->_trouble->GetObject().Show();
+        }
     });
 }
 

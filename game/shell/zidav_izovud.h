@@ -5,6 +5,7 @@
 
 #include "stage/scene/component.h"
 #include "stage/screen/image.h"
+#include "stage/screen/text.h"
 
 namespace Engine {
 
@@ -23,9 +24,11 @@ private:
 
     // What the player sees until the loading screen stands.
     stage::Ref<stage::Image> _image;
+    // What he reads when the install is so damaged that nothing else can tell him.
+    stage::Ref<stage::Text> _trouble;
     std::unique_ptr<GameClient> _client;
 
-    BOOST_DESCRIBE_CLASS(ZidavIzovud, (stage::Component), (), (), (_image))
+    BOOST_DESCRIBE_CLASS(ZidavIzovud, (stage::Component), (), (), (_image, _trouble))
 };
 
 }  // namespace Engine

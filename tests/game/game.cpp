@@ -50,7 +50,8 @@ bool Contains(const stage::Object& top, const stage::Object* object) {
 
 }  // namespace
 
-Game::Game(std::function<void(Game&)> prepare) : _prepare(std::move(prepare)), _data(FreshFolder()) {
+Game::Game(std::function<void(Game&)> prepare, std::filesystem::path assets)
+    : _prepare(std::move(prepare)), _assets(std::move(assets)), _data(FreshFolder()) {
     network->Listen("practice", door);
     Start();
 }
@@ -62,7 +63,7 @@ Game::~Game() {
 }
 
 void Game::Start() {
-    _stage.emplace(stage::StageOptions{.drivenClocks = true, .data = _data});
+    _stage.emplace(stage::StageOptions{.drivenClocks = true, .assets = _assets, .data = _data});
     _subscriptions += stage::OnLogLine().Subscribe([this](const stage::LogLine& line) {
         if (line.type != stage::LogType::Log) _errors.push_back(line.text);
     });

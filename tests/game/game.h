@@ -47,7 +47,7 @@ private:
 class Game {
 public:
     // `prepare` runs before the game's first frame, for whatever shall be different this time.
-    explicit Game(std::function<void(Game&)> prepare = {});
+    explicit Game(std::function<void(Game&)> prepare = {}, std::filesystem::path assets = "assets");
     ~Game();
 
     // The player closes the game and starts it again. The device keeps what it knows.
@@ -90,7 +90,7 @@ private:
     void Stop();
 
     const std::function<void(Game&)> _prepare;
-    const std::filesystem::path _data;
+    const std::filesystem::path _assets, _data;
     std::optional<stage::Stage> _stage;
     stage::Subscriptions _subscriptions;
     std::vector<std::string> _errors;

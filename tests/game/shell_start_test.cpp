@@ -1,9 +1,12 @@
 // How a player comes in, and what he reads when he cannot.
 #include <set>
 
+#include <unistd.h>
+
 #include "game/shell/login_feature.h"
 #include "game/shell/preloader_feature.h"
 #include "game/shell/server_time_service.h"
+#include "game/shell/user_state_feature.h"
 #include "practice/accounts.pb.h"
 #include "practice/player.h"
 #include "protocol/cmdDataLogin.pb.h"
@@ -144,6 +147,37 @@ TEST(StartTest, ADamagedInstallStillOpens) {
         game.Press("Guest");
         game.WaitFor(Connected);
     }
+}
+
+// Each configuration in turn is not there. The game goes on without it, or the player reads that it cannot.
+TEST(StartTest, AMissingConfigurationIsSurvived) {
+    namespace fs = std::filesystem;
+    const fs::path assets = fs::temp_directory_path() / ("pellavo-assets-" + std::to_string(getpid()));
+    fs::create_directories(assets);
+    for (const auto& entry : fs::directory_iterator(fs::absolute("assets")))
+        if (entry.path().filename() != "config") fs::create_symlink(entry.path(), assets / entry.path().filename());
+    fs::copy("assets/config", assets / "config", fs::copy_options::recursive);
+
+    std::set<std::string> unplayable;
+    for (const char* folder : {"Common", "FeatureConfigs", "development"}) {
+        for (const auto& entry : fs::directory_iterator(fs::path("assets/config") / folder)) {
+            const std::string name = entry.path().stem();
+            SCOPED_TRACE(name);
+            const fs::path missing = assets / "config" / folder / entry.path().filename();
+            fs::remove(missing);
+            Game game({}, assets);
+            game.Pass(2);
+            if (game.Shows("Guest")) game.Press("Guest");
+            game.Pass(2);
+            const bool isIn = !game.Shows("cannot start") && Game::GetFeature<UserStateFeature>()->UserStateBefore();
+            if (!isIn) unplayable.insert(name);
+            EXPECT_TRUE(isIn || game.Shows("omething")) << game.ReadScreen();
+            fs::copy_file(entry.path(), missing);
+        }
+    }
+    fs::remove_all(assets);
+    EXPECT_EQ(unplayable, (std::set<std::string>{"AssetBundlesConfig", "HTTPServiceConfig", "LoadingScreenServiceConfig",
+                                                 "LoginServiceConfig", "SocketConfig"}));
 }
 
 }  // namespace
