@@ -27,6 +27,7 @@ Loop::~Loop() {
 
 void Loop::Step(double seconds) {
     RunBetweenFrames();
+    _isInFrame = true;
     _stage.Get<Clock>().BeginFrame(seconds);
     RunArrivals();
     for (const Phase phase : {Phase::Input, Phase::Update, Phase::Routines, Phase::Tweens, Phase::Animation,
@@ -38,6 +39,7 @@ void Loop::Step(double seconds) {
     Raise(Phase::Destroy);
     // What was kept may end further objects when it goes, which are then kept for the next frame.
     std::exchange(_kept, {}).clear();
+    _isInFrame = false;
 }
 
 void Loop::Run() {
@@ -105,9 +107,9 @@ void Loop::Work(std::stop_token stop) {
 }
 
 void Loop::Quit() {
-    if (_isQuitting) return;
-    _isQuitting = true;
-    OnQuit.Raise();
+    if (std::exchange(_isQuitting, true)) return;
+    if (_isInFrame) BetweenFrames([this] { OnQuit.Raise(); });
+    else OnQuit.Raise();
 }
 
 void Loop::SetHidden(bool hidden) {

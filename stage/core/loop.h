@@ -61,6 +61,7 @@ public:
     // The same, but waits up to three seconds for it. False when it took longer.
     bool WaitForWorker(std::function<void()> work);
 
+    // Within a frame it waits for the end of it.
     void Quit();
     bool IsQuitting() const { return _isQuitting; }
 
@@ -87,6 +88,7 @@ private:
     std::vector<std::function<void()>> _endOfFrame;
     std::vector<std::function<void()>> _betweenFrames;
     std::vector<std::shared_ptr<const void>> _kept;
+    bool _isInFrame = false;
     bool _isQuitting = false;
     bool _isHidden = false;
     int _targetFrameRate = 60;
