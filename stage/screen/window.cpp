@@ -198,13 +198,8 @@ void Window::ReadEvents() {
                     case SDL_WINDOWEVENT_RESTORED:
                     case SDL_WINDOWEVENT_SHOWN:
                     case SDL_WINDOWEVENT_EXPOSED: loop.SetHidden(false); break;
-                    case SDL_WINDOWEVENT_FOCUS_GAINED:
-                        if (!loop.IsHidden()) loop.OnFocus.Raise(true);
-                        break;
-                    case SDL_WINDOWEVENT_FOCUS_LOST:
-                        input.FeedReleaseAll();
-                        if (!loop.IsHidden()) loop.OnFocus.Raise(false);
-                        break;
+                    // The game goes on in view, so nobody hears of it: time away from it would count twice.
+                    case SDL_WINDOWEVENT_FOCUS_LOST: input.FeedReleaseAll(); break;
                     default: break;
                 }
                 break;
