@@ -13,6 +13,9 @@ class Stage;
 using Ticks = std::chrono::duration<std::int64_t, std::ratio<1, 10'000'000>>;
 using UtcTime = std::chrono::sys_time<Ticks>;
 
+// Sums of frame lengths may miss a round figure by so many seconds.
+constexpr double FrameTolerance = 1e-5;
+
 class Clock {
 public:
     explicit Clock(Stage& stage);

@@ -11,13 +11,6 @@
 
 namespace stage {
 
-namespace {
-
-// Sums of frame lengths may miss a round figure by this much.
-constexpr double Tiny = 1e-5;
-
-}  // namespace
-
 namespace detail {
 
 // One started routine, with the others it waits for.
@@ -94,7 +87,7 @@ private:
             if (run->isStopped) continue;
             const bool isDue = run->untilEndOfFrame
                                    ? isEndOfFrame
-                                   : !isEndOfFrame && _clock.FrameCount() > run->frame && _clock.Time() + Tiny >= run->time;
+                                   : !isEndOfFrame && _clock.FrameCount() > run->frame && _clock.Time() + FrameTolerance >= run->time;
             if (isDue) run->Resume();
         }
         std::erase_if(_running, [](const auto& run) { return run->isStopped; });

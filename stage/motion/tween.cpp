@@ -170,7 +170,7 @@ private:
                 for (const double moment : {part.begin, part.end})
                     if (moment > _position && moment < next) next = moment;
             _position = next;
-            for (std::size_t i = 0; i < _parts.size() && _parts[i].begin <= next + detail::Tiny; ++i) {
+            for (std::size_t i = 0; i < _parts.size() && _parts[i].begin <= next + FrameTolerance; ++i) {
                 _parts[i].node->RunTo(next - _parts[i].begin);
                 if (!IsActive()) return;
             }
@@ -182,7 +182,7 @@ private:
         const double from = std::exchange(_position, to);
         if (to >= from) {
             for (const Part& part : _parts)
-                if (part.begin <= to + detail::Tiny && part.end >= from) part.node->SkipTo(to - part.begin);
+                if (part.begin <= to + FrameTolerance && part.end >= from) part.node->SkipTo(to - part.begin);
         } else {
             for (auto part = _parts.rbegin(); part != _parts.rend(); ++part)
                 if (part->begin <= from && part->end >= to) part->node->SkipTo(std::max(to - part->begin, 0.0));

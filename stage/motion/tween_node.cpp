@@ -40,31 +40,31 @@ void TweenNode::RunTo(double time) {
     if (!IsActive() || _isFinished) return;
     _time = time;
     const double running = time - Delay;
-    if (running < -Tiny) return;
+    if (running < -FrameTolerance) return;
     if (!std::exchange(_isStarted, true)) {
         BeginOnce();
         Call(OnStart);
     }
-    bool finishes = false;
     // Any callback may end this tween, or complete it.
     while (IsActive() && !_isFinished) {
         const double position = running - _loop * Duration;
-        if (position + Tiny < Duration) {
+        if (position + FrameTolerance < Duration) {
             Guarded([&] { Run(position, _loop); });
             break;
         }
         Guarded([&] { Run(Duration, _loop); });
         if (!IsActive()) return;
         ++_loop;
-        finishes = _isFinished = !IsEndless() && _loop >= Loops;
+        _owesEnd = _isFinished = !IsEndless() && _loop >= Loops;
         Call(OnLoop);
         if (Duration < ShortestLoop) break;
     }
     if (IsActive()) Call(OnUpdate);
-    if (IsActive() && finishes) Finish();
+    if (IsActive() && _owesEnd) Finish();
 }
 
 void TweenNode::Finish() {
+    _owesEnd = false;
     if (IsNested) return Call(OnComplete);
     _isEnded = true;
     const Tween::Callback callback = std::exchange(OnComplete, nullptr);
@@ -72,7 +72,7 @@ void TweenNode::Finish() {
 }
 
 void TweenNode::SkipTo(double time) {
-    if (!IsActive() || (!_hasBegun && time + Tiny < Delay)) return;
+    if (!IsActive() || (!_hasBegun && time + FrameTolerance < Delay)) return;
     BeginOnce();
     const int last = std::max(Loops, 1) - 1;
     const double running = std::max(time - Delay, 0.0);
@@ -82,7 +82,11 @@ void TweenNode::SkipTo(double time) {
 
 void TweenNode::Kill(TweenEnd end) {
     if (!IsActive()) return;
-    if (!IsEndless() && end == TweenEnd::Complete) RunTo(Length());
+    if (!IsEndless() && end == TweenEnd::Complete) {
+        RunTo(Length());
+        // Completed by a callback of its last step.
+        if (IsActive() && _owesEnd) Finish();
+    }
     if (!IsEndless() && end == TweenEnd::JumpToEnd) SkipTo(Length());
     _isEnded = true;
 }
@@ -91,7 +95,7 @@ void TweenNode::Rewind() {
     if (_hasBegun && IsActive()) Guarded([this] { Show(0, 0); });
     _time = 0;
     _loop = 0;
-    _isStarted = _isFinished = false;
+    _isStarted = _isFinished = _owesEnd = false;
     OnRewind();
 }
 
@@ -109,7 +113,7 @@ void TweenNode::StartFromGiven() {
 }
 
 float TweenNode::WayAt(double position, int loop) const {
-    float part = position + Tiny < Duration ? static_cast<float>(position / Duration) : 1.0f;
+    float part = position + FrameTolerance < Duration ? static_cast<float>(position / Duration) : 1.0f;
     if (TheLoopType == LoopType::Yoyo && loop % 2 == 1) part = 1 - part;
     return FollowsCurve ? TheCurve.Evaluate(part) : Evaluate(TheEase, part);
 }

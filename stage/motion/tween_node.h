@@ -1,12 +1,10 @@
 // What a tween's handle points at. For the sources of this folder.
 #pragma once
 
+#include "stage/core/clock.h"
 #include "stage/motion/tween.h"
 
 namespace stage::detail {
-
-// Sums of frame lengths may miss a round figure by this much.
-constexpr double Tiny = 1e-5;
 
 // Runs its time and its callbacks; what is shown meanwhile is up to derived classes.
 class TweenNode {
@@ -79,6 +77,8 @@ private:
     int _loop = 0;
     bool _isStarted = false;
     bool _isFinished = false;
+    // Its last step is done, but nobody has heard of the end yet.
+    bool _owesEnd = false;
     // Its getter or setter threw. It moves nothing any more, but still reports its end.
     bool _isBroken = false;
 };

@@ -183,12 +183,15 @@ TEST_F(TweenTest, CallbacksMayDoAnything) {
         eager.Complete();
         _journal += "eager ";
     });
+    // The same when nothing but the end was left.
+    const Tween brief = Tween::Value(0, 1, 0, [](float) {});
+    brief.OnLoop([brief] { brief.Complete(); }).OnComplete(Say("brief"));
     // Throw.
     SetConsoleLog(false);
     Tween::Value(0, 1, 0.2f, [](float) { throw std::runtime_error("broken"); }).OnComplete(Say("reported"));
     Run(1);
     SetConsoleLog(true);
-    EXPECT_EQ(_journal, "update eager reported ");
+    EXPECT_EQ(_journal, "update eager brief reported ");
 
     // The completion callback is readable, and replaceable for as long as the tween is active.
     const Tween wrapped = Tween::Value(0, 1, 0.1f, [](float) {}).OnComplete(Say("inner"));
