@@ -13,8 +13,6 @@ STAGE_REGISTER(AnimationClip);
 
 namespace {
 
-// Sums of frame lengths may miss a round figure by this much.
-constexpr float Tiny = 1e-5f;
 // A shorter loop passes once per frame.
 constexpr float ShortestLoop = 1e-3f;
 
@@ -149,8 +147,9 @@ void ClipRun::SetTime(float time) {
     _nextEvent = 0;
     if (!_clip) return;
     const auto& events = _clip->Events;
-    // What lies at the very end has happened when somebody jumps there.
-    while (_nextEvent < events.size() && (events[_nextEvent].Time < _time || _time >= Length())) ++_nextEvent;
+    // What lies at the very end has happened when somebody jumps there; a clip without length is at its beginning.
+    const bool isAtEnd = _time > 0 && _time >= Length();
+    while (_nextEvent < events.size() && (events[_nextEvent].Time < _time || isAtEnd)) ++_nextEvent;
 }
 
 float ClipRun::NormalizedTime() const { return Length() > 0 ? static_cast<float>(_passes) + _time / Length() : 1; }
@@ -173,9 +172,9 @@ bool ClipRun::Advance(float seconds, Calls& calls) {
     }
     const auto& events = _clip->Events;
     while (true) {
-        for (; _nextEvent < events.size() && events[_nextEvent].Time <= time + Tiny; ++_nextEvent)
+        for (; _nextEvent < events.size() && events[_nextEvent].Time <= time + FrameTolerance; ++_nextEvent)
             calls._calls.push_back({_clip, &events[_nextEvent], _object});
-        if (time + Tiny < length) break;
+        if (time + FrameTolerance < length) break;
         if (!loops) {
             _time = length;
             return false;

@@ -87,6 +87,15 @@ TEST_F(AnimationTest, LongFramesSkipNoCall) {
     _loop.Step(2.5);
     EXPECT_EQ(_herald.journal, "1 2 1 2 1 ") << "once per pass";
     EXPECT_NEAR(player.States().front().NormalizedTime(), 2.5f, 1e-4f);
+
+    // A clip without length calls too, every time.
+    _herald.journal.clear();
+    player.AddClip(Clip(R"({ "Events": [{ "Call": "Cry" }] })"), "cry");
+    for (int i = 0; i < 2; ++i) {
+        player.Play("cry");
+        Run(0.2);
+    }
+    EXPECT_EQ(_herald.journal, "cry cry ");
 }
 
 TEST_F(AnimationTest, PlayersKeepTheTimeTheyAreGiven) {
