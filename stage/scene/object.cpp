@@ -264,13 +264,14 @@ void Object::Destroy() {
 }
 
 void Object::EndTree() {
-    for (const auto& child : _children) child->EndTree();
-    for (const auto& component : _components) {
-        if (!component->_isAwake) continue;
+    for (std::size_t i = 0; i < _children.size(); ++i) _children[i]->EndTree();
+    for (std::size_t i = 0; i < _components.size(); ++i) {
+        Component& component = *_components[i];
+        if (!component._isAwake) continue;
         try {
-            component->OnDestroy();
+            component.OnDestroy();
         } catch (...) {
-            LogCurrentException(component->_type->Name() + ".OnDestroy on " + _name);
+            LogCurrentException(component._type->Name() + ".OnDestroy on " + _name);
         }
     }
     for (const auto& component : _components) component->EndLife();

@@ -32,8 +32,9 @@ Scene::Scene(Stage& stage) : _root(Object::CreateDetached("", Object::Shape::Pla
 Scene::~Scene() { End(); }
 
 void Scene::End() {
+    // Whoever ends may still create something.
     for (std::size_t i = 0; i < _root->_children.size(); ++i) _root->_children[i]->UpdateActive(false);
-    for (const auto& object : _root->_children) object->EndTree();
+    for (std::size_t i = 0; i < _root->_children.size(); ++i) _root->_children[i]->EndTree();
     std::exchange(_root->_children, {}).clear();
 }
 
