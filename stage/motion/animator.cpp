@@ -44,6 +44,8 @@ void Animator::SetController(std::shared_ptr<const AnimatorController> controlle
 
 template <class Answers>
 void Animator::Lead(AnimatorKey reason, bool mayRestart, Answers answers) {
+    // Others on its object may be enabled before it, and fire at once.
+    if (_layers.empty() && IsEnabled() && GetObject().IsActiveInHierarchy()) Reset();
     for (std::size_t i = 0; i < _layers.size(); ++i) {
         Layer& layer = _layers[i];
         const AnimatorState* found = nullptr;

@@ -1,5 +1,6 @@
 #include "stage/widgets/selectable.h"
 
+#include "stage/motion/animator.h"
 #include "stage/screen/canvas.h"
 #include "stage/screen/image.h"
 
@@ -73,6 +74,10 @@ void Selectable::Refresh(bool immediately) {
 }
 
 void Selectable::ShowState(WidgetState state, bool) {
+    if (_look == WidgetLook::Animation) {
+        if (Animator* animator = Find<Animator>()) animator->SetTrigger(EnumName(state));
+        return;
+    }
     if (!_targetGraphic) return;
     if (_look == WidgetLook::Tint) {
         const Color tints[] = {_tints.Normal, _tints.Hovered, _tints.Pressed, _tints.Disabled};
