@@ -107,8 +107,8 @@ public:
     Shelf(std::vector<std::shared_ptr<const Bundle>> bundles, std::filesystem::path folder)
         : _bundles(std::move(bundles)), _folder(std::move(folder)) {}
 
-    // Classes without a loader of their own are data, or bases of several kinds; those with fields may be data too. On other threads it stops before the
-    // first file that needs the main thread.
+    // Classes without a loader of their own are data, or bases of several kinds; those with fields may be data too.
+    // On other threads it stops before the first file that needs the main thread.
     Loaded Make(const TypeInfo& type, const std::string& name, bool isMainThread, bool isAskedByName) const {
         const auto& loaders = Loaders();
         const bool isData = !type.Fields().empty() || std::none_of(loaders.begin(), loaders.end(), [&](auto* loader) { return &loader->_type == &type; });

@@ -54,6 +54,16 @@ struct Rect {
     float x = 0, y = 0, width = 0, height = 0;
 
     static Rect FromCorners(Vector2 min, Vector2 max) { return {min.x, min.y, max.x - min.x, max.y - min.y}; }
+    // The smallest one that holds all points.
+    template <class Points>
+    static Rect Around(const Points& points) {
+        Vector2 min{INFINITY, INFINITY}, max{-INFINITY, -INFINITY};
+        for (const auto& point : points) {
+            min = {std::min(min.x, point.x), std::min(min.y, point.y)};
+            max = {std::max(max.x, point.x), std::max(max.y, point.y)};
+        }
+        return FromCorners(min, max);
+    }
     Vector2 Min() const { return {x, y}; }
     Vector2 Max() const { return {x + width, y + height}; }
     Vector2 Size() const { return {width, height}; }

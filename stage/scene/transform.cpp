@@ -129,6 +129,13 @@ std::array<Vector3, 4> RectTransform::WorldCorners() const {
             m * Vector3{r.x + r.width, r.y}};
 }
 
+Rect RectTransform::BoundsIn(const Transform& space) const {
+    const Matrix toSpace = space.ToWorld().Inverse();
+    auto corners = WorldCorners();
+    for (Vector3& corner : corners) corner = toSpace * corner;
+    return Rect::Around(corners);
+}
+
 void RectTransform::SetLocalPosition(Vector3 position) {
     _anchoredPosition = position.XY() - AnchorReference();
     Transform::SetLocalPosition(position);

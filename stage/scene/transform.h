@@ -87,6 +87,8 @@ public:
     Rect LocalRect() const { return {-_pivot.x * _size.x, -_pivot.y * _size.y, _size.x, _size.y}; }
     // Lower left, upper left, upper right, lower right.
     std::array<Vector3, 4> WorldCorners() const;
+    // The room it takes in another space.
+    Rect BoundsIn(const Transform& space) const;
 
     void SetLocalPosition(Vector3 position) override;
 

@@ -40,14 +40,10 @@ std::size_t LayerIndex(const Canvas& canvas) {
 Rect ClipOf(const Mask& mask) {
     const RectTransform* rect = mask.GetRect();
     if (!rect) return {};
-    Vector2 min{INFINITY, INFINITY}, max{-INFINITY, -INFINITY};
-    for (const Vector3 corner : rect->WorldCorners()) {
-        min = {std::min(min.x, corner.x), std::min(min.y, corner.y)};
-        max = {std::max(max.x, corner.x), std::max(max.y, corner.y)};
-    }
+    const Rect whole = Rect::Around(rect->WorldCorners());
     const Vector3 scale = rect->LossyScale();
     const Vector2 padding{mask.Padding() * scale.x, mask.Padding() * scale.y};
-    return Rect::FromCorners(min + padding, max - padding);
+    return Rect::FromCorners(whole.Min() + padding, whole.Max() - padding);
 }
 
 Rect Overlap(const Rect& a, const Rect& b) {

@@ -23,15 +23,6 @@ bool Holds(const Rect& outer, const Rect& inner) {
     return inner.x >= outer.x && inner.y >= outer.y && inner.Max().x <= outer.Max().x && inner.Max().y <= outer.Max().y;
 }
 
-Rect Around(std::span<const Vector2> points) {
-    Vector2 min{INFINITY, INFINITY}, max{-INFINITY, -INFINITY};
-    for (const Vector2 point : points) {
-        min = {std::min(min.x, point.x), std::min(min.y, point.y)};
-        max = {std::max(max.x, point.x), std::max(max.y, point.y)};
-    }
-    return Rect::FromCorners(min, max);
-}
-
 Rect Around(const Rect& a, const Rect& b) {
     return Rect::FromCorners({std::min(a.x, b.x), std::min(a.y, b.y)},
                              {std::max(a.Max().x, b.Max().x), std::max(a.Max().y, b.Max().y)});
@@ -39,7 +30,7 @@ Rect Around(const Rect& a, const Rect& b) {
 
 // Lines thinner than a pixel get a whole one: they would come and go with their place otherwise.
 void SnapCorners(std::span<Vector2> points) {
-    const Rect before = Around(points);
+    const Rect before = Rect::Around(points);
     const Vector2 middle = before.Center();
     const auto snap = [](float value, float size, float center) {
         return size >= 1 ? std::round(value) : std::floor(center) + (value > center ? 1.0f : 0.0f);
@@ -115,7 +106,7 @@ void Painter::Add(const DrawList::Item& item) {
         clip = Rect::FromCorners({std::round(corner.x), std::round(corner.y)}, {std::round(end.x), std::round(end.y)});
     }
     const Rect visible = clip.value_or(Rect{0, 0, screen.x, screen.y});
-    if (!Touches(visible, Around(_points))) return;
+    if (!Touches(visible, Rect::Around(_points))) return;
 
     for (std::size_t run = 0; run < mesh.Runs.size(); ++run) {
         const std::size_t first = mesh.Runs[run].firstIndex;
@@ -125,7 +116,7 @@ void Painter::Add(const DrawList::Item& item) {
         const auto [low, high] = std::minmax_element(mesh.Indices.begin() + static_cast<std::ptrdiff_t>(first),
                                                      mesh.Indices.begin() + static_cast<std::ptrdiff_t>(end));
         const std::size_t from = *low, count = *high - from + 1;
-        const Rect place = Around(std::span(_points).subspan(from, count));
+        const Rect place = Rect::Around(std::span(_points).subspan(from, count));
         if (!Touches(visible, place)) continue;
         Batch& batch = BatchFor(mesh.Runs[run].texture, clip && !Holds(*clip, place) ? clip : std::nullopt, place);
         const auto offset = static_cast<std::uint32_t>(batch.vertices.size() - from);

@@ -131,8 +131,8 @@ void Dropdown::PlaceList() {
     RectTransform& list = *_openList->GetRect();
     const RectTransform& sheet = *_sheet->GetRect();
     const Rect room = sheet.LocalRect();
-    const auto corners = GetRect()->WorldCorners();
-    const Vector2 min = sheet.PointToLocal(corners[0]).XY(), max = sheet.PointToLocal(corners[2]).XY();
+    const Rect place = GetRect()->BoundsIn(sheet);
+    const Vector2 min = place.Min(), max = place.Max();
 
     float width = max.x - min.x;
     for (const Ref<DropdownOption>& line : _lines)

@@ -37,16 +37,7 @@ void ScrollView::SetAxes(bool horizontal, bool vertical) {
     _vertical = vertical;
 }
 
-Rect ScrollView::ContentRect() const {
-    const RectTransform& view = Viewport();
-    Vector2 min{INFINITY, INFINITY}, max{-INFINITY, -INFINITY};
-    for (const Vector3 corner : _content->WorldCorners()) {
-        const Vector3 p = view.PointToLocal(corner);
-        min = {std::min(min.x, p.x), std::min(min.y, p.y)};
-        max = {std::max(max.x, p.x), std::max(max.y, p.y)};
-    }
-    return Rect::FromCorners(min, max);
-}
+Rect ScrollView::ContentRect() const { return _content->BoundsIn(Viewport()); }
 
 Vector2 ScrollView::Overshoot(Vector2 move) const {
     if (_movement == ScrollMovement::Free) return {};
@@ -83,16 +74,13 @@ void ScrollView::SetNormalizedPosition(Vector2 position) {
 
 void ScrollView::ShowRect(const RectTransform& part) {
     if (!_content) return;
-    const RectTransform& view = Viewport();
-    const Rect room = view.LocalRect();
-    const auto corners = part.WorldCorners();
-    const Vector2 min = view.PointToLocal(corners[0]).XY(), max = view.PointToLocal(corners[2]).XY();
+    const Rect room = Viewport().LocalRect(), place = part.BoundsIn(Viewport());
     const auto along = [](float low, float high, float min, float max) {
         if (max > high) return high - max;
         return min < low ? low - min : 0.0f;
     };
-    const Vector2 move{_horizontal ? along(room.Min().x, room.Max().x, min.x, max.x) : 0,
-                       _vertical ? along(room.Min().y, room.Max().y, min.y, max.y) : 0};
+    const Vector2 move{_horizontal ? along(room.Min().x, room.Max().x, place.Min().x, place.Max().x) : 0,
+                       _vertical ? along(room.Min().y, room.Max().y, place.Min().y, place.Max().y) : 0};
     StopMovement();
     SetContentPosition(_content->AnchoredPosition() + move);
     TellIfMoved();
@@ -107,6 +95,13 @@ void ScrollView::OnEnable() {
     _bars.End();
     if (_horizontalBar) _bars += _horizontalBar->OnValueChanged.Subscribe([this](float value) { SetHorizontalPosition(value); });
     if (_verticalBar) _bars += _verticalBar->OnValueChanged.Subscribe([this](float value) { SetVerticalPosition(value); });
+}
+
+void ScrollView::OnDisable() {
+    _bars.End();
+    // The end of a drag reaches nobody who is switched off.
+    _isDragging = false;
+    _velocity = {};
 }
 
 void ScrollView::Rebuild() {

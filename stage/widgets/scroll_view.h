@@ -47,6 +47,7 @@ public:
     virtual void Rebuild();
 
     void OnEnable() override;
+    void OnDisable() override;
     void OnLateUpdate() override;
     void OnPressBeforeDrag(const PointerEvent& event) override;
     void OnDragBegin(const PointerEvent& event) override;

@@ -3,6 +3,7 @@
 #include "stage/assets/template.h"
 #include "stage/core/loop.h"
 #include "stage/core/stage.h"
+#include "stage/motion/animator.h"
 #include "stage/scene/transform.h"
 #include "stage/screen/canvas.h"
 #include "stage/screen/image.h"
@@ -72,6 +73,24 @@ TEST_F(WidgetsTest, ButtonsListenOnlyWhileTheyCanBeUsed) {
     EXPECT_EQ(clicks, 1) << "a group above switches it off as well";
 }
 
+TEST_F(WidgetsTest, ButtonsMayShowTheirStateByAnimation) {
+    auto& button = Make<Button>({}, {300, 100});
+    button.SetLook(WidgetLook::Animation);
+    button.SetInteractable(false);
+    button.GetObject().SetActive(false);
+    // Comes alive after the button, which fires at once.
+    auto& animator = button.GetObject().Add<Animator>();
+    auto controller = std::make_shared<AnimatorController>();
+    controller->Layers = {{{{"Normal"}, {"Pressed"}, {"Disabled"}}}};
+    animator.SetController(controller);
+    button.GetObject().SetActive(true);
+    _loop.Step();
+    EXPECT_EQ(animator.CurrentState().Name, "Disabled");
+    button.SetInteractable(true);
+    _loop.Step();
+    EXPECT_EQ(animator.CurrentState().Name, "Normal");
+}
+
 TEST_F(WidgetsTest, OneToggleOfAGroupIsOnAndTellsChangesOnly) {
     Object& row = ParseTemplate(R"({
         "name": "row", "ToggleGroup": {},
@@ -136,6 +155,14 @@ TEST_F(WidgetsTest, ListsScrollBounceAndGlide) {
     for (int i = 0; i < 120; ++i) _loop.Step();
     EXPECT_GT(content.GetRect()->AnchoredPosition().y, thrown + 50) << "a throw glides on";
 
+    view.OnDragBegin({});
+    view.SetEnabled(false);
+    view.SetEnabled(true);
+    content.GetRect()->SetAnchoredPosition({0, -100});
+    for (int i = 0; i < 60; ++i) _loop.Step();
+    EXPECT_NEAR(content.GetRect()->AnchoredPosition().y, 0, 0.01f) << "a list that was away is no longer held";
+
+    view.SetVerticalPosition(0.9f);
     _input.FeedMouseMove(Get<Surface>().Size() * 0.5f);
     _input.FeedWheel({0, 100});
     _loop.Step();
