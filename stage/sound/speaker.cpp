@@ -3,6 +3,7 @@
 #include <SDL.h>
 
 #include "stage/core/log.h"
+#include "stage/core/loop.h"
 #include "stage/core/stage.h"
 #include "stage/sound/audio_clip.h"
 
@@ -25,8 +26,13 @@ Speaker::Speaker(Stage& stage) {
         static_cast<Speaker*>(speaker)->Mix(reinterpret_cast<float*>(output), static_cast<std::size_t>(bytes) / sizeof(float));
     };
     _device = SDL_OpenAudioDevice(nullptr, 0, &wanted, nullptr, 0);
-    if (_device) SDL_PauseAudioDevice(_device, 0);
-    else Log(std::string("[Stage][Sound] the sound device cannot be opened, the game plays silently: ") + SDL_GetError());
+    if (!_device) {
+        Log(std::string("[Stage][Sound] the sound device cannot be opened, the game plays silently: ") + SDL_GetError());
+        return;
+    }
+    SDL_PauseAudioDevice(_device, 0);
+    // A hidden game stands still, and so do its sounds.
+    _pausing = stage.Get<Loop>().OnPause.Subscribe([this](bool isPaused) { SDL_PauseAudioDevice(_device, isPaused); });
 }
 
 Speaker::~Speaker() {

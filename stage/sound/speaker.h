@@ -5,6 +5,8 @@
 #include <mutex>
 #include <vector>
 
+#include "stage/core/event.h"
+
 namespace stage {
 
 class Stage;
@@ -38,6 +40,7 @@ public:
 
 private:
     unsigned _device = 0;
+    Subscription _pausing;
     std::mutex _mutex;
     std::vector<std::shared_ptr<Sound>> _sounds;
 };
