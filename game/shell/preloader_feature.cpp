@@ -120,6 +120,8 @@ void PreLoaderFeature::Show(const stage::Template& original, float progress) {
     _preLoaderView = original.Instantiate().FindInChildren<PreLoaderView>();
     if (!_preLoaderView) return Debugger::LogError("[Feature][PreLoader] the loading screen has no view");
     _preLoaderView->Init(*GetConfigResolver(), logger && logger->EnablesLogs, progress);
+    _preLoaderView->DisplayText(_text);
+    _preLoaderView->SetRelativeLoadingProgressVisible(_isProgressVisible);
     if (const auto& store = _preLoaderView->StoreButton())
         Keep(store->OnClick.Subscribe([this] { GetService<Foundation::DeviceService>()->OpenAppStore(); }));
 }
@@ -165,10 +167,12 @@ void PreLoaderFeature::Advance(float progress) {
 }
 
 void PreLoaderFeature::DisplayLoadingProgressText(const std::string& text) {
+    _text = text;
     if (_preLoaderView) _preLoaderView->DisplayText(text);
 }
 
 void PreLoaderFeature::SetRelativeLoadingProgressVisible(bool toVisible) {
+    _isProgressVisible = toVisible;
     if (_preLoaderView) _preLoaderView->SetRelativeLoadingProgressVisible(toVisible);
 }
 

@@ -57,6 +57,9 @@ private:
     void DestroyPreLoader(bool destroyImmediate);
 
     stage::Ref<PreLoaderView> _preLoaderView;
+    // What the next view shows too.
+    std::string _text;
+    bool _isProgressVisible = true;
     std::string _dynamicAssetName;
     int _assetRequestID = 0;
     stage::Subscription _assetsReady;

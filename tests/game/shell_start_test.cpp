@@ -10,6 +10,7 @@
 #include "practice/accounts.pb.h"
 #include "practice/player.h"
 #include "protocol/cmdDataLogin.pb.h"
+#include "stage/assets/bundle_packer.h"
 #include "stage/core/clock.h"
 #include "stage/scene/scene.h"
 #include "stage/system/files.h"
@@ -131,6 +132,32 @@ TEST(StartTest, ALostConnectionComesBackOrIsToldToThePlayer) {
     game.network->Listen("practice", game.door);
     game.Press("Close");
     game.WaitFor(Connected);
+}
+
+TEST(StartTest, TheServerMayDressTheLoadingScreen) {
+    Game game;
+    game.WaitFor("Guest");
+    game.Press("Guest");
+    game.WaitFor(Connected);
+
+    const auto designs = stage::Get<stage::Folders>().Data() / "designs";
+    stage::WriteFile(designs / "winter/WinterPreLoader.json", R"({
+        "template": "ui/PreLoader",
+        "children": [{ "name": "Snow", "rect": "stretch", "Text": { "_text": "Let it snow" } }]
+    })");
+    auto packed = stage::PackFolders(designs, {"winter"});
+    packed.files.emplace("manifest.json", packed.manifest);
+    game.server.Publish(std::move(packed.files));
+
+    pellavo::LoginResponse answer = *Game::GetFeature<LoginFeature>()->LoginData();
+    answer.mutable_preloader()->set_name("WinterPreLoader");
+    game.door.onSignIn = Answer(200, answer);
+    game.StartAgain();
+    game.WaitFor("Let it snow");
+    EXPECT_GE(Game::GetFeature<PreLoaderFeature>()->Progress(), 35) << "it goes on where the bar stood";
+    game.WaitFor(Connected);
+    EXPECT_NEAR(Game::GetFeature<PreLoaderFeature>()->Progress(), 95, 0.01);
+    EXPECT_EQ(game.TakeErrors(), std::vector<std::string>());
 }
 
 // What is missing or broken on the device costs a line in the log, and no more.
