@@ -34,7 +34,7 @@ bool EngineSerializer::Decode(const stage::ValueType& type, std::string_view jso
     std::string problem;
     try {
         const stage::Json document = stage::Json::parse(json);
-        stage::ReadContext context;
+        stage::DataContext context;
         type.Read(document, value, context);
         if (context.Problems().empty()) return true;
         problem = context.Problems().front().place + ": " + context.Problems().front().text;

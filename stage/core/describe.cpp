@@ -109,7 +109,7 @@ void TypeInfo::Read(const Json& json, void* owner, ReadContext& context) const {
 void TypeInfo::ReadField(const std::string& name, const Json& json, void* owner, ReadContext& context) const {
     ReadContext::At at(context, name);
     if (const FieldInfo* field = Field(name)) field->Type().Read(json, field->In(owner), context);
-    else context.Report(_name + " has no field of this name");
+    else if (context.IsStrict()) context.Report(_name + " has no field of this name");
 }
 
 void TypeInfo::WriteTo(Json& json, const void* owner) const {
@@ -151,7 +151,7 @@ std::string JsonText(const ValueType& type, const void* value, bool isIndented) 
 bool ReadJsonText(std::string_view text, const ValueType& type, void* value) {
     const Json json = Json::parse(text, nullptr, false);
     if (json.is_discarded()) return false;
-    ReadContext context;
+    DataContext context;
     type.Read(json, value, context);
     return context.Problems().empty();
 }

@@ -63,6 +63,9 @@ public:
         ReadContext& _context;
     };
 
+    // Whether a field that the class does not have is a problem.
+    virtual bool IsStrict() const { return true; }
+
     // Calls back once all objects of the file exist; with nothing when there is none of this name.
     virtual void FindObject(const std::string& path, std::function<void(Object*)> found);
     virtual std::shared_ptr<const Asset> FindAsset(const TypeInfo& type, const std::string& name);
@@ -73,6 +76,12 @@ protected:
 
 private:
     std::vector<Problem> _problems;
+};
+
+// For data that another version of the game, or the server, has written: it may know more fields.
+class DataContext final : public ReadContext {
+public:
+    bool IsStrict() const override { return false; }
 };
 
 // Tells what became of an entity in a copy: its twin inside the copy, or the entity itself outside.

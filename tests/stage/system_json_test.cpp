@@ -48,6 +48,8 @@ TEST(PlainJson, WritesShortNumbersAndReadsItselfBack) {
     ASSERT_TRUE(stage::FromJsonText(text, read));
     EXPECT_EQ(read.Volume, 0.1f);
     EXPECT_EQ(read.Emoji.Map, settings.Emoji.Map);
+    EXPECT_TRUE(stage::FromJsonText(R"({"Bass": 2, "Volume": 1})", read)) << "a newer version knows more";
+    EXPECT_EQ(read.Volume, 1);
     EXPECT_FALSE(stage::FromJsonText("{\"Volume\":", read)) << "unreadable text is an answer, not a crash";
 }
 
