@@ -1,4 +1,5 @@
 #include "framework/core/asset_folder_service.h"
+#include "framework/core/currency_utils.h"
 #include "framework/core/delayed_callback_queue.h"
 #include "framework/core/localization_service.h"
 #include "framework/core/timer_formatter.h"
@@ -49,6 +50,31 @@ TEST_F(TextsTest, PlacesAreFilledOrStayVisible) {
     EXPECT_EQ(TextFormatter("{0} of {1}").GetFormattedString({}), "{0} of {1}");
     EXPECT_EQ(TextFormatter("http://old.example/a/{0}.png").WithBaseUrl("cdn.example").ToString(), "https://cdn.example/a/{0}.png");
     EXPECT_EQ(TextFormatter("/a/b").WithBaseUrl("http://cdn/x/").ToString(), "http://cdn/x/a/b");
+}
+
+TEST_F(TextsTest, AmountsGrowLettersInsteadOfDigits) {
+    constexpr std::int64_t limit = 10'000;
+    CurrencyUtils::Format up;
+    up.roundMode = CurrencyUtils::Format::RoundMode::Ceil;
+    const struct {
+        std::int64_t value, limit;
+        const char *down, *up;
+    } cases[] = {
+        {999, 0, "999", "999"},           {1'550, 0, "1.5K", "1.6K"},           {1'999, 0, "1.9K", "2K"},
+        {9'999, limit, "9999", "9999"},   {10'000, limit, "10K", "10K"},        {999'999, limit, "999.9K", "1000K"},
+        {-2'000, 0, "-2K", "-2K"},        {1'001'000, limit, "1M", "1.01M"},    {1'050'000, limit, "1.05M", "1.05M"},
+        {1'000'100, limit, "1M", "1M"},   {12'345'678'901, limit, "12.34B", "12.35B"},
+        {std::numeric_limits<std::int64_t>::min(), limit, "-9223.37Q", "-9223.38Q"},
+    };
+    for (const auto& row : cases) {
+        EXPECT_EQ(CurrencyUtils::FormatCurrencyDefault(row.value, row.limit), row.down);
+        EXPECT_EQ(CurrencyUtils::FormatCurrencyDefault(row.value, row.limit, up), row.up);
+    }
+    EXPECT_EQ(CurrencyUtils::FormatCurrency(12'345'678'901, limit, 0.000001), "12345.67M");
+    EXPECT_EQ(CurrencyUtils::FormatCurrency(999'999, limit, 0.000001), "999999") << "less than one";
+    TakeErrors();
+    EXPECT_EQ(CurrencyUtils::FormatCurrency(12'345, 1'000, 0.002), "12.3K");
+    EXPECT_EQ(TakeErrors().size(), 1u);
 }
 
 TEST_F(TextsTest, CallbacksKeepTheirDistance) {
