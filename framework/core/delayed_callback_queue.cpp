@@ -24,8 +24,9 @@ struct DelayedCallbackQueue::State : std::enable_shared_from_this<State> {
             seconds,
             [self = shared_from_this()] {
                 self->isWaiting = false;
+                // First, so that one that fails does not hold up the others.
+                if (self->queue.size() > 1) self->Wait(self->delay);
                 self->RunNext();
-                if (!self->queue.empty() && !self->isWaiting) self->Wait(self->delay);
             },
             false, {}, TimeMode::RealTime);
     }

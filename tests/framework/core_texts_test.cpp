@@ -81,7 +81,12 @@ TEST_F(TextsTest, CallbacksKeepTheirDistance) {
     std::string calls;
     Step(10);
     DelayedCallbackQueue queue(1, Services().Resolve<ITimerService>());
-    for (const char* name : {"a", "b", "c"}) queue.Add([&calls, name] { calls += name; });
+    for (const char* name : {"a", "b", "c"}) {
+        queue.Add([&calls, name] {
+            calls += name;
+            if (calls == "ab") throw std::runtime_error("must not hold up the next one");
+        });
+    }
     EXPECT_EQ(calls, "a");
     Step(0.6);
     EXPECT_EQ(calls, "a");
