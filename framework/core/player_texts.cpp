@@ -70,7 +70,7 @@ DateTimeSpan DateTimeSpan::CompareDates(stage::UtcTime date1, stage::UtcTime dat
     stage::UtcTime current = AddMonths(year, span.Months);
     // A short month on the way must not cost the later ones their day.
     if (const unsigned day = DayOf(from); DayOf(current) < day && day <= DaysInMonthOf(current))
-        current += std::chrono::days(day - DayOf(current));
+        current = std::min(current + std::chrono::days(day - DayOf(current)), to);
 
     auto take = [left = to - current]<class Unit>(Unit) mutable {
         const auto whole = std::chrono::duration_cast<Unit>(left);

@@ -126,6 +126,7 @@ TEST_F(UtilitiesTest, PlayersShowAsOthersKnowThem) {
     EXPECT_EQ(Span::CompareDates(day(2023, 1, 31), day(2023, 3, 1)), (Span{0, 1, 1}));
     EXPECT_EQ(Span::CompareDates(day(2023, 3, 15) + 9h, day(2022, 3, 15) + 10h), (Span{0, 11, 27, 23}));
     EXPECT_EQ(Span::CompareDates(day(2024, 2, 29), day(2024, 2, 29)), Span{});
+    EXPECT_EQ(Span::CompareDates(day(2024, 2, 29), day(2025, 3, 28) + 12h), (Span{1, 1})) << "never less than nothing";
 }
 
 TEST_F(UtilitiesTest, GridsReadRowByRow) {
