@@ -14,9 +14,12 @@ std::optional<EnvironmentConfig::Environment> EnvironmentConfig::GetEnvironment(
     const std::string name = stage::Get<stage::Preferences>().GetString(ENVIRONMENT);
     if (name.empty()) return _environment;
     if (name == "dev") return Environment::development;
+    // A number may name none.
     const auto environment = stage::ParseEnum<Environment>(name);
-    if (!environment) stage::LogError("[Config][Environment] Failed to parse environmentName " + name);
-    return environment;
+    if (environment && *environment >= Environment::development && *environment <= Environment::production)
+        return environment;
+    stage::LogError("[Config][Environment] Failed to parse environmentName " + name);
+    return std::nullopt;
 }
 
 void EnvironmentConfig::SetEnvironment(Environment environment) {

@@ -51,9 +51,11 @@ TEST_F(ClientTest, ThePreferenceChoosesTheEnvironment) {
     EXPECT_EQ(chosen("production"), Environment::production);
     EXPECT_EQ(chosen("dev"), Environment::development);
     EXPECT_TRUE(TakeErrors().empty());
-    EXPECT_EQ(chosen("Production"), Environment::development) << "the build's own, when the text is damaged";
-    EXPECT_EQ(TakeErrors(),
-              std::vector<std::string>{"[Config][Environment] Failed to parse environmentName Production"});
+    for (const std::string damaged : {"Production", "7"}) {
+        EXPECT_EQ(chosen(damaged), Environment::development) << "the build's own";
+        EXPECT_EQ(TakeErrors(),
+                  std::vector<std::string>{"[Config][Environment] Failed to parse environmentName " + damaged});
+    }
 }
 
 }  // namespace
