@@ -95,19 +95,18 @@ protected:
 template <class T>
 class Result : public Result<> {
 public:
-    // A number or flag is never absent: it is 0.
-    Result() {
-        if constexpr (std::is_scalar_v<T>)
-            SetData<T>(std::make_shared<const T>());
-        else
-            SetData<T>(nullptr);
-    }
+    Result() : Result(Result<>()) {}
     Result(T data) { SetData<T>(std::make_shared<const T>(std::move(data))); }
     // Shares a decoded message or another large value.
     Result(std::shared_ptr<const T> data) { SetData<T>(std::move(data)); }
     // The same outcome; its data stays readable when it is of this type.
     explicit Result(Result<> untyped) : Result<>(std::move(untyped)) {
-        if (!DataType()) SetData<T>(nullptr);
+        if (DataType()) return;
+        // A number or flag is never absent: it is 0.
+        if constexpr (std::is_scalar_v<T>)
+            SetData<T>(std::make_shared<const T>());
+        else
+            SetData<T>(nullptr);
     }
 
     // Another operation's outcome, with what this one makes of its data.

@@ -130,6 +130,17 @@ TEST_F(OperationsTest, HandDataOn) {
     Queue::Do(41, sum).Then(read).Finally(End()).Run("typed");
     EXPECT_EQ(_journal, "42 done");
 
+    _journal.clear();
+    Queue()
+        .ThenOptional([](ResultCallbackOf<int> done) { done(Result<int>::Failure("no coins")); })
+        .Then([this](int coins, ResultCallback done) {
+            _journal += std::to_string(coins) + " ";
+            done({});
+        })
+        .Finally(End())
+        .Run("a number is never missing");
+    EXPECT_EQ(_journal, "0 done");
+
     const struct {
         Result<> previous;
         std::string ending;
