@@ -7,6 +7,7 @@
 #include "stage/core/clock.h"
 #include "stage/core/stage.h"
 #include "stage/system/dates.h"
+#include "stage/system/device.h"
 #include "stage/system/files.h"
 #include "stage/system/folders.h"
 
@@ -45,8 +46,9 @@ bool FileLoggerService::CreateFile() {
     std::filesystem::create_directories(Folder(), none);
     // Two runs may start within one second.
     _writer.open(path, std::ios::app);
-    _writer << "======§=== Log for com.pellavo.bingo(0.1.0) Date: " << stage::DateText(now, "MM/dd/yyyy")
-            << " started: " << stage::DateText(now, "HH:mm") << " =========\n\n\n"
+    _writer << "======§=== Log for com.pellavo.bingo(" << stage::Device::Version()
+            << ") Date: " << stage::DateText(now, "MM/dd/yyyy") << " started: " << stage::DateText(now, "HH:mm")
+            << " =========\n\n\n"
             << std::flush;
     if (!_writer) Debugger::LogError("[Service][FileLogger] This run has no log file", path.string());
     return _writer.good();

@@ -58,7 +58,11 @@ private:
         const char before = _text[begin - 1];
         std::string_view ends = before == '"' ? "\"" : before == '\'' ? "'" : " \t\r\n,;&)]}";
         if (begin < _text.size() && (_text[begin] == '{' || _text[begin] == '[')) ends = "\n";
-        const std::size_t end = std::min(_text.find_first_of(ends, begin), _text.size());
+        std::size_t end = std::min(_text.find_first_of(ends, begin), _text.size());
+        // A quote inside the value has a backslash, unless every quote has one.
+        const bool isNested = begin > 1 && _text[begin - 2] == '\\';
+        while (ends == "\"" && !isNested && end > begin && end < _text.size() && _text[end - 1] == '\\')
+            end = std::min(_text.find('"', end + 1), _text.size());
         // "Authorization: Bearer abc" has its value one word later.
         const std::string_view value = std::string_view(_text).substr(begin, end - begin);
         if (value == "Bearer" || value == "Basic") return HideValue(end);

@@ -127,6 +127,7 @@ TEST(LogRedactorTest, HidesWhatMustStay) {
         {"nothing to hide: 3 = 1 + 2", "nothing to hide: 3 = 1 + 2"},
         {"token expired", "token expired"},
         {R"({"serverKey": "a b", "level": 3})", R"({"serverKey": "[hidden]", "level": 3})"},
+        {R"({"password": "a\"b", "level": 3})", R"({"password": "[hidden]", "level": 3})"},
         {R"(body "{\"access_token\":\"abc\"}")", R"(body "{\"access_token\":\"[hidden]"}")"},
         {"longLivedToken=abc&room=7", "longLivedToken=[hidden]&room=7"},
         {"Authorization: Bearer abc, next", "Authorization: Bearer [hidden], next"},
