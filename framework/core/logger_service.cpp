@@ -48,7 +48,8 @@ void LoggerService::Initialize() {
     Keep(Debugger::OnExceptionReceived.Subscribe(onError));
 
     lastWitness = this;
-    handlerBefore = std::set_terminate(&LoggerService::OnUnhandledException);
+    // Once for all clients: a handler that found itself here would never end.
+    if (!handlerBefore) handlerBefore = std::set_terminate(&LoggerService::OnUnhandledException);
 }
 
 void LoggerService::OnUnhandledException() {
@@ -61,7 +62,7 @@ void LoggerService::OnUnhandledException() {
                                  {},
                                  {}});
     }
-    if (handlerBefore) handlerBefore();
+    handlerBefore();
     std::abort();
 }
 
@@ -125,10 +126,7 @@ void LoggerService::AddLogHistory(const std::string& message) {
 }
 
 void LoggerService::OnDispose() {
-    if (lastWitness == this) {
-        lastWitness = nullptr;
-        std::set_terminate(handlerBefore);
-    }
+    if (lastWitness == this) lastWitness = nullptr;
     OnLogReceivedEvent.Clear();
     OnLogErrorReceivedEvent.Clear();
     OnLogExceptionReceivedEvent.Clear();
