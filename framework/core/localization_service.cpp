@@ -105,7 +105,10 @@ void LocalizationService::SetLanguage(const std::string& language) {
         if (_failedLanguages.contains(language)) Answer(Result<>::Failure("no vocabulary for " + language));
         return;
     }
-    GetAssetBundlesService()->LoadAsset<stage::TextAsset>(
+    const auto assets = GetAssetBundlesService();
+    if (!assets)
+        return OnVocabularyDataLoaded(Result<stage::TextAsset>::Failure("there is no asset delivery"), language);
+    assets->LoadAsset<stage::TextAsset>(
         info->Asset, [self = std::static_pointer_cast<LocalizationService>(shared_from_this()),
                       language](const Result<stage::TextAsset>& asset) { self->OnVocabularyDataLoaded(asset, language); });
 }
