@@ -58,14 +58,8 @@ void FeatureResolver::ThrowMissing(std::type_index type) {
 
 void FeatureResolver::DisposeAllFeatures() {
     const auto features = _features;
-    for (const auto& [type, entry] : features) {
-        try {
-            entry.Feature->Dispose();
-        } catch (...) {
-            // The client restarts in this process, so the others must not stay behind.
-            Debugger::LogException();
-        }
-    }
+    // The client restarts in this process: none may stay behind.
+    for (const auto& [type, entry] : features) DisposeAndLog(*entry.Feature);
     _features.Clear();
 }
 

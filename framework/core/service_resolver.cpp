@@ -15,6 +15,14 @@ std::string ClassName(const IService* service) { return service ? SimpleName(typ
 
 }  // namespace
 
+void DisposeAndLog(stage::Disposable& owned) {
+    try {
+        owned.Dispose();
+    } catch (...) {
+        Debugger::LogException();
+    }
+}
+
 ServiceResolver::ServiceResolver(std::shared_ptr<ConfigResolver> configResolver)
     : _configResolver(std::move(configResolver)) {}
 
@@ -63,23 +71,13 @@ void ServiceResolver::InitializeServices() {
 void ServiceResolver::Dispose(std::type_index type) {
     if (!Find(type)) return;
     const auto service = _services.Find(type)->Service;
-    try {
-        service->Dispose();
-    } catch (...) {
-        Debugger::LogException();
-    }
+    DisposeAndLog(*service);
     _services.Remove(type);
 }
 
 void ServiceResolver::DisposeAllServices() {
     const auto services = _services;
-    for (const auto& [type, entry] : services) {
-        try {
-            entry.Service->Dispose();
-        } catch (...) {
-            Debugger::LogException();
-        }
-    }
+    for (const auto& [type, entry] : services) DisposeAndLog(*entry.Service);
     _services.Clear();
 }
 

@@ -19,6 +19,9 @@ public:
     virtual void Init(ServiceResolver& serviceResolver, ConfigResolver& configResolver) = 0;
 };
 
+// Logs what it throws: whatever ends after it must end as well.
+void DisposeAndLog(stage::Disposable& owned);
+
 // Held by std::shared_ptr; DisposeAllServices breaks the circle between it and its services.
 //
 // Before InitializeServices, Inject only registers, and Resolve finds only what may be resolved early. From then on
