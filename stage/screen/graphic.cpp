@@ -45,7 +45,12 @@ Material& Graphic::OwnMaterial() {
 
 bool Graphic::IsHit(Vector3 world) const {
     const RectTransform* rect = GetRect();
-    return rect && rect->LocalRect().Contains(rect->PointToLocal(world).XY());
+    if (!rect) return false;
+    // Shrunk to a line or a point it takes no room, and the way back from the screen would lead everywhere.
+    constexpr float Smallest = 1e-10f;
+    const Matrix& place = rect->ToWorld();
+    if (std::abs(place.x.x * place.y.y - place.x.y * place.y.x) < Smallest) return false;
+    return rect->LocalRect().Contains(rect->PointToLocal(world).XY());
 }
 
 Canvas* Graphic::GetCanvas() const { return GetObject().FindInParents<Canvas>(); }

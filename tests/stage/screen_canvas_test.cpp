@@ -81,6 +81,11 @@ TEST_F(ScreenCanvas, WhatIsDrawnLastIsHitFirst) {
     screen.Child("below")->SetAsLastSibling();
     popup.Hide();
     EXPECT_EQ(HitsInTheMiddle(), "late below above ");
+
+    // Nothing is left of it, so it lies in nobody's way. Depth does not count.
+    screen.Child("below")->GetRect()->SetLocalScale({1, 0, 1});
+    screen.Child("above")->GetRect()->SetLocalScale({1, 1, 0});
+    EXPECT_EQ(HitsInTheMiddle(), "late above ");
 }
 
 TEST_F(ScreenCanvas, AnElementCanBeLiftedAboveTheRestAndPutBack) {
