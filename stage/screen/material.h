@@ -1,5 +1,7 @@
 // How a picture's colours reach the screen, with settings by name. The plain one knows "_Color", which everything is
 // multiplied by, and "_MainTex", which images show in place of their sprite.
+//
+//     { "class": "Material", "_shader": "plain", "_settings": { "_Color": "gold", "_Glow": 0.5, "_MainTex": "rooms/paris/map" } }
 #pragma once
 
 #include <cstdint>
@@ -9,11 +11,30 @@
 #include <string_view>
 
 #include "stage/assets/asset.h"
+#include "stage/core/describe.h"
 #include "stage/core/geometry.h"
 
 namespace stage {
 
 class Texture;
+
+struct MaterialSettings {
+    template <class T>
+    using ByName = std::map<std::string, T, std::less<>>;
+
+    ByName<float> Floats;
+    ByName<Color> Colors;
+    ByName<Rect> Vectors;
+    ByName<std::shared_ptr<const Texture>> Textures;
+};
+
+// In files a setting is what it looks like: a number, four numbers, a colour, or else the name of a picture.
+template <>
+struct ValueTraits<MaterialSettings> {
+    static constexpr ValueKind Kind = ValueKind::Json;
+    static void Read(const Json& json, MaterialSettings& settings, ReadContext& context);
+    static void Write(Json& json, const MaterialSettings& settings);
+};
 
 class Material final : public Asset {
 public:
@@ -22,16 +43,18 @@ public:
     const std::string& Shader() const { return _shader; }
 
     // Unset ones read as 0, white, nothing.
-    float Float(std::string_view name) const { return Find(_floats, name, 0.0f); }
-    void SetFloat(std::string_view name, float value) { Set(_floats, name, value); }
-    Color GetColor(std::string_view name) const { return Find(_colors, name, Color{}); }
-    void SetColor(std::string_view name, Color value) { Set(_colors, name, value); }
+    float Float(std::string_view name) const { return Find(_settings.Floats, name, 0.0f); }
+    void SetFloat(std::string_view name, float value) { Set(_settings.Floats, name, value); }
+    Color GetColor(std::string_view name) const { return Find(_settings.Colors, name, Color{}); }
+    void SetColor(std::string_view name, Color value) { Set(_settings.Colors, name, value); }
     // x, y, width and height, or whatever four numbers a shader takes.
-    Rect Vector(std::string_view name) const { return Find(_vectors, name, Rect{}); }
-    void SetVector(std::string_view name, Rect value) { Set(_vectors, name, value); }
-    std::shared_ptr<const Texture> GetTexture(std::string_view name) const { return Find(_textures, name, {}); }
+    Rect Vector(std::string_view name) const { return Find(_settings.Vectors, name, Rect{}); }
+    void SetVector(std::string_view name, Rect value) { Set(_settings.Vectors, name, value); }
+    std::shared_ptr<const Texture> GetTexture(std::string_view name) const {
+        return Find(_settings.Textures, name, {});
+    }
     void SetTexture(std::string_view name, std::shared_ptr<const Texture> value) {
-        Set(_textures, name, std::move(value));
+        Set(_settings.Textures, name, std::move(value));
     }
 
     // Of the main texture, in fractions of it.
@@ -54,26 +77,23 @@ public:
 
 private:
     template <class T>
-    using Settings = std::map<std::string, T, std::less<>>;
-    template <class T>
-    void Set(Settings<T>& settings, std::string_view name, T value) {
+    void Set(MaterialSettings::ByName<T>& settings, std::string_view name, T value) {
         settings.insert_or_assign(std::string(name), std::move(value));
         ++_version;
     }
     template <class T>
-    static T Find(const Settings<T>& settings, std::string_view name, T missing) {
+    static T Find(const MaterialSettings::ByName<T>& settings, std::string_view name, T missing) {
         const auto found = settings.find(name);
         return found == settings.end() ? missing : found->second;
     }
 
     std::string _shader;
-    Settings<float> _floats;
-    Settings<Color> _colors;
-    Settings<Rect> _vectors;
-    Settings<std::shared_ptr<const Texture>> _textures;
+    MaterialSettings _settings;
     Vector2 _textureScale{1, 1};
     Vector2 _textureOffset;
     std::uint32_t _version = 0;
+
+    BOOST_DESCRIBE_CLASS(Material, (), (), (), (_shader, _settings, _textureScale, _textureOffset))
 };
 
 }  // namespace stage
