@@ -45,6 +45,8 @@ void Pointers::Read() {
     for (const Input::PointerChange& change : std::vector(input.PointerChanges())) {
         Pointer& pointer = _pointers[change.pointer];
         PointerEvent& event = pointer.event;
+        // What other buttons do meanwhile must not take a drag from the one that is held.
+        if (pointer.isDown && change.phase != TouchPhase::Moved && change.button != event.button) continue;
         event.pointer = change.pointer;
         event.delta = change.position - event.position;
         event.position = change.position;
