@@ -22,7 +22,7 @@ public:
     BundlesManifestVersion EmbeddedManifestVersion;
     std::shared_ptr<const stage::TextAsset> EmbeddedManifest;
 
-    // On this run's server.
+    // On this run's server, with a final slash.
     std::string CloudStorageBaseUrl() const;
     // Each build and environment has a file that names its manifest.
     std::string GetManifestVersionFileName(const std::string& uniqueID, const std::string& environment) const;

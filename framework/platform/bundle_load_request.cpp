@@ -13,14 +13,18 @@ namespace Foundation {
 BundleLoadRequest::BundleLoadRequest(BundleManifest::Bundle bundle, const Places& places, int timeoutSeconds,
                                      std::shared_ptr<ServiceResolver> services)
     : _bundle(std::move(bundle)), _shippedFile(places.shipped / _bundle.Name), _cachedFile(places.cache / _bundle.Name),
-      _url(places.url + _bundle.Name), _timeoutSeconds(timeoutSeconds), _services(std::move(services)) {}
+      _url(places.url + _bundle.Name), _timeoutSeconds(timeoutSeconds), _services(std::move(services)) {
+    std::error_code none;
+    _isCached = std::filesystem::exists(_cachedFile, none);
+}
 
 void BundleLoadRequest::Initialize(bool downloadOnly, std::function<void()> onBundleLoaded) {
     Debugger::Log("[Service][ABS][BundleRequest] Load bundle", _bundle.Name);
     _downloadOnly = downloadOnly;
     _onBundleLoaded = std::move(onBundleLoaded);
     if (const auto http = GetHTTPService()) _retriesLeft = http->GetBasicConfig().RetryCount;
-    LoadBundleFromFile(_bundle.From == BundleManifest::State::Embedded ? _shippedFile : _cachedFile);
+    const bool isOnDevice = _isCached || _bundle.From == BundleManifest::State::Embedded;
+    isOnDevice ? LoadBundleFromFile() : Download();
 }
 
 void BundleLoadRequest::Dispose() {
@@ -37,17 +41,19 @@ void BundleLoadRequest::Work(std::function<void(std::string&)> work, std::string
                                            });
 }
 
-void BundleLoadRequest::LoadBundleFromFile(const std::filesystem::path& path) {
+void BundleLoadRequest::LoadBundleFromFile() {
     Emit(EventName::load_bundle, EventCategory::intent);
-    const auto read = [path, hash = SplitBundleName(_bundle.Name).Hash](std::string& bytes) {
-        bytes = stage::ReadFile(path).value_or("");
-        if (stage::Md5(bytes) != hash) bytes.clear();
+    const auto read = [files = std::array{_shippedFile, _cachedFile}, hash = SplitBundleName(_bundle.Name).Hash](std::string& bytes) {
+        for (const auto& file : files) {
+            bytes = stage::ReadFile(file).value_or("");
+            if (stage::Md5(bytes) == hash) return;
+        }
+        bytes.clear();
     };
     Work(read, {}, [this](const Bytes& bytes) {
         Emit(EventName::load_bundle, bytes->empty() ? EventCategory::failed : EventCategory::completed);
         if (!bytes->empty()) return Open(bytes);
-        if (_bundle.From != BundleManifest::State::RequireDownload)
-            Debugger::LogError("Failed loading bundle from file. Error: missing or damaged. Attempting to download", "Bundle: " + _bundle.Name);
+        Debugger::LogError("Failed loading bundle from file. Error: missing or damaged. Attempting to download", "Bundle: " + _bundle.Name);
         Download();
     });
 }
@@ -58,6 +64,8 @@ void BundleLoadRequest::Download() {
     Emit(EventName::download_bundle, EventCategory::intent);
     HTTPRequestConfig config = http->GetBasicConfig();
     config.HttpDataFormat = HTTPDataFormats::RawData;
+    // The file is kept, and a damaged one must come anew.
+    config.DisableCache = true;
     config.SetTimeoutMS(_timeoutSeconds * 1000);
     _requestId = http->GetBytes(_url, [self = shared_from_this()](const Result<std::string>& answer) {
         if (!self->_isDisposed) self->OnDownloaded(answer);
@@ -68,7 +76,7 @@ void BundleLoadRequest::OnDownloaded(const Result<std::string>& answer) {
     _requestId = -1;
     if (answer.Failed()) {
         Debugger::LogError("[Service][ABS][BundleRequest] Failed to load and decompress bundle", _bundle.Name + " " + answer.ToString());
-        Emit(EventName::download_bundle, EventCategory::failed);
+        Emit(EventName::download_bundle, EventCategory::failed, answer.ToString());
         return Finish(false);
     }
     const auto check = [path = _cachedFile, hash = SplitBundleName(_bundle.Name).Hash](std::string& bytes) {
@@ -77,8 +85,11 @@ void BundleLoadRequest::OnDownloaded(const Result<std::string>& answer) {
         else stage::WriteFile(path, bytes);
     };
     Work(check, answer.Data(), [this](const Bytes& bytes) {
-        Emit(EventName::download_bundle, bytes->empty() ? EventCategory::failed : EventCategory::completed);
-        if (!bytes->empty()) return Open(bytes);
+        if (!bytes->empty()) {
+            Emit(EventName::download_bundle, EventCategory::completed);
+            return Open(bytes);
+        }
+        Emit(EventName::download_bundle, EventCategory::failed, "damaged");
         Debugger::LogError("[Service][ABS][BundleRequest] the download is damaged", _bundle.Name);
         _retriesLeft-- > 0 ? Download() : Finish(false);
     });
@@ -98,12 +109,15 @@ void BundleLoadRequest::Finish(bool success) {
     if (const auto onBundleLoaded = std::exchange(_onBundleLoaded, {})) onBundleLoaded();
 }
 
-void BundleLoadRequest::Emit(EventName name, EventCategory category) const {
+void BundleLoadRequest::Emit(EventName name, EventCategory category, const std::string& failureReason) const {
     const auto flags = GetService<ABTestingService>();
     const auto analytics = flags && flags->FlagEnabled("download_bundle_bi_event") ? GetAnalyticsService() : nullptr;
     if (!analytics) return;
     const BundleNameParts parts = SplitBundleName(_bundle.Name);
-    analytics->Emit(name, category, {{"bundle_name", parts.Name}, {"hash", parts.Hash}});
+    std::map<std::string, std::string> properties{
+        {"is_cached", _isCached ? "True" : "False"}, {"bundle_name", parts.Name}, {"hash", parts.Hash}};
+    if (!failureReason.empty()) properties.emplace("failure_reason", failureReason);
+    analytics->Emit(name, category, std::move(properties));
 }
 
 }  // namespace Foundation

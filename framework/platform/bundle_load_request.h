@@ -48,12 +48,13 @@ private:
 
     // Work on files is done off the main thread; `done` runs on it, unless the request has ended meanwhile.
     void Work(std::function<void(std::string&)> work, std::string bytes, std::function<void(Bytes)> done);
-    void LoadBundleFromFile(const std::filesystem::path& path);
+    // Names tell what a file holds, so any copy will do.
+    void LoadBundleFromFile();
     void Download();
     void OnDownloaded(const Result<std::string>& answer);
     void Open(Bytes bytes);
     void Finish(bool success);
-    void Emit(EventName name, EventCategory category) const;
+    void Emit(EventName name, EventCategory category, const std::string& failureReason = {}) const;
 
     const BundleManifest::Bundle _bundle;
     const std::filesystem::path _shippedFile, _cachedFile;
@@ -62,6 +63,8 @@ private:
     const std::shared_ptr<ServiceResolver> _services;
 
     std::function<void()> _onBundleLoaded;
+    // By an earlier download.
+    bool _isCached = false;
     bool _downloadOnly = false;
     bool _success = false;
     bool _isDisposed = false;

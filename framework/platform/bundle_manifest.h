@@ -34,7 +34,7 @@ struct BundlesManifestVersion {
 
 class BundleManifest {
 public:
-    // Where a bundle comes from on this device. Editor: its assets lie in the assets folder, and no file is read.
+    // Where a bundle comes from on this device. The last one is the designers' editor's, and counts as not there.
     enum class State { RequireDownload, Cached, Embedded, EngineEditor };
 
     struct Bundle {

@@ -22,7 +22,10 @@ constexpr const char* CachedManifestVersionKey = "CachedManifestVersion";
 
 }  // namespace
 
-std::string AssetBundlesConfig::CloudStorageBaseUrl() const { return BootstrapLoader::RebaseToAssets(_cloudStorageBaseUrl); }
+std::string AssetBundlesConfig::CloudStorageBaseUrl() const {
+    const std::string address = BootstrapLoader::RebaseToAssets(_cloudStorageBaseUrl);
+    return address.ends_with('/') ? address : address + '/';
+}
 
 std::string AssetBundlesConfig::GetManifestVersionFileName(const std::string& uniqueID, const std::string& environment) const {
     return stage::Format(_manifestVersionNameFormat, uniqueID, environment);

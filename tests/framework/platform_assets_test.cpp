@@ -15,9 +15,10 @@
 namespace Foundation {
 namespace {
 
-class DeliveryTest : public PracticeTest {
+class DeliveryTest : public PracticeTest, public stage::wire::Service {
 protected:
     DeliveryTest() {
+        _network->Listen("practice", *this);
         stage::Get<BootstrapLoader>().SetShippedDocument(R"({"payload": {"development": {"assets": "http://practice"}}})");
         stage::Get<BootstrapLoader>().Ready([] {});
         Inject<DeviceService>(std::make_shared<DeviceService>("seed"));
@@ -31,6 +32,15 @@ protected:
         config.ForceEmbeddedForNewUsers = false;
         _client.GetConfigResolver()->SetConfig(config);
     }
+
+    // A storage lets everything be kept for a while.
+    void OnRequest(stage::wire::Request request, std::function<void(stage::wire::Answer)> reply) override {
+        _server.OnRequest(std::move(request), [reply = std::move(reply)](stage::wire::Answer answer) {
+            answer.headers.emplace_back("Cache-Control", "max-age=3600");
+            reply(std::move(answer));
+        });
+    }
+    void OnSocket(std::string, std::shared_ptr<stage::wire::WebSocket>) override {}
 
     // What a designer made today: folder, file and text.
     stage::PackedBundles Pack(const std::map<std::string, std::string>& texts) {
@@ -113,6 +123,21 @@ TEST_F(DeliveryTest, NothingDamagedIsEverUsed) {
     Open();
     EXPECT_EQ(Load("poem"), "nothing");
     EXPECT_EQ(_asked, "ManifestVersion BundleManifest ");
+}
+
+TEST_F(DeliveryTest, WhatTheInstallHasLostIsDownloadedOnce) {
+    const auto packed = Pack({{"winter/poem.txt", "snow"}});
+    stage::Json manifest = stage::Json::parse(packed.manifest);
+    for (auto& bundle : manifest["bundlesMap"]) bundle["state"] = "Embedded";
+    AssetBundlesConfig config = *_client.GetConfigResolver()->GetConfig<AssetBundlesConfig>();
+    config.EmbeddedManifest = std::make_shared<stage::TextAsset>(manifest.dump());
+    _client.GetConfigResolver()->SetConfig(config);
+    Publish(packed);
+    for (const char* asked : {"ManifestVersion BundleManifest winter ", "ManifestVersion "}) {
+        Open();
+        EXPECT_EQ(Load("poem"), "snow");
+        EXPECT_EQ(_asked, asked);
+    }
 }
 
 TEST_F(DeliveryTest, WhoeverNeedsABundleWaitsForTheSameOne) {
