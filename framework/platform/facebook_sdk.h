@@ -57,7 +57,7 @@ public:
 };
 
 // On a machine without it: the player always changes his mind.
-class MissingFacebookSdk final : public IFacebookSdk {
+class MissingFacebookSdk : public IFacebookSdk {
 public:
     void Initialize(const std::string&, bool, std::function<void()> onComplete) override;
     bool IsInitialized() const override { return _isInitialized; }

@@ -134,17 +134,17 @@ void FacebookEngineSdkTokenProvider::OnInitialized(ResultCallback callback) {
     if (!_sdk->IsLoggedIn()) return UpdateLoginCredentialsWithoutLogin([callback](bool) { callback({}); });
     if (!token) return callback({});
     ValidateAccessToken(token->TokenString, [this, self = shared_from_this(), callback](bool isValid) {
-        if (isValid) RefreshAccessToken();
-        callback({});
+        isValid ? RefreshAccessToken(callback) : callback({});
     });
 }
 
-void FacebookEngineSdkTokenProvider::RefreshAccessToken() {
-    _sdk->RefreshAccessToken([this, self = shared_from_this()](const FacebookAnswer& answer) {
-        if (!answer.Error.empty())
-            return Debugger::LogError("[Service][Facebook][LT] OnAccessTokenRefreshed Failed", answer.Error);
+// Who asks next whether the player is signed in needs the new token for it, so he waits.
+void FacebookEngineSdkTokenProvider::RefreshAccessToken(ResultCallback callback) {
+    _sdk->RefreshAccessToken([this, self = shared_from_this(), callback = std::move(callback)](const FacebookAnswer& answer) {
         const auto token = _sdk->CurrentAccessToken();
-        if (token && !token->TokenString.empty() && !token->UserId.empty()) UpdateAccessTokenCache(*token);
+        if (!answer.Error.empty()) Debugger::LogError("[Service][Facebook][LT] OnAccessTokenRefreshed Failed", answer.Error);
+        else if (token && !token->TokenString.empty() && !token->UserId.empty()) UpdateAccessTokenCache(*token);
+        callback({});
     });
 }
 

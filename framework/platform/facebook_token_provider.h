@@ -106,7 +106,7 @@ private:
     void Login(TokenCallback onTokenReceived, Permissions permissionsList) override;
     void SetToken(std::string token, std::string userId) override;
     void OnLoginResponse(const FacebookAnswer& answer, TokenCallback onTokenReceived);
-    void RefreshAccessToken();
+    void RefreshAccessToken(ResultCallback callback);
 
     std::string _fbuid, _accessToken;
     bool _isPayInProgress = false;

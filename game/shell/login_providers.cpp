@@ -100,24 +100,24 @@ void FacebookLoginProvider::GetCredentials(ResultCallback callback) {
     if (!facebook) return callback(Refusal("there is no social network"));
     Report(stage::Format("FetchCredentials, _fb.IsLoggedIn {0}", facebook->IsLoggedIn()));
     if (facebook->IsLoggedIn()) {
-        AssignCredentials();
+        AssignCredentials(*facebook);
         return callback({});
     }
-    facebook->Login([this, self = shared_from_this(), callback = std::move(callback)](bool hasToken) {
+    // The player may take his time, and the client may have started anew when he is done.
+    facebook->Login([this, self = shared_from_this(), facebook, callback = std::move(callback)](bool hasToken) {
         Report(hasToken ? "OnFBLoginFinished success" : "OnFBLoginFinished failed");
         if (!hasToken) return callback(Result<>::Failure(""));
-        AssignCredentials();
+        AssignCredentials(*facebook);
         callback({});
     });
 }
 
-void FacebookLoginProvider::AssignCredentials() {
-    const auto facebook = GetService<Foundation::FacebookService>();
+void FacebookLoginProvider::AssignCredentials(const Foundation::FacebookService& facebook) {
     // The server links the guest's account to the player.
     Response.ServerKey = GuestServerKey();
-    Response.Fbuid = facebook->Fbuid();
-    Response.AccessToken = facebook->AccessToken();
-    Response.AuthToken = facebook->AuthToken();
+    Response.Fbuid = facebook.Fbuid();
+    Response.AccessToken = facebook.AccessToken();
+    Response.AuthToken = facebook.AuthToken();
 }
 
 void FacebookLoginProvider::SaveLoginData(int userId, const std::string&) {

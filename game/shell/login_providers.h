@@ -9,6 +9,10 @@
 #include "framework/core/result.h"
 #include "framework/platform/apple_sign_in.h"
 
+namespace Foundation {
+class FacebookService;
+}
+
 namespace Engine {
 
 enum class LoginMethod { None = -1, Guest, Facebook, Apple };
@@ -78,7 +82,7 @@ public:
 
 private:
     void GetCredentials(Foundation::ResultCallback callback) override;
-    void AssignCredentials();
+    void AssignCredentials(const Foundation::FacebookService& facebook);
 };
 
 // What both of Apple's ways have in common.

@@ -35,6 +35,21 @@ public:
     int error = 0;
 };
 
+// Answers when the test does.
+class FakeFacebook final : public MissingFacebookSdk {
+public:
+    bool IsLoggedIn() const override { return isLoggedIn; }
+    std::optional<FacebookAccessToken> CurrentAccessToken() const override {
+        return FacebookAccessToken{"a-long-token", "ada", stage::Get<stage::Clock>().UtcNow() + std::chrono::hours(1)};
+    }
+    void LogIn(const std::vector<std::string>&, Callback onComplete) override { answer = std::move(onComplete); }
+    void RefreshAccessToken(Callback onComplete) override { answer = std::move(onComplete); }
+    void Get(const std::string&, Callback onComplete) override { onComplete({}); }
+
+    bool isLoggedIn = false;
+    Callback answer;
+};
+
 class LoginTest : public PracticeTest {
 protected:
     LoginTest() {
@@ -136,6 +151,32 @@ TEST_F(LoginTest, ApplesCustomersAreKnownByTheirId) {
     _apple->state = AppleCredentialState::Revoked;
     EXPECT_EQ(SignIn(LoginMethod::Apple), "refused");
     EXPECT_FALSE(stage::Get<stage::Preferences>().Has("AppleUserId"));
+}
+
+TEST_F(LoginTest, TheSocialNetworkVouchesForItsMembers) {
+    EXPECT_EQ(SignIn(LoginMethod::Guest), "in");
+    const std::string guestKey = _login->LastRequest()->serverkey();
+    const auto network = std::make_shared<FakeFacebook>();
+    const auto facebook = Inject<FacebookService>(std::make_shared<FacebookService>(network));
+    Inject<FacebookLoginProvider>(std::make_shared<FacebookLoginProvider>());
+    _login->SaveLoginMethod(LoginMethod::Facebook);
+
+    network->isLoggedIn = true;
+    std::string next;
+    facebook->InitializeFacebookSDK([&](const auto&) { next = _login->CanAutoConnect() ? "signs in" : "asks"; });
+    Step();
+    network->answer({});
+    EXPECT_EQ(next, "signs in");
+    EXPECT_EQ(SignIn(LoginMethod::Facebook), "in");
+    EXPECT_EQ(_sent.fbuid() + " " + _sent.access_token(), "ada a-long-token");
+    EXPECT_EQ(_sent.serverkey(), guestKey);
+
+    // The player is still at it when the client starts anew.
+    facebook->Logout();
+    _login->Login(LoginMethod::Facebook, [](const auto&) { ADD_FAILURE() << "nobody waits any more"; });
+    _client.QuitApplication();
+    network->answer({});
+    Step(0.05, 10);
 }
 
 TEST_F(LoginTest, TheServerMayAskForAFreshStart) {
