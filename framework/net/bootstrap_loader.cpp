@@ -119,16 +119,17 @@ std::string BootstrapLoader::Rebase(const std::string& url, std::string EnvConfi
 }
 
 std::string RebaseUrl(const std::string& url, const std::string& base) {
-    const std::string server = NormalizedBase(base);
+    const auto server = stage::wire::ParseAddress(NormalizedBase(base));
     std::string path = stage::Trim(url);
-    if (server.empty() || path.empty()) return url;
-    if (const auto absolute = stage::wire::ParseAddress(path)) {
-        path = absolute->Target();
-        if (!absolute->fragment.empty()) path += '#' + absolute->fragment;
-    } else {
-        path.erase(0, path.find_first_not_of('/'));
+    if (!server || path.empty()) return url;
+    if (auto address = stage::wire::ParseAddress(path)) {
+        address->scheme = server->scheme;
+        address->host = server->host;
+        address->port = server->port;
+        return address->ToText();
     }
-    const std::string resolved = stage::wire::ResolveAddress(server, path);
+    path.erase(0, path.find_first_not_of('/'));
+    const std::string resolved = stage::wire::ResolveAddress(server->ToText(), path);
     return resolved.empty() ? url : resolved;
 }
 

@@ -121,6 +121,7 @@ void FeatureCacheService::Initialize() {
 
 void FeatureCacheService::Load(const std::string& featureName, const std::string& versionUrl,
                                const google::protobuf::Message& prototype, ResultCallback onComplete) {
+    if (!GetServiceResolver()) return onComplete(Result<>::Failure("Failed to load feature data: " + featureName));
     std::make_shared<Run>(GetServiceResolver(), featureName, versionUrl, prototype, _forceEmbedded)->Load(std::move(onComplete));
 }
 

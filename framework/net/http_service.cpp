@@ -57,7 +57,7 @@ void HTTPRequestConfig::SetBackoff(int factor) {
     if (Accept("Backoff must be equal or bigger than {0}", factor, LeastBackoff)) Backoff = factor;
 }
 
-std::string GetQueryString(const std::vector<std::pair<std::string, std::string>>& queryData) {
+std::string IHttpService::GetQueryString(const QueryData& queryData) {
     return queryData.empty() ? std::string() : "?" + stage::wire::ToText(queryData);
 }
 
@@ -166,13 +166,15 @@ private:
         // The callback may end the service.
         const auto self = shared_from_this();
         const auto service = std::static_pointer_cast<HTTPService>(_service.shared_from_this());
-        const ResultCallback callback = std::exchange(_callback, {});
-        service->OnRequestComplete(_id);
-        const auto tell = [callback, answer] {
-            if (callback) callback(answer);
-        };
-        if (service->DebugSimulatedLatency <= 0) return tell();
-        _timers->StartTimerMs(static_cast<std::int64_t>(service->DebugSimulatedLatency), tell, false, {}, TimeMode::RealTime);
+        const auto tell = [callback = std::exchange(_callback, {}), answer] { callback(answer); };
+        try {
+            const auto latency = static_cast<std::int64_t>(service->DebugSimulatedLatency);
+            latency > 0 ? void(_timers->StartTimerMs(latency, tell, false, {}, TimeMode::RealTime)) : tell();
+        } catch (...) {
+            Debugger::LogException("[Service][Http] callback of an answer");
+        }
+        // Its place is free only now: what the callback asks for next may be more important than what waits.
+        service->DisposeRequest(_id);
     }
 
     HTTPService& _service;
@@ -251,8 +253,6 @@ void HTTPService::StartNextPendingRequest() {
     ++_activeRequests;
     next->Send();
 }
-
-void HTTPService::OnRequestComplete(int requestId) { DisposeRequest(requestId); }
 
 void HTTPService::DisposeRequest(int requestId) {
     const auto found = _requests.find(requestId);

@@ -68,6 +68,7 @@ class IHttpService {
 public:
     using Message = google::protobuf::Message;
     using ProgressCallback = std::function<void(float progress)>;
+    using QueryData = std::vector<std::pair<std::string, std::string>>;
 
     virtual ~IHttpService() = default;
 
@@ -91,9 +92,10 @@ public:
                     });
     }
     template <class TAnswer>
-    int Get(std::string uri, ResultCallbackOf<TAnswer> callback, std::optional<HTTPRequestConfig> config = {},
-            RequestPriority priority = RequestPriority::High) {
-        return Send({.Uri = std::move(uri), .Answer = &TAnswer::default_instance(), .Config = std::move(config), .Priority = priority},
+    int Get(const std::string& uri, ResultCallbackOf<TAnswer> callback, const QueryData& queryData = {},
+            std::optional<HTTPRequestConfig> config = {}, RequestPriority priority = RequestPriority::High) {
+        return Send({.Uri = uri + GetQueryString(queryData), .Answer = &TAnswer::default_instance(), .Config = std::move(config),
+                     .Priority = priority},
                     [callback = std::move(callback)](const Result<>& answer) {
                         if (callback) callback(Result<TAnswer>(answer));
                     });
@@ -120,12 +122,14 @@ protected:
         ProgressCallback OnProgress;
     };
     virtual int Send(Request request, ResultCallback callback) = 0;
+    // "?a=1&b=two%20words", or nothing.
+    static std::string GetQueryString(const QueryData& queryData);
 };
 
 class HTTPService final : public BaseService<HTTPServiceConfig>, public IHttpService {
 public:
-    // Error codes of failed answers; others are HTTP statuses.
-    static constexpr int Undecodable = 1000, FinishedWithError = 2000, AbortedRequest = 3000, TimedOut = 4000;
+    // Error codes of failed answers; others are HTTP statuses, and 0 when no answer came.
+    static constexpr int Undecodable = 1000, TimedOut = 4000;
 
     HTTPRequestConfig GetBasicConfig() const override;
     void DisposeRequest(int requestId) override;
@@ -137,7 +141,6 @@ private:
     void DisposeOwned() override;
     int Send(Request request, ResultCallback callback) override;
     void StartNextPendingRequest();
-    void OnRequestComplete(int requestId);
 
     int _nextRequestId = 0;
     std::map<int, std::shared_ptr<Exchange>> _requests;
@@ -145,8 +148,5 @@ private:
     std::vector<std::shared_ptr<Exchange>> _pendingRequests;
     int _activeRequests = 0;
 };
-
-// "?a=1&b=two%20words", or nothing.
-std::string GetQueryString(const std::vector<std::pair<std::string, std::string>>& queryData);
 
 }  // namespace Foundation
