@@ -5,16 +5,11 @@
 #include "framework/core/debugger.h"
 #include "stage/assets/assets.h"
 #include "stage/core/stage.h"
+#include "stage/system/device.h"
 
 namespace Foundation {
 
 namespace {
-
-#ifdef NDEBUG
-constexpr bool IsDebugBuild = false;
-#else
-constexpr bool IsDebugBuild = true;
-#endif
 
 std::shared_ptr<const stage::Asset> LoadConfig(const std::string& path, const stage::TypeInfo& type) {
     try {
@@ -37,7 +32,8 @@ ConfigResolver::ConfigResolver() {
     // A damaged preference must not switch the whole client off.
     _environment = _environmentConfig->GetEnvironment().value_or(_environmentConfig->GetInitialEnvironment());
     _environmentName = stage::EnumName(_environment);
-    _isDebug = IsDebugBuild || _environmentConfig->GetInitialEnvironment() != Environment::production;
+    _isDebug =
+        stage::Device::IsDebugBuild() || _environmentConfig->GetInitialEnvironment() != Environment::production;
 }
 
 std::shared_ptr<const stage::Asset> ConfigResolver::Find(ConfigKind kind, const stage::TypeInfo& type) {
