@@ -1,6 +1,7 @@
 #include "framework/core/ab_testing_service.h"
 
 #include "framework/core/debugger.h"
+#include "stage/core/describe.h"
 #include "stage/core/json.h"
 #include "stage/core/stage.h"
 #include "stage/system/preferences.h"
@@ -33,7 +34,7 @@ void ABTestingService::InitFlags(Flags flags) {
     _flags = std::move(flags);
 
     auto& preferences = stage::Get<stage::Preferences>();
-    preferences.SetString(SavedFlags, stage::Json{{"Flags", std::move(entries)}}.dump());
+    preferences.SetString(SavedFlags, stage::JsonText({{"Flags", std::move(entries)}}));
     preferences.Save();
 }
 

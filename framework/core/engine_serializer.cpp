@@ -18,7 +18,7 @@ constexpr std::size_t PreviewLength = 256;
 bool EngineSerializer::Encode(const stage::ValueType& type, const void* value, std::string& json) {
     json.clear();
     try {
-        json = type.Write(value).dump();
+        json = stage::JsonText(type, value);
         return true;
     } catch (...) {
         Debugger::LogError("[Service][EngineSerializer] TryEncodeJson failed", stage::DescribeCurrentException());
@@ -65,8 +65,7 @@ std::string EngineSerializer::AsciiPreview(std::string_view bytes, std::size_t m
 }
 
 std::string EngineArraySerializeHelper::ToJson(const stage::ValueType& type, const void* items, bool prettyPrint) {
-    const stage::Json json{{"Items", type.Write(items)}};
-    return json.dump(prettyPrint ? 4 : -1);
+    return stage::JsonText({{"Items", type.Write(items)}}, prettyPrint);
 }
 
 }  // namespace Foundation
