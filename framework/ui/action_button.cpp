@@ -18,53 +18,67 @@ void ActionButtonBase::OnStart() {
 }
 
 void ActionButtonBase::SimulateButtonClick(std::vector<stage::Ref<ActionButtonBase>> followingActions) {
-    if (!followingActions.empty()) _followingActions = std::move(followingActions);
+    _followingActions = std::move(followingActions);
     OnButtonClick();
 }
 
+// What the player asked for. It is done also when the button has gone with the popup that it closes.
+struct ActionButtonBase::Press {
+    stage::Ref<ActionButtonBase> Button;
+    int ActionId;
+    std::string ActionName;
+    std::any Argument;
+    stage::Ref<ViewBase> View;
+    float Delay;
+    std::function<void()> OnComplete;
+};
+
 void ActionButtonBase::OnButtonClick() {
+    Press press{this, ActionId(), ActionName(), Argument(), _callerView, _actionDelay, {}};
     const auto popups = GetPopupService();
-    const AutomaticClose close = popups ? GetAutomaticClose() : AutomaticClose::Disabled;
-    switch (close) {
-        case AutomaticClose::Disabled: RunActionWithDelay({}); break;
+    switch (popups ? GetAutomaticClose() : AutomaticClose::Disabled) {
+        case AutomaticClose::Disabled: RunActionWithDelay(press); break;
         case AutomaticClose::Before:
-            popups->CloseCurrent(PopupCloseCommand::Close, [self = stage::Ref<ActionButtonBase>(this)](const Result<>&) {
-                if (self) self->RunActionWithDelay({});
-            });
+            popups->CloseCurrent(PopupCloseCommand::Close, [press](const Result<>&) { RunActionWithDelay(press); });
             break;
         case AutomaticClose::After:
             // The one that is in front now, whatever comes on top of it meanwhile.
-            RunActionWithDelay([popups, id = popups->GetTopActivePopupId()] { popups->Close(id); });
+            press.OnComplete = [popups, id = popups->GetTopActivePopupId()] { popups->Close(id); };
+            RunActionWithDelay(press);
             break;
     }
     stage::Get<stage::Pointers>().Select(nullptr);
 }
 
-void ActionButtonBase::RunActionWithDelay(std::function<void()> onComplete) {
-    auto run = [self = stage::Ref<ActionButtonBase>(this), onComplete = std::move(onComplete)] {
-        if (self) self->RunAction(onComplete);
-    };
+void ActionButtonBase::RunActionWithDelay(const Press& press) {
     // Never inside the press itself.
-    const auto timers = GetTimerService();
-    if (_actionDelay <= 0 || !timers) return stage::Get<stage::Loop>().Post(std::move(run));
-    timers->StartTimer(_actionDelay, std::move(run), false, {}, TimeMode::RealTime);
+    const auto services = GetServiceResolver();
+    const auto timers = services && press.Delay > 0 ? services->Resolve<ITimerService>() : nullptr;
+    if (!timers) return stage::Get<stage::Loop>().Post([press] { RunAction(press); });
+    timers->StartTimer(
+        press.Delay, [press] { RunAction(press); }, false, {}, TimeMode::RealTime);
 }
 
-void ActionButtonBase::RunAction(const std::function<void()>& onComplete) {
-    const auto actions = GetService<IActionService>();
+void ActionButtonBase::RunAction(const Press& press) {
+    const auto services = GetServiceResolver();
+    const auto actions = services ? services->Resolve<IActionService>() : nullptr;
     if (!actions) return;
-    actions->RunAction(ActionId(), ActionName(), {.Data = Argument(), .View = _callerView.Get()},
-                       [self = stage::Ref<ActionButtonBase>(this), name = ActionName(), onComplete](const Result<>& result) {
-                           Debugger::Log("Button action " + name + " finished successfully: " + result.ToString());
-                           if (onComplete) onComplete();
-                           if (!self) return;
-                           self->OnActionCompleted.Raise(result);
-                           auto& following = self->_followingActions;
-                           if (following.empty()) return;
-                           const auto next = following.front();
-                           following.erase(following.begin());
-                           if (next) next->SimulateButtonClick(following);
-                       });
+    actions->RunAction(
+        press.ActionId, press.ActionName, {.Data = press.Argument, .View = press.View.Get()},
+        [press](const Result<>& result) {
+            Debugger::Log("Button action " + press.ActionName + " finished successfully: " + result.ToString());
+            if (press.OnComplete) press.OnComplete();
+            if (press.Button) press.Button->OnActionDone(result);
+        });
+}
+
+void ActionButtonBase::OnActionDone(const Result<>& result) {
+    const stage::Ref<ActionButtonBase> self(this);
+    OnActionCompleted.Raise(result);
+    if (!self || _followingActions.empty()) return;
+    const auto next = _followingActions.front();
+    _followingActions.erase(_followingActions.begin());
+    if (next) next->SimulateButtonClick(_followingActions);
 }
 
 std::any ActionButtonBase::Argument() const {
@@ -89,10 +103,13 @@ bool ActionButtonBase::ParseArgument(const std::string& text) {
         Debugger::LogError("[View][ActionButton] Forbidden to inject any new data");
         return false;
     }
-    const auto parse = [&text](auto& number) {
-        number = {};
+    // What is no number leaves the argument as it was.
+    const auto parse = [&text](auto& argument) {
+        auto number = argument;
         const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
-        return error == std::errc() && end == text.data() + text.size();
+        if (error != std::errc() || end != text.data() + text.size()) return false;
+        argument = number;
+        return true;
     };
     switch (_argumentType) {
         case ArgumentTypes::Int: return parse(_intArgument);
@@ -107,8 +124,8 @@ bool ActionButtonBase::ParseArgument(const std::string& text) {
     return false;
 }
 
-void ActionButtonBase::SetContext(ViewBase& callerView, const ContextFieldData& data) {
-    const std::string where = ", name " + callerView.GetObject().Name() + " contextFieldKey " + data.ID;
+void ActionButtonBase::SetContext(ViewBase& callerView, const ContextFieldData& data, const std::string& key) {
+    const std::string where = ", name " + callerView.GetObject().Name() + " contextFieldKey " + key;
     const auto action = ParseActionId(data.Type);
     SetActionId(action.value_or(0));
     if (!action) return Debugger::LogError("[View][ActionButton] Failed parsing to action type", "Type " + data.Type + where);

@@ -16,11 +16,13 @@ class ActionButtonBase : public ExtendedButton {
 public:
     stage::Event<const Result<>&> OnActionCompleted;
 
-    // As if it was pressed. The buttons given are pressed after it, each when the one before has done its work.
-    void SimulateButtonClick(std::vector<stage::Ref<ActionButtonBase>> followingActions = {});
+    // As if it was pressed.
+    void SimulateButtonClick() { OnButtonClick(); }
+    // These are pressed after it in place of its own, each when the one before has done its work.
+    void SimulateButtonClick(std::vector<stage::Ref<ActionButtonBase>> followingActions);
 
-    // Takes action, argument and text from what the server sent.
-    void SetContext(ViewBase& callerView, const ContextFieldData& data);
+    // Takes action, argument and text from what the server sent for the view's slot `key`.
+    void SetContext(ViewBase& callerView, const ContextFieldData& data, const std::string& key);
     void InjectActionArgument(std::any argument);
     // From now on, for good.
     void ForbidToInjectData() { _isDataInjectionForbidden = true; }
@@ -35,9 +37,12 @@ protected:
     virtual std::optional<int> ParseActionId(std::string_view name) const = 0;
 
 private:
+    struct Press;
+
     void OnButtonClick();
-    void RunActionWithDelay(std::function<void()> onComplete);
-    void RunAction(const std::function<void()>& onComplete);
+    static void RunActionWithDelay(const Press& press);
+    static void RunAction(const Press& press);
+    void OnActionDone(const Result<>& result);
     std::any Argument() const;
     bool ParseArgument(const std::string& text);
 

@@ -23,7 +23,7 @@ void TextContextField::SetContext(ViewBase&, const ContextFieldData& data) {
 }
 
 void ActionButtonContextField::SetContext(ViewBase& callerView, const ContextFieldData& data) {
-    if (const auto button = _button.As<ActionButtonBase>()) button->SetContext(callerView, data);
+    if (const auto button = _button.As<ActionButtonBase>()) button->SetContext(callerView, data, Key());
 }
 
 void SetViewState(const ActionData& actionData, int state, ResultCallback onComplete) {

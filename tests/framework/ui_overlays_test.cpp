@@ -1,6 +1,7 @@
 // What lies above all screens: loading screens, alerts, notes and tooltips.
 #include "framework/net/connection_service.h"
 #include "framework/ui/action_button.h"
+#include "framework/ui/popup_controller.h"
 #include "framework/ui/reload_screen.h"
 #include "framework/ui/screen_safe_area.h"
 #include "framework/ui/system_alerts.h"
@@ -196,6 +197,59 @@ TEST_F(OverlaysTest, TheServerFillsScreensAndNamesActions) {
     context["buy"].Value = "many";
     screen.Find<BulletinView>()->InjectContext(ContextData(context));
     EXPECT_EQ(TakeErrors().size(), 2u);
+}
+
+TEST_F(OverlaysTest, ButtonsPressOthersInTheirTurn) {
+    const auto actions = Inject<IActionService>(std::make_shared<ActionService>());
+    std::string ran;
+    actions->BindAction(ShopActions::OpenTab, [&](int tab, ResultCallback done) {
+        ran += std::to_string(tab);
+        done({});
+    });
+    stage::Object& screen = stage::ParseTemplate(R"({ "children": [
+        { "name": "A", "ShopButton": { "_actionType": "OpenTab", "_argumentType": "Int", "_intArgument": 1, "_followingActions": ["B", "C"] } },
+        { "name": "B", "ShopButton": { "_actionType": "OpenTab", "_argumentType": "Int", "_intArgument": 2, "_followingActions": ["A"] } },
+        { "name": "C", "ShopButton": { "_actionType": "OpenTab", "_argumentType": "Int", "_intArgument": 3, "_followingActions": ["A"] } }
+        ] })",
+                                                 "buttons")
+                                ->Instantiate();
+    screen.Child("A")->Find<ShopButton>()->SimulateButtonClick();
+    Step(0.1, 10);
+    EXPECT_EQ(ran, "123") << "in a chain, their own following ones do not count";
+}
+
+class OfferView final : public BasePopupView<> {
+    BOOST_DESCRIBE_CLASS(OfferView, (BasePopupView<>), (), (), ())
+};
+class Offer final : public BasePopupController<OfferView> {
+    void OnViewLoaded() override {}
+};
+REGISTER_SCREEN(OfferView, Offer);
+
+TEST_F(OverlaysTest, AButtonThatClosesItsPopupStillActs) {
+    _fsm->AddState(Place::Lobby, std::make_shared<PlaceState>());
+    _fsm->SetInitialState(Place::Lobby);
+    const auto actions = Inject<IActionService>(std::make_shared<ActionService>());
+    int opened = 0;
+    actions->BindAction(ShopActions::OpenTab, [&](ResultCallback done) {
+        ++opened;
+        done({});
+    });
+    for (const char* button :
+         {R"({ "ShopButton": { "_actionType": "OpenTab", "_actionDelay": 0.2, "_automaticClose": "Before" } })",
+          R"({ "ShopButton": { "_actionType": "OpenTab", "_actionDelay": 0.2, "_automaticClose": "After" } })"}) {
+        SCOPED_TRACE(button);
+        opened = 0;
+        const auto offer = Factory().Create<Offer>();
+        _popups->Show(offer, PopupDisplayMode::Regular, {}, {});
+        Step(0.1, 10);
+        auto& buy = stage::ParseTemplate(button, "buy")->Instantiate(&offer->View()->GetObject());
+        Step();
+        Press(*buy.Find<ShopButton>());
+        Step(0.1, 10);
+        EXPECT_FALSE(_popups->IsActiveAnyPopup());
+        EXPECT_EQ(opened, 1);
+    }
 }
 
 class GiftsView final : public BaseTabContentView<> {
