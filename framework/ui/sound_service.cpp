@@ -107,12 +107,19 @@ void SoundService::PlayEffect(const Clip& clip, const SoundSettings& settings, b
 }
 
 void SoundService::LoadAndPlayMusic(const std::string& musicClipName) {
-    if (IsDisposed() || musicClipName.empty() || !_musicSource || GetCurrentMusicClip() == musicClipName) return;
-    LoadSoundClip(musicClipName, false, [this](const Clip& clip) { SwitchMusic(clip); });
+    if (IsDisposed() || musicClipName.empty() || !_musicSource) return;
+    _wantedMusic = musicClipName;
+    if (GetCurrentMusicClip() == musicClipName) return KeepMusic();
+    LoadSoundClip(musicClipName, false, [this, musicClipName](const Clip& clip) {
+        // A popup may close before its music was loaded.
+        if (_wantedMusic == musicClipName) SwitchMusic(clip);
+    });
 }
 
 void SoundService::PlayMusic(const Clip& musicClip) {
-    if (!IsDisposed() && musicClip && _musicSource) SwitchMusic(musicClip);
+    if (IsDisposed() || !musicClip || !_musicSource) return;
+    _wantedMusic = musicClip->Name();
+    SwitchMusic(musicClip);
 }
 
 std::string SoundService::GetCurrentMusicClip() const {
@@ -120,7 +127,7 @@ std::string SoundService::GetCurrentMusicClip() const {
 }
 
 void SoundService::SwitchMusic(const Clip& clip) {
-    if (_musicSource->Clip() == clip) return;
+    if (_musicSource->Clip() == clip) return KeepMusic();
     if (_musicSwitchTimer) _musicSwitchTimer->StopTimer();
     if (!_musicSource->Clip()) return StartMusic(clip);
     FadeMusic(0, GetConfig().MusicFadeOutDuration);
@@ -128,6 +135,13 @@ void SoundService::SwitchMusic(const Clip& clip) {
                                                       [this, self = shared_from_this(), clip] {
                                                           if (!IsDisposed()) StartMusic(clip);
                                                       });
+}
+
+// Also when it was already fading out for another piece.
+void SoundService::KeepMusic() {
+    if (!_musicSwitchTimer) return;
+    std::exchange(_musicSwitchTimer, nullptr)->StopTimer();
+    FadeMusic(MusicLevel(), GetConfig().MusicFadeInDuration);
 }
 
 void SoundService::StartMusic(const Clip& clip) {

@@ -100,6 +100,7 @@ private:
     void PlayEffect(const Clip& clip, const SoundSettings& settings, bool overlap);
     void Speak(const Clip& clip);
     void SwitchMusic(const Clip& clip);
+    void KeepMusic();
     void StartMusic(const Clip& clip);
     void FadeMusic(float volume, float duration);
     float MusicLevel() const;
@@ -115,6 +116,8 @@ private:
     std::map<std::string, Clip> _cachedSounds;
     std::map<std::string, double> _lastStarted;
     TimerPtr _nextVoiceTimer, _musicSwitchTimer;
+    // The last piece asked for. It may still be loading.
+    std::string _wantedMusic;
     // Whoever listens mutes the music.
     stage::Event<> _musicMuters;
     bool _isMusicMuted = false;

@@ -84,6 +84,23 @@ TEST_F(SoundTest, MusicFadesToTheLastPieceAskedFor) {
     EXPECT_FALSE(Music().IsMuted());
 }
 
+TEST_F(SoundTest, ThePieceAskedForLastPlaysWhateverLoadsLonger) {
+    _sounds->PlayMusic(Clip("lobby", 30));
+    Step(0.1, 25);
+    const float full = Music().Volume();
+    // A popup with music of its own closes at once: before that is loaded, and while the lobby's fades out.
+    _sounds->LoadAndPlayMusic("music_Lobby_theme");
+    _sounds->LoadAndPlayMusic("lobby");
+    Step(0.1, 10);
+    EXPECT_EQ(_sounds->GetCurrentMusicClip(), "lobby");
+    _sounds->PlayMusic(Clip("popup", 30));
+    Step(0.1, 2);
+    _sounds->LoadAndPlayMusic("lobby");
+    Step(0.1, 25);
+    EXPECT_EQ(_sounds->GetCurrentMusicClip(), "lobby");
+    EXPECT_EQ(Music().Volume(), full);
+}
+
 TEST_F(SoundTest, ServicesEndWithoutLaterSounds) {
     _sounds->PlaySoundClip(Clip("late", 1), {}, 1);
     _sounds->Dispose();
