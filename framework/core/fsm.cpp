@@ -58,10 +58,10 @@ void FSM::SetInitialState(int id) {
 
 void FSM::PerformTransition(int transitionId) {
     if (_transitionActive) {
-        return Debugger::LogError("[FSM] Transition is already active while trying to perform another one",
-                                  "T1 : " + std::to_string(_activeTransition) +
-                                      ", T2: " + std::to_string(transitionId) +
-                                      ", S: " + std::to_string(_currentState->StateId()));
+        return Debugger::LogError(
+            "[FSM] Transition T1 is already active while trying to perform T2, Current state is S",
+            "T1 : " + std::to_string(_activeTransition) + ", T2: " + std::to_string(transitionId) +
+                ", S: " + std::to_string(_currentState->StateId()));
     }
     if (!_currentState) return Debugger::LogError("[FSM] There is no state to leave yet", std::to_string(transitionId));
     const int nextId = _currentState->NextState(transitionId);
@@ -138,6 +138,8 @@ void FSM::CompleteTransition(const StatePtr& next, const Result<>& result, bool 
     _performedStates.push_back(next);
     next->StartTransition(Transition::TransitionType::In,
                           [this, self = shared_from_this(), next](const Result<>& ready) {
+                              // Screens that end on their way in report as well.
+                              if (_isEnding) return;
                               OnStateChange.Raise(*next);
                               next->OnStateReady(ready);
                               Emit(EventCategory::completed);

@@ -96,6 +96,9 @@ void ControllerBase::DisposeOwned() {
     _container.Dispose();
     _tweenCollection.KillAllTweens();
     for (OperationsQueue& queue : std::exchange(_operationQueues, {})) queue.Cancel();
+    // An application state on its way must not wait for a screen that has gone.
+    for (const auto& awaited : std::exchange(_awaitedTransitions, {}))
+        if (const ResultCallback onComplete = std::exchange(*awaited, {})) onComplete({});
 }
 
 void ControllerBase::StartAutoInTransition(ResultCallback onComplete) {
@@ -122,7 +125,10 @@ void ControllerBase::StartAutoTransition(bool& isDue, Start own, Start children,
     if (AutoViewTransition) queue.And([this, own](ResultCallback done) { (this->*own)(std::move(done)); });
     for (const auto& child : all)
         queue.And([child, children](ResultCallback done) { ((*child).*children)(std::move(done)); });
-    queue.Finally(std::move(onComplete));
+    const auto awaited = std::make_shared<ResultCallback>(std::move(onComplete));
+    std::erase_if(_awaitedTransitions, [](const auto& other) { return !*other; });
+    _awaitedTransitions.push_back(awaited);
+    queue.Finally([awaited](const Result<>& result) { std::exchange(*awaited, {})(result); });
     queue.Run(flowName);
 }
 

@@ -173,6 +173,8 @@ private:
     std::shared_ptr<LoadingScreenController> _loadingScreenController;
     TweensCollection _tweenCollection;
     std::vector<OperationsQueue> _operationQueues;
+    // Whoever waits for an automatic transition.
+    std::vector<std::shared_ptr<ResultCallback>> _awaitedTransitions;
     // Of the class that BaseController names.
     std::shared_ptr<const void> _data;
     bool _isInitialized = false;

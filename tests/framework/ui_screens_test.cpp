@@ -27,8 +27,12 @@ public:
     stage::Ref<stage::Text> _title;
     stage::Ref<stage::Button> _openButton;
     stage::Ref<RibbonView> _ribbon;
+    bool IsStuck = false;
 
 private:
+    void Out(Callback onComplete) override {
+        if (!IsStuck) BaseView::Out(std::move(onComplete));
+    }
     void OnDataInjected() override { _title->SetText("A gift from " + Data()->From); }
     BOOST_DESCRIBE_CLASS(GiftView, (BaseView<const Gift>), (_title, _openButton, _ribbon), (), ())
 };
@@ -79,7 +83,7 @@ TEST_F(ScreensTest, AScreenNeedsAViewAControllerAndOneRegistration) {
     EXPECT_EQ(TakeErrors(), std::vector<std::string>());
 }
 
-TEST_F(ScreensTest, OneThatEndsWhileItLoadsLeavesNothingBehind) {
+TEST_F(ScreensTest, OneThatEndsBeforeItsTimeKeepsNobodyWaiting) {
     const auto gift = Factory().Create<GiftController>(Gift{"Ann"});
     gift->Initialize(_listen);
     gift->Dispose();
@@ -91,6 +95,15 @@ TEST_F(ScreensTest, OneThatEndsWhileItLoadsLeavesNothingBehind) {
     quick->Initialize([&](const Result<>&) { quick->Dispose(); });
     Step(0.1, 2);
     EXPECT_EQ(Gifts(), std::vector<std::string>());
+
+    const auto leaving = Factory().Create<GiftController>(Gift{"Cid"});
+    leaving->Initialize();
+    Step();
+    leaving->View()->IsStuck = true;
+    leaving->StartAutoOutTransition(_listen);
+    EXPECT_EQ(_answers.size(), 1u);
+    leaving->Dispose();
+    EXPECT_EQ(_answers.size(), 2u) << "an application state waits for this";
 }
 
 TEST_F(ScreensTest, AListHasAViewForEachElement) {
