@@ -6,7 +6,7 @@ namespace Foundation {
 
 STAGE_REGISTER(BaseTabButtonView);
 
-void TabSet::Start(std::vector<std::shared_ptr<ITabController>> tabs, int initialIndex) {
+int TabSet::Start(std::vector<std::shared_ptr<ITabController>> tabs, int initialIndex) {
     _tabs = std::move(tabs);
     for (int i = 0; i < Count(); ++i) {
         const auto& tab = _tabs[static_cast<std::size_t>(i)];
@@ -14,7 +14,7 @@ void TabSet::Start(std::vector<std::shared_ptr<ITabController>> tabs, int initia
         tab->HideTab();
     }
     _current = initialIndex >= 0 && initialIndex < Count() ? initialIndex : 0;
-    if (!_tabs.empty()) Select(_current);
+    return _current;
 }
 
 void TabSet::Select(int index) {

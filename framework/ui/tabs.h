@@ -80,8 +80,8 @@ private:
 // Which tab is shown. Kept apart from the controllers' types.
 class TabSet {
 public:
-    // Numbers the tabs and shows one; the first when there is none of that number.
-    void Start(std::vector<std::shared_ptr<ITabController>> tabs, int initialIndex);
+    // Numbers and hides the tabs. Returns which one to begin with: the first when there is none of that number.
+    int Start(std::vector<std::shared_ptr<ITabController>> tabs, int initialIndex);
     void Select(int index);
     int Current() const { return _current; }
     int Count() const { return static_cast<int>(_tabs.size()); }
@@ -103,7 +103,9 @@ public:
 
 protected:
     void OnViewLoaded() override {
-        _tabs.Start(this->Container().template GetChildControllersByType<ITabController>(), InitialTabIndex);
+        InitialTabIndex =
+            _tabs.Start(this->Container().template GetChildControllersByType<ITabController>(), InitialTabIndex);
+        if (TotalTabs() > 0) Select(InitialTabIndex);
     }
 
 private:
