@@ -15,7 +15,7 @@ void PopupService::Initialize() {
     _fsm = GetService<ClientFSM>();
     Keep(_fsm->OnStateChange.Subscribe([this](FSMState&) { OnStateChanged(); }));
     Keep(GetMonoService()->OnUpdate.Subscribe([this](double) {
-        if (!IsLogicallyBlocked() && std::exchange(_hadBlocks, false)) TryShowAvailablePopups();
+        if (!IsLogicallyBlocked() && std::exchange(_hadBlocks, false)) OnUnblocked();
     }));
 }
 
@@ -339,6 +339,10 @@ void PopupService::ShowAvailableOrReportNoMore() {
 
 void PopupService::ChangeBlockState(bool isLogicallyBlocked) {
     _isLogicallyBlocked = isLogicallyBlocked;
+    OnUnblocked();
+}
+
+void PopupService::OnUnblocked() {
     const auto& state = _fsm ? _fsm->CurrentState() : nullptr;
     if (state && state->TriggerPopupsAutomatically) TryShowAvailablePopups();
 }

@@ -69,6 +69,8 @@ private:
     void EmitAnalytics(PopupControllerBase& controller, EventName name, EventCategory category,
                        std::map<std::string, std::string> properties = {});
 
+    // Where popups come by themselves, the next one does.
+    void OnUnblocked();
     void TryShowAvailablePopups();
     bool FetchCandidate();
     bool PrepareCandidate();
