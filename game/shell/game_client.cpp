@@ -32,6 +32,7 @@
 #include "framework/ui/sound_service.h"
 #include "framework/ui/system_alerts.h"
 #include "framework/ui/toaster_service.h"
+#include "framework/ui/tooltip_service.h"
 #include "framework/ui/view_controller_service.h"
 #include "game/shell/initialize_connection_state.h"
 #include "game/shell/login_feature.h"
@@ -121,6 +122,7 @@ void GameClient::RegisterServices() {
     Add<ToasterService>();
     Add<IActionService, ActionService>();
     Add<ReloadService>();
+    Add<TooltipService>();
     Add<IControllerFactory, ControllerFactory>();
     Add<FacebookService>();
     Add<AppsFlyerService>();
