@@ -1,13 +1,11 @@
 #include "stage/screen/picture.h"
 
-#include <fstream>
-
-#include "stage/core/log.h"
 #include "stage/core/loop.h"
 #include "stage/core/stage.h"
 #include "stage/screen/painter.h"
 #include "stage/screen/raster.h"
 #include "stage/screen/surface.h"
+#include "stage/system/files.h"
 
 namespace stage {
 
@@ -23,14 +21,8 @@ Texture TakePicture() {
 }
 
 bool SavePicture(const std::filesystem::path& path) {
-    const auto file = TakePicture().EncodePng();
-    std::error_code none;
-    std::filesystem::create_directories(path.parent_path(), none);
-    std::ofstream stream(path, std::ios::binary);
-    stream.write(reinterpret_cast<const char*>(file.data()), static_cast<std::streamsize>(file.size()));
-    if (stream && !file.empty()) return true;
-    LogError("[Stage][Picture] " + path.string() + " cannot be written");
-    return false;
+    const auto png = TakePicture().EncodePng();
+    return WriteFile(path, {reinterpret_cast<const char*>(png.data()), png.size()});
 }
 
 bool SavePicture(const std::filesystem::path& path, int width, int height) {

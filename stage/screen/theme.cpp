@@ -1,12 +1,10 @@
 #include "stage/screen/theme.h"
 
-#include <fstream>
-#include <sstream>
-
 #include "stage/assets/assets.h"
 #include "stage/core/log.h"
 #include "stage/core/stage.h"
 #include "stage/screen/vector_picture.h"
+#include "stage/system/files.h"
 
 namespace stage {
 
@@ -118,13 +116,11 @@ void Theme::MakeShapes() {
         if (shape.is_object())
             for (const auto& [key, value] : shape.items())
                 if (value.is_string()) (key == "file" ? file : colors[key]) = value.get<std::string>();
-        std::ifstream stream(Stage::Current().Options().assets / (file + ".svg"), std::ios::binary);
-        std::ostringstream text;
-        text << stream.rdbuf();
-        if (const auto picture = stream ? VectorPicture::Parse(text.str(), colors, file) : nullptr)
-            _parts.push_back(std::make_shared<Sprite>(name, picture));
-        else
+        const auto svg = ReadFile(Stage::Current().Options().assets / (file + ".svg"));
+        if (!svg)
             LogError("[Stage][Theme] the shape " + name + " has no file " + file + ".svg");
+        else if (const auto picture = VectorPicture::Parse(*svg, colors, file))
+            _parts.push_back(std::make_shared<Sprite>(name, picture));
     }
 }
 
