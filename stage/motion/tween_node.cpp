@@ -1,6 +1,7 @@
 #include "stage/motion/tween_node.h"
 
 #include "stage/core/log.h"
+#include "stage/scene/object.h"
 
 namespace stage::detail {
 
@@ -9,16 +10,18 @@ namespace {
 // One shorter than this runs once per frame.
 constexpr double ShortestLoop = 1e-4;
 
-void Call(const Tween::Callback& callback) {
+}  // namespace
+
+std::string TweenNode::Name() const { return Target ? "a tween of " + PathOf(Target.Get()) : "a tween"; }
+
+void TweenNode::Call(const Tween::Callback& callback) const {
     if (!callback) return;
     try {
         callback();
     } catch (...) {
-        LogCurrentException("a tween's callback");
+        LogCurrentException("callback of " + Name());
     }
 }
-
-}  // namespace
 
 template <class Work>
 void TweenNode::Guarded(Work work) {
@@ -27,7 +30,7 @@ void TweenNode::Guarded(Work work) {
         work();
     } catch (...) {
         _isBroken = true;
-        LogCurrentException("a tween");
+        LogCurrentException(Name());
     }
 }
 

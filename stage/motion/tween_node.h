@@ -65,6 +65,9 @@ protected:
     float WayAt(double position, int loop) const;
 
 private:
+    // For the log.
+    std::string Name() const;
+    void Call(const Tween::Callback& callback) const;
     void BeginOnce();
     void Finish();
     // Moves something, and notes when that fails.

@@ -295,6 +295,12 @@ void Object::Notify(void (Component::*hook)()) {
     }
 }
 
+std::string PathOf(const Entity* entity) {
+    if (const auto* component = dynamic_cast<const Component*>(entity)) entity = &component->GetObject();
+    const auto* object = dynamic_cast<const Object*>(entity);
+    return object ? object->Path() : std::string();
+}
+
 std::unique_ptr<Component> TypeInfo::MakeComponent() const {
     return std::unique_ptr<Component>(_makeComponent ? _makeComponent() : nullptr);
 }
@@ -308,9 +314,8 @@ Component* FindComponent(Object& object, bool (*matches)(Component*)) {
 }
 
 void WriteReference(Json& json, const Entity* entity) {
-    json = nullptr;
-    if (const auto* object = dynamic_cast<const Object*>(entity)) json = object->Path();
-    else if (const auto* component = dynamic_cast<const Component*>(entity)) json = component->GetObject().Path();
+    if (entity) json = PathOf(entity);
+    else json = nullptr;
 }
 
 std::string AssetName(const Asset* asset) { return asset->AssetName(); }

@@ -160,6 +160,9 @@ private:
     BOOST_DESCRIBE_CLASS(Object, (), (SetActive, Show, Hide), (), ())
 };
 
+// Where an object or a component stands, for the log. Empty for nobody.
+std::string PathOf(const Entity* entity);
+
 template <class T>
 T* Component::Find() const {
     return _object->Find<T>();
