@@ -23,27 +23,28 @@ void Component::Destroy() {
     Get<Scene>().Doom(*this);
 }
 
+void Component::Call(void (Component::*hook)(), const char* name) {
+    try {
+        (this->*hook)();
+    } catch (...) {
+        LogCurrentException(_type->Name() + "." + name + " on " + _object->Path());
+    }
+}
+
 void Component::Switch() {
-    const auto call = [this](void (Component::*hook)(), const char* name) {
-        try {
-            (this->*hook)();
-        } catch (...) {
-            LogCurrentException(_type->Name() + "." + name + " on " + _object->Path());
-        }
-    };
     if (_object->IsActiveInHierarchy() && !_isAwake) {
         _isAwake = true;
-        call(&Component::OnWake, "OnWake");
+        Call(&Component::OnWake, "OnWake");
     }
     const bool on = _isEnabled && _object->IsActiveInHierarchy();
     if (on == _isOn) return;
     _isOn = on;
     if (on) {
         Get<Scene>().Enter(*this);
-        call(&Component::OnEnable, "OnEnable");
+        Call(&Component::OnEnable, "OnEnable");
     } else {
         Get<Scene>().Leave(*this);
-        call(&Component::OnDisable, "OnDisable");
+        Call(&Component::OnDisable, "OnDisable");
     }
 }
 

@@ -52,6 +52,8 @@ private:
     friend class Scene;
 
     void Switch();
+    // What a hook throws is logged and stops nobody else.
+    void Call(void (Component::*hook)(), const char* name);
 
     Object* _object = nullptr;
     const TypeInfo* _type = nullptr;

@@ -182,7 +182,7 @@ void Object::SetSiblingIndex(std::size_t index) {
     if (from < to) std::rotate(at(from), at(from + 1), at(to + 1));
     else std::rotate(at(to), at(from), at(from + 1));
     ++Scene::_treeVersion;
-    _parent->Notify(&Component::OnChildrenChanged);
+    _parent->Notify(&Component::OnChildrenChanged, "OnChildrenChanged");
 }
 
 bool Object::IsChildOf(const Object& ancestor) const {
@@ -215,7 +215,7 @@ std::unique_ptr<Object> Object::Detach() {
     parent._children.erase(place);
     _parent = nullptr;
     ++Scene::_treeVersion;
-    parent.Notify(&Component::OnChildrenChanged);
+    parent.Notify(&Component::OnChildrenChanged, "OnChildrenChanged");
     return self;
 }
 
@@ -228,7 +228,7 @@ void Object::Attach(std::unique_ptr<Object> child, std::size_t index) {
     if (added._rect) added._rect->Refresh();
     added._transform->MarkMoved();
     added.UpdateActive(_isActiveInHierarchy);
-    Notify(&Component::OnChildrenChanged);
+    Notify(&Component::OnChildrenChanged, "OnChildrenChanged");
 }
 
 void Object::SetActive(bool active) {
@@ -236,7 +236,7 @@ void Object::SetActive(bool active) {
     _isActive = active;
     UpdateActive(_parent && _parent->_isActiveInHierarchy);
     // Layouts skip inactive children.
-    if (_parent) _parent->Notify(&Component::OnChildrenChanged);
+    if (_parent) _parent->Notify(&Component::OnChildrenChanged, "OnChildrenChanged");
 }
 
 void Object::UpdateActive(bool parentIsActive) {
@@ -267,12 +267,7 @@ void Object::EndTree() {
     for (std::size_t i = 0; i < _children.size(); ++i) _children[i]->EndTree();
     for (std::size_t i = 0; i < _components.size(); ++i) {
         Component& component = *_components[i];
-        if (!component._isAwake) continue;
-        try {
-            component.OnDestroy();
-        } catch (...) {
-            LogCurrentException(component._type->Name() + ".OnDestroy on " + _name);
-        }
+        if (component._isAwake) component.Call(&Component::OnDestroy, "OnDestroy");
     }
     for (const auto& component : _components) component->EndLife();
     EndLife();
@@ -283,16 +278,9 @@ void Object::ForEach(const std::function<void(Object&)>& visit) const {
     for (const auto& child : _children) child->ForEach(visit);
 }
 
-void Object::Notify(void (Component::*hook)()) {
-    for (std::size_t i = 0; i < _components.size(); ++i) {
-        Component& component = *_components[i];
-        if (!component._isAwake) continue;
-        try {
-            (component.*hook)();
-        } catch (...) {
-            LogCurrentException("a notice to " + component._type->Name() + " on " + Path());
-        }
-    }
+void Object::Notify(void (Component::*hook)(), const char* name) {
+    for (std::size_t i = 0; i < _components.size(); ++i)
+        if (_components[i]->_isAwake) _components[i]->Call(hook, name);
 }
 
 std::string PathOf(const Entity* entity) {

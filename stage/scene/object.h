@@ -142,7 +142,7 @@ private:
     void UpdateActive(bool parentIsActive);
     void EndTree();
     // Tells the components that are awake.
-    void Notify(void (Component::*hook)());
+    void Notify(void (Component::*hook)(), const char* name);
 
     std::string _name;
     std::int32_t _id;

@@ -8,18 +8,6 @@
 
 namespace stage {
 
-namespace {
-
-void Guarded(Component& component, void (Component::*hook)(), const char* name) {
-    try {
-        (component.*hook)();
-    } catch (...) {
-        LogCurrentException(component.GetType().Name() + "." + name + " on " + component.GetObject().Path());
-    }
-}
-
-}  // namespace
-
 Scene::Scene(Stage& stage) : _root(Object::CreateDetached("", Object::Shape::Plain)) {
     _root->_isActiveInHierarchy = true;
     Loop& loop = stage.Get<Loop>();
@@ -90,7 +78,7 @@ void Scene::RunUpdates() {
         Component* component = _starting[i].Get();
         if (!component || !component->_isOn || component->_isStarted) continue;
         component->_isStarted = true;
-        Guarded(*component, &Component::OnStart, "OnStart");
+        component->Call(&Component::OnStart, "OnStart");
     }
     _starting.clear();
 
@@ -98,7 +86,7 @@ void Scene::RunUpdates() {
     const std::size_t count = _updating.size();
     for (std::size_t i = 0; i < count; ++i)
         if (Component* component = _updating[i]; component && component->_isStarted)
-            Guarded(*component, &Component::OnUpdate, "OnUpdate");
+            component->Call(&Component::OnUpdate, "OnUpdate");
 }
 
 void Scene::RunLateUpdates() {
@@ -106,7 +94,7 @@ void Scene::RunLateUpdates() {
     const std::size_t count = _lateUpdating.size();
     for (std::size_t i = 0; i < count; ++i)
         if (Component* component = _lateUpdating[i]; component && component->_isStarted)
-            Guarded(*component, &Component::OnLateUpdate, "OnLateUpdate");
+            component->Call(&Component::OnLateUpdate, "OnLateUpdate");
 }
 
 void Scene::DestroyDoomed() {
@@ -117,7 +105,7 @@ void Scene::DestroyDoomed() {
             if (!component) continue;
             OnComponentDestroyed.Raise(*component);
             component->SetEnabled(false);
-            if (component->_isAwake) Guarded(*component, &Component::OnDestroy, "OnDestroy");
+            if (component->_isAwake) component->Call(&Component::OnDestroy, "OnDestroy");
             component->EndLife();
             auto& siblings = component->GetObject()._components;
             std::erase_if(siblings, [&](const auto& sibling) { return sibling.get() == component; });

@@ -166,7 +166,7 @@ void RectTransform::Refresh() {
     Object& object = GetObject();
     for (std::size_t i = 0; i < object._children.size(); ++i)
         if (RectTransform* rect = object._children[i]->GetRect()) rect->Refresh();
-    object.Notify(&Component::OnRectResized);
+    object.Notify(&Component::OnRectResized, "OnRectResized");
 }
 
 STAGE_COMPILE(Transform);
