@@ -68,12 +68,21 @@ void PopupControllerBase::SetPopupState(PopupState state) {
         Debugger::LogError("[Popup] A popup cannot go back to " + stage::EnumName(state), ToString());
     _state = state;
     _hasStateChanged = state >= PopupState::FinishedLoadingAssets && state < PopupState::Closed;
-    PopupStateChanged();
+    RunHook(&PopupControllerBase::PopupStateChanged);
     OnStateChange.Raise(*this);
     if (state != PopupState::Closed) return;
     OnClose.Raise(*this);
     OnStateChange.Clear();
     OnClose.Clear();
+}
+
+// A popup goes its way whatever its own code throws: the next one waits for it.
+void PopupControllerBase::RunHook(void (PopupControllerBase::*hook)()) {
+    try {
+        (this->*hook)();
+    } catch (...) {
+        Debugger::LogException("[Popup] " + ToString());
+    }
 }
 
 bool PopupControllerBase::TrySetIntention(PopupIntention intention) {
@@ -227,11 +236,7 @@ BackHandleResult PopupControllerBase::OnBackButtonPressed() {
 }
 
 void PopupControllerBase::PreClose(bool isNormalClose) {
-    try {
-        OnPreClose();
-    } catch (...) {
-        Debugger::LogException("[Popup] " + ToString());
-    }
+    RunHook(&PopupControllerBase::OnPreClose);
     if (const auto sounds = _previousMusicClip ? GetSoundService() : nullptr)
         sounds->LoadAndPlayMusic(*_previousMusicClip);
     const bool isReady = _state == PopupState::None || _state == PopupState::Queued || _state == PopupState::Hidden;

@@ -101,6 +101,7 @@ private:
     void PreClose(bool isNormalClose);
 
     void SetPopupState(PopupState state);
+    void RunHook(void (PopupControllerBase::*hook)());
     bool TrySetIntention(PopupIntention intention);
     void CheckExecuteHideShow();
     void ExecuteShow();

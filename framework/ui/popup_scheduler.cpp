@@ -276,7 +276,7 @@ void PopupService::ForceClose(const std::shared_ptr<PopupControllerBase>& contro
     }
     RemoveClosed();
     OnPopupClosed.Raise(*controller);
-    controller->Dispose();
+    DisposeAndLog(*controller);
 }
 
 void PopupService::CloseAllPopups(PopupCloseCommand closeCommand, ResultCallback onComplete) {

@@ -33,8 +33,12 @@ public:
     std::string Name;
     std::function<void(ResultCallback)> Prepare = [](ResultCallback done) { done({}); };
     std::function<void(NoteView&)> SetUp = [](NoteView&) {};
+    std::function<void()> OnEnd = [] {};
+    std::function<void()> OnStep = [] {};
 
 private:
+    void PopupStateChanged() override { OnStep(); }
+    void OnDispose() override { OnEnd(); }
     void OnPreLoadAssets(ResultCallback onComplete) override { Prepare(std::move(onComplete)); }
     void OnViewLoaded() override {
         Keep(View()->_closeButton->OnClick.Subscribe([this] { View()->Close(); }));
@@ -147,6 +151,8 @@ TEST_F(PopupsTest, NoFaultyPopupKeepsThePlayerFromTheNext) {
          [](Note& note) { note.Prepare = [](ResultCallback done) { done(Result<>::Failure("")); }; }, 1},
         {"throws while it prepares", [](Note& note) { note.Prepare = [](ResultCallback) { throw 1; }; }, 1},
         {"throws when its view is there", [](Note& note) { note.SetUp = [](NoteView&) { throw 1; }; }, 1},
+        {"throws at every step", [](Note& note) { note.OnStep = [] { throw 1; }; }, 1},
+        {"throws when it ends", [](Note& note) { note.OnEnd = [] { throw 1; }; }, 1},
         {"never gets ready", [](Note& note) { note.Prepare = [](ResultCallback) {}; }, 31},
         {"never goes away", [](Note& note) { note.SetUp = [](NoteView& view) { view.IsStuck = true; }; }, 9},
     };
