@@ -1,8 +1,7 @@
 #include "framework/platform/bundle_manifest.h"
 
-#include <google/protobuf/util/json_util.h>
-
 #include "framework/core/debugger.h"
+#include "framework/net/proto_serializer.h"
 #include "protocol/bundleManifestModel.pb.h"
 
 namespace Foundation {
@@ -30,14 +29,13 @@ BundleNameParts SplitBundleName(const std::string& fullName) {
     return {fullName.substr(0, tilde), fullName.substr(tilde + 1, fullName.find('~', tilde + 1) - tilde - 1)};
 }
 
-Result<std::shared_ptr<BundleManifest>> BundleManifest::Read(std::string_view bytes) {
+Result<std::shared_ptr<BundleManifest>> BundleManifest::Read(std::string_view bytes, IProtoSerializer* serializer) {
     using Answer = Result<std::shared_ptr<BundleManifest>>;
+    if (!serializer) return Answer::Failure("Deserialize bundle manifest failed: serializer is null");
     if (bytes.empty()) return Answer::Failure("Deserialize bundle manifest failed: payload is null or empty");
     auto manifest = std::make_shared<BundleManifest>();
     messages::BundleManifestModel& model = *manifest->_model;
-    const bool isRead = bytes.front() == '{'
-                            ? google::protobuf::util::JsonStringToMessage(std::string(bytes), &model).ok()
-                            : model.ParseFromArray(bytes.data(), static_cast<int>(bytes.size()));
+    const bool isRead = bytes.front() == '{' ? serializer->TryDecodeJson(bytes, model) : serializer->TryDecodeBytes(bytes, model);
     if (!isRead || !IsPlainName(model.hash()))
         return Answer::Failure("Deserialize bundle manifest failed: TryDecodeBytes returned false or null model");
 

@@ -20,6 +20,8 @@ class BundleManifestModel;
 
 namespace Foundation {
 
+class IProtoSerializer;
+
 // Names the manifest that a build should use.
 struct BundlesManifestVersion {
     std::string ManifestHash;
@@ -44,7 +46,7 @@ public:
     };
 
     // The binary form, or the JSON form that the packing tool writes.
-    static Result<std::shared_ptr<BundleManifest>> Read(std::string_view bytes);
+    static Result<std::shared_ptr<BundleManifest>> Read(std::string_view bytes, IProtoSerializer* serializer);
     std::string Write() const;
 
     BundleManifest();

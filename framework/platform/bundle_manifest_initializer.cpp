@@ -5,6 +5,7 @@
 #include "framework/net/bootstrap_loader.h"
 #include "framework/net/client_version.h"
 #include "framework/net/http_service.h"
+#include "framework/net/proto_serializer.h"
 #include "framework/platform/device_service.h"
 #include "stage/core/clock.h"
 #include "stage/core/stage.h"
@@ -72,14 +73,14 @@ void BundleManifestInitializer::LoadCachedManifestVersion() {
 
 Result<> BundleManifestInitializer::LoadCachedBundleManifest() {
     if (const auto bytes = _probablyNew ? std::nullopt : stage::ReadFile(ManifestFile(_cachedManifestVersion.ManifestHash))) {
-        const auto cached = BundleManifest::Read(*bytes);
+        const auto cached = Read(*bytes);
         LogReport(stage::Format("LoadCachedBundleManifest: {0}", cached.Success()));
         if (cached.Success()) {
             _bundleManifest = cached.Data();
             return {};
         }
     }
-    const auto embedded = BundleManifest::Read(_config->EmbeddedManifest ? _config->EmbeddedManifest->Text() : std::string());
+    const auto embedded = Read(_config->EmbeddedManifest ? _config->EmbeddedManifest->Text() : std::string());
     _cachedManifestVersion = _manifestVersion = _config->EmbeddedManifestVersion;
     _bundleManifest = embedded.Data();
     LogReport(stage::Format("DeserializeEmbeddedBundleManifest: embedded BuildId {0}, {1}", _manifestVersion.BuildId, embedded.Success()));
@@ -121,7 +122,7 @@ void BundleManifestInitializer::UpdateManifest(ResultCallback done) {
 }
 
 Result<> BundleManifestInitializer::UseDownloadedManifest(const Result<std::string>& answer) {
-    const auto fresh = answer.Success() ? BundleManifest::Read(answer.Data()) : Result<ManifestPtr>(Result<>(answer));
+    const auto fresh = answer.Success() ? Read(answer.Data()) : Result<ManifestPtr>(Result<>(answer));
     if (fresh.Failed()) {
         _manifestVersion = _cachedManifestVersion;
         return ReportFailure(answer.Failed() ? "DownloadBundleManifest, GetBytes failed" : "DownloadBundleManifest, SyncManifest failed");
@@ -149,6 +150,10 @@ Result<> BundleManifestInitializer::SaveBundleManifestToDisk() const {
     if (!_bundleManifest) return Result<>::Failure("there is no manifest");
     const bool isWritten = stage::WriteFile(ManifestFile(_manifestVersion.ManifestHash), _bundleManifest->Write());
     return isWritten ? Result<>() : Result<>::Failure("the manifest could not be written");
+}
+
+Result<BundleManifestInitializer::ManifestPtr> BundleManifestInitializer::Read(std::string_view bytes) const {
+    return BundleManifest::Read(bytes, GetService<IProtoSerializer>().get());
 }
 
 std::filesystem::path BundleManifestInitializer::ManifestFile(const std::string& hash) const {

@@ -46,6 +46,7 @@ private:
 
     // A fresh install starts without waiting for the network.
     bool ForceEmbedded() const;
+    Result<ManifestPtr> Read(std::string_view bytes) const;
     std::filesystem::path ManifestFile(const std::string& hash) const;
     void LogReport(const std::string& message);
     // Fails the step only when there is no manifest to go on with.

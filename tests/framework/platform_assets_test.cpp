@@ -11,6 +11,7 @@
 #include "stage/system/files.h"
 #include "stage/system/folders.h"
 #include "tests/framework/practice_fixture.h"
+#include "tests/zip.h"
 
 namespace Foundation {
 namespace {
@@ -123,6 +124,17 @@ TEST_F(DeliveryTest, NothingDamagedIsEverUsed) {
     Open();
     EXPECT_EQ(Load("poem"), "nothing");
     EXPECT_EQ(_asked, "ManifestVersion BundleManifest ");
+}
+
+TEST(BundleManifest, ComesInManyForms) {
+    ProtoSerializer serializer;
+    const auto fromTool = BundleManifest::Read(R"({"hash": "one", "bundlesMap": {"a~1": {}}, "since": "tomorrow"})", &serializer);
+    ASSERT_TRUE(fromTool.Success()) << "a newer tool says more";
+    const std::string bytes = fromTool.Data()->Write();
+    for (const std::string& form : {bytes, Zip(bytes)})
+        EXPECT_EQ(BundleManifest::Read(form, &serializer).Data()->BundleNames(), std::vector<std::string>{"a~1"});
+    for (const std::string& damaged : {std::string(), bytes.substr(1), Zip(bytes).substr(0, 12)})
+        EXPECT_TRUE(BundleManifest::Read(damaged, &serializer).Failed());
 }
 
 TEST_F(DeliveryTest, WhatTheInstallHasLostIsDownloadedOnce) {
