@@ -235,7 +235,11 @@ int HTTPService::Send(Request request, ResultCallback callback) {
         callback(Result<>::Failure("the HTTP service has ended"));
         return id;
     }
-    if (!request.Config) request.Config = GetBasicConfig();
+    if (!request.Config) {
+        request.Config = GetBasicConfig();
+        // Whoever downloads plain bytes keeps them himself, and what came damaged must come anew.
+        request.Config->DisableCache = !request.Answer;
+    }
     const auto exchange = std::make_shared<Exchange>(*this, id, std::move(request), std::move(callback));
     _requests.emplace(id, exchange);
     const auto place = std::find_if(_pendingRequests.begin(), _pendingRequests.end(),

@@ -64,7 +64,7 @@ void BundleLoadRequest::Download() {
     Emit(EventName::download_bundle, EventCategory::intent);
     HTTPRequestConfig config = http->GetBasicConfig();
     config.HttpDataFormat = HTTPDataFormats::RawData;
-    // The file is kept, and a damaged one must come anew.
+    // The file is the cache.
     config.DisableCache = true;
     config.SetTimeoutMS(_timeoutSeconds * 1000);
     _requestId = http->GetBytes(_url, [self = shared_from_this()](const Result<std::string>& answer) {

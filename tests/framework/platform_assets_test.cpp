@@ -34,9 +34,11 @@ protected:
         _client.GetConfigResolver()->SetConfig(config);
     }
 
-    // A storage lets everything be kept for a while.
+    // A storage lets everything be kept for a while, also what it holds damaged.
     void OnRequest(stage::wire::Request request, std::function<void(stage::wire::Answer)> reply) override {
-        _server.OnRequest(std::move(request), [reply = std::move(reply)](stage::wire::Answer answer) {
+        const bool isDamaged = !_damaged.empty() && request.url.find(_damaged) != std::string::npos;
+        _server.OnRequest(std::move(request), [isDamaged, reply = std::move(reply)](stage::wire::Answer answer) {
+            if (isDamaged) answer.body = "half of it";
             answer.headers.emplace_back("Cache-Control", "max-age=3600");
             reply(std::move(answer));
         });
@@ -79,6 +81,7 @@ protected:
 
     std::shared_ptr<AssetBundlesService> _assets;
     std::string _asked;
+    std::string _damaged;
 };
 
 TEST_F(DeliveryTest, NewAssetsAreDownloadedOnceAndKept) {
@@ -102,17 +105,17 @@ TEST_F(DeliveryTest, NewAssetsAreDownloadedOnceAndKept) {
 }
 
 TEST_F(DeliveryTest, NothingDamagedIsEverUsed) {
-    auto packed = Pack({{"winter/poem.txt", "snow"}});
-    const std::string name = packed.files.begin()->first;
-    const std::string good = std::exchange(packed.files.begin()->second, "half of it");
+    const auto packed = Pack({{"winter/poem.txt", "snow"}});
     Publish(packed);
-    Open();
-    EXPECT_EQ(Load("poem"), "nothing");
-    packed.files[name] = good;
-    Publish(packed);
+    for (const char* damaged : {"BundleManifest", "winter"}) {
+        _damaged = damaged;
+        Open();
+        EXPECT_EQ(Load("poem"), "nothing");
+    }
+    _damaged.clear();
     EXPECT_EQ(Load("poem"), "snow") << "the next one who asks tries again";
 
-    stage::WriteFile(stage::Get<stage::Folders>().Data() / "AssetBundles" / name, "a disk's own idea");
+    stage::WriteFile(stage::Get<stage::Folders>().Data() / "AssetBundles" / packed.files.begin()->first, "a disk's own idea");
     Open();
     EXPECT_EQ(Load("poem"), "snow");
     EXPECT_EQ(_asked, "ManifestVersion winter ");
