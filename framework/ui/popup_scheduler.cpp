@@ -15,6 +15,8 @@ void PopupService::Initialize() {
     _fsm = GetService<ClientFSM>();
     Keep(_fsm->OnStateChange.Subscribe([this](FSMState&) { OnStateChanged(); }));
     Keep(GetMonoService()->OnUpdate.Subscribe([this](double) {
+        // The last popup that it waits for may be closed by somebody else.
+        CheckCloseAll();
         if (!IsLogicallyBlocked() && std::exchange(_hadBlocks, false)) OnUnblocked();
     }));
 }

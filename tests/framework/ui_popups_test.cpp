@@ -1,4 +1,6 @@
 // Popups: whose turn it is, and how they end.
+#include <random>
+
 #include "framework/ui/popup_controller.h"
 #include "stage/screen/text.h"
 #include "tests/framework/ui_fixture.h"
@@ -174,6 +176,66 @@ TEST_F(PopupsTest, NoFaultyPopupKeepsThePlayerFromTheNext) {
         _popups->CloseAllPopups(PopupCloseCommand::Close, {});
         Settle();
         Closed();
+    }
+}
+
+// Popups are asked for, closed and held back in any order, also by one another.
+TEST_F(PopupsTest, AfterAnyStormTheNextOneComes) {
+    for (unsigned seed = 0; seed < 100; ++seed) {
+        SCOPED_TRACE(seed);
+        std::mt19937 random(seed);
+        const auto oneOf = [&](int count) { return static_cast<int>(random() % static_cast<unsigned>(count)); };
+        std::vector<std::shared_ptr<Note>> notes;
+        std::size_t answers = 0;
+        std::function<void()> act;
+        const auto actAgain = [&] {
+            if (notes.size() < 40) act();
+        };
+        const auto show = [&] {
+            const auto note = notes.emplace_back(Factory().Create<Note>());
+            switch (oneOf(12)) {
+                case 0: note->Prepare = [](ResultCallback done) { done(Result<>::Failure("")); }; break;
+                case 1: note->SetUp = [](NoteView&) { throw 1; }; break;
+                case 2: note->SetUp = [](NoteView& view) { view.Close(); }; break;
+                case 3: note->SetUp = [=](NoteView&) { actAgain(); }; break;
+                case 4: note->OnStep = actAgain; break;
+                case 5: note->OnEnd = actAgain; break;
+            }
+            PopupOptions options{.Priority = static_cast<std::int16_t>(oneOf(3))};
+            options.CloseReaction = static_cast<PopupCloseReaction>(oneOf(2));
+            if (oneOf(3) == 0) options.AllowedStates = {static_cast<Place>(oneOf(2))};
+            _popups->Show(
+                note, static_cast<PopupDisplayMode>(1 << oneOf(3)), [&](const Result<>&) { ++answers; }, options);
+        };
+        act = [&] {
+            switch (oneOf(notes.empty() ? 1 : 10)) {
+                case 4: return _popups->CloseCurrent(PopupCloseCommand::Close, {});
+                case 5: return _popups->Close(notes[random() % notes.size()]->Id());
+                case 6: return _popups->ChangeBlockState(true);
+                case 7: return _popups->ChangeBlockState(false);
+                case 8:
+                    return _popups->CloseAllPopups(static_cast<PopupCloseCommand>(oneOf(3)),
+                                                   [=](const Result<>&) { actAgain(); });
+                case 9:
+                    return _fsm->PerformTransition(_fsm->CurrentState()->StateId() == 0 ? Way::ToRoom : Way::ToLobby);
+                default: return show();
+            }
+        };
+        while (notes.size() < 40) {
+            act();
+            Step(0.05, oneOf(4));
+        }
+
+        Settle();
+        _popups->ChangeBlockState(false);
+        for (Settle(); _popups->IsActiveAnyPopup(); Settle()) _popups->CloseCurrent(PopupCloseCommand::Close, {});
+        Shown();
+        Show("n");
+        Settle();
+        ASSERT_EQ(Shown(), "n");
+        _popups->CloseAllPopups(PopupCloseCommand::Close, {});
+        Settle();
+        ASSERT_EQ(answers, notes.size()) << "each is told once what became of it";
     }
 }
 
