@@ -23,9 +23,11 @@ void ReloadService::Update(double deltaTime) {
         _afkTimerSeconds = 0;
         _lastFocusChangedTimeSeconds.reset();
     }
-    if (_afkTimerSeconds < GetConfig().AfkTimeoutSeconds || std::exchange(_hasDisconnected, true)) return;
+    if (_afkTimerSeconds < GetConfig().AfkTimeoutSeconds) return;
     const auto socket = GetSocketService();
-    if (socket && !socket->ForcedDisconnect()) socket->ForceDisconnect("User is AFK", SocketDisconnectType::AFK);
+    // Who idles before he signs in has no connection to lose, and the one he gets must be able to come back.
+    const bool isOnline = socket && socket->ConnectionStatus() != SocketConnectionStatus::NotInitialized;
+    if (isOnline && !socket->ForcedDisconnect()) socket->ForceDisconnect("User is AFK", SocketDisconnectType::AFK);
 }
 
 void ReloadService::OnFocus(bool hasFocus) {

@@ -23,8 +23,6 @@ private:
     double _afkTimerSeconds = 0;
     // Real time of the last change of focus, unless there was input since.
     std::optional<double> _lastFocusChangedTimeSeconds;
-    // Once: a forced disconnect lasts until the client restarts.
-    bool _hasDisconnected = false;
 };
 
 }  // namespace Foundation

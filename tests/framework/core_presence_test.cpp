@@ -4,7 +4,9 @@
 #include "framework/net/proto_serializer.h"
 #include "framework/net/socket_service.h"
 #include "stage/core/clock.h"
+#include "stage/net/network.h"
 #include "stage/widgets/input.h"
+#include "stage/wire/memory_network.h"
 #include "tests/framework/client_fixture.h"
 
 namespace Foundation {
@@ -70,6 +72,13 @@ TEST_F(ClientTest, TheIdleAreSentHome) {
     const auto socket = Inject<ISocketService>(std::make_shared<SocketService>());
     RestartingClient client;
     Inject<ReloadService>(std::make_shared<ReloadService>());
+    Step(0.5, 1810);
+    EXPECT_FALSE(socket->ForcedDisconnect()) << "nobody has signed in yet";
+
+    stage::Get<stage::Network>().Use(std::make_shared<stage::wire::MemoryNetwork>());
+    stage::Get<stage::Input>().FeedTouch(1, stage::TouchPhase::Began, {});
+    stage::Get<stage::Input>().FeedTouch(1, stage::TouchPhase::Ended, {});
+    socket->Connect("http://nowhere", {}, {});
     Step(0.5, 1798);
     stage::Get<stage::Input>().FeedTouch(1, stage::TouchPhase::Began, {});
     stage::Get<stage::Input>().FeedTouch(1, stage::TouchPhase::Ended, {});
