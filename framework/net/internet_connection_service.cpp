@@ -22,6 +22,8 @@ void InternetConnectionService::InitializeConnectionCheck() {
 void InternetConnectionService::DisposeOwned() {
     if (_checkInterval) _checkInterval->StopTimer();
     _probe.reset();
+    // Who waits may hold this service.
+    _onNextConnectionResult.clear();
     BaseService::DisposeOwned();
 }
 

@@ -18,7 +18,7 @@ namespace {
 
 constexpr int UndecodableAnswer = 1000;
 
-void Call(const ResultCallback& callback, const Result<>& result) {
+void Call(const auto& callback, const auto& result) {
     try {
         if (callback) callback(result);
     } catch (...) {
@@ -74,8 +74,9 @@ void SocketService::OnDispose() {
         if (timer) timer->StopTimer();
     _isClosing = true;
     _socket.reset();
-    _query.clear();
-    _uri.clear();
+    // Who waits may hold this channel.
+    _onConnected = nullptr;
+    _connectionChecks.clear();
 }
 
 void SocketService::MapEvent(std::string_view messageType, std::string eventName) {
@@ -83,6 +84,8 @@ void SocketService::MapEvent(std::string_view messageType, std::string eventName
     if (!route.eventName.empty())
         return Debugger::LogError("Event type " + std::string(messageType) + " is already mapped");
     route.eventName = std::move(eventName);
+    route.senderListens = route.listeners.Subscribe(
+        [&route](const Result<>& answer) { Call(std::exchange(route.sender, nullptr), answer); });
     _eventRoutes.emplace(route.eventName, &route);
 }
 
@@ -122,9 +125,8 @@ int SocketService::EmitCommand(const Message& message, const Message& expected, 
                     [this, route, &expected, callback = WithLatency(std::move(callback))](const Result<>& outcome,
                                                                                           const std::string& payload) {
                         if (outcome.Failed()) return Call(callback, outcome);
-                        const Result<> answer = Decode(expected, payload);
-                        Call(callback, answer);
-                        route->listeners.Raise(answer);
+                        route->sender = callback;
+                        route->listeners.Raise(Decode(expected, payload));
                     });
     return requestId;
 }
@@ -170,7 +172,7 @@ void SocketService::StopSequence() {
 
 void SocketService::ReleasePush(const messages::CmdPush& push) {
     const auto found = _eventRoutes.find(push.name());
-    if (found == _eventRoutes.end() || !found->second->listeners.HasSubscribers()) return;
+    if (found == _eventRoutes.end() || !found->second->prototype) return;
     found->second->listeners.RaiseToNewcomers(Decode(*found->second->prototype, push.payload()));
 }
 
@@ -263,7 +265,7 @@ void SocketService::GiveUp(const std::string& reason) {
 }
 
 void SocketService::Announce(const Result<SocketConnectionStatus>& outcome) {
-    if (const auto onConnected = std::exchange(_onConnected, nullptr)) onConnected(outcome);
+    Call(std::exchange(_onConnected, nullptr), outcome);
     for (const ResultCallback& callback : std::exchange(_connectionChecks, {})) Call(callback, outcome);
     OnConnectionStatusChange.Raise(outcome);
 }

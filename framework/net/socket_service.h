@@ -40,6 +40,9 @@ private:
         std::string eventName;
         const Message* prototype = nullptr;
         stage::Event<const Result<>&> listeners;
+        // Whoever sent the command hears its answer first, as one of them: whom he adds then waits for the next one.
+        ResultCallback sender;
+        stage::Subscription senderListens;
     };
 
     void Initialize() override;

@@ -65,10 +65,15 @@ TEST_F(SocketTest, AnswersReachTheirCallerAndAllListeners) {
     second = _socket->Register<AliveResponse>(keep);
     const auto third = _socket->Register<AliveResponse>(keep);
 
-    EXPECT_EQ(_socket->Emit<AliveResponse>(AliveRequest(), keep), 0);
+    stage::Subscription late;
+    const auto keepAndListen = [&](const ApiResponse<AliveResponse>& response) {
+        keep(response);
+        late = _socket->Register<AliveResponse>(keep);
+    };
+    EXPECT_EQ(_socket->Emit<AliveResponse>(AliveRequest(), keepAndListen), 0);
     _socket->DisposeRequest(_socket->Emit<AliveResponse>(AliveRequest(), keep));
     Step(0.01, 3);
-    ASSERT_EQ(heard.size(), 3u) << "who is gone is skipped, and a disposed request tells nobody";
+    ASSERT_EQ(heard.size(), 3u) << "who is gone is skipped, who is new waits, and a disposed request tells nobody";
     EXPECT_GT(heard[0]->servertime(), 0);
     EXPECT_EQ(heard[0], heard[1]) << "decoded once";
     EXPECT_EQ(heard[0], heard[2]);
@@ -214,6 +219,17 @@ TEST_F(SocketTest, AForcedDisconnectEndsTheWaitForTheNextAttempt) {
     EXPECT_EQ(_statuses, "Disconnected! ");
     Step(0.05, 500);
     EXPECT_EQ(_statuses, "Disconnected! ");
+}
+
+TEST_F(SocketTest, NobodyWaitsForAClientThatHasEnded) {
+    const auto internet = Inject<InternetConnectionService>(std::make_shared<InternetConnectionService>());
+    const auto waiting = std::make_shared<int>();
+    internet->CheckConnection([waiting](const auto&) {});
+    _socket->CheckConnection([waiting](const auto&) {}, true);
+    _socket->Connect("http://nowhere", {}, [waiting](const auto&) {});
+    EXPECT_EQ(waiting.use_count(), 4);
+    _client.QuitApplication();
+    EXPECT_EQ(waiting.use_count(), 1) << "whoever waits may hold whom he waits for, and both would stay for ever";
 }
 
 TEST_F(SocketTest, PushesTakeEffectInOrderAndOnce) {
