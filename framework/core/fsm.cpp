@@ -135,6 +135,7 @@ void FSM::CompleteTransition(const StatePtr& next, const Result<>& result, bool 
     _currentState = next;
     _transitionActive = false;
     ++_stateNumber;
+    if (!isFallback) _hasReturnedToOldest = false;
     _performedStates.push_back(next);
     next->StartTransition(Transition::TransitionType::In,
                           [this, self = shared_from_this(), next](const Result<>& ready) {
@@ -162,13 +163,14 @@ void FSM::FailTransition() {
 
 void FSM::MoveToFallback() {
     StatePtr fallback;
-    while (!_performedStates.empty()) {
+    bool qualifies = false;
+    while (!qualifies && !_performedStates.empty()) {
         fallback = _performedStates.back();
         _performedStates.pop_back();
-        if (fallback->IsFallback() && fallback != _previousState) break;
+        qualifies = fallback->IsFallback() && fallback != _previousState;
     }
-    // With none that qualifies, the oldest one is better than a restart.
-    if (fallback) {
+    // With none that qualifies, the oldest one is better than a restart. Once: it may lead straight to the same failure.
+    if (fallback && (qualifies || !std::exchange(_hasReturnedToOldest, true))) {
         Debugger::LogError("Try transition to fallback state: " + fallback->StateIdName() +
                            " from: " + _currentState->StateIdName() +
                            " previous: " + (_previousState ? _previousState->StateIdName() : ""));

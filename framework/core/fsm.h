@@ -85,6 +85,8 @@ private:
     bool _transitionActive = false;
     int _activeTransition = 0;
     int _stateNumber = 0;
+    // And no state has been entered in the usual way since.
+    bool _hasReturnedToOldest = false;
     bool _isEnding = false;
     std::shared_ptr<UiBlockerController> _uiBlocker;
 };

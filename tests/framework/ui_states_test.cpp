@@ -112,6 +112,15 @@ TEST_F(StatesTest, AStateThatFailsLeadsBackToOneThatWorks) {
     EXPECT_EQ(Go(Way::ToCellar), "Cellar") << "the way is free again";
 }
 
+TEST_F(StatesTest, WhatKeepsFailingEndsInAFreshStart) {
+    EXPECT_EQ(Go(Way::ToHall), "Hall");
+    _rooms[Place::Cellar]->Fault = "dark";
+    EXPECT_EQ(Go(Way::ToCellar), "Hall");
+    _fsm->PerformTransition(Way::ToCellar);
+    Step(0.1, 10);
+    EXPECT_EQ(_player->Seen, (std::vector<std::string>{"sorry", "Something went wrong"}));
+}
+
 TEST_F(StatesTest, WithNowhereToGoBackToTheClientStartsAnew) {
     bool hasQuit = false;
     const auto listener = _client.OnClientQuit.Subscribe([&] { hasQuit = true; });
