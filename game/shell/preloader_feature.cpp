@@ -133,6 +133,8 @@ void PreLoaderFeature::LoadPreLoader(const pellavo::SharedAsset& preloader) {
 }
 
 void PreLoaderFeature::LoadThemedView() {
+    // The answer and the assets may have come in the same frame.
+    _assetsReady.End();
     const auto assets = GetAssetBundlesService();
     if (_dynamicAssetName.empty() || !assets->AssetExists(_dynamicAssetName)) return;
     const auto onLoaded = [this, self = shared_from_this()](const Foundation::Result<stage::Template>& result) {
