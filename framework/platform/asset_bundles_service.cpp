@@ -211,6 +211,7 @@ void AssetBundlesService::OnBundleLoaded(const BundleLoadRequest& request) {
     if (request.LoadedBundle()) _loadedBundles.emplace(name, request.LoadedBundle());
     // The request may end here.
     _pendingBundleRequests.erase(name);
+    StartNextBundleRequest();
     for (const AssetRequestPtr& waiting : std::vector(_pendingAssetRequests)) {
         if (!waiting->MissingBundles.erase(name)) continue;
         if (!success) {
@@ -223,7 +224,6 @@ void AssetBundlesService::OnBundleLoaded(const BundleLoadRequest& request) {
     }
     for (auto node = _bundleCallbacks.extract(name); !node.empty(); node = _bundleCallbacks.extract(name))
         node.mapped()(success ? Result<>() : Result<>::Failure("Bundle could not be loaded: " + name));
-    StartNextBundleRequest();
 }
 
 }  // namespace Foundation
