@@ -105,16 +105,6 @@ void BundleManifest::AddDependencies(const Bundle& bundle, std::vector<std::stri
     }
 }
 
-std::vector<std::string> BundleManifest::BundleNames() const {
-    std::vector<std::string> names;
-    for (const auto& [fullName, bundle] : _bundles) names.push_back(fullName);
-    return names;
-}
-
-void BundleManifest::SetState(const std::string& fullName, State state) {
-    if (const auto bundle = _bundles.find(fullName); bundle != _bundles.end()) bundle->second.From = state;
-}
-
 std::vector<std::string> BundleManifest::SyncManifest(const BundleManifest* oldManifest) {
     for (auto& [fullName, bundle] : _bundles) bundle.From = State::RequireDownload;
     std::vector<std::string> gone;

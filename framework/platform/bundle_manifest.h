@@ -62,9 +62,7 @@ public:
     std::string GetFullName(const std::string& cleanName) const;
     // Every bundle that the asset needs, its own one last.
     Result<std::vector<std::string>> GetAssetDependencies(const std::string& assetName) const;
-    std::vector<std::string> BundleNames() const;
 
-    void SetState(const std::string& fullName, State state);
     // Bundles that did not change need no second download. Returns the names of those that are gone.
     std::vector<std::string> SyncManifest(const BundleManifest* oldManifest);
 

@@ -135,7 +135,7 @@ TEST(BundleManifest, ComesInManyForms) {
     ASSERT_TRUE(fromTool.Success()) << "a newer tool says more";
     const std::string bytes = fromTool.Data()->Write();
     for (const std::string& form : {bytes, Zip(bytes)})
-        EXPECT_EQ(BundleManifest::Read(form, &serializer).Data()->BundleNames(), std::vector<std::string>{"a~1"});
+        EXPECT_TRUE(BundleManifest::Read(form, &serializer).Data()->GetBundle("a~1").Success());
     for (const std::string& damaged : {std::string(), bytes.substr(1), Zip(bytes).substr(0, 12)})
         EXPECT_TRUE(BundleManifest::Read(damaged, &serializer).Failed());
 }
