@@ -30,10 +30,7 @@ float WishOf(const Object& object, Axis axis, float (LayoutPart::*wish)(Axis) co
     return std::max(result, 0.0f);
 }
 
-bool HasLayout(const Object& object) { return object.Find<LayoutPart>() || object.Find<LayoutStep>(); }
-
 void MeasureTree(Object& object, Axis axis) {
-    if (!HasLayout(object)) return;
     for (std::size_t i = 0; i < object.ChildCount(); ++i)
         if (object.Child(i)->IsActive()) MeasureTree(*object.Child(i), axis);
     for (LayoutStep* step : object.FindAll<LayoutStep>())
@@ -41,7 +38,6 @@ void MeasureTree(Object& object, Axis axis) {
 }
 
 void ArrangeTree(Object& object, Axis axis) {
-    if (!HasLayout(object)) return;
     // What sizes the object itself comes before what places its children.
     const auto steps = object.FindAll<LayoutStep>();
     for (const bool isGroup : {false, true})
@@ -332,6 +328,10 @@ void ContentSizeFitter::SetFit(FitMode width, FitMode height) {
     _widthFit = width;
     _heightFit = height;
     Mark();
+}
+
+void ContentSizeFitter::OnRectResized() {
+    if (!Get<Layouts>().IsArranging()) Mark();
 }
 
 void ContentSizeFitter::Mark() {

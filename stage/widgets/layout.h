@@ -209,6 +209,7 @@ public:
 
     void Arrange(Axis axis) override;
     void OnEnable() override { Mark(); }
+    void OnRectResized() override;
 
 protected:
     void Mark();

@@ -6,6 +6,7 @@
 #include "stage/core/stage.h"
 #include "stage/scene/object.h"
 #include "stage/scene/transform.h"
+#include "stage/screen/text.h"
 
 namespace {
 
@@ -97,6 +98,38 @@ TEST_F(LayoutTest, FittingPanelsGrowWithTheirContentWithinOneCall) {
     element.SetPreferredSize({300, 60});
     Get<Loop>().Step();
     EXPECT_EQ(_panel.GetRect()->Size(), (Vector2{300, 100}));
+}
+
+TEST_F(LayoutTest, WhateverIsResizedIsLaidOutAnew) {
+    _panel.GetRect()->SetSize({600, 100});
+    auto& row = _panel.Add<RowLayout>();
+    row.SetControlsChildSize(true, true);
+    row.SetExpandsChildren(true, true);
+    // Between two layouts may stand an object without any.
+    Object& plain = Object::Create("plain", &_panel);
+    Object& inner = Object::Create("inner", &plain);
+    inner.GetRect()->Stretch();
+    auto& column = inner.Add<ColumnLayout>();
+    column.SetControlsChildSize(true, true);
+    column.SetExpandsChildren(true, true);
+    const RectTransform& box = Box(inner, {});
+    Get<Loop>().Step();
+    _panel.GetRect()->SetSize({300, 100});
+    Get<Loop>().Step();
+    EXPECT_EQ(PlaceOf(box).width, 300);
+
+    Object& page = Object::Create("page");
+    page.GetRect()->SetSize({900, 600});
+    Object& label = Object::Create("label", &page);
+    label.GetRect()->SetAnchors({0, 1}, {1, 1});
+    label.GetRect()->SetSize({900, 0});
+    label.Add<Text>().SetText("A word or two about the rules of the house");
+    label.Add<ContentSizeFitter>().SetFit(FitMode::None, FitMode::Preferred);
+    Get<Loop>().Step();
+    const float oneLine = label.GetRect()->Height();
+    page.GetRect()->SetWidth(450);
+    Get<Loop>().Step();
+    EXPECT_EQ(label.GetRect()->Height(), 2 * oneLine) << "narrower text is higher";
 }
 
 }  // namespace
