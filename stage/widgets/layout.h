@@ -176,8 +176,12 @@ BOOST_DESCRIBE_ENUM(GridConstraint, Flexible, FixedColumns, FixedRows)
 
 class GridLayout final : public LayoutGroup {
 public:
+    Vector2 CellSize() const { return _cellSize; }
     void SetCellSize(Vector2 size);
+    Vector2 Spacing() const { return _spacing; }
     void SetSpacing(Vector2 spacing);
+    GridConstraint Constraint() const { return _constraint; }
+    int ConstraintCount() const { return _constraintCount; }
     void SetConstraint(GridConstraint constraint, int count);
 
     void Measure(Axis axis) override;
