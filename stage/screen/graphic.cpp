@@ -56,7 +56,12 @@ bool Graphic::IsHit(Vector3 world) const {
 Canvas* Graphic::GetCanvas() const { return GetObject().FindInParents<Canvas>(); }
 
 void Graphic::OnEnable() { MarkWishChanged(); }
-void Graphic::OnDisable() { Get<LayoutNews>().OnWishChanged.Raise(*this); }
+
+void Graphic::OnDisable() {
+    // Pictures of hidden screens may leave the memory.
+    if (_drawn) _drawn->mesh.Clear();
+    Get<LayoutNews>().OnWishChanged.Raise(*this);
+}
 
 Graphic::Drawn& Graphic::DrawnNow() const {
     if (!_drawn) _drawn = std::make_unique<Drawn>();

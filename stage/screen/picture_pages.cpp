@@ -101,8 +101,10 @@ PicturePages::Place PicturePages::Put(const Face::Picture& picture) {
         }
         return page.shelfTop + height + Gap <= PageSize;
     };
-    if (_pages.empty() || !fits(_pages.back()))
+    if (_pages.empty() || !fits(_pages.back())) {
+        _held += PageSize * PageSize;
         _pages.push_back({std::make_shared<Texture>(PageSize, PageSize), Gap, 0, Gap});
+    }
     Page& page = _pages.back();
     const int x = page.shelfWidth, y = page.shelfTop;
     page.shelfWidth += width + Gap;

@@ -53,6 +53,17 @@ struct ScreenDrawing : testing::Test {
 
 }  // namespace
 
+TEST_F(ScreenDrawing, PicturesOfLongAgoMakeRoom) {
+    Image& image = AddImage(NewScreen(), {}, {500, 500});
+    std::weak_ptr<const Texture> first;
+    for (int i = 0; i < 100; ++i) {
+        image.SetSprite(std::make_shared<Sprite>(std::make_shared<Texture>(500, 500)));
+        const auto shown = Get<Painter>().Paint().front().texture;
+        if (i == 0) first = shown;
+    }
+    EXPECT_TRUE(first.expired());
+}
+
 TEST_F(ScreenDrawing, ABusyScreenNeedsFewDrawCalls) {
     MakeCrowdedScreen();
     Get<Loop>().Step();
