@@ -5,14 +5,23 @@
 
 namespace stage {
 
+namespace {
+
+// Held, they do their work once; others go on writing and moving.
+bool ActsOnce(Key key) {
+    return key == Key::Escape || key == Key::Return || key == Key::KeypadEnter || key == Key::Space;
+}
+
+}  // namespace
+
 Input::Input(Stage& stage) : _reading(stage.Get<Loop>().At(Phase::Input).Subscribe([this] { ReadFrame(); })) {}
 
 void Input::FeedKey(Key key, bool down) {
     _arriving.push_back([this, key, index = static_cast<std::size_t>(key), down] {
-        if (down) {
-            _pressed.set(index);
+        const bool isNew = !IsHeld(key);
+        if (down && isNew) _pressed.set(index);
+        if (down && (isNew || !ActsOnce(key)))
             _strokes.push_back({key, {}, IsHeld(Key::Shift), IsHeld(Key::Control)});
-        }
         _held.set(index, down);
     });
 }
@@ -49,9 +58,12 @@ void Input::FeedTouch(int id, TouchPhase phase, Vector2 position) {
 void Input::FeedReleaseAll() {
     _arriving.push_back([this] {
         _held.reset();
+        for (std::size_t button = 0; button < _buttons.size(); ++button)
+            if (_buttons[button]) Apply(MousePointer, static_cast<MouseButton>(button), TouchPhase::Cancelled, _mouse);
         _buttons.reset();
         for (const Touch touch : std::vector(_touches))
-            if (touch.phase != TouchPhase::Ended) Apply(touch.id, MouseButton::Left, TouchPhase::Cancelled, touch.position);
+            if (touch.phase != TouchPhase::Ended && touch.id != MousePointer)
+                Apply(touch.id, MouseButton::Left, TouchPhase::Cancelled, touch.position);
     });
 }
 
@@ -76,7 +88,10 @@ void Input::AgeTouches() {
 
 void Input::Apply(int pointer, MouseButton button, TouchPhase phase, Vector2 position) {
     _changes.push_back({pointer, button, phase, position});
-    if (button != MouseButton::Left) return;
+    if (button == MouseButton::Left) ApplyTouch(pointer, phase, position);
+}
+
+void Input::ApplyTouch(int pointer, TouchPhase phase, Vector2 position) {
     const auto touch = std::find_if(_touches.begin(), _touches.end(), [&](const Touch& t) { return t.id == pointer; });
     if (phase == TouchPhase::Began) {
         if (touch == _touches.end()) _touches.push_back({pointer, phase, position, {}});
@@ -85,7 +100,10 @@ void Input::Apply(int pointer, MouseButton button, TouchPhase phase, Vector2 pos
         touch->delta += position - touch->position;
         touch->position = position;
         // A finger that has just come down is reported as such for a whole frame.
-        if (phase != TouchPhase::Moved || touch->phase != TouchPhase::Began) touch->phase = phase;
+        if (touch->phase != TouchPhase::Began)
+            touch->phase = phase;
+        else if (phase != TouchPhase::Moved)
+            _arriving.push_back([this, pointer, phase, position] { ApplyTouch(pointer, phase, position); });
     }
 }
 

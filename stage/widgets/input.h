@@ -92,6 +92,7 @@ private:
     void ReadFrame();
     void AgeTouches();
     void Apply(int pointer, MouseButton button, TouchPhase phase, Vector2 position);
+    void ApplyTouch(int pointer, TouchPhase phase, Vector2 position);
 
     std::vector<std::function<void()>> _arriving;
     std::bitset<static_cast<std::size_t>(Key::Count)> _pressed, _held;

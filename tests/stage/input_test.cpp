@@ -29,6 +29,14 @@ TEST(Input, MouseAndFingersAreTouchesForWholeFrames) {
     EXPECT_EQ(input.Touches()[0].phase, TouchPhase::Ended);
     loop.Step();
     EXPECT_TRUE(input.Touches().empty());
+    for (const TouchPhase phase : {TouchPhase::Began, TouchPhase::Ended}) input.FeedTouch(5, phase, {10, 10});
+    loop.Step();
+    ASSERT_EQ(input.Touches().size(), 1u);
+    EXPECT_EQ(input.Touches()[0].phase, TouchPhase::Began) << "a short touch is not lost";
+    loop.Step();
+    EXPECT_EQ(input.Touches()[0].phase, TouchPhase::Ended);
+    loop.Step();
+    EXPECT_TRUE(input.Touches().empty());
 
     input.FeedKey(Key::Escape, true);
     input.FeedKey(Key::Escape, false);
@@ -37,6 +45,18 @@ TEST(Input, MouseAndFingersAreTouchesForWholeFrames) {
     EXPECT_FALSE(input.IsHeld(Key::Escape));
     loop.Step();
     EXPECT_FALSE(input.WasPressed(Key::Escape));
+}
+
+TEST(Input, KeysThatAreHeldWriteOnButActOnce) {
+    Stage stage{{.drivenClocks = true}};
+    Input& input = Get<Input>();
+    // A desk repeats them until they are let go.
+    for (int frame = 0; frame < 3; ++frame) {
+        for (const Key key : {Key::Escape, Key::Return, Key::Backspace}) input.FeedKey(key, true);
+        Get<Loop>().Step();
+        EXPECT_EQ(input.WasPressed(Key::Escape), frame == 0);
+        EXPECT_EQ(input.Strokes().size(), frame == 0 ? 3u : 1u);
+    }
 }
 
 }  // namespace
