@@ -7,12 +7,28 @@ STAGE_REGISTER(ToggleGroup);
 
 void Toggle::OnEnable() {
     Selectable::OnEnable();
-    if (_group) _group->_toggles.emplace_back(this);
+    Join();
     ShowMark();
 }
 
 void Toggle::OnDisable() {
     Selectable::OnDisable();
+    Leave();
+}
+
+void Toggle::SetGroup(Ref<ToggleGroup> group) {
+    Leave();
+    _group = group;
+    if (IsEnabledAndActive()) Join();
+}
+
+void Toggle::Join() {
+    if (!_group) return;
+    _group->_toggles.emplace_back(this);
+    if (_isOn) _group->Chose(*this, true);
+}
+
+void Toggle::Leave() {
     if (_group) std::erase_if(_group->_toggles, [this](const Ref<Toggle>& toggle) { return !toggle || toggle == this; });
 }
 

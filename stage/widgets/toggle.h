@@ -19,6 +19,7 @@ public:
     bool IsOn() const { return _isOn; }
     void SetOn(bool on) { Set(on, true); }
     void SetOnSilently(bool on) { Set(on, false); }
+    void SetGroup(Ref<ToggleGroup> group);
 
     void OnEnable() override;
     void OnDisable() override;
@@ -27,6 +28,8 @@ public:
 
 private:
     friend class ToggleGroup;
+    void Join();
+    void Leave();
     void Flip();
     void Set(bool on, bool tells);
     void ShowMark();

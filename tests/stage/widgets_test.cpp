@@ -109,8 +109,12 @@ TEST_F(WidgetsTest, OneToggleOfAGroupIsOnAndTellsChangesOnly) {
     Tap(b);
     EXPECT_EQ(told, "a+a-b+") << "the chosen one cannot be switched off by pressing it again";
     EXPECT_EQ(row.Find<ToggleGroup>()->Chosen(), &b);
-    b.SetOnSilently(false);
-    EXPECT_EQ(told, "a+a-b+");
+    auto& late = Make<Toggle>({0, 200}, {100, 100});
+    late.SetOn(true);
+    late.SetGroup(row.Find<ToggleGroup>());
+    EXPECT_EQ(told, "a+a-b+b-") << "one that joins brings its choice along";
+    late.SetOnSilently(false);
+    EXPECT_EQ(told, "a+a-b+b-");
 }
 
 TEST_F(WidgetsTest, SlidersFollowTheFinger) {
