@@ -37,6 +37,11 @@ void ParticleSystem::Play() {
     _owed = 0;
 }
 
+void ParticleSystem::Clear() {
+    _particles.clear();
+    MarkChanged();
+}
+
 void ParticleSystem::Restart() {
     Clear();
     Play();

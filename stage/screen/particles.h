@@ -23,7 +23,7 @@ public:
     // Begins a new run; what flies already goes on.
     void Play();
     void Restart();
-    void Clear() { _particles.clear(); }
+    void Clear();
     // More are to come, or some still fly.
     bool IsAlive() const { return _isPlaying || !_particles.empty(); }
 
