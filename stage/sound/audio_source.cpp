@@ -2,6 +2,7 @@
 
 #include "stage/core/clock.h"
 #include "stage/core/stage.h"
+#include "stage/scene/object.h"
 
 namespace stage {
 
@@ -30,8 +31,10 @@ std::shared_ptr<Speaker::Sound> AudioSource::Sound(const std::shared_ptr<const A
     return sound;
 }
 
+bool AudioSource::CanPlay() const { return IsEnabled() && GetObject().IsActiveInHierarchy(); }
+
 void AudioSource::Play() {
-    if (!_clip) return;
+    if (!_clip || !CanPlay()) return;
     if (_sound) Get<Speaker>().Change([this] { _sound->isStopped = true; });
     _sound = Sound(_clip, _loops);
     _isPlaying = true;
@@ -39,7 +42,7 @@ void AudioSource::Play() {
 }
 
 void AudioSource::PlayOnce(const std::shared_ptr<const AudioClip>& clip) {
-    if (clip) _once.push_back({clip->Length(), Sound(clip, false)});
+    if (clip && CanPlay()) _once.push_back({clip->Length(), Sound(clip, false)});
 }
 
 void AudioSource::Stop() {

@@ -41,6 +41,8 @@ public:
     void OnDisable() override { Stop(); }
 
 private:
+    // Switched off, it would never come to the end of a clip.
+    bool CanPlay() const;
     struct Playing {
         float left = 0;
         std::shared_ptr<Speaker::Sound> sound;
