@@ -21,6 +21,12 @@ const std::vector<std::string>& SortingLayers() {
     return layers;
 }
 
+void Canvas::SetRenderMode(RenderMode mode) {
+    if (_renderMode == mode) return;
+    _renderMode = mode;
+    Fit();
+}
+
 void Canvas::SetSortingLayer(std::string_view name) {
     const auto& layers = SortingLayers();
     if (std::find(layers.begin(), layers.end(), name) == layers.end())

@@ -28,7 +28,7 @@ BOOST_DESCRIBE_ENUM(ScreenMatchMode, MatchWidthOrHeight, Expand, Shrink)
 class Canvas final : public Component {
 public:
     RenderMode GetRenderMode() const { return _renderMode; }
-    void SetRenderMode(RenderMode mode) { _renderMode = mode; }
+    void SetRenderMode(RenderMode mode);
     Ref<Camera> GetCamera() const { return _camera; }
     void SetCamera(Ref<Camera> camera) { _camera = camera; }
 
