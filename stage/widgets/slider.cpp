@@ -103,7 +103,7 @@ void Scrollbar::OnPointerDown(const PointerEvent& event) {
 }
 
 void Scrollbar::OnDrag(const PointerEvent& event) {
-    if (!CanBeUsed() || _size >= 1) return;
+    if (!CanBeUsed() || event.button != MouseButton::Left || _size >= 1) return;
     SetValue((PlaceOf(event) - _grip) / (1 - _size));
 }
 
