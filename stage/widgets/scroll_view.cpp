@@ -100,7 +100,7 @@ void ScrollView::OnEnable() {
 void ScrollView::OnDisable() {
     _bars.End();
     // The end of a drag reaches nobody who is switched off.
-    _isDragging = false;
+    _finger.reset();
     _velocity = {};
 }
 
@@ -136,11 +136,11 @@ void ScrollView::OnLateUpdate() {
     if (!_content) return;
     const float seconds = Get<Clock>().UnscaledDeltaTime();
     const Vector2 position = _content->AnchoredPosition();
-    if (_isDragging && seconds > 0) {
+    if (_finger && seconds > 0) {
         // Smoothed, so that the last hesitation before letting go does not stop a throw.
         const Vector2 now = (position - _lastPosition) * (1 / seconds);
         _velocity = _inertia ? _velocity + (now - _velocity) * std::min(1.0f, seconds * 10) : Vector2{};
-    } else if (!_isDragging) {
+    } else if (!_finger) {
         const Vector2 overshoot = Overshoot();
         Vector2 move;
         const auto glide = [&](float& speed, float back) {
@@ -166,13 +166,13 @@ void ScrollView::OnPressBeforeDrag(const PointerEvent& event) {
 
 void ScrollView::OnDragBegin(const PointerEvent& event) {
     if (event.button != MouseButton::Left || !_content) return;
-    _isDragging = true;
+    _finger = event.pointer;
     _pointerStart = PointerIn(Viewport(), event.position);
     _contentStart = _lastPosition = _content->AnchoredPosition();
 }
 
 void ScrollView::OnDrag(const PointerEvent& event) {
-    if (!_isDragging || !_content) return;
+    if (_finger != event.pointer || !_content) return;
     const Vector2 target = _contentStart + PointerIn(Viewport(), event.position) - _pointerStart;
     const Vector2 overshoot = Overshoot(target - _content->AnchoredPosition());
     Vector2 position = target + overshoot;
@@ -183,7 +183,9 @@ void ScrollView::OnDrag(const PointerEvent& event) {
     SetContentPosition(position);
 }
 
-void ScrollView::OnDragEnd(const PointerEvent&) { _isDragging = false; }
+void ScrollView::OnDragEnd(const PointerEvent& event) {
+    if (_finger == event.pointer) _finger.reset();
+}
 
 void ScrollView::OnWheel(const PointerEvent& event) {
     if (!_content) return;

@@ -57,7 +57,7 @@ public:
 
 protected:
     virtual void SetContentPosition(Vector2 anchoredPosition);
-    bool IsDragging() const { return _isDragging; }
+    bool IsDragging() const { return _finger.has_value(); }
 
 private:
     // The content, and where it may be, in the viewport's space.
@@ -84,7 +84,8 @@ private:
     Vector2 _pointerStart;
     Vector2 _lastPosition;
     Rect _lastContent, _lastView;
-    bool _isDragging = false;
+    // The one that drags: the last that began to. Several would pull the content to and fro.
+    std::optional<int> _finger;
     Subscriptions _bars;
 
     BOOST_DESCRIBE_CLASS(ScrollView, (Component), (StopMovement, SetVerticalPosition, SetHorizontalPosition), (),

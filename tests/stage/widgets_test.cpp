@@ -159,6 +159,19 @@ TEST_F(WidgetsTest, ListsScrollBounceAndGlide) {
     for (int i = 0; i < 120; ++i) _loop.Step();
     EXPECT_GT(content.GetRect()->AnchoredPosition().y, thrown + 50) << "a throw glides on";
 
+    view.SetVerticalPosition(0.5f);
+    const Vector2 middle = Get<Surface>().Size() * 0.5f;
+    for (const int finger : {1, 2}) _input.FeedTouch(finger, TouchPhase::Began, middle - Vector2{0, 50.0f * static_cast<float>(finger)});
+    _loop.Step();
+    for (const int finger : {1, 2}) _input.FeedTouch(finger, TouchPhase::Moved, middle);
+    _loop.Step();
+    const float held = content.GetRect()->AnchoredPosition().y;
+    _input.FeedTouch(1, TouchPhase::Moved, middle + Vector2{0, 30});
+    _loop.Step();
+    EXPECT_EQ(content.GetRect()->AnchoredPosition().y, held) << "one finger at a time moves it";
+    _input.FeedReleaseAll();
+    _loop.Step();
+
     view.OnDragBegin({});
     view.SetEnabled(false);
     view.SetEnabled(true);
