@@ -30,6 +30,8 @@ public:
     void SetMovement(ScrollMovement movement) { _movement = movement; }
     bool HasInertia() const { return _inertia; }
     void SetInertia(bool inertia) { _inertia = inertia; }
+    const Ref<Scrollbar>& HorizontalBar() const { return _horizontalBar; }
+    const Ref<Scrollbar>& VerticalBar() const { return _verticalBar; }
     // Canvas units per second.
     Vector2 Velocity() const { return _velocity; }
     void SetVelocity(Vector2 velocity) { _velocity = velocity; }
