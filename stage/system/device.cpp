@@ -1,6 +1,7 @@
 #include "stage/system/device.h"
 
 #include <fstream>
+#include <thread>
 
 #include <spawn.h>
 #include <sys/utsname.h>
@@ -10,7 +11,6 @@
 #include <SDL.h>
 
 #include "stage/core/log.h"
-#include "stage/core/loop.h"
 #include "stage/core/stage.h"
 #include "stage/screen/surface.h"
 #include "stage/system/digest.h"
@@ -45,8 +45,8 @@ bool Launch(const char* program, const std::string& argument) {
     char* const arguments[] = {name.data(), copy.data(), nullptr};
     pid_t process = 0;
     if (posix_spawnp(&process, program, nullptr, nullptr, arguments, environ) != 0) return false;
-    // It goes on by itself; a worker collects it so that it does not stay behind as a zombie.
-    Get<Loop>().InBackground([process] { waitpid(process, nullptr, 0); });
+    // Collects it when it ends. Not one of the loop's workers: a browser may outlast the game, which must still quit.
+    std::thread([process] { waitpid(process, nullptr, 0); }).detach();
     return true;
 }
 
