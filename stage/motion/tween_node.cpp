@@ -7,7 +7,7 @@ namespace stage::detail {
 
 namespace {
 
-// One shorter than this runs once per frame.
+// A shorter one that never ends runs once per frame.
 constexpr double ShortestLoop = 1e-4;
 
 }  // namespace
@@ -60,7 +60,7 @@ void TweenNode::RunTo(double time) {
         ++_loop;
         _owesEnd = _isFinished = !IsEndless() && _loop >= Loops;
         Call(OnLoop);
-        if (Duration < ShortestLoop) break;
+        if (IsEndless() && Duration < ShortestLoop) break;
     }
     if (IsActive()) Call(OnUpdate);
     if (IsActive() && _owesEnd) Finish();

@@ -62,10 +62,10 @@ TEST_F(TweenTest, RunsFromDelayToEndWithItsCallbacks) {
 }
 
 TEST_F(TweenTest, ZeroDurationEndsAtTheNextStep) {
-    Tween::MoveAnchored(_rect, {7, 8}, 0).OnComplete(Say("end"));
+    Tween::MoveAnchored(_rect, {7, 8}, 0).SetLoops(2).OnLoop(Say("loop")).OnComplete(Say("end"));
     EXPECT_EQ(_journal, "");
-    Run(0.1);
-    EXPECT_EQ(_journal, "end ");
+    Run(0.1, 0.1);
+    EXPECT_EQ(_journal, "loop loop end ");
     EXPECT_EQ(_rect.AnchoredPosition(), (Vector2{7, 8}));
 }
 
