@@ -97,6 +97,8 @@ Object& Object::Clone(Object* parent, Vector3 position, float rotation) const {
 std::unique_ptr<Object> Object::CopyTree(TwinMap& twins) const {
     auto copy = CreateDetached(_name, _rect ? Shape::Rectangle : Shape::Plain);
     copy->_isActive = _isActive;
+    // Follows from the settings, which reach the copy one by one.
+    if (_rect) copy->_rect->_size = _rect->_size;
     twins.Add(*this, *copy);
     for (const auto& component : _components) {
         if (component->_isDoomed) continue;

@@ -90,6 +90,17 @@ TEST_F(SceneTest, CopiesPointIntoThemselves) {
     EXPECT_EQ(twin.Greetings.at(0).Text, "good evening");
 }
 
+TEST_F(SceneTest, CopiesAreAsLargeAsTheOriginal) {
+    Object& original = Object::Create("original");
+    Object& panel = Object::Create("panel", &original);
+    panel.GetRect()->SetSize({300, 50});
+    Object::Create("filling", &panel).GetRect()->Stretch(5);
+
+    const Object& copy = *original.Clone().Child("panel");
+    EXPECT_EQ(copy.GetRect()->Size(), (Vector2{300, 50}));
+    EXPECT_EQ(copy.Child("filling")->GetRect()->Size(), (Vector2{290, 40}));
+}
+
 TEST_F(SceneTest, DescriptionsReadWriteAndCall) {
     const TypeInfo& type = TypeInfo::Of<Witness>();
     auto& witness = Object::Create("w").Add<Witness>();
