@@ -247,9 +247,14 @@ void Object::UpdateActive(bool parentIsActive) {
     _isActiveInHierarchy = active;
     ++_activityChanges;
     if (!active) Get<Scene>().OnObjectDeactivated.Raise(*this);
-    // A hook may switch this object again, add components or move children.
+    // A hook may switch this object again or add components.
     for (std::size_t i = 0; i < _components.size() && _isActiveInHierarchy == active; ++i) _components[i]->Switch();
-    for (std::size_t i = 0; i < _children.size() && _isActiveInHierarchy == active; ++i) _children[i]->UpdateActive(active);
+    // It may also move a child. The others have moved up then, so the walk starts over; those that are done stay so.
+    for (std::size_t i = 0; i < _children.size() && _isActiveInHierarchy == active;) {
+        const Object* child = _children[i].get();
+        _children[i]->UpdateActive(active);
+        i = i < _children.size() && _children[i].get() == child ? i + 1 : 0;
+    }
 }
 
 bool Object::IsInScene() const {

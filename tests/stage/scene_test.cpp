@@ -101,6 +101,23 @@ TEST_F(SceneTest, CopiesAreAsLargeAsTheOriginal) {
     EXPECT_EQ(copy.Child("filling")->GetRect()->Size(), (Vector2{290, 40}));
 }
 
+// Comes to the front whenever it is shown.
+class Climber final : public Component {
+public:
+    void OnEnable() override { GetObject().SetAsLastSibling(); }
+    BOOST_DESCRIBE_CLASS(Climber, (Component), (), (), ())
+};
+
+TEST_F(SceneTest, ChildrenThatMoveWhenShownHoldUpNoOthers) {
+    Object& parent = Object::Create("parent");
+    parent.SetActive(false);
+    for (int i = 0; i < 3; ++i) Object::Create("climber", &parent).Add<Climber>();
+    Object::Create("witness", &parent).Add<Witness>();
+    parent.SetActive(true);
+    EXPECT_EQ(journal, "wake enable ");
+    for (std::size_t i = 0; i < parent.ChildCount(); ++i) EXPECT_TRUE(parent.Child(i)->IsActiveInHierarchy());
+}
+
 TEST_F(SceneTest, DescriptionsReadWriteAndCall) {
     const TypeInfo& type = TypeInfo::Of<Witness>();
     auto& witness = Object::Create("w").Add<Witness>();
