@@ -71,10 +71,13 @@ int main(int count, char** arguments) {
     stage.Get<stage::Window>();
     std::signal(SIGINT, [](int) { isInterrupted = 1; });
     std::signal(SIGTERM, [](int) { isInterrupted = 1; });
+    // A hidden game draws nothing, but can still be interrupted.
+    const stage::Subscription interrupting = loop.At(stage::Phase::Input).Subscribe([&] {
+        if (isInterrupted) loop.Quit();
+    });
     const stage::Subscription ending = loop.At(stage::Phase::Draw).Subscribe([&, frame = 0]() mutable {
-        if (++frame != options.frames && !isInterrupted) return;
-        if (!options.picture.empty()) stage::SavePicture(options.picture);
-        loop.Quit();
+        if (++frame == options.frames) loop.Quit();
+        if (loop.IsQuitting() && !options.picture.empty()) stage::SavePicture(options.picture);
     });
 
     stage.Get<stage::Scene>().Load(stage.Get<stage::Assets>().Load<stage::Template>("scenes/first"));
