@@ -7,6 +7,12 @@
 
 namespace Foundation {
 
+namespace {
+
+constexpr double FixedStep = 0.02;
+
+}  // namespace
+
 void MonoService::Initialize() {
     auto& loop = stage::Get<stage::Loop>();
     Keep(loop.At(stage::Phase::Update).Subscribe([this] { Update(); }));
@@ -18,6 +24,8 @@ void MonoService::Initialize() {
 
 void MonoService::Update() {
     const double deltaTime = stage::Get<stage::Clock>().DeltaTime();
+    for (_fixedUpdateTimeSum += deltaTime; _fixedUpdateTimeSum >= FixedStep; _fixedUpdateTimeSum -= FixedStep)
+        OnFixedUpdate.Raise(deltaTime);
     OnUpdate.Raise(deltaTime);
     RunDue(_waitForNextFrameUpdate);
 
@@ -68,6 +76,7 @@ void MonoService::OnApplicationQuit() {
 }
 
 void MonoService::OnDispose() {
+    OnFixedUpdate.Clear();
     OnUpdate.Clear();
     OnPerSecondUpdate.Clear();
     OnSlowUpdate.Clear();

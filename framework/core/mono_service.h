@@ -18,6 +18,8 @@ public:
 
 class MonoService final : public BaseService<MonoConfig> {
 public:
+    // Fifty times in each second of game time, whatever the frame rate. Carries the length of the frame.
+    stage::Event<double> OnFixedUpdate;
     // Each frame, in this order. They carry the seconds of game time since they were last raised.
     stage::Event<double> OnUpdate;
     stage::Event<double> OnPerSecondUpdate;
@@ -48,6 +50,7 @@ private:
 
     WaitList _waitForNextFrameUpdate;
     WaitList _waitForNextFrameLateUpdate;
+    double _fixedUpdateTimeSum = 0;
     double _slowUpdateTimeSum = 0;
     int _slowUpdateFrameCount = 0;
     double _perSecondUpdateTimeSum = 0;

@@ -14,13 +14,16 @@ protected:
 
 TEST_F(TimeTest, FramesCarryTheirCadences) {
     Numbers perSecond, slow;
+    int fixed = 0;
     std::string order;
+    const auto fixedSteps = _mono.OnFixedUpdate.Subscribe([&](double) { ++fixed; });
     const auto a = _mono.OnPerSecondUpdate.Subscribe([&](double s) { perSecond.push_back(s); });
     const auto b = _mono.OnSlowUpdate.Subscribe([&](double s) { slow.push_back(s); });
     for (const double seconds : {0.5, 0.25, 0.5, 0.5}) Step(seconds);
     EXPECT_EQ(perSecond, Numbers{1.25}) << "the overshoot is dropped";
     Step(0.25, 6);
     EXPECT_EQ(slow, Numbers{3.25}) << "every tenth frame";
+    EXPECT_EQ(fixed, 162) << "fifty in a second";
 
     const auto c = _mono.OnUpdate.Subscribe([&](double) {
         if (order.empty()) _mono.WaitForUpdateFrames(0, [&] { order += "same "; });
