@@ -11,8 +11,13 @@ namespace stage {
 Scene::Scene(Stage& stage) : _root(Object::CreateDetached("", Object::Shape::Plain)) {
     _root->_isActiveInHierarchy = true;
     Loop& loop = stage.Get<Loop>();
-    _subscriptions += loop.At(Phase::Update).Subscribe([this] { RunUpdates(); });
-    _subscriptions += loop.At(Phase::LateUpdate).Subscribe([this] { RunLateUpdates(); });
+    _subscriptions += loop.At(Phase::Update).Subscribe([this] {
+        RunStarts();
+        RunUpdates(_updating, &Component::_updateSlot, &Component::OnUpdate, "OnUpdate");
+    });
+    _subscriptions += loop.At(Phase::LateUpdate).Subscribe([this] {
+        RunUpdates(_lateUpdating, &Component::_lateUpdateSlot, &Component::OnLateUpdate, "OnLateUpdate");
+    });
     _subscriptions += loop.At(Phase::Destroy).Subscribe([this] { DestroyDoomed(); });
     _subscriptions += stage.OnEnding.Subscribe([this] { End(); });
 }
@@ -62,17 +67,7 @@ void Scene::Leave(Component& component) {
     if (component._type->HasLateUpdate) _lateUpdating[component._lateUpdateSlot] = nullptr;
 }
 
-void Scene::Compact(std::vector<Component*>& list, std::size_t Component::*slot) {
-    std::size_t kept = 0;
-    for (Component* component : list) {
-        if (!component) continue;
-        component->*slot = kept;
-        list[kept++] = component;
-    }
-    list.resize(kept);
-}
-
-void Scene::RunUpdates() {
+void Scene::RunStarts() {
     // What a start creates starts in the same pass.
     for (std::size_t i = 0; i < _starting.size(); ++i) {
         Component* component = _starting[i].Get();
@@ -81,20 +76,20 @@ void Scene::RunUpdates() {
         component->Call(&Component::OnStart, "OnStart");
     }
     _starting.clear();
-
-    Compact(_updating, &Component::_updateSlot);
-    const std::size_t count = _updating.size();
-    for (std::size_t i = 0; i < count; ++i)
-        if (Component* component = _updating[i]; component && component->_isStarted)
-            component->Call(&Component::OnUpdate, "OnUpdate");
 }
 
-void Scene::RunLateUpdates() {
-    Compact(_lateUpdating, &Component::_lateUpdateSlot);
-    const std::size_t count = _lateUpdating.size();
-    for (std::size_t i = 0; i < count; ++i)
-        if (Component* component = _lateUpdating[i]; component && component->_isStarted)
-            component->Call(&Component::OnLateUpdate, "OnLateUpdate");
+void Scene::RunUpdates(std::vector<Component*>& list, std::size_t Component::*slot, void (Component::*hook)(),
+                       const char* name) {
+    std::size_t kept = 0;
+    for (Component* component : list) {
+        if (!component) continue;
+        component->*slot = kept;
+        list[kept++] = component;
+    }
+    list.resize(kept);
+    // Those that come meanwhile wait for the next pass.
+    for (std::size_t i = 0; i < kept; ++i)
+        if (Component* component = list[i]; component && component->_isStarted) component->Call(hook, name);
 }
 
 void Scene::DestroyDoomed() {

@@ -44,10 +44,10 @@ private:
     void Doom(Object& object) { _doomedObjects.emplace_back(&object); }
     void Doom(Component& component) { _doomedComponents.emplace_back(&component); }
     void End();
-    void RunUpdates();
-    void RunLateUpdates();
+    void RunStarts();
+    static void RunUpdates(std::vector<Component*>& list, std::size_t Component::*slot, void (Component::*hook)(),
+                           const char* name);
     void DestroyDoomed();
-    static void Compact(std::vector<Component*>& list, std::size_t Component::*slot);
 
     static inline std::uint32_t _treeVersion = 0;
 
