@@ -98,9 +98,9 @@ void Scene::DestroyDoomed() {
         for (const Ref<Component>& doomed : std::exchange(_doomedComponents, {})) {
             Component* component = doomed.Get();
             if (!component) continue;
-            OnComponentDestroyed.Raise(*component);
             component->SetEnabled(false);
             if (component->_isAwake) component->Call(&Component::OnDestroy, "OnDestroy");
+            OnComponentDestroyed.Raise(*component);
             component->EndLife();
             auto& siblings = component->GetObject()._components;
             std::erase_if(siblings, [&](const auto& sibling) { return sibling.get() == component; });

@@ -21,7 +21,7 @@ public:
     Event<> OnLoadingStarted;
     Event<> OnLoadingCompleted;
 
-    // For what runs on behalf of objects and components: it ends with them, before they are told themselves.
+    // For what runs on behalf of objects and components, and ends with them.
     Event<const Object&> OnObjectDeactivated;
     Event<const Component&> OnComponentDestroyed;
 

@@ -97,6 +97,30 @@ TEST_F(RoutineTest, EndsSilently) {
     SetConsoleLog(true);
 }
 
+// Says good-bye at its end, and may take its time over it.
+class Fading final : public Component {
+public:
+    void OnDisable() override {
+        farewell = StartRoutine(*this, [this]() -> Routine {
+            while (true) {
+                co_await WaitForFrame();
+                ++_steps;
+            }
+        });
+    }
+    static inline RoutineHandle farewell;
+
+private:
+    int _steps = 0;
+};
+
+TEST_F(RoutineTest, NoneOutlivesItsComponent) {
+    _object.Add<Fading>().Destroy();
+    _loop.Step();
+    EXPECT_FALSE(Fading::farewell);
+    _loop.Step();
+}
+
 TEST_F(RoutineTest, MayStopItself) {
     RoutineHandle running;
     int steps = 0;
