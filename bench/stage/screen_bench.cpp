@@ -8,6 +8,7 @@
 #include "stage/screen/painter.h"
 #include "stage/screen/raster.h"
 #include "stage/screen/surface.h"
+#include "stage/widgets/layout.h"
 #include "tests/stage/screen_crowd.h"
 
 using namespace stage;
@@ -43,6 +44,30 @@ void FrameWithOneNewTextAndItsTriangles(benchmark::State& state) {
     }
 }
 BENCHMARK(FrameWithOneNewTextAndItsTriangles)->Unit(benchmark::kMicrosecond);
+
+// A list of 100 rows, each with a picture, two texts and a button.
+void FrameWithOneNewTextInALongList(benchmark::State& state) {
+    Stage stage{{.drivenClocks = true}};
+    Object& list = Object::Create("List");
+    list.Add<ColumnLayout>().SetControlsChildSize(true, true);
+    Text* text = nullptr;
+    for (int i = 0; i < 100; ++i) {
+        Object& row = Object::Create("Row", &list);
+        row.Add<RowLayout>().SetControlsChildSize(true, true);
+        Object::Create("Picture", &row).Add<Image>();
+        for (const char* name : {"Name", "Score"}) text = &Object::Create(name, &row).Add<Text>();
+        Object& button = Object::Create("Button", &row);
+        button.Add<Image>();
+        Object::Create("Caption", &button).Add<Text>().SetText("Play");
+    }
+    Get<Loop>().Step();
+    int number = 0;
+    for (auto _ : state) {
+        text->SetText("No. " + std::to_string(++number));
+        Get<Loop>().Step();
+    }
+}
+BENCHMARK(FrameWithOneNewTextInALongList)->Unit(benchmark::kMicrosecond);
 
 void GatherTriangles(benchmark::State& state) {
     Crowd crowd;

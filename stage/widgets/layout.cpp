@@ -1,5 +1,7 @@
 #include "stage/widgets/layout.h"
 
+#include <unordered_map>
+
 #include "stage/core/loop.h"
 #include "stage/core/stage.h"
 #include "stage/scene/object.h"
@@ -17,33 +19,52 @@ namespace {
 
 float Along(Vector2 v, Axis axis) { return axis == Axis::Horizontal ? v.x : v.y; }
 
+// The component as a T, or nothing. A long list takes thousands of these casts, and they are slow: where the T lies is
+// asked once for each class.
+template <class T>
+T* As(Component& component) {
+    constexpr std::ptrdiff_t Nowhere = PTRDIFF_MIN;
+    static std::unordered_map<const TypeInfo*, std::ptrdiff_t> places;
+    const auto [entry, isNew] = places.try_emplace(&component.GetType(), Nowhere);
+    auto* const start = reinterpret_cast<std::byte*>(&component);
+    if (isNew)
+        if (T* const found = dynamic_cast<T*>(&component))
+            entry->second = reinterpret_cast<std::byte*>(found) - start;
+    return entry->second == Nowhere ? nullptr : reinterpret_cast<T*>(start + entry->second);
+}
+
+// Those that are switched on.
+template <class T, class F>
+void ForEach(const Object& object, F&& call) {
+    for (std::size_t i = 0; i < object.Components().size(); ++i) {
+        Component& component = *object.Components()[i];
+        T* const found = component.IsEnabled() ? As<T>(component) : nullptr;
+        if (found) call(*found);
+    }
+}
+
 float WishOf(const Object& object, Axis axis, float (LayoutPart::*wish)(Axis) const) {
     float result = -1;
     int priority = INT_MIN;
-    for (const LayoutPart* part : object.FindAll<const LayoutPart>()) {
-        if (!dynamic_cast<const Component*>(part)->IsEnabled()) continue;
-        const float value = (part->*wish)(axis);
-        if (value < 0 || part->LayoutPriority() < priority) continue;
-        result = part->LayoutPriority() > priority ? value : std::max(result, value);
-        priority = part->LayoutPriority();
-    }
+    ForEach<LayoutPart>(object, [&](const LayoutPart& part) {
+        const float value = (part.*wish)(axis);
+        if (value < 0 || part.LayoutPriority() < priority) return;
+        result = part.LayoutPriority() > priority ? value : std::max(result, value);
+        priority = part.LayoutPriority();
+    });
     return std::max(result, 0.0f);
 }
 
 void MeasureTree(Object& object, Axis axis) {
     for (std::size_t i = 0; i < object.ChildCount(); ++i)
         if (object.Child(i)->IsActive()) MeasureTree(*object.Child(i), axis);
-    for (LayoutStep* step : object.FindAll<LayoutStep>())
-        if (dynamic_cast<Component*>(step)->IsEnabled()) step->Measure(axis);
+    ForEach<LayoutGroup>(object, [&](LayoutGroup& group) { group.Measure(axis); });
 }
 
 void ArrangeTree(Object& object, Axis axis) {
     // What sizes the object itself comes before what places its children.
-    const auto steps = object.FindAll<LayoutStep>();
-    for (const bool isGroup : {false, true})
-        for (LayoutStep* step : steps)
-            if (dynamic_cast<Component*>(step)->IsEnabled() && (dynamic_cast<LayoutGroup*>(step) != nullptr) == isGroup)
-                step->Arrange(axis);
+    ForEach<ContentSizeFitter>(object, [&](ContentSizeFitter& fitter) { fitter.Arrange(axis); });
+    ForEach<LayoutGroup>(object, [&](LayoutGroup& group) { group.Arrange(axis); });
     for (std::size_t i = 0; i < object.ChildCount(); ++i)
         if (object.Child(i)->IsActive()) ArrangeTree(*object.Child(i), axis);
 }
@@ -139,8 +160,9 @@ std::vector<RectTransform*> LayoutGroup::Children() const {
     for (std::size_t i = 0; i < object.ChildCount(); ++i) {
         const Object& child = *object.Child(i);
         if (!child.IsActive() || child.IsDoomed() || !child.GetRect()) continue;
-        const auto* element = child.Find<LayoutElement>();
-        if (!element || !element->IsIgnored()) children.push_back(child.GetRect());
+        bool isIgnored = false;
+        ForEach<LayoutElement>(child, [&](const LayoutElement& element) { isIgnored |= element.IsIgnored(); });
+        if (!isIgnored) children.push_back(child.GetRect());
     }
     return children;
 }

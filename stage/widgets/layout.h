@@ -25,16 +25,8 @@ struct Padding {
     BOOST_DESCRIBE_CLASS(Padding, (), (Left, Right, Top, Bottom), (), ())
 };
 
-// What takes part when rectangles are laid out: first everybody measures, from the leaves up, then everybody arranges,
-// from the root down; widths before heights.
-class LayoutStep {
-public:
-    virtual ~LayoutStep() = default;
-    virtual void Measure(Axis) {}
-    virtual void Arrange(Axis) {}
-};
-
-// Lays out what changed, once per frame before drawing.
+// Lays out what changed, once per frame before drawing. First everybody measures, from the leaves up, then everybody
+// arranges, from the root down; widths before heights.
 class Layouts {
 public:
     explicit Layouts(Stage& stage);
@@ -84,12 +76,15 @@ private:
 };
 
 // Switched off, it leaves its children where they are.
-class LayoutGroup : public Component, public LayoutPart, public LayoutStep {
+class LayoutGroup : public Component, public LayoutPart {
 public:
     Padding GetPadding() const { return _padding; }
     void SetPadding(Padding padding);
     Alignment ChildAlignment() const { return _childAlignment; }
     void SetChildAlignment(Alignment alignment);
+
+    virtual void Measure(Axis axis) = 0;
+    virtual void Arrange(Axis axis) = 0;
 
     float MinSize(Axis axis) const override { return WishAlong(axis).min; }
     float PreferredSize(Axis axis) const override { return WishAlong(axis).preferred; }
@@ -207,11 +202,11 @@ enum class FitMode { None, Min, Preferred };
 BOOST_DESCRIBE_ENUM(FitMode, None, Min, Preferred)
 
 // Sizes its own rectangle to what it holds. Subclasses may change what a pass does.
-class ContentSizeFitter : public Component, public LayoutStep {
+class ContentSizeFitter : public Component {
 public:
     void SetFit(FitMode width, FitMode height);
 
-    void Arrange(Axis axis) override;
+    virtual void Arrange(Axis axis);
     void OnEnable() override { Mark(); }
     void OnRectResized() override;
 
