@@ -110,8 +110,9 @@ float Text::PreferredHeight(float width) const { return LinesFor(_wraps ? width 
 float Text::PreferredSize(Axis axis) const { return axis == Axis::Horizontal ? PreferredWidth() : PreferredHeight(); }
 
 bool Text::IsOverflowing() const {
-    const Vector2 size = LinesFor(_wraps ? GetRect()->Width() : AnyWidth).size;
-    return size.x > GetRect()->Width() + 0.01f || size.y > GetRect()->Height() + 0.01f;
+    const Shown shown = Fit();
+    const Vector2 size = shown.lines->size * shown.scale, room = GetRect()->Size();
+    return size.x > room.x + 0.01f || size.y > room.y + 0.01f;
 }
 
 Text::Shown Text::Fit() const {

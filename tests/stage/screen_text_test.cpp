@@ -108,6 +108,7 @@ TEST_F(ScreenText, TellsWhetherItFitsAndMakesItFit) {
     EXPECT_TRUE(text.GetText().starts_with(text.VisibleText()));
     text.SetAutoSize(true, 4);
     EXPECT_EQ(text.VisibleText(), text.GetText());
+    EXPECT_FALSE(text.IsOverflowing());
     // A word wider than its line breaks inside.
     text.SetAutoSize(false);
     text.SetText("Donaudampfschifffahrtsgesellschaft");
