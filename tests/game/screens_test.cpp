@@ -1,4 +1,8 @@
 // Every screen, where people see it: nothing is cut off. With PICTURES=1 each is drawn into build/pictures for a look.
+#include "framework/ui/loading_screen.h"
+#include "framework/ui/reload_screen.h"
+#include "framework/ui/system_alerts_service.h"
+#include "framework/ui/toaster_service.h"
 #include "protocol/cmdDataLogin.pb.h"
 #include "tests/game/game.h"
 
@@ -64,6 +68,33 @@ TEST_F(ScreensTest, TheConnection) {
     Look("connection-lost");
     _game.Press("Close");
     Look("restart");
+}
+
+// Other languages take more room than English.
+TEST_F(ScreensTest, WhatComesAtAnyTime) {
+    _game.WaitFor("Guest");
+    const auto waiting = Game::GetService<Foundation::LoadingScreenService>()->CreateLoadingScreen(true);
+    waiting->ShowLoadingScreen([] {});
+    _game.Pass(2);
+    Look("waiting");
+    waiting->HideLoadingScreen();
+
+    const auto notes = Game::GetService<Foundation::ToasterService>();
+    notes->ShowToaster("DefaultToaster", "Ann, Bob und siebzehn weitere Freunde spielen gerade im Garten und warten dort auf dich");
+    _game.Pass(1);
+    Look("note");
+
+    Game::GetService<Foundation::ISystemAlertsService>()->ShowAlertMessage(
+        "Keine Verbindung zum Spielserver möglich",
+        "Wir haben die Verbindung zum Spielserver verloren. Bitte überprüfe deine Internetverbindung, warte einen kurzen "
+        "Augenblick und versuche es danach noch einmal. Dein Spielstand ist gespeichert.",
+        "Verbindung wiederherstellen");
+    _game.Pass(1);
+    Look("long-alert");
+
+    Game::GetService<Foundation::IReloadScreenService>()->GetReloadScreenController()->Show();
+    Look("reload");
+    EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
 }
 
 }  // namespace
