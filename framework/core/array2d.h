@@ -26,9 +26,7 @@ public:
     std::vector<CellRow<T>> cells = std::vector<CellRow<T>>(5);
 
     // Column x of row y. Throws where the grid claims to be larger than what was filled in.
-    T GetCell(int x, int y) const {
-        return cells.at(static_cast<std::size_t>(y)).row.at(static_cast<std::size_t>(x));
-    }
+    T GetCell(int x, int y) const { return cells.at(static_cast<std::size_t>(y)).row.at(static_cast<std::size_t>(x)); }
     // Row after row.
     std::vector<T> GetCells() const {
         std::vector<T> all;

@@ -32,8 +32,7 @@ ConfigResolver::ConfigResolver() {
     // A damaged preference must not switch the whole client off.
     _environment = _environmentConfig->GetEnvironment().value_or(_environmentConfig->GetInitialEnvironment());
     _environmentName = stage::EnumName(_environment);
-    _isDebug =
-        stage::Device::IsDebugBuild() || _environmentConfig->GetInitialEnvironment() != Environment::production;
+    _isDebug = stage::Device::IsDebugBuild() || _environmentConfig->GetInitialEnvironment() != Environment::production;
 }
 
 std::shared_ptr<const stage::Asset> ConfigResolver::Find(ConfigKind kind, const stage::TypeInfo& type) {

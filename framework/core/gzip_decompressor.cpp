@@ -16,23 +16,27 @@ constexpr std::size_t SmallestMember = 18, SmallestHeader = 10, TrailerSize = 8;
 
 std::uint32_t NumberAt(std::string_view bytes, std::size_t at) {
     std::uint32_t number = 0;
-    for (int i = 3; i >= 0; --i) number = number << 8 | static_cast<unsigned char>(bytes[at + static_cast<std::size_t>(i)]);
+    for (int i = 3; i >= 0; --i)
+        number = number << 8 | static_cast<unsigned char>(bytes[at + static_cast<std::size_t>(i)]);
     return number;
 }
 
 bool IsAbove(std::size_t size, int limit) { return limit > 0 && size > static_cast<std::size_t>(limit); }
 
 // Why the places and sizes make no sense, or nothing.
-std::string FindFault(std::string_view gz, std::size_t headerEnd, std::size_t payloadLen, std::size_t trailerPos, const Options& options) {
+std::string FindFault(std::string_view gz, std::size_t headerEnd, std::size_t payloadLen, std::size_t trailerPos,
+                      const Options& options) {
     if (gz.size() < SmallestMember) return "input too small (<18)";
     if (headerEnd < SmallestHeader) return "headerEnd < 10";
     if (trailerPos > gz.size() - TrailerSize) return "trailer out of bounds";
     if (payloadLen < 1 || trailerPos < headerEnd || payloadLen != trailerPos - headerEnd)
         return stage::Format("invalid payloadLen (calc={0}, given={1})", trailerPos - headerEnd, payloadLen);
     if (IsAbove(gz.size(), options.MaxCompressedBytes))
-        return stage::Format("compressed size exceeds limit (len={0}, limit={1})", gz.size(), options.MaxCompressedBytes);
+        return stage::Format("compressed size exceeds limit (len={0}, limit={1})", gz.size(),
+                             options.MaxCompressedBytes);
     if (IsAbove(NumberAt(gz, trailerPos + 4), options.MaxDecompressedBytes))
-        return stage::Format("stored ISIZE exceeds max (isize={0}, limit={1})", NumberAt(gz, trailerPos + 4), options.MaxDecompressedBytes);
+        return stage::Format("stored ISIZE exceeds max (isize={0}, limit={1})", NumberAt(gz, trailerPos + 4),
+                             options.MaxDecompressedBytes);
     return {};
 }
 
@@ -66,7 +70,8 @@ std::optional<std::string> ManualDecompress(std::string_view gz, std::size_t hea
         Debugger::LogError(stage::Format("{0} ManualDecompress: {1}", Tag, reason));
         return std::nullopt;
     };
-    if (const std::string fault = FindFault(gz, headerEnd, payloadLen, trailerPos, options); !fault.empty()) return refuse(fault);
+    if (const std::string fault = FindFault(gz, headerEnd, payloadLen, trailerPos, options); !fault.empty())
+        return refuse(fault);
 
     const std::string_view payload = gz.substr(headerEnd, payloadLen);
     auto raw = Inflate(payload, options.MaxDecompressedBytes);
@@ -87,9 +92,11 @@ bool ValidateTrailer(std::string_view gz, std::string_view raw, bool strict) {
     const auto crc = static_cast<std::uint32_t>(crc32_z(0, reinterpret_cast<const Bytef*>(raw.data()), raw.size()));
     const auto size = static_cast<std::uint32_t>(raw.size());
     if (size != storedSize)
-        Debugger::LogError(stage::Format("{0} ValidateTrailer: ISIZE mismatch (stored={1}, actual={2})", Tag, storedSize, size));
+        Debugger::LogError(
+            stage::Format("{0} ValidateTrailer: ISIZE mismatch (stored={1}, actual={2})", Tag, storedSize, size));
     if (crc != storedCrc)
-        Debugger::LogError(stage::Format("{0} ValidateTrailer: CRC mismatch (stored=0x{1:X8}, actual=0x{2:X8})", Tag, storedCrc, crc));
+        Debugger::LogError(
+            stage::Format("{0} ValidateTrailer: CRC mismatch (stored=0x{1:X8}, actual=0x{2:X8})", Tag, storedCrc, crc));
     return !strict || (size == storedSize && crc == storedCrc);
 }
 

@@ -39,10 +39,12 @@ std::string Vocabulary::Format(const std::string& format, std::span<const Variab
     }
     std::string text;
     for (const Block& block : parsed->second) {
-        const auto variable = std::find_if(variables.begin(), variables.end(),
-                                           [&](const Variable& v) { return v.Key == block.Value; });
-        if (!block.IsVariable || variable == variables.end()) text += block.Value;
-        else text += variable->Value;
+        const auto variable =
+            std::find_if(variables.begin(), variables.end(), [&](const Variable& v) { return v.Key == block.Value; });
+        if (!block.IsVariable || variable == variables.end())
+            text += block.Value;
+        else
+            text += variable->Value;
         if (block.IsVariable && variable == variables.end())
             Debugger::LogError("can't SubstituteVariable", "Variable Name: \"" + block.Value + "\"");
     }
@@ -60,7 +62,8 @@ std::optional<Vocabulary::BlockList> Vocabulary::Parse(const std::string& format
         if (isVariable) {
             constexpr std::string_view space = " \t\n\r";
             const std::size_t first = piece.find_first_not_of(space);
-            piece = first == std::string_view::npos ? "" : piece.substr(first, piece.find_last_not_of(space) - first + 1);
+            piece =
+                first == std::string_view::npos ? "" : piece.substr(first, piece.find_last_not_of(space) - first + 1);
         }
         blocks.push_back({std::string(piece), isVariable});
     };
@@ -83,7 +86,8 @@ std::optional<Vocabulary::BlockList> Vocabulary::Parse(const std::string& format
 
 void LocalizationService::LoadSelectedOrDefaultLanguage(ResultCallback onCompleted) {
     if (onCompleted) _onLoadLanguageCompleted.push_back(std::move(onCompleted));
-    const std::string stored = stage::Get<stage::Preferences>().GetString(GetConfig().LastSelectedLanguagePlayerPrefKey);
+    const std::string stored =
+        stage::Get<stage::Preferences>().GetString(GetConfig().LastSelectedLanguagePlayerPrefKey);
     SetLanguage(stored.empty() ? GetConfig().DefaultLanguage : stored);
 }
 
@@ -109,8 +113,8 @@ void LocalizationService::SetLanguage(const std::string& language) {
     if (!assets)
         return OnVocabularyDataLoaded(Result<stage::TextAsset>::Failure("there is no asset delivery"), language);
     assets->LoadAsset<stage::TextAsset>(
-        info->Asset, [self = std::static_pointer_cast<LocalizationService>(shared_from_this()),
-                      language](const Result<stage::TextAsset>& asset) { self->OnVocabularyDataLoaded(asset, language); });
+        info->Asset, [self = std::static_pointer_cast<LocalizationService>(shared_from_this()), language](
+                         const Result<stage::TextAsset>& asset) { self->OnVocabularyDataLoaded(asset, language); });
 }
 
 void LocalizationService::OnVocabularyDataLoaded(const Result<stage::TextAsset>& asset, const std::string& language) {

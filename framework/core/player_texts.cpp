@@ -56,7 +56,8 @@ bool NameUtils::IsGuestName(std::string_view name) {
 
 std::string NameUtils::FormatGuestName(int maxCharsCount, const std::string& name) {
     const std::size_t length = stage::TextLength(name);
-    const bool isLong = length > Guest.size() + Dots.size() + KeptEnd && static_cast<std::int64_t>(length) > maxCharsCount;
+    const bool isLong =
+        length > Guest.size() + Dots.size() + KeptEnd && static_cast<std::int64_t>(length) > maxCharsCount;
     if (!isLong || !IsGuestName(name)) return name;
     return std::string(Guest) + std::string(Dots) + stage::TextPart(name, length - KeptEnd);
 }

@@ -57,8 +57,8 @@ public:
     // For good. Only the first one counts.
     virtual void ForceDisconnect(const std::string& reason, SocketDisconnectType disconnectType) = 0;
 
-    // Sends a command whose answer is a T, again while none comes. The callback is called once, whatever happens, unless
-    // the request is disposed or the channel ends. Returns the request's id, or -1 when T has no event name.
+    // Sends a command whose answer is a T, again while none comes. The callback is called once, whatever happens,
+    // unless the request is disposed or the channel ends. Returns the request's id, or -1 when T has no event name.
     template <class T>
     int Emit(const Message& message, ApiCallback<T> callback = {}) {
         return EmitCommand(message, Expect<T>(), Untyped<T>(std::move(callback)));

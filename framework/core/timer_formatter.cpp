@@ -10,8 +10,7 @@ namespace {
 constexpr std::int64_t ManyDays = 3;
 
 struct Parts {
-    explicit Parts(stage::Ticks time)
-        : seconds(std::chrono::duration_cast<std::chrono::seconds>(time).count()) {}
+    explicit Parts(stage::Ticks time) : seconds(std::chrono::duration_cast<std::chrono::seconds>(time).count()) {}
 
     std::int64_t seconds;
     std::int64_t Days() const { return seconds / 86400; }
@@ -38,7 +37,8 @@ std::string TimerFormatter::GetFormatted(stage::Ticks time) const {
 }
 
 std::string TimerFormatter::SimpleText(stage::Ticks time) const {
-    const bool isSecondary = UseSeperateFormats && std::chrono::duration<double, std::ratio<3600>>(time).count() > AboveHoursSepration;
+    const bool isSecondary =
+        UseSeperateFormats && std::chrono::duration<double, std::ratio<3600>>(time).count() > AboveHoursSepration;
     const TextFormatter& text = isSecondary ? SecondaryTextFormater : PrimaryTextFormater;
     const int digits = isSecondary ? NumberOfDigitsSecondary : NumberOfDigitsPrimary;
     const Parts parts(time);
@@ -90,11 +90,15 @@ std::string TimerFormatter::ZerosInFront(int written, bool isOver) const {
         const bool isDays = unit == TimeUnit::Days;
         std::string separator;
         if (isOver) {
-            if (i != last) separator = isDays ? " " : DelimiterTime;
-            else if (isDays && i > 0) separator = " ";
+            if (i != last)
+                separator = isDays ? " " : DelimiterTime;
+            else if (isDays && i > 0)
+                separator = " ";
         } else if (!(i == 0 && last == 0)) {
-            if (isDays) separator = " ";
-            else if (written > 0 || i == last) separator = DelimiterTime;
+            if (isDays)
+                separator = " ";
+            else if (written > 0 || i == last)
+                separator = DelimiterTime;
         }
         zeros.insert(0, (isDays ? "0" : "00") + GetSuffix(unit) + separator);
     }

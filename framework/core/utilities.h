@@ -20,7 +20,8 @@ namespace Foundation {
 template <class List>
 std::size_t GetRandomId(const List& list) {
     Debugger::Assert("empty list in GetRandomId", !list.empty());
-    return list.empty() ? 0 : static_cast<std::size_t>(stage::Get<stage::Random>().Range(0, static_cast<std::int32_t>(list.size())));
+    if (list.empty()) return 0;
+    return static_cast<std::size_t>(stage::Get<stage::Random>().Range(0, static_cast<std::int32_t>(list.size())));
 }
 template <class List>
 const auto& GetRandom(const List& list) {
@@ -31,13 +32,18 @@ const auto& GetRandom(const List& list) {
 template <class List, class T>
 std::size_t AddSorted(List& list, T item) {
     std::size_t low = 0, high = list.size();
-    if (list.empty() || !(item < list.back())) low = high;
-    else if (!(list.front() < item)) high = low;
+    if (list.empty() || !(item < list.back()))
+        low = high;
+    else if (!(list.front() < item))
+        high = low;
     while (low < high) {
         const std::size_t middle = low + (high - 1 - low) / 2;
-        if (list[middle] < item) low = middle + 1;
-        else if (item < list[middle]) high = middle;
-        else low = high = middle;
+        if (list[middle] < item)
+            low = middle + 1;
+        else if (item < list[middle])
+            high = middle;
+        else
+            low = high = middle;
     }
     list.insert(list.begin() + static_cast<std::ptrdiff_t>(low), std::move(item));
     return low;

@@ -23,10 +23,15 @@ class FeatureCacheService::Run : public std::enable_shared_from_this<Run> {
 public:
     using Message = google::protobuf::Message;
 
-    Run(std::shared_ptr<ServiceResolver> services, std::string featureName, std::string versionUrl, const Message& prototype, bool forceEmbedded)
-        : _services(std::move(services)), _featureName(std::move(featureName)), _versionUrl(std::move(versionUrl)),
-          _prototype(prototype), _forceEmbedded(forceEmbedded) {
-        if (_versionUrl.empty()) Debugger::LogError("[Service][FeatureCache] FeatureCache, _versionUrl.IsNullOrEmpty()" + _featureName);
+    Run(std::shared_ptr<ServiceResolver> services, std::string featureName, std::string versionUrl,
+        const Message& prototype, bool forceEmbedded)
+        : _services(std::move(services)),
+          _featureName(std::move(featureName)),
+          _versionUrl(std::move(versionUrl)),
+          _prototype(prototype),
+          _forceEmbedded(forceEmbedded) {
+        if (_versionUrl.empty())
+            Debugger::LogError("[Service][FeatureCache] FeatureCache, _versionUrl.IsNullOrEmpty()" + _featureName);
     }
 
     void Load(ResultCallback onComplete) {
@@ -53,19 +58,23 @@ private:
     std::string Details() const { return stage::Format("_featureName {0}, url {1}", _featureName, _versionUrl); }
 
     void UpdateFeatureData(ResultCallback done) {
-        const bool isCurrent = _versionUrl.empty() || _versionUrl == stage::Get<stage::Preferences>().GetString(VersionKey());
+        const bool isCurrent =
+            _versionUrl.empty() || _versionUrl == stage::Get<stage::Preferences>().GetString(VersionKey());
         const auto http = isCurrent ? nullptr : _services->Resolve<IHttpService>();
         if (!http) return done({});
         Debugger::Log("[Service][FeatureCache] UpdateFeatureData", Details());
-        http->GetBytes(_versionUrl, [self = shared_from_this(), done = std::move(done)](const Result<std::string>& answer) {
-            done(self->OnFeatureDataDownloaded(answer));
-        });
+        http->GetBytes(_versionUrl,
+                       [self = shared_from_this(), done = std::move(done)](const Result<std::string>& answer) {
+                           done(self->OnFeatureDataDownloaded(answer));
+                       });
     }
 
     Result<> OnFeatureDataDownloaded(const Result<std::string>& answer) {
-        if (answer.Failed()) return Result<>::Failure("[Service][FeatureCache] Failed to download data: " + _featureName);
+        if (answer.Failed())
+            return Result<>::Failure("[Service][FeatureCache] Failed to download data: " + _featureName);
         if (!TryDeserialize(answer.Data()))
-            return Result<>::Failure("[Service][FeatureCache] Failed to deserialize binary data for feature: " + _featureName);
+            return Result<>::Failure("[Service][FeatureCache] Failed to deserialize binary data for feature: " +
+                                     _featureName);
         Debugger::Log("[Service][FeatureCache] OnFeatureDataDownloaded data downloaded successfully!", Details());
         // A file that could not be written is downloaded again at the next start.
         if (stage::WriteFile(File(), answer.Data())) RememberVersion(_versionUrl);
@@ -85,9 +94,12 @@ private:
 
     void LoadEmbedded(ResultCallback done) {
         const auto embedded = stage::Get<stage::Assets>().Load<stage::TextAsset>(_featureName);
-        if (!embedded) Debugger::LogError(stage::Format("Feature Cache: TryLoadFromResources {0} is missed in Resources", _featureName));
+        if (!embedded)
+            Debugger::LogError(
+                stage::Format("Feature Cache: TryLoadFromResources {0} is missed in Resources", _featureName));
         const bool isLoaded = embedded && TryDeserialize(embedded->Text());
-        done(isLoaded ? Result<>() : Result<>::Failure("[Service][FeatureCache] Failed loading embedded data! " + _featureName));
+        done(isLoaded ? Result<>()
+                      : Result<>::Failure("[Service][FeatureCache] Failed loading embedded data! " + _featureName));
     }
 
     void RememberVersion(const std::string& version) const {
@@ -100,7 +112,8 @@ private:
         const std::shared_ptr<Message> message(_prototype.New());
         const auto serializer = _services->Resolve<IProtoSerializer>();
         const bool isDecoded = serializer && !bytes.empty() && serializer->TryDecodeBytes(bytes, *message);
-        if (isDecoded) _featureData = message;
+        if (isDecoded)
+            _featureData = message;
         else
             Debugger::LogError("[Service][FeatureCache] TryDeserializeFeatureData decode failed",
                                stage::Format("type={0}, len={1}", _prototype.GetTypeName(), bytes.size()));
@@ -122,7 +135,8 @@ void FeatureCacheService::Initialize() {
 void FeatureCacheService::Load(const std::string& featureName, const std::string& versionUrl,
                                const google::protobuf::Message& prototype, ResultCallback onComplete) {
     if (!GetServiceResolver()) return onComplete(Result<>::Failure("Failed to load feature data: " + featureName));
-    std::make_shared<Run>(GetServiceResolver(), featureName, versionUrl, prototype, _forceEmbedded)->Load(std::move(onComplete));
+    std::make_shared<Run>(GetServiceResolver(), featureName, versionUrl, prototype, _forceEmbedded)
+        ->Load(std::move(onComplete));
 }
 
 }  // namespace Foundation

@@ -1,5 +1,5 @@
-// Large tables that the server publishes, such as the content catalogue: downloaded when their address changes, and kept
-// for the next start. The game ships with a copy of each.
+// Large tables that the server publishes, such as the content catalogue: downloaded when their address changes, and
+// kept for the next start. The game ships with a copy of each.
 #pragma once
 
 #include <string>
