@@ -1,6 +1,6 @@
 #include "framework/core/log_redactor.h"
 
-#include <array>
+#include <span>
 
 #include "stage/core/enum.h"
 
@@ -11,19 +11,22 @@ namespace {
 constexpr std::string_view Hidden = "[hidden]";
 
 // Names end like this: "longLivedToken", "access_token", "serverKey".
-constexpr std::array<std::string_view, 13> SecretNames{
-    "token",         "jwt",    "serverkey", "password",  "secret",     "credential", "credentials",
-    "authorization", "cookie", "receipt",   "signature", "signeddata", "email"};
+constexpr std::string_view SecretNames[] = {"token",      "jwt",         "serverkey",      "password", "secret",
+                                            "credential", "credentials", "authorization",  "cookie",   "receipt",
+                                            "signature",  "signeddata",  "signed_request", "email"};
+// Members of JSON in which players write to each other, and the store to us. In a log's own words they are harmless:
+// "Message: timed out".
+constexpr std::string_view PrivateMembers[] = {"message", "content", "body", "payload"};
 
 bool IsNamePart(char c) { return std::isalnum(static_cast<unsigned char>(c)) || c == '_' || c == '-'; }
 bool IsMailPart(char c) { return IsNamePart(c) || c == '.' || c == '+' || c == '%'; }
 // Between a name and its value, also in JSON inside JSON.
 bool IsFiller(char c) { return c == ' ' || c == '"' || c == '\'' || c == '\\'; }
 
-bool IsSecret(std::string_view name) {
-    return std::ranges::any_of(SecretNames, [&](std::string_view secret) {
-        return name.size() >= secret.size() &&
-               stage::EqualIgnoringCase(name.substr(name.size() - secret.size()), secret);
+bool EndsLikeOneOf(std::span<const std::string_view> names, std::string_view name) {
+    return std::ranges::any_of(names, [&](std::string_view ending) {
+        return name.size() >= ending.size() &&
+               stage::EqualIgnoringCase(name.substr(name.size() - ending.size()), ending);
     });
 }
 
@@ -42,7 +45,10 @@ private:
     std::size_t Look(std::size_t at) {
         if (_text[at] == '@') return HideMail(at);
         if (_text.compare(at, 3, "://") == 0) return HideQuery(at + 3);
-        return IsSecret(NameBefore(at)) ? HideValue(at + 1) : at + 1;
+        const std::string_view name = NameBefore(at);
+        const bool isMember = at > 0 && _text[at - 1] == '"';
+        const bool isHidden = EndsLikeOneOf(SecretNames, name) || (isMember && EndsLikeOneOf(PrivateMembers, name));
+        return isHidden ? HideValue(at + 1) : at + 1;
     }
 
     std::string_view NameBefore(std::size_t end) const {
@@ -72,7 +78,9 @@ private:
     std::size_t HideQuery(std::size_t begin) {
         const std::size_t end = std::min(_text.find_first_of(" \t\r\n\"'\\<>", begin), _text.size());
         const std::size_t query = _text.find_first_of("?#", begin);
-        return query < end ? Hide(query + 1, end) : end;
+        if (query < end) Hide(query + 1, end);
+        // Names and passwords may stand in front of it, too.
+        return begin;
     }
 
     std::size_t HideMail(std::size_t at) {

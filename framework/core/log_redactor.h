@@ -5,7 +5,8 @@
 
 namespace Foundation {
 
-// Hides the values of credentials, receipts and mail addresses wherever they are named, and the queries of addresses.
+// Hides credentials, receipts and what players write wherever they are named, mail addresses, and the queries of
+// addresses.
 std::string RedactLog(std::string text);
 
 }  // namespace Foundation

@@ -133,7 +133,10 @@ TEST(LogRedactorTest, HidesWhatMustStay) {
         {"Authorization: Bearer abc, next", "Authorization: Bearer [hidden], next"},
         {"receipt: {\"a\": 1}\nnext", "receipt: [hidden]\nnext"},
         {"GET https://host/path?user=7#top failed", "GET https://host/path?[hidden] failed"},
+        {"GET https://ann:pass@host/path failed", "GET https://ann:[hidden]/path failed"},
         {"mail to ann.b@example.com now", "mail to [hidden] now"},
+        {R"({"message": "meet me at 7", "room": 3})", R"({"message": "[hidden]", "room": 3})"},
+        {"Message: no gas", "Message: no gas"},
         {"jwt:", "jwt:"},
     };
     for (const auto& row : cases) EXPECT_EQ(RedactLog(row.text), row.redacted);
