@@ -7,13 +7,6 @@
 
 namespace Foundation {
 
-namespace {
-
-// Ten frames of a tenth add up to a hair less than a second.
-constexpr double Hair = 1e-6;
-
-}  // namespace
-
 void Timer::StartTimer(double duration, Callback onComplete, TimerMode mode, TickCallback onTick, bool recurring,
                        TimeMode timeMode) {
     if (_isActive) return Debugger::LogError("trying to start already started", Name());
@@ -56,7 +49,7 @@ void Timer::PauseTimer() {
 void Timer::Advance(double seconds) {
     _elapsedTime += seconds;
     if (const auto onTick = _onTick) (*onTick)(_timerDuration - _elapsedTime);
-    if (!_isActive || _elapsedTime + Hair < _timerDuration) return;
+    if (!_isActive || _elapsedTime + stage::FrameTolerance < _timerDuration) return;
 
     try {
         if (const auto onComplete = _onComplete) (*onComplete)();
