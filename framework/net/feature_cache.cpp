@@ -76,8 +76,9 @@ private:
             return Result<>::Failure("[Service][FeatureCache] Failed to deserialize binary data for feature: " +
                                      _featureName);
         Debugger::Log("[Service][FeatureCache] OnFeatureDataDownloaded data downloaded successfully!", Details());
-        // A file that could not be written is downloaded again at the next start.
-        if (stage::WriteFile(File(), answer.Data())) RememberVersion(_versionUrl);
+        // A file that could not be written is downloaded again at the next start. One that a power cut cut short may
+        // still decode, so it is safe on the device before its version counts.
+        if (stage::WriteFile(File(), answer.Data(), {.isDurable = true})) RememberVersion(_versionUrl);
         return {};
     }
 
