@@ -131,7 +131,16 @@ TEST(StartTest, ALostConnectionComesBackOrIsToldToThePlayer) {
     game.WaitFor("Connection lost");
     game.network->Listen("practice", game.door);
     game.Press("Close");
+    game.WaitUntil([&] { return !game.Shows(Connected); }, "another client");
     game.WaitFor(Connected);
+
+    game.network->StopListening("practice");
+    game.WaitFor("Connection lost");
+    bool hasRestarted = false;
+    const auto listening = stage::OnLogLine().Subscribe(
+        [&](const stage::LogLine& line) { hasRestarted |= line.text.find("Restarting client") != std::string::npos; });
+    game.StartAgain();
+    EXPECT_FALSE(hasRestarted) << "whoever closes the game does not want another one";
 }
 
 TEST(StartTest, TheServerMayDressTheLoadingScreen) {
