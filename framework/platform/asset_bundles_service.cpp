@@ -50,7 +50,6 @@ void AssetBundlesService::OnFinishedInitialization(const Result<BundleManifestIn
 }
 
 void AssetBundlesService::DisposeOwned() {
-    if (_manifestInitializer) _manifestInitializer->SaveBundleManifestToDisk();
     _queuedAssetRequests.clear();
     _pendingAssetRequests.clear();
     _bundleCallbacks.clear();

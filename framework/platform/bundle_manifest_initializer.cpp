@@ -39,7 +39,7 @@ BundleManifestInitializer::BundleManifestInitializer(std::shared_ptr<ServiceReso
 
 void BundleManifestInitializer::Initialize(ResultCallbackOf<ManifestPtr> onManifestReady) {
     const auto self = shared_from_this();
-    const auto asksServer = [self] { return !self->_bundleManifest || !self->ForceEmbedded(); };
+    const auto asksServer = [self] { return !self->ForceEmbedded(); };
     OperationsQueue queue;
     queue.Then([self](ResultCallback done) {
         self->LoadCachedManifestVersion();
@@ -89,7 +89,7 @@ Result<> BundleManifestInitializer::LoadCachedBundleManifest() {
 
 void BundleManifestInitializer::DownloadManifestVersion(ResultCallback done) {
     const auto http = GetHTTPService();
-    if (!http) return done(ReportFailure("DownloadManifestVersion: there is no HTTP service"));
+    if (!http) return done({});
     const std::int64_t seconds =
         std::chrono::floor<std::chrono::seconds>(stage::Get<stage::Clock>().UtcNow()).time_since_epoch().count();
     const std::string file = _config->GetManifestVersionFileName(_configs->GetClientConfig().UniqueID(), _configs->EnvironmentName());
@@ -103,29 +103,33 @@ void BundleManifestInitializer::DownloadManifestVersion(ResultCallback done) {
     config.PrintError = false;
     http->GetBytes(url, [self = shared_from_this(), done = std::move(done)](const Result<std::string>& answer) {
         BundlesManifestVersion version;
-        if (answer.Failed()) return done(self->ReportFailure(stage::Format("DownloadManifestVersion Failed, {0}", answer.ErrorCode())));
-        if (!stage::FromJsonText(answer.Data(), version) || !IsPlainName(version.ManifestHash))
-            return done(self->ReportFailure("DownloadManifestVersion: the answer makes no sense"));
-        self->_manifestVersion = version;
-        self->LogReport(stage::Format("DownloadManifestVersion: BuildId={0}, ManifestHash={1}", version.BuildId, version.ManifestHash));
+        if (answer.Failed()) {
+            self->LogReport(stage::Format("ERROR: DownloadManifestVersion Failed, {0}", answer.ErrorCode()));
+        } else if (!stage::FromJsonText(answer.Data(), version) || !IsPlainName(version.ManifestHash)) {
+            self->LogReport("ERROR: DownloadManifestVersion: the answer makes no sense");
+        } else {
+            self->_manifestVersion = version;
+            self->LogReport(stage::Format("DownloadManifestVersion: BuildId={0}, ManifestHash={1}", version.BuildId, version.ManifestHash));
+        }
         done({});
     }, config);
 }
 
 void BundleManifestInitializer::UpdateManifest(ResultCallback done) {
-    if (_bundleManifest && _manifestVersion == _cachedManifestVersion) return done({});
+    if (_manifestVersion == _cachedManifestVersion) return done({});
     const std::string url = _places.bundlesUrl + ManifestFile(_manifestVersion.ManifestHash).filename().string();
     LogReport("DownloadBundleManifest: url " + url);
     GetHTTPService()->GetBytes(url, [self = shared_from_this(), done = std::move(done)](const Result<std::string>& answer) {
-        done(self->UseDownloadedManifest(answer));
+        self->UseDownloadedManifest(answer);
+        done({});
     });
 }
 
-Result<> BundleManifestInitializer::UseDownloadedManifest(const Result<std::string>& answer) {
+void BundleManifestInitializer::UseDownloadedManifest(const Result<std::string>& answer) {
     const auto fresh = answer.Success() ? Read(answer.Data()) : Result<ManifestPtr>(Result<>(answer));
     if (fresh.Failed()) {
         _manifestVersion = _cachedManifestVersion;
-        return ReportFailure(answer.Failed() ? "DownloadBundleManifest, GetBytes failed" : "DownloadBundleManifest, SyncManifest failed");
+        return LogReport("ERROR: DownloadBundleManifest: " + fresh.ToString());
     }
     // Their names were checked when the manifest was read, so nothing outside the cache is named.
     for (const std::string& name : fresh.Data()->SyncManifest(_bundleManifest.get())) {
@@ -134,22 +138,15 @@ Result<> BundleManifestInitializer::UseDownloadedManifest(const Result<std::stri
     }
     _bundleManifest = fresh.Data();
     LogReport("DownloadBundleManifest Success: Hash " + _bundleManifest->Hash());
-    return {};
 }
 
 void BundleManifestInitializer::CacheBundleManifest() {
-    const Result<> saved = SaveBundleManifestToDisk();
-    if (saved.Failed()) return LogReport("CacheBundleManifest: SaveBundleManifestToDisk failed -> " + saved.ToString());
+    if (!stage::WriteFile(ManifestFile(_manifestVersion.ManifestHash), _bundleManifest->Write()))
+        return LogReport("ERROR: CacheBundleManifest: the manifest could not be written");
     // Last, so that it never names a manifest that is not there.
     auto& preferences = stage::Get<stage::Preferences>();
     preferences.SetString(CachedManifestVersionKey, stage::ToJsonText(_manifestVersion));
     preferences.Save();
-}
-
-Result<> BundleManifestInitializer::SaveBundleManifestToDisk() const {
-    if (!_bundleManifest) return Result<>::Failure("there is no manifest");
-    const bool isWritten = stage::WriteFile(ManifestFile(_manifestVersion.ManifestHash), _bundleManifest->Write());
-    return isWritten ? Result<>() : Result<>::Failure("the manifest could not be written");
 }
 
 Result<BundleManifestInitializer::ManifestPtr> BundleManifestInitializer::Read(std::string_view bytes) const {
@@ -163,11 +160,6 @@ std::filesystem::path BundleManifestInitializer::ManifestFile(const std::string&
 void BundleManifestInitializer::LogReport(const std::string& message) {
     _report += message + "\n";
     Debugger::Log("[Service][ABS][Manifest] " + message);
-}
-
-Result<> BundleManifestInitializer::ReportFailure(const std::string& message) {
-    LogReport("ERROR: " + message);
-    return _bundleManifest ? Result<>() : Result<>::Failure(message);
 }
 
 }  // namespace Foundation

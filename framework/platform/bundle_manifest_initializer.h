@@ -26,9 +26,8 @@ public:
 
     BundleManifestInitializer(std::shared_ptr<ServiceResolver> services, std::shared_ptr<ConfigResolver> configs, Places places);
 
-    // Once. Without a manifest it is a failure.
+    // Once. It fails only when the game came without a manifest; whatever goes wrong later, there is one to go on with.
     void Initialize(ResultCallbackOf<ManifestPtr> onManifestReady);
-    Result<> SaveBundleManifestToDisk() const;
 
     const BundlesManifestVersion& ManifestVersion() const { return _manifestVersion; }
     // All that happened, for the error report of an asset that cannot be found.
@@ -41,7 +40,7 @@ private:
     Result<> LoadCachedBundleManifest();
     void DownloadManifestVersion(ResultCallback done);
     void UpdateManifest(ResultCallback done);
-    Result<> UseDownloadedManifest(const Result<std::string>& answer);
+    void UseDownloadedManifest(const Result<std::string>& answer);
     void CacheBundleManifest();
 
     // A fresh install starts without waiting for the network.
@@ -49,8 +48,6 @@ private:
     Result<ManifestPtr> Read(std::string_view bytes) const;
     std::filesystem::path ManifestFile(const std::string& hash) const;
     void LogReport(const std::string& message);
-    // Fails the step only when there is no manifest to go on with.
-    Result<> ReportFailure(const std::string& message);
 
     const std::shared_ptr<ServiceResolver> _services;
     const std::shared_ptr<ConfigResolver> _configs;
