@@ -25,12 +25,17 @@ FT_Library Library() {
     return library;
 }
 
+// Clear pixels around a letter: it keeps smooth edges when it is turned.
+constexpr int Rim = 1;
+
 Texture CoverToTexture(const FT_Bitmap& bitmap) {
-    Texture texture(static_cast<int>(bitmap.width), static_cast<int>(bitmap.rows));
-    Pixel* out = texture.Write().data();
-    for (unsigned y = 0; y < bitmap.rows; ++y)
-        for (unsigned x = 0; x < bitmap.width; ++x)
-            *out++ = {255, 255, 255, bitmap.buffer[static_cast<int>(y) * bitmap.pitch + static_cast<int>(x)]};
+    const int width = static_cast<int>(bitmap.width), height = static_cast<int>(bitmap.rows);
+    if (width == 0 || height == 0) return {};
+    Texture texture(width + 2 * Rim, height + 2 * Rim, {255, 255, 255, 0});
+    const auto out = texture.Write();
+    for (int y = 0; y < height; ++y)
+        for (int x = 0; x < width; ++x)
+            out[static_cast<std::size_t>((y + Rim) * texture.Width() + x + Rim)].a = bitmap.buffer[y * bitmap.pitch + x];
     return texture;
 }
 
@@ -157,7 +162,7 @@ Face::Picture Face::Draw(std::uint32_t index, float pixels, FaceStyle style, flo
     }
     const auto* bitmap = reinterpret_cast<FT_BitmapGlyph>(glyph);
     Picture picture{CoverToTexture(bitmap->bitmap),
-                    {static_cast<float>(bitmap->left), static_cast<float>(bitmap->top)}};
+                    {static_cast<float>(bitmap->left - Rim), static_cast<float>(bitmap->top + Rim)}};
     FT_Done_Glyph(glyph);
     return picture;
 }
