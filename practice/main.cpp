@@ -71,7 +71,8 @@ bool Read(int count, char** texts, Arguments& arguments) {
 std::map<std::string, std::string> ReadFolder(const std::filesystem::path& folder) {
     std::map<std::string, std::string> files;
     for (const auto& entry : std::filesystem::directory_iterator(folder))
-        if (entry.is_regular_file()) files.emplace(entry.path().filename().string(), stage::ReadFile(entry.path()).value_or(""));
+        if (entry.is_regular_file())
+            files.emplace(entry.path().filename().string(), stage::ReadFile(entry.path()).value_or(""));
     return files;
 }
 

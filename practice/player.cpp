@@ -14,7 +14,8 @@ constexpr int AnswersKept = 256;
 
 }  // namespace
 
-Player::Player(Server& server, const Account& account) : _server(server), _account(std::make_unique<Account>(account)) {}
+Player::Player(Server& server, const Account& account)
+    : _server(server), _account(std::make_unique<Account>(account)) {}
 Player::~Player() = default;
 
 int Player::Id() const { return _account->userid(); }
@@ -116,15 +117,10 @@ void Player::Send(const RoomPush& push, bool isReplay) {
     envelope.set_sequence(push.sequence);
     envelope.set_replay(isReplay);
     _session->Emit("push", Encode(envelope));
-    _server.Note({.userId = Id(),
-                  .kind = Traffic::Push,
-                  .name = push.name,
-                  .sequence = push.sequence,
-                  .payload = push.payload});
+    _server.Note(
+        {.userId = Id(), .kind = Traffic::Push, .name = push.name, .sequence = push.sequence, .payload = push.payload});
 }
 
-void Player::Drop() {
-    _server.Leave(*this, _session.get());
-}
+void Player::Drop() { _server.Leave(*this, _session.get()); }
 
 }  // namespace practice

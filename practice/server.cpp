@@ -161,7 +161,8 @@ void Server::OnSocket(std::string url, std::shared_ptr<stage::wire::WebSocket> s
 
     std::optional<int> lastPlayed;
     if (Find(query, "reconnect") == "true")
-        lastPlayed = static_cast<int>(std::clamp(std::strtol(Find(query, "sequence").c_str(), nullptr, 10), 0L, HighestSequence));
+        lastPlayed = static_cast<int>(
+            std::clamp(std::strtol(Find(query, "sequence").c_str(), nullptr, 10), 0L, HighestSequence));
 
     const auto session = std::make_shared<Session>(std::move(socket), url, stage::wire::Handshake{MakeKey()});
     _sessions.push_back(session);

@@ -74,7 +74,9 @@ public:
     void Publish(std::map<std::string, std::string> assets) { _assets = std::move(assets); }
 
     // For tests: what becomes of the next command of that name. All but a refused one are carried out.
-    void RefuseNext(const std::string& command, int errorCode) { _mishaps[command].push_back({.errorCode = errorCode}); }
+    void RefuseNext(const std::string& command, int errorCode) {
+        _mishaps[command].push_back({.errorCode = errorCode});
+    }
     void DelayNext(const std::string& command, double seconds) { _mishaps[command].push_back({.delay = seconds}); }
     void SwallowNext(const std::string& command) { _mishaps[command].push_back({.isSwallowed = true}); }
 

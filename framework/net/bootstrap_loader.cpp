@@ -25,10 +25,14 @@ std::string TextOf(const stage::Json& json, const char* key) {
 }
 
 std::optional<Environment> FindEnvironment(const std::string& name) {
-    static const std::map<std::string, Environment> names{
-        {"development", Environment::development}, {"dev", Environment::development}, {"integration", Environment::integration},
-        {"int", Environment::integration},         {"qa", Environment::qa},           {"staging", Environment::staging},
-        {"production", Environment::production},   {"prod", Environment::production}};
+    static const std::map<std::string, Environment> names{{"development", Environment::development},
+                                                          {"dev", Environment::development},
+                                                          {"integration", Environment::integration},
+                                                          {"int", Environment::integration},
+                                                          {"qa", Environment::qa},
+                                                          {"staging", Environment::staging},
+                                                          {"production", Environment::production},
+                                                          {"prod", Environment::production}};
     const auto found = names.find(stage::ToLower(stage::Trim(name)));
     return found == names.end() ? std::nullopt : std::optional(found->second);
 }
@@ -38,7 +42,8 @@ std::string NormalizedBase(const std::string& base) {
     std::string text = stage::Trim(base);
     if (text.empty()) return {};
     const std::string lower = stage::ToLower(text.substr(0, 8));
-    if (!lower.starts_with("http://") && !lower.starts_with("https://")) text = (text.starts_with("//") ? "https:" : "https://") + text;
+    if (!lower.starts_with("http://") && !lower.starts_with("https://"))
+        text = (text.starts_with("//") ? "https:" : "https://") + text;
     if (text.starts_with("https://https://")) text.erase(0, 8);
     if (const std::size_t slashes = text.find(":///"); slashes != std::string::npos) text.erase(slashes + 3, 1);
     if (!text.ends_with('/')) text += '/';
@@ -88,7 +93,8 @@ void BootstrapLoader::Fetch() {
 
 void BootstrapLoader::OnFetched() {
     const auto request = std::move(_request);
-    auto document = request->Result() == stage::WebResult::Success ? BootstrapDocument::Parse(request->Data()) : std::nullopt;
+    auto document =
+        request->Result() == stage::WebResult::Success ? BootstrapDocument::Parse(request->Data()) : std::nullopt;
     if (!document) {
         _addresses.erase(_addresses.begin());
         return Fetch();
@@ -107,7 +113,8 @@ void BootstrapLoader::Apply(BootstrapDocument document) {
 
 const EnvConfig* BootstrapLoader::CurrentConfig() {
     const Client* client = Client::BaseInstance();
-    const auto environment = client && client->GetConfigResolver() ? client->GetConfigResolver()->GetEnvironment() : Environment::production;
+    const auto environment =
+        client && client->GetConfigResolver() ? client->GetConfigResolver()->GetEnvironment() : Environment::production;
     const auto& map = stage::Get<BootstrapLoader>()._applied.Map;
     const auto found = map.find(environment);
     return found == map.end() ? nullptr : &found->second;

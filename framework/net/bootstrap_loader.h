@@ -23,7 +23,8 @@ struct EnvConfig {
     std::string assets, cdn, login, events;
 };
 
-// One list, as it is written: "url" and "backUrl" of a newer one, and under "payload" the addresses of each environment.
+// One list, as it is written: "url" and "backUrl" of a newer one, and under "payload" the addresses of each
+// environment.
 struct BootstrapDocument {
     std::map<EnvironmentConfig::Environment, EnvConfig> Map;
     std::string Url, BackUrl;

@@ -51,7 +51,8 @@ void HTTPRequestConfig::SetRetryDelay(int milliseconds) {
     if (Accept("Retry Delay equal or bigger than {0} ms", milliseconds, LeastRetryDelay)) RetryDelay = milliseconds;
 }
 void HTTPRequestConfig::SetTimeoutMS(int milliseconds) {
-    if (Accept("HTTPConfig Timeout must be equal or bigger than {0} ms", milliseconds, LeastTimeout)) TimeoutMS = milliseconds;
+    if (Accept("HTTPConfig Timeout must be equal or bigger than {0} ms", milliseconds, LeastTimeout))
+        TimeoutMS = milliseconds;
 }
 void HTTPRequestConfig::SetBackoff(int factor) {
     if (Accept("Backoff must be equal or bigger than {0}", factor, LeastBackoff)) Backoff = factor;
@@ -65,9 +66,17 @@ std::string IHttpService::GetQueryString(const QueryData& queryData) {
 class HTTPService::Exchange : public std::enable_shared_from_this<Exchange> {
 public:
     Exchange(HTTPService& service, int id, Request request, ResultCallback callback)
-        : _service(service), _id(id), _uri(std::move(request.Uri)), _answer(request.Answer), _config(*request.Config),
-          _priority(request.Priority), _isPost(request.Body != nullptr), _onProgress(std::move(request.OnProgress)),
-          _callback(std::move(callback)), _timers(service.GetTimerService()), _serializer(service.GetService<IProtoSerializer>()) {
+        : _service(service),
+          _id(id),
+          _uri(std::move(request.Uri)),
+          _answer(request.Answer),
+          _config(*request.Config),
+          _priority(request.Priority),
+          _isPost(request.Body != nullptr),
+          _onProgress(std::move(request.OnProgress)),
+          _callback(std::move(callback)),
+          _timers(service.GetTimerService()),
+          _serializer(service.GetService<IProtoSerializer>()) {
         if (request.Body) Encode(*request.Body);
     }
 
@@ -81,8 +90,10 @@ public:
         _web = std::make_unique<stage::WebRequest>(_uri, _isPost ? "POST" : "GET");
         for (const Header& header : _config.Headers)
             if (!header.Key.empty()) _web->SetHeader(header.Key, header.Value);
-        if (_isPost) _web->SetBody(_body, ContentType(_config.HttpDataFormat));
-        else _web->SetCached(!_config.DisableCache);
+        if (_isPost)
+            _web->SetBody(_body, ContentType(_config.HttpDataFormat));
+        else
+            _web->SetCached(!_config.DisableCache);
         _web->OnProgress = [this](std::uint64_t, std::uint64_t) {
             // A large answer may take its time, as long as it comes.
             StartTimeout();
@@ -105,9 +116,11 @@ public:
 private:
     void Encode(const Message& message) {
         const bool isJson = _config.HttpDataFormat == HTTPDataFormats::JSON;
-        const bool isEncoded = _serializer && (isJson ? _serializer->TryEncodeJson(message, _body) : _serializer->TryEncodeBytes(message, _body));
+        const bool isEncoded = _serializer && (isJson ? _serializer->TryEncodeJson(message, _body)
+                                                      : _serializer->TryEncodeBytes(message, _body));
         if (isJson && _body.empty()) _body = "{}";
-        if (!isEncoded && !isJson) Debugger::LogError("[Service][Http][HTTPPostRequest] Bytes encode failed", message.GetTypeName());
+        if (!isEncoded && !isJson)
+            Debugger::LogError("[Service][Http][HTTPPostRequest] Bytes encode failed", message.GetTypeName());
     }
 
     void StartTimeout() {
@@ -140,8 +153,8 @@ private:
         --_config.RetryCount;
         _config.SetRetryDelay(_config.RetryDelay * std::max(_config.Backoff, LeastBackoff));
         _isTimedOut = false;
-        Debugger::Log(stage::Format("[Service][Socket][Request] Retry; Left: {0}, Delay: {1}, Uri: {2}", _config.RetryCount,
-                                    _config.RetryDelay, _uri));
+        Debugger::Log(stage::Format("[Service][Socket][Request] Retry; Left: {0}, Delay: {1}, Uri: {2}",
+                                    _config.RetryCount, _config.RetryDelay, _uri));
         _retryTimer = _timers->StartTimerMs(_config.RetryDelay, [self = shared_from_this()] {
             if (!self->_isDisposed) self->Send();
         });
@@ -153,12 +166,13 @@ private:
         std::shared_ptr<Message> message(_answer->New());
         const bool isJson = _config.HttpDataFormat == HTTPDataFormats::JSON;
         // Without any bytes, every field has its default.
-        const bool isDecoded =
-            data.empty() || (_serializer && (isJson ? _serializer->TryDecodeJson(data, *message) : _serializer->TryDecodeBytes(data, *message)));
+        const bool isDecoded = data.empty() || (_serializer && (isJson ? _serializer->TryDecodeJson(data, *message)
+                                                                       : _serializer->TryDecodeBytes(data, *message)));
         if (isDecoded) return MessageResult(std::move(message));
         const std::string reason = isJson ? "ParseResponse(JSON): TryDecodeJson returned false or null"
                                           : "ParseResponse(Bytes): TryDecodeBytes returned false or null";
-        if (_config.PrintError) Debugger::LogError("[Service][Socket][HttpRequest] parse request failed", reason + "\nurl:" + _uri);
+        if (_config.PrintError)
+            Debugger::LogError("[Service][Socket][HttpRequest] parse request failed", reason + "\nurl:" + _uri);
         return Result<>::Failure(reason, Undecodable);
     }
 

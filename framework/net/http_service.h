@@ -85,8 +85,12 @@ public:
     int Post(std::string uri, const Message& message, ResultCallbackOf<TAnswer> callback,
              std::optional<HTTPRequestConfig> config = {}, RequestPriority priority = RequestPriority::High,
              ProgressCallback onProgress = {}) {
-        return Send({.Uri = std::move(uri), .Body = &message, .Answer = &TAnswer::default_instance(),
-                     .Config = std::move(config), .Priority = priority, .OnProgress = std::move(onProgress)},
+        return Send({.Uri = std::move(uri),
+                     .Body = &message,
+                     .Answer = &TAnswer::default_instance(),
+                     .Config = std::move(config),
+                     .Priority = priority,
+                     .OnProgress = std::move(onProgress)},
                     [callback = std::move(callback)](const Result<>& answer) {
                         if (callback) callback(Result<TAnswer>(answer));
                     });
@@ -94,7 +98,9 @@ public:
     template <class TAnswer>
     int Get(const std::string& uri, ResultCallbackOf<TAnswer> callback, const QueryData& queryData = {},
             std::optional<HTTPRequestConfig> config = {}, RequestPriority priority = RequestPriority::High) {
-        return Send({.Uri = uri + GetQueryString(queryData), .Answer = &TAnswer::default_instance(), .Config = std::move(config),
+        return Send({.Uri = uri + GetQueryString(queryData),
+                     .Answer = &TAnswer::default_instance(),
+                     .Config = std::move(config),
                      .Priority = priority},
                     [callback = std::move(callback)](const Result<>& answer) {
                         if (callback) callback(Result<TAnswer>(answer));
@@ -102,7 +108,10 @@ public:
     }
     int GetBytes(std::string uri, ResultCallbackOf<std::string> callback, std::optional<HTTPRequestConfig> config = {},
                  RequestPriority priority = RequestPriority::High, ProgressCallback onProgress = {}) {
-        return Send({.Uri = std::move(uri), .Config = std::move(config), .Priority = priority, .OnProgress = std::move(onProgress)},
+        return Send({.Uri = std::move(uri),
+                     .Config = std::move(config),
+                     .Priority = priority,
+                     .OnProgress = std::move(onProgress)},
                     [callback = std::move(callback)](const Result<>& answer) {
                         if (callback) callback(Result<std::string>(answer));
                     });

@@ -94,9 +94,8 @@ bool ProtoSerializer::TryDecodeJson(std::string_view json, Message& decoded) {
     const auto status = google::protobuf::util::JsonStringToMessage(
         google::protobuf::StringPiece(json.data(), json.size()), &decoded, options);
     if (status.ok()) return true;
-    Debugger::LogError(
-        "[Service][ProtoSerializer] TryDecodeJson: decode failed",
-        stage::Format("type={0}, len={1}, err={2}", decoded.GetTypeName(), json.size(), Reason(status)));
+    Debugger::LogError("[Service][ProtoSerializer] TryDecodeJson: decode failed",
+                       stage::Format("type={0}, len={1}, err={2}", decoded.GetTypeName(), json.size(), Reason(status)));
     decoded.Clear();
     return false;
 }

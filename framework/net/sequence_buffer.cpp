@@ -82,8 +82,8 @@ void SequenceBuffer::WaitForMissing() {
     if (_replayHistoryTimer) return;
     _replayHistoryTimer = _timers->StartTimerMs(_config.ReplayHistoryTimeout, [this] {
         _replayHistoryTimer.reset();
-        Debugger::LogError(
-            "Socket force disconnect due to broken sequence, could not replay a history on command", ToString());
+        Debugger::LogError("Socket force disconnect due to broken sequence, could not replay a history on command",
+                           ToString());
         OnBroken();
     });
 }

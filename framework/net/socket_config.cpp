@@ -27,9 +27,9 @@ int SocketConfig::NextDelay(int last, int first, int backoff) {
 }
 
 void SocketConfig::SetConnectionTimeout(int milliseconds) {
-    ConnectionTimeout = AtLeast(
-        ShortestTime, milliseconds,
-        "SocketConfig Connection Timeout should be more or equal to {0} ms. Timeout will set to {1} ms");
+    ConnectionTimeout =
+        AtLeast(ShortestTime, milliseconds,
+                "SocketConfig Connection Timeout should be more or equal to {0} ms. Timeout will set to {1} ms");
 }
 
 void SocketConfig::SetConnectionRetryCount(int count) {
@@ -44,8 +44,8 @@ void SocketConfig::SetConnectionRetryDelay(int milliseconds) {
 }
 
 void SocketConfig::SetConnectionBackoff(int factor) {
-    ConnectionBackoff = AtLeast(
-        1, factor, "SocketConfig Connection Backoff should be more or equal to {0}. Backoff will set to {1}");
+    ConnectionBackoff =
+        AtLeast(1, factor, "SocketConfig Connection Backoff should be more or equal to {0}. Backoff will set to {1}");
 }
 
 void SocketConfig::SetEmitTimeout(int milliseconds) {

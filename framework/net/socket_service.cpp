@@ -135,7 +135,8 @@ ResultCallback SocketService::WithLatency(ResultCallback callback) const {
     if (!callback || DebugSimulatedLatency <= 0) return callback;
     return [timers = GetTimerService(), latency = static_cast<int>(DebugSimulatedLatency),
             callback = std::move(callback)](const Result<>& answer) {
-        timers->StartTimerMs(latency, [callback, answer] { callback(answer); }, false, {}, TimeMode::RealTime);
+        timers->StartTimerMs(
+            latency, [callback, answer] { callback(answer); }, false, {}, TimeMode::RealTime);
     };
 }
 
@@ -178,7 +179,8 @@ void SocketService::ReleasePush(const messages::CmdPush& push) {
 
 void SocketService::Connect(const std::string& uri, Query query, ResultCallbackOf<SocketConnectionStatus> onConnected) {
     if (IsDisposed()) return;
-    if (!GetServiceResolver()) return onConnected(Result<SocketConnectionStatus>::Failure("the command channel is off"));
+    if (!GetServiceResolver())
+        return onConnected(Result<SocketConnectionStatus>::Failure("the command channel is off"));
     _uri = uri.empty() ? GetConfig().Uri : uri;
     _query = std::move(query);
     _onConnected = std::move(onConnected);
@@ -297,7 +299,8 @@ void SocketService::Disconnect(const std::string& reason, SocketDisconnectType d
 }
 
 void SocketService::SetParameter(const std::string& name, std::string value) {
-    const auto found = std::find_if(_query.begin(), _query.end(), [&](const auto& entry) { return entry.first == name; });
+    const auto found =
+        std::find_if(_query.begin(), _query.end(), [&](const auto& entry) { return entry.first == name; });
     if (found == _query.end())
         _query.emplace_back(name, std::move(value));
     else

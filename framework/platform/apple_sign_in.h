@@ -36,19 +36,23 @@ public:
                                     ErrorCallback onError) = 0;
     virtual void LoginWithAppleId(std::function<void(const AppleCredential&)> onSuccess, ErrorCallback onError) = 0;
     // Both texts are JSON. One of them is empty.
-    virtual void SignInOnWebPage(std::function<void(const std::string& error, const std::string& payload)> onAnswer) = 0;
+    virtual void SignInOnWebPage(
+        std::function<void(const std::string& error, const std::string& payload)> onAnswer) = 0;
 };
 
 class MissingAppleSignIn final : public IAppleSignIn {
 public:
     bool IsCurrentPlatformSupported() const override { return false; }
-    void GetCredentialState(const std::string&, std::function<void(AppleCredentialState)> onState, ErrorCallback) override {
+    void GetCredentialState(const std::string&, std::function<void(AppleCredentialState)> onState,
+                            ErrorCallback) override {
         stage::Get<stage::Loop>().Post([onState = std::move(onState)] { onState(AppleCredentialState::NotFound); });
     }
     void LoginWithAppleId(std::function<void(const AppleCredential&)>, ErrorCallback onError) override {
         stage::Get<stage::Loop>().Post([onError = std::move(onError)] { onError({AppleError::Canceled, {}}); });
     }
-    void SignInOnWebPage(std::function<void(const std::string&, const std::string&)> onAnswer) override { onAnswer({}, {}); }
+    void SignInOnWebPage(std::function<void(const std::string&, const std::string&)> onAnswer) override {
+        onAnswer({}, {});
+    }
 };
 
 }  // namespace Foundation

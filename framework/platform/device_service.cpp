@@ -40,7 +40,8 @@ float DeviceInfo::DiagonalInInches(stage::Vector2 pixels, float dotsPerInch) {
 }
 
 bool DeviceInfo::CheckTablet(stage::Vector2 pixels, float diagonalInches) {
-    const int longer = static_cast<int>(std::max(pixels.x, pixels.y)), shorter = static_cast<int>(std::min(pixels.x, pixels.y));
+    const int longer = static_cast<int>(std::max(pixels.x, pixels.y)),
+              shorter = static_cast<int>(std::min(pixels.x, pixels.y));
     const int ratio = shorter == 0 ? 0 : longer / shorter;
     return diagonalInches > SmallestTabletInches && ratio < 2;
 }
@@ -129,9 +130,11 @@ void DeviceService::SendLowMemoryError() const {
     TimerFormatter formatter;
     formatter.AutoTrim = true;
     formatter.UseSuffix = true;
-    Debugger::LogError("Low memory alert!",
-                       stage::Format("Time since start: {0}\nTotal Allocated Memory: {1}\nSystem Memory Size: {2}\ntime: {3}",
-                                     formatter.FormatTime(static_cast<double>(seconds)), device.UsedMemory(), device.MemoryMegabytes(), seconds));
+    Debugger::LogError(
+        "Low memory alert!",
+        stage::Format("Time since start: {0}\nTotal Allocated Memory: {1}\nSystem Memory Size: {2}\ntime: {3}",
+                      formatter.FormatTime(static_cast<double>(seconds)), device.UsedMemory(), device.MemoryMegabytes(),
+                      seconds));
 }
 
 }  // namespace Foundation

@@ -19,7 +19,8 @@ public:
     bool SendLowMemory = false;
     bool UnloadUnusedAssetsAfterLowMemory = false;
     BOOST_DESCRIBE_CLASS(DeviceServiceConfig, (BaseCommonServiceConfig),
-                         (BlockScreenSleep, appStoreLink, playMarketLink, SendLowMemory, UnloadUnusedAssetsAfterLowMemory),
+                         (BlockScreenSleep, appStoreLink, playMarketLink, SendLowMemory,
+                          UnloadUnusedAssetsAfterLowMemory),
                          (), ())
 };
 

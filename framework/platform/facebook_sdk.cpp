@@ -8,7 +8,8 @@ namespace Foundation {
 namespace {
 
 void AnswerLater(IFacebookSdk::Callback onComplete, FacebookAnswer answer) {
-    stage::Get<stage::Loop>().Post([onComplete = std::move(onComplete), answer = std::move(answer)] { onComplete(answer); });
+    stage::Get<stage::Loop>().Post(
+        [onComplete = std::move(onComplete), answer = std::move(answer)] { onComplete(answer); });
 }
 
 }  // namespace

@@ -75,7 +75,9 @@ public:
     void Get(const std::string&, Callback onComplete) override { Refuse(std::move(onComplete)); }
 
     void ShareLink(const FacebookShare&, Callback onComplete) override { Refuse(std::move(onComplete)); }
-    void AppRequest(const std::string&, const std::string&, Callback onComplete) override { Cancel(std::move(onComplete)); }
+    void AppRequest(const std::string&, const std::string&, Callback onComplete) override {
+        Cancel(std::move(onComplete));
+    }
     void Pay(const std::string&, const std::string&, Callback onComplete) override { Cancel(std::move(onComplete)); }
 
 private:

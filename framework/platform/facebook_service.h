@@ -25,7 +25,8 @@ public:
     using Picture = std::shared_ptr<const stage::Texture>;
     using PictureCallback = std::function<void(const Picture&)>;
 
-    explicit FacebookService(std::shared_ptr<IFacebookSdk> sdk = std::make_shared<MissingFacebookSdk>()) : _sdk(std::move(sdk)) {}
+    explicit FacebookService(std::shared_ptr<IFacebookSdk> sdk = std::make_shared<MissingFacebookSdk>())
+        : _sdk(std::move(sdk)) {}
 
     // Before anything else.
     void InitializeFacebookSDK(ResultCallback callback);
@@ -43,7 +44,8 @@ public:
     const std::string& ShareLink() const { return GetConfig().ShareLink; }
     // Only where sharing is enabled; otherwise nobody is called.
     void Share(const FacebookShare& share, std::function<void(bool)> callback);
-    void FacebookGameRequest(const std::string& message, const std::string& title, FacebookTokenProvider::AppRequestCallback onComplete);
+    void FacebookGameRequest(const std::string& message, const std::string& title,
+                             FacebookTokenProvider::AppRequestCallback onComplete);
     void Purchase(const std::string& productId, const std::string& requestId, IFacebookSdk::Callback onComplete);
 
     // A smaller one when there is none of this size, and nothing when there is none at all.

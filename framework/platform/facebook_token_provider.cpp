@@ -102,10 +102,12 @@ void FacebookTokenProvider::UpdateAccessTokenCache(const FacebookAccessToken& to
 void FacebookTokenProvider::CleanAccessTokenCache() {
     SetToken({}, {});
     stage::Get<stage::ProtectedStorage>().Delete(AccessTokenKey);
-    for (const char* key : {AccessTokenKey, AccessTokenExpiryKey, FacebookUserIDKey}) stage::Get<stage::Preferences>().Delete(key);
+    for (const char* key : {AccessTokenKey, AccessTokenExpiryKey, FacebookUserIDKey})
+        stage::Get<stage::Preferences>().Delete(key);
 }
 
-void FacebookTokenProvider::ValidateAccessToken(const std::string& token, std::function<void(bool isValid)> onComplete) {
+void FacebookTokenProvider::ValidateAccessToken(const std::string& token,
+                                                std::function<void(bool isValid)> onComplete) {
     if (token.size() < ShortestToken) {
         Debugger::LogError("[Service][Facebook] ValidateAccessToken aborted - token is null, empty or too short");
         return onComplete(false);
@@ -121,7 +123,8 @@ FacebookTokenProvider::Permissions FacebookTokenProvider::WithDefaults(Permissio
 
 void FacebookTokenProvider::EmitAnalytics(EventCategory category, const std::string& action, bool alreadyLogged) const {
     if (const auto analytics = GetAnalyticsService())
-        analytics->Emit(EventName::fb_sdk_init, category, {{"action", action}, {"already_logged", alreadyLogged ? "True" : "False"}});
+        analytics->Emit(EventName::fb_sdk_init, category,
+                        {{"action", action}, {"already_logged", alreadyLogged ? "True" : "False"}});
 }
 
 void FacebookEngineSdkTokenProvider::SetToken(std::string token, std::string userId) {
@@ -140,19 +143,23 @@ void FacebookEngineSdkTokenProvider::OnInitialized(ResultCallback callback) {
 
 // Who asks next whether the player is signed in needs the new token for it, so he waits.
 void FacebookEngineSdkTokenProvider::RefreshAccessToken(ResultCallback callback) {
-    _sdk->RefreshAccessToken([this, self = shared_from_this(), callback = std::move(callback)](const FacebookAnswer& answer) {
-        const auto token = _sdk->CurrentAccessToken();
-        if (!answer.Error.empty()) Debugger::LogError("[Service][Facebook][LT] OnAccessTokenRefreshed Failed", answer.Error);
-        else if (token && !token->TokenString.empty() && !token->UserId.empty()) UpdateAccessTokenCache(*token);
-        callback({});
-    });
+    _sdk->RefreshAccessToken(
+        [this, self = shared_from_this(), callback = std::move(callback)](const FacebookAnswer& answer) {
+            const auto token = _sdk->CurrentAccessToken();
+            if (!answer.Error.empty())
+                Debugger::LogError("[Service][Facebook][LT] OnAccessTokenRefreshed Failed", answer.Error);
+            else if (token && !token->TokenString.empty() && !token->UserId.empty())
+                UpdateAccessTokenCache(*token);
+            callback({});
+        });
 }
 
 void FacebookEngineSdkTokenProvider::Login(TokenCallback onTokenReceived, Permissions permissionsList) {
     EmitLoginAnalytics(EventCategory::intent);
-    _sdk->LogIn(WithDefaults(std::move(permissionsList)), [this, self = shared_from_this(), onTokenReceived](const FacebookAnswer& answer) {
-        OnLoginResponse(answer, onTokenReceived);
-    });
+    _sdk->LogIn(WithDefaults(std::move(permissionsList)),
+                [this, self = shared_from_this(), onTokenReceived](const FacebookAnswer& answer) {
+                    OnLoginResponse(answer, onTokenReceived);
+                });
 }
 
 void FacebookEngineSdkTokenProvider::OnLoginResponse(const FacebookAnswer& answer, TokenCallback onTokenReceived) {
@@ -176,36 +183,43 @@ void FacebookEngineSdkTokenProvider::OnLoginResponse(const FacebookAnswer& answe
     if (!std::exchange(_retryingLogin, true)) {
         Debugger::Log("[Service][Facebook][LT] Retrying login due to error on first attempt");
         _sdk->LogOut();
-        return _sdk->LogIn(WithDefaults({}), [this, self = shared_from_this(), onTokenReceived](const FacebookAnswer& second) {
-            OnLoginResponse(second, onTokenReceived);
-        });
+        return _sdk->LogIn(WithDefaults({}),
+                           [this, self = shared_from_this(), onTokenReceived](const FacebookAnswer& second) {
+                               OnLoginResponse(second, onTokenReceived);
+                           });
     }
     Debugger::LogError("[Service][Facebook][LT] OnLoginResponse, error", answer.Error);
     EmitLoginAnalytics(EventCategory::failed);
     Tell(onTokenReceived, false);
 }
 
-void FacebookEngineSdkTokenProvider::AppRequest(const std::string& message, const std::string& title, AppRequestCallback onComplete) {
+void FacebookEngineSdkTokenProvider::AppRequest(const std::string& message, const std::string& title,
+                                                AppRequestCallback onComplete) {
     _sdk->AppRequest(message, title, [onComplete = std::move(onComplete)](const FacebookAnswer& answer) {
-        if (answer.Cancelled) Debugger::LogError("[Service][Facebook][LT] AppRequest Cancelled");
-        else if (!answer.Error.empty()) Debugger::LogError("[Service][Facebook][LT] AppRequest failed", "Error: " + answer.Error);
+        if (answer.Cancelled)
+            Debugger::LogError("[Service][Facebook][LT] AppRequest Cancelled");
+        else if (!answer.Error.empty())
+            Debugger::LogError("[Service][Facebook][LT] AppRequest failed", "Error: " + answer.Error);
         if (onComplete) onComplete(answer.RequestId, answer.Recipients);
     });
 }
 
-void FacebookEngineSdkTokenProvider::Pay(const std::string& productId, const std::string& requestId, IFacebookSdk::Callback onComplete) {
+void FacebookEngineSdkTokenProvider::Pay(const std::string& productId, const std::string& requestId,
+                                         IFacebookSdk::Callback onComplete) {
     if (std::exchange(_isPayInProgress, true))
         return Debugger::LogError("[Service][Facebook][LT] Duplicate FB.Canvas.Pay call ignored");
     const std::string productUrl = _config.ProductUrl().GetFormattedString({productId});
-    _sdk->Pay(productUrl, requestId, [this, self = shared_from_this(), onComplete = std::move(onComplete)](const FacebookAnswer& answer) {
-        _isPayInProgress = false;
-        if (onComplete) onComplete(answer);
-    });
+    _sdk->Pay(productUrl, requestId,
+              [this, self = shared_from_this(), onComplete = std::move(onComplete)](const FacebookAnswer& answer) {
+                  _isPayInProgress = false;
+                  if (onComplete) onComplete(answer);
+              });
 }
 
 void FacebookLimitedLoginTokenProvider::Login(TokenCallback onTokenReceived, Permissions permissionsList) {
     EmitLoginAnalytics(EventCategory::intent);
-    _sdk->LogInLimited(WithDefaults(std::move(permissionsList)), [this, self = shared_from_this(), onTokenReceived](const FacebookAnswer& answer) {
+    _sdk->LogInLimited(WithDefaults(std::move(permissionsList)), [this, self = shared_from_this(),
+                                                                  onTokenReceived](const FacebookAnswer& answer) {
         _isLoggedIn = !answer.Cancelled && answer.Error.empty() && !_sdk->AuthenticationToken().empty();
         if (!answer.Error.empty()) Debugger::LogError("[Service][Facebook][LL] OnLoginResponse, error", answer.Error);
         EmitLoginAnalytics(_isLoggedIn ? EventCategory::completed : EventCategory::failed);
@@ -213,7 +227,8 @@ void FacebookLimitedLoginTokenProvider::Login(TokenCallback onTokenReceived, Per
     });
 }
 
-void FacebookLimitedLoginTokenProvider::AppRequest(const std::string&, const std::string&, AppRequestCallback onComplete) {
+void FacebookLimitedLoginTokenProvider::AppRequest(const std::string&, const std::string&,
+                                                   AppRequestCallback onComplete) {
     Debugger::LogError("[Service][Facebook][LL] AppRequest is not supported by this login type");
     if (onComplete) onComplete({}, {});
 }

@@ -40,7 +40,8 @@ public:
     using TokenCallback = std::function<void(bool hasToken)>;
     using Permissions = std::vector<std::string>;
     // Nothing was sent when the id is empty.
-    using AppRequestCallback = std::function<void(const std::string& requestId, const std::vector<std::string>& recipients)>;
+    using AppRequestCallback =
+        std::function<void(const std::string& requestId, const std::vector<std::string>& recipients)>;
 
     FacebookTokenProvider(std::shared_ptr<IFacebookSdk> sdk, const FacebookConfig& config,
                           std::shared_ptr<ServiceResolver> services)

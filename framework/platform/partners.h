@@ -1,5 +1,5 @@
-// What the game tells other companies' services, and asks of them. None of them is on this machine: each answers at once
-// that there is nothing.
+// What the game tells other companies' services, and asks of them. None of them is on this machine: each answers at
+// once that there is nothing.
 #pragma once
 
 #include <map>

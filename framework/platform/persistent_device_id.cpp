@@ -35,7 +35,8 @@ std::string PersistentDeviceIdProvider::TryGetAdvertisingId() const {
 
     // The worker may outlive this call. What it finds too late is dropped.
     const auto fresh = std::make_shared<std::string>();
-    const bool isInTime = stage::Get<stage::Loop>().WaitForWorker([source = _advertisingId, fresh] { *fresh = source(); });
+    const bool isInTime =
+        stage::Get<stage::Loop>().WaitForWorker([source = _advertisingId, fresh] { *fresh = source(); });
     if (!isInTime) {
         Debugger::LogError("[Provider][PersistentDeviceId] the advertising id took too long");
         return {};

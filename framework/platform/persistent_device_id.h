@@ -9,7 +9,8 @@ namespace Foundation {
 
 class PersistentDeviceIdProvider {
 public:
-    // The platform's advertising id, asked on another thread. Empty where there is none, or the player keeps it private.
+    // The platform's advertising id, asked on another thread. Empty where there is none, or the player keeps it
+    // private.
     using AdvertisingIdSource = std::function<std::string()>;
 
     explicit PersistentDeviceIdProvider(AdvertisingIdSource source = {}) : _advertisingId(std::move(source)) {}

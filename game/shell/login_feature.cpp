@@ -42,12 +42,16 @@ std::string IsThere(std::string_view name, const std::string& secret) {
 
 }  // namespace
 
-std::string LoginServiceConfig::EntryPointUrl() const { return Foundation::BootstrapLoader::RebaseToLogin(_entryPointUrl); }
+std::string LoginServiceConfig::EntryPointUrl() const {
+    return Foundation::BootstrapLoader::RebaseToLogin(_entryPointUrl);
+}
 int LoginServiceConfig::DebugUserId() const { return stage::Get<stage::Preferences>().GetInt(DebugUserIDKey); }
 
 void LoginFeature::Initialize() { _config = GetConfig<LoginServiceConfig>(); }
 
-bool LoginFeature::IsDebugUser() const { return GetConfigResolver()->IsDebug() && _config && _config->DebugUserId() > 0; }
+bool LoginFeature::IsDebugUser() const {
+    return GetConfigResolver()->IsDebug() && _config && _config->DebugUserId() > 0;
+}
 
 bool LoginFeature::CanAutoConnect() const {
     if (IsDebugUser()) return true;
@@ -63,7 +67,8 @@ bool LoginFeature::CanAutoConnect() const {
 std::shared_ptr<LoginProvider> LoginFeature::GetProvider(LoginMethod method) const {
     const PlatformAppType type = AppType(GetService<DeviceService>());
     if (IsDebugUser()) return GetService<DebugLoginProvider>();
-    if (type == PlatformAppType::Facebook || method == LoginMethod::Facebook) return GetService<FacebookLoginProvider>();
+    if (type == PlatformAppType::Facebook || method == LoginMethod::Facebook)
+        return GetService<FacebookLoginProvider>();
     if (method != LoginMethod::Apple) return GetService<GuestLoginProvider>();
     if (type == PlatformAppType::Webapp) return GetService<WebAppleLoginProvider>();
     return GetService<MobileAppleLoginProvider>();
@@ -118,11 +123,12 @@ pellavo::LoginRequest LoginFeature::CreateRequest(const LoginProviderResponse& p
         request.set_devicetype(stage::EnumName(device->Info().GetDeviceType()));
         request.set_appseed(device->AppSeed);
     }
-    if (const auto attribution = GetService<Foundation::AppsFlyerService>()) request.set_afid(attribution->AppsFlyerId());
+    if (const auto attribution = GetService<Foundation::AppsFlyerService>())
+        request.set_afid(attribution->AppsFlyerId());
 
     _report->Write(IsThere("ServerKey", request.serverkey()));
-    _report->Write(stage::Format("UserId {0}, ConnectType {1}, Host {2}, Port {3}, Gv {4}", request.userid(), request.connecttype(),
-                                 request.host(), request.port(), request.gv()));
+    _report->Write(stage::Format("UserId {0}, ConnectType {1}, Host {2}, Port {3}, Gv {4}", request.userid(),
+                                 request.connecttype(), request.host(), request.port(), request.gv()));
     _report->Write(IsThere("Sk", request.sk()));
     return request;
 }
@@ -131,10 +137,11 @@ void LoginFeature::SendLoginRequest(const pellavo::LoginRequest& request) {
     _loginRequest = std::make_shared<const pellavo::LoginRequest>(request);
     const auto server = GetService<IServerService>();
     if (!server) return Fail(Result<pellavo::LoginResponse>::Failure("there is no server session"));
-    server->Post<pellavo::LoginResponse>(EntryPoint() + SignInApi, *_loginRequest,
-                                         [this, self = shared_from_this(), report = _report](const Result<pellavo::LoginResponse>& response) {
-                                             if (!IsDisposed() && report == _report) OnLoginResponse(response);
-                                         });
+    server->Post<pellavo::LoginResponse>(
+        EntryPoint() + SignInApi, *_loginRequest,
+        [this, self = shared_from_this(), report = _report](const Result<pellavo::LoginResponse>& response) {
+            if (!IsDisposed() && report == _report) OnLoginResponse(response);
+        });
 }
 
 void LoginFeature::OnLoginResponse(const Result<pellavo::LoginResponse>& response) {
@@ -161,7 +168,8 @@ void LoginFeature::OnLoginResponse(const Result<pellavo::LoginResponse>& respons
 void LoginFeature::Accept(const Result<pellavo::LoginResponse>& response) {
     if (const auto cache = GetService<Foundation::FeatureCacheService>()) cache->ForceEmbedded(_loginData->isnew());
     if (_loginData->isnew())
-        if (const auto marketing = GetService<Foundation::IMarketingAnalyticsService>()) marketing->SendEvent("registration");
+        if (const auto marketing = GetService<Foundation::IMarketingAnalyticsService>())
+            marketing->SendEvent("registration");
     if (const auto device = GetService<DeviceService>()) device->EmitSystemInfoAnalytics();
     Report(Foundation::EventCategory::completed);
     if (_loginData->has_preloader()) OnPreloaderChosen.Raise(_loginData->preloader());
@@ -198,7 +206,8 @@ std::string LoginFeature::EntryPoint() const {
 
 LoginMethod LoginFeature::GetLastLoginMethod() const {
     const int stored = stage::Get<stage::Preferences>().GetInt(LastLoginKey(AppType(GetService<DeviceService>())), -1);
-    return stored >= 0 && stored <= static_cast<int>(LoginMethod::Apple) ? static_cast<LoginMethod>(stored) : LoginMethod::None;
+    return stored >= 0 && stored <= static_cast<int>(LoginMethod::Apple) ? static_cast<LoginMethod>(stored)
+                                                                         : LoginMethod::None;
 }
 
 void LoginFeature::SaveLoginMethod(LoginMethod method) const {

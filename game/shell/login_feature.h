@@ -34,7 +34,8 @@ public:
 private:
     std::string _entryPointUrl;
 
-    BOOST_DESCRIBE_CLASS(LoginServiceConfig, (Foundation::BaseServiceConfig), (DebugUserIDKey, DebugEntryPointUrl), (), (_entryPointUrl))
+    BOOST_DESCRIBE_CLASS(LoginServiceConfig, (Foundation::BaseServiceConfig), (DebugUserIDKey, DebugEntryPointUrl), (),
+                         (_entryPointUrl))
 };
 
 class LoginFeature final : public Foundation::BaseFeature {
@@ -42,8 +43,8 @@ public:
     // The result carries the server's answer, when there is one.
     using Callback = Foundation::ResultCallbackOf<pellavo::LoginResponse>;
 
-    // The device's guest account and the player's own are two: whoever listens asks which he wants to keep, and ends the
-    // sign-in with SendLoginRequest or OnLoginResponse. True for an account that came through Apple's phones.
+    // The device's guest account and the player's own are two: whoever listens asks which he wants to keep, and ends
+    // the sign-in with SendLoginRequest or OnLoginResponse. True for an account that came through Apple's phones.
     stage::Event<bool> OnCheckMerge;
     // What the loading screen looks like for this player.
     stage::Event<const pellavo::SharedAsset&> OnPreloaderChosen;

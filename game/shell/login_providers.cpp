@@ -66,11 +66,14 @@ void LoginProvider::GetResponseAsync(std::function<void(const Answer&)> onRespon
 void LoginProvider::EmitAnalytics() const {
     const auto analytics = GetAnalyticsService();
     if (!analytics) return;
-    analytics->Emit(Foundation::EventName::signin_options, Foundation::EventCategory::completed, {{"action", GetSigninOptions()}});
+    analytics->Emit(Foundation::EventName::signin_options, Foundation::EventCategory::completed,
+                    {{"action", GetSigninOptions()}});
     analytics->Emit(Foundation::EventName::signin, Foundation::EventCategory::intent);
 }
 
-std::string LoginProvider::GuestServerKey() { return stage::Get<stage::ProtectedStorage>().LoadOrMove(ServerKeyPlayerPref); }
+std::string LoginProvider::GuestServerKey() {
+    return stage::Get<stage::ProtectedStorage>().LoadOrMove(ServerKeyPlayerPref);
+}
 
 void LoginProvider::Remember(const char* key, const std::string& value) {
     if (!value.empty()) stage::Get<stage::Preferences>().SetString(key, value);
@@ -91,7 +94,8 @@ void GuestLoginProvider::GetCredentials(ResultCallback callback) {
 
 void GuestLoginProvider::SaveLoginData(int userId, const std::string& serverKey) {
     const bool isSaved = stage::Get<stage::ProtectedStorage>().Save(ServerKeyPlayerPref, serverKey);
-    if (!isSaved) Debugger::LogError("[Service][Login] the guest key could not be saved: the next start makes a new guest");
+    if (!isSaved)
+        Debugger::LogError("[Service][Login] the guest key could not be saved: the next start makes a new guest");
     Report(stage::Format("Server key for user {0} saved: {1}", userId, isSaved));
 }
 
@@ -145,7 +149,8 @@ void AppleLoginProvider::AssignCredential(const AppleCredential& credential) {
 
 AppleCredential AppleLoginProvider::StoredCredential() {
     const auto& preferences = stage::Get<stage::Preferences>();
-    return {preferences.GetString(AppleUserIdKey), preferences.GetString(AppleEmailKey), preferences.GetString(AppleNicknameKey)};
+    return {preferences.GetString(AppleUserIdKey), preferences.GetString(AppleEmailKey),
+            preferences.GetString(AppleNicknameKey)};
 }
 
 void AppleLoginProvider::SaveLoginData(int userId, const std::string&) { Remember(UserIdPlayerPref, userId); }
@@ -157,10 +162,16 @@ void MobileAppleLoginProvider::Initialize() {
 
 void MobileAppleLoginProvider::GetCredentials(ResultCallback callback) {
     if (!EnableAppleSignIn()) return callback(Refusal("GetCredentials: apple sign in is not supported"));
-    const auto onError = [this, self = shared_from_this(), callback](const Foundation::AppleError& error) { OnError(error, callback); };
+    const auto onError = [this, self = shared_from_this(), callback](const Foundation::AppleError& error) {
+        OnError(error, callback);
+    };
     if (const std::string userId = StoredCredential().User; !userId.empty())
         return _apple->GetCredentialState(
-            userId, [this, self = shared_from_this(), callback](AppleCredentialState state) { OnCredentialState(state, callback); }, onError);
+            userId,
+            [this, self = shared_from_this(), callback](AppleCredentialState state) {
+                OnCredentialState(state, callback);
+            },
+            onError);
 
     Report("LoginWithAppleId");
     _apple->LoginWithAppleId(
@@ -188,7 +199,8 @@ void MobileAppleLoginProvider::OnError(const Foundation::AppleError& error, cons
     Report("CheckStatusFail: LocalizedDescription " + error.LocalizedDescription);
     SignOut();
     stage::Get<stage::Preferences>().Delete(UserIdPlayerPref);
-    const bool isCanceled = error.Code == Foundation::AppleError::Canceled || error.Code == Foundation::AppleError::UserCanceled;
+    const bool isCanceled =
+        error.Code == Foundation::AppleError::Canceled || error.Code == Foundation::AppleError::UserCanceled;
     callback(isCanceled ? Result<>::Failure("") : Refusal(stage::Format("Other error code: {0}", error.Code)));
 }
 
@@ -202,9 +214,9 @@ void WebAppleLoginProvider::GetCredentials(ResultCallback callback) {
         AssignCredential(stored);
         return callback({});
     }
-    _apple->SignInOnWebPage([this, self = shared_from_this(), callback = std::move(callback)](const std::string& error, const std::string& payload) {
-        callback(HandlePayload(error, payload));
-    });
+    _apple->SignInOnWebPage(
+        [this, self = shared_from_this(), callback = std::move(callback)](
+            const std::string& error, const std::string& payload) { callback(HandlePayload(error, payload)); });
 }
 
 Result<> WebAppleLoginProvider::HandlePayload(const std::string& error, const std::string& payload) {

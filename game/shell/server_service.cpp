@@ -14,16 +14,20 @@ using Foundation::SocketDisconnectType;
 void ServerService::Initialize() {
     // What the player missed passes at double speed.
     if (const auto socket = GetSocketService())
-        Keep(socket->OnReplayMode.Subscribe([](bool isReplayMode) { stage::Get<stage::Clock>().SetTimeScale(isReplayMode ? 2 : 1); }));
+        Keep(socket->OnReplayMode.Subscribe(
+            [](bool isReplayMode) { stage::Get<stage::Clock>().SetTimeScale(isReplayMode ? 2 : 1); }));
 }
 
 void ServerService::Connect(const std::string& url, const std::string& jwt, const std::string& accessToken,
                             Foundation::ResultCallbackOf<Foundation::SocketConnectionStatus> onComplete) {
     _jwt = jwt;
     const auto socket = GetSocketService();
-    if (!socket) return onComplete(Foundation::Result<Foundation::SocketConnectionStatus>::Failure("there is no command channel"));
+    if (!socket)
+        return onComplete(
+            Foundation::Result<Foundation::SocketConnectionStatus>::Failure("there is no command channel"));
     _reloadPush = socket->Register<pellavo::Reload>([this](const auto& push) { OnReload(push.Data()); });
-    socket->Connect(url, {{"jwt", _jwt}, {"connect_type", GetConnectType()}, {"access_token", accessToken}}, std::move(onComplete));
+    socket->Connect(url, {{"jwt", _jwt}, {"connect_type", GetConnectType()}, {"access_token", accessToken}},
+                    std::move(onComplete));
 }
 
 std::string ServerService::GetConnectType() const {
@@ -49,7 +53,8 @@ void ServerService::OnReload(const pellavo::Reload& push) {
     Debugger::Log("[Service][Server] OnReload");
     const auto socket = GetSocketService();
     if (push.force())
-        return socket->ForceDisconnect("On reload command received: force disconnect!", SocketDisconnectType::ForceReload);
+        return socket->ForceDisconnect("On reload command received: force disconnect!",
+                                       SocketDisconnectType::ForceReload);
     if (OnConnectionIsAboutToClose.HasSubscribers()) return OnConnectionIsAboutToClose.Raise();
     Debugger::LogError("[Service][Server] OnReload");
     socket->ForceDisconnect("On reload command received: normal disconnect", SocketDisconnectType::Reload);

@@ -26,7 +26,8 @@ void SignIn(Server& server, const pellavo::LoginRequest& request, pellavo::Login
     answer.set_gamecontentversion(address + "/content/game");
 }
 
-void GetStateBefore(Player& player, const pellavo::UserStateGetBeforeRequest&, pellavo::UserStateGetBeforeResponse& answer) {
+void GetStateBefore(Player& player, const pellavo::UserStateGetBeforeRequest&,
+                    pellavo::UserStateGetBeforeResponse& answer) {
     if (!player.Recall<pellavo::UserStateGetBeforeResponse>().has_base_info()) {
         auto& state = player.Change<pellavo::UserStateGetBeforeResponse>();
         auto& info = *state.mutable_base_info();

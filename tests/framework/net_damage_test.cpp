@@ -77,7 +77,8 @@ private:
 
 class DamagedNetwork final : public stage::wire::Transport {
 public:
-    DamagedNetwork(std::shared_ptr<Transport> network, Vandal& vandal) : _network(std::move(network)), _vandal(vandal) {}
+    DamagedNetwork(std::shared_ptr<Transport> network, Vandal& vandal)
+        : _network(std::move(network)), _vandal(vandal) {}
 
     std::shared_ptr<stage::wire::WebSocket> Open(const std::string& url) override {
         return std::make_shared<DamagedSocket>(_network->Open(url), _vandal);

@@ -36,13 +36,12 @@ public:
     explicit Evening(std::uint64_t seed)
         : _random(seed),
           _stage({.drivenClocks = true, .seed = seed}),
-          _network(std::make_shared<stage::wire::MemoryNetwork>(
-              seed, stage::wire::Faults{.shortestDelay = 0.01,
-                                        .longestDelay = 0.4,
-                                        .cuts = 30,
-                                        .silences = 6,
-                                        .restarts = 4,
-                                        .downtime = 5})),
+          _network(std::make_shared<stage::wire::MemoryNetwork>(seed, stage::wire::Faults{.shortestDelay = 0.01,
+                                                                                          .longestDelay = 0.4,
+                                                                                          .cuts = 30,
+                                                                                          .silences = 6,
+                                                                                          .restarts = 4,
+                                                                                          .downtime = 5})),
           _server({.seed = seed}),
           _userId(_server.SignIn("", 0).Id()) {
         executions.clear();

@@ -105,20 +105,24 @@ private:
 TEST_F(HttpTest, WhoWatchesADownloadMayEndIt) {
     stage::Get<stage::Network>().Use(std::make_shared<EndlessNetwork>());
     int id = 0, watched = 0;
-    id = _http->GetBytes("http://house/long", [](const auto&) { ADD_FAILURE() << "nobody is called"; }, {}, RequestPriority::Low,
-                         [&, http = _http](float) {
-                             if (++watched < 60) return;
-                             http->DisposeRequest(id);
-                             http->DisposeRequest(id);
-                         });
+    id = _http->GetBytes(
+        "http://house/long", [](const auto&) { ADD_FAILURE() << "nobody is called"; }, {}, RequestPriority::Low,
+        [&, http = _http](float) {
+            if (++watched < 60) return;
+            http->DisposeRequest(id);
+            http->DisposeRequest(id);
+        });
     Step(0.05, 100);
     EXPECT_EQ(watched, 60) << "however long it takes, as long as something comes";
 }
 
 TEST_F(HttpTest, ImportantRequestsComeFirstAndEndedOnesMakeRoom) {
     int first = 0;
-    for (const auto& [path, priority] : std::vector<std::pair<std::string, RequestPriority>>{
-             {"a", RequestPriority::Low}, {"b", RequestPriority::Low}, {"c", RequestPriority::Low}, {"d", RequestPriority::High}}) {
+    for (const auto& [path, priority] :
+         std::vector<std::pair<std::string, RequestPriority>>{{"a", RequestPriority::Low},
+                                                              {"b", RequestPriority::Low},
+                                                              {"c", RequestPriority::Low},
+                                                              {"d", RequestPriority::High}}) {
         const int id = _http->GetBytes("http://house/silent/" + path, {}, {}, priority);
         if (path == "a") first = id;
     }
@@ -134,7 +138,8 @@ TEST_F(HttpTest, ImportantRequestsComeFirstAndEndedOnesMakeRoom) {
 
 TEST_F(HttpTest, AddressesMoveToThisRunsServers) {
     auto& loader = stage::Get<BootstrapLoader>();
-    loader.SetShippedDocument(R"({"url": "http://nowhere/x", "backUrl": "http://house/bootstrap", "payload": {"dev": {"login": "old"}}})");
+    loader.SetShippedDocument(
+        R"({"url": "http://nowhere/x", "backUrl": "http://house/bootstrap", "payload": {"dev": {"login": "old"}}})");
     std::string ready;
     loader.Ready([&] { ready += "a"; });
     loader.Ready([&] { ready += "b"; });
@@ -145,7 +150,8 @@ TEST_F(HttpTest, AddressesMoveToThisRunsServers) {
     EXPECT_EQ(BootstrapLoader::RebaseToLogin("user/signin"), "https://new.house/v2/user/signin");
     EXPECT_EQ(BootstrapLoader::RebaseToAssets("https://any.host/a"), "https://any.host/a") << "nobody knows better";
     EXPECT_EQ(RebaseUrl("a/b", "//C"), "https://C/a/b");
-    for (const char* wrong : {"", "[]", R"({"payload": {}})", R"({"payload": {"mars": {}}})", R"({"payload": {"dev": 1}})"})
+    for (const char* wrong :
+         {"", "[]", R"({"payload": {}})", R"({"payload": {"mars": {}}})", R"({"payload": {"dev": 1}})"})
         EXPECT_FALSE(BootstrapDocument::Parse(wrong)) << wrong;
 }
 
@@ -161,7 +167,8 @@ TEST_F(HttpTest, TheInternetIsGoneAfterSomeFailures) {
     _client.GetConfigResolver()->SetConfig(config);
     const auto internet = Inject<InternetConnectionService>(std::make_shared<InternetConnectionService>());
     std::string told;
-    const auto listening = internet->OnConnectionSpeedChange.Subscribe([&](ConnectionSpeed speed) { told += stage::EnumName(speed) + " "; });
+    const auto listening = internet->OnConnectionSpeedChange.Subscribe(
+        [&](ConnectionSpeed speed) { told += stage::EnumName(speed) + " "; });
     internet->InitializeConnectionCheck();
     internet->CheckConnection([&](const Result<>& result) { told += result.Success() ? "yes " : "no "; });
     Step(0.1, 5);
@@ -178,7 +185,8 @@ TEST_F(HttpTest, TheInternetIsGoneAfterSomeFailures) {
 
 TEST(ClientVersion, ComparesAsANumber) {
     using namespace ClientVersionUtils;
-    for (const auto& [version, padded] : std::map<std::string, std::string>{{"1.4.12", "1004012"}, {"2.10", "2010"}, {"7", "7"}, {"1.1234", "11234"}})
+    for (const auto& [version, padded] :
+         std::map<std::string, std::string>{{"1.4.12", "1004012"}, {"2.10", "2010"}, {"7", "7"}, {"1.1234", "11234"}})
         EXPECT_EQ(GetPaddedVersion(version), padded);
     EXPECT_EQ(GetVersionCode("1004012").Data(), 1004012);
     EXPECT_TRUE(GetVersionCode("3002001001").Failed());

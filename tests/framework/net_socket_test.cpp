@@ -36,9 +36,8 @@ protected:
 
     // The numbers of pushes that took effect.
     stage::Subscription ListenForPushes(std::string& played) {
-        return _socket->Register<Reload>([&](const ApiResponse<Reload>& push) {
-            played += std::to_string(push.Data().index()) + " ";
-        });
+        return _socket->Register<Reload>(
+            [&](const ApiResponse<Reload>& push) { played += std::to_string(push.Data().index()) + " "; });
     }
     void Push(int sequence) {
         Reload push;

@@ -46,7 +46,9 @@ public:
     }
     void ShareLink(const FacebookShare&, Callback) override {}
     void AppRequest(const std::string&, const std::string&, Callback) override {}
-    void Pay(const std::string&, const std::string&, Callback onComplete) override { payments.push_back(std::move(onComplete)); }
+    void Pay(const std::string&, const std::string&, Callback onComplete) override {
+        payments.push_back(std::move(onComplete));
+    }
 
     std::vector<FacebookAnswer> logins;
     std::vector<Callback> payments;
@@ -94,7 +96,8 @@ protected:
 
 TEST_F(PlatformTest, EachInstallKeepsOneId) {
     auto& storage = stage::Get<stage::ProtectedStorage>();
-    const std::string nobody = "00000000-0000-0000-0000-000000000000", advertising = "6f9619ff-8b86-d011-b42d-00cf4fc964ff";
+    const std::string nobody = "00000000-0000-0000-0000-000000000000",
+                      advertising = "6f9619ff-8b86-d011-b42d-00cf4fc964ff";
     const auto getOrCreate = [&](const std::string& stored, const std::string& fromPlatform) {
         storage.Delete("AppSetIdCache");
         storage.Save("PersistentDeviceId", stored);
@@ -168,7 +171,8 @@ TEST_F(PlatformTest, FriendsHaveTheBestPictureThereIs) {
     const auto facebook = StartFacebook();
     std::vector<FacebookService::Picture> pictures;
     const auto get = [&](const char* who, Resolution resolution) {
-        facebook->GetProfilePicture(who, resolution, [&](const FacebookService::Picture& picture) { pictures.push_back(picture); });
+        facebook->GetProfilePicture(who, resolution,
+                                    [&](const FacebookService::Picture& picture) { pictures.push_back(picture); });
     };
     get("ada", Resolution::High);
     get("ada", Resolution::High);

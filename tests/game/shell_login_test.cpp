@@ -23,13 +23,16 @@ using namespace Foundation;
 class FakeApple final : public IAppleSignIn {
 public:
     bool IsCurrentPlatformSupported() const override { return true; }
-    void GetCredentialState(const std::string&, std::function<void(AppleCredentialState)> onState, ErrorCallback) override {
+    void GetCredentialState(const std::string&, std::function<void(AppleCredentialState)> onState,
+                            ErrorCallback) override {
         onState(state);
     }
     void LoginWithAppleId(std::function<void(const AppleCredential&)> onSuccess, ErrorCallback onError) override {
         error ? onError({error, {}}) : onSuccess({"apple-1", "ada@example.org", "Ada"});
     }
-    void SignInOnWebPage(std::function<void(const std::string&, const std::string&)> onAnswer) override { onAnswer({}, {}); }
+    void SignInOnWebPage(std::function<void(const std::string&, const std::string&)> onAnswer) override {
+        onAnswer({}, {});
+    }
 
     AppleCredentialState state = AppleCredentialState::Authorized;
     int error = 0;
@@ -84,7 +87,8 @@ protected:
         return outcome;
     }
     std::vector<std::string> TakeAnalytics() {
-        return std::exchange(std::dynamic_pointer_cast<AnalyticsRecorder>(Services().Resolve<IAnalyticsService>())->Emitted, {});
+        return std::exchange(
+            std::dynamic_pointer_cast<AnalyticsRecorder>(Services().Resolve<IAnalyticsService>())->Emitted, {});
     }
 
     const std::shared_ptr<FakeApple> _apple = std::make_shared<FakeApple>();
@@ -112,8 +116,8 @@ TEST_F(LoginTest, AGuestIsHisKey) {
     EXPECT_EQ(_sent.platformtype(), "Android");
     EXPECT_EQ(_sent.appseed(), "seed");
     EXPECT_TRUE(PersistentDeviceIdProvider::IsValidId(_sent.adid()));
-    EXPECT_EQ(TakeAnalytics(), (std::vector<std::string>{"signin_options completed", "signin intent", "system_info completed",
-                                                         "signin completed"}));
+    EXPECT_EQ(TakeAnalytics(), (std::vector<std::string>{"signin_options completed", "signin intent",
+                                                         "system_info completed", "signin completed"}));
 }
 
 TEST_F(LoginTest, ASilentServerIsAFailureAndNotThePlayersWish) {
@@ -141,7 +145,8 @@ TEST_F(LoginTest, ApplesCustomersAreKnownByTheirId) {
 
     _apple->error = 0;
     EXPECT_EQ(SignIn(LoginMethod::Apple), "in");
-    EXPECT_EQ(_sent.provider() + " " + _sent.puid() + " " + _sent.email() + " " + _sent.nickname(), "apple apple-1 ada@example.org Ada");
+    EXPECT_EQ(_sent.provider() + " " + _sent.puid() + " " + _sent.email() + " " + _sent.nickname(),
+              "apple apple-1 ada@example.org Ada");
     EXPECT_EQ(_sent.serverkey(), guestKey) << "so that the server can join the two";
 
     EXPECT_EQ(SignIn(LoginMethod::Apple), "in");
@@ -220,7 +225,8 @@ TEST_F(LoginTest, TheServersTimeIsKept) {
     const std::int64_t sent = TimeUtils::GenerateRelativeTimestamp();
     const auto fetch = [&] {
         std::string outcome = "never";
-        _time->FetchServerTime([&](const Result<>& result) { outcome = result.Success() ? "told" : result.Messages().front(); });
+        _time->FetchServerTime(
+            [&](const Result<>& result) { outcome = result.Success() ? "told" : result.Messages().front(); });
         Step(0.01, 30);
         return outcome;
     };

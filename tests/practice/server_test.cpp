@@ -36,7 +36,8 @@ public:
     Visitor(MemoryNetwork& network, std::string jwt, Query query = {}) {
         query.emplace_back("EIO", "4");
         query.emplace_back("jwt", std::move(jwt));
-        _session = std::make_unique<Session>(network.Open("ws://practice/socket.io/?" + stage::wire::ToText(query)), Revision::Four);
+        _session = std::make_unique<Session>(network.Open("ws://practice/socket.io/?" + stage::wire::ToText(query)),
+                                             Revision::Four);
         _session->onEvent = [this](const Packet& event) {
             if (event.event == "response") responses.emplace_back().ParseFromString(event.attachments.at(0));
             if (event.event == "push") pushes.emplace_back().ParseFromString(event.attachments.at(0));
@@ -138,10 +139,10 @@ TEST_F(ServerTest, AnswersCommands) {
 
     pellavo::AliveResponse time;
     ASSERT_TRUE(time.ParseFromString(visitor.responses[1].payload()));
-    EXPECT_NEAR(static_cast<double>(time.servertime() - UtcTime(std::chrono::sys_days{std::chrono::January / 1 / 2025})
-                                                            .time_since_epoch()
-                                                            .count()),
-                _now * 1000, 200);
+    EXPECT_NEAR(
+        static_cast<double>(time.servertime() -
+                            UtcTime(std::chrono::sys_days{std::chrono::January / 1 / 2025}).time_since_epoch().count()),
+        _now * 1000, 200);
     EXPECT_EQ(visitor.responses[2].payload(), "");
 }
 
@@ -278,7 +279,8 @@ TEST_F(ServerTest, SurvivesNonsense) {
                                                   {"/user/signin", "application/octet-stream", "{", 400},
                                                   {"/nowhere", "application/json", "", 404}}) {
         int answered = 0;
-        const auto exchange = _network.Send({"POST", std::string("http://practice") + url, {{"content-type", type}}, body});
+        const auto exchange =
+            _network.Send({"POST", std::string("http://practice") + url, {{"content-type", type}}, body});
         exchange->onAnswer = [&](const Answer& answer) { answered = answer.status; };
         Run();
         EXPECT_EQ(answered, status) << url << body;
