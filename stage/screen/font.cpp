@@ -11,7 +11,7 @@ constexpr float MadeItalic = 0.2f;
 
 void Font::Complete() {
     Cut& normal = _cuts[0];
-    if (!normal.face && !_fallbacks.empty()) normal.face = _fallbacks.front();
+    if (!normal.face && !_fallbacks.empty()) normal = _fallbacks.front();
     if (!normal.face) return;
     for (std::size_t i = 1; i < _cuts.size(); ++i) {
         if (_cuts[i].face) continue;
@@ -20,7 +20,6 @@ void Font::Complete() {
         if (isBold && !isItalic) _cuts[i].style.weight += MadeBold;
         if (isItalic) _cuts[i].style.slant = MadeItalic;
     }
-    for (const auto& face : _fallbacks) _fallbackCuts.push_back({face, {}});
     _ascent = normal.face->Ascent();
     _descent = normal.face->Descent();
 }
@@ -29,9 +28,9 @@ const Font::Cut* Font::CutFor(FontStyle style, char32_t letter, bool asEmoji) co
     const Cut& own = _cuts[static_cast<std::size_t>(style)];
     if (!own.face) return nullptr;
     if (!asEmoji && own.face->Has(letter)) return &own;
-    for (const Cut& cut : _fallbackCuts)
+    for (const Cut& cut : _fallbacks)
         if (cut.face->HasColors() == asEmoji && cut.face->Has(letter)) return &cut;
-    for (const Cut& cut : _fallbackCuts)
+    for (const Cut& cut : _fallbacks)
         if (cut.face->Has(letter)) return &cut;
     return &own;
 }

@@ -26,7 +26,7 @@ public:
 
     // Missing styles are made from the normal one.
     void Set(FontStyle style, Cut cut) { _cuts[static_cast<std::size_t>(style)] = std::move(cut); }
-    void AddFallback(std::shared_ptr<const Face> face) { _fallbacks.push_back(std::move(face)); }
+    void AddFallback(Cut cut) { _fallbacks.push_back(std::move(cut)); }
     void Complete();
 
     // Who has this letter. Nothing when the font has no readable file at all.
@@ -39,8 +39,7 @@ public:
 
 private:
     std::array<Cut, 4> _cuts;
-    std::vector<std::shared_ptr<const Face>> _fallbacks;
-    std::vector<Cut> _fallbackCuts;
+    std::vector<Cut> _fallbacks;
     float _ascent = 0.95f;
     float _descent = 0.25f;
 };

@@ -88,15 +88,18 @@ void Theme::OnAfterDeserialize() {
 }
 
 void Theme::MakeFonts() {
-    const auto make = [this](const Json& cuts) {
+    const auto open = [](const Json& cut) {
+        return Font::Cut{Face::Open(FontFolder + cut.value("file", "")), {cut.value("weight", 0.0f), 0}};
+    };
+    const auto make = [&](const Json& cuts) {
         auto font = std::make_shared<Font>();
         ForEachEnumerator<FontStyle>([&](FontStyle style, std::string_view name) {
             const auto cut = cuts.find(name);
-            if (cut == cuts.end() || !cut->is_object()) return;
-            font->Set(style, {Face::Open(FontFolder + cut->value("file", "")), {cut->value("weight", 0.0f), 0}});
+            if (cut != cuts.end() && cut->is_object()) font->Set(style, open(*cut));
         });
-        for (const std::string& file : _fallbackFonts)
-            if (auto face = Face::Open(FontFolder + file)) font->AddFallback(std::move(face));
+        for (const Json& fallback : _fallbackFonts)
+            if (auto cut = open(fallback.is_object() ? fallback : Json{{"file", fallback}}); cut.face)
+                font->AddFallback(std::move(cut));
         font->Complete();
         return font;
     };

@@ -38,7 +38,7 @@ private:
     Json _sizes = Json::object();
     Json _fonts = Json::object();
     // For letters that a font lacks, in this order.
-    std::vector<std::string> _fallbackFonts;
+    Json _fallbackFonts = Json::array();
     Json _shapes = Json::object();
 
     std::map<std::string, Color, std::less<>> _colorNames;
