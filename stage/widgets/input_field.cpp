@@ -79,7 +79,7 @@ void InputField::OnWake() {
     _labelHome = _label->GetRect()->AnchoredPosition();
     _label->SetHasTags(false);
     _label->SetWraps(_lines != InputLines::Single);
-    _label->SetOverflow(TextOverflow::Show);
+    ShowEnd(false);
     if (!_cursor) {
         Object& cursor = Object::Create("Cursor", _label->GetObject().Parent());
         cursor.SetSiblingIndex(_label->GetObject().SiblingIndex());
@@ -120,6 +120,11 @@ void InputField::ShowText() {
     if (_label) _label->SetText(_text);
     if (_placeholder) _placeholder->SetEnabled(_text.empty());
     if (_cursor) _cursor->MarkChanged();
+}
+
+// A long line that nobody writes ends in dots, so that it does not seem to be all.
+void InputField::ShowEnd(bool shows) {
+    if (_label) _label->SetOverflow(shows || _lines != InputLines::Single ? TextOverflow::Show : TextOverflow::Ellipsis);
 }
 
 void InputField::SelectAll() {
@@ -255,12 +260,14 @@ void InputField::OnFocused() {
     _textBefore = _text;
     _blink = 0;
     if (_cursor) _cursor->SetEnabled(true);
+    ShowEnd(true);
     OnSelected.Raise(std::string(_text));
 }
 
 void InputField::OnFocusLost() {
     _anchor = _caret;
     if (_cursor) _cursor->SetEnabled(false);
+    ShowEnd(false);
     // Whoever reads it later begins at the beginning.
     if (_label) _label->GetRect()->SetAnchoredPosition(_labelHome);
     OnEditingEnded.Raise(std::string(_text));

@@ -80,6 +80,7 @@ private:
     void Set(std::string text, bool tells);
     void TellChange();
     void ShowText();
+    void ShowEnd(bool shows);
     TextRange Selection() const { return {std::min(_caret, _anchor), std::max(_caret, _anchor)}; }
     void MoveCaret(std::size_t place, bool selects);
     void MoveCaretByLine(bool down, bool selects);
