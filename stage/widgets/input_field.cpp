@@ -309,30 +309,8 @@ void InputField::OnPointerClick(const PointerEvent& event) {
     MoveCaret(place, false);
 }
 
-bool InputField::PassesDragOn(const PointerEvent& event) const {
-    return event.pointer != Input::MousePointer && !IsFocused();
-}
-
-void InputField::OnPressBeforeDrag(const PointerEvent& event) {
-    if (PassesDragOn(event))
-        Pointers::Send<DragHandler>(GetObject().Parent(), [&](auto& list) { list.OnPressBeforeDrag(event); });
-}
-
-void InputField::OnDragBegin(const PointerEvent& event) {
-    if (PassesDragOn(event))
-        Pointers::Send<DragHandler>(GetObject().Parent(), [&](auto& list) { list.OnDragBegin(event); });
-}
-
 void InputField::OnDrag(const PointerEvent& event) {
-    if (PassesDragOn(event))
-        Pointers::Send<DragHandler>(GetObject().Parent(), [&](auto& list) { list.OnDrag(event); });
-    else if (event.button == MouseButton::Left && _clicks == 1)
-        MoveCaret(PlaceUnder(event), true);
-}
-
-void InputField::OnDragEnd(const PointerEvent& event) {
-    if (PassesDragOn(event))
-        Pointers::Send<DragHandler>(GetObject().Parent(), [&](auto& list) { list.OnDragEnd(event); });
+    if (event.button == MouseButton::Left && _clicks == 1) MoveCaret(PlaceUnder(event), true);
 }
 
 void InputField::OnLateUpdate() {

@@ -65,10 +65,9 @@ public:
     void OnLateUpdate() override;
     void OnPointerDown(const PointerEvent& event) override;
     void OnPointerClick(const PointerEvent& event) override;
-    void OnPressBeforeDrag(const PointerEvent& event) override;
-    void OnDragBegin(const PointerEvent& event) override;
+    // A finger scrolls the list around the field, until it writes there.
+    bool WantsDrag(const PointerEvent& event) const override { return event.pointer == Input::MousePointer || IsFocused(); }
     void OnDrag(const PointerEvent& event) override;
-    void OnDragEnd(const PointerEvent& event) override;
     bool OnStroke(const Input::Stroke& stroke) override;
     void OnSubmit() override;
 
@@ -90,7 +89,6 @@ private:
     void PressWithControl(Key key);
     std::size_t PlaceUnder(const PointerEvent& event) const;
     void KeepCaretInView();
-    bool PassesDragOn(const PointerEvent& event) const;
 
     std::string _text;
     int _lengthLimit = 0;

@@ -10,7 +10,15 @@ namespace stage {
 namespace {
 
 // A finger is never quite still: below this many pixels on a screen 1,000 high, a press is no drag.
-constexpr float DragThreshold = 12;
+constexpr float DragThreshold = 18;
+
+template <class Handler, class Question>
+bool AnyAnswers(const Object& object, Question question) {
+    const auto handlers = object.FindAll<Handler>();
+    return std::any_of(handlers.begin(), handlers.end(), [&](const Handler* handler) {
+        return dynamic_cast<const Component*>(handler)->IsEnabledAndActive() && question(*handler);
+    });
+}
 
 }  // namespace
 
@@ -97,6 +105,13 @@ void Pointers::ReadKeys() {
     }
 }
 
+Object* Pointers::DraggedBy(const PointerEvent& event) {
+    const auto wants = [&](auto& handler) { return handler.WantsDrag(event); };
+    Object* object = Nearest<DragHandler>(event.target.Get());
+    while (object && !AnyAnswers<DragHandler>(*object, wants)) object = Nearest<DragHandler>(object->Parent());
+    return object;
+}
+
 void Pointers::Press(Pointer& pointer) {
     PointerEvent& event = pointer.event;
     Object* target = event.target.Get();
@@ -108,9 +123,13 @@ void Pointers::Press(Pointer& pointer) {
     Object* selectable = Nearest<SelectHandler>(target);
     if (_selected && _selected != selectable) Select(nullptr);
 
-    pointer.clickable = event.button == MouseButton::Left ? Nearest<PointerClickHandler>(target) : nullptr;
-    pointer.dragged = Nearest<DragHandler>(target);
-    pointer.pressed = Send<PointerDownHandler>(target, [&](auto& handler) { handler.OnPointerDown(event); });
+    pointer.dragged = DraggedBy(event);
+    const bool isStop =
+        pointer.dragged && AnyAnswers<DragHandler>(*pointer.dragged, [](auto& handler) { return handler.IsRolling(); });
+    if (!isStop) {
+        pointer.clickable = event.button == MouseButton::Left ? Nearest<PointerClickHandler>(target) : nullptr;
+        pointer.pressed = Send<PointerDownHandler>(target, [&](auto& handler) { handler.OnPointerDown(event); });
+    }
     if (pointer.dragged)
         Call<DragHandler>(*pointer.dragged, [&](auto& handler) { handler.OnPressBeforeDrag(event); });
 }
@@ -120,8 +139,10 @@ void Pointers::Move(Pointer& pointer) {
     Hover(pointer, event.target.Get());
     if (!pointer.isDown || !pointer.dragged) return;
     if (!event.isDragging) {
+        // Nobody waits to see whether a slider is clicked.
+        const bool mayBeClick = pointer.clickable || pointer.pressed != pointer.dragged;
         const float threshold = DragThreshold * static_cast<float>(_stage.Get<Surface>().Height()) / 1000;
-        if ((event.position - event.pressPosition).Length() < threshold) return;
+        if (mayBeClick && (event.position - event.pressPosition).Length() < threshold) return;
         event.isDragging = true;
         // Whoever was pressed learns that this becomes a drag of somebody else, and no click.
         if (pointer.pressed && pointer.pressed != pointer.dragged)

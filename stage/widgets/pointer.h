@@ -47,6 +47,10 @@ struct PointerClickHandler {
 };
 struct DragHandler {
     virtual ~DragHandler() = default;
+    // Asked at the press; whoever is above gets what is not wanted.
+    virtual bool WantsDrag(const PointerEvent&) const { return true; }
+    // A press that stops a rolling list is no press of what rolls in it.
+    virtual bool IsRolling() const { return false; }
     // At the press, when it is not yet known whether a drag will follow.
     virtual void OnPressBeforeDrag(const PointerEvent&) {}
     virtual void OnDragBegin(const PointerEvent&) {}
@@ -116,6 +120,8 @@ private:
         for (Handler* handler : object.FindAll<Handler>())
             if (dynamic_cast<Component*>(handler)->IsEnabledAndActive()) call(*handler);
     }
+
+    static Object* DraggedBy(const PointerEvent& event);
 
     void Read();
     void ReadKeys();

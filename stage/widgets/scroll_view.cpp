@@ -14,8 +14,24 @@ namespace {
 
 // Below this speed, in canvas units per second, a list has come to rest.
 constexpr float RestingSpeed = 1;
-// The share of an overshoot that is left after a second at rest.
-constexpr float ElasticRest = 1e-5f;
+// Above this one a press only stops it.
+constexpr float RollingSpeed = 150;
+// How fast it follows the finger's speed, and how fast its ends swing back; per second.
+constexpr float SpeedFollows = 16, EndsSwing = 12;
+// Of a bar: the longest list still has a handle that can be seen and held.
+constexpr float ShortestHandle = 0.12f;
+
+// One step of a list beyond its end, by `offset`: it slows down softly, and comes back without swinging over.
+float SwingBack(float offset, float& speed, float seconds) {
+    if (std::abs(offset) < 0.1f && std::abs(speed) < RestingSpeed) {
+        speed = 0;
+        return -offset;
+    }
+    const float pull = speed + EndsSwing * offset, rest = std::exp(-EndsSwing * seconds);
+    const float next = (offset + pull * seconds) * rest;
+    speed = (speed - EndsSwing * pull * seconds) * rest;
+    return next - offset;
+}
 
 Vector2 PointerIn(const RectTransform& rect, Vector2 pixels) {
     return rect.PointToLocal(Camera::ScreenToWorld(pixels)).XY();
@@ -115,7 +131,7 @@ void ScrollView::FollowBars() {
     const Vector2 position = NormalizedPosition();
     const auto follow = [](const Ref<Scrollbar>& bar, float value, float viewSize, float contentSize) {
         if (!bar) return;
-        bar->SetSize(contentSize > 0 ? viewSize / contentSize : 1);
+        bar->SetSize(contentSize > 0 ? std::max(viewSize / contentSize, ShortestHandle) : 1);
         bar->SetValueSilently(value);
         bar->GetObject().SetActive(contentSize > viewSize + 0.5f);
     };
@@ -139,15 +155,12 @@ void ScrollView::OnLateUpdate() {
     if (_finger && seconds > 0) {
         // Smoothed, so that the last hesitation before letting go does not stop a throw.
         const Vector2 now = (position - _lastPosition) * (1 / seconds);
-        _velocity = _inertia ? _velocity + (now - _velocity) * std::min(1.0f, seconds * 10) : Vector2{};
+        _velocity = _inertia ? _velocity + (now - _velocity) * std::min(1.0f, seconds * SpeedFollows) : Vector2{};
     } else if (!_finger) {
         const Vector2 overshoot = Overshoot();
         Vector2 move;
         const auto glide = [&](float& speed, float back) {
-            if (back != 0 && _movement == ScrollMovement::Elastic) {
-                speed = 0;
-                return std::abs(back) < 0.1f ? back : back * (1 - std::pow(ElasticRest, seconds));
-            }
+            if (back != 0 && _movement == ScrollMovement::Elastic) return SwingBack(-back, speed, seconds);
             speed *= std::pow(_deceleration, seconds);
             if (!_inertia || std::abs(speed) < RestingSpeed) speed = 0;
             return speed * seconds;
@@ -159,6 +172,14 @@ void ScrollView::OnLateUpdate() {
     _lastPosition = _content->AnchoredPosition();
     TellIfMoved();
 }
+
+bool ScrollView::WantsDrag(const PointerEvent&) const {
+    if (!_content || _movement == ScrollMovement::Free) return true;
+    const Rect view = Viewport().LocalRect(), content = ContentRect();
+    return (_horizontal && content.width > view.width + 0.5f) || (_vertical && content.height > view.height + 0.5f);
+}
+
+bool ScrollView::IsRolling() const { return !_finger && _velocity.Length() > RollingSpeed; }
 
 void ScrollView::OnPressBeforeDrag(const PointerEvent& event) {
     if (event.button == MouseButton::Left) StopMovement();
@@ -188,6 +209,8 @@ void ScrollView::OnDragEnd(const PointerEvent& event) {
 }
 
 void ScrollView::OnWheel(const PointerEvent& event) {
+    if (!WantsDrag(event))
+        return void(Pointers::Send<WheelHandler>(GetObject().Parent(), [&](auto& list) { list.OnWheel(event); }));
     if (!_content) return;
     // A mouse without a sideways wheel still moves a list that only goes sideways.
     Vector2 lines = event.wheel;

@@ -51,6 +51,9 @@ public:
     void OnEnable() override;
     void OnDisable() override;
     void OnLateUpdate() override;
+    // What finds room moves the list around it instead.
+    bool WantsDrag(const PointerEvent& event) const override;
+    bool IsRolling() const override;
     void OnPressBeforeDrag(const PointerEvent& event) override;
     void OnDragBegin(const PointerEvent& event) override;
     void OnDrag(const PointerEvent& event) override;

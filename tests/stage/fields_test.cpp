@@ -207,6 +207,8 @@ TEST_F(FieldsTest, FingersScrollAListOverItsFields) {
     EXPECT_NEAR(bar.Value(), view.NormalizedPosition().y, 0.001f);
     EXPECT_FALSE(field.IsFocused());
     swipe({0, 100}, {});
+    EXPECT_FALSE(field.IsFocused()) << "this tap only stopped the list";
+    swipe({0, 100}, {});
     EXPECT_TRUE(field.IsFocused()) << "a tap writes";
 
     swipe({230, 100}, {0, -400});

@@ -129,6 +129,9 @@ TEST_F(WidgetsTest, SlidersFollowTheFinger) {
     EXPECT_EQ(changes, 1);
     Drag(slider, {500, 0}, 10);
     EXPECT_EQ(slider.Value(), 10);
+    slider.SetWholeNumbers(false);
+    Drag(slider, {4, 0}, 1);
+    EXPECT_NEAR(slider.Value(), 5.1f, 0.01f) << "also when it hardly moves";
 }
 
 TEST_F(WidgetsTest, ListsScrollBounceAndGlide) {
@@ -184,6 +187,27 @@ TEST_F(WidgetsTest, ListsScrollBounceAndGlide) {
     _input.FeedWheel({0, 100});
     _loop.Step();
     EXPECT_NEAR(view.NormalizedPosition().y, 1, 0.001f) << "the wheel stops at the top";
+
+    view.SetVelocity({0, -4000});
+    float lowest = 0, largestStep = 0, last = content.GetRect()->AnchoredPosition().y;
+    for (int i = 0; i < 60; ++i) {
+        _loop.Step();
+        const float now = content.GetRect()->AnchoredPosition().y;
+        lowest = std::min(lowest, now);
+        if (i > 0 && now > last) largestStep = std::max(largestStep, now - last);
+        last = now;
+    }
+    EXPECT_LT(lowest, -100) << "a fast list runs over its end";
+    EXPECT_LT(largestStep, 20) << "and comes back softly";
+    EXPECT_NEAR(last, 0, 0.01f);
+
+    ScrollView& inner = content.Add<ScrollView>();
+    content.Add<Image>();
+    Object& little = Object::Create("little", &content);
+    little.GetRect()->SetSize({400, 100});
+    inner.SetContent(little.GetRect());
+    Drag(view, {0, 150}, 6);
+    EXPECT_LT(view.NormalizedPosition().y, 0.95f) << "a list in it that has nothing to scroll is not in the way";
 }
 
 }  // namespace
