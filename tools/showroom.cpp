@@ -1,4 +1,6 @@
 // The showroom in a window: every kind of screen and popup, to be looked at and pressed.
+#include "stage/assets/assets.h"
+#include "stage/assets/template.h"
 #include "stage/core/loop.h"
 #include "stage/core/stage.h"
 #include "stage/screen/window.h"
@@ -9,6 +11,7 @@ int main() {
     stage::Stage stage({.headless = false});
     stage.Get<stage::Window>();
     stage.Get<stage::Pointers>();
+    stage::Get<stage::Assets>().Load<stage::Template>("ui/Backdrop")->Instantiate();
     Showroom::Client client;
     stage.Get<stage::Loop>().Run();
 }
