@@ -61,7 +61,8 @@ const TypeInfo* MakeableClass(const TypeInfo& type) {
 
 // What a thing is shows by itself.
 constexpr std::string_view KindWords[] = {" button", " btn",  " text",  " txt",   " image",    " img",
-                                          " toggle", " view", " popup", " field", " dropdown", " input"};
+                                          " toggle", " view", " popup", " field", " dropdown", " input",
+                                          " slider", " list", " container", " label", " progress"};
 
 // "_openInboxButton" is "Open inbox".
 std::string InWords(std::string_view fieldName) {
@@ -109,11 +110,20 @@ bool HasReferences(const TypeInfo& type) {
     });
 }
 
+std::shared_ptr<const Template> Draw(const TypeInfo& type, const Look& look, const std::string& name) {
+    Json json = Json::object();
+    for (const auto& [key, value] : look.json.items()) json[key == look.className ? type.FullName() : key] = value;
+    std::string text = json.dump();
+    Replace(text, "{caption}", InWords(name));
+    Replace(text, "{class}", type.Name());
+    return ParseTemplate(text, "plain/" + look.className);
+}
+
 class Builder final : public ReadContext {
 public:
     // A new object below `parent`, drawn like `look`, with a component of this class. Without a parent it is the root.
     Component& Make(const TypeInfo& type, const std::optional<Look>& look, const std::string& name, Object* parent) {
-        const auto drawing = Draw(type, look, name);
+        const auto drawing = look ? Draw(type, *look, name) : std::make_shared<Template>(Object::CreateDetached(name));
         if (!parent) _root = drawing->Root().CloneDetached();
         Object& part = parent ? drawing->Root().Clone(parent) : *_root;
         part.SetName(name);
@@ -135,18 +145,6 @@ public:
     }
 
 private:
-    static std::shared_ptr<const Template> Draw(const TypeInfo& type, const std::optional<Look>& look,
-                                                const std::string& name) {
-        if (!look) return std::make_shared<Template>(Object::CreateDetached(name));
-        Json json = Json::object();
-        for (const auto& [key, value] : look->json.items())
-            json[key == look->className ? type.FullName() : key] = value;
-        std::string text = json.dump();
-        Replace(text, "{caption}", InWords(name));
-        Replace(text, "{class}", type.Name());
-        return ParseTemplate(text, "plain/" + look->className);
-    }
-
     void FillFields(const TypeInfo& type, void* owner, Object& whole, const TypeInfo* drawn = nullptr) {
         for (const FieldInfo& field : type.Fields()) {
             const TypeInfo& declaredIn = field.DeclaredIn();
@@ -219,6 +217,12 @@ private:
 }  // namespace
 
 void SkipPlainFields(const TypeInfo& componentClass) { Skipped().insert(&componentClass); }
+
+std::shared_ptr<const Template> PlainPart(const std::string& className, const std::string& name) {
+    const TypeInfo* type = TypeInfo::Find(className);
+    const auto look = type ? ReadLook(className) : std::nullopt;
+    return look && look->IsTemplate() ? Draw(*type, *look, name) : nullptr;
+}
 
 std::shared_ptr<const Template> PlainTemplate(const TypeInfo& componentClass) {
     if (!componentClass.CanMake()) return nullptr;

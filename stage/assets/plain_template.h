@@ -17,6 +17,9 @@ namespace stage {
 // The fields that this very class declares stay unset: it can do without. Those of derived classes are made as usual.
 void SkipPlainFields(const TypeInfo& componentClass);
 
+// One such part for an authored screen, with its name for a caption. Nothing when no template shows the class.
+std::shared_ptr<const Template> PlainPart(const std::string& className, const std::string& name);
+
 // An object with the given component. Every described field that points at an object or a component has one below it, in
 // the order of the fields and named like them; lists have three. Components that have such fields too are filled alike.
 std::shared_ptr<const Template> PlainTemplate(const TypeInfo& componentClass);

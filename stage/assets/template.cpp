@@ -3,6 +3,7 @@
 #include "stage/assets/assets.h"
 #include "stage/assets/json_text.h"
 #include "stage/assets/place_reader.h"
+#include "stage/assets/plain_template.h"
 #include "stage/core/json.h"
 #include "stage/core/log.h"
 #include "stage/core/stage.h"
@@ -11,6 +12,8 @@
 namespace stage {
 
 namespace {
+
+constexpr std::string_view PlainParts = "plain/";
 
 bool IsClassName(const std::string& key) {
     return std::isupper(static_cast<unsigned char>(key[0])) || key.find("::") != std::string::npos;
@@ -41,6 +44,10 @@ private:
     std::shared_ptr<const Template> Included(const Json& json) {
         if (!json.is_object() || !json.contains("template")) return nullptr;
         At at(*this, "template");
+        if (const Json& path = json["template"]; path.is_string() && path.get<std::string>().starts_with(PlainParts)) {
+            const std::string className = path.get<std::string>().substr(PlainParts.size());
+            if (auto part = PlainPart(className, NameOf(json, className))) return part;
+        }
         std::shared_ptr<const Template> included;
         ValueTypeOf<std::shared_ptr<const Template>>().Read(json["template"], &included, *this);
         return included;

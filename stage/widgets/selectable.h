@@ -19,9 +19,9 @@ BOOST_DESCRIBE_ENUM(WidgetLook, None, Tint, Sprites, Animation)
 
 struct WidgetTints {
     Color Normal{1, 1, 1, 1};
-    Color Hovered{1.0f, 1.0f, 0.92f, 1};
+    Color Hovered{0.93f, 0.93f, 0.93f, 1};
     Color Pressed{0.8f, 0.8f, 0.8f, 1};
-    Color Disabled{0.62f, 0.62f, 0.66f, 0.85f};
+    Color Disabled{0.9f, 0.9f, 0.95f, 0.55f};
     BOOST_DESCRIBE_CLASS(WidgetTints, (), (Normal, Hovered, Pressed, Disabled), (), ())
 };
 
