@@ -19,7 +19,7 @@ BOOST_DESCRIBE_ENUM(WidgetLook, None, Tint, Sprites, Animation)
 
 struct WidgetTints {
     Color Normal{1, 1, 1, 1};
-    Color Hovered{0.93f, 0.93f, 0.93f, 1};
+    Color Hovered{0.96f, 0.94f, 1, 1};
     Color Pressed{0.8f, 0.8f, 0.8f, 1};
     Color Disabled{0.9f, 0.9f, 0.95f, 0.55f};
     BOOST_DESCRIBE_CLASS(WidgetTints, (), (Normal, Hovered, Pressed, Disabled), (), ())
