@@ -79,9 +79,6 @@ public:
     void SetMatchWidthOrHeight(float match);
     // For ConstantPixelSize.
     void SetScaleFactor(float factor);
-    // Sprites of this density are drawn one canvas unit per pixel.
-    float ReferencePixelsPerUnit() const { return _referencePixelsPerUnit; }
-    void SetReferencePixelsPerUnit(float pixels) { _referencePixelsPerUnit = pixels; }
 
     float ScaleFor(Vector2 screen) const;
 
@@ -96,11 +93,9 @@ private:
     ScreenMatchMode _screenMatchMode = ScreenMatchMode::Expand;
     float _matchWidthOrHeight = 0.5f;
     float _scaleFactor = 1;
-    float _referencePixelsPerUnit = 100;
 
     BOOST_DESCRIBE_CLASS(CanvasScaler, (Component), (), (),
-                         (_scaleMode, _referenceSize, _screenMatchMode, _matchWidthOrHeight, _scaleFactor,
-                          _referencePixelsPerUnit))
+                         (_scaleMode, _referenceSize, _screenMatchMode, _matchWidthOrHeight, _scaleFactor))
 };
 
 // Fades and blocks a whole subtree. One that is invisible still catches the pointer.

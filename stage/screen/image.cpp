@@ -49,7 +49,7 @@ void Image::SetKeepsAspect(bool keeps) {
 
 Vector2 Image::NativeSize() const {
     const auto& sprite = ShownSprite();
-    return sprite ? sprite->Size() * (100 / sprite->PixelsPerUnit()) : Vector2{};
+    return sprite ? sprite->Size() * sprite->UnitsPerPixel() : Vector2{};
 }
 
 void Image::SetNativeSize() {
@@ -61,7 +61,7 @@ float Image::PreferredSize(Axis axis) const {
     // What stretches needs room for its frame only.
     if (const auto& sprite = ShownSprite(); sprite && _type == ImageType::Sliced && !sprite->Border().IsEmpty()) {
         const Border& frame = sprite->Border();
-        size = Vector2{frame.left + frame.right, frame.top + frame.bottom} * (100 / sprite->PixelsPerUnit());
+        size = Vector2{frame.left + frame.right, frame.top + frame.bottom} * sprite->UnitsPerPixel();
     }
     return axis == Axis::Horizontal ? size.x : size.y;
 }
@@ -97,7 +97,7 @@ void Image::Build(Mesh& mesh, float pixels) const {
         rect = Rect::FromCorners(min, min + size);
     }
 
-    const float unit = 100 / sprite->PixelsPerUnit();
+    const float unit = sprite->UnitsPerPixel();
     if (isSliced) return BuildSliced(mesh, rect, unit, pixels);
     const float scale = std::max(rect.width / native.x, rect.height / native.y);
     const Sprite::Piece piece = sprite->PieceFor(pixels * scale * unit);

@@ -92,6 +92,8 @@ public:
     std::uint64_t Version() const { return _texture ? _texture->Version() : 0; }
     Vector2 Pivot() const { return _pivot; }
     float PixelsPerUnit() const { return _pixelsPerUnit; }
+    // How large one of its pixels is on a canvas.
+    float UnitsPerPixel() const { return 100 / _pixelsPerUnit; }
     const stage::Border& Border() const { return _border; }
     // How far it reaches beyond the rectangle it fills.
     float Bleed() const { return _bleed; }

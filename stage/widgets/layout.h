@@ -64,6 +64,9 @@ public:
     float FlexibleSize(Axis axis) const override { return axis == Axis::Horizontal ? _flexibleSize.x : _flexibleSize.y; }
     int LayoutPriority() const override { return 1; }
 
+    void OnEnable() override { Mark(); }
+    void OnDisable() override { Mark(); }
+
 private:
     void Mark();
 
