@@ -137,6 +137,7 @@ void FSM::CompleteTransition(const StatePtr& next, const Result<>& result, bool 
     ++_stateNumber;
     if (!isFallback) _hasReturnedToOldest = false;
     _performedStates.push_back(next);
+    _uiBlocker->EnableBlocker(false);
     next->StartTransition(Transition::TransitionType::In,
                           [this, self = shared_from_this(), next](const Result<>& ready) {
                               // Screens that end on their way in report as well.
@@ -153,7 +154,6 @@ void FSM::CompleteTransition(const StatePtr& next, const Result<>& result, bool 
                                    " result: " + closed.ToString());
             });
     }
-    if (!_transitionActive) _uiBlocker->EnableBlocker(false);
 }
 
 void FSM::FailTransition() {

@@ -4,9 +4,7 @@
 #include "framework/core/fsm.h"
 #include "framework/ui/controller_factory.h"
 #include "framework/ui/loading_screen.h"
-#include "stage/core/clock.h"
 #include "stage/core/log.h"
-#include "stage/core/stage.h"
 
 namespace Foundation {
 
@@ -74,16 +72,17 @@ void FSMState::ExitState() {
         Debugger::LogException("[Service][FSM][State] " + _stateIdName);
     }
     _subscriptions.End();
+    // Screens that end on their way in report as well, but nobody is to hear that they have come.
+    ++_transitionNumber;
     _container.Dispose();
 }
 
 void FSMState::StartTransition(Transition::TransitionType type, ResultCallback onComplete) {
     _blockTransitions = true;
     ShowLoadingScreen();
-    _onTransitionComplete = std::move(onComplete);
-    _transitionActive = true;
-    _transitionType = type;
+    const int number = ++_transitionNumber;
     const bool isIn = type == Transition::TransitionType::In;
+    const std::string name = _stateIdName + " type: " + stage::EnumName(type);
 
     OperationsQueue queue;
     for (const auto& controller : _container.GetChildControllersByType()) {
@@ -92,33 +91,24 @@ void FSMState::StartTransition(Transition::TransitionType type, ResultCallback o
                  : controller->StartAutoOutTransition(std::move(done));
         });
     }
-    queue.Finally([this, self = shared_from_this()](const Result<>&) { CompleteTransition(); });
-    queue.Run("Start state transition: " + _stateIdName + " type: " + stage::EnumName(type));
-    if (!_transitionActive) return;
+    queue.Finally([=, this, self = shared_from_this(), onComplete = std::move(onComplete)](const Result<>&) {
+        if (number != _transitionNumber) return;
+        ++_transitionNumber;
+        Debugger::Log("State out transition completed for state: " + name);
+        DropLoadingScreen();
+        _blockTransitions = false;
+        onComplete({});
+    });
+    queue.Run("Start state transition: " + name);
+    if (number != _transitionNumber) return;
 
-    _transitionStartTime = stage::Get<stage::Clock>().Time();
-    _transitionTimeoutTimer = GetTimerService()->StartTimerMs(
-        _settings.MaxTransitionTimeMS, [this, self = shared_from_this()] { OnTransitionTimeout(); });
-}
-
-void FSMState::CompleteTransition() {
-    if (!std::exchange(_transitionActive, false)) return;
-    Debugger::Log("State out transition completed for state: " + _stateIdName +
-                  " type: " + stage::EnumName(_transitionType));
-    DropLoadingScreen();
-    _blockTransitions = false;
-    if (_transitionTimeoutTimer) std::exchange(_transitionTimeoutTimer, nullptr)->StopTimer();
-    if (const ResultCallback onComplete = std::exchange(_onTransitionComplete, {})) onComplete({});
-}
-
-// The transition itself goes on: its screens may still come.
-void FSMState::OnTransitionTimeout() {
-    if (!_transitionActive) return;
-    DropLoadingScreen();
-    const double seconds = stage::Get<stage::Clock>().Time() - _transitionStartTime;
-    Debugger::LogError(
-        "State out transition timed out for state:",
-        _stateIdName + " type: " + stage::EnumName(_transitionType) + " timeOutDuration " + std::to_string(seconds));
+    // The transition itself goes on: its screens may still come.
+    GetTimerService()->StartTimerMs(_settings.MaxTransitionTimeMS, [=, this, self = shared_from_this()] {
+        if (number != _transitionNumber) return;
+        DropLoadingScreen();
+        Debugger::LogError("State out transition timed out for state:",
+                           name + " timeOutDuration " + std::to_string(_settings.MaxTransitionTimeMS / 1000.0));
+    });
 }
 
 void FSMState::ShowLoadingScreen() {

@@ -104,8 +104,6 @@ private:
     void StartState(ResultCallback onComplete);
     void ExitState();
     void StartTransition(Transition::TransitionType type, ResultCallback onComplete);
-    void CompleteTransition();
-    void OnTransitionTimeout();
     void ShowLoadingScreen();
     void DropLoadingScreen();
 
@@ -120,11 +118,8 @@ private:
 
     bool _isEntered = false;
     bool _blockTransitions = true;
-    bool _transitionActive = false;
-    Transition::TransitionType _transitionType = Transition::TransitionType::In;
-    ResultCallback _onTransitionComplete;
-    TimerPtr _transitionTimeoutTimer;
-    double _transitionStartTime = 0;
+    // Counts on when one begins and when it ends, so that each hears of its own screens only.
+    int _transitionNumber = 0;
     std::shared_ptr<LoadingScreenController> _loadingScreen;
 };
 

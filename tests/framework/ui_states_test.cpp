@@ -16,7 +16,17 @@ class RoomView final : public BaseView<> {
     BOOST_DESCRIBE_CLASS(RoomView, (BaseView<>), (), (), ())
 };
 class RoomController final : public BaseViewController<RoomView> {
+public:
+    // What its screen needs to come, and to go.
+    static inline double Seconds = 0;
+
+private:
     void OnViewLoaded() override {}
+    void StartAutoIn(ResultCallback done) override { Wait(std::move(done)); }
+    void StartAutoOut(ResultCallback done) override { Wait(std::move(done)); }
+    void Wait(ResultCallback done) {
+        GetTimerService()->StartTimer(Seconds, [done = std::move(done)] { done({}); });
+    }
 };
 REGISTER_SCREEN(RoomView, RoomController);
 
@@ -94,6 +104,19 @@ TEST_F(StatesTest, ScreensComeAndGoWithTheirState) {
     Step(0.1, 10);
     EXPECT_EQ(_fsm->CurrentState()->StateIdName(), "Hall");
     EXPECT_EQ(TakeErrors().size(), 2u) << "one at a time";
+}
+
+TEST_F(StatesTest, AScreenThatHasNotQuiteComeStillLeavesInItsOwnTime) {
+    RoomController::Seconds = 1;
+    std::string ready;
+    const auto listener = _fsm->OnStateChange.Subscribe([&](FSMState& state) { ready += state.StateIdName() + " "; });
+    _fsm->PerformTransition(Way::ToHall);
+    Step(0.1, 15);
+    EXPECT_EQ(Go(Way::ToCellar), "Hall") << "it was half in, and is half out";
+    Step(0.1, 15);
+    EXPECT_EQ(_fsm->CurrentState()->StateIdName(), "Cellar");
+    EXPECT_EQ(ready, "Cellar ");
+    RoomController::Seconds = 0;
 }
 
 TEST_F(StatesTest, AStateThatFailsLeadsBackToOneThatWorks) {
