@@ -25,7 +25,6 @@ private:
     std::vector<Variable> _variables;
     std::function<void(const std::string&)> _show;
     stage::Subscription _languageChanges;
-
 };
 
 class ExtendedRichTextLabel final : public stage::Text {

@@ -13,6 +13,8 @@ SpriteHolder::Sprite SpriteHolder::GetSprite(std::string_view spriteName) const 
 }
 
 bool SpriteHolder::TryGetSprite(std::string_view spriteName, Sprite& sprite) const {
+    sprite = nullptr;
+    if (spriteName.empty()) return false;
     for (const Sprite& candidate : _sprites) {
         // A sheet's own name comes before the colon.
         const std::string_view name = candidate ? std::string_view(candidate->AssetName()) : std::string_view();
@@ -21,7 +23,7 @@ bool SpriteHolder::TryGetSprite(std::string_view spriteName, Sprite& sprite) con
             return true;
         }
     }
-    Debugger::LogError("Failed to find atlas in sprites holder", spriteName);
+    Debugger::Log("Failed to find " + std::string(spriteName), AssetName());
     sprite = _defaultSprite;
     return false;
 }

@@ -15,9 +15,9 @@ class SpriteHolder final : public stage::Asset {
 public:
     using Sprite = std::shared_ptr<const stage::Sprite>;
 
-    // Never fails its caller: a picture that is missing is logged, and the default one shown.
+    // Nothing for an empty name. A picture that is missing is logged, and the default one shown.
     Sprite GetSprite(std::string_view spriteName) const;
-    // False with the default sprite.
+    // False when it is not the one that was asked for.
     bool TryGetSprite(std::string_view spriteName, Sprite& sprite) const;
     const std::vector<Sprite>& Sprites() const { return _sprites; }
 
