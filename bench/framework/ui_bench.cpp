@@ -15,17 +15,17 @@
 namespace Showroom {
 namespace {
 
-// Its plain screen has about fifty objects.
+// Its plain screen has fifty objects.
 class FullView final : public Foundation::BasePopupView<> {
 public:
-    stage::Ref<stage::Text> _title, _sender, _message, _price, _left, _level;
+    stage::Ref<stage::Text> _title, _sender, _message, _price, _left, _level, _hint, _bonus, _season;
     stage::Ref<stage::Button> _closeButton, _buyButton, _infoButton, _backButton;
     std::vector<stage::Ref<stage::Image>> _stars, _cards, _frames;
     std::vector<stage::Ref<stage::Text>> _names;
     std::vector<stage::Ref<stage::Button>> _choices;
     BOOST_DESCRIBE_CLASS(FullView, (BasePopupView<>),
-                         (_title, _sender, _message, _price, _left, _level, _closeButton, _buyButton, _infoButton,
-                          _backButton, _stars, _cards, _frames, _names, _choices),
+                         (_title, _sender, _message, _price, _left, _level, _hint, _bonus, _season, _closeButton,
+                          _buyButton, _infoButton, _backButton, _stars, _cards, _frames, _names, _choices),
                          (), ())
 };
 class FullController final : public Foundation::BasePopupController<FullView> {
