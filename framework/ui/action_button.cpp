@@ -128,7 +128,8 @@ void ActionButtonBase::SetContext(ViewBase& callerView, const ContextFieldData& 
     const std::string where = ", name " + callerView.GetObject().Name() + " contextFieldKey " + key;
     const auto action = ParseActionId(data.Type);
     SetActionId(action.value_or(0));
-    if (!action) return Debugger::LogError("[View][ActionButton] Failed parsing to action type", "Type " + data.Type + where);
+    if (!action)
+        return Debugger::LogError("[View][ActionButton] Failed parsing to action type", "Type " + data.Type + where);
     const auto actions = GetService<IActionService>();
     _argumentType = actions ? actions->GetActionType(*action, ActionName()) : ArgumentTypes::None;
     if (!ParseArgument(data.Value))

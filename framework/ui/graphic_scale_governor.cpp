@@ -17,7 +17,8 @@ void GraphicScaleGovernor::Init(const stage::Ref<stage::Transform>& root, const 
     _rootInitialScale = root ? root->LocalScale() : AtRest;
     _tweenScale = AtRest;
     _targetsInitialScales.clear();
-    for (const auto& target : _targets) _targetsInitialScales.push_back(target ? target->LocalScale() : stage::Vector3{});
+    for (const auto& target : _targets)
+        _targetsInitialScales.push_back(target ? target->LocalScale() : stage::Vector3{});
     SetParams(params);
 }
 
@@ -33,9 +34,10 @@ void GraphicScaleGovernor::StartHoverScale(bool isHover) {
     CompleteTween();
     const stage::Vector3 goal = isHover ? _params.HoverScale : AtRest;
     if (_params.HoverDuration <= 0) return SetTweenScale(goal);
-    _tween = stage::Tween::Value(_tweenScale, goal, _params.HoverDuration, [this](stage::Vector3 s) { SetTweenScale(s); })
-                 .SetEase(_params.HoverEase)
-                 .SetTarget(_root);
+    _tween =
+        stage::Tween::Value(_tweenScale, goal, _params.HoverDuration, [this](stage::Vector3 s) { SetTweenScale(s); })
+            .SetEase(_params.HoverEase)
+            .SetTarget(_root);
 }
 
 void GraphicScaleGovernor::StartPunchScale() {
@@ -59,9 +61,12 @@ void GraphicScaleGovernor::EnableHoverScale(bool value, bool isDisabled, bool ha
     if (value == _isEnabledHoverScale) return;
     _isEnabledHoverScale = value;
     const bool isHover = value && hasPointerFocused;
-    if (isDisabled) SetInitialScale();
-    else if (immediately) SetScale(isHover ? _params.HoverScale : AtRest);
-    else StartHoverScale(isHover);
+    if (isDisabled)
+        SetInitialScale();
+    else if (immediately)
+        SetScale(isHover ? _params.HoverScale : AtRest);
+    else
+        StartHoverScale(isHover);
 }
 
 void GraphicScaleGovernor::SetTweenScale(stage::Vector3 scale) {
@@ -80,7 +85,8 @@ void GraphicScaleGovernor::Validate(Result<>& result) const {
         result.ValidateExpression(target);
         for (std::size_t j = 0; j < _targets.size(); ++j) {
             const auto& other = _targets[j];
-            if (i != j && target && other) result.ValidateExpression(!target->GetObject().IsChildOf(other->GetObject()));
+            if (i != j && target && other)
+                result.ValidateExpression(!target->GetObject().IsChildOf(other->GetObject()));
         }
     }
 }

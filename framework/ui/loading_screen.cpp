@@ -86,7 +86,8 @@ void LoadingScreenView::TurnImage() {
     _loadingImg->GetObject().SetActive(ShowLoadingImg);
     if (!ShowLoadingImg) return;
     Tweens()
-        .Register(stage::Tween::Rotate(_loadingImg, _loadingImg->LocalRotation().z - 360, _rotatingSpeed, stage::Turn::WholeTurns))
+        .Register(stage::Tween::Rotate(_loadingImg, _loadingImg->LocalRotation().z - 360, _rotatingSpeed,
+                                       stage::Turn::WholeTurns))
         .SetEase(stage::Ease::Linear)
         .SetLoops(stage::Tween::Endless, stage::LoopType::Incremental);
 }
@@ -107,10 +108,12 @@ void LoadingScreenController::HideLoadingScreen(ResultCallback onComplete, bool 
     if (destroyAfter) Dispose();
 }
 
-std::shared_ptr<LoadingScreenController> LoadingScreenService::CreateLoadingScreen(bool dontDestroyOnLoad,
-                                                                                   const std::shared_ptr<const stage::Template>& look) {
+std::shared_ptr<LoadingScreenController> LoadingScreenService::CreateLoadingScreen(
+    bool dontDestroyOnLoad, const std::shared_ptr<const stage::Template>& look) {
     const auto factory = GetControllerFactory();
-    auto controller = factory ? CreateFromResource<LoadingScreenController>(*factory, look ? look : GetConfig().LoadingScreen) : nullptr;
+    auto controller =
+        factory ? CreateFromResource<LoadingScreenController>(*factory, look ? look : GetConfig().LoadingScreen)
+                : nullptr;
     if (!controller) throw std::runtime_error("there is no loading screen");
     controller->View()->GetObject().Root().SetPersistent(dontDestroyOnLoad);
     return controller;

@@ -37,8 +37,8 @@ private:
 class LoadingScreenService final : public BaseService<LoadingScreenServiceConfig> {
 public:
     // `dontDestroyOnLoad`: stays when another scene is loaded. `look`: another template than the usual one.
-    std::shared_ptr<LoadingScreenController> CreateLoadingScreen(bool dontDestroyOnLoad = false,
-                                                                 const std::shared_ptr<const stage::Template>& look = {});
+    std::shared_ptr<LoadingScreenController> CreateLoadingScreen(
+        bool dontDestroyOnLoad = false, const std::shared_ptr<const stage::Template>& look = {});
 };
 
 }  // namespace Foundation

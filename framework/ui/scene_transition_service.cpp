@@ -11,9 +11,11 @@ STAGE_REGISTER(SceneTransitionFade);
 
 void SceneTransitionFade::Fade(float alpha, ResultCallback onComplete) {
     Tweens().KillTweensForTarget(_canvasGroup);
-    Tweens().Register(stage::Tween::Fade(_canvasGroup, alpha, _animationTime)).OnComplete([onComplete = std::move(onComplete)] {
-        if (onComplete) onComplete({});
-    });
+    Tweens()
+        .Register(stage::Tween::Fade(_canvasGroup, alpha, _animationTime))
+        .OnComplete([onComplete = std::move(onComplete)] {
+            if (onComplete) onComplete({});
+        });
 }
 
 void SceneTransitionService::Initialize() {

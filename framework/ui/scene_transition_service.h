@@ -37,7 +37,8 @@ class SceneServiceConfig final : public BaseCommonServiceConfig {
 public:
     std::shared_ptr<const stage::Template> DefaultTransition;
     int TransitionTimeoutMS = 5000;
-    BOOST_DESCRIBE_CLASS(SceneServiceConfig, (BaseCommonServiceConfig), (DefaultTransition, TransitionTimeoutMS), (), ())
+    BOOST_DESCRIBE_CLASS(SceneServiceConfig, (BaseCommonServiceConfig), (DefaultTransition, TransitionTimeoutMS), (),
+                         ())
 };
 
 class ISceneTransitionService {

@@ -57,14 +57,13 @@ void SoundService::LoadSoundClip(const std::string& name, bool canCache, std::fu
     if (const auto cached = _cachedSounds.find(name); cached != _cachedSounds.end()) return complete(cached->second);
     const auto assets = GetAssetBundlesService();
     if (!assets) return;
-    assets->LoadAsset<stage::AudioClip>(
-        name, [this, self = shared_from_this(), name, canCache,
-               complete = std::move(complete)](const Result<stage::AudioClip>& clip) {
-            if (IsDisposed()) return;
-            if (!clip.SharedData()) return Debugger::Log("Could not load sound: " + name);
-            if (canCache) _cachedSounds.emplace(name, clip.SharedData());
-            complete(clip.SharedData());
-        });
+    assets->LoadAsset<stage::AudioClip>(name, [this, self = shared_from_this(), name, canCache,
+                                               complete = std::move(complete)](const Result<stage::AudioClip>& clip) {
+        if (IsDisposed()) return;
+        if (!clip.SharedData()) return Debugger::Log("Could not load sound: " + name);
+        if (canCache) _cachedSounds.emplace(name, clip.SharedData());
+        complete(clip.SharedData());
+    });
 }
 
 void SoundService::After(double delay, std::function<void()> action) {
@@ -78,7 +77,8 @@ void SoundService::After(double delay, std::function<void()> action) {
 void SoundService::LoadAndPlaySound(const std::string& soundName, float delay, bool overlap, SoundSettings settings) {
     After(delay, [this, soundName, overlap, settings] {
         if (!GetAudioSwitchSettings().IsSoundOn) return;
-        LoadSoundClip(soundName, true, [this, settings, overlap](const Clip& clip) { PlayEffect(clip, settings, overlap); });
+        LoadSoundClip(soundName, true,
+                      [this, settings, overlap](const Clip& clip) { PlayEffect(clip, settings, overlap); });
     });
 }
 
@@ -131,10 +131,10 @@ void SoundService::SwitchMusic(const Clip& clip) {
     if (_musicSwitchTimer) _musicSwitchTimer->StopTimer();
     if (!_musicSource->Clip()) return StartMusic(clip);
     FadeMusic(0, GetConfig().MusicFadeOutDuration);
-    _musicSwitchTimer = GetTimerService()->StartTimer(GetConfig().MusicFadeOutDuration,
-                                                      [this, self = shared_from_this(), clip] {
-                                                          if (!IsDisposed()) StartMusic(clip);
-                                                      });
+    _musicSwitchTimer =
+        GetTimerService()->StartTimer(GetConfig().MusicFadeOutDuration, [this, self = shared_from_this(), clip] {
+            if (!IsDisposed()) StartMusic(clip);
+        });
 }
 
 // Also when it was already fading out for another piece.
@@ -177,7 +177,8 @@ stage::Subscription SoundService::MuteMusic() {
 void SoundService::LoadAndPlayVoice(const std::string& voiceClipName) {
     const AudioSwitchSettings switches = GetAudioSwitchSettings();
     if (IsDisposed() || !switches.IsVoiceOn) return;
-    LoadSoundClip((switches.IsVoiceMale ? "male" : "female") + voiceClipName, true, [this](const Clip& clip) { Speak(clip); });
+    LoadSoundClip((switches.IsVoiceMale ? "male" : "female") + voiceClipName, true,
+                  [this](const Clip& clip) { Speak(clip); });
 }
 
 void SoundService::Speak(const Clip& clip) {

@@ -1,5 +1,5 @@
-// Everything the player hears, on three channels: music that fades from one piece to the next, effects that overlap, and
-// one voice.
+// Everything the player hears, on three channels: music that fades from one piece to the next, effects that overlap,
+// and one voice.
 //
 //     GetSoundService()->LoadAndPlaySound("sfx_Game_daub_correct");
 #pragma once
@@ -58,7 +58,8 @@ public:
     using Clip = std::shared_ptr<const stage::AudioClip>;
 
     // Without overlap, an effect that still sounds is not started again.
-    void LoadAndPlaySound(const std::string& soundName, float delay = 0, bool overlap = true, SoundSettings settings = {});
+    void LoadAndPlaySound(const std::string& soundName, float delay = 0, bool overlap = true,
+                          SoundSettings settings = {});
     void PlaySoundClip(const Clip& clip, SoundSettings settings = {}, float delay = 0, bool overlap = true);
     const Clip& DefaultButtonClickSound() const { return GetConfig().DefaultButtonClickSound; }
 

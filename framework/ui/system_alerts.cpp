@@ -33,7 +33,8 @@ public:
     void Init(const CanvasSettings& canvasSettings, ResultCallback onCloseButtonClicked) {
         _onCloseButtonClicked = std::move(onCloseButtonClicked);
         const UiBlockerData data{.Settings = canvasSettings};
-        _uiBlocker = UiBlockerController::CreateUiBlocker(*GetControllerFactory(), data, "UI Blocker of SystemAlertController");
+        _uiBlocker =
+            UiBlockerController::CreateUiBlocker(*GetControllerFactory(), data, "UI Blocker of SystemAlertController");
         _uiBlocker->SetNoDestroy();
     }
 
@@ -73,7 +74,8 @@ void SystemAlertsService::ShowAlertMessage(std::optional<AlertInfo> alertInfo, R
     _alerts.Add(alert);
 }
 
-void SystemAlertsService::ShowSmartAlertMessage(std::optional<AlertInfo> alertInfo, ResultCallback onCloseButtonClicked) {
+void SystemAlertsService::ShowSmartAlertMessage(std::optional<AlertInfo> alertInfo,
+                                                ResultCallback onCloseButtonClicked) {
     const auto connection = GetService<IConnectionService>();
     if (!connection) return ShowAlertMessage(std::move(alertInfo), std::move(onCloseButtonClicked));
     connection->CheckConnection(

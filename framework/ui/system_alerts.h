@@ -18,7 +18,8 @@ public:
     AlertInfo SocketDisconnection;
     AlertInfo GenericError;
     BOOST_DESCRIBE_CLASS(SystemAlertConfig, (BaseCommonServiceConfig),
-                         (ResourceRelativePath, CanvasSettings, InternetDisconnection, SocketDisconnection, GenericError),
+                         (ResourceRelativePath, CanvasSettings, InternetDisconnection, SocketDisconnection,
+                          GenericError),
                          (), ())
 };
 

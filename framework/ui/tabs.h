@@ -58,7 +58,8 @@ public:
 
     void Init(std::function<void()> onTabSelected, int index) override {
         _index = index;
-        if (const auto& button = this->View()->TabButton()) this->Keep(button->OnClick().Subscribe(std::move(onTabSelected)));
+        if (const auto& button = this->View()->TabButton())
+            this->Keep(button->OnClick().Subscribe(std::move(onTabSelected)));
         OnTabInitialized();
     }
     void ShowTab() override { Switch(true); }

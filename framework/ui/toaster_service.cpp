@@ -58,7 +58,8 @@ bool ToasterService::IsAllowedNow(const Toaster& toaster) const {
 
 void ToasterService::ProcessPendingToasters() {
     if (!_canvas || _isToasterShown || _isBlocked) return;
-    const auto next = std::find_if(_pending.begin(), _pending.end(), [this](const Toaster& t) { return IsAllowedNow(t); });
+    const auto next =
+        std::find_if(_pending.begin(), _pending.end(), [this](const Toaster& t) { return IsAllowedNow(t); });
     if (next == _pending.end()) return;
     _isToasterShown = true;
     auto toaster = std::make_shared<const Toaster>(std::move(*next));

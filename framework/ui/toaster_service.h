@@ -63,8 +63,9 @@ public:
 
     // One after the other. `onToasterShown` hears that it is seen, or that it could not be loaded.
     template <std::derived_from<BaseToasterView> TView = BaseToasterView>
-    void ShowToaster(std::string toasterAssetName, std::string message, std::function<void(TView&)> onToasterLoaded = {},
-                     ResultCallback onToasterShown = {}, ToasterConfig config = {}) {
+    void ShowToaster(std::string toasterAssetName, std::string message,
+                     std::function<void(TView&)> onToasterLoaded = {}, ResultCallback onToasterShown = {},
+                     ToasterConfig config = {}) {
         std::function<void(BaseToasterView&)> loaded;
         if (onToasterLoaded)
             loaded = [onToasterLoaded = std::move(onToasterLoaded)](BaseToasterView& view) {

@@ -27,7 +27,8 @@ void TooltipView::SetupTooltipAnchor(TooltipAnchor anchor) {
 }
 
 void TooltipView::SetPosition(stage::Vector2 position) {
-    const stage::Vector2 size = _tooltipRectTransform->Size(), corner = position - size * _tooltipRectTransform->Pivot();
+    const stage::Vector2 size = _tooltipRectTransform->Size();
+    const stage::Vector2 corner = position - size * _tooltipRectTransform->Pivot();
     const stage::Rect area = (ViewTarget() ? *ViewTarget() : *GetRect()).LocalRect();
     _tooltipRectTransform->SetAnchoredPosition({position.x + MoveInside(corner.x, size.x, area.x, area.width),
                                                 position.y + MoveInside(corner.y, size.y, area.y, area.height)});

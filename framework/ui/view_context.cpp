@@ -27,14 +27,17 @@ void ActionButtonContextField::SetContext(ViewBase& callerView, const ContextFie
 }
 
 void SetViewState(const ActionData& actionData, int state, ResultCallback onComplete) {
-    if (actionData.View) actionData.View->SetState(state, onComplete);
-    else if (onComplete) onComplete(Result<>::Failure("there is no view to switch"));
+    if (actionData.View)
+        actionData.View->SetState(state, onComplete);
+    else if (onComplete)
+        onComplete(Result<>::Failure("there is no view to switch"));
 }
 
 void InjectContext(ViewBase& view, const std::vector<stage::Ref<ContextField>>& fields, const ContextData& context) {
     if (context.InitialState() != ContextData::NoState) view.SetState(context.InitialState());
     for (std::size_t i = 0; i < fields.size(); ++i) {
-        const std::string where = "name: " + view.GetType().Name() + ", " + view.GetObject().Name() + ", i: " + std::to_string(i);
+        const std::string where =
+            "name: " + view.GetType().Name() + ", " + view.GetObject().Name() + ", i: " + std::to_string(i);
         if (!fields[i]) {
             Debugger::LogError("[View][Base] InjectContext, _contextFields[i] == null", where);
             continue;
