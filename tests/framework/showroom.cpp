@@ -12,8 +12,15 @@
 #include "framework/ui/toaster_service.h"
 #include "framework/ui/tooltip_view.h"
 #include "framework/ui/view_controller_service.h"
+#include "stage/assets/plain_template.h"
+#include "stage/screen/image.h"
 #include "stage/screen/text.h"
 #include "stage/widgets/button.h"
+#include "stage/widgets/dropdown.h"
+#include "stage/widgets/input_field.h"
+#include "stage/widgets/scroll_view.h"
+#include "stage/widgets/slider.h"
+#include "stage/widgets/toggle.h"
 
 namespace Showroom {
 
@@ -46,11 +53,40 @@ void GiftFeature::ShowGiftOnTop(Gift gift) {
                             PopupDisplayMode::OnTopHidePrevious);
 }
 
+// What a screen can be made of.
+class PartsPopupView final : public BasePopupView<> {
+public:
+    stage::Ref<stage::Text> _wordsText;
+    stage::Ref<stage::Image> _pictureImage;
+    stage::Ref<stage::Button> _goButton;
+    stage::Ref<stage::Toggle> _openToggle;
+    stage::Ref<stage::Slider> _volumeSlider;
+    stage::Ref<stage::SlicedFilledImage> _loudProgress;
+    stage::Ref<stage::InputField> _nameField;
+    stage::Ref<stage::Dropdown> _colourDropdown;
+    stage::Ref<stage::ScrollView> _guestsList;
+    BOOST_DESCRIBE_CLASS(PartsPopupView, (BasePopupView<>),
+                         (_wordsText, _pictureImage, _goButton, _openToggle, _volumeSlider, _loudProgress, _nameField,
+                          _colourDropdown, _guestsList), (), ())
+};
+
+class PartsPopupController final : public BasePopupController<PartsPopupView> {
+    void OnViewLoaded() override {
+        View()->_goButton->SetInteractable(false);
+        Keep(View()->_openToggle->OnValueChanged.Subscribe([this](bool on) { View()->_goButton->SetInteractable(on); }));
+        Keep(View()->_volumeSlider->OnValueChanged.Subscribe([this](float v) { View()->_loudProgress->SetFillAmount(v); }));
+        for (int guest = 1; guest <= 60; ++guest)
+            stage::PlainPart("Button", "Guest " + std::to_string(guest))
+                ->Instantiate(&View()->_guestsList->Content()->GetObject());
+    }
+};
+REGISTER_SCREEN(PartsPopupView, PartsPopupController);
+
 class HallView final : public BaseView<> {
 public:
-    stage::Ref<stage::Button> _giftsButton, _alertButton, _loadingButton, _noteButton, _gardenButton;
+    stage::Ref<stage::Button> _giftsButton, _alertButton, _loadingButton, _noteButton, _partsButton, _gardenButton;
     BOOST_DESCRIBE_CLASS(HallView, (BaseView<>),
-                         (_giftsButton, _alertButton, _loadingButton, _noteButton, _gardenButton), (), ())
+                         (_giftsButton, _alertButton, _loadingButton, _noteButton, _partsButton, _gardenButton), (), ())
 };
 
 class HallController final : public BaseViewController<HallView> {
@@ -70,6 +106,8 @@ class HallController final : public BaseViewController<HallView> {
         });
         On(View()->_noteButton,
            [this] { GetService<ToasterService>()->ShowToaster("DefaultToaster", "Ann is in the garden"); });
+        On(View()->_partsButton,
+           [this] { GetPopupService()->Show(GetControllerFactory()->Create<PartsPopupController>()); });
         On(View()->_gardenButton, [this] { Fsm()->PerformTransition(Way::ToGarden); });
     }
     void On(const stage::Ref<stage::Button>& button, std::function<void()> pressed) {
