@@ -10,8 +10,9 @@ namespace stage {
 STAGE_REGISTER(ContentFrame);
 
 void ContentFrame::OnEnable() {
-    // The content knows its size by then, and whatever this changes is laid out before the frame is drawn.
-    _watch = Get<Loop>().At(Phase::EndOfFrame).Subscribe([this] { Fit(); });
+    // Comes after the layouts, when the content knows its size.
+    Get<Layouts>();
+    _watch = Get<Loop>().At(Phase::Layout).Subscribe([this] { Fit(); });
 }
 
 void ContentFrame::Fit() {
@@ -27,7 +28,10 @@ void ContentFrame::Fit() {
         // Lines break anew, which changes the height.
         Get<Layouts>().Rebuild(*_content);
     }
-    rect->SetHeight(fit(PreferredSizeOf(content, Axis::Vertical) + _border.y, _minSize.y, room.y));
+    const float height = fit(PreferredSizeOf(content, Axis::Vertical) + _border.y, _minSize.y, room.y);
+    if (height == rect->Height()) return;
+    rect->SetHeight(height);
+    Get<Layouts>().Rebuild(*rect);
 }
 
 }  // namespace stage
