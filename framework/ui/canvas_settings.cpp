@@ -26,11 +26,6 @@ void CanvasSettings::Copy(const stage::Canvas& canvas) {
     PlaneDistance = canvas.PlaneDistance();
 }
 
-void CanvasExtension::SetCanvasSettings(stage::Ref<stage::Canvas> canvas, CanvasSettings settings) {
-    _canvas = canvas;
-    _settings = std::move(settings);
-}
-
 void CanvasExtension::OnWake() {
     _sceneLoaded = stage::Get<stage::Scene>().OnLoadingCompleted.Subscribe([this] { Init(); });
     if (_initializeAutomatically) Init();

@@ -36,8 +36,7 @@ struct CanvasSettings {
 class CanvasExtension final : public BaseEngineBehaviour {
 public:
     CanvasSettings& Settings() { return _settings; }
-    // Without applying them.
-    void SetCanvasSettings(stage::Ref<stage::Canvas> canvas, CanvasSettings settings);
+    // Applies them.
     void Init();
 
     void OnWake() override;

@@ -27,8 +27,9 @@ void ToasterService::InitToasterCanvas() {
     scaler.SetScaleMode(GetConfig().ScaleMode);
     scaler.SetReferenceSize(GetConfig().TargetResolution);
     scaler.SetScreenMatchMode(GetConfig().ScreenMatchMode);
-    CanvasSettings settings = GetConfig().CanvasSettings;
-    settings.InjectSettings(canvas.Add<stage::Canvas>());
+    auto& extension = canvas.Add<CanvasExtension>();
+    extension.Settings() = GetConfig().CanvasSettings;
+    extension.Init();
     ProcessPendingToasters();
 }
 
