@@ -27,7 +27,7 @@ private:
     BOOST_DESCRIBE_CLASS(SystemAlertView, (BaseView<AlertInfo>), (), (), (_title, _message, _closeButton))
 };
 
-// Ends itself when it is closed. Whoever waits is told once, also when it ends in another way.
+// Ends itself when it is closed, and tells whoever waits. At the client's end nobody acts upon it any more.
 class SystemAlertController final : public BaseViewController<SystemAlertView, AlertInfo> {
 public:
     void Init(const CanvasSettings& canvasSettings, ResultCallback onCloseButtonClicked) {
@@ -41,11 +41,14 @@ public:
 private:
     void OnViewLoaded() override {
         View()->GetObject().Root().SetPersistent(true);
-        Keep(View()->OnCloseButtonClicked().Subscribe([this] { Dispose(); }));
+        Keep(View()->OnCloseButtonClicked().Subscribe([this] {
+            const ResultCallback onClosed = std::move(_onCloseButtonClicked);
+            Dispose();
+            if (onClosed) onClosed({});
+        }));
     }
     void OnChildrenDisposed() override {
         if (_uiBlocker) std::exchange(_uiBlocker, nullptr)->Dispose();
-        if (const auto callback = std::exchange(_onCloseButtonClicked, {})) callback({});
     }
 
     ResultCallback _onCloseButtonClicked;

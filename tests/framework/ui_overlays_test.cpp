@@ -84,7 +84,7 @@ TEST_F(OverlaysTest, AlertsAreReadAndThenTold) {
     EXPECT_NE(Find("UI Blocker of SystemAlertController"), nullptr) << "the other one keeps its own blocker";
     alerts->Dispose();
     Step();
-    EXPECT_EQ(told, "hello oops ");
+    EXPECT_EQ(told, "hello ") << "nobody has closed it, so nobody acts upon it while the client ends";
     EXPECT_EQ(Find("UI Blocker of SystemAlertController"), nullptr);
 }
 
