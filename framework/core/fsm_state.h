@@ -52,8 +52,6 @@ public:
 
     // Its screens are on their way in or out, or have never been in.
     bool BlockTransitions() const { return _blockTransitions; }
-    // View controllers ask whether to come in by themselves. The state brings all of them in.
-    bool TransitionInCompleted() const { return false; }
 
     ControllerContainer& Container() { return _container; }
     const std::shared_ptr<ServiceResolver>& GetServiceResolver() const { return _serviceResolver; }

@@ -107,8 +107,7 @@ void ViewControllerBase::SetViewData(std::shared_ptr<const void> data) {
 }
 
 void ViewControllerBase::InitializeAutoInTransition() {
-    const auto state = ParentState();
-    if (AutoViewTransition && (!state || state->TransitionInCompleted())) StartAutoInTransition();
+    if (AutoViewTransition && !ParentState()) StartAutoInTransition();
 }
 
 void ViewControllerBase::In(Callback onComplete) {

@@ -47,7 +47,7 @@ protected:
     virtual void OnChildrenDisposed() {}
     virtual void OnInTransitionComplete() {}
     virtual void OnOutTransitionComplete() {}
-    // By itself, unless an application state is still on its way in and will start it.
+    // By itself, unless it belongs to an application state: that brings in all its screens together.
     virtual void InitializeAutoInTransition();
 
     void OnInitialize(ResultCallback operationComplete) override;
