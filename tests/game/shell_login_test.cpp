@@ -170,7 +170,7 @@ TEST_F(LoginTest, TheSocialNetworkVouchesForItsMembers) {
     std::string next;
     facebook->InitializeFacebookSDK([&](const auto&) { next = _login->CanAutoConnect() ? "signs in" : "asks"; });
     Step();
-    network->answer({});
+    std::exchange(network->answer, {})({});
     EXPECT_EQ(next, "signs in");
     EXPECT_EQ(SignIn(LoginMethod::Facebook), "in");
     EXPECT_EQ(_sent.fbuid() + " " + _sent.access_token(), "ada a-long-token");
@@ -180,7 +180,7 @@ TEST_F(LoginTest, TheSocialNetworkVouchesForItsMembers) {
     facebook->Logout();
     _login->Login(LoginMethod::Facebook, [](const auto&) { ADD_FAILURE() << "nobody waits any more"; });
     _client.QuitApplication();
-    network->answer({});
+    std::exchange(network->answer, {})({});
     Step(0.05, 10);
 }
 
