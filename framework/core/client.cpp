@@ -25,8 +25,7 @@ Client::~Client() {
 }
 
 void Client::RestartApplication(std::string_view reason) {
-    // Messages that end with the client ask for it as well.
-    if (!_baseInstance || _baseInstance->_isQuitting || std::exchange(_baseInstance->_isRestarting, true)) return;
+    if (!_baseInstance || std::exchange(_baseInstance->_isRestarting, true)) return;
     Debugger::Log("[Client] Restarting client - reason: " + std::string(reason));
     _baseInstance->RestartApp(reason);
 }
