@@ -69,11 +69,12 @@ std::optional<float> ReadSize(std::string_view value, float base) {
 TextBlock::TextBlock(std::string_view text, std::shared_ptr<const Font> font, FontStyle style, float size, bool hasTags)
     : _font(std::move(font)), _size(size) {
     std::vector<Span> spans{{0, style, size, 0, {}}};
+    std::string lines(text);
+    std::erase(lines, '\r');
     if (hasTags)
-        spans = ReadTags(text, spans.front());
+        spans = ReadTags(lines, spans.front());
     else
-        _plainText = text;
-    std::erase(_plainText, '\r');
+        _plainText = std::move(lines);
     for (std::size_t i = 0; i < spans.size(); ++i)
         Shape(spans[i], spans[i].begin, i + 1 < spans.size() ? spans[i + 1].begin : _plainText.size());
 }
@@ -195,6 +196,8 @@ void TextBlock::Shape(const Span& span, std::size_t begin, std::size_t end) {
         _letters.push_back(letter);
         return;
     }
+    // A broken letter at the end takes nothing from what follows.
+    const std::string_view text = std::string_view(_plainText).substr(0, end);
     std::size_t at = begin;
     while (at < end) {
         if (_plainText[at] == '\n') {
@@ -210,10 +213,10 @@ void TextBlock::Shape(const Span& span, std::size_t begin, std::size_t end) {
         const Font::Cut* cut = nullptr;
         while (at < end && _plainText[at] != '\n') {
             std::size_t next = at;
-            const char32_t letter = ReadLetter(_plainText, next);
+            const char32_t letter = ReadLetter(text, next);
             if (!cut || !IsContinuation(letter)) {
                 std::size_t after = next;
-                const char32_t follower = after < end ? ReadLetter(_plainText, after) : 0;
+                const char32_t follower = after < end ? ReadLetter(text, after) : 0;
                 const Font::Cut* own = _font->CutFor(span.style, letter, IsEmoji(letter, follower));
                 // The words of a script that is read from the right only keep their order together.
                 const bool isBetweenWords = cut && letter == ' ' && !cut->face->HasColors() && follower != ' ' &&

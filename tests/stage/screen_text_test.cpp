@@ -44,6 +44,7 @@ TEST_F(ScreenText, TagsChangeWhatTheyEncloseAndNothingElse) {
              {"1 < 2 and 3 > 2 <3", "1 < 2 and 3 > 2 <3"},
              {"</b></size>never opened", "never opened"},
              {"line<br>break", "line\nbreak"},
+             {"from another\r\n<b>desk</b>", "from another\ndesk"},
              {"<unknown>stays</unknown>", "<unknown>stays</unknown>"},
          }) {
         text.SetText(tagged);
