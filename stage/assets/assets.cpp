@@ -34,7 +34,8 @@ bool IsInside(const std::string& name) {
 // A data file says its class itself, or is called like it.
 const TypeInfo* ClassOf(const Json& json, const std::string& name, AssetContext& context) {
     if (json.is_object() && json.contains("class")) {
-        const std::string className = json["class"].is_string() ? json["class"].get<std::string>() : json["class"].dump();
+        const std::string className =
+            json["class"].is_string() ? json["class"].get<std::string>() : json["class"].dump();
         const TypeInfo* type = TypeInfo::Find(className);
         if (!type || !type->IsAsset()) context.Report("there is no class of assets called " + className);
         return type;
@@ -111,12 +112,14 @@ public:
     // On other threads it stops before the first file that needs the main thread.
     Loaded Make(const TypeInfo& type, const std::string& name, bool isMainThread, bool isAskedByName) const {
         const auto& loaders = Loaders();
-        const bool isData = !type.Fields().empty() || std::none_of(loaders.begin(), loaders.end(), [&](auto* loader) { return &loader->_type == &type; });
-        if (isData) {
+        const bool hasLoader =
+            std::any_of(loaders.begin(), loaders.end(), [&](auto* loader) { return &loader->_type == &type; });
+        if (!hasLoader || !type.Fields().empty()) {
             const auto [file, origin] = Find(name, ".json");
             if (file && !isMainThread) return {};
             if (file)
-                if (auto asset = Guarded([&] { return ReadData(type, isAskedByName, *file); }, *file)) return {Named(asset, name), origin};
+                if (auto asset = Guarded([&] { return ReadData(type, isAskedByName, *file); }, *file))
+                    return {Named(asset, name), origin};
         }
         for (const AssetLoader* loader : loaders) {
             if (!loader->Serves(type)) continue;
@@ -124,17 +127,21 @@ public:
                 const auto [file, origin] = Find(name, ending);
                 if (!file) continue;
                 if (!isMainThread && loader->_runs == AssetLoader::Runs::MainThread) return {};
-                if (auto asset = Guarded([&] { return loader->_make(*file); }, *file)) return {Named(asset, name), origin};
+                if (auto asset = Guarded([&] { return loader->_make(*file); }, *file))
+                    return {Named(asset, name), origin};
             }
         }
         return {};
     }
 
 private:
-    std::pair<std::optional<AssetFile>, std::shared_ptr<const Bundle>> Find(const std::string& name, const std::string& ending) const {
+    std::pair<std::optional<AssetFile>, std::shared_ptr<const Bundle>> Find(const std::string& name,
+                                                                            const std::string& ending) const {
         for (auto bundle = _bundles.rbegin(); bundle != _bundles.rend(); ++bundle)
-            if (auto bytes = (*bundle)->Read(name + ending)) return {AssetFile{name, ending, std::move(*bytes)}, *bundle};
-        if (auto bytes = ReadFile(_folder / (name + ending))) return {AssetFile{name, ending, std::move(*bytes)}, nullptr};
+            if (auto bytes = (*bundle)->Read(name + ending))
+                return {AssetFile{name, ending, std::move(*bytes)}, *bundle};
+        if (auto bytes = ReadFile(_folder / (name + ending)))
+            return {AssetFile{name, ending, std::move(*bytes)}, nullptr};
         return {};
     }
 
@@ -161,10 +168,13 @@ Assets::~Assets() = default;
 
 Assets::Shelf Assets::CurrentShelf() const { return {_bundles, _stage.Options().assets}; }
 
-std::shared_ptr<const Asset> Assets::Load(const TypeInfo& type, const std::string& name) { return Load(type, name, true); }
+std::shared_ptr<const Asset> Assets::Load(const TypeInfo& type, const std::string& name) {
+    return Load(type, name, true);
+}
 
 std::shared_ptr<const Asset> Assets::Load(const TypeInfo& type, const std::string& name, bool isAskedByName) {
-    if (const auto part = PartOf(name)) return FindPart(Load(TypeInfo::Of<Asset>(), part->asset).get(), type, part->name);
+    if (const auto part = PartOf(name))
+        return FindPart(Load(TypeInfo::Of<Asset>(), part->asset).get(), type, part->name);
     if (auto loaded = FindLoaded(type, name)) return loaded;
     if (!IsInside(name)) return nullptr;
     if (std::find(_loading.begin(), _loading.end(), name) != _loading.end()) {
@@ -177,9 +187,10 @@ std::shared_ptr<const Asset> Assets::Load(const TypeInfo& type, const std::strin
 
 void Assets::LoadLater(const TypeInfo& type, const std::string& name, Found done) {
     if (const auto part = PartOf(name))
-        return LoadLater(TypeInfo::Of<Asset>(), part->asset, [&type, name = part->name, done = std::move(done)](auto asset) {
-            done(FindPart(asset.get(), type, name));
-        });
+        return LoadLater(TypeInfo::Of<Asset>(), part->asset,
+                         [&type, name = part->name, done = std::move(done)](auto asset) {
+                             done(FindPart(asset.get(), type, name));
+                         });
     auto early = std::make_shared<Loaded>();
     auto prepare = [shelf = CurrentShelf(), early, &type, name] {
         if (IsInside(name)) *early = shelf.Make(type, name, false, true);
@@ -187,7 +198,8 @@ void Assets::LoadLater(const TypeInfo& type, const std::string& name, Found done
     auto finish = [this, early, &type, name, done = std::move(done)] {
         // It may have come another way meanwhile, and its bundle may be closed.
         auto asset = FindLoaded(type, name);
-        const bool isOpen = !early->origin || std::find(_bundles.begin(), _bundles.end(), early->origin) != _bundles.end();
+        const bool isOpen =
+            !early->origin || std::find(_bundles.begin(), _bundles.end(), early->origin) != _bundles.end();
         if (!asset && early->asset && isOpen) asset = Keep(std::move(*early), name);
         done(asset ? asset : Load(type, name));
     };
@@ -223,8 +235,12 @@ std::shared_ptr<const Asset> Assets::Keep(Loaded loaded, const std::string& name
     return _loaded[name].emplace_back(std::move(loaded)).asset;
 }
 
-std::shared_ptr<const Bundle> Assets::OpenBundle(const std::filesystem::path& path) { return Add(Bundle::FromFile(path)); }
-std::shared_ptr<const Bundle> Assets::OpenBundle(std::string bytes) { return Add(Bundle::FromMemory(std::move(bytes))); }
+std::shared_ptr<const Bundle> Assets::OpenBundle(const std::filesystem::path& path) {
+    return Add(Bundle::FromFile(path));
+}
+std::shared_ptr<const Bundle> Assets::OpenBundle(std::string bytes) {
+    return Add(Bundle::FromMemory(std::move(bytes)));
+}
 std::shared_ptr<const Bundle> Assets::OpenFolder(const std::string& folder) {
     return IsInside(folder) ? Add(Bundle::FromFolder(_stage.Options().assets, folder)) : nullptr;
 }
@@ -237,8 +253,9 @@ void Assets::OpenBundleLater(std::filesystem::path path, std::function<void(std:
 
 void Assets::OpenBundleLater(std::string bytes, std::function<void(std::shared_ptr<const Bundle>)> done) {
     auto bundle = std::make_shared<std::shared_ptr<const Bundle>>();
-    _stage.Get<Loop>().InBackground([bundle, bytes = std::move(bytes)]() mutable { *bundle = Bundle::FromMemory(std::move(bytes)); },
-                                    [this, bundle, done = std::move(done)] { done(Add(std::move(*bundle))); });
+    _stage.Get<Loop>().InBackground(
+        [bundle, bytes = std::move(bytes)]() mutable { *bundle = Bundle::FromMemory(std::move(bytes)); },
+        [this, bundle, done = std::move(done)] { done(Add(std::move(*bundle))); });
 }
 
 std::shared_ptr<const Bundle> Assets::Add(std::shared_ptr<const Bundle> bundle) {
@@ -248,7 +265,8 @@ std::shared_ptr<const Bundle> Assets::Add(std::shared_ptr<const Bundle> bundle) 
 
 void Assets::CloseBundle(const std::shared_ptr<const Bundle>& bundle) {
     std::erase(_bundles, bundle);
-    for (auto& [name, assets] : _loaded) std::erase_if(assets, [&](const Loaded& loaded) { return loaded.origin == bundle; });
+    for (auto& [name, assets] : _loaded)
+        std::erase_if(assets, [&](const Loaded& loaded) { return loaded.origin == bundle; });
 }
 
 void Assets::UnloadUnused() {
@@ -256,7 +274,8 @@ void Assets::UnloadUnused() {
     for (bool isDone = false; !isDone;) {
         isDone = true;
         for (auto& [name, assets] : _loaded)
-            if (std::erase_if(assets, [](const Loaded& loaded) { return loaded.asset.use_count() == 1; }) > 0) isDone = false;
+            if (std::erase_if(assets, [](const Loaded& loaded) { return loaded.asset.use_count() == 1; }) > 0)
+                isDone = false;
     }
     std::erase_if(_loaded, [](const auto& entry) { return entry.second.empty(); });
 }

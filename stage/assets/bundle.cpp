@@ -46,7 +46,8 @@ void AppendNumber(std::string& bytes, std::uint32_t number) {
 
 std::uint32_t NumberAt(std::string_view bytes, std::size_t place) {
     std::uint32_t number = 0;
-    for (int i = 3; i >= 0; --i) number = number << 8 | static_cast<unsigned char>(bytes[place + static_cast<std::size_t>(i)]);
+    for (int i = 3; i >= 0; --i)
+        number = number << 8 | static_cast<unsigned char>(bytes[place + static_cast<std::size_t>(i)]);
     return number;
 }
 
@@ -122,11 +123,12 @@ std::shared_ptr<const Bundle> Bundle::FromMemory(std::string bytes) {
 std::shared_ptr<const Bundle> Bundle::FromFolder(const std::filesystem::path& top, const std::string& folder) {
     std::vector<std::string> fileNames;
     std::error_code none;
-    for (std::filesystem::recursive_directory_iterator entry(top / folder, none), end; entry != end; entry.increment(none))
+    for (std::filesystem::recursive_directory_iterator entry(top / folder, none), end; entry != end;
+         entry.increment(none))
         if (entry->is_regular_file(none)) fileNames.push_back(entry->path().lexically_relative(top).generic_string());
     std::sort(fileNames.begin(), fileNames.end());
-    return std::shared_ptr<const Bundle>(
-        new Bundle(folder, {}, std::move(fileNames), [top](const std::string& fileName) { return ReadFile(top / fileName); }));
+    return std::shared_ptr<const Bundle>(new Bundle(
+        folder, {}, std::move(fileNames), [top](const std::string& fileName) { return ReadFile(top / fileName); }));
 }
 
 std::shared_ptr<const Bundle> Bundle::Open(std::shared_ptr<const Packed> packed, const std::string& origin) {
@@ -135,9 +137,11 @@ std::shared_ptr<const Bundle> Bundle::Open(std::shared_ptr<const Packed> packed,
         return nullptr;
     };
     const std::string head = packed->Read(0, HeadSize);
-    if (!head.starts_with(Mark)) return refuse(packed->Size() == 0 ? "there is no such file, or it is empty" : "it is no bundle");
+    if (!head.starts_with(Mark))
+        return refuse(packed->Size() == 0 ? "there is no such file, or it is empty" : "it is no bundle");
     const std::string table = packed->Read(HeadSize, NumberAt(head, Mark.size()));
-    if (table.empty() || ChecksumOf(table) != NumberAt(head, Mark.size() + 4)) return refuse("its table of contents is damaged");
+    if (table.empty() || ChecksumOf(table) != NumberAt(head, Mark.size() + 4))
+        return refuse("its table of contents is damaged");
 
     Contents contents;
     if (!FromJsonText(table, contents)) return refuse("its table of contents makes no sense");

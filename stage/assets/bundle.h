@@ -12,8 +12,8 @@
 
 namespace stage {
 
-// Files of the assets folder, packed into one by tools/pack_assets, or as they lie there. Names are the same either way,
-// so whoever asks for "rooms/paris/Room" need not know where it comes from. May be read from any thread.
+// Files of the assets folder, packed into one by tools/pack_assets, or as they lie there. Names are the same either
+// way, so whoever asks for "rooms/paris/Room" need not know where it comes from. May be read from any thread.
 class Bundle {
 public:
     // Nothing, and a line in the log, when the file is missing or damaged.

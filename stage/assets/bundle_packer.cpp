@@ -24,13 +24,15 @@ void ForEachText(const Json& json, const std::function<void(const std::string&)>
 
 class Packer {
 public:
-    Packer(const std::filesystem::path& assets, const std::vector<std::string>& folders) : _assets(Bundle::FromFolder(assets, "")) {
+    Packer(const std::filesystem::path& assets, const std::vector<std::string>& folders)
+        : _assets(Bundle::FromFolder(assets, "")) {
         for (const std::string& file : _assets->FileNames()) _filesOf[AssetNameOf(file)].push_back(file);
         for (const std::string& folder : folders) {
             const std::string name = BundleNameOf(folder);
             _bundles[name];
             for (const std::string& file : _assets->FileNames())
-                if (file.starts_with(folder + "/") && _homeOf.emplace(file, name).second) _bundles[name].files.insert(file);
+                if (file.starts_with(folder + "/") && _homeOf.emplace(file, name).second)
+                    _bundles[name].files.insert(file);
         }
     }
 
@@ -101,7 +103,8 @@ private:
             if (std::any_of(std::begin(VariantEndings), std::end(VariantEndings),
                             [&](std::string_view ending) { return assets.contains(name + std::string(ending)); }))
                 variants.push_back(name);
-        Json manifest = {{"bundleNamesMap", names}, {"bundlesMap", bundles}, {"assetsMap", assets}, {"assetsVariantMap", variants}};
+        Json manifest = {
+            {"bundleNamesMap", names}, {"bundlesMap", bundles}, {"assetsMap", assets}, {"assetsVariantMap", variants}};
         manifest["hash"] = Md5(manifest.dump());
         return manifest;
     }

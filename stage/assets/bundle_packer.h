@@ -15,8 +15,8 @@ struct PackedBundles {
     std::string manifest;
 };
 
-// One bundle for each folder below `assets`: its files and those that they refer to. What lies in another bundle's folder
-// is not packed twice; that bundle is then needed too. Folders that do not exist make empty bundles.
+// One bundle for each folder below `assets`: its files and those that they refer to. What lies in another bundle's
+// folder is not packed twice; that bundle is then needed too. Folders that do not exist make empty bundles.
 PackedBundles PackFolders(const std::filesystem::path& assets, const std::vector<std::string>& folders);
 
 }  // namespace stage

@@ -47,7 +47,8 @@ private:
     void SkipSpace() {
         while (_position < _text.size()) {
             if (_text.substr(_position, 2) == "//") _position = std::min(_text.find('\n', _position), _text.size());
-            else if (_text.substr(_position, 2) == "/*") _position = std::min(_text.find("*/", _position), _text.size() - 2) + 2;
+            else if (_text.substr(_position, 2) == "/*")
+                _position = std::min(_text.find("*/", _position), _text.size() - 2) + 2;
             else if (std::isspace(static_cast<unsigned char>(_text[_position]))) ++_position;
             else return;
         }
@@ -73,7 +74,8 @@ private:
             if (c == '{' || c == '[') ++depth;
             if (c == '}' || c == ']') --depth;
             Advance();
-        } while (_position < _text.size() && (depth > 0 || std::string_view(",}]").find(Peek()) == std::string_view::npos));
+        } while (_position < _text.size() &&
+                 (depth > 0 || std::string_view(",}]").find(Peek()) == std::string_view::npos));
     }
 
     std::string_view _text;
@@ -115,7 +117,8 @@ std::optional<Json> ParseJsonFile(std::string_view text, std::string_view fileNa
 void LogProblems(const ReadContext& context, std::string_view text, std::string_view fileName) {
     for (const ReadContext::Problem& problem : context.Problems()) {
         const std::string name = NameOf(problem.place);
-        LogProblem(fileName, LineOf(text, problem.place), name.empty() ? problem.text : "\"" + name + "\": " + problem.text);
+        LogProblem(fileName, LineOf(text, problem.place),
+                   name.empty() ? problem.text : "\"" + name + "\": " + problem.text);
     }
 }
 

@@ -111,7 +111,9 @@ private:
             else if (word == "bottom") y = 0.0f;
             else if (word == "top") y = 1.0f;
             else if (word == "stretch") stretches = true;
-            else if (word != "center") return _context.Report("\"" + name + "\" is made of other words than top, bottom, left, right, center and stretch");
+            else if (word != "center")
+                return _context.Report("\"" + name +
+                                       "\" is made of other words than top, bottom, left, right, center and stretch");
         }
         _x.anchorMin = x.value_or(stretches ? 0 : 0.5f);
         _x.anchorMax = x.value_or(stretches ? 1 : 0.5f);

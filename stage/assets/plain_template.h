@@ -1,7 +1,7 @@
 // Screens for classes that nobody has made a template for yet: readable, clickable, and complete enough for their code.
 //
-// How their parts look stands in assets/plain/: Button.json is the template of a button, and of every class derived from
-// Button that has no file of its own. In these files
+// How their parts look stands in assets/plain/: Button.json is the template of a button, and of every class derived
+// from Button that has no file of its own. In these files
 //   - "{caption}" is the name of the field that points at the part, in words; "{class}" is the part's class,
 //   - an object called "Parts" takes the parts of the part; otherwise they go below its topmost object,
 //   - "whole" instead of a template puts the component on the view itself, "none" leaves the field unset.
@@ -20,7 +20,7 @@ void SkipPlainFields(const TypeInfo& componentClass);
 // One such part for an authored screen, with its name for a caption. Nothing when no template shows the class.
 std::shared_ptr<const Template> PlainPart(const std::string& className, const std::string& name);
 
-// An object with the given component. Every described field that points at an object or a component has one below it, in
+// An object with the given component. Every described field that points at an object or component has one below it, in
 // the order of the fields and named like them; lists have three. Components that have such fields too are filled alike.
 std::shared_ptr<const Template> PlainTemplate(const TypeInfo& componentClass);
 

@@ -54,7 +54,8 @@ private:
     }
 
     static std::string NameOf(const Json& json, const std::string& otherwise) {
-        return json.is_object() && json.contains("name") && json["name"].is_string() ? json["name"].get<std::string>() : otherwise;
+        return json.is_object() && json.contains("name") && json["name"].is_string() ? json["name"].get<std::string>()
+                                                                                     : otherwise;
     }
     static Object::Shape ShapeOf(const Json& json) {
         return json.is_object() && json.contains("transform") ? Object::Shape::Plain : Object::Shape::Rectangle;
@@ -130,7 +131,8 @@ private:
             At at(*this, path);
             Object* target = object.Descendant(path);
             if (!target) Report("there is no such object in the template");
-            else if (std::find(changed.begin(), changed.end(), target) != changed.end()) Report("this object is changed twice");
+            else if (std::find(changed.begin(), changed.end(), target) != changed.end())
+                Report("this object is changed twice");
             else Fill(*target, changes);
             changed.push_back(target);
         }

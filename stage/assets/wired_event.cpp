@@ -31,7 +31,10 @@ bool HoldsReferences(const ValueType& type) {
 class WiredCalls::Binder {
 public:
     Binder(const Json& json, const ValueType* passed, ReadContext& context)
-        : _name(json["call"].get<std::string>()), _hasConstant(json.contains("with")), _passed(passed), _context(context) {
+        : _name(json["call"].get<std::string>()),
+          _hasConstant(json.contains("with")),
+          _passed(passed),
+          _context(context) {
         if (_hasConstant) _constant = json["with"];
         if (const std::size_t dot = _name.rfind('.'); dot != std::string::npos) {
             _className = _name.substr(0, dot);
@@ -45,7 +48,10 @@ public:
             const TypeInfo& type = component->GetType();
             if (_className.empty() || _className == type.Name() || _className == type.FullName()) Try(*component);
         }
-        if (_found.empty()) return Report(object, !_isKnown ? "is nothing it can do" : _hasConstant ? "takes no value" : "needs a value that it does not get here");
+        if (_found.empty())
+            return Report(object, !_isKnown      ? "is nothing it can do"
+                                  : _hasConstant ? "takes no value"
+                                                 : "needs a value that it does not get here");
         // SetEnabled, for one, is known to all components.
         if (_found.size() > 1 && _className.empty())
             return Report(object, "is known to several of its components; write Class." + _name);
@@ -61,8 +67,9 @@ private:
         for (const OperationInfo& operation : TypeOf(target).Operations()) {
             if (operation.Name != _name) continue;
             _isKnown = true;
-            const bool fits = _hasConstant ? operation.Argument != nullptr
-                                           : !operation.Argument || (_passed && _passed->Type == operation.Argument->Type);
+            const bool fits = _hasConstant
+                                  ? operation.Argument != nullptr
+                                  : !operation.Argument || (_passed && _passed->Type == operation.Argument->Type);
             if (fits) {
                 _found.push_back({&target, &operation, nullptr});
                 return;
@@ -96,8 +103,10 @@ void WiredCalls::Read(const Json& json, const ValueType* passed, ReadContext& co
             continue;
         }
         for (const auto& [key, value] : call.items())
-            if (key != "target" && key != "call" && key != "with") context.Report("a call has a target, \"call\" and \"with\", but no " + key);
-        const std::string target = call.contains("target") && call["target"].is_string() ? call["target"].get<std::string>() : "";
+            if (key != "target" && key != "call" && key != "with")
+                context.Report("a call has a target, \"call\" and \"with\", but no " + key);
+        const std::string target =
+            call.contains("target") && call["target"].is_string() ? call["target"].get<std::string>() : "";
         context.FindObject(target, [this, i, binder = Binder(call, passed, context)](Object* object) mutable {
             if (object) binder.Bind(*object, _calls[i]);
         });
@@ -134,7 +143,8 @@ void WiredCalls::Run(const void* passed) const {
         try {
             (*call.operation)(dynamic_cast<void*>(target), call.constant ? call.constant.get() : passed);
         } catch (...) {
-            LogCurrentException(std::string(call.operation->Name) + " on " + PathOf(call.target.Get()) + ", called by an event");
+            LogCurrentException(std::string(call.operation->Name) + " on " + PathOf(call.target.Get()) +
+                                ", called by an event");
         }
     }
 }

@@ -10,7 +10,7 @@ namespace stage {
 
 // The calls of one event, in order. Each names an object and an operation of it or of its components:
 //
-//     "_onClick": [{ "target": "Panel", "call": "Hide" }, { "target": "Title", "call": "Label.SetText", "with": "Bye" }]
+//     "_onClick": [{ "target": "Panel", "call": "Hide" }, { "target": "Title", "call": "Text.SetText", "with": "Bye" }]
 //
 // Without a target it is the object itself; without "with" the operation gets what the event passes on.
 class WiredCalls {

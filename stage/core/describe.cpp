@@ -85,12 +85,14 @@ const TypeInfo* TypeInfo::Find(std::type_index type) {
 std::vector<const TypeInfo*> TypeInfo::All() { return FilledRegistry().all; }
 
 bool TypeInfo::Is(std::type_index type) const {
-    return _type == type || std::any_of(_bases.begin(), _bases.end(), [&](const TypeInfo* base) { return base->Is(type); });
+    return _type == type ||
+           std::any_of(_bases.begin(), _bases.end(), [&](const TypeInfo* base) { return base->Is(type); });
 }
 
 const FieldInfo* TypeInfo::Field(std::string_view name) const {
     // The most derived class wins where two use one name.
-    const auto found = std::find_if(_fields.rbegin(), _fields.rend(), [&](const FieldInfo& f) { return f.Name == name; });
+    const auto found =
+        std::find_if(_fields.rbegin(), _fields.rend(), [&](const FieldInfo& f) { return f.Name == name; });
     return found == _fields.rend() ? nullptr : &*found;
 }
 
@@ -135,9 +137,9 @@ void TypeInfo::Copy(const void* from, void* to, const CopyMap& map) const {
 }
 
 std::string TypeBuilder::SimpleName(const std::string& fullName) {
-    const std::size_t end = fullName.find('<');
-    const std::size_t colon = fullName.rfind("::", end);
-    return fullName.substr(colon == std::string::npos ? 0 : colon + 2, end == std::string::npos ? end : end - (colon == std::string::npos ? 0 : colon + 2));
+    const std::string plain = fullName.substr(0, fullName.find('<'));
+    const std::size_t colon = plain.rfind("::");
+    return colon == plain.npos ? plain : plain.substr(colon + 2);
 }
 
 std::string JsonText(const Json& json, bool isIndented) {

@@ -135,7 +135,9 @@ struct OperationInfo {
     std::size_t Offset;
     void (*Call)(void* declaringObject, const void* argument);
 
-    void operator()(void* owner, const void* argument) const { Call(static_cast<std::byte*>(owner) + Offset, argument); }
+    void operator()(void* owner, const void* argument) const {
+        Call(static_cast<std::byte*>(owner) + Offset, argument);
+    }
 };
 
 // `owner` is always the address of the whole object: dynamic_cast<void*>(component).

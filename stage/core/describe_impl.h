@@ -85,7 +85,9 @@ struct ValueTraits<T> {
 template <>
 struct ValueTraits<std::string> {
     static constexpr ValueKind Kind = ValueKind::Text;
-    static void Read(const Json& json, std::string& value, ReadContext& context) { detail::ReadText(json, value, context); }
+    static void Read(const Json& json, std::string& value, ReadContext& context) {
+        detail::ReadText(json, value, context);
+    }
     static void Write(Json& json, const std::string& value) { detail::WriteText(json, value); }
 };
 
@@ -210,7 +212,8 @@ struct ValueTraits<Ref<T>> {
             if constexpr (std::is_same_v<T, Object>) {
                 value = object;
             } else if (object) {
-                Component* found = detail::FindComponent(*object, [](Component* c) { return dynamic_cast<T*>(c) != nullptr; });
+                Component* found =
+                    detail::FindComponent(*object, [](Component* c) { return dynamic_cast<T*>(c) != nullptr; });
                 if (found) value = Ref<T>(dynamic_cast<T*>(found));
                 else context.Report("\"" + path + "\" has no component that fits here");
             }
@@ -258,7 +261,9 @@ template <class T>
     requires(std::is_class_v<T> && boost::describe::has_describe_members<T>::value)
 struct ValueTraits<T> {
     static constexpr ValueKind Kind = ValueKind::Record;
-    static void Read(const Json& json, T& value, ReadContext& context) { TypeInfo::Of<T>().Read(json, &value, context); }
+    static void Read(const Json& json, T& value, ReadContext& context) {
+        TypeInfo::Of<T>().Read(json, &value, context);
+    }
     static void Write(Json& json, const T& value) { TypeInfo::Of<T>().WriteTo(json, &value); }
     static void Copy(const T& from, T& to, const CopyMap& map) { TypeInfo::Of<T>().Copy(&from, &to, map); }
     static const TypeInfo* Class() { return &TypeInfo::Of<T>(); }
@@ -351,7 +356,8 @@ struct TypeBuilder {
                 [&](auto base) { AddBase<T, typename decltype(base)::type>(info); });
         if constexpr (boost::describe::has_describe_members<T>::value) {
             using namespace boost::describe;
-            boost::mp11::mp_for_each<describe_members<T, mod_any_access>>([&](auto member) { AddField<T>(info, member); });
+            boost::mp11::mp_for_each<describe_members<T, mod_any_access>>(
+                [&](auto member) { AddField<T>(info, member); });
             boost::mp11::mp_for_each<describe_members<T, mod_any_access | mod_function>>(
                 [&](auto member) { AddOperation<T>(info, member); });
         }
@@ -371,7 +377,8 @@ struct TypeBuilder {
             info._beforeWrite = [](void* owner) { static_cast<T*>(owner)->OnBeforeSerialize(); };
         if constexpr (requires(T& t) { t.OnAfterDeserialize(); })
             info._afterRead = [](void* owner) { static_cast<T*>(owner)->OnAfterDeserialize(); };
-        if constexpr (std::is_base_of_v<Component, T> && !std::is_same_v<Component, T>) FindCallbacks<T, Component>(info);
+        if constexpr (std::is_base_of_v<Component, T> && !std::is_same_v<Component, T>)
+            FindCallbacks<T, Component>(info);
         return info;
     }
 
@@ -404,7 +411,8 @@ private:
     static void AddField(TypeInfo& info, D) {
         using Value = std::remove_reference_t<decltype(std::declval<T&>().*D::pointer)>;
         const T* owner = detail::Dummy<T>();
-        info._fields.push_back({D::name, &ValueTypeOf<Value>, detail::Distance(owner, &(owner->*D::pointer)), &TypeInfo::Of<T>});
+        info._fields.push_back(
+            {D::name, &ValueTypeOf<Value>, detail::Distance(owner, &(owner->*D::pointer)), &TypeInfo::Of<T>});
     }
 
     template <class T, class D>

@@ -20,7 +20,8 @@ concept DescribedEnum = std::is_enum_v<E> && boost::describe::has_describe_enume
 
 template <DescribedEnum E, class Visitor>
 void ForEachEnumerator(Visitor&& visit) {
-    boost::mp11::mp_for_each<boost::describe::describe_enumerators<E>>([&](auto d) { visit(d.value, std::string_view(d.name)); });
+    boost::mp11::mp_for_each<boost::describe::describe_enumerators<E>>(
+        [&](auto d) { visit(d.value, std::string_view(d.name)); });
 }
 
 // A value without a name reads as its number.

@@ -6,6 +6,8 @@
 
 namespace stage::detail {
 
-void ThrowGone(const char* type) { throw std::logic_error(boost::core::demangle(type) + " is gone, or was never there"); }
+void ThrowGone(const char* type) {
+    throw std::logic_error(boost::core::demangle(type) + " is gone, or was never there");
+}
 
 }  // namespace stage::detail

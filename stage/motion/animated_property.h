@@ -23,9 +23,11 @@ public:
     using Numbers = std::array<float, 4>;
 
     template <class Owner, class V>
-    AnimatedProperty(std::string name, void (Owner::*set)(V)) : AnimatedProperty(std::move(name), Type<Owner, V>(), set) {}
+    AnimatedProperty(std::string name, void (Owner::*set)(V))
+        : AnimatedProperty(std::move(name), Type<Owner, V>(), set) {}
     template <class Owner, class V>
-    AnimatedProperty(std::string name, void (*set)(Owner&, V)) : AnimatedProperty(std::move(name), Type<Owner, V>(), set) {}
+    AnimatedProperty(std::string name, void (*set)(Owner&, V))
+        : AnimatedProperty(std::move(name), Type<Owner, V>(), set) {}
     AnimatedProperty(const AnimatedProperty&) = delete;
 
     static const AnimatedProperty* Find(std::string_view name);

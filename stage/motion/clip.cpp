@@ -60,7 +60,8 @@ void Raise(const AnimationClip& clip, const ClipEvent& event, Object& object) {
 
 void ClipTrack::Show(const AnimatedProperty::Place& place, float time) const {
     if (Keys.empty()) return;
-    auto next = std::upper_bound(Keys.begin(), Keys.end(), time, [](float t, const ClipKey& key) { return t < key.time; });
+    auto next =
+        std::upper_bound(Keys.begin(), Keys.end(), time, [](float t, const ClipKey& key) { return t < key.time; });
     const ClipKey& last = next == Keys.begin() ? *next : *(next - 1);
     if (Property->NumberCount() == 0) return place.Set(last.value.get());
     if (next == Keys.begin() || next == Keys.end()) return place.Set(last.numbers.data());
@@ -89,7 +90,8 @@ void ValueTraits<ClipTrack>::Read(const Json& json, ClipTrack& track, ReadContex
         ReadContext::At at(context, std::to_string(i));
         if (auto key = ReadKey((*keys)[i], *track.Property, context)) track.Keys.push_back(std::move(*key));
     }
-    std::stable_sort(track.Keys.begin(), track.Keys.end(), [](const ClipKey& a, const ClipKey& b) { return a.time < b.time; });
+    std::stable_sort(track.Keys.begin(), track.Keys.end(),
+                     [](const ClipKey& a, const ClipKey& b) { return a.time < b.time; });
 }
 
 void ValueTraits<ClipTrack>::Write(Json& json, const ClipTrack& track) {
@@ -105,7 +107,8 @@ void ValueTraits<ClipTrack>::Write(Json& json, const ClipTrack& track) {
 
 void AnimationClip::OnAfterDeserialize() {
     std::erase_if(Tracks, [](const ClipTrack& track) { return track.Keys.empty(); });
-    std::stable_sort(Events.begin(), Events.end(), [](const ClipEvent& a, const ClipEvent& b) { return a.Time < b.Time; });
+    std::stable_sort(Events.begin(), Events.end(),
+                     [](const ClipEvent& a, const ClipEvent& b) { return a.Time < b.Time; });
     if (Length <= 0) {
         for (const ClipTrack& track : Tracks) Length = std::max(Length, track.Keys.back().time);
         if (!Events.empty()) Length = std::max(Length, Events.back().Time);

@@ -29,13 +29,15 @@ void ClipPlayer::RemoveClip(std::string_view name) {
 void ClipPlayer::RemoveAllClips() { _states.clear(); }
 
 ClipState* ClipPlayer::State(std::string_view name) {
-    const auto found = std::find_if(_states.begin(), _states.end(), [&](const ClipState& s) { return s.Name() == name; });
+    const auto found =
+        std::find_if(_states.begin(), _states.end(), [&](const ClipState& s) { return s.Name() == name; });
     return found == _states.end() ? nullptr : &*found;
 }
 
 ClipState* ClipPlayer::Chosen() {
     if (!_clip) return nullptr;
-    const auto found = std::find_if(_states.begin(), _states.end(), [&](const ClipState& s) { return s.Clip() == _clip; });
+    const auto found =
+        std::find_if(_states.begin(), _states.end(), [&](const ClipState& s) { return s.Clip() == _clip; });
     if (found != _states.end()) return &*found;
     AddClip(_clip);
     return &_states.back();

@@ -63,7 +63,8 @@ Curve::Curve(std::vector<CurveKey> keys) {
 float Curve::Evaluate(float time) const {
     if (!_keys) return std::clamp(time, 0.0f, 1.0f);
     const auto& keys = *_keys;
-    const auto next = std::upper_bound(keys.begin(), keys.end(), time, [](float t, const CurveKey& k) { return t < k.time; });
+    const auto next =
+        std::upper_bound(keys.begin(), keys.end(), time, [](float t, const CurveKey& k) { return t < k.time; });
     if (next == keys.begin()) return keys.front().value;
     const CurveKey& last = *(next - 1);
     if (next == keys.end()) return last.value;

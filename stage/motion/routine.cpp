@@ -85,10 +85,8 @@ private:
         for (std::size_t i = 0, count = _running.size(); i < count; ++i) {
             const auto run = _running[i];
             if (run->isStopped) continue;
-            const bool isDue = run->untilEndOfFrame
-                                   ? isEndOfFrame
-                                   : !isEndOfFrame && _clock.FrameCount() > run->frame && _clock.Time() + FrameTolerance >= run->time;
-            if (isDue) run->Resume();
+            const bool isTimeUp = _clock.FrameCount() > run->frame && _clock.Time() + FrameTolerance >= run->time;
+            if (run->untilEndOfFrame == isEndOfFrame && (isEndOfFrame || isTimeUp)) run->Resume();
         }
         std::erase_if(_running, [](const auto& run) { return run->isStopped; });
     }

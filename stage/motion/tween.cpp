@@ -104,8 +104,8 @@ private:
 
 class PunchNode final : public ValueNode<Vector3> {
 public:
-    PunchNode(std::function<Vector3()> get, std::function<void(Vector3)> set, Vector3 by, float duration, int vibrations,
-              float elasticity)
+    PunchNode(std::function<Vector3()> get, std::function<void(Vector3)> set, Vector3 by, float duration,
+              int vibrations, float elasticity)
         : ValueNode(std::move(get), std::move(set), by, duration),
           _swings(std::max(2.0f, std::round(static_cast<float>(vibrations) * duration))),
           _elasticity(elasticity) {
@@ -137,7 +137,8 @@ public:
         _lastBegin = at;
         const double end = at + part->Length();
         Duration = std::max(Duration, end);
-        const auto place = std::upper_bound(_parts.begin(), _parts.end(), at, [](double t, const Part& p) { return t < p.begin; });
+        const auto place =
+            std::upper_bound(_parts.begin(), _parts.end(), at, [](double t, const Part& p) { return t < p.begin; });
         _parts.insert(place, {at, end, std::move(part)});
     }
     double LastBegin() const { return _lastBegin; }
@@ -163,7 +164,7 @@ private:
             for (auto part = _parts.rbegin(); part != _parts.rend(); ++part) part->node->Rewind();
             _position = -1;
         }
-        // A long frame passes several begins and ends. They happen one by one, so that their callbacks keep their order.
+        // A long frame passes several begins and ends. They happen one by one, so their callbacks keep their order.
         while (_position < position) {
             double next = position;
             for (const Part& part : _parts)
@@ -239,10 +240,12 @@ Tween Tween::Move(const Moved& target, Vector3 to, float duration) {
     return MoveAll<&Transform::Position, &Transform::SetPosition>(target, target.Transform(), to, duration);
 }
 Tween Tween::MoveX(const Moved& target, float to, float duration) {
-    return MoveOne<&Transform::Position, &Transform::SetPosition, &Vector3::x>(target, target.Transform(), to, duration);
+    return MoveOne<&Transform::Position, &Transform::SetPosition, &Vector3::x>(target, target.Transform(), to,
+                                                                               duration);
 }
 Tween Tween::MoveY(const Moved& target, float to, float duration) {
-    return MoveOne<&Transform::Position, &Transform::SetPosition, &Vector3::y>(target, target.Transform(), to, duration);
+    return MoveOne<&Transform::Position, &Transform::SetPosition, &Vector3::y>(target, target.Transform(), to,
+                                                                               duration);
 }
 
 Tween Tween::MoveLocal(const Moved& target, Vector3 to, float duration) {
@@ -287,9 +290,9 @@ Tween Tween::Rotate(const Moved& target, Vector3 to, float duration, Turn turn) 
     Transform* const transform = target.Transform();
     if (!transform || turn == Turn::WholeTurns)
         return MoveAll<&Transform::LocalRotation, &Transform::SetLocalRotation>(target, transform, to, duration);
-    return Tween(Start(std::make_shared<TurnNode>([transform] { return transform->LocalRotation(); },
-                                                  [transform](Vector3 degrees) { transform->SetLocalRotation(degrees); },
-                                                  to, duration)))
+    return Tween(Start(std::make_shared<TurnNode>(
+                     [transform] { return transform->LocalRotation(); },
+                     [transform](Vector3 degrees) { transform->SetLocalRotation(degrees); }, to, duration)))
         .SetTarget(target.Named());
 }
 
@@ -314,7 +317,8 @@ Tween Tween::OffsetMax(const Moved& target, Vector2 to, float duration) {
 
 Tween Tween::Punch(std::function<Vector3()> get, std::function<void(Vector3)> set, Vector3 by, float duration,
                    int vibrations, float elasticity) {
-    return Tween(Start(std::make_shared<PunchNode>(std::move(get), std::move(set), by, duration, vibrations, elasticity)));
+    return Tween(
+        Start(std::make_shared<PunchNode>(std::move(get), std::move(set), by, duration, vibrations, elasticity)));
 }
 
 Tween Tween::PunchScale(const Moved& target, Vector3 by, float duration, int vibrations, float elasticity) {
@@ -330,8 +334,10 @@ Tween Tween::Make(Ref<Entity> target, std::function<V()> get, std::function<void
     return Tween(Start(std::make_shared<ValueNode<V>>(std::move(get), std::move(set), to, duration))).SetTarget(target);
 }
 template Tween Tween::Make(Ref<Entity>, std::function<float()>, std::function<void(float)>, float, float);
-template Tween Tween::Make(Ref<Entity>, std::function<std::int32_t()>, std::function<void(std::int32_t)>, std::int32_t, float);
-template Tween Tween::Make(Ref<Entity>, std::function<std::int64_t()>, std::function<void(std::int64_t)>, std::int64_t, float);
+template Tween Tween::Make(Ref<Entity>, std::function<std::int32_t()>, std::function<void(std::int32_t)>, std::int32_t,
+                           float);
+template Tween Tween::Make(Ref<Entity>, std::function<std::int64_t()>, std::function<void(std::int64_t)>, std::int64_t,
+                           float);
 template Tween Tween::Make(Ref<Entity>, std::function<Vector2()>, std::function<void(Vector2)>, Vector2, float);
 template Tween Tween::Make(Ref<Entity>, std::function<Vector3()>, std::function<void(Vector3)>, Vector3, float);
 template Tween Tween::Make(Ref<Entity>, std::function<Color()>, std::function<void(Color)>, Color, float);

@@ -94,8 +94,8 @@ private:
 };
 
 // A light handle, cheap to copy. The tween runs by itself, whether anybody keeps the handle or not, also on inactive
-// objects. It reads its start value after the delay. When its target is destroyed it ends without callbacks; on a target
-// that was never there it moves nothing and still reports its end, so that whoever waits for it goes on.
+// objects. It reads its start value after the delay. When its target is destroyed it ends without callbacks; on a
+// target that was never there it moves nothing and still reports its end, so that whoever waits for it goes on.
 class Tween {
 public:
     using Callback = std::function<void()>;
@@ -157,8 +157,8 @@ public:
         return Make<V>({}, std::move(get), std::move(set), to, duration);
     }
 
-    // Swings around the present value and ends on it. Vibrations are counted per second; an elasticity of 0 never swings
-    // to the other side.
+    // Swings around the present value and ends on it. Vibrations are counted per second; an elasticity of 0 never
+    // swings to the other side.
     static Tween Punch(std::function<Vector3()> get, std::function<void(Vector3)> set, Vector3 by, float duration,
                        int vibrations = 10, float elasticity = 1);
     static Tween PunchScale(const Moved& target, Vector3 by, float duration, int vibrations = 10, float elasticity = 1);

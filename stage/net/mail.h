@@ -24,7 +24,7 @@ struct MailServer {
     std::string authorities;
 };
 
-// The sending is done off the main thread. `onSent` runs on it, with what went wrong, or nothing when the server took it.
+// The sending is done off the main thread. `onSent` runs on it, with what went wrong, or nothing when it was accepted.
 void SendMail(const MailServer& server, Mail mail, std::function<void(const std::string& error)> onSent);
 
 }  // namespace stage

@@ -119,7 +119,8 @@ std::unique_ptr<Object> Object::CopyTree(TwinMap& twins) const {
 Component* Object::Add(const TypeInfo& type) {
     auto component = type.MakeComponent();
     if (!component) {
-        LogError("[Stage][Object] " + type.FullName() + " cannot be added to " + Path() + ": it is no component, or abstract");
+        LogError("[Stage][Object] " + type.FullName() + " cannot be added to " + Path() +
+                 ": it is no component, or abstract");
         return nullptr;
     }
     return &Add(type, std::move(component));
@@ -194,7 +195,8 @@ bool Object::IsChildOf(const Object& ancestor) const {
 }
 
 void Object::SetParent(Object* parent, Reparent mode) {
-    if (!_parent) return LogError("[Stage][Object] " + _name + " stands outside the scene and cannot change its parent");
+    if (!_parent)
+        return LogError("[Stage][Object] " + _name + " stands outside the scene and cannot change its parent");
     Object& target = parent ? *parent : Get<Scene>().Root();
     if (&target == _parent) return;
     if (target.IsChildOf(*this)) return LogError("[Stage][Object] " + Path() + " cannot be moved below itself");
@@ -205,7 +207,8 @@ void Object::SetParent(Object* parent, Reparent mode) {
     if (mode == Reparent::KeepLocal) return;
     const Vector3 around = target._transform->LossyScale();
     const Vector3 sign{_transform->_scale.x < 0 ? -1.0f : 1.0f, _transform->_scale.y < 0 ? -1.0f : 1.0f, 1};
-    _transform->SetLocalScale(Vector3{Ratio(scale.x, around.x), Ratio(scale.y, around.y), Ratio(scale.z, around.z)} * sign);
+    _transform->SetLocalScale(Vector3{Ratio(scale.x, around.x), Ratio(scale.y, around.y), Ratio(scale.z, around.z)} *
+                              sign);
     if (sign.x > 0) _transform->SetRotation(rotation);
     _transform->SetPosition(position);
 }

@@ -105,7 +105,8 @@ private:
     Vector2 _sizeDelta{100, 100};
     Vector2 _size{100, 100};
 
-    BOOST_DESCRIBE_CLASS(RectTransform, (Transform), (), (), (_anchorMin, _anchorMax, _pivot, _anchoredPosition, _sizeDelta))
+    BOOST_DESCRIBE_CLASS(RectTransform, (Transform), (), (),
+                         (_anchorMin, _anchorMax, _pivot, _anchoredPosition, _sizeDelta))
 };
 
 STAGE_COMPILED_ONCE(Transform);
