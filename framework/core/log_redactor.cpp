@@ -77,8 +77,8 @@ private:
 
     std::size_t HideQuery(std::size_t begin) {
         const std::size_t end = std::min(_text.find_first_of(" \t\r\n\"'\\<>", begin), _text.size());
-        const std::size_t query = _text.find_first_of("?#", begin);
-        if (query < end) Hide(query + 1, end);
+        const std::size_t query = std::string_view(_text).substr(0, end).find_first_of("?#", begin);
+        if (query != std::string::npos) Hide(query + 1, end);
         // Names and passwords may stand in front of it, too.
         return begin;
     }
