@@ -1,6 +1,7 @@
 #include "framework/ui/popup_scheduler.h"
 
 #include "framework/core/asset_bundles_service.h"
+#include "framework/core/client.h"
 #include "framework/core/debugger.h"
 #include "framework/core/fsm.h"
 #include "framework/core/mono_service.h"
@@ -19,15 +20,21 @@ void PopupService::Initialize() {
         CheckCloseAll();
         if (!IsLogicallyBlocked() && std::exchange(_hadBlocks, false)) OnUnblocked();
     }));
+    // A popup's end may need the features that it was made for.
+    if (Client* client = Client::BaseInstance()) Keep(client->OnClientQuit.Subscribe([this] { CloseForGood(); }));
 }
 
-void PopupService::OnDispose() {
+void PopupService::CloseForGood() {
     _isClosingAll = true;
     if (_loadingScreen) std::exchange(_loadingScreen, nullptr)->Dispose();
     for (ShowRequestStack* stack : {&_otherStateStack, &_detentionStack, &_activeStack})
         stack->Foreach(
             [this](const ShowRequestPtr& request) { ForceClose(request->Controller, request, false, false); });
     _candidate = nullptr;
+}
+
+void PopupService::OnDispose() {
+    CloseForGood();
     _fsm = nullptr;
 }
 

@@ -63,6 +63,7 @@ private:
 
     void Initialize() override;
     void OnDispose() override;
+    void CloseForGood();
 
     // For popups.
     bool IsActivePeek(const PopupControllerBase& controller) const;

@@ -1,6 +1,7 @@
 // Popups: whose turn it is, and how they end.
 #include <random>
 
+#include "framework/core/base_feature.h"
 #include "framework/ui/popup_controller.h"
 #include "stage/screen/text.h"
 #include "tests/framework/ui_fixture.h"
@@ -177,6 +178,19 @@ TEST_F(PopupsTest, NoFaultyPopupKeepsThePlayerFromTheNext) {
         Settle();
         Closed();
     }
+}
+
+TEST_F(PopupsTest, TheClientEndsItsPopupsBeforeTheFeaturesThatTheyUse) {
+    class Album final : public BaseFeature {};
+    const auto features = Services().Resolve<FeatureResolver>();
+    features->Inject(std::make_shared<Album>());
+    std::string ended;
+    for (const char* name : {"shown", "waiting"})
+        Show(name)->OnStep = [&, name] { ended += features->Resolve<Album>() ? name : "too late"; };
+    Settle();
+    ended.clear();
+    _client.QuitApplication();
+    EXPECT_EQ(ended, "waitingshown");
 }
 
 // Popups are asked for, closed and held back in any order, also by one another.
