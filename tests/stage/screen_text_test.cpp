@@ -6,8 +6,10 @@
 #include "stage/scene/object.h"
 #include "stage/scene/transform.h"
 #include "stage/screen/canvas.h"
+#include "stage/screen/painter.h"
 #include "stage/screen/text_places.h"
 #include "stage/screen/theme.h"
+#include "stage/system/random.h"
 
 using namespace stage;
 
@@ -58,6 +60,23 @@ TEST_F(ScreenText, TagsChangeWhatTheyEncloseAndNothingElse) {
     const float full = WidthOf("half");
     EXPECT_NEAR(WidthOf("<size=50%>half</size>"), full / 2, 0.01f);
     EXPECT_GT(WidthOf("<b>half</b>"), full);
+}
+
+TEST_F(ScreenText, AnyMixtureOfTagsScriptsAndDamageIsShown) {
+    const std::vector<std::string> pieces{"word ", "\n", "\r\n", "<b>", "</b>", "<size=0>", "<size=50%>", "</size>", "<sup>",
+                                          "<sprite=theme:coin>", "<#ff0000>", "<", ">", "&lt;", "\t", "👩‍👧", "שלום ", "中文",
+                                          "e\xCC\x81", "\xC3", "\xFF", "\xE2\x80\x8B"};
+    Random& random = Get<Random>();
+    text.SetAutoSize(true, 4);
+    for (int i = 0; i < 500; ++i) {
+        std::string mixture;
+        for (int count = random.Range(1, 12); count > 0; --count)
+            mixture += pieces[static_cast<std::size_t>(random.Range(0, static_cast<int>(pieces.size())))];
+        text.SetText(mixture);
+        const Rect bounds = TextPlaces(text).Bounds();
+        EXPECT_TRUE(std::isfinite(bounds.width + bounds.height)) << mixture;
+        Get<Painter>().Paint();
+    }
 }
 
 TEST_F(ScreenText, WhatPlayersWroteAppearsLiterally) {
