@@ -1,9 +1,8 @@
 // Animators and clip players, and their part in the frame.
 #pragma once
 
-#include <vector>
-
 #include "stage/core/event.h"
+#include "stage/core/slot_list.h"
 #include "stage/scene/component.h"
 
 namespace stage {
@@ -32,15 +31,14 @@ class Animations {
 public:
     explicit Animations(Stage& stage);
 
-    void Enter(AnimatedComponent& component);
-    void Leave(AnimatedComponent& component);
+    void Enter(AnimatedComponent& component) { _components.Add(component); }
+    void Leave(AnimatedComponent& component) { _components.Remove(component); }
 
 private:
     void Step();
 
     const Clock& _clock;
-    // Left components leave an empty slot until the next step.
-    std::vector<AnimatedComponent*> _components;
+    SlotList<AnimatedComponent, &AnimatedComponent::_slot> _components;
     Subscription _subscription;
 };
 

@@ -13,10 +13,14 @@ Scene::Scene(Stage& stage) : _root(Object::CreateDetached("", Object::Shape::Pla
     Loop& loop = stage.Get<Loop>();
     _subscriptions += loop.At(Phase::Update).Subscribe([this] {
         RunStarts();
-        RunUpdates(_updating, &Component::_updateSlot, &Component::OnUpdate, "OnUpdate");
+        _updating.ForEach([](Component& component) {
+            if (component._isStarted) component.Call(&Component::OnUpdate, "OnUpdate");
+        });
     });
     _subscriptions += loop.At(Phase::LateUpdate).Subscribe([this] {
-        RunUpdates(_lateUpdating, &Component::_lateUpdateSlot, &Component::OnLateUpdate, "OnLateUpdate");
+        _lateUpdating.ForEach([](Component& component) {
+            if (component._isStarted) component.Call(&Component::OnLateUpdate, "OnLateUpdate");
+        });
     });
     _subscriptions += loop.At(Phase::Destroy).Subscribe([this] { DestroyDoomed(); });
     _subscriptions += stage.OnEnding.Subscribe([this] { End(); });
@@ -53,18 +57,14 @@ void Scene::Load(const std::shared_ptr<const Template>& scene) {
 void Scene::Enter(Component& component) {
     ++_treeVersion;
     if (!component._isStarted) _starting.emplace_back(&component);
-    const auto join = [&](std::vector<Component*>& list, std::size_t& slot) {
-        slot = list.size();
-        list.push_back(&component);
-    };
-    if (component._type->HasUpdate) join(_updating, component._updateSlot);
-    if (component._type->HasLateUpdate) join(_lateUpdating, component._lateUpdateSlot);
+    if (component._type->HasUpdate) _updating.Add(component);
+    if (component._type->HasLateUpdate) _lateUpdating.Add(component);
 }
 
 void Scene::Leave(Component& component) {
     ++_treeVersion;
-    if (component._type->HasUpdate) _updating[component._updateSlot] = nullptr;
-    if (component._type->HasLateUpdate) _lateUpdating[component._lateUpdateSlot] = nullptr;
+    if (component._type->HasUpdate) _updating.Remove(component);
+    if (component._type->HasLateUpdate) _lateUpdating.Remove(component);
 }
 
 void Scene::RunStarts() {
@@ -76,20 +76,6 @@ void Scene::RunStarts() {
         component->Call(&Component::OnStart, "OnStart");
     }
     _starting.clear();
-}
-
-void Scene::RunUpdates(std::vector<Component*>& list, std::size_t Component::*slot, void (Component::*hook)(),
-                       const char* name) {
-    std::size_t kept = 0;
-    for (Component* component : list) {
-        if (!component) continue;
-        component->*slot = kept;
-        list[kept++] = component;
-    }
-    list.resize(kept);
-    // Those that come meanwhile wait for the next pass.
-    for (std::size_t i = 0; i < kept; ++i)
-        if (Component* component = list[i]; component && component->_isStarted) component->Call(hook, name);
 }
 
 void Scene::DestroyDoomed() {

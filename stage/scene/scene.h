@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "stage/core/event.h"
+#include "stage/core/slot_list.h"
 #include "stage/scene/object.h"
 
 namespace stage {
@@ -45,17 +46,14 @@ private:
     void Doom(Component& component) { _doomedComponents.emplace_back(&component); }
     void End();
     void RunStarts();
-    static void RunUpdates(std::vector<Component*>& list, std::size_t Component::*slot, void (Component::*hook)(),
-                           const char* name);
     void DestroyDoomed();
 
     static inline std::uint32_t _treeVersion = 0;
 
     std::unique_ptr<Object> _root;
     std::vector<Ref<Component>> _starting;
-    // Left components leave an empty slot until the next pass.
-    std::vector<Component*> _updating;
-    std::vector<Component*> _lateUpdating;
+    SlotList<Component, &Component::_updateSlot> _updating;
+    SlotList<Component, &Component::_lateUpdateSlot> _lateUpdating;
     std::vector<Ref<Object>> _doomedObjects;
     std::vector<Ref<Component>> _doomedComponents;
     Subscriptions _subscriptions;
