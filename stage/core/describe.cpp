@@ -42,13 +42,6 @@ ColorFinder& ColorNames() {
     return names;
 }
 
-int HexDigit(char c) {
-    if (c >= '0' && c <= '9') return c - '0';
-    if (c >= 'a' && c <= 'f') return c - 'a' + 10;
-    if (c >= 'A' && c <= 'F') return c - 'A' + 10;
-    return -1;
-}
-
 }  // namespace
 
 bool EqualIgnoringCase(std::string_view a, std::string_view b) {
@@ -185,9 +178,10 @@ std::optional<Color> ParseColor(std::string_view text) {
     if (text.size() != 6 && text.size() != 8) return std::nullopt;
     float channels[4] = {1, 1, 1, 1};
     for (std::size_t i = 0; i < text.size() / 2; ++i) {
-        const int high = HexDigit(text[2 * i]), low = HexDigit(text[2 * i + 1]);
-        if (high < 0 || low < 0) return std::nullopt;
-        channels[i] = static_cast<float>(high * 16 + low) / 255;
+        const char* const end = text.data() + 2 * i + 2;
+        unsigned channel = 0;
+        if (std::from_chars(end - 2, end, channel, 16).ptr != end) return std::nullopt;
+        channels[i] = static_cast<float>(channel) / 255;
     }
     return Color{channels[0], channels[1], channels[2], channels[3]};
 }

@@ -1,8 +1,7 @@
 #include "stage/net/web_request.h"
 
-#include <strings.h>
-
 #include "stage/core/clock.h"
+#include "stage/core/enum.h"
 #include "stage/core/log.h"
 #include "stage/core/stage.h"
 #include "stage/net/network.h"
@@ -18,9 +17,7 @@ WebRequest::WebRequest(std::string url, std::string method) {
 WebRequest::~WebRequest() = default;
 
 void WebRequest::SetHeader(std::string_view name, std::string value) {
-    std::erase_if(_request.headers, [&](const auto& header) {
-        return header.first.size() == name.size() && strncasecmp(header.first.data(), name.data(), name.size()) == 0;
-    });
+    std::erase_if(_request.headers, [&](const auto& header) { return EqualIgnoringCase(header.first, name); });
     _request.headers.emplace_back(name, std::move(value));
 }
 
