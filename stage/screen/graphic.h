@@ -60,6 +60,8 @@ private:
     // As it was drawn last.
     struct Drawn {
         Mesh mesh;
+        // What it covers.
+        Rect bounds;
         std::uint32_t look = UINT32_MAX;
         std::uint64_t content = 0;
         std::uint32_t material = 0;

@@ -1,5 +1,7 @@
 #include "stage/screen/painter.h"
 
+#include <ranges>
+
 #include "stage/core/log.h"
 #include "stage/core/stage.h"
 #include "stage/scene/object.h"
@@ -81,6 +83,7 @@ void Painter::Add(const DrawList::Item& item) {
         drawn.generation != Get<PicturePages>().Generation() || !isSharp) {
         drawn.mesh.Clear();
         graphic.BuildWithEffects(drawn.mesh, pixels);
+        drawn.bounds = Rect::Around(drawn.mesh.Vertices | std::views::transform(&Vertex::position));
         drawn.look = graphic.Look();
         drawn.content = content;
         drawn.material = material;
@@ -94,10 +97,7 @@ void Painter::Add(const DrawList::Item& item) {
     Vector2 origin{world.origin.x * perUnit + screen.x / 2, screen.y / 2 - world.origin.y * perUnit};
     const bool snaps = !isMoving && right.y == 0 && up.x == 0;
     if (snaps && mesh.Snapping == Mesh::Snap::Origin) origin = {std::round(origin.x), std::round(origin.y)};
-    _points.clear();
-    for (const Vertex& vertex : mesh.Vertices)
-        _points.push_back(origin + right * vertex.position.x + up * vertex.position.y);
-    if (snaps && mesh.Snapping == Mesh::Snap::Corners) SnapCorners(_points);
+    const auto toScreen = [&](Vector2 place) { return origin + right * place.x + up * place.y; };
 
     std::optional<Rect> clip;
     if (item.clip) {
@@ -106,7 +106,15 @@ void Painter::Add(const DrawList::Item& item) {
         clip = Rect::FromCorners({std::round(corner.x), std::round(corner.y)}, {std::round(end.x), std::round(end.y)});
     }
     const Rect visible = clip.value_or(Rect{0, 0, screen.x, screen.y});
-    if (!Touches(visible, Rect::Around(_points))) return;
+    // Most of a long list is out of sight.
+    const Vector2 min = drawn.bounds.Min(), max = drawn.bounds.Max();
+    const Rect reach =
+        Rect::Around(std::array{toScreen(min), toScreen({min.x, max.y}), toScreen(max), toScreen({max.x, min.y})});
+    if (!Touches(visible, {reach.x - 1, reach.y - 1, reach.width + 2, reach.height + 2})) return;
+
+    _points.clear();
+    for (const Vertex& vertex : mesh.Vertices) _points.push_back(toScreen(vertex.position));
+    if (snaps && mesh.Snapping == Mesh::Snap::Corners) SnapCorners(_points);
 
     for (std::size_t run = 0; run < mesh.Runs.size(); ++run) {
         const std::size_t first = mesh.Runs[run].firstIndex;
