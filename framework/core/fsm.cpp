@@ -57,6 +57,8 @@ void FSM::SetInitialState(int id) {
 }
 
 void FSM::PerformTransition(int transitionId) {
+    // Somebody may hear too late that the client ends.
+    if (_isEnding) return;
     if (_transitionActive) {
         return Debugger::LogError(
             "[FSM] Transition T1 is already active while trying to perform T2, Current state is S",

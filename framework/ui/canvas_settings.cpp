@@ -9,9 +9,9 @@ namespace Foundation {
 STAGE_REGISTER(CanvasExtension);
 
 void CanvasSettings::InjectSettings(stage::Canvas& canvas) {
-    const stage::Camera& camera = stage::Camera::Main();
+    stage::Camera& camera = stage::Camera::Main();
     canvas.SetRenderMode(RenderMode);
-    if (!canvas.GetCamera()) canvas.SetCamera(&stage::Camera::Main());
+    if (!canvas.GetCamera()) canvas.SetCamera(&camera);
     canvas.SetSortingOrder(SortingOrder);
     if (AutoSetTopLayer) SortingLayerName = stage::SortingLayers().back();
     if (!SortingLayerName.empty()) canvas.SetSortingLayer(SortingLayerName);

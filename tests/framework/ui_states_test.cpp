@@ -152,7 +152,9 @@ TEST_F(StatesTest, WithNowhereToGoBackToTheClientStartsAnew) {
     Step(0.1, 10);
     EXPECT_EQ(_player->Seen, std::vector<std::string>{"Something went wrong"});
     EXPECT_TRUE(hasQuit);
-    EXPECT_EQ(ScreenCount(), 0u);
+    _fsm->PerformTransition(Way::ToHall);
+    Step();
+    EXPECT_EQ(ScreenCount(), 0u) << "nobody gets in after the end";
 }
 
 }  // namespace Foundation
