@@ -7,9 +7,11 @@
 int main(int count, char** arguments) {
     const std::filesystem::path assets = "assets";
     if (count < 3) {
-        std::fputs("pack_assets OUTPUT FOLDER…\n"
-                   "  Makes one bundle for each folder below assets/, with all that its files refer to, and manifest.json.\n"
-                   "  pack_assets build/bundles rooms/paris rooms/common\n", stderr);
+        std::fputs(
+            "pack_assets OUTPUT FOLDER…\n"
+            "  Makes one bundle for each folder below assets/, with all that its files refer to, and manifest.json.\n"
+            "  pack_assets build/bundles rooms/paris rooms/common\n",
+            stderr);
         return 2;
     }
     const std::vector<std::string> folders(arguments + 2, arguments + count);

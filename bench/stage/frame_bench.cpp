@@ -43,7 +43,8 @@ std::shared_ptr<const AnimatorController> Swinging() {
         { "Property": "rotation", "Keys": [[0, 0], [1, 20, "OutBack"], [2, 0]] },
         { "Property": "scale", "Keys": [[0, [1, 1]], [1, [1.1, 1.1]], [2, [1, 1]]] },
         { "Property": "color", "Keys": [[0, "#FFFFFF"], [2, "#FFFF00"]] }
-    ] })", *clip);
+    ] })",
+                 *clip);
     auto controller = std::make_shared<AnimatorController>();
     controller->Layers = {{{{"Swing", clip}}}};
     return controller;
@@ -77,7 +78,8 @@ void Frame(benchmark::State& state) {
     // Whoever draws asks for every place; nobody asking would make each move look free.
     const auto look = [&] {
         float sum = 0;
-        for (const Object* object : objects) sum += object->GetTransform().Position().x + object->GetTransform().Position().y;
+        for (const Object* object : objects)
+            sum += object->GetTransform().Position().x + object->GetTransform().Position().y;
         return sum;
     };
     const float before = look();

@@ -171,7 +171,7 @@ void FSM::MoveToFallback() {
         _performedStates.pop_back();
         qualifies = fallback->IsFallback() && fallback != _previousState;
     }
-    // With none that qualifies, the oldest one is better than a restart. Once: it may lead straight to the same failure.
+    // With none that qualifies, the oldest one is better than a restart. Once: it may fail in the same way.
     if (fallback && (qualifies || !std::exchange(_hasReturnedToOldest, true))) {
         Debugger::LogError("Try transition to fallback state: " + fallback->StateIdName() +
                            " from: " + _currentState->StateIdName() +

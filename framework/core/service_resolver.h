@@ -32,7 +32,8 @@ public:
 
     // Under exactly T, usually an interface. The first one registered under a type stays.
     template <class T, std::derived_from<IService> S>
-    requires std::derived_from<S, T> std::shared_ptr<S> Inject(std::shared_ptr<S> service) {
+        requires std::derived_from<S, T>
+    std::shared_ptr<S> Inject(std::shared_ptr<S> service) {
         Add(typeid(T), {service, std::static_pointer_cast<T>(service)});
         return service;
     }

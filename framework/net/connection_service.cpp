@@ -17,7 +17,8 @@ void ConnectionService::Init() {
     if (!GetServiceResolver()) return;
     const auto socket = GetSocketService();
     const auto internet = GetService<InternetConnectionService>();
-    Keep(socket->OnConnectionStatusChange.Subscribe([this](const Result<SocketConnectionStatus>& status) { OnSocketStatus(status.Data()); }));
+    Keep(socket->OnConnectionStatusChange.Subscribe(
+        [this](const Result<SocketConnectionStatus>& status) { OnSocketStatus(status.Data()); }));
     Keep(internet->OnConnectionSpeedChange.Subscribe([this](ConnectionSpeed speed) { OnConnectionSpeed(speed); }));
 
     if (const auto screens = GetService<LoadingScreenService>())
@@ -58,7 +59,9 @@ void ConnectionService::CheckConnection(ResultCallbackOf<ConnectionStatus> callb
     if (!GetServiceResolver()) return callback(ConnectionStatus::Connected);
     const auto status = std::make_shared<ConnectionStatus>(ConnectionStatus::NoInternetConnection);
     OperationsQueue queue;
-    queue.Then([internet = GetService<InternetConnectionService>()](ResultCallback done) { internet->CheckConnection(std::move(done)); });
+    queue.Then([internet = GetService<InternetConnectionService>()](ResultCallback done) {
+        internet->CheckConnection(std::move(done));
+    });
     queue.Then([socket = GetSocketService(), status, waitForSocket](ResultCallback done) {
         *status = ConnectionStatus::NoSocketConnection;
         socket->CheckConnection(std::move(done), waitForSocket);

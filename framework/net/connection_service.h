@@ -1,5 +1,5 @@
-// Whether the client can reach the game server right now, and if not, what is missing. Shows the player that it is coming
-// back, and tells him when it will not.
+// Whether the client can reach the game server right now, and if not, what is missing. Shows the player that it is
+// coming back, and tells him when it will not.
 #pragma once
 
 #include <memory>

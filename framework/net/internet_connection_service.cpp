@@ -16,7 +16,8 @@ void InternetConnectionService::InitializeConnectionCheck() {
     _pingTimes.assign(static_cast<std::size_t>(std::max(GetConfig().PingMaxIterations, 1)), 0);
     CheckInternetConnection();
     _checkInterval = GetTimerService()->StartRecurringTimerMs(
-        std::max(GetConfig().ConnectionCheckInterval, 100), [this] { CheckInternetConnection(); }, false, {}, TimeMode::RealTime);
+        std::max(GetConfig().ConnectionCheckInterval, 100), [this] { CheckInternetConnection(); }, false, {},
+        TimeMode::RealTime);
 }
 
 void InternetConnectionService::DisposeOwned() {
@@ -45,7 +46,8 @@ void InternetConnectionService::OnAnswer() {
     _pingTimes[_pingIndex] = static_cast<int>((stage::Get<stage::Clock>().RealTime() - _probeStart) * 1000);
     _pingIndex = (_pingIndex + 1) % _pingTimes.size();
     const int average = std::accumulate(_pingTimes.begin(), _pingTimes.end(), 0) / static_cast<int>(_pingTimes.size());
-    UpdateConnectionStatus(average < GetConfig().ConnectionSpeedThreshold ? ConnectionSpeed::Stable : ConnectionSpeed::Slow);
+    UpdateConnectionStatus(average < GetConfig().ConnectionSpeedThreshold ? ConnectionSpeed::Stable
+                                                                          : ConnectionSpeed::Slow);
 }
 
 void InternetConnectionService::OnFailure() {
@@ -64,9 +66,12 @@ void InternetConnectionService::UpdateConnectionStatus(ConnectionSpeed speed) {
 }
 
 void InternetConnectionService::CheckConnection(ResultCallback callback) {
-    const bool isUnknown = _connectionSpeed == ConnectionSpeed::NotInitialized && !GetConfig().DebugBlockConnectionCheck;
-    if (isUnknown) _onNextConnectionResult.push_back(std::move(callback));
-    else if (callback) callback(Outcome());
+    const bool isUnknown =
+        _connectionSpeed == ConnectionSpeed::NotInitialized && !GetConfig().DebugBlockConnectionCheck;
+    if (isUnknown)
+        _onNextConnectionResult.push_back(std::move(callback));
+    else if (callback)
+        callback(Outcome());
 }
 
 }  // namespace Foundation

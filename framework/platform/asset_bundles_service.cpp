@@ -24,22 +24,26 @@ void AssetBundlesService::Initialize() { ListFolder(); }
 
 void AssetBundlesService::InitializeManifest() {
     _config = GetConfigResolver()->GetConfig<AssetBundlesConfig>();
-    if (!_config) return OnFinishedInitialization(Result<BundleManifestInitializer::ManifestPtr>::Failure("there is no AssetBundlesConfig"));
+    if (!_config)
+        return OnFinishedInitialization(
+            Result<BundleManifestInitializer::ManifestPtr>::Failure("there is no AssetBundlesConfig"));
 
     const auto device = GetService<DeviceService>();
     const std::string platform = stage::EnumName(device ? device->CurrentPlatform() : GetRuntimePlatform());
     const std::string storage = _config->CloudStorageBaseUrl() + "AssetBundles/" + platform + "/";
     const auto& folders = stage::Get<stage::Folders>();
-    _places = {folders.Shipped() / "EmbeddedAssetBundles", folders.Data() / "AssetBundles", storage + _config->AssetBundlesVersion + "/"};
+    _places = {folders.Shipped() / "EmbeddedAssetBundles", folders.Data() / "AssetBundles",
+               storage + _config->AssetBundlesVersion + "/"};
     if (const auto scenes = GetService<ISceneTransitionService>())
         Keep(scenes->OnSceneLoadingStarted.Subscribe([this] { ReleaseManagedAssetRequests(); }));
 
     _manifestInitializer = std::make_shared<BundleManifestInitializer>(
         GetServiceResolver(), GetConfigResolver(),
         BundleManifestInitializer::Places{_places.cache, storage + ClientVersionUtils::Version() + "/", _places.url});
-    _manifestInitializer->Initialize([this, self = shared_from_this()](const Result<BundleManifestInitializer::ManifestPtr>& manifest) {
-        if (!IsDisposed()) OnFinishedInitialization(manifest);
-    });
+    _manifestInitializer->Initialize(
+        [this, self = shared_from_this()](const Result<BundleManifestInitializer::ManifestPtr>& manifest) {
+            if (!IsDisposed()) OnFinishedInitialization(manifest);
+        });
 }
 
 void AssetBundlesService::OnFinishedInitialization(const Result<BundleManifestInitializer::ManifestPtr>& manifest) {
@@ -64,19 +68,25 @@ void AssetBundlesService::DisposeOwned() {
 std::string AssetBundlesService::BundleManifestHash() const {
     return _manifestInitializer ? _manifestInitializer->ManifestVersion().ManifestHash : std::string();
 }
-int AssetBundlesService::BundleManifestBuildId() const { return _manifestInitializer ? _manifestInitializer->ManifestVersion().BuildId : 0; }
+int AssetBundlesService::BundleManifestBuildId() const {
+    return _manifestInitializer ? _manifestInitializer->ManifestVersion().BuildId : 0;
+}
 
-int AssetBundlesService::Load(const stage::TypeInfo& type, std::string asset, AssetLoadOptions options, LoadedCallback onComplete) {
+int AssetBundlesService::Load(const stage::TypeInfo& type, std::string asset, AssetLoadOptions options,
+                              LoadedCallback onComplete) {
     const int id = AddRequest(options);
     const stage::Ref<stage::Object> parent = options.Parent;
-    AddAssetRequest(std::make_shared<AssetRequest>(AssetRequest{&type, std::move(asset), std::move(options), parent, std::move(onComplete)}));
+    AddAssetRequest(std::make_shared<AssetRequest>(
+        AssetRequest{&type, std::move(asset), std::move(options), parent, std::move(onComplete)}));
     return id;
 }
 
 int AssetBundlesService::DownloadAssetBundle(std::string asset, ResultCallback onComplete) {
     const int id = AddRequest({});
     AssetRequest request{.AssetName = std::move(asset), .DownloadOnly = true};
-    request.OnComplete = [onComplete = std::move(onComplete)](const Result<>& result, const Loaded&) { onComplete(result); };
+    request.OnComplete = [onComplete = std::move(onComplete)](const Result<>& result, const Loaded&) {
+        onComplete(result);
+    };
     AddAssetRequest(std::make_shared<AssetRequest>(std::move(request)));
     return id;
 }
@@ -96,7 +106,8 @@ void AssetBundlesService::InitializeAssetRequest(const AssetRequestPtr& request)
 
     const auto dependencies = _bundleManifest->GetAssetDependencies(found.Name);
     if (dependencies.Failed()) {
-        Debugger::LogError("[Service][ABS] Failed to init asset request", request->AssetName + " " + dependencies.ToString());
+        Debugger::LogError("[Service][ABS] Failed to init asset request",
+                           request->AssetName + " " + dependencies.ToString());
         return Fail(request);
     }
     for (const std::string& bundle : dependencies.Data())
@@ -114,7 +125,9 @@ void AssetBundlesService::OnAllBundlesReady(const AssetRequestPtr& request) {
     if (found.IsEmpty()) {
         path = FindPath(request->AssetName, request->Options.FallbackAsset);
         const bool isMissing = path.empty() && (request->DownloadOnly || request->Type->IsAsset());
-        if (isMissing) Debugger::LogError("[Service][ABS] Failed to find asset variant", request->AssetName + "\n" + _manifestInitializer->Report());
+        if (isMissing)
+            Debugger::LogError("[Service][ABS] Failed to find asset variant",
+                               request->AssetName + "\n" + _manifestInitializer->Report());
         if (isMissing) return Fail(request);
     } else if (!request->DownloadOnly) {
         const auto& bundle = _loadedBundles.at(_bundleManifest->GetContainingBundle(found.Name).Data().Name);
@@ -124,7 +137,8 @@ void AssetBundlesService::OnAllBundlesReady(const AssetRequestPtr& request) {
         stage::Get<stage::Loop>().Post([request] { request->OnComplete({}, {}); });
         return;
     }
-    if (request->Options.Parent && !request->Parent) return Fail(request, "The parent of " + request->AssetName + " is gone");
+    if (request->Options.Parent && !request->Parent)
+        return Fail(request, "The parent of " + request->AssetName + " is gone");
     Deliver(*request->Type, std::move(path), request->Options, request->OnComplete);
 }
 
@@ -136,23 +150,28 @@ void AssetBundlesService::Fail(const AssetRequestPtr& request, const std::string
 void AssetBundlesService::ReleaseManagedAssetRequests() {
     for (const AssetRequestPtr& request : std::vector(_pendingAssetRequests)) {
         if (!request->Options.Managed || request->DownloadOnly) continue;
-        Debugger::LogError("[Service][ABS] Warning: release all asset bundles was called while this asset request is still pending",
-                           request->AssetName);
+        Debugger::LogError(
+            "[Service][ABS] Warning: release all asset bundles was called while this asset request is still pending",
+            request->AssetName);
         Fail(request);
     }
 }
 
 bool AssetBundlesService::AssetExists(const std::string& asset, const std::string& fallbackAsset) {
     if (InitializationState() == InitializationStates::Success)
-        return !TryGetAssetNameVariant(asset, fallbackAsset).IsEmpty() || AssetFolderService::AssetExists(asset, fallbackAsset);
-    Debugger::LogError("Asset exists cannot be called before asset bundle service is initialized", "asset name " + asset);
+        return !TryGetAssetNameVariant(asset, fallbackAsset).IsEmpty() ||
+               AssetFolderService::AssetExists(asset, fallbackAsset);
+    Debugger::LogError("Asset exists cannot be called before asset bundle service is initialized",
+                       "asset name " + asset);
     return false;
 }
 
-AssetBundlesService::FoundAsset AssetBundlesService::TryGetAssetNameVariant(const std::string& asset, const std::string& fallbackAsset) const {
+AssetBundlesService::FoundAsset AssetBundlesService::TryGetAssetNameVariant(const std::string& asset,
+                                                                            const std::string& fallbackAsset) const {
     for (const std::string& name : {asset, fallbackAsset}) {
         const std::size_t colon = std::count(name.begin(), name.end(), ':') == 1 ? name.find(':') : name.size();
-        if (std::string variant = FindVariant(name.substr(0, colon)); !variant.empty()) return {std::move(variant), name.substr(colon)};
+        if (std::string variant = FindVariant(name.substr(0, colon)); !variant.empty())
+            return {std::move(variant), name.substr(colon)};
     }
     return {};
 }
@@ -168,7 +187,8 @@ std::string AssetBundlesService::FindVariant(const std::string& asset) const {
 
 void AssetBundlesService::DownloadBundle(std::string cleanBundleName, ResultCallback onComplete) {
     const std::string fullName = _bundleManifest ? _bundleManifest->GetFullName(cleanBundleName) : std::string();
-    if (fullName.empty()) return onComplete(Result<>::Failure("The bundle " + cleanBundleName + " does not exist in the manifest!"));
+    if (fullName.empty())
+        return onComplete(Result<>::Failure("The bundle " + cleanBundleName + " does not exist in the manifest!"));
     if (_loadedBundles.contains(fullName)) return onComplete({});
     _bundleCallbacks.emplace(fullName, std::move(onComplete));
     QueueBundle(fullName, false);
@@ -185,17 +205,21 @@ void AssetBundlesService::QueueBundle(const std::string& fullName, bool download
         queued.DownloadOnly = queued.DownloadOnly && downloadOnly;
         return;
     }
-    const auto request = std::make_shared<BundleLoadRequest>(_bundleManifest->GetBundle(fullName).Data(), _places,
-                                                             _config->BundleRequestTimeoutSeconds, GetServiceResolver());
+    const auto request =
+        std::make_shared<BundleLoadRequest>(_bundleManifest->GetBundle(fullName).Data(), _places,
+                                            _config->BundleRequestTimeoutSeconds, GetServiceResolver());
     _queuedBundleRequests.push_back({request, downloadOnly});
 }
 
 void AssetBundlesService::StartNextBundleRequest() {
-    while (!_queuedBundleRequests.empty() && static_cast<int>(_pendingBundleRequests.size()) <= _config->MaxParallelBundleRequests) {
+    while (!_queuedBundleRequests.empty() &&
+           static_cast<int>(_pendingBundleRequests.size()) <= _config->MaxParallelBundleRequests) {
         const QueuedBundle next = _queuedBundleRequests.front();
         _queuedBundleRequests.pop_front();
         _pendingBundleRequests.emplace(next.Request->Name(), next.Request);
-        const auto onLoaded = [this, self = shared_from_this(), request = next.Request.get()] { OnBundleLoaded(*request); };
+        const auto onLoaded = [this, self = shared_from_this(), request = next.Request.get()] {
+            OnBundleLoaded(*request);
+        };
         if (DebugAssetBundleFailRate > 0 && stage::Get<stage::Random>().Value() < DebugAssetBundleFailRate)
             stage::Get<stage::Loop>().Post(onLoaded);
         else

@@ -1,5 +1,5 @@
-// Assets from everywhere: those that came with the game, and those that the server has added or changed since. A manifest
-// tells which bundle holds what; bundles arrive when something in them is needed first.
+// Assets from everywhere: those that came with the game, and those that the server has added or changed since. A
+// manifest tells which bundle holds what; bundles arrive when something in them is needed first.
 #pragma once
 
 #include <deque>
@@ -53,7 +53,8 @@ private:
 
     void Initialize() override;
     void DisposeOwned() override;
-    int Load(const stage::TypeInfo& type, std::string asset, AssetLoadOptions options, LoadedCallback onComplete) override;
+    int Load(const stage::TypeInfo& type, std::string asset, AssetLoadOptions options,
+             LoadedCallback onComplete) override;
 
     void OnFinishedInitialization(const Result<BundleManifestInitializer::ManifestPtr>& manifest);
     void AddAssetRequest(AssetRequestPtr request);

@@ -15,15 +15,18 @@ void BackgroundDownloadAssetBundlesService::StartBackgroundDownload() {
 
 void BackgroundDownloadAssetBundlesService::StartNextDownloads() {
     const auto assets = GetAssetBundlesService();
-    while (assets && !_queuedBackgroundDownloads.empty() && _pendingBackgroundDownloads < GetConfig().MaxParallelDownloads) {
+    while (assets && !_queuedBackgroundDownloads.empty() &&
+           _pendingBackgroundDownloads < GetConfig().MaxParallelDownloads) {
         const BackgroundBundle next = std::move(_queuedBackgroundDownloads.front());
         _queuedBackgroundDownloads.pop();
         ++_pendingBackgroundDownloads;
         const auto onComplete = [this, self = shared_from_this(), name = next.Name](const Result<>& result) {
             OnDownloaded(name, result.Success());
         };
-        if (next.DataType == DataType::Bundle) assets->DownloadBundle(next.Name, onComplete);
-        else assets->DownloadAssetBundle(next.Name, onComplete);
+        if (next.DataType == DataType::Bundle)
+            assets->DownloadBundle(next.Name, onComplete);
+        else
+            assets->DownloadAssetBundle(next.Name, onComplete);
     }
 }
 

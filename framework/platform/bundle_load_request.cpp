@@ -12,8 +12,12 @@ namespace Foundation {
 
 BundleLoadRequest::BundleLoadRequest(BundleManifest::Bundle bundle, const Places& places, int timeoutSeconds,
                                      std::shared_ptr<ServiceResolver> services)
-    : _bundle(std::move(bundle)), _shippedFile(places.shipped / _bundle.Name), _cachedFile(places.cache / _bundle.Name),
-      _url(places.url + _bundle.Name), _timeoutSeconds(timeoutSeconds), _services(std::move(services)) {
+    : _bundle(std::move(bundle)),
+      _shippedFile(places.shipped / _bundle.Name),
+      _cachedFile(places.cache / _bundle.Name),
+      _url(places.url + _bundle.Name),
+      _timeoutSeconds(timeoutSeconds),
+      _services(std::move(services)) {
     std::error_code none;
     _isCached = std::filesystem::exists(_cachedFile, none);
 }
@@ -30,10 +34,12 @@ void BundleLoadRequest::Initialize(bool downloadOnly, std::function<void()> onBu
 void BundleLoadRequest::Dispose() {
     _isDisposed = true;
     _onBundleLoaded = {};
-    if (const auto http = _requestId >= 0 ? GetHTTPService() : nullptr) http->DisposeRequest(std::exchange(_requestId, -1));
+    if (const auto http = _requestId >= 0 ? GetHTTPService() : nullptr)
+        http->DisposeRequest(std::exchange(_requestId, -1));
 }
 
-void BundleLoadRequest::Work(std::function<void(std::string&)> work, std::string bytes, std::function<void(Bytes)> done) {
+void BundleLoadRequest::Work(std::function<void(std::string&)> work, std::string bytes,
+                             std::function<void(Bytes)> done) {
     const auto shared = std::make_shared<std::string>(std::move(bytes));
     stage::Get<stage::Loop>().InBackground([work = std::move(work), shared] { work(*shared); },
                                            [self = shared_from_this(), done = std::move(done), shared] {
@@ -43,7 +49,8 @@ void BundleLoadRequest::Work(std::function<void(std::string&)> work, std::string
 
 void BundleLoadRequest::LoadBundleFromFile() {
     Emit(EventName::load_bundle, EventCategory::intent);
-    const auto read = [files = std::array{_shippedFile, _cachedFile}, hash = SplitBundleName(_bundle.Name).Hash](std::string& bytes) {
+    const auto read = [files = std::array{_shippedFile, _cachedFile},
+                       hash = SplitBundleName(_bundle.Name).Hash](std::string& bytes) {
         for (const auto& file : files) {
             bytes = stage::ReadFile(file).value_or("");
             if (stage::Md5(bytes) == hash) return;
@@ -53,7 +60,8 @@ void BundleLoadRequest::LoadBundleFromFile() {
     Work(read, {}, [this](const Bytes& bytes) {
         Emit(EventName::load_bundle, bytes->empty() ? EventCategory::failed : EventCategory::completed);
         if (!bytes->empty()) return Open(bytes);
-        Debugger::LogError("Failed loading bundle from file. Error: missing or damaged. Attempting to download", "Bundle: " + _bundle.Name);
+        Debugger::LogError("Failed loading bundle from file. Error: missing or damaged. Attempting to download",
+                           "Bundle: " + _bundle.Name);
         Download();
     });
 }
@@ -67,22 +75,28 @@ void BundleLoadRequest::Download() {
     // The file is the cache.
     config.DisableCache = true;
     config.SetTimeoutMS(_timeoutSeconds * 1000);
-    _requestId = http->GetBytes(_url, [self = shared_from_this()](const Result<std::string>& answer) {
-        if (!self->_isDisposed) self->OnDownloaded(answer);
-    }, config);
+    _requestId = http->GetBytes(
+        _url,
+        [self = shared_from_this()](const Result<std::string>& answer) {
+            if (!self->_isDisposed) self->OnDownloaded(answer);
+        },
+        config);
 }
 
 void BundleLoadRequest::OnDownloaded(const Result<std::string>& answer) {
     _requestId = -1;
     if (answer.Failed()) {
-        Debugger::LogError("[Service][ABS][BundleRequest] Failed to load and decompress bundle", _bundle.Name + " " + answer.ToString());
+        Debugger::LogError("[Service][ABS][BundleRequest] Failed to load and decompress bundle",
+                           _bundle.Name + " " + answer.ToString());
         Emit(EventName::download_bundle, EventCategory::failed, answer.ToString());
         return Finish(false);
     }
     const auto check = [path = _cachedFile, hash = SplitBundleName(_bundle.Name).Hash](std::string& bytes) {
-        if (stage::Md5(bytes) != hash) bytes.clear();
         // Without room on the disk it is used from memory, and downloaded again at the next start.
-        else stage::WriteFile(path, bytes);
+        if (stage::Md5(bytes) == hash)
+            stage::WriteFile(path, bytes);
+        else
+            bytes.clear();
     };
     Work(check, answer.Data(), [this](const Bytes& bytes) {
         if (!bytes->empty()) {
@@ -97,11 +111,12 @@ void BundleLoadRequest::OnDownloaded(const Result<std::string>& answer) {
 
 void BundleLoadRequest::Open(Bytes bytes) {
     if (_downloadOnly) return Finish(true);
-    stage::Get<stage::Assets>().OpenBundleLater(std::move(*bytes), [self = shared_from_this()](std::shared_ptr<const stage::Bundle> bundle) {
-        if (self->_isDisposed) return stage::Get<stage::Assets>().CloseBundle(bundle);
-        self->_loaded = std::move(bundle);
-        self->Finish(self->_loaded != nullptr);
-    });
+    stage::Get<stage::Assets>().OpenBundleLater(
+        std::move(*bytes), [self = shared_from_this()](std::shared_ptr<const stage::Bundle> bundle) {
+            if (self->_isDisposed) return stage::Get<stage::Assets>().CloseBundle(bundle);
+            self->_loaded = std::move(bundle);
+            self->Finish(self->_loaded != nullptr);
+        });
 }
 
 void BundleLoadRequest::Finish(bool success) {

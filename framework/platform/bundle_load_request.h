@@ -19,7 +19,8 @@ class Bundle;
 
 namespace Foundation {
 
-class BundleLoadRequest : public std::enable_shared_from_this<BundleLoadRequest>, public ServiceAccess<BundleLoadRequest> {
+class BundleLoadRequest : public std::enable_shared_from_this<BundleLoadRequest>,
+                          public ServiceAccess<BundleLoadRequest> {
 public:
     // Folders of bundles.
     struct Places {
@@ -27,7 +28,8 @@ public:
         std::string url;
     };
 
-    BundleLoadRequest(BundleManifest::Bundle bundle, const Places& places, int timeoutSeconds, std::shared_ptr<ServiceResolver> services);
+    BundleLoadRequest(BundleManifest::Bundle bundle, const Places& places, int timeoutSeconds,
+                      std::shared_ptr<ServiceResolver> services);
 
     // With `downloadOnly` it is enough that the device has the file. Calls back once, successful or not.
     void Initialize(bool downloadOnly, std::function<void()> onBundleLoaded);

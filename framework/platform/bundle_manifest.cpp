@@ -18,9 +18,11 @@ BundleManifest::~BundleManifest() = default;
 bool IsPlainName(std::string_view name) {
     constexpr std::size_t longest = 200;
     const auto isPlain = [](char c) {
-        return (c >= '0' && c <= '9') || (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || c == '_' || c == '-' || c == '.' || c == '~';
+        return (c >= '0' && c <= '9') || (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || c == '_' || c == '-' ||
+               c == '.' || c == '~';
     };
-    return !name.empty() && name.size() <= longest && name.front() != '.' && std::all_of(name.begin(), name.end(), isPlain);
+    return !name.empty() && name.size() <= longest && name.front() != '.' &&
+           std::all_of(name.begin(), name.end(), isPlain);
 }
 
 BundleNameParts SplitBundleName(const std::string& fullName) {
@@ -35,7 +37,8 @@ Result<std::shared_ptr<BundleManifest>> BundleManifest::Read(std::string_view by
     if (bytes.empty()) return Answer::Failure("Deserialize bundle manifest failed: payload is null or empty");
     auto manifest = std::make_shared<BundleManifest>();
     messages::BundleManifestModel& model = *manifest->_model;
-    const bool isRead = bytes.front() == '{' ? serializer->TryDecodeJson(bytes, model) : serializer->TryDecodeBytes(bytes, model);
+    const bool isRead =
+        bytes.front() == '{' ? serializer->TryDecodeJson(bytes, model) : serializer->TryDecodeBytes(bytes, model);
     if (!isRead || !IsPlainName(model.hash()))
         return Answer::Failure("Deserialize bundle manifest failed: TryDecodeBytes returned false or null model");
 
@@ -45,8 +48,10 @@ Result<std::shared_ptr<BundleManifest>> BundleManifest::Read(std::string_view by
             Debugger::LogError("[Service][ABS][Manifest] refused a bundle whose name is no plain name", fullName);
             continue;
         }
-        manifest->_bundles.emplace(fullName, Bundle{fullName, static_cast<State>(bundle.state()),
-                                                    {bundle.directdependencies().begin(), bundle.directdependencies().end()}});
+        manifest->_bundles.emplace(fullName,
+                                   Bundle{fullName,
+                                          static_cast<State>(bundle.state()),
+                                          {bundle.directdependencies().begin(), bundle.directdependencies().end()}});
     }
     manifest->_assets.insert(model.assetsmap().begin(), model.assetsmap().end());
     return Answer(std::move(manifest));
@@ -76,7 +81,8 @@ Result<BundleManifest::Bundle> BundleManifest::GetContainingBundle(const std::st
     const auto asset = _assets.find(assetName);
     if (asset == _assets.end()) return Result<Bundle>::Failure("Asset does not exists in manifest: " + assetName);
     const auto bundle = _bundles.find(asset->second);
-    if (bundle == _bundles.end()) return Result<Bundle>::Failure("Bundle does not exists in manifest: " + asset->second);
+    if (bundle == _bundles.end())
+        return Result<Bundle>::Failure("Bundle does not exists in manifest: " + asset->second);
     return bundle->second;
 }
 
@@ -110,8 +116,10 @@ std::vector<std::string> BundleManifest::SyncManifest(const BundleManifest* oldM
     std::vector<std::string> gone;
     if (!oldManifest) return gone;
     for (const auto& [fullName, old] : oldManifest->_bundles) {
-        if (const auto same = _bundles.find(fullName); same != _bundles.end()) same->second.From = old.From;
-        else gone.push_back(fullName);
+        if (const auto same = _bundles.find(fullName); same != _bundles.end())
+            same->second.From = old.From;
+        else
+            gone.push_back(fullName);
     }
     return gone;
 }

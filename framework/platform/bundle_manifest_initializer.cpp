@@ -28,13 +28,16 @@ std::string AssetBundlesConfig::CloudStorageBaseUrl() const {
     return address.ends_with('/') ? address : address + '/';
 }
 
-std::string AssetBundlesConfig::GetManifestVersionFileName(const std::string& uniqueID, const std::string& environment) const {
+std::string AssetBundlesConfig::GetManifestVersionFileName(const std::string& uniqueID,
+                                                           const std::string& environment) const {
     return stage::Format(_manifestVersionNameFormat, uniqueID, environment);
 }
 
-BundleManifestInitializer::BundleManifestInitializer(std::shared_ptr<ServiceResolver> services, std::shared_ptr<ConfigResolver> configs,
-                                                     Places places)
-    : _services(std::move(services)), _configs(std::move(configs)), _config(_configs->GetConfig<AssetBundlesConfig>()),
+BundleManifestInitializer::BundleManifestInitializer(std::shared_ptr<ServiceResolver> services,
+                                                     std::shared_ptr<ConfigResolver> configs, Places places)
+    : _services(std::move(services)),
+      _configs(std::move(configs)),
+      _config(_configs->GetConfig<AssetBundlesConfig>()),
       _places(std::move(places)) {}
 
 void BundleManifestInitializer::Initialize(ResultCallbackOf<ManifestPtr> onManifestReady) {
@@ -72,7 +75,8 @@ void BundleManifestInitializer::LoadCachedManifestVersion() {
 }
 
 Result<> BundleManifestInitializer::LoadCachedBundleManifest() {
-    if (const auto bytes = _probablyNew ? std::nullopt : stage::ReadFile(ManifestFile(_cachedManifestVersion.ManifestHash))) {
+    if (const auto bytes =
+            _probablyNew ? std::nullopt : stage::ReadFile(ManifestFile(_cachedManifestVersion.ManifestHash))) {
         const auto cached = Read(*bytes);
         LogReport(stage::Format("LoadCachedBundleManifest: {0}", cached.Success()));
         if (cached.Success()) {
@@ -83,7 +87,8 @@ Result<> BundleManifestInitializer::LoadCachedBundleManifest() {
     const auto embedded = Read(_config->EmbeddedManifest ? _config->EmbeddedManifest->Text() : std::string());
     _cachedManifestVersion = _manifestVersion = _config->EmbeddedManifestVersion;
     _bundleManifest = embedded.Data();
-    LogReport(stage::Format("DeserializeEmbeddedBundleManifest: embedded BuildId {0}, {1}", _manifestVersion.BuildId, embedded.Success()));
+    LogReport(stage::Format("DeserializeEmbeddedBundleManifest: embedded BuildId {0}, {1}", _manifestVersion.BuildId,
+                            embedded.Success()));
     return embedded;
 }
 
@@ -92,7 +97,8 @@ void BundleManifestInitializer::DownloadManifestVersion(ResultCallback done) {
     if (!http) return done({});
     const std::int64_t seconds =
         std::chrono::floor<std::chrono::seconds>(stage::Get<stage::Clock>().UtcNow()).time_since_epoch().count();
-    const std::string file = _config->GetManifestVersionFileName(_configs->GetClientConfig().UniqueID(), _configs->EnvironmentName());
+    const std::string file =
+        _config->GetManifestVersionFileName(_configs->GetClientConfig().UniqueID(), _configs->EnvironmentName());
     const std::string url = stage::Format("{0}{1}?t={2}", _places.clientUrl, file, seconds);
     LogReport("DownloadManifestVersion: url " + url);
 
@@ -101,28 +107,33 @@ void BundleManifestInitializer::DownloadManifestVersion(ResultCallback done) {
     config.DisableCache = true;
     // Most builds have no newer assets than they brought along.
     config.PrintError = false;
-    http->GetBytes(url, [self = shared_from_this(), done = std::move(done)](const Result<std::string>& answer) {
-        BundlesManifestVersion version;
-        if (answer.Failed()) {
-            self->LogReport(stage::Format("ERROR: DownloadManifestVersion Failed, {0}", answer.ErrorCode()));
-        } else if (!stage::FromJsonText(answer.Data(), version) || !IsPlainName(version.ManifestHash)) {
-            self->LogReport("ERROR: DownloadManifestVersion: the answer makes no sense");
-        } else {
-            self->_manifestVersion = version;
-            self->LogReport(stage::Format("DownloadManifestVersion: BuildId={0}, ManifestHash={1}", version.BuildId, version.ManifestHash));
-        }
-        done({});
-    }, config);
+    http->GetBytes(
+        url,
+        [self = shared_from_this(), done = std::move(done)](const Result<std::string>& answer) {
+            BundlesManifestVersion version;
+            if (answer.Failed()) {
+                self->LogReport(stage::Format("ERROR: DownloadManifestVersion Failed, {0}", answer.ErrorCode()));
+            } else if (!stage::FromJsonText(answer.Data(), version) || !IsPlainName(version.ManifestHash)) {
+                self->LogReport("ERROR: DownloadManifestVersion: the answer makes no sense");
+            } else {
+                self->_manifestVersion = version;
+                self->LogReport(stage::Format("DownloadManifestVersion: BuildId={0}, ManifestHash={1}", version.BuildId,
+                                              version.ManifestHash));
+            }
+            done({});
+        },
+        config);
 }
 
 void BundleManifestInitializer::UpdateManifest(ResultCallback done) {
     if (_manifestVersion == _cachedManifestVersion) return done({});
     const std::string url = _places.bundlesUrl + ManifestFile(_manifestVersion.ManifestHash).filename().string();
     LogReport("DownloadBundleManifest: url " + url);
-    GetHTTPService()->GetBytes(url, [self = shared_from_this(), done = std::move(done)](const Result<std::string>& answer) {
-        self->UseDownloadedManifest(answer);
-        done({});
-    });
+    GetHTTPService()->GetBytes(url,
+                               [self = shared_from_this(), done = std::move(done)](const Result<std::string>& answer) {
+                                   self->UseDownloadedManifest(answer);
+                                   done({});
+                               });
 }
 
 void BundleManifestInitializer::UseDownloadedManifest(const Result<std::string>& answer) {

@@ -23,7 +23,8 @@ public:
         return controller;
     }
     template <IsController T, class TData>
-    requires(!std::convertible_to<TData, std::shared_ptr<ControllerBase>>) std::shared_ptr<T> Create(TData&& data) {
+        requires(!std::convertible_to<TData, std::shared_ptr<ControllerBase>>)
+    std::shared_ptr<T> Create(TData&& data) {
         auto controller = Create<T>();
         controller->InjectData(ShareData<typename T::DataType>(std::forward<TData>(data)));
         return controller;

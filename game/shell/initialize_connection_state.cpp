@@ -62,9 +62,9 @@ void InitializeConnectionState::OnStateEnter(ResultCallback onComplete) {
 }
 
 void InitializeConnectionState::ShowMaintenance() {
-    GetService<ISystemAlertsService>()->ShowAlertMessage(Foundation::AlertInfo{.ResourceName = "UnderMaintenanceAlert"}, [](const Result<>&) {
-        Foundation::Client::RestartApplication("Maintenance - try again");
-    });
+    GetService<ISystemAlertsService>()->ShowAlertMessage(
+        Foundation::AlertInfo{.ResourceName = "UnderMaintenanceAlert"},
+        [](const Result<>&) { Foundation::Client::RestartApplication("Maintenance - try again"); });
     GetFeature<PreLoaderFeature>()->DisplayLoadingProgressText("Server under maintenance");
 }
 
@@ -76,8 +76,8 @@ void InitializeConnectionState::AskForUpdate() {
 }
 
 void InitializeConnectionState::SocketConnect(ResultCallback onComplete) {
-    GetService<IServerService>()->Connect(_loginResponse->serverendpoint(), _loginResponse->jwt(), _loginResponse->longlivedtoken(),
-                                          std::move(onComplete));
+    GetService<IServerService>()->Connect(_loginResponse->serverendpoint(), _loginResponse->jwt(),
+                                          _loginResponse->longlivedtoken(), std::move(onComplete));
 }
 
 void InitializeConnectionState::WaitForAssetBundles(const ResultCallback& onComplete) {
@@ -92,7 +92,8 @@ void InitializeConnectionState::WaitForAssetBundles(const ResultCallback& onComp
     Keep(assets->OnServiceInitialized.Subscribe([answer, begin] {
         const double seconds = stage::Get<stage::Clock>().Time() - begin;
         if (seconds > PatientSeconds)
-            Foundation::Debugger::LogError("[State][Initialization] WaitForAssetBundles, OnServiceInitialized", std::to_string(seconds));
+            Foundation::Debugger::LogError("[State][Initialization] WaitForAssetBundles, OnServiceInitialized",
+                                           std::to_string(seconds));
         answer();
     }));
 }

@@ -39,7 +39,9 @@ public:
     }
 
     void Hide(LoginMethod method) {
-        const auto& button = method == LoginMethod::Guest ? _signInGuest : method == LoginMethod::Apple ? _signInApple : _signInFacebook;
+        const auto& button = method == LoginMethod::Guest   ? _signInGuest
+                             : method == LoginMethod::Apple ? _signInApple
+                                                            : _signInFacebook;
         if (button) button->GetObject().Hide();
     }
 
@@ -59,7 +61,8 @@ private:
     void SetButtonsEnabled(bool enabled) {
         _disableButton = !enabled;
         if (_canvasGroup) _canvasGroup->SetInteractable(enabled);
-        Debugger::Log(stage::Format(enabled ? "[Login][Screen] EnableButtons {0}" : "[Login][Screen] DisableButtons {0}", enabled));
+        Debugger::Log(stage::Format(
+            enabled ? "[Login][Screen] EnableButtons {0}" : "[Login][Screen] DisableButtons {0}", enabled));
     }
 
     stage::Ref<Foundation::ExtendedButton> _signInApple, _signInGuest, _signInFacebook, _privacyPolicy, _contactSupport;
@@ -73,8 +76,9 @@ private:
     stage::Subscriptions _clicks;
 
     BOOST_DESCRIBE_CLASS(LoginScreenView, (Foundation::BaseView<>), (), (),
-                         (_signInApple, _signInGuest, _signInFacebook, _privacyPolicy, _contactSupport, _canvasGroup, _fadeOutTime,
-                          _privacyPolicyUrl, _contactSupportUrl, _leftButtons, _mobilePosX, _debugButtons))
+                         (_signInApple, _signInGuest, _signInFacebook, _privacyPolicy, _contactSupport, _canvasGroup,
+                          _fadeOutTime, _privacyPolicyUrl, _contactSupportUrl, _leftButtons, _mobilePosX,
+                          _debugButtons))
 };
 
 REGISTER_SCREEN(LoginScreenView, LoginScreenController);
@@ -96,16 +100,18 @@ void LoginScreenController::OnViewLoaded() {
     View()->InitializeLoginView([this, self = shared_from_this()](LoginMethod method) { SignIn(method); });
     if (device && device->CurrentPlatform() == Foundation::PlatformType::WebGL) View()->Hide(LoginMethod::Guest);
     if (!facebook || !facebook->IsAvailable()) View()->Hide(LoginMethod::Facebook);
-    const bool hasApple = (mobileApple && mobileApple->EnableAppleSignIn()) || (webApple && webApple->EnableAppleSignIn());
+    const bool hasApple =
+        (mobileApple && mobileApple->EnableAppleSignIn()) || (webApple && webApple->EnableAppleSignIn());
     if (!hasApple) View()->Hide(LoginMethod::Apple);
     // The first state of the game comes without transitions, so the screen arrives by itself.
     In();
 }
 
 void LoginScreenController::SignIn(LoginMethod method) {
-    GetFeature<LoginFeature>()->Login(method, [this, self = shared_from_this()](const Result<pellavo::LoginResponse>& result) {
-        if (!IsDisposed() && View()) OnLoginComplete(result);
-    });
+    GetFeature<LoginFeature>()->Login(method,
+                                      [this, self = shared_from_this()](const Result<pellavo::LoginResponse>& result) {
+                                          if (!IsDisposed() && View()) OnLoginComplete(result);
+                                      });
 }
 
 void LoginScreenController::OnLoginComplete(const Result<>& result) {

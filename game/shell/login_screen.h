@@ -12,7 +12,9 @@ class LoginScreenController final : public Foundation::BaseViewController<LoginS
 public:
     std::string DefaultAssetName() const override { return "LoginScreen"; }
     // Once, when the player is signed in. Failures are told to him here.
-    void InjectOnLoginComplete(Foundation::ResultCallback onLoginComplete) { _onLoginComplete = std::move(onLoginComplete); }
+    void InjectOnLoginComplete(Foundation::ResultCallback onLoginComplete) {
+        _onLoginComplete = std::move(onLoginComplete);
+    }
 
 private:
     void OnInitialize(Foundation::ResultCallback operationComplete) override;

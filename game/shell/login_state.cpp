@@ -57,9 +57,9 @@ void LoginState::Login(ResultCallback onComplete) {
 void LoginState::OnLogin(const Result<pellavo::LoginResponse>& result, const ResultCallback& onComplete) {
     if (result.Success()) return onComplete(result);
     if (!Foundation::BrowserInfo::IsHostedOnFacebook()) return ShowLoginScreen(onComplete);
-    GetService<Foundation::ISystemAlertsService>()->ShowAlertMessage("Oops", "Something went wrong", "Ok", [](const Result<>&) {
-        Foundation::Client::RestartApplication("Login failed, IsHostedOnFacebook");
-    });
+    GetService<Foundation::ISystemAlertsService>()->ShowAlertMessage(
+        "Oops", "Something went wrong", "Ok",
+        [](const Result<>&) { Foundation::Client::RestartApplication("Login failed, IsHostedOnFacebook"); });
 }
 
 void LoginState::ShowLoginScreen(ResultCallback onComplete) {

@@ -15,7 +15,8 @@ private:
 
     void Login(Foundation::ResultCallback onComplete);
     void ShowLoginScreen(Foundation::ResultCallback onComplete);
-    void OnLogin(const Foundation::Result<pellavo::LoginResponse>& result, const Foundation::ResultCallback& onComplete);
+    void OnLogin(const Foundation::Result<pellavo::LoginResponse>& result,
+                 const Foundation::ResultCallback& onComplete);
 };
 
 }  // namespace Engine

@@ -104,11 +104,15 @@ PreLoaderFeature::~PreLoaderFeature() = default;
 void PreLoaderFeature::Initialize() {
     const auto config = GetConfig<PreLoaderFeatureConfig>();
     const auto original = config ? Foundation::FindResource(config->DefaultAssetName()) : nullptr;
-    if (original) Show(*original, 0);
-    else Debugger::LogError("[Feature][PreLoader] there is no loading screen", config ? config->DefaultAssetName() : "no configuration");
+    if (original)
+        Show(*original, 0);
+    else
+        Debugger::LogError("[Feature][PreLoader] there is no loading screen",
+                           config ? config->DefaultAssetName() : "no configuration");
 
     if (const auto login = GetFeature<LoginFeature>())
-        Keep(login->OnPreloaderChosen.Subscribe([this](const pellavo::SharedAsset& preloader) { LoadPreLoader(preloader); }));
+        Keep(login->OnPreloaderChosen.Subscribe(
+            [this](const pellavo::SharedAsset& preloader) { LoadPreLoader(preloader); }));
     if (const auto assets = GetAssetBundlesService())
         _assetsReady = assets->OnServiceInitialized.Subscribe([this] { LoadThemedView(); });
 }
@@ -129,7 +133,8 @@ void PreLoaderFeature::Show(const stage::Template& original, float progress) {
 void PreLoaderFeature::LoadPreLoader(const pellavo::SharedAsset& preloader) {
     _dynamicAssetName = preloader.name();
     const auto assets = GetAssetBundlesService();
-    if (assets && assets->InitializationState() == IAssetBundlesService::InitializationStates::Success) LoadThemedView();
+    if (assets && assets->InitializationState() == IAssetBundlesService::InitializationStates::Success)
+        LoadThemedView();
 }
 
 void PreLoaderFeature::LoadThemedView() {
@@ -146,7 +151,8 @@ void PreLoaderFeature::LoadThemedView() {
         old->StopFilling();
         old->GetObject().Root().Destroy();
     };
-    _assetRequestID = assets->LoadAsset<stage::Template>(_dynamicAssetName, onLoaded, {.Managed = false, .Instantiate = false});
+    _assetRequestID =
+        assets->LoadAsset<stage::Template>(_dynamicAssetName, onLoaded, {.Managed = false, .Instantiate = false});
 }
 
 void PreLoaderFeature::TrackOperationQueueProgress(const Foundation::OperationsQueue& queue, int weight) {
@@ -155,17 +161,19 @@ void PreLoaderFeature::TrackOperationQueueProgress(const Foundation::OperationsQ
         const int count = tracker->queue.OperationsCount();
         tracker->stepWeight = count > 0 ? static_cast<float>(tracker->totalWeight) / static_cast<float>(count) : 0;
         Debugger::Log("[Feature][Preloader] OnQueueStarted",
-                      stage::Format("{0}, {1}, {2}, {3}", tracker->totalWeight, count, tracker->stepWeight, tracker->queue.FlowName()));
+                      stage::Format("{0}, {1}, {2}, {3}", tracker->totalWeight, count, tracker->stepWeight,
+                                    tracker->queue.FlowName()));
     });
-    tracker->subscriptions +=
-        queue.OnOperationCompleteEvent().Subscribe([this, tracker](const Foundation::Result<>&) { Advance(tracker->stepWeight); });
-    tracker->subscriptions +=
-        queue.OnOperationQueueCompleteEvent().Subscribe([this, tracker](const Foundation::Result<>&) { _trackers.erase(tracker); });
+    tracker->subscriptions += queue.OnOperationCompleteEvent().Subscribe(
+        [this, tracker](const Foundation::Result<>&) { Advance(tracker->stepWeight); });
+    tracker->subscriptions += queue.OnOperationQueueCompleteEvent().Subscribe(
+        [this, tracker](const Foundation::Result<>&) { _trackers.erase(tracker); });
 }
 
 void PreLoaderFeature::Advance(float progress) {
     if (_preLoaderView)
-        _preLoaderView->DisplayRelativeLoadingProgress(progress, [this, self = shared_from_this()] { DestroyPreLoader(false); });
+        _preLoaderView->DisplayRelativeLoadingProgress(progress,
+                                                       [this, self = shared_from_this()] { DestroyPreLoader(false); });
 }
 
 void PreLoaderFeature::DisplayLoadingProgressText(const std::string& text) {
@@ -183,7 +191,8 @@ float PreLoaderFeature::Progress() const { return _preLoaderView ? _preLoaderVie
 void PreLoaderFeature::DestroyPreLoader(bool destroyImmediate) {
     _trackers.clear();
     if (_assetRequestID != 0)
-        if (const auto assets = GetAssetBundlesService()) assets->ReleaseUnManagedAsset(std::exchange(_assetRequestID, 0));
+        if (const auto assets = GetAssetBundlesService())
+            assets->ReleaseUnManagedAsset(std::exchange(_assetRequestID, 0));
     if (!_preLoaderView) return;
     const auto view = std::exchange(_preLoaderView, nullptr);
     view->StopFilling();

@@ -9,7 +9,15 @@ enum class StateId { ServerConnection, InitializeConnection, Lobby, Room, EndGam
 BOOST_DESCRIBE_ENUM(StateId, ServerConnection, InitializeConnection, Lobby, Room, EndGame, Saga, TreasureIsland)
 
 // Each state knows which of them it allows, and where they lead.
-enum class StateTransitionId { ToInitializeConnection, ToLobby, ToCardsPurchasing, ToEndGame, ToSaga, ToTreasureIsland };
-BOOST_DESCRIBE_ENUM(StateTransitionId, ToInitializeConnection, ToLobby, ToCardsPurchasing, ToEndGame, ToSaga, ToTreasureIsland)
+enum class StateTransitionId {
+    ToInitializeConnection,
+    ToLobby,
+    ToCardsPurchasing,
+    ToEndGame,
+    ToSaga,
+    ToTreasureIsland
+};
+BOOST_DESCRIBE_ENUM(StateTransitionId, ToInitializeConnection, ToLobby, ToCardsPurchasing, ToEndGame, ToSaga,
+                    ToTreasureIsland)
 
 }  // namespace Engine

@@ -22,7 +22,8 @@ void UserStateFeature::GetUserStateBefore(Foundation::ResultCallback onComplete)
 int UserStateFeature::GetUserId() const { return _userStateBefore ? _userStateBefore->base_info().id() : 0; }
 
 std::string UserStateFeature::GetFullName() const {
-    return _userStateBefore ? _userStateBefore->base_info().name() + " " + _userStateBefore->base_info().lastname() : std::string();
+    return _userStateBefore ? _userStateBefore->base_info().name() + " " + _userStateBefore->base_info().lastname()
+                            : std::string();
 }
 
 }  // namespace Engine

@@ -17,7 +17,9 @@ public:
     // What the game needs before it can show anything.
     void GetUserStateBefore(Foundation::ResultCallback onComplete);
     // Nothing until it has arrived.
-    const std::shared_ptr<const pellavo::UserStateGetBeforeResponse>& UserStateBefore() const { return _userStateBefore; }
+    const std::shared_ptr<const pellavo::UserStateGetBeforeResponse>& UserStateBefore() const {
+        return _userStateBefore;
+    }
 
     int GetUserId() const;
     std::string GetFullName() const;

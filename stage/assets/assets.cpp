@@ -20,10 +20,9 @@ std::vector<const AssetLoader*>& Loaders() {
     return loaders;
 }
 
-const AssetLoader loadTexts(TypeInfo::Of<TextAsset>(),
-                            {".txt", ".json", ".bytes", ".csv", ".xml", ".html", ".md"},
-                            [](const AssetFile& file) { return std::make_shared<TextAsset>(file.bytes); },
-                            AssetLoader::Runs::AnyThread);
+const AssetLoader loadTexts(
+    TypeInfo::Of<TextAsset>(), {".txt", ".json", ".bytes", ".csv", ".xml", ".html", ".md"},
+    [](const AssetFile& file) { return std::make_shared<TextAsset>(file.bytes); }, AssetLoader::Runs::AnyThread);
 
 // A name that leads out of the folder names nothing.
 bool IsInside(const std::string& name) {
@@ -203,8 +202,10 @@ void Assets::LoadLater(const TypeInfo& type, const std::string& name, Found done
         if (!asset && early->asset && isOpen) asset = Keep(std::move(*early), name);
         done(asset ? asset : Load(type, name));
     };
-    if (FindLoaded(type, name)) _stage.Get<Loop>().Post(std::move(finish));
-    else _stage.Get<Loop>().InBackground(std::move(prepare), std::move(finish));
+    if (FindLoaded(type, name))
+        _stage.Get<Loop>().Post(std::move(finish));
+    else
+        _stage.Get<Loop>().InBackground(std::move(prepare), std::move(finish));
 }
 
 std::vector<std::shared_ptr<const Asset>> Assets::LoadAll(const TypeInfo& type, const std::string& folder) {

@@ -92,8 +92,25 @@ public:
 };
 
 enum class ValueKind {
-    Bool, Int, Long, Float, Text, Enumeration, Vector2, Vector3, Color, Rect,
-    Curve, Ease, List, Record, Object, Component, Asset, Event, Json,
+    Bool,
+    Int,
+    Long,
+    Float,
+    Text,
+    Enumeration,
+    Vector2,
+    Vector3,
+    Color,
+    Rect,
+    Curve,
+    Ease,
+    List,
+    Record,
+    Object,
+    Component,
+    Asset,
+    Event,
+    Json,
 };
 
 // How values of one C++ type are read, written and copied. `value` points at such a value.
@@ -157,7 +174,9 @@ public:
     const std::vector<const TypeInfo*>& Bases() const { return _bases; }
     bool Is(std::type_index type) const;
     template <class T>
-    bool Is() const { return Is(std::type_index(typeid(T))); }
+    bool Is() const {
+        return Is(std::type_index(typeid(T)));
+    }
 
     // In order of declaration, those of base classes first.
     const std::vector<FieldInfo>& Fields() const { return _fields; }
@@ -218,12 +237,12 @@ struct Registered {
 
 // For classes that many fields point at: their descriptions are compiled once, not in every source that sees them.
 // STAGE_COMPILED_ONCE stands below the class, STAGE_COMPILE in its source; both inside namespace stage, full names.
-#define STAGE_COMPILED_ONCE(...)                                  \
-    extern template const TypeInfo& TypeInfo::Of<__VA_ARGS__>(); \
+#define STAGE_COMPILED_ONCE(...)                                      \
+    extern template const TypeInfo& TypeInfo::Of<__VA_ARGS__>();      \
     extern template const ValueType& ValueTypeOf<Ref<__VA_ARGS__>>(); \
     extern template const ValueType& ValueTypeOf<std::vector<Ref<__VA_ARGS__>>>()
-#define STAGE_COMPILE(...)                                 \
-    template const TypeInfo& TypeInfo::Of<__VA_ARGS__>(); \
+#define STAGE_COMPILE(...)                                     \
+    template const TypeInfo& TypeInfo::Of<__VA_ARGS__>();      \
     template const ValueType& ValueTypeOf<Ref<__VA_ARGS__>>(); \
     template const ValueType& ValueTypeOf<std::vector<Ref<__VA_ARGS__>>>()
 

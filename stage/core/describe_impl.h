@@ -48,9 +48,7 @@ constexpr bool IsAssetPointer<std::shared_ptr<const T>> = std::is_class_v<T>;
 template <>
 struct ValueTraits<bool> {
     static constexpr ValueKind Kind = ValueKind::Bool;
-    static void Read(const Json& json, bool& value, ReadContext& context) {
-        detail::ReadBool(json, value, context);
-    }
+    static void Read(const Json& json, bool& value, ReadContext& context) { detail::ReadBool(json, value, context); }
     static void Write(Json& json, bool value) { detail::WriteBool(json, value); }
 };
 
@@ -65,8 +63,10 @@ struct ValueTraits<T> {
             value = static_cast<T>(number);
     }
     static void Write(Json& json, T value) {
-        if constexpr (std::is_signed_v<T>) detail::WriteInteger(json, value);
-        else detail::WriteUnsigned(json, value);
+        if constexpr (std::is_signed_v<T>)
+            detail::WriteInteger(json, value);
+        else
+            detail::WriteUnsigned(json, value);
     }
 };
 
@@ -77,8 +77,10 @@ struct ValueTraits<T> {
         if (double number = 0; detail::ReadNumber(json, number, context)) value = static_cast<T>(number);
     }
     static void Write(Json& json, T value) {
-        if constexpr (std::is_same_v<T, float>) detail::WriteNumber(json, detail::Readable(value));
-        else detail::WriteNumber(json, value);
+        if constexpr (std::is_same_v<T, float>)
+            detail::WriteNumber(json, detail::Readable(value));
+        else
+            detail::WriteNumber(json, value);
     }
 };
 
@@ -97,10 +99,14 @@ struct ValueTraits<T> {
     static void Read(const Json& json, T& value, ReadContext& context) {
         std::int64_t number = 0;
         std::string name;
-        if (detail::ReadEnumerator(json, number, name, context)) value = static_cast<T>(number);
-        else if (name.empty()) return;
-        else if (const auto parsed = ParseEnum<T>(name)) value = *parsed;
-        else context.Report("\"" + name + "\" is not one of the names allowed here");
+        if (detail::ReadEnumerator(json, number, name, context))
+            value = static_cast<T>(number);
+        else if (name.empty())
+            return;
+        else if (const auto parsed = ParseEnum<T>(name))
+            value = *parsed;
+        else
+            context.Report("\"" + name + "\" is not one of the names allowed here");
     }
     static void Write(Json& json, T value) { detail::WriteText(json, EnumName(value)); }
 };
@@ -188,12 +194,16 @@ template <class T>
 struct ValueTraits<std::optional<T>> {
     static constexpr ValueKind Kind = ValueTraits<T>::Kind;
     static void Read(const Json& json, std::optional<T>& value, ReadContext& context) {
-        if (detail::IsNull(json)) value.reset();
-        else ValueTypeOf<T>().Read(json, &value.emplace(), context);
+        if (detail::IsNull(json))
+            value.reset();
+        else
+            ValueTypeOf<T>().Read(json, &value.emplace(), context);
     }
     static void Write(Json& json, const std::optional<T>& value) {
-        if (value) ValueTypeOf<T>().WriteTo(json, &*value);
-        else detail::WriteNull(json);
+        if (value)
+            ValueTypeOf<T>().WriteTo(json, &*value);
+        else
+            detail::WriteNull(json);
     }
 };
 
@@ -214,8 +224,10 @@ struct ValueTraits<Ref<T>> {
             } else if (object) {
                 Component* found =
                     detail::FindComponent(*object, [](Component* c) { return dynamic_cast<T*>(c) != nullptr; });
-                if (found) value = Ref<T>(dynamic_cast<T*>(found));
-                else context.Report("\"" + path + "\" has no component that fits here");
+                if (found)
+                    value = Ref<T>(dynamic_cast<T*>(found));
+                else
+                    context.Report("\"" + path + "\" has no component that fits here");
             }
         });
     }
@@ -232,8 +244,10 @@ struct ValueTraits<Ref<T>> {
         to = twin == original ? from : Ref<T>(dynamic_cast<T*>(twin));
     }
     static const TypeInfo* Class() {
-        if constexpr (std::is_same_v<T, Object>) return nullptr;
-        else return &TypeInfo::Of<T>();
+        if constexpr (std::is_same_v<T, Object>)
+            return nullptr;
+        else
+            return &TypeInfo::Of<T>();
     }
 };
 
@@ -250,8 +264,10 @@ struct ValueTraits<std::shared_ptr<const T>> {
         if (!value) context.Report("there is no asset \"" + name + "\" of this kind");
     }
     static void Write(Json& json, const std::shared_ptr<const T>& value) {
-        if (value) detail::WriteText(json, detail::AssetName(value.get()));
-        else detail::WriteNull(json);
+        if (value)
+            detail::WriteText(json, detail::AssetName(value.get()));
+        else
+            detail::WriteNull(json);
     }
     static const TypeInfo* Class() { return &TypeInfo::Of<T>(); }
 };
@@ -292,12 +308,16 @@ public:
     }
     std::shared_ptr<void> Make() const override { return std::make_shared<T>(); }
     const ValueType* Element() const override {
-        if constexpr (requires { Traits::Element(); }) return Traits::Element();
-        else return nullptr;
+        if constexpr (requires { Traits::Element(); })
+            return Traits::Element();
+        else
+            return nullptr;
     }
     const TypeInfo* Class() const override {
-        if constexpr (requires { Traits::Class(); }) return Traits::Class();
-        else return nullptr;
+        if constexpr (requires { Traits::Class(); })
+            return Traits::Class();
+        else
+            return nullptr;
     }
 };
 

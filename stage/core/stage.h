@@ -47,8 +47,7 @@ public:
     template <class T>
     T& Get() {
         const std::size_t index = IndexOf<T>();
-        if (index >= _subsystems.size() || !_subsystems[index])
-            Put(index, std::make_shared<T>(*this));
+        if (index >= _subsystems.size() || !_subsystems[index]) Put(index, std::make_shared<T>(*this));
         return *static_cast<T*>(_subsystems[index]);
     }
 

@@ -14,17 +14,22 @@ std::map<std::string, AnimatedProperty*, std::less<>>& All() {
     return all;
 }
 
-const AnimatedProperty position("position", +[](Transform& transform, Vector2 place) {
-    if (RectTransform* rect = transform.GetRect()) rect->SetAnchoredPosition(place);
-    else transform.SetLocalPosition({place, transform.LocalPosition().z});
-});
-const AnimatedProperty rotation("rotation", +[](Transform& transform, float degrees) {
-    const Vector3 old = transform.LocalRotation();
-    transform.SetLocalRotation({old.x, old.y, degrees});
-});
-const AnimatedProperty scale("scale", +[](Transform& transform, Vector2 factor) {
-    transform.SetLocalScale({factor, transform.LocalScale().z});
-});
+const AnimatedProperty position(
+    "position", +[](Transform& transform, Vector2 place) {
+        if (RectTransform* rect = transform.GetRect())
+            rect->SetAnchoredPosition(place);
+        else
+            transform.SetLocalPosition({place, transform.LocalPosition().z});
+    });
+const AnimatedProperty rotation(
+    "rotation", +[](Transform& transform, float degrees) {
+        const Vector3 old = transform.LocalRotation();
+        transform.SetLocalRotation({old.x, old.y, degrees});
+    });
+const AnimatedProperty scale(
+    "scale", +[](Transform& transform, Vector2 factor) {
+        transform.SetLocalScale({factor, transform.LocalScale().z});
+    });
 const AnimatedProperty size("size", &RectTransform::SetSize);
 const AnimatedProperty active("active", &Object::SetActive);
 

@@ -12,8 +12,7 @@ void AnimatedComponent::OnEnable() { Get<Animations>().Enter(*this); }
 void AnimatedComponent::OnDisable() { Get<Animations>().Leave(*this); }
 
 Animations::Animations(Stage& stage)
-    : _clock(stage.Get<Clock>()),
-      _subscription(stage.Get<Loop>().At(Phase::Animation).Subscribe([this] { Step(); })) {}
+    : _clock(stage.Get<Clock>()), _subscription(stage.Get<Loop>().At(Phase::Animation).Subscribe([this] { Step(); })) {}
 
 void Animations::Step() {
     _components.ForEach([this](AnimatedComponent& component) {

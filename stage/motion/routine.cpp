@@ -15,8 +15,7 @@ namespace detail {
 
 // One started routine, with the others it waits for.
 struct RoutineRun {
-    RoutineRun(Component& component, Routine routine)
-        : owner(component), body(std::move(routine)) {
+    RoutineRun(Component& component, Routine routine) : owner(component), body(std::move(routine)) {
         body->_handle.promise().run = this;
         waiting = body->_handle;
     }
@@ -73,9 +72,8 @@ public:
         _subscriptions += scene.OnObjectDeactivated.Subscribe([this](const Object& object) {
             End([&](const Component& owner) { return &owner.GetObject() == &object; });
         });
-        _subscriptions += scene.OnComponentDestroyed.Subscribe([this](const Component& component) {
-            End([&](const Component& owner) { return &owner == &component; });
-        });
+        _subscriptions += scene.OnComponentDestroyed.Subscribe(
+            [this](const Component& component) { End([&](const Component& owner) { return &owner == &component; }); });
     }
 
     void Add(std::shared_ptr<RoutineRun> run) { _running.push_back(std::move(run)); }

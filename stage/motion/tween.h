@@ -149,7 +149,8 @@ public:
     // Plain values, of the kind that `set` takes: float, int32, int64, vector or colour. Whole numbers end exactly.
     template <class Set, class V = detail::ArgumentOf<Set>>
     static Tween Value(std::type_identity_t<V> from, std::type_identity_t<V> to, float duration, Set set) {
-        return Make<V>({}, [from] { return from; }, std::move(set), to, duration);
+        return Make<V>(
+            {}, [from] { return from; }, std::move(set), to, duration);
     }
     // The same, from whatever `get` says when it starts.
     template <class Get, class Set, class V = detail::ArgumentOf<Set>>
@@ -236,35 +237,42 @@ template <class T, class Get, class Set, class V>
 Tween Tween::MakeFor(T* target, Get get, Set set, const V& to, float duration) {
     using Value = std::remove_cvref_t<decltype(get(*target))>;
     if (!target) return Make<Value>({}, {}, {}, static_cast<Value>(to), duration);
-    return Make<Value>(dynamic_cast<Entity*>(target), [target, get] { return get(*target); },
-                       [target, set](Value value) { set(*target, value); }, static_cast<Value>(to), duration);
+    return Make<Value>(
+        dynamic_cast<Entity*>(target), [target, get] { return get(*target); },
+        [target, set](Value value) { set(*target, value); }, static_cast<Value>(to), duration);
 }
 
 template <class T>
 Tween Tween::Fade(T&& target, float to, float duration) {
     const auto alpha = [](auto& faded) {
-        if constexpr (requires { faded.Alpha(); }) return faded.Alpha();
-        else return faded.GetColor().a;
+        if constexpr (requires { faded.Alpha(); })
+            return faded.Alpha();
+        else
+            return faded.GetColor().a;
     };
-    return MakeFor(detail::PointerTo(target), alpha, [](auto& faded, float a) { faded.SetAlpha(a); }, to, duration);
+    return MakeFor(
+        detail::PointerTo(target), alpha, [](auto& faded, float a) { faded.SetAlpha(a); }, to, duration);
 }
 
 template <class T>
 Tween Tween::Tint(T&& target, Color to, float duration) {
-    return MakeFor(detail::PointerTo(target), [](auto& tinted) { return tinted.GetColor(); },
-                   [](auto& tinted, Color color) { tinted.SetColor(color); }, to, duration);
+    return MakeFor(
+        detail::PointerTo(target), [](auto& tinted) { return tinted.GetColor(); },
+        [](auto& tinted, Color color) { tinted.SetColor(color); }, to, duration);
 }
 
 template <class T>
 Tween Tween::Fill(T&& target, float to, float duration) {
-    return MakeFor(detail::PointerTo(target), [](auto& filled) { return filled.FillAmount(); },
-                   [](auto& filled, float amount) { filled.SetFillAmount(amount); }, to, duration);
+    return MakeFor(
+        detail::PointerTo(target), [](auto& filled) { return filled.FillAmount(); },
+        [](auto& filled, float amount) { filled.SetFillAmount(amount); }, to, duration);
 }
 
 template <auto Get, auto Set, class T, class V>
 Tween Tween::Property(T&& target, const V& to, float duration) {
-    return MakeFor(detail::PointerTo(target), [](auto& owner) { return std::invoke(Get, owner); },
-                   [](auto& owner, const auto& value) { std::invoke(Set, owner, value); }, to, duration);
+    return MakeFor(
+        detail::PointerTo(target), [](auto& owner) { return std::invoke(Get, owner); },
+        [](auto& owner, const auto& value) { std::invoke(Set, owner, value); }, to, duration);
 }
 
 }  // namespace stage

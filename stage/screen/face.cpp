@@ -35,7 +35,8 @@ Texture CoverToTexture(const FT_Bitmap& bitmap) {
     const auto out = texture.Write();
     for (int y = 0; y < height; ++y)
         for (int x = 0; x < width; ++x)
-            out[static_cast<std::size_t>((y + Rim) * texture.Width() + x + Rim)].a = bitmap.buffer[y * bitmap.pitch + x];
+            out[static_cast<std::size_t>((y + Rim) * texture.Width() + x + Rim)].a =
+                bitmap.buffer[y * bitmap.pitch + x];
     return texture;
 }
 

@@ -1,7 +1,7 @@
 // How a picture's colours reach the screen, with settings by name. The plain one knows "_Color", which everything is
 // multiplied by, and "_MainTex", which images show in place of their sprite.
 //
-//     { "class": "Material", "_shader": "plain", "_settings": { "_Color": "gold", "_Glow": 0.5, "_MainTex": "rooms/paris/map" } }
+//     { "class": "Material", "_shader": "plain", "_settings": { "_Color": "gold", "_MainTex": "rooms/paris/map" } }
 #pragma once
 
 #include <cstdint>

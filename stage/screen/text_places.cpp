@@ -32,7 +32,8 @@ TextPlaces::TextPlaces(const Text& label) : _text(label.Block().PlainText()) {
         for (std::size_t i = 0; i + 1 < clusters.size(); ++i)
             if (clusters[i].begin > clusters[i + 1].begin)
                 clusters[i].isRightToLeft = clusters[i + 1].isRightToLeft = true;
-        std::sort(clusters.begin(), clusters.end(), [](const Cluster& a, const Cluster& b) { return a.begin < b.begin; });
+        std::sort(clusters.begin(), clusters.end(),
+                  [](const Cluster& a, const Cluster& b) { return a.begin < b.begin; });
         if (!clusters.empty()) line.begin = std::min(line.begin, clusters.front().begin);
         for (std::size_t i = 0; i < clusters.size(); ++i)
             clusters[i].end = i + 1 < clusters.size() ? clusters[i + 1].begin : std::max(line.end, clusters[i].begin);
@@ -42,7 +43,8 @@ TextPlaces::TextPlaces(const Text& label) : _text(label.Block().PlainText()) {
     const float height = label.FontSize() * font.LineHeight();
     const Rect room = label.GetRect()->LocalRect();
     const float below[] = {1, 0.5f, 0};
-    const float bottom = room.y + (room.height - height) * below[static_cast<std::size_t>(label.GetVerticalAlignment())];
+    const float bottom =
+        room.y + (room.height - height) * below[static_cast<std::size_t>(label.GetVerticalAlignment())];
     _lines.push_back({0, 0, label.LeftOfLine(0), bottom, height, {}});
 }
 
@@ -60,8 +62,10 @@ float TextPlaces::XOf(const Line& line, std::size_t place) {
         if (next.begin <= place) cluster = &next;
     const std::size_t length = cluster->end - cluster->begin;
     const float share =
-        length > 0 ? static_cast<float>(std::min(place, cluster->end) - cluster->begin) / static_cast<float>(length) : 0;
-    return cluster->isRightToLeft ? Lerp(cluster->right, cluster->left, share) : Lerp(cluster->left, cluster->right, share);
+        length > 0 ? static_cast<float>(std::min(place, cluster->end) - cluster->begin) / static_cast<float>(length)
+                   : 0;
+    return cluster->isRightToLeft ? Lerp(cluster->right, cluster->left, share)
+                                  : Lerp(cluster->left, cluster->right, share);
 }
 
 Rect TextPlaces::CaretAt(std::size_t place) const {

@@ -52,7 +52,8 @@ std::vector<Note> ReadNotes(std::string_view text) {
         const std::size_t slide = std::min(word.find('>'), word.size());
         note.from = Pitch(word.substr(0, slide));
         note.to = slide < word.size() ? Pitch(word.substr(slide + 1)) : note.from;
-        if (note.from == 0 && word != "-") LogWarning("[Stage][Sound] \"" + std::string(word) + "\" is no note; it stays silent");
+        if (note.from == 0 && word != "-")
+            LogWarning("[Stage][Sound] \"" + std::string(word) + "\" is no note; it stays silent");
         notes.push_back(note);
     }
     return notes;
@@ -73,10 +74,13 @@ float Shape(Waveform wave, float phase, float age, std::minstd_rand& chance) {
         case Waveform::Square: return turn < 0.5f ? 0.6f : -0.6f;
         // Overtones that die before the tone does.
         case Waveform::Bell:
-            return std::exp(-3 * age) * (std::sin(Turn * phase) + 0.5f * std::exp(-6 * age) * std::sin(Turn * 2.76f * phase) +
-                                         0.25f * std::exp(-12 * age) * std::sin(Turn * 5.4f * phase)) / 1.4f;
+            return std::exp(-3 * age) *
+                   (std::sin(Turn * phase) + 0.5f * std::exp(-6 * age) * std::sin(Turn * 2.76f * phase) +
+                    0.25f * std::exp(-12 * age) * std::sin(Turn * 5.4f * phase)) /
+                   1.4f;
         case Waveform::Pluck:
-            return std::exp(-5 * age) * (1 - 4 * std::abs(turn - 0.5f) + 0.3f * std::exp(-15 * age) * std::sin(Turn * 3 * phase));
+            return std::exp(-5 * age) *
+                   (1 - 4 * std::abs(turn - 0.5f) + 0.3f * std::exp(-15 * age) * std::sin(Turn * 3 * phase));
         case Waveform::Noise: return static_cast<float>(chance()) / static_cast<float>(std::minstd_rand::max()) * 2 - 1;
     }
     return 0;
@@ -98,7 +102,8 @@ void Play(const Voice& voice, float beat, std::vector<float>& samples) {
                 const float fall = age > held ? std::max(1 - (age - held) / voice._release, 0.0f) : 1;
                 phase += std::lerp(note.from, note.to, std::min(age / held, 1.0f)) / AudioClip::Rate;
                 // The end of a loop sounds on into its beginning.
-                samples[(first + i) % samples.size()] += voice._volume * rise * fall * fall * Shape(voice._wave, phase, age, chance);
+                samples[(first + i) % samples.size()] +=
+                    voice._volume * rise * fall * fall * Shape(voice._wave, phase, age, chance);
             }
             start += held;
         }
@@ -115,7 +120,8 @@ std::shared_ptr<Asset> ReadWave(const AssetFile& file) {
         return nullptr;
     }
     std::vector<float> samples;
-    SDL_AudioStream* stream = SDL_NewAudioStream(spec.format, spec.channels, spec.freq, AUDIO_F32SYS, 1, AudioClip::Rate);
+    SDL_AudioStream* stream =
+        SDL_NewAudioStream(spec.format, spec.channels, spec.freq, AUDIO_F32SYS, 1, AudioClip::Rate);
     if (stream && SDL_AudioStreamPut(stream, bytes, static_cast<int>(size)) == 0 && SDL_AudioStreamFlush(stream) == 0) {
         samples.resize(static_cast<std::size_t>(SDL_AudioStreamAvailable(stream)) / sizeof(float));
         SDL_AudioStreamGet(stream, samples.data(), static_cast<int>(samples.size() * sizeof(float)));

@@ -23,11 +23,13 @@ Speaker::Speaker(Stage& stage) {
     wanted.userdata = this;
     wanted.callback = [](void* speaker, Uint8* output, int bytes) {
         std::fill_n(output, bytes, Uint8{0});
-        static_cast<Speaker*>(speaker)->Mix(reinterpret_cast<float*>(output), static_cast<std::size_t>(bytes) / sizeof(float));
+        static_cast<Speaker*>(speaker)->Mix(reinterpret_cast<float*>(output),
+                                            static_cast<std::size_t>(bytes) / sizeof(float));
     };
     _device = SDL_OpenAudioDevice(nullptr, 0, &wanted, nullptr, 0);
     if (!_device) {
-        Log(std::string("[Stage][Sound] the sound device cannot be opened, the game plays silently: ") + SDL_GetError());
+        Log(std::string("[Stage][Sound] the sound device cannot be opened, the game plays silently: ") +
+            SDL_GetError());
         return;
     }
     SDL_PauseAudioDevice(_device, 0);

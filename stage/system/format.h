@@ -27,8 +27,8 @@ public:
     FormatValue(T value) : _value(value) {}
     FormatValue(char value) : _value(std::string(1, value)) {}
     template <std::integral T>
-    requires(!std::same_as<T, bool>) FormatValue(T value)
-        : _value(Integer{static_cast<std::int64_t>(value), sizeof(T), std::is_signed_v<T>}) {}
+        requires(!std::same_as<T, bool>)
+    FormatValue(T value) : _value(Integer{static_cast<std::int64_t>(value), sizeof(T), std::is_signed_v<T>}) {}
     FormatValue(float value) : _value(value) {}
     FormatValue(double value) : _value(value) {}
     FormatValue(std::string value) : _value(std::move(value)) {}

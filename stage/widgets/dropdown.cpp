@@ -90,7 +90,8 @@ void Dropdown::Open() {
             screen = canvas;
             if (!sorting && canvas->HasOwnSorting()) sorting = canvas;
         }
-    if (!list || !screen) return LogError("[Stage][Dropdown] " + GetObject().Path() + " has no list or no canvas to open it on");
+    if (!list || !screen)
+        return LogError("[Stage][Dropdown] " + GetObject().Path() + " has no list or no canvas to open it on");
 
     Object& sheet = Object::Create("DropdownSheet", &screen->GetObject());
     _sheet = &sheet;
@@ -144,7 +145,8 @@ void Dropdown::PlaceList() {
     const ScrollView* view = _openList->FindInChildren<ScrollView>();
     const bool scrolls = view && view->Content();
     Get<Layouts>().Rebuild(scrolls ? *view->Content() : list);
-    const float wanted = scrolls ? view->Content()->Height() + list.Height() - view->Viewport().Height() : list.Height();
+    const float wanted =
+        scrolls ? view->Content()->Height() + list.Height() - view->Viewport().Height() : list.Height();
     const float below = min.y - room.y - Gap - ScreenMargin, above = room.Max().y - max.y - Gap - ScreenMargin;
     const bool opensUp = wanted > below && above > below;
     list.SetHeight(std::min(wanted, opensUp ? above : below));
@@ -210,8 +212,10 @@ void Dropdown::ReadKeys() {
 
 void Dropdown::OnLateUpdate() {
     if (!IsOpen()) return;
-    if (CanBeUsed()) PlaceList();
-    else Close();
+    if (CanBeUsed())
+        PlaceList();
+    else
+        Close();
 }
 
 void Dropdown::OnDisable() {

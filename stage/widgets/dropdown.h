@@ -80,7 +80,8 @@ private:
     int _highlighted = -1;
     Subscriptions _whileOpen;
 
-    BOOST_DESCRIBE_CLASS(Dropdown, (Focusable), (Open, Close, SetValue), (), (_options, _value, _label, _list, _onValueChanged))
+    BOOST_DESCRIBE_CLASS(Dropdown, (Focusable), (Open, Close, SetValue), (),
+                         (_options, _value, _label, _list, _onValueChanged))
 };
 
 STAGE_COMPILED_ONCE(DropdownOption);

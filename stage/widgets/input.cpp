@@ -20,8 +20,7 @@ void Input::FeedKey(Key key, bool down) {
     _arriving.push_back([this, key, index = static_cast<std::size_t>(key), down] {
         const bool isNew = !IsHeld(key);
         if (down && isNew) _pressed.set(index);
-        if (down && (isNew || !ActsOnce(key)))
-            _strokes.push_back({key, {}, IsHeld(Key::Shift), IsHeld(Key::Control)});
+        if (down && (isNew || !ActsOnce(key))) _strokes.push_back({key, {}, IsHeld(Key::Shift), IsHeld(Key::Control)});
         _held.set(index, down);
     });
 }
@@ -79,7 +78,8 @@ void Input::ReadFrame() {
 }
 
 void Input::AgeTouches() {
-    std::erase_if(_touches, [](const Touch& t) { return t.phase == TouchPhase::Ended || t.phase == TouchPhase::Cancelled; });
+    std::erase_if(_touches,
+                  [](const Touch& t) { return t.phase == TouchPhase::Ended || t.phase == TouchPhase::Cancelled; });
     for (Touch& touch : _touches) {
         touch.phase = TouchPhase::Stationary;
         touch.delta = {};
@@ -94,8 +94,10 @@ void Input::Apply(int pointer, MouseButton button, TouchPhase phase, Vector2 pos
 void Input::ApplyTouch(int pointer, TouchPhase phase, Vector2 position) {
     const auto touch = std::find_if(_touches.begin(), _touches.end(), [&](const Touch& t) { return t.id == pointer; });
     if (phase == TouchPhase::Began) {
-        if (touch == _touches.end()) _touches.push_back({pointer, phase, position, {}});
-        else *touch = {pointer, phase, position, {}};
+        if (touch == _touches.end())
+            _touches.push_back({pointer, phase, position, {}});
+        else
+            *touch = {pointer, phase, position, {}};
     } else if (touch != _touches.end()) {
         touch->delta += position - touch->position;
         touch->position = position;

@@ -18,9 +18,26 @@ class Stage;
 
 enum class Key {
     Escape,  // the back key
-    Return, KeypadEnter, Backspace, Delete, Tab, Space,
-    Left, Right, Up, Down, Home, End, PageUp, PageDown,
-    Shift, Control, A, C, V, X,
+    Return,
+    KeypadEnter,
+    Backspace,
+    Delete,
+    Tab,
+    Space,
+    Left,
+    Right,
+    Up,
+    Down,
+    Home,
+    End,
+    PageUp,
+    PageDown,
+    Shift,
+    Control,
+    A,
+    C,
+    V,
+    X,
     Count
 };
 

@@ -65,7 +65,8 @@ void InputCursor::Build(Mesh& mesh, float) const {
     const auto& white = Get<PicturePages>().White();
     const Rect pixel = Rect::FromCorners(white.part.Center(), white.part.Center());
     mesh.Use(white.page);
-    for (const Rect& mark : places.Marks(_selection.begin, _selection.end)) mesh.AddQuad(mark, pixel, ToPixel(ShownColor()));
+    for (const Rect& mark : places.Marks(_selection.begin, _selection.end))
+        mesh.AddQuad(mark, pixel, ToPixel(ShownColor()));
     if (!_showsCaret) return;
     Rect caret = places.CaretAt(_caret);
     caret.x -= 1;
@@ -124,7 +125,8 @@ void InputField::ShowText() {
 
 // A long line that nobody writes ends in dots, so that it does not seem to be all.
 void InputField::ShowEnd(bool shows) {
-    if (_label) _label->SetOverflow(shows || _lines != InputLines::Single ? TextOverflow::Show : TextOverflow::Ellipsis);
+    if (_label)
+        _label->SetOverflow(shows || _lines != InputLines::Single ? TextOverflow::Show : TextOverflow::Ellipsis);
 }
 
 void InputField::SelectAll() {
@@ -215,7 +217,9 @@ bool InputField::OnStroke(const Input::Stroke& stroke) {
             if (_label) MoveCaretByLine(key == Key::Down, selects);
             break;
         case Key::Home: MoveCaret(byWord || !_label ? 0 : TextPlaces(*_label).LineBegin(_caret), selects); break;
-        case Key::End: MoveCaret(byWord || !_label ? _text.size() : TextPlaces(*_label).LineEnd(_caret), selects); break;
+        case Key::End:
+            MoveCaret(byWord || !_label ? _text.size() : TextPlaces(*_label).LineEnd(_caret), selects);
+            break;
         case Key::Backspace: Erase(hasSelection ? selected : TextRange{before, _caret}); break;
         case Key::Delete: Erase(hasSelection ? selected : TextRange{_caret, after}); break;
         case Key::Escape:

@@ -31,8 +31,8 @@ private:
 
 class InputField final : public Focusable, public PointerClickHandler, public DragHandler {
 public:
-    // Also when code sets a different text. Handlers may write a text back: then all are told again, and the caret stays
-    // with the letters it stood at.
+    // Also when code sets a different text. Handlers may write a text back: then all are told again, and the caret
+    // stays with the letters it stood at.
     Event<const std::string&> OnValueChanged;
     // Return. The field keeps the focus.
     Event<const std::string&> OnSubmitted;
@@ -66,7 +66,9 @@ public:
     void OnPointerDown(const PointerEvent& event) override;
     void OnPointerClick(const PointerEvent& event) override;
     // A finger scrolls the list around the field, until it writes there.
-    bool WantsDrag(const PointerEvent& event) const override { return event.pointer == Input::MousePointer || IsFocused(); }
+    bool WantsDrag(const PointerEvent& event) const override {
+        return event.pointer == Input::MousePointer || IsFocused();
+    }
     void OnDrag(const PointerEvent& event) override;
     bool OnStroke(const Input::Stroke& stroke) override;
     void OnSubmit() override;

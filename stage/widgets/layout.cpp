@@ -28,8 +28,7 @@ T* As(Component& component) {
     const auto [entry, isNew] = places.try_emplace(&component.GetType(), Nowhere);
     auto* const start = reinterpret_cast<std::byte*>(&component);
     if (isNew)
-        if (T* const found = dynamic_cast<T*>(&component))
-            entry->second = reinterpret_cast<std::byte*>(found) - start;
+        if (T* const found = dynamic_cast<T*>(&component)) entry->second = reinterpret_cast<std::byte*>(found) - start;
     return entry->second == Nowhere ? nullptr : reinterpret_cast<T*>(start + entry->second);
 }
 
@@ -183,7 +182,8 @@ void LayoutGroup::Place(RectTransform& child, Axis axis, float offset) const {
 
 void LayoutGroup::Place(RectTransform& child, Axis axis, float offset, float size) const {
     // Placed children hang from the upper left corner, so that a change of size moves none of them.
-    Vector2 min = child.AnchorMin(), max = child.AnchorMax(), delta = child.SizeDelta(), position = child.AnchoredPosition();
+    Vector2 min = child.AnchorMin(), max = child.AnchorMax(), delta = child.SizeDelta(),
+            position = child.AnchoredPosition();
     if (axis == Axis::Horizontal) {
         min.x = max.x = 0;
         delta.x = size;
@@ -245,8 +245,10 @@ void LineLayout::Measure(Axis axis) {
 }
 
 void LineLayout::Arrange(Axis axis) {
-    if (axis == _direction) ArrangeAlong(axis);
-    else ArrangeAcross(axis);
+    if (axis == _direction)
+        ArrangeAlong(axis);
+    else
+        ArrangeAcross(axis);
 }
 
 void LineLayout::ArrangeAlong(Axis axis) {
@@ -259,9 +261,12 @@ void LineLayout::ArrangeAlong(Axis axis) {
                                                 : (axis == Axis::Horizontal ? GetPadding().Left : GetPadding().Top);
     for (RectTransform* child : Children()) {
         const Wish wish = WishOf(*child, axis);
-        const float room = Lerp(wish.min, wish.preferred, share) + (flexible > 0 ? surplus * wish.flexible / flexible : 0);
-        if (Controls(axis)) Place(*child, axis, offset, room);
-        else Place(*child, axis, offset + (room - Along(child->Size(), axis)) * AlignmentAlong(axis));
+        const float room =
+            Lerp(wish.min, wish.preferred, share) + (flexible > 0 ? surplus * wish.flexible / flexible : 0);
+        if (Controls(axis))
+            Place(*child, axis, offset, room);
+        else
+            Place(*child, axis, offset + (room - Along(child->Size(), axis)) * AlignmentAlong(axis));
         offset += room + _spacing;
     }
 }
@@ -317,8 +322,9 @@ void GridLayout::Measure(Axis axis) {
     const int count = static_cast<int>(Children().size());
     const Cells cells = CellsFor(count);
     const auto length = [&](int n) {
-        return GetPadding().Along(axis) + std::max(0.0f, static_cast<float>(n) * (Along(_cellSize, axis) + Along(_spacing, axis)) -
-                                                             Along(_spacing, axis));
+        return GetPadding().Along(axis) +
+               std::max(0.0f, static_cast<float>(n) * (Along(_cellSize, axis) + Along(_spacing, axis)) -
+                                  Along(_spacing, axis));
     };
     if (axis == Axis::Vertical || _constraint != GridConstraint::Flexible) {
         const int lines = axis == Axis::Horizontal ? cells.columns : cells.rows;
@@ -364,8 +370,10 @@ void ContentSizeFitter::Arrange(Axis axis) {
     const FitMode fit = axis == Axis::Horizontal ? _widthFit : _heightFit;
     if (fit == FitMode::None) return;
     const float size = fit == FitMode::Min ? MinSizeOf(GetObject(), axis) : PreferredSizeOf(GetObject(), axis);
-    if (axis == Axis::Horizontal) GetRect()->SetWidth(size);
-    else GetRect()->SetHeight(size);
+    if (axis == Axis::Horizontal)
+        GetRect()->SetWidth(size);
+    else
+        GetRect()->SetHeight(size);
 }
 
 STAGE_COMPILE(LayoutGroup);

@@ -14,7 +14,15 @@ namespace stage {
 class Object;
 
 enum class Alignment {
-    UpperLeft, UpperCenter, UpperRight, MiddleLeft, MiddleCenter, MiddleRight, LowerLeft, LowerCenter, LowerRight,
+    UpperLeft,
+    UpperCenter,
+    UpperRight,
+    MiddleLeft,
+    MiddleCenter,
+    MiddleRight,
+    LowerLeft,
+    LowerCenter,
+    LowerRight,
 };
 BOOST_DESCRIBE_ENUM(Alignment, UpperLeft, UpperCenter, UpperRight, MiddleLeft, MiddleCenter, MiddleRight, LowerLeft,
                     LowerCenter, LowerRight)
@@ -60,8 +68,12 @@ public:
     void SetPreferredSize(Vector2 size);
 
     float MinSize(Axis axis) const override { return axis == Axis::Horizontal ? _minSize.x : _minSize.y; }
-    float PreferredSize(Axis axis) const override { return axis == Axis::Horizontal ? _preferredSize.x : _preferredSize.y; }
-    float FlexibleSize(Axis axis) const override { return axis == Axis::Horizontal ? _flexibleSize.x : _flexibleSize.y; }
+    float PreferredSize(Axis axis) const override {
+        return axis == Axis::Horizontal ? _preferredSize.x : _preferredSize.y;
+    }
+    float FlexibleSize(Axis axis) const override {
+        return axis == Axis::Horizontal ? _flexibleSize.x : _flexibleSize.y;
+    }
     int LayoutPriority() const override { return 1; }
 
     void OnEnable() override { Mark(); }
@@ -198,7 +210,8 @@ private:
     // Fills columns first instead of rows.
     bool _isVertical = false;
 
-    BOOST_DESCRIBE_CLASS(GridLayout, (LayoutGroup), (), (), (_cellSize, _spacing, _constraint, _constraintCount, _isVertical))
+    BOOST_DESCRIBE_CLASS(GridLayout, (LayoutGroup), (), (),
+                         (_cellSize, _spacing, _constraint, _constraintCount, _isVertical))
 };
 
 enum class FitMode { None, Min, Preferred };

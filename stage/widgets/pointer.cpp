@@ -22,8 +22,7 @@ bool AnyAnswers(const Object& object, Question question) {
 
 }  // namespace
 
-Pointers::Pointers(Stage& stage)
-    : _stage(stage), _reading(stage.Get<Input>().OnRead.Subscribe([this] { Read(); })) {}
+Pointers::Pointers(Stage& stage) : _stage(stage), _reading(stage.Get<Input>().OnRead.Subscribe([this] { Read(); })) {}
 
 Object* Pointers::ObjectAt(Vector2 pixels) const {
     const auto graphics = GraphicsAt(pixels);
@@ -130,8 +129,7 @@ void Pointers::Press(Pointer& pointer) {
         pointer.clickable = event.button == MouseButton::Left ? Nearest<PointerClickHandler>(target) : nullptr;
         pointer.pressed = Send<PointerDownHandler>(target, [&](auto& handler) { handler.OnPointerDown(event); });
     }
-    if (pointer.dragged)
-        Call<DragHandler>(*pointer.dragged, [&](auto& handler) { handler.OnPressBeforeDrag(event); });
+    if (pointer.dragged) Call<DragHandler>(*pointer.dragged, [&](auto& handler) { handler.OnPressBeforeDrag(event); });
 }
 
 void Pointers::Move(Pointer& pointer) {

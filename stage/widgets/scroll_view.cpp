@@ -109,8 +109,10 @@ void ScrollView::SetContentPosition(Vector2 anchoredPosition) {
 
 void ScrollView::OnEnable() {
     _bars.End();
-    if (_horizontalBar) _bars += _horizontalBar->OnValueChanged.Subscribe([this](float value) { SetHorizontalPosition(value); });
-    if (_verticalBar) _bars += _verticalBar->OnValueChanged.Subscribe([this](float value) { SetVerticalPosition(value); });
+    if (_horizontalBar)
+        _bars += _horizontalBar->OnValueChanged.Subscribe([this](float value) { SetHorizontalPosition(value); });
+    if (_verticalBar)
+        _bars += _verticalBar->OnValueChanged.Subscribe([this](float value) { SetVerticalPosition(value); });
 }
 
 void ScrollView::OnDisable() {

@@ -83,8 +83,10 @@ void Selectable::ShowState(WidgetState state, bool) {
         const Color tints[] = {_tints.Normal, _tints.Hovered, _tints.Pressed, _tints.Disabled};
         _targetGraphic->SetTint(tints[static_cast<std::size_t>(state)]);
     } else if (_look == WidgetLook::Sprites) {
-        const std::shared_ptr<const Sprite> sprites[] = {nullptr, _sprites.Hovered, _sprites.Pressed, _sprites.Disabled};
-        if (const Ref<Image> image = _targetGraphic.As<Image>()) image->SetOverrideSprite(sprites[static_cast<std::size_t>(state)]);
+        const std::shared_ptr<const Sprite> sprites[] = {nullptr, _sprites.Hovered, _sprites.Pressed,
+                                                         _sprites.Disabled};
+        if (const Ref<Image> image = _targetGraphic.As<Image>())
+            image->SetOverrideSprite(sprites[static_cast<std::size_t>(state)]);
     }
 }
 

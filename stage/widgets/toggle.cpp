@@ -29,7 +29,8 @@ void Toggle::Join() {
 }
 
 void Toggle::Leave() {
-    if (_group) std::erase_if(_group->_toggles, [this](const Ref<Toggle>& toggle) { return !toggle || toggle == this; });
+    if (_group)
+        std::erase_if(_group->_toggles, [this](const Ref<Toggle>& toggle) { return !toggle || toggle == this; });
 }
 
 void Toggle::OnPointerClick(const PointerEvent&) { Flip(); }

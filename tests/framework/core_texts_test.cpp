@@ -34,12 +34,22 @@ TEST_F(TextsTest, CountdownsReadWell) {
         const char* text;
     };
     for (const Case& c : {
-             Case{plain, 3725, "01:02:05"}, Case{plain, 125, "00:02:05"}, Case{plain, 45, "00:00:45"},
-             Case{plain, 0, "00:00:00"}, Case{plain, -5, "00:00:00"}, Case{plain, 90061, "1 01:01"},
-             Case{plain, 3 * 86400 + 5 * 3600, "3d 05:00"}, Case{letters, 90061, "1d 01h:01m"},
-             Case{letters, 45, "00h:00m:45s"}, Case{one, 2 * 86400 + 5 * 3600, "2d"}, Case{trimmed, 3 * 86400, "3d "},
-             Case{trimmed, 0, "00"}, Case{hours, 5 * 3600 + 65, "5:01:05"}, Case{sized, 45, "45<size=80%>s</size>"},
-             Case{simple, 3725, "<01:02:05>"}, Case{simple, 30 * 3600, "<1 days>"},
+             Case{plain, 3725, "01:02:05"},
+             Case{plain, 125, "00:02:05"},
+             Case{plain, 45, "00:00:45"},
+             Case{plain, 0, "00:00:00"},
+             Case{plain, -5, "00:00:00"},
+             Case{plain, 90061, "1 01:01"},
+             Case{plain, 3 * 86400 + 5 * 3600, "3d 05:00"},
+             Case{letters, 90061, "1d 01h:01m"},
+             Case{letters, 45, "00h:00m:45s"},
+             Case{one, 2 * 86400 + 5 * 3600, "2d"},
+             Case{trimmed, 3 * 86400, "3d "},
+             Case{trimmed, 0, "00"},
+             Case{hours, 5 * 3600 + 65, "5:01:05"},
+             Case{sized, 45, "45<size=80%>s</size>"},
+             Case{simple, 3725, "<01:02:05>"},
+             Case{simple, 30 * 3600, "<1 days>"},
          }) {
         EXPECT_EQ(c.formatter.FormatTime(c.seconds), c.text) << c.seconds;
     }
@@ -48,7 +58,8 @@ TEST_F(TextsTest, CountdownsReadWell) {
 TEST_F(TextsTest, PlacesAreFilledOrStayVisible) {
     EXPECT_EQ(TextFormatter("{0} of {1}, {99999999999}").GetFormattedString({3}), "3 of {1}, {99999999999}");
     EXPECT_EQ(TextFormatter("{0} of {1}").GetFormattedString({}), "{0} of {1}");
-    EXPECT_EQ(TextFormatter("http://old.example/a/{0}.png").WithBaseUrl("cdn.example").ToString(), "https://cdn.example/a/{0}.png");
+    EXPECT_EQ(TextFormatter("http://old.example/a/{0}.png").WithBaseUrl("cdn.example").ToString(),
+              "https://cdn.example/a/{0}.png");
     EXPECT_EQ(TextFormatter("/a/b").WithBaseUrl("http://cdn/x/").ToString(), "http://cdn/x/a/b");
 }
 
@@ -60,10 +71,17 @@ TEST_F(TextsTest, AmountsGrowLettersInsteadOfDigits) {
         std::int64_t value, limit;
         const char *down, *up;
     } cases[] = {
-        {999, 0, "999", "999"},           {1'550, 0, "1.5K", "1.6K"},           {1'999, 0, "1.9K", "2K"},
-        {9'999, limit, "9999", "9999"},   {10'000, limit, "10K", "10K"},        {999'999, limit, "999.9K", "1000K"},
-        {-2'000, 0, "-2K", "-2K"},        {1'001'000, limit, "1M", "1.01M"},    {1'050'000, limit, "1.05M", "1.05M"},
-        {1'000'100, limit, "1M", "1M"},   {12'345'678'901, limit, "12.34B", "12.35B"},
+        {999, 0, "999", "999"},
+        {1'550, 0, "1.5K", "1.6K"},
+        {1'999, 0, "1.9K", "2K"},
+        {9'999, limit, "9999", "9999"},
+        {10'000, limit, "10K", "10K"},
+        {999'999, limit, "999.9K", "1000K"},
+        {-2'000, 0, "-2K", "-2K"},
+        {1'001'000, limit, "1M", "1.01M"},
+        {1'050'000, limit, "1.05M", "1.05M"},
+        {1'000'100, limit, "1M", "1M"},
+        {12'345'678'901, limit, "12.34B", "12.35B"},
         {std::numeric_limits<std::int64_t>::min(), limit, "-9223.37Q", "-9223.38Q"},
     };
     for (const auto& row : cases) {
@@ -132,8 +150,9 @@ TEST(Vocabulary, PutsValuesInTheirPlaces) {
         {"Key": "twice", "Value": "old"}, {"Key": "twice", "Value": "{0} and { 1 }!"}, {"Key": "name", "Value": "Hi {name}"},
         {"Key": "empty", "Value": "{}"}, {"Key": "order", "Value": "}{"}, {"Key": "nested", "Value": "{{0}}"}, {"Key": "open", "Value": "a {0"}]})");
     const Variable values[] = {{"0", "one"}, {"1", "two"}, {"name", "Ada"}};
-    const std::map<std::string, std::string> expected{{"twice", "one and two!"}, {"name", "Hi Ada"}, {"empty", ""}, {"order", ""},
-                                                      {"nested", ""}, {"open", ""}, {"missing {0}", "missing one"}};
+    const std::map<std::string, std::string> expected{
+        {"twice", "one and two!"},     {"name", "Hi Ada"}, {"empty", ""}, {"order", ""}, {"nested", ""}, {"open", ""},
+        {"missing {0}", "missing one"}};
     for (const auto& [key, text] : expected) EXPECT_EQ(words.Translate(key, values), text);
     EXPECT_EQ(words.Translate("twice", std::span(values, 1)), "one and 1!");
 }

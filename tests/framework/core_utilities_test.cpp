@@ -32,7 +32,8 @@ TEST_F(UtilitiesTest, WindowsOpenCloseAndRepeat) {
              Case{"ended just now", {now - Hour, now}, RecurrenceState::Expired, 0s},
              Case{"not yet open", {now + 90'000, far}, RecurrenceState::NotStarted, 90s},
              Case{"open", {now - Hour, now + Hour}, RecurrenceState::Active, 1h},
-             Case{"between two periods", {now - Hour * 51 / 2, far, Hour, 24 * Hour}, RecurrenceState::Pending, 1350min},
+             Case{
+                 "between two periods", {now - Hour * 51 / 2, far, Hour, 24 * Hour}, RecurrenceState::Pending, 1350min},
              Case{"second period", {now - Hour * 97 / 4, far, Hour, 24 * Hour}, RecurrenceState::Active, 45min},
              Case{"last moment of a period", {now - 25 * Hour, far, Hour, 24 * Hour}, RecurrenceState::Active, 0s},
              Case{"cycles without length", {now - Hour, now + Hour, Hour, 0}, RecurrenceState::Active, 1h},
@@ -60,7 +61,8 @@ TEST_F(UtilitiesTest, MapsTravelAsTwoLists) {
     EXPECT_EQ(copy.Coins["a"], 2);
 
     TakeErrors();
-    for (const char* wrong : {"", "{", R"({"Coins":{"keys":["a","b"],"values":[1]}})", R"({"Coins":{"keys":["a","a"],"values":[1,2]}})"}) {
+    for (const char* wrong :
+         {"", "{", R"({"Coins":{"keys":["a","b"],"values":[1]}})", R"({"Coins":{"keys":["a","a"],"values":[1,2]}})"}) {
         EXPECT_FALSE(EngineSerializer::TryDecodeJson(wrong, copy)) << wrong;
         EXPECT_EQ(TakeErrors().size(), 1u) << wrong;
     }
@@ -84,8 +86,15 @@ TEST_F(UtilitiesTest, FlagsAreSetTogetherAndApart) {
 }
 
 TEST_F(UtilitiesTest, NumbersAndListsKeepTheirRules) {
-    for (const auto& [number, text] : std::map<int, std::string>{{1, "1st"}, {2, "2nd"}, {3, "3rd"}, {4, "4th"}, {12, "12th"},
-                                                                 {22, "22nd"}, {111, "111th"}, {0, "0th"}, {-1, "-1st"}})
+    for (const auto& [number, text] : std::map<int, std::string>{{1, "1st"},
+                                                                 {2, "2nd"},
+                                                                 {3, "3rd"},
+                                                                 {4, "4th"},
+                                                                 {12, "12th"},
+                                                                 {22, "22nd"},
+                                                                 {111, "111th"},
+                                                                 {0, "0th"},
+                                                                 {-1, "-1st"}})
         EXPECT_EQ(DisplayWithSuffix(number), text);
     EXPECT_EQ(PositivePow(2, 10), 1024);
     EXPECT_EQ(PositivePow(-3, 2), -3);
@@ -121,7 +130,9 @@ TEST_F(UtilitiesTest, PlayersShowAsOthersKnowThem) {
     EXPECT_TRUE(CountryUtils::IsUserFromUSA("us"));
     EXPECT_FALSE(CountryUtils::IsValidCountryCode(" "));
 
-    const auto day = [](int y, unsigned m, unsigned d) { return stage::UtcTime(std::chrono::sys_days(year(y) / int(m) / int(d))); };
+    const auto day = [](int y, unsigned m, unsigned d) {
+        return stage::UtcTime(std::chrono::sys_days(year(y) / int(m) / int(d)));
+    };
     using Span = DateTimeSpan;
     EXPECT_EQ(Span::CompareDates(day(2023, 1, 31), day(2023, 3, 1)), (Span{0, 1, 1}));
     EXPECT_EQ(Span::CompareDates(day(2023, 3, 15) + 9h, day(2022, 3, 15) + 10h), (Span{0, 11, 27, 23}));

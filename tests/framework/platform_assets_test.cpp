@@ -20,7 +20,8 @@ class DeliveryTest : public PracticeTest, public stage::wire::Service {
 protected:
     DeliveryTest() {
         _network->Listen("practice", *this);
-        stage::Get<BootstrapLoader>().SetShippedDocument(R"({"payload": {"development": {"assets": "http://practice"}}})");
+        stage::Get<BootstrapLoader>().SetShippedDocument(
+            R"({"payload": {"development": {"assets": "http://practice"}}})");
         stage::Get<BootstrapLoader>().Ready([] {});
         Inject<DeviceService>(std::make_shared<DeviceService>("seed"));
         Inject<ABTestingService>(std::make_shared<ABTestingService>());
@@ -115,14 +116,16 @@ TEST_F(DeliveryTest, NothingDamagedIsEverUsed) {
     _damaged.clear();
     EXPECT_EQ(Load("poem"), "snow") << "the next one who asks tries again";
 
-    stage::WriteFile(stage::Get<stage::Folders>().Data() / "AssetBundles" / packed.files.begin()->first, "a disk's own idea");
+    stage::WriteFile(stage::Get<stage::Folders>().Data() / "AssetBundles" / packed.files.begin()->first,
+                     "a disk's own idea");
     Open();
     EXPECT_EQ(Load("poem"), "snow");
     EXPECT_EQ(_asked, "ManifestVersion winter ");
 
     // Names that lead elsewhere are no names.
     const std::string outside = "../../outside~" + stage::Md5("x");
-    stage::Json manifest = {{"hash", "next"}, {"assetsMap", {{"poem", outside}}}, {"bundlesMap", {{outside, {{"bundleName", outside}}}}}};
+    stage::Json manifest = {
+        {"hash", "next"}, {"assetsMap", {{"poem", outside}}}, {"bundlesMap", {{outside, {{"bundleName", outside}}}}}};
     _server.Publish({{"manifest.json", manifest.dump()}, {"outside~" + stage::Md5("x"), "x"}});
     Open();
     EXPECT_EQ(Load("poem"), "nothing");
@@ -131,7 +134,8 @@ TEST_F(DeliveryTest, NothingDamagedIsEverUsed) {
 
 TEST(BundleManifest, ComesInManyForms) {
     ProtoSerializer serializer;
-    const auto fromTool = BundleManifest::Read(R"({"hash": "one", "bundlesMap": {"a~1": {}}, "since": "tomorrow"})", &serializer);
+    const auto fromTool =
+        BundleManifest::Read(R"({"hash": "one", "bundlesMap": {"a~1": {}}, "since": "tomorrow"})", &serializer);
     ASSERT_TRUE(fromTool.Success()) << "a newer tool says more";
     const std::string bytes = fromTool.Data()->Write();
     for (const std::string& form : {bytes, Zip(bytes)})
@@ -161,8 +165,10 @@ TEST_F(DeliveryTest, WhoeverNeedsABundleWaitsForTheSameOne) {
     Step(0.05, 20);
     _asked.clear();
     std::string journal;
-    _assets->DownloadAssetBundle("one", [&](const Result<>& result) { journal += result.Success() ? "there " : "missing "; });
-    _assets->LoadAsset<stage::TextAsset>("two", [&](const Result<stage::TextAsset>& text) { journal += text.Data().Text() + ' '; });
+    _assets->DownloadAssetBundle("one",
+                                 [&](const Result<>& result) { journal += result.Success() ? "there " : "missing "; });
+    _assets->LoadAsset<stage::TextAsset>(
+        "two", [&](const Result<stage::TextAsset>& text) { journal += text.Data().Text() + ' '; });
     _assets->DownloadBundle("a", [&](const Result<>& result) { journal += result.Success() ? "loaded " : "failed "; });
     _assets->DownloadBundle("b", [&](const Result<>& result) { journal += result.Success() ? "loaded " : "unknown "; });
     Step(0.05, 20);

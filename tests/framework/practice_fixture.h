@@ -18,9 +18,8 @@ protected:
     PracticeTest() {
         _network->Listen("practice", _server);
         stage::Get<stage::Network>().Use(_network);
-        _serverFrame = _loop.At(stage::Phase::Arrivals).Subscribe([this] {
-            _server.Poll(stage::Get<stage::Clock>().RealTime());
-        });
+        _serverFrame =
+            _loop.At(stage::Phase::Arrivals).Subscribe([this] { _server.Poll(stage::Get<stage::Clock>().RealTime()); });
         Inject<IProtoSerializer>(std::make_shared<ProtoSerializer>());
         _socket = Inject<ISocketService>(std::make_shared<SocketService>());
     }

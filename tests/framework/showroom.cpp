@@ -67,14 +67,17 @@ public:
     stage::Ref<stage::ScrollView> _guestsList;
     BOOST_DESCRIBE_CLASS(PartsPopupView, (BasePopupView<>),
                          (_wordsText, _pictureImage, _goButton, _openToggle, _volumeSlider, _loudProgress, _nameField,
-                          _colourDropdown, _guestsList), (), ())
+                          _colourDropdown, _guestsList),
+                         (), ())
 };
 
 class PartsPopupController final : public BasePopupController<PartsPopupView> {
     void OnViewLoaded() override {
         View()->_goButton->SetInteractable(false);
-        Keep(View()->_openToggle->OnValueChanged.Subscribe([this](bool on) { View()->_goButton->SetInteractable(on); }));
-        Keep(View()->_volumeSlider->OnValueChanged.Subscribe([this](float v) { View()->_loudProgress->SetFillAmount(v); }));
+        Keep(
+            View()->_openToggle->OnValueChanged.Subscribe([this](bool on) { View()->_goButton->SetInteractable(on); }));
+        Keep(View()->_volumeSlider->OnValueChanged.Subscribe(
+            [this](float v) { View()->_loudProgress->SetFillAmount(v); }));
         for (int guest = 1; guest <= 60; ++guest)
             stage::PlainPart("Button", "Guest " + std::to_string(guest))
                 ->Instantiate(&View()->_guestsList->Content()->GetObject());

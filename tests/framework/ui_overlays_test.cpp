@@ -91,7 +91,8 @@ TEST_F(OverlaysTest, AlertsAreReadAndThenTold) {
 TEST_F(OverlaysTest, AlertsSpeakOfTheConnectionWhenThatIsTheTrouble) {
     const auto alerts = Inject<ISystemAlertsService>(std::make_shared<SystemAlertsService>());
     Inject<IConnectionService>(std::make_shared<Offline>());
-    alerts->ShowSmartAlertMessage(AlertInfo{.Title = "Shop", .Message = "is closed", .ButtonText = {}, .ResourceName = "no such alert"}, {});
+    alerts->ShowSmartAlertMessage(
+        AlertInfo{.Title = "Shop", .Message = "is closed", .ButtonText = {}, .ResourceName = "no such alert"}, {});
     Step();
     EXPECT_EQ(TextOf("Title"), "No internet");
 }
@@ -103,7 +104,8 @@ TEST_F(OverlaysTest, NotesComeInTheirOrderWhereTheyMay) {
     const auto toasters = Inject<ToasterService>(std::make_shared<ToasterService>());
     std::string told;
     const auto show = [&](const char* asset, const char* text, ToasterConfig config = {}) {
-        toasters->ShowToaster(asset, text, {}, [&told, text](const Result<>& r) { told += r.Success() ? text : "!"; }, config);
+        toasters->ShowToaster(
+            asset, text, {}, [&told, text](const Result<>& r) { told += r.Success() ? text : "!"; }, config);
     };
     show("DefaultToaster", "a");
     show("NobodyDrewThis", "b");
@@ -132,7 +134,9 @@ TEST_F(OverlaysTest, NotesComeInTheirOrderWhereTheyMay) {
 TEST_F(OverlaysTest, TooltipsStayOnTheScreenAndFollow) {
     stage::Object& screen = stage::ParseTemplate(R"({ "name": "Area", "rect": { "size": [1000, 500] },
         "TooltipView": { "_viewTarget": ".", "_tooltipRectTransform": "Bubble" },
-        "children": [{ "name": "Bubble", "rect": { "size": [200, 100] } }] })", "tooltip")->Instantiate();
+        "children": [{ "name": "Bubble", "rect": { "size": [200, 100] } }] })",
+                                                 "tooltip")
+                                ->Instantiate();
     auto& tooltip = *screen.Find<TooltipView>();
     const stage::RectTransform& bubble = *screen.Child("Bubble")->GetRect();
     tooltip.SetPosition({430, -300});
@@ -178,7 +182,9 @@ TEST_F(OverlaysTest, TheServerFillsScreensAndNamesActions) {
             { "name": "Title", "Text": {}, "TextContextField": { "_key": "title", "_text": "Title" } },
             { "name": "Buy", "Image": {}, "ShopButton": { "ButtonText": "Caption" }, "ActionButtonContextField": { "_key": "buy", "_button": "Buy" },
               "children": [{ "name": "Caption", "Text": {} }] }
-        ] })", "bulletin")->Instantiate();
+        ] })",
+                                                 "bulletin")
+                                ->Instantiate();
     stage::OrderedMap<std::string, ContextFieldData> context;
     context["title"] = {.Type = "reference", .Value = "name"};
     context["name"] = {.Type = "text", .Value = "Big sale"};
@@ -268,7 +274,8 @@ TEST_F(OverlaysTest, OneTabIsShown) {
         { "name": "One", "GiftsView": { "_button": "OneButton" } }, { "name": "Two", "GiftsView": { "_button": "TwoButton" } },
         { "name": "Three", "GiftsView": {} },
         { "name": "OneButton", "Image": {}, "Button": {}, "BaseTabButtonView": { "_button": "OneButton" } },
-        { "name": "TwoButton", "Image": {}, "Button": {}, "BaseTabButtonView": { "_button": "TwoButton" } }] })", "inbox");
+        { "name": "TwoButton", "Image": {}, "Button": {}, "BaseTabButtonView": { "_button": "TwoButton" } }] })",
+                                             "inbox");
     stage::Object& view = screen->Instantiate();
     const auto inbox = Factory().Create<Inbox>();
     inbox->InitialTabIndex = 5;

@@ -74,10 +74,13 @@ TEST_F(WidgetsTest, TargetsKeepTheirSizeWhileTheRootGrows) {
     GraphicScaleGovernor governor;
     struct Context final : stage::ReadContext {
         explicit Context(stage::Object& root) : _root(root) {}
-        void FindObject(const std::string& path, std::function<void(stage::Object*)> found) override { found(_root.Descendant(path)); }
+        void FindObject(const std::string& path, std::function<void(stage::Object*)> found) override {
+            found(_root.Descendant(path));
+        }
         stage::Object& _root;
     } context(root);
-    stage::FromJson(stage::Json::parse(R"({ "_mode": "ScaleRootCounterScaleTargets", "_targets": ["icon"] })"), governor, context);
+    stage::FromJson(stage::Json::parse(R"({ "_mode": "ScaleRootCounterScaleTargets", "_targets": ["icon"] })"),
+                    governor, context);
     governor.Init(&root.GetTransform(), {.HoverScale = {1.1f, 1.1f, 1.1f}, .HoverDuration = 0});
     governor.StartHoverScale(true);
     EXPECT_NEAR(root.GetTransform().LocalScale().x, 1.1f, 1e-5f);
@@ -106,8 +109,10 @@ TEST_F(WidgetsTest, SwitchesShowOneOfTheirButtons) {
 
 TEST_F(WidgetsTest, LabelsFollowTheLanguage) {
     const auto texts = Inject<ILocalizationService>(std::make_shared<LocalizationService>());
-    auto& label = Make<ExtendedRichTextLabel>(R"({ "ExtendedRichTextLabel": { "_text": "as drawn", "_localizationKey": "common.close" } })");
-    auto& proxy = Make<RichTextLocalizationProxy>(R"({ "Text": { "_text": "x" }, "RichTextLocalizationProxy": { "_localizationKey": "common.ok" } })");
+    auto& label = Make<ExtendedRichTextLabel>(
+        R"({ "ExtendedRichTextLabel": { "_text": "as drawn", "_localizationKey": "common.close" } })");
+    auto& proxy = Make<RichTextLocalizationProxy>(
+        R"({ "Text": { "_text": "x" }, "RichTextLocalizationProxy": { "_localizationKey": "common.ok" } })");
     EXPECT_EQ(label.GetText(), "common.close") << "no vocabulary yet";
     texts->LoadSelectedOrDefaultLanguage({});
     Step(0.1, 3);

@@ -33,7 +33,9 @@ std::filesystem::path FreshFolder() {
     return name;
 }
 
-bool IsSeen(const stage::Object& object) { return object.IsActiveInHierarchy() && stage::GroupStateOf(object).alpha > 0; }
+bool IsSeen(const stage::Object& object) {
+    return object.IsActiveInHierarchy() && stage::GroupStateOf(object).alpha > 0;
+}
 
 stage::Object* Find(const std::function<bool(const stage::Object&)>& isMeant) {
     stage::Object* found = nullptr;
@@ -106,7 +108,8 @@ void Game::Press(const std::string& name) {
     const stage::Vector2 place = stage::Camera::WorldToScreen(object->GetTransform().Position());
     const stage::Object* touched = stage::Get<stage::Pointers>().ObjectAt(place);
     if (!touched || !Contains(*object, touched))
-        throw std::runtime_error(name + " is covered by " + (touched ? touched->Path() : "nothing that can be touched"));
+        throw std::runtime_error(name + " is covered by " +
+                                 (touched ? touched->Path() : "nothing that can be touched"));
     auto& input = stage::Get<stage::Input>();
     input.FeedTouch(1, stage::TouchPhase::Began, place);
     Pass(FrameSeconds);
@@ -120,7 +123,8 @@ void Game::WaitFor(const std::string& nameOrText) {
 
 void Game::WaitUntil(const std::function<bool()>& isTrue, const std::string& what) {
     for (double waited = 0; !isTrue(); waited += FrameSeconds) {
-        if (waited > LongestWait) throw std::runtime_error("waited in vain for: " + what + ". The screen shows: " + ReadScreen());
+        if (waited > LongestWait)
+            throw std::runtime_error("waited in vain for: " + what + ". The screen shows: " + ReadScreen());
         Pass(FrameSeconds);
     }
 }

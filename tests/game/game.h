@@ -33,7 +33,7 @@ public:
 
     void OnRequest(stage::wire::Request request, Reply reply) override {
         const bool isSignIn = request.url == "/user/signin";
-        isSignIn && onSignIn ? onSignIn(std::move(reply)) : _server.OnRequest(std::move(request), std::move(reply));
+        isSignIn&& onSignIn ? onSignIn(std::move(reply)) : _server.OnRequest(std::move(request), std::move(reply));
     }
     void OnSocket(std::string url, std::shared_ptr<stage::wire::WebSocket> socket) override {
         _server.OnSocket(std::move(url), std::move(socket));

@@ -16,7 +16,9 @@ protected:
         pellavo::LoginResponse answer;
         answer.set_success(true);
         (answer.*flag)(true);
-        _game.door.onSignIn = [body = answer.SerializeAsString()](const Doorman::Reply& reply) { reply({.body = body}); };
+        _game.door.onSignIn = [body = answer.SerializeAsString()](const Doorman::Reply& reply) {
+            reply({.body = body});
+        };
     }
 
     Game _game;
@@ -80,13 +82,15 @@ TEST_F(ScreensTest, WhatComesAtAnyTime) {
     waiting->HideLoadingScreen();
 
     const auto notes = Game::GetService<Foundation::ToasterService>();
-    notes->ShowToaster("DefaultToaster", "Ann, Bob und siebzehn weitere Freunde spielen gerade im Garten und warten dort auf dich");
+    notes->ShowToaster("DefaultToaster",
+                       "Ann, Bob und siebzehn weitere Freunde spielen gerade im Garten und warten dort auf dich");
     _game.Pass(1);
     Look("note");
 
     Game::GetService<Foundation::ISystemAlertsService>()->ShowAlertMessage(
         "Keine Verbindung zum Spielserver möglich",
-        "Wir haben die Verbindung zum Spielserver verloren. Bitte überprüfe deine Internetverbindung, warte einen kurzen "
+        "Wir haben die Verbindung zum Spielserver verloren. Bitte überprüfe deine Internetverbindung, warte einen "
+        "kurzen "
         "Augenblick und versuche es danach noch einmal. Dein Spielstand ist gespeichert.",
         "Verbindung wiederherstellen");
     _game.Pass(1);

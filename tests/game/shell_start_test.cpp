@@ -24,14 +24,17 @@ namespace {
 constexpr const char* Connected = "You are connected";
 
 std::function<void(Doorman::Reply)> Answer(int status, const pellavo::LoginResponse& response) {
-    return [status, body = response.SerializeAsString()](const Doorman::Reply& reply) { reply({.status = status, .body = body}); };
+    return [status, body = response.SerializeAsString()](const Doorman::Reply& reply) {
+        reply({.status = status, .body = body});
+    };
 }
 
 TEST(StartTest, AGuestSignsInOnceAndIsKnownFromThenOn) {
     std::string log;
     const auto listening = stage::OnLogLine().Subscribe([&](const stage::LogLine& line) { log += line.text + '\n'; });
     // Where he lives it is hours later.
-    Game game([](Game&) { stage::Get<stage::Clock>().SetUtc(stage::Get<stage::Clock>().UtcNow() + std::chrono::hours(5)); });
+    Game game(
+        [](Game&) { stage::Get<stage::Clock>().SetUtc(stage::Get<stage::Clock>().UtcNow() + std::chrono::hours(5)); });
     game.WaitFor("Guest");
     EXPECT_FALSE(game.Shows("Facebook")) << "there is no social network here";
     game.Press("Guest");
@@ -172,9 +175,14 @@ TEST(StartTest, TheServerMayDressTheLoadingScreen) {
 // What is missing or broken on the device costs a line in the log, and no more.
 TEST(StartTest, ADamagedInstallStillOpens) {
     const std::map<std::string, std::function<void()>> damages{
-        {"assets", [] { stage::WriteFile(stage::Get<stage::Folders>().Data() / "AssetBundles", "a file where a folder should be"); }},
-        {"preferences", [] { stage::WriteFile(stage::Get<stage::Folders>().Data() / "preferences.json", "{ \"LastLogin"); }},
-        {"manifest", [] { stage::Get<stage::Preferences>().SetString("CachedManifestVersion", "{ \"ManifestHash\": 5"); }},
+        {"assets",
+         [] {
+             stage::WriteFile(stage::Get<stage::Folders>().Data() / "AssetBundles", "a file where a folder should be");
+         }},
+        {"preferences",
+         [] { stage::WriteFile(stage::Get<stage::Folders>().Data() / "preferences.json", "{ \"LastLogin"); }},
+        {"manifest",
+         [] { stage::Get<stage::Preferences>().SetString("CachedManifestVersion", "{ \"ManifestHash\": 5"); }},
     };
     for (const auto& [name, damage] : damages) {
         SCOPED_TRACE(name);
@@ -212,8 +220,8 @@ TEST(StartTest, AMissingConfigurationIsSurvived) {
         }
     }
     fs::remove_all(assets);
-    EXPECT_EQ(unplayable, (std::set<std::string>{"AssetBundlesConfig", "HTTPServiceConfig", "LoadingScreenServiceConfig",
-                                                 "LoginServiceConfig", "SocketConfig"}));
+    EXPECT_EQ(unplayable, (std::set<std::string>{"AssetBundlesConfig", "HTTPServiceConfig",
+                                                 "LoadingScreenServiceConfig", "LoginServiceConfig", "SocketConfig"}));
 }
 
 }  // namespace

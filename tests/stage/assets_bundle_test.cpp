@@ -38,12 +38,13 @@ struct Sky : Asset {
 STAGE_REGISTER(Sky);
 
 std::string Packed() {
-    return PackBundle("night", {"day"}, {
-        {"night/North.json", R"({ "class": "Sky", "Stars": [5, 7], "Brightest": "night/Polaris" })"},
-        {"night/Polaris.json", R"({ "class": "Star", "Points": 9 })"},
-        {"night/Field.json", R"({ "children": [{ "name": "Tent" }] })"},
-        {"night/poem.txt", std::string(1000, 'z')},
-    });
+    return PackBundle("night", {"day"},
+                      {
+                          {"night/North.json", R"({ "class": "Sky", "Stars": [5, 7], "Brightest": "night/Polaris" })"},
+                          {"night/Polaris.json", R"({ "class": "Star", "Points": 9 })"},
+                          {"night/Field.json", R"({ "children": [{ "name": "Tent" }] })"},
+                          {"night/poem.txt", std::string(1000, 'z')},
+                      });
 }
 
 TEST_F(AssetsTest, BundlesServeWhatWasPacked) {
@@ -81,8 +82,8 @@ TEST_F(AssetsTest, DamagedBundlesAreRefused) {
         bytes[place] = static_cast<char>(bytes[place] + 1);
         return bytes;
     };
-    for (const std::string& bytes : {std::string(), good.substr(0, 10), good.substr(0, good.size() - 1), good + "x", changed(0),
-                                     changed(8), changed(13), changed(20)}) {
+    for (const std::string& bytes : {std::string(), good.substr(0, 10), good.substr(0, good.size() - 1), good + "x",
+                                     changed(0), changed(8), changed(13), changed(20)}) {
         _log.clear();
         EXPECT_EQ(Get<Assets>().OpenBundle(bytes), nullptr);
         EXPECT_EQ(_log.size(), 1u);
@@ -119,7 +120,8 @@ TEST_F(AssetsTest, LaterLoadsAnswerOnceInAFollowingFrame) {
 }
 
 TEST_F(AssetsTest, FoldersArePackedWithWhatTheyNeed) {
-    Write("rooms/paris/Room.json", R"({ "children": [{ "template": "rooms/common/Card" }, { "template": "lamps/red" }] })");
+    Write("rooms/paris/Room.json",
+          R"({ "children": [{ "template": "rooms/common/Card" }, { "template": "lamps/red" }] })");
     Write("rooms/paris/Room_tablet.json", "{}");
     Write("rooms/common/Card.json", R"({ "Image": { "_sprite": "sheets/cards:front" } })");
     Write("rooms/common/info.txt", "rooms/paris/Room");
@@ -130,7 +132,8 @@ TEST_F(AssetsTest, FoldersArePackedWithWhatTheyNeed) {
     Write("unused.txt", "");
 
     const PackedBundles packed = PackFolders(_folder, {"rooms/paris", "rooms/common"});
-    EXPECT_EQ(packed.files, PackFolders(_folder, {"rooms/common", "rooms/paris"}).files) << "the same files, the same bundles";
+    EXPECT_EQ(packed.files, PackFolders(_folder, {"rooms/common", "rooms/paris"}).files)
+        << "the same files, the same bundles";
     ASSERT_EQ(packed.files.size(), 2u);
     const auto common = Bundle::FromMemory(packed.files.begin()->second);
     const auto paris = Bundle::FromMemory(packed.files.rbegin()->second);
@@ -145,8 +148,11 @@ TEST_F(AssetsTest, FoldersArePackedWithWhatTheyNeed) {
     EXPECT_TRUE(parisName.starts_with("rooms_paris~")) << parisName;
     EXPECT_EQ(manifest["bundleNamesMap"]["rooms_paris"], parisName);
     EXPECT_EQ(manifest["bundlesMap"][parisName]["directDependencies"], Json::array({commonName}));
-    EXPECT_EQ(manifest["assetsMap"], Json({{"Card", commonName}, {"rooms/common/info", commonName}, {"Room", parisName},
-                                           {"Room_tablet", parisName}, {"rooms/paris/info", parisName}}));
+    EXPECT_EQ(manifest["assetsMap"], Json({{"Card", commonName},
+                                           {"rooms/common/info", commonName},
+                                           {"Room", parisName},
+                                           {"Room_tablet", parisName},
+                                           {"rooms/paris/info", parisName}}));
     EXPECT_EQ(manifest["assetsVariantMap"], Json::array({"Room"}));
 }
 

@@ -23,7 +23,8 @@ protected:
         std::ofstream(_folder / file) << content;
     }
 
-    std::filesystem::path _folder = std::filesystem::temp_directory_path() / ("assets_test_" + std::to_string(getpid()));
+    std::filesystem::path _folder =
+        std::filesystem::temp_directory_path() / ("assets_test_" + std::to_string(getpid()));
     stage::Stage _stage;
     std::vector<std::string> _log;
     stage::Subscription _listening;

@@ -97,8 +97,10 @@ TEST_F(AssetsTest, ViewsWithoutATemplateGetAPlainOne) {
     EXPECT_TRUE(copy.Child("Cockpit"));
     EXPECT_TRUE(cockpit._extras.Altitude) << "an interface is met by a class that has it";
 
-    const auto screen = ParseTemplate(R"({ "children": [{ "name": "VolumeSlider", "template": "plain/Knob" }] })", "Radio");
-    EXPECT_EQ(screen->Root().Child("VolumeSlider")->Find<Knob>()->Label, "Volume") << "authored screens use the same parts";
+    const auto screen =
+        ParseTemplate(R"({ "children": [{ "name": "VolumeSlider", "template": "plain/Knob" }] })", "Radio");
+    EXPECT_EQ(screen->Root().Child("VolumeSlider")->Find<Knob>()->Label, "Volume")
+        << "authored screens use the same parts";
     EXPECT_TRUE(_log.empty()) << _log.front();
 }
 

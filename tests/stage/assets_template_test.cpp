@@ -175,7 +175,10 @@ TEST_F(AssetsTest, MistakesAreNamedAndTheRestStillLoads) {
              "tower.json:22: \"template\": there is no asset \"broken\"",
              "tower.json:23: \"template\": there is no asset \"tower\"",
          })
-        EXPECT_EQ(std::erase_if(_log, [&](const std::string& line) { return line.starts_with(std::string("[Assets] ") + problem); }), 1u)
+        EXPECT_EQ(
+            std::erase_if(
+                _log, [&](const std::string& line) { return line.starts_with(std::string("[Assets] ") + problem); }),
+            1u)
             << problem;
     EXPECT_TRUE(_log.empty()) << _log.front();
     EXPECT_EQ(tower->Root().ChildCount(), 5u);
@@ -198,7 +201,8 @@ TEST_F(AssetsTest, RectanglesAreSaidInShort) {
              Case{R"({ "anchor": "top stretch", "height": 50, "margin": 10 })", {10, 140, 380, 50}},
              Case{R"({ "anchor": [[0, 0], [0.5, 1]], "pivot": [1, 0] })", {0, 0, 200, 200}},
          }) {
-        const auto panel = ParseTemplate(std::string(R"({ "rect": { "size": [400, 200] }, "children": [{ "rect": )") + rect + "}] }", rect);
+        const auto panel = ParseTemplate(
+            std::string(R"({ "rect": { "size": [400, 200] }, "children": [{ "rect": )") + rect + "}] }", rect);
         Object& copy = panel->Instantiate(nullptr, {200, 100});
         const auto corners = copy.Child(0)->GetRect()->WorldCorners();
         EXPECT_EQ(Rect::FromCorners(corners[0].XY(), corners[2].XY()), expected) << rect;

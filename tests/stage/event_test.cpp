@@ -17,9 +17,16 @@ TEST(Event, KeepsItsPromisesWhileRaised) {
     std::string calls;
     Subscription self, other, late;
 
-    self = event.Subscribe([&](int) { calls += "a"; self.End(); other.End(); });
+    self = event.Subscribe([&](int) {
+        calls += "a";
+        self.End();
+        other.End();
+    });
     other = event.Subscribe([&](int) { calls += "removed"; });
-    const auto throwing = event.Subscribe([&](int) { calls += "b"; throw std::runtime_error("on purpose"); });
+    const auto throwing = event.Subscribe([&](int) {
+        calls += "b";
+        throw std::runtime_error("on purpose");
+    });
     const auto adding = event.Subscribe([&](int value) {
         calls += "c" + std::to_string(value);
         if (!late.IsActive()) late = event.Subscribe([&](int) { calls += "late"; });
@@ -34,7 +41,10 @@ TEST(Event, KeepsItsPromisesWhileRaised) {
 TEST(Event, MayDieWhileItIsRaised) {
     auto event = std::make_unique<Event<>>();
     int calls = 0;
-    const auto first = event->Subscribe([&] { ++calls; event.reset(); });
+    const auto first = event->Subscribe([&] {
+        ++calls;
+        event.reset();
+    });
     const auto second = event->Subscribe([&] { ++calls; });
     event->Raise();
     EXPECT_EQ(calls, 2) << "everybody hears the last call";

@@ -25,9 +25,12 @@ protected:
         _loop.Step();
     }
     Object& Make(const std::string& name, const std::string& component, float y) {
-        return ParseTemplate(R"({ "rect": { "size": [400, 80], "position": [0, )" + std::to_string(y) + R"(] }, "Image": {}, )" +
-                             component + R"(, "children": [{ "name": "Text", "rect": "stretch", "Text": { "_wraps": false } }] })",
-                             name)->Instantiate(&_form);
+        return ParseTemplate(
+                   R"({ "rect": { "size": [400, 80], "position": [0, )" + std::to_string(y) + R"(] }, "Image": {}, )" +
+                       component +
+                       R"(, "children": [{ "name": "Text", "rect": "stretch", "Text": { "_wraps": false } }] })",
+                   name)
+            ->Instantiate(&_form);
     }
     void Press(std::initializer_list<Key> keys) {
         for (const Key key : keys) _input.FeedKey(key, true);
@@ -55,7 +58,8 @@ protected:
     Input& _input = Get<Input>();
     Object& _form = Object::Create("form");
     InputField& _name = *Make("name", R"("InputField": { "_label": "Text" })", 300).Find<InputField>();
-    InputField& _note = *Make("note", R"("InputField": { "_label": "Text", "_lines": "Several" })", 200).Find<InputField>();
+    InputField& _note =
+        *Make("note", R"("InputField": { "_label": "Text", "_lines": "Several" })", 200).Find<InputField>();
     Dropdown& _reason =
         *Make("reason", R"("Dropdown": { "_label": "Text", "_options": ["Question", "Praise", "Trouble"] })", 100)
              .Find<Dropdown>();
@@ -184,7 +188,9 @@ TEST_F(FieldsTest, FingersScrollAListOverItsFields) {
             { "name": "Bar", "rect": { "anchor": "right stretch", "width": 40 }, "Image": {}, "Scrollbar": { "_handle": "Handle" },
               "children": [{ "name": "Handle", "rect": "stretch", "Image": {} }] }
         ]
-    })", "list")->Instantiate(&_form);
+    })",
+                                 "list")
+                       ->Instantiate(&_form);
     const ScrollView& view = *list.Find<ScrollView>();
     const InputField& field = *list.Descendant("Field")->Find<InputField>();
     const Scrollbar& bar = *list.Child("Bar")->Find<Scrollbar>();

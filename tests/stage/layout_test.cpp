@@ -67,8 +67,9 @@ TEST_F(LayoutTest, GridsBreakTheirLines) {
         int count;
         Rect last;
     };
-    for (const Case& c : {Case{GridConstraint::Flexible, 0, {0, 60, 50, 50}}, Case{GridConstraint::FixedColumns, 2, {0, 120, 50, 50}},
-                          Case{GridConstraint::FixedRows, 1, {240, 0, 50, 50}}}) {
+    for (const Case& c :
+         {Case{GridConstraint::Flexible, 0, {0, 60, 50, 50}}, Case{GridConstraint::FixedColumns, 2, {0, 120, 50, 50}},
+          Case{GridConstraint::FixedRows, 1, {240, 0, 50, 50}}}) {
         Object& panel = Object::Create("grid");
         panel.GetRect()->SetSize({235, 300});
         auto& grid = panel.Add<GridLayout>();

@@ -122,7 +122,8 @@ TEST_F(AnimationTest, FilesSayWhatIsWrongWithThem) {
     FromJson(Json::parse(R"({ "Tracks": [
         { "Property": "flavour", "Keys": [] },
         { "Property": "scale", "Keys": [[0, 1], [1, [2, 2]]] }
-    ] })"), clip, context);
+    ] })"),
+             clip, context);
     ASSERT_EQ(context.Problems().size(), 2u);
     EXPECT_EQ(context.Problems()[0].place, "/Tracks/0");
     EXPECT_EQ(context.Problems()[1].place, "/Tracks/1/Keys/0");
@@ -134,7 +135,8 @@ class AnimatorTest : public AnimationTest {
 protected:
     AnimatorTest() {
         auto controller = std::make_shared<AnimatorController>();
-        const auto opening = Clip(R"({ "Tracks": [{ "Path": "door", "Property": "position", "Keys": [[0, [0, 0]], [1, [100, 0]]] }],
+        const auto opening =
+            Clip(R"({ "Tracks": [{ "Path": "door", "Property": "position", "Keys": [[0, [0, 0]], [1, [100, 0]]] }],
                                        "Events": [{ "Time": 1, "Call": "Cry" }] })");
         controller->Layers = {{{{"Closed"}, {"In", opening}, {"Out", opening, 2, {"Leave", "!Open"}}}}};
         _animator.SetController(controller);

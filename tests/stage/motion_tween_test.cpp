@@ -45,7 +45,8 @@ protected:
 
 TEST_F(TweenTest, RunsFromDelayToEndWithItsCallbacks) {
     _rect.SetLocalScale({5, 5, 5});
-    const Tween tween = Tween::Scale(_object, 2, 1).SetDelay(0.5f).SetEase(Ease::Linear).OnStart(Say("start")).OnComplete(Say("end"));
+    const Tween tween =
+        Tween::Scale(_object, 2, 1).SetDelay(0.5f).SetEase(Ease::Linear).OnStart(Say("start")).OnComplete(Say("end"));
     Run(0.4);
     _rect.SetLocalScale({1, 1, 1});
     EXPECT_EQ(_journal, "");
@@ -133,13 +134,18 @@ TEST_F(TweenTest, TurnsAndLoops) {
     Run(0.5);
 
     _rect.SetLocalRotation({});
-    const Tween endless = Tween::Rotate(_object, -30, 1).SetEase(Ease::Linear).SetLoops(Tween::Endless, LoopType::Incremental);
+    const Tween endless =
+        Tween::Rotate(_object, -30, 1).SetEase(Ease::Linear).SetLoops(Tween::Endless, LoopType::Incremental);
     EXPECT_NEAR(turnedAfter(2.5), -75, 1e-2f);
     endless.Complete();
     EXPECT_FALSE(endless.IsActive()) << "it can only be stopped";
     EXPECT_NEAR(turnedAfter(1), -75, 1e-2f);
 
-    Tween::Scale(_object, 3, 1).SetEase(Ease::Linear).SetLoops(2, LoopType::Yoyo).OnLoop(Say("loop")).OnComplete(Say("end"));
+    Tween::Scale(_object, 3, 1)
+        .SetEase(Ease::Linear)
+        .SetLoops(2, LoopType::Yoyo)
+        .OnLoop(Say("loop"))
+        .OnComplete(Say("end"));
     Run(1.5);
     EXPECT_NEAR(_rect.LocalScale().x, 2, 1e-3f);
     Run(0.5);
@@ -228,7 +234,9 @@ TEST_F(TweenTest, TargetsComeAndGo) {
 TEST_F(TweenTest, KeepsItsOwnTime) {
     Get<Clock>().SetTimeScale(2);
     float plain = 0, unscaled = 0, slow = 0, paused = 0;
-    const auto count = [](float& value) { return Tween::Value(0, 10, 10, [&value](float v) { value = v; }).SetEase(Ease::Linear); };
+    const auto count = [](float& value) {
+        return Tween::Value(0, 10, 10, [&value](float v) { value = v; }).SetEase(Ease::Linear);
+    };
     count(plain);
     count(unscaled).IgnoreTimeScale();
     count(slow).SetTimeScale(0.5f);

@@ -197,8 +197,11 @@ TEST_F(RealServerTest, LettersTravelInSecret) {
     const auto send = [&](const std::string& authorities, std::string subject) {
         std::string outcome = "waiting";
         SendMail({"localhost", server.Port(), authorities},
-                 {.from = "game@pellavo.example", .to = {"ada@example.org"}, .subject = std::move(subject),
-                  .body = "<b>Hello</b>", .attachments = {attachment}},
+                 {.from = "game@pellavo.example",
+                  .to = {"ada@example.org"},
+                  .subject = std::move(subject),
+                  .body = "<b>Hello</b>",
+                  .attachments = {attachment}},
                  [&](const std::string& error) { outcome = error; });
         EXPECT_TRUE(Until([&] { return outcome != "waiting"; }));
         return outcome;
@@ -209,8 +212,8 @@ TEST_F(RealServerTest, LettersTravelInSecret) {
 
     EXPECT_EQ(send(certificate.pem, "Logs"), "");
     const std::string letter = ReadFile(arrived).value_or("");
-    for (const char* part : {"RCPT TO:<ada@example.org>", "Subject: Logs", "text/html", "<b>Hello</b>", "filename=\"log.txt\"",
-                             "YWxsIHdlbnQgd2VsbA=="})
+    for (const char* part : {"RCPT TO:<ada@example.org>", "Subject: Logs", "text/html", "<b>Hello</b>",
+                             "filename=\"log.txt\"", "YWxsIHdlbnQgd2VsbA=="})
         EXPECT_NE(letter.find(part), letter.npos) << part << " in\n" << letter;
 }
 

@@ -1,5 +1,5 @@
-#include "stage/core/json.h"
 #include "stage/scene/scene.h"
+#include "stage/core/json.h"
 
 #include <stdexcept>
 

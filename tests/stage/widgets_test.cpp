@@ -45,7 +45,8 @@ protected:
         _input.FeedTouch(1, TouchPhase::Began, from);
         _loop.Step();
         for (int i = 1; i <= frames; ++i) {
-            _input.FeedTouch(1, TouchPhase::Moved, from + (to - from) * (static_cast<float>(i) / static_cast<float>(frames)));
+            _input.FeedTouch(1, TouchPhase::Moved,
+                             from + (to - from) * (static_cast<float>(i) / static_cast<float>(frames)));
             _loop.Step();
         }
         _input.FeedTouch(1, TouchPhase::Ended, to);
@@ -98,7 +99,9 @@ TEST_F(WidgetsTest, OneToggleOfAGroupIsOnAndTellsChangesOnly) {
             { "name": "a", "rect": { "position": [-200, 0] }, "Image": {}, "Toggle": { "_group": "." } },
             { "name": "b", "rect": { "position": [200, 0] }, "Image": {}, "Toggle": { "_group": "." } }
         ]
-    })", "row")->Instantiate(&_canvas);
+    })",
+                                "row")
+                      ->Instantiate(&_canvas);
     Toggle &a = *row.Child("a")->Find<Toggle>(), &b = *row.Child("b")->Find<Toggle>();
     std::string told;
     const auto hearA = a.OnValueChanged.Subscribe([&](bool on) { told += on ? "a+" : "a-"; });
@@ -164,7 +167,8 @@ TEST_F(WidgetsTest, ListsScrollBounceAndGlide) {
 
     view.SetVerticalPosition(0.5f);
     const Vector2 middle = Get<Surface>().Size() * 0.5f;
-    for (const int finger : {1, 2}) _input.FeedTouch(finger, TouchPhase::Began, middle - Vector2{0, 50.0f * static_cast<float>(finger)});
+    for (const int finger : {1, 2})
+        _input.FeedTouch(finger, TouchPhase::Began, middle - Vector2{0, 50.0f * static_cast<float>(finger)});
     _loop.Step();
     for (const int finger : {1, 2}) _input.FeedTouch(finger, TouchPhase::Moved, middle);
     _loop.Step();
