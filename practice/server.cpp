@@ -229,8 +229,7 @@ void Server::Run(Player& player, const messages::CmdRequest& request, const Mish
         if (mishap.errorCode) throw Refusal{mishap.errorCode};
         if (const CommandHandler* const handler = Handlers::FindCommand(request.name()))
             response.set_payload((*handler)(player, request.params()));
-        else
-            Note({.userId = player.Id(), .name = "nobody answers " + request.name() + " yet"});
+        else Note({.userId = player.Id(), .name = "nobody answers " + request.name() + " yet"});
         response.set_success(true);
     } catch (const Refusal& refusal) {
         response.set_errorcode(refusal.errorCode);

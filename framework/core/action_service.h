@@ -46,8 +46,7 @@ public:
         if constexpr (std::invocable<Function&, ResultCallback>)
             Bind(static_cast<int>(id), stage::EnumName(id), ArgumentTypes::None, typeid(void),
                  [function](const ActionData&, ResultCallback done) { function(std::move(done)); });
-        else
-            BindWithData(static_cast<int>(id), stage::EnumName(id), std::function(std::move(function)));
+        else BindWithData(static_cast<int>(id), stage::EnumName(id), std::function(std::move(function)));
     }
 
     // The callback hears of every failure: an unknown action, missing or mistaken data, an exception.
@@ -74,16 +73,11 @@ protected:
 private:
     template <class T>
     static constexpr ArgumentTypes ArgumentTypeOf() {
-        if constexpr (std::is_same_v<T, bool>)
-            return ArgumentTypes::Bool;
-        else if constexpr (std::is_integral_v<T>)
-            return ArgumentTypes::Int;
-        else if constexpr (std::is_floating_point_v<T>)
-            return ArgumentTypes::Float;
-        else if constexpr (std::is_same_v<T, std::string>)
-            return ArgumentTypes::String;
-        else
-            return ArgumentTypes::Object;
+        if constexpr (std::is_same_v<T, bool>) return ArgumentTypes::Bool;
+        else if constexpr (std::is_integral_v<T>) return ArgumentTypes::Int;
+        else if constexpr (std::is_floating_point_v<T>) return ArgumentTypes::Float;
+        else if constexpr (std::is_same_v<T, std::string>) return ArgumentTypes::String;
+        else return ArgumentTypes::Object;
     }
     template <class TData>
     void BindWithData(int id, std::string name, std::function<void(TData, ResultCallback)> function) {

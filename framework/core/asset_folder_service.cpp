@@ -74,10 +74,8 @@ void AssetFolderService::Deliver(const stage::TypeInfo& type, std::string path, 
                                     options = std::move(options), parent, onComplete = std::move(onComplete)] {
         if (options.Parent && !parent) return onComplete(Result<>::Failure("The parent of " + path + " is gone"), {});
         Loaded loaded;
-        if (!type.IsAsset())
-            loaded.Component = LoadComponent(type, path, options);
-        else if (!path.empty())
-            loaded.Asset = stage::Get<stage::Assets>().Load(type, path);
+        if (!type.IsAsset()) loaded.Component = LoadComponent(type, path, options);
+        else if (!path.empty()) loaded.Asset = stage::Get<stage::Assets>().Load(type, path);
         const bool isLoaded = loaded.Component || loaded.Asset;
         onComplete(isLoaded ? Result<>() : Result<>::Failure(path.empty() ? "" : "Failed loading asset " + path),
                    loaded);

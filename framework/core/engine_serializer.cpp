@@ -55,16 +55,11 @@ std::string EngineSerializer::Trim(std::string_view text, std::size_t max) {
 std::string EngineSerializer::AsciiPreview(std::string_view bytes, std::size_t max) {
     std::string preview;
     for (const char byte : bytes.substr(0, max)) {
-        if (byte >= ' ' && byte <= '~')
-            preview += byte;
-        else if (byte == '\t')
-            preview += "\\t";
-        else if (byte == '\r')
-            preview += "\\r";
-        else if (byte == '\n')
-            preview += "\\n";
-        else
-            preview += '.';
+        if (byte >= ' ' && byte <= '~') preview += byte;
+        else if (byte == '\t') preview += "\\t";
+        else if (byte == '\r') preview += "\\r";
+        else if (byte == '\n') preview += "\\n";
+        else preview += '.';
     }
     return preview;
 }

@@ -80,10 +80,8 @@ void FSM::PerformTransition(int transitionId) {
             Emit(EventCategory::intent);
             MoveTo(next, false);
         };
-        if (popups && next->ClosePopupsOnEnter())
-            popups->CloseAllPopups(PopupCloseCommand::CloseIfActive, move);
-        else
-            move({});
+        if (popups && next->ClosePopupsOnEnter()) popups->CloseAllPopups(PopupCloseCommand::CloseIfActive, move);
+        else move({});
     } catch (...) {
         Debugger::LogError("Perform transition failed: " + stage::DescribeCurrentException());
         FailTransition();
@@ -183,8 +181,7 @@ void FSM::MoveToFallback() {
     const auto restart = [](const Result<>&) { Client::RestartApplication(NoFallback); };
     if (const auto alerts = GetService<ISystemAlertsService>())
         alerts->ShowAlertMessage("Oops", "Something went wrong", "Ok", restart);
-    else
-        restart({});
+    else restart({});
 }
 
 BackHandleResult FSM::OnBackButtonPressed() {

@@ -41,10 +41,8 @@ std::string Vocabulary::Format(const std::string& format, std::span<const Variab
     for (const Block& block : parsed->second) {
         const auto variable =
             std::find_if(variables.begin(), variables.end(), [&](const Variable& v) { return v.Key == block.Value; });
-        if (!block.IsVariable || variable == variables.end())
-            text += block.Value;
-        else
-            text += variable->Value;
+        if (!block.IsVariable || variable == variables.end()) text += block.Value;
+        else text += variable->Value;
         if (block.IsVariable && variable == variables.end())
             Debugger::LogError("can't SubstituteVariable", "Variable Name: \"" + block.Value + "\"");
     }

@@ -101,12 +101,9 @@ void LoggerService::Publish(const Block& log) {
     if (log.Type == LogType::Error || log.Type == LogType::Exception) SplitError(text, metaData);
     const LogMessage message{text, log.Type, log.Stack, metaData, log.Category, _logHistory};
 
-    if (_sendAllLogs || log.Type == LogType::Error)
-        OnLogErrorReceivedEvent.Raise(message);
-    else if (log.Type == LogType::Exception)
-        OnLogExceptionReceivedEvent.Raise(message);
-    else if (log.Type != LogType::Assert)
-        OnLogReceivedEvent.Raise(message);
+    if (_sendAllLogs || log.Type == LogType::Error) OnLogErrorReceivedEvent.Raise(message);
+    else if (log.Type == LogType::Exception) OnLogExceptionReceivedEvent.Raise(message);
+    else if (log.Type != LogType::Assert) OnLogReceivedEvent.Raise(message);
 }
 
 void LoggerService::SplitError(std::string& text, std::string& metaData) const {

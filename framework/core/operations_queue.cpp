@@ -192,10 +192,8 @@ void OperationsQueue::Queue::Report(const StepPtr& step, const Result<>& result)
     OnOperationComplete.Raise(LastResult);
 
     if (--_running > 0 || _isStarting || _canceled) return;
-    if (_result.Success() && !Operations.empty())
-        StartGroups();
-    else
-        Complete();
+    if (_result.Success() && !Operations.empty()) StartGroups();
+    else Complete();
 }
 
 void OperationsQueue::Queue::Cancel() {
@@ -227,8 +225,7 @@ void OperationsQueue::Queue::Complete() {
 void OperationsQueue::Queue::LogStep(const Step& step, const Result<>& result) const {
     if (result.Failed())
         Debugger::LogError("[OperationsQueue] operation '" + step.Name() + "' failed", result.ToString());
-    else if (LogsEnabled)
-        Debugger::Log("[OperationsQueue] operation '" + step.Name() + "' success", result.ToString());
+    else if (LogsEnabled) Debugger::Log("[OperationsQueue] operation '" + step.Name() + "' success", result.ToString());
 }
 
 void OperationsQueue::Queue::LogEnd() const {
@@ -237,10 +234,8 @@ void OperationsQueue::Queue::LogEnd() const {
         return;
     }
     const std::string message = "[OperationsQueue] flow '" + FlowName + "' failed";
-    if (LogsEnabled)
-        Debugger::LogError(message, _result.ToString());
-    else
-        Debugger::Log(message, _result.ToString());
+    if (LogsEnabled) Debugger::LogError(message, _result.ToString());
+    else Debugger::Log(message, _result.ToString());
 }
 
 OperationsQueue::OperationsQueue() : _queue(std::make_shared<Queue>()) {}

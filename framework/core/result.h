@@ -103,10 +103,8 @@ public:
     explicit Result(Result<> untyped) : Result<>(std::move(untyped)) {
         if (DataType()) return;
         // A number or flag is never absent: it is 0.
-        if constexpr (std::is_scalar_v<T>)
-            SetData<T>(std::make_shared<const T>());
-        else
-            SetData<T>(nullptr);
+        if constexpr (std::is_scalar_v<T>) SetData<T>(std::make_shared<const T>());
+        else SetData<T>(nullptr);
     }
 
     // Another operation's outcome, with what this one makes of its data.

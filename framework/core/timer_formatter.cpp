@@ -90,15 +90,11 @@ std::string TimerFormatter::ZerosInFront(int written, bool isOver) const {
         const bool isDays = unit == TimeUnit::Days;
         std::string separator;
         if (isOver) {
-            if (i != last)
-                separator = isDays ? " " : DelimiterTime;
-            else if (isDays && i > 0)
-                separator = " ";
+            if (i != last) separator = isDays ? " " : DelimiterTime;
+            else if (isDays && i > 0) separator = " ";
         } else if (!(i == 0 && last == 0)) {
-            if (isDays)
-                separator = " ";
-            else if (written > 0 || i == last)
-                separator = DelimiterTime;
+            if (isDays) separator = " ";
+            else if (written > 0 || i == last) separator = DelimiterTime;
         }
         zeros.insert(0, (isDays ? "0" : "00") + GetSuffix(unit) + separator);
     }

@@ -56,10 +56,8 @@ void Timer::Advance(double seconds) {
     } catch (...) {
         Debugger::LogException();
     }
-    if (_recurring)
-        _elapsedTime -= _timerDuration;
-    else
-        StopTimer();
+    if (_recurring) _elapsedTime -= _timerDuration;
+    else StopTimer();
 }
 
 void Timer::StopTimer() {

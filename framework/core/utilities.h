@@ -32,18 +32,13 @@ const auto& GetRandom(const List& list) {
 template <class List, class T>
 std::size_t AddSorted(List& list, T item) {
     std::size_t low = 0, high = list.size();
-    if (list.empty() || !(item < list.back()))
-        low = high;
-    else if (!(list.front() < item))
-        high = low;
+    if (list.empty() || !(item < list.back())) low = high;
+    else if (!(list.front() < item)) high = low;
     while (low < high) {
         const std::size_t middle = low + (high - 1 - low) / 2;
-        if (list[middle] < item)
-            low = middle + 1;
-        else if (item < list[middle])
-            high = middle;
-        else
-            low = high = middle;
+        if (list[middle] < item) low = middle + 1;
+        else if (item < list[middle]) high = middle;
+        else low = high = middle;
     }
     list.insert(list.begin() + static_cast<std::ptrdiff_t>(low), std::move(item));
     return low;

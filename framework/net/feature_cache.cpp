@@ -113,8 +113,7 @@ private:
         const std::shared_ptr<Message> message(_prototype.New());
         const auto serializer = _services->Resolve<IProtoSerializer>();
         const bool isDecoded = serializer && !bytes.empty() && serializer->TryDecodeBytes(bytes, *message);
-        if (isDecoded)
-            _featureData = message;
+        if (isDecoded) _featureData = message;
         else
             Debugger::LogError("[Service][FeatureCache] TryDeserializeFeatureData decode failed",
                                stage::Format("type={0}, len={1}", _prototype.GetTypeName(), bytes.size()));

@@ -90,10 +90,8 @@ public:
         _web = std::make_unique<stage::WebRequest>(_uri, _isPost ? "POST" : "GET");
         for (const Header& header : _config.Headers)
             if (!header.Key.empty()) _web->SetHeader(header.Key, header.Value);
-        if (_isPost)
-            _web->SetBody(_body, ContentType(_config.HttpDataFormat));
-        else
-            _web->SetCached(!_config.DisableCache);
+        if (_isPost) _web->SetBody(_body, ContentType(_config.HttpDataFormat));
+        else _web->SetCached(!_config.DisableCache);
         _web->OnProgress = [this](std::uint64_t, std::uint64_t) {
             // A large answer may take its time, as long as it comes.
             StartTimeout();

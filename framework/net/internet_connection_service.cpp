@@ -68,10 +68,8 @@ void InternetConnectionService::UpdateConnectionStatus(ConnectionSpeed speed) {
 void InternetConnectionService::CheckConnection(ResultCallback callback) {
     const bool isUnknown =
         _connectionSpeed == ConnectionSpeed::NotInitialized && !GetConfig().DebugBlockConnectionCheck;
-    if (isUnknown)
-        _onNextConnectionResult.push_back(std::move(callback));
-    else if (callback)
-        callback(Outcome());
+    if (isUnknown) _onNextConnectionResult.push_back(std::move(callback));
+    else if (callback) callback(Outcome());
 }
 
 }  // namespace Foundation

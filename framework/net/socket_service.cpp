@@ -301,10 +301,8 @@ void SocketService::Disconnect(const std::string& reason, SocketDisconnectType d
 void SocketService::SetParameter(const std::string& name, std::string value) {
     const auto found =
         std::find_if(_query.begin(), _query.end(), [&](const auto& entry) { return entry.first == name; });
-    if (found == _query.end())
-        _query.emplace_back(name, std::move(value));
-    else
-        found->second = std::move(value);
+    if (found == _query.end()) _query.emplace_back(name, std::move(value));
+    else found->second = std::move(value);
 }
 
 void SocketService::ReportConnect(EventCategory category) const {

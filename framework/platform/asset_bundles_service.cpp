@@ -222,8 +222,7 @@ void AssetBundlesService::StartNextBundleRequest() {
         };
         if (DebugAssetBundleFailRate > 0 && stage::Get<stage::Random>().Value() < DebugAssetBundleFailRate)
             stage::Get<stage::Loop>().Post(onLoaded);
-        else
-            next.Request->Initialize(next.DownloadOnly, onLoaded);
+        else next.Request->Initialize(next.DownloadOnly, onLoaded);
     }
 }
 

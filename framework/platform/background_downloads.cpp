@@ -23,10 +23,8 @@ void BackgroundDownloadAssetBundlesService::StartNextDownloads() {
         const auto onComplete = [this, self = shared_from_this(), name = next.Name](const Result<>& result) {
             OnDownloaded(name, result.Success());
         };
-        if (next.DataType == DataType::Bundle)
-            assets->DownloadBundle(next.Name, onComplete);
-        else
-            assets->DownloadAssetBundle(next.Name, onComplete);
+        if (next.DataType == DataType::Bundle) assets->DownloadBundle(next.Name, onComplete);
+        else assets->DownloadAssetBundle(next.Name, onComplete);
     }
 }
 

@@ -93,10 +93,8 @@ void BundleLoadRequest::OnDownloaded(const Result<std::string>& answer) {
     }
     const auto check = [path = _cachedFile, hash = SplitBundleName(_bundle.Name).Hash](std::string& bytes) {
         // Without room on the disk it is used from memory, and downloaded again at the next start.
-        if (stage::Md5(bytes) == hash)
-            stage::WriteFile(path, bytes);
-        else
-            bytes.clear();
+        if (stage::Md5(bytes) == hash) stage::WriteFile(path, bytes);
+        else bytes.clear();
     };
     Work(check, answer.Data(), [this](const Bytes& bytes) {
         if (!bytes->empty()) {

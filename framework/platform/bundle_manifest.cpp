@@ -116,10 +116,8 @@ std::vector<std::string> BundleManifest::SyncManifest(const BundleManifest* oldM
     std::vector<std::string> gone;
     if (!oldManifest) return gone;
     for (const auto& [fullName, old] : oldManifest->_bundles) {
-        if (const auto same = _bundles.find(fullName); same != _bundles.end())
-            same->second.From = old.From;
-        else
-            gone.push_back(fullName);
+        if (const auto same = _bundles.find(fullName); same != _bundles.end()) same->second.From = old.From;
+        else gone.push_back(fullName);
     }
     return gone;
 }

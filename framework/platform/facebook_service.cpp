@@ -38,10 +38,8 @@ void FacebookService::InitializeFacebookSDK(ResultCallback callback) {
 
 void FacebookService::Login(FacebookTokenProvider::TokenCallback onTokenReceived,
                             std::vector<std::string> permissionsList) {
-    if (_provider)
-        _provider->UpdateLoginCredentials(std::move(onTokenReceived), std::move(permissionsList));
-    else if (onTokenReceived)
-        onTokenReceived(false);
+    if (_provider) _provider->UpdateLoginCredentials(std::move(onTokenReceived), std::move(permissionsList));
+    else if (onTokenReceived) onTokenReceived(false);
 }
 
 void FacebookService::Logout() {
@@ -59,18 +57,14 @@ void FacebookService::Share(const FacebookShare& share, std::function<void(bool)
 
 void FacebookService::FacebookGameRequest(const std::string& message, const std::string& title,
                                           FacebookTokenProvider::AppRequestCallback onComplete) {
-    if (_provider)
-        _provider->AppRequest(message, title, std::move(onComplete));
-    else if (onComplete)
-        onComplete({}, {});
+    if (_provider) _provider->AppRequest(message, title, std::move(onComplete));
+    else if (onComplete) onComplete({}, {});
 }
 
 void FacebookService::Purchase(const std::string& productId, const std::string& requestId,
                                IFacebookSdk::Callback onComplete) {
-    if (_provider)
-        _provider->Pay(productId, requestId, std::move(onComplete));
-    else if (onComplete)
-        onComplete({.Error = "the social network is off"});
+    if (_provider) _provider->Pay(productId, requestId, std::move(onComplete));
+    else if (onComplete) onComplete({.Error = "the social network is off"});
 }
 
 void FacebookService::GetProfilePicture(const std::string& fbuid, Resolution resolution, PictureCallback onComplete) {

@@ -148,8 +148,7 @@ void FacebookEngineSdkTokenProvider::RefreshAccessToken(ResultCallback callback)
             const auto token = _sdk->CurrentAccessToken();
             if (!answer.Error.empty())
                 Debugger::LogError("[Service][Facebook][LT] OnAccessTokenRefreshed Failed", answer.Error);
-            else if (token && !token->TokenString.empty() && !token->UserId.empty())
-                UpdateAccessTokenCache(*token);
+            else if (token && !token->TokenString.empty() && !token->UserId.empty()) UpdateAccessTokenCache(*token);
             callback({});
         });
 }
@@ -196,8 +195,7 @@ void FacebookEngineSdkTokenProvider::OnLoginResponse(const FacebookAnswer& answe
 void FacebookEngineSdkTokenProvider::AppRequest(const std::string& message, const std::string& title,
                                                 AppRequestCallback onComplete) {
     _sdk->AppRequest(message, title, [onComplete = std::move(onComplete)](const FacebookAnswer& answer) {
-        if (answer.Cancelled)
-            Debugger::LogError("[Service][Facebook][LT] AppRequest Cancelled");
+        if (answer.Cancelled) Debugger::LogError("[Service][Facebook][LT] AppRequest Cancelled");
         else if (!answer.Error.empty())
             Debugger::LogError("[Service][Facebook][LT] AppRequest failed", "Error: " + answer.Error);
         if (onComplete) onComplete(answer.RequestId, answer.Recipients);

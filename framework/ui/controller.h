@@ -31,10 +31,8 @@ concept IsController = std::derived_from<T, ControllerBase>;
 // Data is shared. What a caller has by value is copied once.
 template <class TData, class T>
 std::shared_ptr<TData> ShareData(T&& data) {
-    if constexpr (std::convertible_to<T, std::shared_ptr<TData>>)
-        return std::forward<T>(data);
-    else
-        return std::make_shared<TData>(std::forward<T>(data));
+    if constexpr (std::convertible_to<T, std::shared_ptr<TData>>) return std::forward<T>(data);
+    else return std::make_shared<TData>(std::forward<T>(data));
 }
 
 // The children of a controller or of an application state, in the order in which they were added.

@@ -61,12 +61,9 @@ void GraphicScaleGovernor::EnableHoverScale(bool value, bool isDisabled, bool ha
     if (value == _isEnabledHoverScale) return;
     _isEnabledHoverScale = value;
     const bool isHover = value && hasPointerFocused;
-    if (isDisabled)
-        SetInitialScale();
-    else if (immediately)
-        SetScale(isHover ? _params.HoverScale : AtRest);
-    else
-        StartHoverScale(isHover);
+    if (isDisabled) SetInitialScale();
+    else if (immediately) SetScale(isHover ? _params.HoverScale : AtRest);
+    else StartHoverScale(isHover);
 }
 
 void GraphicScaleGovernor::SetTweenScale(stage::Vector3 scale) {

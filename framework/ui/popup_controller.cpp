@@ -166,12 +166,9 @@ void PopupControllerBase::TryHide() {
 void PopupControllerBase::CheckExecuteHideShow() {
     const bool isToShow = _intention == PopupIntention::Show;
     // What was loaded is always shown once.
-    if (_state == PopupState::FinishedLoadingAssets && _intention != PopupIntention::None)
-        ExecuteShow();
-    else if (_state == PopupState::Hidden && isToShow)
-        ExecuteShow();
-    else if (_state == PopupState::Shown && !isToShow && _intention != PopupIntention::None)
-        ExecuteHide();
+    if (_state == PopupState::FinishedLoadingAssets && _intention != PopupIntention::None) ExecuteShow();
+    else if (_state == PopupState::Hidden && isToShow) ExecuteShow();
+    else if (_state == PopupState::Shown && !isToShow && _intention != PopupIntention::None) ExecuteHide();
 }
 
 void PopupControllerBase::ExecuteShow() {
@@ -204,10 +201,8 @@ void PopupControllerBase::RunTransition(Transition::TransitionType type, std::fu
         if (_transitionLimit) std::exchange(_transitionLimit, nullptr)->StopTimer();
         onCompleteOnce();
     };
-    if (type == Transition::TransitionType::In)
-        StartAutoInTransition([complete](const Result<>&) { complete(); });
-    else
-        StartAutoOutTransition([complete](const Result<>&) { complete(); });
+    if (type == Transition::TransitionType::In) StartAutoInTransition([complete](const Result<>&) { complete(); });
+    else StartAutoOutTransition([complete](const Result<>&) { complete(); });
     if (!*pending) return;
     _transitionLimit = GetTimerService()->StartTimer(MaxTransitionSeconds, [this, complete] {
         Debugger::LogError("[Popup] A transition does not end", ToString());

@@ -217,10 +217,8 @@ void PopupService::Close(int id, PopupCloseCommand closeCommand, bool closeBefor
 
 void PopupService::CloseCurrent(PopupCloseCommand closeCommand, ResultCallback onComplete) {
     const ShowRequestPtr top = _activeStack.Peek();
-    if (top && !top->HasClosed())
-        Close(top->Controller->Id(), closeCommand, false, std::move(onComplete));
-    else if (onComplete)
-        onComplete({});
+    if (top && !top->HasClosed()) Close(top->Controller->Id(), closeCommand, false, std::move(onComplete));
+    else if (onComplete) onComplete({});
 }
 
 void PopupService::BeginCloseOrMoveToOtherState(const ShowRequestPtr& request, PopupCloseCommand command,
@@ -265,8 +263,7 @@ void PopupService::ExecuteClose(const ShowRequestPtr& request, bool isNormalClos
     ForceClose(request->Controller, request, isNormalClose, closeBeforeShowLegal);
     const ShowRequestPtr top = _activeStack.Peek();
     if (!top) return;
-    if (top->Controller->Intention() == PopupIntention::Hide)
-        top->Controller->TryShow();
+    if (top->Controller->Intention() == PopupIntention::Hide) top->Controller->TryShow();
     else if (top->Controller->Intention() == PopupIntention::Close)
         CheckReadyToClose(*top->Controller, closeBeforeShowLegal);
 }
@@ -276,8 +273,7 @@ void PopupService::ForceClose(const std::shared_ptr<PopupControllerBase>& contro
     if (request) request->StateChanges.End();
     if (controller->State() == PopupState::Closed)
         Debugger::LogError("[Service][Popup] Popup is already closed before", controller->ToString());
-    else
-        controller->PreClose(isNormalClose);
+    else controller->PreClose(isNormalClose);
     if (request) {
         if (!request->HasShown() && !closeBeforeShowLegal)
             Debugger::Log("[Service][Popup] Forced to close before show", controller->ToString());

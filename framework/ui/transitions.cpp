@@ -34,10 +34,8 @@ void FadeTransition::Fade(float to, const stage::Curve& curve) {
 }
 
 void FadeTransition::OnFinished(TransitionType type) {
-    if (type == TransitionType::Out)
-        GetObject().Hide();
-    else if (_canvasGroup)
-        _canvasGroup->SetInteractable(true);
+    if (type == TransitionType::Out) GetObject().Hide();
+    else if (_canvasGroup) _canvasGroup->SetInteractable(true);
 }
 
 void ImageColorTransition::Tint(stage::Color from, stage::Color to) {
@@ -80,10 +78,8 @@ void ScaleTransition::Out() {
 void AnimatorTransition::Lead(stage::AnimatorKey state) {
     if (!_animator) return;
     if (_autoEnableAnimator) _animator->SetEnabled(true);
-    if (_triggerType == AnimatorTriggerType::Trigger)
-        _animator->SetTrigger(state);
-    else
-        _animator->SetBool(state, true);
+    if (_triggerType == AnimatorTriggerType::Trigger) _animator->SetTrigger(state);
+    else _animator->SetBool(state, true);
 }
 
 bool AnimatorTransition::IsPlaying() {

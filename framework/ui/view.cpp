@@ -14,10 +14,8 @@ namespace {
 void FindSubViews(const stage::Object& parent, std::vector<stage::Ref<stage::Object>>& found) {
     for (std::size_t i = 0; i < parent.ChildCount(); ++i) {
         stage::Object& child = *parent.Child(i);
-        if (child.Find<ISubView>())
-            found.push_back(&child);
-        else if (!child.Find<ViewBase>())
-            FindSubViews(child, found);
+        if (child.Find<ISubView>()) found.push_back(&child);
+        else if (!child.Find<ViewBase>()) FindSubViews(child, found);
     }
 }
 
@@ -57,10 +55,8 @@ void ViewBase::StartTransition(Transition::TransitionType type, Callback onCompl
     if (_viewDestroyed || transitions.empty()) return run->Report();
     _transitionRun = run;
     for (const auto& transition : transitions) {
-        if (transition)
-            transition->StartTransition(type, [run] { run->CountDown(); });
-        else
-            run->CountDown();
+        if (transition) transition->StartTransition(type, [run] { run->CountDown(); });
+        else run->CountDown();
     }
     run->CountDown();
 }
@@ -80,8 +76,7 @@ void ViewBase::SetState(int stateIndex, const ResultCallback& onComplete) {
 
 void ViewBase::EnableStates(bool active) {
     for (std::size_t i = 0; i < _viewStates.size(); ++i) {
-        if (_viewStates[i])
-            _viewStates[i]->GetObject().SetActive(active);
+        if (_viewStates[i]) _viewStates[i]->GetObject().SetActive(active);
         else
             Debugger::LogError("[View][Base] EnableStates, _viewStates[i] == null",
                                "name: " + GetType().Name() + ", " + GetObject().Name() + ", i: " + std::to_string(i));

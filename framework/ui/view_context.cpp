@@ -27,10 +27,8 @@ void ActionButtonContextField::SetContext(ViewBase& callerView, const ContextFie
 }
 
 void SetViewState(const ActionData& actionData, int state, ResultCallback onComplete) {
-    if (actionData.View)
-        actionData.View->SetState(state, onComplete);
-    else if (onComplete)
-        onComplete(Result<>::Failure("there is no view to switch"));
+    if (actionData.View) actionData.View->SetState(state, onComplete);
+    else if (onComplete) onComplete(Result<>::Failure("there is no view to switch"));
 }
 
 void InjectContext(ViewBase& view, const std::vector<stage::Ref<ContextField>>& fields, const ContextData& context) {

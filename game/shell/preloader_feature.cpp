@@ -104,8 +104,7 @@ PreLoaderFeature::~PreLoaderFeature() = default;
 void PreLoaderFeature::Initialize() {
     const auto config = GetConfig<PreLoaderFeatureConfig>();
     const auto original = config ? Foundation::FindResource(config->DefaultAssetName()) : nullptr;
-    if (original)
-        Show(*original, 0);
+    if (original) Show(*original, 0);
     else
         Debugger::LogError("[Feature][PreLoader] there is no loading screen",
                            config ? config->DefaultAssetName() : "no configuration");

@@ -200,10 +200,8 @@ void CombineSides(TSide& left, const TSide& right, Operation operation) {
         if (!theirs) return;
         const bool isNew = !Find(left, kind);
         auto& entries = *Make(left, kind).mutable_data();
-        if (isNew)
-            entries = theirs->data();
-        else
-            Combine(entries, theirs->data(), operation);
+        if (isNew) entries = theirs->data();
+        else Combine(entries, theirs->data(), operation);
     });
     DropEmptyKinds(left);
 }
@@ -269,10 +267,8 @@ Items Combine(const Items& left, const Items& right, Operation operation) {
     if (theirs.has_currencies()) CombineSides(*own.mutable_currencies(), theirs.currencies(), operation);
     if (theirs.has_artifacts()) CombineSides(*own.mutable_artifacts(), theirs.artifacts(), operation);
 
-    if (own.has_cards())
-        Combine(*own.mutable_cards()->mutable_data(), theirs.cards().data(), operation);
-    else if (!theirs.cards().data().empty())
-        *own.mutable_cards()->mutable_data() = theirs.cards().data();
+    if (own.has_cards()) Combine(*own.mutable_cards()->mutable_data(), theirs.cards().data(), operation);
+    else if (!theirs.cards().data().empty()) *own.mutable_cards()->mutable_data() = theirs.cards().data();
 
     if (own.has_timedboosters())
         Combine(*own.mutable_timedboosters()->mutable_data(), theirs.timedboosters().data(), operation);

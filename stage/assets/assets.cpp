@@ -202,10 +202,8 @@ void Assets::LoadLater(const TypeInfo& type, const std::string& name, Found done
         if (!asset && early->asset && isOpen) asset = Keep(std::move(*early), name);
         done(asset ? asset : Load(type, name));
     };
-    if (FindLoaded(type, name))
-        _stage.Get<Loop>().Post(std::move(finish));
-    else
-        _stage.Get<Loop>().InBackground(std::move(prepare), std::move(finish));
+    if (FindLoaded(type, name)) _stage.Get<Loop>().Post(std::move(finish));
+    else _stage.Get<Loop>().InBackground(std::move(prepare), std::move(finish));
 }
 
 std::vector<std::shared_ptr<const Asset>> Assets::LoadAll(const TypeInfo& type, const std::string& folder) {

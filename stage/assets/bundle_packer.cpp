@@ -17,8 +17,7 @@ constexpr std::string_view VariantEndings[] = {"_tablet", "_widescreen", "_web",
 std::string LastPart(const std::string& assetName) { return assetName.substr(assetName.rfind('/') + 1); }
 
 void ForEachText(const Json& json, const std::function<void(const std::string&)>& visit) {
-    if (json.is_string())
-        visit(json.get<std::string>());
+    if (json.is_string()) visit(json.get<std::string>());
     else if (json.is_structured())
         for (const Json& element : json) ForEachText(element, visit);
 }
@@ -76,10 +75,8 @@ private:
                 if (found == _filesOf.end()) return;
                 for (const std::string& needed : found->second) {
                     const auto home = _homeOf.find(needed);
-                    if (home == _homeOf.end() || home->second == name)
-                        open.push_back(needed);
-                    else
-                        bundle.needs.insert(home->second);
+                    if (home == _homeOf.end() || home->second == name) open.push_back(needed);
+                    else bundle.needs.insert(home->second);
                 }
             });
         }

@@ -46,14 +46,11 @@ private:
 
     void SkipSpace() {
         while (_position < _text.size()) {
-            if (_text.substr(_position, 2) == "//")
-                _position = std::min(_text.find('\n', _position), _text.size());
+            if (_text.substr(_position, 2) == "//") _position = std::min(_text.find('\n', _position), _text.size());
             else if (_text.substr(_position, 2) == "/*")
                 _position = std::min(_text.find("*/", _position), _text.size() - 2) + 2;
-            else if (std::isspace(static_cast<unsigned char>(_text[_position])))
-                ++_position;
-            else
-                return;
+            else if (std::isspace(static_cast<unsigned char>(_text[_position]))) ++_position;
+            else return;
         }
     }
 

@@ -22,12 +22,9 @@ struct Axis {
             size = -marginLow - marginHigh;
             position = marginLow + size * pivot + shift;
         } else if (!isPositioned) {
-            if (anchorMin == 0)
-                position = marginLow + size * pivot;
-            else if (anchorMin == 1)
-                position = -marginHigh - size * (1 - pivot);
-            else
-                position = size * (pivot - 0.5f);
+            if (anchorMin == 0) position = marginLow + size * pivot;
+            else if (anchorMin == 1) position = -marginHigh - size * (1 - pivot);
+            else position = size * (pivot - 0.5f);
         }
     }
 };
@@ -66,10 +63,8 @@ private:
         } else if (key == "pivot") {
             ReadPair(value, _x.pivot, _y.pivot);
         } else if (key == "size") {
-            if (value.is_number())
-                _x.size = _y.size = value.get<float>();
-            else
-                ReadPair(value, _x.size, _y.size);
+            if (value.is_number()) _x.size = _y.size = value.get<float>();
+            else ReadPair(value, _x.size, _y.size);
         } else if (key == "width") {
             FromJson(value, _x.size, _context);
         } else if (key == "height") {
@@ -111,16 +106,11 @@ private:
             const std::size_t end = std::min(name.find(' ', begin), name.size());
             const std::string word = name.substr(begin, end - begin);
             begin = end + 1;
-            if (word == "left")
-                x = 0.0f;
-            else if (word == "right")
-                x = 1.0f;
-            else if (word == "bottom")
-                y = 0.0f;
-            else if (word == "top")
-                y = 1.0f;
-            else if (word == "stretch")
-                stretches = true;
+            if (word == "left") x = 0.0f;
+            else if (word == "right") x = 1.0f;
+            else if (word == "bottom") y = 0.0f;
+            else if (word == "top") y = 1.0f;
+            else if (word == "stretch") stretches = true;
             else if (word != "center")
                 return _context.Report("\"" + name +
                                        "\" is made of other words than top, bottom, left, right, center and stretch");
@@ -141,16 +131,11 @@ private:
         if (!json.is_object()) return _context.Report("expected a number, or left, right, top and bottom");
         for (const auto& [side, value] : json.items()) {
             ReadContext::At at(_context, side);
-            if (side == "left")
-                FromJson(value, _x.marginLow, _context);
-            else if (side == "right")
-                FromJson(value, _x.marginHigh, _context);
-            else if (side == "bottom")
-                FromJson(value, _y.marginLow, _context);
-            else if (side == "top")
-                FromJson(value, _y.marginHigh, _context);
-            else
-                _context.Report("a margin has left, right, top and bottom");
+            if (side == "left") FromJson(value, _x.marginLow, _context);
+            else if (side == "right") FromJson(value, _x.marginHigh, _context);
+            else if (side == "bottom") FromJson(value, _y.marginLow, _context);
+            else if (side == "top") FromJson(value, _y.marginHigh, _context);
+            else _context.Report("a margin has left, right, top and bottom");
         }
     }
 

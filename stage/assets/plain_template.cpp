@@ -70,12 +70,9 @@ std::string InWords(std::string_view fieldName) {
     for (const char c : fieldName) {
         if (c == '_') continue;
         const bool isUpper = std::isupper(static_cast<unsigned char>(c));
-        if (words.empty())
-            words += static_cast<char>(std::toupper(static_cast<unsigned char>(c)));
-        else if (isUpper)
-            (words += ' ') += static_cast<char>(std::tolower(static_cast<unsigned char>(c)));
-        else
-            words += c;
+        if (words.empty()) words += static_cast<char>(std::toupper(static_cast<unsigned char>(c)));
+        else if (isUpper) (words += ' ') += static_cast<char>(std::tolower(static_cast<unsigned char>(c)));
+        else words += c;
     }
     for (bool isDone = false; !isDone;) {
         isDone = true;

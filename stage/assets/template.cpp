@@ -86,20 +86,13 @@ private:
         for (const auto& [key, value] : json.items()) {
             At at(*this, key);
             if (key == "name" || key == "template") continue;
-            if (key == "active")
-                ReadActive(object, value);
-            else if (key == "rect")
-                ReadRectOf(object, value);
-            else if (key == "transform")
-                ReadTransform(object.GetTransform(), value);
-            else if (key == "children")
-                ReadChildren(object, value);
-            else if (key == "overrides")
-                ReadOverrides(object, value);
-            else if (IsClassName(key))
-                ReadComponents(object, key, value);
-            else
-                Report("objects have no such key");
+            if (key == "active") ReadActive(object, value);
+            else if (key == "rect") ReadRectOf(object, value);
+            else if (key == "transform") ReadTransform(object.GetTransform(), value);
+            else if (key == "children") ReadChildren(object, value);
+            else if (key == "overrides") ReadOverrides(object, value);
+            else if (IsClassName(key)) ReadComponents(object, key, value);
+            else Report("objects have no such key");
         }
     }
 
@@ -110,10 +103,8 @@ private:
     }
 
     void ReadRectOf(Object& object, const Json& json) {
-        if (RectTransform* rect = object.GetRect())
-            ReadRect(json, *rect, *this);
-        else
-            Report("this object has no rectangle but a plain transform");
+        if (RectTransform* rect = object.GetRect()) ReadRect(json, *rect, *this);
+        else Report("this object has no rectangle but a plain transform");
     }
 
     void ReadTransform(Transform& transform, const Json& json) {
@@ -139,12 +130,10 @@ private:
         for (const auto& [path, changes] : json.items()) {
             At at(*this, path);
             Object* target = object.Descendant(path);
-            if (!target)
-                Report("there is no such object in the template");
+            if (!target) Report("there is no such object in the template");
             else if (std::find(changed.begin(), changed.end(), target) != changed.end())
                 Report("this object is changed twice");
-            else
-                Fill(*target, changes);
+            else Fill(*target, changes);
             changed.push_back(target);
         }
     }

@@ -34,10 +34,8 @@ auto AssetAs(const std::shared_ptr<const Asset>& asset, bool instantiate = true,
     } else {
         const auto* original = dynamic_cast<const Template*>(asset.get());
         const auto find = [](Object& object) {
-            if constexpr (std::is_same_v<T, Object>)
-                return &object;
-            else
-                return object.Find<T>();
+            if constexpr (std::is_same_v<T, Object>) return &object;
+            else return object.Find<T>();
         };
         if (!original || !find(original->Root())) return Ref<T>();
         return Ref<T>(find(instantiate ? original->Instantiate(parent) : original->Root()));
@@ -47,10 +45,8 @@ auto AssetAs(const std::shared_ptr<const Asset>& asset, bool instantiate = true,
 // The class of asset to load for it.
 template <class T>
 const TypeInfo& AssetClassFor() {
-    if constexpr (std::is_base_of_v<Asset, T>)
-        return TypeInfo::Of<T>();
-    else
-        return TypeInfo::Of<Template>();
+    if constexpr (std::is_base_of_v<Asset, T>) return TypeInfo::Of<T>();
+    else return TypeInfo::Of<Template>();
 }
 
 // Reads a template from its text. `name` stands in the log, and names a root without a name of its own. Nothing when

@@ -103,10 +103,8 @@ void TypeInfo::Read(const Json& json, void* owner, ReadContext& context) const {
 
 void TypeInfo::ReadField(const std::string& name, const Json& json, void* owner, ReadContext& context) const {
     ReadContext::At at(context, name);
-    if (const FieldInfo* field = Field(name))
-        field->Type().Read(json, field->In(owner), context);
-    else if (context.IsStrict())
-        context.Report(_name + " has no field of this name");
+    if (const FieldInfo* field = Field(name)) field->Type().Read(json, field->In(owner), context);
+    else if (context.IsStrict()) context.Report(_name + " has no field of this name");
 }
 
 void TypeInfo::WriteTo(Json& json, const void* owner) const {
@@ -166,10 +164,8 @@ void ValueTraits<std::shared_ptr<Json>>::Write(Json& json, const std::shared_ptr
 void ValueTraits<Color>::Read(const Json& json, Color& value, ReadContext& context) {
     std::string text;
     if (!detail::ReadText(json, text, context)) return;
-    if (const auto color = ParseColor(text))
-        value = *color;
-    else
-        context.Report("\"" + text + "\" is neither a colour code nor the name of one");
+    if (const auto color = ParseColor(text)) value = *color;
+    else context.Report("\"" + text + "\" is neither a colour code nor the name of one");
 }
 
 void ValueTraits<Color>::Write(Json& json, Color value) { json = ColorCode(value); }

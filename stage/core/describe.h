@@ -91,27 +91,12 @@ public:
     virtual Entity* operator()(Entity* original) const { return original; }
 };
 
+// clang-format off
 enum class ValueKind {
-    Bool,
-    Int,
-    Long,
-    Float,
-    Text,
-    Enumeration,
-    Vector2,
-    Vector3,
-    Color,
-    Rect,
-    Curve,
-    Ease,
-    List,
-    Record,
-    Object,
-    Component,
-    Asset,
-    Event,
-    Json,
+    Bool, Int, Long, Float, Text, Enumeration, Vector2, Vector3, Color, Rect,
+    Curve, Ease, List, Record, Object, Component, Asset, Event, Json,
 };
+// clang-format on
 
 // How values of one C++ type are read, written and copied. `value` points at such a value.
 class ValueType {

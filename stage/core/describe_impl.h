@@ -63,10 +63,8 @@ struct ValueTraits<T> {
             value = static_cast<T>(number);
     }
     static void Write(Json& json, T value) {
-        if constexpr (std::is_signed_v<T>)
-            detail::WriteInteger(json, value);
-        else
-            detail::WriteUnsigned(json, value);
+        if constexpr (std::is_signed_v<T>) detail::WriteInteger(json, value);
+        else detail::WriteUnsigned(json, value);
     }
 };
 
@@ -77,10 +75,8 @@ struct ValueTraits<T> {
         if (double number = 0; detail::ReadNumber(json, number, context)) value = static_cast<T>(number);
     }
     static void Write(Json& json, T value) {
-        if constexpr (std::is_same_v<T, float>)
-            detail::WriteNumber(json, detail::Readable(value));
-        else
-            detail::WriteNumber(json, value);
+        if constexpr (std::is_same_v<T, float>) detail::WriteNumber(json, detail::Readable(value));
+        else detail::WriteNumber(json, value);
     }
 };
 
@@ -99,14 +95,10 @@ struct ValueTraits<T> {
     static void Read(const Json& json, T& value, ReadContext& context) {
         std::int64_t number = 0;
         std::string name;
-        if (detail::ReadEnumerator(json, number, name, context))
-            value = static_cast<T>(number);
-        else if (name.empty())
-            return;
-        else if (const auto parsed = ParseEnum<T>(name))
-            value = *parsed;
-        else
-            context.Report("\"" + name + "\" is not one of the names allowed here");
+        if (detail::ReadEnumerator(json, number, name, context)) value = static_cast<T>(number);
+        else if (name.empty()) return;
+        else if (const auto parsed = ParseEnum<T>(name)) value = *parsed;
+        else context.Report("\"" + name + "\" is not one of the names allowed here");
     }
     static void Write(Json& json, T value) { detail::WriteText(json, EnumName(value)); }
 };
@@ -194,16 +186,12 @@ template <class T>
 struct ValueTraits<std::optional<T>> {
     static constexpr ValueKind Kind = ValueTraits<T>::Kind;
     static void Read(const Json& json, std::optional<T>& value, ReadContext& context) {
-        if (detail::IsNull(json))
-            value.reset();
-        else
-            ValueTypeOf<T>().Read(json, &value.emplace(), context);
+        if (detail::IsNull(json)) value.reset();
+        else ValueTypeOf<T>().Read(json, &value.emplace(), context);
     }
     static void Write(Json& json, const std::optional<T>& value) {
-        if (value)
-            ValueTypeOf<T>().WriteTo(json, &*value);
-        else
-            detail::WriteNull(json);
+        if (value) ValueTypeOf<T>().WriteTo(json, &*value);
+        else detail::WriteNull(json);
     }
 };
 
@@ -224,10 +212,8 @@ struct ValueTraits<Ref<T>> {
             } else if (object) {
                 Component* found =
                     detail::FindComponent(*object, [](Component* c) { return dynamic_cast<T*>(c) != nullptr; });
-                if (found)
-                    value = Ref<T>(dynamic_cast<T*>(found));
-                else
-                    context.Report("\"" + path + "\" has no component that fits here");
+                if (found) value = Ref<T>(dynamic_cast<T*>(found));
+                else context.Report("\"" + path + "\" has no component that fits here");
             }
         });
     }
@@ -244,10 +230,8 @@ struct ValueTraits<Ref<T>> {
         to = twin == original ? from : Ref<T>(dynamic_cast<T*>(twin));
     }
     static const TypeInfo* Class() {
-        if constexpr (std::is_same_v<T, Object>)
-            return nullptr;
-        else
-            return &TypeInfo::Of<T>();
+        if constexpr (std::is_same_v<T, Object>) return nullptr;
+        else return &TypeInfo::Of<T>();
     }
 };
 
@@ -264,10 +248,8 @@ struct ValueTraits<std::shared_ptr<const T>> {
         if (!value) context.Report("there is no asset \"" + name + "\" of this kind");
     }
     static void Write(Json& json, const std::shared_ptr<const T>& value) {
-        if (value)
-            detail::WriteText(json, detail::AssetName(value.get()));
-        else
-            detail::WriteNull(json);
+        if (value) detail::WriteText(json, detail::AssetName(value.get()));
+        else detail::WriteNull(json);
     }
     static const TypeInfo* Class() { return &TypeInfo::Of<T>(); }
 };
@@ -303,21 +285,16 @@ public:
     void Copy(const void* from, void* to, const CopyMap& map) const override {
         if constexpr (requires { &Traits::Copy; })
             Traits::Copy(*static_cast<const T*>(from), *static_cast<T*>(to), map);
-        else
-            *static_cast<T*>(to) = *static_cast<const T*>(from);
+        else *static_cast<T*>(to) = *static_cast<const T*>(from);
     }
     std::shared_ptr<void> Make() const override { return std::make_shared<T>(); }
     const ValueType* Element() const override {
-        if constexpr (requires { Traits::Element(); })
-            return Traits::Element();
-        else
-            return nullptr;
+        if constexpr (requires { Traits::Element(); }) return Traits::Element();
+        else return nullptr;
     }
     const TypeInfo* Class() const override {
-        if constexpr (requires { Traits::Class(); })
-            return Traits::Class();
-        else
-            return nullptr;
+        if constexpr (requires { Traits::Class(); }) return Traits::Class();
+        else return nullptr;
     }
 };
 
@@ -347,12 +324,10 @@ struct OperationOf<R (C::*)(A)> {
 };
 
 // Whether T or a base below Component overrides a frame callback. One that is not public counts as overridden.
-#define STAGE_OVERRIDES(T, Base, Name)                                         \
-    [] {                                                                       \
-        if constexpr (requires { &T::Name; })                                  \
-            return !std::is_same_v<decltype(&T::Name), decltype(&Base::Name)>; \
-        else                                                                   \
-            return true;                                                       \
+#define STAGE_OVERRIDES(T, Base, Name)                                                                           \
+    [] {                                                                                                         \
+        if constexpr (requires { &T::Name; }) return !std::is_same_v<decltype(&T::Name), decltype(&Base::Name)>; \
+        else return true;                                                                                        \
     }()
 
 }  // namespace detail

@@ -26,12 +26,9 @@ void EventState::Sweep() {
     std::vector<std::shared_ptr<HandlerSlot>> dead;
     std::size_t kept = 0;
     for (auto& slot : slots) {
-        if (!slot->alive)
-            dead.push_back(std::move(slot));
-        else if (&slot != &slots[kept])
-            slots[kept++] = std::move(slot);
-        else
-            ++kept;
+        if (!slot->alive) dead.push_back(std::move(slot));
+        else if (&slot != &slots[kept]) slots[kept++] = std::move(slot);
+        else ++kept;
     }
     slots.resize(kept);
 }
@@ -51,10 +48,8 @@ Subscription& Subscription::operator=(Subscription&& other) noexcept {
 void Subscription::End() {
     const auto event = std::exchange(_event, {}).lock();
     const auto slot = std::exchange(_slot, {}).lock();
-    if (slot && event)
-        event->Remove(*slot);
-    else if (slot)
-        slot->alive = false;
+    if (slot && event) event->Remove(*slot);
+    else if (slot) slot->alive = false;
 }
 
 bool Subscription::IsActive() const {

@@ -108,10 +108,8 @@ void Loop::Work(std::stop_token stop) {
 
 void Loop::Quit() {
     if (std::exchange(_isQuitting, true)) return;
-    if (_isInFrame)
-        BetweenFrames([this] { OnQuit.Raise(); });
-    else
-        OnQuit.Raise();
+    if (_isInFrame) BetweenFrames([this] { OnQuit.Raise(); });
+    else OnQuit.Raise();
 }
 
 void Loop::SetHidden(bool hidden) {

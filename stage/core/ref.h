@@ -75,10 +75,8 @@ public:
         requires std::is_convertible_v<U*, T*>
     Ref(U* target) {
         if (!target) return;
-        if constexpr (std::is_base_of_v<Entity, U>)
-            _life = target->Lifetime();
-        else
-            _life = dynamic_cast<const Entity&>(*target).Lifetime();
+        if constexpr (std::is_base_of_v<Entity, U>) _life = target->Lifetime();
+        else _life = dynamic_cast<const Entity&>(*target).Lifetime();
         _target = target;
     }
     template <class U>

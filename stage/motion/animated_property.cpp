@@ -16,10 +16,8 @@ std::map<std::string, AnimatedProperty*, std::less<>>& All() {
 
 const AnimatedProperty position(
     "position", +[](Transform& transform, Vector2 place) {
-        if (RectTransform* rect = transform.GetRect())
-            rect->SetAnchoredPosition(place);
-        else
-            transform.SetLocalPosition({place, transform.LocalPosition().z});
+        if (RectTransform* rect = transform.GetRect()) rect->SetAnchoredPosition(place);
+        else transform.SetLocalPosition({place, transform.LocalPosition().z});
     });
 const AnimatedProperty rotation(
     "rotation", +[](Transform& transform, float degrees) {

@@ -70,10 +70,8 @@ private:
         if constexpr (IsBlended<Value>) _numberCount = sizeof(Value) / sizeof(float);
         _find = [](Object& object, Place& place) {
             O* owner;
-            if constexpr (std::is_same_v<O, Object>)
-                owner = &object;
-            else
-                owner = object.Find<O>();
+            if constexpr (std::is_same_v<O, Object>) owner = &object;
+            else owner = object.Find<O>();
             place._owner = owner;
             place._entity = dynamic_cast<Entity*>(owner);
         };

@@ -76,12 +76,9 @@ void ValueTraits<ClipTrack>::Read(const Json& json, ClipTrack& track, ReadContex
     std::string property;
     for (const auto& [field, value] : json.items()) {
         ReadContext::At at(context, field);
-        if (field == "Path")
-            detail::ReadText(value, track.Path, context);
-        else if (field == "Property")
-            detail::ReadText(value, property, context);
-        else if (field != "Keys")
-            context.Report("a track has a Path, a Property and Keys");
+        if (field == "Path") detail::ReadText(value, track.Path, context);
+        else if (field == "Property") detail::ReadText(value, property, context);
+        else if (field != "Keys") context.Report("a track has a Path, a Property and Keys");
     }
     track.Property = AnimatedProperty::Find(property);
     if (!track.Property) return context.Report("\"" + property + "\" is nothing that clips can move");

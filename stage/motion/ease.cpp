@@ -79,10 +79,8 @@ const std::vector<CurveKey>& Curve::Keys() const {
 void ValueTraits<Ease>::Read(const Json& json, Ease& value, ReadContext& context) {
     std::string name;
     if (!detail::ReadText(json, name, context)) return;
-    if (const auto ease = ParseEnum<Ease>(name))
-        value = *ease;
-    else
-        context.Report("\"" + name + "\" is no ease; one would be \"OutBack\"");
+    if (const auto ease = ParseEnum<Ease>(name)) value = *ease;
+    else context.Report("\"" + name + "\" is no ease; one would be \"OutBack\"");
 }
 
 void ValueTraits<Curve>::Read(const Json& json, Curve& value, ReadContext& context) {

@@ -245,10 +245,8 @@ Tween Tween::MakeFor(T* target, Get get, Set set, const V& to, float duration) {
 template <class T>
 Tween Tween::Fade(T&& target, float to, float duration) {
     const auto alpha = [](auto& faded) {
-        if constexpr (requires { faded.Alpha(); })
-            return faded.Alpha();
-        else
-            return faded.GetColor().a;
+        if constexpr (requires { faded.Alpha(); }) return faded.Alpha();
+        else return faded.GetColor().a;
     };
     return MakeFor(
         detail::PointerTo(target), alpha, [](auto& faded, float a) { faded.SetAlpha(a); }, to, duration);

@@ -42,12 +42,9 @@ void Tweens::Sweep() {
     std::vector<std::shared_ptr<detail::TweenNode>> over;
     std::size_t kept = 0;
     for (auto& node : _running) {
-        if (node->IsNested || !node->IsActive())
-            over.push_back(std::move(node));
-        else if (&node != &_running[kept])
-            _running[kept++] = std::move(node);
-        else
-            ++kept;
+        if (node->IsNested || !node->IsActive()) over.push_back(std::move(node));
+        else if (&node != &_running[kept]) _running[kept++] = std::move(node);
+        else ++kept;
     }
     _running.resize(kept);
     for (const auto& node : over)

@@ -79,10 +79,8 @@ struct BeastClient::State {
         tcp.async_connect(endpoints, [connection, address](error_code error, const Tcp::endpoint&) {
             if (error) return connection->Fail(error);
             beast::get_lowest_layer(connection->stream).socket().set_option(Tcp::no_delay(true), error);
-            if constexpr (std::is_same_v<Stream, Secure>)
-                Encrypt(connection, address);
-            else
-                Greet(connection, address);
+            if constexpr (std::is_same_v<Stream, Secure>) Encrypt(connection, address);
+            else Greet(connection, address);
         });
     }
 
@@ -114,10 +112,8 @@ struct BeastClient::State {
 
 BeastClient::BeastClient(std::string authorities) : _state(std::make_unique<State>()) {
     error_code error;
-    if (authorities.empty())
-        _state->tls.set_default_verify_paths(error);
-    else
-        _state->tls.load_verify_file(authorities, error);
+    if (authorities.empty()) _state->tls.set_default_verify_paths(error);
+    else _state->tls.load_verify_file(authorities, error);
     _state->tls.set_verify_mode(ssl::verify_peer);
 }
 
@@ -133,8 +129,7 @@ void BeastClient::Poll() {
     for (auto& search : std::exchange(_state->searches, {})) {
         if (search.endpoints.wait_for(std::chrono::seconds(0)) == std::future_status::ready)
             search.found(search.endpoints.get());
-        else
-            _state->searches.push_back(std::move(search));
+        else _state->searches.push_back(std::move(search));
     }
     _state->io.restart();
     _state->io.poll();

@@ -179,10 +179,8 @@ CurlClient::~CurlClient() = default;
 std::shared_ptr<wire::Exchange> CurlClient::Send(wire::Request request) {
     std::string fault = Prepare(request);
     auto transfer = std::make_shared<Transfer>(_multi, std::move(request), _authorities);
-    if (fault.empty())
-        transfer->Start();
-    else
-        _refused.emplace_back(transfer, std::move(fault));
+    if (fault.empty()) transfer->Start();
+    else _refused.emplace_back(transfer, std::move(fault));
     return transfer;
 }
 

@@ -182,10 +182,8 @@ void Object::SetSiblingIndex(std::size_t index) {
     const std::size_t to = std::min(index, siblings.size() - 1);
     if (from == to) return;
     const auto at = [&](std::size_t i) { return siblings.begin() + static_cast<std::ptrdiff_t>(i); };
-    if (from < to)
-        std::rotate(at(from), at(from + 1), at(to + 1));
-    else
-        std::rotate(at(to), at(from), at(from + 1));
+    if (from < to) std::rotate(at(from), at(from + 1), at(to + 1));
+    else std::rotate(at(to), at(from), at(from + 1));
     ++Scene::_treeVersion;
     _parent->Notify(&Component::OnChildrenChanged, "OnChildrenChanged");
 }
@@ -314,10 +312,8 @@ Component* FindComponent(Object& object, bool (*matches)(Component*)) {
 }
 
 void WriteReference(Json& json, const Entity* entity) {
-    if (entity)
-        json = PathOf(entity);
-    else
-        json = nullptr;
+    if (entity) json = PathOf(entity);
+    else json = nullptr;
 }
 
 std::string AssetName(const Asset* asset) { return asset->AssetName(); }

@@ -18,16 +18,11 @@ Role RoleOf(const TypeInfo& type) {
     static std::unordered_map<const TypeInfo*, Role> roles;
     const auto [entry, isNew] = roles.try_emplace(&type, Role::None);
     if (isNew) {
-        if (type.Is<Canvas>())
-            entry->second = Role::Canvas;
-        else if (type.Is<CanvasGroup>())
-            entry->second = Role::Group;
-        else if (type.Is<Mask>())
-            entry->second = Role::Mask;
-        else if (type.Is<PointerCatcher>())
-            entry->second = Role::Catcher;
-        else if (type.Is<Graphic>())
-            entry->second = Role::Graphic;
+        if (type.Is<Canvas>()) entry->second = Role::Canvas;
+        else if (type.Is<CanvasGroup>()) entry->second = Role::Group;
+        else if (type.Is<Mask>()) entry->second = Role::Mask;
+        else if (type.Is<PointerCatcher>()) entry->second = Role::Catcher;
+        else if (type.Is<Graphic>()) entry->second = Role::Graphic;
     }
     return entry->second;
 }

@@ -21,12 +21,9 @@ constexpr int SizeSteps = 24;
 std::string EscapeRichText(std::string_view text) {
     std::string escaped;
     for (const char letter : text) {
-        if (letter == '<')
-            escaped += "&lt;";
-        else if (letter == '&')
-            escaped += "&amp;";
-        else
-            escaped += letter;
+        if (letter == '<') escaped += "&lt;";
+        else if (letter == '&') escaped += "&amp;";
+        else escaped += letter;
     }
     return escaped;
 }

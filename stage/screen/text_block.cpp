@@ -71,10 +71,8 @@ TextBlock::TextBlock(std::string_view text, std::shared_ptr<const Font> font, Fo
     std::vector<Span> spans{{0, style, size, 0, {}}};
     std::string lines(text);
     std::erase(lines, '\r');
-    if (hasTags)
-        spans = ReadTags(lines, spans.front());
-    else
-        _plainText = std::move(lines);
+    if (hasTags) spans = ReadTags(lines, spans.front());
+    else _plainText = std::move(lines);
     for (std::size_t i = 0; i < spans.size(); ++i)
         Shape(spans[i], spans[i].begin, i + 1 < spans.size() ? spans[i + 1].begin : _plainText.size());
 }
@@ -90,22 +88,17 @@ std::vector<TextBlock::Span> TextBlock::ReadTags(std::string_view text, Span bas
     Span now = base;
     const auto change = [&] {
         now.begin = _plainText.size();
-        if (spans.back().begin == now.begin)
-            spans.back() = now;
-        else
-            spans.push_back(now);
+        if (spans.back().begin == now.begin) spans.back() = now;
+        else spans.push_back(now);
     };
     const auto close = [&](std::string_view tag) {
         for (std::size_t i = open.size(); i-- > 0;) {
             if (open[i].tag != tag) continue;
             // Tags may overlap: only what this one changed goes back.
             const Span& before = open[i].before;
-            if (tag == "color")
-                now.color = before.color;
-            else if (tag == "size")
-                now.size = before.size;
-            else if (tag == "sup")
-                now.size = before.size, now.rise = before.rise;
+            if (tag == "color") now.color = before.color;
+            else if (tag == "size") now.size = before.size;
+            else if (tag == "sup") now.size = before.size, now.rise = before.rise;
             else {
                 const int bit = tag == "b" ? 1 : 2;
                 now.style = static_cast<FontStyle>((static_cast<int>(now.style) & ~bit) |

@@ -23,8 +23,7 @@ TextPlaces::TextPlaces(const Text& label) : _text(label.Block().PlainText()) {
             const float right = x + letters[i].advance * shown.scale;
             if (!line.clusters.empty() && line.clusters.back().begin == letters[i].place)
                 line.clusters.back().right = right;
-            else
-                line.clusters.push_back({letters[i].place, 0, x, right});
+            else line.clusters.push_back({letters[i].place, 0, x, right});
             x = right;
         }
         // Drawn from left to right, a script that is read the other way has its later letters first.

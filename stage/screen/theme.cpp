@@ -75,10 +75,8 @@ std::shared_ptr<const Font> Theme::FontOf(std::string_view name) const {
 void Theme::OnAfterDeserialize() {
     for (const auto& [name, code] : _colors.items()) {
         const auto color = code.is_string() ? ParseColor(code.get<std::string>()) : std::nullopt;
-        if (color)
-            _colorNames.emplace(name, *color);
-        else
-            LogError("[Stage][Theme] the colour " + name + " is no \"#RRGGBB\"");
+        if (color) _colorNames.emplace(name, *color);
+        else LogError("[Stage][Theme] the colour " + name + " is no \"#RRGGBB\"");
     }
     MakeFonts();
     // Its own shapes use its colours before anybody else can.
@@ -120,8 +118,7 @@ void Theme::MakeShapes() {
             for (const auto& [key, value] : shape.items())
                 if (value.is_string()) (key == "file" ? file : colors[key]) = value.get<std::string>();
         const auto svg = ReadFile(Stage::Current().Options().assets / (file + ".svg"));
-        if (!svg)
-            LogError("[Stage][Theme] the shape " + name + " has no file " + file + ".svg");
+        if (!svg) LogError("[Stage][Theme] the shape " + name + " has no file " + file + ".svg");
         else if (const auto picture = VectorPicture::Parse(*svg, colors, file))
             _parts.push_back(std::make_shared<Sprite>(name, picture));
     }

@@ -88,8 +88,7 @@ std::shared_ptr<const VectorPicture> VectorPicture::Parse(std::string svg, const
     picture->_size = {box[2], box[3]};
     if (const auto frame = Numbers(Attribute(svg, "data-border")); frame.size() == 4)
         picture->_frame = {frame[0], frame[1], frame[2], frame[3]};
-    else if (frame.size() == 1)
-        picture->_frame = {frame[0], frame[0], frame[0], frame[0]};
+    else if (frame.size() == 1) picture->_frame = {frame[0], frame[0], frame[0], frame[0]};
     if (const auto bleed = Numbers(Attribute(svg, "data-bleed")); !bleed.empty()) picture->_bleed = bleed[0];
     if (const auto shadow = Numbers(Attribute(svg, "data-shadow")); shadow.size() == 4)
         picture->_shadow = {{shadow[0], shadow[1]}, shadow[2], shadow[3] / 100};

@@ -71,14 +71,10 @@ std::string Write(Fields fields, std::string_view pattern) {
     std::string text;
     while (!pattern.empty()) {
         const auto [letter, digits] = NextToken(pattern);
-        if (digits == 0)
-            text += letter;
-        else if (letter == 'f')
-            text += Padded(fields.fraction, FractionDigits).substr(0, digits);
-        else if (letter == 'y' && digits <= 2)
-            text += Padded(fields.year % 100, digits);
-        else
-            text += Padded(*fields.Of(letter), digits);
+        if (digits == 0) text += letter;
+        else if (letter == 'f') text += Padded(fields.fraction, FractionDigits).substr(0, digits);
+        else if (letter == 'y' && digits <= 2) text += Padded(fields.year % 100, digits);
+        else text += Padded(*fields.Of(letter), digits);
     }
     return text;
 }

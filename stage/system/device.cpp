@@ -128,10 +128,8 @@ void Device::SetClipboard(const std::string& text) {
 
 void Device::SetNeverSleeps(bool neverSleeps) {
     if (_stage.Options().headless || !SDL_WasInit(SDL_INIT_VIDEO)) return;
-    if (neverSleeps)
-        SDL_DisableScreenSaver();
-    else
-        SDL_EnableScreenSaver();
+    if (neverSleeps) SDL_DisableScreenSaver();
+    else SDL_EnableScreenSaver();
 }
 
 void Device::ShowPointer(bool isShown) {

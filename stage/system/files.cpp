@@ -59,10 +59,8 @@ std::optional<std::string> ReadFile(const std::filesystem::path& path) {
     while (true) {
         const ssize_t count = ::read(file.Number(), buffer, sizeof buffer);
         if (count == 0) return content;
-        if (count > 0)
-            content.append(buffer, static_cast<std::size_t>(count));
-        else if (errno != EINTR)
-            break;
+        if (count > 0) content.append(buffer, static_cast<std::size_t>(count));
+        else if (errno != EINTR) break;
     }
     LogFailure("read", path);
     return std::nullopt;

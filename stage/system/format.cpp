@@ -59,8 +59,7 @@ Decimal ToDecimal(T value) {
     const char* end = nullptr;
     if constexpr (std::is_floating_point_v<T>)
         end = std::to_chars(buffer, std::end(buffer), value, std::chars_format::scientific).ptr;
-    else
-        end = std::to_chars(buffer, std::end(buffer), value).ptr;
+    else end = std::to_chars(buffer, std::end(buffer), value).ptr;
 
     std::string_view text(buffer, static_cast<std::size_t>(end - buffer));
     Decimal number;
@@ -119,14 +118,10 @@ Layout ReadPicture(std::string_view picture) {
             continue;
         }
         hasPlaces = true;
-        if (c == '.')
-            isFraction = true;
-        else if (c == ',')
-            layout.hasGroups = true;
-        else if (!isFraction)
-            layout.wholeDigits += c == '0' || layout.wholeDigits > 0;
-        else if (++layout.mostDecimals; c == '0')
-            layout.fewestDecimals = layout.mostDecimals;
+        if (c == '.') isFraction = true;
+        else if (c == ',') layout.hasGroups = true;
+        else if (!isFraction) layout.wholeDigits += c == '0' || layout.wholeDigits > 0;
+        else if (++layout.mostDecimals; c == '0') layout.fewestDecimals = layout.mostDecimals;
     }
     return layout;
 }
@@ -220,8 +215,7 @@ std::string FormatValues(std::string_view pattern, std::span<const FormatValue> 
             place.size() > 2 && error == std::errc() && index < values.size() && (*rest == ':' || *rest == '}');
         if (isFilled)
             text += values[index].Text(*rest == ':' ? std::string_view(rest + 1, end - 1) : std::string_view());
-        else
-            text += place;
+        else text += place;
         pattern.remove_prefix(place.size());
     }
     return text;

@@ -29,12 +29,9 @@ void Preferences::DeleteAll() {
 
 void Preferences::Write(std::string_view name, Value value) {
     const auto found = _values.find(name);
-    if (found == _values.end())
-        _values.emplace(name, std::move(value));
-    else if (found->second != value)
-        found->second = std::move(value);
-    else
-        return;
+    if (found == _values.end()) _values.emplace(name, std::move(value));
+    else if (found->second != value) found->second = std::move(value);
+    else return;
     _isChanged = true;
 }
 
@@ -54,12 +51,9 @@ void Preferences::Load() {
     const auto json = nlohmann::json::parse(*text, nullptr, false);
     if (!json.is_object()) return SetAside(_path);
     for (const auto& [name, value] : json.items()) {
-        if (value.is_string())
-            _values.emplace(name, value.get<std::string>());
-        else if (value.is_number_float())
-            _values.emplace(name, value.get<float>());
-        else if (value.is_number_integer())
-            _values.emplace(name, value.get<std::int32_t>());
+        if (value.is_string()) _values.emplace(name, value.get<std::string>());
+        else if (value.is_number_float()) _values.emplace(name, value.get<float>());
+        else if (value.is_number_integer()) _values.emplace(name, value.get<std::int32_t>());
     }
 }
 

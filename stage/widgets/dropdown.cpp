@@ -212,10 +212,8 @@ void Dropdown::ReadKeys() {
 
 void Dropdown::OnLateUpdate() {
     if (!IsOpen()) return;
-    if (CanBeUsed())
-        PlaceList();
-    else
-        Close();
+    if (CanBeUsed()) PlaceList();
+    else Close();
 }
 
 void Dropdown::OnDisable() {

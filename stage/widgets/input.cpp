@@ -94,16 +94,13 @@ void Input::Apply(int pointer, MouseButton button, TouchPhase phase, Vector2 pos
 void Input::ApplyTouch(int pointer, TouchPhase phase, Vector2 position) {
     const auto touch = std::find_if(_touches.begin(), _touches.end(), [&](const Touch& t) { return t.id == pointer; });
     if (phase == TouchPhase::Began) {
-        if (touch == _touches.end())
-            _touches.push_back({pointer, phase, position, {}});
-        else
-            *touch = {pointer, phase, position, {}};
+        if (touch == _touches.end()) _touches.push_back({pointer, phase, position, {}});
+        else *touch = {pointer, phase, position, {}};
     } else if (touch != _touches.end()) {
         touch->delta += position - touch->position;
         touch->position = position;
         // A finger that has just come down is reported as such for a whole frame.
-        if (touch->phase != TouchPhase::Began)
-            touch->phase = phase;
+        if (touch->phase != TouchPhase::Began) touch->phase = phase;
         else if (phase != TouchPhase::Moved)
             _arriving.push_back([this, pointer, phase, position] { ApplyTouch(pointer, phase, position); });
     }

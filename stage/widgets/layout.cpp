@@ -245,10 +245,8 @@ void LineLayout::Measure(Axis axis) {
 }
 
 void LineLayout::Arrange(Axis axis) {
-    if (axis == _direction)
-        ArrangeAlong(axis);
-    else
-        ArrangeAcross(axis);
+    if (axis == _direction) ArrangeAlong(axis);
+    else ArrangeAcross(axis);
 }
 
 void LineLayout::ArrangeAlong(Axis axis) {
@@ -263,10 +261,8 @@ void LineLayout::ArrangeAlong(Axis axis) {
         const Wish wish = WishOf(*child, axis);
         const float room =
             Lerp(wish.min, wish.preferred, share) + (flexible > 0 ? surplus * wish.flexible / flexible : 0);
-        if (Controls(axis))
-            Place(*child, axis, offset, room);
-        else
-            Place(*child, axis, offset + (room - Along(child->Size(), axis)) * AlignmentAlong(axis));
+        if (Controls(axis)) Place(*child, axis, offset, room);
+        else Place(*child, axis, offset + (room - Along(child->Size(), axis)) * AlignmentAlong(axis));
         offset += room + _spacing;
     }
 }
@@ -370,10 +366,8 @@ void ContentSizeFitter::Arrange(Axis axis) {
     const FitMode fit = axis == Axis::Horizontal ? _widthFit : _heightFit;
     if (fit == FitMode::None) return;
     const float size = fit == FitMode::Min ? MinSizeOf(GetObject(), axis) : PreferredSizeOf(GetObject(), axis);
-    if (axis == Axis::Horizontal)
-        GetRect()->SetWidth(size);
-    else
-        GetRect()->SetHeight(size);
+    if (axis == Axis::Horizontal) GetRect()->SetWidth(size);
+    else GetRect()->SetHeight(size);
 }
 
 STAGE_COMPILE(LayoutGroup);

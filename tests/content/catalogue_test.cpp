@@ -14,10 +14,8 @@ TEST(Catalogue, KeepsARowOfEveryTable) {
     const auto& fields = *GameContent::descriptor();
     for (int i = 0; i < fields.field_count(); ++i) {
         const FieldDescriptor* table = fields.field(i);
-        if (table->is_repeated())
-            reflection.AddMessage(&sent, table);
-        else
-            reflection.MutableMessage(&sent, table);
+        if (table->is_repeated()) reflection.AddMessage(&sent, table);
+        else reflection.MutableMessage(&sent, table);
     }
     sent.mutable_c_continent_room(0)->set_id(7);
     sent.mutable_c_continent_room(0)->add_pregame_products(3);

@@ -151,10 +151,8 @@ TEST_F(OperationsTest, HandDataOn) {
     for (const auto& row : cases) {
         const bool isInt = row.ending.find("int>!") != std::string::npos;
         auto queue = Queue::Do(Say("", row.previous));
-        if (isInt)
-            queue.Then([](int, ResultCallback done) { done({}); });
-        else
-            queue.Then([](const std::vector<int>&, ResultCallback done) { done({}); });
+        if (isInt) queue.Then([](int, ResultCallback done) { done({}); });
+        else queue.Then([](const std::vector<int>&, ResultCallback done) { done({}); });
         queue.Finally(End()).Run("wrong data");
         ASSERT_EQ(_end.Messages().size(), 1u);
         EXPECT_TRUE(_end.Messages()[0].starts_with("OperationsTest_HandDataOn_Test: TestBody, line "))

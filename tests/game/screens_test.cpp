@@ -89,8 +89,7 @@ TEST_F(ScreensTest, WhatComesAtAnyTime) {
 
     Game::GetService<Foundation::ISystemAlertsService>()->ShowAlertMessage(
         "Keine Verbindung zum Spielserver möglich",
-        "Wir haben die Verbindung zum Spielserver verloren. Bitte überprüfe deine Internetverbindung, warte einen "
-        "kurzen "
+        "Wir haben die Verbindung zum Spielserver verloren. Bitte überprüfe deine Internetverbindung, warte einen kurzen "
         "Augenblick und versuche es danach noch einmal. Dein Spielstand ist gespeichert.",
         "Verbindung wiederherstellen");
     _game.Pass(1);
