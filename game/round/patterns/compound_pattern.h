@@ -1,0 +1,46 @@
+// Several small shapes on each card, in groups. The card wins when each group has enough of its shapes complete.
+#pragma once
+
+#include <map>
+#include <string>
+
+#include "game/round/patterns/pattern.h"
+#include "stage/core/ordered_map.h"
+
+namespace Engine {
+
+struct CompoundPatternGroupInstance {
+    int InstanceId = 0;
+    std::vector<int> Positions;
+    // Stays so for the whole round.
+    bool Achieved = false;
+};
+
+struct CompoundPatternGroup {
+    std::string GroupId;
+    int RequiredInstances = 0;
+    stage::OrderedMap<int, CompoundPatternGroupInstance> Instances;
+    // As the last check counted them.
+    int CurrentInstances = 0;
+    std::vector<int> AchievedPositions;
+
+    bool Achieved() const { return CurrentInstances >= RequiredInstances; }
+};
+
+class CompoundPattern final : public BasePattern {
+public:
+    using Groups = stage::OrderedMap<std::string, CompoundPatternGroup>;
+
+    void CreateData(const BoardData& board, const pellavo::GameContent& content) override;
+    PatternsGroupResult Check(const CardData& card) override;
+    // Brings every shape of the card up to date, and counts nothing.
+    void CheckAllGroups(const CardData& card);
+
+    // By card position.
+    const std::map<int, Groups>& Cards() const { return _cards; }
+
+private:
+    std::map<int, Groups> _cards;
+};
+
+}  // namespace Engine

@@ -1,0 +1,33 @@
+// A chain of daubed squares, side by side, from one edge of the card to the opposite one.
+#pragma once
+
+#include "game/round/card_data.h"
+#include "game/round/patterns/pattern.h"
+
+namespace Engine {
+
+// The edge that a path heads for.
+enum class PathPatternDirection { Top, Bottom, Left, Right };
+BOOST_DESCRIBE_ENUM(PathPatternDirection, Top, Bottom, Left, Right)
+
+class PathPattern final : public BasePattern {
+public:
+    void CreateData(const BoardData&, const pellavo::GameContent&) override {}
+    // For each start and each target that are joined, one path.
+    PatternsGroupResult Check(const CardData& card) override;
+
+    PathPatternDirection Direction() const { return _direction; }
+    void InjectDirection(PathPatternDirection direction) { _direction = direction; }
+    std::vector<GridCell> StartPositions(const CardData& card) const;
+    std::vector<GridCell> TargetPositions(const CardData& card) const;
+
+    // From the target back to the cell after the start; nothing when no path joins them. It never enters a reserved
+    // cell.
+    std::optional<std::vector<GridCell>> CheckPath(const CardData& card, GridCell start, GridCell target,
+                                                   const std::vector<GridCell>& reserved = {}) const;
+
+private:
+    PathPatternDirection _direction = PathPatternDirection::Top;
+};
+
+}  // namespace Engine

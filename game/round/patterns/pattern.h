@@ -1,0 +1,59 @@
+// What a card has to show to win. Each kind of room has its own.
+#pragma once
+
+#include <cstdint>
+#include <functional>
+#include <optional>
+#include <vector>
+
+#include "framework/engine.h"
+#include "stage/core/enum.h"
+
+namespace pellavo {
+class GameContent;
+}
+
+namespace Engine {
+
+class BoardData;
+class CardData;
+
+enum class PatternType { None, Static, Random, Path, Compound };
+BOOST_DESCRIBE_ENUM(PatternType, None, Static, Random, Path, Compound)
+
+struct PatternResult {
+    // Of its squares.
+    std::vector<int> Positions;
+    // The card is out of the game, in place of a bingo.
+    bool Disqualify = false;
+    int Priority = 1;
+};
+
+// The patterns that are complete on a card.
+struct PatternsGroupResult {
+    bool Successful = false;
+    std::vector<PatternResult> PatternResults;
+
+    bool HasDisqualifying() const;
+    void Add(PatternResult result);
+};
+
+class BasePattern {
+public:
+    virtual ~BasePattern() = default;
+
+    // Once for each purchase, before the cards are checked.
+    virtual void CreateData(const BoardData& board, const pellavo::GameContent& content) = 0;
+    virtual PatternsGroupResult Check(const CardData& card) = 0;
+
+    struct Hint {
+        int CardPosition = -1;
+        int SquarePosition = -1;
+    };
+    // The square that brings a card closest to its bingo. Cards that are not open are passed over.
+    virtual std::optional<Hint> ClosestDaub(const BoardData&, const std::function<bool(int card)>& /*isOpen*/) const {
+        return std::nullopt;
+    }
+};
+
+}  // namespace Engine

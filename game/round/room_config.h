@@ -1,0 +1,194 @@
+// What a designer decides for one room. The file "RoomId_7" opens room 7; without it nobody can join.
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "framework/core/array2d.h"
+#include "framework/engine.h"
+#include "stage/assets/asset.h"
+#include "stage/core/describe.h"
+#include "stage/motion/ease.h"
+
+namespace stage {
+class AudioClip;
+class Sprite;
+}  // namespace stage
+
+namespace Engine {
+
+enum class RoomPowerUpType { Standard, NoPowerUp, AlwaysNitro };
+BOOST_DESCRIBE_ENUM(RoomPowerUpType, Standard, NoPowerUp, AlwaysNitro)
+
+enum class CardControllerType {
+    Standard,
+    VerticalUp,
+    VerticalDown,
+    Path,
+    Random,
+    SequenceRandom,
+    Compound,
+    ImageReveal
+};
+BOOST_DESCRIBE_ENUM(CardControllerType, Standard, VerticalUp, VerticalDown, Path, Random, SequenceRandom, Compound,
+                    ImageReveal)
+
+enum class PatternGroupType { Classic, Compound, Random, Path };
+BOOST_DESCRIBE_ENUM(PatternGroupType, Classic, Compound, Random, Path)
+
+// What the room shows as a hint at its winning patterns.
+class PatternConfig : public stage::Asset {
+public:
+    PatternGroupType Type = PatternGroupType::Classic;
+    float UpdateRate = 3;  // seconds for each
+    BOOST_DESCRIBE_CLASS(PatternConfig, (), (Type, UpdateRate), (), ())
+};
+
+class PatternClassicConfig final : public PatternConfig {
+public:
+    std::vector<Array2DBool> Patterns;
+
+    // Each of them row by row; true marks a square of the pattern.
+    std::vector<std::vector<bool>> GetPatterns() const;
+
+    BOOST_DESCRIBE_CLASS(PatternClassicConfig, (PatternConfig), (Patterns), (), ())
+};
+
+class PatternRandomConfig final : public PatternConfig {
+public:
+    std::vector<std::shared_ptr<const stage::Sprite>> Sprites;
+    BOOST_DESCRIBE_CLASS(PatternRandomConfig, (PatternConfig), (Sprites), (), ())
+};
+
+// How the animations of a round follow each other. Seconds, unless a name says otherwise.
+class RoomAnimationConfig final {
+public:
+    int InitialAnimationDuration = 10000;  // milliseconds
+    float MinInitialDelay = 4;
+    float MinInitialSpeed = 0.6f;
+    float RoundStartDurationMultiplier = 0.2f;
+    bool ShowRoundStartAnimation = false;
+    float CollectiblesDelayMultiplier = 0.3f;
+    float CollectibleDelayPerCardMultiplier = 0.1f;
+    float BonusesDelayMultiplier = 0.4f;
+    float BombsDelayMultiplier = 0.5f;
+    float TokenDelayMultiplier = 0.4f;
+    float LuckyNumbersDelayMultiplier = 0.8f;
+    float BonusesDelayPerCardMultiplier = 0.008f;
+    float BonusesDelayPerSquareMultiplier = 0.015f;
+    float ChestDelayMultiplier = 0.5f;
+    float ChestIdleDelayMultiplier = 5;
+    float FreeDaubDelayMultiplier = 0.8f;
+
+    float DoubleDaubPowerUpPerWaveDelay = 0.2f;
+    float DoubleDaubPowerUpPerSquareDelay = 0.05f;
+    float DoubleDaubPUDurationFactor = 1;
+    float FreeDaubPUPerCardDelay = 0.1f;
+    float FreeDaubPUDurationFactor = 1;
+    float ShufflePUDurationFactor = 0.5f;
+    float DelayBetweenPressingAndPlayingPU = 1;
+
+    float PickersStartDelayMul = 1.5f;
+    float PickersPerEffectStartDelayMul = 1;
+    float PickersPerEffectRemoveDelayMul = 1;
+    float PickersRemoveDurationEffectMul = 1;
+
+    float DelayBetweenBombExplosions = 0.2f;
+    float DelayBetweenBurstPoint = 0.4f;
+    float MinTokenAnimationDelay = 1;
+    float MaxTokenAnimationDelay = 10;
+    stage::Ease MiingameTokenFlyEase = stage::Ease::Unset;
+    float BingoAlertDelayPerSquare = 0.1f;
+    float AutoDaubSquareDelay = 0.1f;
+
+    BOOST_DESCRIBE_CLASS(RoomAnimationConfig, (),
+                         (InitialAnimationDuration, MinInitialDelay, MinInitialSpeed, RoundStartDurationMultiplier,
+                          ShowRoundStartAnimation, CollectiblesDelayMultiplier, CollectibleDelayPerCardMultiplier,
+                          BonusesDelayMultiplier, BombsDelayMultiplier, TokenDelayMultiplier,
+                          LuckyNumbersDelayMultiplier, BonusesDelayPerCardMultiplier, BonusesDelayPerSquareMultiplier,
+                          ChestDelayMultiplier, ChestIdleDelayMultiplier, FreeDaubDelayMultiplier,
+                          DoubleDaubPowerUpPerWaveDelay, DoubleDaubPowerUpPerSquareDelay, DoubleDaubPUDurationFactor,
+                          FreeDaubPUPerCardDelay, FreeDaubPUDurationFactor, ShufflePUDurationFactor,
+                          DelayBetweenPressingAndPlayingPU, PickersStartDelayMul, PickersPerEffectStartDelayMul,
+                          PickersPerEffectRemoveDelayMul, PickersRemoveDurationEffectMul, DelayBetweenBombExplosions,
+                          DelayBetweenBurstPoint, MinTokenAnimationDelay, MaxTokenAnimationDelay, MiingameTokenFlyEase,
+                          BingoAlertDelayPerSquare, AutoDaubSquareDelay),
+                         (), ())
+};
+
+class RoomIdConfigNew final : public stage::Asset {
+public:
+    Engine::RoomPowerUpType RoomPowerUpType = Engine::RoomPowerUpType::Standard;
+    Engine::CardControllerType CardControllerType = Engine::CardControllerType::Standard;
+
+    // Names of screens and their parts.
+    std::string CardAssetViewName;  // "CardStandard" is kept ready by the room
+    std::string CompoundAssetName;
+    std::string BallAssetViewName;
+    std::string BallsLineAssetViewName;
+    std::string BallsLineAssetViewMongolName;
+    std::string BoardAssetViewMongolName = "BoardPanel_mongolMode";
+    std::string PowerUpAssetViewMongolName = "PlayPowerUp_mongolMode";
+    std::string NoPowerUpAssetViewMongolName = "PlayNoPowerUp_mongolMode";
+    std::string NoPowerUpAssetView = "PlayNoPowerUp";
+    std::string RoomInfoPopupAssetName;
+
+    bool AutoBingo = false;  // the room claims by itself
+    bool ShowCenter = true;
+    bool ShowFakeDaub = false;
+    bool ShowFreeDaub = false;
+    bool ShowBingoAlert = false;  // also without the booster for it
+    bool PlaySquareBingoAlert = true;
+    bool PlayButtonBingoAlert = true;
+    bool CanShowRewardsInLeaderBoard = true;
+
+    // Names of the round's animations.
+    std::string BombAppearAssetName = "BombAppearAnimation";
+    std::string FreeDaubAssetName = "FreeDaubAnimation";
+    std::string DoubleFreeDaubAssetName = "DoubleFreeDaubAnimation";
+    std::string LuckyNumberDaubAssetName = "LuckyNumberAppear";
+    std::string BombExplosionAssetName = "BombExplosionAnimation";
+    std::string RoundStartAssetName = "RoundStartAnim";
+    std::string RoundOverAssetName = "RoundOverAnim";
+    std::string CoinAppearAssetName = "CoinAppearAnim";
+    std::string CreditAppearAssetName = "CreditAppearAnim";
+    std::string HouseAppearOverAssetName = "HouseAppearAnim";
+    std::string CoinDisappearAssetName = "CoinTakeAnim";
+    std::string CreditDisappearAssetName = "CreditTakeAnim";
+    std::string HouseDisappearOverAssetName = "HouseTakeAnim";
+    std::string SquareTokenAssetName = "TokenAppearAnimation";
+    std::string JokerAppearView = "JokerAppearAnim";
+    std::string InstantBingoAppear = "InstantBingoAnimation";
+
+    // Milliseconds from the start of a round, on top of its first animation. The server counts them too.
+    std::int64_t InitialDelayInMs = 0;
+    RoomAnimationConfig AnimationConfig;
+    std::shared_ptr<const Engine::PatternConfig> PatternConfig;
+    std::shared_ptr<const stage::AudioClip> BackgroundClip;
+
+    BOOST_DESCRIBE_CLASS(RoomIdConfigNew, (),
+                         (RoomPowerUpType, CardControllerType, CardAssetViewName, CompoundAssetName, BallAssetViewName,
+                          BallsLineAssetViewName, BallsLineAssetViewMongolName, BoardAssetViewMongolName,
+                          PowerUpAssetViewMongolName, NoPowerUpAssetViewMongolName, NoPowerUpAssetView,
+                          RoomInfoPopupAssetName, AutoBingo, ShowCenter, ShowFakeDaub, ShowFreeDaub, ShowBingoAlert,
+                          PlaySquareBingoAlert, PlayButtonBingoAlert, CanShowRewardsInLeaderBoard, BombAppearAssetName,
+                          FreeDaubAssetName, DoubleFreeDaubAssetName, LuckyNumberDaubAssetName, BombExplosionAssetName,
+                          RoundStartAssetName, RoundOverAssetName, CoinAppearAssetName, CreditAppearAssetName,
+                          HouseAppearOverAssetName, CoinDisappearAssetName, CreditDisappearAssetName,
+                          HouseDisappearOverAssetName, SquareTokenAssetName, JokerAppearView, InstantBingoAppear,
+                          InitialDelayInMs, AnimationConfig, PatternConfig, BackgroundClip),
+                         (), ())
+};
+
+// How the lobby shows the room: "LobbyRoomId_7". A room can do without.
+class LobbyRoomIdConfig final : public stage::Asset {
+public:
+    std::shared_ptr<const stage::Sprite> HeaderSpriteRow;  // the room's name as a picture
+    std::shared_ptr<const stage::Sprite> Postcard;
+    int OpeningBarrier = 48;  // hours before it opens, from which on the lobby announces it
+    BOOST_DESCRIBE_CLASS(LobbyRoomIdConfig, (), (HeaderSpriteRow, Postcard, OpeningBarrier), (), ())
+};
+
+}  // namespace Engine

@@ -1,0 +1,35 @@
+// How the room's tables of prices and rewards are read: one row for each stake, in it an entry for each count of cards.
+#pragma once
+
+#include <optional>
+
+#include "protocol/cmdDataRoomInfo.pb.h"
+
+namespace Engine {
+
+template <class Row>
+const Row* FindTier(const google::protobuf::RepeatedPtrField<Row>& table, int shadowTier) {
+    for (const Row& row : table)
+        if (row.shadowtier() == shadowTier) return &row;
+    return nullptr;
+}
+
+template <class Row>
+auto FindCards(const Row& row, int cardsNumber) -> decltype(&row.cardsnums(0)) {
+    for (const auto& entry : row.cardsnums())
+        if (entry.cardsnum() == cardsNumber) return &entry;
+    return nullptr;
+}
+
+// Of entries for the same count the last one holds.
+inline std::optional<int> ValueFor(
+    const google::protobuf::RepeatedPtrField<pellavo::RoomInfoResponse_RoomData_CardValue>& table, int shadowTier,
+    int cardsNumber) {
+    std::optional<int> value;
+    if (const auto* const row = FindTier(table, shadowTier))
+        for (const auto& entry : row->cardsnums())
+            if (entry.cardsnum() == cardsNumber) value = entry.value();
+    return value;
+}
+
+}  // namespace Engine

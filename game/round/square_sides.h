@@ -1,0 +1,75 @@
+// Daubed squares are drawn as connected areas: what a square looks like depends on the sides where its neighbours are.
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "framework/engine.h"
+#include "stage/assets/asset.h"
+#include "stage/core/describe.h"
+
+namespace stage {
+class Object;
+class Sprite;
+}  // namespace stage
+
+namespace Engine {
+
+enum class SquareSidesPerNeighbours {
+    None = 0,
+    Top = 2,
+    Bottom = 4,
+    TopBottom = 6,
+    Left = 8,
+    TopLeft = 10,
+    BottomLeft = 12,
+    TopBottomLeft = 14,
+    Right = 16,
+    TopRight = 18,
+    BottomRight = 20,
+    TopBottomRight = 22,
+    LeftRight = 24,
+    TopLeftRight = 26,
+    BottomLeftRight = 28,
+    AllSides = 30
+};
+
+constexpr SquareSidesPerNeighbours operator|(SquareSidesPerNeighbours a, SquareSidesPerNeighbours b) {
+    return static_cast<SquareSidesPerNeighbours>(static_cast<int>(a) | static_cast<int>(b));
+}
+
+// One thing for each combination of sides. Not all need to be there.
+template <class T>
+struct PerNeighbours {
+    T None{}, Top{}, Bottom{}, Left{}, Right{}, BottomLeftRight{}, TopBottomLeft{}, TopBottomRight{}, TopLeftRight{},
+        TopLeft{}, TopRight{}, BottomLeft{}, BottomRight{}, LeftRight{}, TopBottom{}, AllSides{};
+
+    BOOST_DESCRIBE_CLASS(PerNeighbours, (),
+                         (None, Top, Bottom, Left, Right, BottomLeftRight, TopBottomLeft, TopBottomRight, TopLeftRight,
+                          TopLeft, TopRight, BottomLeft, BottomRight, LeftRight, TopBottom, AllSides),
+                         (), ())
+};
+
+using SquareSpritesPerNeighbours = PerNeighbours<std::shared_ptr<const stage::Sprite>>;
+
+struct SquareGOPerNeighbours : PerNeighbours<stage::Ref<stage::Object>> {
+    // The one that is shown.
+    stage::Ref<stage::Object> Active;
+    BOOST_DESCRIBE_CLASS(SquareGOPerNeighbours, (PerNeighbours<stage::Ref<stage::Object>>), (Active), (), ())
+};
+
+// Columns to the right and rows down.
+struct SquareOffset {
+    int x = 0, y = 0;
+    BOOST_DESCRIBE_CLASS(SquareOffset, (), (x, y), (), ())
+};
+
+class SquareSpritesPerNeighboursConfig final : public stage::Asset {
+public:
+    SquareSpritesPerNeighbours Sprites;
+    // Whose looks change when a square is daubed.
+    std::vector<SquareOffset> Neighbours{{0, 0}, {0, 1}, {1, 0}, {0, -1}, {-1, 0}};
+    BOOST_DESCRIBE_CLASS(SquareSpritesPerNeighboursConfig, (), (Sprites, Neighbours), (), ())
+};
+
+}  // namespace Engine
