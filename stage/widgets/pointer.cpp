@@ -162,7 +162,12 @@ void Pointers::Release(Pointer& pointer, bool isCancelled) {
     const bool isClick = clickable && !isCancelled && clickable == Nearest<PointerClickHandler>(event.target.Get());
     if (isClick) Call<PointerClickHandler>(*clickable, [&](auto& handler) { handler.OnPointerClick(event); });
     const Ref<Object> dragged = std::exchange(pointer.dragged, nullptr);
-    if (dragged && event.isDragging) Call<DragHandler>(*dragged, [&](auto& handler) { handler.OnDragEnd(event); });
+    if (dragged) {
+        Call<DragHandler>(*dragged, [&](auto& handler) {
+            if (event.isDragging) handler.OnDragEnd(event);
+            else handler.OnReleaseWithoutDrag(event);
+        });
+    }
     event.isDragging = false;
     if (event.pointer != Input::MousePointer) Hover(pointer, nullptr);
 }

@@ -56,6 +56,8 @@ struct DragHandler {
     virtual void OnDragBegin(const PointerEvent&) {}
     virtual void OnDrag(const PointerEvent& event) = 0;
     virtual void OnDragEnd(const PointerEvent&) {}
+    // The press has ended, and was no drag.
+    virtual void OnReleaseWithoutDrag(const PointerEvent&) {}
 };
 struct WheelHandler {
     virtual ~WheelHandler() = default;

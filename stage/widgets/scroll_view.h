@@ -44,6 +44,7 @@ public:
     // The least movement that brings this part of the content into view.
     void ShowRect(const RectTransform& part);
 
+    bool IsDragging() const { return _finger.has_value(); }
     virtual void StopMovement() { _velocity = {}; }
     // Sizes and bars follow the content.
     virtual void Rebuild();
@@ -62,7 +63,6 @@ public:
 
 protected:
     virtual void SetContentPosition(Vector2 anchoredPosition);
-    bool IsDragging() const { return _finger.has_value(); }
 
 private:
     // The content, and where it may be, in the viewport's space.

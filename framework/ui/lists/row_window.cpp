@@ -1,0 +1,66 @@
+#include "framework/ui/lists/row_window.h"
+
+#include <algorithm>
+
+namespace Foundation {
+
+void RowWindow::SetViews(std::vector<View> views) {
+    _views = std::move(views);
+    _first = 0;
+}
+
+RowWindow::View RowWindow::ViewOf(int row) const {
+    return row >= _first && row < _first + Count() ? _views[static_cast<std::size_t>(row - _first)] : View();
+}
+
+void RowWindow::Show(int first, int last) {
+    const int count = std::max(0, last - first + 1);
+    while (Count() > count) {
+        const bool fromFront = _first < first;
+        const auto gone = fromFront ? _views.begin() : _views.end() - 1;
+        const View view = *gone;
+        _views.erase(gone);
+        if (fromFront) ++_first;
+        if (view) GiveBack(*view);
+    }
+    MoveTo(_views.empty() ? first : std::clamp(_first, first, last + 1 - Count()));
+    while (_first > first) {
+        const View view = Take(_first - 1);
+        _views.insert(_views.begin(), view);
+        --_first;
+    }
+    while (Count() < count) _views.push_back(Take(_first + Count()));
+}
+
+void RowWindow::Cover(int first, int last) {
+    if (_views.empty()) return;
+    // With too few views for all, any of these rows will do.
+    const int lowest = last + 1 - Count();
+    MoveTo(std::clamp(_first, std::min(lowest, first), std::max(lowest, first)));
+}
+
+void RowWindow::MoveTo(int first) {
+    const int count = Count(), before = std::exchange(_first, first);
+    if (first == before || count == 0) return;
+    const int turn = ((first - before) % count + count) % count;
+    std::rotate(_views.begin(), _views.begin() + turn, _views.end());
+    // Whoever binds may move the list again. What he has bound then stays.
+    const std::vector<View> views = _views;
+    for (int i = 0; i < count; ++i) {
+        const int row = first + i;
+        const View& view = views[static_cast<std::size_t>(i)];
+        const bool isNew = row < before || row >= before + count;
+        if (isNew && view && ViewOf(row) == view) Bind(*view, row);
+    }
+}
+
+void RowWindow::Refresh() {
+    const std::vector<View> views = _views;
+    const int first = _first;
+    for (int i = 0; i < static_cast<int>(views.size()); ++i) {
+        const View& view = views[static_cast<std::size_t>(i)];
+        if (view && ViewOf(first + i) == view) Bind(*view, first + i);
+    }
+}
+
+}  // namespace Foundation

@@ -1,0 +1,83 @@
+// What a strip is put together from. Screens use ScrollRectExtended; the navigation also serves on its own.
+#pragma once
+
+#include <any>
+#include <vector>
+
+#include "framework/ui/lists/row_window.h"
+#include "framework/ui/lists/scroll_strip.h"
+#include "stage/core/disposable.h"
+
+namespace Foundation {
+
+// Tells when the first or the last item comes into view or leaves it.
+class ScrollNavigationController final : public stage::Disposable {
+public:
+    stage::Event<bool> OnMinVisibilityChanged;
+    stage::Event<bool> OnMaxVisibilityChanged;
+
+    void Setup(ScrollRectExtended& scroll, int minIndex, int maxIndex);
+    // Both are told anew.
+    void SetIndices(int minIndex, int maxIndex);
+    void UpdateButtonsState();
+    bool IsMinVisible() const { return _minIndex >= _scroll->GetMinVisibleIndex(); }
+    bool IsMaxVisible() const { return _scroll->GetMaxVisibleIndex() >= _maxIndex; }
+
+private:
+    void OnDispose() override { _following.End(); }
+
+    stage::Ref<ScrollRectExtended> _scroll;
+    int _minIndex = 0;
+    int _maxIndex = 0;
+    std::optional<bool> _isMinVisible;
+    std::optional<bool> _isMaxVisible;
+    stage::Subscription _following;
+};
+
+// Moves the items that went out of sight to where the strip is going.
+class InfiniteScrollController final : public stage::Disposable {
+public:
+    // The item has a new index, and stands there.
+    stage::Event<ScrollItemSimple&> OnSwapped;
+
+    void Setup(ScrollRectExtended& scroll, const ScrollRectExtended::Items& items, int minInvisibleCount);
+    void TrySwapElements();
+    const std::vector<RowWindow::View>& Items() const { return _window.Views(); }
+
+private:
+    void OnDispose() override { _following.End(); }
+
+    stage::Ref<ScrollRectExtended> _scrollRect;
+    RowWindow _window;
+    int _minInvisibleCount = 0;
+    stage::Subscription _following;
+};
+
+// Gives each item the record of its index. After the last comes the first.
+class ScrollReuseDataController final : public stage::Disposable {
+public:
+    void Setup(ScrollRectExtended& scroll, InfiniteScrollController& controller, std::vector<std::any> data);
+
+private:
+    void OnSwapped(ScrollItemSimple& item);
+    void OnDispose() override { _following.End(); }
+
+    stage::Ref<ScrollRectExtended> _scrollRect;
+    std::vector<std::any> _data;
+    stage::Subscription _following;
+};
+
+// One event for the clicks on all items.
+class ScrollClickController final : public stage::Disposable {
+public:
+    stage::Event<ScrollItemSimple&> OnClick;
+
+    void Setup(const ScrollRectExtended::Items& items);
+
+private:
+    void OnDispose() override { _clicks.End(); }
+
+    stage::Subscriptions _clicks;
+};
+
+}  // namespace Foundation
