@@ -34,6 +34,9 @@
 #include "framework/ui/toaster_service.h"
 #include "framework/ui/tooltip_service.h"
 #include "framework/ui/view_controller_service.h"
+#include "game/boosters/double_achievement_feature.h"
+#include "game/inventory/flights/currency_targets.h"
+#include "game/inventory/inventory_bingo_service.h"
 #include "game/shell/initialize_connection_state.h"
 #include "game/shell/login_feature.h"
 #include "game/shell/login_state.h"
@@ -143,6 +146,7 @@ void GameClient::StartServices() {
 void GameClient::RegisterGameServices() {
     Add<IServerService, ServerService>();
     Add<ServerTimeService>();
+    Add<InventoryBingoService>();
     Add<FacebookLoginProvider>();
     Add<MobileAppleLoginProvider>();
     Add<WebAppleLoginProvider>();
@@ -155,6 +159,9 @@ void GameClient::RegisterFeatures() {
     features.Inject(std::make_shared<LoginFeature>());
     features.Inject(std::make_shared<UserStateFeature>());
     features.Inject(std::make_shared<PreLoaderFeature>());
+    features.Inject(std::make_shared<DoubleAchievementFeature>());
+    features.Inject(std::make_shared<CurrencyAnimationEffectFeature>());
+    GetServiceResolver()->Require<InventoryBingoService>()->AddAllFeatures();
     features.InitFeatures();
 }
 

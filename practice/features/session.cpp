@@ -3,6 +3,7 @@
 #include "practice/handlers.h"
 #include "practice/player.h"
 #include "practice/server.h"
+#include "practice/wallet.h"
 #include "protocol/cmdDataAlive.pb.h"
 #include "protocol/cmdDataLogin.pb.h"
 #include "protocol/cmdDataUserStateGetBefore.pb.h"
@@ -33,8 +34,6 @@ void GetStateBefore(Player& player, const pellavo::UserStateGetBeforeRequest&,
         auto& info = *state.mutable_base_info();
         info.set_id(player.Id());
         info.set_name("Guest");
-        info.set_coins(50000);
-        info.set_bingo_credits(100);
         info.set_xp(150);
         info.set_dauber_id(1);
         info.set_dauber_color_id(1);
@@ -42,6 +41,7 @@ void GetStateBefore(Player& player, const pellavo::UserStateGetBeforeRequest&,
         state.mutable_limits()->mutable_giftsend();
     }
     answer = player.Recall<pellavo::UserStateGetBeforeResponse>();
+    TellOwned(player, answer);
 }
 
 void TellTime(Player& player, const pellavo::AliveRequest&, pellavo::AliveResponse& answer) {

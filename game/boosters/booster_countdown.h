@@ -1,0 +1,38 @@
+// A booster's time in a text. It follows every change of the booster, and reports the end once.
+//
+//     _discountTime.Show(booster, View()->_discountTimer, [this] { View()->HideDiscount(); });
+#pragma once
+
+#include <functional>
+#include <memory>
+
+#include "stage/core/event.h"
+#include "stage/core/ref.h"
+
+namespace Foundation {
+class TimerText;
+}
+
+namespace Engine {
+
+class TimedBoosterUser;
+
+class BoosterCountdown {
+public:
+    // In place of the booster that it showed before. One that is over already is reported at once.
+    void Show(std::shared_ptr<TimedBoosterUser> booster, stage::Ref<Foundation::TimerText> text,
+              std::function<void()> onEnd = {});
+    void Stop();
+
+private:
+    void Update();
+
+    std::shared_ptr<TimedBoosterUser> _booster;
+    stage::Ref<Foundation::TimerText> _text;
+    std::function<void()> _onEnd;
+    // What the text shows.
+    std::int64_t _seconds = -1;
+    stage::Subscriptions _updates;
+};
+
+}  // namespace Engine

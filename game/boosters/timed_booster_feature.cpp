@@ -1,0 +1,7 @@
+#include "game/boosters/timed_booster_feature.h"
+
+namespace Engine {
+
+STAGE_REGISTER(TimedBoosterConfig);
+
+}  // namespace Engine

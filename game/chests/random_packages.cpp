@@ -1,0 +1,12 @@
+#include "game/chests/random_packages.h"
+
+#include "game/inventory/inventory_bingo_service.h"
+#include "protocol/sharedPackagesAndItems.pb.h"
+
+namespace Engine {
+
+void UnlockedRandomPackageFeature::Deposit(const pellavo::Package& package) {
+    if (const auto inventory = GetService<InventoryBingoService>()) inventory->Deposit(package.items());
+}
+
+}  // namespace Engine

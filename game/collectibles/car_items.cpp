@@ -1,0 +1,7 @@
+#include "game/collectibles/car_items.h"
+
+namespace Engine {
+
+STAGE_REGISTER(CarAvatarItemConfig);
+
+}  // namespace Engine

@@ -1,0 +1,26 @@
+// Everything that a player can own, in the order in which it is loaded, asked and shown.
+#include "game/boosters/timed_booster_feature.h"
+#include "game/chests/chest_feature.h"
+#include "game/chests/random_packages.h"
+#include "game/collectibles/achievement_feature.h"
+#include "game/collectibles/car_items.h"
+#include "game/collectibles/collectible_item_feature.h"
+#include "game/inventory/counted_features.h"
+#include "game/inventory/currency_features.h"
+#include "game/inventory/inventory_bingo_service.h"
+
+namespace Engine {
+
+void InventoryBingoService::AddAllFeatures() {
+    AddFeatures<BingoCreditFeature, CoinFeature, GemsFeature, PowerUpItemFeature, CarAvatarItemFeature,
+                AvatarPictureFeature, WildcardFeature, AceFeature, UnlockedChestFeature, ChestFeature,
+                TreasureIslandFragmentFeature, TreasureIslandKeyFeature, TreasureIslandBonusChestBoostTokenFeature,
+                AccomplishmentPointsFeature, DailyCoinFeature, DailyBingoCreditFeature, CarAddonFeature,
+                TimedBoosterFeature, WheelFeature, PowerUpRankFeature, TrophyFeature, CollectibleItemFeature,
+                MinigameTokenFeature, MinigameMegaRewardProgressFeature, AchievementFeature, GoldenSpinTokenFeature,
+                VoucherFeature, HighwayPassTokenFeature, HighwayPassDiamondFeature, HighwayPassPointsFeature,
+                GlobalCollectionMegaRewardItemFeature, ActivatedWildcardFeature, GlobalCollectibleFeature,
+                UnlockedGlobalCollectibleFeature, RandomPackageFeature, UnlockedRandomPackageFeature>();
+}
+
+}  // namespace Engine

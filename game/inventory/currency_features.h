@@ -1,0 +1,112 @@
+// What is held as one amount.
+#pragma once
+
+#include "game/inventory/item_feature.h"
+
+namespace Engine {
+
+class CoinFeature final : public BaseItemCurrencyFeature {
+public:
+    CoinFeature() : BaseItemCurrencyFeature(ItemType::Coins) {}
+};
+
+class BingoCreditFeature final : public BaseItemCurrencyFeature {
+public:
+    BingoCreditFeature() : BaseItemCurrencyFeature(ItemType::BingoCredits) {}
+};
+
+class GemsFeature final : public BaseItemCurrencyFeature {
+public:
+    GemsFeature() : BaseItemCurrencyFeature(ItemType::Gems) {}
+};
+
+class DailyCoinFeature final : public BaseItemCurrencyFeature {
+public:
+    DailyCoinFeature() : BaseItemCurrencyFeature(ItemType::DailyCoin) {}
+};
+
+class DailyBingoCreditFeature final : public BaseItemCurrencyFeature {
+public:
+    DailyBingoCreditFeature() : BaseItemCurrencyFeature(ItemType::DailyBingoCredit) {}
+};
+
+class TrophyFeature final : public BaseItemCurrencyFeature {
+public:
+    TrophyFeature() : BaseItemCurrencyFeature(ItemType::Trophies) {}
+
+private:
+    // They fly at the end of a round only.
+    std::shared_ptr<CurrencyAnimationEffectController> MakeEffect(const pellavo::ItemCurrency&) override;
+};
+
+// In cents: "$12.34".
+class VoucherFeature final : public BaseItemCurrencyFeature {
+public:
+    VoucherFeature() : BaseItemCurrencyFeature(ItemType::Voucher) {}
+
+    // Whether something that costs real money can be paid with vouchers.
+    bool IsUsable(bool isRealMoney, int priceInCents) const { return isRealMoney && Amount() >= priceInCents; }
+    std::string TextFormat(const ItemLayoutConfig& layout, std::int64_t amount) const override;
+};
+
+class AceFeatureToggle final : public stage::Asset {
+public:
+    bool AceFeatureEnabled = false;
+    BOOST_DESCRIBE_CLASS(AceFeatureToggle, (), (AceFeatureEnabled), (), ())
+};
+
+// Each stands for a collectible that the player chooses.
+class AceFeature final : public BaseItemCurrencyFeature {
+public:
+    AceFeature() : BaseItemCurrencyFeature(ItemType::Ace) {}
+
+    // Until then nobody shows aces.
+    bool IsFeatureEnabled() const { return _toggle.Get() && _toggle.Get()->AceFeatureEnabled; }
+    void ClaimAceRequest(int collectibleId, Foundation::ResultCallback onComplete);
+
+private:
+    void Initialize() override;
+
+    SharedAsset<AceFeatureToggle> _toggle{"AceFeatureToggle"};
+};
+
+class GoldenSpinTokenFeature final : public BaseItemCurrencyFeature {
+public:
+    GoldenSpinTokenFeature() : BaseItemCurrencyFeature(ItemType::GoldenSpinToken) {}
+};
+
+class AccomplishmentPointsFeature final : public BaseItemCurrencyFeature {
+public:
+    AccomplishmentPointsFeature() : BaseItemCurrencyFeature(ItemType::AccomplishmentPoints) {}
+
+private:
+    bool ShowsRows() const override { return false; }
+};
+
+class HighwayPassPointsFeature final : public BaseItemCurrencyFeature {
+public:
+    HighwayPassPointsFeature() : BaseItemCurrencyFeature(ItemType::HighwayPassPoints) {}
+};
+
+class TreasureIslandFragmentFeature final : public BaseItemCurrencyFeature {
+public:
+    TreasureIslandFragmentFeature() : BaseItemCurrencyFeature(ItemType::TreasureIslandKeyFragments) {}
+};
+
+class TreasureIslandKeyFeature final : public BaseItemCurrencyFeature {
+public:
+    TreasureIslandKeyFeature() : BaseItemCurrencyFeature(ItemType::TreasureIslandKeys) {}
+};
+
+class TreasureIslandBonusChestBoostTokenFeature final : public BaseItemCurrencyFeature {
+public:
+    TreasureIslandBonusChestBoostTokenFeature()
+        : BaseItemCurrencyFeature(ItemType::TreasureIslandBonusChestBoostToken) {}
+};
+
+class GlobalCollectionMegaRewardItemFeature final : public BaseItemCurrencyFeature {
+public:
+    GlobalCollectionMegaRewardItemFeature() : BaseItemCurrencyFeature(ItemType::GlobalCollectionMegaReward) {}
+};
+
+}  // namespace Engine

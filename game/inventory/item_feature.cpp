@@ -1,0 +1,207 @@
+#include "game/inventory/item_feature.h"
+
+#include "framework/core/currency_utils.h"
+#include "framework/core/debugger.h"
+#include "framework/ui/view.h"
+#include "game/inventory/flights/currency_effects.h"
+#include "game/inventory/inventory_bingo_service.h"
+#include "game/inventory/item_kinds.h"
+#include "game/inventory/rows/display_request.h"
+#include "game/inventory/rows/package_view.h"
+#include "protocol/sharedPackagesAndItems.pb.h"
+#include "stage/system/numbers.h"
+
+namespace Engine {
+
+using namespace Foundation;
+
+namespace {
+
+// Some kinds travel without an amount: there is one of each.
+template <class TItem>
+std::int64_t AmountOf(const TItem& item) {
+    if constexpr (requires { item.amount(); }) return item.amount();
+    else return 1;
+}
+
+// Prices carry their amounts with either sign.
+bool IsEnough(std::int64_t held, std::int64_t price) {
+    if (price < 0) return held >= 0 && held + price >= 0;
+    return price == 0 || held >= price;
+}
+
+}  // namespace
+
+ItemFeature::ItemFeature(ItemType type) : _type(type), _config(FindItemKind(type)->Config) {}
+
+void ItemFeature::Initialize() { LoadConfig({}); }
+
+void ItemFeature::LoadConfig(SharedAsset<ItemConfig>::Callback onLoaded) {
+    const auto assets = GetAssetBundlesService();
+    if (!assets) {
+        if (onLoaded) onLoaded(nullptr);
+        return;
+    }
+    _config.Load(*assets, [this, self = shared_from_this(), onLoaded = std::move(onLoaded)](const auto& config) {
+        if (!config) Debugger::LogError("Failed to load item config", FindItemKind(_type)->Config);
+        if (onLoaded) onLoaded(config);
+    });
+}
+
+void ItemFeature::GetCurrencySprite(const std::string& spriteName, SpriteCallback onLoaded) {
+    const auto inventory = GetService<InventoryBingoService>();
+    if (!inventory) return onLoaded(Result<stage::Sprite>::Failure("the inventory has ended"));
+    inventory->GetCurrencySprite(spriteName, std::move(onLoaded));
+}
+
+std::string ItemFeature::TextFormat(const ItemLayoutConfig& layout, std::int64_t amount) const {
+    return amount > 999'999 ? CurrencyUtils::FormatCurrency(amount, 1'000'000, 0.000001)
+                            : CurrencyUtils::FormatCurrency(amount, layout.kValue, layout.kMultiplier);
+}
+
+template <class TItem>
+std::vector<TItem> BaseItemFeature<TItem>::GetItems(const pellavo::Items& items) const {
+    return EntriesOf<TItem>(items, GetItemType());
+}
+
+template <class TItem>
+void BaseItemFeature<TItem>::Deposit(const pellavo::Items& items) {
+    const auto entries = GetItems(items);
+    if (entries.empty()) return;
+    for (const TItem& item : entries) Deposit(item);
+    OnDepositComplete.Raise();
+}
+
+template <class TItem>
+void BaseItemFeature<TItem>::Deposit(const TItem&) {
+    OnItemUpdate.Raise(*this);
+}
+
+template <class TItem>
+bool BaseItemFeature<TItem>::CanWithdraw(const pellavo::Items& items) const {
+    const auto entries = GetItems(items);
+    return entries.empty() || std::ranges::any_of(entries, [this](const TItem& item) { return CanWithdraw(item); });
+}
+
+template <class TItem>
+void BaseItemFeature<TItem>::Display(const std::shared_ptr<DisplayRequest>& request, const pellavo::Items& items) {
+    if (!ShowsRows()) return;
+    for (TItem& item : GetItems(items))
+        request->AddStep([this, self = shared_from_this(), item = std::move(item)](
+                             const RowSlot& slot, ResultCallback done) { DisplayItem(item, slot, std::move(done)); });
+}
+
+template <class TItem>
+void BaseItemFeature<TItem>::DisplayItem(const TItem& item, const RowSlot& slot, ResultCallback onComplete) {
+    LoadConfig([this, self = shared_from_this(), item, slot, onComplete](const auto& config) {
+        PackageViewBase* const view = slot.Request->View();
+        if (!view) return onComplete(Result<>::Failure("the view has gone"));
+        const Style styleOfView = view->LayoutOf(GetItemType()).style;
+        const ItemStyle* const style = config ? config->GetStyle(styleOfView) : nullptr;
+        if (!style)
+            return onComplete(
+                Result<>::Failure("Failed to load a style of item type " + stage::EnumName(GetItemType())));
+
+        const auto addRow = [this, self, item, slot, style, config, onComplete](
+                                std::shared_ptr<const stage::Sprite> icon, stage::Ref<ViewBase> iconView) {
+            PackageViewBase* const view = slot.Request->View();
+            if (!view) {
+                if (iconView) iconView->DestroyView();
+                return onComplete(Result<>::Failure("the view has gone"));
+            }
+            view->CreateItemPair({
+                .Type = GetItemType(),
+                .Style = *style,
+                .Icon = std::move(icon),
+                .IconView = iconView,
+                .Amount = AmountOf(item),
+                .Format = [this, self](const ItemLayoutConfig& layout,
+                                       std::int64_t amount) { return TextFormat(layout, amount); },
+                .Effect = MakeEffect(item),
+                .Multiplier = slot.Request->MultiplierOf(GetItemType()),
+                .Place = slot.Place,
+            });
+            onComplete({});
+        };
+        const auto addRowWithSprite = [this, self, item, styleOfView, addRow, onComplete] {
+            LoadItemSprite(item, styleOfView, [addRow, onComplete](const Result<stage::Sprite>& icon) {
+                icon.Success() ? addRow(icon.SharedData(), {}) : onComplete(icon);
+            });
+        };
+        if (style->IconStyle.PrefabAssetName.empty()) return addRowWithSprite();
+        GetAssetBundlesService()->LoadAsset<ViewBase>(
+            style->IconStyle.PrefabAssetName, [addRow, addRowWithSprite](const Result<stage::Ref<ViewBase>>& icon) {
+                icon.Success() ? addRow({}, icon.Data()) : addRowWithSprite();
+            });
+    });
+}
+
+template <class TItem>
+void BaseItemFeature<TItem>::LoadItemSprite(const TItem&, Style style, SpriteCallback onLoaded) {
+    LoadConfig([this, self = shared_from_this(), style, onLoaded = std::move(onLoaded)](const auto& config) {
+        const ItemStyle* const found = config ? config->GetStyle(style) : nullptr;
+        if (!found)
+            return onLoaded(Result<stage::Sprite>::Failure(std::string("cant load ") +
+                                                           FindItemKind(GetItemType())->Config + " Config"));
+        GetCurrencySprite(found->IconStyle.IconAssetName, onLoaded);
+    });
+}
+
+template <class TItem>
+std::shared_ptr<CurrencyAnimationEffectController> BaseItemFeature<TItem>::MakeEffect(const TItem&) {
+    const auto targets = GetFeature<CurrencyAnimationEffectFeature>();
+    return targets ? targets->MakeEffect(GetItemType()) : nullptr;
+}
+
+template class BaseItemFeature<pellavo::Item>;
+template class BaseItemFeature<pellavo::ItemActivatedWildcard>;
+template class BaseItemFeature<pellavo::ItemCurrency>;
+template class BaseItemFeature<pellavo::ItemTimedBooster>;
+template class BaseItemFeature<pellavo::Package>;
+
+void BaseItemCurrencyFeature::SetData(const pellavo::Items& items) {
+    for (const auto& item : GetItems(items)) _amount = stage::WrappingAdd(_amount, item.amount());
+}
+
+void BaseItemCurrencyFeature::Deposit(const pellavo::ItemCurrency& item) {
+    _amount = stage::WrappingAdd(_amount, item.amount());
+    OnItemUpdate.Raise(*this);
+}
+
+bool BaseItemCurrencyFeature::CanWithdraw(const pellavo::ItemCurrency& item) const {
+    return IsEnough(_amount, item.amount());
+}
+
+std::int64_t BaseItemMapFeature::GetAmount(const std::string& itemId) const {
+    const auto found = _inventory.find(itemId);
+    return found == _inventory.end() ? 0 : found->second;
+}
+
+std::int64_t BaseItemMapFeature::GetAmount() const {
+    std::int64_t sum = 0;
+    for (const auto& [id, amount] : _inventory) sum = stage::WrappingAdd(sum, amount);
+    return sum;
+}
+
+void BaseItemMapFeature::SetData(const pellavo::Items& items) {
+    for (const auto& item : GetItems(items)) {
+        if (item.amount() < 0 && !_inventory.contains(item.id())) continue;
+        std::int64_t& amount = _inventory[item.id()];
+        amount = stage::WrappingAdd(amount, item.amount());
+    }
+}
+
+void BaseItemMapFeature::Deposit(const pellavo::Item& item) {
+    std::int64_t& amount = _inventory[item.id()];
+    amount = stage::WrappingAdd(amount, item.amount());
+    if (amount <= 0) _inventory.erase(item.id());
+    else OnItemAdded.Raise(item);
+    OnItemUpdate.Raise(*this);
+}
+
+bool BaseItemMapFeature::CanWithdraw(const pellavo::Item& item) const {
+    const auto found = _inventory.find(item.id());
+    return found != _inventory.end() && IsEnough(found->second, item.amount());
+}
+
+}  // namespace Engine

@@ -1,0 +1,11 @@
+// Rewards that arrive in pieces, as one: a row for each currency, and for most artifacts one for each id.
+#pragma once
+
+#include "protocol/sharedPackagesAndItems.pb.h"
+
+namespace Engine::ItemsAggregator {
+
+// Ids of power-ups and cards are lost, so show the result and deposit the original.
+pellavo::Items Aggregate(pellavo::Items items);
+
+}  // namespace Engine::ItemsAggregator

@@ -1,0 +1,75 @@
+#include "game/inventory/pending_reward.h"
+
+#include "framework/core/debugger.h"
+#include "framework/ui/controller.h"
+#include "game/inventory/inventory_bingo_service.h"
+#include "game/inventory/rows/package_view.h"
+#include "protocol/sharedPackagesAndItems.pb.h"
+
+namespace Engine {
+
+using namespace Foundation;
+
+PendingReward::PendingReward(std::weak_ptr<InventoryBingoService> inventory, const pellavo::Items& items)
+    : _inventory(std::move(inventory)), _items(std::make_shared<const pellavo::Items>(items)) {
+    if (const auto open = _inventory.lock()) open->_openRewards.push_back(this);
+}
+
+PendingReward::~PendingReward() { Deposit(); }
+
+void PendingReward::Deposit() {
+    if (std::exchange(_isDeposited, true)) return;
+    const auto inventory = _inventory.lock();
+    if (!inventory) return;
+    std::erase(inventory->_openRewards, this);
+    // After a restart the next state has it.
+    if (!inventory->IsDisposed()) inventory->Deposit(*_items);
+}
+
+void PendingReward::ShowIn(PackageViewBase& view, ResultCallback onComplete) {
+    ShowIn(view, *_items, std::move(onComplete));
+}
+
+void PendingReward::ShowIn(PackageViewBase& view, const pellavo::Items& shown, ResultCallback onComplete) {
+    const auto inventory = _inventory.lock();
+    if (!inventory || inventory->IsDisposed()) return;
+    // Shown anew, it stays open.
+    std::erase_if(_views, [&](const ShownIn& place) { return place.View == &view; });
+    inventory->Display(shown, view, std::move(onComplete));
+    _views.push_back(
+        {&view, view.OnCleared.Subscribe([this, self = shared_from_this(), &view] { ForgetView(&view); })});
+}
+
+void PendingReward::ForgetView(const PackageViewBase* view) {
+    std::erase_if(_views, [&](const ShownIn& place) { return !place.View || place.View == view; });
+    if (_views.empty() && !_isFlying) Deposit();
+}
+
+void PendingReward::Collect(ControllerBase& controller, std::function<void()> onComplete) {
+    Collect(controller, {}, std::move(onComplete));
+}
+
+void PendingReward::Collect(ControllerBase& controller, EffectContext context, std::function<void()> onComplete) {
+    if (std::exchange(_isCollected, true)) return;
+    context.Controller = std::static_pointer_cast<ControllerBase>(controller.shared_from_this());
+    _isFlying = true;
+    const auto left = std::make_shared<std::size_t>(1);
+    const auto landed = [this, self = shared_from_this(), left, controller = context.Controller,
+                         onComplete = std::move(onComplete)] {
+        if (--*left > 0) return;
+        _isFlying = false;
+        Deposit();
+        if (onComplete && !controller->IsDisposed()) onComplete();
+    };
+    context.OnComplete = landed;
+    std::vector<stage::Ref<PackageViewBase>> views;
+    for (const ShownIn& place : _views) views.push_back(place.View);
+    for (const auto& view : views) {
+        if (!view) continue;
+        ++*left;
+        view->StartCurrencyAnimation(context);
+    }
+    landed();
+}
+
+}  // namespace Engine

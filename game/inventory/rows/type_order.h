@@ -1,0 +1,24 @@
+// Which kinds stand first in a view, and which last.
+#pragma once
+
+#include <vector>
+
+#include "game/inventory/item_type.h"
+#include "stage/assets/asset.h"
+#include "stage/core/describe.h"
+
+namespace Engine {
+
+class PackageViewTypeOrderConfig final : public stage::Asset {
+public:
+    // Rows are sorted by it. Kinds that no list names keep their order between the two.
+    int RankOf(ItemType type) const;
+
+private:
+    std::vector<ItemType> _typesShowFirst;
+    std::vector<ItemType> _typesShowLast;
+
+    BOOST_DESCRIBE_CLASS(PackageViewTypeOrderConfig, (), (), (), (_typesShowFirst, _typesShowLast))
+};
+
+}  // namespace Engine

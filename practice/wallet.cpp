@@ -1,0 +1,202 @@
+#include "practice/wallet.h"
+
+#include "practice/handlers.h"
+#include "practice/player.h"
+#include "practice/server.h"
+#include "practice/wallet.pb.h"
+#include "protocol/cmdDataUserStateGetBefore.pb.h"
+#include "protocol/sharedPackagesAndItems.pb.h"
+
+namespace practice {
+
+namespace {
+
+using google::protobuf::FieldDescriptor;
+using google::protobuf::Message;
+using pellavo::ArtifactsContainer;
+using pellavo::CurrenciesContainer;
+
+constexpr int TooLittle = 3;
+
+// What somebody owns who comes in for the first time.
+const pellavo::Items& Welcome() {
+    static const pellavo::Items items = [] {
+        pellavo::Items all = MakeItems({
+            {"coins", 50'000},
+            {"bingoCredits", 100},
+            {"gems", 40},
+            {"dailyCoins", 500},
+            {"dailyBingoCredits", 5},
+            {"accomplishmentPoints", 10},
+            {"goldenSpinTokens", 1},
+            {"voucherCents", 200},
+            {"aces", 1},
+            {"wheels/low", 2},
+            {"wheels/high", 1},
+        });
+        for (int powerUp = 1; powerUp <= 11; ++powerUp)
+            all.MergeFrom(MakeItems({{"powerups/" + std::to_string(powerUp), 2}}));
+        return all;
+    }();
+    return items;
+}
+
+// How the player's state calls what is no part of his profile.
+struct InventoryType {
+    const char* type;
+    const char* item;
+};
+constexpr InventoryType InventoryTypes[] = {
+    {"carAvatar", "carAvatars"},
+    {"carAddon", "carAddons"},
+    {"minigameToken", "minigameTokens"},
+    {"squareMinigameRewardProgress", "squareMinigameRewardProgress"},
+    {"gem", "gems"},
+    {"profilePicture", "profilePictures"},
+    {"accomplishmentPoint", "accomplishmentPoints"},
+    {"goldenSpinToken", "goldenSpinTokens"},
+    {"voucherCent", "voucherCents"},
+    {"ace", "aces"},
+    {"chest", "chests"},
+};
+
+template <class TSide, class TVisitor>
+void VisitSide(const TSide& side, const TVisitor& visit) {
+    std::vector<const FieldDescriptor*> kinds;
+    side.GetReflection()->ListFields(side, &kinds);
+    for (const FieldDescriptor* kind : kinds) visit(kind->name(), side.GetReflection()->GetMessage(side, kind));
+}
+
+// Calls visit(item, amount) for everything that is counted.
+template <class TVisitor>
+void Visit(const pellavo::Items& items, const TVisitor& visit) {
+    const auto& container = items.container();
+    VisitSide(container.currencies(), [&](const std::string& name, const Message& kind) {
+        for (const auto& entry : static_cast<const pellavo::CurrencyContainer&>(kind).data())
+            visit(name, entry.amount());
+    });
+    VisitSide(container.artifacts(), [&](const std::string& name, const Message& kind) {
+        for (const auto& entry : static_cast<const pellavo::ArtifactContainer&>(kind).data())
+            visit(name + "/" + entry.id(), entry.amount());
+    });
+}
+
+Wallet& Open(Player& player) {
+    Wallet& wallet = player.Change<Wallet>();
+    if (!wallet.isopen()) {
+        wallet.set_isopen(true);
+        Grant(player, Welcome());
+    }
+    return wallet;
+}
+
+// All of one kind, by id. What has no ids has one entry with an empty one.
+template <class TVisitor>
+void VisitHeld(const Wallet& wallet, const std::string& kind, const TVisitor& visit) {
+    const std::map<std::string, std::int64_t> sorted(wallet.held().begin(), wallet.held().end());
+    for (const auto& [item, amount] : sorted)
+        if (item == kind) visit(std::string(), amount);
+        else if (item.starts_with(kind + "/")) visit(item.substr(kind.size() + 1), amount);
+}
+
+int Clamp(std::int64_t amount) { return static_cast<int>(std::clamp<std::int64_t>(amount, 0, INT32_MAX)); }
+
+}  // namespace
+
+pellavo::Items MakeItems(std::initializer_list<std::pair<std::string, std::int64_t>> items) {
+    pellavo::Items bundle;
+    auto& currencies = *bundle.mutable_container()->mutable_currencies();
+    auto& artifacts = *bundle.mutable_container()->mutable_artifacts();
+    for (const auto& [item, amount] : items) {
+        const std::size_t slash = item.find('/');
+        const bool hasId = slash != std::string::npos;
+        Message& side = hasId ? static_cast<Message&>(artifacts) : currencies;
+        const FieldDescriptor* const kind = side.GetDescriptor()->FindFieldByName(item.substr(0, slash));
+        if (!kind) throw std::invalid_argument("nobody can own " + item);
+        Message& list = *side.GetReflection()->MutableMessage(&side, kind);
+        if (hasId) {
+            auto& entry = *static_cast<pellavo::ArtifactContainer&>(list).add_data();
+            entry.set_id(item.substr(slash + 1));
+            entry.set_amount(amount);
+        } else {
+            static_cast<pellavo::CurrencyContainer&>(list).add_data()->set_amount(amount);
+        }
+    }
+    return bundle;
+}
+
+std::int64_t Held(Player& player, const std::string& item) {
+    const auto& held = Open(player).held();
+    const auto found = held.find(item);
+    return found == held.end() ? 0 : found->second;
+}
+
+pellavo::Items Charge(Player& player, const pellavo::Items& price) {
+    std::map<std::string, std::int64_t> sums;
+    Visit(price, [&](const std::string& item, std::int64_t amount) { sums[item] += std::abs(amount); });
+    pellavo::Items taken;
+    for (const auto& [item, amount] : sums) {
+        if (Held(player, item) < amount) throw Refusal{TooLittle};
+        taken.MergeFrom(MakeItems({{item, -amount}}));
+    }
+    Grant(player, taken);
+    return taken;
+}
+
+void Grant(Player& player, const pellavo::Items& items) {
+    Wallet& wallet = Open(player);
+    auto& held = *wallet.mutable_held();
+    Visit(items, [&](const std::string& item, std::int64_t amount) {
+        if ((held[item] += amount) <= 0) held.erase(item);
+    });
+    const auto& container = items.container();
+    wallet.mutable_boosters()->MergeFrom(container.timedboosters().data());
+    for (const auto* packages : {&container.unlockedchests(), &container.unlockedrandompackages()})
+        for (const auto& package : packages->data()) Grant(player, package.items());
+}
+
+void TellOwned(Player& player, pellavo::UserStateGetBeforeResponse& state) {
+    const Wallet& wallet = Open(player);
+    auto& info = *state.mutable_base_info();
+    info.set_coins(Held(player, "coins"));
+    info.set_bingo_credits(Clamp(Held(player, "bingoCredits")));
+    info.set_daily_coins(Clamp(Held(player, "dailyCoins")));
+    info.set_daily_bingo_credits(Clamp(Held(player, "dailyBingoCredits")));
+    info.set_wheel_low_stakes_credits(Clamp(Held(player, "wheels/low")));
+    info.set_wheel_high_stakes_credits(Clamp(Held(player, "wheels/high")));
+
+    state.clear_powerups();
+    VisitHeld(wallet, "powerups", [&](const std::string& id, std::int64_t amount) {
+        auto& powerUp = *state.add_powerups();
+        powerUp.set_powerup_id(std::stoi(id));
+        powerUp.set_count(Clamp(amount));
+    });
+    state.clear_collectibles();
+    VisitHeld(wallet, "collectibles", [&](const std::string& id, std::int64_t amount) {
+        auto& collectible = *state.add_collectibles();
+        collectible.set_collectible_id(std::stoi(id));
+        collectible.set_count(Clamp(amount));
+    });
+    state.clear_inventory();
+    for (const auto& [type, item] : InventoryTypes) {
+        auto& entry = *state.add_inventory();
+        entry.set_type(type);
+        VisitHeld(wallet, item, [&](const std::string& id, std::int64_t amount) {
+            auto& variety = *entry.add_varieties();
+            variety.set_id(id);
+            variety.set_count(Clamp(amount));
+        });
+    }
+    state.clear_timedboosters();
+    const std::int64_t now = player.GetServer().UtcNow().time_since_epoch().count();
+    for (const auto& booster : wallet.boosters()) {
+        if (booster.expiresat() <= now) continue;
+        auto& running = *state.add_timedboosters();
+        running.set_id(booster.id());
+        running.set_variety(booster.variant());
+        running.set_charges(booster.charges());
+        running.set_expiresat(booster.expiresat());
+    }
+}
+
+}  // namespace practice

@@ -1,0 +1,56 @@
+#include "game/inventory/counted_features.h"
+#include "tests/game/wallet_fixture.h"
+
+namespace Engine {
+
+using namespace Foundation;
+
+TEST_F(WalletTest, CountsWhatIsDepositedAndJudgesPrices) {
+    struct Case {
+        const char* what;
+        std::initializer_list<Entry> loaded, deposited;
+        std::int64_t coins, powerUps;
+        std::initializer_list<Entry> price;
+        bool canPay;
+    };
+    constexpr auto Coins = ItemType::Coins, PowerUp = ItemType::PowerUp, Gems = ItemType::Gems;
+    const Case cases[] = {
+        {"a load adds up", {{Coins, 100}, {Coins, 50}, {PowerUp, 2, "3"}}, {}, 150, 2, {{Coins, 150}}, true},
+        {"prices have either sign", {{Coins, 100}}, {}, 100, 0, {{Coins, -100}}, true},
+        {"one coin short", {{Coins, 100}}, {}, 100, 0, {{Coins, -101}}, false},
+        {"every kind counts", {{Coins, 100}}, {}, 100, 0, {{Coins, 1}, {Gems, 1}}, false},
+        {"any entry of a kind does", {{PowerUp, 1, "3"}}, {}, 0, 1, {{PowerUp, 1, "4"}, {PowerUp, 1, "3"}}, true},
+        {"the server takes more than is there", {{Coins, 100}}, {{Coins, -150}}, -50, 0, {{Coins, 0}}, true},
+        {"an id that is used up is gone", {{PowerUp, 2, "3"}}, {{PowerUp, -2, "3"}}, 0, 0, {{PowerUp, 0, "3"}}, false},
+        {"nothing is owed", {{PowerUp, -3, "3"}}, {{PowerUp, -1, "4"}}, 0, 0, {}, true},
+        {"nobody keeps xp", {}, {{ItemType::Xp, 5}}, 0, 0, {{ItemType::Xp, 5}}, true},
+    };
+    for (const Case& c : cases) {
+        SCOPED_TRACE(c.what);
+        _inventory->Reset();
+        _inventory->SetData(Bundle(c.loaded));
+        _inventory->Deposit(Bundle(c.deposited));
+        EXPECT_EQ(Held(Coins), c.coins);
+        EXPECT_EQ(Held(PowerUp), c.powerUps);
+        EXPECT_EQ(_inventory->CanWithdraw(Bundle(c.price)), c.canPay);
+    }
+}
+
+TEST_F(WalletTest, AWholeBalanceKnowsWhatIsStillOnItsWay) {
+    pellavo::Items won = Bundle({{ItemType::Coins, 30}});
+    *won.mutable_container()->mutable_unlockedchests()->add_data()->mutable_items() = Bundle({{ItemType::Coins, 20}});
+    auto reward = _inventory->Grant(won);
+    _inventory->SetBalance(ItemType::Coins, 1000);
+    EXPECT_EQ(Held(ItemType::Coins), 950);
+    reward.reset();
+    EXPECT_EQ(Held(ItemType::Coins), 1000);
+
+    // A full load has everything that was open when the state was asked for.
+    reward = _inventory->Grant(won);
+    _inventory->Reset();
+    _inventory->SetData(Bundle({{ItemType::Coins, 1050}}));
+    reward->Deposit();
+    EXPECT_EQ(Held(ItemType::Coins), 1050);
+}
+
+}  // namespace Engine
