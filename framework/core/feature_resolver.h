@@ -4,6 +4,7 @@
 #include <concepts>
 #include <memory>
 #include <typeindex>
+#include <vector>
 
 #include "framework/core/service_resolver.h"
 
@@ -44,6 +45,9 @@ public:
 
     void DisposeAllFeatures();
 
+    // For data that features hand around as plain pointers: it stays for as long as anybody has this registry.
+    void Hold(std::shared_ptr<const void> data) { _held.push_back(std::move(data)); }
+
 private:
     struct Entry {
         std::shared_ptr<IFeatureService> Feature;
@@ -56,6 +60,7 @@ private:
     [[noreturn]] static void ThrowMissing(std::type_index type);
 
     stage::OrderedMap<std::type_index, Entry> _features;
+    std::vector<std::shared_ptr<const void>> _held;
     std::shared_ptr<ServiceResolver> _serviceResolver;
     std::shared_ptr<ConfigResolver> _configResolver;
 };

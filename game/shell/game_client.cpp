@@ -35,8 +35,13 @@
 #include "framework/ui/tooltip_service.h"
 #include "framework/ui/view_controller_service.h"
 #include "game/boosters/double_achievement_feature.h"
+#include "game/catalogue/game_content_feature.h"
 #include "game/inventory/flights/currency_targets.h"
 #include "game/inventory/inventory_bingo_service.h"
+#include "game/player/level_tier_feature.h"
+#include "game/player/user_level_feature.h"
+#include "game/player/user_state_feature.h"
+#include "game/shell/bingo_analytics.h"
 #include "game/shell/initialize_connection_state.h"
 #include "game/shell/login_feature.h"
 #include "game/shell/login_state.h"
@@ -45,7 +50,6 @@
 #include "game/shell/server_time_service.h"
 #include "game/shell/socket_events_mapper.h"
 #include "game/shell/state_ids.h"
-#include "game/shell/user_state_feature.h"
 #include "stage/core/loop.h"
 #include "stage/core/stage.h"
 #include "stage/system/random.h"
@@ -102,6 +106,7 @@ void GameClient::RegisterCoreServices() {
     start(std::type_identity<InternetConnectionService>());
     start(std::type_identity<IProtoSerializer>());
 
+    Add<IBingoAnalyticsService, BingoAnalyticsService>();
     Add<IMarketingAnalyticsService, MarketingAnalyticsService>();
 }
 
@@ -157,7 +162,10 @@ void GameClient::RegisterGameServices() {
 void GameClient::RegisterFeatures() {
     FeatureResolver& features = *GetServiceResolver()->Require<FeatureResolver>();
     features.Inject(std::make_shared<LoginFeature>());
+    features.Inject(std::make_shared<GameContentFeature>());
     features.Inject(std::make_shared<UserStateFeature>());
+    features.Inject(std::make_shared<UserLevelFeature>());
+    features.Inject(std::make_shared<LevelTierFeature>());
     features.Inject(std::make_shared<PreLoaderFeature>());
     features.Inject(std::make_shared<DoubleAchievementFeature>());
     features.Inject(std::make_shared<CurrencyAnimationEffectFeature>());
@@ -177,7 +185,7 @@ void GameClient::AddStates() {
 void GameClient::RestartApp(std::string_view reason) {
     const ServiceResolver& services = *GetServiceResolver();
     if (const auto analytics = services.Resolve<IAnalyticsService>())
-        analytics->Emit(EventName::client_restart, EventCategory::completed, {{"reason", std::string(reason)}});
+        analytics->Emit(Foundation::EventName::client_restart, EventCategory::completed, {{"reason", std::string(reason)}});
     if (const auto reload = services.Resolve<IReloadScreenService>())
         if (const auto screen = reload->GetReloadScreenController()) screen->Show();
     _restart();

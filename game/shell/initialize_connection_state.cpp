@@ -10,7 +10,7 @@
 #include "game/shell/preloader_feature.h"
 #include "game/shell/server_service.h"
 #include "game/shell/server_time_service.h"
-#include "game/shell/user_state_feature.h"
+#include "game/player/user_state_feature.h"
 #include "protocol/cmdDataLogin.pb.h"
 #include "stage/core/clock.h"
 #include "stage/core/stage.h"

@@ -1,5 +1,6 @@
 // A player comes in, learns who he is and what time it is.
 #include "practice/accounts.pb.h"
+#include "practice/catalogue.h"
 #include "practice/handlers.h"
 #include "practice/player.h"
 #include "practice/server.h"
@@ -24,7 +25,7 @@ void SignIn(Server& server, const pellavo::LoginRequest& request, pellavo::Login
     answer.set_serverendpoint(address);
     answer.set_mailboxendpoint(address + "/mailbox");
     answer.set_tournamentendpoint(address + "/tournament");
-    answer.set_gamecontentversion(address + "/content/game");
+    answer.set_gamecontentversion(CatalogueAddress(server));
 }
 
 void GetStateBefore(Player& player, const pellavo::UserStateGetBeforeRequest&,

@@ -6,7 +6,7 @@
 #include "game/shell/login_feature.h"
 #include "game/shell/preloader_feature.h"
 #include "game/shell/server_time_service.h"
-#include "game/shell/user_state_feature.h"
+#include "game/player/user_state_feature.h"
 #include "practice/accounts.pb.h"
 #include "practice/player.h"
 #include "protocol/cmdDataLogin.pb.h"
@@ -213,7 +213,7 @@ TEST(StartTest, AMissingConfigurationIsSurvived) {
             game.Pass(2);
             if (game.Shows("Guest")) game.Press("Guest");
             game.Pass(2);
-            const bool isIn = !game.Shows("cannot start") && Game::GetFeature<UserStateFeature>()->UserStateBefore();
+            const bool isIn = !game.Shows("cannot start") && Game::GetFeature<UserStateFeature>()->GetUserId();
             if (!isIn) unplayable.insert(name);
             EXPECT_TRUE(isIn || game.Shows("omething")) << game.ReadScreen();
             fs::copy_file(entry.path(), missing);

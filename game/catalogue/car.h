@@ -1,0 +1,84 @@
+// Cars, and what can be put on them.
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "stage/core/enum.h"
+#include "stage/core/ordered_map.h"
+
+namespace pellavo {
+class CarAddon;
+class CarAvatar;
+}  // namespace pellavo
+
+namespace Engine {
+
+class CarAvatarCosmetics;
+class GameContentShopPack;
+struct GameContentCarAvatar;
+struct GameContentPackage;
+
+enum class CarRarity { Common = 1, Uncommon, Rare, Epic, Legendary };
+BOOST_DESCRIBE_ENUM(CarRarity, Common, Uncommon, Rare, Epic, Legendary)
+
+struct GameContentCarAddon {
+    static constexpr const char* TypeLimited = "limited";
+    static constexpr const char* TypeGlobal = "global";
+    static constexpr const char* IconSuffix = "_Icon";
+    static constexpr const char* ShopPackPreviewSuffix = "_ShopPack";
+
+    GameContentCarAddon(const pellavo::CarAddon& row, const GameContentShopPack* shopPack);
+
+    // What is paid for it in the game's own currencies. Nothing when it costs money, or is not for sale.
+    const GameContentPackage* Price() const;
+    std::string IconAssetName() const { return AssetName + IconSuffix; }
+    std::string ShopPackPreviewAssetName() const { return AssetName + ShopPackPreviewSuffix; }
+
+    const std::string& Hri;
+    const std::string& Name;
+    const std::string& Description;
+    const std::string& Type;
+    const std::string& AssetName;
+    CarRarity Rarity;
+    bool IsTrophy;
+    // Fits every car, in the slot of this id.
+    bool IsGlobal;
+    const std::string& GlobalSlotId;
+    const GameContentShopPack* ShopPack;
+    // Nothing when no car lists it.
+    const GameContentCarAvatar* ParentCarAvatar = nullptr;
+};
+
+struct CarAvatarSlot {
+    static constexpr const char* SkinSlot = "skin";
+    static constexpr const char* ParticlesSlot = "particles";
+    static constexpr const char* FlagSlot = "flag";
+    static constexpr const char* WheelsSlot = "wheels";
+
+    std::string Id;
+    // Among the slots that are no skin.
+    int Index = 0;
+    std::vector<const GameContentCarAddon*> Addons;
+};
+
+struct GameContentCarAvatar {
+    explicit GameContentCarAvatar(const pellavo::CarAvatar& row);
+
+    const CarAvatarSlot* GetSlot(const std::string& slotId) const { return Slots.Find(slotId); }
+    const CarAvatarSlot* GetSkins() const { return GetSlot(CarAvatarSlot::SkinSlot); }
+    // Where the garage offers parts that only this car has.
+    std::vector<const CarAvatarSlot*> GetAttachmentSlots() const;
+    // Nothing for a car without skins.
+    const GameContentCarAddon* DefaultSkin() const;
+    // The car as it comes.
+    CarAvatarCosmetics GenerateCarAvatarCosmetics() const;
+
+    const std::string& Hri;
+    const std::string& Name;
+    const std::string& AssetName;
+    CarRarity Rarity;
+    stage::OrderedMap<std::string, CarAvatarSlot> Slots;
+};
+
+}  // namespace Engine

@@ -1,0 +1,40 @@
+// Events in which tokens from bingo cards carry the player along a course of prizes.
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "framework/core/time_utils.h"
+#include "game/catalogue/content_table.h"
+#include "game/minigames/card_minigame_course.h"
+
+namespace pellavo {
+class CardMinigame;
+}
+
+namespace Engine {
+
+struct GameContentPackage;
+
+struct GameContentCardMinigame {
+    // Throws when the row tells no time.
+    explicit GameContentCardMinigame(const pellavo::CardMinigame& row);
+
+    // Up to the first stop that makes no sense; that one goes to the log.
+    void InitCourses(const ContentTable<std::string_view, GameContentPackage>& packages);
+
+    const std::string& Id;
+    const std::string& Hri;
+    const std::string& AssetName;
+    Foundation::Recurrence Recurrence;
+    int ResetToCourse;
+    int UnlockLevel;
+    const std::string& CardMinigameToken;
+    bool DiscardRemainingTokens;
+    const std::string& Tournament;
+    std::vector<CardMinigameCourseModel> Courses;
+
+    const pellavo::CardMinigame& Source;
+};
+
+}  // namespace Engine

@@ -1,0 +1,33 @@
+// A table of the game's content: its records by key, in the catalogue's order.
+#pragma once
+
+#include "stage/core/ordered_map.h"
+
+namespace Engine {
+
+// Records belong to the model. Texts that serve as keys stay in their rows.
+template <class Key, class Record>
+class ContentTable {
+public:
+    // The record, or nothing. It may be kept.
+    const Record* Find(const Key& key) const {
+        const auto* const found = _records.Find(key);
+        return found ? *found : nullptr;
+    }
+    std::size_t Size() const { return _records.Size(); }
+    bool IsEmpty() const { return _records.IsEmpty(); }
+
+    // Pairs of a key and its record.
+    auto begin() const { return _records.begin(); }
+    auto end() const { return _records.end(); }
+
+    // False, and nothing changes, when the key is known.
+    bool Add(const Key& key, const Record& record) { return _records.Add(key, &record); }
+    // Takes the place of an earlier record with this key.
+    void Replace(const Key& key, const Record& record) { _records[key] = &record; }
+
+private:
+    stage::OrderedMap<Key, const Record*> _records;
+};
+
+}  // namespace Engine

@@ -1,0 +1,81 @@
+// All that the game holds, by the keys that it is looked up by. Each kind of record has a header of its own.
+//
+//     const GameContentRoom* room = GetFeature<GameContentFeature>()->GetGameContentModel().Rooms.Find(roomId);
+//
+// Records never change, and may be kept: they stay readable after a newer catalogue has come.
+#pragma once
+
+#include <memory>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "game/catalogue/content_table.h"
+
+namespace pellavo {
+class Level;
+class RoomDiscount;
+class TimedBooster;
+}  // namespace pellavo
+
+namespace Engine {
+
+class GameContentShopPack;
+struct GameContentAchievement;
+struct GameContentBadge;
+struct GameContentCarAddon;
+struct GameContentCarAvatar;
+struct GameContentCard;
+struct GameContentCardMinigame;
+struct GameContentChest;
+struct GameContentCollectible;
+struct GameContentCollection;
+struct GameContentContinent;
+struct GameContentContinentGroup;
+struct GameContentCountry;
+struct GameContentPackage;
+struct GameContentPrize;
+struct GameContentProfilePicture;
+struct GameContentRandomPackage;
+struct GameContentRoom;
+struct GameContentTimeRange;
+
+struct GameContentModel {
+    template <class Record>
+    using ById = ContentTable<int, Record>;
+    template <class Record>
+    using ByText = ContentTable<std::string_view, Record>;
+
+    ById<GameContentContinent> Continents;
+    std::vector<const GameContentCollection*> Collections;
+    ById<GameContentAchievement> Achievements;
+    ById<GameContentCollectible> Collectibles;
+    ById<GameContentCollection> CollectionsById;
+    ById<GameContentRoom> Rooms;
+    ById<GameContentContinentGroup> ContinentGroups;
+    ById<GameContentPrize> PrizePackages;
+    std::vector<const GameContentCountry*> Countries;
+    ByText<GameContentProfilePicture> ProfilePictures;
+    ByText<GameContentPackage> Packages;
+    ByText<GameContentPackage> PackagesByHri;
+    ByText<GameContentShopPack> ShopPacks;
+    ByText<GameContentShopPack> ShopPacksByHri;
+    ByText<GameContentTimeRange> TimeRanges;
+    ByText<GameContentChest> ChestsByHri;
+    ByText<pellavo::TimedBooster> TimedBoosters;
+    ByText<std::string> MinigameTokenTextures;
+    ByText<GameContentCarAvatar> CarAvatars;
+    ByText<GameContentCarAddon> CarAddons;
+    ByText<GameContentBadge> Badges;
+    ByText<GameContentCardMinigame> CardMinigames;
+    // By their collectible.
+    ById<GameContentCard> Cards;
+    ById<pellavo::Level> Levels;
+    ByText<GameContentRandomPackage> RandomPackages;
+    ByText<pellavo::RoomDiscount> RoomDiscounts;
+
+    // The records themselves.
+    std::shared_ptr<const void> Records;
+};
+
+}  // namespace Engine

@@ -1,0 +1,137 @@
+// The places on the tour: rooms, and the continents that they lie on.
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <vector>
+
+#include "stage/core/enum.h"
+
+namespace pellavo {
+class ContinentRoom;
+class ContinentRoomPregameProduct;
+class Continent;
+class ContinentGroup;
+class Pattern;
+class Room;
+class Room_MinClientVersion;
+class Room_PowerupCooldown;
+}  // namespace pellavo
+
+namespace Engine {
+
+struct GameContentCollectible;
+
+enum class RoomType {
+    Tutorial = 0,
+    Standard = 1,
+    NoPowerUps = 2,
+    Blackout = 3,
+    SpeedBalls = 4,
+    Nitro = 6,
+    BlackoutNitroNoLightning = 7,
+    Soda = 8,
+    Scrumble = 9,
+    Candy = 10,
+    Gems = 11,
+    Halloween = 12,
+    Winter = 14,
+    WinterIce = 15,
+    Xox = 16,
+    Easter = 17,
+    Stickers = 18,
+    BonAppetit = 19,
+    Birds = 20,
+    Reindeer = 21,
+    Chimney = 22,
+    WinterGames = 23,
+    Cupid = 24,
+    Parade = 25,
+    OverTheRainbow = 26,
+    EggRoll = 27,
+    FlowerPower = 28,
+    DriveIn = 29,
+    IntoTheWild = 30,
+    FairyForest = 32,
+    SaintPatrickNew = 33,
+};
+BOOST_DESCRIBE_ENUM(RoomType, Tutorial, Standard, NoPowerUps, Blackout, SpeedBalls, Nitro, BlackoutNitroNoLightning,
+                    Soda, Scrumble, Candy, Gems, Halloween, Winter, WinterIce, Xox, Easter, Stickers, BonAppetit, Birds,
+                    Reindeer, Chimney, WinterGames, Cupid, Parade, OverTheRainbow, EggRoll, FlowerPower, DriveIn,
+                    IntoTheWild, FairyForest, SaintPatrickNew)
+
+struct GameContentRoom {
+    // Room ids from this one on belong to sagas.
+    static constexpr int SagasRoomIdsRange = 60000;
+
+    // `newer` holds what was added to rooms later; all its fields are empty when the room has none.
+    GameContentRoom(const pellavo::ContinentRoom& row, const pellavo::Room& newer);
+
+    int Id;
+    const std::string& Name;
+    int ContinentId;
+    int CollectionId;
+    int CardPriceCurrencyId;
+    // The player's level from which the room is open, and an achievement that he needs as well, or 0.
+    int UnlockLevelId;
+    int UnlockAchievementId;
+    int MaxShadowTier;
+    int IntermissionShowPattern;
+    int FeaturedRoomsDisplayOrderId;
+    bool IsHighRollersRoom;
+    Engine::RoomType RoomType;
+    bool IsTutorialRoom;
+    bool IsSagaRoom;
+
+    const std::string& AssetName;
+    const std::string& Hri;
+    const pellavo::Room_PowerupCooldown& PowerupCooldown;
+    bool SinglePlayer;
+    int IntermissionInMs;
+    int DelayBetweenBallsInMs;
+    // The highest tier of its collection that is open here, for the hall's own people and for everybody else.
+    int RollingGroupLimitSystem;
+    int RollingGroupLimit;
+    const pellavo::Room_MinClientVersion& MinClientVersions;
+    // 0 when every newer client may enter.
+    int MaxClientVersion = 0;
+    bool ShowUnlockPopup;
+    // Milliseconds since 1970, 0 when not set.
+    std::int64_t WebappStartsAt;
+    std::int64_t AllStartsAt;
+    std::int64_t AllEndsAt;
+
+    std::vector<const GameContentCollectible*> ShadowCollectibles;
+    std::vector<const pellavo::ContinentRoomPregameProduct*> PregameProducts;
+    std::vector<const pellavo::Pattern*> AdditionalPatterns;
+};
+
+// Rooms that the lobby shows together: those of a continent, or the one that a saga's track plays in.
+struct RoomGroup {
+    std::vector<const GameContentRoom*> Rooms;
+};
+
+struct GameContentContinent : RoomGroup {
+    explicit GameContentContinent(const pellavo::Continent& row);
+
+    int Id;
+    const std::string& Name;
+    const std::string& Description;
+    bool IsActive;
+    int DisplayOrderId;
+    const std::string& LobbyTexture;
+    // 0 or less when it has none.
+    int CollectionId;
+    int ContinentGroupId;
+};
+
+struct GameContentContinentGroup {
+    explicit GameContentContinentGroup(const pellavo::ContinentGroup& row);
+
+    int Id;
+    const std::string& Name;
+    // Its continents.
+    std::vector<const GameContentContinent*> RoomGroups;
+};
+
+}  // namespace Engine

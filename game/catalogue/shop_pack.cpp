@@ -1,0 +1,37 @@
+#include "game/catalogue/shop_pack.h"
+
+#include "content/gcShopPack.pb.h"
+#include "game/catalogue/package.h"
+#include "protocol/sharedPackagesAndItems.pb.h"
+
+namespace Engine {
+
+GameContentShopPack::GameContentShopPack(const pellavo::ShopPack& row, const GameContentPackage& package,
+                                         const GameContentPackage* pricePackage)
+    : Package(&package),
+      PricePackage(pricePackage),
+      Name(row.name()),
+      MarketingCategory(row.marketingcategory()),
+      Source(row) {}
+
+const std::string& GameContentShopPack::Id() const { return Source.id(); }
+const std::string& GameContentShopPack::Hri() const { return Source.hri(); }
+const std::string& GameContentShopPack::Price() const { return Source.pricetag().price(); }
+int GameContentShopPack::PriceInCents() const { return Source.pricetag().priceincents(); }
+
+const std::string& GameContentShopPack::GetPricePointForProvider(PurchaseProvider provider) const {
+    const auto& tag = Source.pricetag();
+    switch (provider) {
+        case PurchaseProvider::facebook: return tag.facebook();
+        case PurchaseProvider::google: return tag.playstore();
+        case PurchaseProvider::apple: return tag.appstore();
+        case PurchaseProvider::amazon: return tag.amazon();
+        default: return pellavo::ShopPack::default_instance().id();
+    }
+}
+
+const pellavo::Items& GameContentShopPack::PriceItems() const {
+    return PricePackage ? PricePackage->Items : pellavo::Items::default_instance();
+}
+
+}  // namespace Engine

@@ -1,0 +1,45 @@
+// What the shop sells.
+#pragma once
+
+#include "game/shop/shop_pack.h"
+
+namespace pellavo {
+class ShopPack;
+class ShopPack_Chest;
+class ShopPack_PriceTag;
+}  // namespace pellavo
+
+namespace Engine {
+
+struct GameContentPackage;
+
+class GameContentShopPack final : public IShopPack {
+public:
+    GameContentShopPack(const pellavo::ShopPack& row, const GameContentPackage& package,
+                        const GameContentPackage* pricePackage);
+
+    bool IsRealMoney() const override { return !PricePackage; }
+    const std::string& Id() const override;
+    const std::string& Hri() const override;
+    const std::string& Price() const override;
+    const std::string& GetPricePointForProvider(PurchaseProvider provider) const override;
+    const std::string& BundleName() const override { return _bundleName; }
+    const pellavo::Items& PriceItems() const override;
+    int PriceInCents() const override;
+
+    // The one thing about content that changes: the shop names the pack after the place where it sells it.
+    void SetBundleName(std::string bundleName) const { _bundleName = std::move(bundleName); }
+
+    // What the buyer gets.
+    const GameContentPackage* const Package;
+    // What he pays, unless it is money.
+    const GameContentPackage* const PricePackage;
+    const std::string& Name;
+    int MarketingCategory;
+    const pellavo::ShopPack& Source;
+
+private:
+    mutable std::string _bundleName;
+};
+
+}  // namespace Engine

@@ -1,0 +1,60 @@
+// Tiers: groups of levels, each with bonuses of its own.
+#pragma once
+
+#include <string>
+
+#include "framework/core/base_feature.h"
+#include "framework/core/result.h"
+#include "stage/core/ordered_map.h"
+
+namespace pellavo {
+class LevelTier;
+class PlayerStateChange;
+}  // namespace pellavo
+
+namespace Engine {
+
+struct LevelTierModel {
+    struct LevelTierDisplayContext {
+        int ShopCurrencyBonusAmountPct = 0;
+        int DailySpinBonusAmountPct = 0;
+        int DailyBingoCreditsBonusAmount = 0;
+        int DailyCoinsBonusAmount = 0;
+        int GiftReceiveLimitBonusAmount = 0;
+        int GiftSendLimitBonusAmount = 0;
+        int ShadowTierUnlocked = 0;
+    };
+
+    LevelTierModel() = default;
+    explicit LevelTierModel(const pellavo::LevelTier& row);
+
+    int Id = 0;
+    int MinLevel = 0;
+    std::string TextureName;
+    std::string Name;
+    LevelTierDisplayContext DisplayContext;
+};
+
+class LevelTierFeature final : public Foundation::BaseFeature {
+public:
+    // The new tier and the one below it, or nothing below the lowest.
+    stage::Event<const LevelTierModel&, const LevelTierModel*> OnLevelTierChanged;
+
+    // At every connection. Tiers that were handed out before are gone then.
+    void Init(const Foundation::ResultCallback& onComplete = {});
+
+    // 0 while unknown.
+    int CurrentTierId() const { return _currentTierId; }
+
+    // Each gives the tier, or nothing.
+    const LevelTierModel* TryGetLevelTier(int userLevel) const;
+    const LevelTierModel* TryGetCurrentLevelTier() const;
+    const LevelTierModel* TryGetNextLevelTier() const;
+    const LevelTierModel* TryGetTierModelByTierId(int tierId) const { return _levelTiers.Find(tierId); }
+
+private:
+    stage::OrderedMap<int, LevelTierModel> _levelTiers;
+    int _currentTierId = 0;
+};
+
+}  // namespace Engine

@@ -1,0 +1,37 @@
+// The player's experience, and the level that it has brought him to.
+#pragma once
+
+#include "framework/core/base_feature.h"
+
+namespace pellavo {
+class GameSummaryResponse;
+class Level;
+}  // namespace pellavo
+
+namespace Engine {
+
+class UserLevelFeature final : public Foundation::BaseFeature {
+public:
+    // With the new level. The player reads of it in a popup.
+    stage::Event<int> OnUserLevelChanged;
+
+    // At every connection.
+    void Init(int initialUserXp);
+
+    int Userlevel() const { return _userLevel; }
+    int UserExp() const { return _userXp; }
+
+    // That so much experience reaches.
+    int GetUserLevel(int userXp) const;
+    // From 0 to 1, within the current level.
+    float GetUserLevelProgress() const;
+    // The first row whose experience reaches this level, and the row with this id. Nothing when there is none.
+    const pellavo::Level* TryGetLevel(int level) const;
+    const pellavo::Level* GetLevelData(int userLevel) const;
+
+private:
+    int _userLevel = 1;
+    int _userXp = 0;
+};
+
+}  // namespace Engine

@@ -1,0 +1,70 @@
+// The player as the server knows him. It tells in two parts: the first is needed before anything can be shown.
+#pragma once
+
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "framework/core/base_feature.h"
+#include "framework/core/result.h"
+
+namespace pellavo {
+class SharedLimits_Limit;
+class UserStateGetAfterResponse;
+class UserStateGetBeforeResponse;
+}  // namespace pellavo
+
+namespace Engine {
+
+struct BlockedUser;
+
+class UserStateFeature final : public Foundation::BaseFeature {
+public:
+    // With an empty state when the server had none to give.
+    stage::Event<const pellavo::UserStateGetAfterResponse&> OnUserStateAfterFetched;
+    stage::Event<> OnLimitsChanged;
+    // Somebody was let in again, or had been all along.
+    stage::Event<> OnRemoveBlockedUser;
+
+    UserStateFeature();
+    ~UserStateFeature() override;
+
+    void GetUserStateBefore(Foundation::ResultCallback onComplete);
+    void GetUserStateAfter(Foundation::ResultCallback onComplete = {});
+
+    // Both are empty until they have arrived. Only this feature changes them; balances and xp stay those of the
+    // connection.
+    const pellavo::UserStateGetBeforeResponse& UserStateBefore() const { return *_before; }
+    const pellavo::UserStateGetAfterResponse& UserStateAfter() const { return *_after; }
+
+    int GetUserId() const;
+    std::string GetFullName() const;
+    // The network's id. A guest has none, and an empty one is his.
+    bool IsLocalUser(const std::string& fbuid) const;
+    int GetPassportViewPermission() const;
+
+    // What the server has accepted.
+    void SetProfilePicture(const std::string& profilePicture);
+    void SetPassportViewPermission(int permissionId);
+    void SetInvisible(bool isInvisible);
+    void SetHidePlaying(bool hidePlaying);
+    void SetDauber(int dauberId, int colorId);
+
+    void UpdateGiftReceiveLimits(const pellavo::SharedLimits_Limit& giftReceive);
+    void SetGiftSendLimit(const pellavo::SharedLimits_Limit& giftSend);
+    void SetCollectiblesSendLimit(const pellavo::SharedLimits_Limit& rankedCollectiblesSend);
+
+    std::vector<BlockedUser> GetBlockedList() const;
+    bool IsUserBlocked(int userId) const;
+    void TryAddBlockedUser(const BlockedUser& blockedUser);
+    void RemoveFromBlockedList(int blockedUserId);
+
+    // For tests: a player of their own.
+    void Install(const pellavo::UserStateGetBeforeResponse& before);
+
+private:
+    const std::unique_ptr<pellavo::UserStateGetBeforeResponse> _before;
+    const std::unique_ptr<pellavo::UserStateGetAfterResponse> _after;
+};
+
+}  // namespace Engine

@@ -1,0 +1,71 @@
+// What the game reports to analytics, beyond what the framework does on its own.
+#pragma once
+
+#include <map>
+#include <string>
+
+#include "framework/core/analytics_service.h"
+#include "framework/core/base_service.h"
+#include "framework/core/result.h"
+
+namespace Engine {
+
+enum class EventName {
+    client_content,
+    login_info,
+    lobby_shown,
+    get_shops,
+    join_room,
+    purchase_cards,
+    game_start,
+    game_end,
+    game_end_summary,
+    transaction,
+    mailbox_seen,
+    mailbox_intro,
+    utm_data,
+    auto_daub,
+    leave_room,
+    settings_change,
+    street_ride,
+    tutorial_start,
+    tutorial_skip,
+    tutorial_end,
+    shop_opened,
+    purchase_intent,
+    appsflyer_conversion_data,
+    kin_add,
+    abs_initialization,
+    found_inviter,
+};
+BOOST_DESCRIBE_ENUM(EventName, client_content, login_info, lobby_shown, get_shops, join_room, purchase_cards,
+                    game_start, game_end, game_end_summary, transaction, mailbox_seen, mailbox_intro, utm_data,
+                    auto_daub, leave_room, settings_change, street_ride, tutorial_start, tutorial_skip, tutorial_end,
+                    shop_opened, purchase_intent, appsflyer_conversion_data, kin_add, abs_initialization, found_inviter)
+
+class IBingoAnalyticsService {
+public:
+    using Fields = std::map<std::string, std::string>;
+
+    virtual ~IBingoAnalyticsService() = default;
+    virtual void Emit(EventName name, Foundation::EventCategory category, Fields fields = {}) = 0;
+
+    // For what may fail: reports the intent now, and how it ended before `done` hears of it.
+    //
+    //     socket->Emit<JoinRoomResponse>(request, analytics->Track(EventName::join_room, std::move(done)));
+    Foundation::ResultCallback Track(EventName name, Foundation::ResultCallback done, Fields fields = {}) {
+        Emit(name, Foundation::EventCategory::intent, fields);
+        return [this, name, done = std::move(done), fields = std::move(fields)](const Foundation::Result<>& result) {
+            Emit(name, result.Success() ? Foundation::EventCategory::completed : Foundation::EventCategory::failed,
+                 fields);
+            if (done) done(result);
+        };
+    }
+};
+
+class BingoAnalyticsService final : public Foundation::BaseService<>, public IBingoAnalyticsService {
+public:
+    void Emit(EventName, Foundation::EventCategory, Fields) override {}
+};
+
+}  // namespace Engine

@@ -1,0 +1,180 @@
+// Merges the files that a designer writes, assets/catalogue/**.json, into the one that the game ships with.
+//
+// Each file is a piece of GameContent, with the fields' own names. Some things may be written shorter:
+//     "items": { "coins": 500, "chests": { "oak": 1 } }           for a bundle
+//     "data": ["#...#", ".#.#.", "..#..", ".#.#.", "#...#"]       for the squares of a pattern
+//     "allPlatformsOpensAt": "2100-01-01"                         for a date in milliseconds
+#include <algorithm>
+#include <chrono>
+#include <cstdio>
+#include <filesystem>
+#include <map>
+#include <stdexcept>
+
+#include <nlohmann/json.hpp>
+
+#include "content/gcMain.pb.h"
+#include "protocol/bundles/items.h"
+#include "stage/system/files.h"
+
+namespace {
+
+using google::protobuf::FieldDescriptor;
+using google::protobuf::Message;
+using Json = nlohmann::ordered_json;
+using Path = const std::string&;
+
+[[noreturn]] void Fail(Path path, const std::string& problem) { throw std::runtime_error(path + ": " + problem); }
+
+template <class T>
+T Read(const Json& json, Path path) {
+    if constexpr (std::is_same_v<T, std::string>) {
+        if (!json.is_string()) Fail(path, "a text is wanted, not " + json.dump());
+    } else if constexpr (std::is_same_v<T, bool>) {
+        if (!json.is_boolean()) Fail(path, "true or false is wanted, not " + json.dump());
+    } else if constexpr (std::is_integral_v<T>) {
+        const bool fits = json.is_number_integer() && json.get<std::int64_t>() == json.get<T>();
+        if (!fits) Fail(path, "a whole number is wanted, not " + json.dump());
+    } else if (!json.is_number()) {
+        Fail(path, "a number is wanted, not " + json.dump());
+    }
+    return json.get<T>();
+}
+
+std::int64_t ReadDate(const Json& json, Path path) {
+    using namespace std::chrono;
+    if (!json.is_string()) return Read<std::int64_t>(json, path);
+    int y = 0;
+    unsigned m = 0, d = 0;
+    const bool isRead = std::sscanf(json.get<std::string>().c_str(), "%4d-%2u-%2u", &y, &m, &d) == 3;
+    const year_month_day date{year(y), month(m), day(d)};
+    if (!isRead || !date.ok()) Fail(path, "a date such as 2100-01-31 is wanted, not " + json.dump());
+    return duration_cast<milliseconds>(sys_days(date).time_since_epoch()).count();
+}
+
+void Merge(const Json& json, Message& message, Path path);
+
+// Sets a field, or adds to a repeated one.
+void Put(const Json& json, Message& message, const FieldDescriptor* field, Path path) {
+    const auto& reflection = *message.GetReflection();
+    const auto put = [&](auto set, auto add, auto value) {
+        field->is_repeated() ? (reflection.*add)(&message, field, std::move(value))
+                             : (reflection.*set)(&message, field, std::move(value));
+    };
+    using R = google::protobuf::Reflection;
+    switch (field->cpp_type()) {
+        case FieldDescriptor::CPPTYPE_INT32: return put(&R::SetInt32, &R::AddInt32, Read<std::int32_t>(json, path));
+        case FieldDescriptor::CPPTYPE_INT64: return put(&R::SetInt64, &R::AddInt64, ReadDate(json, path));
+        case FieldDescriptor::CPPTYPE_FLOAT: return put(&R::SetFloat, &R::AddFloat, Read<float>(json, path));
+        case FieldDescriptor::CPPTYPE_BOOL: return put(&R::SetBool, &R::AddBool, Read<bool>(json, path));
+        case FieldDescriptor::CPPTYPE_STRING: return put(&R::SetString, &R::AddString, Read<std::string>(json, path));
+        case FieldDescriptor::CPPTYPE_MESSAGE:
+            return Merge(json, *(field->is_repeated() ? reflection.AddMessage(&message, field)
+                                                      : reflection.MutableMessage(&message, field)),
+                         path);
+        default: Fail(path, "nobody has needed fields of this type yet");
+    }
+}
+
+void PutMap(const Json& json, Message& message, const FieldDescriptor* field, Path path) {
+    for (const auto& [key, value] : json.items()) {
+        Message& entry = *message.GetReflection()->AddMessage(&message, field);
+        const auto* const type = field->message_type();
+        const bool isText = type->map_key()->cpp_type() == FieldDescriptor::CPPTYPE_STRING;
+        Put(isText ? Json(key) : Json::parse(key, nullptr, false), entry, type->map_key(), path + "." + key);
+        Put(value, entry, type->map_value(), path + "." + key);
+    }
+}
+
+// { "coins": 500, "chests": { "oak": 1 } }
+void PutBundle(const Json& json, pellavo::Items& items, Path path) {
+    items = pellavo::CreateItems();
+    for (const auto& [kind, amount] : json.items()) {
+        const std::string place = path + "." + kind;
+        Message& side = amount.is_number()
+                            ? static_cast<Message&>(*items.mutable_container()->mutable_currencies())
+                            : static_cast<Message&>(*items.mutable_container()->mutable_artifacts());
+        const auto* const field = side.GetDescriptor()->FindFieldByName(kind);
+        if (!field) Fail(place, amount.is_number() ? "there is no such currency" : "there are no such things");
+        Json entries = Json::array();
+        if (amount.is_number()) entries.push_back({{"amount", amount}});
+        else
+            for (const auto& [id, count] : amount.items()) entries.push_back({{"id", id}, {"amount", count}});
+        Put({{"data", entries}}, side, field, place);
+    }
+}
+
+// The squares of a card, row by row.
+Json ReadSquares(const Json& rows, Path path) {
+    Json squares = Json::array();
+    int place = 0;
+    for (const auto& row : rows)
+        for (const char sign : Read<std::string>(row, path)) {
+            if (sign != '#' && sign != '.') Fail(path, "squares are # and ., not " + row.dump());
+            if (sign == '#') squares.push_back(place);
+            ++place;
+        }
+    if (place != 25) Fail(path, "a card has five rows of five squares");
+    return squares;
+}
+
+void Merge(const Json& json, Message& message, Path path) {
+    if (!json.is_object()) Fail(path, "{ … } is wanted, not " + json.dump());
+    if (auto* const items = dynamic_cast<pellavo::Items*>(&message); items && !json.contains("container"))
+        return PutBundle(json, *items, path);
+    for (const auto& [name, value] : json.items()) {
+        const std::string place = path + "." + name;
+        const auto* const field = message.GetDescriptor()->FindFieldByName(name);
+        if (!field) Fail(place, "there is no such field");
+        if (field->is_map()) {
+            PutMap(value, message, field, place);
+        } else if (field->is_repeated()) {
+            if (!value.is_array()) Fail(place, "a list [ … ] is wanted");
+            const bool isDrawn = !value.empty() && value[0].is_string() &&
+                                 field->cpp_type() == FieldDescriptor::CPPTYPE_INT32;
+            int index = 0;
+            for (const auto& element : isDrawn ? ReadSquares(value, place) : value)
+                Put(element, message, field, place + "[" + std::to_string(index++) + "]");
+        } else {
+            Put(value, message, field, place);
+        }
+    }
+}
+
+pellavo::GameContent ReadFolder(const std::filesystem::path& folder) {
+    std::vector<std::filesystem::path> files;
+    for (const auto& entry : std::filesystem::recursive_directory_iterator(folder))
+        if (entry.path().extension() == ".json") files.push_back(entry.path());
+    std::sort(files.begin(), files.end());
+
+    pellavo::GameContent content;
+    for (const auto& file : files) {
+        try {
+            Merge(Json::parse(stage::ReadFile(file).value_or(""), nullptr, true, true), content, "");
+        } catch (const std::exception& error) {
+            throw std::runtime_error(file.string() + error.what());
+        }
+    }
+    return content;
+}
+
+}  // namespace
+
+int main(int count, char** texts) {
+    if (count != 3) {
+        std::fputs("pack_catalogue FOLDER OUTPUT\n", stderr);
+        return 2;
+    }
+    try {
+        std::string bytes;
+        google::protobuf::io::StringOutputStream stream(&bytes);
+        google::protobuf::io::CodedOutputStream output(&stream);
+        output.SetSerializationDeterministic(true);
+        ReadFolder(texts[1]).SerializeToCodedStream(&output);
+        output.Trim();
+        if (!stage::WriteFile(texts[2], bytes)) throw std::runtime_error(std::string("cannot write ") + texts[2]);
+    } catch (const std::exception& error) {
+        std::fprintf(stderr, "%s\n", error.what());
+        return 1;
+    }
+}
