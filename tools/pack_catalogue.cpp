@@ -69,8 +69,9 @@ void Put(const Json& json, Message& message, const FieldDescriptor* field, Path 
         case FieldDescriptor::CPPTYPE_BOOL: return put(&R::SetBool, &R::AddBool, Read<bool>(json, path));
         case FieldDescriptor::CPPTYPE_STRING: return put(&R::SetString, &R::AddString, Read<std::string>(json, path));
         case FieldDescriptor::CPPTYPE_MESSAGE:
-            return Merge(json, *(field->is_repeated() ? reflection.AddMessage(&message, field)
-                                                      : reflection.MutableMessage(&message, field)),
+            return Merge(json,
+                         *(field->is_repeated() ? reflection.AddMessage(&message, field)
+                                                : reflection.MutableMessage(&message, field)),
                          path);
         default: Fail(path, "nobody has needed fields of this type yet");
     }
@@ -91,9 +92,8 @@ void PutBundle(const Json& json, pellavo::Items& items, Path path) {
     items = pellavo::CreateItems();
     for (const auto& [kind, amount] : json.items()) {
         const std::string place = path + "." + kind;
-        Message& side = amount.is_number()
-                            ? static_cast<Message&>(*items.mutable_container()->mutable_currencies())
-                            : static_cast<Message&>(*items.mutable_container()->mutable_artifacts());
+        Message& side = amount.is_number() ? static_cast<Message&>(*items.mutable_container()->mutable_currencies())
+                                           : static_cast<Message&>(*items.mutable_container()->mutable_artifacts());
         const auto* const field = side.GetDescriptor()->FindFieldByName(kind);
         if (!field) Fail(place, amount.is_number() ? "there is no such currency" : "there are no such things");
         Json entries = Json::array();
@@ -130,8 +130,8 @@ void Merge(const Json& json, Message& message, Path path) {
             PutMap(value, message, field, place);
         } else if (field->is_repeated()) {
             if (!value.is_array()) Fail(place, "a list [ … ] is wanted");
-            const bool isDrawn = !value.empty() && value[0].is_string() &&
-                                 field->cpp_type() == FieldDescriptor::CPPTYPE_INT32;
+            const bool isDrawn =
+                !value.empty() && value[0].is_string() && field->cpp_type() == FieldDescriptor::CPPTYPE_INT32;
             int index = 0;
             for (const auto& element : isDrawn ? ReadSquares(value, place) : value)
                 Put(element, message, field, place + "[" + std::to_string(index++) + "]");

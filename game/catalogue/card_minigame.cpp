@@ -3,6 +3,7 @@
 #include <stdexcept>
 
 #include "framework/core/debugger.h"
+#include "framework/engine.h"
 #include "game/catalogue/package.h"
 #include "protocol/gcCardMinigame.pb.h"
 
@@ -36,12 +37,9 @@ void GameContentCardMinigame::InitCourses(const ContentTable<std::string_view, G
     int previousProgress = 0;
     for (const auto& stop : Source.stops()) {
         const auto type = stage::ParseEnum<CardMinigameStopType>(stop.type());
-        if (!type)
-            return Foundation::Debugger::LogError("[Feature][GameContent] Unknown stop type for card minigame ", Hri);
+        if (!type) return Debugger::LogError("[Feature][GameContent] Unknown stop type for card minigame ", Hri);
         const GameContentPackage* const package = packages.Find(stop.package());
-        if (!package)
-            return Foundation::Debugger::LogError("[Feature][GameContent] Package missing for card minigame stop ",
-                                                  Hri);
+        if (!package) return Debugger::LogError("[Feature][GameContent] Package missing for card minigame stop ", Hri);
         const GameContentPackage* const bonus = packages.Find(stop.bonuspackage());
         stops.push_back({.Type = *type,
                          .ProgressRequired = stop.progressrequired(),

@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "framework/core/time_utils.h"
+#include "framework/engine.h"
 #include "game/catalogue/content_table.h"
 #include "game/minigames/card_minigame_course.h"
 

@@ -13,9 +13,6 @@
 
 namespace Engine {
 
-using Foundation::Debugger;
-using Foundation::Result;
-
 namespace {
 
 constexpr const char* GameContentFeatureName = "gameContent";
@@ -37,11 +34,10 @@ GameContentFeature::GameContentFeature() : _content(std::make_shared<Content>())
 const pellavo::GameContent& GameContentFeature::GameContent() const { return *_content->Catalogue; }
 const GameContentModel& GameContentFeature::GetGameContentModel() const { return _content->Model; }
 
-void GameContentFeature::DownloadGameContent(const std::string& gameContentVersion,
-                                             Foundation::ResultCallback operationComplete) {
+void GameContentFeature::DownloadGameContent(const std::string& gameContentVersion, ResultCallback operationComplete) {
     auto done = GetService<IBingoAnalyticsService>()->Track(EventName::client_content, std::move(operationComplete),
                                                             {{"game_content_version", gameContentVersion}});
-    GetService<Foundation::FeatureCacheService>()->Load<pellavo::GameContent>(
+    GetService<FeatureCacheService>()->Load<pellavo::GameContent>(
         GameContentFeatureName, gameContentVersion,
         [this, self = shared_from_this(), done = std::move(done)](const Result<pellavo::GameContent>& loaded) {
             if (loaded.Success()) return Build(loaded.SharedData(), done);
@@ -50,7 +46,7 @@ void GameContentFeature::DownloadGameContent(const std::string& gameContentVersi
 }
 
 // A large catalogue takes longer than a frame.
-void GameContentFeature::Build(std::shared_ptr<const pellavo::GameContent> catalogue, Foundation::ResultCallback done) {
+void GameContentFeature::Build(std::shared_ptr<const pellavo::GameContent> catalogue, ResultCallback done) {
     struct Work {
         std::shared_ptr<const Content> Made;
         std::string Error;

@@ -6,6 +6,7 @@
 
 #include "framework/core/base_feature.h"
 #include "framework/core/result.h"
+#include "framework/engine.h"
 #include "game/catalogue/game_content_model.h"
 
 namespace pellavo {
@@ -17,7 +18,7 @@ namespace Engine {
 
 enum class ContextAction;
 
-class GameContentFeature final : public Foundation::BaseFeature {
+class GameContentFeature final : public BaseFeature {
 public:
     // A new catalogue is there, and its model. Raised after the caller of DownloadGameContent has been told.
     stage::Event<const pellavo::GameContent&> OnGameContentLoaded;
@@ -25,7 +26,7 @@ public:
     GameContentFeature();
 
     // The version is an address. When the load fails, what was there before stays.
-    void DownloadGameContent(const std::string& gameContentVersion, Foundation::ResultCallback operationComplete);
+    void DownloadGameContent(const std::string& gameContentVersion, ResultCallback operationComplete);
     bool IsLoaded() const { return _isLoaded; }
 
     // Both are empty before the first load. Their rows and records may be kept.
@@ -50,7 +51,7 @@ public:
 private:
     struct Content;
 
-    void Build(std::shared_ptr<const pellavo::GameContent> catalogue, Foundation::ResultCallback done);
+    void Build(std::shared_ptr<const pellavo::GameContent> catalogue, ResultCallback done);
     void Install(std::shared_ptr<const Content> content);
 
     std::shared_ptr<const Content> _content;

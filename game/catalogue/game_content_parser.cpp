@@ -6,6 +6,7 @@
 
 #include "content/gcMain.pb.h"
 #include "framework/core/debugger.h"
+#include "framework/engine.h"
 #include "game/catalogue/car.h"
 #include "game/catalogue/card_minigame.h"
 #include "game/catalogue/chest.h"
@@ -170,9 +171,9 @@ private:
 
     void ParseShopPacks() {
         for (const auto& row : _content.shoppacks()) {
-            const auto* const price =
-                row.pricepackage().empty() ? nullptr
-                                           : &Require(_model.Packages, "shopPacks.pricePackage", row.pricepackage());
+            const auto* const price = row.pricepackage().empty()
+                                          ? nullptr
+                                          : &Require(_model.Packages, "shopPacks.pricePackage", row.pricepackage());
             const auto& pack = Make<GameContentShopPack>(row, FindGoods(row), price);
             _model.ShopPacks.Replace(row.id(), pack);
             _model.ShopPacksByHri.Replace(row.hri(), pack);
@@ -182,8 +183,7 @@ private:
     const GameContentPackage& FindGoods(const pellavo::ShopPack& row) const {
         if (const GameContentPackage* const package = _model.Packages.Find(row.package())) return *package;
         if (_model.Packages.IsEmpty()) throw std::runtime_error("shopPacks: there are no packages to sell");
-        Foundation::Debugger::LogError("[Feature][GameContent] A shop pack has no package and sells the first one",
-                                       row.hri());
+        Debugger::LogError("[Feature][GameContent] A shop pack has no package and sells the first one", row.hri());
         return *_model.Packages.begin()->second;
     }
 
@@ -232,8 +232,7 @@ private:
         for (const auto& row : _content.profilepictures())
             if (!row.filename().empty())
                 AddNew(_model.ProfilePictures, "profilePictures", row.id(), Make<GameContentProfilePicture>(row));
-        for (const auto& row : _content.cards())
-            _model.Cards.Replace(row.collectibleid(), Make<GameContentCard>(row));
+        for (const auto& row : _content.cards()) _model.Cards.Replace(row.collectibleid(), Make<GameContentCard>(row));
     }
 
     // What is read as it came.

@@ -1,6 +1,7 @@
 #include "game/catalogue/saga.h"
 
 #include "framework/core/debugger.h"
+#include "framework/engine.h"
 #include "game/catalogue/game_content_model.h"
 #include "game/sagas/saga_track_room_rotation_controller.h"
 #include "protocol/cmdDataSagasFetch.pb.h"
@@ -36,8 +37,8 @@ void GameContentSagaTrack::SetRoomRotationManager(
 void GameContentSagaTrack::SetCurrentRoom(int currentCycleRoomId) {
     const GameContentRoom* const room = _content.Rooms.Find(currentCycleRoomId);
     if (!room)
-        return Foundation::Debugger::LogError("[Feature][GameContent] Error setting saga track room (new cycle)",
-                                              "Room id: " + std::to_string(currentCycleRoomId));
+        return Debugger::LogError("[Feature][GameContent] Error setting saga track room (new cycle)",
+                                  "Room id: " + std::to_string(currentCycleRoomId));
     Room = room;
     Rooms = {room};
 }

@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "framework/core/time_utils.h"
+#include "framework/engine.h"
 #include "game/catalogue/room.h"
 
 namespace pellavo {

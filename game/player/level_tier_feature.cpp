@@ -21,7 +21,7 @@ LevelTierModel::LevelTierModel(const pellavo::LevelTier& row)
           .ShadowTierUnlocked = row.displaycontext().maxshadowtier(),
       } {}
 
-void LevelTierFeature::Init(const Foundation::ResultCallback& onComplete) {
+void LevelTierFeature::Init(const ResultCallback& onComplete) {
     _levelTiers.Clear();
     for (const auto& row : GetFeature<GameContentFeature>()->GameContent().leveltiers())
         _levelTiers[row.id()] = LevelTierModel(row);

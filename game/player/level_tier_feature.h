@@ -5,6 +5,7 @@
 
 #include "framework/core/base_feature.h"
 #include "framework/core/result.h"
+#include "framework/engine.h"
 #include "stage/core/ordered_map.h"
 
 namespace pellavo {
@@ -35,13 +36,13 @@ struct LevelTierModel {
     LevelTierDisplayContext DisplayContext;
 };
 
-class LevelTierFeature final : public Foundation::BaseFeature {
+class LevelTierFeature final : public BaseFeature {
 public:
     // The new tier and the one below it, or nothing below the lowest.
     stage::Event<const LevelTierModel&, const LevelTierModel*> OnLevelTierChanged;
 
     // At every connection. Tiers that were handed out before are gone then.
-    void Init(const Foundation::ResultCallback& onComplete = {});
+    void Init(const ResultCallback& onComplete = {});
 
     // 0 while unknown.
     int CurrentTierId() const { return _currentTierId; }

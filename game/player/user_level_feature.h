@@ -2,6 +2,7 @@
 #pragma once
 
 #include "framework/core/base_feature.h"
+#include "framework/engine.h"
 
 namespace pellavo {
 class GameSummaryResponse;
@@ -10,7 +11,7 @@ class Level;
 
 namespace Engine {
 
-class UserLevelFeature final : public Foundation::BaseFeature {
+class UserLevelFeature final : public BaseFeature {
 public:
     // With the new level. The player reads of it in a popup.
     stage::Event<int> OnUserLevelChanged;

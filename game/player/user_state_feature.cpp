@@ -9,10 +9,6 @@
 
 namespace Engine {
 
-using Foundation::ApiResponse;
-using Foundation::Result;
-using Foundation::ResultCallback;
-
 UserStateFeature::UserStateFeature()
     : _before(std::make_unique<pellavo::UserStateGetBeforeResponse>()),
       _after(std::make_unique<pellavo::UserStateGetAfterResponse>()) {}
@@ -21,14 +17,14 @@ UserStateFeature::~UserStateFeature() = default;
 void UserStateFeature::GetUserStateBefore(ResultCallback onComplete) {
     auto done = GetService<IBingoAnalyticsService>()->Track(EventName::login_info, std::move(onComplete));
     GetSocketService()->Emit<pellavo::UserStateGetBeforeResponse>(
-        pellavo::UserStateGetBeforeRequest(),
-        [this, self = shared_from_this(),
-         done = std::move(done)](const ApiResponse<pellavo::UserStateGetBeforeResponse>& answer) {
+        pellavo::UserStateGetBeforeRequest(), [this, self = shared_from_this(), done = std::move(done)](
+                                                  const ApiResponse<pellavo::UserStateGetBeforeResponse>& answer) {
             if (answer.Failed()) return done(answer);
             // Nobody could play without.
-            if (!answer.Data().has_base_info()) return done(Result<>::Failure("the server knows nothing of the player"));
+            if (!answer.Data().has_base_info())
+                return done(Result<>::Failure("the server knows nothing of the player"));
             Install(answer.Data());
-            Foundation::Debugger::Log("UserId " + std::to_string(GetUserId()));
+            Debugger::Log("UserId " + std::to_string(GetUserId()));
             done(answer);
         });
 }
@@ -37,9 +33,8 @@ void UserStateFeature::Install(const pellavo::UserStateGetBeforeResponse& before
 
 void UserStateFeature::GetUserStateAfter(ResultCallback onComplete) {
     GetSocketService()->Emit<pellavo::UserStateGetAfterResponse>(
-        pellavo::UserStateGetAfterRequest(),
-        [this, self = shared_from_this(),
-         onComplete = std::move(onComplete)](const ApiResponse<pellavo::UserStateGetAfterResponse>& answer) {
+        pellavo::UserStateGetAfterRequest(), [this, self = shared_from_this(), onComplete = std::move(onComplete)](
+                                                 const ApiResponse<pellavo::UserStateGetAfterResponse>& answer) {
             // Whoever was blocked while the answer was on its way stays blocked.
             const auto blockedMeanwhile = _after->blocked_users();
             *_after = answer.Data();

@@ -7,6 +7,7 @@
 
 #include "framework/core/base_feature.h"
 #include "framework/core/result.h"
+#include "framework/engine.h"
 
 namespace pellavo {
 class SharedLimits_Limit;
@@ -18,7 +19,7 @@ namespace Engine {
 
 struct BlockedUser;
 
-class UserStateFeature final : public Foundation::BaseFeature {
+class UserStateFeature final : public BaseFeature {
 public:
     // With an empty state when the server had none to give.
     stage::Event<const pellavo::UserStateGetAfterResponse&> OnUserStateAfterFetched;
@@ -29,8 +30,8 @@ public:
     UserStateFeature();
     ~UserStateFeature() override;
 
-    void GetUserStateBefore(Foundation::ResultCallback onComplete);
-    void GetUserStateAfter(Foundation::ResultCallback onComplete = {});
+    void GetUserStateBefore(ResultCallback onComplete);
+    void GetUserStateAfter(ResultCallback onComplete = {});
 
     // Both are empty until they have arrived. Only this feature changes them; balances and xp stay those of the
     // connection.

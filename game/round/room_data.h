@@ -23,7 +23,7 @@ namespace Engine {
 
 class CardMinigameGameAssets;
 class CardMinigameGameConfigModel;
-class GameContentRoom;
+struct GameContentRoom;
 class LobbyRoomIdConfig;
 class RoomIdConfigNew;
 

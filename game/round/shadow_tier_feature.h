@@ -8,7 +8,7 @@
 
 namespace Engine {
 
-class GameContentRoom;
+struct GameContentRoom;
 
 class ShadowTierFeature final : public BaseFeature {
 public:

@@ -7,6 +7,7 @@
 #include "framework/core/analytics_service.h"
 #include "framework/core/base_service.h"
 #include "framework/core/result.h"
+#include "framework/engine.h"
 
 namespace Engine {
 
@@ -48,24 +49,23 @@ public:
     using Fields = std::map<std::string, std::string>;
 
     virtual ~IBingoAnalyticsService() = default;
-    virtual void Emit(EventName name, Foundation::EventCategory category, Fields fields = {}) = 0;
+    virtual void Emit(EventName name, EventCategory category, Fields fields = {}) = 0;
 
     // For what may fail: reports the intent now, and how it ended before `done` hears of it.
     //
     //     socket->Emit<JoinRoomResponse>(request, analytics->Track(EventName::join_room, std::move(done)));
-    Foundation::ResultCallback Track(EventName name, Foundation::ResultCallback done, Fields fields = {}) {
-        Emit(name, Foundation::EventCategory::intent, fields);
-        return [this, name, done = std::move(done), fields = std::move(fields)](const Foundation::Result<>& result) {
-            Emit(name, result.Success() ? Foundation::EventCategory::completed : Foundation::EventCategory::failed,
-                 fields);
+    ResultCallback Track(EventName name, ResultCallback done, Fields fields = {}) {
+        Emit(name, EventCategory::intent, fields);
+        return [this, name, done = std::move(done), fields = std::move(fields)](const Result<>& result) {
+            Emit(name, result.Success() ? EventCategory::completed : EventCategory::failed, fields);
             if (done) done(result);
         };
     }
 };
 
-class BingoAnalyticsService final : public Foundation::BaseService<>, public IBingoAnalyticsService {
+class BingoAnalyticsService final : public BaseService<>, public IBingoAnalyticsService {
 public:
-    void Emit(EventName, Foundation::EventCategory, Fields) override {}
+    void Emit(EventName, EventCategory, Fields) override {}
 };
 
 }  // namespace Engine

@@ -185,7 +185,8 @@ void GameClient::AddStates() {
 void GameClient::RestartApp(std::string_view reason) {
     const ServiceResolver& services = *GetServiceResolver();
     if (const auto analytics = services.Resolve<IAnalyticsService>())
-        analytics->Emit(Foundation::EventName::client_restart, EventCategory::completed, {{"reason", std::string(reason)}});
+        analytics->Emit(Foundation::EventName::client_restart, EventCategory::completed,
+                        {{"reason", std::string(reason)}});
     if (const auto reload = services.Resolve<IReloadScreenService>())
         if (const auto screen = reload->GetReloadScreenController()) screen->Show();
     _restart();

@@ -6,11 +6,12 @@
 #include "framework/core/debugger.h"
 #include "framework/platform/device_service.h"
 #include "framework/ui/system_alerts_service.h"
+#include "game/catalogue/game_content_feature.h"
+#include "game/catalogue/room.h"
 #include "game/shell/login_feature.h"
 #include "game/shell/preloader_feature.h"
 #include "game/shell/server_service.h"
-#include "game/shell/server_time_service.h"
-#include "game/player/user_state_feature.h"
+#include "game/shell/steps.h"
 #include "protocol/cmdDataLogin.pb.h"
 #include "stage/core/clock.h"
 #include "stage/core/stage.h"
@@ -27,6 +28,7 @@ namespace {
 
 constexpr int ProgressWeight = 25;
 constexpr double PatientSeconds = 60;
+constexpr int FirstRoom = 1;
 
 }  // namespace
 
@@ -48,15 +50,22 @@ void InitializeConnectionState::OnStateEnter(ResultCallback onComplete) {
     GetService<Foundation::ABTestingService>()->InitFlags({flags.begin(), flags.end()});
 
     OperationsQueue queue;
-    queue.EnableLogs()
-        .Then([this](ResultCallback done) { SocketConnect(std::move(done)); })
-        .And([this](ResultCallback done) { WaitForAssetBundles(done); })
-        .Then([this](ResultCallback done) { GetFeature<UserStateFeature>()->GetUserStateBefore(std::move(done)); })
-        .Then([this](ResultCallback done) { GetService<ServerTimeService>()->FetchServerTime(std::move(done)); })
-        .Finally([preloader, onComplete = std::move(onComplete)](const Result<>& result) {
-            if (result.Success()) preloader->DisplayLoadingProgressText("You are connected. The hall opens soon!");
-            onComplete(result);
-        });
+    queue.EnableLogs();
+    AddSteps(queue, LoadContent, GetServiceResolver());
+    queue.Then([this](ResultCallback done) { SocketConnect(std::move(done)); }).And([this](ResultCallback done) {
+        WaitForAssetBundles(done);
+    });
+    AddSteps(queue.Branch("Socket Initialization"), SocketInitialization, GetServiceResolver());
+    AddSteps(queue.Branch("Initialize pre-features"), InitializePreFeatures, GetServiceResolver());
+    AddSteps(queue.Branch("Fetch Features"), FetchFeatures, GetServiceResolver());
+    queue.Finally([this, preloader, onComplete = std::move(onComplete)](const Result<>& result) {
+        if (result.Success()) {
+            const auto* const room = GetFeature<GameContentFeature>()->GetGameContentModel().Rooms.Find(FirstRoom);
+            preloader->DisplayLoadingProgressText("You are connected. " + (room ? room->Name : "The hall") +
+                                                  " opens soon!");
+        }
+        onComplete(result);
+    });
     preloader->TrackOperationQueueProgress(queue, ProgressWeight);
     queue.Run("Initialize Connection state");
 }

@@ -3,10 +3,10 @@
 
 #include <unistd.h>
 
+#include "game/player/user_state_feature.h"
 #include "game/shell/login_feature.h"
 #include "game/shell/preloader_feature.h"
 #include "game/shell/server_time_service.h"
-#include "game/player/user_state_feature.h"
 #include "practice/accounts.pb.h"
 #include "practice/player.h"
 #include "protocol/cmdDataLogin.pb.h"
@@ -220,7 +220,7 @@ TEST(StartTest, AMissingConfigurationIsSurvived) {
         }
     }
     fs::remove_all(assets);
-    EXPECT_EQ(unplayable, (std::set<std::string>{"AssetBundlesConfig", "HTTPServiceConfig",
+    EXPECT_EQ(unplayable, (std::set<std::string>{"AssetBundlesConfig", "FeatureCacheServiceConfig", "HTTPServiceConfig",
                                                  "LoadingScreenServiceConfig", "LoginServiceConfig", "SocketConfig"}));
 }
 
