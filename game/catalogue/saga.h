@@ -16,7 +16,7 @@ class SagasFetchResponse_Track;
 
 namespace Engine {
 
-class GameContentSagaTrack;
+struct GameContentSagaTrack;
 class SagaTrackRoomRotationController;
 struct GameContentCollection;
 struct GameContentModel;
@@ -37,8 +37,7 @@ struct SagaTrackStory {
     std::vector<SagaStoryLevel> Levels;
 };
 
-class GameContentSagaTrack final : public RoomGroup {
-public:
+struct GameContentSagaTrack final : RoomGroup {
     GameContentSagaTrack(const pellavo::SagasFetchResponse_Track& track, const GameContentModel& content);
     GameContentSagaTrack(const GameContentSagaTrack&) = delete;
 

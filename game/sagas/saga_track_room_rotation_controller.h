@@ -3,7 +3,7 @@
 
 namespace Engine {
 
-class GameContentSagaTrack;
+struct GameContentSagaTrack;
 
 class SagaTrackRoomRotationController {
 public:

@@ -65,7 +65,8 @@ Game::~Game() {
 }
 
 void Game::Start() {
-    _stage.emplace(stage::StageOptions{.drivenClocks = true, .assets = _assets, .data = _data});
+    // The server remembers the ids of commands: each start draws others.
+    _stage.emplace(stage::StageOptions{.drivenClocks = true, .seed = ++_starts, .assets = _assets, .data = _data});
     _subscriptions += stage::OnLogLine().Subscribe([this](const stage::LogLine& line) {
         if (line.type != stage::LogType::Log) _errors.push_back(line.text);
     });

@@ -91,6 +91,7 @@ private:
 
     const std::function<void(Game&)> _prepare;
     const std::filesystem::path _assets, _data;
+    std::uint64_t _starts = 0;
     std::optional<stage::Stage> _stage;
     stage::Subscriptions _subscriptions;
     std::vector<std::string> _errors;
