@@ -9,6 +9,7 @@ class Component;
 class Stage;
 
 enum class Axis { Horizontal, Vertical };
+inline float Along(Vector2 vector, Axis axis) { return axis == Axis::Horizontal ? vector.x : vector.y; }
 
 // Implemented by components. Negative means: no opinion. Widths are settled before heights are asked for, so a height
 // may depend on the rectangle's current width.

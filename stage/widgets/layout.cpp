@@ -17,8 +17,6 @@ STAGE_REGISTER(ContentSizeFitter);
 
 namespace {
 
-float Along(Vector2 v, Axis axis) { return axis == Axis::Horizontal ? v.x : v.y; }
-
 // The component as a T, or nothing. A long list takes thousands of these casts, and they are slow: where the T lies is
 // asked once for each class.
 template <class T>
@@ -312,6 +310,16 @@ GridLayout::Cells GridLayout::CellsFor(int count) const {
     }
     const int columns = fitting(Axis::Horizontal);
     return {columns, others(columns)};
+}
+
+int GridLayout::CellsAcross(Axis growing) const {
+    const Cells cells = CellsFor(1);
+    return growing == Axis::Vertical ? cells.columns : cells.rows;
+}
+
+void GridLayout::SetFillsColumnsFirst(bool fillsColumnsFirst) {
+    _isVertical = fillsColumnsFirst;
+    Mark();
 }
 
 void GridLayout::Measure(Axis axis) {

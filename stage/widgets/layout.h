@@ -30,6 +30,7 @@ BOOST_DESCRIBE_ENUM(Alignment, UpperLeft, UpperCenter, UpperRight, MiddleLeft, M
 struct Padding {
     float Left = 0, Right = 0, Top = 0, Bottom = 0;
     float Along(Axis axis) const { return axis == Axis::Horizontal ? Left + Right : Top + Bottom; }
+    bool operator==(const Padding&) const = default;
     BOOST_DESCRIBE_CLASS(Padding, (), (Left, Right, Top, Bottom), (), ())
 };
 
@@ -193,6 +194,9 @@ public:
     GridConstraint Constraint() const { return _constraint; }
     int ConstraintCount() const { return _constraintCount; }
     void SetConstraint(GridConstraint constraint, int count);
+    void SetFillsColumnsFirst(bool fillsColumnsFirst);
+    // In each line of a grid that grows along this axis.
+    int CellsAcross(Axis growing) const;
 
     void Measure(Axis axis) override;
     void Arrange(Axis axis) override;

@@ -1,4 +1,5 @@
 // Strips that page, and long lists that few views serve.
+#include "framework/ui/lists/pooled_list.h"
 #include "framework/ui/lists/scroll_strip.h"
 #include "framework/ui/lists/strip_controllers.h"
 #include "stage/assets/template.h"
@@ -18,7 +19,37 @@ public:
 };
 STAGE_REGISTER(TestPostcard);
 
+class TestRow final : public BaseView<const int> {
+    BOOST_DESCRIBE_CLASS(TestRow, (BaseView<const int>), (), (), ())
+};
+using Rows = PooledLayoutController<const int, TestRow>;
+class TestRows final : public Rows {
+public:
+    int Created = 0;
+
+private:
+    stage::Ref<TestRow> CreateElement(int index) override {
+        ++Created;
+        return Rows::CreateElement(index);
+    }
+    BOOST_DESCRIBE_CLASS(TestRows, (Rows), (), (), ())
+};
+using Grid = PooledGridController<const int, TestRow>;
+class TestGrid final : public Grid {
+    BOOST_DESCRIBE_CLASS(TestGrid, (Grid), (), (), ())
+};
+STAGE_REGISTER(TestRow);
+STAGE_REGISTER(TestRows);
+STAGE_REGISTER(TestGrid);
+
 namespace {
+
+using Numbers = std::vector<std::shared_ptr<const int>>;
+Numbers CountTo(int count, int from = 0) {
+    Numbers numbers;
+    for (int i = 0; i < count; ++i) numbers.push_back(std::make_shared<const int>(from + i));
+    return numbers;
+}
 
 class ListsTest : public UiTest {
 protected:
@@ -221,6 +252,139 @@ TEST_F(ListsTest, OnePostcardJumpsAhead) {
         Step();
         const float place = items[0]->GetRect()->AnchoredPosition().x + position;
         EXPECT_TRUE(place > -425 && place < 925) << "it stays close at " << position << ": " << place;
+    }
+}
+
+// A list of rows 100 long and 10 apart, seen through a window of 500.
+struct LongList {
+    const char* name;
+    bool isVertical;
+    const char* component;
+    const char* layout;
+    int across;
+};
+constexpr LongList LongLists[] = {
+    {"column", true, "TestRows", R"("ColumnLayout": { "_spacing": 10, "_padding": { "Top": 24, "Bottom": 8 } })", 1},
+    {"row", false, "TestRows", R"("RowLayout": { "_spacing": 10, "_padding": { "Left": 24, "Right": 8 } })", 1},
+    {"grid", true, "TestGrid",
+     R"("GridLayout": { "_spacing": [10, 10], "_constraint": "FixedColumns", "_constraintCount": 3,
+                        "_padding": { "Top": 24, "Bottom": 8 } })",
+     3},
+    {"sideways grid", false, "TestGrid",
+     R"("GridLayout": { "_spacing": [10, 10], "_constraint": "FixedRows", "_constraintCount": 2,
+                        "_padding": { "Left": 24, "Right": 8 } })",
+     2},
+};
+
+class LongListsTest : public ListsTest {
+protected:
+    template <class T>
+    T& MakeList(const LongList& kind) {
+        const std::string axes = kind.isVertical ? "" : R"("_horizontal": true, "_vertical": false, )";
+        const std::string content = kind.isVertical ? R"("anchor": "top stretch", "pivot": [0.5, 1])"
+                                                    : R"("anchor": "left stretch", "pivot": [0, 0.5])";
+        return Make<T>(R"({ "rect": { "size": [500, 500] }, "Image": {}, "ScrollView": { )" + axes +
+                       R"("_content": "Content" }, ")" + kind.component +
+                       R"(": { "ScrollRect": ".", "Template": "Row" }, "children": [
+            { "name": "Row", "rect": { "size": [100, 100] }, "TestRow": {} },
+            { "name": "Content", "rect": { )" +
+                       content + " }, " + kind.layout + " }] }");
+    }
+};
+
+TEST_F(LongListsTest, RowsAreBoundWhereTheyAreSeen) {
+    auto& list = MakeList<TestRows>(LongLists[0]);
+    const auto first = [&] { return *list.ActiveElements().front()->Data(); };
+    list.Initialize(CountTo(100));
+    EXPECT_EQ(list.ScrollRect->Content()->Height(), 100 * 110 - 10 + 24 + 8);
+    EXPECT_EQ(list.ActiveElements().size(), 6u);
+    list.ScrollRect->Content()->SetAnchoredPosition({0, 1024});
+    Step();
+    EXPECT_EQ(first(), 9);
+    const auto kept = list.ActiveElements()[1];
+    list.ScrollRect->Content()->SetAnchoredPosition({0, 1134});
+    Step();
+    EXPECT_EQ(list.ActiveElements()[0], kept) << "a view whose row stays is left alone";
+    list.ScrollRect->SetVerticalPosition(0);
+    EXPECT_EQ(first(), 94);
+    EXPECT_EQ(list.Created, 6) << "whoever hooks up views does it once for each";
+
+    list.Replace(CountTo(50, 1000));
+    EXPECT_EQ(first(), 1044) << "a shorter list ends with its last row";
+    list.Replace(CountTo(50, 2000));
+    EXPECT_EQ(first(), 2044) << "new data stays where the list is";
+    list.Initialize(CountTo(50, 3000));
+    EXPECT_EQ(first(), 3000) << "and begins at the beginning when it is shown anew";
+    list.Remove(list.Data()[1]);
+    EXPECT_EQ(*list.ActiveElements()[1]->Data(), 3002);
+    list.Clear();
+    EXPECT_TRUE(list.ActiveElements().empty());
+    list.Add(std::make_shared<const int>(7));
+    EXPECT_EQ(first(), 7);
+}
+
+// Whatever happens to a list, one sees its rows in order and without gaps, and it needs no more views than at first.
+template <class TList>
+void PlayWithList(TList& list, const LongList& kind, const std::function<void()>& step) {
+    auto& random = stage::Get<stage::Random>();
+    const auto axis = kind.isVertical ? stage::Axis::Vertical : stage::Axis::Horizontal;
+    stage::ScrollView& scroll = *list.ScrollRect;
+    const auto views = [&] { return scroll.Content()->GetObject().template FindAllInChildren<TestRow>().size(); };
+    list.Initialize(CountTo(200));
+    const std::size_t most = views();
+    int next = 1000;
+    for (int i = 0; i < 300; ++i) {
+        const int count = list.TotalElementsCount(), place = random.Range(0, std::max(count, 1));
+        const int action = random.Range(0, 7);
+        const char* const actions[] = {"flick", "jump", "insert", "remove", "replace", "resize", "clear"};
+        switch (action) {
+            case 0: scroll.SetVelocity({random.Range(-9000.0f, 9000.0f), random.Range(-9000.0f, 9000.0f)}); break;
+            case 1: scroll.SetNormalizedPosition({random.Range(0.0f, 1.0f), random.Range(0.0f, 1.0f)}); break;
+            case 2: list.Insert(place, std::make_shared<const int>(next++)); break;
+            case 3:
+                if (count > 0) list.RemoveAt(place);
+                break;
+            case 4: list.Replace(CountTo(random.Range(0, 200), next += 1000)); break;
+            case 5: {
+                const float size = random.Range(150.0f, 500.0f);
+                scroll.GetRect()->SetSize({size, size});
+                break;
+            }
+            default:
+                if (i % 10 == 0) list.Clear();
+        }
+        for (int frames = random.Range(1, 4); frames > 0; --frames) step();
+
+        const std::string when = std::string(kind.name) + ", step " + std::to_string(i) + ": " + actions[action];
+        ASSERT_LE(views(), most) << when;
+        std::map<int, int> seen;
+        for (const auto& view : list.ActiveElements()) {
+            const stage::Rect place = view->GetRect()->BoundsIn(*scroll.Content());
+            const float along = kind.isVertical ? scroll.Content()->LocalRect().Max().y - place.Max().y
+                                                : place.x - scroll.Content()->LocalRect().x;
+            const float across = kind.isVertical ? place.x - scroll.Content()->LocalRect().x
+                                                 : scroll.Content()->LocalRect().Max().y - place.Max().y;
+            const int line = static_cast<int>(std::lround((along - 24) / 110));
+            ASSERT_NEAR(along, 24 + 110 * static_cast<float>(line), 0.1f) << when;
+            const int column = kind.across == 1 ? 0 : static_cast<int>(std::lround(across / 110));
+            ASSERT_TRUE(seen.emplace(line * kind.across + column, *view->Data()).second) << when;
+        }
+        const stage::Rect window = scroll.Viewport().LocalRect(),
+                          content = scroll.Content()->BoundsIn(*scroll.GetRect());
+        const float hidden = kind.isVertical ? content.Max().y - window.Max().y : window.x - content.x;
+        for (int row = 0; row < list.TotalElementsCount(); ++row) {
+            const float begin = 24 + 110 * static_cast<float>(row / kind.across) - hidden;
+            if (begin + 100 <= 0 || begin >= Along(window.Size(), axis)) continue;
+            ASSERT_TRUE(seen.contains(row)) << when << ", row " << row << " is missing";
+            ASSERT_EQ(seen[row], *list.Data()[static_cast<std::size_t>(row)]) << when;
+        }
+    }
+}
+
+TEST_F(LongListsTest, WhateverHappensTheRightRowsAreSeen) {
+    for (const LongList& kind : LongLists) {
+        if (kind.across == 1) PlayWithList(MakeList<TestRows>(kind), kind, [this] { Step(); });
+        else PlayWithList(MakeList<TestGrid>(kind), kind, [this] { Step(); });
     }
 }
 

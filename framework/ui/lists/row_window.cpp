@@ -13,7 +13,7 @@ RowWindow::View RowWindow::ViewOf(int row) const {
     return row >= _first && row < _first + Count() ? _views[static_cast<std::size_t>(row - _first)] : View();
 }
 
-void RowWindow::Show(int first, int last) {
+void RowWindow::Show(int first, int last, Rebinding rebinding) {
     const int count = std::max(0, last - first + 1);
     while (Count() > count) {
         const bool fromFront = _first < first;
@@ -23,7 +23,7 @@ void RowWindow::Show(int first, int last) {
         if (fromFront) ++_first;
         if (view) GiveBack(*view);
     }
-    MoveTo(_views.empty() ? first : std::clamp(_first, first, last + 1 - Count()));
+    MoveTo(_views.empty() ? first : std::clamp(_first, first, last + 1 - Count()), rebinding);
     while (_first > first) {
         const View view = Take(_first - 1);
         _views.insert(_views.begin(), view);
@@ -36,12 +36,12 @@ void RowWindow::Cover(int first, int last) {
     if (_views.empty()) return;
     // With too few views for all, any of these rows will do.
     const int lowest = last + 1 - Count();
-    MoveTo(std::clamp(_first, std::min(lowest, first), std::max(lowest, first)));
+    MoveTo(std::clamp(_first, std::min(lowest, first), std::max(lowest, first)), Rebinding::New);
 }
 
-void RowWindow::MoveTo(int first) {
+void RowWindow::MoveTo(int first, Rebinding rebinding) {
     const int count = Count(), before = std::exchange(_first, first);
-    if (first == before || count == 0) return;
+    if (count == 0 || (first == before && rebinding == Rebinding::New)) return;
     const int turn = ((first - before) % count + count) % count;
     std::rotate(_views.begin(), _views.begin() + turn, _views.end());
     // Whoever binds may move the list again. What he has bound then stays.
@@ -49,17 +49,8 @@ void RowWindow::MoveTo(int first) {
     for (int i = 0; i < count; ++i) {
         const int row = first + i;
         const View& view = views[static_cast<std::size_t>(i)];
-        const bool isNew = row < before || row >= before + count;
+        const bool isNew = rebinding == Rebinding::All || row < before || row >= before + count;
         if (isNew && view && ViewOf(row) == view) Bind(*view, row);
-    }
-}
-
-void RowWindow::Refresh() {
-    const std::vector<View> views = _views;
-    const int first = _first;
-    for (int i = 0; i < static_cast<int>(views.size()); ++i) {
-        const View& view = views[static_cast<std::size_t>(i)];
-        if (view && ViewOf(first + i) == view) Bind(*view, first + i);
     }
 }
 

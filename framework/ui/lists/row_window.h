@@ -8,6 +8,11 @@
 
 namespace Foundation {
 
+enum class Rebinding {
+    New,  // views that get another row
+    All,  // the rows themselves have changed
+};
+
 // However far the list jumped, each view gets its new row at once and once, and a view whose row stays is left alone.
 // Views keep their order, as beads on a ring.
 class RowWindow final {
@@ -30,14 +35,13 @@ public:
     View ViewOf(int row) const;
 
     // Exactly these rows, with as many views as it takes.
-    void Show(int first, int last);
+    void Show(int first, int last, Rebinding rebinding = Rebinding::New);
     // Moves the views that are there as little as it takes to have these rows among theirs.
     void Cover(int first, int last);
-    // Binds every view anew.
-    void Refresh();
+    void Refresh() { MoveTo(_first, Rebinding::All); }
 
 private:
-    void MoveTo(int first);
+    void MoveTo(int first, Rebinding rebinding);
 
     std::vector<View> _views;
     int _first = 0;

@@ -1,0 +1,21 @@
+// Makes the cells of a grid as wide as what holds them.
+#pragma once
+
+#include "framework/ui/view.h"
+#include "framework/ui/view_controller.h"
+#include "stage/widgets/layout.h"
+
+namespace Foundation {
+
+class CellSizeAdjusterView final : public SubView<> {
+public:
+    void CorrectSize();
+    void OnRectResized() override { CorrectSize(); }
+
+private:
+    stage::Ref<stage::RectTransform> _friendsContent;
+    stage::Ref<stage::GridLayout> _gridLayoutGroup;
+    BOOST_DESCRIBE_CLASS(CellSizeAdjusterView, (SubView<>), (), (), (_friendsContent, _gridLayoutGroup))
+};
+
+}  // namespace Foundation

@@ -1,0 +1,54 @@
+// Copies of one template, kept for their next use.
+#pragma once
+
+#include <deque>
+
+#include "stage/core/describe.h"
+#include "stage/scene/object.h"
+
+namespace Foundation {
+
+template <class T>
+class Pool final {
+public:
+    // Idle copies wait below an object of the pool's own.
+    Pool(const T& itemPrefab, stage::Object& parent, int capacity)
+        : _itemPrefab(const_cast<T*>(&itemPrefab)), _parentObject(&parent) {
+        _poolRoot = &stage::Object::Create("[" + itemPrefab.GetType().Name() + "] Pool", &parent);
+        _poolRoot->Hide();
+        for (int i = 0; i < capacity; ++i) Return(Copy(*_poolRoot));
+    }
+    ~Pool() {
+        if (_poolRoot) _poolRoot->Destroy();
+    }
+    Pool(const Pool&) = delete;
+    Pool& operator=(const Pool&) = delete;
+
+    // Active, and last among the children of the pool's parent.
+    T& GetNext() {
+        T* item = nullptr;
+        while (!item && !_items.empty()) {
+            item = _items.front().Get();
+            _items.pop_front();
+        }
+        if (!item) item = &Copy(*_parentObject);
+        item->GetObject().SetParent(_parentObject.Get(), stage::Reparent::KeepLocal);
+        item->GetObject().Show();
+        return *item;
+    }
+    void Return(T& item) {
+        item.GetObject().Hide();
+        item.GetObject().SetParent(_poolRoot.Get(), stage::Reparent::KeepLocal);
+        _items.emplace_back(&item);
+    }
+
+private:
+    T& Copy(stage::Object& parent) const { return *_itemPrefab->GetObject().Clone(&parent).template Find<T>(); }
+
+    stage::Ref<T> _itemPrefab;
+    stage::Ref<stage::Object> _parentObject;
+    stage::Ref<stage::Object> _poolRoot;
+    std::deque<stage::Ref<T>> _items;
+};
+
+}  // namespace Foundation
