@@ -28,7 +28,7 @@ struct Arguments {
     int port = 7529;
     bool showsTraffic = false;
     std::filesystem::path assets;
-    practice::Options server;
+    practice::Options server{.bots = 8};
 };
 
 std::filesystem::path PlayersFile() {

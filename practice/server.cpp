@@ -63,12 +63,15 @@ void Server::Poll(double now) {
 
 void Server::After(double seconds, std::function<void()> action) { _due.emplace(_now + seconds, std::move(action)); }
 
+std::uint32_t Server::Random() {
+    return _options.seed ? static_cast<std::uint32_t>(_random()) : std::random_device()();
+}
+
 std::string Server::MakeKey() {
-    std::random_device device;
     std::string key;
     for (int i = 0; i < 4; ++i) {
         char digits[9];
-        std::snprintf(digits, sizeof digits, "%08x", _options.seed ? static_cast<unsigned>(_random()) : device());
+        std::snprintf(digits, sizeof digits, "%08x", Random());
         key += digits;
     }
     return key;
@@ -193,6 +196,7 @@ void Server::OnRestart() {
     _sessions.clear();
     _due.clear();
     _mishaps.clear();
+    _parts.clear();
     std::string stored;
     for (const auto& [id, player] : std::exchange(_players, {})) stored += player->_stored;
     Load(_options.file.empty() ? stored : stage::ReadFile(_options.file).value_or(""));

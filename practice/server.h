@@ -10,6 +10,7 @@
 #include <optional>
 #include <random>
 #include <string>
+#include <typeindex>
 #include <vector>
 
 #include "stage/wire/session.h"
@@ -35,6 +36,8 @@ struct Options {
     std::optional<std::uint64_t> seed;
     // For development: opens an account to whoever names its number.
     bool trustsUserId = false;
+    // That play along in each room.
+    int bots = 0;
 };
 
 // What went over the wire, for those who want to look.
@@ -57,6 +60,7 @@ public:
     explicit Server(Options options = {});
     ~Server() override;
 
+    const Options& GetOptions() const { return _options; }
     // How clients reach it, without a final slash.
     const std::string& Address() const { return _address; }
     void SetAddress(std::string address) { _address = std::move(address); }
@@ -65,6 +69,16 @@ public:
     // Carries out what is due. `now` in seconds, from any clock that never runs backwards.
     void Poll(double now);
     void After(double seconds, std::function<void()> action);
+    // 32 bits that repeat from the seed, or cannot be guessed.
+    std::uint32_t Random();
+
+    // What a feature runs for all players, such as the rooms. Made when it is first asked for, and gone with a restart.
+    template <class T>
+    T& Part() {
+        auto& part = _parts[typeid(T)];
+        if (!part) part = std::make_shared<T>(*this);
+        return *std::static_pointer_cast<T>(part);
+    }
 
     // The owner of the key, or a new player.
     Player& SignIn(const std::string& serverKey, int userId);
@@ -114,6 +128,7 @@ private:
     double _now = 0;
     std::mt19937_64 _random;
     std::map<int, std::unique_ptr<Player>> _players;
+    std::map<std::type_index, std::shared_ptr<void>> _parts;
     std::vector<std::shared_ptr<stage::wire::Session>> _sessions;
     std::multimap<double, std::function<void()>> _due;
     std::map<std::string, std::deque<Mishap>> _mishaps;

@@ -74,7 +74,7 @@ private:
     // False, and a line in the log, when there is nothing to show.
     bool Prepare(const google::protobuf::RepeatedField<std::int32_t>& balls, int interval, const RoomData& room);
     void OnInitialDelayFinished();
-    void RevealDueBall();
+    void RevealInTime();
     void Append();
     bool IsComplete() const;
     void Complete();

@@ -47,8 +47,10 @@ public:
 
     // Nothing before the first purchase.
     const std::shared_ptr<BingoData>& Data() const { return _data; }
-    // False when nobody can say what wins in this room: then nothing has changed.
-    bool CreateData(const pellavo::PurchaseCardsResponse& purchase);
+    // What wins with these cards. None when nobody can say.
+    PatternType RevealPatternType(const pellavo::PurchaseCardsResponse& purchase) const;
+    // For the cards that the board has.
+    void CreateData(PatternType type);
 
     // One for each kind; the round uses that of Data()->PatternType.
     const std::map<PatternType, std::shared_ptr<BasePattern>>& Patterns() const { return _patterns; }
@@ -79,7 +81,6 @@ public:
 
 private:
     void Initialize() override;
-    PatternType RevealPatternType(const pellavo::PurchaseCardsResponse& purchase) const;
     void RequestBingo(int cardPosition);
     template <class TResponse, class TRequest>
     void Send(const TRequest& request, int cardPosition,

@@ -98,8 +98,8 @@ int CardData::CurrentPosition(int dealtPosition) const {
 }
 
 int CardData::CurrentPosition(const pellavo::SharedCardPosition& dealt) const {
-    const bool isOnCard = IsSquareGridBorder({std::min(dealt.x(), Columns) + 1, std::min(dealt.y(), Rows) + 1});
-    return isOnCard ? CurrentPosition(SquarePositionUtils::ConvertFromGrid(*this, dealt.x(), dealt.y())) : 0;
+    if (!IsPlace(dealt.x(), dealt.y())) return 0;
+    return CurrentPosition(SquarePositionUtils::ConvertFromGrid(*this, dealt.x(), dealt.y()));
 }
 
 bool CardData::ShiftColumn(int column, int shift) {

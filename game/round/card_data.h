@@ -162,6 +162,8 @@ public:
     bool IsSquareDownBorder(int position) const { return position % Rows == 0; }
     bool IsSquareLeftBorder(int position) const { return position <= Rows; }
     bool IsSquareRightBorder(int position) const { return position > Rows * (Columns - 1); }
+    // Counted from 0, as messages do.
+    bool IsPlace(int x, int y) const { return x >= 0 && x < Columns && y >= 0 && y < Rows; }
     bool IsSquareGridBorder(GridCell cell) const {
         return cell.x >= 1 && cell.x <= Columns && cell.y >= 1 && cell.y <= Rows;
     }

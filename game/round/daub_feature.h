@@ -66,7 +66,7 @@ private:
     void Initialize() override;
     void Send(const pellavo::DaubRequest& request, Daubs daubs);
     void OnChangeStateCompleted();
-    void OnBombDaubed(const pellavo::DaubBombResponse& response, int cardPosition, int dealtPosition);
+    void OnBombDaubed(const pellavo::DaubBombResponse& response, const CardData& card, int dealtPosition);
     bool TryExplodeBomb(const CardData& card, int squarePosition);
     void RaiseExplosion(const CardData& card, const ExplodedNode& bomb);
 

@@ -103,7 +103,9 @@ private:
     void Initialize() override;
     void Count(PowerUpType type, int amount);
     std::function<void()> TakePowerUp();
-    void BecomeReady();
+    void BecomeReadyWhenCharged();
+    void FinishCooling(PowerUpsData& data);
+    void ChargeAgain();
     void OnPowerUpAddInGame(const pellavo::PowerupAddInGame& push);
 
     std::shared_ptr<PowerUpsData> _data;

@@ -11,6 +11,7 @@
 #include "protocol/cmdDataPurchaseCards.pb.h"
 #include "stage/core/clock.h"
 #include "stage/core/stage.h"
+#include "stage/system/numbers.h"
 
 namespace Engine {
 
@@ -20,6 +21,12 @@ namespace {
 int IntermissionSeconds(const RoomData::Joined& joined) {
     const int catalogueMs = joined.CatalogueRoom ? joined.CatalogueRoom->intermissioninms() : 0;
     return catalogueMs > 0 ? catalogueMs / 1000 : joined.Answer.totalintermissiontime();
+}
+
+int SecondsLeft(const pellavo::JoinRoomResponse& answer) {
+    const bool isIntermission = answer.state() == static_cast<int>(ServerRoomState::InterMission);
+    return isIntermission ? stage::WrappingSubtract(answer.totalintermissiontime(), answer.intermissiontimer())
+                          : RoomData::NoIntermissionTime;
 }
 
 using Rewards = google::protobuf::RepeatedPtrField<pellavo::RoomInfoResponse_RoomData_BingoReward>;
@@ -50,11 +57,13 @@ RoomData::RoomData(const Joined& joined)
       ServerRoomState(static_cast<Engine::ServerRoomState>(joined.Answer.state())),
       PlayersCount(joined.Answer.players_count()),
       BingoesLeft(joined.Answer.bingos_left()),
-      IntermissionTimer(joined.Answer.totalintermissiontime() - joined.Answer.intermissiontimer()),
+      IntermissionTimer(SecondsLeft(joined.Answer)),
       TotalInterMissionTime(IntermissionSeconds(joined)),
       // Both stamps are the server's, so only their difference counts.
-      StartedAt(stage::Get<stage::Clock>().RealTime() -
-                static_cast<double>(joined.Answer.server_timestamp() - joined.Answer.started_at()) / 1000),
+      StartedAt(
+          stage::Get<stage::Clock>().RealTime() -
+          static_cast<double>(stage::WrappingSubtract(joined.Answer.server_timestamp(), joined.Answer.started_at())) /
+              1000),
       ServerRoomData(joined.Info),
       ShadowTier(joined.ShadowTier) {}
 
@@ -62,6 +71,8 @@ void RoomData::Visit(const pellavo::PurchaseCardsResponse& purchase, int cardsNu
     CanCatchBall = purchase.cancatchball();
     BoughtGameId = purchase.game_id();
     SelectedCardsNumber = cardsNumber;
+    // Who came after its start has not been told the round's number.
+    if (CanCatchBall && CurrentGameId == 0) CurrentGameId = BoughtGameId;
     Debugger::Assert("incorrect cards number, SelectedCardsNumber {SelectedCardsNumber}",
                      cardsNumber >= 1 && cardsNumber <= MaxCardsNumber);
     DaubRewardXp = ValueFor(ServerRoomData->daubrewardxp(), ShadowTier, cardsNumber).value_or(DaubRewardXp);

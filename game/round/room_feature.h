@@ -3,6 +3,7 @@
 // Everything else in the round reads Data() and listens here.
 #pragma once
 
+#include <functional>
 #include <map>
 #include <memory>
 #include <optional>
@@ -29,7 +30,6 @@ namespace Engine {
 
 class BoardBaseView;
 class CardBaseView;
-class JoinRoomConnector;
 class PowerUpBaseView;
 class PurchaseCardsView;
 class RoomView;
@@ -98,6 +98,7 @@ public:
 
     // The clocks between rounds, and between a round's start and its first ball.
     bool IsIntermissionClientTime() const { return _data && _data->IntermissionTimer >= 0; }
+    void RunInterMissionTimer(int seconds);
     void StopInterMissionTimer();
     bool ShouldBeInitialDelayNow() const { return MiliSecondToInitialDelayEnd() > 0; }
     int MiliSecondToInitialDelayEnd() const;
@@ -145,7 +146,37 @@ public:
     void OnInstanceAboutToClose(const ApiResponse<pellavo::InstanceAboutToClose>& push);
 
 private:
+    using RoomInfo = std::shared_ptr<const pellavo::RoomInfoResponse_RoomData>;
+    struct Joining;
+    struct NextRoom {
+        int RoomId;
+        ResultCallback OnComplete;
+    };
+
     void Initialize() override;
+    void OnDispose() override;
+
+    void RefreshRoomInfo();
+    // Without info when that fails.
+    void GetRoomInfo(int roomId, std::function<void(const Result<>&, RoomInfo)> onComplete);
+    void StartJoin(std::shared_ptr<Joining> joining, ResultCallback onComplete);
+    template <class T>
+    void HoldBack(const std::shared_ptr<Joining>& joining, void (RoomFeature::*apply)(const ApiResponse<T>&));
+    void CompleteJoin(const Joining& joining);
+    void ListenToInstance();
+    void SendLeaveRequest();
+    void OnLeftRoom(const Result<>& answer);
+    void ComeBack(int roomId);
+
+    // Says what is wrong with the answer; empty when nothing is.
+    std::string FindFault(const ApiResponse<pellavo::PurchaseCardsResponse>& answer, int count) const;
+    void SettleBalances(const pellavo::PurchaseCardsResponse& answer) const;
+    bool BuildRound(const std::shared_ptr<const pellavo::PurchaseCardsResponse>& answer, int count);
+    void LeaveBrokenRoom();
+
+    void EndInterMission(double end);
+    void StartInitialDelay();
+    void StopInitialDelay();
 
     std::shared_ptr<RoomData> _data;
     bool _isActiveRoom = false;
@@ -154,7 +185,25 @@ private:
     GameSubState _gameSubState = GameSubState::Default;
     std::set<int> _shownInfoPopupsInRooms;
 
+    std::shared_ptr<Joining> _joining;
+    // Of this player, until his level changes.
+    std::map<int, RoomInfo> _roomInfos;
+    // From the join until the room is left.
+    stage::Subscriptions _pushes;
+
+    bool _isLeavingRoom = false;
+    std::vector<ResultCallback> _onLeftRoom;
+    // To be joined as soon as this one is left.
+    std::optional<NextRoom> _nextRoom;
+    stage::Subscription _lobbyReached;
+
     bool _isPurchasing = false;
+    // When the last purchase was sent.
+    ServerRoomState _stateBeforeCardPurchasing = ServerRoomState::Idle;
+    // A round has begun meanwhile, and nobody was told.
+    bool _hasStateToAnnounce = false;
+
+    TimerPtr _interMissionTimer, _initialDelayTimer;
 };
 
 }  // namespace Engine

@@ -36,11 +36,27 @@
 #include "framework/ui/view_controller_service.h"
 #include "game/boosters/double_achievement_feature.h"
 #include "game/catalogue/game_content_feature.h"
+#include "game/guide/tooltip_feature.h"
 #include "game/inventory/flights/currency_targets.h"
 #include "game/inventory/inventory_bingo_service.h"
+#include "game/lobby/lobby_room_feature.h"
+#include "game/minigames/card_minigame_feature.h"
+#include "game/minigames/square_minigame_feature.h"
 #include "game/player/level_tier_feature.h"
 #include "game/player/user_level_feature.h"
 #include "game/player/user_state_feature.h"
+#include "game/round/auto_daub_feature.h"
+#include "game/round/balls_line_feature.h"
+#include "game/round/bingo_feature.h"
+#include "game/round/board_feature.h"
+#include "game/round/burst_point_feature.h"
+#include "game/round/daub_feature.h"
+#include "game/round/power_ups_feature.h"
+#include "game/round/pregame_shop_feature.h"
+#include "game/round/room_feature.h"
+#include "game/round/shadow_tier_feature.h"
+#include "game/round_end/room_leader_board_feature.h"
+#include "game/sagas/saga_feature.h"
 #include "game/shell/bingo_analytics.h"
 #include "game/shell/initialize_connection_state.h"
 #include "game/shell/login_feature.h"
@@ -167,6 +183,22 @@ void GameClient::RegisterFeatures() {
     features.Inject(std::make_shared<UserLevelFeature>());
     features.Inject(std::make_shared<LevelTierFeature>());
     features.Inject(std::make_shared<PreLoaderFeature>());
+    features.Inject(std::make_shared<LobbyRoomFeature>());
+    features.Inject(std::make_shared<SagaFeature>());
+    features.Inject(std::make_shared<TooltipFeature>());
+    features.Inject(std::make_shared<CardMinigameFeature>());
+    features.Inject(std::make_shared<SquareMinigameFeature>());
+    features.Inject(std::make_shared<RoomFeature>());
+    features.Inject(std::make_shared<BallsLineFeature>());
+    features.Inject(std::make_shared<BoardFeature>());
+    features.Inject(std::make_shared<BingoFeature>());
+    features.Inject(std::make_shared<BurstPointFeature>());
+    features.Inject(std::make_shared<DaubFeature>());
+    features.Inject(std::make_shared<AutoDaubFeature>());
+    features.Inject(std::make_shared<PowerUpsFeature>());
+    features.Inject(std::make_shared<PregameShopFeature>());
+    features.Inject(std::make_shared<ShadowTierFeature>());
+    features.Inject(std::make_shared<RoomLeaderBoardFeature>());
     features.Inject(std::make_shared<DoubleAchievementFeature>());
     features.Inject(std::make_shared<CurrencyAnimationEffectFeature>());
     GetServiceResolver()->Require<InventoryBingoService>()->AddAllFeatures();

@@ -3,6 +3,7 @@
 #include "practice/catalogue.h"
 #include "practice/handlers.h"
 #include "practice/player.h"
+#include "practice/rooms/rooms.h"
 #include "practice/server.h"
 #include "practice/wallet.h"
 #include "protocol/cmdDataAlive.pb.h"
@@ -41,6 +42,7 @@ void GetStateBefore(Player& player, const pellavo::UserStateGetBeforeRequest&,
         state.mutable_limits()->mutable_giftreceive();
         state.mutable_limits()->mutable_giftsend();
     }
+    GiveUpCards(player);
     answer = player.Recall<pellavo::UserStateGetBeforeResponse>();
     TellOwned(player, answer);
 }

@@ -1,0 +1,37 @@
+// Events in which bingo cards earn tokens. So far none runs.
+#pragma once
+
+#include <functional>
+#include <memory>
+
+#include "framework/core/base_feature.h"
+#include "framework/core/result.h"
+#include "framework/engine.h"
+#include "stage/assets/asset.h"
+
+namespace Engine {
+
+struct GameContentCardMinigame;
+
+class CardMinigameGameAssets final : public stage::Asset {};
+
+// What the room's cards earn in it.
+class CardMinigameGameConfigModel final {
+public:
+    const GameContentCardMinigame* CardMinigame = nullptr;
+    int TokensPerCard = 0;
+    float TokenAttritionPerBall = 0;
+};
+
+class CardMinigameFeature final : public BaseFeature {
+public:
+    // Nothing while none runs.
+    const GameContentCardMinigame* TryGetActiveCardMinigame() const { return nullptr; }
+    // The player has come to its end. Some never end.
+    bool HasEnded() const { return false; }
+    void LoadCardMinigameGameAssets(const std::function<void(const Result<CardMinigameGameAssets>&)>& onComplete) {
+        onComplete(Result<CardMinigameGameAssets>::Failure("Card minigame AssetName is empty or null!"));
+    }
+};
+
+}  // namespace Engine

@@ -1,0 +1,195 @@
+#include "game/round/board_feature.h"
+
+#include <charconv>
+
+#include "framework/core/ab_testing_service.h"
+#include "framework/core/debugger.h"
+#include "framework/core/socket_service.h"
+#include "framework/platform/device_service.h"
+#include "game/round/bingo_feature.h"
+#include "game/round/pregame_shop_feature.h"
+#include "game/round/room_data.h"
+#include "protocol/cmdDataInstanceStateChange.pb.h"
+#include "protocol/cmdDataPurchaseCards.pb.h"
+#include "stage/core/stage.h"
+#include "stage/system/preferences.h"
+
+namespace Engine {
+
+namespace {
+
+constexpr const char* MongolModeKey = "mongol_mode";
+
+}  // namespace
+
+BoardData::BoardData(std::shared_ptr<const pellavo::PurchaseCardsResponse> purchase) : _purchase(std::move(purchase)) {
+    int position = 0;
+    for (const auto& card : _purchase->cards()) {
+        ++position;
+        _cards[position] =
+            std::make_shared<CardData>(std::shared_ptr<const CardData::Message>(_purchase, &card), position);
+    }
+}
+
+std::shared_ptr<CardData> BoardData::FindCard(int cardPosition) const {
+    const auto found = _cards.find(cardPosition);
+    return found == _cards.end() ? nullptr : found->second;
+}
+
+bool BoardData::HasComplementaryBonuses() const { return _purchase->complementarybonuses_size() > 0; }
+
+void BoardData::AddRoundSquareTokens(const std::string& tokenId, int amount) {
+    Debugger::Log("[Feature][SagaSquareMinigame] AddRoundSquareTokens " + tokenId + " " + std::to_string(amount));
+    _amountByRoundSquareTokenId[tokenId] += amount;
+}
+
+void BoardData::ClearTokens() {
+    std::string tokens;
+    for (const auto& [id, amount] : _amountByRoundSquareTokenId)
+        tokens += (tokens.empty() ? "[" : " [") + id + ", " + std::to_string(amount) + "]";
+    Debugger::Log("[Feature][SagaSquareMinigame] ClearTokens " + tokens);
+    _amountByRoundSquareTokenId.clear();
+}
+
+void BoardFeature::Initialize() {
+    Keep(GetSocketService()->Register<pellavo::InstanceStateChange>(
+        [this](const ApiResponse<pellavo::InstanceStateChange>& push) {
+            if (push.Failed()) return Debugger::LogError("[Feature][Board] OnInstanceStateChange, response failed");
+            if (push.Data().state() == static_cast<int>(ServerRoomState::Idle)) StopCoolDowns();
+        }));
+}
+
+void BoardFeature::CreateData(std::shared_ptr<const pellavo::PurchaseCardsResponse> purchase) {
+    StopCoolDowns();
+    _data = std::make_shared<BoardData>(purchase);
+    PlaceComplementaryBonuses(*purchase);
+}
+
+void BoardFeature::PlaceComplementaryBonuses(const pellavo::PurchaseCardsResponse& purchase) {
+    for (const pellavo::SharedBonus& bonus : purchase.complementarybonuses()) {
+        const auto effect = PregameShopFeature::TryConvertEffectType(bonus.effect());
+        if (!effect || effect == BonusEffectType::minigameTokens ||
+            effect == BonusEffectType::treasureIslandKeyFragments)
+            continue;
+        if (effect != BonusEffectType::bonusSquares) {
+            _data->ComplementaryBonuses.push_back(&bonus);
+            continue;
+        }
+        const auto card = FindCard(bonus.position().card());
+        const auto secondary = PregameShopFeature::TryConvertEffectType(bonus.secondarybonus().effect());
+        if (card && secondary)
+            card->AddSharedBonus(*secondary, card->CurrentPosition(bonus.position()), bonus.secondarybonus());
+        else Debugger::LogError("[Feature][Board] A complementary bonus has no place", bonus.ShortDebugString());
+    }
+}
+
+void BoardFeature::Shuffle(int cardPosition, const std::map<std::string, int>& shifts) {
+    const auto card = FindCard(cardPosition);
+    if (!card)
+        return Debugger::LogError("[Feature][Board] Shuffle: there is no such card", std::to_string(cardPosition));
+    for (const auto& [name, shift] : shifts) {
+        int column = 0;
+        std::from_chars(name.data(), name.data() + name.size(), column);
+        if (!card->ShiftColumn(column, shift))
+            Debugger::LogError("[Feature][Board] Shuffle: a column cannot be shifted so",
+                               name + " by " + std::to_string(shift));
+    }
+    OnShuffle.Raise(cardPosition, *card);
+}
+
+void BoardFeature::RemoveLayerFromSquare(SquareData& square, int cardPosition) {
+    square.RemoveLayer();
+    OnLayerRemovedFromSquare.Raise(cardPosition, square);
+}
+
+void BoardFeature::SetCoolDown(int cardPosition) {
+    if (!_data || CheckCooldown(cardPosition)) return;
+    ++_data->CooldownLimitsPerCard[cardPosition];
+    // Cooling from here on, also for a timer that ticks at once.
+    _data->CoolingCards[cardPosition] = nullptr;
+    const auto timer = GetTimerService()->StartTimer(
+        BoardData::CooldownTimer, [this, cardPosition] { FinishCoolDown(cardPosition); }, false,
+        [this, cardPosition](double left) { OnCoolDownTick.Raise(cardPosition, static_cast<float>(left)); },
+        TimeMode::RealTime);
+    if (CheckCooldown(cardPosition)) _data->CoolingCards[cardPosition] = timer;
+}
+
+void BoardFeature::FinishCoolDown(int cardPosition) {
+    _data->CoolingCards.erase(cardPosition);
+    OnCoolDownFinished.Raise(cardPosition);
+}
+
+void BoardFeature::StopCoolDowns() {
+    if (!_data) return;
+    for (const auto& [card, timer] : std::exchange(_data->CoolingCards, {}))
+        if (timer) timer->StopTimer();
+}
+
+bool BoardFeature::CheckCooldownLimit(int cardPosition) const {
+    if (!_data) return false;
+    const auto count = _data->CooldownLimitsPerCard.find(cardPosition);
+    return count != _data->CooldownLimitsPerCard.end() && count->second > BoardData::CooldownLimit;
+}
+
+void BoardFeature::LockCard(int cardPosition) {
+    if (_data) _data->LockedCards.insert(cardPosition);
+}
+
+bool BoardFeature::CheckActive(int cardPosition) const {
+    return !CheckLock(cardPosition) && !CheckCooldown(cardPosition) &&
+           !GetFeature<BingoFeature>()->CheckBingo(cardPosition);
+}
+
+int BoardFeature::GetCardMinigameTokensGuaranteed(int cardPosition) const {
+    const auto card = FindCard(cardPosition);
+    return card ? card->CardMinigameTokensGuaranteed : 0;
+}
+
+int BoardFeature::GetColumnPosition(const CardData& card, int squarePosition) {
+    return std::min(SquarePositionUtils::ConvertToGrid(card, squarePosition).x, card.Columns);
+}
+
+SquareSidesPerNeighbours BoardFeature::GetSquareDaubedNeighbours(int cardPosition, int squarePosition) const {
+    const auto card = FindCard(cardPosition);
+    return card ? DaubedSides(*card, squarePosition) : SquareSidesPerNeighbours::None;
+}
+
+SquareSidesPerNeighbours BoardFeature::GetSquareDefaultNeighbours(int cardPosition, int squarePosition) const {
+    const auto card = FindCard(cardPosition);
+    if (!card || !(card->Covered() & SquareBit(squarePosition))) return SquareSidesPerNeighbours::None;
+    return static_cast<SquareSidesPerNeighbours>(static_cast<int>(SquareSidesPerNeighbours::AllSides) &
+                                                 ~static_cast<int>(DaubedSides(*card, squarePosition)));
+}
+
+SquareSidesPerNeighbours BoardFeature::DaubedSides(const CardData& card, int squarePosition) const {
+    using enum SquareSidesPerNeighbours;
+    const SquareSet covered = card.Covered();
+    const auto side = [&](SquareSidesPerNeighbours which, bool isAtBorder, int neighbour) {
+        return !isAtBorder && (covered & SquareBit(neighbour)) ? which : None;
+    };
+    return side(Top, card.IsSquareUpBorder(squarePosition), squarePosition - 1) |
+           side(Bottom, card.IsSquareDownBorder(squarePosition), squarePosition + 1) |
+           side(Left, card.IsSquareLeftBorder(squarePosition), squarePosition - card.Rows) |
+           side(Right, card.IsSquareRightBorder(squarePosition), squarePosition + card.Rows);
+}
+
+Engine::MongolModeSettings BoardFeature::MongolModeSettings() const {
+    return static_cast<Engine::MongolModeSettings>(stage::Get<stage::Preferences>().GetInt(MongolModeKey, -1));
+}
+
+void BoardFeature::SetMongolModeSettings(Engine::MongolModeSettings settings) {
+    stage::Get<stage::Preferences>().SetInt(MongolModeKey, static_cast<int>(settings));
+}
+
+bool BoardFeature::MongolModeAvailable() const {
+    const auto device = GetService<DeviceService>();
+    if (device->CurrentPlatform() == PlatformType::WebGL || device->Info().IsTablet()) return false;
+    if (!_data || (_data->Cards().size() != 3 && _data->Cards().size() != 4)) return false;
+    switch (MongolModeSettings()) {
+        case Engine::MongolModeSettings::Disable: return false;
+        case Engine::MongolModeSettings::Enable: return true;
+        default: return GetService<ABTestingService>()->FlagEnabled("enable_mongol_mode");
+    }
+}
+
+}  // namespace Engine

@@ -1,0 +1,31 @@
+// What the catalogue says about the patterns that a card's targets name.
+#pragma once
+
+#include <string>
+
+#include "content/gcMain.pb.h"
+#include "framework/core/debugger.h"
+#include "protocol/cmdDataPurchaseCards.pb.h"
+
+namespace Engine {
+
+using PatternTarget = pellavo::PurchaseCardsResponse_Card_PatternTarget;
+
+// Both log what is missing.
+inline const pellavo::Pattern* FindPattern(const pellavo::GameContent& content, const std::string& id) {
+    for (const pellavo::Pattern& pattern : content.patterns())
+        if (pattern.id() == id) return &pattern;
+    Debugger::LogError("[Feature][Bingo] The catalogue has no such pattern", id);
+    return nullptr;
+}
+
+inline const pellavo::Pattern_Group* FindGroup(const pellavo::GameContent& content, const PatternTarget& target) {
+    const pellavo::Pattern* const pattern = FindPattern(content, target.pattern());
+    if (!pattern) return nullptr;
+    for (const auto& group : pattern->groups())
+        if (group.id() == target.group()) return &group;
+    Debugger::LogError("[Feature][Bingo] The pattern has no such group", target.pattern() + " " + target.group());
+    return nullptr;
+}
+
+}  // namespace Engine

@@ -1,0 +1,67 @@
+#include "game/round/patterns/compound_pattern.h"
+
+#include "game/round/board_feature.h"
+#include "game/round/patterns/catalogue_patterns.h"
+
+namespace Engine {
+
+namespace {
+
+void CheckInstance(SquareSet covered, CompoundPatternGroupInstance& instance) {
+    if (std::all_of(instance.Positions.begin(), instance.Positions.end(),
+                    [&](int position) { return covered & SquareBit(position); }))
+        instance.Achieved = true;
+}
+
+bool CheckGroup(SquareSet covered, CompoundPatternGroup& group) {
+    group.CurrentInstances = 0;
+    group.AchievedPositions.clear();
+    for (auto& [id, instance] : group.Instances) {
+        CheckInstance(covered, instance);
+        if (!instance.Achieved) continue;
+        ++group.CurrentInstances;
+        group.AchievedPositions.insert(group.AchievedPositions.end(), instance.Positions.begin(),
+                                       instance.Positions.end());
+        if (group.Achieved()) return true;
+    }
+    return false;
+}
+
+}  // namespace
+
+void CompoundPattern::CreateData(const BoardData& board, const pellavo::GameContent& content) {
+    _cards.clear();
+    for (const auto& [cardPosition, card] : board.Cards()) {
+        Groups& groups = _cards[cardPosition];
+        for (const PatternTarget& target : card->Dealt().patterntargets()) {
+            const pellavo::Pattern_Group* const row = FindGroup(content, target);
+            if (!row || !card->IsPlace(target.x(), target.y())) continue;
+            CompoundPatternGroup& group = groups[row->id()];
+            group.GroupId = row->id();
+            group.RequiredInstances = row->instancesrequired();
+            CompoundPatternGroupInstance& instance = group.Instances[target.instance()];
+            instance.InstanceId = target.instance();
+            instance.Positions.push_back(SquarePositionUtils::ConvertFromGrid(*card, target.x(), target.y()));
+        }
+    }
+}
+
+PatternsGroupResult CompoundPattern::Check(const CardData& card) {
+    const SquareSet covered = card.Covered();
+    PatternResult all;
+    for (auto& [id, group] : _cards[card.CardPosition]) {
+        if (!CheckGroup(covered, group)) return {};
+        all.Positions.insert(all.Positions.end(), group.AchievedPositions.begin(), group.AchievedPositions.end());
+    }
+    PatternsGroupResult result;
+    result.Add(std::move(all));
+    return result;
+}
+
+void CompoundPattern::CheckAllGroups(const CardData& card) {
+    const SquareSet covered = card.Covered();
+    for (auto& [id, group] : _cards[card.CardPosition])
+        for (auto& [instanceId, instance] : group.Instances) CheckInstance(covered, instance);
+}
+
+}  // namespace Engine

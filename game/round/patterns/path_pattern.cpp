@@ -1,0 +1,136 @@
+#include "game/round/patterns/path_pattern.h"
+
+#include <algorithm>
+#include <array>
+#include <span>
+
+namespace Engine {
+
+namespace {
+
+using enum PathPatternDirection;
+using Cells = std::vector<GridCell>;
+
+// Which way a path tries first, second…, by the edge it heads for.
+constexpr std::array<std::array<PathPatternDirection, 4>, 4> Steps{{
+    {Top, Left, Right, Bottom},
+    {Bottom, Left, Right, Top},
+    {Left, Bottom, Top, Right},
+    {Right, Bottom, Top, Left},
+}};
+
+constexpr PathPatternDirection Opposite(PathPatternDirection direction) {
+    constexpr std::array opposites{Bottom, Top, Right, Left};
+    return opposites[static_cast<std::size_t>(direction)];
+}
+
+Cells Edge(const CardData& card, PathPatternDirection edge) {
+    Cells cells;
+    const bool isRow = edge == Top || edge == Bottom;
+    for (int i = 1; i <= (isRow ? card.Columns : card.Rows); ++i)
+        cells.push_back(isRow ? GridCell{i, edge == Top ? 1 : card.Rows}
+                              : GridCell{edge == Left ? 1 : card.Columns, i});
+    return cells;
+}
+
+// Which squares of a card lie side by side.
+class Neighbours {
+public:
+    explicit Neighbours(const CardData& card) : _rows(card.Rows), _count(card.Rows * card.Columns) {
+        for (int position = 1; position <= _count; ++position) {
+            if (card.IsSquareUpBorder(position)) _top |= SquareBit(position);
+            if (card.IsSquareDownBorder(position)) _bottom |= SquareBit(position);
+        }
+    }
+
+    // 0 where the card ends.
+    int Next(int position, PathPatternDirection direction) const {
+        switch (direction) {
+            case Top: return _top & SquareBit(position) ? 0 : position - 1;
+            case Bottom: return _bottom & SquareBit(position) ? 0 : position + 1;
+            case Left: return std::max(0, position - _rows);
+            case Right: return position + _rows > _count ? 0 : position + _rows;
+        }
+        return 0;
+    }
+
+    // All that can be reached from there over free squares.
+    SquareSet Reach(int position, SquareSet free) const {
+        SquareSet reached = SquareBit(position), before = 0;
+        while (reached != before) {
+            before = reached;
+            reached |=
+                ((reached & ~_top) >> 1 | (reached & ~_bottom) << 1 | reached >> _rows | reached << _rows) & free;
+        }
+        return reached;
+    }
+
+private:
+    const int _rows, _count;
+    SquareSet _top = 0, _bottom = 0;
+};
+
+// From the target back to the square after the start; empty when there is no way. A square is entered only if the
+// target can still be reached from it, so no step is ever taken back.
+std::vector<int> FindWay(const Neighbours& neighbours, SquareSet free, int start, int target,
+                         std::span<const PathPatternDirection> steps) {
+    std::vector<int> way;
+    free &= ~SquareBit(start);
+    for (int position = start; position != target || way.empty();) {
+        int next = 0;
+        for (const PathPatternDirection step : steps) {
+            const int candidate = neighbours.Next(position, step);
+            if (!candidate || !(free & SquareBit(candidate))) continue;
+            if (!(neighbours.Reach(candidate, free) & SquareBit(target))) continue;
+            next = candidate;
+            break;
+        }
+        if (!next) return {};
+        free &= ~SquareBit(next);
+        way.push_back(position = next);
+    }
+    std::reverse(way.begin(), way.end());
+    return way;
+}
+
+}  // namespace
+
+Cells PathPattern::StartPositions(const CardData& card) const { return Edge(card, Opposite(_direction)); }
+Cells PathPattern::TargetPositions(const CardData& card) const { return Edge(card, _direction); }
+
+std::optional<Cells> PathPattern::CheckPath(const CardData& card, GridCell start, GridCell target,
+                                            const Cells& reserved) const {
+    if (!card.IsSquareGridBorder(start) || !card.IsSquareGridBorder(target)) return std::nullopt;
+    SquareSet free = card.Covered();
+    for (const GridCell cell : reserved)
+        if (card.IsSquareGridBorder(cell)) free &= ~SquareBit(SquarePositionUtils::ConvertFromGrid(card, cell));
+    const auto way =
+        FindWay(Neighbours(card), free, SquarePositionUtils::ConvertFromGrid(card, start),
+                SquarePositionUtils::ConvertFromGrid(card, target), Steps[static_cast<std::size_t>(_direction)]);
+    if (way.empty()) return std::nullopt;
+    Cells cells;
+    for (const int position : way) cells.push_back(SquarePositionUtils::ConvertToGrid(card, position));
+    return cells;
+}
+
+PatternsGroupResult PathPattern::Check(const CardData& card) {
+    PatternsGroupResult result;
+    const Neighbours neighbours(card);
+    const SquareSet covered = card.Covered();
+    const Cells targets = TargetPositions(card);
+    for (const GridCell start : StartPositions(card)) {
+        const int from = SquarePositionUtils::ConvertFromGrid(card, start);
+        if (!(covered & SquareBit(from))) continue;
+        const SquareSet reached = neighbours.Reach(from, covered);
+        for (const GridCell target : targets) {
+            const int to = SquarePositionUtils::ConvertFromGrid(card, target);
+            if (!(reached & SquareBit(to))) continue;
+            if (auto way = FindWay(neighbours, covered, from, to, Steps[static_cast<std::size_t>(_direction)]);
+                !way.empty())
+                result.Add({.Positions = std::move(way)});
+        }
+    }
+    return result;
+}
+
+}  // namespace Engine

@@ -1,0 +1,44 @@
+#include "game/round/patterns/random_pattern.h"
+
+#include "game/round/board_feature.h"
+#include "game/round/patterns/catalogue_patterns.h"
+
+namespace Engine {
+
+void RandomPattern::CreateData(const BoardData& board, const pellavo::GameContent& content) {
+    _cards.clear();
+    for (const auto& [cardPosition, card] : board.Cards()) {
+        Groups& groups = _cards[cardPosition];
+        for (const PatternTarget& target : card->Dealt().patterntargets()) {
+            const pellavo::Pattern_Group* const group = FindGroup(content, target);
+            if (!group || !card->IsPlace(target.x(), target.y())) continue;
+            if (!groups.Contains(group->id()))
+                groups.Add(group->id(), {.GroupId = group->id(),
+                                         .Priority = group->priority(),
+                                         .RequiredCount = group->requiredcount(),
+                                         .DistributedCount = group->distributedcount(),
+                                         .VisibleCount = group->visiblecount(),
+                                         .Disqualify = group->disqualify()});
+            groups[group->id()].Positions.push_back(
+                {SquarePositionUtils::ConvertFromGrid(*card, target.x(), target.y()), target.dummy()});
+        }
+    }
+}
+
+PatternsGroupResult RandomPattern::Check(const CardData& card) {
+    PatternsGroupResult result;
+    const SquareSet covered = card.Covered();
+    for (auto& [id, group] : _cards[card.CardPosition]) {
+        auto& counted = group.PatternPosition;
+        for (const RandomPatternPosition& place : group.Positions)
+            if (!place.Dummy && (covered & SquareBit(place.Position)) &&
+                std::find(counted.begin(), counted.end(), place.Position) == counted.end())
+                counted.push_back(place.Position);
+        if (static_cast<int>(counted.size()) >= group.RequiredCount) group.PatternAchieved = true;
+        if (group.PatternAchieved)
+            result.Add({.Positions = counted, .Disqualify = group.Disqualify, .Priority = group.Priority});
+    }
+    return result;
+}
+
+}  // namespace Engine

@@ -1,0 +1,66 @@
+#include "game/round/patterns/static_pattern.h"
+
+#include <bit>
+#include <limits>
+#include <set>
+
+#include "game/round/board_feature.h"
+#include "game/round/patterns/catalogue_patterns.h"
+
+namespace Engine {
+
+void StaticPattern::CreateData(const BoardData& board, const pellavo::GameContent& content) {
+    _shapes.clear();
+    for (const auto& [cardPosition, card] : board.Cards()) {
+        std::vector<Shape>& shapes = _shapes[cardPosition];
+        std::set<std::string> known;
+        for (const PatternTarget& target : card->Dealt().patterntargets()) {
+            if (!known.insert(target.pattern()).second) continue;
+            const pellavo::Pattern* const pattern = FindPattern(content, target.pattern());
+            if (!pattern) continue;
+            Shape shape;
+            for (const int cell : pattern->data()) {
+                if (cell < 0 || cell >= card->Columns * card->Rows) {
+                    Debugger::LogError("[Feature][Bingo] A pattern reaches beyond the card", pattern->id());
+                    shape.Positions.clear();
+                    break;
+                }
+                shape.Positions.push_back(SquarePositionUtils::ConvertFromRowPos(*card, cell));
+                shape.Squares |= SquareBit(shape.Positions.back());
+            }
+            if (!shape.Positions.empty()) shapes.push_back(std::move(shape));
+        }
+    }
+}
+
+PatternsGroupResult StaticPattern::Check(const CardData& card) {
+    PatternsGroupResult result;
+    const SquareSet covered = card.Covered();
+    for (const Shape& shape : _shapes[card.CardPosition])
+        if ((shape.Squares & ~covered) == 0) result.Add({.Positions = shape.Positions});
+    return result;
+}
+
+std::optional<BasePattern::Hint> StaticPattern::ClosestDaub(const BoardData& board,
+                                                            const std::function<bool(int)>& isOpen) const {
+    std::optional<Hint> hint;
+    int fewest = std::numeric_limits<int>::max();
+    for (const auto& [cardPosition, card] : board.Cards()) {
+        if (!isOpen(cardPosition)) continue;
+        for (const auto& [position, square] : card->ShuffledSquares())
+            if (square->IsInstantBingo) return Hint{cardPosition, position};
+        const auto shapes = _shapes.find(cardPosition);
+        if (shapes == _shapes.end()) continue;
+        const SquareSet covered = card->Covered();
+        for (const Shape& shape : shapes->second) {
+            const int missing = std::popcount(shape.Squares & ~covered);
+            if (missing == 0 || missing >= fewest) continue;
+            fewest = missing;
+            for (const int position : shape.Positions)
+                if (!(covered & SquareBit(position))) hint = Hint{cardPosition, position};
+        }
+    }
+    return hint;
+}
+
+}  // namespace Engine

@@ -1,0 +1,154 @@
+#include "game/round/power_ups_feature.h"
+
+#include <charconv>
+
+#include "content/gcRoom.pb.h"
+#include "framework/core/debugger.h"
+#include "framework/core/timer_service.h"
+#include "framework/ui/sound_service.h"
+#include "game/inventory/counted_features.h"
+#include "game/round/room_data.h"
+#include "protocol/cmdDataPowerupAddInGame.pb.h"
+#include "protocol/cmdDataPurchaseCards.pb.h"
+
+namespace Engine {
+
+namespace {
+
+int Seconds(int milliseconds, int standard) { return milliseconds == 0 ? standard : milliseconds / 1000; }
+
+void AddPowerUps(std::deque<PowerUpType>& queue, const google::protobuf::RepeatedPtrField<std::string>& ids) {
+    for (const std::string& id : ids)
+        if (const PowerUpType type = PowerUpTypeUtils::FromId(id); type != PowerUpType::None) queue.push_back(type);
+}
+
+}  // namespace
+
+std::string PowerUpTypeUtils::ToId(PowerUpType type) { return std::to_string(static_cast<int>(type)); }
+
+PowerUpType PowerUpTypeUtils::FromId(const std::string& powerupId) {
+    int number = 0;
+    std::from_chars(powerupId.data(), powerupId.data() + powerupId.size(), number);
+    if (number > 0 && number <= static_cast<int>(PowerUpType::InstanceBingo)) return static_cast<PowerUpType>(number);
+    Debugger::LogError("[Feature][PowerUps] There is no such power-up", powerupId);
+    return PowerUpType::None;
+}
+
+void PowerUpsFeature::Initialize() {
+    Keep(GetSocketService()->Register<pellavo::PowerupAddInGame>(
+        [this](const ApiResponse<pellavo::PowerupAddInGame>& push) {
+            if (push.Success() && _data) OnPowerUpAddInGame(push.Data());
+        }));
+}
+
+void PowerUpsFeature::CreateData(const pellavo::PurchaseCardsResponse& purchase, const RoomData& room) {
+    _data = std::make_shared<PowerUpsData>();
+    if (room.GcRoom && room.GcRoom->has_powerupcooldown()) {
+        _data->StandardCooling = Seconds(room.GcRoom->powerupcooldown().standard(), _data->StandardCooling);
+        _data->NitroCooling = Seconds(room.GcRoom->powerupcooldown().nitro(), _data->NitroCooling);
+    }
+    AddPowerUps(_data->PowerUpIds, purchase.powerups());
+}
+
+PowerUpType PowerUpsFeature::CurrentPowerUp() const {
+    if (!_data) return PowerUpType::None;
+    if (!_data->FailedPowerUpIds.empty()) return _data->FailedPowerUpIds.back();
+    return _data->PowerUpIds.empty() ? PowerUpType::None : _data->PowerUpIds.front();
+}
+
+int PowerUpsFeature::TotalChargingDaubs() const {
+    return _data->IsNitro ? _data->NitroCharging : _data->StandardCharging;
+}
+
+int PowerUpsFeature::TotalCoolingSeconds() const {
+    if (_data->ActivateNitroReadyCooldown) return _data->NitroReadyCooling;
+    return _data->IsNitro ? _data->NitroCooling : _data->StandardCooling;
+}
+
+void PowerUpsFeature::UpdateDaubProgress() {
+    if (!_data || _data->State != PowerUpState::Charging) return;
+    ++_data->CurrentChargingDaubs;
+    if (CurrentPowerUp() == PowerUpType::None) {
+        _data->State = PowerUpState::NoPowerUps;
+        return OnPowerUpZeroChanged.Raise(*_data, true);
+    }
+    BecomeReadyWhenCharged();
+    OnChargingProgressChanged.Raise(*_data);
+}
+
+void PowerUpsFeature::BecomeReadyWhenCharged() {
+    if (_data->CurrentChargingDaubs < TotalChargingDaubs()) return;
+    _data->State = PowerUpState::Ready;
+    GetSoundService()->LoadAndPlaySound("sfx_Dashboard_PU_ready");
+}
+
+void PowerUpsFeature::SetNitro(bool isNitro) {
+    if (!_data) return;
+    _data->IsNitro = isNitro;
+    OnNitroValueChanged.Raise(isNitro);
+    // What was counted so far may be enough now.
+    if (_data->State != PowerUpState::Charging || CurrentPowerUp() == PowerUpType::None) return;
+    BecomeReadyWhenCharged();
+    if (_data->State == PowerUpState::Ready) OnChargingProgressChanged.Raise(*_data);
+}
+
+void PowerUpsFeature::Use() { _data->State = PowerUpState::Using; }
+void PowerUpsFeature::StopUsing() { _data->State = PowerUpState::Ready; }
+
+void PowerUpsFeature::StartCooling() {
+    _data->State = PowerUpState::Cooldown;
+    _data->CurrentCoolingSeconds = 0;
+    OnCooldownProgressChanged.Raise(*_data);
+    // Of this round only: the next one begins with power-ups of its own.
+    GetTimerService()->StartTimer(
+        TotalCoolingSeconds(), [this, self = shared_from_this(), data = _data] { FinishCooling(*data); }, false,
+        [this, self = shared_from_this(), data = _data](double left) {
+            data->CurrentCoolingSeconds = static_cast<float>(left);
+            if (data == _data) OnCooldownProgressChanged.Raise(*data);
+        },
+        TimeMode::RealTime);
+}
+
+void PowerUpsFeature::FinishCooling(PowerUpsData& data) {
+    if (&data != _data.get()) return;
+    GetSoundService()->LoadAndPlaySound("sfx_Dashboard_PU_cooldownEnded");
+    data.CurrentCoolingSeconds = static_cast<float>(TotalCoolingSeconds());
+    data.CurrentChargingDaubs = 0;
+    data.ActivateNitroReadyCooldown = false;
+    data.State = PowerUpState::Charging;
+    OnChargingProgressChanged.Raise(data);
+}
+
+void PowerUpsFeature::OnPowerUpAddInGame(const pellavo::PowerupAddInGame& push) {
+    AddPowerUps(_data->PowerUpIds, push.powerups());
+    ChargeAgain();
+}
+
+// After there was none.
+void PowerUpsFeature::ChargeAgain() {
+    if (_data->State != PowerUpState::NoPowerUps || CurrentPowerUp() == PowerUpType::None) return;
+    _data->State = PowerUpState::Charging;
+    OnPowerUpZeroChanged.Raise(*_data, false);
+}
+
+void PowerUpsFeature::Count(PowerUpType type, int amount) {
+    pellavo::Item item;
+    item.set_id(PowerUpTypeUtils::ToId(type));
+    item.set_amount(amount);
+    GetFeature<PowerUpItemFeature>()->Deposit(item);
+}
+
+std::function<void()> PowerUpsFeature::TakePowerUp() {
+    const PowerUpType type = CurrentPowerUp();
+    if (type == PowerUpType::None) return [] {};
+    Count(type, -1);
+    if (_data->FailedPowerUpIds.empty()) _data->PowerUpIds.pop_front();
+    else _data->FailedPowerUpIds.pop_back();
+    return [this, type, data = _data] {
+        Count(type, +1);
+        data->FailedPowerUpIds.push_back(type);
+        ChargeAgain();
+    };
+}
+
+}  // namespace Engine

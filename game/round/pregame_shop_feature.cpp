@@ -1,0 +1,155 @@
+#include "game/round/pregame_shop_feature.h"
+
+#include <numeric>
+
+#include "framework/core/debugger.h"
+#include "game/inventory/inventory_bingo_service.h"
+#include "game/round/board_feature.h"
+#include "protocol/bundles/items.h"
+#include "protocol/cmdDataGameSummary.pb.h"
+#include "protocol/cmdDataPregameShopPurchase.pb.h"
+#include "protocol/cmdDataPurchaseCards.pb.h"
+
+namespace Engine {
+
+namespace {
+
+PregameShopType ShopType(const std::string& type) {
+    if (type == "luckyNumbers") return PregameShopType::LuckyNumbers;
+    if (type == "serial") return PregameShopType::SerialType;
+    if (type == "picker") return PregameShopType::PickerType;
+    return PregameShopType::Unknown;
+}
+
+// They live as long as the message that they came in.
+template <class Owner>
+PregameShopData::Bonuses Share(const std::shared_ptr<const Owner>& owner,
+                               const google::protobuf::RepeatedPtrField<pellavo::SharedBonus>& bonuses) {
+    PregameShopData::Bonuses shared;
+    for (const pellavo::SharedBonus& bonus : bonuses) shared.emplace_back(owner, &bonus);
+    return shared;
+}
+
+}  // namespace
+
+void PregameShopFeature::Initialize() {
+    Keep(GetSocketService()->Register<pellavo::GameSummaryResponse>([this](const auto&) { _data.reset(); }));
+}
+
+void PregameShopFeature::CreateData(const std::shared_ptr<const pellavo::PurchaseCardsResponse>& purchase) {
+    if (!purchase->has_pregameshop()) return;
+    const auto& shop = purchase->pregameshop();
+    _data = std::make_shared<PregameShopData>();
+    _data->PregameShop = {purchase, &shop};
+    _data->Type = ShopType(shop.type());
+    if (_data->Type != PregameShopType::PickerType) {
+        _data->ItemType = InventoryBingoService::ItemTypeFromString(shop.pricecurrency());
+        return;
+    }
+    for (const auto& offer : shop.offers())
+        _data->OffersItemType[offer.id()] = InventoryBingoService::ItemTypeFromString(offer.pricecurrency());
+}
+
+bool PregameShopFeature::IsPriceGold() const { return _data && _data->ItemType == ItemType::Coins; }
+
+bool PregameShopFeature::IsOfferPriceGold(const std::string& offerId) const {
+    if (!_data) return false;
+    const auto offer = _data->OffersItemType.find(offerId);
+    return offer != _data->OffersItemType.end() && offer->second == ItemType::Coins;
+}
+
+int PregameShopFeature::LuckyNumbersPrice(int count) const {
+    if (!_data) return 0;
+    const auto& prices = _data->PregameShop->priceamounts();
+    return std::accumulate(prices.begin(), prices.begin() + std::clamp(count, 0, prices.size()), 0);
+}
+
+bool PregameShopFeature::CanWithdraw(int price, bool isGold) const {
+    pellavo::Items items = pellavo::CreateItems();
+    auto& currencies = *items.mutable_container()->mutable_currencies();
+    (isGold ? currencies.mutable_coins() : currencies.mutable_bingocredits())->add_data()->set_amount(price);
+    return GetService<InventoryBingoService>()->CanWithdraw(items);
+}
+
+// What was bought counts for the round that it was bought for.
+void PregameShopFeature::Buy(const pellavo::PregameShopPurchaseRequest& request,
+                             std::function<void(PregameShopData&, const std::shared_ptr<const Answer>&)> onBought,
+                             std::function<void()> onFailed) {
+    GetSocketService()->Emit<Answer>(request,
+                                     [this, self = shared_from_this(), data = _data, onBought = std::move(onBought),
+                                      onFailed = std::move(onFailed)](const ApiResponse<Answer>& answer) {
+                                         if (answer.Success())
+                                             GetService<InventoryBingoService>()->Deposit(answer.Data().removeditems());
+                                         if (!data || data != _data) return;
+                                         if (answer.Success()) onBought(*data, answer.SharedData());
+                                         else if (onFailed) onFailed();
+                                     });
+}
+
+void PregameShopFeature::BuyLuckyNumbers(const std::vector<int>& numbers) {
+    pellavo::PregameShopPurchaseRequest request;
+    request.mutable_luckynumbers()->Add(numbers.begin(), numbers.end());
+    Buy(request, [this](PregameShopData& data, const std::shared_ptr<const Answer>& answer) {
+        for (const pellavo::SharedBonus& bonus : answer->triggeredbonuses()) {
+            const auto effect = TryConvertEffectType(bonus.effect());
+            if (effect && effect != BonusEffectType::luckyNumbers)
+                Debugger::LogError("[Feature][PregameShop] AddLuckyNumbers: Effect type is not equal luckyNumbers",
+                                   "Effect type: " + bonus.effect());
+            if (effect != BonusEffectType::luckyNumbers) break;
+            data.LuckyNumberBalls.insert(data.LuckyNumberBalls.end(), bonus.luckynumbers().begin(),
+                                         bonus.luckynumbers().end());
+            data.TriggeredLuckyNumbers = Share(answer, bonus.triggeredbonuses());
+        }
+        OnLuckyNumbersBought.Raise(data);
+    });
+}
+
+void PregameShopFeature::BuySerial() {
+    Buy({}, [this](PregameShopData& data, const std::shared_ptr<const Answer>& answer) {
+        ++data.SerialsBought;
+        AddSerialBonuses(*answer);
+        Debugger::Log("OnBuySerialResponse " + answer->ShortDebugString());
+        OnSerialBought.Raise(data);
+    });
+}
+
+void PregameShopFeature::AddSerialBonuses(const Answer& answer) {
+    for (const pellavo::SharedBonus& bonus : answer.triggeredbonuses()) {
+        const auto effect = TryConvertEffectType(bonus.effect());
+        if (effect && effect != BonusEffectType::bonusSquares)
+            Debugger::LogError("[Feature][PregameShop] AddSerials: Effect type is not equal bonusSquares",
+                               "Effect type: " + bonus.effect());
+        if (effect != BonusEffectType::bonusSquares) return;
+        const auto card = GetFeature<BoardFeature>()->FindCard(bonus.position().card());
+        if (card) card->AddSharedBonus(*effect, card->CurrentPosition(bonus.position()), bonus);
+        else Debugger::LogError("[Feature][PregameShop] A bonus is on no card", bonus.ShortDebugString());
+    }
+}
+
+void PregameShopFeature::BuyPicker(const std::string& offerId) {
+    pellavo::PregameShopPurchaseRequest request;
+    request.set_offerid(offerId);
+    Buy(
+        request,
+        [this, offerId](PregameShopData& data, const std::shared_ptr<const Answer>& answer) {
+            ++data.PickersBought;
+            const Bonuses& bonuses = data.BoughtPickers[offerId] = Share(answer, answer->triggeredbonuses());
+            for (const auto& bonus : bonuses)
+                if (TryConvertEffectType(bonus->effect()) == BonusEffectType::luckyNumbers)
+                    data.LuckyNumberBalls.insert(data.LuckyNumberBalls.end(), bonus->luckynumbers().begin(),
+                                                 bonus->luckynumbers().end());
+            OnPickerBought.Raise(data, offerId, bonuses);
+        },
+        [this] { OnPickerBoughtFailed.Raise(); });
+}
+
+std::optional<BonusEffectType> PregameShopFeature::TryConvertEffectType(const std::string& effect) {
+    std::optional<BonusEffectType> type;
+    stage::ForEachEnumerator<BonusEffectType>([&](BonusEffectType known, std::string_view name) {
+        if (name == effect) type = known;
+    });
+    if (!type) Debugger::LogError("[Feature][PregameShop] Invalid effect in BonusEffectType enum", effect);
+    return type;
+}
+
+}  // namespace Engine

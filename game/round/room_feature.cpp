@@ -1,0 +1,339 @@
+#include "game/round/room_feature.h"
+
+#include "content/gcMain.pb.h"
+#include "framework/core/asset_bundles_service.h"
+#include "framework/core/client.h"
+#include "framework/core/debugger.h"
+#include "framework/core/fsm.h"
+#include "framework/core/operations_queue.h"
+#include "framework/net/client_version.h"
+#include "framework/ui/controller_factory.h"
+#include "framework/ui/popup_service.h"
+#include "framework/ui/system_alerts_service.h"
+#include "game/catalogue/game_content_feature.h"
+#include "game/catalogue/room.h"
+#include "game/guide/tooltip_feature.h"
+#include "game/lobby/lobby_room_feature.h"
+#include "game/minigames/square_minigame_feature.h"
+#include "game/player/level_tier_feature.h"
+#include "game/player/user_level_feature.h"
+#include "game/round/balls_line_feature.h"
+#include "game/round/daub_feature.h"
+#include "game/round/pregame_shop_feature.h"
+#include "game/round/room_config.h"
+#include "game/round/shadow_tier_feature.h"
+#include "game/round_end/room_leader_board_feature.h"
+#include "game/sagas/saga_feature.h"
+#include "game/shell/bingo_analytics.h"
+#include "game/shell/state_ids.h"
+#include "game/shell/update_required_popup.h"
+#include "protocol/cmdDataInstanceAboutToClose.pb.h"
+#include "protocol/cmdDataInstanceBingoChange.pb.h"
+#include "protocol/cmdDataInstanceInfoChange.pb.h"
+#include "protocol/cmdDataInstanceStateChange.pb.h"
+#include "protocol/cmdDataJoinRoom.pb.h"
+#include "protocol/cmdDataLeaveRoom.pb.h"
+#include "protocol/cmdDataRoomInfo.pb.h"
+#include "stage/screen/texture.h"
+#include "stage/sound/audio_clip.h"
+
+namespace Engine {
+
+namespace {
+
+// So shortly before a round nobody leaves any more.
+constexpr int PreventExitRoomBeforeRoundTime = 2;
+
+void Refuse(const ResultCallback& onComplete, std::string reason = {}) {
+    if (onComplete) onComplete(Result<>::Failure(std::move(reason)));
+}
+
+}  // namespace
+
+// One attempt to join a room.
+struct RoomFeature::Joining {
+    int RoomId;
+    std::string FriendsInstance;
+    std::shared_ptr<const RoomIdConfigNew> Config;
+    RoomInfo Info;
+    ApiResponse<pellavo::JoinRoomResponse> Answer;
+    // What the server tells of the instance meanwhile. It counts once the room is there.
+    stage::Subscriptions Pushes;
+    std::vector<std::function<void()>> HeldBack;
+};
+
+RoomFeature::RoomFeature() = default;
+RoomFeature::~RoomFeature() = default;
+
+void RoomFeature::Initialize() {
+    Keep(GetFeature<UserLevelFeature>()->OnUserLevelChanged.Subscribe([this](int) { _roomInfos.clear(); }));
+    Keep(GetFeature<LevelTierFeature>()->OnLevelTierChanged.Subscribe(
+        [this](const LevelTierModel&, const LevelTierModel*) { RefreshRoomInfo(); }));
+}
+
+void RoomFeature::OnDispose() {
+    StopInterMissionTimer();
+    StopInitialDelay();
+}
+
+// Prices and rewards depend on the player's tier.
+void RoomFeature::RefreshRoomInfo() {
+    _roomInfos.clear();
+    if (!_data) return;
+    GetRoomInfo(_data->RoomId, [this, self = shared_from_this(), data = _data](const Result<>& result, RoomInfo info) {
+        if (info) data->ServerRoomData = std::move(info);
+        else
+            Debugger::LogError("[Feature][Room] An error occured while trying to update room info: " +
+                               result.ToString());
+    });
+}
+
+void RoomFeature::GetRoomInfo(int roomId, std::function<void(const Result<>&, RoomInfo)> onComplete) {
+    if (const auto known = _roomInfos.find(roomId); known != _roomInfos.end()) return onComplete({}, known->second);
+    pellavo::RoomInfoRequest request;
+    request.add_roomids(roomId);
+    GetSocketService()->Emit<pellavo::RoomInfoResponse>(
+        request, [this, self = shared_from_this(), roomId,
+                  onComplete = std::move(onComplete)](const ApiResponse<pellavo::RoomInfoResponse>& answer) {
+            const auto& rooms = answer.Data().roomdata();
+            const auto entry = rooms.find(std::to_string(roomId));
+            if (answer.Success() && entry != rooms.end())
+                return onComplete(answer, _roomInfos[roomId] = RoomInfo(answer.SharedData(), &entry->second));
+            Debugger::LogError("[JoinRoom] GetRoomInfo: response failed");
+            onComplete(answer.Failed() ? Result<>(answer) : Result<>::Failure("The server tells nothing of the room"),
+                       nullptr);
+        });
+}
+
+void RoomFeature::JoinRoom(int roomId, ResultCallback onComplete, const std::optional<std::string>& friendsInstance) {
+    const GameContentRoom* const room = GetFeature<GameContentFeature>()->GetGameContentModel().Rooms.Find(roomId);
+    if (!room) {
+        Debugger::LogError("[Feature][Room] can't find rooom in ameContentModel.Rooms", std::to_string(roomId));
+        return Refuse(onComplete);
+    }
+    if (room->IsSagaRoom && !GetFeature<SagaFeature>()->CurrentTrack()) {
+        Debugger::LogError("[Feature][Room] can't join saga room when CurrentTrack is null", std::to_string(roomId));
+        return Refuse(onComplete);
+    }
+    if (!GetFeature<LobbyRoomFeature>()->IsMinClientVersionValid(roomId)) {
+        GetPopupService()->Show(GetControllerFactory()->Create<UpdateRequiredPopupController>(),
+                                PopupDisplayMode::OnTopShowPrevious);
+        Debugger::LogError("[Feature][Room] Failed to join room, Application need update",
+                           "Client version: " + std::to_string(ClientVersionUtils::VersionCode()) +
+                               "  RoomID: " + std::to_string(roomId));
+        return Refuse(onComplete, "Failed to join room, Application need update");
+    }
+    if (_isActiveRoom) return Refuse(onComplete, "already in room");
+    if (_joining) return Refuse(onComplete, "Someone tries to join to room very quickly");
+
+    GetService<IBingoAnalyticsService>()->Emit(EventName::join_room, EventCategory::intent);
+    if (!GetAssetBundlesService()->AssetExists("RoomId_" + std::to_string(roomId))) {
+        GetService<IBingoAnalyticsService>()->Emit(EventName::join_room, EventCategory::failed);
+        Refuse(onComplete, "Room Under Construction");
+        if (!friendsInstance)
+            GetService<ISystemAlertsService>()->ShowAlertMessage("Coming soon...", "Room Under Construction", "Ok");
+        return;
+    }
+    StartJoin(std::make_shared<Joining>(Joining{.RoomId = roomId, .FriendsInstance = friendsInstance.value_or("")}),
+              std::move(onComplete));
+}
+
+template <class T>
+void RoomFeature::HoldBack(const std::shared_ptr<Joining>& joining, void (RoomFeature::*apply)(const ApiResponse<T>&)) {
+    joining->Pushes +=
+        GetSocketService()->Register<T>([this, held = std::weak_ptr(joining), apply](const ApiResponse<T>& push) {
+            if (const auto joining = held.lock())
+                joining->HeldBack.push_back([this, apply, push] { (this->*apply)(push); });
+        });
+}
+
+void RoomFeature::StartJoin(std::shared_ptr<Joining> joining, ResultCallback onComplete) {
+    _joining = joining;
+    HoldBack(joining, &RoomFeature::OnInstanceStateChanged);
+    HoldBack(joining, &RoomFeature::OnInstanceInfoChange);
+    HoldBack(joining, &RoomFeature::OnInstanceBingoChange);
+    HoldBack(joining, &RoomFeature::OnInstanceAboutToClose);
+
+    const auto loadConfig = [this, joining](const ResultCallback& done) {
+        GetAssetBundlesService()->LoadAsset<RoomIdConfigNew>("RoomId_" + std::to_string(joining->RoomId),
+                                                             [joining, done](const Result<RoomIdConfigNew>& config) {
+                                                                 joining->Config = config.SharedData();
+                                                                 done(config);
+                                                             });
+    };
+    const auto getInfo = [this, joining](const ResultCallback& done) {
+        GetRoomInfo(joining->RoomId, [joining, done](const Result<>& result, RoomInfo info) {
+            joining->Info = std::move(info);
+            done(result);
+        });
+    };
+    const auto send = [this, joining](const ResultCallback& done) {
+        pellavo::JoinRoomRequest request;
+        request.set_roomid(joining->RoomId);
+        request.set_instanceid(joining->FriendsInstance);
+        GetSocketService()->Emit<pellavo::JoinRoomResponse>(
+            request, [this, joining, done](const ApiResponse<pellavo::JoinRoomResponse>& answer) {
+                joining->Answer = answer;
+                if (answer.Success()) GetFeature<LobbyRoomFeature>()->SetInstanceId(answer.Data().instance_id());
+                else Debugger::LogError("[JoinRoom] JoinRoom: response failed");
+                done(answer);
+            });
+    };
+    OperationsQueue::Do(loadConfig)
+        .And(getInfo)
+        .And(send)
+        .EnableLogs()
+        .Finally(
+            [this, self = shared_from_this(), joining, onComplete = std::move(onComplete)](const Result<>& result) {
+                joining->Pushes.End();
+                GetService<IBingoAnalyticsService>()->Emit(
+                    EventName::join_room, result.Success() ? EventCategory::completed : EventCategory::failed);
+                if (result.Success()) CompleteJoin(*joining);
+                else GetService<ISystemAlertsService>()->ShowAlertMessage(std::nullopt);
+                if (_joining == joining) _joining.reset();
+                if (onComplete) onComplete(result);
+            })
+        .Run("Join room");
+}
+
+void RoomFeature::CompleteJoin(const Joining& joining) {
+    const auto content = GetFeature<GameContentFeature>();
+    const GameContentRoom* const room = content->GetGameContentModel().Rooms.Find(joining.RoomId);
+    const auto& rows = content->GameContent().rooms();
+    const auto row =
+        std::find_if(rows.begin(), rows.end(), [&](const pellavo::Room& row) { return row.id() == joining.RoomId; });
+    const auto& lobbyConfigs = GetFeature<LobbyRoomFeature>()->RoomConfigs();
+    const auto lobbyConfig = lobbyConfigs.find(joining.RoomId);
+    OnJoinedRoom({.RoomId = joining.RoomId,
+                  .Answer = joining.Answer.Data(),
+                  .Info = joining.Info,
+                  .Config = joining.Config,
+                  .LobbyConfig = lobbyConfig == lobbyConfigs.end() ? nullptr : lobbyConfig->second,
+                  .ContentRoom = room,
+                  .CatalogueRoom = row == rows.end() ? nullptr : &*row,
+                  .IsSaga = room && room->IsSagaRoom,
+                  .ShadowTier = GetFeature<ShadowTierFeature>()->GetLastShadowTier(joining.RoomId)});
+    for (const auto& push : joining.HeldBack) push();
+}
+
+void RoomFeature::OnJoinedRoom(const RoomData::Joined& joined) {
+    _isActiveRoom = true;
+    _data = std::make_shared<RoomData>(joined);
+    GetFeature<RoomLeaderBoardFeature>()->OnJoinedRoom(joined.Answer);
+    const auto balls = GetFeature<BallsLineFeature>();
+    balls->JoinRoom(joined.Answer, *_data);
+    if (_data->ServerRoomState == ServerRoomState::Game) {
+        const bool isFirstBallToCome = balls->Data() && balls->Data()->CurrentBallIndex < 0;
+        if (isFirstBallToCome || ShouldBeInitialDelayNow()) StartInitialDelay();
+    } else if (_data->ServerRoomState == ServerRoomState::InterMission) {
+        RunInterMissionTimer(_data->IntermissionTimer);
+    }
+    GetSocketService()->StartSequence();
+    ListenToInstance();
+    OnJoinRoomCompleted.Raise(*_data);
+    GetService<ClientFSM>()->PerformTransition(StateTransitionId::ToCardsPurchasing);
+}
+
+void RoomFeature::ListenToInstance() {
+    const auto listen = [this]<class T>(void (RoomFeature::*apply)(const ApiResponse<T>&)) {
+        _pushes += GetSocketService()->Register<T>([this, apply](const ApiResponse<T>& push) { (this->*apply)(push); });
+    };
+    listen(&RoomFeature::OnInstanceStateChanged);
+    listen(&RoomFeature::OnInstanceInfoChange);
+    listen(&RoomFeature::OnInstanceBingoChange);
+    listen(&RoomFeature::OnInstanceAboutToClose);
+}
+
+void RoomFeature::ForceJoinRoom(int roomId, ResultCallback onComplete) {
+    if (!_isActiveRoom) return JoinRoom(roomId, std::move(onComplete));
+    if (_data->RoomId == roomId) {
+        if (onComplete) onComplete({});
+        return;
+    }
+    const auto former = std::exchange(_nextRoom, NextRoom{roomId, std::move(onComplete)});
+    if (former) Refuse(former->OnComplete, "another room was chosen");
+    LeaveRoom();
+}
+
+void RoomFeature::LeaveRoom(ResultCallback onComplete) {
+    if (_isLeavingRoom) {
+        if (onComplete) _onLeftRoom.push_back(std::move(onComplete));
+        return;
+    }
+    const bool isAboutToStart = _roomSubState == RoomSubState::PreGame && _data && _data->IntermissionTimer >= 0 &&
+                                _data->IntermissionTimer <= PreventExitRoomBeforeRoundTime;
+    if (!_isActiveRoom || isAboutToStart || GetFeature<SquareMinigameFeature>()->IsMinigameWorking())
+        return Refuse(onComplete);
+    if (onComplete) _onLeftRoom.push_back(std::move(onComplete));
+    GetFeature<TooltipFeature>()->StopCursorGuide();
+    GetService<IBingoAnalyticsService>()->Emit(EventName::leave_room, EventCategory::intent);
+    SendLeaveRequest();
+}
+
+void RoomFeature::LeaveInstance() {
+    if (_isLeavingRoom) return;
+    _instanceClosingState = Engine::InstanceClosingState::Closing;
+    SendLeaveRequest();
+}
+
+void RoomFeature::SendLeaveRequest() {
+    _isLeavingRoom = true;
+    GetSocketService()->Emit<pellavo::LeaveRoomResponse>(
+        pellavo::LeaveRoomRequest(),
+        [this, self = shared_from_this()](const ApiResponse<pellavo::LeaveRoomResponse>& answer) {
+            OnLeftRoom(answer);
+        });
+}
+
+void RoomFeature::OnLeftRoom(const Result<>& answer) {
+    GetService<IBingoAnalyticsService>()->Emit(EventName::leave_room,
+                                               answer.Success() ? EventCategory::completed : EventCategory::failed);
+    if (answer.Failed()) {
+        Debugger::LogError("[Feature][Room] OnLeftRoom: response failed", "Response = " + answer.ToString());
+        return Client::RestartApplication("Failed to leave room - needs restart");
+    }
+    GetSocketService()->StopSequence();
+    _pushes.End();
+    StopInterMissionTimer();
+    GetFeature<BallsLineFeature>()->StopBallsLineTimer();
+    StopInitialDelay();
+    GetFeature<PregameShopFeature>()->LeaveRoom();
+    GetFeature<DaubFeature>()->ClearDaubsCache();
+    _isLeavingRoom = false;
+    _isActiveRoom = false;
+
+    const auto left = _data;
+    const auto callbacks = std::exchange(_onLeftRoom, {});
+    const bool wasClosing = std::exchange(_instanceClosingState, Engine::InstanceClosingState::Idle) ==
+                            Engine::InstanceClosingState::Closing;
+    const auto nextRoom = std::exchange(_nextRoom, std::nullopt);
+    if (nextRoom) JoinRoom(nextRoom->RoomId, nextRoom->OnComplete);
+    if (nextRoom || !wasClosing) OnRoomLeft.Raise(*left);
+    for (const ResultCallback& callback : callbacks) callback(answer);
+    if (nextRoom || (!callbacks.empty() && !wasClosing)) return;
+    if (wasClosing) return ComeBack(left->RoomId);
+    if (left->IsSaga) GetFeature<SagaFeature>()->ShowSaga(left->GcContinentRoom->CollectionId);
+    else GetService<ClientFSM>()->PerformTransition(StateTransitionId::ToLobby);
+}
+
+// Into the same room, on a fresh instance. The lobby lies on the way.
+void RoomFeature::ComeBack(int roomId) {
+    const auto fsm = GetService<ClientFSM>();
+    _lobbyReached = fsm->OnStateChange.Subscribe([this, roomId](const FSMState& state) {
+        _lobbyReached.End();
+        if (state.StateId() == static_cast<int>(StateId::Lobby)) JoinRoom(roomId);
+    });
+    fsm->PerformTransition(StateTransitionId::ToLobby);
+}
+
+void RoomFeature::ChangeRoomState(RoomSubState state) {
+    _roomSubState = state;
+    OnRoomStateChanged.Raise(state);
+}
+
+void RoomFeature::ChangeSubState(GameSubState state) {
+    _gameSubState = state;
+    OnGameSubStateChanged.Raise(state);
+}
+
+}  // namespace Engine

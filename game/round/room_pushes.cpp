@@ -1,0 +1,115 @@
+// RoomFeature: what the server tells of the instance, and the two clocks that follow from it.
+#include "framework/core/debugger.h"
+#include "game/round/balls_line_feature.h"
+#include "game/round/room_feature.h"
+#include "protocol/cmdDataInstanceAboutToClose.pb.h"
+#include "protocol/cmdDataInstanceBingoChange.pb.h"
+#include "protocol/cmdDataInstanceInfoChange.pb.h"
+#include "protocol/cmdDataInstanceStateChange.pb.h"
+#include "stage/core/clock.h"
+#include "stage/core/stage.h"
+#include "stage/system/numbers.h"
+
+namespace Engine {
+
+namespace {
+
+double Now() { return stage::Get<stage::Clock>().RealTime(); }
+
+template <class T>
+void LogFailure(const char* message, const ApiResponse<T>& push) {
+    Debugger::LogError(message, "Response = " + push.Data().ShortDebugString() +
+                                    ", Success = False ErrorCode = " + std::to_string(push.ErrorCode()));
+}
+
+}  // namespace
+
+void RoomFeature::OnInstanceStateChanged(const ApiResponse<pellavo::InstanceStateChange>& push) {
+    Debugger::Log("[Feature][Room] InstanceStateChange " + push.Data().ShortDebugString());
+    if (push.Failed()) return LogFailure("[Feature][Room] InstanceStateChange Room fail", push);
+    StopInterMissionTimer();
+    StopInitialDelay();
+    _data->Visit(push.Data());
+    const bool isGame = _data->ServerRoomState == ServerRoomState::Game;
+    if (isGame) _data->StartedAt = Now();
+    GetFeature<BallsLineFeature>()->OnInstanceStateChanged(push.Data(), *_data);
+    if (isGame) StartInitialDelay();
+    else if (_data->ServerRoomState == ServerRoomState::InterMission)
+        RunInterMissionTimer(_data->TotalInterMissionTime);
+
+    if (isGame && _isPurchasing) _hasStateToAnnounce = true;
+    else OnChangeStateCompleted.Raise(*_data);
+}
+
+void RoomFeature::OnInstanceInfoChange(const ApiResponse<pellavo::InstanceInfoChange>& push) {
+    if (push.Failed()) return LogFailure("[Feature][Room] InstanceInfoChange response fail", push);
+    _data->Visit(push.Data());
+    OnChangeInfoCompleted.Raise(*_data);
+}
+
+void RoomFeature::OnInstanceBingoChange(const ApiResponse<pellavo::InstanceBingoChange>& push) {
+    if (push.Failed()) return LogFailure("[Feature][Room] InstanceBingoChange response failed", push);
+    Debugger::Log("[Feature][Room] InstanceBingoChange " + push.Data().ShortDebugString());
+    _data->Visit(push.Data());
+    OnChangeBingoCompleted.Raise(*_data);
+}
+
+void RoomFeature::OnInstanceAboutToClose(const ApiResponse<pellavo::InstanceAboutToClose>& push) {
+    Debugger::Log("[Feature][Room] InstanceAboutToClose, Response = " + push.ToString());
+    if (push.Failed()) {
+        Debugger::LogError("[Feature][Room] InstanceAboutToClose fail", "Response = " + push.ToString());
+        return LeaveRoom();
+    }
+    _instanceClosingState = Engine::InstanceClosingState::InstanceAboutToClose;
+    OnInstanceClosingStateChange.Raise(_instanceClosingState);
+}
+
+void RoomFeature::RunInterMissionTimer(int seconds) {
+    StopInterMissionTimer();
+    _data->IntermissionTimer = seconds;
+    const double end = Now() + seconds;
+    OnInterMissionTimerChanged.Raise(*_data);
+    // The last tick comes with the end.
+    const auto timer = GetTimerService()->StartPerSecondTimer(
+        seconds, [this, end] { EndInterMission(end); },
+        [this](double left) {
+            if (left <= 0) return;
+            _data->IntermissionTimer = static_cast<int>(left);
+            OnInterMissionTimerChanged.Raise(*_data);
+        },
+        false, TimeMode::RealTime);
+    if (IsIntermissionClientTime()) _interMissionTimer = timer;
+}
+
+// The frame may come late, as after a suspension. The round has begun in time.
+void RoomFeature::EndInterMission(double end) {
+    _interMissionTimer.reset();
+    _data->IntermissionTimer = RoomData::NoIntermissionTime;
+    _data->StartedAt = end;
+    OnInterMissionTimerEnded.Raise(*_data);
+}
+
+void RoomFeature::StopInterMissionTimer() {
+    if (_data) _data->IntermissionTimer = RoomData::NoIntermissionTime;
+    GetTimerService()->StopTimer(std::exchange(_interMissionTimer, nullptr));
+}
+
+int RoomFeature::MiliSecondToInitialDelayEnd() const {
+    const double passed = (Now() - _data->StartedAt) * 1000;
+    return stage::ToInteger<int>(static_cast<double>(_data->InitialDelayInMs) - passed);
+}
+
+void RoomFeature::StartInitialDelay() {
+    StopInitialDelay();
+    const auto finish = [this] {
+        _initialDelayTimer.reset();
+        OnInitialDelayFinished.Raise(*_data);
+    };
+    const int left = MiliSecondToInitialDelayEnd();
+    if (left <= 0) return finish();
+    _initialDelayTimer = GetTimerService()->StartTimerMs(left, finish, false, {}, TimeMode::RealTime);
+}
+
+void RoomFeature::StopInitialDelay() { GetTimerService()->StopTimer(std::exchange(_initialDelayTimer, nullptr)); }
+
+}  // namespace Engine

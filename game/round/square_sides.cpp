@@ -1,0 +1,10 @@
+#include "game/round/square_sides.h"
+
+#include "stage/scene/object.h"
+#include "stage/screen/texture.h"
+
+namespace Engine {
+
+STAGE_REGISTER(SquareSpritesPerNeighboursConfig);
+
+}  // namespace Engine

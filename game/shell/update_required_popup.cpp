@@ -1,0 +1,26 @@
+#include "game/shell/update_required_popup.h"
+
+#include "framework/platform/device_service.h"
+#include "framework/ui/popup_view.h"
+#include "framework/ui/screen_registry.h"
+#include "stage/widgets/button.h"
+
+namespace Engine {
+
+class UpdateRequiredPopupView final : public BasePopupView<> {
+public:
+    stage::Ref<stage::Button> _updateButton;
+    stage::Ref<stage::Button> _closeButton;
+    BOOST_DESCRIBE_CLASS(UpdateRequiredPopupView, (BasePopupView<>), (_updateButton, _closeButton), (), ())
+};
+REGISTER_SCREEN(UpdateRequiredPopupView, UpdateRequiredPopupController);
+
+void UpdateRequiredPopupController::OnViewLoaded() {
+    Keep(View()->_updateButton->OnClick.Subscribe([this] {
+        GetService<DeviceService>()->OpenAppStore();
+        View()->Close();
+    }));
+    Keep(View()->_closeButton->OnClick.Subscribe([this] { View()->Close(); }));
+}
+
+}  // namespace Engine

@@ -1,0 +1,216 @@
+#include "practice/rooms/cards.h"
+
+#include <array>
+#include <map>
+#include <numeric>
+
+#include "content/gcMain.pb.h"
+#include "practice/catalogue.h"
+
+namespace practice {
+
+namespace {
+
+using Target = pellavo::PurchaseCardsResponse_Card_PatternTarget;
+using pellavo::Pattern;
+
+constexpr int Size = 5;
+constexpr int NumbersInAColumn = 15;
+
+struct Place {
+    int x, y;
+    auto operator<=>(const Place&) const = default;
+};
+using Places = std::set<Place>;
+
+std::size_t Below(std::size_t count, Chance& chance) { return chance() % count; }
+
+template <class T>
+void Shuffle(std::vector<T>& all, Chance& chance) {
+    for (std::size_t left = all.size(); left > 1; --left) std::swap(all[left - 1], all[Below(left, chance)]);
+}
+
+std::vector<int> NumbersFrom(int first, int count) {
+    std::vector<int> numbers(static_cast<std::size_t>(count));
+    std::iota(numbers.begin(), numbers.end(), first);
+    return numbers;
+}
+
+template <class Row>
+const Row* Find(const google::protobuf::RepeatedPtrField<Row>& rows, const std::string& id) {
+    for (const Row& row : rows)
+        if (row.id() == id) return &row;
+    return nullptr;
+}
+
+void AddTarget(Card& card, const Pattern& pattern, const std::string& group, int instance, Place place) {
+    Target& target = *card.add_patterntargets();
+    target.set_pattern(pattern.id());
+    target.set_group(group);
+    target.set_instance(instance);
+    target.set_x(place.x);
+    target.set_y(place.y);
+}
+
+// Squares of several groups, all different.
+void Scatter(Card& card, const Pattern& pattern, Chance& chance) {
+    std::vector<Place> free;
+    for (int x = 0; x < Size; ++x)
+        for (int y = 0; y < Size; ++y)
+            if (card.card(x).numbers(y) != 0) free.push_back({x, y});
+    Shuffle(free, chance);
+    for (const auto& group : pattern.groups())
+        for (int i = 0; i < group.distributedcount() && !free.empty(); ++i) {
+            AddTarget(card, pattern, group.id(), 0, free.back());
+            free.pop_back();
+        }
+}
+
+// Rectangles that do not touch each other's squares. Begins anew when they find no room.
+void LayOut(Card& card, const Pattern& pattern, Chance& chance) {
+    struct Rectangle {
+        std::string group;
+        int instance;
+        Places places;
+    };
+    for (;;) {
+        std::vector<Rectangle> laid;
+        Places taken;
+        bool fits = true;
+        for (const auto& group : pattern.groups())
+            for (int instance = 0; instance < group.instances() && fits; ++instance) {
+                std::vector<Places> choices;
+                for (int left = 0; left + group.width() <= Size; ++left)
+                    for (int top = 0; top + group.height() <= Size; ++top) {
+                        Places places;
+                        for (int x = 0; x < group.width(); ++x)
+                            for (int y = 0; y < group.height(); ++y) places.insert({left + x, top + y});
+                        const bool isFree = std::none_of(places.begin(), places.end(),
+                                                         [&](const Place& place) { return taken.contains(place); });
+                        if (isFree) choices.push_back(std::move(places));
+                    }
+                fits = !choices.empty();
+                if (!fits) break;
+                Places& chosen = choices[Below(choices.size(), chance)];
+                taken.insert(chosen.begin(), chosen.end());
+                laid.push_back({group.id(), instance, std::move(chosen)});
+            }
+        if (!fits) continue;
+        for (const Rectangle& rectangle : laid)
+            for (const Place& place : rectangle.places)
+                AddTarget(card, pattern, rectangle.group, rectangle.instance, place);
+        return;
+    }
+}
+
+bool HasShape(const Pattern& pattern, const Places& covered) {
+    return std::all_of(pattern.data().begin(), pattern.data().end(), [&](int cell) {
+        return covered.contains({cell % Size, cell / Size});
+    });
+}
+
+// From the bottom row to the top one.
+bool HasPath(const Places& covered) {
+    std::vector<Place> open;
+    for (const Place& place : covered)
+        if (place.y == Size - 1) open.push_back(place);
+    for (Places seen(open.begin(), open.end()); !open.empty();) {
+        const Place place = open.back();
+        open.pop_back();
+        if (place.y == 0) return true;
+        for (const Place next : {Place{place.x - 1, place.y}, Place{place.x + 1, place.y}, Place{place.x, place.y - 1},
+                                 Place{place.x, place.y + 1}})
+            if (covered.contains(next) && seen.insert(next).second) open.push_back(next);
+    }
+    return false;
+}
+
+// By group, then by instance.
+std::map<std::string, std::map<int, Places>> Groups(const Card& card, const Pattern& pattern) {
+    std::map<std::string, std::map<int, Places>> groups;
+    for (const Target& target : card.patterntargets())
+        if (target.pattern() == pattern.id() && !target.dummy())
+            groups[target.group()][target.instance()].insert({target.x(), target.y()});
+    return groups;
+}
+
+int CountCovered(const Places& places, const Places& covered) {
+    return static_cast<int>(
+        std::count_if(places.begin(), places.end(), [&](const Place& place) { return covered.contains(place); }));
+}
+
+// Any group with enough of its squares.
+bool HasScattered(const Card& card, const Pattern& pattern, const Places& covered) {
+    for (const auto& [id, instances] : Groups(card, pattern)) {
+        const auto* const group = Find(pattern.groups(), id);
+        if (group && !group->disqualify() && CountCovered(instances.begin()->second, covered) >= group->requiredcount())
+            return true;
+    }
+    return false;
+}
+
+// Each group with enough of its rectangles.
+bool HasCompound(const Card& card, const Pattern& pattern, const Places& covered) {
+    for (const auto& [id, instances] : Groups(card, pattern)) {
+        const auto* const group = Find(pattern.groups(), id);
+        const auto complete = std::count_if(instances.begin(), instances.end(), [&](const auto& entry) {
+            return CountCovered(entry.second, covered) == static_cast<int>(entry.second.size());
+        });
+        if (!group || complete < group->instancesrequired()) return false;
+    }
+    return true;
+}
+
+}  // namespace
+
+Card DealCard(int roomId, Chance& chance) {
+    Card card;
+    for (int x = 0; x < Size; ++x) {
+        std::vector<int> numbers = NumbersFrom(x * NumbersInAColumn + 1, NumbersInAColumn);
+        Shuffle(numbers, chance);
+        auto& column = *card.add_card();
+        for (int y = 0; y < Size; ++y)
+            column.add_numbers(x == Size / 2 && y == Size / 2 ? 0 : numbers[static_cast<std::size_t>(y)]);
+    }
+    const auto& rooms = Catalogue().rooms();
+    const auto room = std::find_if(rooms.begin(), rooms.end(), [&](const auto& row) { return row.id() == roomId; });
+    const auto* const group = room == rooms.end() ? nullptr : Find(Catalogue().patterngroups(), room->patterngroup());
+    if (!group) return card;
+    for (const std::string& id : group->patterns()) {
+        const Pattern* const pattern = Find(Catalogue().patterns(), id);
+        if (!pattern) continue;
+        if (pattern->type() == "randomSquares") Scatter(card, *pattern, chance);
+        else if (pattern->type() == "compoundRects") LayOut(card, *pattern, chance);
+        else AddTarget(card, *pattern, "", 0, {0, 0});
+    }
+    return card;
+}
+
+std::vector<int> DrawBalls(Chance& chance) {
+    std::vector<int> balls = NumbersFrom(1, Size * NumbersInAColumn);
+    Shuffle(balls, chance);
+    return balls;
+}
+
+bool HasBingo(const Card& card, const std::set<int>& numbers) {
+    Places covered;
+    for (int x = 0; x < card.card_size(); ++x)
+        for (int y = 0; y < card.card(x).numbers_size(); ++y) {
+            const int number = card.card(x).numbers(y);
+            if (number == 0 || numbers.contains(number)) covered.insert({x, y});
+        }
+    std::set<std::string> judged;
+    for (const Target& target : card.patterntargets()) {
+        const Pattern* const pattern =
+            judged.insert(target.pattern()).second ? Find(Catalogue().patterns(), target.pattern()) : nullptr;
+        if (!pattern) continue;
+        const bool isComplete = pattern->type() == "static"          ? HasShape(*pattern, covered)
+                                : pattern->type() == "path"          ? HasPath(covered)
+                                : pattern->type() == "randomSquares" ? HasScattered(card, *pattern, covered)
+                                                                     : HasCompound(card, *pattern, covered);
+        if (isComplete) return true;
+    }
+    return false;
+}
+
+}  // namespace practice

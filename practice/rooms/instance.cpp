@@ -1,0 +1,389 @@
+#include "practice/rooms/instance.h"
+
+#include <charconv>
+#include <cmath>
+
+#include "practice/handlers.h"
+#include "practice/player.h"
+#include "practice/rooms.pb.h"
+#include "practice/rooms/rooms.h"
+#include "practice/server.h"
+#include "practice/wallet.h"
+#include "protocol/cmdDataBingo.pb.h"
+#include "protocol/cmdDataDaub.pb.h"
+#include "protocol/cmdDataGameSummary.pb.h"
+#include "protocol/cmdDataInstanceBingoChange.pb.h"
+#include "protocol/cmdDataInstanceInfoChange.pb.h"
+#include "protocol/cmdDataInstanceStateChange.pb.h"
+#include "protocol/cmdDataJoinRoom.pb.h"
+#include "protocol/cmdDataPlayerLeft.pb.h"
+#include "protocol/cmdDataUserStateGetBefore.pb.h"
+
+namespace practice {
+
+namespace {
+
+constexpr double InterMissionSeconds = 20;
+constexpr double LastCallSeconds = 5;  // once everybody has cards
+constexpr double GameEndSeconds = 3;
+constexpr double AfterLastBall = 2;
+constexpr double BallSeconds = MillisecondsBetweenBalls / 1000.0;
+constexpr double ClaimTolerance = 0.5;
+constexpr int BallsToCatchUp = 6;
+constexpr int BotCards = 2;
+
+// From the lowest ids, which no account has.
+constexpr const char* BotNames[] = {"Mabel", "Otto", "Pia", "Gus", "Wanda", "Iggy", "Nell", "Bruno"};
+
+pellavo::NewPlayerJoin Introduce(Player& player) {
+    const auto& info = player.Recall<pellavo::UserStateGetBeforeResponse>().base_info();
+    pellavo::NewPlayerJoin join;
+    join.set_name(info.name());
+    join.set_lastname(info.lastname());
+    join.set_xp(info.xp());
+    join.mutable_setting()->set_user_id(player.Id());
+    return join;
+}
+
+}  // namespace
+
+bool Instance::Hand::HasOpenCard() const {
+    return std::any_of(cards.begin(), cards.end(), [](const PlayedCard& card) { return !card.isClosed; });
+}
+
+Instance::Instance(Rooms& rooms, const RoomRules& rules)
+    : _rooms(rooms),
+      _server(rooms.GetServer()),
+      _rules(rules),
+      _id(std::to_string(rules.id) + "-" + std::to_string(rooms.NewNumber())),
+      _chance(_server.Random()),
+      _nextGame(rooms.NewNumber()) {
+    for (int i = 0; i < rooms.bots; ++i) {
+        const int userId = rules.id * 100 + i;
+        pellavo::NewPlayerJoin& bot = _bots[userId];
+        bot.set_name(BotNames[static_cast<std::size_t>(i) % std::size(BotNames)]);
+        bot.mutable_setting()->set_user_id(userId);
+    }
+}
+
+Instance::~Instance() = default;
+
+void Instance::InThisState(double seconds, std::function<void()> action) {
+    _server.After(seconds, [weak = weak_from_this(), state = _stateNumber, action = std::move(action)] {
+        const auto self = weak.lock();
+        if (self && self->_stateNumber == state) action();
+    });
+}
+
+void Instance::Tell(const google::protobuf::Message& push) {
+    const std::shared_ptr<google::protobuf::Message> copy(push.New());
+    copy->CopyFrom(push);
+    _server.After(0, [weak = weak_from_this(), copy] {
+        if (const auto self = weak.lock())
+            for (Player* const player : std::vector(self->_people)) player->PushInRoom(*copy);
+    });
+}
+
+void Instance::Enter(State state) {
+    if (_state == State::Game) _ballsCalled = BallsDue();
+    _state = state;
+    ++_stateNumber;
+    _since = _server.Now();
+}
+
+void Instance::BreakFor(double seconds) {
+    Enter(State::InterMission);
+    _interMission = seconds;
+    TellState();
+    InThisState(seconds, [this] {
+        if (_people.empty()) return;
+        const bool isSold = std::any_of(_people.begin(), _people.end(),
+                                        [this](const Player* player) { return FindHand(player->Id(), _nextGame); });
+        isSold ? StartGame() : BreakFor(InterMissionSeconds);
+    });
+}
+
+void Instance::StartGame() {
+    _isForced = std::none_of(_people.begin(), _people.end(),
+                             [this](const Player* player) { return FindHand(player->Id(), _nextGame); });
+    _game = std::exchange(_nextGame, _rooms.NewNumber());
+    _bingos.clear();
+    _balls = DrawBalls(_chance);
+    if (_rooms.rigging.draw) _rooms.rigging.draw(_balls);
+    Enter(State::Game);
+    BringBots();
+    TellState();
+    const double lastBall = _rules.initialDelay + BallSeconds * (static_cast<double>(_balls.size()) - 1);
+    InThisState(lastBall + AfterLastBall, [this] { EndGame(); });
+}
+
+void Instance::EndGame() {
+    Enter(State::GameEnd);
+    TellState();
+    InThisState(GameEndSeconds, [this] { BreakFor(InterMissionSeconds); });
+}
+
+void Instance::EndGameIfDone() {
+    if (_state != State::Game) return;
+    const bool isPlayed = _isForced || std::any_of(_people.begin(), _people.end(), [this](const Player* player) {
+                              const Hand* const hand = FindHand(player->Id(), _game);
+                              return hand && hand->HasOpenCard();
+                          });
+    if (!isPlayed || _bingos.size() == BingosInAGame) EndGame();
+}
+
+int Instance::CountCards() const {
+    std::size_t count = 0;
+    for (const auto& hand : _hands)
+        if (hand->gameId == _game) count += hand->cards.size();
+    return static_cast<int>(count);
+}
+
+void Instance::TellState() {
+    pellavo::InstanceStateChange change;
+    change.set_state(static_cast<int>(_state));
+    change.set_game_id(_game);
+    change.set_instance_id(_id);
+    change.set_totalintermissiontime(static_cast<int>(_interMission));
+    change.set_time_between_balls_in_mill(MillisecondsBetweenBalls);
+    change.set_bingos_left(BingosInAGame - static_cast<int>(_bingos.size()));
+    if (_state == State::Game) change.mutable_balls()->Add(_balls.begin(), _balls.end());
+    for (const auto& hand : _hands)
+        if (hand->gameId == _game) change.add_in_game_user_ids(std::to_string(hand->userId));
+    Tell(change);
+}
+
+void Instance::TellInfo() {
+    pellavo::InstanceInfoChange change;
+    change.set_cards(CountCards());
+    change.set_players(static_cast<int>(_people.size() + _bots.size()));
+    change.set_bingos_left(BingosInAGame - static_cast<int>(_bingos.size()));
+    Tell(change);
+}
+
+void Instance::Join(Player& player, pellavo::JoinRoomResponse& answer) {
+    if (_people.empty() && _state == State::InterMission) BreakFor(InterMissionSeconds);
+    const double now = _server.Now();
+    const std::int64_t stamp = _server.UtcNow().time_since_epoch().count();
+    answer.set_instance_id(_id);
+    answer.set_state(static_cast<int>(_state));
+    answer.set_totalintermissiontime(static_cast<int>(_interMission));
+    if (_state == State::InterMission) answer.set_intermissiontimer(static_cast<int>(std::lround(now - _since)));
+    answer.set_server_timestamp(stamp);
+    answer.set_started_at(stamp - std::llround((now - _since) * 1000));
+    answer.set_time_between_balls_in_mill(MillisecondsBetweenBalls);
+    if (_state == State::Game) answer.mutable_balls()->Add(_balls.begin(), _balls.end());
+    answer.set_bingos_left(BingosInAGame - static_cast<int>(_bingos.size()));
+    answer.set_cards_count(CountCards());
+    answer.set_players_count(static_cast<int>(_people.size() + _bots.size()) + 1);
+
+    const pellavo::NewPlayerJoin introduction = Introduce(player);
+    auto& board = *answer.mutable_leaderboard_info();
+    auto& users = *board.mutable_users();
+    for (const auto& [userId, bot] : _bots) users[std::to_string(userId)] = bot;
+    for (Player* const other : _people) users[std::to_string(other->Id())] = Introduce(*other);
+    users[std::to_string(player.Id())] = introduction;
+    for (const Bingo& bingo : _bingos) {
+        auto& entry = *board.add_bingos();
+        entry.set_user_id(bingo.userId);
+        entry.set_shadowtier(bingo.tier);
+        TellPayout(bingo, *entry.mutable_payout());
+    }
+
+    Tell(introduction);
+    // The new one hears of it as well. So he has a number by which he can come back.
+    player.JoinRoom([this, self = shared_from_this(), &player] { Leave(player); });
+    _people.push_back(&player);
+    TellInfo();
+}
+
+void Instance::Leave(Player& player) {
+    std::erase(_people, &player);
+    std::erase_if(_hands, [&](const auto& hand) { return hand->userId == player.Id(); });
+    pellavo::PlayerLeft left;
+    left.set_user_id(player.Id());
+    Tell(left);
+    TellInfo();
+    EndGameIfDone();
+}
+
+int Instance::BallsDue(double tolerance) const {
+    if (_state != State::Game) return _ballsCalled;
+    const double passed = _server.Now() - _since + tolerance - _rules.initialDelay;
+    return passed < 0 ? 0 : std::min(static_cast<int>(passed / BallSeconds) + 1, static_cast<int>(_balls.size()));
+}
+
+std::set<int> Instance::CalledNumbers(double tolerance) const {
+    return {_balls.begin(), _balls.begin() + BallsDue(tolerance)};
+}
+
+Instance::Hand* Instance::FindHand(int userId, int gameId) {
+    for (const auto& hand : _hands)
+        if (hand->userId == userId && hand->gameId == gameId) return hand.get();
+    return nullptr;
+}
+
+void Instance::SellCards(Player& player, const pellavo::PurchaseCardsRequest& request,
+                         pellavo::PurchaseCardsResponse& answer) {
+    const int count = request.num_of_cards(), tier = request.shadowtier();
+    const bool canCatchUp = request.catchup() && _state == State::Game && BallsDue() <= BallsToCatchUp;
+    const int gameId = canCatchUp ? _game : _nextGame;
+    if (!_rules.IsForSale(tier, count) || FindHand(player.Id(), gameId)) throw Refusal{};
+    const pellavo::Items price =
+        Charge(player, MakeItems({{_rules.isPaidInCoins ? "coins" : "bingoCredits", _rules.Price(tier, count)}}));
+    auto& note = *player.Change<BoughtCards>().add_purchases();
+    note.set_gameid(gameId);
+    *note.mutable_price() = price;
+
+    std::vector<Card> cards;
+    for (int i = 0; i < count; ++i) cards.push_back(DealCard(_rules.id, _chance));
+    if (_rooms.rigging.deal) _rooms.rigging.deal(cards);
+    Hand& hand = *_hands.emplace_back(new Hand{.userId = player.Id(), .gameId = gameId, .tier = tier});
+    for (const Card& card : cards) {
+        hand.cards.push_back({.card = card});
+        *answer.add_cards() = card;
+    }
+    answer.set_game_id(gameId);
+    answer.set_cancatchball(canCatchUp);
+    answer.set_instance_id(_id);
+    answer.set_usercoins(Held(player, "coins"));
+    answer.set_userbingocredits(static_cast<int>(Held(player, "bingoCredits")));
+    TellInfo();
+    HurryUp();
+}
+
+// Nobody needs more time.
+void Instance::HurryUp() {
+    const double left = _interMission - (_server.Now() - _since);
+    if (_state == State::InterMission && left > LastCallSeconds &&
+        std::all_of(_people.begin(), _people.end(),
+                    [this](const Player* player) { return FindHand(player->Id(), _nextGame); }))
+        BreakFor(LastCallSeconds);
+}
+
+void Instance::Daub(Player& player, const pellavo::DaubRequest& request) {
+    Hand* const hand = FindHand(player.Id(), _game);
+    if (!hand) return;
+    const std::set<int> called = CalledNumbers(ClaimTolerance);
+    for (const auto& entry : request.cards()) {
+        if (entry.card() < 1 || entry.card() > static_cast<int>(hand->cards.size())) continue;
+        PlayedCard& card = hand->cards[static_cast<std::size_t>(entry.card()) - 1];
+        for (const int number : entry.daubs())
+            if (called.contains(number)) card.daubed.insert(number);
+    }
+}
+
+void Instance::Judge(Player& player, const pellavo::BingoRequest& request, pellavo::BingoResponse& answer) {
+    const std::string& name = request.card_num();
+    std::size_t number = 0;
+    std::from_chars(name.data(), name.data() + name.size(), number);
+    Hand* const hand = _state == State::Game ? FindHand(player.Id(), _game) : nullptr;
+    if (!hand || number < 1 || number > hand->cards.size() || hand->cards[number - 1].isClosed) throw Refusal{};
+    if (_rooms.rigging.falseClaims > 0) {
+        --_rooms.rigging.falseClaims;
+        return;
+    }
+    PlayedCard& card = hand->cards[number - 1];
+    const std::set<int> called = CalledNumbers(ClaimTolerance);
+    std::set<int> covered;
+    for (const int marked : request.marked_numbers())
+        if (called.contains(marked)) covered.insert(marked);
+    if (!HasBingo(card.card, covered)) return;
+    answer.set_is_bingo(true);
+    Win(*hand, card);
+}
+
+void Instance::Win(Hand& hand, PlayedCard& card) {
+    card.isClosed = true;
+    const int rank = static_cast<int>(_bingos.size()) + 1;
+    hand.ranks.push_back(rank);
+    const Bingo& bingo = _bingos.emplace_back(Bingo{hand.userId, hand.tier, static_cast<int>(hand.cards.size()), rank});
+
+    pellavo::InstanceBingoChange change;
+    change.set_game_id(_game);
+    change.set_instance_id(_id);
+    change.set_user_id(bingo.userId);
+    change.set_bingos_left(BingosInAGame - rank);
+    change.set_rank(rank);
+    change.set_shadowtier(bingo.tier);
+    TellPayout(bingo, *change.mutable_payout());
+    Tell(change);
+    EndGameIfDone();
+}
+
+template <class Payout>
+void Instance::TellPayout(const Bingo& bingo, Payout& payout) const {
+    payout.set_coins(_rules.CoinsForBingo(bingo.tier, bingo.cards, bingo.rank));
+    payout.set_bingocredits(_rules.CreditsForBingo(bingo.tier, bingo.cards, bingo.rank));
+}
+
+void Instance::Summarize(Player& player, const pellavo::GameSummaryRequest& request,
+                         pellavo::GameSummaryResponse& answer) {
+    Hand* const hand = FindHand(player.Id(), request.gameid());
+    if (!hand || hand->gameId == _nextGame) throw Refusal{};
+    pellavo::DaubRequest unsent;
+    for (const auto& [card, marked] : request.cards()) {
+        auto& entry = *unsent.add_cards();
+        int number = 0;
+        std::from_chars(card.data(), card.data() + card.size(), number);
+        entry.set_card(number);
+        *entry.mutable_daubs() = marked.marked_numbers();
+    }
+    if (hand->gameId == _game) Daub(player, unsent);
+
+    const int cards = static_cast<int>(hand->cards.size());
+    std::int64_t coins = 0, credits = 0, daubs = 0;
+    for (const int rank : hand->ranks) {
+        auto& payout = *answer.add_payouts();
+        payout.set_rank(rank);
+        const int wonCoins = _rules.CoinsForBingo(hand->tier, cards, rank);
+        const int wonCredits = _rules.CreditsForBingo(hand->tier, cards, rank);
+        *payout.mutable_items() = MakeItems({{"coins", wonCoins}, {"bingoCredits", wonCredits}});
+        coins += wonCoins;
+        credits += wonCredits;
+    }
+    for (const PlayedCard& card : hand->cards) daubs += static_cast<std::int64_t>(card.daubed.size());
+    const int xp = static_cast<int>(daubs) * _rules.XpForDaub(hand->tier, cards);
+    answer.mutable_deltas()->set_xp(xp);
+    *answer.mutable_finalitems() = MakeItems({{"coins", coins}, {"bingoCredits", credits}});
+
+    Grant(player, answer.finalitems());
+    auto& info = *player.Change<pellavo::UserStateGetBeforeResponse>().mutable_base_info();
+    info.set_xp(info.xp() + xp);
+    auto& purchases = *player.Change<BoughtCards>().mutable_purchases();
+    purchases.erase(std::remove_if(purchases.begin(), purchases.end(),
+                                   [&](const auto& purchase) { return purchase.gameid() == hand->gameId; }),
+                    purchases.end());
+    std::erase_if(_hands, [&](const auto& other) { return other.get() == hand; });
+    EndGameIfDone();
+}
+
+void Instance::BringBots() {
+    std::erase_if(_hands, [&](const auto& hand) { return _bots.contains(hand->userId); });
+    for (const auto& [userId, bot] : _bots) {
+        Hand& hand = *_hands.emplace_back(new Hand{.userId = userId, .gameId = _game});
+        for (int i = 0; i < BotCards; ++i) hand.cards.push_back({.card = DealCard(_rules.id, _chance)});
+    }
+    for (const auto& [userId, bot] : _bots)
+        for (std::size_t card = 0; card < BotCards; ++card) LetBotPlay(userId, card);
+}
+
+// It never misses a number, but takes its time to see a bingo.
+void Instance::LetBotPlay(int userId, std::size_t index) {
+    const Card& card = FindHand(userId, _game)->cards[index].card;
+    std::set<int> onCard, covered;
+    for (const auto& column : card.card()) onCard.insert(column.numbers().begin(), column.numbers().end());
+    for (std::size_t ball = 0; ball < _balls.size(); ++ball) {
+        if (!onCard.contains(_balls[ball])) continue;
+        covered.insert(_balls[ball]);
+        if (!HasBingo(card, covered)) continue;
+        const double hesitation = 1 + static_cast<double>(_chance() % 3000) / 1000;
+        InThisState(_rules.initialDelay + BallSeconds * static_cast<double>(ball) + hesitation, [this, userId, index] {
+            Hand* const hand = FindHand(userId, _game);
+            if (hand) Win(*hand, hand->cards[index]);
+        });
+        return;
+    }
+}
+
+}  // namespace practice

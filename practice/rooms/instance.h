@@ -1,0 +1,121 @@
+// One room in which people play together: sells cards, runs the games, judges claims, and tells everybody.
+#pragma once
+
+#include <functional>
+#include <map>
+#include <memory>
+#include <set>
+#include <string>
+#include <vector>
+
+#include "practice/rooms/cards.h"
+#include "practice/rooms/room_rules.h"
+
+namespace google::protobuf {
+class Message;
+}
+namespace pellavo {
+class BingoRequest;
+class BingoResponse;
+class DaubRequest;
+class GameSummaryRequest;
+class GameSummaryResponse;
+class JoinRoomResponse;
+class NewPlayerJoin;
+class PurchaseCardsRequest;
+}  // namespace pellavo
+
+namespace practice {
+
+class Player;
+class Rooms;
+class Server;
+
+class Instance final : public std::enable_shared_from_this<Instance> {
+public:
+    Instance(Rooms& rooms, const RoomRules& rules);
+    ~Instance();
+
+    const std::string& Id() const { return _id; }
+
+    void Join(Player& player, pellavo::JoinRoomResponse& answer);
+    void Leave(Player& player);
+    // All of these refuse what makes no sense, before anything has changed.
+    void SellCards(Player& player, const pellavo::PurchaseCardsRequest& request,
+                   pellavo::PurchaseCardsResponse& answer);
+    void Daub(Player& player, const pellavo::DaubRequest& request);
+    void Judge(Player& player, const pellavo::BingoRequest& request, pellavo::BingoResponse& answer);
+    void Summarize(Player& player, const pellavo::GameSummaryRequest& request, pellavo::GameSummaryResponse& answer);
+
+    // For tests: now, and whether or not anybody has cards.
+    void StartGame();
+
+private:
+    enum class State { InterMission = 2, Game, GameEnd };
+
+    struct PlayedCard {
+        Card card;
+        std::set<int> daubed;
+        bool isClosed = false;
+    };
+    // What somebody bought for one game.
+    struct Hand {
+        int userId = 0;
+        int gameId = 0;
+        int tier = 1;
+        std::vector<PlayedCard> cards;
+        std::vector<int> ranks;
+
+        bool HasOpenCard() const;
+    };
+    struct Bingo {
+        int userId, tier, cards, rank;
+    };
+
+    void Enter(State state);
+    void BreakFor(double seconds);
+    void EndGame();
+    void EndGameIfDone();
+    // Nothing happens once the state has changed.
+    void InThisState(double seconds, std::function<void()> action);
+    // After the answer to the command that is being carried out.
+    void Tell(const google::protobuf::Message& push);
+    void TellState();
+    void TellInfo();
+    void HurryUp();
+
+    // So many have been called by now, or a little later.
+    int BallsDue(double tolerance = 0) const;
+    std::set<int> CalledNumbers(double tolerance) const;
+    Hand* FindHand(int userId, int gameId);
+    void Win(Hand& hand, PlayedCard& card);
+    template <class Payout>
+    void TellPayout(const Bingo& bingo, Payout& payout) const;
+    int CountCards() const;
+
+    void BringBots();
+    void LetBotPlay(int userId, std::size_t card);
+
+    Rooms& _rooms;
+    Server& _server;
+    const RoomRules _rules;
+    const std::string _id;
+    Chance _chance;
+
+    State _state = State::InterMission;
+    int _stateNumber = 0;
+    double _since = 0;
+    double _interMission = 0;
+    // The one that runs or ran last, and the one for which cards are sold.
+    int _game = 0, _nextGame;
+    bool _isForced = false;
+    std::vector<int> _balls;
+    int _ballsCalled = 0;  // when the game ended
+    std::vector<Bingo> _bingos;
+
+    std::vector<Player*> _people;
+    std::map<int, pellavo::NewPlayerJoin> _bots;
+    std::vector<std::unique_ptr<Hand>> _hands;
+};
+
+}  // namespace practice

@@ -1,0 +1,81 @@
+#include "practice/rooms/room_rules.h"
+
+#include <nlohmann/json.hpp>
+
+#include "content/gcMain.pb.h"
+#include "practice/catalogue.h"
+#include "stage/system/files.h"
+
+namespace practice {
+
+namespace {
+
+using Amount = int (RoomRules::*)(int tier, int cards) const;
+using Prize = int (RoomRules::*)(int tier, int cards, int rank) const;
+
+template <class Row>
+void Fill(const RoomRules& rules, google::protobuf::RepeatedPtrField<Row>& table, Amount amount) {
+    for (int tier = 1; tier <= rules.highestTier; ++tier) {
+        Row& row = *table.Add();
+        row.set_shadowtier(tier);
+        for (int cards = 1; cards <= rules.mostCards; ++cards) {
+            auto& entry = *row.add_cardsnums();
+            entry.set_cardsnum(cards);
+            entry.set_value((rules.*amount)(tier, cards));
+        }
+    }
+}
+
+void Fill(const RoomRules& rules,
+          google::protobuf::RepeatedPtrField<pellavo::RoomInfoResponse_RoomData_BingoReward>& table, Prize prize) {
+    for (int tier = 1; tier <= rules.highestTier; ++tier) {
+        auto& row = *table.Add();
+        row.set_shadowtier(tier);
+        for (int cards = 1; cards <= rules.mostCards; ++cards) {
+            auto& entry = *row.add_cardsnums();
+            entry.set_cardsnum(cards);
+            for (int rank = 1; rank <= BingosInAGame; ++rank) {
+                auto& value = *entry.add_value();
+                value.set_bingorank(rank);
+                value.set_value((rules.*prize)(tier, cards, rank));
+            }
+        }
+    }
+}
+
+// In seconds.
+std::optional<double> ReadInitialDelay(int roomId) {
+    const auto file = stage::ReadFile("assets/rooms/RoomId_" + std::to_string(roomId) + ".json");
+    const auto room = nlohmann::json::parse(file.value_or(""), nullptr, false, true);
+    const auto delay = room.is_object() ? room.find("InitialDelayInMs") : room.end();
+    const auto animation = room.is_object() ? room.find("AnimationConfig") : room.end();
+    if (delay == room.end() || animation == room.end() || !animation->contains("InitialAnimationDuration"))
+        return std::nullopt;
+    return (delay->get<double>() + (*animation)["InitialAnimationDuration"].get<double>()) / 1000;
+}
+
+}  // namespace
+
+pellavo::RoomInfoResponse_RoomData RoomRules::Tell() const {
+    pellavo::RoomInfoResponse_RoomData data;
+    Fill(*this, *data.mutable_cardprice(), &RoomRules::Price);
+    Fill(*this, *data.mutable_daubrewardxp(), &RoomRules::XpForDaub);
+    Fill(*this, *data.mutable_autodaubprice(), &RoomRules::AutoDaubPrice);
+    Fill(*this, *data.mutable_bingorewardcoins(), &RoomRules::CoinsForBingo);
+    Fill(*this, *data.mutable_bingorewardbingocredits(), &RoomRules::CreditsForBingo);
+    return data;
+}
+
+std::optional<RoomRules> FindRoom(int roomId) {
+    const auto& rooms = Catalogue().c_continent_room();
+    const auto room = std::find_if(rooms.begin(), rooms.end(), [&](const auto& row) { return row.id() == roomId; });
+    const auto delay = ReadInitialDelay(roomId);
+    if (room == rooms.end() || !delay) return std::nullopt;
+    return RoomRules{.id = roomId,
+                     .isPaidInCoins = room->card_price_currency_id() == 1,
+                     .highestTier = std::max(1, room->max_shadow_tier()),
+                     .mostCards = roomId == 2 ? 6 : 4,
+                     .initialDelay = *delay};
+}
+
+}  // namespace practice

@@ -1,0 +1,37 @@
+// What holds in a room: its prices and prizes, and how long everything takes.
+#pragma once
+
+#include <optional>
+
+#include "protocol/cmdDataRoomInfo.pb.h"
+
+namespace practice {
+
+constexpr int BingosInAGame = 10;
+constexpr int MillisecondsBetweenBalls = 3000;
+
+struct RoomRules {
+    int id = 0;
+    bool isPaidInCoins = true;
+    int highestTier = 1;
+    int mostCards = 4;
+    // From the start of a game to its first ball, as the client's files for the room say.
+    double initialDelay = 0;
+
+    // For so many cards at this stake.
+    int Price(int tier, int cards) const { return (isPaidInCoins ? 250 : 2) * tier * cards; }
+    int CoinsForBingo(int tier, int cards, int rank) const { return 25 * (12 - rank) * tier * cards; }
+    int CreditsForBingo(int tier, int, int rank) const { return rank <= 3 ? (4 - rank) * tier : 0; }
+    int XpForDaub(int tier, int) const { return 1 + tier; }
+    int AutoDaubPrice(int tier, int cards) const { return 40 * tier * cards; }
+
+    bool IsForSale(int tier, int cards) const {
+        return tier >= 1 && tier <= highestTier && cards >= 1 && cards <= mostCards;
+    }
+    pellavo::RoomInfoResponse_RoomData Tell() const;
+};
+
+// Nothing for a room that is closed: the catalogue does not know it, or its files do not say when the first ball comes.
+std::optional<RoomRules> FindRoom(int roomId);
+
+}  // namespace practice

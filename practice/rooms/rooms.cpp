@@ -1,0 +1,81 @@
+#include "practice/rooms/rooms.h"
+
+#include "practice/handlers.h"
+#include "practice/player.h"
+#include "practice/rooms.pb.h"
+#include "practice/server.h"
+#include "practice/wallet.h"
+#include "protocol/bundles/items.h"
+#include "protocol/cmdDataBingo.pb.h"
+#include "protocol/cmdDataDaub.pb.h"
+#include "protocol/cmdDataGameSummary.pb.h"
+#include "protocol/cmdDataJoinRoom.pb.h"
+#include "protocol/cmdDataLeaveRoom.pb.h"
+
+namespace practice {
+
+Rooms::Rooms(Server& server)
+    : bots(server.GetOptions().bots), _server(server), _lastNumber(static_cast<int>(server.Random() % 1'000'000'000)) {}
+
+Instance& Rooms::Open(int roomId) {
+    auto& instance = _instances[roomId];
+    if (!instance) {
+        const auto rules = FindRoom(roomId);
+        if (!rules) throw Refusal{};
+        instance = std::make_shared<Instance>(*this, *rules);
+    }
+    return *instance;
+}
+
+void Rooms::Join(Player& player, int roomId, pellavo::JoinRoomResponse& answer) {
+    Instance& instance = Open(roomId);
+    player.LeaveRoom();
+    instance.Join(player, answer);
+    _seats[player.Id()] = instance.shared_from_this();
+}
+
+Instance& Rooms::Of(const Player& player) {
+    const auto seat = player.IsInRoom() ? _seats[player.Id()].lock() : nullptr;
+    if (!seat) throw Refusal{};
+    return *seat;
+}
+
+void GiveUpCards(Player& player) {
+    const auto purchases = std::exchange(*player.Change<BoughtCards>().mutable_purchases(), {});
+    for (const auto& purchase : purchases) Grant(player, AmountMultiply(purchase.price(), -1));
+}
+
+namespace {
+
+Instance& InstanceOf(Player& player) { return player.GetServer().Part<Rooms>().Of(player); }
+
+const Handlers handlers{
+    Command("RoomInfo",
+            [](Player&, const pellavo::RoomInfoRequest& request, pellavo::RoomInfoResponse& answer) {
+                for (const int roomId : request.roomids())
+                    if (const auto rules = FindRoom(roomId))
+                        (*answer.mutable_roomdata())[std::to_string(roomId)] = rules->Tell();
+            }),
+    Command("join_room",
+            [](Player& player, const pellavo::JoinRoomRequest& request, pellavo::JoinRoomResponse& answer) {
+                player.GetServer().Part<Rooms>().Join(player, request.roomid(), answer);
+            }),
+    Command("leave_room",
+            [](Player& player, const pellavo::LeaveRoomRequest&, pellavo::LeaveRoomResponse&) { player.LeaveRoom(); }),
+    Command("purchase_cards",
+            [](Player& player, const pellavo::PurchaseCardsRequest& request, pellavo::PurchaseCardsResponse& answer) {
+                InstanceOf(player).SellCards(player, request, answer);
+            }),
+    Command("daub", [](Player& player, const pellavo::DaubRequest& request,
+                       pellavo::DaubResponse&) { InstanceOf(player).Daub(player, request); }),
+    Command("bingo", [](Player& player, const pellavo::BingoRequest& request,
+                        pellavo::BingoResponse& answer) { InstanceOf(player).Judge(player, request, answer); }),
+    Command("GameSummary",
+            [](Player& player, const pellavo::GameSummaryRequest& request, pellavo::GameSummaryResponse& answer) {
+                InstanceOf(player).Summarize(player, request, answer);
+            }),
+};
+
+}  // namespace
+
+}  // namespace practice

@@ -1,0 +1,51 @@
+// All rooms of a server in which somebody plays.
+//
+//     auto& rooms = server.Part<practice::Rooms>();
+//     rooms.rigging.falseClaims = 1;
+#pragma once
+
+#include <functional>
+#include <map>
+#include <memory>
+#include <vector>
+
+#include "practice/rooms/instance.h"
+
+namespace practice {
+
+// For tests: cards and balls may be changed before anybody sees them, and the next claims called false.
+struct Rigging {
+    std::function<void(std::vector<Card>& cards)> deal;
+    std::function<void(std::vector<int>& balls)> draw;
+    int falseClaims = 0;
+};
+
+class Rooms final {
+public:
+    explicit Rooms(Server& server);
+
+    // Refuses closed rooms.
+    Instance& Open(int roomId);
+    void Join(Player& player, int roomId, pellavo::JoinRoomResponse& answer);
+    // Where the player sits. Refuses when he sits nowhere.
+    Instance& Of(const Player& player);
+
+    Rigging rigging;
+    // They play along in each room that opens from now on.
+    int bots;
+
+    Server& GetServer() const { return _server; }
+    // Of a game or an instance. The first one differs each time the server starts, so that none comes twice.
+    int NewNumber() { return ++_lastNumber; }
+
+private:
+    Server& _server;
+    int _lastNumber;
+    std::map<int, std::shared_ptr<Instance>> _instances;
+    std::map<int, std::weak_ptr<Instance>> _seats;
+};
+
+// For a new start of the client: what the player has paid for and not played to its summary is paid back.
+void GiveUpCards(Player& player);
+
+}  // namespace practice

@@ -1,0 +1,115 @@
+#include "tests/game/sample_round.h"
+
+#include "game/catalogue/game_content_feature.h"
+#include "game/inventory/inventory_bingo_service.h"
+#include "game/player/user_state_feature.h"
+#include "game/round/balls_line_feature.h"
+#include "game/round/bingo_feature.h"
+#include "game/round/board_feature.h"
+#include "game/round/room_config.h"
+#include "game/round/room_feature.h"
+#include "practice/rooms/cards.h"
+#include "practice/rooms/room_rules.h"
+#include "protocol/cmdDataBingo.pb.h"
+#include "protocol/cmdDataInstanceBingoChange.pb.h"
+#include "protocol/cmdDataInstanceStateChange.pb.h"
+#include "protocol/cmdDataJoinRoom.pb.h"
+#include "stage/assets/assets.h"
+#include "stage/core/stage.h"
+#include "stage/screen/texture.h"
+#include "stage/sound/audio_clip.h"
+#include "tests/game/game.h"
+
+namespace Engine {
+
+namespace {
+
+constexpr int RoomId = 1;
+constexpr int GameId = 12;
+// The balls do not come by themselves.
+constexpr int AnHour = 3'600'000;
+
+template <class T>
+std::shared_ptr<T> Get() {
+    return Game::GetFeature<T>();
+}
+
+}  // namespace
+
+SampleRound::SampleRound() {
+    auto config = std::make_shared<RoomIdConfigNew>(
+        *stage::Get<stage::Assets>().Load<RoomIdConfigNew>("rooms/RoomId_" + std::to_string(RoomId)));
+    config->InitialDelayInMs = AnHour;
+    pellavo::JoinRoomResponse answer;
+    answer.set_instance_id("sample");
+    answer.set_state(static_cast<int>(ServerRoomState::InterMission));
+    answer.set_totalintermissiontime(20);
+    answer.set_bingos_left(practice::BingosInAGame);
+    answer.set_players_count(9);
+    Get<RoomFeature>()->OnJoinedRoom(
+        {.RoomId = RoomId,
+         .Answer = answer,
+         .Info = std::make_shared<pellavo::RoomInfoResponse_RoomData>(practice::FindRoom(RoomId)->Tell()),
+         .Config = config,
+         .ContentRoom = Get<GameContentFeature>()->GetGameContentModel().Rooms.Find(RoomId)});
+}
+
+void SampleRound::Buy(int cards) {
+    practice::Chance chance(1);
+    auto answer = std::make_shared<pellavo::PurchaseCardsResponse>();
+    for (int i = 0; i < cards; ++i) *answer->add_cards() = practice::DealCard(RoomId, chance);
+    answer->set_game_id(GameId);
+    const auto inventory = Game::GetService<InventoryBingoService>();
+    answer->set_usercoins(inventory->GetAmount(ItemType::Coins)->GetAmount());
+    answer->set_userbingocredits(static_cast<int>(inventory->GetAmount(ItemType::BingoCredits)->GetAmount()));
+    Get<RoomFeature>()->OnCardPurchased(std::shared_ptr<const pellavo::PurchaseCardsResponse>(answer), cards);
+}
+
+void SampleRound::ChangeState(int state) {
+    pellavo::InstanceStateChange change;
+    change.set_state(state);
+    change.set_game_id(GameId);
+    change.set_totalintermissiontime(20);
+    change.set_time_between_balls_in_mill(AnHour);
+    change.set_bingos_left(practice::BingosInAGame - _bingos);
+    for (int ball = 1; ball <= 75; ++ball) change.add_balls(ball);
+    change.add_in_game_user_ids(std::to_string(Get<UserStateFeature>()->GetUserId()));
+    Get<RoomFeature>()->OnInstanceStateChanged(change);
+}
+
+void SampleRound::Begin() {
+    _bingos = 0;
+    ChangeState(static_cast<int>(ServerRoomState::Game));
+}
+
+void SampleRound::End() { ChangeState(static_cast<int>(ServerRoomState::GameEnd)); }
+
+void SampleRound::CallBall(int number) {
+    const auto line = Get<BallsLineFeature>();
+    auto& balls = line->Data()->Balls;
+    const auto next = balls.begin() + line->Data()->CurrentBallIndex + 1;
+    const auto called = std::find_if(next, balls.end(), [&](const BallData& ball) { return ball.Number == number; });
+    if (called == balls.end()) throw std::runtime_error("there is no ball " + std::to_string(number) + " left");
+    std::iter_swap(next, called);
+    line->RevealNextBall();
+}
+
+void SampleRound::AnswerBingo(int cardPosition, bool isBingo) {
+    pellavo::BingoResponse answer;
+    answer.set_is_bingo(isBingo);
+    Get<BingoFeature>()->OnBingoResponse(answer, cardPosition);
+    if (!isBingo) return;
+    pellavo::InstanceBingoChange change;
+    change.set_game_id(GameId);
+    change.set_user_id(Get<UserStateFeature>()->GetUserId());
+    change.set_rank(++_bingos);
+    change.set_bingos_left(practice::BingosInAGame - _bingos);
+    Get<RoomFeature>()->OnInstanceBingoChange(change);
+    Get<BingoFeature>()->OnInstanceBingoChange(change);
+}
+
+int SampleRound::NumberAt(int cardPosition, int squarePosition) const {
+    return Get<BoardFeature>()->FindCard(cardPosition)->FindSquare(squarePosition)->Number;
+}
+
+}  // namespace Engine
