@@ -2,6 +2,7 @@
 #include <cstdio>
 
 #include "stage/assets/bundle_packer.h"
+#include "stage/core/stage.h"
 #include "stage/system/files.h"
 
 int main(int count, char** arguments) {
@@ -21,7 +22,7 @@ int main(int count, char** arguments) {
             return 1;
         }
 
-    const stage::PackedBundles packed = stage::PackFolders(assets, folders);
+    const stage::PackedBundles packed = stage::PackFolders(assets, folders, stage::DrawnAssets());
     const std::filesystem::path output = arguments[1];
     for (const auto& [name, bytes] : packed.files) {
         if (!stage::WriteFile(output / name, bytes)) return 1;

@@ -1,7 +1,5 @@
 #include "framework/core/asset_folder_service.h"
 
-#include <filesystem>
-
 #include "framework/core/debugger.h"
 #include "stage/assets/assets.h"
 #include "stage/assets/plain_template.h"
@@ -27,14 +25,11 @@ void AssetFolderService::Initialize() {
 }
 
 void AssetFolderService::ListFolder() {
-    namespace fs = std::filesystem;
-    const fs::path folder = stage::Stage::Current().Options().assets;
-    std::error_code none;
-    for (fs::recursive_directory_iterator entry(folder, none), end; entry != end; entry.increment(none)) {
-        if (!entry->is_regular_file(none)) continue;
-        const fs::path path = entry->path().lexically_relative(folder).replace_extension();
-        _paths.emplace(path.generic_string(), path.generic_string());
-        _paths.emplace(path.filename().string(), path.generic_string());
+    const auto folder = stage::Get<stage::Assets>().ListFolder();
+    for (const std::string& file : folder->FileNames()) {
+        const std::string path = stage::AssetNameOf(file);
+        _paths.emplace(path, path);
+        _paths.emplace(path.substr(path.rfind('/') + 1), path);
     }
 }
 

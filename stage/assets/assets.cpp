@@ -104,8 +104,8 @@ bool AssetLoader::Serves(const TypeInfo& type) const {
 // Where files are taken from: the open bundles, the latest first, then the folder. Any thread may hold one.
 class Assets::Shelf {
 public:
-    Shelf(std::vector<std::shared_ptr<const Bundle>> bundles, std::filesystem::path folder)
-        : _bundles(std::move(bundles)), _folder(std::move(folder)) {}
+    Shelf(std::vector<std::shared_ptr<const Bundle>> bundles, const StageOptions& options)
+        : _bundles(std::move(bundles)), _folders{options.assets, options.drawnAssets} {}
 
     // Classes without a loader of their own are data, or bases of several kinds; those with fields may be data too.
     // On other threads it stops before the first file that needs the main thread.
@@ -139,8 +139,9 @@ private:
         for (auto bundle = _bundles.rbegin(); bundle != _bundles.rend(); ++bundle)
             if (auto bytes = (*bundle)->Read(name + ending))
                 return {AssetFile{name, ending, std::move(*bytes)}, *bundle};
-        if (auto bytes = ReadFile(_folder / (name + ending)))
-            return {AssetFile{name, ending, std::move(*bytes)}, nullptr};
+        for (const auto& folder : _folders)
+            if (auto bytes = ReadFile(folder / (name + ending)))
+                return {AssetFile{name, ending, std::move(*bytes)}, nullptr};
         return {};
     }
 
@@ -159,13 +160,13 @@ private:
     }
 
     std::vector<std::shared_ptr<const Bundle>> _bundles;
-    std::filesystem::path _folder;
+    std::array<std::filesystem::path, 2> _folders;
 };
 
 Assets::Assets(Stage& stage) : _stage(stage) {}
 Assets::~Assets() = default;
 
-Assets::Shelf Assets::CurrentShelf() const { return {_bundles, _stage.Options().assets}; }
+Assets::Shelf Assets::CurrentShelf() const { return {_bundles, _stage.Options()}; }
 
 std::shared_ptr<const Asset> Assets::Load(const TypeInfo& type, const std::string& name) {
     return Load(type, name, true);
@@ -212,7 +213,7 @@ std::vector<std::shared_ptr<const Asset>> Assets::LoadAll(const TypeInfo& type, 
         for (const std::string& fileName : bundle.FileNames())
             if (folder.empty() || fileName.starts_with(folder + "/")) names.insert(AssetNameOf(fileName));
     };
-    if (folder.empty() || IsInside(folder)) add(*Bundle::FromFolder(_stage.Options().assets, folder));
+    if (folder.empty() || IsInside(folder)) add(*ListFolder(folder));
     for (const auto& bundle : _bundles) add(*bundle);
 
     std::vector<std::shared_ptr<const Asset>> result;
@@ -240,8 +241,11 @@ std::shared_ptr<const Bundle> Assets::OpenBundle(const std::filesystem::path& pa
 std::shared_ptr<const Bundle> Assets::OpenBundle(std::string bytes) {
     return Add(Bundle::FromMemory(std::move(bytes)));
 }
+std::shared_ptr<const Bundle> Assets::ListFolder(const std::string& folder) const {
+    return Bundle::FromFolder(_stage.Options().assets, folder, _stage.Options().drawnAssets);
+}
 std::shared_ptr<const Bundle> Assets::OpenFolder(const std::string& folder) {
-    return IsInside(folder) ? Add(Bundle::FromFolder(_stage.Options().assets, folder)) : nullptr;
+    return IsInside(folder) ? Add(ListFolder(folder)) : nullptr;
 }
 
 void Assets::OpenBundleLater(std::filesystem::path path, std::function<void(std::shared_ptr<const Bundle>)> done) {

@@ -88,6 +88,8 @@ public:
     // log, when it cannot be used.
     std::shared_ptr<const Bundle> OpenBundle(const std::filesystem::path& path);
     std::shared_ptr<const Bundle> OpenBundle(std::string bytes);
+    // What lies in the assets folder, or in a folder of it, without opening it.
+    std::shared_ptr<const Bundle> ListFolder(const std::string& folder = "") const;
     // Stands for a packed bundle in a development build.
     std::shared_ptr<const Bundle> OpenFolder(const std::string& folder);
     // Answers at the start of a following frame.

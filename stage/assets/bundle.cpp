@@ -120,15 +120,26 @@ std::shared_ptr<const Bundle> Bundle::FromMemory(std::string bytes) {
     return Open(std::make_shared<Packed>(std::move(bytes)), "in memory");
 }
 
-std::shared_ptr<const Bundle> Bundle::FromFolder(const std::filesystem::path& top, const std::string& folder) {
-    std::vector<std::string> fileNames;
-    std::error_code none;
-    for (std::filesystem::recursive_directory_iterator entry(top / folder, none), end; entry != end;
-         entry.increment(none))
-        if (entry->is_regular_file(none)) fileNames.push_back(entry->path().lexically_relative(top).generic_string());
-    std::sort(fileNames.begin(), fileNames.end());
-    return std::shared_ptr<const Bundle>(new Bundle(
-        folder, {}, std::move(fileNames), [top](const std::string& fileName) { return ReadFile(top / fileName); }));
+std::shared_ptr<const Bundle> Bundle::FromFolder(const std::filesystem::path& top, const std::string& folder,
+                                                 const std::filesystem::path& drawn) {
+    std::set<std::string> fileNames;
+    const auto list = [&](const std::filesystem::path& place, auto add) {
+        std::error_code none;
+        for (std::filesystem::recursive_directory_iterator entry(place / folder, none), end; entry != end;
+             entry.increment(none))
+            if (entry->is_regular_file(none)) add(entry->path().lexically_relative(place).generic_string());
+    };
+    list(top, [&](std::string file) { fileNames.insert(std::move(file)); });
+    if (!drawn.empty())
+        list(drawn, [&](std::string file) {
+            // One that is left of a shape that was removed since is no part of the game.
+            if (fileNames.erase(AssetNameOf(file) + ".svg") > 0) fileNames.insert(std::move(file));
+        });
+    return std::shared_ptr<const Bundle>(
+        new Bundle(folder, {}, {fileNames.begin(), fileNames.end()}, [top, drawn](const std::string& fileName) {
+            auto bytes = ReadFile(top / fileName);
+            return bytes || drawn.empty() ? bytes : ReadFile(drawn / fileName);
+        }));
 }
 
 std::shared_ptr<const Bundle> Bundle::Open(std::shared_ptr<const Packed> packed, const std::string& origin) {

@@ -19,8 +19,10 @@ public:
     // Nothing, and a line in the log, when the file is missing or damaged.
     static std::shared_ptr<const Bundle> FromFile(const std::filesystem::path& path);
     static std::shared_ptr<const Bundle> FromMemory(std::string bytes);
-    // What lies below `folder` of the assets folder at `top`.
-    static std::shared_ptr<const Bundle> FromFolder(const std::filesystem::path& top, const std::string& folder);
+    // What lies below `folder` of the assets folder at `top`. Pictures that the build drew from it stand for the shapes
+    // that they were drawn from.
+    static std::shared_ptr<const Bundle> FromFolder(const std::filesystem::path& top, const std::string& folder,
+                                                    const std::filesystem::path& drawn = {});
 
     const std::string& Name() const { return _name; }
     // Names of the bundles that this one's assets refer to.

@@ -24,13 +24,12 @@ void ForEachText(const Json& json, const std::function<void(const std::string&)>
 
 class Packer {
 public:
-    Packer(const std::filesystem::path& assets, const std::vector<std::string>& folders)
-        : _assets(Bundle::FromFolder(assets, "")) {
-        for (const std::string& file : _assets->FileNames()) _filesOf[AssetNameOf(file)].push_back(file);
+    Packer(const Bundle& assets, const std::vector<std::string>& folders) : _assets(assets) {
+        for (const std::string& file : _assets.FileNames()) _filesOf[AssetNameOf(file)].push_back(file);
         for (const std::string& folder : folders) {
             const std::string name = BundleNameOf(folder);
             _bundles[name];
-            for (const std::string& file : _assets->FileNames())
+            for (const std::string& file : _assets.FileNames())
                 if (file.starts_with(folder + "/") && _homeOf.emplace(file, name).second)
                     _bundles[name].files.insert(file);
         }
@@ -68,7 +67,7 @@ private:
             const std::string file = std::move(open.back());
             open.pop_back();
             if (contents.contains(file)) continue;
-            const std::string& content = contents[file] = _assets->Read(file).value_or("");
+            const std::string& content = contents[file] = _assets.Read(file).value_or("");
             if (!file.ends_with(".json")) continue;
             ForEachText(Json::parse(content, nullptr, false, true), [&](const std::string& text) {
                 const auto found = _filesOf.find(text.substr(0, text.find(':')));
@@ -109,7 +108,7 @@ private:
         return manifest;
     }
 
-    std::shared_ptr<const Bundle> _assets;
+    const Bundle& _assets;
     std::map<std::string, std::vector<std::string>> _filesOf;
     // Bundle names by the files that lie in their folders.
     std::map<std::string, std::string> _homeOf;
@@ -118,8 +117,9 @@ private:
 
 }  // namespace
 
-PackedBundles PackFolders(const std::filesystem::path& assets, const std::vector<std::string>& folders) {
-    return Packer(assets, folders).Pack();
+PackedBundles PackFolders(const std::filesystem::path& assets, const std::vector<std::string>& folders,
+                          const std::filesystem::path& drawn) {
+    return Packer(*Bundle::FromFolder(assets, "", drawn), folders).Pack();
 }
 
 }  // namespace stage

@@ -17,6 +17,8 @@ struct PackedBundles {
 
 // One bundle for each folder below `assets`: its files and those that they refer to. What lies in another bundle's
 // folder is not packed twice; that bundle is then needed too. Folders that do not exist make empty bundles.
-PackedBundles PackFolders(const std::filesystem::path& assets, const std::vector<std::string>& folders);
+// `drawn` is where the build put the pictures that it drew from `assets`.
+PackedBundles PackFolders(const std::filesystem::path& assets, const std::vector<std::string>& folders,
+                          const std::filesystem::path& drawn = {});
 
 }  // namespace stage

@@ -11,6 +11,11 @@ namespace {
 Stage* current = nullptr;
 }
 
+std::filesystem::path DrawnAssets() {
+    std::error_code none;
+    return std::filesystem::read_symlink("/proc/self/exe", none).parent_path().parent_path() / "assets";
+}
+
 Stage::Stage(StageOptions options) : _options(std::move(options)), _previous(current) {
     current = this;
     Get<Clock>();

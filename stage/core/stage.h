@@ -12,6 +12,9 @@
 
 namespace stage {
 
+// Beside the running program, where the build puts them.
+std::filesystem::path DrawnAssets();
+
 struct StageOptions {
     // No window and no sound device: everything else behaves the same.
     bool headless = true;
@@ -21,6 +24,8 @@ struct StageOptions {
     int width = 1280;
     int height = 720;
     std::filesystem::path assets = "assets";
+    // Pictures that the build drew from shapes in there. They load by the same names.
+    std::filesystem::path drawnAssets = DrawnAssets();
     // Preferences, caches and logs; empty for the user's own folder, or a fresh one when clocks are driven.
     std::filesystem::path data;
     // The link that started the game, such as an invitation.

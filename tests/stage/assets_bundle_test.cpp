@@ -156,4 +156,14 @@ TEST_F(AssetsTest, FoldersArePackedWithWhatTheyNeed) {
     EXPECT_EQ(manifest["assetsVariantMap"], Json::array({"Room"}));
 }
 
+TEST_F(AssetsTest, DrawnPicturesStandForTheirShapes) {
+    Write("assets/hosts/b7.svg", "shape");
+    Write("assets/theme/ball.svg", "shape");
+    Write("drawn/hosts/b7.png", "picture");
+    Write("drawn/hosts/retired.png", "picture");
+    const auto all = Bundle::FromFolder(_folder / "assets", "", _folder / "drawn");
+    EXPECT_EQ(all->FileNames(), (std::vector<std::string>{"hosts/b7.png", "theme/ball.svg"}));
+    EXPECT_EQ(all->Read("hosts/b7.png"), "picture");
+}
+
 }  // namespace

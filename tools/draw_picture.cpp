@@ -1,0 +1,214 @@
+// Draws a picture in shapes as PNG, for those that are too rich for the game to draw itself: blur, masks, clipped
+// parts. docs/templates.md tells how to write one. The build calls it for each; what did not change is not drawn again.
+#include <cstdio>
+#include <map>
+#include <set>
+#include <sstream>
+#include <stdexcept>
+
+#include <spawn.h>
+#include <sys/wait.h>
+#include <nlohmann/json.hpp>
+
+#include "stage/system/files.h"
+
+namespace {
+
+namespace fs = std::filesystem;
+using Values = std::map<std::string, std::string, std::less<>>;
+
+[[noreturn]] void Fail(const fs::path& file, const std::string& reason) {
+    throw std::runtime_error(file.string() + ": " + reason);
+}
+
+std::string Read(const fs::path& file) {
+    auto text = stage::ReadFile(file);
+    if (!text) Fail(file, "there is no such file");
+    return std::move(*text);
+}
+
+void ReplaceAll(std::string& text, const std::string& old, const std::string& with) {
+    for (std::size_t at = 0; (at = text.find(old, at)) != text.npos; at += with.size())
+        text.replace(at, old.size(), with);
+}
+
+// name="value" of one tag.
+Values AttributesOf(std::string_view tag) {
+    Values values;
+    for (std::size_t equals = 0; (equals = tag.find("=\"", equals)) != tag.npos;) {
+        const std::size_t begin = tag.find_last_of(" \n\t", equals) + 1;
+        const std::size_t end = std::min(tag.find('"', equals + 2), tag.size());
+        values.emplace(tag.substr(begin, equals - begin), tag.substr(equals + 2, end - equals - 2));
+        equals = end;
+    }
+    return values;
+}
+
+class Drawing {
+public:
+    Drawing(const fs::path& theme, const fs::path& source) : _files{theme} {
+        const auto json = nlohmann::json::parse(Read(theme), nullptr, true, true);
+        for (const auto& [name, code] : json.at("_colors").items()) _colors[name] = code.get<std::string>();
+        _text = WithShadow(Expand(source, {}));
+    }
+
+    const std::string& Text() const { return _text; }
+    // All that it was made from.
+    const std::set<fs::path>& Files() const { return _files; }
+
+    int Width() const {
+        const Values root = AttributesOf(RootTag(_text));
+        const auto scale = root.find("data-scale");
+        return static_cast<int>(BoxOf(root).at(2) * (scale == root.end() ? 2 : std::stof(scale->second)) + 0.5f);
+    }
+
+private:
+    static std::string_view RootTag(std::string_view svg) {
+        const std::size_t begin = svg.find("<svg");
+        return svg.substr(begin, svg.find('>', begin) - begin);
+    }
+
+    static std::vector<float> Numbers(const std::string& text) {
+        std::istringstream stream(text);
+        std::vector<float> numbers;
+        for (float number; stream >> number;) numbers.push_back(number);
+        return numbers;
+    }
+    static std::vector<float> BoxOf(const Values& root) { return Numbers(root.at("viewBox")); }
+
+    // With its colours, and with the pictures that it places.
+    std::string Expand(const fs::path& file, const Values& ownColors) {
+        if (_depth > 8) Fail(file, "it places itself");
+        _files.insert(file);
+        std::string svg = Paint(Read(file), file, ownColors);
+        if (!AttributesOf(RootTag(svg)).contains("viewBox")) Fail(file, "it has no viewBox");
+        if (_depth > 0) MakeNamesUnique(svg);
+        ++_depth;
+        constexpr std::string_view Mark = "<use-file";
+        for (std::size_t at = 0; (at = svg.find(Mark, at)) != svg.npos;) {
+            const std::size_t end = svg.find("/>", at);
+            if (end == svg.npos) Fail(file, "<use-file has no end");
+            const std::string placed = Place(file, AttributesOf(std::string_view(svg).substr(at, end - at)));
+            svg.replace(at, end + 2 - at, placed);
+            at += placed.size();
+        }
+        --_depth;
+        return svg;
+    }
+
+    std::string Place(const fs::path& user, Values attributes) {
+        const auto take = [&](const std::string& name) {
+            const auto found = attributes.extract(name);
+            return found.empty() ? std::string() : " " + name + "=\"" + found.mapped() + "\"";
+        };
+        const std::string group = "<g" + take("transform") + take("opacity") + ">";
+        const std::string place = take("x") + take("y") + take("width") + take("height");
+        const auto href = attributes.extract("href");
+        if (href.empty()) Fail(user, "<use-file names no file");
+        const std::string svg = Expand((user.parent_path() / href.mapped()).lexically_normal(), attributes);
+        const std::size_t begin = svg.find('>', svg.find("<svg")) + 1;
+        return group + "<svg" + place + " viewBox=\"" + AttributesOf(RootTag(svg)).at("viewBox") + "\">" +
+               svg.substr(begin, svg.rfind("</svg>") - begin) + "</svg></g>";
+    }
+
+    std::string Paint(const std::string& svg, const fs::path& file, const Values& ownColors) const {
+        const Values root = AttributesOf(RootTag(svg));
+        const auto find = [&](const std::string& name) {
+            if (const auto own = ownColors.find(name); own != ownColors.end()) return own->second;
+            const auto usual = root.find("data-" + name);
+            const auto color = _colors.find(usual == root.end() ? name : usual->second);
+            if (color == _colors.end()) Fail(file, "there is no colour " + name);
+            return color->second;
+        };
+        std::string painted;
+        for (std::size_t at = 0; at < svg.size();) {
+            if (svg[at] != '$') {
+                painted += svg[at++];
+                continue;
+            }
+            std::size_t end = at + 1;
+            while (end < svg.size() && (std::isalnum(static_cast<unsigned char>(svg[end])) || svg[end] == '-')) ++end;
+            painted += find(svg.substr(at + 1, end - at - 1));
+            at = end;
+        }
+        return painted;
+    }
+
+    // Two balls in one picture would otherwise share the gradients of the first.
+    void MakeNamesUnique(std::string& svg) {
+        const std::string ending = "-" + std::to_string(++_count);
+        std::set<std::string> names;
+        for (std::size_t at = 0; (at = svg.find(" id=\"", at)) != svg.npos; ++at)
+            names.insert(svg.substr(at + 5, svg.find('"', at + 5) - at - 5));
+        for (const std::string& name : names) {
+            ReplaceAll(svg, " id=\"" + name + "\"", " id=\"" + name + ending + "\"");
+            ReplaceAll(svg, "(#" + name + ")", "(#" + name + ending + ")");
+            ReplaceAll(svg, "href=\"#" + name + "\"", "href=\"#" + name + ending + "\"");
+        }
+    }
+
+    // data-shadow means the same as in the shapes that the game draws itself.
+    std::string WithShadow(std::string svg) const {
+        const Values root = AttributesOf(RootTag(svg));
+        const auto given = root.find("data-shadow");
+        if (given == root.end()) return svg;
+        const std::vector<float> shadow = Numbers(given->second), box = BoxOf(root);
+        const int color = std::stoi(_colors.at("shadow").substr(1), nullptr, 16);
+        std::ostringstream filter;
+        filter << "<filter id=\"soft-shadow\" filterUnits=\"userSpaceOnUse\" color-interpolation-filters=\"sRGB\" x=\""
+               << box.at(0) << "\" y=\"" << box.at(1) << "\" width=\"" << box.at(2) << "\" height=\"" << box.at(3)
+               << "\"><feGaussianBlur in=\"SourceAlpha\" stdDeviation=\"" << shadow.at(2) / 2 << "\"/><feOffset dx=\""
+               << shadow.at(0) << "\" dy=\"" << shadow.at(1) << "\"/><feColorMatrix values=\"";
+        for (const int shift : {16, 8, 0})
+            filter << "0 0 0 0 " << static_cast<float>(color >> shift & 255) / 255 << ' ';
+        filter << "0 0 0 " << shadow.at(3) / 100 << " 0\"/><feMerge><feMergeNode/><feMergeNode in=\"SourceGraphic\"/>"
+               << "</feMerge></filter><g filter=\"url(#soft-shadow)\">";
+        svg.insert(svg.rfind("</svg>"), "</g>");
+        svg.insert(svg.find('>', svg.find("<svg")) + 1, filter.str());
+        return svg;
+    }
+
+    Values _colors;
+    std::set<fs::path> _files;
+    std::string _text;
+    int _depth = 0;
+    int _count = 0;
+};
+
+void Convert(const fs::path& svg, const fs::path& png, int width) {
+    fs::create_directories(png.parent_path());
+    std::string arguments[] = {"rsvg-convert", "--width", std::to_string(width), "--output", png, svg};
+    std::vector<char*> pointers;
+    for (std::string& argument : arguments) pointers.push_back(argument.data());
+    pointers.push_back(nullptr);
+    pid_t process = 0;
+    if (posix_spawnp(&process, pointers[0], nullptr, nullptr, pointers.data(), environ) != 0)
+        Fail(svg, "rsvg-convert is not installed; tools/install does it");
+    int status = 0;
+    if (waitpid(process, &status, 0) < 0 || status != 0) Fail(svg, "rsvg-convert cannot draw it");
+}
+
+}  // namespace
+
+int main(int count, char** arguments) {
+    if (count != 5) {
+        std::fputs("draw_picture THEME SOURCE.svg EXPANDED.svg OUTPUT.png\n", stderr);
+        return 2;
+    }
+    const fs::path theme = arguments[1], source = arguments[2], expanded = arguments[3], output = arguments[4];
+    try {
+        const Drawing drawing(theme, source);
+        std::string dependencies = output.string() + ":";
+        for (const fs::path& file : drawing.Files()) dependencies += " " + file.string();
+        if (!stage::WriteFile(expanded.string() + ".d", dependencies + "\n")) return 1;
+
+        if (fs::exists(output) && fs::exists(expanded) && stage::ReadFile(expanded) == drawing.Text()) return 0;
+        fs::remove(output);
+        if (!stage::WriteFile(expanded, drawing.Text())) return 1;
+        Convert(expanded, output, drawing.Width());
+        return 0;
+    } catch (const std::exception& error) {
+        std::fprintf(stderr, "draw_picture: %s\n", error.what());
+        return 1;
+    }
+}
