@@ -70,15 +70,15 @@ void Player::Reply(const std::string& envelope) {
 }
 
 void Player::Arrive(std::shared_ptr<stage::wire::Session> session, std::optional<int> lastPlayed) {
-    if (_session) {
-        pellavo::Reload reload;
-        reload.set_force(true);
-        Push(reload);
-    }
+    pellavo::Reload reload;
+    reload.set_force(true);
+    if (_session) Push(reload);
     _session = std::move(session);
 
     if (!lastPlayed) LeaveRoom();
     if (!_isInRoom) {
+        // He believes that he is in a room. It is gone with what the server forgot.
+        if (lastPlayed.value_or(0) > 0 && !_hasLeftHimself) Push(reload);
         // Whatever the client heard last, the next number follows it.
         _sequence = lastPlayed.value_or(0);
         return;
@@ -90,7 +90,13 @@ void Player::Arrive(std::shared_ptr<stage::wire::Session> session, std::optional
 void Player::JoinRoom(std::function<void()> onLeft) {
     LeaveRoom();
     _isInRoom = true;
+    _hasLeftHimself = false;
     _onLeft = std::move(onLeft);
+}
+
+void Player::LeaveByHimself() {
+    LeaveRoom();
+    _hasLeftHimself = true;
 }
 
 void Player::LeaveRoom() {

@@ -49,6 +49,8 @@ public:
     // `onLeft` is called when he leaves, stays away for too long, or starts the game anew.
     void JoinRoom(std::function<void()> onLeft = {});
     void LeaveRoom();
+    // Should he come back before he has heard of it, nothing is amiss.
+    void LeaveByHimself();
     bool IsInRoom() const { return _isInRoom; }
     void PushInRoom(const google::protobuf::Message& push);
 
@@ -89,6 +91,7 @@ private:
 
     int _sequence = 0;
     bool _isInRoom = false;
+    bool _hasLeftHimself = false;
     std::function<void()> _onLeft;
     std::vector<RoomPush> _roomPushes;  // since he joined
     int _absences = 0;

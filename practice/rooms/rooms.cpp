@@ -60,8 +60,8 @@ const Handlers handlers{
             [](Player& player, const pellavo::JoinRoomRequest& request, pellavo::JoinRoomResponse& answer) {
                 player.GetServer().Part<Rooms>().Join(player, request.roomid(), answer);
             }),
-    Command("leave_room",
-            [](Player& player, const pellavo::LeaveRoomRequest&, pellavo::LeaveRoomResponse&) { player.LeaveRoom(); }),
+    Command("leave_room", [](Player& player, const pellavo::LeaveRoomRequest&,
+                             pellavo::LeaveRoomResponse&) { player.LeaveByHimself(); }),
     Command("purchase_cards",
             [](Player& player, const pellavo::PurchaseCardsRequest& request, pellavo::PurchaseCardsResponse& answer) {
                 InstanceOf(player).SellCards(player, request, answer);

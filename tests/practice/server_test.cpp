@@ -218,16 +218,18 @@ TEST_F(ServerTest, TellsAReturningPlayerWhatHeMissed) {
     Run(70);
     EXPECT_EQ(left, 1) << "his seat is free";
     visitor = reconnect("5");
+    ASSERT_EQ(visitor->pushes.size(), 1u) << "he learns that his room is gone";
+    EXPECT_EQ(visitor->pushes[0].name(), "Reload");
     player.JoinRoom([&] { ++left; });
     player.PushInRoom(push);
     Run();
-    EXPECT_EQ(visitor->Pushed(), "6");
+    EXPECT_EQ(visitor->Pushed(), "0 6");
 
     // He starts the game on another device.
     const auto second = connect();
     EXPECT_EQ(left, 2);
-    ASSERT_EQ(visitor->pushes.size(), 2u);
-    EXPECT_EQ(visitor->pushes[1].name(), "Reload");
+    ASSERT_EQ(visitor->pushes.size(), 3u);
+    EXPECT_EQ(visitor->pushes[2].name(), "Reload");
     player.JoinRoom();
     player.PushInRoom(push);
     Run();

@@ -1,0 +1,192 @@
+// Cards and what wins on them. Squares are named as the server deals them, also after a shuffle.
+#include "content/gcMain.pb.h"
+#include "game/round/board_feature.h"
+#include "game/round/patterns/compound_pattern.h"
+#include "game/round/patterns/path_pattern.h"
+#include "game/round/patterns/random_pattern.h"
+#include "game/round/patterns/static_pattern.h"
+#include "practice/catalogue.h"
+#include "practice/rooms/cards.h"
+
+namespace Engine {
+
+namespace {
+
+using pellavo::PurchaseCardsResponse;
+
+// Two free squares in the fourth column, numbers from 1 everywhere else.
+CardData MakeCard(int columns, int rows) {
+    auto card = std::make_shared<CardData::Message>();
+    int number = 0;
+    for (int column = 1; column <= columns; ++column) {
+        auto& numbers = *card->add_card();
+        for (int row = 1; row <= rows; ++row) numbers.add_numbers(column == 4 && row <= 2 ? 0 : ++number);
+    }
+    auto& coins = *card->add_bonuses();
+    coins.set_type("coins");
+    coins.add_square(250);
+    coins.add_square(7);
+    auto& nowhere = *card->add_bonuses();
+    nowhere.set_type("house");
+    nowhere.add_square(1);
+    auto& point = *card->add_burstpoints();
+    point.add_positions()->set_y(3);
+    return CardData(card, 1);
+}
+
+// Rows of the card; '#' is daubed.
+void Daub(const CardData& card, const std::vector<std::string>& rows) {
+    for (int y = 0; y < card.Rows; ++y)
+        for (int x = 0; x < card.Columns; ++x)
+            card.FindSquare(SquarePositionUtils::ConvertFromGrid(card, x, y))->IsDaub =
+                rows[static_cast<std::size_t>(y)][static_cast<std::size_t>(x)] == '#';
+}
+
+}  // namespace
+
+TEST(CardDataTest, PositionsRunDownTheColumns) {
+    const CardData card = MakeCard(5, 4);
+    EXPECT_EQ(SquarePositionUtils::ConvertToGrid(card, 5), (GridCell{2, 1}));
+    EXPECT_EQ(SquarePositionUtils::ConvertFromGrid(card, GridCell{2, 1}), 5);
+    EXPECT_EQ(SquarePositionUtils::ConvertFromRowPos(card, 1), 5);
+    EXPECT_EQ(SquarePositionUtils::ConvertFromRowPos(card, 5), 2);
+    EXPECT_TRUE(card.IsSquareUpBorder(5) && card.IsSquareDownBorder(4) && card.IsSquareRightBorder(17));
+    EXPECT_FALSE(card.IsSquareRightBorder(16) || card.IsSquareUpBorder(4));
+    EXPECT_EQ(card.FindSquare(7)->Bonus->Amount, 250);
+}
+
+TEST(CardDataTest, AShuffleLosesNoSquare) {
+    CardData card = MakeCard(5, 5);
+    card.FindSquare(17)->SetFreeDaub();
+    // Counted from where they were dealt, so the second shift alone decides.
+    for (const int shift : {2, 1}) EXPECT_TRUE(card.ShiftColumn(4, shift));
+    std::set<const SquareData*> squares;
+    for (const auto& [position, square] : card.ShuffledSquares()) squares.insert(square.get());
+    EXPECT_EQ(squares.size(), 25u);
+    EXPECT_TRUE(card.FindSquare(18)->IsFreeDaub);
+    EXPECT_EQ(card.OriginPosition(18), 17);
+    EXPECT_EQ(card.CurrentPosition(17), 18);
+    EXPECT_EQ(card.CurrentPosition(20), 16);
+
+    EXPECT_TRUE(card.BurstPoints().contains(4));
+    EXPECT_TRUE(card.ShiftColumn(1, 3));
+    EXPECT_TRUE(card.BurstPoints().contains(2));
+
+    EXPECT_FALSE(card.ShiftColumn(6, 1) || card.ShiftColumn(0, 1) || card.ShiftColumn(1, 6) || card.ShiftColumn(1, -1));
+}
+
+TEST(PathPatternTest, PathsAreFoundInTheirOrder) {
+    using enum PathPatternDirection;
+    const struct {
+        PathPatternDirection direction;
+        std::vector<std::string> card;
+        std::vector<std::vector<int>> paths;
+    } cases[] = {
+        {Top, {"..#..", "..#..", "..#..", "..#..", "..#.."}, {{11, 12, 13, 14}}},
+        // Left where it must, back to the right, and never across a corner.
+        {Top, {"..#..", ".##..", ".#...", ".##..", "..#.."}, {{11, 12, 7, 8, 9, 14}}},
+        {Top, {"..#..", "..#..", ".#...", "..#..", "..#.."}, {}},
+        {Top, {".....", "#####", "#####", "#####", "#####"}, {}},
+        // Two starts, two targets.
+        {Bottom,
+         {"##...", "#....", "#....", "#....", "##..."},
+         {{5, 4, 3, 2}, {10, 5, 4, 3, 2}, {5, 4, 3, 2, 1}, {10, 5, 4, 3, 2, 1}}},
+        {Right, {".....", ".....", "#####", ".....", "....."}, {{23, 18, 13, 8}}},
+    };
+    for (const auto& example : cases) {
+        const CardData card = MakeCard(5, 5);
+        Daub(card, example.card);
+        PathPattern pattern;
+        pattern.InjectDirection(example.direction);
+        std::vector<std::vector<int>> paths;
+        for (const PatternResult& result : pattern.Check(card).PatternResults) paths.push_back(result.Positions);
+        EXPECT_EQ(paths, example.paths) << testing::PrintToString(example.card);
+    }
+    const CardData card = MakeCard(5, 5);
+    Daub(card, cases[0].card);
+    EXPECT_TRUE(PathPattern().CheckPath(card, {3, 5}, {3, 1}));
+    EXPECT_FALSE(PathPattern().CheckPath(card, {3, 5}, {3, 1}, {{3, 3}}));
+}
+
+// The server has rules of its own. In all kinds of rooms both must see the same bingos.
+TEST(PatternTest, ClientAndServerAgree) {
+    StaticPattern classic;
+    RandomPattern scattered;
+    PathPattern path;
+    CompoundPattern compound;
+    const std::pair<int, BasePattern*> rooms[] = {{1, &classic}, {8, &scattered}, {9, &path}, {10, &compound}};
+    practice::Chance chance(7);
+    for (const auto& [roomId, pattern] : rooms) {
+        int bingos = 0;
+        for (int round = 0; round < 40; ++round) {
+            auto purchase = std::make_shared<PurchaseCardsResponse>();
+            *purchase->add_cards() = practice::DealCard(roomId, chance);
+            const BoardData board(purchase);
+            pattern->CreateData(board, practice::Catalogue());
+            const CardData& card = *board.FindCard(1);
+            card.FindSquare(13)->SetFreeDaub();
+            std::set<int> called;
+            for (const int ball : practice::DrawBalls(chance)) {
+                called.insert(ball);
+                for (const auto& [position, square] : card.ShuffledSquares())
+                    if (square->Number == ball) square->SetDaub();
+                const bool isBingo = pattern->Check(card).Successful;
+                ASSERT_EQ(isBingo, practice::HasBingo(purchase->cards(0), called)) << "room " << roomId;
+                bingos += isBingo;
+                if (isBingo) break;
+            }
+        }
+        EXPECT_EQ(bingos, 40) << "room " << roomId;
+    }
+}
+
+TEST(PatternTest, AGroupMayLoseAndDummiesNeverCount) {
+    pellavo::GameContent content;
+    auto& pattern = *content.add_patterns();
+    pattern.set_id("mines");
+    auto& group = *pattern.add_groups();
+    group.set_id("mine");
+    group.set_requiredcount(2);
+    group.set_disqualify(true);
+    auto purchase = std::make_shared<PurchaseCardsResponse>();
+    auto& message = *purchase->add_cards() = MakeCard(5, 5).Dealt();
+    for (int y = 0; y < 3; ++y) {
+        auto& target = *message.add_patterntargets();
+        target.set_pattern("mines");
+        target.set_group("mine");
+        target.set_y(y);
+        target.set_dummy(y == 1);
+    }
+    const BoardData board(purchase);
+    RandomPattern mines;
+    mines.CreateData(board, content);
+    const CardData& card = *board.FindCard(1);
+    card.FindSquare(1)->SetDaub();
+    card.FindSquare(2)->SetDaub();
+    EXPECT_FALSE(mines.Check(card).Successful);
+    card.FindSquare(3)->SetDaub();
+    EXPECT_TRUE(mines.Check(card).HasDisqualifying());
+    EXPECT_EQ(mines.Check(card).PatternResults[0].Positions, (std::vector{1, 3}));
+}
+
+TEST(PatternTest, AJokerGoesWhereTheLeastIsMissing) {
+    auto purchase = std::make_shared<PurchaseCardsResponse>();
+    practice::Chance chance(3);
+    for (int i = 0; i < 3; ++i) *purchase->add_cards() = practice::DealCard(1, chance);
+    const BoardData board(purchase);
+    StaticPattern classic;
+    classic.CreateData(board, practice::Catalogue());
+    Daub(*board.FindCard(1), {"####.", ".....", ".....", ".....", "....."});
+    Daub(*board.FindCard(2), {"#...#", ".....", ".....", ".....", "#...."});
+    const auto hint = [&](std::set<int> open) {
+        const auto found = classic.ClosestDaub(board, [&](int card) { return open.contains(card); });
+        return found ? std::pair(found->CardPosition, found->SquarePosition) : std::pair(-1, -1);
+    };
+    EXPECT_EQ(hint({1, 2, 3}), std::pair(1, 21));
+    EXPECT_EQ(hint({2, 3}), std::pair(2, 25));
+    EXPECT_EQ(hint({}), std::pair(-1, -1));
+    board.FindCard(3)->FindSquare(8)->SetInstanceBingo();
+    EXPECT_EQ(hint({1, 2, 3}), std::pair(3, 8));
+}
+
+}  // namespace Engine
