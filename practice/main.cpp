@@ -20,6 +20,7 @@ constexpr std::string_view Help = R"(practice_server [options]
   --players FILE   where players are kept
   --assets FOLDER  newer assets for the game, as build/dev/bin/pack_assets writes them
   --follow         ends when the program that started it ends, in whatever way
+  --level N        lifts whoever comes in to this level
   --trust          opens an account to whoever names its number, for development
   --traffic        writes a line for everything that goes over the wire
 )";
@@ -39,21 +40,27 @@ std::filesystem::path PlayersFile() {
     return folder / "pellavo/practice-players";
 }
 
+bool ReadNumber(std::string_view text, int& number) {
+    const char* const end = text.data() + text.size();
+    const auto read = std::from_chars(text.data(), end, number);
+    return read.ec == std::errc() && read.ptr == end && number >= 0;
+}
+
 // False when something in them makes no sense.
 bool Read(int count, char** texts, Arguments& arguments) {
     for (int i = 1; i < count; ++i) {
         const std::string_view name = texts[i];
         const std::string_view value = i + 1 < count ? texts[i + 1] : "";
         if (name == "--port") {
-            const auto [end, error] = std::from_chars(value.data(), value.data() + value.size(), arguments.port);
-            if (error != std::errc() || end != value.data() + value.size()) return false;
-            if (arguments.port < 0 || arguments.port > 65535) return false;
+            if (!ReadNumber(value, arguments.port) || arguments.port > 65535) return false;
             ++i;
         } else if (name == "--players" && !value.empty()) {
             arguments.server.file = value;
             ++i;
         } else if (name == "--assets" && std::filesystem::is_directory(value)) {
             arguments.assets = value;
+            ++i;
+        } else if (name == "--level" && ReadNumber(value, arguments.server.level)) {
             ++i;
         } else if (name == "--follow") {
             ::prctl(PR_SET_PDEATHSIG, SIGTERM);

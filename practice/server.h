@@ -38,6 +38,8 @@ struct Options {
     bool trustsUserId = false;
     // That play along in each room.
     int bots = 0;
+    // Whoever comes in has at least this one.
+    int level = 1;
 };
 
 // What went over the wire, for those who want to look.

@@ -87,20 +87,22 @@ void PutMap(const Json& json, Message& message, const FieldDescriptor* field, Pa
     }
 }
 
-// { "coins": 500, "chests": { "oak": 1 } }
+// { "coins": 500, "chests": { "oak": 1 }, "timedBoosters": { "double_xp": 60 } }
 void PutBundle(const Json& json, pellavo::Items& items, Path path) {
     items = pellavo::CreateItems();
+    auto& container = *items.mutable_container();
     for (const auto& [kind, amount] : json.items()) {
         const std::string place = path + "." + kind;
-        Message& side = amount.is_number() ? static_cast<Message&>(*items.mutable_container()->mutable_currencies())
-                                           : static_cast<Message&>(*items.mutable_container()->mutable_artifacts());
-        const auto* const field = side.GetDescriptor()->FindFieldByName(kind);
+        Message* side = container.mutable_artifacts();
+        if (kind == "timedBoosters") side = &container;
+        else if (amount.is_number()) side = container.mutable_currencies();
+        const auto* const field = side->GetDescriptor()->FindFieldByName(kind);
         if (!field) Fail(place, amount.is_number() ? "there is no such currency" : "there are no such things");
         Json entries = Json::array();
         if (amount.is_number()) entries.push_back({{"amount", amount}});
         else
             for (const auto& [id, count] : amount.items()) entries.push_back({{"id", id}, {"amount", count}});
-        Put({{"data", entries}}, side, field, place);
+        Put({{"data", entries}}, *side, field, place);
     }
 }
 

@@ -68,22 +68,22 @@ void GameContentFeature::Build(std::shared_ptr<const pellavo::GameContent> catal
         }
         const double seconds = stage::Get<stage::Clock>().RealTime() - begin;
         Debugger::Log("Parse game content model Time MS: " + std::to_string(std::lround(seconds * 1000)));
-        Install(work->Made);
+        SetContent(work->Made);
         done({});
         OnGameContentLoaded.Raise(GameContent());
     };
     stage::Get<stage::Loop>().InBackground(build, install);
 }
 
-void GameContentFeature::Install(std::shared_ptr<const Content> content) {
+void GameContentFeature::SetContent(std::shared_ptr<const Content> content) {
     GetFeatureResolver()->Hold(content);
     _content = std::move(content);
     _isLoaded = true;
 }
 
 void GameContentFeature::Install(const pellavo::GameContent& catalogue) {
-    Install(std::make_shared<const Content>(std::make_shared<pellavo::GameContent>(catalogue),
-                                            stage::Get<stage::Clock>().UtcNow()));
+    SetContent(std::make_shared<const Content>(std::make_shared<pellavo::GameContent>(catalogue),
+                                               stage::Get<stage::Clock>().UtcNow()));
     OnGameContentLoaded.Raise(GameContent());
 }
 

@@ -52,7 +52,7 @@ private:
     struct Content;
 
     void Build(std::shared_ptr<const pellavo::GameContent> catalogue, ResultCallback done);
-    void Install(std::shared_ptr<const Content> content);
+    void SetContent(std::shared_ptr<const Content> content);
 
     std::shared_ptr<const Content> _content;
     bool _isLoaded = false;

@@ -1,8 +1,15 @@
 #include "game/player/level_tier_feature.h"
 
 #include "content/gcMain.pb.h"
+#include "framework/core/debugger.h"
+#include "framework/ui/controller_factory.h"
+#include "framework/ui/popup_service.h"
 #include "game/catalogue/game_content_feature.h"
+#include "game/inbox/inbox_feature.h"
+#include "game/player/level_tier_popup.h"
 #include "game/player/user_level_feature.h"
+#include "game/shell/state_ids.h"
+#include "protocol/cmdDataPlayerStateChange.pb.h"
 
 namespace Engine {
 
@@ -20,6 +27,34 @@ LevelTierModel::LevelTierModel(const pellavo::LevelTier& row)
           .GiftSendLimitBonusAmount = row.displaycontext().giftsendlimitbonusamount(),
           .ShadowTierUnlocked = row.displaycontext().maxshadowtier(),
       } {}
+
+void LevelTierFeature::Initialize() {
+    Keep(GetSocketService()->Register<pellavo::PlayerStateChange>(
+        [this](const ApiResponse<pellavo::PlayerStateChange>& push) { OnPlayerStateChange(push); }));
+    Keep(GetFeature<InboxFeature>()->OnFeatureFlagReceived.Subscribe([this](const MailMessage& message) {
+        const LevelTierModel* const current = TryGetTierModelByTierId(_currentTierId);
+        if (message.featureType == "userRankPopup" && _currentTierId != 0 && current)
+            ShowPopup(*current, TryGetTierModelByTierId(_currentTierId - 1));
+    }));
+    Keep(OnLevelTierChanged.Subscribe(
+        [this](const LevelTierModel& reached, const LevelTierModel* previous) { ShowPopup(reached, previous); }));
+}
+
+void LevelTierFeature::OnPlayerStateChange(const ApiResponse<pellavo::PlayerStateChange>& push) {
+    if (push.Failed()) return Debugger::LogError("[Feature][LevelTier] PlayerStateChange response error");
+    // The same push tells of limits and guides.
+    if (push.Data().leveltier() == 0) return;
+    _currentTierId = push.Data().leveltier();
+    if (const LevelTierModel* const reached = TryGetTierModelByTierId(_currentTierId))
+        OnLevelTierChanged.Raise(*reached, TryGetTierModelByTierId(_currentTierId - 1));
+}
+
+void LevelTierFeature::ShowPopup(const LevelTierModel& reached, const LevelTierModel* previous) const {
+    GetPopupService()->Show(GetControllerFactory()->Create<LevelTierUpPopupController>(LevelTierStep{
+                                .Reached = reached, .Previous = previous ? std::optional(*previous) : std::nullopt}),
+                            PopupDisplayMode::Regular, {},
+                            PopupOptions{.AllowedStates = {StateId::Lobby}, .CloseReaction = PopupCloseReaction::None});
+}
 
 void LevelTierFeature::Init(const ResultCallback& onComplete) {
     _levelTiers.Clear();

@@ -4,7 +4,7 @@
 #include <string>
 
 #include "framework/core/base_feature.h"
-#include "framework/core/result.h"
+#include "framework/core/socket_service.h"
 #include "framework/engine.h"
 #include "stage/core/ordered_map.h"
 
@@ -54,6 +54,10 @@ public:
     const LevelTierModel* TryGetTierModelByTierId(int tierId) const { return _levelTiers.Find(tierId); }
 
 private:
+    void Initialize() override;
+    void OnPlayerStateChange(const ApiResponse<pellavo::PlayerStateChange>& push);
+    void ShowPopup(const LevelTierModel& reached, const LevelTierModel* previous) const;
+
     stage::OrderedMap<int, LevelTierModel> _levelTiers;
     int _currentTierId = 0;
 };

@@ -1,13 +1,29 @@
 #include "game/player/user_level_feature.h"
 
 #include "content/gcMain.pb.h"
+#include "framework/platform/partners.h"
+#include "framework/ui/controller_factory.h"
+#include "framework/ui/popup_service.h"
 #include "game/catalogue/game_content_feature.h"
+#include "game/player/user_level_up_popup.h"
+#include "game/progression/loyalty_feature.h"
+#include "game/round_end/end_game_summary_feature.h"
+#include "protocol/cmdDataGameSummary.pb.h"
 
 namespace Engine {
 
 namespace {
 
 using Levels = google::protobuf::RepeatedPtrField<pellavo::Level>;
+
+// What advertisers are told, beside every level.
+constexpr std::pair<int, const char*> Milestones[]{
+    {5, "access_to_2nd_room"},       {8, "access_to_play_in_a_different_game_feature"},
+    {15, "open_live_ops_content"},   {27, "access_to_3rd_continent"},
+    {40, "access_to_4th_continent"}, {60, "access_to_2nd_highest_stake_playing"},
+};
+
+bool HasEventOfItsOwn(int level) { return level <= 30 ? level % 10 == 0 : level <= 70 && level % 5 == 0; }
 
 // The first level that is out of reach, or the end.
 Levels::const_iterator FindNext(const Levels& levels, int userXp) {
@@ -22,9 +38,48 @@ int LevelOf(const Levels& levels, int userXp) {
 
 }  // namespace
 
+void UserLevelFeature::Initialize() {
+    const auto summary = GetFeature<EndGameSummaryFeature>();
+    Keep(summary->OnRideFinished.Subscribe([this, data = std::weak_ptr(summary)] {
+        if (const auto feature = data.lock(); feature && feature->Data()) OnRideFinished(*feature->Data());
+    }));
+}
+
 void UserLevelFeature::Init(int initialUserXp) {
     _userXp = initialUserXp;
     _userLevel = GetUserLevel(initialUserXp);
+}
+
+void UserLevelFeature::OnRideFinished(const pellavo::GameSummaryResponse& summary) {
+    _userXp += summary.deltas().xp();
+    const int level = summary.finaluserstate().level().current();
+    // 0 when the server does not say.
+    if (level == 0 || level == _userLevel) return;
+    _userLevel = level;
+    SendMilestones();
+    ShowPopup(summary);
+    OnUserLevelChanged.Raise(level);
+}
+
+void UserLevelFeature::SendMilestones() const {
+    const auto marketing = GetService<IMarketingAnalyticsService>();
+    const std::string level = std::to_string(_userLevel);
+    marketing->SendEvent("levelUp", {{"level", level}});
+    for (const auto& [reached, name] : Milestones)
+        if (reached == _userLevel) marketing->SendEvent(name);
+    if (HasEventOfItsOwn(_userLevel)) marketing->SendEvent("levelUp" + level);
+}
+
+void UserLevelFeature::ShowPopup(const pellavo::GameSummaryResponse& summary) const {
+    const pellavo::Level* const row = GetLevelData(_userLevel);
+    UserLevelPopupData data{
+        .Level = _userLevel,
+        .LspGained = summary.loyalty().newlsp() - summary.loyalty().previouslsp(),
+        .CurrentLoyaltyLevel = GetFeature<LoyaltyFeature>()->CurrentStatusData().Level,
+    };
+    if (row) data.Rewards = row->package().items();
+    GetPopupService()->Show(GetControllerFactory()->Create<UserLevelUpPopupController>(std::move(data)),
+                            PopupDisplayMode::Regular, {}, PopupOptions{.CloseReaction = PopupCloseReaction::None});
 }
 
 int UserLevelFeature::GetUserLevel(int userXp) const {

@@ -18,6 +18,8 @@ public:
 
     // At every connection.
     void Init(int initialUserXp);
+    // The player has seen what a round brought him.
+    void OnRideFinished(const pellavo::GameSummaryResponse& summary);
 
     int Userlevel() const { return _userLevel; }
     int UserExp() const { return _userXp; }
@@ -31,6 +33,10 @@ public:
     const pellavo::Level* GetLevelData(int userLevel) const;
 
 private:
+    void Initialize() override;
+    void SendMilestones() const;
+    void ShowPopup(const pellavo::GameSummaryResponse& summary) const;
+
     int _userLevel = 1;
     int _userXp = 0;
 };

@@ -3,11 +3,87 @@
 #include "framework/core/debugger.h"
 #include "framework/core/socket_service.h"
 #include "game/inbox/blocked_user.h"
+#include "game/inventory/inventory_bingo_service.h"
 #include "game/shell/bingo_analytics.h"
+#include "game/shop/payments_service.h"
+#include "protocol/bundles/items.h"
 #include "protocol/cmdDataUserStateGetAfter.pb.h"
 #include "protocol/cmdDataUserStateGetBefore.pb.h"
+#include "stage/core/clock.h"
+#include "stage/core/stage.h"
 
 namespace Engine {
+
+namespace {
+
+using Before = pellavo::UserStateGetBeforeResponse;
+
+// What the server calls the player's things, and where bundles keep them.
+constexpr std::pair<std::string_view, pellavo::CurrencyContainer* (pellavo::CurrenciesContainer::*)()> Currencies[]{
+    {"gem", &pellavo::CurrenciesContainer::mutable_gems},
+    {"accomplishmentPoint", &pellavo::CurrenciesContainer::mutable_accomplishmentpoints},
+    {"goldenSpinToken", &pellavo::CurrenciesContainer::mutable_goldenspintokens},
+    {"voucherCent", &pellavo::CurrenciesContainer::mutable_vouchercents},
+    {"ace", &pellavo::CurrenciesContainer::mutable_aces},
+};
+constexpr std::pair<std::string_view, pellavo::ArtifactContainer* (pellavo::ArtifactsContainer::*)()> Artifacts[]{
+    {"carAvatar", &pellavo::ArtifactsContainer::mutable_caravatars},
+    {"carAddon", &pellavo::ArtifactsContainer::mutable_caraddons},
+    {"minigameToken", &pellavo::ArtifactsContainer::mutable_minigametokens},
+    {"squareMinigameRewardProgress", &pellavo::ArtifactsContainer::mutable_squareminigamerewardprogress},
+    {"profilePicture", &pellavo::ArtifactsContainer::mutable_profilepictures},
+    {"chest", &pellavo::ArtifactsContainer::mutable_chests},
+};
+
+void AddItem(pellavo::ArtifactContainer& container, std::string id, std::int64_t amount) {
+    auto& item = *container.add_data();
+    item.set_id(std::move(id));
+    item.set_amount(amount);
+}
+
+// What every player starts with.
+void AddPurse(pellavo::Items& items, const Before& state) {
+    const auto& info = state.base_info();
+    auto& currencies = *items.mutable_container()->mutable_currencies();
+    currencies.mutable_coins()->add_data()->set_amount(info.coins());
+    currencies.mutable_bingocredits()->add_data()->set_amount(info.bingo_credits());
+    currencies.mutable_dailycoins()->add_data()->set_amount(info.daily_coins());
+    currencies.mutable_dailybingocredits()->add_data()->set_amount(info.daily_bingo_credits());
+    auto& powerUps = *items.mutable_container()->mutable_artifacts()->mutable_powerups();
+    for (const auto& powerUp : state.powerups())
+        AddItem(powerUps, std::to_string(powerUp.powerup_id()), powerUp.count());
+}
+
+void AddInventory(pellavo::Items& items, const Before::Inventory& entry) {
+    for (const auto& [type, container] : Currencies)
+        if (type == entry.type())
+            for (const auto& variety : entry.varieties())
+                (items.mutable_container()->mutable_currencies()->*container)()->add_data()->set_amount(
+                    variety.count());
+    for (const auto& [type, container] : Artifacts)
+        if (type == entry.type())
+            for (const auto& variety : entry.varieties())
+                AddItem(*(items.mutable_container()->mutable_artifacts()->*container)(), variety.id(), variety.count());
+}
+
+void AddBelongings(pellavo::Items& items, const Before& state) {
+    for (const auto& entry : state.inventory()) AddInventory(items, entry);
+    auto& boosters = *items.mutable_container()->mutable_timedboosters();
+    for (const auto& running : state.timedboosters()) {
+        auto& booster = *boosters.add_data();
+        booster.set_id(running.id());
+        booster.set_variant(running.variety());
+        booster.set_charges(running.charges());
+        booster.set_expiresat(running.expiresat());
+    }
+    auto& artifacts = *items.mutable_container()->mutable_artifacts();
+    for (const auto& collectible : state.collectibles())
+        AddItem(*artifacts.mutable_collectibles(), std::to_string(collectible.collectible_id()), collectible.count());
+    AddItem(*artifacts.mutable_wheels(), "low", state.base_info().wheel_low_stakes_credits());
+    AddItem(*artifacts.mutable_wheels(), "high", state.base_info().wheel_high_stakes_credits());
+}
+
+}  // namespace
 
 UserStateFeature::UserStateFeature()
     : _before(std::make_unique<pellavo::UserStateGetBeforeResponse>()),
@@ -24,14 +100,35 @@ void UserStateFeature::GetUserStateBefore(ResultCallback onComplete) {
             if (!answer.Data().has_base_info())
                 return done(Result<>::Failure("the server knows nothing of the player"));
             Install(answer.Data());
+            GetService<InventoryBingoService>()->Reset();
             Debugger::Log("UserId " + std::to_string(GetUserId()));
+            GetService<PaymentsService>()->SetEmail(_before->base_info().email());
             done(answer);
         });
 }
 
 void UserStateFeature::Install(const pellavo::UserStateGetBeforeResponse& before) { *_before = before; }
 
+void UserStateFeature::UpdateInventoryService(bool updateCurrencies) {
+    pellavo::Items items = pellavo::CreateItems();
+    AddBelongings(items, *_before);
+    _welcomeGift = std::make_unique<pellavo::Items>(pellavo::CreateItems());
+    AddPurse(*_welcomeGift, *_before);
+    if (updateCurrencies) items.MergeFrom(*std::exchange(_welcomeGift, nullptr));
+    const auto& clock = stage::Get<stage::Clock>();
+    const double begin = clock.RealTime();
+    GetService<InventoryBingoService>()->SetData(items);
+    Debugger::Log("GetUserStateBefore UpdateInventoryService time MS: " +
+                  std::to_string(std::lround((clock.RealTime() - begin) * 1000)));
+}
+
+std::shared_ptr<PendingReward> UserStateFeature::GrantWelcomeGift() {
+    const auto gift = std::exchange(_welcomeGift, nullptr);
+    return gift ? GetService<InventoryBingoService>()->Grant(*gift) : nullptr;
+}
+
 void UserStateFeature::GetUserStateAfter(ResultCallback onComplete) {
+    _after->Clear();
     GetSocketService()->Emit<pellavo::UserStateGetAfterResponse>(
         pellavo::UserStateGetAfterRequest(), [this, self = shared_from_this(), onComplete = std::move(onComplete)](
                                                  const ApiResponse<pellavo::UserStateGetAfterResponse>& answer) {

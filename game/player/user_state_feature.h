@@ -10,6 +10,7 @@
 #include "framework/engine.h"
 
 namespace pellavo {
+class Items;
 class SharedLimits_Limit;
 class UserStateGetAfterResponse;
 class UserStateGetBeforeResponse;
@@ -17,6 +18,7 @@ class UserStateGetBeforeResponse;
 
 namespace Engine {
 
+class PendingReward;
 struct BlockedUser;
 
 class UserStateFeature final : public BaseFeature {
@@ -30,8 +32,15 @@ public:
     UserStateFeature();
     ~UserStateFeature() override;
 
+    // Empties the inventory too: all that was deposited before is in the answer.
     void GetUserStateBefore(ResultCallback onComplete);
     void GetUserStateAfter(ResultCallback onComplete = {});
+
+    // Adds what the player owns to what was deposited since he was asked for. A new player's first coins, credits and
+    // power-ups can be held back, for somebody to hand them over.
+    void UpdateInventoryService(bool updateCurrencies);
+    // All that was held back. Once: then nothing.
+    std::shared_ptr<PendingReward> GrantWelcomeGift();
 
     // Both are empty until they have arrived. Only this feature changes them; balances and xp stay those of the
     // connection.
@@ -66,6 +75,7 @@ public:
 private:
     const std::unique_ptr<pellavo::UserStateGetBeforeResponse> _before;
     const std::unique_ptr<pellavo::UserStateGetAfterResponse> _after;
+    std::unique_ptr<pellavo::Items> _welcomeGift;
 };
 
 }  // namespace Engine

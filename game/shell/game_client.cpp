@@ -37,6 +37,7 @@
 #include "game/boosters/double_achievement_feature.h"
 #include "game/catalogue/game_content_feature.h"
 #include "game/guide/tooltip_feature.h"
+#include "game/inbox/inbox_feature.h"
 #include "game/inventory/flights/currency_targets.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/lobby/lobby_room_feature.h"
@@ -45,6 +46,7 @@
 #include "game/player/level_tier_feature.h"
 #include "game/player/user_level_feature.h"
 #include "game/player/user_state_feature.h"
+#include "game/progression/loyalty_feature.h"
 #include "game/round/auto_daub_feature.h"
 #include "game/round/balls_line_feature.h"
 #include "game/round/bingo_feature.h"
@@ -55,6 +57,7 @@
 #include "game/round/pregame_shop_feature.h"
 #include "game/round/room_feature.h"
 #include "game/round/shadow_tier_feature.h"
+#include "game/round_end/end_game_summary_feature.h"
 #include "game/round_end/room_leader_board_feature.h"
 #include "game/sagas/saga_feature.h"
 #include "game/shell/bingo_analytics.h"
@@ -66,6 +69,8 @@
 #include "game/shell/server_time_service.h"
 #include "game/shell/socket_events_mapper.h"
 #include "game/shell/state_ids.h"
+#include "game/shop/payments_service.h"
+#include "game/social/share_feature.h"
 #include "stage/core/loop.h"
 #include "stage/core/stage.h"
 #include "stage/system/random.h"
@@ -123,6 +128,7 @@ void GameClient::RegisterCoreServices() {
     start(std::type_identity<IProtoSerializer>());
 
     Add<IBingoAnalyticsService, BingoAnalyticsService>();
+    Add<PaymentsService>();
     Add<IMarketingAnalyticsService, MarketingAnalyticsService>();
 }
 
@@ -182,6 +188,10 @@ void GameClient::RegisterFeatures() {
     features.Inject(std::make_shared<UserStateFeature>());
     features.Inject(std::make_shared<UserLevelFeature>());
     features.Inject(std::make_shared<LevelTierFeature>());
+    features.Inject(std::make_shared<EndGameSummaryFeature>());
+    features.Inject(std::make_shared<InboxFeature>());
+    features.Inject(std::make_shared<LoyaltyFeature>());
+    features.Inject(std::make_shared<ShareFeature>());
     features.Inject(std::make_shared<PreLoaderFeature>());
     features.Inject(std::make_shared<LobbyRoomFeature>());
     features.Inject(std::make_shared<SagaFeature>());

@@ -3,6 +3,7 @@
 #include "framework/core/feature_resolver.h"
 #include "framework/core/operations_queue.h"
 #include "game/catalogue/game_content_feature.h"
+#include "game/guide/tooltip_feature.h"
 #include "game/player/level_tier_feature.h"
 #include "game/player/user_level_feature.h"
 #include "game/player/user_state_feature.h"
@@ -49,6 +50,16 @@ void DownloadGameContent(const ServiceResolver& services, ResultCallback done) {
     Find<GameContentFeature>(services)->DownloadGameContent(version, std::move(done));
 }
 
+void UpdateInventory(const ServiceResolver& services, const ResultCallback& done) {
+    const auto state = Find<UserStateFeature>(services);
+    const auto tooltips = Find<TooltipFeature>(services);
+    // Only a new player is handed his first coins in the lobby.
+    const bool isSkipped = tooltips->SkipLobbyTutorial();
+    const bool isGiven = tooltips->CheckShowTooltip("newlobby_welcome_gift");
+    state->UpdateInventoryService(isSkipped || state->UserStateBefore().base_info().xp() != 0 || !isGiven);
+    done({});
+}
+
 void InitUserLevel(const ServiceResolver& services, const ResultCallback& done) {
     Find<UserLevelFeature>(services)->Init(Find<UserStateFeature>(services)->UserStateBefore().base_info().xp());
     done({});
@@ -62,6 +73,7 @@ const Steps LoadContent{
 
 const Steps SocketInitialization{
     Then("GetUserStateBefore", &UserStateFeature::GetUserStateBefore),
+    Then("UpdateInventory", UpdateInventory),
 };
 
 const Steps InitializePreFeatures{

@@ -2,6 +2,7 @@
 #include "practice/accounts.pb.h"
 #include "practice/catalogue.h"
 #include "practice/handlers.h"
+#include "practice/levels.h"
 #include "practice/player.h"
 #include "practice/rooms/rooms.h"
 #include "practice/server.h"
@@ -29,6 +30,21 @@ void SignIn(Server& server, const pellavo::LoginRequest& request, pellavo::Login
     answer.set_gamecontentversion(CatalogueAddress(server));
 }
 
+// Coins, credits, power-ups and tokens are gifts 1 to 4.
+void SetLimits(pellavo::SharedLimits& limits) {
+    constexpr int GiftsADay = 10, KindsOfGifts = 4;
+    for (int gift = 1; gift <= KindsOfGifts; ++gift) {
+        auto& item = *limits.mutable_giftreceive()->add_items();
+        item.set_id(std::to_string(gift));
+        item.set_limit(GiftsADay);
+        item.set_expirationinhours(24);
+    }
+    for (auto* const limit : {limits.mutable_giftreceive(), limits.mutable_giftsend()}) {
+        limit->set_limit(GiftsADay * KindsOfGifts);
+        limit->set_expirationinhours(24);
+    }
+}
+
 void GetStateBefore(Player& player, const pellavo::UserStateGetBeforeRequest&,
                     pellavo::UserStateGetBeforeResponse& answer) {
     if (!player.Recall<pellavo::UserStateGetBeforeResponse>().has_base_info()) {
@@ -39,10 +55,10 @@ void GetStateBefore(Player& player, const pellavo::UserStateGetBeforeRequest&,
         info.set_xp(150);
         info.set_dauber_id(1);
         info.set_dauber_color_id(1);
-        state.mutable_limits()->mutable_giftreceive();
-        state.mutable_limits()->mutable_giftsend();
+        SetLimits(*state.mutable_limits());
     }
     GiveUpCards(player);
+    LiftToLevel(player, player.GetServer().GetOptions().level);
     answer = player.Recall<pellavo::UserStateGetBeforeResponse>();
     TellOwned(player, answer);
 }

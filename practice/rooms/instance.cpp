@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "practice/handlers.h"
+#include "practice/levels.h"
 #include "practice/player.h"
 #include "practice/rooms.pb.h"
 #include "practice/rooms/rooms.h"
@@ -344,12 +345,10 @@ void Instance::Summarize(Player& player, const pellavo::GameSummaryRequest& requ
     }
     for (const PlayedCard& card : hand->cards) daubs += static_cast<std::int64_t>(card.daubed.size());
     const int xp = static_cast<int>(daubs) * _rules.XpForDaub(hand->tier, cards);
-    answer.mutable_deltas()->set_xp(xp);
     *answer.mutable_finalitems() = MakeItems({{"coins", coins}, {"bingoCredits", credits}});
+    GainXp(player, xp, answer);
 
     Grant(player, answer.finalitems());
-    auto& info = *player.Change<pellavo::UserStateGetBeforeResponse>().mutable_base_info();
-    info.set_xp(info.xp() + xp);
     auto& purchases = *player.Change<BoughtCards>().mutable_purchases();
     purchases.erase(std::remove_if(purchases.begin(), purchases.end(),
                                    [&](const auto& purchase) { return purchase.gameid() == hand->gameId; }),

@@ -1,0 +1,23 @@
+// The number of the player's tier, wherever a view has a place for it.
+#pragma once
+
+#include "framework/engine.h"
+#include "framework/ui/view_controller.h"
+#include "stage/screen/text.h"
+
+namespace Engine {
+
+class LevelTier final : public SubView<> {
+public:
+    void SetLevelTier(const std::string& tier) { levelTier->SetText(tier); }
+
+private:
+    stage::Ref<stage::Text> levelTier;
+    BOOST_DESCRIBE_CLASS(LevelTier, (SubView<>), (), (), (levelTier))
+};
+
+class LevelTierController final : public BaseViewController<LevelTier> {
+    void OnViewLoaded() override;
+};
+
+}  // namespace Engine

@@ -1,0 +1,28 @@
+// Tells the player that he has reached a tier, and which bonuses it brings.
+#pragma once
+
+#include <optional>
+
+#include "framework/engine.h"
+#include "framework/ui/popup_controller.h"
+#include "game/player/level_tier_feature.h"
+
+namespace Engine {
+
+class LevelTierPopup;
+
+struct LevelTierStep {
+    LevelTierModel Reached;
+    // Nothing below the lowest.
+    std::optional<LevelTierModel> Previous;
+};
+
+class LevelTierUpPopupController final : public BasePopupController<LevelTierPopup, const LevelTierStep> {
+public:
+    std::string DefaultAssetName() const override { return "LevelTierUpPopup"; }
+
+private:
+    void OnViewLoaded() override;
+};
+
+}  // namespace Engine

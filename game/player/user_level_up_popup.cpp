@@ -1,0 +1,73 @@
+#include "game/player/user_level_up_popup.h"
+
+#include "framework/core/text_formatter.h"
+#include "framework/ui/extended_button.h"
+#include "framework/ui/sound_service.h"
+#include "game/inventory/inventory_bingo_service.h"
+#include "game/inventory/rows/package_view.h"
+#include "game/progression/loyalty_feature_assets.h"
+#include "game/social/share_feature.h"
+#include "stage/screen/image.h"
+#include "stage/screen/text.h"
+#include "stage/widgets/toggle.h"
+
+namespace Engine {
+
+constexpr std::size_t NumbersInAColumn = 15;
+
+class UserLevelUpPopupView final : public BasePopupView<const UserLevelPopupData> {
+public:
+    // The player wants his friends to know.
+    bool Share() const { return _shareTgl->GetObject().IsActive() && _shareTgl->IsOn(); }
+
+    stage::Ref<ExtendedButton> _okButton;
+    stage::Ref<stage::Text> _levelText;
+    stage::Ref<stage::Text> _levelCaptionText;
+    stage::Ref<PackageView> _reward;
+    stage::Ref<stage::Toggle> _shareTgl;
+    stage::Ref<stage::Object> _loyalty;
+    std::shared_ptr<const LoyaltyFeatureAssets> _loyaltyFeatureAssets;
+    stage::Ref<stage::Text> _loyaltyPointsText;
+    std::string _loyaltyPrefix = "+";
+    stage::Ref<stage::Image> _loyaltyIcon;
+    TextFormatter _levelTextFormater;
+    // The level shows as the ball of its number, in the colour of that one's column.
+    stage::Ref<stage::Image> _ball;
+    std::vector<std::shared_ptr<const stage::Sprite>> _balls;
+
+    BOOST_DESCRIBE_CLASS(UserLevelUpPopupView, (BasePopupView<const UserLevelPopupData>),
+                         (_okButton, _levelText, _levelCaptionText, _reward, _shareTgl, _loyalty, _loyaltyFeatureAssets,
+                          _loyaltyPointsText, _loyaltyPrefix, _loyaltyIcon, _levelTextFormater, _ball, _balls),
+                         (), ())
+};
+
+void UserLevelUpPopupController::OnViewLoaded() {
+    GetSoundService()->LoadAndPlaySound("sfx_congratulations_popups");
+    const auto view = View();
+    const std::string level = std::to_string(Data()->Level);
+    view->_levelText->SetText(level);
+    view->_levelCaptionText->SetText(view->_levelTextFormater.GetFormattedString({level}));
+    const std::size_t column = static_cast<std::size_t>(std::max(Data()->Level - 1, 0)) / NumbersInAColumn;
+    if (column < view->_balls.size()) view->_ball->SetSprite(view->_balls[column]);
+    GetService<InventoryBingoService>()->Display(Data()->Rewards, *view->_reward);
+    view->_shareTgl->GetObject().SetActive(GetFeature<ShareFeature>()->IsFacebookShareEnabled());
+    Keep(view->_okButton->OnClick.Subscribe([this] { OnOkClicked(); }));
+
+    view->_loyalty->SetActive(Data()->LspGained > 0);
+    if (Data()->LspGained < 1) return;
+    view->_loyaltyPointsText->SetText(view->_loyaltyPrefix + std::to_string(Data()->LspGained));
+    if (view->_loyaltyFeatureAssets)
+        view->_loyaltyIcon->SetSprite(view->_loyaltyFeatureAssets->GetTierIconByLevel(Data()->CurrentLoyaltyLevel));
+}
+
+void UserLevelUpPopupController::OnOkClicked() {
+    const auto sharing = GetFeature<ShareFeature>();
+    if (View()->Share() && sharing->IsFacebookShareEnabled())
+        sharing->ShareFacebook("level", "share", std::to_string(Data()->Level));
+    GetSoundService()->LoadAndPlaySound("sfx_Claim_click");
+    View()->Close();
+}
+
+REGISTER_SCREEN(UserLevelUpPopupView, UserLevelUpPopupController);
+
+}  // namespace Engine

@@ -1,0 +1,34 @@
+// The second part of what the client asks about its player.
+#include "content/gcMain.pb.h"
+#include "practice/catalogue.h"
+#include "practice/handlers.h"
+#include "practice/player.h"
+#include "protocol/cmdDataUserStateGetAfter.pb.h"
+
+namespace practice {
+
+namespace {
+
+using After = pellavo::UserStateGetAfterResponse;
+
+bool Knows(const After& state, int achievementId) {
+    return std::any_of(state.achievements_progress().begin(), state.achievements_progress().end(),
+                       [&](const auto& progress) { return progress.achievement_id() == achievementId; });
+}
+
+// Rooms stay locked while their achievement is known and not completed, so all are listed.
+void GetStateAfter(Player& player, const pellavo::UserStateGetAfterRequest&, After& answer) {
+    answer = player.Recall<After>();
+    for (const auto& achievement : Catalogue().c_achievement())
+        if (!Knows(answer, achievement.id())) answer.add_achievements_progress()->set_achievement_id(achievement.id());
+    for (const auto& dauber : Catalogue().c_dauber())
+        if (dauber.is_free()) answer.add_daubers()->set_dauber_id(dauber.id());
+}
+
+const Handlers handlers{
+    Command("UserStateGetAfter", GetStateAfter),
+};
+
+}  // namespace
+
+}  // namespace practice

@@ -1,0 +1,19 @@
+// Experience, and what it leads to.
+#pragma once
+
+namespace pellavo {
+class GameSummaryResponse;
+}
+
+namespace practice {
+
+class Player;
+
+// What a round taught the player. Adds a new level's reward to the summary's final items, for whoever grants those, and
+// tells the player of a new tier.
+void GainXp(Player& player, int xp, pellavo::GameSummaryResponse& summary);
+
+// At least this level, whatever he has done so far.
+void LiftToLevel(Player& player, int level);
+
+}  // namespace practice

@@ -1,0 +1,144 @@
+// The player's state, level and tier, in the game as he has it.
+#include "content/gcMain.pb.h"
+#include "framework/core/operations_queue.h"
+#include "framework/platform/partners.h"
+#include "game/catalogue/game_content_feature.h"
+#include "game/catalogue/room.h"
+#include "game/inbox/blocked_user.h"
+#include "game/inventory/inventory_bingo_service.h"
+#include "game/inventory/pending_reward.h"
+#include "game/player/level_tier_feature.h"
+#include "game/player/user_level_feature.h"
+#include "game/player/user_state_feature.h"
+#include "game/shell/steps.h"
+#include "protocol/cmdDataGameSummary.pb.h"
+#include "protocol/cmdDataUserStateGetAfter.pb.h"
+#include "protocol/cmdDataUserStateGetBefore.pb.h"
+#include "tests/game/game.h"
+
+namespace Engine {
+namespace {
+
+class PlayerTest : public testing::Test {
+protected:
+    PlayerTest() {
+        _game.WaitFor("Guest");
+        _game.Press("Guest");
+        _game.WaitFor("You are connected");
+    }
+
+    // All that is prepared between sign-in and lobby, once more.
+    void ConnectAgain() {
+        const auto services = Client::BaseInstance()->GetServiceResolver();
+        bool isDone = false;
+        OperationsQueue queue;
+        for (const Steps* steps : {&LoadContent, &SocketInitialization, &InitializePreFeatures, &FetchFeatures})
+            AddSteps(queue, *steps, services);
+        queue.Finally([&](const Result<>& result) { isDone = result.Success(); }).Run("again");
+        _game.WaitUntil([&] { return isDone; }, "a second connection");
+        _game.Pass(1);
+    }
+    static std::int64_t Held(ItemType type) {
+        return Game::GetService<InventoryBingoService>()->GetAmount(type)->GetAmount();
+    }
+    static pellavo::GameSummaryResponse Summary(int level, int xp = 0) {
+        pellavo::GameSummaryResponse summary;
+        summary.mutable_deltas()->set_xp(xp);
+        summary.mutable_finaluserstate()->mutable_level()->set_current(level);
+        return summary;
+    }
+
+    Game _game;
+};
+
+TEST_F(PlayerTest, ASecondConnectionFindsTheSamePlayer) {
+    const auto content = Game::GetFeature<GameContentFeature>();
+    const GameContentRoom* const room = content->GetGameContentModel().Rooms.Find(1);
+    const std::int64_t coins = Held(ItemType::Coins), gems = Held(ItemType::Gems), powerUps = Held(ItemType::PowerUp);
+    ASSERT_GT(coins, 0);
+    ASSERT_GT(gems, 0);
+    ASSERT_GT(powerUps, 0);
+
+    ConnectAgain();
+    EXPECT_EQ(Held(ItemType::Coins), coins);
+    EXPECT_EQ(Held(ItemType::Gems), gems);
+    EXPECT_EQ(Held(ItemType::PowerUp), powerUps);
+    EXPECT_NE(content->GetGameContentModel().Rooms.Find(1), room);
+    EXPECT_EQ(room->Name, "The Harbour Light") << "old records stay readable";
+
+    EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
+}
+
+TEST_F(PlayerTest, WhatIsHeldBackIsHandedOverOnce) {
+    const auto state = Game::GetFeature<UserStateFeature>();
+    const std::int64_t coins = Held(ItemType::Coins), daily = Held(ItemType::DailyCoin), gems = Held(ItemType::Gems);
+    EXPECT_FALSE(state->GrantWelcomeGift());
+    Game::GetService<InventoryBingoService>()->Reset();
+    state->UpdateInventoryService(false);
+    EXPECT_EQ(Held(ItemType::Coins), 0);
+    EXPECT_EQ(Held(ItemType::Gems), gems);
+    state->GrantWelcomeGift();
+    EXPECT_EQ(Held(ItemType::Coins), coins);
+    EXPECT_EQ(Held(ItemType::DailyCoin), daily);
+    EXPECT_FALSE(state->GrantWelcomeGift());
+}
+
+TEST_F(PlayerTest, BlockedPlayersStayBlocked) {
+    const auto state = Game::GetFeature<UserStateFeature>();
+    int unblocked = 0;
+    const auto listening = state->OnRemoveBlockedUser.Subscribe([&] { ++unblocked; });
+    const BlockedUser ann("fb", "LEE", "Ann", 7, "", "");
+    state->GetUserStateAfter();
+    state->TryAddBlockedUser(ann);
+    _game.Pass(1);
+    state->TryAddBlockedUser(ann);
+    ASSERT_EQ(state->GetBlockedList().size(), 1u) << "though the server's answer came later";
+    EXPECT_EQ(state->GetBlockedList()[0].LastName, "lee");
+
+    _game.server.RefuseNext("UserStateGetAfter", 1);
+    int announced = 0;
+    const auto hearing = state->OnUserStateAfterFetched.Subscribe([&](const auto&) { ++announced; });
+    state->GetUserStateAfter();
+    _game.Pass(1);
+    EXPECT_EQ(announced, 1) << "as an empty one";
+
+    state->TryAddBlockedUser(ann);
+    state->RemoveFromBlockedList(8);
+    EXPECT_TRUE(state->IsUserBlocked(7));
+    state->RemoveFromBlockedList(7);
+    EXPECT_FALSE(state->IsUserBlocked(7));
+    EXPECT_EQ(unblocked, 2) << "whether or not there was anybody";
+}
+
+TEST_F(PlayerTest, LevelsFollowExperience) {
+    const auto levels = Game::GetFeature<UserLevelFeature>();
+    pellavo::GameContent catalogue;
+    for (const int xp : {0, 100, 300, 600}) {
+        auto& row = *catalogue.add_c_level();
+        row.set_id(catalogue.c_level_size());
+        row.set_min_xp(xp);
+    }
+    Game::GetFeature<GameContentFeature>()->Install(catalogue);
+    struct {
+        int xp, level;
+        float progress;
+    } const cases[]{{0, 1, 0}, {50, 1, 0.5f}, {100, 2, 0}, {200, 2, 0.5f}, {599, 3, 299 / 300.0f}, {600, 4, 1}};
+    for (const auto& [xp, level, progress] : cases) {
+        SCOPED_TRACE(xp);
+        levels->Init(xp);
+        EXPECT_EQ(levels->Userlevel(), level);
+        EXPECT_FLOAT_EQ(levels->GetUserLevelProgress(), progress);
+    }
+    EXPECT_EQ(levels->TryGetLevel(3)->id(), 3);
+    EXPECT_FALSE(levels->TryGetLevel(9));
+
+    // A summary that names no level changes none.
+    levels->OnRideFinished(Summary(0, 30));
+    EXPECT_EQ(std::pair(levels->UserExp(), levels->Userlevel()), std::pair(630, 4));
+    Game::GetFeature<GameContentFeature>()->Install(pellavo::GameContent());
+    EXPECT_EQ(levels->GetUserLevel(5000), 1);
+    EXPECT_EQ(levels->GetUserLevelProgress(), 1);
+}
+
+}  // namespace
+}  // namespace Engine
