@@ -6,8 +6,6 @@
 
 namespace Engine {
 
-using namespace Foundation;
-
 void BoosterCountdown::Show(std::shared_ptr<TimedBoosterUser> booster, stage::Ref<TimerText> text,
                             std::function<void()> onEnd) {
     Stop();

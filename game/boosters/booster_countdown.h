@@ -6,6 +6,7 @@
 #include <functional>
 #include <memory>
 
+#include "framework/engine.h"
 #include "stage/core/event.h"
 #include "stage/core/ref.h"
 
@@ -20,15 +21,14 @@ class TimedBoosterUser;
 class BoosterCountdown {
 public:
     // In place of the booster that it showed before. One that is over already is reported at once.
-    void Show(std::shared_ptr<TimedBoosterUser> booster, stage::Ref<Foundation::TimerText> text,
-              std::function<void()> onEnd = {});
+    void Show(std::shared_ptr<TimedBoosterUser> booster, stage::Ref<TimerText> text, std::function<void()> onEnd = {});
     void Stop();
 
 private:
     void Update();
 
     std::shared_ptr<TimedBoosterUser> _booster;
-    stage::Ref<Foundation::TimerText> _text;
+    stage::Ref<TimerText> _text;
     std::function<void()> _onEnd;
     // What the text shows.
     std::int64_t _seconds = -1;

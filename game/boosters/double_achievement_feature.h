@@ -2,6 +2,7 @@
 #pragma once
 
 #include "framework/core/base_feature.h"
+#include "framework/engine.h"
 #include "game/boosters/timed_booster.h"
 
 namespace Engine {
@@ -28,7 +29,7 @@ public:
     stage::Event<const std::shared_ptr<TimedRecurrenceBoosterUser>&> OnDeposited;
 };
 
-class DoubleAchievementFeature final : public Foundation::BaseFeature {
+class DoubleAchievementFeature final : public BaseFeature {
 public:
     // For the collection of this room, at the player's present tier. Nothing when none runs.
     std::shared_ptr<TimedRecurrenceBoosterUser> TryGetRoomBooster(int) const { return nullptr; }

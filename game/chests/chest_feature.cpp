@@ -5,8 +5,6 @@
 
 namespace Engine {
 
-using namespace Foundation;
-
 void ChestFeature::ShowMyChests(ResultCallback onComplete) {
     ShowPopup(ChestPopupDisplayMode::Inventory, {}, {}, std::move(onComplete));
 }

@@ -1,6 +1,7 @@
 // Chests, closed and open. They are counted by the id that the catalogue gives them.
 #pragma once
 
+#include "framework/engine.h"
 #include "game/inventory/item_feature.h"
 
 namespace Engine {
@@ -16,13 +17,12 @@ public:
     ChestFeature() : BaseItemMapFeature(ItemType::Chest) {}
 
     bool IsChestsInventoryPopupOpen() const { return false; }
-    void ShowMyChests(Foundation::ResultCallback onComplete = {});
+    void ShowMyChests(ResultCallback onComplete = {});
     void ShowPopup(ChestPopupDisplayMode displayMode, const std::string& unlockChestHri = {},
-                   std::shared_ptr<PendingReward> mysteryChestReward = {},
-                   Foundation::ResultCallback onPopupLoaded = {});
+                   std::shared_ptr<PendingReward> mysteryChestReward = {}, ResultCallback onPopupLoaded = {});
     void LoadChestIcon(const GameContentChest& chest, SpriteCallback onLoaded);
     // Its content arrives as a package.
-    void UnlockChest(const std::string& chestHri, Foundation::ResultCallbackOf<pellavo::Package> onComplete);
+    void UnlockChest(const std::string& chestHri, ResultCallbackOf<pellavo::Package> onComplete);
 };
 
 // Whoever gets one gets what was in it.

@@ -3,6 +3,7 @@
 
 #include <optional>
 
+#include "framework/engine.h"
 #include "game/inventory/item_feature.h"
 
 namespace Engine {
@@ -26,7 +27,7 @@ public:
     // What is still missing to enter the room. Empty when nothing is.
     std::string GetUnlockAchievementName(const GameContentRoom&) const { return {}; }
     // What they are worth at the player's tier. A step of every start.
-    void FetchAchievementRewards(Foundation::ResultCallback onComplete) { onComplete({}); }
+    void FetchAchievementRewards(ResultCallback onComplete) { onComplete({}); }
 };
 
 }  // namespace Engine

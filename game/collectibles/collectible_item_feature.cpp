@@ -4,8 +4,6 @@
 
 namespace Engine {
 
-using namespace Foundation;
-
 void CollectibleItemFeature::LoadCollectionIcon(const GameContentCollection&, SpriteCallback onComplete) {
     onComplete(Result<stage::Sprite>::Failure("collections have no icons yet"));
 }

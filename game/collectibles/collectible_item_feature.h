@@ -3,6 +3,7 @@
 
 #include <map>
 
+#include "framework/engine.h"
 #include "game/inventory/item_feature.h"
 
 namespace pellavo {
@@ -64,10 +65,9 @@ public:
     void LoadCollectionIcon(const GameContentCollection& collection, SpriteCallback onComplete);
 
     void GetCollectibleDescriptions(const std::vector<int>& collectibleIds,
-                                    Foundation::ResultCallbackOf<std::map<int, CollectibleDescriptionData>> onComplete);
-    void TradeUpCollectible(int collectibleId, Foundation::ResultCallbackOf<TradeUpResponseData> onComplete);
-    void TradeAllCollectibles(int collectionId, int tier,
-                              Foundation::ResultCallbackOf<TradeAllResponseData> onComplete);
+                                    ResultCallbackOf<std::map<int, CollectibleDescriptionData>> onComplete);
+    void TradeUpCollectible(int collectibleId, ResultCallbackOf<TradeUpResponseData> onComplete);
+    void TradeAllCollectibles(int collectionId, int tier, ResultCallbackOf<TradeAllResponseData> onComplete);
 
 private:
     CollectibleDictionary _userCollectibles;

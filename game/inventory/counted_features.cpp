@@ -5,8 +5,6 @@
 
 namespace Engine {
 
-using namespace Foundation;
-
 // Each wheel has a picture of its own.
 void WheelFeature::LoadItemSprite(const pellavo::Item& item, Style style, SpriteCallback onLoaded) {
     LoadConfig([this, self = shared_from_this(), id = item.id(), style, onLoaded](const auto& config) {

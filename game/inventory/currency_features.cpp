@@ -8,8 +8,6 @@
 
 namespace Engine {
 
-using namespace Foundation;
-
 STAGE_REGISTER(AceFeatureToggle);
 
 std::shared_ptr<CurrencyAnimationEffectController> TrophyFeature::MakeEffect(const pellavo::ItemCurrency&) {

@@ -1,6 +1,7 @@
 // What is held as one amount.
 #pragma once
 
+#include "framework/engine.h"
 #include "game/inventory/item_feature.h"
 
 namespace Engine {
@@ -62,7 +63,7 @@ public:
 
     // Until then nobody shows aces.
     bool IsFeatureEnabled() const { return _toggle.Get() && _toggle.Get()->AceFeatureEnabled; }
-    void ClaimAceRequest(int collectibleId, Foundation::ResultCallback onComplete);
+    void ClaimAceRequest(int collectibleId, ResultCallback onComplete);
 
 private:
     void Initialize() override;

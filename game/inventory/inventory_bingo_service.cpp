@@ -12,8 +12,6 @@
 
 namespace Engine {
 
-using namespace Foundation;
-
 namespace {
 
 // What the bundle will bring of a currency, packages inside it included.

@@ -12,6 +12,7 @@
 
 #include "framework/core/base_service.h"
 #include "framework/core/feature_resolver.h"
+#include "framework/engine.h"
 #include "game/inventory/item_feature.h"
 #include "stage/core/ordered_map.h"
 
@@ -25,7 +26,7 @@ class ItemMultiplierEffect;
 class PackageViewBase;
 class PendingReward;
 
-class InventoryBingoService final : public Foundation::BaseService<> {
+class InventoryBingoService final : public BaseService<> {
 public:
     // One for each kind; see all_items.cpp. Before the features are started.
     void AddAllFeatures();
@@ -53,8 +54,8 @@ public:
     void SetData(const pellavo::Items& items);
 
     // A row for each entry, in place of what the view showed. A display that is cancelled never calls back.
-    void Display(const pellavo::Items& items, PackageViewBase& view, Foundation::ResultCallback onComplete = {});
-    void Display(const pellavo::Items& items, PackageViewBase& view, Foundation::ResultCallback onComplete,
+    void Display(const pellavo::Items& items, PackageViewBase& view, ResultCallback onComplete = {});
+    void Display(const pellavo::Items& items, PackageViewBase& view, ResultCallback onComplete,
                  const ItemMultiplierEffect& multiplier);
     void CancelDisplay(const PackageViewBase& view);
     // From the sheet of all icons.
@@ -73,7 +74,7 @@ private:
     }
     template <class T>
     void AddFeature(std::shared_ptr<T> feature) {
-        GetService<Foundation::FeatureResolver>()->Inject(feature);
+        GetService<FeatureResolver>()->Inject(feature);
         AddItemFeature(std::move(feature));
     }
     void AddItemFeature(std::shared_ptr<ItemFeature> feature);
@@ -83,7 +84,7 @@ private:
     // By the id of the view that it fills.
     std::map<std::int32_t, std::shared_ptr<DisplayRequest>> _displays;
     std::vector<PendingReward*> _openRewards;
-    SharedAsset<Foundation::SpriteHolder> _currencySprites{"CurrencySpritesHolder"};
+    SharedAsset<SpriteHolder> _currencySprites{"CurrencySpritesHolder"};
 };
 
 }  // namespace Engine

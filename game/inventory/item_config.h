@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "framework/core/base_config.h"
+#include "framework/engine.h"
 #include "stage/screen/font.h"
 #include "stage/screen/material.h"
 
@@ -36,7 +37,7 @@ struct ItemStyle {
     BOOST_DESCRIBE_CLASS(ItemStyle, (), (Style, IconStyle, TextScale, FontSize, FontStyle, Font, FontMaterial), (), ())
 };
 
-class ItemConfig : public Foundation::BaseConfig {
+class ItemConfig : public BaseConfig {
 public:
     // The first one where this style was not drawn. Nothing when there is none at all.
     const ItemStyle* GetStyle(Style style) const;
@@ -44,7 +45,7 @@ public:
 private:
     std::vector<ItemStyle> _itemStyles;
 
-    BOOST_DESCRIBE_CLASS(ItemConfig, (Foundation::BaseConfig), (), (), (_itemStyles))
+    BOOST_DESCRIBE_CLASS(ItemConfig, (BaseConfig), (), (), (_itemStyles))
 };
 
 }  // namespace Engine

@@ -13,8 +13,6 @@
 
 namespace Engine {
 
-using namespace Foundation;
-
 namespace {
 
 // Some kinds travel without an amount: there is one of each.
@@ -112,12 +110,13 @@ void BaseItemFeature<TItem>::DisplayItem(const TItem& item, const RowSlot& slot,
             view->CreateItemPair({
                 .Type = GetItemType(),
                 .Style = *style,
-                .Icon = std::move(icon),
+                .Icon = icon,
                 .IconView = iconView,
                 .Amount = AmountOf(item),
                 .Format = [this, self](const ItemLayoutConfig& layout,
                                        std::int64_t amount) { return TextFormat(layout, amount); },
                 .Effect = MakeEffect(item),
+                .EffectSprite = FliesOwnIcon() ? icon : nullptr,
                 .Multiplier = slot.Request->MultiplierOf(GetItemType()),
                 .Place = slot.Place,
             });
@@ -145,6 +144,12 @@ void BaseItemFeature<TItem>::LoadItemSprite(const TItem&, Style style, SpriteCal
                                                            FindItemKind(GetItemType())->Config + " Config"));
         GetCurrencySprite(found->IconStyle.IconAssetName, onLoaded);
     });
+}
+
+template <class TItem>
+bool BaseItemFeature<TItem>::FliesOwnIcon() const {
+    const char* const effect = FindItemKind(GetItemType())->Effect;
+    return effect && std::string_view(effect) == CustomSpriteEffect;
 }
 
 template <class TItem>

@@ -10,6 +10,7 @@
 
 #include "framework/core/base_feature.h"
 #include "framework/core/result.h"
+#include "framework/engine.h"
 #include "game/inventory/item_config.h"
 #include "game/inventory/item_type.h"
 #include "game/inventory/shared_asset.h"
@@ -38,10 +39,10 @@ public:
     virtual std::int64_t GetAmount() const = 0;
 };
 
-using SpriteCallback = Foundation::ResultCallbackOf<stage::Sprite>;
+using SpriteCallback = ResultCallbackOf<stage::Sprite>;
 
 // What the inventory asks of each kind. Derive from one of the classes below.
-class ItemFeature : public Foundation::BaseFeature, public IItemAmountFeature {
+class ItemFeature : public BaseFeature, public IItemAmountFeature {
 public:
     explicit ItemFeature(ItemType type);
 
@@ -99,8 +100,10 @@ protected:
 
     // Some kinds are won without being shown.
     virtual bool ShowsRows() const { return true; }
+    // What flies is the icon of the row, not the picture of the kind.
+    virtual bool FliesOwnIcon() const;
     // One row, from its style to its place in the view.
-    virtual void DisplayItem(const TItem& item, const RowSlot& slot, Foundation::ResultCallback onComplete);
+    virtual void DisplayItem(const TItem& item, const RowSlot& slot, ResultCallback onComplete);
     // Nothing for a kind that stays where it is.
     virtual std::shared_ptr<CurrencyAnimationEffectController> MakeEffect(const TItem& item);
 };

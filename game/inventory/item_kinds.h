@@ -12,6 +12,9 @@ class Items;
 
 namespace Engine {
 
+// Flies whatever picture it is given.
+constexpr const char* CustomSpriteEffect = "CustomSpriteAnimationEffect";
+
 struct ItemKind {
     ItemType Type;
     // Below the bundle's container: "currencies.coins".

@@ -8,8 +8,6 @@
 
 namespace Engine {
 
-using namespace Foundation;
-
 PendingReward::PendingReward(std::weak_ptr<InventoryBingoService> inventory, const pellavo::Items& items)
     : _inventory(std::move(inventory)), _items(std::make_shared<const pellavo::Items>(items)) {
     if (const auto open = _inventory.lock()) open->_openRewards.push_back(this);

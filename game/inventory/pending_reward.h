@@ -14,6 +14,7 @@
 #include <vector>
 
 #include "framework/core/result.h"
+#include "framework/engine.h"
 #include "game/inventory/flights/effect_context.h"
 #include "game/inventory/item_type.h"
 #include "stage/core/event.h"
@@ -37,13 +38,13 @@ public:
     bool IsDeposited() const { return _isDeposited; }
 
     // The second form shows another bundle than is deposited, such as a merged one.
-    void ShowIn(PackageViewBase& view, Foundation::ResultCallback onComplete = {});
-    void ShowIn(PackageViewBase& view, const pellavo::Items& shown, Foundation::ResultCallback onComplete = {});
+    void ShowIn(PackageViewBase& view, ResultCallback onComplete = {});
+    void ShowIn(PackageViewBase& view, const pellavo::Items& shown, ResultCallback onComplete = {});
 
     // Lets the rows fly to their counters. Acts once: further presses do nothing. Holds the controller until the last
     // one has landed, and calls back unless that has been disposed.
-    void Collect(Foundation::ControllerBase& controller, std::function<void()> onComplete = {});
-    void Collect(Foundation::ControllerBase& controller, EffectContext context, std::function<void()> onComplete = {});
+    void Collect(ControllerBase& controller, std::function<void()> onComplete = {});
+    void Collect(ControllerBase& controller, EffectContext context, std::function<void()> onComplete = {});
 
     // For screens without rows.
     void Deposit();

@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "framework/core/asset_bundles_service.h"
+#include "framework/engine.h"
 
 namespace Engine {
 
@@ -21,14 +22,14 @@ public:
     const std::shared_ptr<const T>& Get() const { return _state->asset; }
 
     // At once when it is there already. Answers nothing after a failure, and whoever asks next tries again.
-    void Load(Foundation::IAssetBundlesService& assets, Callback onLoaded = {}) {
+    void Load(IAssetBundlesService& assets, Callback onLoaded = {}) {
         if (_state->asset) {
             if (onLoaded) onLoaded(_state->asset);
             return;
         }
         _state->waiting.push_back(std::move(onLoaded));
         if (_state->waiting.size() > 1) return;
-        assets.LoadAsset<T>(_state->name, [state = _state](const Foundation::Result<T>& result) {
+        assets.LoadAsset<T>(_state->name, [state = _state](const Result<T>& result) {
             state->asset = result.Success() ? result.SharedData() : nullptr;
             for (const Callback& callback : std::exchange(state->waiting, {}))
                 if (callback) callback(state->asset);

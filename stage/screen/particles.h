@@ -24,6 +24,8 @@ public:
     void Play();
     void Restart();
     void Clear();
+    // So many at once, whether it plays or not.
+    void Emit(int count);
     // More are to come, or some still fly.
     bool IsAlive() const { return _isPlaying || !_particles.empty(); }
 
@@ -64,8 +66,6 @@ public:
     void Build(Mesh& mesh, float pixels) const override;
 
 private:
-    void Emit(int count);
-
     bool _playsAtStart = true;
     bool _loops = false;
     float _duration = 1;

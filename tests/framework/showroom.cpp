@@ -26,6 +26,23 @@ namespace Showroom {
 
 using namespace Foundation;
 
+namespace {
+
+std::vector<Door>& Doors() {
+    static std::vector<Door> doors;
+    return doors;
+}
+
+// Behind the places that everybody knows.
+constexpr int FirstDoor = 10;
+
+}  // namespace
+
+Door::Door(std::string name, decltype(Register) add, decltype(MakeState) makeState)
+    : Name(std::move(name)), Register(std::move(add)), MakeState(makeState) {
+    Doors().push_back(*this);
+}
+
 class GiftPopupView final : public BasePopupView<const Gift> {
 public:
     stage::Ref<stage::Text> _message;
@@ -112,6 +129,12 @@ class HallController final : public BaseViewController<HallView> {
         On(View()->_partsButton,
            [this] { GetPopupService()->Show(GetControllerFactory()->Create<PartsPopupController>()); });
         On(View()->_gardenButton, [this] { Fsm()->PerformTransition(Way::ToGarden); });
+        for (std::size_t i = 0; i < Doors().size(); ++i) {
+            stage::Object& button =
+                stage::PlainPart("Button", Doors()[i].Name)->Instantiate(View()->_gardenButton->GetObject().Parent());
+            On(button.Find<stage::Button>(),
+               [this, i] { Fsm()->PerformTransition(static_cast<Way>(FirstDoor + static_cast<int>(i))); });
+        }
     }
     void On(const stage::Ref<stage::Button>& button, std::function<void()> pressed) {
         Keep(button->OnClick.Subscribe(std::move(pressed)));
@@ -138,11 +161,6 @@ class GardenController final : public BaseViewController<GardenView> {
 };
 REGISTER_SCREEN(GardenView, GardenController);
 
-template <class TController>
-class PlaceState final : public FSMState {
-    void OnStateEnter(ResultCallback onComplete) override { CreateController<TController>()->Initialize(onComplete); }
-};
-
 Client::Client() {
     ServiceResolver& services = *GetServiceResolver();
     services.Inject<MonoService>(std::make_shared<MonoService>());
@@ -163,10 +181,17 @@ Client::Client() {
     toasters->InitToasterCanvas();
 
     features->Inject(std::make_shared<GiftFeature>());
+    for (const Door& door : Doors()) door.Register(services);
     features->InitFeatures();
 
-    fsm->AddState(Place::Hall, std::make_shared<PlaceState<HallController>>(), {.IsFallback = true})
-        .AddTransition(Way::ToGarden, Place::Garden);
+    FSMState& hall = fsm->AddState(Place::Hall, std::make_shared<PlaceState<HallController>>(), {.IsFallback = true});
+    hall.AddTransition(Way::ToGarden, Place::Garden);
+    for (int place = FirstDoor; const Door& door : Doors()) {
+        hall.AddTransition(static_cast<Way>(place), static_cast<Place>(place));
+        fsm->AddState(static_cast<Place>(place), door.MakeState(), {.IsFallback = true})
+            .AddTransition(Way::ToHall, Place::Hall);
+        ++place;
+    }
     fsm->AddState(Place::Garden, std::make_shared<PlaceState<GardenController>>(), {.IsFallback = true})
         .AddTransition(Way::ToHall, Place::Hall);
     fsm->SetInitialState(Place::Hall);

@@ -7,6 +7,7 @@
 
 #include "framework/core/base_feature.h"
 #include "framework/core/client.h"
+#include "framework/core/fsm_state.h"
 #include "stage/core/enum.h"
 
 namespace Showroom {
@@ -26,6 +27,29 @@ public:
     // In front of the one that is open.
     void ShowGiftOnTop(Gift gift);
 };
+
+// A place that another source brings along, with a button in the hall:
+//
+//     const Door wallet{"Wallet", [](Foundation::ServiceResolver& services) { … }, EnterPlace<WalletController>};
+struct Door {
+    std::string Name;
+    // Adds the features that it needs. They are started together with all others.
+    std::function<void(Foundation::ServiceResolver& services)> Register;
+    std::shared_ptr<Foundation::FSMState> (*MakeState)();
+
+    Door(std::string name, decltype(Register) add, decltype(MakeState) makeState);
+};
+
+template <class TController>
+class PlaceState final : public Foundation::FSMState {
+    void OnStateEnter(Foundation::ResultCallback onComplete) override {
+        CreateController<TController>()->Initialize(onComplete);
+    }
+};
+template <class TController>
+std::shared_ptr<Foundation::FSMState> EnterPlace() {
+    return std::make_shared<PlaceState<TController>>();
+}
 
 // Registers and starts what a client needs for its screens, and enters the hall.
 class Client final : public Foundation::Client {

@@ -1,66 +1,8 @@
 // A walk through the showroom, as a player takes it: by looking and pressing.
-#include <gtest/gtest.h>
-
 #include "framework/core/fsm.h"
-#include "stage/core/log.h"
-#include "stage/core/loop.h"
-#include "stage/core/stage.h"
-#include "stage/scene/scene.h"
-#include "stage/scene/transform.h"
-#include "stage/screen/surface.h"
-#include "stage/screen/text.h"
-#include "stage/widgets/input.h"
-#include "stage/widgets/pointer.h"
-#include "tests/framework/showroom.h"
+#include "tests/framework/showroom_fixture.h"
 
 namespace Showroom {
-
-class ShowroomTest : public testing::Test {
-protected:
-    ShowroomTest() {
-        stage::Get<stage::Pointers>();
-        Wait(1);
-    }
-
-    void Wait(double seconds) {
-        for (double time = 0; time < seconds; time += 0.05) stage::Get<stage::Loop>().Step(0.05);
-    }
-    // What stands there to be read, whether something lies above it or not.
-    stage::Text* Find(const std::string& words) {
-        for (auto* text : stage::Get<stage::Scene>().Root().FindAllInChildren<stage::Text>())
-            if (text->IsEnabledAndActive() && text->VisibleText() == words) return text;
-        return nullptr;
-    }
-    bool Sees(const std::string& words) { return Find(words) != nullptr; }
-
-    void PressAt(stage::Vector2 pixels) {
-        auto& input = stage::Get<stage::Input>();
-        input.FeedMouseMove(pixels);
-        Wait(0.05);
-        for (const bool isDown : {true, false}) {
-            input.FeedMouseButton(stage::MouseButton::Left, isDown);
-            Wait(0.05);
-        }
-        Wait(1);
-    }
-    void Press(const std::string& words) {
-        const stage::Text* text = Find(words);
-        ASSERT_TRUE(text) << words;
-        const stage::Vector2 middle = text->GetRect()->LocalRect().Center();
-        PressAt(stage::Camera::WorldToScreen(text->GetTransform().PointToWorld({middle.x, middle.y, 0})));
-    }
-    void PressBack() {
-        auto& input = stage::Get<stage::Input>();
-        for (const bool isDown : {true, false}) {
-            input.FeedKey(stage::Key::Escape, isDown);
-            Wait(0.05);
-        }
-        Wait(1);
-    }
-
-    stage::Stage _stage{{.drivenClocks = true, .width = 1280, .height = 640}};
-    Client _client;
-};
 
 TEST_F(ShowroomTest, PlacesChangeAndPopupsTakeTurns) {
     Press("Garden");

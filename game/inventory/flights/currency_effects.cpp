@@ -1,6 +1,22 @@
 #include "game/inventory/flights/currency_effects.h"
 
+#include "framework/core/asset_bundles_service.h"
+#include "framework/core/debugger.h"
+#include "framework/ui/controller.h"
+#include "framework/ui/sound_service.h"
+#include "game/inventory/counted_features.h"
+#include "game/inventory/flights/currency_effect_view.h"
+#include "stage/core/log.h"
+
 namespace Engine {
+
+namespace {
+
+// Where a template has yet to say how long it takes.
+constexpr float UsualDuration = 2.5f;
+constexpr float Patience = 1;
+
+}  // namespace
 
 CurrencyAnimationEffectController::CurrencyAnimationEffectController(CurrencyAnimationEffectFeature& targets,
                                                                      ItemType type, std::string assetName)
@@ -9,14 +25,118 @@ CurrencyAnimationEffectController::CurrencyAnimationEffectController(CurrencyAni
       _assetName(std::move(assetName)) {}
 
 void CurrencyAnimationEffectController::StartEffect(EffectContext context) {
-    if (context.OnComplete) context.OnComplete();
+    auto target = _targets->TryGetCurrencyTarget(_type);
+    if (target) return Fly(std::move(context), std::move(*target));
+    _context = std::move(context);
+    Complete();
+}
+
+void CurrencyAnimationEffectController::Fly(EffectContext context, CurrencyTargetContext target) {
+    Complete();
+    _context = std::move(context);
+    _target = std::move(target);
+    const auto& services = _targets->GetServiceResolver();
+    const auto assets = services ? services->Resolve<IAssetBundlesService>() : nullptr;
+    const bool hasPlace = _context.Destination || _target.TargetTransform;
+    if (!assets || !_context.Origin || !hasPlace) return Complete();
+
+    CompleteAfter(UsualDuration);
+    assets->LoadAsset<CurrencyAnimationEffectView>(
+        AssetName(), [this, self = shared_from_this()](const Result<stage::Ref<CurrencyAnimationEffectView>>& view) {
+            if (view.Success() && view.Data()) return OnLoaded(*view.Data());
+            Debugger::LogError("[Controller][CurrencyAnimation] nothing flies", AssetName() + ": " + view.ToString());
+            Complete();
+        });
+}
+
+void CurrencyAnimationEffectController::OnLoaded(CurrencyAnimationEffectView& view) {
+    // What it left or where it was to land may have gone meanwhile, and the row may have been collected twice as late.
+    const bool flies = _latestEnd && _context.Origin && (_context.Destination || _target.TargetTransform);
+    if (!flies || !Prepare(view, _target)) {
+        view.DestroyView();
+        return Complete();
+    }
+    if (!_context.Destination) {
+        _raisedCounter = _targets->RaiseCounter(_target);
+        _context.Destination = _target.TargetTransform;
+    }
+    const auto self = shared_from_this();
+    view.StartEffect(_context, {
+                                   .Count = _target.CurrencyCountingAnimation
+                                                ? [this, self](float seconds, std::function<void()> done) {
+                                                      _target.CurrencyCountingAnimation(_context.CurrencyAmount,
+                                                                                        seconds, std::move(done));
+                                                  }
+                                                : std::function<void(float, std::function<void()>)>(),
+                                   .OnLanded = [this, self] { Complete(); },
+                                   .OnEnd =
+                                       [this, self, effect = stage::Ref<CurrencyAnimationEffectView>(&view)] {
+                                           Complete();
+                                           if (effect) effect->DestroyView();
+                                       },
+                               });
+    CompleteAfter(view.Duration());
+    if (const auto sounds = _targets->GetServiceResolver()->Resolve<SoundService>())
+        sounds->LoadAndPlaySound("sfx_coinCounter", view.EffectDuration());
+}
+
+void CurrencyAnimationEffectController::CompleteAfter(float seconds) {
+    if (_latestEnd) _latestEnd->StopTimer();
+    _latestEnd = _targets->GetServiceResolver()->Resolve<ITimerService>()->StartTimer(
+        seconds + Patience, [this, self = shared_from_this()] {
+            Debugger::LogError("[Controller][CurrencyAnimation] a flight took too long", AssetName());
+            Complete();
+        });
+}
+
+void CurrencyAnimationEffectController::Complete() {
+    if (_latestEnd) std::exchange(_latestEnd, nullptr)->StopTimer();
+    _raisedCounter.reset();
+    const auto controller = std::exchange(_context.Controller, nullptr);
+    const auto onComplete = std::exchange(_context.OnComplete, {});
+    if (!onComplete) return;
+    try {
+        onComplete();
+    } catch (...) {
+        Debugger::LogError("[View][CurrencyAnimation] An error occured when executing a context callback",
+                           stage::DescribeCurrentException() + "\n" + (controller ? controller->ClassName() : ""));
+    }
 }
 
 void TimedBoosterAnimEffectController::StartEffect(EffectContext context) {
-    CurrencyAnimationEffectController::StartEffect(std::move(context));
+    _offered = std::move(context);
+    _targets->_boosterTargets.Raise(std::static_pointer_cast<TimedBoosterAnimEffectController>(shared_from_this()));
+    // Nobody wanted it.
+    if (const auto onComplete = std::exchange(_offered, {}).OnComplete) onComplete();
 }
 
-void TimedBoosterAnimEffectController::ContinueEffect(const CurrencyTargetContext&,
-                                                      std::shared_ptr<const stage::Sprite>) {}
+void TimedBoosterAnimEffectController::ContinueEffect(CurrencyTargetContext target,
+                                                      std::shared_ptr<const stage::Sprite> icon) {
+    if (!_offered.OnComplete) return;
+    EffectContext context = std::exchange(_offered, {});
+    if (icon) context.CustomSprite = std::move(icon);
+    Fly(std::move(context), std::move(target));
+}
+
+std::string SpinAnimationEffectController::AssetName() const {
+    return SpinId == "low" ? "SpinAnimationEffectLow" : "SpinAnimationEffectHigh";
+}
+
+bool SpinAnimationEffectController::Prepare(CurrencyAnimationEffectView&, const CurrencyTargetContext& target) {
+    auto* const counter =
+        target.ViewTransform ? target.ViewTransform->GetObject().FindInChildren<ISpinCounter>() : nullptr;
+    if (!counter) return false;
+    const auto wheels = _targets->GetFeatureResolver()->Resolve<WheelFeature>();
+    counter->SetCurrencyAmountWithId(wheels ? wheels->GetAmount(SpinId) : 0, SpinId);
+    return true;
+}
+
+bool CarAddonAnimationEffectController::Prepare(CurrencyAnimationEffectView& view, const CurrencyTargetContext&) {
+    if (AddonIconAssetName.empty() || !view.CurrencyPrefabContainer()) return true;
+    const auto assets = _targets->GetServiceResolver()->Resolve<IAssetBundlesService>();
+    assets->LoadAsset<stage::RectTransform>(AddonIconAssetName, [](const Result<stage::Ref<stage::RectTransform>>&) {},
+                                            {.Parent = &view.CurrencyPrefabContainer()->GetObject()});
+    return true;
+}
 
 }  // namespace Engine

@@ -2,8 +2,53 @@
 
 #include "game/inventory/flights/currency_effects.h"
 #include "game/inventory/item_kinds.h"
+#include "stage/screen/canvas.h"
 
 namespace Engine {
+
+namespace {
+
+constexpr const char* Layer = "System";
+// Just below what flies, which has 300.
+constexpr int CounterOrder = 299;
+
+}  // namespace
+
+// It stays where it is, so that nothing around it moves: only what is drawn above it changes.
+class CurrencyAnimationEffectFeature::RaisedCounter {
+public:
+    explicit RaisedCounter(const CurrencyTargetContext& target)
+        : _place(target.TargetTransform), _button(target.CurrencyButtonView) {
+        if (_button) _button->SetEnabled(false);
+        if (!target.ViewTransform) return;
+        _canvas = &target.ViewTransform->GetObject().Add<stage::Canvas>();
+        _canvas->SetSortingLayer(Layer);
+        _canvas->SetSortingOrder(CounterOrder);
+        _canvas->SetOverridesSorting(true);
+    }
+    ~RaisedCounter() {
+        if (_button) _button->SetEnabled(true);
+        if (!_canvas) return;
+        _canvas->SetOverridesSorting(false);
+        _canvas->Destroy();
+    }
+
+    bool IsOf(const CurrencyTargetContext& target) const { return _place == target.TargetTransform; }
+
+private:
+    const stage::Ref<stage::Transform> _place;
+    const stage::Ref<stage::Button> _button;
+    stage::Ref<stage::Canvas> _canvas;
+};
+
+std::shared_ptr<void> CurrencyAnimationEffectFeature::RaiseCounter(const CurrencyTargetContext& target) {
+    std::erase_if(_raisedCounters, [](const auto& counter) { return counter.expired(); });
+    for (const auto& counter : _raisedCounters)
+        if (const auto raised = counter.lock(); raised && raised->IsOf(target)) return raised;
+    const auto raised = std::make_shared<RaisedCounter>(target);
+    _raisedCounters.push_back(raised);
+    return raised;
+}
 
 stage::Subscription CurrencyAnimationEffectFeature::RegisterCurrencyTarget(ItemType type,
                                                                            CurrencyTargetContext context) {
@@ -28,6 +73,14 @@ std::optional<CurrencyTargetContext> CurrencyAnimationEffectFeature::TryGetCurre
 std::shared_ptr<CurrencyAnimationEffectController> CurrencyAnimationEffectFeature::MakeEffect(ItemType type) {
     const ItemKind* const kind = FindItemKind(type);
     if (!kind || !kind->Effect) return nullptr;
+    switch (type) {
+        case ItemType::TimeBoost: return std::make_shared<TimedBoosterAnimEffectController>(*this, type, kind->Effect);
+        case ItemType::Wheel: return std::make_shared<SpinAnimationEffectController>(*this, type, kind->Effect);
+        case ItemType::CarAddon: return std::make_shared<CarAddonAnimationEffectController>(*this, type, kind->Effect);
+        // Ranks are counted with the power-ups.
+        case ItemType::PowerUpRank: type = ItemType::PowerUp; break;
+        default: break;
+    }
     return std::make_shared<CurrencyAnimationEffectController>(*this, type, kind->Effect);
 }
 

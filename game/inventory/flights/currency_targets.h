@@ -14,6 +14,7 @@
 #include <vector>
 
 #include "framework/core/base_feature.h"
+#include "framework/engine.h"
 #include "game/inventory/item_type.h"
 #include "stage/scene/transform.h"
 #include "stage/widgets/button.h"
@@ -42,7 +43,7 @@ public:
     virtual void SetCurrencyAmountWithId(std::int64_t amount, const std::string& id) = 0;
 };
 
-class CurrencyAnimationEffectFeature final : public Foundation::BaseFeature {
+class CurrencyAnimationEffectFeature final : public BaseFeature {
 public:
     using BoosterCallback = std::function<void(const std::shared_ptr<TimedBoosterAnimEffectController>& booster)>;
 
@@ -57,11 +58,18 @@ public:
     std::shared_ptr<CurrencyAnimationEffectController> MakeEffect(ItemType type);
 
 private:
+    friend class CurrencyAnimationEffectController;
     friend class TimedBoosterAnimEffectController;
+
+    // Shared by all that fly to one counter.
+    std::shared_ptr<void> RaiseCounter(const CurrencyTargetContext& target);
+
+    class RaisedCounter;
     using Targets = std::vector<CurrencyTargetContext>;
 
     std::map<ItemType, stage::Event<Targets&>> _targets;
     stage::Event<const std::shared_ptr<TimedBoosterAnimEffectController>&> _boosterTargets;
+    std::vector<std::weak_ptr<RaisedCounter>> _raisedCounters;
 };
 
 }  // namespace Engine

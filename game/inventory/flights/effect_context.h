@@ -4,8 +4,8 @@
 #include <cstdint>
 #include <functional>
 #include <memory>
-#include <optional>
 
+#include "framework/engine.h"
 #include "stage/motion/ease.h"
 #include "stage/scene/transform.h"
 #include "stage/screen/texture.h"
@@ -29,10 +29,10 @@ struct EffectContext {
     float SpawnDuration = 0;
     // How far they stray from the straight way: the least and the most.
     stage::Vector2 ParticleOffset;
-    std::optional<stage::Curve> DispersionCurve;
+    stage::Curve DispersionCurve;
     std::shared_ptr<const stage::Sprite> CustomSprite;
     // For the log: on whose behalf.
-    std::shared_ptr<Foundation::ControllerBase> Controller;
+    std::shared_ptr<ControllerBase> Controller;
     // Once, whatever becomes of the flight.
     std::function<void()> OnComplete;
 };

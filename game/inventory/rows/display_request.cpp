@@ -4,8 +4,6 @@
 
 namespace Engine {
 
-using namespace Foundation;
-
 DisplayRequest::DisplayRequest(PackageViewBase& view, ItemMultiplierEffect multiplier)
     : _view(&view), _multiplier(std::move(multiplier)) {}
 

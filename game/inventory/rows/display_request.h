@@ -5,6 +5,7 @@
 #include <memory>
 
 #include "framework/core/operations_queue.h"
+#include "framework/engine.h"
 #include "game/inventory/rows/item_pair.h"
 
 namespace Engine {
@@ -23,9 +24,9 @@ public:
     DisplayRequest(PackageViewBase& view, ItemMultiplierEffect multiplier);
 
     // Runs alongside the others.
-    void AddStep(std::function<void(const RowSlot& slot, Foundation::ResultCallback done)> step);
+    void AddStep(std::function<void(const RowSlot& slot, ResultCallback done)> step);
     // `onComplete` runs once all steps have answered, unless the request is cancelled before.
-    void Run(Foundation::ResultCallback onComplete);
+    void Run(ResultCallback onComplete);
     void Cancel();
 
     // Nothing once there is no place for rows any more.
@@ -34,7 +35,7 @@ public:
     float MultiplierOf(ItemType type) const { return _multiplier.Of(type); }
 
 private:
-    Foundation::OperationsQueue _queue;
+    OperationsQueue _queue;
     stage::Ref<PackageViewBase> _view;
     ItemMultiplierEffect _multiplier;
     int _stepCount = 0;

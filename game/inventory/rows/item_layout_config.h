@@ -42,16 +42,16 @@ public:
     bool displaySeparator = false;
     float srX = 0;
     float srY = 0;
-    // What was there before it was multiplied, smaller and beside the new amount.
+    // How an amount looks that was multiplied: it stands beside the new one.
     std::shared_ptr<const stage::Font> secondaryTextFont;
     std::shared_ptr<const stage::Material> secondaryTextFontMaterial;
-    stage::Color secondaryTextFontColor{0, 0, 0, 0};
+    stage::Color secondaryTextFontColor;
     bool displayPreviousLine = false;
     std::shared_ptr<const stage::Sprite> previousLine;
     stage::Vector3 previousLineLocalScale{0.7f, 0.7f, 0.7f};
     stage::Vector3 previousLinePosition;
     stage::Vector3 multiplierLocalScale{0.7f, 0.7f, 0.7f};
-    stage::Vector2 multiplierDistanceFromCurrency{0, 0.7f};
+    stage::Vector2 multiplierDistanceFromCurrency{0, -40};
 
     // Icon and text side by side.
     bool IsHorizontalPairs() const {

@@ -7,8 +7,6 @@
 
 namespace Engine {
 
-using namespace Foundation;
-
 STAGE_REGISTER(ItemPair);
 STAGE_REGISTER(ItemLayoutConfig);
 
@@ -36,6 +34,26 @@ float ItemMultiplierEffect::Of(ItemType type) const {
     return found == _multipliers.end() ? 0 : found->second;
 }
 
+stage::Vector2 CurrencyChildrenSize(stage::RectTransform& parent) {
+    stage::Vector2 size;
+    auto* const layout = parent.Find<stage::LayoutGroup>();
+    if (parent.GetObject().ChildCount() == 0) return size;
+    if (layout) {
+        layout->Measure(stage::Axis::Horizontal);
+        size.x = layout->PreferredSize(stage::Axis::Horizontal);
+        // A grid's height follows from how many find room side by side.
+        parent.SetWidth(size.x);
+        layout->Measure(stage::Axis::Vertical);
+        size.y = layout->PreferredSize(stage::Axis::Vertical);
+        return size;
+    }
+    for (std::size_t i = 0; i < parent.GetObject().ChildCount(); ++i) {
+        const stage::RectTransform* const child = parent.GetObject().Child(i)->GetRect();
+        if (child) size = {std::max(size.x, child->Width()), size.y + child->Height()};
+    }
+    return size;
+}
+
 void ItemPair::SetItemPair(const ItemRow& row, const ItemLayoutConfig& layout) {
     _row = row;
     _layout = &layout;
@@ -46,24 +64,23 @@ void ItemPair::SetItemPair(const ItemRow& row, const ItemLayoutConfig& layout) {
     line.SetChildAlignment(stage::Alignment::MiddleCenter);
     line.SetSpacing(layout.padding);
 
-    AddIcon(layout);
-    AddText(layout);
+    AddIcon();
+    _text = &AddText(object, " text");
     UpdateAmount(row.Amount);
+    if (row.Multiplier != 0) Multiply();
     if (layout.iconPlacement == IconPlacement::right || layout.iconPlacement == IconPlacement::bottom)
         _text->GetObject().SetAsFirstSibling();
-    if (row.Multiplier != 0) ShowAmountBefore(layout);
-    GetRect()->SetSize({stage::PreferredSizeOf(object, stage::Axis::Horizontal),
-                        stage::PreferredSizeOf(object, stage::Axis::Vertical)});
+    GetRect()->SetSize(CurrencyChildrenSize(*GetRect()));
 }
 
-void ItemPair::AddIcon(const ItemLayoutConfig& layout) {
+void ItemPair::AddIcon() {
     stage::Object& object = AddPart(GetObject(), " icon");
     _icon = &object.Add<stage::Image>();
     _icon->SetKeepsAspect(true);
     _icon->SetCatchesPointer(false);
     _icon->SetSprite(_row.Icon);
-    if (layout.iconPlacement == IconPlacement::hidden) _icon->SetColor({1, 1, 1, Invisible});
-    stage::Vector2 size = stage::Vector2{layout.iconWidth, layout.iconHeight} * _row.Style.IconStyle.IconScale;
+    if (_layout->iconPlacement == IconPlacement::hidden) _icon->SetColor({1, 1, 1, Invisible});
+    stage::Vector2 size = stage::Vector2{_layout->iconWidth, _layout->iconHeight} * _row.Style.IconStyle.IconScale;
     // A wide picture keeps its height.
     if (const stage::Vector2 picture = _row.Icon ? _row.Icon->Size() : stage::Vector2{}; picture.x > picture.y)
         size.x *= picture.x / picture.y;
@@ -82,19 +99,20 @@ void ItemPair::PlaceIconView(stage::Object& icon) {
     view.SetSize({side, side});
 }
 
-void ItemPair::AddText(const ItemLayoutConfig& layout) {
-    stage::Object& object = AddPart(GetObject(), " text");
-    _text = &object.Add<stage::Text>();
-    _text->SetAlignment(stage::HorizontalAlignment::Center, stage::VerticalAlignment::Middle);
-    _text->SetCatchesPointer(false);
-    _text->SetWraps(false);
-    if (_row.Style.Font) _text->SetFont(_row.Style.Font);
-    if (_row.Style.FontMaterial) _text->SetMaterial(_row.Style.FontMaterial);
-    _text->SetFontSize(layout.overrideFontConfig ? layout.fontSize : static_cast<float>(_row.Style.FontSize));
-    _text->SetFontStyle(_row.Style.FontStyle);
-    _text->SetAutoSize(layout.enableFontAutoSize, static_cast<float>(layout.fontMinAutoSize));
-    const float scale = _row.Style.TextScale;
-    object.GetTransform().SetLocalScale({scale, scale, scale});
+stage::Text& ItemPair::AddText(stage::Object& parent, const char* name) {
+    const ItemStyle& style = _row.Style;
+    stage::Object& object = AddPart(parent, name);
+    object.GetTransform().SetLocalScale({style.TextScale, style.TextScale, style.TextScale});
+    auto& text = object.Add<stage::Text>();
+    text.SetAlignment(stage::HorizontalAlignment::Center, stage::VerticalAlignment::Middle);
+    text.SetCatchesPointer(false);
+    text.SetWraps(false);
+    if (style.Font) text.SetFont(style.Font);
+    if (style.FontMaterial) text.SetMaterial(style.FontMaterial);
+    text.SetFontSize(_layout->overrideFontConfig ? _layout->fontSize : static_cast<float>(style.FontSize));
+    text.SetFontStyle(style.FontStyle);
+    text.SetAutoSize(_layout->enableFontAutoSize, static_cast<float>(_layout->fontMinAutoSize));
+    return text;
 }
 
 std::string ItemPair::FormatAmount(std::int64_t amount) const {
@@ -112,7 +130,25 @@ void ItemPair::UpdateAmount(std::int64_t amount) {
         {_layout->maxTextWidth > 0 ? std::min(width, _layout->maxTextWidth) : width, _text->PreferredHeight()});
 }
 
-void ItemPair::ShowAmountBefore(const ItemLayoutConfig&) {
+// The new amount takes the place of the old one, which stays to be seen: smaller, beside it, and crossed out.
+void ItemPair::Multiply() {
+    stage::Text& before = AddText(_text->GetObject(), " before");
+    before.SetText(_text->GetText());
+    before.SetColor(_layout->secondaryTextFontColor);
+    if (_layout->secondaryTextFont) before.SetFont(_layout->secondaryTextFont);
+    if (_layout->secondaryTextFontMaterial) before.SetMaterial(_layout->secondaryTextFontMaterial);
+    before.GetRect()->SetSize({before.PreferredWidth(), before.PreferredHeight()});
+    before.GetRect()->SetAnchoredPosition(_layout->multiplierDistanceFromCurrency);
+    before.GetTransform().SetLocalScale(_layout->multiplierLocalScale);
+    if (_layout->displayPreviousLine && _layout->previousLine) {
+        stage::Object& line = AddPart(before.GetObject(), " line");
+        auto& image = line.Add<stage::Image>();
+        image.SetSprite(_layout->previousLine);
+        image.SetNativeSize();
+        image.SetCatchesPointer(false);
+        line.GetTransform().SetLocalScale(_layout->previousLineLocalScale);
+        line.GetTransform().SetLocalPosition(_layout->previousLinePosition);
+    }
     UpdateAmount(static_cast<std::int64_t>(static_cast<double>(_row.Amount) * static_cast<double>(_row.Multiplier)));
 }
 
@@ -122,6 +158,7 @@ void ItemPair::PlayCurrencyAnimation(EffectContext context) {
         return;
     }
     if (!context.Origin) context.Origin = &GetTransform();
+    if (!context.CustomSprite) context.CustomSprite = _row.EffectSprite;
     _row.Effect->StartEffect(std::move(context));
 }
 

@@ -7,6 +7,7 @@
 #include <string>
 
 #include "framework/core/base_engine_behaviour.h"
+#include "framework/engine.h"
 #include "game/inventory/item_config.h"
 #include "game/inventory/item_type.h"
 #include "stage/screen/image.h"
@@ -46,7 +47,7 @@ struct ItemRow {
     ItemStyle Style;
     // One of the two.
     std::shared_ptr<const stage::Sprite> Icon;
-    stage::Ref<Foundation::ViewBase> IconView;
+    stage::Ref<ViewBase> IconView;
     std::int64_t Amount = 0;
     AmountFormat Format;
     // Nothing for what does not fly.
@@ -58,12 +59,16 @@ struct ItemRow {
     int Place = 0;
 };
 
-class ItemPair final : public Foundation::BaseEngineBehaviour {
+// Room for all children as they stand in their parent's layout.
+stage::Vector2 CurrencyChildrenSize(stage::RectTransform& parent);
+
+class ItemPair final : public BaseEngineBehaviour {
 public:
     void SetItemPair(const ItemRow& row, const ItemLayoutConfig& layout);
 
     Engine::ItemType ItemType() const { return _row.Type; }
     int Place() const { return _row.Place; }
+    // What is shown. The row keeps its width, so that it stands still while somebody counts.
     std::int64_t Amount() const { return _amount; }
     void UpdateAmount(std::int64_t amount);
     std::string FormatAmount(std::int64_t amount) const;
@@ -75,10 +80,10 @@ public:
     void PlayCurrencyAnimation(EffectContext context);
 
 private:
-    void AddIcon(const ItemLayoutConfig& layout);
+    void AddIcon();
     void PlaceIconView(stage::Object& icon);
-    void AddText(const ItemLayoutConfig& layout);
-    void ShowAmountBefore(const ItemLayoutConfig& layout);
+    stage::Text& AddText(stage::Object& parent, const char* name);
+    void Multiply();
 
     ItemRow _row;
     // The view's settings live as long as the view, and the row is its child.
@@ -87,7 +92,7 @@ private:
     stage::Ref<stage::Image> _icon;
     stage::Ref<stage::Text> _text;
 
-    BOOST_DESCRIBE_CLASS(ItemPair, (Foundation::BaseEngineBehaviour), (), (), (_icon, _text))
+    BOOST_DESCRIBE_CLASS(ItemPair, (BaseEngineBehaviour), (), (), (_icon, _text))
 };
 
 }  // namespace Engine

@@ -1,6 +1,8 @@
 #include "game/inventory/rows/package_view.h"
 
 #include "framework/core/debugger.h"
+#include "framework/platform/device_service.h"
+#include "stage/widgets/layout.h"
 
 namespace stage {
 
@@ -9,8 +11,6 @@ STAGE_COMPILE(Engine::PackageView);
 }  // namespace stage
 
 namespace Engine {
-
-using namespace Foundation;
 
 STAGE_REGISTER(PackageView);
 
@@ -26,8 +26,12 @@ std::int64_t ParticlesFor(std::int64_t amount) {
 }  // namespace
 
 void PackageViewBase::Clear() {
-    for (const auto& pair : std::exchange(_pairs, {}))
-        if (pair) pair->GetObject().Destroy();
+    for (const auto& pair : std::exchange(_pairs, {})) {
+        if (!pair) continue;
+        // Its place in the layout is free at once.
+        pair->GetObject().Hide();
+        pair->GetObject().Destroy();
+    }
     OnCleared.Raise();
 }
 
@@ -36,12 +40,14 @@ void PackageViewBase::OnBaseMonoDestroy() {
     BaseView::OnBaseMonoDestroy();
 }
 
-ItemPair& PackageViewBase::CreateItemPair(ItemRow row) {
-    const auto next =
-        std::ranges::find_if(_pairs, [&](const auto& other) { return other && other->Place() > row.Place; });
+ItemPair& PackageViewBase::CreateItemPair(const ItemRow& row) {
+    std::erase_if(_pairs, [](const auto& pair) { return !pair; });
+    const auto place = std::pair(RankOf(row.Type), row.Place);
+    const auto next = std::ranges::find_if(
+        _pairs, [&](const auto& other) { return std::pair(RankOf(other->ItemType()), other->Place()) > place; });
     stage::Object& object = stage::Object::Create("InventoryItemPair", &RowParent());
     if (next != _pairs.end()) object.SetSiblingIndex((*next)->GetObject().SiblingIndex());
-    ItemPair& pair = object.Add<ItemPair>();
+    auto& pair = object.Add<ItemPair>();
     pair.SetItemPair(row, LayoutOf(row.Type));
     _pairs.insert(next, &pair);
     RowAdded(pair);
@@ -69,12 +75,73 @@ void PackageViewBase::StartCurrencyAnimation(const EffectContext& context) {
 
 stage::Object& PackageView::RowParent() { return _buffer ? _buffer->GetObject() : GetObject(); }
 
-void PackageView::Clear() { PackageViewBase::Clear(); }
+int PackageView::RankOf(ItemType type) const {
+    return _configuration.typesOrderConfig ? _configuration.typesOrderConfig->RankOf(type) : 0;
+}
 
-void PackageView::RowAdded(ItemPair&) {}
+void PackageView::Clear() {
+    PackageViewBase::Clear();
+    for (const auto& separator : std::exchange(_separators, {})) {
+        if (!separator) continue;
+        separator->Hide();
+        separator->Destroy();
+    }
+    for (const DiscountData& discount : _discountDatas)
+        if (discount.DiscountStamp) discount.DiscountStamp->Hide();
+}
 
-void PackageView::DisplayFinished() { RecalculateSize(); }
+void PackageView::DisplayFinished() {
+    if (_configuration.displaySeparator) AddSeparators();
+    RecalculateSize();
+}
 
-void PackageView::RecalculateSize() {}
+void PackageView::AddSeparators() {
+    if (!_separatorIcon) return Debugger::Log(GetObject().Name() + " has no separator");
+    for (std::size_t i = 1; i < Pairs().size(); ++i) {
+        // The layout places the outer one, and the picture stands in it as the settings say.
+        stage::Object& place = stage::Object::Create("SeparatorBuffer", &RowParent());
+        auto& image = stage::Object::Create("Separator", &place).Add<stage::Image>();
+        image.SetSprite(_separatorIcon);
+        image.SetNativeSize();
+        image.SetCatchesPointer(false);
+        image.GetTransform().SetLocalPosition({_configuration.srX, _configuration.srY});
+        place.GetRect()->SetSize(image.GetRect()->Size());
+        place.SetSiblingIndex(Pairs()[i]->GetObject().SiblingIndex());
+        _separators.push_back(&place);
+    }
+}
+
+void PackageView::RecalculateSize() {
+    if (!_buffer) return;
+    _buffer->SetSize(CurrencyChildrenSize(*_buffer));
+    const int place = static_cast<int>(_alignment);
+    const stage::Vector2 pivot{static_cast<float>(place % 3) / 2, 1 - static_cast<float>(place / 3) / 2};
+    _buffer->SetAnchors(pivot, pivot);
+    _buffer->SetPivot(pivot);
+    _buffer->SetAnchoredPosition({});
+}
+
+void PackageView::RowAdded(ItemPair& pair) {
+    _isWebAppDiscounted = false;
+    const auto device = GetService<DeviceService>();
+    if (!device || device->GetPlatformType() != PlatformAppType::Webapp) return;
+    for (const DiscountData& discount : _discountDatas)
+        if (discount.CurrencyType == pair.ItemType()) ShowDiscount(pair, discount);
+}
+
+void PackageView::ShowDiscount(ItemPair& pair, const DiscountData& discount) {
+    _isWebAppDiscounted = true;
+    const std::string text = pair.FormatAmount((100 - discount.DiscountPercent) * pair.Amount() / 100);
+    if (discount.ShowOnlyPriceBeforeDiscount) return pair.Text()->SetText(text);
+    if (!discount.DiscountContainer)
+        return Debugger::LogError("[PackageView][Discount] Discount container is null!", GetObject().Path());
+    if (discount.DiscountText) discount.DiscountText->SetText(text);
+    stage::Object& price = discount.DiscountContainer->Clone(&pair.GetObject());
+    price.Show();
+    price.FindOrAdd<stage::LayoutElement>().SetIgnored(true);
+    if (discount.DiscountStamp) discount.DiscountStamp->Show();
+    pair.GetRect()->SetPivot(discount.PairPivot);
+    price.GetTransform().SetLocalPosition(discount.DiscountPos);
+}
 
 }  // namespace Engine

@@ -6,6 +6,7 @@
 #include <memory>
 #include <vector>
 
+#include "framework/engine.h"
 #include "framework/ui/view.h"
 #include "game/inventory/flights/effect_context.h"
 #include "game/inventory/rows/item_layout_config.h"
@@ -14,7 +15,7 @@
 namespace Engine {
 
 // What the inventory needs of such a view.
-class PackageViewBase : public Foundation::BaseView<> {
+class PackageViewBase : public BaseView<> {
 public:
     // The rows are gone: others take their place, or the view itself has ended.
     stage::Event<> OnCleared;
@@ -22,7 +23,7 @@ public:
     // How the rows of this kind look.
     virtual const ItemLayoutConfig& LayoutOf(ItemType type) const = 0;
     virtual void Clear();
-    ItemPair& CreateItemPair(ItemRow row);
+    ItemPair& CreateItemPair(const ItemRow& row);
     // All rows of a bundle are there.
     virtual void DisplayFinished() {}
 
@@ -35,13 +36,15 @@ public:
 protected:
     // What the rows are children of.
     virtual stage::Object& RowParent() = 0;
+    // Kinds of a lower rank stand before others.
+    virtual int RankOf(ItemType) const { return 0; }
     virtual void RowAdded(ItemPair&) {}
     void OnBaseMonoDestroy() override;
 
 private:
     std::vector<stage::Ref<ItemPair>> _pairs;
 
-    BOOST_DESCRIBE_CLASS(PackageViewBase, (Foundation::BaseView<>), (), (), ())
+    BOOST_DESCRIBE_CLASS(PackageViewBase, (BaseView<>), (), (), ())
 };
 
 // All rows in one place that grows with them: a row, a column, or a grid.
@@ -74,6 +77,7 @@ public:
 
 private:
     stage::Object& RowParent() override;
+    int RankOf(ItemType type) const override;
     void RowAdded(ItemPair& pair) override;
     void ShowDiscount(ItemPair& pair, const DiscountData& discount);
     void AddSeparators();

@@ -1,0 +1,30 @@
+// Views that something else moves or places: a picture that flies, and an icon in a row.
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "framework/engine.h"
+#include "framework/ui/view.h"
+#include "stage/screen/image.h"
+
+namespace Engine {
+
+class CurrencyParticleView final : public BaseView<> {
+public:
+    // Shows all pictures in turn, so many times in each second of its life.
+    void DisplaySpriteAnimation(std::vector<std::shared_ptr<const stage::Sprite>> sprites, int animLoops);
+
+private:
+    stage::Ref<stage::Image> Image;
+    float Lifetime = 1;
+
+    BOOST_DESCRIBE_CLASS(CurrencyParticleView, (BaseView<>), (), (), (Image, Lifetime))
+};
+
+// An icon that is more than a picture.
+class CurrencyIconView final : public BaseView<> {
+    BOOST_DESCRIBE_CLASS(CurrencyIconView, (BaseView<>), (), (), ())
+};
+
+}  // namespace Engine

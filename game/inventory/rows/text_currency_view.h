@@ -1,0 +1,31 @@
+// How much the player has of one kind, as a text that a template places.
+#pragma once
+
+#include "framework/engine.h"
+#include "framework/ui/view_controller.h"
+#include "game/inventory/item_type.h"
+#include "stage/screen/text.h"
+
+namespace Engine {
+
+class TextCurrencyView final : public SubView<> {
+public:
+    Engine::ItemType ItemType() const { return _itemType; }
+    void SetValue(std::int64_t amount);
+
+private:
+    stage::Ref<stage::Text> _textField;
+    Engine::ItemType _itemType = Engine::ItemType::Coins;
+    std::string _prefix;
+    // 12.3K instead of 12345.
+    bool _trimValues = true;
+
+    BOOST_DESCRIBE_CLASS(TextCurrencyView, (SubView<>), (), (), (_textField, _itemType, _prefix, _trimValues))
+};
+
+// Shows what there is when the screen comes in. It does not follow later changes.
+class TextCurrencyViewController final : public BaseViewController<TextCurrencyView> {
+    void OnViewLoaded() override;
+};
+
+}  // namespace Engine
