@@ -8,12 +8,16 @@
 
 namespace Engine {
 
-class GameClient final : public Foundation::Client {
+class GameClient : public Foundation::Client {
 public:
     // `restart` makes a new client, once this one has ended.
     explicit GameClient(std::function<void()> restart);
 
     void Start();
+
+protected:
+    // Tests that play without screens bring states of their own.
+    virtual void AddStates();
 
 private:
     void RegisterCoreServices();
@@ -21,7 +25,6 @@ private:
     void StartServices();
     void RegisterGameServices();
     void RegisterFeatures();
-    void AddStates();
 
     void RestartApp(std::string_view reason) override;
 

@@ -1,37 +1,258 @@
+// Whole rounds of the real client against the practice server, and what can go wrong in them.
+// PELLAVO_ROUNDS=100 plays so many instead of a few.
+#include <cstdlib>
+
+#include "framework/core/fsm.h"
+#include "game/inventory/inventory_bingo_service.h"
 #include "game/round/balls_line_feature.h"
 #include "game/round/bingo_feature.h"
-#include "game/round/board_feature.h"
-#include "game/round/daub_feature.h"
+#include "game/round/power_ups_feature.h"
 #include "game/round/room_feature.h"
-#include "tests/game/game.h"
+#include "practice/player.h"
+#include "practice/rooms/rooms.h"
+#include "practice/wallet.h"
+#include "protocol/cmdDataBingo.pb.h"
+#include "protocol/cmdDataInstanceBingoChange.pb.h"
+#include "protocol/cmdDataPowerupAddInGame.pb.h"
+#include "protocol/cmdDataUsePowerupCoins.pb.h"
+#include "tests/game/console_player.h"
 
 namespace Engine {
 
-TEST(RoundPlayTest, WhoDaubsAndClaimsWinsOnEveryCard) {
-    Game game;
-    game.WaitFor("Guest");
-    game.Press("Guest");
-    game.WaitFor("Harbour Light");
-    const auto room = Game::GetFeature<RoomFeature>();
-    const auto bingo = Game::GetFeature<BingoFeature>();
-    const auto daubs = Game::GetFeature<DaubFeature>();
-    std::vector<int> ranks;
-    const auto won = bingo->OnBingoAchieved.Subscribe([&](int, int rank) { ranks.push_back(rank); });
-    const auto play = Game::GetFeature<BallsLineFeature>()->OnBallAppeared.Subscribe([&](const BallsLineData&) {
-        for (const auto& [number, card] : Game::GetFeature<BoardFeature>()->Data()->Cards()) {
-            for (const auto& [position, square] : card->ShuffledSquares())
-                if (daubs->CanDaub(number, position)) daubs->DaubSquare(number, position, square->Number);
-            if (!bingo->CheckBingo(number)) bingo->TryRequestBingo(number);
-        }
-    });
+namespace {
 
-    room->JoinRoom(1);
-    game.WaitUntil([&] { return room->IsActiveRoom(); }, "the room");
-    room->PurchaseCards(4);
-    game.WaitUntil([&] { return room->Data()->ServerRoomState == ServerRoomState::Game; }, "the round");
-    game.Pass(230);
-    EXPECT_EQ(ranks, (std::vector{1, 2, 3, 4}));
-    EXPECT_EQ(room->Data()->BingoesLeft, 6);
+constexpr int Rooms[] = {1, 8, 9, 10};
+
+// Several of each kind of room, over a network that delays and cuts.
+std::string PlayRounds(int count, std::uint64_t seed, std::vector<std::string>& complaints) {
+    ConsolePlayer player(seed, {.shortestDelay = 0.01, .longestDelay = 0.3, .cuts = 20});
+    player.server.Part<practice::Rooms>().bots = 8;
+    std::string story;
+    for (int i = 0; i < count; ++i) story += player.PlayRound(Rooms[i % 4]) + '\n';
+    complaints = player.complaints;
+    return story;
+}
+
+class RoundPlayTest : public testing::Test {
+protected:
+    RoomFeature& Room() { return *_player.Feature<RoomFeature>(); }
+    practice::Rooms& Hall() { return _player.server.Part<practice::Rooms>(); }
+    std::int64_t Coins() { return _player.Service<InventoryBingoService>()->GetAmount(ItemType::Coins)->GetAmount(); }
+    std::int64_t CoinsOnServer() { return practice::Held(_player.OnServer(), "coins"); }
+
+    ConsolePlayer _player;
+};
+
+}  // namespace
+
+TEST(RoundsTest, ManyRoundsAreFairAndRepeatExactly) {
+    constexpr int AtOnce = 20;
+    const char* const wanted = std::getenv("PELLAVO_ROUNDS");
+    const int count = wanted ? std::atoi(wanted) : AtOnce;
+    for (int seed = 1; (seed - 1) * AtOnce < count; ++seed) {
+        std::vector<std::string> complaints, again;
+        const std::string story = PlayRounds(AtOnce, static_cast<std::uint64_t>(seed), complaints);
+        if (wanted) std::fputs(story.c_str(), stdout);
+        EXPECT_EQ(complaints, std::vector<std::string>()) << "seed " << seed << '\n' << story;
+        EXPECT_EQ(PlayRounds(AtOnce, static_cast<std::uint64_t>(seed), again), story) << "seed " << seed;
+    }
+}
+
+TEST_F(RoundPlayTest, APurchaseIsPaidOnce) {
+    std::string heard;
+    _player.Enter(1);
+    const auto bought = Room().OnCardsPurchaseCompleted.Subscribe(
+        [&](const auto&, const RoomData* room) { heard += room ? "bought " : "refused "; });
+    const auto begun = Room().OnChangeStateCompleted.Subscribe([&](const RoomData& room) {
+        if (room.ServerRoomState == ServerRoomState::Game) heard += "game ";
+    });
+    const auto buy = [&](double seconds) {
+        heard.clear();
+        Room().PurchaseCards(4);
+        Room().PurchaseCards(4);
+        _player.Pass(seconds);
+        EXPECT_EQ(Coins(), CoinsOnServer());
+        return heard;
+    };
+    const std::int64_t before = CoinsOnServer();
+
+    // Its answer is lost, and the client asks again.
+    _player.server.SwallowNext("purchase_cards");
+    EXPECT_EQ(buy(12), "bought game ");
+    EXPECT_EQ(Coins(), before - 1000);
+    EXPECT_EQ(buy(0.5), "refused ") << "he has cards for this game";
+
+    // The next game begins before the answer is there; the cards are for the one after it.
+    _player.PassUntil([&] { return Room().Data()->ServerRoomState == ServerRoomState::GameEnd; }, "the end");
+    _player.PassUntil([&] { return Room().Data()->ServerRoomState == ServerRoomState::InterMission; }, "a break");
+    _player.server.DelayNext("purchase_cards", 3);
+    Room().PurchaseCards(2);
+    _player.Pass(1);
+    heard.clear();
+    Hall().Of(_player.OnServer()).StartGame();
+    _player.Pass(3);
+    EXPECT_EQ(heard, "bought game ");
+    EXPECT_FALSE(Room().CanJoinRoomAfterPurchaseCards());
+
+    // He leaves while the server is still thinking.
+    _player.server.DelayNext("purchase_cards", 2);
+    Room().PurchaseCards(1);
+    _player.Leave();
+    _player.Pass(5);
+    EXPECT_EQ(Coins(), CoinsOnServer());
+
+    _player.Enter(1);
+    practice::Charge(_player.OnServer(), practice::MakeItems({{"coins", CoinsOnServer() - 999}}));
+    heard.clear();
+    Room().PurchaseCards(4);
+    _player.Pass(1);
+    EXPECT_EQ(heard, "refused ");
+    EXPECT_EQ(CoinsOnServer(), 999);
+}
+
+// Whenever he comes, he sees what has been called, and each further ball when it is due.
+TEST_F(RoundPlayTest, AJoinFitsIntoTheRoundAtEveryBall) {
+    _player.Enter(1);
+    practice::Instance& instance = Hall().Of(_player.OnServer());
+    _player.Leave();
+    instance.StartGame();
+    const double start = _player.server.Now();
+    for (int i = 0; i < 30; ++i) {
+        _player.Enter(1);
+        const auto line = _player.Feature<BallsLineFeature>();
+        for (const double wait : {0.2, 4.0}) {
+            _player.Pass(wait);
+            const int due = std::clamp(static_cast<int>((_player.server.Now() - start - 5) / 3 + 1), 0, 75);
+            ASSERT_TRUE(line->Data());
+            EXPECT_NEAR(static_cast<int>(line->Data()->AppearedBallNumbers.size()), due, 1)
+                << _player.server.Now() - start;
+        }
+        _player.Leave();
+    }
+}
+
+// The first answer belongs to the first push, whichever comes first.
+TEST_F(RoundPlayTest, EachBingoFindsItsPlaceInEveryOrder) {
+    _player.Enter(1);
+    Room().PurchaseCards(2);
+    _player.Pass(1);
+    const auto bingo = _player.Feature<BingoFeature>();
+    std::vector<std::pair<int, int>> heard;
+    const auto won = bingo->OnBingoAchieved.Subscribe([&](int card, int rank) { heard.emplace_back(card, rank); });
+    for (const std::string order : {"aapp", "apap", "appa", "paap", "papa", "ppaa"}) {
+        heard.clear();
+        bingo->CreateData(PatternType::Static);
+        int card = 0, rank = 2;
+        for (const char step : order) {
+            if (step == 'a') {
+                bingo->Data()->BingoRequests.push_back(++card);
+                pellavo::BingoResponse answer;
+                answer.set_is_bingo(true);
+                bingo->OnBingoResponse(answer, card);
+            } else {
+                pellavo::InstanceBingoChange push;
+                push.set_user_id(_player.OnServer().Id());
+                push.set_game_id(Room().Data()->BoughtGameId);
+                push.set_rank(rank += 2);
+                bingo->OnInstanceBingoChange(push);
+            }
+        }
+        std::sort(heard.begin(), heard.end());
+        EXPECT_EQ(heard, (std::vector<std::pair<int, int>>{{1, 4}, {2, 6}})) << order;
+    }
+}
+
+TEST_F(RoundPlayTest, WhatTheServerRefusesHasAnEnd) {
+    _player.server.RefuseNext("join_room", 1);
+    std::string joined;
+    _player.PassUntil([&] { return _player.IsInLobby(); }, "the lobby");
+    Room().JoinRoom(1, [&](const Result<>& result) { joined = result.Success() ? "yes" : "no"; });
+    _player.Pass(1);
+    EXPECT_EQ(joined, "no");
+    EXPECT_FALSE(Room().IsActiveRoom());
+
+    _player.server.RefuseNext("bingo", 7);
+    while (_player.PlayRound(1).find("places []") != std::string::npos) continue;
+    EXPECT_EQ(_player.complaints, std::vector<std::string>());
+    Hall().rigging.falseClaims = 1;
+    while (Hall().rigging.falseClaims) _player.PlayRound(1);
+    EXPECT_EQ(_player.complaints.size(), 1u) << "he was sure of it";
+
+    // Who cannot leave starts anew, and gets back what he paid.
+    _player.Enter(1);
+    const std::int64_t before = CoinsOnServer();
+    _player.PassUntil([&] { return Room().Data()->ServerRoomState == ServerRoomState::InterMission; }, "a break");
+    Room().PurchaseCards(4);
+    _player.Pass(1);
+    EXPECT_EQ(CoinsOnServer(), before - 1000);
+    _player.server.RefuseNext("leave_room", 7);
+    Room().LeaveRoom();
+    _player.PassUntil([&] { return _player.restarts == 1 && _player.IsInLobby(); }, "a new start");
+    EXPECT_EQ(CoinsOnServer(), before);
+}
+
+TEST_F(RoundPlayTest, ARestartOfTheServerCostsNothing) {
+    _player.Enter(1);
+    const std::int64_t before = CoinsOnServer();
+    Room().PurchaseCards(4);
+    _player.Pass(40);
+    ASSERT_EQ(Room().Data()->ServerRoomState, ServerRoomState::Game);
+    _player.network->Restart();
+    _player.PassUntil([&] { return _player.restarts == 1 && _player.IsInLobby(); }, "a new start");
+    EXPECT_EQ(CoinsOnServer(), before);
+    _player.PlayRound(1);
+    EXPECT_EQ(_player.complaints, std::vector<std::string>());
+}
+
+TEST_F(RoundPlayTest, PowerUpsChargeCoolAndComeBack) {
+    _player.Enter(1);
+    Room().PurchaseCards(1);
+    _player.Pass(1);
+    const auto powerUps = _player.Feature<PowerUpsFeature>();
+    PowerUpsData& data = *powerUps->Data();
+    data.PowerUpIds = {PowerUpType::Coins, PowerUpType::Nitro};
+    const auto daub = [&](int times) {
+        for (int i = 0; i < times; ++i) powerUps->UpdateDaubProgress();
+        return data.State;
+    };
+    const auto use = [&] {
+        powerUps->Use();
+        powerUps->SendPowerUpRequest<pellavo::UsePowerupCoinsResponse>(pellavo::UsePowerupCoinsRequest(), {});
+        powerUps->StartCooling();
+        const int seconds = powerUps->TotalCoolingSeconds();
+        _player.Pass(seconds - 0.5);
+        EXPECT_EQ(data.State, PowerUpState::Cooldown);
+        _player.Pass(1);
+        EXPECT_EQ(data.State, PowerUpState::Charging);
+        return seconds;
+    };
+    EXPECT_EQ(daub(2), PowerUpState::Charging);
+    EXPECT_EQ(daub(1), PowerUpState::Ready);
+
+    // Refused: it is the next one again.
+    _player.server.RefuseNext("UsePowerupCoins", 7);
+    EXPECT_EQ(use(), 20);
+    EXPECT_EQ(powerUps->CurrentPowerUp(), PowerUpType::Coins);
+
+    // Two daubs are enough with nitro, also if they came before.
+    daub(2);
+    powerUps->SetNitro(true);
+    EXPECT_EQ(data.State, PowerUpState::Ready);
+    EXPECT_EQ(use(), 10);
+    EXPECT_EQ(daub(2), PowerUpState::Ready);
+    data.ActivateNitroReadyCooldown = true;
+    // The last one is refused, and counts.
+    _player.server.RefuseNext("UsePowerupCoins", 7);
+    EXPECT_EQ(use(), 2);
+    EXPECT_EQ(daub(2), PowerUpState::Ready);
+    EXPECT_EQ(use(), 10);
+    EXPECT_EQ(daub(1), PowerUpState::NoPowerUps);
+    pellavo::PowerupAddInGame push;
+    push.add_powerups("3");
+    push.add_powerups("none");
+    _player.OnServer().Push(push);
+    _player.Pass(1);
+    EXPECT_EQ(data.State, PowerUpState::Charging);
 }
 
 }  // namespace Engine
