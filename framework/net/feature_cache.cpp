@@ -8,6 +8,7 @@
 #include "framework/platform/device_service.h"
 #include "stage/assets/assets.h"
 #include "stage/assets/text_asset.h"
+#include "stage/core/loop.h"
 #include "stage/core/stage.h"
 #include "stage/system/files.h"
 #include "stage/system/folders.h"
@@ -17,6 +18,18 @@
 namespace Foundation {
 
 STAGE_REGISTER(FeatureCacheServiceConfig);
+
+namespace {
+
+std::string VersionKey(const std::string& featureName) { return featureName + "Version"; }
+
+void RememberVersion(const std::string& featureName, const std::string& version) {
+    auto& preferences = stage::Get<stage::Preferences>();
+    preferences.SetString(VersionKey(featureName), version);
+    preferences.Save();
+}
+
+}  // namespace
 
 // One load. Its steps keep it alive.
 class FeatureCacheService::Run : public std::enable_shared_from_this<Run> {
@@ -28,6 +41,8 @@ public:
         : _services(std::move(services)),
           _featureName(std::move(featureName)),
           _versionUrl(std::move(versionUrl)),
+          _file(stage::Get<stage::Folders>().Data() / (_featureName + ".bin")),
+          _serializer(_services->Resolve<IProtoSerializer>()),
           _prototype(prototype),
           _forceEmbedded(forceEmbedded) {
         if (_versionUrl.empty())
@@ -53,66 +68,81 @@ public:
     }
 
 private:
-    std::string VersionKey() const { return _featureName + "Version"; }
-    std::filesystem::path File() const { return stage::Get<stage::Folders>().Data() / (_featureName + ".bin"); }
+    // Off the main thread, since a large table takes longer than a frame.
+    void InBackground(std::function<bool()> work, std::function<void(bool)> done) {
+        const auto isDone = std::make_shared<bool>();
+        stage::Get<stage::Loop>().InBackground(
+            [isDone, work = std::move(work)] { *isDone = work(); },
+            [self = shared_from_this(), isDone, done = std::move(done)] { done(*isDone); });
+    }
+
     std::string Details() const { return stage::Format("_featureName {0}, url {1}", _featureName, _versionUrl); }
 
     void UpdateFeatureData(ResultCallback done) {
         const bool isCurrent =
-            _versionUrl.empty() || _versionUrl == stage::Get<stage::Preferences>().GetString(VersionKey());
+            _versionUrl.empty() || _versionUrl == stage::Get<stage::Preferences>().GetString(VersionKey(_featureName));
         const auto http = isCurrent ? nullptr : _services->Resolve<IHttpService>();
         if (!http) return done({});
         Debugger::Log("[Service][FeatureCache] UpdateFeatureData", Details());
         http->GetBytes(_versionUrl,
                        [self = shared_from_this(), done = std::move(done)](const Result<std::string>& answer) {
-                           done(self->OnFeatureDataDownloaded(answer));
+                           self->OnFeatureDataDownloaded(answer, done);
                        });
     }
 
-    Result<> OnFeatureDataDownloaded(const Result<std::string>& answer) {
+    void OnFeatureDataDownloaded(const Result<std::string>& answer, const ResultCallback& done) {
         if (answer.Failed())
-            return Result<>::Failure("[Service][FeatureCache] Failed to download data: " + _featureName);
-        if (!TryDeserialize(answer.Data()))
-            return Result<>::Failure("[Service][FeatureCache] Failed to deserialize binary data for feature: " +
-                                     _featureName);
-        Debugger::Log("[Service][FeatureCache] OnFeatureDataDownloaded data downloaded successfully!", Details());
+            return done(Result<>::Failure("[Service][FeatureCache] Failed to download data: " + _featureName));
         // A file that could not be written is downloaded again at the next start. One that a power cut cut short may
         // still decode, so it is safe on the device before its version counts.
-        if (stage::WriteFile(File(), answer.Data(), {.isDurable = true})) RememberVersion(_versionUrl);
-        return {};
+        const auto store = [this, bytes = answer.SharedData()] {
+            return TryDeserialize(*bytes) && stage::WriteFile(_file, *bytes, {.isDurable = true});
+        };
+        InBackground(store, [this, done](bool isStored) {
+            if (isStored) RememberVersion(_featureName, _versionUrl);
+            if (!_featureData)
+                return done(Result<>::Failure(
+                    "[Service][FeatureCache] Failed to deserialize binary data for feature: " + _featureName));
+            Debugger::Log("[Service][FeatureCache] OnFeatureDataDownloaded data downloaded successfully!", Details());
+            done({});
+        });
     }
 
-    void LoadFile(ResultCallback done) {
-        const auto bytes = stage::ReadFile(File());
-        const bool isLoaded = bytes && TryDeserialize(*bytes);
-        Debugger::Log(stage::Format("Try load from cache: {0} success: {1}", _featureName, isLoaded));
-        if (!isLoaded) {
-            Debugger::LogError("[Service][FeatureCache] Failed loading cached data!" + _featureName);
-            RememberVersion({});
-        }
-        done({});
+    void LoadFile(const ResultCallback& done) {
+        const auto read = [this] {
+            const auto bytes = stage::ReadFile(_file);
+            return bytes && TryDeserialize(*bytes);
+        };
+        InBackground(read, [this, done](bool isLoaded) {
+            Debugger::Log(stage::Format("Try load from cache: {0} success: {1}", _featureName, isLoaded));
+            if (!isLoaded) {
+                Debugger::LogError("[Service][FeatureCache] Failed loading cached data!" + _featureName);
+                RememberVersion(_featureName, {});
+            }
+            done({});
+        });
     }
 
     void LoadEmbedded(ResultCallback done) {
-        const auto embedded = stage::Get<stage::Assets>().Load<stage::TextAsset>(_featureName);
-        if (!embedded)
-            Debugger::LogError(
-                stage::Format("Feature Cache: TryLoadFromResources {0} is missed in Resources", _featureName));
-        const bool isLoaded = embedded && TryDeserialize(embedded->Text());
-        done(isLoaded ? Result<>()
-                      : Result<>::Failure("[Service][FeatureCache] Failed loading embedded data! " + _featureName));
-    }
-
-    void RememberVersion(const std::string& version) const {
-        auto& preferences = stage::Get<stage::Preferences>();
-        preferences.SetString(VersionKey(), version);
-        preferences.Save();
+        const auto read = [self = shared_from_this(),
+                           done = std::move(done)](const std::shared_ptr<const stage::TextAsset>& embedded) {
+            if (!embedded)
+                Debugger::LogError(stage::Format("Feature Cache: TryLoadFromResources {0} is missed in Resources",
+                                                 self->_featureName));
+            self->InBackground(
+                [self = self.get(), embedded] { return embedded && self->TryDeserialize(embedded->Text()); },
+                [self = self.get(), done](bool isLoaded) {
+                    done(isLoaded ? Result<>()
+                                  : Result<>::Failure("[Service][FeatureCache] Failed loading embedded data! " +
+                                                      self->_featureName));
+                });
+        };
+        stage::Get<stage::Assets>().LoadLater<stage::TextAsset>(_featureName, read);
     }
 
     bool TryDeserialize(const std::string& bytes) {
         const std::shared_ptr<Message> message(_prototype.New());
-        const auto serializer = _services->Resolve<IProtoSerializer>();
-        const bool isDecoded = serializer && !bytes.empty() && serializer->TryDecodeBytes(bytes, *message);
+        const bool isDecoded = _serializer && !bytes.empty() && _serializer->TryDecodeBytes(bytes, *message);
         if (isDecoded) _featureData = message;
         else
             Debugger::LogError("[Service][FeatureCache] TryDeserializeFeatureData decode failed",
@@ -122,6 +152,8 @@ private:
 
     const std::shared_ptr<ServiceResolver> _services;
     const std::string _featureName, _versionUrl;
+    const std::filesystem::path _file;
+    const std::shared_ptr<IProtoSerializer> _serializer;
     const Message& _prototype;
     const bool _forceEmbedded;
     std::shared_ptr<const Message> _featureData;
@@ -131,6 +163,8 @@ void FeatureCacheService::Initialize() {
     const auto device = GetService<DeviceService>();
     _forceEmbedded = device && device->ProbablyNew() && GetConfig().ForceEmbeddedForNewUsers;
 }
+
+void FeatureCacheService::Forget(const std::string& featureName) { RememberVersion(featureName, {}); }
 
 void FeatureCacheService::Load(const std::string& featureName, const std::string& versionUrl,
                                const google::protobuf::Message& prototype, ResultCallback onComplete) {

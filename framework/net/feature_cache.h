@@ -28,6 +28,8 @@ public:
         Load(featureName, versionUrl, T::default_instance(),
              [onComplete = std::move(onComplete)](const Result<>& result) { onComplete(Result<T>(result)); });
     }
+    // For content that could be read, but makes no sense: the next start downloads it again.
+    void Forget(const std::string& featureName);
     // For all later loads.
     void ForceEmbedded(bool forceEmbedded) { _forceEmbedded = forceEmbedded; }
 

@@ -64,6 +64,7 @@ void GameContentFeature::Build(std::shared_ptr<const pellavo::GameContent> catal
         if (IsDisposed()) return;
         if (!work->Made) {
             Debugger::LogError("[Feature][GameContent] The catalogue makes no sense", work->Error);
+            GetService<FeatureCacheService>()->Forget(GameContentFeatureName);
             return done(Result<>::Failure("[Feature][GameContent] Failed loading"));
         }
         const double seconds = stage::Get<stage::Clock>().RealTime() - begin;

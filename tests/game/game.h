@@ -23,17 +23,18 @@
 
 namespace Engine {
 
-// The practice server, with somebody at its door who may answer sign-ins in its place.
+// The practice server, with somebody at its door who may answer sign-ins in its place, or hand out other content.
 class Doorman final : public stage::wire::Service {
 public:
     explicit Doorman(practice::Server& server) : _server(server) {}
 
     using Reply = std::function<void(stage::wire::Answer answer)>;
-    std::function<void(Reply reply)> onSignIn;
+    std::function<void(Reply reply)> onSignIn, onContent;
 
     void OnRequest(stage::wire::Request request, Reply reply) override {
-        const bool isSignIn = request.url == "/user/signin";
-        isSignIn&& onSignIn ? onSignIn(std::move(reply)) : _server.OnRequest(std::move(request), std::move(reply));
+        if (onSignIn && request.url == "/user/signin") return onSignIn(std::move(reply));
+        if (onContent && request.url.starts_with("/content/game")) return onContent(std::move(reply));
+        _server.OnRequest(std::move(request), std::move(reply));
     }
     void OnSocket(std::string url, std::shared_ptr<stage::wire::WebSocket> socket) override {
         _server.OnSocket(std::move(url), std::move(socket));

@@ -1,0 +1,93 @@
+// How the catalogue reaches the player, and what he reads when it does not.
+#include "content/gcMain.pb.h"
+#include "game/catalogue/game_content_feature.h"
+#include "game/shell/login_feature.h"
+#include "practice/catalogue.h"
+#include "protocol/cmdDataLogin.pb.h"
+#include "stage/system/files.h"
+#include "stage/system/folders.h"
+#include "tests/game/game.h"
+
+namespace Engine {
+namespace {
+
+class ContentTest : public testing::Test {
+protected:
+    ContentTest() {
+        _game.server.onTraffic = [this](const practice::Traffic& traffic) {
+            _downloads += traffic.name == "/content/game";
+        };
+        _game.WaitFor("Guest");
+        _game.Press("Guest");
+        _game.WaitFor("The Harbour Light opens soon");
+    }
+
+    // From the next start on the server names another version.
+    void Publish(const std::string& version, stage::wire::Answer page = {}) {
+        pellavo::LoginResponse answer = *Game::GetFeature<LoginFeature>()->LoginData();
+        answer.set_gamecontentversion("http://practice/content/game?" + version);
+        answer.set_isnew(version == "for a new player");
+        _game.door.onSignIn = [body = answer.SerializeAsString()](const Doorman::Reply& reply) {
+            reply({.body = body});
+        };
+        _game.door.onContent = [this, page = std::move(page)](const Doorman::Reply& reply) {
+            ++_downloads;
+            reply(page);
+        };
+    }
+    static std::string Page(const std::string& firstRoom) {
+        pellavo::GameContent content = practice::Catalogue();
+        content.mutable_c_continent_room(0)->set_name(firstRoom);
+        return content.SerializeAsString();
+    }
+
+    Game _game;
+    int _downloads = 0;
+};
+
+TEST_F(ContentTest, IsDownloadedWhenItHasChanged) {
+    EXPECT_EQ(_downloads, 1);
+    _game.StartAgain();
+    _game.WaitFor("The Harbour Light opens soon");
+    EXPECT_EQ(_downloads, 1) << "nothing is new";
+
+    Publish("2", {.body = Page("The Other Light")});
+    _game.StartAgain();
+    _game.WaitFor("The Other Light opens soon");
+    EXPECT_EQ(_downloads, 2);
+
+    Publish("for a new player");
+    _game.StartAgain();
+    _game.WaitFor("The Harbour Light opens soon");
+    EXPECT_EQ(_downloads, 2) << "the copy that the game came with is enough for the first evening";
+    EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
+}
+
+TEST_F(ContentTest, WhatIsWrongWithItIsOverAtTheNextStart) {
+    pellavo::GameContent contradicting = practice::Catalogue();
+    *contradicting.add_c_continent_room() = contradicting.c_continent_room(0);
+    const std::string whole = Page("The Other Light");
+    const std::map<std::string, stage::wire::Answer> troubles{
+        {"missing", {.status = 404}},
+        {"cut", {.body = whole.substr(0, whole.size() / 2)}},
+        {"contradicting", {.body = contradicting.SerializeAsString()}},
+    };
+    for (const auto& [trouble, page] : troubles) {
+        SCOPED_TRACE(trouble);
+        Publish(trouble, page);
+        _game.StartAgain();
+        _game.WaitFor("Something went wrong");
+        Publish(trouble, {.body = whole});
+        _game.StartAgain();
+        _game.WaitFor("The Other Light opens soon");
+    }
+
+    stage::WriteFile(stage::Get<stage::Folders>().Data() / "gameContent.bin", "no catalogue");
+    _game.StartAgain();
+    _game.WaitFor("The Harbour Light opens soon");
+    _game.StartAgain();
+    _game.WaitFor("The Other Light opens soon");
+}
+
+}  // namespace
+}  // namespace Engine
