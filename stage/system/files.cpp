@@ -5,6 +5,7 @@
 #include <system_error>
 
 #include <fcntl.h>
+#include <sys/file.h>
 #include <sys/stat.h>
 #include <unistd.h>
 
@@ -86,6 +87,27 @@ bool WriteFile(const std::filesystem::path& path, std::string_view content, Writ
         ::unlink(aside.c_str());
     }
     return isWritten;
+}
+
+namespace {
+
+int OpenLock(const std::filesystem::path& path) {
+    std::error_code ignored;
+    std::filesystem::create_directories(path.parent_path(), ignored);
+    const int file = ::open((path.string() + ".lock").c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600);
+    if (file < 0) LogFailure("lock", path);
+    return file;
+}
+
+}  // namespace
+
+FileLock::FileLock(const std::filesystem::path& path) : _file(OpenLock(path)) {
+    while (_file >= 0 && ::flock(_file, LOCK_EX) != 0 && errno == EINTR) {
+    }
+}
+
+FileLock::~FileLock() {
+    if (_file >= 0) ::close(_file);
 }
 
 void SetAside(const std::filesystem::path& damaged) {

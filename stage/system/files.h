@@ -21,6 +21,18 @@ std::optional<std::string> ReadFile(const std::filesystem::path& path);
 // Makes missing folders. False, with a line in the log, when the file could not be written; the old one then stays.
 bool WriteFile(const std::filesystem::path& path, std::string_view content, WriteOptions options = {});
 
+// While it lives, other runs of the game that want the same lock wait: each reads, changes and writes in one go.
+class FileLock {
+public:
+    // Beside this file, which need not exist.
+    explicit FileLock(const std::filesystem::path& path);
+    ~FileLock();
+    FileLock(const FileLock&) = delete;
+
+private:
+    const int _file;
+};
+
 // Moves a file that makes no sense out of the way, so that the game goes on and a person can still look at it.
 void SetAside(const std::filesystem::path& damaged);
 

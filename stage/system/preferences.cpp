@@ -9,21 +9,21 @@
 namespace stage {
 
 Preferences::Preferences(Stage& stage)
-    : _path(stage.Get<Folders>().Data() / "preferences.json"), _isDurable(!stage.Options().drivenClocks) {
-    Load();
-}
+    : _path(stage.Get<Folders>().Data() / "preferences.json"),
+      _isDurable(!stage.Options().drivenClocks),
+      _values(ReadStored()) {}
 
 Preferences::~Preferences() { Save(); }
 
 void Preferences::Delete(std::string_view name) {
     const auto found = _values.find(name);
     if (found == _values.end()) return;
+    _changed.insert(found->first);
     _values.erase(found);
-    _isChanged = true;
 }
 
 void Preferences::DeleteAll() {
-    _isChanged |= !_values.empty();
+    for (const auto& [name, value] : _values) _changed.insert(name);
     _values.clear();
 }
 
@@ -32,29 +32,41 @@ void Preferences::Write(std::string_view name, Value value) {
     if (found == _values.end()) _values.emplace(name, std::move(value));
     else if (found->second != value) found->second = std::move(value);
     else return;
-    _isChanged = true;
+    _changed.emplace(name);
 }
 
 bool Preferences::Save() {
-    if (!_isChanged) return true;
+    if (_changed.empty()) return true;
+    const FileLock lock(_path);
+    Values stored = ReadStored();
+    for (const std::string& name : _changed) {
+        stored.erase(name);
+        if (const auto value = _values.find(name); value != _values.end()) stored.insert(*value);
+    }
     nlohmann::json json = nlohmann::json::object();
-    for (const auto& [name, value] : _values) std::visit([&](const auto& plain) { json[name] = plain; }, value);
+    for (const auto& [name, value] : stored) std::visit([&](const auto& plain) { json[name] = plain; }, value);
     // A broken character must not cost the player all other values.
     const std::string text = json.dump(2, ' ', false, nlohmann::json::error_handler_t::replace);
-    _isChanged = !WriteFile(_path, text, {.isPrivate = true, .isDurable = _isDurable});
-    return !_isChanged;
+    if (!WriteFile(_path, text, {.isPrivate = true, .isDurable = _isDurable})) return false;
+    _changed.clear();
+    return true;
 }
 
-void Preferences::Load() {
+Preferences::Values Preferences::ReadStored() const {
+    Values values;
     const auto text = ReadFile(_path);
-    if (!text) return;
+    if (!text) return values;
     const auto json = nlohmann::json::parse(*text, nullptr, false);
-    if (!json.is_object()) return SetAside(_path);
-    for (const auto& [name, value] : json.items()) {
-        if (value.is_string()) _values.emplace(name, value.get<std::string>());
-        else if (value.is_number_float()) _values.emplace(name, value.get<float>());
-        else if (value.is_number_integer()) _values.emplace(name, value.get<std::int32_t>());
+    if (!json.is_object()) {
+        SetAside(_path);
+        return values;
     }
+    for (const auto& [name, value] : json.items()) {
+        if (value.is_string()) values.emplace(name, value.get<std::string>());
+        else if (value.is_number_float()) values.emplace(name, value.get<float>());
+        else if (value.is_number_integer()) values.emplace(name, value.get<std::int32_t>());
+    }
+    return values;
 }
 
 }  // namespace stage

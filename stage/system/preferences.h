@@ -1,10 +1,12 @@
 // Small values that the game remembers between runs: settings, counters, the last room.
-// A value reads back at once. It reaches the disk with Save, and when the stage ends.
+// A value reads back at once. It reaches the disk with Save, and when the stage ends: only what this run has changed,
+// so that two runs at once keep what the other one wrote.
 #pragma once
 
 #include <cstdint>
 #include <filesystem>
 #include <map>
+#include <set>
 #include <string>
 #include <string_view>
 #include <variant>
@@ -45,13 +47,16 @@ private:
         const T* value = found == _values.end() ? nullptr : std::get_if<T>(&found->second);
         return value ? *value : absent;
     }
+    using Values = std::map<std::string, Value, std::less<>>;
+
     void Write(std::string_view name, Value value);
-    void Load();
+    Values ReadStored() const;
 
     const std::filesystem::path _path;
     const bool _isDurable;
-    std::map<std::string, Value, std::less<>> _values;
-    bool _isChanged = false;
+    Values _values;
+    // Since the last save.
+    std::set<std::string, std::less<>> _changed;
 };
 
 }  // namespace stage

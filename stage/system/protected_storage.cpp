@@ -63,12 +63,11 @@ std::optional<std::string> Decrypt(std::string sealed, const unsigned char* key)
 ProtectedStorage::ProtectedStorage(Stage& stage)
     : _path(stage.Get<Folders>().Data() / "protected.bin"),
       _keyPath(stage.Get<Folders>().Keys() / "protected.key"),
-      _isDurable(!stage.Options().drivenClocks),
-      _hasKey(LoadKey()) {
-    if (_hasKey) LoadValues();
-}
+      _isDurable(!stage.Options().drivenClocks) {}
 
-std::string ProtectedStorage::Load(std::string_view name) const {
+std::string ProtectedStorage::Load(std::string_view name) {
+    const FileLock lock(_path);
+    Reread();
     const auto found = _values.find(name);
     return found == _values.end() ? std::string() : found->second;
 }
@@ -85,30 +84,34 @@ std::string ProtectedStorage::LoadOrMove(std::string_view name) {
 }
 
 bool ProtectedStorage::Save(std::string_view name, std::string_view value) {
+    const FileLock lock(_path);
+    Reread();
     _values.insert_or_assign(std::string(name), std::string(value));
     return Write();
 }
 
 bool ProtectedStorage::Delete(std::string_view name) {
+    const FileLock lock(_path);
+    Reread();
     const auto found = _values.find(name);
     if (found == _values.end()) return true;
     _values.erase(found);
     return Write();
 }
 
-bool ProtectedStorage::LoadKey() {
-    const auto stored = ReadFile(_keyPath);
-    if (!stored || stored->size() != _key.size()) return false;
-    std::memcpy(_key.data(), stored->data(), _key.size());
-    return true;
-}
+void ProtectedStorage::Reread() {
+    const auto key = ReadFile(_keyPath);
+    _hasKey = key && key->size() == _key.size();
+    if (!_hasKey) return;
+    std::memcpy(_key.data(), key->data(), _key.size());
 
-void ProtectedStorage::LoadValues() {
+    // What the disk refused stays in memory for as long as nobody else writes.
     const auto sealed = ReadFile(_path);
     if (!sealed) return;
     const auto plain = Decrypt(*sealed, _key.data());
     const auto json = plain ? nlohmann::json::from_cbor(*plain, true, false) : nlohmann::json();
     if (!json.is_object()) return SetAside(_path);
+    _values.clear();
     for (const auto& [name, value] : json.items())
         if (value.is_string()) _values.emplace(name, value.get<std::string>());
 }

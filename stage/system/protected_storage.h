@@ -11,12 +11,13 @@ namespace stage {
 
 class Stage;
 
+// Several runs of the game may share it: each sees what the others have saved.
 class ProtectedStorage {
 public:
     explicit ProtectedStorage(Stage& stage);
 
     // Empty when nothing is stored under this name.
-    std::string Load(std::string_view name) const;
+    std::string Load(std::string_view name);
     // The same for what an earlier version kept in the plain preferences: it moves here first.
     std::string LoadOrMove(std::string_view name);
     // Both are on the disk when they return true.
@@ -26,8 +27,8 @@ public:
 private:
     using Key = std::array<unsigned char, 32>;
 
-    bool LoadKey();
-    void LoadValues();
+    // Both with the lock held.
+    void Reread();
     bool Write();
 
     const std::filesystem::path _path;

@@ -76,7 +76,7 @@ TEST_F(SavedFiles, CredentialsRestEncrypted) {
     }
     {
         Stage run(_options);
-        const auto& storage = run.Get<ProtectedStorage>();
+        auto& storage = run.Get<ProtectedStorage>();
         EXPECT_EQ(storage.Load("facebookAccessToken"), "EAAB-secret");
         EXPECT_EQ(storage.Load("PersistentDeviceId"), std::string("\0\xff", 2));
         EXPECT_EQ(storage.Load("gone"), "");
@@ -100,6 +100,38 @@ TEST_F(SavedFiles, CredentialsRestEncrypted) {
     }
     Stage run(_options);
     EXPECT_EQ(run.Get<ProtectedStorage>().Load("facebookAccessToken"), "again");
+}
+
+// Two windows of the game share what the device remembers.
+TEST_F(SavedFiles, TwoRunsAtOnceLoseNothing) {
+    for (const bool isOtherFirst : {false, true}) {
+        Stage one(_options), other(_options);
+        for (Stage* run : {&one, &other}) {
+            run->Get<Preferences>();
+            EXPECT_EQ(run->Get<ProtectedStorage>().Load(isOtherFirst ? "a" : "b"), "");
+        }
+        const auto change = [](Stage& run, const std::string& name) {
+            EXPECT_TRUE(run.Get<ProtectedStorage>().Save(name, name));
+            run.Get<Preferences>().SetString(name, name);
+            run.Get<Preferences>().SetString("last", name);
+            EXPECT_TRUE(run.Get<Preferences>().Save());
+        };
+        change(isOtherFirst ? other : one, "guest");
+        change(isOtherFirst ? one : other, "friend");
+        EXPECT_EQ(one.Get<ProtectedStorage>().Load("friend") + other.Get<ProtectedStorage>().Load("guest"),
+                  "friendguest");
+        one.Get<Preferences>().SetInt("volume", 1);
+        EXPECT_TRUE(one.Get<Preferences>().Save());
+
+        Stage next(_options);
+        const auto& preferences = next.Get<Preferences>();
+        EXPECT_EQ(preferences.GetString("guest") + preferences.GetString("friend"), "guestfriend");
+        EXPECT_EQ(preferences.GetString("last"), "friend");
+        EXPECT_EQ(preferences.GetInt("volume"), 1);
+        next.Get<Preferences>().DeleteAll();
+        next.Get<ProtectedStorage>().Delete("guest");
+        next.Get<ProtectedStorage>().Delete("friend");
+    }
 }
 
 TEST_F(SavedFiles, FilesAreReplacedWhole) {
