@@ -7,7 +7,8 @@
 #include <string_view>
 #include <thread>
 
-#include <sys/prctl.h>
+#include <fcntl.h>
+#include <sys/file.h>
 
 #include "practice/server.h"
 #include "stage/system/files.h"
@@ -19,7 +20,7 @@ constexpr std::string_view Help = R"(practice_server [options]
   --port N         where it listens on this machine; 7529 unless told otherwise, 0 takes a free one
   --players FILE   where players are kept
   --assets FOLDER  newer assets for the game, as build/dev/bin/pack_assets writes them
-  --follow         ends when the program that started it ends, in whatever way
+  --follow FILE    ends when no program holds a lock on this file any more; see ./play
   --level N        lifts whoever comes in to this level
   --trust          opens an account to whoever names its number, for development
   --traffic        writes a line for everything that goes over the wire
@@ -28,6 +29,8 @@ constexpr std::string_view Help = R"(practice_server [options]
 struct Arguments {
     int port = 7529;
     bool showsTraffic = false;
+    // What their programs hold a lock on; -1 when it follows nobody.
+    int players = -1;
     std::filesystem::path assets;
     practice::Options server{.bots = 8};
 };
@@ -62,8 +65,10 @@ bool Read(int count, char** texts, Arguments& arguments) {
             ++i;
         } else if (name == "--level" && ReadNumber(value, arguments.server.level)) {
             ++i;
-        } else if (name == "--follow") {
-            ::prctl(PR_SET_PDEATHSIG, SIGTERM);
+        } else if (name == "--follow" && !value.empty()) {
+            arguments.players = ::open(value.data(), O_RDONLY | O_CLOEXEC);
+            if (arguments.players < 0) return false;
+            ++i;
         } else if (name == "--trust") {
             arguments.server.trustsUserId = true;
         } else if (name == "--traffic") {
@@ -97,7 +102,11 @@ int main(int count, char** texts) {
         std::fputs(Help.data(), wantsHelp ? stdout : stderr);
         return wantsHelp ? 0 : 2;
     }
-    std::signal(SIGINT, [](int) { isInterrupted = 1; });
+    // One player's terminal may close, or interrupt his game, while another one plays on.
+    const bool isFollowing = arguments.players >= 0;
+    if (isFollowing) std::signal(SIGHUP, SIG_IGN), std::signal(SIGPIPE, SIG_IGN);
+    std::signal(
+        SIGINT, isFollowing ? SIG_IGN : [](int) { isInterrupted = 1; });
     std::signal(SIGTERM, [](int) { isInterrupted = 1; });
 
     const auto start = steady_clock::now();
@@ -119,6 +128,7 @@ int main(int count, char** texts) {
     while (!isInterrupted) {
         listener->Poll();
         server.Poll(duration<double>(steady_clock::now() - start).count());
+        if (isFollowing && ::flock(arguments.players, LOCK_EX | LOCK_NB) == 0) break;
         std::this_thread::sleep_for(2ms);
     }
 }

@@ -144,14 +144,18 @@ void Server::OnRequest(stage::wire::Request request, std::function<void(stage::w
 }
 
 // Clients ask first which manifest they should use, then for that, then for the bundles it lists.
-std::optional<std::string> Server::FindAsset(const std::string& path) const {
+std::optional<std::string> Server::FindAsset(const std::string& path) {
     const auto manifest = _assets.find("manifest.json");
     if (manifest == _assets.end() || !path.starts_with("/AssetBundles/")) return std::nullopt;
     const std::string name = path.substr(path.rfind('/') + 1);
     if (name.starts_with("BundleManifest_")) return manifest->second;
     if (name.starts_with("ManifestVersion-")) {
-        const auto hash = nlohmann::json::parse(manifest->second, nullptr, false).value("hash", "");
-        return nlohmann::json{{"ManifestHash", hash}, {"BuildId", 2}}.dump();
+        const auto document = nlohmann::json::parse(manifest->second, nullptr, false);
+        if (!document.is_object() || !document.contains("hash") || !document["hash"].is_string()) {
+            Note({.name = "manifest.json is damaged: " + path + " is not answered"});
+            return std::nullopt;
+        }
+        return nlohmann::json{{"ManifestHash", document["hash"]}, {"BuildId", 2}}.dump();
     }
     const auto bundle = _assets.find(name);
     return bundle == _assets.end() ? std::nullopt : std::optional(bundle->second);

@@ -123,7 +123,7 @@ private:
     void Receive(Player& player, const stage::wire::Packet& event);
     void Leave(Player& player, const stage::wire::Session* session);
     void Note(Traffic traffic);
-    std::optional<std::string> FindAsset(const std::string& path) const;
+    std::optional<std::string> FindAsset(const std::string& path);
 
     const Options _options;
     std::string _address = "http://practice";

@@ -276,9 +276,11 @@ TEST_F(ServerTest, SurvivesNonsense) {
     ASSERT_EQ(visitor.responses.size(), 1u);
     EXPECT_EQ(visitor.responses[0].errorcode(), 777);
 
+    _server.Publish({{"manifest.json", R"({"hash": )"}});
     for (const auto& [url, type, body, status] : {std::tuple{"/user/signin", "application/json", "{", 400},
                                                   {"/user/signin", "application/json", R"({"userId": 1})", 200},
                                                   {"/user/signin", "application/octet-stream", "{", 400},
+                                                  {"/AssetBundles/ManifestVersion-1.json", "", "", 404},
                                                   {"/nowhere", "application/json", "", 404}}) {
         int answered = 0;
         const auto exchange =
