@@ -1,8 +1,8 @@
 #include <benchmark/benchmark.h>
 
 #include "framework/ui/controller_factory.h"
-#include "framework/ui/popup_controller.h"
-#include "framework/ui/popup_service.h"
+#include "framework/ui/popups/popup_controller.h"
+#include "framework/ui/popups/popup_service.h"
 #include "stage/core/log.h"
 #include "stage/core/loop.h"
 #include "stage/core/stage.h"

@@ -1,6 +1,6 @@
 #include "framework/core/ab_testing_service.h"
 
-#include "framework/core/debugger.h"
+#include "framework/logs/debugger.h"
 #include "stage/core/describe.h"
 #include "stage/core/json.h"
 #include "stage/core/stage.h"

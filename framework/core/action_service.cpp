@@ -1,8 +1,8 @@
 #include "framework/core/action_service.h"
 
-#include "framework/core/debugger.h"
-#include "framework/core/type_name.h"
-#include "framework/ui/popup_service.h"
+#include "framework/logs/debugger.h"
+#include "framework/logs/type_name.h"
+#include "framework/ui/popups/popup_service.h"
 #include "stage/core/log.h"
 
 namespace Foundation {

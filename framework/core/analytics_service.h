@@ -5,6 +5,7 @@
 #include <memory>
 #include <string>
 
+#include "framework/engine.h"
 #include "stage/core/disposable.h"
 #include "stage/core/enum.h"
 

@@ -4,6 +4,7 @@
 #include <cstdint>
 #include <vector>
 
+#include "framework/engine.h"
 #include "stage/core/describe.h"
 
 namespace Foundation {

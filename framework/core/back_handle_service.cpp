@@ -1,12 +1,14 @@
 #include "framework/core/back_handle_service.h"
 
-#include "framework/core/debugger.h"
 #include "framework/core/mono_service.h"
-#include "framework/core/type_name.h"
+#include "framework/logs/debugger.h"
+#include "framework/logs/type_name.h"
 #include "stage/core/stage.h"
 #include "stage/widgets/input.h"
 
 namespace Foundation {
+
+STAGE_REGISTER(BackHandleServiceConfig);
 
 void BackHandleService::Initialize() {
     const auto config = GetConfigResolver()->GetConfig<BackHandleServiceConfig>();

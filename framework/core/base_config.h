@@ -6,8 +6,10 @@
 //         int AfkTimeoutSeconds = 900;
 //         BOOST_DESCRIBE_CLASS(ReloadServiceConfig, (BaseCommonServiceConfig), (AfkTimeoutSeconds), (), ())
 //     };
+//     STAGE_REGISTER(ReloadServiceConfig);      // in the source file
 #pragma once
 
+#include "framework/engine.h"
 #include "stage/assets/asset.h"
 #include "stage/core/describe.h"
 
@@ -25,7 +27,7 @@ public:
     BOOST_DESCRIBE_CLASS(BaseConfig, (), (KillSwitch, IsEnabled), (), ())
 };
 
-// One file for each server environment: "qa/MonoConfig".
+// May differ between server environments: "qa/MonoConfig", or else "Common/MonoConfig".
 class BaseServiceConfig : public BaseConfig {
 public:
     static constexpr ConfigKind Kind = ConfigKind::Environment;

@@ -25,10 +25,6 @@ protected:
     virtual void Initialize() {}
 
     template <class T>
-    std::shared_ptr<T> GetFeature() const {
-        return _featureResolver ? _featureResolver->Resolve<T>() : nullptr;
-    }
-    template <class T>
     std::shared_ptr<const T> GetConfig() const {
         return _configResolver ? _configResolver->GetConfig<T>() : nullptr;
     }

@@ -1,7 +1,7 @@
 #include "framework/core/base_service.h"
 
 #include "framework/core/analytics_service.h"
-#include "framework/core/type_name.h"
+#include "framework/logs/type_name.h"
 #include "stage/core/log.h"
 
 namespace Foundation {

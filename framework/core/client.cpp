@@ -1,9 +1,9 @@
 #include "framework/core/client.h"
 
-#include "framework/core/debugger.h"
 #include "framework/core/feature_resolver.h"
-#include "framework/core/fsm.h"
-#include "framework/core/log_redactor.h"
+#include "framework/logs/debugger.h"
+#include "framework/logs/log_redactor.h"
+#include "framework/states/fsm.h"
 #include "stage/core/log.h"
 #include "stage/core/stage.h"
 #include "stage/system/preferences.h"
@@ -11,9 +11,11 @@
 namespace Foundation {
 
 Client::Client()
-    : _previous(std::exchange(_baseInstance, this)),
+    : _previous(_baseInstance),
       _configResolver(std::make_shared<ConfigResolver>()),
       _serviceResolver(std::make_shared<ServiceResolver>(_configResolver)) {
+    // Not earlier: without its configuration there is no client.
+    _baseInstance = this;
     // A client before this one may have left its listeners.
     Debugger::Reset();
     stage::SetLogRedactor(RedactLog);

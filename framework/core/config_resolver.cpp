@@ -2,12 +2,15 @@
 
 #include <stdexcept>
 
-#include "framework/core/debugger.h"
+#include "framework/logs/debugger.h"
+#include "framework/logs/type_name.h"
 #include "stage/assets/assets.h"
 #include "stage/core/stage.h"
 #include "stage/system/device.h"
 
 namespace Foundation {
+
+STAGE_REGISTER(ClientConfig);
 
 namespace {
 
@@ -35,20 +38,28 @@ ConfigResolver::ConfigResolver() {
     _isDebug = stage::Device::IsDebugBuild() || _environmentConfig->GetInitialEnvironment() != Environment::production;
 }
 
-std::shared_ptr<const stage::Asset> ConfigResolver::Find(ConfigKind kind, const stage::TypeInfo& type) {
-    if (const auto known = _configs.find(type.Type()); known != _configs.end()) return known->second;
-    return _configs[type.Type()] = LoadConfig(PathOf(kind, type.Name()), type);
+std::shared_ptr<const stage::Asset> ConfigResolver::Find(ConfigKind kind, std::type_index type) {
+    if (const auto known = _configs.find(type); known != _configs.end()) return known->second;
+    auto& config = _configs[type];
+    const stage::TypeInfo* info = stage::TypeInfo::Find(type);
+    if (!info) {
+        Debugger::LogError(FullName(type) + " cannot be read: its source lacks STAGE_REGISTER");
+        return nullptr;
+    }
+    for (const std::string& folder : FoldersOf(kind))
+        if (!config) config = LoadConfig(folder + info->Name(), *info);
+    return config;
 }
 
-std::string ConfigResolver::PathOf(ConfigKind kind, const std::string& name) const {
+std::vector<std::string> ConfigResolver::FoldersOf(ConfigKind kind) const {
     switch (kind) {
-        case ConfigKind::Environment: return _environmentName + "/" + name;
-        case ConfigKind::Common: return "Common/" + name;
-        case ConfigKind::Feature: return "FeatureConfigs/" + name;
-        case ConfigKind::Editor: return "EditorConfig/" + name;
+        case ConfigKind::Environment: return {_environmentName + "/", "Common/"};
+        case ConfigKind::Common: return {"Common/"};
+        case ConfigKind::Feature: return {"FeatureConfigs/"};
+        case ConfigKind::Editor: return {"EditorConfig/"};
         case ConfigKind::Domain: break;
     }
-    return name;
+    return {""};
 }
 
 }  // namespace Foundation

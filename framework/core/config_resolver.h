@@ -6,6 +6,7 @@
 #include <string>
 #include <typeindex>
 #include <unordered_map>
+#include <vector>
 
 #include "framework/core/base_config.h"
 #include "framework/core/client_config.h"
@@ -21,10 +22,10 @@ public:
     // Throws without an EnvironmentConfig: the client would not know where to play.
     ConfigResolver();
 
-    // Read once, then shared. Nothing when there is no such file.
+    // Read once, then shared. Nothing when there is no such file. T is registered in its source, with STAGE_REGISTER.
     template <std::derived_from<BaseConfig> T>
     std::shared_ptr<const T> GetConfig() {
-        return std::static_pointer_cast<const T>(Find(T::Kind, stage::TypeInfo::Of<T>()));
+        return std::static_pointer_cast<const T>(Find(T::Kind, typeid(T)));
     }
 
     // Puts a configuration in place of the shipped one: for tests, which change one value and leave the rest.
@@ -43,8 +44,9 @@ public:
     const ClientConfig& GetClientConfig() const { return *_clientConfig; }
 
 private:
-    std::shared_ptr<const stage::Asset> Find(ConfigKind kind, const stage::TypeInfo& type);
-    std::string PathOf(ConfigKind kind, const std::string& name) const;
+    std::shared_ptr<const stage::Asset> Find(ConfigKind kind, std::type_index type);
+    // Where to look for one, best place first.
+    std::vector<std::string> FoldersOf(ConfigKind kind) const;
 
     std::unordered_map<std::type_index, std::shared_ptr<const stage::Asset>> _configs;
     std::shared_ptr<const EnvironmentConfig> _environmentConfig;

@@ -1,7 +1,7 @@
 #include "framework/core/engine_serializer.h"
 
-#include "framework/core/debugger.h"
-#include "framework/core/type_name.h"
+#include "framework/logs/debugger.h"
+#include "framework/logs/type_name.h"
 #include "stage/core/json.h"
 #include "stage/core/log.h"
 #include "stage/system/format.h"

@@ -6,6 +6,7 @@
 #include <string_view>
 #include <vector>
 
+#include "framework/engine.h"
 #include "stage/core/describe.h"
 #include "stage/core/ordered_map.h"
 

@@ -6,6 +6,8 @@
 
 namespace Foundation {
 
+STAGE_REGISTER(EnvironmentConfig);
+
 namespace {
 constexpr std::string_view ENVIRONMENT = "environment";
 }

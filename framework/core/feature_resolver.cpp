@@ -3,8 +3,8 @@
 #include <stdexcept>
 
 #include "framework/core/config_resolver.h"
-#include "framework/core/debugger.h"
-#include "framework/core/type_name.h"
+#include "framework/logs/debugger.h"
+#include "framework/logs/type_name.h"
 #include "stage/core/log.h"
 
 namespace Foundation {
@@ -24,7 +24,7 @@ void FeatureResolver::Init(ServiceResolver& serviceResolver, ConfigResolver& con
     _configResolver = configResolver.shared_from_this();
 }
 
-void FeatureResolver::Add(std::type_index type, Entry entry) {
+void FeatureResolver::Register(std::type_index type, Entry entry) {
     const auto feature = entry.Feature;
     try {
         if (!feature) throw std::invalid_argument("there is no feature to add");

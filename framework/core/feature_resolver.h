@@ -23,10 +23,14 @@ public:
     // Keeps the registries. The features start with InitFeatures, once all are registered.
     void Init(ServiceResolver& serviceResolver, ConfigResolver& configResolver) override;
 
-    // The order of registration is the order of start and end.
+    // Makes and registers them. The order of registration is the order of start and end.
+    template <std::derived_from<IFeatureService>... TFeatures>
+    void Add() {
+        (Inject(std::make_shared<TFeatures>()), ...);
+    }
     template <std::derived_from<IFeatureService> T>
     void Inject(std::shared_ptr<T> feature) {
-        Add(typeid(T), {feature, feature});
+        Register(typeid(T), {feature, feature});
     }
 
     void InitFeatures();
@@ -55,7 +59,7 @@ private:
     };
 
     void OnDispose() override { DisposeAllFeatures(); }
-    void Add(std::type_index type, Entry entry);
+    void Register(std::type_index type, Entry entry);
     std::shared_ptr<void> Find(std::type_index type) const;
     [[noreturn]] static void ThrowMissing(std::type_index type);
 

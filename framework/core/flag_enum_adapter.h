@@ -3,6 +3,7 @@
 
 #include <string>
 
+#include "framework/engine.h"
 #include "stage/core/enum.h"
 
 namespace Foundation {

@@ -6,6 +6,8 @@
 
 namespace Foundation {
 
+STAGE_REGISTER(IOServiceConfig);
+
 void IOService::Initialize() {
     if (const auto mono = GetMonoService()) Keep(mono->OnUpdate.Subscribe([this](double) { Update(); }));
 }

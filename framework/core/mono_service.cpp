@@ -1,11 +1,13 @@
 #include "framework/core/mono_service.h"
 
-#include "framework/core/debugger.h"
+#include "framework/logs/debugger.h"
 #include "stage/core/clock.h"
 #include "stage/core/loop.h"
 #include "stage/core/stage.h"
 
 namespace Foundation {
+
+STAGE_REGISTER(MonoConfig);
 
 namespace {
 

@@ -4,9 +4,9 @@
 #include <stdexcept>
 
 #include "framework/core/client.h"
-#include "framework/core/debugger.h"
 #include "framework/core/timer_service.h"
-#include "framework/core/type_name.h"
+#include "framework/logs/debugger.h"
+#include "framework/logs/type_name.h"
 #include "stage/core/log.h"
 
 namespace Foundation {
@@ -62,6 +62,8 @@ public:
     std::string FlowName;
     bool LogsEnabled = AreLogsForced();
     ResultCallback OnQueueComplete;
+    // For the queue that this one is a step of.
+    ResultCallback OnCanceled;
     stage::Event<> OnStarted;
     stage::Event<const Result<>&> OnOperationComplete;
     stage::Event<const Result<>&> OnComplete;
@@ -103,6 +105,8 @@ void OperationsQueue::Queue::Add(Step step) {
 }
 
 void OperationsQueue::Queue::Run(std::string flowName) {
+    if (const ResultCallback onCanceled = _canceled ? std::exchange(OnCanceled, {}) : nullptr)
+        return onCanceled(_result);
     if (_running > 0 || _isStarting || _canceled) return;
     const auto self = shared_from_this();
     FlowName = std::move(flowName);
@@ -146,7 +150,7 @@ void OperationsQueue::Queue::Start(const StepPtr& step) {
 void OperationsQueue::Queue::Execute(const StepPtr& step) {
     if (step->Condition && !step->Condition()) return Report(step, {});
     if (const auto branch = std::exchange(step->Branch, nullptr)) {
-        branch->OnQueueComplete = Completion(step);
+        branch->OnQueueComplete = branch->OnCanceled = Completion(step);
         _onCancel.push_back([running = std::weak_ptr(branch)] {
             if (const auto queue = running.lock()) queue->Cancel();
         });
@@ -207,6 +211,7 @@ void OperationsQueue::Queue::Cancel() {
 void OperationsQueue::Queue::Complete() {
     LogEnd();
     const ResultCallback onQueueComplete = std::exchange(OnQueueComplete, {});
+    const ResultCallback onCanceled = std::exchange(OnCanceled, {});
     Operations.clear();
     _onCancel.clear();
     if (!_canceled) {
@@ -216,6 +221,8 @@ void OperationsQueue::Queue::Complete() {
             Debugger::LogException("end of flow '" + FlowName + "'");
         }
         OnComplete.Raise(_result);
+    } else if (onCanceled) {
+        onCanceled(_result);
     }
     OnStarted.Clear();
     OnOperationComplete.Clear();

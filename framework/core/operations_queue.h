@@ -1,6 +1,7 @@
 // Asynchronous steps, one after another or side by side, with one merged result at the end.
 //
-//     OperationsQueue::Do([this](ResultCallback done) { LoadCatalogue(done); })
+//     CreateOperationQueue()                           // of a controller: ends with it
+//         .Then([this](ResultCallback done) { LoadCatalogue(done); })
 //         .Then([this](const Catalogue& catalogue, ResultCallback done) { LoadRooms(catalogue, done); })
 //         .And([this](ResultCallback done) { LoadFriends(done); })
 //         .Finally([this](const Result<>& result) { Open(result); })
@@ -59,6 +60,7 @@ public:
         return Add(std::move(step), true, true, where);
     }
     template <class Step>
+        requires(!std::same_as<Step, OperationsQueue>)
     OperationsQueue& Add(Step step, bool runInParallel, bool optional = false, Where where = Where::current()) {
         if constexpr (std::invocable<Step&, ResultCallback>) {
             AddStep([step = std::move(step)](const void*, ResultCallback done) mutable { step(std::move(done)); },
@@ -74,7 +76,7 @@ public:
         return *this;
     }
 
-    // Another queue as one step of this one. It answers with its own merged result.
+    // Another queue as one step of this one. It answers with its own merged result, and as cancelled when it is.
     OperationsQueue& Add(const OperationsQueue& queue, std::string flowName, bool runInParallel = false);
     // A queue of its own as one step. Its Finally gives this queue back, so that a chain can go on.
     OperationsQueue Branch(std::string flowName, bool runInParallel = false);

@@ -1,6 +1,7 @@
 // Which platform this build is for.
 #pragma once
 
+#include "framework/engine.h"
 #include "stage/core/enum.h"
 
 namespace Foundation {

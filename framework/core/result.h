@@ -11,6 +11,8 @@
 #include <utility>
 #include <vector>
 
+#include "framework/engine.h"
+
 namespace Foundation {
 
 template <class T = void>

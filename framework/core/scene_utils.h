@@ -5,6 +5,7 @@
 #include <string>
 #include <string_view>
 
+#include "framework/engine.h"
 #include "stage/core/stage.h"
 #include "stage/scene/object.h"
 #include "stage/scene/transform.h"

@@ -1,12 +1,14 @@
-// How services, features, controllers and components find services.
+// How services, features, controllers, states and components find services and features.
 #pragma once
 
 #include <memory>
 
+#include "framework/core/found.h"
 #include "framework/core/service_resolver.h"
 
 namespace Foundation {
 
+class FeatureResolver;
 class IAnalyticsService;
 class IAssetBundlesService;
 class IControllerFactory;
@@ -22,47 +24,57 @@ class SoundService;
 template <class Owner>
 class ServiceAccess {
 protected:
-    // Nothing when there is no such service, or no registry.
+    // Nothing when there is none, or no registry.
     template <class T>
-    std::shared_ptr<T> GetService() const {
-        const auto& resolver = static_cast<const Owner&>(*this).GetServiceResolver();
-        return resolver ? resolver->template Resolve<T>() : nullptr;
+    Found<T> GetService() const {
+        const auto& services = static_cast<const Owner&>(*this).GetServiceResolver();
+        return services ? services->template Resolve<T>() : nullptr;
+    }
+    template <class T>
+    Found<T> GetFeature() const {
+        const auto& features = static_cast<const Owner&>(*this).GetFeatureResolver();
+        return features ? features->template Resolve<T>() : nullptr;
+    }
+    // For owners that keep none themselves.
+    template <class T = FeatureResolver>
+    Found<T> GetFeatureResolver() const {
+        return GetService<T>();
     }
 
     template <class T = IAnalyticsService>
-    std::shared_ptr<T> GetAnalyticsService() const {
+    Found<T> GetAnalyticsService() const {
         return GetService<T>();
     }
     template <class T = IAssetBundlesService>
-    std::shared_ptr<T> GetAssetBundlesService() const {
+    Found<T> GetAssetBundlesService() const {
         return GetService<T>();
     }
     template <class T = IControllerFactory>
-    std::shared_ptr<T> GetControllerFactory() const {
+    Found<T> GetControllerFactory() const {
         return GetService<T>();
     }
     template <class T = IHttpService>
-    std::shared_ptr<T> GetHTTPService() const {
+    Found<T> GetHTTPService() const {
         return GetService<T>();
     }
     template <class T = IPopupService>
-    std::shared_ptr<T> GetPopupService() const {
+    Found<T> GetPopupService() const {
         return GetService<T>();
     }
     template <class T = ISocketService>
-    std::shared_ptr<T> GetSocketService() const {
+    Found<T> GetSocketService() const {
         return GetService<T>();
     }
     template <class T = ITimerService>
-    std::shared_ptr<T> GetTimerService() const {
+    Found<T> GetTimerService() const {
         return GetService<T>();
     }
     template <class T = MonoService>
-    std::shared_ptr<T> GetMonoService() const {
+    Found<T> GetMonoService() const {
         return GetService<T>();
     }
     template <class T = SoundService>
-    std::shared_ptr<T> GetSoundService() const {
+    Found<T> GetSoundService() const {
         return GetService<T>();
     }
 };

@@ -3,8 +3,8 @@
 #include <stdexcept>
 
 #include "framework/core/config_resolver.h"
-#include "framework/core/debugger.h"
-#include "framework/core/type_name.h"
+#include "framework/logs/debugger.h"
+#include "framework/logs/type_name.h"
 #include "stage/core/log.h"
 
 namespace Foundation {
@@ -26,7 +26,7 @@ void DisposeAndLog(stage::Disposable& owned) {
 ServiceResolver::ServiceResolver(std::shared_ptr<ConfigResolver> configResolver)
     : _configResolver(std::move(configResolver)) {}
 
-void ServiceResolver::Add(std::type_index type, Entry entry) {
+void ServiceResolver::Register(std::type_index type, Entry entry) {
     const auto service = entry.Service;
     try {
         if (!service) throw std::invalid_argument("there is no service to add");

@@ -6,6 +6,7 @@
 #include <set>
 #include <typeindex>
 
+#include "framework/engine.h"
 #include "stage/core/disposable.h"
 #include "stage/core/ordered_map.h"
 
@@ -22,6 +23,10 @@ public:
 // Logs what it throws: whatever ends after it must end as well.
 void DisposeAndLog(stage::Disposable& owned);
 
+// In a list of services: found as the first, made as the second.
+template <class TInterface, class TService>
+struct As {};
+
 // Held by std::shared_ptr; DisposeAllServices breaks the circle between it and its services.
 //
 // Before InitializeServices, Inject only registers, and Resolve finds only what may be resolved early. From then on
@@ -30,11 +35,16 @@ class ServiceResolver final : public std::enable_shared_from_this<ServiceResolve
 public:
     explicit ServiceResolver(std::shared_ptr<ConfigResolver> configResolver);
 
+    // Makes and registers them, in this order: Add<As<ITimerService, TimerService>, MonoService>().
+    template <class... TServices>
+    void Add() {
+        (InjectNew(std::type_identity<TServices>()), ...);
+    }
     // Under exactly T, usually an interface. The first one registered under a type stays.
     template <class T, std::derived_from<IService> S>
         requires std::derived_from<S, T>
     std::shared_ptr<S> Inject(std::shared_ptr<S> service) {
-        Add(typeid(T), {service, std::static_pointer_cast<T>(service)});
+        Register(typeid(T), {service, std::static_pointer_cast<T>(service)});
         return service;
     }
 
@@ -77,7 +87,16 @@ private:
         std::shared_ptr<void> Registered;
     };
 
-    void Add(std::type_index type, Entry entry);
+    template <class T, class S>
+    void InjectNew(std::type_identity<As<T, S>>) {
+        Inject<T>(std::make_shared<S>());
+    }
+    template <class T>
+    void InjectNew(std::type_identity<T>) {
+        Inject<T>(std::make_shared<T>());
+    }
+
+    void Register(std::type_index type, Entry entry);
     std::shared_ptr<void> Find(std::type_index type) const;
     [[noreturn]] static void ThrowMissing(std::type_index type);
     void Dispose(std::type_index type);

@@ -1,7 +1,7 @@
 // The connection to the game server: commands, their answers, and what the server tells unasked.
 //
 //     const auto socket = GetSocketService();
-//     _request = socket->Emit<pellavo::QuestFetchResponse>(request, [this](const auto& answer) { Show(answer); });
+//     socket->Emit<pellavo::QuestFetchResponse>(request, WhileAlive([this](const auto& answer) { Show(answer); }));
 //     Keep(socket->Register<pellavo::QuestProgress>([this](const auto& push) { Update(push.Data()); }));
 #pragma once
 
@@ -33,6 +33,27 @@ using ApiResponse = Result<T>;
 template <class T>
 using ApiCallback = std::function<void(const ApiResponse<T>& response)>;
 
+namespace detail {
+
+// "pellavo::QuestFetchRequest"
+template <class T>
+consteval std::string_view MessageName() {
+    const std::string_view function = __PRETTY_FUNCTION__;
+    const std::size_t start = function.find("T = ") + 4;
+    return function.substr(start, function.find_first_of(";]", start) - start);
+}
+
+// What answers a QuestFetchRequest is called QuestFetchResponse. Code that only knows that it sends a message may.
+template <class TAnswer, class TRequest>
+consteval bool IsAnswerTo() {
+    constexpr std::string_view request = MessageName<TRequest>(), ending = "Request";
+    return request == "google::protobuf::Message" ||
+           (request.ends_with(ending) &&
+            MessageName<TAnswer>().starts_with(request.substr(0, request.size() - ending.size())));
+}
+
+}  // namespace detail
+
 class ISocketService {
 public:
     // In the order in which they stand in the address.
@@ -59,8 +80,9 @@ public:
 
     // Sends a command whose answer is a T, again while none comes. The callback is called once, whatever happens,
     // unless the request is disposed or the channel ends. Returns the request's id, or -1 when T has no event name.
-    template <class T>
-    int Emit(const Message& message, ApiCallback<T> callback = {}) {
+    template <class T, class TRequest>
+    int Emit(const TRequest& message, ApiCallback<T> callback = {}) {
+        static_assert(detail::IsAnswerTo<T, TRequest>(), "this command is answered by another message");
         return EmitCommand(message, Expect<T>(), Untyped<T>(std::move(callback)));
     }
     // For screens that go before their answer comes: nobody is called.

@@ -4,7 +4,7 @@
 #include <limits>
 #include <stdexcept>
 
-#include "framework/core/debugger.h"
+#include "framework/logs/debugger.h"
 #include "stage/system/numbers.h"
 
 namespace Foundation {

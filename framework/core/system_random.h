@@ -4,6 +4,8 @@
 #include <array>
 #include <cstdint>
 
+#include "framework/engine.h"
+
 namespace Foundation {
 
 // A subtractive generator. Players' stories are decorated with its numbers, so its sequence never changes.

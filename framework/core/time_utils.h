@@ -4,6 +4,7 @@
 #include <chrono>
 #include <cstdint>
 
+#include "framework/engine.h"
 #include "stage/core/clock.h"
 #include "stage/core/enum.h"
 

@@ -1,7 +1,7 @@
 #include "framework/core/timer_service.h"
 
-#include "framework/core/debugger.h"
 #include "framework/core/mono_service.h"
+#include "framework/logs/debugger.h"
 #include "stage/core/clock.h"
 #include "stage/core/stage.h"
 
@@ -34,13 +34,17 @@ void Timer::UnpauseTimer() {
     if (!_isActive || !_isPaused) return;
     _isPaused = false;
     const auto service = _service.lock();
-    stage::Event<double>* updates = service ? service->Updates(_mode, _timeMode) : nullptr;
-    if (updates) _updates = updates->Subscribe([self = shared_from_this()](double seconds) { self->Advance(seconds); });
+    if (!service) return;
+    // The next update also tells of the time before this one: of an hour, when the game was hidden.
+    _elapsedTime -= service->SinceUpdate(_mode, _timeMode);
+    if (auto* const updates = service->Updates(_mode, _timeMode))
+        _updates = updates->Subscribe([self = shared_from_this()](double seconds) { self->Advance(seconds); });
 }
 
 void Timer::PauseTimer() {
     if (_isPaused) return;
     _isPaused = true;
+    if (const auto service = _service.lock()) _elapsedTime += service->SinceUpdate(_mode, _timeMode);
     // The subscription may hold the last reference to this timer.
     const auto self = shared_from_this();
     _updates.End();
@@ -89,6 +93,14 @@ void TimerService::Initialize() {
         [this](double) { RaiseSince(_lastPerSecondUpdateTime, OnPerSecondUpdateRealtime); }));
     Keep(_monoService->OnSlowUpdate.Subscribe(
         [this](double) { RaiseSince(_lastSlowUpdateTime, OnSlowUpdateRealtime); }));
+}
+
+double TimerService::SinceUpdate(TimerMode mode, TimeMode timeMode) const {
+    if (timeMode != TimeMode::RealTime) return 0;
+    const double last = mode == TimerMode::PerSecondUpdate ? _lastPerSecondUpdateTime
+                        : mode == TimerMode::SlowUpdate    ? _lastSlowUpdateTime
+                                                           : _lastUpdateTime;
+    return stage::Get<stage::Clock>().RealTime() - last;
 }
 
 void TimerService::RaiseSince(double& lastTime, const stage::Event<double>& event) {

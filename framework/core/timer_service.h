@@ -1,6 +1,6 @@
 // Countdowns.
 //
-//     _timer = GetTimerService()->StartTimer(2.5, [this] { Close(); });
+//     _timer = GetTimerService()->StartTimer(2.5, WhileAlive([this] { Close(); }));
 //
 // A timer keeps itself running; whoever started it stops it when its callbacks are no longer wanted.
 #pragma once
@@ -123,6 +123,8 @@ private:
                    bool recurring, TimeMode timeMode) override;
     // What advances a timer of this kind; nothing before the service has started.
     stage::Event<double>* Updates(TimerMode mode, TimeMode timeMode);
+    // Seconds that the next update will tell of although they have passed already.
+    double SinceUpdate(TimerMode mode, TimeMode timeMode) const;
     void RaiseSince(double& lastTime, const stage::Event<double>& event);
 
     int _nextTimerID = 0;

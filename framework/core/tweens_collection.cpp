@@ -13,6 +13,11 @@ bool TweensCollection::HaveAnyActiveTweens() const {
     return std::any_of(_data.begin(), _data.end(), [](const Data& data) { return data.Tween.IsActive(); });
 }
 
+bool TweensCollection::HaveAnyEndingTweens() const {
+    return std::any_of(_data.begin(), _data.end(),
+                       [](const Data& data) { return data.Tween.IsActive() && !data.Tween.IsEndless(); });
+}
+
 void TweensCollection::KillAllTweens() {
     // A completed tween may start the next one. Those are stopped too, but may not go on for ever.
     for (const Data& data : std::exchange(_data, {}))

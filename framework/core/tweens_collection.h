@@ -5,6 +5,7 @@
 
 #include <vector>
 
+#include "framework/engine.h"
 #include "stage/motion/tween.h"
 
 namespace Foundation {
@@ -15,6 +16,8 @@ public:
     stage::Tween Register(const stage::Tween& tween, bool completeOnKill = false);
 
     bool HaveAnyActiveTweens() const;
+    // The same without those that go on for ever.
+    bool HaveAnyEndingTweens() const;
     void KillAllTweens();
     // Those that were made for this object or component.
     void KillTweensForTarget(const stage::Ref<stage::Entity>& target);

@@ -7,7 +7,7 @@
 #include <string>
 #include <string_view>
 
-#include "framework/core/debugger.h"
+#include "framework/logs/debugger.h"
 #include "stage/core/enum.h"
 #include "stage/core/geometry.h"
 #include "stage/core/stage.h"

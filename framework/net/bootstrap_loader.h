@@ -10,7 +10,7 @@
 #include <string_view>
 
 #include "framework/core/environment_config.h"
-#include "framework/core/text_formatter.h"
+#include "framework/texts/text_formatter.h"
 #include "stage/net/web_request.h"
 
 namespace stage {

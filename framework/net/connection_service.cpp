@@ -2,9 +2,9 @@
 
 #include "framework/core/client.h"
 #include "framework/core/operations_queue.h"
-#include "framework/ui/loading_screen.h"
+#include "framework/states/loading_screen.h"
+#include "framework/ui/popups/system_alerts_service.h"
 #include "framework/ui/resource_view.h"
-#include "framework/ui/system_alerts_service.h"
 
 namespace Foundation {
 

@@ -1,7 +1,7 @@
 #include "framework/net/feature_cache.h"
 
-#include "framework/core/debugger.h"
 #include "framework/core/operations_queue.h"
+#include "framework/logs/debugger.h"
 #include "framework/net/http_service.h"
 #include "framework/net/message_result.h"
 #include "framework/net/proto_serializer.h"

@@ -1,8 +1,8 @@
 #include "framework/net/http_service.h"
 
 #include "framework/core/ab_testing_service.h"
-#include "framework/core/debugger.h"
 #include "framework/core/timer_service.h"
+#include "framework/logs/debugger.h"
 #include "framework/net/client_version.h"
 #include "framework/net/message_result.h"
 #include "framework/net/proto_serializer.h"

@@ -1,7 +1,7 @@
 // Everything that goes over HTTP: sign-in, mailbox, leaderboards, downloads. At most a few requests run at once, the
 // important ones first.
 //
-//     GetHTTPService()->Post<pellavo::LoginResponse>(uri, request, [this](const auto& answer) { … });
+//     GetHTTPService()->Post<pellavo::LoginResponse>(uri, request, WhileAlive([this](const auto& answer) { … }));
 #pragma once
 
 #include <functional>

@@ -5,7 +5,7 @@
 #include <google/protobuf/message.h>
 #include <google/protobuf/util/json_util.h>
 
-#include "framework/core/debugger.h"
+#include "framework/logs/debugger.h"
 #include "stage/system/format.h"
 #include "stage/system/gzip.h"
 

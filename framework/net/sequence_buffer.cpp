@@ -1,6 +1,6 @@
 #include "framework/net/sequence_buffer.h"
 
-#include "framework/core/debugger.h"
+#include "framework/logs/debugger.h"
 #include "protocol/messages.pb.h"
 #include "stage/system/format.h"
 

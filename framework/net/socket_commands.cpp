@@ -1,6 +1,6 @@
 #include "framework/net/socket_commands.h"
 
-#include "framework/core/debugger.h"
+#include "framework/logs/debugger.h"
 #include "protocol/messages.pb.h"
 #include "stage/core/stage.h"
 #include "stage/system/format.h"

@@ -2,7 +2,7 @@
 
 #include <limits>
 
-#include "framework/core/debugger.h"
+#include "framework/logs/debugger.h"
 #include "stage/system/format.h"
 
 namespace Foundation {

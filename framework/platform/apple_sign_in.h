@@ -4,6 +4,7 @@
 #include <functional>
 #include <string>
 
+#include "framework/engine.h"
 #include "stage/core/event.h"
 #include "stage/core/loop.h"
 #include "stage/core/stage.h"

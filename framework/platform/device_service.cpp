@@ -4,9 +4,9 @@
 
 #include "framework/core/ab_testing_service.h"
 #include "framework/core/analytics_service.h"
-#include "framework/core/debugger.h"
-#include "framework/core/timer_formatter.h"
+#include "framework/logs/debugger.h"
 #include "framework/net/client_version.h"
+#include "framework/texts/timer_formatter.h"
 #include "stage/assets/assets.h"
 #include "stage/core/clock.h"
 #include "stage/core/stage.h"
@@ -52,6 +52,8 @@ DeviceInfo::DeviceInfo() {
     _diagonalSizeInches = DiagonalInInches(device.ScreenSize(), device.DotsPerInch());
     _isTablet = CheckTablet(device.ScreenSize(), _diagonalSizeInches);
 }
+
+DeviceService::DeviceService() : AppSeed(stage::Get<stage::Random>().NewGuid()) {}
 
 const std::string& DeviceService::GlobalAppSeed() { return stage::Get<GlobalSeed>().value; }
 

@@ -57,9 +57,9 @@ private:
 
 class DeviceService final : public BaseService<DeviceServiceConfig> {
 public:
-    // The seed tells this start of the client from all others.
-    explicit DeviceService(std::string appSeed) : AppSeed(std::move(appSeed)) {}
+    DeviceService();
 
+    // Tells this start of the client from all others.
     const std::string AppSeed;
     // The same for all clients of one run of the program.
     static const std::string& GlobalAppSeed();

@@ -6,6 +6,7 @@
 #include <string>
 #include <vector>
 
+#include "framework/engine.h"
 #include "stage/core/clock.h"
 
 namespace Foundation {

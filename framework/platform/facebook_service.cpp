@@ -1,6 +1,6 @@
 #include "framework/platform/facebook_service.h"
 
-#include "framework/core/debugger.h"
+#include "framework/logs/debugger.h"
 #include "framework/net/http_service.h"
 #include "stage/screen/texture.h"
 #include "stage/system/format.h"
@@ -80,12 +80,10 @@ void FacebookService::GetProfilePicture(const std::string& fbuid, Resolution res
     config.HttpDataFormat = HTTPDataFormats::RawData;
     const std::string address = stage::Format("{0}/{1}/picture?width={2}&height={2}", GetConfig().GraphUrl, fbuid,
                                               static_cast<int>(resolution));
-    http->GetBytes(
-        address,
-        [this, self = shared_from_this(), fbuid, resolution](const Result<std::string>& answer) {
-            if (!IsDisposed()) OnGetProfilePicture(fbuid, resolution, answer);
-        },
-        config, RequestPriority::Low);
+    http->GetBytes(address, WhileAlive([this, fbuid, resolution](const Result<std::string>& answer) {
+                       OnGetProfilePicture(fbuid, resolution, answer);
+                   }),
+                   config, RequestPriority::Low);
 }
 
 void FacebookService::OnGetProfilePicture(const std::string& fbuid, Resolution resolution,

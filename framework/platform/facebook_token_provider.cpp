@@ -1,6 +1,6 @@
 #include "framework/platform/facebook_token_provider.h"
 
-#include "framework/core/debugger.h"
+#include "framework/logs/debugger.h"
 #include "framework/net/bootstrap_loader.h"
 #include "stage/core/stage.h"
 #include "stage/system/dates.h"

@@ -9,8 +9,8 @@
 #include "framework/core/analytics_service.h"
 #include "framework/core/base_service.h"
 #include "framework/core/result.h"
-#include "framework/core/text_formatter.h"
 #include "framework/platform/facebook_sdk.h"
+#include "framework/texts/text_formatter.h"
 
 namespace Foundation {
 

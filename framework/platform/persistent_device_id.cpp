@@ -1,6 +1,6 @@
 #include "framework/platform/persistent_device_id.h"
 
-#include "framework/core/debugger.h"
+#include "framework/logs/debugger.h"
 #include "stage/core/loop.h"
 #include "stage/core/stage.h"
 #include "stage/system/protected_storage.h"

@@ -5,6 +5,8 @@
 #include <string>
 #include <string_view>
 
+#include "framework/engine.h"
+
 namespace Foundation {
 
 class PersistentDeviceIdProvider {

@@ -1,10 +1,10 @@
 #include "framework/ui/controller.h"
 
-#include "framework/core/debugger.h"
-#include "framework/core/fsm.h"
-#include "framework/core/type_name.h"
+#include "framework/logs/debugger.h"
+#include "framework/logs/type_name.h"
+#include "framework/states/fsm.h"
+#include "framework/states/loading_screen.h"
 #include "framework/ui/controller_factory.h"
-#include "framework/ui/loading_screen.h"
 
 namespace Foundation {
 
@@ -74,6 +74,7 @@ void ControllerBase::Initialize(ResultCallback operationComplete) {
     }
     const auto self = shared_from_this();
     _isInitializing = true;
+    if (!operationComplete) operationComplete = [](const Result<>&) {};
     try {
         OnInitialize(std::move(operationComplete));
     } catch (...) {

@@ -1,7 +1,7 @@
 // Controllers hold the logic of screens and of their parts. They form a tree: whoever ends one ends all below it.
 //
 //     auto list = Create<InboxListController>(mails);      // ends with this controller
-//     list->Initialize([this](const Result<>& result) { … });
+//     list->Initialize(WhileAlive([this](const Result<>& result) { … }));
 #pragma once
 
 #include <concepts>
@@ -133,10 +133,6 @@ protected:
     }
     void AddController(const std::shared_ptr<ControllerBase>& controller);
 
-    template <class T>
-    std::shared_ptr<T> GetFeature() const {
-        return _featureResolver ? _featureResolver->Resolve<T>() : nullptr;
-    }
     std::shared_ptr<ClientFSM> Fsm() const;
 
     // Ends with this controller.
@@ -188,7 +184,7 @@ public:
     using DataType = TData;
 
     // Nothing until it was injected.
-    TData* Data() const { return static_cast<TData*>(const_cast<void*>(this->_data.get())); }
+    FoundData<TData> Data() const { return FoundData<TData>(this->_data.get()); }
     std::shared_ptr<TData> SharedData() const { return {this->_data, Data()}; }
     virtual void InjectData(std::shared_ptr<TData> data) { this->_data = std::move(data); }
 };

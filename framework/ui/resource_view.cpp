@@ -1,6 +1,6 @@
 #include "framework/ui/resource_view.h"
 
-#include "framework/core/debugger.h"
+#include "framework/logs/debugger.h"
 #include "stage/assets/assets.h"
 #include "stage/core/stage.h"
 

@@ -7,6 +7,7 @@
 #include <typeindex>
 #include <vector>
 
+#include "framework/engine.h"
 #include "stage/core/describe.h"
 
 namespace Foundation {
@@ -20,6 +21,8 @@ public:
         const stage::TypeInfo& (*View)();
         std::type_index Controller;
         std::shared_ptr<ViewControllerBase> (*MakeController)();
+        // With empty data, for whoever opens it just to look at it.
+        std::shared_ptr<ViewControllerBase> (*MakeSample)();
     };
 
     static void Add(const Screen& screen);
@@ -36,7 +39,16 @@ struct RegisteredScreen {
                       "the controller is made for another view");
         stage::RegisterType(&stage::TypeInfo::Of<TView>);
         ScreenRegistry::Add({&stage::TypeInfo::Of<TView>, typeid(TController),
-                             []() -> std::shared_ptr<ViewControllerBase> { return std::make_shared<TController>(); }});
+                             []() -> std::shared_ptr<ViewControllerBase> { return std::make_shared<TController>(); },
+                             &MakeSample});
+    }
+
+    static std::shared_ptr<ViewControllerBase> MakeSample() {
+        auto controller = std::make_shared<TController>();
+        using Data = std::remove_const_t<typename TController::DataType>;
+        if constexpr (requires { requires sizeof(Data) > 0 && std::default_initializable<Data>; })
+            controller->InjectData(std::make_shared<Data>());
+        return controller;
     }
 };
 

@@ -1,8 +1,8 @@
 #include "framework/ui/sound_service.h"
 
-#include "framework/core/asset_bundles_service.h"
-#include "framework/core/debugger.h"
+#include "framework/assets/asset_bundles_service.h"
 #include "framework/core/mono_service.h"
+#include "framework/logs/debugger.h"
 #include "stage/core/clock.h"
 #include "stage/core/stage.h"
 #include "stage/motion/tween.h"
@@ -69,9 +69,7 @@ void SoundService::LoadSoundClip(const std::string& name, bool canCache, std::fu
 void SoundService::After(double delay, std::function<void()> action) {
     if (IsDisposed()) return;
     if (delay <= 0) return action();
-    GetTimerService()->StartTimer(delay, [this, self = shared_from_this(), action = std::move(action)] {
-        if (!IsDisposed()) action();
-    });
+    GetTimerService()->StartTimer(delay, WhileAlive(std::move(action)));
 }
 
 void SoundService::LoadAndPlaySound(const std::string& soundName, float delay, bool overlap, SoundSettings settings) {
@@ -132,9 +130,7 @@ void SoundService::SwitchMusic(const Clip& clip) {
     if (!_musicSource->Clip()) return StartMusic(clip);
     FadeMusic(0, GetConfig().MusicFadeOutDuration);
     _musicSwitchTimer =
-        GetTimerService()->StartTimer(GetConfig().MusicFadeOutDuration, [this, self = shared_from_this(), clip] {
-            if (!IsDisposed()) StartMusic(clip);
-        });
+        GetTimerService()->StartTimer(GetConfig().MusicFadeOutDuration, WhileAlive([this, clip] { StartMusic(clip); }));
 }
 
 // Also when it was already fading out for another piece.
@@ -190,10 +186,8 @@ void SoundService::Speak(const Clip& clip) {
         _voiceSource->Play();
     };
     if (!_voiceSource->IsPlaying()) return speak();
-    _nextVoiceTimer = GetTimerService()->StartTimer(_voiceSource->Clip()->Length() - _voiceSource->Position(),
-                                                    [this, self = shared_from_this(), speak] {
-                                                        if (!IsDisposed()) speak();
-                                                    });
+    _nextVoiceTimer =
+        GetTimerService()->StartTimer(_voiceSource->Clip()->Length() - _voiceSource->Position(), WhileAlive(speak));
 }
 
 AudioSwitchSettings SoundService::GetAudioSwitchSettings() const {

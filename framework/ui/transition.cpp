@@ -1,6 +1,6 @@
 #include "framework/ui/transition.h"
 
-#include "framework/core/debugger.h"
+#include "framework/logs/debugger.h"
 #include "stage/core/loop.h"
 #include "stage/core/stage.h"
 

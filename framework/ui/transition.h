@@ -15,17 +15,24 @@ namespace Foundation {
 class Transition : public BaseEngineBehaviour {
 public:
     enum class TransitionType { In, Out };
+    enum class State { Completed, In, Out };
     using Callback = std::function<void()>;
 
     // At once when there is nothing to wait for. A run that is still going on reports and gives way.
     void StartTransition(TransitionType type, Callback onCompleted);
+    // What runs; Completed when nothing does.
+    State CurrenState() const {
+        if (!_onCompleted) return State::Completed;
+        return _type == TransitionType::In ? State::In : State::Out;
+    }
     void KillTweens() { Tweens().KillAllTweens(); }
 
 protected:
     virtual void In() {}
     virtual void Out() {}
-    // Whether the run has to be waited for. Asked right after it began, and late in each frame.
-    virtual bool IsPlaying() { return _tweens.HaveAnyActiveTweens(); }
+    // Whether the run has to be waited for; nobody waits for endless tweens. Asked right after it began, and late in
+    // each frame.
+    virtual bool IsPlaying() { return _tweens.HaveAnyEndingTweens(); }
     // The animation came to its end, and nobody has been told yet.
     virtual void OnFinished(TransitionType) {}
     virtual bool CanCompleteTweensOnKill() const { return false; }

@@ -36,9 +36,6 @@ protected:
     void Out() override;
     void OnFinished(TransitionType type) override;
 
-private:
-    void Fade(float to, const stage::Curve& curve);
-
     // Seconds.
     float _animateTime = 1;
     // The player may press things while they fade.
@@ -48,8 +45,11 @@ private:
     stage::Curve _curveOut;
     stage::Ref<stage::CanvasGroup> _canvasGroup;
 
-    BOOST_DESCRIBE_CLASS(FadeTransition, (Transition), (), (),
-                         (_animateTime, _isActiveInTransition, _useCurve, _curveIn, _curveOut, _canvasGroup))
+private:
+    void Fade(float to, const stage::Curve& curve);
+
+    BOOST_DESCRIBE_CLASS(FadeTransition, (Transition), (),
+                         (_animateTime, _isActiveInTransition, _useCurve, _curveIn, _curveOut, _canvasGroup), ())
 };
 
 class ImageColorTransition final : public Transition {
@@ -71,10 +71,6 @@ protected:
     void In() override;
     void Out() override;
 
-private:
-    void Init();
-    void Begin(const char* sound);
-
     stage::Ref<stage::RectTransform> _target;
     // Parts of the size that the target has when it is first shown.
     stage::Vector3 _startScale{0, 0, 0};
@@ -86,13 +82,18 @@ private:
     stage::Curve _curveOut;
     float _animateTime = 0.35f;
 
+private:
+    void Init();
+    void Begin(const char* sound);
+
     bool _isInited = false;
     stage::Vector3 _startRelativeScale;
     stage::Vector3 _targetRelativeScale;
 
-    BOOST_DESCRIBE_CLASS(ScaleTransition, (Transition), (), (),
+    BOOST_DESCRIBE_CLASS(ScaleTransition, (Transition), (),
                          (_target, _startScale, _targetScale, _easeIn, _easeOut, _useCurve, _curveIn, _curveOut,
-                          _animateTime))
+                          _animateTime),
+                         ())
 };
 
 // Plays the states "In" and "Out" of an animator.

@@ -1,6 +1,6 @@
 #include "framework/ui/view.h"
 
-#include "framework/core/debugger.h"
+#include "framework/logs/debugger.h"
 #include "stage/assets/plain_template.h"
 
 namespace Foundation {

@@ -18,17 +18,18 @@
 #include "framework/core/result.h"
 #include "framework/ui/controller.h"
 #include "framework/ui/transition.h"
+#include "framework/ui/view_target.h"
 #include "stage/scene/transform.h"
 
 namespace Foundation {
 
 // What all views can do. Derive from BaseView.
-class ViewBase : public BaseEngineBehaviour {
+class ViewBase : public BaseEngineBehaviour, public IViewTarget {
 public:
     using Callback = Transition::Callback;
 
     // The view's own rectangle, unless the template names another one.
-    stage::Ref<stage::RectTransform> ViewTarget() const { return _viewTarget ? _viewTarget : GetRect(); }
+    stage::Ref<stage::RectTransform> ViewTarget() const final { return _viewTarget ? _viewTarget : GetRect(); }
     const stage::Ref<Transition>& GetTransition() const { return _transition; }
     bool HasTransitions() const { return _transition || !_subTransitions.empty(); }
 
@@ -93,7 +94,7 @@ public:
     using DataType = TData;
 
     // Nothing until it was injected.
-    TData* Data() const { return static_cast<TData*>(const_cast<void*>(this->_data.get())); }
+    FoundData<TData> Data() const { return FoundData<TData>(this->_data.get()); }
     void InjectData(std::shared_ptr<TData> data) { this->SetData(std::move(data)); }
 
     BOOST_DESCRIBE_CLASS(BaseView, (TBase), (), (), ())

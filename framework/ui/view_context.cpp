@@ -1,7 +1,7 @@
 #include "framework/ui/view_context.h"
 
-#include "framework/core/debugger.h"
-#include "framework/ui/action_button.h"
+#include "framework/logs/debugger.h"
+#include "framework/ui/widgets/action_button.h"
 
 namespace Foundation {
 

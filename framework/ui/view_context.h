@@ -6,8 +6,8 @@
 
 #include "framework/core/action_service.h"
 #include "framework/core/base_engine_behaviour.h"
-#include "framework/ui/extended_button.h"
 #include "framework/ui/view.h"
+#include "framework/ui/widgets/extended_button.h"
 #include "stage/core/ordered_map.h"
 #include "stage/screen/text.h"
 

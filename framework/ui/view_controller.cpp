@@ -1,13 +1,15 @@
 #include "framework/ui/view_controller.h"
 
-#include "framework/core/asset_bundles_service.h"
-#include "framework/core/debugger.h"
-#include "framework/core/fsm_state.h"
-#include "framework/core/type_name.h"
+#include "framework/assets/asset_bundles_service.h"
+#include "framework/logs/debugger.h"
+#include "framework/logs/type_name.h"
+#include "framework/states/fsm_state.h"
 #include "framework/ui/view_controller_service.h"
 #include "stage/core/log.h"
 
 namespace Foundation {
+
+STAGE_REGISTER(ViewControllerServiceConfig);
 
 std::string ViewControllerBase::DefaultAssetName() const {
     if (!_defaultAssetName.empty()) return _defaultAssetName;
@@ -73,10 +75,12 @@ void ViewControllerBase::CompleteOperation(const Result<>& result) {
 }
 
 void ViewControllerBase::SetUpView(ViewBase& view) {
-    if (const auto other = view._controller.lock(); other && other.get() != this && !other->IsDisposed())
-        Debugger::LogError("[Controller][ViewBase] a view has two controllers",
-                           ClassName() + ", " + other->ClassName());
+    const auto former = std::dynamic_pointer_cast<ViewControllerBase>(view._controller.lock());
     view._controller = std::static_pointer_cast<ControllerBase>(shared_from_this());
+    if (former && former.get() != this && !former->IsDisposed()) {
+        former->KeepView();
+        former->Dispose();
+    }
     _view = &view;
     _viewLoaded = true;
     if (_viewData) view.SetData(_viewData);
@@ -97,8 +101,15 @@ void ViewControllerBase::InitializeSubViews() {
         }
         const auto controller = screen->MakeController();
         AddNew(controller);
+        controller->_isSubView = true;
         controller->InitializeView(view, true);
     }
+}
+
+void ViewControllerBase::KeepView() {
+    _destroyView = false;
+    for (const auto& child : Container().GetChildControllersByType<ViewControllerBase>())
+        if (child->_isSubView) child->KeepView();
 }
 
 void ViewControllerBase::SetViewData(std::shared_ptr<const void> data) {

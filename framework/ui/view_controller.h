@@ -73,6 +73,7 @@ private:
     void CompleteOperation(const Result<>& result);
     void SetUpView(ViewBase& view);
     void InitializeSubViews();
+    void KeepView();
     void RunOwnTransition(Transition::TransitionType type, ResultCallback onComplete);
     void StartTransitionTimeout();
     void StopTransitionTimeout();
@@ -86,6 +87,8 @@ private:
     int _assetLoadRequestID = 0;
     bool _destroyView = true;
     bool _viewLoaded = false;
+    // Its view is a part of its parent's.
+    bool _isSubView = false;
 };
 
 // With one class of data, controller and view share it.
@@ -98,10 +101,10 @@ public:
 
     // Empty before it is loaded and after it has gone.
     stage::Ref<TView> View() const { return static_cast<TView*>(this->_view.Get()); }
-    TViewData* ViewData() const { return static_cast<TViewData*>(const_cast<void*>(this->_viewData.get())); }
+    FoundData<TViewData> ViewData() const { return FoundData<TViewData>(this->_viewData.get()); }
 
     using Base::Initialize;
-    // Takes a view that stands already.
+    // Takes a view that stands already. Whoever had it before ends, and the view stays.
     void Initialize(TView& view, bool destroyView = true) { this->InitializeView(view, destroyView); }
 
     void InjectData(std::shared_ptr<TData> data) override {
@@ -113,7 +116,8 @@ public:
 
 protected:
     using Base::Create;
-    // A child around a view that stands already.
+    // A child around a view that stands already, such as a row of a list. It gets its data after OnViewLoaded: it
+    // shows them in InjectData, or its view does in OnDataInjected.
     template <IsController T, class TChildData>
     std::shared_ptr<T> Create(TChildData&& data, typename T::ViewClass& view) {
         auto child = Base::template Create<T>();

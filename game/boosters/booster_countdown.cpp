@@ -1,7 +1,7 @@
 #include "game/boosters/booster_countdown.h"
 
 #include "framework/core/mono_service.h"
-#include "framework/ui/timer_text.h"
+#include "framework/ui/widgets/timer_text.h"
 #include "game/boosters/timed_booster.h"
 
 namespace Engine {

@@ -2,8 +2,8 @@
 
 #include <stdexcept>
 
-#include "framework/core/debugger.h"
 #include "framework/engine.h"
+#include "framework/logs/debugger.h"
 #include "game/catalogue/package.h"
 #include "protocol/gcCardMinigame.pb.h"
 

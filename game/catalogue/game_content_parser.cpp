@@ -5,8 +5,8 @@
 #include <tuple>
 
 #include "content/gcMain.pb.h"
-#include "framework/core/debugger.h"
 #include "framework/engine.h"
+#include "framework/logs/debugger.h"
 #include "game/catalogue/car.h"
 #include "game/catalogue/card_minigame.h"
 #include "game/catalogue/chest.h"

@@ -1,7 +1,7 @@
 #include "game/catalogue/saga.h"
 
-#include "framework/core/debugger.h"
 #include "framework/engine.h"
+#include "framework/logs/debugger.h"
 #include "game/catalogue/game_content_model.h"
 #include "game/sagas/saga_track_room_rotation_controller.h"
 #include "protocol/cmdDataSagasFetch.pb.h"

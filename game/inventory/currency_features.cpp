@@ -1,7 +1,7 @@
 #include "game/inventory/currency_features.h"
 
-#include "framework/core/debugger.h"
 #include "framework/core/socket_service.h"
+#include "framework/logs/debugger.h"
 #include "game/inventory/flights/currency_effects.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "protocol/cmdDataAceClaim.pb.h"

@@ -1,7 +1,7 @@
 #include "game/inventory/inventory_bingo_service.h"
 
-#include "framework/core/debugger.h"
-#include "framework/ui/sprite_holder.h"
+#include "framework/logs/debugger.h"
+#include "framework/ui/widgets/sprite_holder.h"
 #include "game/inventory/item_kinds.h"
 #include "game/inventory/pending_reward.h"
 #include "game/inventory/rows/display_request.h"

@@ -1,7 +1,7 @@
 #include "game/inventory/item_feature.h"
 
-#include "framework/core/currency_utils.h"
-#include "framework/core/debugger.h"
+#include "framework/logs/debugger.h"
+#include "framework/texts/currency_utils.h"
 #include "framework/ui/view.h"
 #include "game/inventory/flights/currency_effects.h"
 #include "game/inventory/inventory_bingo_service.h"

@@ -1,6 +1,6 @@
 #include "game/inventory/pending_reward.h"
 
-#include "framework/core/debugger.h"
+#include "framework/logs/debugger.h"
 #include "framework/ui/controller.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/inventory/rows/package_view.h"

@@ -6,7 +6,7 @@
 #include <string>
 #include <vector>
 
-#include "framework/core/asset_bundles_service.h"
+#include "framework/assets/asset_bundles_service.h"
 #include "framework/engine.h"
 
 namespace Engine {

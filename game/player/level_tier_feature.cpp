@@ -1,9 +1,9 @@
 #include "game/player/level_tier_feature.h"
 
 #include "content/gcMain.pb.h"
-#include "framework/core/debugger.h"
+#include "framework/logs/debugger.h"
 #include "framework/ui/controller_factory.h"
-#include "framework/ui/popup_service.h"
+#include "framework/ui/popups/popup_service.h"
 #include "game/catalogue/game_content_feature.h"
 #include "game/inbox/inbox_feature.h"
 #include "game/player/level_tier_popup.h"

@@ -4,7 +4,7 @@
 #include <optional>
 
 #include "framework/engine.h"
-#include "framework/ui/popup_controller.h"
+#include "framework/ui/popups/popup_controller.h"
 #include "game/player/level_tier_feature.h"
 
 namespace Engine {

@@ -3,7 +3,7 @@
 #include "content/gcMain.pb.h"
 #include "framework/platform/partners.h"
 #include "framework/ui/controller_factory.h"
-#include "framework/ui/popup_service.h"
+#include "framework/ui/popups/popup_service.h"
 #include "game/catalogue/game_content_feature.h"
 #include "game/player/user_level_up_popup.h"
 #include "game/progression/loyalty_feature.h"

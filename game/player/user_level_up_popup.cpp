@@ -1,8 +1,8 @@
 #include "game/player/user_level_up_popup.h"
 
-#include "framework/core/text_formatter.h"
-#include "framework/ui/extended_button.h"
+#include "framework/texts/text_formatter.h"
 #include "framework/ui/sound_service.h"
+#include "framework/ui/widgets/extended_button.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/inventory/rows/package_view.h"
 #include "game/progression/loyalty_feature_assets.h"

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "framework/engine.h"
-#include "framework/ui/popup_controller.h"
+#include "framework/ui/popups/popup_controller.h"
 #include "protocol/sharedPackagesAndItems.pb.h"
 
 namespace pellavo {

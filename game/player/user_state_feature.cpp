@@ -1,7 +1,7 @@
 #include "game/player/user_state_feature.h"
 
-#include "framework/core/debugger.h"
 #include "framework/core/socket_service.h"
+#include "framework/logs/debugger.h"
 #include "game/inbox/blocked_user.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/shell/bingo_analytics.h"

@@ -1,8 +1,8 @@
 #include "game/round/balls_line_feature.h"
 
 #include "content/gcRoom.pb.h"
-#include "framework/core/debugger.h"
 #include "framework/core/timer_service.h"
+#include "framework/logs/debugger.h"
 #include "game/round/room_feature.h"
 #include "protocol/cmdDataInstanceStateChange.pb.h"
 #include "protocol/cmdDataJoinRoom.pb.h"

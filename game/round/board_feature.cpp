@@ -3,8 +3,8 @@
 #include <charconv>
 
 #include "framework/core/ab_testing_service.h"
-#include "framework/core/debugger.h"
 #include "framework/core/socket_service.h"
+#include "framework/logs/debugger.h"
 #include "framework/platform/device_service.h"
 #include "game/round/bingo_feature.h"
 #include "game/round/pregame_shop_feature.h"

@@ -2,7 +2,7 @@
 
 #include <string_view>
 
-#include "framework/core/debugger.h"
+#include "framework/logs/debugger.h"
 #include "protocol/cmdDataPurchaseCards.pb.h"
 
 namespace Engine {

@@ -2,7 +2,7 @@
 
 #include <queue>
 
-#include "framework/core/debugger.h"
+#include "framework/logs/debugger.h"
 #include "framework/ui/sound_service.h"
 #include "game/round/balls_line_feature.h"
 #include "game/round/bingo_feature.h"

@@ -3,8 +3,8 @@
 #include <charconv>
 
 #include "content/gcRoom.pb.h"
-#include "framework/core/debugger.h"
 #include "framework/core/timer_service.h"
+#include "framework/logs/debugger.h"
 #include "framework/ui/sound_service.h"
 #include "game/inventory/counted_features.h"
 #include "game/round/room_data.h"

@@ -2,7 +2,7 @@
 
 #include <numeric>
 
-#include "framework/core/debugger.h"
+#include "framework/logs/debugger.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/round/board_feature.h"
 #include "protocol/bundles/items.h"

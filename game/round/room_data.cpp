@@ -1,7 +1,7 @@
 #include "game/round/room_data.h"
 
 #include "content/gcRoom.pb.h"
-#include "framework/core/debugger.h"
+#include "framework/logs/debugger.h"
 #include "game/round/room_config.h"
 #include "game/round/room_tables.h"
 #include "protocol/cmdDataInstanceBingoChange.pb.h"

@@ -1,9 +1,9 @@
 // RoomFeature: cards are bought, and the round is built from the server's answer.
 #include <charconv>
 
-#include "framework/core/debugger.h"
-#include "framework/core/fsm.h"
-#include "framework/ui/system_alerts_service.h"
+#include "framework/logs/debugger.h"
+#include "framework/states/fsm.h"
+#include "framework/ui/popups/system_alerts_service.h"
 #include "game/catalogue/card_minigame.h"
 #include "game/catalogue/room.h"
 #include "game/inventory/inventory_bingo_service.h"

@@ -1,5 +1,5 @@
 // RoomFeature: what the server tells of the instance, and the two clocks that follow from it.
-#include "framework/core/debugger.h"
+#include "framework/logs/debugger.h"
 #include "game/round/balls_line_feature.h"
 #include "game/round/room_feature.h"
 #include "protocol/cmdDataInstanceAboutToClose.pb.h"

@@ -1,11 +1,11 @@
 #include "game/shell/initialize_connection_state.h"
 
+#include "framework/assets/asset_bundles_service.h"
 #include "framework/core/ab_testing_service.h"
-#include "framework/core/asset_bundles_service.h"
 #include "framework/core/client.h"
-#include "framework/core/debugger.h"
+#include "framework/logs/debugger.h"
 #include "framework/platform/device_service.h"
-#include "framework/ui/system_alerts_service.h"
+#include "framework/ui/popups/system_alerts_service.h"
 #include "game/catalogue/game_content_feature.h"
 #include "game/catalogue/room.h"
 #include "game/shell/login_feature.h"
@@ -17,12 +17,6 @@
 #include "stage/core/stage.h"
 
 namespace Engine {
-
-using Foundation::IAssetBundlesService;
-using Foundation::ISystemAlertsService;
-using Foundation::OperationsQueue;
-using Foundation::Result;
-using Foundation::ResultCallback;
 
 namespace {
 
@@ -47,7 +41,7 @@ void InitializeConnectionState::OnStateEnter(ResultCallback onComplete) {
         return onComplete({});
     }
     const auto& flags = _loginResponse->featureflags();
-    GetService<Foundation::ABTestingService>()->InitFlags({flags.begin(), flags.end()});
+    GetService<ABTestingService>()->InitFlags({flags.begin(), flags.end()});
 
     OperationsQueue queue;
     queue.EnableLogs();
@@ -72,15 +66,15 @@ void InitializeConnectionState::OnStateEnter(ResultCallback onComplete) {
 
 void InitializeConnectionState::ShowMaintenance() {
     GetService<ISystemAlertsService>()->ShowAlertMessage(
-        Foundation::AlertInfo{.ResourceName = "UnderMaintenanceAlert"},
-        [](const Result<>&) { Foundation::Client::RestartApplication("Maintenance - try again"); });
+        AlertInfo{.ResourceName = "UnderMaintenanceAlert"},
+        [](const Result<>&) { Client::RestartApplication("Maintenance - try again"); });
     GetFeature<PreLoaderFeature>()->DisplayLoadingProgressText("Server under maintenance");
 }
 
 void InitializeConnectionState::AskForUpdate() {
     GetService<ISystemAlertsService>()->ShowAlertMessage(
         "Howdy Driver!", "Update is available!\nPlease update your game.", "Update",
-        [device = GetService<Foundation::DeviceService>()](const Result<>&) { device->OpenAppStore(); });
+        [device = GetService<DeviceService>()](const Result<>&) { device->OpenAppStore(); });
     GetFeature<PreLoaderFeature>()->DisplayLoadingProgressText("Application update needed");
 }
 
@@ -101,8 +95,8 @@ void InitializeConnectionState::WaitForAssetBundles(const ResultCallback& onComp
     Keep(assets->OnServiceInitialized.Subscribe([answer, begin] {
         const double seconds = stage::Get<stage::Clock>().Time() - begin;
         if (seconds > PatientSeconds)
-            Foundation::Debugger::LogError("[State][Initialization] WaitForAssetBundles, OnServiceInitialized",
-                                           std::to_string(seconds));
+            Debugger::LogError("[State][Initialization] WaitForAssetBundles, OnServiceInitialized",
+                               std::to_string(seconds));
         answer();
     }));
 }

@@ -3,7 +3,7 @@
 
 #include <memory>
 
-#include "framework/core/fsm_state.h"
+#include "framework/states/fsm_state.h"
 
 namespace pellavo {
 class LoginResponse;
@@ -11,14 +11,14 @@ class LoginResponse;
 
 namespace Engine {
 
-class InitializeConnectionState final : public Foundation::FSMState {
+class InitializeConnectionState final : public FSMState {
 private:
-    void OnStateEnter(Foundation::ResultCallback onComplete) override;
+    void OnStateEnter(ResultCallback onComplete) override;
 
     void ShowMaintenance();
     void AskForUpdate();
-    void SocketConnect(Foundation::ResultCallback onComplete);
-    void WaitForAssetBundles(const Foundation::ResultCallback& onComplete);
+    void SocketConnect(ResultCallback onComplete);
+    void WaitForAssetBundles(const ResultCallback& onComplete);
 
     std::shared_ptr<const pellavo::LoginResponse> _loginResponse;
 };

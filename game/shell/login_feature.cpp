@@ -2,7 +2,7 @@
 
 #include "framework/core/analytics_service.h"
 #include "framework/core/client.h"
-#include "framework/core/debugger.h"
+#include "framework/logs/debugger.h"
 #include "framework/net/bootstrap_loader.h"
 #include "framework/net/feature_cache.h"
 #include "framework/platform/device_service.h"
@@ -15,12 +15,6 @@
 #include "stage/system/preferences.h"
 
 namespace Engine {
-
-using Foundation::Debugger;
-using Foundation::DeviceService;
-using Foundation::PlatformAppType;
-using Foundation::Result;
-using Foundation::ResultCallback;
 
 STAGE_REGISTER(LoginServiceConfig);
 
@@ -42,9 +36,7 @@ std::string IsThere(std::string_view name, const std::string& secret) {
 
 }  // namespace
 
-std::string LoginServiceConfig::EntryPointUrl() const {
-    return Foundation::BootstrapLoader::RebaseToLogin(_entryPointUrl);
-}
+std::string LoginServiceConfig::EntryPointUrl() const { return BootstrapLoader::RebaseToLogin(_entryPointUrl); }
 int LoginServiceConfig::DebugUserId() const { return stage::Get<stage::Preferences>().GetInt(DebugUserIDKey); }
 
 void LoginFeature::Initialize() { _config = GetConfig<LoginServiceConfig>(); }
@@ -57,7 +49,7 @@ bool LoginFeature::CanAutoConnect() const {
     if (IsDebugUser()) return true;
     const LoginMethod method = GetLastLoginMethod();
     const bool isWebapp = AppType(GetService<DeviceService>()) == PlatformAppType::Webapp;
-    const auto facebook = GetService<Foundation::FacebookService>();
+    const auto facebook = GetService<FacebookService>();
     const bool canConnect = method == LoginMethod::Apple || (method == LoginMethod::Guest && !isWebapp) ||
                             (method == LoginMethod::Facebook && facebook && facebook->IsLoggedIn());
     Debugger::Log(stage::Format("[Service][Login] canConnect {0}, loginMethod {1}", canConnect, method));
@@ -111,7 +103,7 @@ pellavo::LoginRequest LoginFeature::CreateRequest(const LoginProviderResponse& p
     request.set_authorization_token(provided.AuthToken);
 
     // A link may lead to another server, or into another player's game.
-    if (const auto links = GetService<Foundation::IDeepLinkService>()) {
+    if (const auto links = GetService<IDeepLinkService>()) {
         request.set_gv(links->TryGetValue("gv").value_or(""));
         request.set_host(links->TryGetValue("host").value_or(""));
         request.set_port(links->TryGetValue("port").value_or(""));
@@ -123,8 +115,7 @@ pellavo::LoginRequest LoginFeature::CreateRequest(const LoginProviderResponse& p
         request.set_devicetype(stage::EnumName(device->Info().GetDeviceType()));
         request.set_appseed(device->AppSeed);
     }
-    if (const auto attribution = GetService<Foundation::AppsFlyerService>())
-        request.set_afid(attribution->AppsFlyerId());
+    if (const auto attribution = GetService<AppsFlyerService>()) request.set_afid(attribution->AppsFlyerId());
 
     _report->Write(IsThere("ServerKey", request.serverkey()));
     _report->Write(stage::Format("UserId {0}, ConnectType {1}, Host {2}, Port {3}, Gv {4}", request.userid(),
@@ -139,9 +130,9 @@ void LoginFeature::SendLoginRequest(const pellavo::LoginRequest& request) {
     if (!server) return Fail(Result<pellavo::LoginResponse>::Failure("there is no server session"));
     server->Post<pellavo::LoginResponse>(
         EntryPoint() + SignInApi, *_loginRequest,
-        [this, self = shared_from_this(), report = _report](const Result<pellavo::LoginResponse>& response) {
-            if (!IsDisposed() && report == _report) OnLoginResponse(response);
-        });
+        WhileAlive([this, report = _report](const Result<pellavo::LoginResponse>& response) {
+            if (report == _report) OnLoginResponse(response);
+        }));
 }
 
 void LoginFeature::OnLoginResponse(const Result<pellavo::LoginResponse>& response) {
@@ -152,13 +143,13 @@ void LoginFeature::OnLoginResponse(const Result<pellavo::LoginResponse>& respons
     }
     // The next state of the game tells the player.
     if (_loginData->maintenance()) {
-        Report(Foundation::EventCategory::completed);
+        Report(EventCategory::completed);
         return Complete(response);
     }
 
     _loginProvider->SaveLoginData(_loginData->userid(), _loginData->serverkey());
     auto request = std::make_shared<pellavo::LoginRequest>(*_loginRequest);
-    request->set_serverkey(_loginData->serverkey());
+    if (!_loginData->serverkey().empty()) request->set_serverkey(_loginData->serverkey());
     _loginRequest = std::move(request);
     if (_loginData->checkmerge() && OnCheckMerge.HasSubscribers())
         return OnCheckMerge.Raise(std::dynamic_pointer_cast<MobileAppleLoginProvider>(_loginProvider) != nullptr);
@@ -166,14 +157,13 @@ void LoginFeature::OnLoginResponse(const Result<pellavo::LoginResponse>& respons
 }
 
 void LoginFeature::Accept(const Result<pellavo::LoginResponse>& response) {
-    if (const auto cache = GetService<Foundation::FeatureCacheService>()) cache->ForceEmbedded(_loginData->isnew());
+    if (const auto cache = GetService<FeatureCacheService>()) cache->ForceEmbedded(_loginData->isnew());
     if (_loginData->isnew())
-        if (const auto marketing = GetService<Foundation::IMarketingAnalyticsService>())
-            marketing->SendEvent("registration");
+        if (const auto marketing = GetService<IMarketingAnalyticsService>()) marketing->SendEvent("registration");
     if (const auto device = GetService<DeviceService>()) device->EmitSystemInfoAnalytics();
-    Report(Foundation::EventCategory::completed);
+    Report(EventCategory::completed);
     if (_loginData->has_preloader()) OnPreloaderChosen.Raise(_loginData->preloader());
-    if (const auto crashes = GetService<Foundation::FirebaseCrashlyticsService>())
+    if (const auto crashes = GetService<FirebaseCrashlyticsService>())
         crashes->SetCrashlyticsUserId(std::to_string(_loginData->userid()));
     if (_newLoginMethod != LoginMethod::None) SaveLoginMethod(_newLoginMethod);
     Debugger::Log("[Service][Login] report " + _report->Get());
@@ -185,12 +175,12 @@ void LoginFeature::Fail(Result<pellavo::LoginResponse> response) {
     response.SetFailure("LoginResponse failed");
     // The player did not change his mind, so he is told.
     response.SetCanceled(false);
-    Report(Foundation::EventCategory::failed);
+    Report(EventCategory::failed);
     Complete(response);
 }
 
-void LoginFeature::Report(Foundation::EventCategory category) const {
-    if (const auto analytics = GetAnalyticsService()) analytics->Emit(Foundation::EventName::signin, category);
+void LoginFeature::Report(EventCategory category) const {
+    if (const auto analytics = GetAnalyticsService()) analytics->Emit(EventName::signin, category);
 }
 
 void LoginFeature::Complete(const Result<pellavo::LoginResponse>& response) {
@@ -236,7 +226,7 @@ void LoginFeature::ReLoginToFacebook(const ResultCallback& onComplete) {
 void LoginFeature::ReLogin(LoginMethod method, const ResultCallback& onComplete) {
     SaveLoginMethod(method);
     if (onComplete) onComplete({});
-    Foundation::Client::RestartApplication(stage::Format("Re-login as: {0}", method));
+    Client::RestartApplication(stage::Format("Re-login as: {0}", method));
 }
 
 }  // namespace Engine

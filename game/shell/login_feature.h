@@ -20,7 +20,7 @@ enum class EventCategory;
 
 namespace Engine {
 
-class LoginServiceConfig final : public Foundation::BaseServiceConfig {
+class LoginServiceConfig final : public BaseServiceConfig {
 public:
     // Names the preference that holds a developer's user id.
     std::string DebugUserIDKey = "DebugUserIDKey";
@@ -34,14 +34,14 @@ public:
 private:
     std::string _entryPointUrl;
 
-    BOOST_DESCRIBE_CLASS(LoginServiceConfig, (Foundation::BaseServiceConfig), (DebugUserIDKey, DebugEntryPointUrl), (),
+    BOOST_DESCRIBE_CLASS(LoginServiceConfig, (BaseServiceConfig), (DebugUserIDKey, DebugEntryPointUrl), (),
                          (_entryPointUrl))
 };
 
-class LoginFeature final : public Foundation::BaseFeature {
+class LoginFeature final : public BaseFeature {
 public:
     // The result carries the server's answer, when there is one.
-    using Callback = Foundation::ResultCallbackOf<pellavo::LoginResponse>;
+    using Callback = ResultCallbackOf<pellavo::LoginResponse>;
 
     // The device's guest account and the player's own are two: whoever listens asks which he wants to keep, and ends
     // the sign-in with SendLoginRequest or OnLoginResponse. True for an account that came through Apple's phones.
@@ -55,12 +55,12 @@ public:
     // The way is remembered once the server accepts.
     void Login(LoginMethod loginMethod, Callback onComplete) { SignIn(loginMethod, true, std::move(onComplete)); }
     void SendLoginRequest(const pellavo::LoginRequest& request);
-    void OnLoginResponse(const Foundation::Result<pellavo::LoginResponse>& response);
+    void OnLoginResponse(const Result<pellavo::LoginResponse>& response);
 
     // All of these restart the client.
-    void Logout(const Foundation::ResultCallback& onComplete = {});
-    void ReLoginToFacebook(const Foundation::ResultCallback& onComplete = {});
-    void ReLoginToApple(const Foundation::ResultCallback& onComplete = {}) { ReLogin(LoginMethod::Apple, onComplete); }
+    void Logout(const ResultCallback& onComplete = {});
+    void ReLoginToFacebook(const ResultCallback& onComplete = {});
+    void ReLoginToApple(const ResultCallback& onComplete = {}) { ReLogin(LoginMethod::Apple, onComplete); }
 
     LoginMethod GetLastLoginMethod() const;
     void SaveLoginMethod(LoginMethod method) const;
@@ -85,11 +85,11 @@ private:
     std::shared_ptr<LoginProvider> GetProvider(LoginMethod method) const;
     bool IsDebugUser() const;
     pellavo::LoginRequest CreateRequest(const LoginProviderResponse& provided) const;
-    void Accept(const Foundation::Result<pellavo::LoginResponse>& response);
-    void Fail(Foundation::Result<pellavo::LoginResponse> response);
-    void Report(Foundation::EventCategory category) const;
-    void Complete(const Foundation::Result<pellavo::LoginResponse>& response);
-    void ReLogin(LoginMethod method, const Foundation::ResultCallback& onComplete);
+    void Accept(const Result<pellavo::LoginResponse>& response);
+    void Fail(Result<pellavo::LoginResponse> response);
+    void Report(EventCategory category) const;
+    void Complete(const Result<pellavo::LoginResponse>& response);
+    void ReLogin(LoginMethod method, const ResultCallback& onComplete);
 
     std::shared_ptr<const LoginServiceConfig> _config;
     bool _debugMode = false;

@@ -1,7 +1,7 @@
 #include "game/shell/login_providers.h"
 
 #include "framework/core/analytics_service.h"
-#include "framework/core/debugger.h"
+#include "framework/logs/debugger.h"
 #include "framework/net/client_version.h"
 #include "framework/platform/device_service.h"
 #include "framework/platform/facebook_service.h"
@@ -14,12 +14,6 @@
 #include "stage/system/protected_storage.h"
 
 namespace Engine {
-
-using Foundation::AppleCredential;
-using Foundation::AppleCredentialState;
-using Foundation::Debugger;
-using Foundation::Result;
-using Foundation::ResultCallback;
 
 namespace {
 
@@ -52,9 +46,9 @@ void LoginProvider::GetResponseAsync(std::function<void(const Answer&)> onRespon
     _report = std::move(report);
     Response = {};
     if (const auto server = GetService<IServerService>()) Response.ConnectType = server->GetConnectType();
-    Response.Cv = Foundation::ClientVersionUtils::VersionCode();
+    Response.Cv = ClientVersionUtils::VersionCode();
     Response.ApiVersion = _apiVersion;
-    if (const auto device = GetService<Foundation::DeviceService>())
+    if (const auto device = GetService<DeviceService>())
         Response.AdId = device->GetPersistentDeviceIdProvider().GetOrCreate();
 
     GetCredentials([this, self = shared_from_this(), onResponse = std::move(onResponse)](const Result<>& outcome) {
@@ -66,9 +60,8 @@ void LoginProvider::GetResponseAsync(std::function<void(const Answer&)> onRespon
 void LoginProvider::EmitAnalytics() const {
     const auto analytics = GetAnalyticsService();
     if (!analytics) return;
-    analytics->Emit(Foundation::EventName::signin_options, Foundation::EventCategory::completed,
-                    {{"action", GetSigninOptions()}});
-    analytics->Emit(Foundation::EventName::signin, Foundation::EventCategory::intent);
+    analytics->Emit(EventName::signin_options, EventCategory::completed, {{"action", GetSigninOptions()}});
+    analytics->Emit(EventName::signin, EventCategory::intent);
 }
 
 std::string LoginProvider::GuestServerKey() {
@@ -93,6 +86,8 @@ void GuestLoginProvider::GetCredentials(ResultCallback callback) {
 }
 
 void GuestLoginProvider::SaveLoginData(int userId, const std::string& serverKey) {
+    // The server names the key only when it is new.
+    if (serverKey.empty()) return;
     const bool isSaved = stage::Get<stage::ProtectedStorage>().Save(ServerKeyPlayerPref, serverKey);
     if (!isSaved)
         Debugger::LogError("[Service][Login] the guest key could not be saved: the next start makes a new guest");
@@ -100,7 +95,7 @@ void GuestLoginProvider::SaveLoginData(int userId, const std::string& serverKey)
 }
 
 void FacebookLoginProvider::GetCredentials(ResultCallback callback) {
-    const auto facebook = GetService<Foundation::FacebookService>();
+    const auto facebook = GetService<FacebookService>();
     if (!facebook) return callback(Refusal("there is no social network"));
     Report(stage::Format("FetchCredentials, _fb.IsLoggedIn {0}", facebook->IsLoggedIn()));
     if (facebook->IsLoggedIn()) {
@@ -116,7 +111,7 @@ void FacebookLoginProvider::GetCredentials(ResultCallback callback) {
     });
 }
 
-void FacebookLoginProvider::AssignCredentials(const Foundation::FacebookService& facebook) {
+void FacebookLoginProvider::AssignCredentials(const FacebookService& facebook) {
     // The server links the guest's account to the player.
     Response.ServerKey = GuestServerKey();
     Response.Fbuid = facebook.Fbuid();
@@ -130,9 +125,9 @@ void FacebookLoginProvider::SaveLoginData(int userId, const std::string&) {
 }
 
 void FacebookLoginProvider::Logout() {
-    const auto device = GetService<Foundation::DeviceService>();
-    const auto facebook = GetService<Foundation::FacebookService>();
-    if (facebook && device && device->GetPlatformType() == Foundation::PlatformAppType::Webapp) facebook->Logout();
+    const auto device = GetService<DeviceService>();
+    const auto facebook = GetService<FacebookService>();
+    if (facebook && device && device->GetPlatformType() == PlatformAppType::Webapp) facebook->Logout();
     stage::Get<stage::Preferences>().Delete("LoginFacebookUserId");
 }
 
@@ -162,7 +157,7 @@ void MobileAppleLoginProvider::Initialize() {
 
 void MobileAppleLoginProvider::GetCredentials(ResultCallback callback) {
     if (!EnableAppleSignIn()) return callback(Refusal("GetCredentials: apple sign in is not supported"));
-    const auto onError = [this, self = shared_from_this(), callback](const Foundation::AppleError& error) {
+    const auto onError = [this, self = shared_from_this(), callback](const AppleError& error) {
         OnError(error, callback);
     };
     if (const std::string userId = StoredCredential().User; !userId.empty())
@@ -194,19 +189,18 @@ void MobileAppleLoginProvider::OnCredentialState(AppleCredentialState state, con
     callback(Refusal(state == AppleCredentialState::Revoked ? "Apple uid was revoked" : "Apple uid was not found"));
 }
 
-void MobileAppleLoginProvider::OnError(const Foundation::AppleError& error, const ResultCallback& callback) {
+void MobileAppleLoginProvider::OnError(const AppleError& error, const ResultCallback& callback) {
     Report(stage::Format("CheckStatusFail: authorizationErrorCode {0}", error.Code));
     Report("CheckStatusFail: LocalizedDescription " + error.LocalizedDescription);
     SignOut();
     stage::Get<stage::Preferences>().Delete(UserIdPlayerPref);
-    const bool isCanceled =
-        error.Code == Foundation::AppleError::Canceled || error.Code == Foundation::AppleError::UserCanceled;
+    const bool isCanceled = error.Code == AppleError::Canceled || error.Code == AppleError::UserCanceled;
     callback(isCanceled ? Result<>::Failure("") : Refusal(stage::Format("Other error code: {0}", error.Code)));
 }
 
 bool WebAppleLoginProvider::EnableAppleSignIn() const {
-    const auto device = GetService<Foundation::DeviceService>();
-    return device && device->GetPlatformType() == Foundation::PlatformAppType::Webapp;
+    const auto device = GetService<DeviceService>();
+    return device && device->GetPlatformType() == PlatformAppType::Webapp;
 }
 
 void WebAppleLoginProvider::GetCredentials(ResultCallback callback) {

@@ -38,9 +38,9 @@ struct LoginProviderResponse {
     std::string Provider, Puid, Email, Nickname, AdId, AuthToken;
 };
 
-class LoginProvider : public Foundation::BaseService<> {
+class LoginProvider : public BaseService<> {
 public:
-    using Answer = Foundation::Result<LoginProviderResponse>;
+    using Answer = Result<LoginProviderResponse>;
 
     // One sign-in at a time. Nothing is to be sent after a failure.
     void GetResponseAsync(std::function<void(const Answer&)> onResponse, std::shared_ptr<LogReport> report);
@@ -49,13 +49,13 @@ public:
 
 protected:
     // Calls back once, with a failure that tells whether the player has changed his mind.
-    virtual void GetCredentials(Foundation::ResultCallback callback) = 0;
+    virtual void GetCredentials(ResultCallback callback) = 0;
 
     static std::string GuestServerKey();
     static void Remember(const char* key, const std::string& value);
     static void Remember(const char* key, int value);
     // A failure that the player is told about.
-    static Foundation::Result<> Refusal(std::string message);
+    static Result<> Refusal(std::string message);
     void Report(std::string_view info) { _report->Write(info); }
 
     LoginProviderResponse Response;
@@ -72,7 +72,7 @@ public:
     void SaveLoginData(int userId, const std::string& serverKey) override;
 
 private:
-    void GetCredentials(Foundation::ResultCallback callback) override;
+    void GetCredentials(ResultCallback callback) override;
 };
 
 class FacebookLoginProvider final : public LoginProvider {
@@ -81,57 +81,55 @@ public:
     void Logout();
 
 private:
-    void GetCredentials(Foundation::ResultCallback callback) override;
-    void AssignCredentials(const Foundation::FacebookService& facebook);
+    void GetCredentials(ResultCallback callback) override;
+    void AssignCredentials(const FacebookService& facebook);
 };
 
 // What both of Apple's ways have in common.
 class AppleLoginProvider : public LoginProvider {
 public:
-    explicit AppleLoginProvider(std::shared_ptr<Foundation::IAppleSignIn> apple) : _apple(std::move(apple)) {}
+    explicit AppleLoginProvider(std::shared_ptr<IAppleSignIn> apple) : _apple(std::move(apple)) {}
 
     virtual bool EnableAppleSignIn() const = 0;
     void SaveLoginData(int userId, const std::string& serverKey) override;
     void SignOut();
 
 protected:
-    void AssignCredential(const Foundation::AppleCredential& credential);
-    static Foundation::AppleCredential StoredCredential();
+    void AssignCredential(const AppleCredential& credential);
+    static AppleCredential StoredCredential();
 
-    const std::shared_ptr<Foundation::IAppleSignIn> _apple;
+    const std::shared_ptr<IAppleSignIn> _apple;
 };
 
 class MobileAppleLoginProvider final : public AppleLoginProvider {
 public:
-    explicit MobileAppleLoginProvider(
-        std::shared_ptr<Foundation::IAppleSignIn> apple = std::make_shared<Foundation::MissingAppleSignIn>())
+    explicit MobileAppleLoginProvider(std::shared_ptr<IAppleSignIn> apple = std::make_shared<MissingAppleSignIn>())
         : AppleLoginProvider(std::move(apple)) {}
 
     bool EnableAppleSignIn() const override { return _apple->IsCurrentPlatformSupported(); }
 
 private:
     void Initialize() override;
-    void GetCredentials(Foundation::ResultCallback callback) override;
-    void OnCredentialState(Foundation::AppleCredentialState state, const Foundation::ResultCallback& callback);
-    void OnError(const Foundation::AppleError& error, const Foundation::ResultCallback& callback);
+    void GetCredentials(ResultCallback callback) override;
+    void OnCredentialState(AppleCredentialState state, const ResultCallback& callback);
+    void OnError(const AppleError& error, const ResultCallback& callback);
 };
 
 class WebAppleLoginProvider final : public AppleLoginProvider {
 public:
-    explicit WebAppleLoginProvider(
-        std::shared_ptr<Foundation::IAppleSignIn> apple = std::make_shared<Foundation::MissingAppleSignIn>())
+    explicit WebAppleLoginProvider(std::shared_ptr<IAppleSignIn> apple = std::make_shared<MissingAppleSignIn>())
         : AppleLoginProvider(std::move(apple)) {}
 
     bool EnableAppleSignIn() const override;
 
 private:
-    void GetCredentials(Foundation::ResultCallback callback) override;
-    Foundation::Result<> HandlePayload(const std::string& error, const std::string& payload);
+    void GetCredentials(ResultCallback callback) override;
+    Result<> HandlePayload(const std::string& error, const std::string& payload);
 };
 
 // For developers: opens the account of this number, where the server allows it.
 class DebugLoginProvider final : public LoginProvider {
-    void GetCredentials(Foundation::ResultCallback callback) override;
+    void GetCredentials(ResultCallback callback) override;
 };
 
 }  // namespace Engine

@@ -1,27 +1,24 @@
 #include "game/shell/login_screen.h"
 
-#include "framework/core/debugger.h"
+#include "framework/logs/debugger.h"
 #include "framework/platform/browser.h"
 #include "framework/platform/device_service.h"
 #include "framework/platform/facebook_service.h"
-#include "framework/ui/extended_button.h"
+#include "framework/ui/popups/system_alerts_service.h"
 #include "framework/ui/resource_view.h"
-#include "framework/ui/system_alerts_service.h"
+#include "framework/ui/widgets/extended_button.h"
 #include "protocol/cmdDataLogin.pb.h"
 #include "stage/screen/canvas.h"
 #include "stage/system/format.h"
 
 namespace Engine {
 
-using Foundation::Debugger;
-using Foundation::Result;
-
-class LoginScreenView final : public Foundation::BaseView<> {
+class LoginScreenView final : public BaseView<> {
 public:
     // One click counts until the buttons are enabled again.
     void InitializeLoginView(std::function<void(LoginMethod)> onSignIn) {
         if (_leftButtons) _leftButtons->SetAnchoredPosition({_mobilePosX, _leftButtons->AnchoredPosition().y});
-        const auto bind = [&](const stage::Ref<Foundation::ExtendedButton>& button, LoginMethod method) {
+        const auto bind = [&](const stage::Ref<ExtendedButton>& button, LoginMethod method) {
             if (!button) return;
             _clicks += button->OnClick.Subscribe([this, onSignIn, method] {
                 if (_disableButton) return;
@@ -55,8 +52,8 @@ public:
     }
 
 private:
-    void BindLink(const stage::Ref<Foundation::ExtendedButton>& button, const std::string& url) {
-        if (button) _clicks += button->OnClick.Subscribe([url] { Foundation::OpenURLUtils::OpenUrl(url); });
+    void BindLink(const stage::Ref<ExtendedButton>& button, const std::string& url) {
+        if (button) _clicks += button->OnClick.Subscribe([url] { OpenURLUtils::OpenUrl(url); });
     }
     void SetButtonsEnabled(bool enabled) {
         _disableButton = !enabled;
@@ -65,7 +62,7 @@ private:
             enabled ? "[Login][Screen] EnableButtons {0}" : "[Login][Screen] DisableButtons {0}", enabled));
     }
 
-    stage::Ref<Foundation::ExtendedButton> _signInApple, _signInGuest, _signInFacebook, _privacyPolicy, _contactSupport;
+    stage::Ref<ExtendedButton> _signInApple, _signInGuest, _signInFacebook, _privacyPolicy, _contactSupport;
     stage::Ref<stage::CanvasGroup> _canvasGroup;
     float _fadeOutTime = 0.5f;
     std::string _privacyPolicyUrl, _contactSupportUrl;
@@ -75,7 +72,7 @@ private:
     bool _disableButton = false;
     stage::Subscriptions _clicks;
 
-    BOOST_DESCRIBE_CLASS(LoginScreenView, (Foundation::BaseView<>), (), (),
+    BOOST_DESCRIBE_CLASS(LoginScreenView, (BaseView<>), (), (),
                          (_signInApple, _signInGuest, _signInFacebook, _privacyPolicy, _contactSupport, _canvasGroup,
                           _fadeOutTime, _privacyPolicyUrl, _contactSupportUrl, _leftButtons, _mobilePosX,
                           _debugButtons))
@@ -84,21 +81,21 @@ private:
 REGISTER_SCREEN(LoginScreenView, LoginScreenController);
 
 // It comes with the program: nothing is downloaded before the player has signed in.
-void LoginScreenController::OnInitialize(Foundation::ResultCallback operationComplete) {
-    const auto resource = Foundation::FindResource(DefaultAssetName());
+void LoginScreenController::OnInitialize(ResultCallback operationComplete) {
+    const auto resource = FindResource(DefaultAssetName());
     auto* const view = resource ? resource->Instantiate().FindInChildren<LoginScreenView>() : nullptr;
     if (!view) return operationComplete(Result<>::Failure("the sign-in screen is missing"));
     Initialize(*view);
-    if (operationComplete) operationComplete({});
+    operationComplete({});
 }
 
 void LoginScreenController::OnViewLoaded() {
-    const auto device = GetService<Foundation::DeviceService>();
-    const auto facebook = GetService<Foundation::FacebookService>();
+    const auto device = GetService<DeviceService>();
+    const auto facebook = GetService<FacebookService>();
     const auto mobileApple = GetService<MobileAppleLoginProvider>();
     const auto webApple = GetService<WebAppleLoginProvider>();
-    View()->InitializeLoginView([this, self = shared_from_this()](LoginMethod method) { SignIn(method); });
-    if (device && device->CurrentPlatform() == Foundation::PlatformType::WebGL) View()->Hide(LoginMethod::Guest);
+    View()->InitializeLoginView(WhileAlive([this](LoginMethod method) { SignIn(method); }));
+    if (device && device->CurrentPlatform() == PlatformType::WebGL) View()->Hide(LoginMethod::Guest);
     if (!facebook || !facebook->IsAvailable()) View()->Hide(LoginMethod::Facebook);
     const bool hasApple =
         (mobileApple && mobileApple->EnableAppleSignIn()) || (webApple && webApple->EnableAppleSignIn());
@@ -108,10 +105,9 @@ void LoginScreenController::OnViewLoaded() {
 }
 
 void LoginScreenController::SignIn(LoginMethod method) {
-    GetFeature<LoginFeature>()->Login(method,
-                                      [this, self = shared_from_this()](const Result<pellavo::LoginResponse>& result) {
-                                          if (!IsDisposed() && View()) OnLoginComplete(result);
-                                      });
+    GetFeature<LoginFeature>()->Login(method, WhileAlive([this](const Result<pellavo::LoginResponse>& result) {
+                                          if (View()) OnLoginComplete(result);
+                                      }));
 }
 
 void LoginScreenController::OnLoginComplete(const Result<>& result) {
@@ -125,7 +121,7 @@ void LoginScreenController::OnLoginComplete(const Result<>& result) {
         if (view) view->EnableButtons();
     };
     if (result.Canceled()) return enable(result);
-    GetService<Foundation::ISystemAlertsService>()->ShowAlertMessage(
+    GetService<ISystemAlertsService>()->ShowAlertMessage(
         "Oops", "Something went wrong, please try to chose other login service or reload the app", "Ok", enable);
 }
 

@@ -8,21 +8,19 @@ namespace Engine {
 
 class LoginScreenView;
 
-class LoginScreenController final : public Foundation::BaseViewController<LoginScreenView> {
+class LoginScreenController final : public BaseViewController<LoginScreenView> {
 public:
     std::string DefaultAssetName() const override { return "LoginScreen"; }
     // Once, when the player is signed in. Failures are told to him here.
-    void InjectOnLoginComplete(Foundation::ResultCallback onLoginComplete) {
-        _onLoginComplete = std::move(onLoginComplete);
-    }
+    void InjectOnLoginComplete(ResultCallback onLoginComplete) { _onLoginComplete = std::move(onLoginComplete); }
 
 private:
-    void OnInitialize(Foundation::ResultCallback operationComplete) override;
+    void OnInitialize(ResultCallback operationComplete) override;
     void OnViewLoaded() override;
     void SignIn(LoginMethod method);
-    void OnLoginComplete(const Foundation::Result<>& result);
+    void OnLoginComplete(const Result<>& result);
 
-    Foundation::ResultCallback _onLoginComplete;
+    ResultCallback _onLoginComplete;
 };
 
 }  // namespace Engine

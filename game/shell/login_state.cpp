@@ -1,23 +1,18 @@
 #include "game/shell/login_state.h"
 
 #include "framework/core/client.h"
-#include "framework/core/debugger.h"
-#include "framework/core/fsm.h"
+#include "framework/logs/debugger.h"
 #include "framework/platform/browser.h"
 #include "framework/platform/device_service.h"
 #include "framework/platform/facebook_service.h"
-#include "framework/ui/system_alerts_service.h"
+#include "framework/states/fsm.h"
+#include "framework/ui/popups/system_alerts_service.h"
 #include "game/shell/login_screen.h"
 #include "game/shell/preloader_feature.h"
 #include "game/shell/state_ids.h"
 #include "protocol/cmdDataLogin.pb.h"
 
 namespace Engine {
-
-using Foundation::Debugger;
-using Foundation::OperationsQueue;
-using Foundation::Result;
-using Foundation::ResultCallback;
 
 namespace {
 
@@ -30,7 +25,7 @@ void LoginState::OnStateEnter(ResultCallback onComplete) {
     queue.EnableLogs();
     // Whoever signs in as a guest does without the social network.
     queue.ThenOptional([this](ResultCallback done) {
-        const auto facebook = GetService<Foundation::FacebookService>();
+        const auto facebook = GetService<FacebookService>();
         facebook ? facebook->InitializeFacebookSDK(std::move(done)) : done({});
     });
     queue.Then([this](ResultCallback done) { Login(std::move(done)); });
@@ -49,17 +44,17 @@ void LoginState::Login(ResultCallback onComplete) {
         OnLogin(result, onComplete);
     };
     if (login->CanAutoConnect()) return login->AutoLogin(onLogin);
-    if (GetService<Foundation::DeviceService>()->GetPlatformType() == Foundation::PlatformAppType::Facebook)
+    if (GetService<DeviceService>()->GetPlatformType() == PlatformAppType::Facebook)
         return login->Login(LoginMethod::Facebook, onLogin);
     ShowLoginScreen(onComplete);
 }
 
 void LoginState::OnLogin(const Result<pellavo::LoginResponse>& result, const ResultCallback& onComplete) {
     if (result.Success()) return onComplete(result);
-    if (!Foundation::BrowserInfo::IsHostedOnFacebook()) return ShowLoginScreen(onComplete);
-    GetService<Foundation::ISystemAlertsService>()->ShowAlertMessage(
-        "Oops", "Something went wrong", "Ok",
-        [](const Result<>&) { Foundation::Client::RestartApplication("Login failed, IsHostedOnFacebook"); });
+    if (!BrowserInfo::IsHostedOnFacebook()) return ShowLoginScreen(onComplete);
+    GetService<ISystemAlertsService>()->ShowAlertMessage("Oops", "Something went wrong", "Ok", [](const Result<>&) {
+        Client::RestartApplication("Login failed, IsHostedOnFacebook");
+    });
 }
 
 void LoginState::ShowLoginScreen(ResultCallback onComplete) {
@@ -70,7 +65,11 @@ void LoginState::ShowLoginScreen(ResultCallback onComplete) {
         preloader->SetRelativeLoadingProgressVisible(true);
         onComplete(result);
     });
-    screen->Initialize();
+    screen->Initialize([this](const Result<>& shown) {
+        if (shown.Failed())
+            GetService<ISystemAlertsService>()->ShowAlertMessage(
+                "Oops", "Something is missing, and the game cannot start. Please install it again.", "Ok");
+    });
 }
 
 }  // namespace Engine

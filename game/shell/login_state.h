@@ -1,7 +1,7 @@
 // The first state of the game: gets the player signed in, by itself where it can.
 #pragma once
 
-#include "framework/core/fsm_state.h"
+#include "framework/states/fsm_state.h"
 
 namespace pellavo {
 class LoginResponse;
@@ -9,14 +9,13 @@ class LoginResponse;
 
 namespace Engine {
 
-class LoginState final : public Foundation::FSMState {
+class LoginState final : public FSMState {
 private:
-    void OnStateEnter(Foundation::ResultCallback onComplete) override;
+    void OnStateEnter(ResultCallback onComplete) override;
 
-    void Login(Foundation::ResultCallback onComplete);
-    void ShowLoginScreen(Foundation::ResultCallback onComplete);
-    void OnLogin(const Foundation::Result<pellavo::LoginResponse>& result,
-                 const Foundation::ResultCallback& onComplete);
+    void Login(ResultCallback onComplete);
+    void ShowLoginScreen(ResultCallback onComplete);
+    void OnLogin(const Result<pellavo::LoginResponse>& result, const ResultCallback& onComplete);
 };
 
 }  // namespace Engine

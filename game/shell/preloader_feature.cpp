@@ -1,12 +1,12 @@
 #include "game/shell/preloader_feature.h"
 
-#include "framework/core/asset_bundles_service.h"
-#include "framework/core/debugger.h"
-#include "framework/core/logger_service.h"
+#include "framework/assets/asset_bundles_service.h"
+#include "framework/logs/debugger.h"
+#include "framework/logs/logger_service.h"
 #include "framework/platform/device_service.h"
-#include "framework/ui/extended_button.h"
 #include "framework/ui/resource_view.h"
 #include "framework/ui/view.h"
+#include "framework/ui/widgets/extended_button.h"
 #include "game/shell/login_feature.h"
 #include "protocol/sharedAsset.pb.h"
 #include "stage/screen/canvas.h"
@@ -16,14 +16,11 @@
 
 namespace Engine {
 
-using Foundation::Debugger;
-using Foundation::IAssetBundlesService;
-
 STAGE_REGISTER(PreLoaderFeatureConfig);
 
-class PreLoaderView final : public Foundation::BaseView<> {
+class PreLoaderView final : public BaseView<> {
 public:
-    void Init(const Foundation::ConfigResolver& configResolver, bool logsEnabled, float progress) {
+    void Init(const ConfigResolver& configResolver, bool logsEnabled, float progress) {
         GetObject().Root().SetPersistent(true);
         _isDebug = configResolver.IsDebug();
         lastProgress = progress;
@@ -62,7 +59,7 @@ public:
         stage::Tween::Fade(_canvasGroup, 0, _exitTransitionDuration).OnComplete(std::move(onComplete));
     }
 
-    const stage::Ref<Foundation::ExtendedButton>& StoreButton() const { return _storeButton; }
+    const stage::Ref<ExtendedButton>& StoreButton() const { return _storeButton; }
     float Progress() const { return lastProgress; }
     void StopFilling() { _fillTween.Kill(); }
 
@@ -71,7 +68,7 @@ private:
     static constexpr float Precision = 0.02f;
 
     stage::Ref<stage::Text> _text;
-    stage::Ref<Foundation::ExtendedButton> _storeButton;
+    stage::Ref<ExtendedButton> _storeButton;
     stage::Ref<stage::CanvasGroup> _canvasGroup;
     float _exitTransitionDuration = 0.3f;
     stage::Ref<stage::Text> _environmentText;
@@ -84,7 +81,7 @@ private:
     stage::Tween _fillTween;
     bool _isDebug = false;
 
-    BOOST_DESCRIBE_CLASS(PreLoaderView, (Foundation::BaseView<>), (), (),
+    BOOST_DESCRIBE_CLASS(PreLoaderView, (BaseView<>), (), (),
                          (_text, _storeButton, _canvasGroup, _exitTransitionDuration, _environmentText, _debugPanel,
                           _progressBar, _progressBarFillImage, _animationTime))
 };
@@ -92,7 +89,7 @@ STAGE_REGISTER(PreLoaderView);
 
 // One queue on its way. Its events only point here, so nothing keeps the queue alive but its own run.
 struct PreLoaderFeature::Tracker {
-    Foundation::OperationsQueue queue;
+    OperationsQueue queue;
     int totalWeight;
     float stepWeight = 0;
     stage::Subscriptions subscriptions;
@@ -103,7 +100,7 @@ PreLoaderFeature::~PreLoaderFeature() = default;
 
 void PreLoaderFeature::Initialize() {
     const auto config = GetConfig<PreLoaderFeatureConfig>();
-    const auto original = config ? Foundation::FindResource(config->DefaultAssetName()) : nullptr;
+    const auto original = config ? FindResource(config->DefaultAssetName()) : nullptr;
     if (original) Show(*original, 0);
     else
         Debugger::LogError("[Feature][PreLoader] there is no loading screen",
@@ -119,14 +116,14 @@ void PreLoaderFeature::Initialize() {
 void PreLoaderFeature::OnDispose() { DestroyPreLoader(true); }
 
 void PreLoaderFeature::Show(const stage::Template& original, float progress) {
-    const auto logger = GetConfig<Foundation::LoggerConfig>();
+    const auto logger = GetConfig<LoggerConfig>();
     _preLoaderView = original.Instantiate().FindInChildren<PreLoaderView>();
     if (!_preLoaderView) return Debugger::LogError("[Feature][PreLoader] the loading screen has no view");
     _preLoaderView->Init(*GetConfigResolver(), logger && logger->EnablesLogs, progress);
     _preLoaderView->DisplayText(_text);
     _preLoaderView->SetRelativeLoadingProgressVisible(_isProgressVisible);
     if (const auto& store = _preLoaderView->StoreButton())
-        Keep(store->OnClick.Subscribe([this] { GetService<Foundation::DeviceService>()->OpenAppStore(); }));
+        Keep(store->OnClick.Subscribe([this] { GetService<DeviceService>()->OpenAppStore(); }));
 }
 
 void PreLoaderFeature::LoadPreLoader(const pellavo::SharedAsset& preloader) {
@@ -141,7 +138,7 @@ void PreLoaderFeature::LoadThemedView() {
     _assetsReady.End();
     const auto assets = GetAssetBundlesService();
     if (_dynamicAssetName.empty() || !assets->AssetExists(_dynamicAssetName)) return;
-    const auto onLoaded = [this, self = shared_from_this()](const Foundation::Result<stage::Template>& result) {
+    const auto onLoaded = [this, self = shared_from_this()](const Result<stage::Template>& result) {
         if (result.Failed() || !result.HasData())
             return Debugger::LogError("[Feature][PreLoader] Failed to load asset", "AssetName: " + _dynamicAssetName);
         if (!_preLoaderView) return;
@@ -154,7 +151,7 @@ void PreLoaderFeature::LoadThemedView() {
         assets->LoadAsset<stage::Template>(_dynamicAssetName, onLoaded, {.Managed = false, .Instantiate = false});
 }
 
-void PreLoaderFeature::TrackOperationQueueProgress(const Foundation::OperationsQueue& queue, int weight) {
+void PreLoaderFeature::TrackOperationQueueProgress(const OperationsQueue& queue, int weight) {
     const auto tracker = _trackers.insert(_trackers.end(), Tracker{queue, weight});
     tracker->subscriptions += queue.OnOperationQueueStartedEvent().Subscribe([tracker] {
         const int count = tracker->queue.OperationsCount();
@@ -163,10 +160,10 @@ void PreLoaderFeature::TrackOperationQueueProgress(const Foundation::OperationsQ
                       stage::Format("{0}, {1}, {2}, {3}", tracker->totalWeight, count, tracker->stepWeight,
                                     tracker->queue.FlowName()));
     });
-    tracker->subscriptions += queue.OnOperationCompleteEvent().Subscribe(
-        [this, tracker](const Foundation::Result<>&) { Advance(tracker->stepWeight); });
-    tracker->subscriptions += queue.OnOperationQueueCompleteEvent().Subscribe(
-        [this, tracker](const Foundation::Result<>&) { _trackers.erase(tracker); });
+    tracker->subscriptions +=
+        queue.OnOperationCompleteEvent().Subscribe([this, tracker](const Result<>&) { Advance(tracker->stepWeight); });
+    tracker->subscriptions +=
+        queue.OnOperationQueueCompleteEvent().Subscribe([this, tracker](const Result<>&) { _trackers.erase(tracker); });
 }
 
 void PreLoaderFeature::Advance(float progress) {

@@ -20,23 +20,23 @@ namespace Engine {
 
 class PreLoaderView;
 
-class PreLoaderFeatureConfig final : public Foundation::BaseFeatureConfig {
+class PreLoaderFeatureConfig final : public BaseFeatureConfig {
 public:
     const std::string& DefaultAssetName() const { return _defaultAssetName; }
 
 private:
     std::string _defaultAssetName;
-    BOOST_DESCRIBE_CLASS(PreLoaderFeatureConfig, (Foundation::BaseFeatureConfig), (), (), (_defaultAssetName))
+    BOOST_DESCRIBE_CLASS(PreLoaderFeatureConfig, (BaseFeatureConfig), (), (), (_defaultAssetName))
 };
 
-class PreLoaderFeature final : public Foundation::BaseFeature {
+class PreLoaderFeature final : public BaseFeature {
 public:
     PreLoaderFeature();
     ~PreLoaderFeature() override;
 
     // Moves the bar by `weight` percent while the queue goes on. Call it before the queue runs. A full bar ends the
     // loading screen.
-    void TrackOperationQueueProgress(const Foundation::OperationsQueue& queue, int weight);
+    void TrackOperationQueueProgress(const OperationsQueue& queue, int weight);
     void DisplayLoadingProgressText(const std::string& text);
     // Without bar and text it is the background of the sign-in screen.
     void SetRelativeLoadingProgressVisible(bool toVisible);

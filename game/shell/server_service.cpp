@@ -1,15 +1,12 @@
 #include "game/shell/server_service.h"
 
-#include "framework/core/debugger.h"
+#include "framework/logs/debugger.h"
 #include "framework/platform/device_service.h"
 #include "protocol/cmdDataReload.pb.h"
 #include "stage/core/clock.h"
 #include "stage/core/stage.h"
 
 namespace Engine {
-
-using Foundation::Debugger;
-using Foundation::SocketDisconnectType;
 
 void ServerService::Initialize() {
     // What the player missed passes at double speed.
@@ -19,32 +16,30 @@ void ServerService::Initialize() {
 }
 
 void ServerService::Connect(const std::string& url, const std::string& jwt, const std::string& accessToken,
-                            Foundation::ResultCallbackOf<Foundation::SocketConnectionStatus> onComplete) {
+                            ResultCallbackOf<SocketConnectionStatus> onComplete) {
     _jwt = jwt;
     const auto socket = GetSocketService();
-    if (!socket)
-        return onComplete(
-            Foundation::Result<Foundation::SocketConnectionStatus>::Failure("there is no command channel"));
+    if (!socket) return onComplete(Result<SocketConnectionStatus>::Failure("there is no command channel"));
     _reloadPush = socket->Register<pellavo::Reload>([this](const auto& push) { OnReload(push.Data()); });
     socket->Connect(url, {{"jwt", _jwt}, {"connect_type", GetConnectType()}, {"access_token", accessToken}},
                     std::move(onComplete));
 }
 
 std::string ServerService::GetConnectType() const {
-    const auto device = GetService<Foundation::DeviceService>();
-    switch (device ? device->CurrentPlatform() : Foundation::PlatformType::Unknown) {
-        case Foundation::PlatformType::Android: return "android";
-        case Foundation::PlatformType::WebGL: return "web";
-        case Foundation::PlatformType::iOS: return "ios";
-        case Foundation::PlatformType::All:
-        case Foundation::PlatformType::Unknown: break;
+    const auto device = GetService<DeviceService>();
+    switch (device ? device->CurrentPlatform() : PlatformType::Unknown) {
+        case PlatformType::Android: return "android";
+        case PlatformType::WebGL: return "web";
+        case PlatformType::iOS: return "ios";
+        case PlatformType::All:
+        case PlatformType::Unknown: break;
     }
     return {};
 }
 
-Foundation::HTTPRequestConfig ServerService::GetBasicConfig() const {
+HTTPRequestConfig ServerService::GetBasicConfig() const {
     const auto http = GetHTTPService();
-    Foundation::HTTPRequestConfig config = http ? http->GetBasicConfig() : Foundation::HTTPRequestConfig{};
+    HTTPRequestConfig config = http ? http->GetBasicConfig() : HTTPRequestConfig{};
     if (!_jwt.empty()) config.SetHeader("Authorization", "Bearer " + _jwt);
     return config;
 }

@@ -24,38 +24,37 @@ public:
     virtual const std::string& JWT() const = 0;
     // With what the sign-in answered.
     virtual void Connect(const std::string& url, const std::string& jwt, const std::string& accessToken,
-                         Foundation::ResultCallbackOf<Foundation::SocketConnectionStatus> onComplete) = 0;
+                         ResultCallbackOf<SocketConnectionStatus> onComplete) = 0;
     // How the server calls this kind of client.
     virtual std::string GetConnectType() const = 0;
     // A copy, to change and hand in.
-    virtual Foundation::HTTPRequestConfig GetBasicConfig() const = 0;
+    virtual HTTPRequestConfig GetBasicConfig() const = 0;
 
     template <class TAnswer>
-    void Post(std::string uri, const google::protobuf::Message& message, Foundation::ResultCallbackOf<TAnswer> callback,
-              std::optional<Foundation::HTTPRequestConfig> requestConfig = {},
-              Foundation::IHttpService::ProgressCallback onProgress = {}) {
+    void Post(std::string uri, const google::protobuf::Message& message, ResultCallbackOf<TAnswer> callback,
+              std::optional<HTTPRequestConfig> requestConfig = {}, IHttpService::ProgressCallback onProgress = {}) {
         const auto http = Http();
-        if (!http) return callback(Foundation::Result<TAnswer>::Failure("the HTTP service is off"));
+        if (!http) return callback(Result<TAnswer>::Failure("the HTTP service is off"));
         http->template Post<TAnswer>(std::move(uri), message, std::move(callback),
-                                     requestConfig ? std::move(requestConfig) : GetBasicConfig(),
-                                     Foundation::RequestPriority::High, std::move(onProgress));
+                                     requestConfig ? std::move(requestConfig) : GetBasicConfig(), RequestPriority::High,
+                                     std::move(onProgress));
     }
 
 protected:
-    virtual std::shared_ptr<Foundation::IHttpService> Http() const = 0;
+    virtual std::shared_ptr<IHttpService> Http() const = 0;
 };
 
-class ServerService final : public Foundation::BaseService<>, public IServerService {
+class ServerService final : public BaseService<>, public IServerService {
 public:
     const std::string& JWT() const override { return _jwt; }
     void Connect(const std::string& url, const std::string& jwt, const std::string& accessToken,
-                 Foundation::ResultCallbackOf<Foundation::SocketConnectionStatus> onComplete) override;
+                 ResultCallbackOf<SocketConnectionStatus> onComplete) override;
     std::string GetConnectType() const override;
-    Foundation::HTTPRequestConfig GetBasicConfig() const override;
+    HTTPRequestConfig GetBasicConfig() const override;
 
 private:
     void Initialize() override;
-    std::shared_ptr<Foundation::IHttpService> Http() const override { return GetHTTPService(); }
+    std::shared_ptr<IHttpService> Http() const override { return GetHTTPService(); }
     void OnReload(const pellavo::Reload& push);
 
     std::string _jwt;

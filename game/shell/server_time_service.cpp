@@ -1,14 +1,12 @@
 #include "game/shell/server_time_service.h"
 
-#include "framework/core/debugger.h"
 #include "framework/core/socket_service.h"
 #include "framework/core/time_utils.h"
+#include "framework/logs/debugger.h"
 #include "protocol/cmdDataAlive.pb.h"
 #include "stage/system/format.h"
 
 namespace Engine {
-
-using namespace Foundation;
 
 namespace {
 

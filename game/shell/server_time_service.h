@@ -9,10 +9,10 @@
 
 namespace Engine {
 
-class ServerTimeService final : public Foundation::BaseService<> {
+class ServerTimeService final : public BaseService<> {
 public:
     // Asks the server. Once for each connection, before anybody needs the time.
-    void FetchServerTime(Foundation::ResultCallback onTimeFetched = {});
+    void FetchServerTime(ResultCallback onTimeFetched = {});
 
     // Timestamps are milliseconds since 1970, as the server sends them.
     stage::UtcTime GetUtcTime();

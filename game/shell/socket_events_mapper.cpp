@@ -2,8 +2,8 @@
 
 #include <string_view>
 
-#include "framework/core/debugger.h"
 #include "framework/core/socket_service.h"
+#include "framework/logs/debugger.h"
 
 namespace Engine::SocketEventsMapper {
 
@@ -65,13 +65,13 @@ constexpr const char* Pushes[] = {
 
 }  // namespace
 
-void MapSocketEvents(Foundation::ISocketService& socketService) {
+void MapSocketEvents(ISocketService& socketService) {
     for (const std::string command : Commands) socketService.MapEvent(command + "Response", command);
     for (const auto& [type, eventName] : NamedDifferently) socketService.MapEvent(type, eventName);
     for (const char* const push : Pushes) socketService.MapEvent(push, push);
 
     for (const std::string& type : socketService.UnmappedEvents())
-        Foundation::Debugger::LogError("[Shell][SocketEvents] the server has no name for what is waited for", type);
+        Debugger::LogError("[Shell][SocketEvents] the server has no name for what is waited for", type);
 }
 
 }  // namespace Engine::SocketEventsMapper

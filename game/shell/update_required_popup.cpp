@@ -1,7 +1,7 @@
 #include "game/shell/update_required_popup.h"
 
 #include "framework/platform/device_service.h"
-#include "framework/ui/popup_view.h"
+#include "framework/ui/popups/popup_view.h"
 #include "framework/ui/screen_registry.h"
 #include "stage/widgets/button.h"
 

@@ -17,29 +17,36 @@ ZidavIzovud::ZidavIzovud() = default;
 ZidavIzovud::~ZidavIzovud() = default;
 
 void ZidavIzovud::OnWake() {
-    if (Foundation::Client::BaseInstance()) {
+    if (Client::BaseInstance()) {
         stage::LogError("Client singleton already exists - destroying duplicate!");
         return GetObject().Destroy();
     }
     GetObject().SetPersistent(true);
     // A restart may be asked for by any service in the middle of its work. It waits until they are all done.
-    _client = std::make_unique<GameClient>([self = stage::Ref<ZidavIzovud>(this)] {
+    const auto restart = [self = stage::Ref<ZidavIzovud>(this)] {
         stage::Get<stage::Loop>().BetweenFrames([self] {
             self->_client.reset();
             self->GetObject().Destroy();
             stage::Get<stage::Scene>().Load(stage::Get<stage::Assets>().Load<stage::Template>("scenes/first"));
         });
-    });
-    stage::Get<Foundation::BootstrapLoader>().Ready([self = stage::Ref<ZidavIzovud>(this)] {
+    };
+    TryOrTell([&] { _client = std::make_unique<GameClient>(restart); });
+    stage::Get<BootstrapLoader>().Ready([self = stage::Ref<ZidavIzovud>(this)] {
         if (!self || !self->_client) return;
-        try {
+        self->TryOrTell([&] {
             self->_client->Start();
             self->CleanUpLogo();
-        } catch (...) {
-            stage::LogCurrentException("[Client] the game cannot start");
-            if (self->_trouble) self->_trouble->GetObject().Show();
-        }
+        });
     });
+}
+
+void ZidavIzovud::TryOrTell(const std::function<void()>& step) {
+    try {
+        step();
+    } catch (...) {
+        stage::LogCurrentException("[Client] the game cannot start");
+        if (_trouble) _trouble->GetObject().Show();
+    }
 }
 
 void ZidavIzovud::OnDestroy() { _client.reset(); }

@@ -1,6 +1,7 @@
 // The boot object: stands in the first scene, starts the client there, and ends with it.
 #pragma once
 
+#include <functional>
 #include <memory>
 
 #include "stage/scene/component.h"
@@ -20,6 +21,8 @@ public:
     void OnDestroy() override;
 
 private:
+    // What throws leaves the player with a message instead of a backdrop for ever.
+    void TryOrTell(const std::function<void()>& step);
     void CleanUpLogo();
 
     // What the player sees until the loading screen stands.

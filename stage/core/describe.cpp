@@ -260,6 +260,11 @@ double Readable(float value) {
 }
 
 bool ReadInteger(const Json& json, std::int64_t min, std::int64_t max, std::int64_t& value, ReadContext& context) {
+    // Single bytes are what lists of flags are made of.
+    if (json.is_boolean() && max == std::numeric_limits<std::uint8_t>::max()) {
+        value = json.get<bool>();
+        return true;
+    }
     if (!json.is_number_integer()) {
         context.Report("expected a whole number");
         return false;

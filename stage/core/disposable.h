@@ -1,7 +1,9 @@
 // The base of everything that is ended once and on purpose: services, features, controllers.
 #pragma once
 
+#include <concepts>
 #include <memory>
+#include <utility>
 
 #include "stage/core/event.h"
 
@@ -25,6 +27,18 @@ protected:
     virtual void OnDispose() {}
     // For base classes: what they own ends here, after OnDispose of the most derived class.
     virtual void DisposeOwned() {}
+
+    // For what is answered once and later: holds this object until then, and calls only while it is not disposed.
+    //
+    //     socket->Emit<QuestFetchResponse>(request, WhileAlive([this](const auto& answer) { Show(answer); }));
+    template <class Callback>
+    auto WhileAlive(Callback callback) {
+        return [self = shared_from_this(), callback = std::move(callback)](auto&&... arguments) mutable
+                   requires std::invocable<Callback&, decltype(arguments)...>
+        {
+            if (!self->IsDisposed()) callback(std::forward<decltype(arguments)>(arguments)...);
+        };
+    }
 
     // Ends with this object.
     void Keep(Subscription subscription) { _subscriptions += std::move(subscription); }

@@ -404,6 +404,7 @@ const Tween::Callback& Tween::OnComplete() const {
     return _node ? _node->OnComplete : none;
 }
 
+bool Tween::IsEndless() const { return _node && _node->IsEndless(); }
 bool Tween::IsActive() const { return _node && _node->IsActive(); }
 Ref<Entity> Tween::Target() const { return _node ? _node->Target : nullptr; }
 

@@ -2,8 +2,8 @@
 //
 //     Tween::Scale(_button, 1.1f, 0.2f).SetEase(Ease::OutBack).OnComplete([this] { Glow(); });
 //     Tween::Fade(_canvasGroup, 0, 0.3f).SetDelay(1);
-//     Tween::Value(_shownCoins, _coins, 1.5f, [this](std::int64_t coins) { ShowCoins(coins); });
-//     Tween::Sequence().Append(Tween::MoveX(_car, 300, 1)).Wait(0.5f).Call([this] { Honk(); });
+//     Tween::Value(_shownCoins, _coins, 1.5f, [this](std::int64_t coins) { ShowCoins(coins); }).SetTarget(this);
+//     Tween::Sequence().Append(Tween::MoveX(_car, 300, 1)).Wait(0.5f).Call([this] { Honk(); }).SetTarget(this);
 #pragma once
 
 #include <concepts>
@@ -192,6 +192,7 @@ public:
     const Callback& OnComplete() const;
 
     bool IsActive() const;
+    bool IsEndless() const;
     explicit operator bool() const { return IsActive(); }
     // The object or component that was named when the tween was made.
     Ref<Entity> Target() const;

@@ -5,9 +5,9 @@
 
 #include "framework/core/analytics_service.h"
 #include "framework/core/client.h"
-#include "framework/core/debugger.h"
 #include "framework/core/mono_service.h"
 #include "framework/core/timer_service.h"
+#include "framework/logs/debugger.h"
 #include "stage/core/log.h"
 #include "stage/core/loop.h"
 #include "stage/core/stage.h"

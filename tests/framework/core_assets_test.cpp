@@ -1,4 +1,4 @@
-#include "framework/core/asset_folder_service.h"
+#include "framework/assets/asset_folder_service.h"
 #include "stage/assets/text_asset.h"
 #include "tests/framework/client_fixture.h"
 

@@ -1,4 +1,4 @@
-#include "framework/core/gzip_decompressor.h"
+#include "framework/net/gzip_decompressor.h"
 #include "tests/framework/client_fixture.h"
 #include "tests/zip.h"
 

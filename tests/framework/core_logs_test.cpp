@@ -2,9 +2,9 @@
 #include <thread>
 
 #include "framework/core/ab_testing_service.h"
-#include "framework/core/file_logger_service.h"
-#include "framework/core/log_redactor.h"
-#include "framework/core/logger_service.h"
+#include "framework/logs/file_logger_service.h"
+#include "framework/logs/log_redactor.h"
+#include "framework/logs/logger_service.h"
 #include "stage/system/folders.h"
 #include "tests/framework/client_fixture.h"
 

@@ -34,6 +34,19 @@ protected:
 
 using Queue = OperationsQueue;
 
+TEST_F(OperationsTest, ACancelledBranchAnswersItsParent) {
+    for (const bool isEarly : {false, true}) {
+        Queue child = Queue::Do(Wait("child"));
+        if (isEarly) child.Cancel();
+        Queue parent;
+        parent.Add(child, "Child").Then(Say("next")).Finally(End());
+        parent.Run("Parent");
+        child.Cancel();
+        EXPECT_EQ(std::exchange(_journal, {}), isEarly ? "failed" : "child failed");
+        EXPECT_TRUE(_end.Canceled());
+    }
+}
+
 TEST_F(OperationsTest, KeepTheirOrder) {
     const auto failure = Result<>::Failure("no luck", 7);
     const struct {

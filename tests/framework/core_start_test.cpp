@@ -15,6 +15,7 @@ class ForgottenConfig final : public BaseCommonServiceConfig {
 public:
     BOOST_DESCRIBE_CLASS(ForgottenConfig, (BaseCommonServiceConfig), (), (), ())
 };
+STAGE_REGISTER(ForgottenConfig);
 
 class Baker final : public BaseService<> {
     void Initialize() override { journal += "bakes "; }

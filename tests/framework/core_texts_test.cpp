@@ -1,8 +1,8 @@
-#include "framework/core/asset_folder_service.h"
-#include "framework/core/currency_utils.h"
+#include "framework/assets/asset_folder_service.h"
 #include "framework/core/delayed_callback_queue.h"
-#include "framework/core/localization_service.h"
-#include "framework/core/timer_formatter.h"
+#include "framework/texts/currency_utils.h"
+#include "framework/texts/localization_service.h"
+#include "framework/texts/timer_formatter.h"
 #include "stage/system/preferences.h"
 #include "tests/framework/client_fixture.h"
 
@@ -148,7 +148,8 @@ TEST_F(LocalizationTest, EverybodyWhoWaitsForALanguageIsAnswered) {
 TEST(Vocabulary, PutsValuesInTheirPlaces) {
     const Vocabulary words("English", R"({"Version": 2, "LocalizedStrings": [
         {"Key": "twice", "Value": "old"}, {"Key": "twice", "Value": "{0} and { 1 }!"}, {"Key": "name", "Value": "Hi {name}"},
-        {"Key": "empty", "Value": "{}"}, {"Key": "order", "Value": "}{"}, {"Key": "nested", "Value": "{{0}}"}, {"Key": "open", "Value": "a {0"}]})");
+        {"Key": "empty", "Value": "{}"}, {"Key": "order", "Value": "}{"}, {"Key": "nested", "Value": "{{0}}"}, {"Key": "open", "Value": "a {0"},
+        {"Key": "half"}, {"Value": "half"}, 5, {"Key": "last", "Value": 5}]})");
     const Variable values[] = {{"0", "one"}, {"1", "two"}, {"name", "Ada"}};
     const std::map<std::string, std::string> expected{
         {"twice", "one and two!"},     {"name", "Hi Ada"}, {"empty", ""}, {"order", ""}, {"nested", ""}, {"open", ""},

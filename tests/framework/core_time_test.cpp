@@ -1,3 +1,4 @@
+#include "framework/core/operations_queue.h"
 #include "stage/core/clock.h"
 #include "tests/framework/client_fixture.h"
 
@@ -86,8 +87,21 @@ TEST_F(TimeTest, OnlyRealTimeCountsSuspension) {
     _timers.StartTimer(
         3600, [&] { done += "real "; }, false, {}, TimeMode::RealTime);
     stage::Get<stage::Clock>().Pass(3600);
+    // One that begins on the player's return takes its own time.
+    for (const bool isSlow : {false, true})
+        _timers.StartTimer(
+            1, [&] { done += "new "; }, isSlow, {}, TimeMode::RealTime);
+    OperationsQueue()
+        .WaitMS(1000)
+        .Then([&](ResultCallback next) {
+            done += "waited ";
+            next({});
+        })
+        .Run("Wait");
     Step();
     EXPECT_EQ(done, "real ");
+    Step(0.1, 20);
+    EXPECT_EQ(done, "real new waited new ");
 }
 
 TEST_F(TimeTest, TimersSurviveWhatTheirCallbacksDo) {

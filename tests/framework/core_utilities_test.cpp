@@ -1,10 +1,10 @@
 #include "framework/core/array2d.h"
 #include "framework/core/engine_serializer.h"
 #include "framework/core/flag_enum_adapter.h"
-#include "framework/core/player_texts.h"
 #include "framework/core/system_random.h"
 #include "framework/core/time_utils.h"
 #include "framework/core/utilities.h"
+#include "framework/texts/player_texts.h"
 #include "stage/core/json.h"
 #include "tests/framework/client_fixture.h"
 
@@ -147,6 +147,8 @@ TEST_F(UtilitiesTest, GridsReadRowByRow) {
     ASSERT_EQ(cells.size(), 25u);
     EXPECT_EQ(std::count(cells.begin() + 10, cells.begin() + 15, 1), 5);
     EXPECT_EQ(std::count(cells.begin(), cells.end(), 1), 5);
+    EXPECT_TRUE(stage::FromJsonText(R"({"cells": [{"row": [true, false, 1, 0, true]}]})", grid));
+    EXPECT_EQ(grid.cells[0].row, (std::vector<std::uint8_t>{1, 0, 1, 0, 1}));
     grid.gridSize = {6, 5};
     EXPECT_THROW(grid.GetCells(), std::out_of_range);
 }

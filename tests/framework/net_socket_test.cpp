@@ -93,7 +93,7 @@ TEST_F(SocketTest, RealSocketsCarryItAllTheSame) {
 }
 
 TEST_F(SocketTest, TypesWithoutNameAreNoticed) {
-    EXPECT_EQ(_socket->Emit<pellavo::UserStateGetBeforeResponse>(AliveRequest()), -1);
+    EXPECT_EQ(_socket->Emit<pellavo::UserStateGetBeforeResponse>(pellavo::UserStateGetBeforeRequest()), -1);
     EXPECT_FALSE(_socket->Register<pellavo::UserStateGetBeforeResponse>({}).IsActive());
     EXPECT_EQ(TakeErrors().size(), 2u);
     const auto unmapped = _socket->UnmappedEvents();

@@ -1,8 +1,8 @@
 // Assets that come over the network.
+#include "framework/assets/asset_delivery.h"
 #include "framework/core/ab_testing_service.h"
 #include "framework/net/bootstrap_loader.h"
 #include "framework/net/http_service.h"
-#include "framework/platform/asset_bundles_service.h"
 #include "framework/platform/device_service.h"
 #include "stage/assets/bundle_packer.h"
 #include "stage/assets/text_asset.h"
@@ -23,7 +23,7 @@ protected:
         stage::Get<BootstrapLoader>().SetShippedDocument(
             R"({"payload": {"development": {"assets": "http://practice"}}})");
         stage::Get<BootstrapLoader>().Ready([] {});
-        Inject<DeviceService>(std::make_shared<DeviceService>("seed"));
+        Inject<DeviceService>(std::make_shared<DeviceService>());
         Inject<ABTestingService>(std::make_shared<ABTestingService>());
         Inject<IHttpService>(std::make_shared<HTTPService>());
         _server.onTraffic = [this](const practice::Traffic& traffic) {

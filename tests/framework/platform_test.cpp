@@ -114,7 +114,7 @@ TEST_F(PlatformTest, EachInstallKeepsOneId) {
     EXPECT_EQ(getOrCreate(own, advertising), own);
 
     for (const bool isFirst : {true, false}) {
-        const auto device = std::make_shared<DeviceService>("seed");
+        const auto device = std::make_shared<DeviceService>();
         device->Init(Services(), *_client.GetConfigResolver());
         EXPECT_EQ(device->ProbablyNew(), isFirst);
     }
@@ -208,7 +208,7 @@ TEST_F(PlatformTest, LargeTablesAreDownloadedWhenTheyChange) {
     _files = {{"/1", table("one")}, {"/2", table("two")}, {"/broken", "\xFF\xFF"}};
     const std::string noCopy = "[Service][FeatureCache] Failed loading embedded data! rooms";
 
-    Inject<DeviceService>(std::make_shared<DeviceService>("seed"));
+    Inject<DeviceService>(std::make_shared<DeviceService>());
     const auto cache = Inject<FeatureCacheService>(std::make_shared<FeatureCacheService>());
     EXPECT_EQ(load(*cache, "http://house/1"), noCopy) << "who has just installed the game waits for no download";
     cache->ForceEmbedded(false);

@@ -1,8 +1,8 @@
 // A client that is connected to a practice server by a network in memory: no sockets, no waiting.
 #pragma once
 
+#include "framework/net/command_channel.h"
 #include "framework/net/proto_serializer.h"
-#include "framework/net/socket_service.h"
 #include "practice/accounts.pb.h"
 #include "practice/player.h"
 #include "practice/server.h"

@@ -7,7 +7,7 @@
 
 #include "framework/core/base_feature.h"
 #include "framework/core/client.h"
-#include "framework/core/fsm_state.h"
+#include "framework/states/fsm_state.h"
 #include "stage/core/enum.h"
 
 namespace Showroom {

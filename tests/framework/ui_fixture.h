@@ -1,11 +1,11 @@
 // A client that shows screens, popups and application states, driven by hand.
 #pragma once
 
-#include "framework/core/asset_folder_service.h"
-#include "framework/core/fsm.h"
+#include "framework/assets/asset_folder_service.h"
+#include "framework/states/fsm.h"
+#include "framework/states/loading_screen.h"
 #include "framework/ui/controller_factory.h"
-#include "framework/ui/loading_screen.h"
-#include "framework/ui/popup_scheduler.h"
+#include "framework/ui/popups/popup_scheduler.h"
 #include "framework/ui/view_controller_service.h"
 #include "stage/widgets/button.h"
 #include "stage/widgets/input.h"

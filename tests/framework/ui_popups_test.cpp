@@ -2,7 +2,8 @@
 #include <random>
 
 #include "framework/core/base_feature.h"
-#include "framework/ui/popup_controller.h"
+#include "framework/ui/popups/popup_controller.h"
+#include "stage/screen/surface.h"
 #include "stage/screen/text.h"
 #include "tests/framework/ui_fixture.h"
 
@@ -23,8 +24,13 @@ class NoteView final : public BasePopupView<> {
 public:
     stage::Ref<stage::Button> _closeButton;
     bool IsStuck = false;
+    bool IsSlow = false;
 
 private:
+    void In(Callback onComplete) override {
+        if (!IsSlow) return onComplete();
+        Tweens().Register(stage::Tween::Scale(*this, 1, 0.2f)).OnComplete(std::move(onComplete));
+    }
     void Out(Callback onComplete) override {
         if (!IsStuck) Tweens().Register(stage::Tween::Scale(*this, 0, 0.2f)).OnComplete(std::move(onComplete));
     }
@@ -177,6 +183,89 @@ TEST_F(PopupsTest, NoFaultyPopupKeepsThePlayerFromTheNext) {
         _popups->CloseAllPopups(PopupCloseCommand::Close, {});
         Settle();
         Closed();
+    }
+}
+
+// What a popup belongs to may end at any time, and takes it along.
+TEST_F(PopupsTest, AnOwnersEndLetsTheNextOneCome) {
+    class Owner final : public BaseController<> {
+        void OnInitialize(ResultCallback done) override { done({}); }
+
+    public:
+        using BaseController::AddController;
+    };
+    const auto show = [&](Note& note, PopupState until) {
+        while (note.State() != until) Step(0.05);
+    };
+    struct Case {
+        PopupState When;
+        std::function<void(Note&)> Reach;
+    };
+    const std::vector<Case> cases{
+        {PopupState::Queued, [](Note&) {}},
+        {PopupState::StartedLoadingAssets,
+         [&](Note& note) {
+             note.Prepare = [](ResultCallback) {};
+             show(note, PopupState::StartedLoadingAssets);
+         }},
+        {PopupState::ShowTransition,
+         [&](Note& note) {
+             note.SetUp = [](NoteView& view) { view.IsSlow = true; };
+             show(note, PopupState::ShowTransition);
+         }},
+        {PopupState::Shown, [&](Note& note) { show(note, PopupState::Shown); }},
+        {PopupState::HideTransition,
+         [&](Note& note) {
+             show(note, PopupState::Shown);
+             _popups->Close(note.Id());
+         }},
+        {PopupState::Hidden,
+         [&](Note& note) {
+             show(note, PopupState::Shown);
+             Show("t", HidePrevious);
+             show(note, PopupState::Hidden);
+         }},
+    };
+    const auto touched = [] {
+        return stage::Get<stage::Pointers>().ObjectAt(stage::Get<stage::Surface>().Size() * 0.5f);
+    };
+    for (const Case& test : cases) {
+        for (const bool isAlone : {true, false}) {
+            SCOPED_TRACE(stage::EnumName(test.When) + (isAlone ? ", alone" : ", between two others"));
+            int answers = 0, ends = 0;
+            const auto owner = Factory().Create<Owner>();
+            owner->Initialize();
+            const auto note = Factory().Create<Note>();
+            note->Name = "o";
+            note->OnEnd = [&] { ++ends; };
+            owner->AddController(note);
+
+            if (!isAlone) Show("a");
+            Settle();
+            _popups->ChangeBlockState(true);
+            _popups->Show(note, HidePrevious, [&](const Result<>&) { ++answers; }, {});
+            if (!isAlone) Show("z");
+            if (test.When != PopupState::Queued) {
+                _popups->ChangeBlockState(false);
+                test.Reach(*note);
+            }
+            ASSERT_EQ(note->State(), test.When);
+            owner->Dispose();
+            _popups->ChangeBlockState(false);
+            Settle();
+            EXPECT_EQ(answers, 1);
+            EXPECT_EQ(ends, 1);
+            EXPECT_EQ(_popups->IsActiveAnyPopup(), !isAlone || test.When == PopupState::Hidden);
+
+            for (; _popups->IsActiveAnyPopup(); Settle()) {
+                EXPECT_TRUE(touched());
+                _popups->CloseCurrent(PopupCloseCommand::Close, {});
+            }
+            const std::string shown = Shown();
+            EXPECT_EQ(shown.find('z') != std::string::npos, !isAlone);
+            EXPECT_FALSE(touched()) << "nothing keeps touches from the screen";
+            Closed();
+        }
     }
 }
 

@@ -49,6 +49,12 @@ private:
 };
 REGISTER_SCREEN(GiftView, GiftController);
 
+class GlowTransition final : public Transition {
+    void In() override { Play(stage::Tween::Scale(*this, 2, 1)).SetLoops(stage::Tween::Endless); }
+    BOOST_DESCRIBE_CLASS(GlowTransition, (Transition), (), (), ())
+};
+STAGE_REGISTER(GlowTransition);
+
 class ScreensTest : public UiTest {
 protected:
     // Every gift that the player sees.
@@ -121,6 +127,26 @@ TEST_F(ScreensTest, AListHasAViewForEachElement) {
     EXPECT_EQ(Gifts(), std::vector<std::string>());
 }
 
+// A pooled row shows one element after the other.
+TEST_F(ScreensTest, AViewThatGetsAnotherControllerStays) {
+    const auto first = Factory().Create<GiftController>(Gift{"Ann"});
+    first->Initialize();
+    Step();
+    const stage::Ref<GiftView> row = first->View();
+    const auto second = Factory().Create<GiftController>(Gift{"Bob"});
+    second->Initialize(*row);
+    EXPECT_TRUE(first->IsDisposed());
+    Step();
+    EXPECT_EQ(Gifts(), std::vector<std::string>{"A gift from Bob"});
+    Press(*row->_openButton);
+    EXPECT_EQ(first->Opened * 10 + second->Opened, 1);
+    EXPECT_EQ(row->_ribbon->_color->GetText(), "red") << "its parts stay as well";
+    second->Dispose();
+    Step();
+    EXPECT_EQ(Gifts(), std::vector<std::string>());
+    EXPECT_EQ(TakeErrors(), std::vector<std::string>());
+}
+
 TEST_F(ScreensTest, ManyChangesInOneFrameAreOneAction) {
     const auto sync = Factory().Create<ActionUpdateSyncController>();
     sync->Initialize();
@@ -153,6 +179,7 @@ TEST_F(ScreensTest, TransitionsAlwaysReport) {
         {"an animator without states", R"({ "Animator": {}, "AnimatorTransition": { "_animator": "." } })", nothing, 0},
         {"no clips", R"({ "ClipPlayer": {}, "LegacyAnimationTransition": { "_animation": "." } })", nothing, 0},
         {"nothing to fade", R"({ "FadeTransition": {} })", nothing, 0},
+        {"it glows without end", R"({ "GlowTransition": {} })", nothing, 0},
         {"nothing to grow", R"({ "ScaleTransition": {} })", nothing, 0},
         {"all is well", Fading, nothing, 1},
         {"it is hidden meanwhile", Fading, [](stage::Object& screen) { screen.Hide(); }, 1},
@@ -162,11 +189,16 @@ TEST_F(ScreensTest, TransitionsAlwaysReport) {
          [](stage::Object& screen) { screen.Find<Transition>()->StartTransition(Transition::TransitionType::Out, {}); },
          0},
     };
+    using State = Transition::State;
     for (const Case& test : cases) {
         SCOPED_TRACE(test.Name);
         stage::Object& screen = stage::ParseTemplate(test.Screen, test.Name)->Instantiate();
         int reports = 0;
         screen.Find<Transition>()->StartTransition(Transition::TransitionType::In, [&] { ++reports; });
+        const auto state = [view = stage::Ref<Transition>(screen.Find<Transition>())] {
+            return view ? view->CurrenState() : State::Completed;
+        };
+        EXPECT_EQ(state(), reports == 0 ? State::In : State::Completed);
         test.Meanwhile(screen);
         for (double time = 0; time < test.After - 0.05; time += 0.1) {
             EXPECT_EQ(reports, 0) << time;
@@ -176,6 +208,7 @@ TEST_F(ScreensTest, TransitionsAlwaysReport) {
         EXPECT_EQ(reports, 1);
         Step(0.1, 20);
         EXPECT_EQ(reports, 1);
+        EXPECT_EQ(state(), State::Completed);
     }
     EXPECT_EQ(TakeErrors(), std::vector<std::string>());
 }

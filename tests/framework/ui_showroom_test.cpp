@@ -1,5 +1,5 @@
 // A walk through the showroom, as a player takes it: by looking and pressing.
-#include "framework/core/fsm.h"
+#include "framework/states/fsm.h"
 #include "tests/framework/showroom_fixture.h"
 
 namespace Showroom {

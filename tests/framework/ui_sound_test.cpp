@@ -1,6 +1,6 @@
 #include "framework/ui/sound_service.h"
 
-#include "framework/core/asset_folder_service.h"
+#include "framework/assets/asset_folder_service.h"
 #include "stage/scene/scene.h"
 #include "stage/sound/audio_source.h"
 #include "tests/framework/client_fixture.h"

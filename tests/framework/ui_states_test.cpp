@@ -1,5 +1,5 @@
 // Application states: their screens come and go with them, and a state that fails leads back to one that works.
-#include "framework/ui/system_alerts_service.h"
+#include "framework/ui/popups/system_alerts_service.h"
 #include "stage/scene/scene.h"
 #include "tests/framework/ui_fixture.h"
 

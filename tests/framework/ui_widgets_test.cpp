@@ -1,9 +1,9 @@
 // Buttons, switches, labels and countdowns as screens use them.
-#include "framework/ui/localized_label.h"
-#include "framework/ui/progress_view.h"
+#include "framework/texts/localized_label.h"
 #include "framework/ui/sound_service.h"
-#include "framework/ui/timer_text.h"
-#include "framework/ui/toggle_switch.h"
+#include "framework/ui/widgets/progress_view.h"
+#include "framework/ui/widgets/timer_text.h"
+#include "framework/ui/widgets/toggle_switch.h"
 #include "stage/assets/template.h"
 #include "stage/core/json.h"
 #include "stage/screen/canvas.h"

@@ -1,7 +1,7 @@
 #include "tests/game/console_player.h"
 
-#include "framework/core/fsm.h"
 #include "framework/net/bootstrap_loader.h"
+#include "framework/states/fsm.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/round/balls_line_feature.h"
 #include "game/round/bingo_feature.h"

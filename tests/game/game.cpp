@@ -75,7 +75,7 @@ void Game::Start() {
         server.Poll(stage::Get<stage::Clock>().RealTime());
     });
     stage::Get<stage::Window>();
-    stage::Get<Foundation::BootstrapLoader>().SetShippedDocument(Servers);
+    stage::Get<BootstrapLoader>().SetShippedDocument(Servers);
     if (_prepare) _prepare(*this);
     stage::Get<stage::Scene>().Load(stage::Get<stage::Assets>().Load<stage::Template>("scenes/first"));
     Pass(FrameSeconds);

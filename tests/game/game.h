@@ -75,11 +75,11 @@ public:
 
     template <class T>
     static std::shared_ptr<T> GetService() {
-        return Foundation::Client::BaseInstance()->GetServiceResolver()->template Require<T>();
+        return Client::BaseInstance()->GetServiceResolver()->template Require<T>();
     }
     template <class T>
     static std::shared_ptr<T> GetFeature() {
-        return GetService<Foundation::FeatureResolver>()->template Require<T>();
+        return GetService<FeatureResolver>()->template Require<T>();
     }
 
     practice::Server server{{.seed = 1}};

@@ -1,8 +1,11 @@
 // Every screen, where people see it: nothing is cut off. With PICTURES=1 each is drawn into build/pictures for a look.
-#include "framework/ui/loading_screen.h"
-#include "framework/ui/reload_screen.h"
-#include "framework/ui/system_alerts_service.h"
-#include "framework/ui/toaster_service.h"
+#include "framework/states/loading_screen.h"
+#include "framework/states/reload_screen.h"
+#include "framework/ui/popups/system_alerts_service.h"
+#include "framework/ui/popups/toaster_service.h"
+#include "framework/ui/controller_factory.h"
+#include "framework/ui/screen_registry.h"
+#include "framework/ui/view_controller.h"
 #include "protocol/cmdDataLogin.pb.h"
 #include "tests/game/game.h"
 
@@ -72,22 +75,42 @@ TEST_F(ScreensTest, TheConnection) {
     Look("restart");
 }
 
+// Nobody adds a line for a new screen: each opens here, with empty data.
+TEST_F(ScreensTest, EveryScreenOpens) {
+    _game.WaitFor("Guest");
+    _game.Press("Guest");
+    _game.WaitFor("You are connected");
+    for (const ScreenRegistry::Screen& screen : ScreenRegistry::All()) {
+        const std::string& name = screen.View().Name();
+        SCOPED_TRACE(name);
+        const auto controller = screen.MakeSample();
+        Game::GetService<IControllerFactory>()->InjectDependencies(*controller);
+        bool isAnswered = false;
+        controller->Initialize([&](const Result<>&) { isAnswered = true; });
+        _game.WaitUntil([&] { return isAnswered; }, name);
+        EXPECT_TRUE(controller->GetView());
+        Look(name);
+        controller->Dispose();
+        _game.Pass(0.1);
+    }
+}
+
 // Other languages take more room than English.
 TEST_F(ScreensTest, WhatComesAtAnyTime) {
     _game.WaitFor("Guest");
-    const auto waiting = Game::GetService<Foundation::LoadingScreenService>()->CreateLoadingScreen(true);
+    const auto waiting = Game::GetService<LoadingScreenService>()->CreateLoadingScreen(true);
     waiting->ShowLoadingScreen([] {});
     _game.Pass(2);
     Look("waiting");
     waiting->HideLoadingScreen();
 
-    const auto notes = Game::GetService<Foundation::ToasterService>();
+    const auto notes = Game::GetService<ToasterService>();
     notes->ShowToaster("DefaultToaster",
                        "Ann, Bob und siebzehn weitere Freunde spielen gerade im Garten und warten dort auf dich");
     _game.Pass(1);
     Look("note");
 
-    Game::GetService<Foundation::ISystemAlertsService>()->ShowAlertMessage(
+    Game::GetService<ISystemAlertsService>()->ShowAlertMessage(
         "Keine Verbindung zum Spielserver möglich",
         "Wir haben die Verbindung zum Spielserver verloren. Bitte überprüfe deine Internetverbindung, warte einen kurzen "
         "Augenblick und versuche es danach noch einmal. Dein Spielstand ist gespeichert.",
@@ -95,7 +118,7 @@ TEST_F(ScreensTest, WhatComesAtAnyTime) {
     _game.Pass(1);
     Look("long-alert");
 
-    Game::GetService<Foundation::IReloadScreenService>()->GetReloadScreenController()->Show();
+    Game::GetService<IReloadScreenService>()->GetReloadScreenController()->Show();
     Look("reload");
     EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
 }

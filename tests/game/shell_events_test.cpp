@@ -3,7 +3,6 @@
 #include <google/protobuf/descriptor.h>
 
 #include "protocol/cmdDataBingo.pb.h"
-#include "protocol/cmdDataDailyClaimFetch.pb.h"
 #include "protocol/cmdDataGoldenSpinFetch.pb.h"
 #include "tests/framework/practice_fixture.h"
 
@@ -30,7 +29,7 @@ TEST_F(PracticeTest, TheServersNamesFitTheMessages) {
         if (traffic.kind == practice::Traffic::Request) names.push_back(traffic.name);
     };
     _socket->Emit<pellavo::BingoResponse>(pellavo::BingoRequest());
-    _socket->Emit<pellavo::GoldenSpinFetchResponse>(pellavo::DailyClaimFetchRequest());
+    _socket->Emit<pellavo::GoldenSpinFetchResponse>(pellavo::GoldenSpinFetchRequest());
     Step(0.01, 3);
     EXPECT_EQ(names, (std::vector<std::string>{"bingo", "GoldenSpinFetch"}));
 }

@@ -18,8 +18,6 @@
 namespace Engine {
 namespace {
 
-using namespace Foundation;
-
 class FakeApple final : public IAppleSignIn {
 public:
     bool IsCurrentPlatformSupported() const override { return true; }
@@ -60,7 +58,7 @@ protected:
         LoginServiceConfig config;
         config.DebugEntryPointUrl = _server.Address();
         _client.GetConfigResolver()->SetConfig(config);
-        Inject<DeviceService>(std::make_shared<DeviceService>("seed"));
+        Inject<DeviceService>(std::make_shared<DeviceService>());
         Inject<IHttpService>(std::make_shared<HTTPService>());
         _session = Inject<IServerService>(std::make_shared<ServerService>());
         _time = Inject<ServerTimeService>(std::make_shared<ServerTimeService>());
@@ -114,10 +112,16 @@ TEST_F(LoginTest, AGuestIsHisKey) {
     EXPECT_EQ(_sent.connecttype(), "android");
     EXPECT_EQ(_sent.apiversion(), 101);
     EXPECT_EQ(_sent.platformtype(), "Android");
-    EXPECT_EQ(_sent.appseed(), "seed");
+    EXPECT_EQ(_sent.appseed(), Services().Require<DeviceService>()->AppSeed);
     EXPECT_TRUE(PersistentDeviceIdProvider::IsValidId(_sent.adid()));
     EXPECT_EQ(TakeAnalytics(), (std::vector<std::string>{"signin_options completed", "signin intent",
                                                          "system_info completed", "signin completed"}));
+
+    pellavo::LoginResponse answer = *_login->LoginData();
+    answer.clear_serverkey();
+    _login->OnLoginResponse(Result<pellavo::LoginResponse>(answer));
+    EXPECT_EQ(stage::Get<stage::ProtectedStorage>().Load("LoginServerKey"), _player.GetAccount().serverkey());
+    EXPECT_EQ(_login->LastRequest()->serverkey(), _player.GetAccount().serverkey());
 }
 
 TEST_F(LoginTest, ASilentServerIsAFailureAndNotThePlayersWish) {

@@ -53,7 +53,7 @@ TEST(StartTest, AGuestSignsInOnceAndIsKnownFromThenOn) {
         return names;
     };
     const auto objects = list();
-    Foundation::Client::RestartApplication("a new day");
+    Client::RestartApplication("a new day");
     EXPECT_TRUE(game.Shows("Back in a moment"));
     game.WaitUntil([&] { return !game.Shows(Connected); }, "another client");
     game.WaitFor(Connected);
@@ -193,35 +193,38 @@ TEST(StartTest, ADamagedInstallStillOpens) {
     }
 }
 
-// Each configuration in turn is not there. The game goes on without it, or the player reads that it cannot.
+// Each configuration in turn, and the first screen, is not there. The game goes on without it, or the player reads that it cannot.
 TEST(StartTest, AMissingConfigurationIsSurvived) {
     namespace fs = std::filesystem;
     const fs::path assets = fs::temp_directory_path() / ("pellavo-assets-" + std::to_string(getpid()));
     fs::create_directories(assets);
     for (const auto& entry : fs::directory_iterator(fs::absolute("assets")))
-        if (entry.path().filename() != "config") fs::create_symlink(entry.path(), assets / entry.path().filename());
-    fs::copy("assets/config", assets / "config", fs::copy_options::recursive);
+        if (entry.path().filename() != "config" && entry.path().filename() != "ui")
+            fs::create_symlink(entry.path(), assets / entry.path().filename());
+    std::vector<fs::path> files{"ui/LoginScreen.json"};
+    for (const char* folder : {"config", "ui"})
+        fs::copy(fs::path("assets") / folder, assets / folder, fs::copy_options::recursive);
+    for (const auto& entry : fs::recursive_directory_iterator("assets/config"))
+        if (entry.is_regular_file()) files.push_back(fs::relative(entry.path(), "assets"));
 
     std::set<std::string> unplayable;
-    for (const char* folder : {"Common", "FeatureConfigs", "development"}) {
-        for (const auto& entry : fs::directory_iterator(fs::path("assets/config") / folder)) {
-            const std::string name = entry.path().stem();
-            SCOPED_TRACE(name);
-            const fs::path missing = assets / "config" / folder / entry.path().filename();
-            fs::remove(missing);
-            Game game({}, assets);
-            game.Pass(2);
-            if (game.Shows("Guest")) game.Press("Guest");
-            game.Pass(2);
-            const bool isIn = !game.Shows("cannot start") && Game::GetFeature<UserStateFeature>()->GetUserId();
-            if (!isIn) unplayable.insert(name);
-            EXPECT_TRUE(isIn || game.Shows("omething")) << game.ReadScreen();
-            fs::copy_file(entry.path(), missing);
-        }
+    for (const fs::path& file : files) {
+        const std::string name = file.stem();
+        SCOPED_TRACE(name);
+        fs::remove(assets / file);
+        Game game({}, assets);
+        game.Pass(2);
+        if (game.Shows("Guest")) game.Press("Guest");
+        game.Pass(2);
+        const bool isIn = !game.Shows("cannot start") && Game::GetFeature<UserStateFeature>()->GetUserId();
+        if (!isIn) unplayable.insert(name);
+        EXPECT_TRUE(isIn || game.Shows("omething")) << game.ReadScreen();
+        fs::copy_file("assets" / file, assets / file);
     }
     fs::remove_all(assets);
-    EXPECT_EQ(unplayable, (std::set<std::string>{"AssetBundlesConfig", "FeatureCacheServiceConfig", "HTTPServiceConfig",
-                                                 "LoadingScreenServiceConfig", "LoginServiceConfig", "SocketConfig"}));
+    EXPECT_EQ(unplayable, (std::set<std::string>{"AssetBundlesConfig", "EnvironmentConfig", "FeatureCacheServiceConfig",
+                                                 "HTTPServiceConfig", "LoadingScreenServiceConfig", "LoginScreen",
+                                                 "LoginServiceConfig", "SocketConfig"}));
 }
 
 }  // namespace

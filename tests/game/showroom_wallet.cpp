@@ -1,9 +1,10 @@
 // Counters, and a reward of each kind to claim.
 #include "tests/game/showroom_wallet.h"
-#include "framework/core/fsm.h"
+
+#include "framework/states/fsm.h"
 #include "framework/ui/controller_factory.h"
-#include "framework/ui/popup_controller.h"
-#include "framework/ui/popup_service.h"
+#include "framework/ui/popups/popup_controller.h"
+#include "framework/ui/popups/popup_service.h"
 #include "game/inventory/flights/currency_targets.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/inventory/item_kinds.h"
@@ -17,7 +18,6 @@
 namespace Showroom {
 
 using namespace Engine;
-using namespace Foundation;
 
 class RewardPopupView final : public BasePopupView<PendingReward> {
 public:

@@ -22,10 +22,10 @@ inline pellavo::Items Bundle(std::initializer_list<Entry> entries) {
     return items;
 }
 
-class WalletTest : public Foundation::UiTest {
+class WalletTest : public UiTest {
 protected:
     WalletTest() {
-        _features = Services().Resolve<Foundation::FeatureResolver>();
+        _features = Services().Resolve<FeatureResolver>();
         _inventory = Inject<InventoryBingoService>(std::make_shared<InventoryBingoService>());
         _features->Inject(std::make_shared<CurrencyAnimationEffectFeature>());
         _inventory->AddAllFeatures();
@@ -35,7 +35,7 @@ protected:
 
     std::int64_t Held(ItemType type) const { return _inventory->GetAmount(type)->GetAmount(); }
 
-    std::shared_ptr<Foundation::FeatureResolver> _features;
+    std::shared_ptr<FeatureResolver> _features;
     std::shared_ptr<InventoryBingoService> _inventory;
 };
 

@@ -1,7 +1,7 @@
 // Rewards on their way from a popup to the counters, whatever becomes of the popup.
 #include <random>
 
-#include "framework/core/fsm.h"
+#include "framework/states/fsm.h"
 #include "tests/framework/showroom_fixture.h"
 #include "tests/game/showroom_wallet.h"
 #include "tests/game/wallet_fixture.h"
@@ -43,7 +43,7 @@ protected:
         ShowReward(*_client.GetServiceResolver(), std::move(reward));
     }
 
-    void Go(Way way) { _client.GetServiceResolver()->Resolve<Foundation::ClientFSM>()->PerformTransition(way); }
+    void Go(Way way) { _client.GetServiceResolver()->Resolve<ClientFSM>()->PerformTransition(way); }
 
     // Nobody counts meanwhile: a load tells nobody.
     void LoadAgain() {

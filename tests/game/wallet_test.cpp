@@ -3,8 +3,6 @@
 
 namespace Engine {
 
-using namespace Foundation;
-
 TEST_F(WalletTest, CountsWhatIsDepositedAndJudgesPrices) {
     struct Case {
         const char* what;

@@ -2,7 +2,7 @@
 
 #include <limits>
 
-#include "framework/core/debugger.h"
+#include "framework/logs/debugger.h"
 #include "framework/ui/lists/strip_controllers.h"
 #include "stage/system/numbers.h"
 

@@ -1,6 +1,6 @@
 #include "game/inventory/flights/currency_effect_view.h"
 
-#include "framework/core/debugger.h"
+#include "framework/logs/debugger.h"
 #include "stage/core/clock.h"
 #include "stage/core/stage.h"
 #include "stage/system/random.h"

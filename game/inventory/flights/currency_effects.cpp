@@ -1,7 +1,7 @@
 #include "game/inventory/flights/currency_effects.h"
 
-#include "framework/core/asset_bundles_service.h"
-#include "framework/core/debugger.h"
+#include "framework/assets/asset_bundles_service.h"
+#include "framework/logs/debugger.h"
 #include "framework/ui/controller.h"
 #include "framework/ui/sound_service.h"
 #include "game/inventory/counted_features.h"

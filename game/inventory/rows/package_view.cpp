@@ -1,6 +1,6 @@
 #include "game/inventory/rows/package_view.h"
 
-#include "framework/core/debugger.h"
+#include "framework/logs/debugger.h"
 #include "framework/platform/device_service.h"
 #include "stage/widgets/layout.h"
 

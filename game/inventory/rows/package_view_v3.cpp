@@ -1,6 +1,6 @@
 #include "game/inventory/rows/package_view_v3.h"
 
-#include "framework/core/debugger.h"
+#include "framework/logs/debugger.h"
 #include "stage/motion/tween.h"
 
 namespace Engine {

@@ -4,7 +4,7 @@
 #include <string>
 
 #include "content/gcMain.pb.h"
-#include "framework/core/debugger.h"
+#include "framework/logs/debugger.h"
 #include "protocol/cmdDataPurchaseCards.pb.h"
 
 namespace Engine {

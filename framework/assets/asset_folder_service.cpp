@@ -1,0 +1,115 @@
+#include "framework/assets/asset_folder_service.h"
+
+#include "framework/logs/debugger.h"
+#include "stage/assets/assets.h"
+#include "stage/assets/plain_template.h"
+#include "stage/assets/template.h"
+#include "stage/core/loop.h"
+#include "stage/core/stage.h"
+
+namespace Foundation {
+
+namespace {
+
+stage::Component* FindComponent(const stage::Object& object, const stage::TypeInfo& type) {
+    for (const auto& component : object.Components())
+        if (type.Fits(*component)) return component.get();
+    return nullptr;
+}
+
+}  // namespace
+
+void AssetFolderService::Initialize() {
+    ListFolder();
+    SetInitialized(InitializationStates::Success);
+}
+
+void AssetFolderService::ListFolder() {
+    const auto folder = stage::Get<stage::Assets>().ListFolder();
+    for (const std::string& file : folder->FileNames()) {
+        const std::string path = stage::AssetNameOf(file);
+        _paths.emplace(path, path);
+        _paths.emplace(path.substr(path.rfind('/') + 1), path);
+    }
+}
+
+void AssetFolderService::SetInitialized(InitializationStates state) {
+    _state = state;
+    stage::Get<stage::Loop>().Post([this, self = shared_from_this()] { OnServiceInitialized.Raise(); });
+}
+
+std::string AssetFolderService::FindPath(const std::string& asset, const std::string& fallbackAsset) const {
+    for (const std::string& name : {asset, fallbackAsset}) {
+        const std::size_t part = std::min(name.find(':'), name.size());
+        if (const auto found = _paths.find(name.substr(0, part)); found != _paths.end())
+            return found->second + name.substr(part);
+    }
+    return {};
+}
+
+int AssetFolderService::AddRequest(const AssetLoadOptions& options) {
+    const int id = ++_nextRequestID;
+    if (!options.Managed) _unmanaged.insert(id);
+    return id;
+}
+
+int AssetFolderService::Load(const stage::TypeInfo& type, std::string asset, AssetLoadOptions options,
+                             LoadedCallback onComplete) {
+    const int id = AddRequest(options);
+    const std::string path = FindPath(asset, options.FallbackAsset);
+    if (path.empty() && type.IsAsset()) Debugger::LogError("[Service][ABS] Failed to find asset variant", asset);
+    Deliver(type, path, std::move(options), std::move(onComplete));
+    return id;
+}
+
+void AssetFolderService::Deliver(const stage::TypeInfo& type, std::string path, AssetLoadOptions options,
+                                 LoadedCallback onComplete) {
+    const stage::Ref<stage::Object> parent = options.Parent;
+    stage::Get<stage::Loop>().Post([this, self = shared_from_this(), &type, path = std::move(path),
+                                    options = std::move(options), parent, onComplete = std::move(onComplete)] {
+        if (options.Parent && !parent) return onComplete(Result<>::Failure("The parent of " + path + " is gone"), {});
+        Loaded loaded;
+        if (!type.IsAsset()) loaded.Component = LoadComponent(type, path, options);
+        else if (!path.empty()) loaded.Asset = stage::Get<stage::Assets>().Load(type, path);
+        const bool isLoaded = loaded.Component || loaded.Asset;
+        onComplete(isLoaded ? Result<>() : Result<>::Failure(path.empty() ? "" : "Failed loading asset " + path),
+                   loaded);
+    });
+}
+
+stage::Component* AssetFolderService::LoadComponent(const stage::TypeInfo& type, const std::string& path,
+                                                    const AssetLoadOptions& options) {
+    const auto screen = path.empty() ? PlainScreen(options.ViewType ? *options.ViewType : type)
+                                     : stage::Get<stage::Assets>().Load<stage::Template>(path);
+    if (!screen) return nullptr;
+    // Looked for first: a wrong template leaves nothing in the scene.
+    if (!FindComponent(screen->Root(), type)) return nullptr;
+    return FindComponent(options.Instantiate ? screen->Instantiate(options.Parent) : screen->Root(), type);
+}
+
+std::shared_ptr<const stage::Template> AssetFolderService::PlainScreen(const stage::TypeInfo& viewType) {
+    auto& screen = _plainScreens[&viewType];
+    if (!screen && viewType.CanMake()) screen = stage::PlainTemplate(viewType);
+    return screen;
+}
+
+int AssetFolderService::DownloadAssetBundle(std::string asset, ResultCallback onComplete) {
+    const bool exists = AssetExists(asset, {});
+    stage::Get<stage::Loop>().Post([=] { onComplete(exists ? Result<>() : Result<>::Failure("")); });
+    return ++_nextRequestID;
+}
+
+void AssetFolderService::DownloadBundle(std::string, ResultCallback onComplete) {
+    stage::Get<stage::Loop>().Post([=] { onComplete({}); });
+}
+
+void AssetFolderService::ReleaseUnManagedAsset(int requestID) {
+    if (requestID > 0 && !_unmanaged.erase(requestID))
+        Debugger::LogError("Release un-managed asset failed (request ID doesn't exists)");
+}
+
+bool AssetFolderService::AssetExists(const std::string& asset, const std::string& fallbackAsset) {
+    return !FindPath(asset, fallbackAsset).empty();
+}
+
+}  // namespace Foundation

@@ -1,0 +1,136 @@
+#include "framework/assets/bundle_load_request.h"
+
+#include "framework/core/ab_testing_service.h"
+#include "framework/logs/debugger.h"
+#include "stage/assets/assets.h"
+#include "stage/core/loop.h"
+#include "stage/core/stage.h"
+#include "stage/system/digest.h"
+#include "stage/system/files.h"
+
+namespace Foundation {
+
+BundleLoadRequest::BundleLoadRequest(BundleManifest::Bundle bundle, const Places& places, int timeoutSeconds,
+                                     std::shared_ptr<ServiceResolver> services)
+    : _bundle(std::move(bundle)),
+      _shippedFile(places.shipped / _bundle.Name),
+      _cachedFile(places.cache / _bundle.Name),
+      _url(places.url + _bundle.Name),
+      _timeoutSeconds(timeoutSeconds),
+      _services(std::move(services)) {
+    std::error_code none;
+    _isCached = std::filesystem::exists(_cachedFile, none);
+}
+
+void BundleLoadRequest::Initialize(bool downloadOnly, std::function<void()> onBundleLoaded) {
+    Debugger::Log("[Service][ABS][BundleRequest] Load bundle", _bundle.Name);
+    _downloadOnly = downloadOnly;
+    _onBundleLoaded = std::move(onBundleLoaded);
+    if (const auto http = GetHTTPService()) _retriesLeft = http->GetBasicConfig().RetryCount;
+    const bool isOnDevice = _isCached || _bundle.From == BundleManifest::State::Embedded;
+    isOnDevice ? LoadBundleFromFile() : Download();
+}
+
+void BundleLoadRequest::Dispose() {
+    _isDisposed = true;
+    _onBundleLoaded = {};
+    if (const auto http = _requestId >= 0 ? GetHTTPService() : nullptr)
+        http->DisposeRequest(std::exchange(_requestId, -1));
+}
+
+void BundleLoadRequest::Work(std::function<void(std::string&)> work, std::string bytes,
+                             std::function<void(Bytes)> done) {
+    const auto shared = std::make_shared<std::string>(std::move(bytes));
+    stage::Get<stage::Loop>().InBackground([work = std::move(work), shared] { work(*shared); },
+                                           [self = shared_from_this(), done = std::move(done), shared] {
+                                               if (!self->_isDisposed) done(shared);
+                                           });
+}
+
+void BundleLoadRequest::LoadBundleFromFile() {
+    Emit(EventName::load_bundle, EventCategory::intent);
+    const auto read = [files = std::array{_shippedFile, _cachedFile},
+                       hash = SplitBundleName(_bundle.Name).Hash](std::string& bytes) {
+        for (const auto& file : files) {
+            bytes = stage::ReadFile(file).value_or("");
+            if (stage::Md5(bytes) == hash) return;
+        }
+        bytes.clear();
+    };
+    Work(read, {}, [this](const Bytes& bytes) {
+        Emit(EventName::load_bundle, bytes->empty() ? EventCategory::failed : EventCategory::completed);
+        if (!bytes->empty()) return Open(bytes);
+        Debugger::LogError("Failed loading bundle from file. Error: missing or damaged. Attempting to download",
+                           "Bundle: " + _bundle.Name);
+        Download();
+    });
+}
+
+void BundleLoadRequest::Download() {
+    const auto http = GetHTTPService();
+    if (!http) return Finish(false);
+    Emit(EventName::download_bundle, EventCategory::intent);
+    HTTPRequestConfig config = http->GetBasicConfig();
+    config.HttpDataFormat = HTTPDataFormats::RawData;
+    // The file is the cache.
+    config.DisableCache = true;
+    config.SetTimeoutMS(_timeoutSeconds * 1000);
+    _requestId = http->GetBytes(
+        _url,
+        [self = shared_from_this()](const Result<std::string>& answer) {
+            if (!self->_isDisposed) self->OnDownloaded(answer);
+        },
+        config);
+}
+
+void BundleLoadRequest::OnDownloaded(const Result<std::string>& answer) {
+    _requestId = -1;
+    if (answer.Failed()) {
+        Debugger::LogError("[Service][ABS][BundleRequest] Failed to load and decompress bundle",
+                           _bundle.Name + " " + answer.ToString());
+        Emit(EventName::download_bundle, EventCategory::failed, answer.ToString());
+        return Finish(false);
+    }
+    const auto check = [path = _cachedFile, hash = SplitBundleName(_bundle.Name).Hash](std::string& bytes) {
+        // Without room on the disk it is used from memory, and downloaded again at the next start.
+        if (stage::Md5(bytes) == hash) stage::WriteFile(path, bytes);
+        else bytes.clear();
+    };
+    Work(check, answer.Data(), [this](const Bytes& bytes) {
+        if (!bytes->empty()) {
+            Emit(EventName::download_bundle, EventCategory::completed);
+            return Open(bytes);
+        }
+        Emit(EventName::download_bundle, EventCategory::failed, "damaged");
+        Debugger::LogError("[Service][ABS][BundleRequest] the download is damaged", _bundle.Name);
+        _retriesLeft-- > 0 ? Download() : Finish(false);
+    });
+}
+
+void BundleLoadRequest::Open(Bytes bytes) {
+    if (_downloadOnly) return Finish(true);
+    stage::Get<stage::Assets>().OpenBundleLater(
+        std::move(*bytes), [self = shared_from_this()](std::shared_ptr<const stage::Bundle> bundle) {
+            if (self->_isDisposed) return stage::Get<stage::Assets>().CloseBundle(bundle);
+            self->_loaded = std::move(bundle);
+            self->Finish(self->_loaded != nullptr);
+        });
+}
+
+void BundleLoadRequest::Finish(bool success) {
+    _success = success;
+    if (const auto onBundleLoaded = std::exchange(_onBundleLoaded, {})) onBundleLoaded();
+}
+
+void BundleLoadRequest::Emit(EventName name, EventCategory category, const std::string& failureReason) const {
+    const auto flags = GetService<ABTestingService>();
+    const auto analytics = flags && flags->FlagEnabled("download_bundle_bi_event") ? GetAnalyticsService() : nullptr;
+    if (!analytics) return;
+    const BundleNameParts parts = SplitBundleName(_bundle.Name);
+    std::map<std::string, std::string> properties{
+        {"is_cached", _isCached ? "True" : "False"}, {"bundle_name", parts.Name}, {"hash", parts.Hash}};
+    if (!failureReason.empty()) properties.emplace("failure_reason", failureReason);
+    analytics->Emit(name, category, std::move(properties));
+}
+
+}  // namespace Foundation

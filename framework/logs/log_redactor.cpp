@@ -1,0 +1,106 @@
+#include "framework/logs/log_redactor.h"
+
+#include <span>
+
+#include "stage/core/enum.h"
+
+namespace Foundation {
+
+namespace {
+
+constexpr std::string_view Hidden = "[hidden]";
+
+// Names end like this: "longLivedToken", "access_token", "serverKey".
+constexpr std::string_view SecretNames[] = {"token",      "jwt",         "serverkey",      "password", "secret",
+                                            "credential", "credentials", "authorization",  "cookie",   "receipt",
+                                            "signature",  "signeddata",  "signed_request", "email"};
+// Members of JSON in which players write to each other, and the store to us. In a log's own words they are harmless:
+// "Message: timed out".
+constexpr std::string_view PrivateMembers[] = {"message", "content", "body", "payload"};
+
+bool IsNamePart(char c) { return std::isalnum(static_cast<unsigned char>(c)) || c == '_' || c == '-'; }
+bool IsMailPart(char c) { return IsNamePart(c) || c == '.' || c == '+' || c == '%'; }
+// Between a name and its value, also in JSON inside JSON.
+bool IsFiller(char c) { return c == ' ' || c == '"' || c == '\'' || c == '\\'; }
+
+bool EndsLikeOneOf(std::span<const std::string_view> names, std::string_view name) {
+    return std::ranges::any_of(names, [&](std::string_view ending) {
+        return name.size() >= ending.size() &&
+               stage::EqualIgnoringCase(name.substr(name.size() - ending.size()), ending);
+    });
+}
+
+class Redactor {
+public:
+    explicit Redactor(std::string text) : _text(std::move(text)) {}
+
+    std::string Run() {
+        // Everything worth hiding stands beside one of these.
+        for (std::size_t at = 0; (at = _text.find_first_of(":=@", at)) != std::string::npos;) at = Look(at);
+        return std::move(_text);
+    }
+
+private:
+    // Returns where to go on.
+    std::size_t Look(std::size_t at) {
+        if (_text[at] == '@') return HideMail(at);
+        if (_text.compare(at, 3, "://") == 0) return HideQuery(at + 3);
+        const std::string_view name = NameBefore(at);
+        const bool isMember = at > 0 && _text[at - 1] == '"';
+        const bool isHidden = EndsLikeOneOf(SecretNames, name) || (isMember && EndsLikeOneOf(PrivateMembers, name));
+        return isHidden ? HideValue(at + 1) : at + 1;
+    }
+
+    std::string_view NameBefore(std::size_t end) const {
+        while (end > 0 && IsFiller(_text[end - 1])) --end;
+        std::size_t begin = end;
+        while (begin > 0 && IsNamePart(_text[begin - 1])) --begin;
+        return std::string_view(_text).substr(begin, end - begin);
+    }
+
+    std::size_t HideValue(std::size_t begin) {
+        begin = std::min(_text.find_first_not_of(" :=\"'\\", begin), _text.size());
+        // What was in quotes may hold anything but these; a whole object has no simple end.
+        const char before = _text[begin - 1];
+        std::string_view ends = before == '"' ? "\"" : before == '\'' ? "'" : " \t\r\n,;&)]}";
+        if (begin < _text.size() && (_text[begin] == '{' || _text[begin] == '[')) ends = "\n";
+        std::size_t end = std::min(_text.find_first_of(ends, begin), _text.size());
+        // A quote inside the value has a backslash, unless every quote has one.
+        const bool isNested = begin > 1 && _text[begin - 2] == '\\';
+        while (ends == "\"" && !isNested && end > begin && end < _text.size() && _text[end - 1] == '\\')
+            end = std::min(_text.find('"', end + 1), _text.size());
+        // "Authorization: Bearer abc" has its value one word later.
+        const std::string_view value = std::string_view(_text).substr(begin, end - begin);
+        if (value == "Bearer" || value == "Basic") return HideValue(end);
+        return Hide(begin, end);
+    }
+
+    std::size_t HideQuery(std::size_t begin) {
+        const std::size_t end = std::min(_text.find_first_of(" \t\r\n\"'\\<>", begin), _text.size());
+        const std::size_t query = std::string_view(_text).substr(0, end).find_first_of("?#", begin);
+        if (query != std::string::npos) Hide(query + 1, end);
+        // Names and passwords may stand in front of it, too.
+        return begin;
+    }
+
+    std::size_t HideMail(std::size_t at) {
+        std::size_t begin = at, end = at + 1;
+        while (begin > 0 && IsMailPart(_text[begin - 1])) --begin;
+        while (end < _text.size() && IsMailPart(_text[end])) ++end;
+        return begin < at && end > at + 1 ? Hide(begin, end) : at + 1;
+    }
+
+    std::size_t Hide(std::size_t begin, std::size_t end) {
+        if (begin == end) return end;
+        _text.replace(begin, end - begin, Hidden);
+        return begin + Hidden.size();
+    }
+
+    std::string _text;
+};
+
+}  // namespace
+
+std::string RedactLog(std::string text) { return Redactor(std::move(text)).Run(); }
+
+}  // namespace Foundation

@@ -1,0 +1,17 @@
+#include "framework/logs/type_name.h"
+
+#include <boost/core/demangle.hpp>
+
+namespace Foundation {
+
+std::string FullName(std::type_index type) { return boost::core::demangle(type.name()); }
+
+std::string SimpleName(std::type_index type) {
+    std::string name = FullName(type);
+    // What stands inside angle brackets has namespaces of its own.
+    const std::size_t separator = name.rfind("::", name.find('<'));
+    if (separator != std::string::npos) name.erase(0, separator + 2);
+    return name;
+}
+
+}  // namespace Foundation

@@ -1,0 +1,213 @@
+#include "framework/states/fsm.h"
+
+#include "framework/core/client.h"
+#include "framework/core/mono_service.h"
+#include "framework/logs/debugger.h"
+#include "framework/logs/type_name.h"
+#include "framework/ui/controller_factory.h"
+#include "framework/ui/popups/popup_service.h"
+#include "framework/ui/popups/system_alerts_service.h"
+#include "framework/ui/popups/ui_blocker.h"
+#include "stage/core/log.h"
+
+namespace Foundation {
+
+namespace {
+
+constexpr const char* NoFallback = "Couldn't find a fallback state - restarting app";
+
+}  // namespace
+
+FSM::FSM() = default;
+FSM::~FSM() = default;
+
+void FSM::Init(ServiceResolver& serviceResolver, ConfigResolver& configResolver) {
+    _serviceResolver = serviceResolver.shared_from_this();
+    _configResolver = configResolver.shared_from_this();
+    if (const auto analytics = GetAnalyticsService()) analytics->RegisterInstance(shared_from_this());
+    if (const auto backHandle = GetService<IBackHandleService>()) backHandle->Register(*this, BackHandlePriority::FSM);
+}
+
+FSMState& FSM::AddState(int id, std::string name, StatePtr state, FSMStateSettings settings) {
+    state->Init(id, name, *this, settings);
+    if (!_states.emplace(id, state).second) throw std::logic_error("the state " + name + " was added before");
+    return *state;
+}
+
+const FSM::StatePtr& FSM::StateOf(int id) const {
+    const auto found = _states.find(id);
+    if (found == _states.end()) throw std::out_of_range("there is no state " + std::to_string(id));
+    return found->second;
+}
+
+void FSM::SetInitialState(int id) {
+    const StatePtr state = StateOf(id);
+    if (!_uiBlocker) {
+        CanvasSettings top{.AutoSetTopLayer = true, .SortingOrder = -1};
+        _uiBlocker = UiBlockerController::CreateUiBlocker(*GetControllerFactory(), {top, true}, "FSM Blocker");
+        _uiBlocker->EnableBlocker(false);
+        _uiBlocker->SetNoDestroy();
+    }
+    _currentState = state;
+    ++_stateNumber;
+    OnStateChange.Raise(*state);
+    state->StartState([](const Result<>& result) {
+        if (result.Failed()) Debugger::LogError("Initial state initialization has failed", result.ToString());
+    });
+}
+
+void FSM::PerformTransition(int transitionId) {
+    // Somebody may hear too late that the client ends.
+    if (_isEnding) return;
+    if (_transitionActive) {
+        return Debugger::LogError(
+            "[FSM] Transition T1 is already active while trying to perform T2, Current state is S",
+            "T1 : " + std::to_string(_activeTransition) + ", T2: " + std::to_string(transitionId) +
+                ", S: " + std::to_string(_currentState->StateId()));
+    }
+    if (!_currentState) return Debugger::LogError("[FSM] There is no state to leave yet", std::to_string(transitionId));
+    const int nextId = _currentState->NextState(transitionId);
+    if (nextId < 0) return;
+
+    _transitionActive = true;
+    _activeTransition = transitionId;
+    _uiBlocker->EnableBlocker(true);
+    try {
+        const auto popups = GetPopupService();
+        if (popups) popups->ChangeBlockState(true);
+        const StatePtr next = StateOf(nextId);
+        const auto move = [this, self = shared_from_this(), next](const Result<>&) {
+            Emit(EventCategory::intent);
+            MoveTo(next, false);
+        };
+        if (popups && next->ClosePopupsOnEnter()) popups->CloseAllPopups(PopupCloseCommand::CloseIfActive, move);
+        else move({});
+    } catch (...) {
+        Debugger::LogError("Perform transition failed: " + stage::DescribeCurrentException());
+        FailTransition();
+    }
+}
+
+void FSM::MoveTo(const StatePtr& next, bool isFallback) {
+    Debugger::Log("Perform transition from: " + std::to_string(_currentState->StateId()) +
+                  " to: " + std::to_string(next->StateId()));
+    _previousState = _currentState;
+    LeaveAndEnter(next, [this, self = shared_from_this(), next, isFallback](const Result<>& result) {
+        CompleteTransition(next, result, isFallback);
+    });
+}
+
+void FSM::LeaveAndEnter(const StatePtr& next, ResultCallback onComplete) {
+    const ClientConfig& config = _configResolver->GetClientConfig();
+    const StatePtr current = _currentState;
+    if (config.SkipStateOutTransition) {
+        current->ExitState();
+        return next->StartState(std::move(onComplete));
+    }
+
+    // Each step in a frame of its own keeps the picture moving. None follows once the client ends.
+    const auto after = [this, self = shared_from_this(), frames = config.StateDelayFrames](std::function<void()> step) {
+        const auto go = [this, self, step = std::move(step)] {
+            if (!_isEnding) step();
+        };
+        const auto mono = frames > 0 ? GetMonoService() : nullptr;
+        mono ? mono->WaitForUpdateFrames(frames, go) : go();
+    };
+    after([=] {
+        current->StartTransition(Transition::TransitionType::Out, [=](const Result<>&) {
+            after([=] {
+                current->ExitState();
+                after([=] { next->StartState([=](const Result<>& result) { after([=] { onComplete(result); }); }); });
+            });
+        });
+    });
+}
+
+void FSM::CompleteTransition(const StatePtr& next, const Result<>& result, bool isFallback) {
+    if (_isEnding) return;
+    if (result.Failed()) {
+        Debugger::LogError("[FSM] Perform transition failed",
+                           "StateIdName: " + next->StateIdName() + " result: " + result.ToString());
+        // What the state made before it failed would stay on the screen.
+        next->ExitState();
+        return FailTransition();
+    }
+    _currentState = next;
+    _transitionActive = false;
+    ++_stateNumber;
+    if (!isFallback) _hasReturnedToOldest = false;
+    _performedStates.push_back(next);
+    _uiBlocker->EnableBlocker(false);
+    next->StartTransition(Transition::TransitionType::In,
+                          [this, self = shared_from_this(), next](const Result<>& ready) {
+                              // Screens that end on their way in report as well.
+                              if (_isEnding) return;
+                              OnStateChange.Raise(*next);
+                              next->OnStateReady(ready);
+                              Emit(EventCategory::completed);
+                          });
+    if (isFallback) {
+        if (const auto alerts = GetService<ISystemAlertsService>())
+            alerts->ShowSmartAlertMessage({}, [next](const Result<>& closed) {
+                Debugger::LogError("Try transition to fallback state: " + next->StateIdName() +
+                                   " finished successfully with error code: " + std::to_string(closed.ErrorCode()) +
+                                   " result: " + closed.ToString());
+            });
+    }
+}
+
+void FSM::FailTransition() {
+    Emit(EventCategory::failed);
+    MoveToFallback();
+}
+
+void FSM::MoveToFallback() {
+    StatePtr fallback;
+    bool qualifies = false;
+    while (!qualifies && !_performedStates.empty()) {
+        fallback = _performedStates.back();
+        _performedStates.pop_back();
+        qualifies = fallback->IsFallback() && fallback != _previousState;
+    }
+    // With none that qualifies, the oldest one is better than a restart. Once: it may fail in the same way.
+    if (fallback && (qualifies || !std::exchange(_hasReturnedToOldest, true))) {
+        Debugger::LogError("Try transition to fallback state: " + fallback->StateIdName() +
+                           " from: " + _currentState->StateIdName() +
+                           " previous: " + (_previousState ? _previousState->StateIdName() : ""));
+        return MoveTo(fallback, true);
+    }
+    _transitionActive = false;
+    Debugger::LogError(NoFallback, "StateIdName " + (_previousState ? _previousState->StateIdName() : ""));
+    const auto restart = [](const Result<>&) { Client::RestartApplication(NoFallback); };
+    if (const auto alerts = GetService<ISystemAlertsService>())
+        alerts->ShowAlertMessage("Oops", "Something went wrong", "Ok", restart);
+    else restart({});
+}
+
+BackHandleResult FSM::OnBackButtonPressed() {
+    if (!_currentState) return BackHandleResult::Skipped;
+    _currentState->HandleBackButton();
+    return BackHandleResult::Handled;
+}
+
+void FSM::DisposeStates() {
+    _isEnding = true;
+    for (const auto& [id, state] : _states) state->Container().Dispose();
+}
+
+void FSM::OnDispose() {
+    _isEnding = true;
+    if (const auto backHandle = GetService<IBackHandleService>()) backHandle->Unregister(*this);
+    if (_currentState) _currentState->DropLoadingScreen();
+    OnStateChange.Clear();
+    _states.clear();
+    _performedStates.clear();
+    if (_uiBlocker) std::exchange(_uiBlocker, nullptr)->Dispose();
+    _serviceResolver.reset();
+}
+
+void FSM::Emit(EventCategory category) const {
+    if (const auto analytics = GetAnalyticsService()) analytics->Emit(EventName::state_transition, category);
+}
+
+}  // namespace Foundation

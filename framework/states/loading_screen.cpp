@@ -1,0 +1,122 @@
+#include "framework/states/loading_screen.h"
+
+#include "framework/states/scene_transition_service.h"
+#include "framework/ui/resource_view.h"
+#include "stage/screen/image.h"
+#include "stage/widgets/button.h"
+
+namespace Foundation {
+
+class LoadingScreenView final : public SceneTransition {
+public:
+    bool ShowBlockerBg = true;
+    bool ShowLoadingImg = true;
+
+    void Show(std::function<void()> onCancelButton);
+    void Hide();
+
+    void StartEnterTransition(ResultCallback onComplete) override {
+        Show({});
+        onComplete({});
+    }
+    void StartExitTransition(ResultCallback onComplete) override {
+        Hide();
+        onComplete({});
+    }
+
+    void OnDisable() override { HandleCancelButton({}); }
+
+private:
+    void HandleCancelButton(std::function<void()> onCancelButton);
+    void TurnImage();
+
+    stage::Ref<stage::CanvasGroup> _canvasGroup;
+    stage::Ref<stage::Button> _cancel;
+    stage::Ref<stage::RectTransform> _loadingImg;
+    // Seconds for a full turn.
+    float _rotatingSpeed = 1.5f;
+    float _animationDuration = 0.3f;
+    // What is quick is not worth a flicker.
+    float _showDelay = 1;
+    stage::Ref<stage::Image> _blockerImage;
+    stage::Color _blockerColor;
+    stage::Color _emptyBlockerColor{0, 0, 0, 0};
+    stage::Subscription _cancelClick;
+
+    BOOST_DESCRIBE_CLASS(LoadingScreenView, (SceneTransition), (), (),
+                         (_canvasGroup, _cancel, _loadingImg, _rotatingSpeed, _animationDuration, _showDelay,
+                          _blockerImage, _blockerColor, _emptyBlockerColor))
+};
+
+REGISTER_SCREEN(LoadingScreenView, LoadingScreenController);
+STAGE_REGISTER(LoadingScreenServiceConfig);
+
+void LoadingScreenView::Show(std::function<void()> onCancelButton) {
+    Tweens().KillAllTweens();
+    if (_canvasGroup) _canvasGroup->SetAlpha(0);
+    GetObject().Show();
+    HandleCancelButton(std::move(onCancelButton));
+    Tweens().Register(stage::Tween::Fade(_canvasGroup, 1, _animationDuration), true).SetDelay(_showDelay);
+    if (_blockerImage) _blockerImage->SetColor(ShowBlockerBg ? _blockerColor : _emptyBlockerColor);
+    TurnImage();
+}
+
+void LoadingScreenView::Hide() {
+    // One that was never seen has nothing to fade out.
+    const bool wasSeen = _canvasGroup && _canvasGroup->Alpha() > 0;
+    Tweens().KillAllTweens();
+    if (_canvasGroup && !wasSeen) _canvasGroup->SetAlpha(0);
+    Tweens()
+        .Register(stage::Tween::Fade(_canvasGroup, 0, wasSeen ? _animationDuration : 0), true)
+        .OnComplete([self = stage::Ref<LoadingScreenView>(this)] {
+            if (self) self->GetObject().Hide();
+        });
+    _cancelClick.End();
+}
+
+void LoadingScreenView::HandleCancelButton(std::function<void()> onCancelButton) {
+    _cancelClick.End();
+    if (!_cancel) return;
+    _cancel->GetObject().SetActive(onCancelButton != nullptr);
+    if (onCancelButton) _cancelClick = _cancel->OnClick.Subscribe(std::move(onCancelButton));
+}
+
+void LoadingScreenView::TurnImage() {
+    if (!_loadingImg) return;
+    _loadingImg->GetObject().SetActive(ShowLoadingImg);
+    if (!ShowLoadingImg) return;
+    Tweens()
+        .Register(stage::Tween::Rotate(_loadingImg, _loadingImg->LocalRotation().z - 360, _rotatingSpeed,
+                                       stage::Turn::WholeTurns))
+        .SetEase(stage::Ease::Linear)
+        .SetLoops(stage::Tween::Endless, stage::LoopType::Incremental);
+}
+
+void LoadingScreenController::OnViewLoaded() { View()->GetObject().Hide(); }
+
+void LoadingScreenController::ShowLoadingScreen(std::function<void()> onCancelLoading) {
+    if (_isShowing || !View()) return;
+    _isShowing = true;
+    View()->ShowBlockerBg = ShowBlockerBg;
+    View()->ShowLoadingImg = ShowLoadingImg;
+    View()->Show(std::move(onCancelLoading));
+}
+
+void LoadingScreenController::HideLoadingScreen(ResultCallback onComplete, bool destroyAfter) {
+    if (std::exchange(_isShowing, false) && View()) View()->Hide();
+    if (onComplete) onComplete({});
+    if (destroyAfter) Dispose();
+}
+
+std::shared_ptr<LoadingScreenController> LoadingScreenService::CreateLoadingScreen(
+    bool dontDestroyOnLoad, const std::shared_ptr<const stage::Template>& look) {
+    const auto factory = GetControllerFactory();
+    auto controller =
+        factory ? CreateFromResource<LoadingScreenController>(*factory, look ? look : GetConfig().LoadingScreen)
+                : nullptr;
+    if (!controller) throw std::runtime_error("there is no loading screen");
+    controller->View()->GetObject().Root().SetPersistent(dontDestroyOnLoad);
+    return controller;
+}
+
+}  // namespace Foundation

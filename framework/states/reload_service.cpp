@@ -1,0 +1,44 @@
+#include "framework/states/reload_service.h"
+
+#include "framework/core/client.h"
+#include "framework/core/mono_service.h"
+#include "framework/core/socket_service.h"
+#include "stage/core/clock.h"
+#include "stage/core/stage.h"
+#include "stage/widgets/input.h"
+
+namespace Foundation {
+
+STAGE_REGISTER(ReloadServiceConfig);
+
+void ReloadService::Initialize() {
+    const auto mono = GetMonoService();
+    if (!mono) return;
+    Keep(mono->OnUpdate.Subscribe([this](double deltaTime) { Update(deltaTime); }));
+    Keep(mono->OnApplicationFocusEvent.Subscribe([this](bool hasFocus) { OnFocus(hasFocus); }));
+}
+
+void ReloadService::Update(double deltaTime) {
+    _afkTimerSeconds += deltaTime;
+    const auto& input = stage::Get<stage::Input>();
+    if (input.AnyKeyHeld() || input.AnyKeyPressed() || !input.TypedText().empty() || !input.Touches().empty()) {
+        _afkTimerSeconds = 0;
+        _lastFocusChangedTimeSeconds.reset();
+    }
+    if (_afkTimerSeconds < GetConfig().AfkTimeoutSeconds) return;
+    const auto socket = GetSocketService();
+    // Who idles before he signs in has no connection to lose, and the one he gets must be able to come back.
+    const bool isOnline = socket && socket->ConnectionStatus() != SocketConnectionStatus::NotInitialized;
+    if (isOnline && !socket->ForcedDisconnect()) socket->ForceDisconnect("User is AFK", SocketDisconnectType::AFK);
+}
+
+void ReloadService::OnFocus(bool hasFocus) {
+    const double now = stage::Get<stage::Clock>().RealTime();
+    if (hasFocus && _lastFocusChangedTimeSeconds &&
+        now - *_lastFocusChangedTimeSeconds >= GetConfig().AfkTimeoutSeconds)
+        return Client::RestartApplication("Restart after focus change");
+    _lastFocusChangedTimeSeconds = now;
+    _afkTimerSeconds = 0;
+}
+
+}  // namespace Foundation

@@ -1,0 +1,36 @@
+// Amounts of coins and credits, short enough for a button: 9999, 12.3K, 1.05M.
+#pragma once
+
+#include <cstdint>
+#include <string>
+
+#include "framework/engine.h"
+#include "stage/core/describe.h"
+
+namespace Foundation::CurrencyUtils {
+
+struct Format {
+    enum class RoundMode { Ceil, Floor };
+
+    // Chosen by the amount, whichever letter it gets.
+    int MaxDigitsAfterDotKilo = 1;
+    int MaxDigitsAfterDotMega = 2;
+    int MaxDigitsAfterDotGiga = 2;
+    int MaxDigitsAfterDotTera = 2;
+    int MaxDigitsAfterDotPeta = 2;
+    RoundMode roundMode = RoundMode::Floor;
+
+    BOOST_DESCRIBE_CLASS(Format, (),
+                         (MaxDigitsAfterDotKilo, MaxDigitsAfterDotMega, MaxDigitsAfterDotGiga, MaxDigitsAfterDotTera,
+                          MaxDigitsAfterDotPeta, roundMode),
+                         (), ())
+    BOOST_DESCRIBE_NESTED_ENUM(RoundMode, Ceil, Floor)
+};
+
+// In full below the limit, and always below 1000. The multiplier chooses the letter: 0.001 for K, 0.000001 for M.
+std::string FormatCurrency(std::int64_t value, std::int64_t limitToFormat, double multiplier,
+                           const Format& format = {});
+// With the letter that suits the amount.
+std::string FormatCurrencyDefault(std::int64_t value, std::int64_t limitToFormat, const Format& format = {});
+
+}  // namespace Foundation::CurrencyUtils

@@ -1,0 +1,36 @@
+// A text with numbered places: "{0} of {1}".
+#pragma once
+
+#include <initializer_list>
+#include <span>
+#include <string>
+#include <string_view>
+
+#include "framework/engine.h"
+#include "stage/core/describe.h"
+#include "stage/system/format.h"
+
+namespace Foundation {
+
+class TextFormatter {
+public:
+    TextFormatter() = default;
+    explicit TextFormatter(std::string formattedText) : FormattedText(std::move(formattedText)) {}
+
+    std::string FormattedText;
+
+    // A place without a value stays as written; without any values, all do.
+    std::string GetFormattedString(std::span<const stage::FormatValue> values) const;
+    std::string GetFormattedString(std::initializer_list<stage::FormatValue> values) const {
+        return GetFormattedString(std::span(values.begin(), values.size()));
+    }
+    // The same path on another server.
+    TextFormatter WithBaseUrl(std::string_view baseUrl) const;
+
+    const std::string& ToString() const { return FormattedText; }
+
+private:
+    BOOST_DESCRIBE_CLASS(TextFormatter, (), (FormattedText), (), ())
+};
+
+}  // namespace Foundation

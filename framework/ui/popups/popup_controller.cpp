@@ -1,0 +1,268 @@
+#include "framework/ui/popups/popup_controller.h"
+
+#include "framework/core/mono_service.h"
+#include "framework/logs/debugger.h"
+#include "framework/ui/controller_factory.h"
+#include "framework/ui/popups/popup_scheduler.h"
+#include "framework/ui/popups/ui_blocker.h"
+#include "framework/ui/sound_service.h"
+#include "stage/assets/plain_template.h"
+
+namespace Foundation {
+
+namespace {
+
+constexpr double MaxTransitionSeconds = 8;
+
+// They make their canvas themselves.
+[[maybe_unused]] const bool areSkipped = (stage::SkipPlainFields(stage::TypeInfo::Of<PopupViewBase>()), true);
+
+std::string WithoutClone(std::string name) {
+    constexpr std::string_view Clone = "(Clone)";
+    if (name.ends_with(Clone)) name.resize(name.size() - Clone.size());
+    return name;
+}
+
+}  // namespace
+
+CanvasExtension& PopupViewBase::GetCanvasExtension() {
+    if (!_canvasExtension) _canvasExtension = &GetObject().FindOrAdd<CanvasExtension>();
+    return *_canvasExtension;
+}
+
+void PopupViewBase::Close() {
+    if (const auto closePopup = std::exchange(_closePopup, {})) closePopup();
+}
+
+PopupControllerBase::PopupControllerBase() = default;
+PopupControllerBase::~PopupControllerBase() = default;
+
+PopupViewBase* PopupControllerBase::PopupView() const { return static_cast<PopupViewBase*>(GetView().Get()); }
+
+int PopupControllerBase::Id() {
+    if (_id < 0)
+        if (const auto service = GetPopupService()) _id = service->GiveNextPopupId();
+    return _id;
+}
+
+std::string PopupControllerBase::ToString() {
+    std::string text = ClassName() + " id: " + std::to_string(Id()) + " intention: " + stage::EnumName(_intention) +
+                       " state: " + stage::EnumName(_state);
+    return text + " " + _popupOptions.ToString();
+}
+
+void PopupControllerBase::InitByService(PopupOptions popupOptions, PopupService& popupService) {
+    Debugger::Assert("View != null while: InitByService", !PopupView(), ClassName());
+    _popupOptions = std::move(popupOptions);
+    _popupService = std::static_pointer_cast<PopupService>(popupService.shared_from_this());
+    SetPopupState(PopupState::Queued);
+    // What was decided during a transition is acted upon one frame after it.
+    _update = GetMonoService()->OnUpdate.Subscribe([this](double) {
+        if (std::exchange(_hasStateChanged, false)) CheckExecuteHideShow();
+    });
+}
+
+void PopupControllerBase::SetPopupState(PopupState state) {
+    if (state == _state || _state == PopupState::Closed) return;
+    if (state < _state && state <= PopupState::FinishedLoadingAssets)
+        Debugger::LogError("[Popup] A popup cannot go back to " + stage::EnumName(state), ToString());
+    _state = state;
+    _hasStateChanged = state >= PopupState::FinishedLoadingAssets && state < PopupState::Closed;
+    RunHook(&PopupControllerBase::PopupStateChanged);
+    OnStateChange.Raise(*this);
+    if (state != PopupState::Closed) return;
+    OnClose.Raise(*this);
+    OnStateChange.Clear();
+    OnClose.Clear();
+}
+
+// A popup goes its way whatever its own code throws: the next one waits for it.
+void PopupControllerBase::RunHook(void (PopupControllerBase::*hook)()) {
+    try {
+        (this->*hook)();
+    } catch (...) {
+        Debugger::LogException("[Popup] " + ToString());
+    }
+}
+
+bool PopupControllerBase::TrySetIntention(PopupIntention intention) {
+    if (_intention == PopupIntention::Close) return false;
+    _intention = intention;
+    return true;
+}
+
+void PopupControllerBase::TrySubscribeBackButtonPressed() {
+    const auto backHandle = GetService<IBackHandleService>();
+    if (!backHandle) return;
+    backHandle->Unregister(*this);
+    if (_popupOptions.AllowedClosingByHotkey) backHandle->Register(*this, BackHandlePriority::Popup);
+}
+
+void PopupControllerBase::StopListeningToBackButton() {
+    if (const auto backHandle = GetService<IBackHandleService>()) backHandle->Unregister(*this);
+}
+
+void PopupControllerBase::PreLoadAssets(ResultCallback onComplete) {
+    SetPopupState(PopupState::StartedLoadingAssets);
+    OnPreLoadAssets(std::move(onComplete));
+}
+
+Result<> PopupControllerBase::LoadedAssets(stage::Component* loaded, const std::string& sortingLayerName,
+                                           int sortingOrder) {
+    auto* view = dynamic_cast<PopupViewBase*>(loaded);
+    if (!view) return Result<>::Failure("the loaded view is no popup");
+    view->SetOnPopupClosed([popup = weak_from_this(), this] {
+        if (!popup.lock()) return;
+        if (const auto service = _popupService.lock()) service->Close(Id());
+    });
+    CanvasExtension& canvas = view->GetCanvasExtension();
+    canvas.Settings().SortingLayerName = sortingLayerName;
+    canvas.Settings().SortingOrder = sortingOrder;
+    canvas.Init();
+    StartMusic(view->PopupMusic.empty() ? _popupOptions.PopupMusic : view->PopupMusic);
+    if (_popupOptions.CreateBlocker) CreateBlocker(*view);
+
+    Result<> result;
+    InitializeView(*view, true, [&](const Result<>& outcome) { result = outcome; });
+    if (result.Failed()) return result;
+    if (_popupOptions.HideViewBeforeLoadCompleted) view->GetObject().Hide();
+    return result;
+}
+
+void PopupControllerBase::StartMusic(const std::string& clip) {
+    const auto sounds = clip.empty() ? nullptr : GetSoundService();
+    if (!sounds) return;
+    _previousMusicClip = sounds->GetCurrentMusicClip();
+    sounds->LoadAndPlayMusic(clip);
+}
+
+void PopupControllerBase::CreateBlocker(PopupViewBase& view) {
+    const std::string id = std::to_string(Id());
+    const std::string name = WithoutClone(view.GetObject().Name());
+    _uiBlocker = UiBlockerController::CreateUiBlocker(
+        *GetControllerFactory(), {view.GetCanvasExtension().Settings(), _popupOptions.IsBlockerTransparent},
+        "#PopupBlocker " + id + "  of  " + name, view.GetObject().Parent());
+    view.GetObject().SetName("#Popup Id:" + id + "  " + name);
+    if (_popupOptions.CloseOnBlockerClick)
+        _blockerClick = _uiBlocker->OnClick().Subscribe([this] { OnClickedToClose(); });
+}
+
+void PopupControllerBase::LoadAssetsFinished() {
+    if (_intention == PopupIntention::None) _intention = PopupIntention::Show;
+    if (_popupOptions.HideViewBeforeLoadCompleted && PopupView()) PopupView()->GetObject().Show();
+    SetPopupState(PopupState::FinishedLoadingAssets);
+}
+
+void PopupControllerBase::TryShow() {
+    TrySetIntention(PopupIntention::Show);
+    CheckExecuteHideShow();
+}
+
+void PopupControllerBase::TryHide() {
+    TrySetIntention(PopupIntention::Hide);
+    CheckExecuteHideShow();
+}
+
+void PopupControllerBase::CheckExecuteHideShow() {
+    const bool isToShow = _intention == PopupIntention::Show;
+    // What was loaded is always shown once.
+    if (_state == PopupState::FinishedLoadingAssets && _intention != PopupIntention::None) ExecuteShow();
+    else if (_state == PopupState::Hidden && isToShow) ExecuteShow();
+    else if (_state == PopupState::Shown && !isToShow && _intention != PopupIntention::None) ExecuteHide();
+}
+
+void PopupControllerBase::ExecuteShow() {
+    SetPopupState(PopupState::ShowTransition);
+    if (PopupView() && !PopupView()->HasTransitions()) PopupView()->GetObject().Show();
+    // The first time it came in by itself.
+    if (_uiBlocker && _shownTimes > 0) _uiBlocker->StartAutoInTransition();
+    RunTransition(Transition::TransitionType::In, [this] {
+        ++_shownTimes;
+        SetPopupState(PopupState::Shown);
+    });
+}
+
+void PopupControllerBase::ExecuteHide() {
+    SetPopupState(PopupState::HideTransition);
+    if (_uiBlocker) _uiBlocker->StartAutoOutTransition();
+    RunTransition(Transition::TransitionType::Out, [this] {
+        // Transitions leave nothing to be seen. Without one the popup would still stand below the next.
+        if (PopupView() && !PopupView()->HasTransitions()) PopupView()->GetObject().Hide();
+        SetPopupState(PopupState::Hidden);
+    });
+}
+
+// A popup that waited for ever would keep the player from everything else.
+void PopupControllerBase::RunTransition(Transition::TransitionType type, std::function<void()> onComplete) {
+    const auto pending = std::make_shared<std::function<void()>>(std::move(onComplete));
+    const auto complete = [this, self = shared_from_this(), pending] {
+        const auto onCompleteOnce = std::exchange(*pending, {});
+        if (!onCompleteOnce) return;
+        if (_transitionLimit) std::exchange(_transitionLimit, nullptr)->StopTimer();
+        onCompleteOnce();
+    };
+    if (type == Transition::TransitionType::In) StartAutoInTransition([complete](const Result<>&) { complete(); });
+    else StartAutoOutTransition([complete](const Result<>&) { complete(); });
+    if (!*pending) return;
+    _transitionLimit = GetTimerService()->StartTimer(MaxTransitionSeconds, [this, complete] {
+        Debugger::LogError("[Popup] A transition does not end", ToString());
+        complete();
+    });
+}
+
+void PopupControllerBase::TryBeginClose() {
+    if (!TrySetIntention(PopupIntention::Close)) return;
+    if (const auto service = _popupService.lock())
+        service->EmitAnalytics(*this, EventName::popup_closed, EventCategory::intent);
+    _blockerClick.End();
+    StopListeningToBackButton();
+    CheckExecuteHideShow();
+}
+
+void PopupControllerBase::OnClickedToClose() {
+    if (IsWorking(_state)) TryBeginClose();
+}
+
+BackHandleResult PopupControllerBase::OnBackButtonPressed() {
+    const auto service = _popupService.lock();
+    if (!service || !service->IsActivePeek(*this)) return BackHandleResult::Skipped;
+    OnBackPressedInternal();
+    return BackHandleResult::Handled;
+}
+
+void PopupControllerBase::PreClose(bool isNormalClose) {
+    RunHook(&PopupControllerBase::OnPreClose);
+    if (const auto sounds = _previousMusicClip ? GetSoundService() : nullptr)
+        sounds->LoadAndPlayMusic(*_previousMusicClip);
+    const bool isReady = _state == PopupState::None || _state == PopupState::Queued || _state == PopupState::Hidden;
+    if (isNormalClose && (!isReady || _intention != PopupIntention::Close))
+        Debugger::LogError("[Popup] A popup closes before it was ready to", ToString());
+    if (const auto service = _popupService.lock())
+        service->EmitAnalytics(*this, EventName::popup_closed, EventCategory::completed);
+    if (_uiBlocker) std::exchange(_uiBlocker, nullptr)->Dispose();
+    _update.End();
+    if (_transitionLimit) std::exchange(_transitionLimit, nullptr)->StopTimer();
+    StopListeningToBackButton();
+    SetPopupState(PopupState::Closed);
+}
+
+bool PopupControllerBase::MayDispose() {
+    if (_state == PopupState::None) return ViewControllerBase::MayDispose();
+    if (_state == PopupState::Closed) return true;
+    if (const auto service = _popupService.lock()) service->OnOwnerEnded(*this);
+    return false;
+}
+
+void PopupControllerBase::SetParent(stage::Object* parent) {
+    if (_uiBlocker && _uiBlocker->GetView()) _uiBlocker->GetView()->GetObject().SetParent(parent);
+    if (PopupView()) PopupView()->GetObject().SetParent(parent);
+}
+
+}  // namespace Foundation
+
+namespace stage {
+
+STAGE_COMPILE(Foundation::PopupViewBase);
+STAGE_COMPILE(Foundation::BasePopupView<>);
+
+}  // namespace stage

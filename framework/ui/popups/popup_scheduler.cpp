@@ -1,0 +1,444 @@
+#include "framework/ui/popups/popup_scheduler.h"
+
+#include "framework/assets/asset_bundles_service.h"
+#include "framework/core/client.h"
+#include "framework/core/mono_service.h"
+#include "framework/logs/debugger.h"
+#include "framework/states/fsm.h"
+#include "framework/states/loading_screen.h"
+
+namespace Foundation {
+
+STAGE_REGISTER(PopupServiceConfig);
+
+PopupService::PopupService() = default;
+PopupService::~PopupService() = default;
+
+void PopupService::Initialize() {
+    _fsm = GetService<ClientFSM>();
+    Keep(_fsm->OnStateChange.Subscribe([this](FSMState&) { OnStateChanged(); }));
+    Keep(GetMonoService()->OnUpdate.Subscribe([this](double) {
+        // The last popup that it waits for may be closed by somebody else.
+        CheckCloseAll();
+        if (!IsLogicallyBlocked() && std::exchange(_hadBlocks, false)) OnUnblocked();
+    }));
+    // A popup's end may need the features that it was made for.
+    if (Client* client = Client::BaseInstance()) Keep(client->OnClientQuit.Subscribe([this] { CloseForGood(); }));
+}
+
+void PopupService::CloseForGood() {
+    _isClosingAll = true;
+    if (_loadingScreen) std::exchange(_loadingScreen, nullptr)->Dispose();
+    for (ShowRequestStack* stack : {&_otherStateStack, &_detentionStack, &_activeStack})
+        stack->Foreach(
+            [this](const ShowRequestPtr& request) { ForceClose(request->Controller, request, false, false); });
+    _candidate = nullptr;
+}
+
+void PopupService::OnDispose() {
+    CloseForGood();
+    _fsm = nullptr;
+}
+
+void PopupService::InitializeLoadingScreen() {
+    if (!GetServiceResolver()) return;
+    _loadingScreen = GetService<LoadingScreenService>()->CreateLoadingScreen(true);
+}
+
+void PopupService::Show(std::shared_ptr<PopupControllerBase> controller, PopupDisplayMode mode,
+                        ResultCallback onComplete, std::optional<PopupOptions> customOptions) {
+    if (controller->State() != PopupState::None) {
+        Debugger::Log("[Service][Popup] Popup already added or shown", controller->ToString());
+        if (onComplete) onComplete(Result<>::Failure(""));
+        return;
+    }
+    if (!customOptions) {
+        const stage::TypeInfo* view = controller->ViewType();
+        customOptions = view ? _optionsLibrary.GetPopupSettings(view->Type()) : PopupOptions();
+    }
+    controller->InitByService(*std::move(customOptions), *this);
+    if (_isClosingAll || IsDisposed()) {
+        Debugger::Log("[Service][Popup] Popup service is blocked", controller->ToString());
+        if (onComplete) onComplete(Result<>::Failure(""));
+        return ForceClose(controller, nullptr, false, false);
+    }
+
+    const PopupOptions& options = controller->GetPopupOptions();
+    const bool isAllowed = options.IsAllowedOnState(CurrentStateId());
+    if (!isAllowed) mode = PopupDisplayMode::Regular;
+    const int priority = mode == PopupDisplayMode::Regular ? options.Priority : ++_currentTopPriority;
+    const auto request =
+        std::make_shared<ShowRequest>(mode, priority, --_currentSecondaryPriority, controller, std::move(onComplete));
+    request->StateChanges =
+        controller->OnStateChange.Subscribe([this](PopupControllerBase& popup) { OnPopupStateChanged(popup); });
+
+    if (!isAllowed) {
+        Debugger::Log("[Service][Popup] Popup can't be shown on current state", controller->ToString());
+        return _otherStateStack.Push(request);
+    }
+    Debugger::Log("[Service][Popup] Popup moved to detention stack", controller->ToString());
+    _detentionStack.Push(request);
+    TryShowAvailablePopups();
+    if (_detentionStack.Contains(*request))
+        Debugger::Log("[Service][Popup] " + controller->ClassName() + " waits", WhatHoldsBack());
+}
+
+std::string PopupService::WhatHoldsBack() const {
+    if (_isClosingAll) return "all popups are being closed";
+    if (_isLogicallyBlocked) {
+        const auto& state = _fsm ? _fsm->CurrentState() : nullptr;
+        return state && state->IsBlockingPopups() ? "the application state " + state->StateIdName() + " blocks popups"
+                                                  : "popups are blocked with ChangeBlockState";
+    }
+    if (_blocks.HasSubscribers()) return "somebody holds a Block()";
+    const ShowRequestPtr top = _activeStack.Peek();
+    if (top) return top->Controller->ClassName() + " is on the screen: " + stage::EnumName(top->Controller->State());
+    return "another popup goes first";
+}
+
+void PopupService::TryShowAvailablePopups() {
+    if (IsLogicallyBlocked() || _isClosingAll || IsDisposed()) return;
+    // The one that was waiting for the screen may have been closed meanwhile.
+    if (_candidate &&
+        (_candidate->Controller->Intention() == PopupIntention::Close || !_detentionStack.Contains(*_candidate)))
+        _candidate = nullptr;
+    if (_candidate || FetchCandidate()) {
+        if (PrepareCandidate()) TakeCandidate();
+        return;
+    }
+    const ShowRequestPtr top = _activeStack.Peek();
+    if (top && top->Controller->Intention() == PopupIntention::Show) top->Controller->TryShow();
+}
+
+// One popup loads at a time, and nothing begins while the one in front moves or closes.
+bool PopupService::FetchCandidate() {
+    if (const ShowRequestPtr top = _activeStack.Peek()) {
+        const PopupState state = top->Controller->State();
+        const bool isResting = state == PopupState::Shown || state == PopupState::Hidden;
+        if (!isResting || top->Controller->Intention() == PopupIntention::Close) return false;
+    }
+    _detentionStack.Sort();
+    const ShowRequestPtr best = _detentionStack.Find(
+        [](const ShowRequest& request) { return request.Controller->Intention() != PopupIntention::Close; });
+    if (!best || (!_activeStack.IsEmpty() && !best->IsOnTop())) return false;
+    _candidate = best;
+    return true;
+}
+
+// False until the popup in front has made room.
+bool PopupService::PrepareCandidate() {
+    const ShowRequestPtr top = _activeStack.Peek();
+    if (!top || top->HasClosed()) return true;
+    const ShowRequestPtr candidate = _candidate;
+    PopupControllerBase& popup = *top->Controller;
+    if (candidate->DisplayMode == PopupDisplayMode::OnTopShowPrevious) {
+        if (popup.Intention() != PopupIntention::Show) popup.TryShow();
+        return _candidate == candidate && popup.State() == PopupState::Shown;
+    }
+    if (popup.Intention() != PopupIntention::Hide) popup.TryHide();
+    // Without a transition the popup hides at once, which takes the candidate before we come back.
+    return _candidate == candidate && popup.State() == PopupState::Hidden;
+}
+
+void PopupService::TakeCandidate() {
+    const ShowRequestPtr request = std::exchange(_candidate, nullptr);
+    int sortingOrder = _activeStack.IsEmpty() ? GetConfig().BaseSortingOffset : 0;
+    _activeStack.Foreach([&](const ShowRequestPtr& active) {
+        if (PopupViewBase* view = active->Controller->PopupView())
+            sortingOrder = std::max(sortingOrder, view->GetCanvasExtension().Settings().SortingOrder);
+    });
+    _activeStack.Push(request);
+    _detentionStack.Remove(*request);
+
+    if (_loadingScreen) _loadingScreen->ShowLoadingScreen();
+    request->Controller->TrySubscribeBackButtonPressed();
+    Load(request, sortingOrder + GetConfig().DeltaSortingOffset);
+}
+
+void PopupService::Load(const ShowRequestPtr& request, int sortingOrder) {
+    const auto popup = request->Controller;
+    // Every step may find that the popup was given up meanwhile.
+    const auto step = [this, popup](std::string failure, ResultCallback done) -> ResultCallback {
+        return [this, popup, failure = std::move(failure), done = std::move(done)](const Result<>& result) {
+            if (result.Failed())
+                EmitAnalytics(*popup, EventName::popup_loaded, EventCategory::failed, {{"message", failure}});
+            done(popup->State() == PopupState::Closed ? Result<>::Failure("The popup was closed while it loaded")
+                                                      : result);
+        };
+    };
+    OperationsQueue::Do([this, popup, step](ResultCallback done) {
+        EmitAnalytics(*popup, EventName::popup_loaded, EventCategory::intent);
+        popup->PreLoadAssets(step("Preloading assets failed!", std::move(done)));
+    })
+        .Then([this, popup, step, sortingOrder](ResultCallback done) {
+            LoadView(popup, sortingOrder, step("Failed to load a popup asset!", std::move(done)));
+        })
+        .Then([popup, step](ResultCallback done) {
+            popup->OnPostLoadAssets(step("Postloading assets failed!", std::move(done)));
+        })
+        .Then([this, popup](ResultCallback done) {
+            popup->LoadAssetsFinished();
+            EmitAnalytics(*popup, EventName::popup_loaded, EventCategory::completed);
+            done({});
+        })
+        .Finally([this, self = shared_from_this(), request](const Result<>& result) { OnLoaded(request, result); })
+        .Run("Create popup asset");
+
+    if (request->HasShown() || request->HasClosed()) return;
+    request->LoadTimeout =
+        GetTimerService()->StartTimer(GetConfig().LoadTimeoutSeconds, [this, self = shared_from_this(), request] {
+            OnLoaded(request, Result<>::Failure("The popup takes too long to load"));
+        });
+}
+
+void PopupService::LoadView(const std::shared_ptr<PopupControllerBase>& popup, int sortingOrder,
+                            ResultCallback onComplete) {
+    const stage::TypeInfo* type = popup->ViewType();
+    if (!type) return onComplete(Result<>::Failure("No view is registered for " + popup->ClassName()));
+    const std::string& ownLayer = popup->GetPopupOptions().OverrideSortingLayerName;
+    const std::string layer = ownLayer.empty() ? GetConfig().DefaultSortingLayerName : ownLayer;
+    GetAssetBundlesService()->LoadAsset(*type, popup->ConfigAssetName(),
+                                        [popup, layer, sortingOrder, onComplete = std::move(onComplete)](
+                                            const Result<>& result, stage::Component* view) {
+                                            if (view && popup->State() == PopupState::Closed)
+                                                view->GetObject().Destroy();
+                                            else if (result.Success())
+                                                return onComplete(popup->LoadedAssets(view, layer, sortingOrder));
+                                            onComplete(result);
+                                        },
+                                        {.FallbackAsset = popup->DefaultAssetName(), .ViewType = type});
+}
+
+void PopupService::OnLoaded(const ShowRequestPtr& request, const Result<>& result) {
+    if (request->LoadTimeout) std::exchange(request->LoadTimeout, nullptr)->StopTimer();
+    if (request->HasShown() || request->HasClosed()) return;
+    request->OnShowComplete(result);
+    if (result.Failed()) {
+        Debugger::Log("[Service][Popup] CreatePopupAsset failed",
+                      request->Controller->ToString() + " " + result.ToString());
+        ExecuteClose(request, false, false);
+    }
+    CheckAfterPopupStateChanged();
+}
+
+void PopupService::Close(int id, PopupCloseCommand closeCommand, bool closeBeforeShowLegal, ResultCallback onComplete) {
+    const ShowRequestPtr request = Find(id);
+    if (!request) {
+        Debugger::Log("[Service][Popup] Failed to close, request is null",
+                      "Id: " + std::to_string(id) + ", CloseCommand: " + stage::EnumName(closeCommand));
+        if (onComplete) onComplete({});
+        return;
+    }
+    BeginCloseOrMoveToOtherState(request, closeCommand, closeBeforeShowLegal, std::move(onComplete));
+}
+
+void PopupService::CloseCurrent(PopupCloseCommand closeCommand, ResultCallback onComplete) {
+    const ShowRequestPtr top = _activeStack.Peek();
+    if (top && !top->HasClosed()) Close(top->Controller->Id(), closeCommand, false, std::move(onComplete));
+    else if (onComplete) onComplete({});
+}
+
+void PopupService::BeginCloseOrMoveToOtherState(const ShowRequestPtr& request, PopupCloseCommand command,
+                                                bool closeBeforeShowLegal, ResultCallback onComplete) {
+    if (request->HasClosed()) {
+        if (onComplete) onComplete({});
+        return;
+    }
+    if (CanSkipClose(*request, command)) {
+        for (ShowRequestStack* stack : {&_otherStateStack, &_detentionStack, &_activeStack}) stack->Remove(*request);
+        _otherStateStack.Push(request);
+        if (onComplete) onComplete(Result<>::Failure("skipped to close due to PopupCloseCommand & PopupCloseReaction"));
+        return;
+    }
+    request->AddOnCompleteClose(std::move(onComplete));
+    request->Controller->TryBeginClose();
+    CheckReadyToClose(*request->Controller, closeBeforeShowLegal);
+}
+
+bool PopupService::CanSkipClose(const ShowRequest& request, PopupCloseCommand command) const {
+    if (_activeStack.Contains(request)) return false;
+    if (_detentionStack.Contains(request))
+        return command == PopupCloseCommand::CloseIfActive &&
+               request.Controller->GetPopupOptions().CloseReaction != PopupCloseReaction::ForceCloseWhenMyState;
+    return _otherStateStack.Contains(request) && command != PopupCloseCommand::Close;
+}
+
+// One that waits closes at once; those on the screen close from the top.
+void PopupService::CheckReadyToClose(PopupControllerBase& controller, bool closeBeforeShowLegal) {
+    const PopupState state = controller.State();
+    const bool isReady = state == PopupState::None || state == PopupState::Queued || state == PopupState::Hidden;
+    if (controller.Intention() != PopupIntention::Close || !isReady) return;
+    const ShowRequestPtr request = Find(controller.Id());
+    if (!request)
+        return Debugger::LogError("[Service][Popup] Failed to close, a request is null ", controller.ToString());
+    if (!_activeStack.Contains(*request) || _activeStack.Peek() == request)
+        ExecuteClose(request, true, closeBeforeShowLegal);
+}
+
+void PopupService::ExecuteClose(const ShowRequestPtr& request, bool isNormalClose, bool closeBeforeShowLegal) {
+    if (request->HasClosed()) return;
+    ForceClose(request->Controller, request, isNormalClose, closeBeforeShowLegal);
+    const ShowRequestPtr top = _activeStack.Peek();
+    if (!top) return;
+    if (top->Controller->Intention() == PopupIntention::Hide) top->Controller->TryShow();
+    else if (top->Controller->Intention() == PopupIntention::Close)
+        CheckReadyToClose(*top->Controller, closeBeforeShowLegal);
+}
+
+void PopupService::ForceClose(const std::shared_ptr<PopupControllerBase>& controller, const ShowRequestPtr& request,
+                              bool isNormalClose, bool closeBeforeShowLegal) {
+    if (request && std::exchange(request->IsClosing, true)) return;
+    if (request) request->StateChanges.End();
+    if (controller->State() == PopupState::Closed)
+        Debugger::LogError("[Service][Popup] Popup is already closed before", controller->ToString());
+    else controller->PreClose(isNormalClose);
+    if (request) {
+        if (!request->HasShown() && !closeBeforeShowLegal)
+            Debugger::Log("[Service][Popup] Forced to close before show", controller->ToString());
+        request->OnCloseComplete(closeBeforeShowLegal);
+    }
+    RemoveClosed();
+    OnPopupClosed.Raise(*controller);
+    DisposeAndLog(*controller);
+}
+
+void PopupService::CloseAllPopups(PopupCloseCommand closeCommand, ResultCallback onComplete) {
+    _closeAllCommand = closeCommand;
+    if (onComplete) _onCloseAllComplete.push_back(std::move(onComplete));
+    if (!std::exchange(_isClosingAll, true)) CheckCloseAll();
+}
+
+void PopupService::CheckCloseAll() {
+    if (!_isClosingAll || IsDisposed()) return;
+    const auto close = [this](const ShowRequestPtr& request) {
+        BeginCloseOrMoveToOtherState(request, _closeAllCommand, false, {});
+    };
+    _otherStateStack.Foreach(close);
+    _detentionStack.Foreach(close);
+    if (const ShowRequestPtr top = _activeStack.Peek()) close(top);
+
+    if (!IsCloseAllCompleted()) return;
+    RemoveClosed();
+    _isClosingAll = false;
+    for (const ResultCallback& onComplete : std::exchange(_onCloseAllComplete, {})) onComplete({});
+}
+
+bool PopupService::IsCloseAllCompleted() const {
+    const auto isDone = [](const ShowRequestStack& stack) {
+        return !stack.HasAny([](const ShowRequest& request) { return !request.HasClosed(); });
+    };
+    return isDone(_activeStack) && (_closeAllCommand == PopupCloseCommand::CloseIfActive || isDone(_detentionStack)) &&
+           (_closeAllCommand != PopupCloseCommand::Close || isDone(_otherStateStack));
+}
+
+void PopupService::OnPopupStateChanged(PopupControllerBase& controller) {
+    CheckReadyToClose(controller, false);
+    if (controller.State() == PopupState::FinishedLoadingAssets) {
+        controller.TryShow();
+        OnPopupShown.Raise(controller);
+    }
+    CheckAfterPopupStateChanged();
+}
+
+void PopupService::CheckAfterPopupStateChanged() {
+    CheckCloseAll();
+    ShowAvailableOrReportNoMore();
+    if (_loadingScreen && !IsLoadingAnyPopup()) _loadingScreen->HideLoadingScreen();
+}
+
+void PopupService::ShowAvailableOrReportNoMore() {
+    if (IsDisposed()) return;
+    RemoveClosed();
+    if (!_activeStack.IsEmpty() || !_detentionStack.IsEmpty()) return TryShowAvailablePopups();
+    const auto& states = GetConfig().StateIdAllowToEmitStatePopupCompleted;
+    const bool isCounted = std::find(states.begin(), states.end(), CurrentStateId()) != states.end();
+    if (isCounted && !(GetConfig().EmitStatePopupsCompletedOncePerSession && _hasReportedNoMorePopups)) {
+        if (const auto analytics = GetAnalyticsService())
+            analytics->Emit(EventName::state_popups_completed, EventCategory::completed);
+        _hasReportedNoMorePopups = true;
+    }
+    OnNoMorePopupsToShow.Raise();
+}
+
+void PopupService::ChangeBlockState(bool isLogicallyBlocked) {
+    _isLogicallyBlocked = isLogicallyBlocked;
+    OnUnblocked();
+}
+
+void PopupService::OnUnblocked() {
+    const auto& state = _fsm ? _fsm->CurrentState() : nullptr;
+    if (state && state->TriggerPopupsAutomatically) TryShowAvailablePopups();
+}
+
+stage::Subscription PopupService::Block() {
+    _hadBlocks = true;
+    return _blocks.Subscribe([] {});
+}
+
+void PopupService::OnStateChanged() {
+    // Those that this state allows join the queue.
+    RemoveClosed();
+    _otherStateStack.Foreach([this](const ShowRequestPtr& request) {
+        if (!request->Controller->GetPopupOptions().IsAllowedOnState(CurrentStateId())) return;
+        _otherStateStack.Remove(*request);
+        _detentionStack.Push(request);
+    });
+    ChangeBlockState(_fsm->CurrentState()->IsBlockingPopups());
+    CheckCloseAll();
+    ShowAvailableOrReportNoMore();
+}
+
+bool PopupService::IsActiveAnyPopup() const {
+    return _activeStack.HasAny([](const ShowRequest& request) {
+        return IsLoading(request.Controller->State()) || IsWorking(request.Controller->State());
+    });
+}
+
+bool PopupService::IsLoadingAnyPopup() const {
+    return _activeStack.HasAny([](const ShowRequest& request) { return IsLoading(request.Controller->State()); });
+}
+
+int PopupService::GetTopActivePopupId() const {
+    const ShowRequestPtr top = _activeStack.Peek();
+    return top && !top->HasClosed() ? top->Controller->Id() : -1;
+}
+
+void PopupService::OnOwnerEnded(PopupControllerBase& controller) {
+    const ShowRequestPtr request = Find(controller.Id());
+    if (!request) return;
+    ExecuteClose(request, false, false);
+    CheckAfterPopupStateChanged();
+}
+
+bool PopupService::IsActivePeek(const PopupControllerBase& controller) const {
+    const ShowRequestPtr top = _activeStack.Peek();
+    return top && top->Controller.get() == &controller;
+}
+
+ShowRequestPtr PopupService::Find(int controllerId) const {
+    for (const ShowRequestStack* stack : {&_otherStateStack, &_detentionStack, &_activeStack})
+        if (auto request = stack->Get(controllerId)) return request;
+    return nullptr;
+}
+
+void PopupService::RemoveClosed() {
+    for (ShowRequestStack* stack : {&_activeStack, &_detentionStack, &_otherStateStack})
+        stack->Remove([](const ShowRequest& request) { return request.HasClosed(); });
+}
+
+int PopupService::CurrentStateId() const {
+    const auto& state = _fsm ? _fsm->CurrentState() : nullptr;
+    return state ? state->StateId() : -1;
+}
+
+void PopupService::EmitAnalytics(PopupControllerBase& controller, EventName name, EventCategory category,
+                                 std::map<std::string, std::string> properties) {
+    const auto analytics = GetAnalyticsService();
+    if (IsDisposed() || !analytics) return;
+    const std::string configured = controller.ConfigAssetName();
+    properties.emplace("name", configured.empty() ? controller.DefaultAssetName() : configured);
+    properties.emplace("type", controller.ClassName());
+    analytics->Emit(name, category, std::move(properties));
+}
+
+}  // namespace Foundation

@@ -1,0 +1,104 @@
+#include "framework/ui/popups/system_alerts.h"
+
+#include "framework/net/connection_service.h"
+#include "framework/ui/popups/ui_blocker.h"
+#include "framework/ui/resource_view.h"
+#include "framework/ui/widgets/extended_button.h"
+#include "stage/screen/text.h"
+
+namespace Foundation {
+
+class SystemAlertView final : public BaseView<AlertInfo> {
+public:
+    stage::Event<>& OnCloseButtonClicked() { return _closeButton->OnClick; }
+
+private:
+    void OnDataInjected() override {
+        const AlertInfo& info = *Data();
+        if (info.Title && _title) _title->SetText(*info.Title);
+        if (info.Message && _message) _message->SetText(*info.Message);
+        if (info.ButtonText) _closeButton->SetButtonText(*info.ButtonText);
+    }
+
+    stage::Ref<stage::Text> _title;
+    stage::Ref<stage::Text> _message;
+    stage::Ref<ExtendedButton> _closeButton;
+
+    BOOST_DESCRIBE_CLASS(SystemAlertView, (BaseView<AlertInfo>), (), (), (_title, _message, _closeButton))
+};
+
+// Ends itself when it is closed, and tells whoever waits. At the client's end nobody acts upon it any more.
+class SystemAlertController final : public BaseViewController<SystemAlertView, AlertInfo> {
+public:
+    void Init(const CanvasSettings& canvasSettings, ResultCallback onCloseButtonClicked) {
+        _onCloseButtonClicked = std::move(onCloseButtonClicked);
+        const UiBlockerData data{.Settings = canvasSettings};
+        _uiBlocker =
+            UiBlockerController::CreateUiBlocker(*GetControllerFactory(), data, "UI Blocker of SystemAlertController");
+        _uiBlocker->SetNoDestroy();
+    }
+
+private:
+    void OnViewLoaded() override {
+        View()->GetObject().Root().SetPersistent(true);
+        Keep(View()->OnCloseButtonClicked().Subscribe([this] {
+            const ResultCallback onClosed = std::move(_onCloseButtonClicked);
+            Dispose();
+            if (onClosed) onClosed({});
+        }));
+    }
+    void OnChildrenDisposed() override {
+        if (_uiBlocker) std::exchange(_uiBlocker, nullptr)->Dispose();
+    }
+
+    ResultCallback _onCloseButtonClicked;
+    std::shared_ptr<UiBlockerController> _uiBlocker;
+};
+
+REGISTER_SCREEN(SystemAlertView, SystemAlertController);
+STAGE_REGISTER(SystemAlertConfig);
+
+void SystemAlertsService::DisposeOwned() {
+    _alerts.Dispose();
+    BaseService::DisposeOwned();
+}
+
+void SystemAlertsService::ShowAlertMessage(std::optional<AlertInfo> alertInfo, ResultCallback onCloseButtonClicked) {
+    const AlertInfo info = alertInfo.value_or(GetConfig().GenericError);
+    const std::string& name = info.ResourceName.empty() ? GetConfig().ResourceRelativePath : info.ResourceName;
+    auto resource = FindResource(name);
+    if (!resource) resource = FindResource(SystemAlertConfig().ResourceRelativePath);
+
+    auto alert = CreateFromResource<SystemAlertController>(*GetControllerFactory(), resource);
+    // A message that cannot be shown must not hold up whoever waits for it to be read.
+    if (!alert) return onCloseButtonClicked ? onCloseButtonClicked({}) : void();
+    alert->InjectData(std::make_shared<AlertInfo>(info));
+    alert->Init(GetConfig().CanvasSettings, std::move(onCloseButtonClicked));
+    _alerts.Add(alert);
+}
+
+void SystemAlertsService::ShowSmartAlertMessage(std::optional<AlertInfo> alertInfo,
+                                                ResultCallback onCloseButtonClicked) {
+    const auto connection = GetService<IConnectionService>();
+    if (!connection) return ShowAlertMessage(std::move(alertInfo), std::move(onCloseButtonClicked));
+    connection->CheckConnection(
+        [this, self = shared_from_this(), alertInfo = std::move(alertInfo),
+         callback = std::move(onCloseButtonClicked)](const Result<ConnectionStatus>& status) {
+            switch (status.Data()) {
+                case ConnectionStatus::NoSocketConnection: return ShowSocketDisconnectionAlert(callback);
+                case ConnectionStatus::NoInternetConnection: return ShowInternetDisconnectionAlert(callback);
+                case ConnectionStatus::Connected: return ShowAlertMessage(alertInfo, callback);
+            }
+        },
+        false);
+}
+
+void SystemAlertsService::ShowSocketDisconnectionAlert(ResultCallback onCloseButtonClicked) {
+    ShowAlertMessage(GetConfig().SocketDisconnection, std::move(onCloseButtonClicked));
+}
+
+void SystemAlertsService::ShowInternetDisconnectionAlert(ResultCallback onCloseButtonClicked) {
+    ShowAlertMessage(GetConfig().InternetDisconnection, std::move(onCloseButtonClicked));
+}
+
+}  // namespace Foundation

@@ -1,0 +1,41 @@
+// The alerts themselves; system_alerts_service.h is what callers need.
+#pragma once
+
+#include "framework/core/base_service.h"
+#include "framework/ui/canvas_settings.h"
+#include "framework/ui/controller.h"
+#include "framework/ui/popups/system_alerts_service.h"
+
+namespace Foundation {
+
+class SystemAlertConfig final : public BaseCommonServiceConfig {
+public:
+    // For alerts that name no template of their own.
+    std::string ResourceRelativePath = "DefaultSystemAlert";
+    // Of the blocker below an alert.
+    Foundation::CanvasSettings CanvasSettings;
+    AlertInfo InternetDisconnection;
+    AlertInfo SocketDisconnection;
+    AlertInfo GenericError;
+    BOOST_DESCRIBE_CLASS(SystemAlertConfig, (BaseCommonServiceConfig),
+                         (ResourceRelativePath, CanvasSettings, InternetDisconnection, SocketDisconnection,
+                          GenericError),
+                         (), ())
+};
+
+class SystemAlertsService final : public BaseService<SystemAlertConfig>, public ISystemAlertsService {
+public:
+    using ISystemAlertsService::ShowAlertMessage;
+    void ShowAlertMessage(std::optional<AlertInfo> alertInfo, ResultCallback onCloseButtonClicked) override;
+    void ShowSmartAlertMessage(std::optional<AlertInfo> alertInfo, ResultCallback onCloseButtonClicked) override;
+    void ShowSocketDisconnectionAlert(ResultCallback onCloseButtonClicked) override;
+    void ShowInternetDisconnectionAlert(ResultCallback onCloseButtonClicked);
+
+private:
+    void DisposeOwned() override;
+
+    // Those on the screen. They end themselves when they are closed.
+    ControllerContainer _alerts;
+};
+
+}  // namespace Foundation

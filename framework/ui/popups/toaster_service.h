@@ -1,0 +1,109 @@
+// Short notes that come and go by themselves: a friend came online, a quest went on. They never keep the player from
+// anything.
+//
+//     toasters->ShowToaster("FriendToaster", "Ada is online");
+//     toasters->ShowToaster<GiftToasterView>("GiftToaster", "", [gift](auto& view) { view.ShowGift(gift); });
+#pragma once
+
+#include <deque>
+#include <functional>
+#include <string>
+#include <vector>
+
+#include "framework/assets/asset_bundles_service.h"
+#include "framework/core/base_service.h"
+#include "framework/ui/canvas_settings.h"
+#include "framework/ui/view.h"
+#include "stage/screen/text.h"
+
+namespace Foundation {
+
+class FSMState;
+
+class ToasterServiceConfig final : public BaseServiceConfig {
+public:
+    Foundation::CanvasSettings CanvasSettings;
+    // Seconds.
+    float DisplayDuration = 3;
+    stage::ScaleMode ScaleMode = stage::ScaleMode::ScaleWithScreenSize;
+    stage::Vector2 TargetResolution{2048, 1024};
+    stage::ScreenMatchMode ScreenMatchMode = stage::ScreenMatchMode::Expand;
+    BOOST_DESCRIBE_CLASS(ToasterServiceConfig, (BaseServiceConfig),
+                         (CanvasSettings, DisplayDuration, ScaleMode, TargetResolution, ScreenMatchMode), (), ())
+};
+
+class BaseToasterView : public BaseView<> {
+public:
+    virtual void SetText(const std::string& message) {
+        if (_messageText) _messageText->SetText(message);
+    }
+
+private:
+    stage::Ref<stage::Text> _messageText;
+    BOOST_DESCRIBE_CLASS(BaseToasterView, (BaseView<>), (SetText), (), (_messageText))
+};
+
+struct ToasterConfig {
+    // Where the note may show; empty for everywhere. It waits for such a state.
+    std::vector<int> AllowedStates;
+    static constexpr int UseDisplayDuration = -1;
+    // Seconds.
+    int OutDelay = UseDisplayDuration;
+
+    template <stage::DescribedEnum TState>
+    static ToasterConfig AllowOnlyOnState(TState state) {
+        return {.AllowedStates = {static_cast<int>(state)}};
+    }
+};
+
+class ToasterService final : public BaseService<ToasterServiceConfig> {
+public:
+    // While it is off, new notes are dropped.
+    bool EnableNotification = true;
+
+    // One after the other. `onToasterShown` hears that it is seen, or that it could not be loaded.
+    template <std::derived_from<BaseToasterView> TView = BaseToasterView>
+    void ShowToaster(std::string toasterAssetName, std::string message,
+                     std::function<void(TView&)> onToasterLoaded = {}, ResultCallback onToasterShown = {},
+                     ToasterConfig config = {}) {
+        std::function<void(BaseToasterView&)> loaded;
+        if (onToasterLoaded)
+            loaded = [onToasterLoaded = std::move(onToasterLoaded)](BaseToasterView& view) {
+                if (auto* wanted = dynamic_cast<TView*>(&view)) onToasterLoaded(*wanted);
+            };
+        Show({std::move(toasterAssetName), std::move(message), &stage::TypeInfo::Of<TView>(), std::move(loaded),
+              std::move(onToasterShown), std::move(config)});
+    }
+
+    // Once, when all services have started: notes asked for earlier wait for it.
+    void InitToasterCanvas();
+    void Block() { _isBlocked = true; }
+    void UnBlock();
+
+private:
+    struct Toaster {
+        std::string AssetName;
+        std::string Message;
+        const stage::TypeInfo* ViewType;
+        std::function<void(BaseToasterView&)> OnLoaded;
+        ResultCallback OnShown;
+        ToasterConfig Config;
+    };
+
+    void Initialize() override;
+    void DisposeOwned() override;
+    void Show(Toaster toaster);
+    void OnStateChanged(const FSMState& state);
+    void ProcessPendingToasters();
+    bool IsAllowedNow(const Toaster& toaster) const;
+    void Display(const Toaster& toaster, BaseToasterView& view);
+    void ShowNext();
+
+    // In the order in which they were asked for.
+    std::deque<Toaster> _pending;
+    stage::Ref<stage::Object> _canvas;
+    bool _isToasterShown = false;
+    bool _isBlocked = false;
+};
+
+}  // namespace Foundation

@@ -1,0 +1,94 @@
+// The button of every screen: it clicks, grows under the pointer, gives way when pressed, and tells analytics.
+#pragma once
+
+#include <memory>
+#include <string>
+
+#include "framework/core/service_access.h"
+#include "framework/ui/view_target.h"
+#include "framework/ui/widgets/graphic_scale_governor.h"
+#include "stage/sound/audio_clip.h"
+#include "stage/widgets/button.h"
+
+namespace stage {
+class Text;
+}
+
+namespace Foundation {
+
+// Whether an action button closes the popup in front, and when.
+enum class AutomaticClose { Disabled, Before, After };
+BOOST_DESCRIBE_ENUM(AutomaticClose, Disabled, Before, After)
+
+class ExtendedButton : public stage::Button, public IViewTarget, public ServiceAccess<ExtendedButton> {
+public:
+    // On each press that counts, with any button or finger.
+    stage::Event<const stage::PointerEvent&> OnPointerDownEvent;
+
+    stage::Ref<stage::RectTransform> ViewTarget() const override { return _viewTarget; }
+    // Nothing for a button with a picture alone.
+    const stage::Ref<stage::Text>& GetButtonText() const { return ButtonText; }
+    bool SupportText() const { return static_cast<bool>(ButtonText); }
+    virtual void SetButtonText(const std::string& text);
+
+    void EnableAnalytics(bool enable) { _emitAnalytics = enable; }
+    void EnableHoverScale(bool value, bool immediately = false);
+    // For whatever else can point at a button.
+    void OnPointerFocused();
+    void OnPointerUnfocused();
+
+    virtual void Validate(Result<>& result);
+
+    static std::shared_ptr<ServiceResolver> GetServiceResolver();
+
+    void OnWake() override;
+    void OnEnable() override;
+    void OnStart() override;
+    void OnDisable() override;
+    void OnDestroy() override;
+    void OnPointerDown(const stage::PointerEvent& event) override;
+    void OnPointerClick(const stage::PointerEvent& event) override;
+    void OnPointerEnter(const stage::PointerEvent& event) override;
+    void OnPointerExit(const stage::PointerEvent& event) override;
+
+protected:
+    void ShowState(stage::WidgetState state, bool immediately) override;
+    AutomaticClose GetAutomaticClose() const { return _automaticClose; }
+
+private:
+    void Report();
+    void PlayClickSound();
+
+    bool _enableSound = true;
+    std::shared_ptr<const stage::AudioClip> _clickSound;
+    // After the first click nobody listens any more.
+    bool _deactivateOnClick = false;
+    AutomaticClose _automaticClose = AutomaticClose::Disabled;
+    // What is scaled; the button itself when there is none.
+    stage::Ref<stage::RectTransform> _viewTarget;
+    stage::Ref<stage::Text> ButtonText;
+    // The scales below, in place of those that all buttons share.
+    bool UseCustomSettings = false;
+    stage::Vector3 HoverScale{1.05f, 1.05f, 1.05f};
+    stage::Ease HoverEase = stage::Ease::OutSine;
+    float HoverEffectDuration = 0.2f;
+    stage::Vector3 PunchScale{-0.2f, -0.2f, -0.2f};
+    float PunchEffectDuration = 0.2f;
+    GraphicScaleGovernor _graphicScaleGovernor;
+    bool _emitAnalytics = true;
+
+    bool _hasStarted = false;
+    bool _hasPointerFocused = false;
+    bool _isDisabled = false;
+
+    BOOST_DESCRIBE_CLASS(ExtendedButton, (stage::Button), (SetButtonText), (),
+                         (_enableSound, _clickSound, _deactivateOnClick, _automaticClose, _viewTarget, ButtonText,
+                          UseCustomSettings, HoverScale, HoverEase, HoverEffectDuration, PunchScale,
+                          PunchEffectDuration, _graphicScaleGovernor, _emitAnalytics))
+};
+
+}  // namespace Foundation
+
+namespace stage {
+STAGE_COMPILED_ONCE(Foundation::ExtendedButton);
+}

@@ -1,0 +1,25 @@
+#include "framework/ui/widgets/progress_view.h"
+
+#include "stage/system/format.h"
+#include "stage/system/numbers.h"
+
+namespace Foundation {
+
+STAGE_REGISTER(ImageProgressView);
+
+void ImageProgressView::SetProgress(float current, float maximum) {
+    UpdateText(current, maximum);
+    // Nothing to reach is nothing reached.
+    if (_image) _image->SetFillAmount(maximum > 0 ? current / maximum : 0);
+}
+
+void ImageProgressView::UpdateText(float current, float maximum) {
+    if (!_progressTxt) return;
+    const int percent = maximum > 0 ? stage::ToInteger<int>(current / maximum * 100) : 0;
+    const std::string progress = _progressType == ProgressType::Percent
+                                     ? std::to_string(percent) + _percentSuffix
+                                     : stage::Format("{0}{1}{2}", current, _delimiter, maximum);
+    _progressTxt->SetText(_progressPrefix + " " + progress + " " + _progressSuffix);
+}
+
+}  // namespace Foundation

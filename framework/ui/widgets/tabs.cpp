@@ -1,0 +1,28 @@
+#include "framework/ui/widgets/tabs.h"
+
+#include "framework/logs/debugger.h"
+
+namespace Foundation {
+
+STAGE_REGISTER(BaseTabButtonView);
+
+int TabSet::Start(std::vector<std::shared_ptr<ITabController>> tabs, int initialIndex) {
+    _tabs = std::move(tabs);
+    for (int i = 0; i < Count(); ++i) {
+        const auto& tab = _tabs[static_cast<std::size_t>(i)];
+        tab->Init([this, i] { Select(i); }, i);
+        tab->HideTab();
+    }
+    _current = initialIndex >= 0 && initialIndex < Count() ? initialIndex : 0;
+    return _current;
+}
+
+void TabSet::Select(int index) {
+    if (index < 0 || index >= Count())
+        return Debugger::LogError("[View][Tabs] there is no such tab", std::to_string(index));
+    _tabs[static_cast<std::size_t>(_current)]->HideTab();
+    _current = index;
+    _tabs[static_cast<std::size_t>(index)]->ShowTab();
+}
+
+}  // namespace Foundation
