@@ -33,8 +33,8 @@ protected:
     //     socket->Emit<QuestFetchResponse>(request, WhileAlive([this](const auto& answer) { Show(answer); }));
     template <class Callback>
     auto WhileAlive(Callback callback) {
-        return [self = shared_from_this(), callback = std::move(callback)](auto&&... arguments) mutable
-                   requires std::invocable<Callback&, decltype(arguments)...>
+        return [ self = shared_from_this(), callback = std::move(callback) ](auto&&... arguments) mutable
+            requires std::invocable<Callback&, decltype(arguments)...>
         {
             if (!self->IsDisposed()) callback(std::forward<decltype(arguments)>(arguments)...);
         };

@@ -1,13 +1,13 @@
 // What is looked up and missing says so, and what ends early is not called any more.
+#include "framework/assets/asset_folder_service.h"
 #include "framework/core/base_feature.h"
 #include "framework/core/operations_queue.h"
 #include "framework/core/socket_service.h"
 #include "framework/net/http_service.h"
 #include "framework/platform/device_service.h"
-#include "protocol/cmdDataAlive.pb.h"
-#include "framework/assets/asset_folder_service.h"
 #include "framework/ui/controller_factory.h"
 #include "framework/ui/view_controller.h"
+#include "protocol/cmdDataAlive.pb.h"
 #include "stage/assets/text_asset.h"
 #include "tests/framework/practice_fixture.h"
 

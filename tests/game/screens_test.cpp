@@ -1,9 +1,9 @@
 // Every screen, where people see it: nothing is cut off. With PICTURES=1 each is drawn into build/pictures for a look.
 #include "framework/states/loading_screen.h"
 #include "framework/states/reload_screen.h"
+#include "framework/ui/controller_factory.h"
 #include "framework/ui/popups/system_alerts_service.h"
 #include "framework/ui/popups/toaster_service.h"
-#include "framework/ui/controller_factory.h"
 #include "framework/ui/screen_registry.h"
 #include "framework/ui/view_controller.h"
 #include "protocol/cmdDataLogin.pb.h"

@@ -193,7 +193,8 @@ TEST(StartTest, ADamagedInstallStillOpens) {
     }
 }
 
-// Each configuration in turn, and the first screen, is not there. The game goes on without it, or the player reads that it cannot.
+// Each configuration in turn, and the first screen, is not there. The game goes on without it, or the player reads that
+// it cannot.
 TEST(StartTest, AMissingConfigurationIsSurvived) {
     namespace fs = std::filesystem;
     const fs::path assets = fs::temp_directory_path() / ("pellavo-assets-" + std::to_string(getpid()));

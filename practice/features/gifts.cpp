@@ -1,0 +1,24 @@
+// Whoever wants to see what an accepted gift looks like need not wait for a friend.
+#include "practice/handlers.h"
+#include "practice/player.h"
+#include "protocol/cmdDataGiftAccepted.pb.h"
+#include "protocol/cmdDataSimulateGiftAcceptedMock.pb.h"
+
+namespace practice {
+
+namespace {
+
+void AcceptGift(Player& player, const pellavo::SimulateGiftAcceptedMockRequest& request,
+                pellavo::SimulateGiftAcceptedMockResponse&) {
+    pellavo::GiftAccepted push;
+    push.set_giftid(request.giftid());
+    player.Push(push);
+}
+
+const Handlers handlers{
+    Command("SimulateGiftAcceptedMock", AcceptGift),
+};
+
+}  // namespace
+
+}  // namespace practice
