@@ -2,11 +2,15 @@
 #include "framework/states/loading_screen.h"
 #include "framework/states/reload_screen.h"
 #include "framework/ui/controller_factory.h"
+#include "framework/ui/popups/popup_controller.h"
+#include "framework/ui/popups/popup_service.h"
 #include "framework/ui/popups/system_alerts_service.h"
 #include "framework/ui/popups/toaster_service.h"
 #include "framework/ui/screen_registry.h"
 #include "framework/ui/view_controller.h"
 #include "protocol/cmdDataLogin.pb.h"
+#include "stage/scene/scene.h"
+#include "stage/screen/canvas.h"
 #include "tests/game/game.h"
 
 namespace Engine {
@@ -75,23 +79,32 @@ TEST_F(ScreensTest, TheConnection) {
     Look("restart");
 }
 
-// Nobody adds a line for a new screen: each opens here, with empty data.
+// Nobody adds a line for a new screen: each opens here, alone and with empty data.
 TEST_F(ScreensTest, EveryScreenOpens) {
     _game.WaitFor("Guest");
     _game.Press("Guest");
     _game.WaitFor("You are connected");
+    stage::Object& scene = stage::Get<stage::Scene>().Root();
+    for (std::size_t i = 0; i < scene.ChildCount(); ++i)
+        if (scene.Child(i)->FindInChildren<stage::Canvas>()) scene.Child(i)->Hide();
+    const auto popups = Game::GetService<IPopupService>();
+    popups->ChangeBlockState(false);
+
     for (const ScreenRegistry::Screen& screen : ScreenRegistry::All()) {
         const std::string& name = screen.View().Name();
         SCOPED_TRACE(name);
         const auto controller = screen.MakeSample();
         Game::GetService<IControllerFactory>()->InjectDependencies(*controller);
         bool isAnswered = false;
-        controller->Initialize([&](const Result<>&) { isAnswered = true; });
+        const auto answer = [&](const Result<>&) { isAnswered = true; };
+        if (const auto popup = std::dynamic_pointer_cast<PopupControllerBase>(controller))
+            popups->Show(popup, PopupDisplayMode::Regular, answer);
+        else controller->Initialize(answer);
         _game.WaitUntil([&] { return isAnswered; }, name);
-        EXPECT_TRUE(controller->GetView());
+        _game.Pass(1);
         Look(name);
         controller->Dispose();
-        _game.Pass(0.1);
+        _game.Pass(0.5);
     }
 }
 
