@@ -2,6 +2,8 @@
 
 #include "framework/core/config_resolver.h"
 #include "stage/core/stage.h"
+#include "stage/system/files.h"
+#include "stage/system/folders.h"
 #include "stage/system/preferences.h"
 #include "tests/framework/client_fixture.h"
 
@@ -55,6 +57,20 @@ TEST_F(ClientTest, ThePreferenceChoosesTheEnvironment) {
         EXPECT_EQ(chosen(damaged), Environment::development) << "the build's own";
         EXPECT_EQ(TakeErrors(),
                   std::vector<std::string>{"[Config][Environment] Failed to parse environmentName " + damaged});
+    }
+}
+
+TEST_F(ClientTest, AnEnvironmentsOwnSettingsGoFirst) {
+    const auto assets = stage::Get<stage::Folders>().Data() / "assets";
+    for (const auto& [file, text] :
+         std::map<std::string, std::string>{{"EnvironmentConfig.json", "{}"},
+                                            {"Common/MonoConfig.json", R"({"SlowUpdateRate": 3})"},
+                                            {"qa/MonoConfig.json", R"({"SlowUpdateRate": 5})"}})
+        stage::WriteFile(assets / "config" / file, text);
+    const stage::Stage other({.drivenClocks = true, .assets = assets});
+    for (const auto& [environment, rate] : std::map<std::string, int>{{"development", 3}, {"qa", 5}}) {
+        stage::Get<stage::Preferences>().SetString("environment", environment);
+        EXPECT_EQ(ConfigResolver().GetConfig<MonoConfig>()->SlowUpdateRate, rate) << environment;
     }
 }
 

@@ -263,10 +263,10 @@ class GiftsView final : public BaseTabContentView<> {
 };
 class GiftsTab final : public BaseTabController<GiftsView> {};
 REGISTER_SCREEN(GiftsView, GiftsTab);
-class InboxView final : public BaseView<> {
-    BOOST_DESCRIBE_CLASS(InboxView, (BaseView<>), (), (), ())
+class InboxView final : public BasePopupView<> {
+    BOOST_DESCRIBE_CLASS(InboxView, (BasePopupView<>), (), (), ())
 };
-class Inbox final : public BaseTabViewController<InboxView> {};
+class Inbox final : public BaseTabViewController<InboxView, NoModel, BasePopupController<InboxView>> {};
 REGISTER_SCREEN(InboxView, Inbox);
 
 TEST_F(OverlaysTest, OneTabIsShown) {

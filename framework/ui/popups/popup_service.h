@@ -2,7 +2,7 @@
 // and disposing are done here.
 //
 //     auto popup = GetControllerFactory()->Create<InboxPopupController>(mails);
-//     popup->OnClose.Subscribe(…);
+//     Keep(popup->OnClose.Subscribe(…));
 //     GetPopupService()->Show(popup);
 #pragma once
 

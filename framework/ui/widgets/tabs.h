@@ -3,6 +3,9 @@
 //     class GiftsTab final : public BaseTabController<GiftsTabView> { … };
 //     REGISTER_SCREEN(GiftsTabView, GiftsTab);
 //     class InboxController final : public BaseTabViewController<InboxView> {};      // InboxView is a plain BaseView
+//
+// A popup with tabs names its base as well: BaseTabViewController<AlbumView, Album, BasePopupController<AlbumView,
+// Album>>.
 #pragma once
 
 #include <functional>
@@ -92,8 +95,8 @@ private:
     int _current = 0;
 };
 
-template <class TView, class TData = NoModel>
-class BaseTabViewController : public BaseViewController<TView, TData> {
+template <class TView, class TData = NoModel, class TBase = BaseViewController<TView, TData>>
+class BaseTabViewController : public TBase {
 public:
     // Before the view is loaded.
     int InitialTabIndex = 0;
