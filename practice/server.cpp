@@ -63,6 +63,10 @@ void Server::Poll(double now) {
 
 void Server::After(double seconds, std::function<void()> action) { _due.emplace(_now + seconds, std::move(action)); }
 
+void Server::AnswerNext(const std::string& command, const google::protobuf::Message& answer) {
+    _mishaps[command].push_back({.answer = Encode(answer)});
+}
+
 std::uint32_t Server::Random() {
     return _options.seed ? static_cast<std::uint32_t>(_random()) : std::random_device()();
 }
@@ -235,7 +239,8 @@ void Server::Run(Player& player, const messages::CmdRequest& request, const Mish
     response.set_msgid(request.msgid());
     try {
         if (mishap.errorCode) throw Refusal{mishap.errorCode};
-        if (const CommandHandler* const handler = Handlers::FindCommand(request.name()))
+        if (mishap.answer) response.set_payload(*mishap.answer);
+        else if (const CommandHandler* const handler = Handlers::FindCommand(request.name()))
             response.set_payload((*handler)(player, request.params()));
         else Note({.userId = player.Id(), .name = "nobody answers " + request.name() + " yet"});
         response.set_success(true);

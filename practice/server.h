@@ -16,6 +16,9 @@
 #include "stage/wire/session.h"
 #include "stage/wire/transport.h"
 
+namespace google::protobuf {
+class Message;
+}
 namespace messages {
 class CmdRequest;
 }
@@ -89,12 +92,14 @@ public:
     // Newer assets than the game brought along: what tools/pack_assets wrote, by file name.
     void Publish(std::map<std::string, std::string> assets) { _assets = std::move(assets); }
 
-    // For tests: what becomes of the next command of that name. All but a refused one are carried out.
+    // For tests: what becomes of the next command of that name. A delayed or swallowed one is carried out.
     void RefuseNext(const std::string& command, int errorCode) {
         _mishaps[command].push_back({.errorCode = errorCode});
     }
     void DelayNext(const std::string& command, double seconds) { _mishaps[command].push_back({.delay = seconds}); }
     void SwallowNext(const std::string& command) { _mishaps[command].push_back({.isSwallowed = true}); }
+    // In place of what a feature would say.
+    void AnswerNext(const std::string& command, const google::protobuf::Message& answer);
 
     std::function<void(const Traffic& traffic)> onTraffic;
 
@@ -110,6 +115,7 @@ private:
         int errorCode = 0;
         double delay = 0;
         bool isSwallowed = false;
+        std::optional<std::string> answer;
     };
 
     std::string MakeKey();

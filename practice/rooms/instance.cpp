@@ -41,7 +41,8 @@ pellavo::NewPlayerJoin Introduce(Player& player) {
     pellavo::NewPlayerJoin join;
     join.set_name(info.name());
     join.set_lastname(info.lastname());
-    join.set_xp(info.xp());
+    join.set_fbuid(info.fbuid());
+    join.set_profilepicture(info.profilepicture());
     join.mutable_setting()->set_user_id(player.Id());
     return join;
 }

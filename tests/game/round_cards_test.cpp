@@ -5,8 +5,13 @@
 #include "game/round/patterns/path_pattern.h"
 #include "game/round/patterns/random_pattern.h"
 #include "game/round/patterns/static_pattern.h"
+#include "game/round/room_config.h"
 #include "practice/catalogue.h"
 #include "practice/rooms/cards.h"
+#include "stage/assets/assets.h"
+#include "stage/core/stage.h"
+#include "stage/screen/texture.h"
+#include "stage/sound/audio_clip.h"
 
 namespace Engine {
 
@@ -106,6 +111,25 @@ TEST(PathPatternTest, PathsAreFoundInTheirOrder) {
     Daub(card, cases[0].card);
     EXPECT_TRUE(PathPattern().CheckPath(card, {3, 5}, {3, 1}));
     EXPECT_FALSE(PathPattern().CheckPath(card, {3, 5}, {3, 1}, {{3, 3}}));
+}
+
+// What the room shows as a hint is what wins there.
+TEST(PatternTest, TheHintsOfTheFirstRoomAreItsPatterns) {
+    stage::Stage stage({.drivenClocks = true, .assets = "assets"});
+    const auto room = stage.Get<stage::Assets>().Load<RoomIdConfigNew>("rooms/RoomId_1");
+    const auto& hints = dynamic_cast<const PatternClassicConfig&>(*room->PatternConfig);
+    std::set<std::vector<bool>> shown, winning;
+    for (const auto& pattern : hints.GetPatterns()) shown.insert(pattern);
+    practice::Chance chance(1);
+    const practice::Card card = practice::DealCard(1, chance);
+    for (const auto& target : card.patterntargets())
+        for (const auto& pattern : practice::Catalogue().patterns()) {
+            if (pattern.id() != target.pattern()) continue;
+            std::vector<bool> cells(25);
+            for (const int cell : pattern.data()) cells[static_cast<std::size_t>(cell)] = true;
+            winning.insert(cells);
+        }
+    EXPECT_EQ(shown, winning);
 }
 
 // The server has rules of its own. In all kinds of rooms both must see the same bingos.

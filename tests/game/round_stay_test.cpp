@@ -1,0 +1,105 @@
+// Ways into rooms and out of them.
+#include "game/inventory/inventory_bingo_service.h"
+#include "game/round/balls_line_feature.h"
+#include "game/round/room_feature.h"
+#include "practice/player.h"
+#include "practice/rooms/rooms.h"
+#include "practice/wallet.h"
+#include "protocol/cmdDataInstanceAboutToClose.pb.h"
+#include "stage/core/clock.h"
+#include "tests/game/console_player.h"
+
+namespace Engine {
+namespace {
+
+class RoundStayTest : public testing::Test {
+protected:
+    RoundStayTest() { _player.Enter(1); }
+
+    RoomFeature& Room() { return *_player.Feature<RoomFeature>(); }
+    practice::Rooms& Hall() { return _player.server.Part<practice::Rooms>(); }
+    // A callback that notes its name and its outcome.
+    ResultCallback Note(std::string name) {
+        return [this, name = std::move(name)](const Result<>& result) {
+            _heard += name + (result.Success() ? "+ " : "- ");
+        };
+    }
+
+    ConsolePlayer _player;
+    std::string _heard;
+};
+
+TEST_F(RoundStayTest, TheLastRoomChosenIsJoined) {
+    Room().ForceJoinRoom(1, Note("same"));
+    Room().JoinRoom(8, Note("joined already"));
+    Room().ForceJoinRoom(8, Note("8"));
+    Room().ForceJoinRoom(9, Note("9"));
+    _player.Pass(2);
+    EXPECT_EQ(_heard, "same+ joined already- 8- 9+ ");
+    EXPECT_EQ(Room().Data()->RoomId, 9);
+
+    // Several wait for one leave; then nobody else decides where he goes.
+    _heard.clear();
+    Room().LeaveRoom(Note("a"));
+    Room().LeaveRoom(Note("b"));
+    _player.Pass(1);
+    Room().LeaveRoom(Note("nowhere"));
+    EXPECT_EQ(_heard, "a+ b+ nowhere- ");
+    EXPECT_FALSE(_player.IsInLobby());
+}
+
+TEST_F(RoundStayTest, NobodyLeavesAsTheRoundBegins) {
+    Room().PurchaseCards(1);
+    Room().ChangeRoomState(RoomSubState::PreGame);
+    _player.PassUntil([&] { return Room().Data()->IntermissionTimer == 2; }, "the last seconds");
+    Room().LeaveRoom(Note("late"));
+    EXPECT_EQ(_heard, "late- ");
+}
+
+TEST_F(RoundStayTest, AClosingInstanceIsLeftOnceAndTheRoomJoinedAgain) {
+    const auto closing = Room().OnInstanceClosingStateChange.Subscribe([&](auto) { Room().LeaveInstance(); });
+    const auto left = Room().OnRoomLeft.Subscribe([&](RoomData&) { _heard += "left "; });
+    _player.OnServer().PushInRoom(pellavo::InstanceAboutToClose());
+    _player.PassUntil([&] { return !Room().IsActiveRoom(); }, "the end of the instance");
+    _player.PassUntil([&] { return Room().IsActiveRoom(); }, "the way back");
+    EXPECT_EQ(_heard, "");
+    _player.Leave();
+    _player.Pass(5);
+    EXPECT_EQ(_heard, "left ");
+    EXPECT_TRUE(_player.IsInLobby());
+}
+
+TEST_F(RoundStayTest, WhereNobodyCanWinNobodyPlays) {
+    Hall().rigging.deal = [](std::vector<practice::Card>& cards) {
+        for (practice::Card& card : cards)
+            for (auto& target : *card.mutable_patterntargets()) target.set_pattern("of another version");
+    };
+    const auto bought = Room().OnCardsPurchaseCompleted.Subscribe(
+        [&](const auto&, const RoomData* room) { _heard += room ? "bought" : "failed"; });
+    Room().PurchaseCards(4);
+    _player.PassUntil([&] { return _player.IsInLobby(); }, "the lobby");
+    EXPECT_EQ(_heard, "failed");
+    EXPECT_EQ(_player.Service<InventoryBingoService>()->GetAmount(ItemType::Coins)->GetAmount(),
+              practice::Held(_player.OnServer(), "coins"));
+}
+
+// The device slept through four balls. Each gets a frame of its own, and the next ones come in time.
+TEST_F(RoundStayTest, MissedBallsComeOneByOne) {
+    Room().PurchaseCards(1);
+    const auto line = _player.Feature<BallsLineFeature>();
+    std::vector<std::int64_t> frames;
+    const auto balls = line->OnBallAppeared.Subscribe(
+        [&](const BallsLineData&) { frames.push_back(stage::Get<stage::Clock>().FrameCount()); });
+    _player.PassUntil([&] { return frames.size() == 3; }, "the third ball");
+    stage::Get<stage::Clock>().Pass(12);
+    _player.Pass(0.7);
+    ASSERT_EQ(frames.size(), 7u);
+    for (int i = 4; i < 7; ++i) EXPECT_EQ(frames[i], frames[i - 1] + 1);
+    _player.Pass(2.1);
+    EXPECT_EQ(frames.size(), 7u);
+    _player.Pass(0.4);
+    EXPECT_EQ(frames.size(), 8u);
+}
+
+}  // namespace
+}  // namespace Engine
