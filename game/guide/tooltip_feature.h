@@ -6,7 +6,6 @@
 
 #include "framework/core/base_feature.h"
 #include "framework/core/result.h"
-#include "framework/engine.h"
 #include "framework/ui/view.h"
 #include "game/shell/state_ids.h"
 

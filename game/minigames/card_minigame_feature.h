@@ -6,7 +6,6 @@
 
 #include "framework/core/base_feature.h"
 #include "framework/core/result.h"
-#include "framework/engine.h"
 #include "stage/assets/asset.h"
 
 namespace Engine {

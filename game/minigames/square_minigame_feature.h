@@ -2,7 +2,6 @@
 #pragma once
 
 #include "framework/core/base_feature.h"
-#include "framework/engine.h"
 
 namespace Engine {
 

@@ -7,7 +7,6 @@
 #include <vector>
 
 #include "framework/core/base_feature.h"
-#include "framework/engine.h"
 #include "stage/core/enum.h"
 
 namespace google::protobuf {

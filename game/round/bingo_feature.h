@@ -7,7 +7,6 @@
 
 #include "framework/core/base_feature.h"
 #include "framework/core/socket_service.h"
-#include "framework/engine.h"
 #include "game/round/patterns/pattern.h"
 
 namespace pellavo {

@@ -10,7 +10,6 @@
 
 #include "framework/core/base_feature.h"
 #include "framework/core/timer_service.h"
-#include "framework/engine.h"
 #include "game/round/card_data.h"
 #include "game/round/square_sides.h"
 

@@ -8,7 +8,6 @@
 
 #include "framework/core/base_feature.h"
 #include "framework/core/socket_service.h"
-#include "framework/engine.h"
 #include "game/round/card_data.h"
 #include "stage/core/ordered_map.h"
 

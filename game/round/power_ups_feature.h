@@ -8,7 +8,6 @@
 
 #include "framework/core/base_feature.h"
 #include "framework/core/socket_service.h"
-#include "framework/engine.h"
 #include "stage/core/enum.h"
 
 namespace pellavo {

@@ -9,7 +9,6 @@
 
 #include "framework/core/base_feature.h"
 #include "framework/core/socket_service.h"
-#include "framework/engine.h"
 #include "game/round/card_data.h"
 
 namespace google::protobuf {

@@ -14,7 +14,6 @@
 #include "framework/core/base_feature.h"
 #include "framework/core/socket_service.h"
 #include "framework/core/timer_service.h"
-#include "framework/engine.h"
 #include "game/round/room_data.h"
 #include "stage/core/ref.h"
 

@@ -4,7 +4,6 @@
 #include <string>
 
 #include "framework/core/base_feature.h"
-#include "framework/engine.h"
 
 namespace Engine {
 

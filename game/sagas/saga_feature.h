@@ -5,7 +5,6 @@
 
 #include "framework/core/base_feature.h"
 #include "framework/core/result.h"
-#include "framework/engine.h"
 
 namespace Engine {
 

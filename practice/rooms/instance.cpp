@@ -47,7 +47,20 @@ pellavo::NewPlayerJoin Introduce(Player& player) {
     return join;
 }
 
+// 0 for what is none.
+int ToNumber(const std::string& text) {
+    int number = 0;
+    std::from_chars(text.data(), text.data() + text.size(), number);
+    return number;
+}
+
 }  // namespace
+
+// From 1. Nothing when he has fewer.
+Instance::PlayedCard* Instance::Hand::FindCard(int number) {
+    return number >= 1 && number <= static_cast<int>(cards.size()) ? &cards[static_cast<std::size_t>(number) - 1]
+                                                                   : nullptr;
+}
 
 bool Instance::Hand::HasOpenCard() const {
     return std::any_of(cards.begin(), cards.end(), [](const PlayedCard& card) { return !card.isClosed; });
@@ -136,8 +149,8 @@ void Instance::EndGameIfDone() {
 
 int Instance::CountCards() const {
     std::size_t count = 0;
-    for (const auto& hand : _hands)
-        if (hand->gameId == _game) count += hand->cards.size();
+    for (const Hand& hand : _hands)
+        if (hand.gameId == _game) count += hand.cards.size();
     return static_cast<int>(count);
 }
 
@@ -150,8 +163,8 @@ void Instance::TellState() {
     change.set_time_between_balls_in_mill(MillisecondsBetweenBalls);
     change.set_bingos_left(BingosInAGame - static_cast<int>(_bingos.size()));
     if (_state == State::Game) change.mutable_balls()->Add(_balls.begin(), _balls.end());
-    for (const auto& hand : _hands)
-        if (hand->gameId == _game) change.add_in_game_user_ids(std::to_string(hand->userId));
+    for (const Hand& hand : _hands)
+        if (hand.gameId == _game) change.add_in_game_user_ids(std::to_string(hand.userId));
     Tell(change);
 }
 
@@ -201,7 +214,7 @@ void Instance::Join(Player& player, pellavo::JoinRoomResponse& answer) {
 
 void Instance::Leave(Player& player) {
     std::erase(_people, &player);
-    std::erase_if(_hands, [&](const auto& hand) { return hand->userId == player.Id(); });
+    std::erase_if(_hands, [&](const Hand& hand) { return hand.userId == player.Id(); });
     pellavo::PlayerLeft left;
     left.set_user_id(player.Id());
     Tell(left);
@@ -220,8 +233,8 @@ std::set<int> Instance::CalledNumbers(double tolerance) const {
 }
 
 Instance::Hand* Instance::FindHand(int userId, int gameId) {
-    for (const auto& hand : _hands)
-        if (hand->userId == userId && hand->gameId == gameId) return hand.get();
+    for (Hand& hand : _hands)
+        if (hand.userId == userId && hand.gameId == gameId) return &hand;
     return nullptr;
 }
 
@@ -240,7 +253,7 @@ void Instance::SellCards(Player& player, const pellavo::PurchaseCardsRequest& re
     std::vector<Card> cards;
     for (int i = 0; i < count; ++i) cards.push_back(DealCard(_rules.id, _chance));
     if (_rooms.rigging.deal) _rooms.rigging.deal(cards);
-    Hand& hand = *_hands.emplace_back(new Hand{.userId = player.Id(), .gameId = gameId, .tier = tier});
+    Hand& hand = _hands.emplace_back(Hand{.userId = player.Id(), .gameId = gameId, .tier = tier});
     for (const Card& card : cards) {
         hand.cards.push_back({.card = card});
         *answer.add_cards() = card;
@@ -267,32 +280,27 @@ void Instance::Daub(Player& player, const pellavo::DaubRequest& request) {
     Hand* const hand = FindHand(player.Id(), _game);
     if (!hand) return;
     const std::set<int> called = CalledNumbers(ClaimTolerance);
-    for (const auto& entry : request.cards()) {
-        if (entry.card() < 1 || entry.card() > static_cast<int>(hand->cards.size())) continue;
-        PlayedCard& card = hand->cards[static_cast<std::size_t>(entry.card()) - 1];
-        for (const int number : entry.daubs())
-            if (called.contains(number)) card.daubed.insert(number);
-    }
+    for (const auto& entry : request.cards())
+        if (PlayedCard* const card = hand->FindCard(entry.card()))
+            for (const int number : entry.daubs())
+                if (called.contains(number)) card->daubed.insert(number);
 }
 
 void Instance::Judge(Player& player, const pellavo::BingoRequest& request, pellavo::BingoResponse& answer) {
-    const std::string& name = request.card_num();
-    std::size_t number = 0;
-    std::from_chars(name.data(), name.data() + name.size(), number);
     Hand* const hand = _state == State::Game ? FindHand(player.Id(), _game) : nullptr;
-    if (!hand || number < 1 || number > hand->cards.size() || hand->cards[number - 1].isClosed) throw Refusal{};
+    PlayedCard* const card = hand ? hand->FindCard(ToNumber(request.card_num())) : nullptr;
+    if (!card || card->isClosed) throw Refusal{};
     if (_rooms.rigging.falseClaims > 0) {
         --_rooms.rigging.falseClaims;
         return;
     }
-    PlayedCard& card = hand->cards[number - 1];
     const std::set<int> called = CalledNumbers(ClaimTolerance);
     std::set<int> covered;
     for (const int marked : request.marked_numbers())
         if (called.contains(marked)) covered.insert(marked);
-    if (!HasBingo(card.card, covered)) return;
+    if (!HasBingo(card->card, covered)) return;
     answer.set_is_bingo(true);
-    Win(*hand, card);
+    Win(*hand, *card);
 }
 
 void Instance::Win(Hand& hand, PlayedCard& card) {
@@ -326,42 +334,41 @@ void Instance::Summarize(Player& player, const pellavo::GameSummaryRequest& requ
     pellavo::DaubRequest unsent;
     for (const auto& [card, marked] : request.cards()) {
         auto& entry = *unsent.add_cards();
-        int number = 0;
-        std::from_chars(card.data(), card.data() + card.size(), number);
-        entry.set_card(number);
+        entry.set_card(ToNumber(card));
         *entry.mutable_daubs() = marked.marked_numbers();
     }
     if (hand->gameId == _game) Daub(player, unsent);
 
     const int cards = static_cast<int>(hand->cards.size());
-    std::int64_t coins = 0, credits = 0, daubs = 0;
+    std::int64_t coins = 0, credits = 0;
     for (const int rank : hand->ranks) {
-        auto& payout = *answer.add_payouts();
-        payout.set_rank(rank);
         const int wonCoins = _rules.CoinsForBingo(hand->tier, cards, rank);
         const int wonCredits = _rules.CreditsForBingo(hand->tier, cards, rank);
+        auto& payout = *answer.add_payouts();
+        payout.set_rank(rank);
         *payout.mutable_items() = MakeItems({{"coins", wonCoins}, {"bingoCredits", wonCredits}});
         coins += wonCoins;
         credits += wonCredits;
     }
-    for (const PlayedCard& card : hand->cards) daubs += static_cast<std::int64_t>(card.daubed.size());
-    const int xp = static_cast<int>(daubs) * _rules.XpForDaub(hand->tier, cards);
     *answer.mutable_finalitems() = MakeItems({{"coins", coins}, {"bingoCredits", credits}});
-    GainXp(player, xp, answer);
-
+    std::size_t daubs = 0;
+    for (const PlayedCard& card : hand->cards) daubs += card.daubed.size();
+    GainXp(player, static_cast<int>(daubs) * _rules.XpForDaub(hand->tier, cards), answer);
+    // Now, whether or not he ever hears of it.
     Grant(player, answer.finalitems());
+
     auto& purchases = *player.Change<BoughtCards>().mutable_purchases();
     purchases.erase(std::remove_if(purchases.begin(), purchases.end(),
                                    [&](const auto& purchase) { return purchase.gameid() == hand->gameId; }),
                     purchases.end());
-    std::erase_if(_hands, [&](const auto& other) { return other.get() == hand; });
+    _hands.remove_if([&](const Hand& other) { return &other == hand; });
     EndGameIfDone();
 }
 
 void Instance::BringBots() {
-    std::erase_if(_hands, [&](const auto& hand) { return _bots.contains(hand->userId); });
+    std::erase_if(_hands, [&](const Hand& hand) { return _bots.contains(hand.userId); });
     for (const auto& [userId, bot] : _bots) {
-        Hand& hand = *_hands.emplace_back(new Hand{.userId = userId, .gameId = _game});
+        Hand& hand = _hands.emplace_back(Hand{.userId = userId, .gameId = _game});
         for (int i = 0; i < BotCards; ++i) hand.cards.push_back({.card = DealCard(_rules.id, _chance)});
     }
     for (const auto& [userId, bot] : _bots)

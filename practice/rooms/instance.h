@@ -2,6 +2,7 @@
 #pragma once
 
 #include <functional>
+#include <list>
 #include <map>
 #include <memory>
 #include <set>
@@ -66,6 +67,7 @@ private:
         std::vector<PlayedCard> cards;
         std::vector<int> ranks;
 
+        PlayedCard* FindCard(int number);
         bool HasOpenCard() const;
     };
     struct Bingo {
@@ -115,7 +117,7 @@ private:
 
     std::vector<Player*> _people;
     std::map<int, pellavo::NewPlayerJoin> _bots;
-    std::vector<std::unique_ptr<Hand>> _hands;
+    std::list<Hand> _hands;
 };
 
 }  // namespace practice
