@@ -41,8 +41,13 @@ public:
     void ShowTooltip(const TooltipQueueData& tooltip, bool condition = true) {
         if (condition && tooltip.OnComplete) tooltip.OnComplete({});
     }
-    // The hand that points at something.
-    void StopCursorGuide() {}
+    // A hand that points at something to press, for a parent who can take it away again.
+    void ShowCursorGuide(const std::string& /*guideId*/, stage::Ref<stage::RectTransform> /*target*/,
+                         const std::string& /*parentName*/ = {}, bool /*condition*/ = true) {}
+    // Whoever's it is, unless a parent is named.
+    void StopCursorGuide(const std::string& /*parentName*/ = {}, bool /*playNext*/ = true) {}
+    // The player has done it by himself.
+    void MarkGuideCompleted(const std::string& /*guideId*/) {}
     // Still to be shown.
     bool CheckShowTooltip(const std::string&) const { return false; }
     // A new player is taken into a round without seeing the lobby.

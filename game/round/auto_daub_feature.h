@@ -19,6 +19,8 @@ public:
     void CreateData() { _data = {}; }
     // Nobody can buy it yet.
     bool IsAutoDaubLockedByLevel() const { return true; }
+    void BuyAutoDaub() {}
+    void AutoDaub(bool /*isOn*/) {}
 
 private:
     AutoDaubData _data;

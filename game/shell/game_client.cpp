@@ -8,7 +8,10 @@
 #include "framework/states/reload_screen.h"
 #include "game/boosters/double_achievement_feature.h"
 #include "game/catalogue/game_content_feature.h"
+#include "game/collections/global_collection_feature.h"
+#include "game/daubers/dauber_feature.h"
 #include "game/guide/tooltip_feature.h"
+#include "game/guide/tutorial_feature.h"
 #include "game/inbox/inbox_feature.h"
 #include "game/inventory/flights/currency_targets.h"
 #include "game/inventory/inventory_bingo_service.h"
@@ -19,6 +22,8 @@
 #include "game/player/user_level_feature.h"
 #include "game/player/user_state_feature.h"
 #include "game/progression/loyalty_feature.h"
+#include "game/room/room_state.h"
+#include "game/room/views_pooling_feature.h"
 #include "game/round/auto_daub_feature.h"
 #include "game/round/balls_line_feature.h"
 #include "game/round/bingo_feature.h"
@@ -42,6 +47,7 @@
 #include "game/shell/socket_events_mapper.h"
 #include "game/shell/state_ids.h"
 #include "game/shop/payments_service.h"
+#include "game/shop/shop_feature.h"
 #include "game/social/share_feature.h"
 
 namespace Engine {
@@ -76,6 +82,7 @@ void GameClient::AddFeatures() {
     features.Add<PreLoaderFeature>();
     features.Add<LobbyRoomFeature, SagaFeature, TooltipFeature, CardMinigameFeature, SquareMinigameFeature>();
     features.Add<RoomFeature, BallsLineFeature, BoardFeature, BingoFeature, BurstPointFeature, DaubFeature>();
+    features.Add<DauberFeature, GlobalCollectionFeature, ShopFeature, TutorialFeature, ViewsPoolingFeature>();
     features.Add<AutoDaubFeature, PowerUpsFeature, PregameShopFeature, ShadowTierFeature, RoomLeaderBoardFeature>();
     features.Add<DoubleAchievementFeature, CurrencyAnimationEffectFeature>();
     GetServiceResolver()->Require<InventoryBingoService>()->AddAllFeatures();
@@ -87,7 +94,11 @@ void GameClient::AddStates() {
     fsm.AddState(StateId::ServerConnection, std::make_shared<LoginState>(), {.IsFallback = true})
         .AddTransition(StateTransitionId::ToInitializeConnection, StateId::InitializeConnection);
     fsm.AddState(StateId::InitializeConnection, std::make_shared<InitializeConnectionState>(),
-                 {.IsFallback = true, .IsBlockingPopups = true});
+                 {.IsFallback = true, .IsBlockingPopups = true})
+        .AddTransition(StateTransitionId::ToCardsPurchasing, StateId::Room);
+    fsm.AddState(StateId::Room, std::make_shared<RoomState>())
+        .AddTransition(StateTransitionId::ToLobby, StateId::Lobby)
+        .AddTransition(StateTransitionId::ToCardsPurchasing, StateId::Room);
     fsm.SetInitialState(StateId::ServerConnection);
 }
 

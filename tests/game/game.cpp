@@ -106,10 +106,14 @@ bool Game::Shows(const std::string& nameOrText) const {
 void Game::Press(const std::string& name) {
     const stage::Object* object = Find([&](const stage::Object& candidate) { return candidate.Name() == name; });
     if (!object) throw std::runtime_error("there is no " + name + " to press. The screen shows: " + ReadScreen());
-    const stage::Vector2 place = stage::Camera::WorldToScreen(object->GetTransform().Position());
+    Press(*object);
+}
+
+void Game::Press(const stage::Object& object) {
+    const stage::Vector2 place = stage::Camera::WorldToScreen(object.GetTransform().Position());
     const stage::Object* touched = stage::Get<stage::Pointers>().ObjectAt(place);
-    if (!touched || !Contains(*object, touched))
-        throw std::runtime_error(name + " is covered by " +
+    if (!touched || !Contains(object, touched))
+        throw std::runtime_error(object.Name() + " is covered by " +
                                  (touched ? touched->Path() : "nothing that can be touched"));
     auto& input = stage::Get<stage::Input>();
     input.FeedTouch(1, stage::TouchPhase::Began, place);

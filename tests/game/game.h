@@ -59,6 +59,7 @@ public:
     bool Shows(const std::string& nameOrText) const;
     // As a finger does. Throws when there is nothing of this name, or something else lies over it.
     void Press(const std::string& name);
+    void Press(const stage::Object& object);
     // Throws after two minutes of the game's time, and says what the screen shows instead.
     void WaitFor(const std::string& nameOrText);
     void WaitUntil(const std::function<bool()>& isTrue, const std::string& what);

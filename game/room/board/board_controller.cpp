@@ -1,0 +1,149 @@
+#include "game/room/board/board_controller.h"
+
+#include "framework/logs/debugger.h"
+#include "framework/states/fsm_state.h"
+#include "game/guide/tooltip_feature.h"
+#include "game/room/board/board_view.h"
+#include "game/room/board/card_kinds.h"
+#include "game/room/board/square_token_controller.h"
+#include "game/room/play/daub_controllers.h"
+#include "game/room/room_states_controller.h"
+#include "game/room/views_pooling_feature.h"
+#include "game/round/burst_point_feature.h"
+#include "game/round/room_config.h"
+#include "game/round/room_feature.h"
+
+namespace Engine {
+
+REGISTER_SCREEN(BoardBaseView, BoardController);
+
+void BoardController::OnInitialize(ResultCallback operationComplete) {
+    const auto room = GetFeature<RoomFeature>();
+    if (!room->IsActiveRoom()) return operationComplete(Result<>::Failure("A board needs a room"));
+    const auto prepare = [this, operationComplete = std::move(operationComplete)](const Result<>& result) {
+        result.Success() ? PrepareCards(operationComplete) : operationComplete(result);
+    };
+    if (GetFeature<BoardFeature>()->MongolModeAvailable()) {
+        SetDefaultAssetName(room->Data()->RoomIdConfig->BoardAssetViewMongolName);
+        return BaseViewController::OnInitialize(prepare);
+    }
+    const auto view = room->GetBoardBaseView();
+    if (!view) return prepare(Result<>::Failure("The board has no view"));
+    Initialize(*view);
+    prepare({});
+}
+
+void BoardController::OnViewLoaded() {
+    Keep(GetFeature<RoomFeature>()->OnGameSubStateChanged.Subscribe([this](GameSubState state) {
+        if (state == GameSubState::RoundOver) OnRoundOver();
+    }));
+    if (const auto states = ParentState()->Container().GetChildInHierarchy<RoomStatesController>())
+        Keep(states->OnStateInitialized.Subscribe([this](RoomSubState state) {
+            if (state == RoomSubState::Game) FollowDaubs();
+        }));
+    _squareTokens = Create<SquareTokenController>();
+    _squareTokens->Initialize();
+
+    View()->UpdateLayout(static_cast<int>(Data()->Cards().size()));
+    for (const auto& [position, card] : Data()->Cards()) AddCard(card);
+    View()->UpdateContent();
+    ActivateSelectSquareState(false);
+}
+
+void BoardController::AddCard(const std::shared_ptr<CardData>& data) {
+    const auto view = MakeCardView();
+    if (!view) return Debugger::LogError("[Controller][Board] a card has no view", std::to_string(data->CardPosition));
+    View()->AddCard(*view);
+    const auto card = Create(MakeCard(GetFeature<RoomFeature>()->Data()->RoomIdConfig->CardControllerType));
+    card->InjectData(data);
+    _cards.push_back(card);
+    card->Initialize(*view);
+    for (const auto& square : card->SquareControllers())
+        _playersActions += square->OnSquareDaubed.Subscribe(
+            [this](int tapped, int position, int number) { OnSquareTapped(tapped, position, number); });
+    _playersActions += card->OnCardSelected.Subscribe([this](int selected) { OnCardSelected.Raise(selected); });
+    Keep(card->OnBingo.Subscribe([this](int claimed, bool cooldown) { OnBingo.Raise(claimed, cooldown); }));
+}
+
+stage::Ref<CardBaseView> BoardController::MakeCardView() {
+    const auto room = GetFeature<RoomFeature>();
+    if (!room->IsCardStandard() && room->CardBaseView)
+        return room->CardBaseView->GetObject().Clone(&View()->CardsGrid()).Find<CardBaseView>();
+    return GetFeature<ViewsPoolingFeature>()->TryGetView<CardBaseView>(&View()->CardsGrid());
+}
+
+void BoardController::PrepareCards(ResultCallback onComplete) {
+    OperationsQueue queue = CreateOperationQueue();
+    for (const auto& card : _cards)
+        queue.AndOptional([card](ResultCallback done) { card->InitializeBurstPoints(std::move(done)); })
+            .AndOptional([card](ResultCallback done) { card->InitializeBonusConfigs(std::move(done)); });
+    queue.Finally(std::move(onComplete)).Run("");
+    if (auto* const rows = dynamic_cast<BoardPanelMobileView*>(View().Get()))
+        Keep(rows->OnMoved.Subscribe([this] { GetFeature<TooltipFeature>()->StopCursorGuide(); }));
+}
+
+std::shared_ptr<ICardController> BoardController::GetCard(int cardPosition) const {
+    std::string positions;
+    for (const auto& card : _cards) {
+        if (card->Data()->CardPosition == cardPosition) return card;
+        positions += "/" + std::to_string(card->Data()->CardPosition);
+    }
+    Debugger::LogError(
+        "[Controller][Board] No controller has cardPosition",
+        "Position: " + std::to_string(cardPosition) + ", Count " + std::to_string(_cards.size()) + ", " + positions);
+    return nullptr;
+}
+
+std::shared_ptr<SquareController> BoardController::GetSquare(int cardPosition, int squarePosition) const {
+    for (const auto& card : _cards)
+        if (card->Data()->CardPosition == cardPosition) return card->GetSquare(squarePosition);
+    return nullptr;
+}
+
+void BoardController::ClearSquareTokens(int cardPosition) const { _squareTokens->Clear(cardPosition); }
+
+void BoardController::ActivateSelectSquareState(bool activate) {
+    _boardState = activate ? BoardState::SelectSquare : BoardState::Daub;
+    for (const auto& card : _cards)
+        for (const auto& square : card->SquareControllers()) ShowWhetherSelectable(*square);
+}
+
+void BoardController::ActivateSelectCardState(ShuffleButtonState state) {
+    for (const auto& card : _cards) card->ActivateSelectCardState(state);
+}
+
+void BoardController::ShowWhetherSelectable(SquareController& square) const {
+    const auto& select = square.View()->GetSquareSelectView();
+    const auto card = Data()->FindCard(square.CardPosition());
+    const bool isSelectable = _boardState == BoardState::SelectSquare && !square.Data()->IsDaubOrFree() &&
+                              !GetFeature<BurstPointFeature>()->IsSquareBurstPoint(*card, square.Position());
+    if (_boardState == BoardState::Daub) square.CheckButton();
+    if (isSelectable) square.View()->Button()->SetEnabled(true);
+    if (!select) return;
+    select->SetEnabled(isSelectable);
+    if (!isSelectable) select->SetActivated(false);
+}
+
+void BoardController::OnSquareTapped(int cardPosition, int position, int number) {
+    (_boardState == BoardState::SelectSquare ? OnSquareSelected : OnSquareClicked)
+        .Raise(cardPosition, position, number);
+}
+
+void BoardController::FollowDaubs() {
+    const auto follow = [this](DaubBaseController& daubs) {
+        Keep(daubs.OnDaubed.Subscribe([this](int card, int position) {
+            if (const auto square = GetSquare(card, position)) ShowWhetherSelectable(*square);
+        }));
+    };
+    const ControllerContainer& round = ParentState()->Container();
+    if (const auto free = round.GetChildInHierarchy<FreeDaubController>()) follow(*free);
+    if (const auto classic = round.GetChildInHierarchy<DaubClassicController>()) follow(*classic);
+}
+
+void BoardController::OnRoundOver() {
+    _playersActions.End();
+    if (GetFeature<RoomFeature>()->Data()->RoomIdConfig->AutoBingo) return;
+    for (const auto& card : _cards) card->GetCardBaseView()->DeactivateButtons();
+}
+
+}  // namespace Engine

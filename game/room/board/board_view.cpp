@@ -1,0 +1,180 @@
+#include "game/room/board/board_view.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "framework/core/timer_service.h"
+#include "stage/motion/tween.h"
+#include "stage/screen/canvas.h"
+
+namespace Engine {
+
+STAGE_REGISTER(BoardPanelMobileView);
+STAGE_REGISTER(BoardPanelWebView);
+
+namespace {
+
+// A card with its bingo button below or beside it, at a scale of 1, where a square is 100 units large.
+constexpr stage::Vector2 CardWithButtonBelow{540, 758}, CardWithButtonBeside{648, 616};
+constexpr float Gap = 12;
+constexpr float LargestScale = 1.6f;
+// Squares as large as a finger likes them, and what is still well to read.
+constexpr float ComfortableScale = 1.2f, SmallestScale = 0.9f;
+constexpr float SwipeDistance = 60;
+
+stage::Vector2 SizeOf(bool isButtonBeside) { return isButtonBeside ? CardWithButtonBeside : CardWithButtonBelow; }
+
+int RowsFor(int cards, int cardsInRow) { return (cards + cardsInRow - 1) / std::max(cardsInRow, 1); }
+
+}  // namespace
+
+void BoardBaseView::In(Callback onComplete) {
+    BaseView::In([self = stage::Ref<BoardBaseView>(this), onComplete = std::move(onComplete)] {
+        if (self) self->OnTransitionInComplete.Raise();
+        if (onComplete) onComplete();
+    });
+}
+
+stage::Vector2 BoardBaseView::RoomForCards(float atRight) const {
+    const stage::Vector2 room = Container->GetObject().Parent()->GetRect()->Size();
+    return {room.x - atRight - 2 * Gap, room.y - 2 * Gap};
+}
+
+BoardBaseView::Arrangement BoardBaseView::Fit(stage::Vector2 room, int cardsInRow, int visibleRows) {
+    const auto fit = [&](bool isButtonBeside) {
+        const stage::Vector2 card = SizeOf(isButtonBeside);
+        const auto scaleAlong = [](float available, float size, int count) {
+            return available / (size * static_cast<float>(count) + Gap * static_cast<float>(count - 1));
+        };
+        const float scale = std::min(scaleAlong(room.x, card.x, cardsInRow), scaleAlong(room.y, card.y, visibleRows));
+        return Arrangement{cardsInRow, visibleRows, isButtonBeside, std::min(scale, LargestScale)};
+    };
+    const Arrangement below = fit(false), beside = fit(true);
+    return below.scale > beside.scale ? below : beside;
+}
+
+bool BoardBaseView::CanSpare(float widthAtRight) const {
+    const float shared = Arrange(RoomForCards(widthAtRight)).scale, alone = Arrange(RoomForCards(0)).scale;
+    return shared >= ComfortableScale || (shared >= SmallestScale && shared > 0.97f * alone);
+}
+
+void BoardBaseView::SetRoomAtRight(float width) {
+    if (_roomAtRight == width) return;
+    _roomAtRight = width;
+    UpdateLayout(_cardsCount);
+}
+
+void BoardBaseView::UpdateLayout(int cardsCount) {
+    _cardsCount = cardsCount;
+    _roomForCards = RoomForCards(_roomAtRight);
+    _arrangement = Arrange(_roomForCards);
+    const auto [cardsInRow, visibleRows, isButtonBeside, scale] = _arrangement;
+    const stage::Vector2 card = SizeOf(isButtonBeside);
+    const auto along = [](float size, int count) { return (size + Gap) * static_cast<float>(count) - Gap; };
+    Container->SetSize({along(card.x, cardsInRow), along(card.y, visibleRows)});
+    Container->SetLocalScale({scale, scale, 1});
+    Container->SetAnchoredPosition({-_roomAtRight / 2, 0});
+    OnArranged();
+}
+
+void BoardBaseView::OnLateUpdate() {
+    if (_cardsCount > 0 && _roomForCards != RoomForCards(_roomAtRight)) UpdateLayout(_cardsCount);
+}
+
+float BoardBaseView::RowHeight() const { return SizeOf(_arrangement.isButtonBeside).y + Gap; }
+
+void BoardBaseView::PlaceCards(const std::function<int(int row)>& rowPlace) {
+    const stage::Vector2 size = SizeOf(_arrangement.isButtonBeside);
+    for (std::size_t i = 0; i < Cards.size(); ++i) {
+        if (!Cards[i]) continue;
+        const int row = static_cast<int>(i) / _arrangement.cardsInRow;
+        const int column = static_cast<int>(i) % _arrangement.cardsInRow;
+        const int place = rowPlace(row);
+        Cards[i]->SetButtonBeside(_arrangement.isButtonBeside);
+        stage::RectTransform& rect = *Cards[i]->GetRect();
+        rect.SetAnchors({0, 1}, {0, 1});
+        rect.SetPivot({0.5f, 0.5f});
+        rect.SetSizeDelta(size);
+        rect.SetAnchoredPosition({(static_cast<float>(column) + 0.5f) * (size.x + Gap) - Gap / 2,
+                                  -(static_cast<float>(place) + 0.5f) * (size.y + Gap) + Gap / 2});
+        Cards[i]->IsVisible = place >= 0 && place < _arrangement.visibleRows;
+    }
+}
+
+void BoardBaseView::OnArranged() {
+    PlaceCards([](int row) { return row; });
+}
+
+// As many rows as can be read, if possible all.
+BoardBaseView::Arrangement BoardPanelMobileView::Arrange(stage::Vector2 room) const {
+    const int mostInRow = std::clamp(CardsCount(), 1, std::max(_cardsInRow, 1));
+    Arrangement best = Fit(room, mostInRow, 1);
+    for (int cardsInRow = std::min(mostInRow, 2); cardsInRow <= mostInRow; ++cardsInRow) {
+        for (int rows = 2; rows <= RowsFor(CardsCount(), cardsInRow); ++rows) {
+            const Arrangement more = Fit(room, cardsInRow, rows);
+            const bool showsMore = rows * cardsInRow > best.visibleRows * best.cardsInRow;
+            if (more.scale >= SmallestScale && (showsMore || more.scale > best.scale)) best = more;
+        }
+    }
+    return best;
+}
+
+int BoardPanelMobileView::TotalRows() const { return RowsFor(CardsCount(), Arranged().cardsInRow); }
+
+int BoardPanelMobileView::RowsAfterUpper(int row) const {
+    const int total = std::max(TotalRows(), 1);
+    return (row - _upperRow + total) % total;
+}
+
+void BoardPanelMobileView::OnArranged() {
+    const bool hasMoreRows = HasMoreRows();
+    if (!hasMoreRows) _upperRow = 0;
+    PlaceCards([&](int row) {
+        const int place = RowsAfterUpper(row);
+        return hasMoreRows && _movedDown && place == TotalRows() - 1 ? -1 : place;
+    });
+    if (auto* const mask = Container->Find<stage::Mask>()) mask->SetEnabled(hasMoreRows);
+}
+
+// The rows form a ring. They stand in their new places at once, and slide there from the old ones.
+void BoardPanelMobileView::Move(int steps) {
+    if (!HasMoreRows()) return;
+    const int total = TotalRows();
+    _upperRow = ((_upperRow + steps) % total + total) % total;
+    _movedDown = steps > 0;
+    OnArranged();
+    Tweens().KillAllTweens();
+    Grid->SetAnchoredPosition({0, -RowHeight() * static_cast<float>(steps)});
+    Tweens().Register(stage::Tween::MoveAnchored(Grid, {}, _moveDuration).SetEase(stage::Ease::OutSine));
+    _isLocked = true;
+    GetService<ITimerService>()->StartTimer(
+        _scrollLockTime,
+        [self = stage::Ref<BoardPanelMobileView>(this)] {
+            if (self) self->_isLocked = false;
+        },
+        false, {}, TimeMode::RealTime);
+    OnMoved.Raise();
+}
+
+void BoardPanelMobileView::SwitchRow() {
+    if (!_isLocked) Move(1);
+}
+
+void BoardPanelMobileView::OnDrag(const stage::PointerEvent& event) {
+    const float way = event.position.y - event.pressPosition.y;
+    const auto* canvas = GetObject().FindInParents<stage::Canvas>();
+    if (_hasSwiped || _isLocked || std::abs(way) < SwipeDistance * (canvas ? canvas->ScaleFactor() : 1)) return;
+    _hasSwiped = true;
+    Move(way > 0 ? 1 : -1);
+}
+
+void BoardPanelMobileView::OnWheel(const stage::PointerEvent& event) {
+    if (!_isLocked && event.wheel.y != 0) Move(event.wheel.y < 0 ? 1 : -1);
+}
+
+BoardBaseView::Arrangement BoardPanelWebView::Arrange(stage::Vector2 room) const {
+    const int cardsInRow = std::clamp(CardsCount(), 1, CardsCount() > _smallCardsLimit ? 3 : 2);
+    return Fit(room, cardsInRow, RowsFor(CardsCount(), cardsInRow));
+}
+
+}  // namespace Engine

@@ -1,0 +1,138 @@
+// The player's cards, as large as there is room for, and the layers on which effects fly above them.
+#pragma once
+
+#include <functional>
+#include <vector>
+
+#include "game/room/board/card_view.h"
+#include "game/round/board_feature.h"
+#include "stage/widgets/pointer.h"
+
+namespace Engine {
+
+class BoardBaseView : public BaseView<BoardData> {
+public:
+    stage::Event<> OnTransitionInComplete;
+    // In the order in which they are shown.
+    std::vector<stage::Ref<CardBaseView>> Cards;
+
+    void In(Callback onComplete = {}) override;
+
+    // Makes room for so many cards.
+    virtual void UpdateLayout(int cardsCount);
+    void AddCard(CardBaseView& card) { Cards.emplace_back(&card); }
+    // All cards are there.
+    void UpdateContent() { OnArranged(); }
+
+    // Whether squares stay large when something else, such as the ball board, takes so much at the right.
+    bool CanSpare(float widthAtRight) const;
+    void SetRoomAtRight(float width);
+
+    stage::Object& CardsGrid() const { return Grid->GetObject(); }
+    const stage::Ref<stage::RectTransform>& AnimationsContainer() const { return _animationContainer; }
+    const stage::Ref<stage::RectTransform>& BonusesContainer() const { return _bonusesContainer; }
+    const stage::Ref<stage::RectTransform>& HousesContainer() const { return _housesContainer; }
+    const stage::Ref<stage::RectTransform>& BombsContainer() const { return _bombsContainer; }
+    const stage::Ref<stage::RectTransform>& TokensContainer() const { return _tokensContainer; }
+    const stage::Ref<stage::RectTransform>& CollectiblesContainer() const { return _collectiblesContainer; }
+    const stage::Ref<stage::RectTransform>& BurstPointContainer() const { return _burstPointContainer; }
+
+    // Cards follow the window.
+    void OnLateUpdate() override;
+
+protected:
+    struct Arrangement {
+        int cardsInRow = 1;
+        int visibleRows = 1;
+        bool isButtonBeside = false;
+        float scale = 0;
+    };
+    // How the cards stand best in so much room.
+    virtual Arrangement Arrange(stage::Vector2 room) const = 0;
+    // The largest scale at which they find room, with their bingo buttons below or beside them.
+    static Arrangement Fit(stage::Vector2 room, int cardsInRow, int visibleRows);
+
+    const Arrangement& Arranged() const { return _arrangement; }
+    int CardsCount() const { return _cardsCount; }
+    // From one row to the next.
+    float RowHeight() const;
+    // In rows, of which `rowPlace` says how far below the top each stands.
+    void PlaceCards(const std::function<int(int row)>& rowPlace);
+    virtual void OnArranged();
+
+    stage::Ref<stage::RectTransform> Grid, Container;
+
+private:
+    stage::Vector2 RoomForCards(float atRight) const;
+
+    stage::Ref<stage::RectTransform> _animationContainer, _bonusesContainer, _housesContainer, _bombsContainer,
+        _tokensContainer, _collectiblesContainer, _burstPointContainer;
+    int _cardsCount = 0;
+    float _roomAtRight = 0;
+    stage::Vector2 _roomForCards;
+    Arrangement _arrangement;
+
+    BOOST_DESCRIBE_CLASS(BoardBaseView, (BaseView<BoardData>), (), (Grid, Container),
+                         (_animationContainer, _bonusesContainer, _housesContainer, _bombsContainer, _tokensContainer,
+                          _collectiblesContainer, _burstPointContainer))
+};
+
+// Shows as many rows as stay readable. The others come by swipe or wheel, and after the last one the first again.
+class BoardPanelMobileView final : public BoardBaseView, public stage::DragHandler, public stage::WheelHandler {
+public:
+    // After every step.
+    stage::Event<> OnMoved;
+
+    int VisibleRows() const { return Arranged().visibleRows; }
+    int CardsInRow() const { return Arranged().cardsInRow; }
+    // From 1: the card row at the top.
+    int CurrentUpperRow() const { return _upperRow + 1; }
+
+    // One row down, or up with -1.
+    void Move(int steps);
+    void SwitchRow();
+    void LockScroll(bool isLocked) { _isLocked = isLocked; }
+
+    bool WantsDrag(const stage::PointerEvent&) const override { return HasMoreRows(); }
+    void OnDragBegin(const stage::PointerEvent&) override { _hasSwiped = false; }
+    void OnDrag(const stage::PointerEvent& event) override;
+    void OnWheel(const stage::PointerEvent& event) override;
+
+protected:
+    Arrangement Arrange(stage::Vector2 room) const override;
+    void OnArranged() override;
+
+private:
+    int TotalRows() const;
+    bool HasMoreRows() const { return TotalRows() > VisibleRows(); }
+    // How far below the upper row this one follows.
+    int RowsAfterUpper(int row) const;
+
+    int _cardsInRow = 2;
+    float _moveDuration = 0.2f;
+    // Seconds.
+    float _scrollLockTime = 0.2f;
+
+    int _upperRow = 0;
+    // The last step was a step down, so that the row that left went upwards.
+    bool _movedDown = false;
+    bool _isLocked = false;
+    bool _hasSwiped = false;
+
+    BOOST_DESCRIBE_CLASS(BoardPanelMobileView, (BoardBaseView), (SwitchRow), (),
+                         (_cardsInRow, _moveDuration, _scrollLockTime))
+};
+
+// For browsers: all cards at once.
+class BoardPanelWebView final : public BoardBaseView {
+protected:
+    Arrangement Arrange(stage::Vector2 room) const override;
+
+private:
+    // More cards than that stand in threes.
+    int _smallCardsLimit = 4;
+
+    BOOST_DESCRIBE_CLASS(BoardPanelWebView, (BoardBaseView), (), (), (_smallCardsLimit))
+};
+
+}  // namespace Engine

@@ -1,0 +1,240 @@
+#include "game/room/board/card_controller.h"
+
+#include <algorithm>
+
+#include "framework/logs/debugger.h"
+#include "game/room/board/burst_point_controller.h"
+#include "game/room/board/square_neighbours.h"
+#include "game/room/effects/bonus_effect_config.h"
+#include "game/room/play/bingo_alerts.h"
+#include "game/round/bingo_feature.h"
+#include "game/round/board_feature.h"
+#include "game/round/room_config.h"
+#include "game/round/room_feature.h"
+#include "protocol/cmdDataPurchaseCards.pb.h"
+
+namespace Engine {
+
+const RoomIdConfigNew& CardController::RoomConfig() const { return *GetFeature<RoomFeature>()->Data()->RoomIdConfig; }
+
+void CardController::OnViewLoaded() {
+    CreateSquares();
+    const int cardPosition = Data()->CardPosition;
+    if (!RoomConfig().AutoBingo) {
+        View()->SetBingoButton(true);
+        View()->BingoButton()->GetObject().SetName("Bingo " + std::to_string(cardPosition));
+        Keep(View()->OnBingoClicked.Subscribe([this, cardPosition] {
+            View()->BingoButton()->SetInteractable(false);
+            OnBingo.Raise(cardPosition, true);
+        }));
+    }
+    if (const auto& card = View()->CardButton())
+        Keep(card->OnClick.Subscribe([this, cardPosition] { OnCardSelected.Raise(cardPosition); }));
+    CreateBingoAlerts();
+}
+
+void CardController::CreateSquares() {
+    const auto& views = View()->SquareViews();
+    const int cardPosition = Data()->CardPosition;
+    for (const auto& [position, data] : Data()->ShuffledSquares()) {
+        const auto index = _squares.size();
+        if (index >= views.size())
+            return Debugger::LogError("[Controller][Card] the card's template has too few squares",
+                                      std::to_string(views.size()));
+        const auto square = Create(std::make_shared<SquareController>(cardPosition, position));
+        square->InjectData(data);
+        square->Initialize(*views[index]);
+        views[index]->GetObject().SetName(std::to_string(cardPosition) + ":" + std::to_string(data->Number));
+        _squares.push_back(square);
+        if (data->LayerNumber != 0) square->View()->SetLayer();
+        if (IsCentre(*data)) RoomConfig().ShowCenter ? ShowCenter(*square) : SetCenterFreeDaub(position);
+    }
+}
+
+void CardController::CreateBingoAlerts() {
+    if (RoomConfig().PlayButtonBingoAlert) AddBingoAlert<BingoAlertButtonController>();
+    AddBingoAlertOptionalControllers();
+    for (const auto& alert : _bingoAlerts) {
+        alert->InjectData(SharedData());
+        static_cast<ControllerBase&>(*alert).Initialize();
+    }
+}
+
+void CardController::AddBingoAlertOptionalControllers() {
+    if (View()->XPatternAlert()) AddBingoAlert<BingoAlertXController>();
+    else if (RoomConfig().PlaySquareBingoAlert) AddBingoAlert<BingoAlertStaticController>();
+}
+
+void CardController::InitializeBonusConfigs(ResultCallback onComplete) {
+    OperationsQueue queue = CreateOperationQueue();
+    for (const auto& square : _squares)
+        queue.AndOptional([square](const ResultCallback& done) { square->LoadAssetConfig(done); });
+    queue.Finally(std::move(onComplete)).Run("");
+}
+
+void CardController::InitializeBurstPoints(ResultCallback onComplete) {
+    OperationsQueue queue = CreateOperationQueue();
+    for (const auto& [position, burstPoint] : Data()->BurstPoints()) {
+        const auto controller = Create<BurstPointController>();
+        _burstPoints[position] = controller;
+        queue.AndOptional([controller](ResultCallback done) { controller->Initialize(std::move(done)); });
+        if (burstPoint->countsasdaub()) Data()->FindSquare(position)->SetDaub();
+    }
+    queue.Finally(std::move(onComplete)).Run("");
+}
+
+std::shared_ptr<SquareController> CardController::GetSquare(int position) const {
+    for (const auto& square : _squares)
+        if (square->Position() == position) return square;
+    Debugger::LogError("[Controller][Card] No controller has position", std::to_string(position));
+    return nullptr;
+}
+
+std::shared_ptr<SquareController> CardController::GetSquareByNumber(int number) const {
+    for (const auto& square : _squares)
+        if (square->Number() == number) return square;
+    Debugger::LogError("[Controller][Card] No controller has number", std::to_string(number));
+    return nullptr;
+}
+
+std::shared_ptr<BurstPointController> CardController::GetBurstPoint(int squarePosition) const {
+    if (const auto found = _burstPoints.find(squarePosition); found != _burstPoints.end()) return found->second;
+    Debugger::LogError("[Controller][Card]There is no burst point in position",
+                       "Position: " + std::to_string(squarePosition) + " ");
+    return nullptr;
+}
+
+void CardController::Redraw() {
+    for (const auto& square : _squares) Redraw(*square);
+    RedrawShadow();
+}
+
+void CardController::Redraw(SquareController& square) {
+    square.SetFakeDaub(false);
+    const auto data = Data()->FindSquare(square.Position());
+    square.InjectData(data);
+    SquareBaseView& view = *square.View();
+    view.GetObject().SetName(std::to_string(Data()->CardPosition) + ":" + std::to_string(data->Number));
+
+    if (data->IsDaub) SetDaub(square.Position());
+    else if (IsCentre(*data) && RoomConfig().ShowCenter) ShowCenter(square);
+    else if (data->IsFreeDaub) SetFreeDaub(square.Position());
+    else if (data->LayerNumber != 0) view.SetLayer();
+    else if (data->IsInstantBingo) view.SetInstanceBingo();
+    else if (const auto& bonus = data->Bonus)
+        square.SetBonus(bonus->BonusConfig ? bonus->BonusConfig->SquareBonusSprite : bonus->TokenSprite);
+    else view.SetDefault();
+    if (data->FakeDaub) square.SetFakeDaub(true);
+}
+
+void CardController::SetDaub(int position) {
+    if (const auto square = GetSquare(position)) square->SetDaub(*Data());
+    RedrawShadow();
+}
+
+void CardController::SetFreeDaub(int position) {
+    if (!RoomConfig().ShowFreeDaub) return SetDaub(position);
+    if (const auto square = GetSquare(position)) square->SetFreeDaub(*Data());
+    RedrawShadow();
+}
+
+void CardController::FixWrongDaubs() {
+    for (const auto& square : _squares) {
+        square->SetFakeDaub(false);
+        square->Data()->FakeDaub = false;
+    }
+}
+
+void CardController::SetBingo(int bingoPlace) {
+    GetService<ITimerService>()->StartTimer(
+        View()->BingoAnimationDelay(),
+        [this, self = shared_from_this(), bingoPlace] {
+            if (IsDisposed()) return;
+            View()->SetBingo(bingoPlace, !RoomConfig().AutoBingo);
+            StopAlerts();
+        },
+        false, {}, TimeMode::RealTime);
+}
+
+void CardController::BlockCard(bool lockCard) {
+    View()->BlockCard(lockCard);
+    StopAlerts();
+}
+
+void CardController::SetCoolDown(bool cooldown) {
+    ReleaseBingoButton();
+    View()->SetCoolDown(cooldown, !RoomConfig().AutoBingo, BoardData::CooldownTimer);
+}
+
+void CardController::SetCoolDownTimer(float tick) {
+    if (!RoomConfig().AutoBingo) View()->SetCoolDownTimer(tick);
+}
+
+void CardController::ReleaseBingoButton() {
+    if (const auto& button = View()->BingoButton()) button->SetInteractable(true);
+}
+
+void CardController::PlayAlerts(const std::vector<PatternResult>& results, bool forcePlayBingoAlert) {
+    for (const auto& alert : _bingoAlerts) alert->TryPlay(results, forcePlayBingoAlert);
+}
+
+void CardController::StopAlerts() {
+    for (const auto& alert : _bingoAlerts) alert->Stop();
+}
+
+void CardController::ActivateSelectCardState(ShuffleButtonState state) {
+    const int cardPosition = Data()->CardPosition;
+    if (GetFeature<BoardFeature>()->CheckLock(cardPosition) || GetFeature<BingoFeature>()->CheckBingo(cardPosition))
+        return;
+    View()->ActivateCardButton(state);
+}
+
+void CardController::Shuffle() {
+    Redraw();
+    OnShuffleFinished.Raise();
+}
+
+void CardController::RedrawShadow() {
+    const auto board = GetFeature<BoardFeature>();
+    for (const auto& square : _squares)
+        if (const auto& shadow = square->View()->ShadowComponent())
+            ActivateGOPerNeighbours(shadow->Neighbours(),
+                                    board->GetSquareDefaultNeighbours(Data()->CardPosition, square->Position()));
+}
+
+std::shared_ptr<const SquareSpritesPerNeighboursConfig> CardController::SpritesFor(const SquareBaseView& square) const {
+    return square.SpritesPerNeighbours() ? square.SpritesPerNeighbours() : View()->SpritesPerNeighbours();
+}
+
+void CardController::SetCardEmptyViews(int daubedPosition) {
+    const CardData& card = *Data();
+    const auto changed = SpritesFor(*GetSquare(daubedPosition)->View());
+    if (!changed) return;
+    // Of the square at this position, those neighbours that are covered.
+    const auto coveredNeighbours = [&card](int position, const SquareSpritesPerNeighboursConfig& config) {
+        const GridCell cell = SquarePositionUtils::ConvertToGrid(card, position);
+        std::vector<SquareOffset> offsets;
+        for (const SquareOffset offset : config.Neighbours) {
+            const GridCell neighbour{cell.x + offset.x, cell.y + offset.y};
+            if (!card.IsSquareGridBorder(neighbour)) continue;
+            if (card.FindSquare(SquarePositionUtils::ConvertFromGrid(card, neighbour))->IsDaubOrFree())
+                offsets.push_back(offset);
+        }
+        return offsets;
+    };
+    const GridCell daubed = SquarePositionUtils::ConvertToGrid(card, daubedPosition);
+    for (const SquareOffset offset : coveredNeighbours(daubedPosition, *changed)) {
+        const int position =
+            SquarePositionUtils::ConvertFromGrid(card, GridCell{daubed.x + offset.x, daubed.y + offset.y});
+        SquareBaseView& view = *GetSquare(position)->View();
+        const auto config = SpritesFor(view);
+        const auto sides = GetFeature<BoardFeature>()->GetSquareDaubedNeighbours(card.CardPosition, position);
+        const auto sprite = config ? GetSpritePerNeighbours(config->Sprites, sides) : nullptr;
+        if (sprite) view.SetEmpty(sprite);
+        else if (config && view.NeighboursComponent())
+            view.NeighboursComponent()->SetDaubedNeighbours(coveredNeighbours(position, *config));
+        else view.SetEmpty();
+    }
+}
+
+}  // namespace Engine

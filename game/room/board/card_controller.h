@@ -1,0 +1,143 @@
+// One card on the screen. Everybody else sees cards as ICardController; the kinds of cards differ in how covered
+// squares look.
+#pragma once
+
+#include <map>
+#include <memory>
+#include <vector>
+
+#include "framework/ui/view_controller.h"
+#include "game/room/board/card_view.h"
+#include "game/room/board/square_controller.h"
+
+namespace Engine {
+
+class BingoAlertBaseController;
+class BoardFeature;
+class BurstPointController;
+class RoomFeature;
+class RoomIdConfigNew;
+struct PatternResult;
+
+class ICardController {
+public:
+    virtual ~ICardController() = default;
+
+    // The player chose the card; he pressed its bingo button; its squares have come to rest.
+    stage::Event<int /*card*/> OnCardSelected;
+    stage::Event<int /*card*/, bool /*cooldown*/> OnBingo;
+    stage::Event<> OnShuffleFinished;
+
+    virtual CardData* Data() const = 0;
+    virtual const std::vector<std::shared_ptr<SquareController>>& SquareControllers() const = 0;
+    virtual stage::Ref<CardBaseView> GetCardBaseView() const = 0;
+    virtual bool IsShuffling() const = 0;
+
+    // Takes the card's place on the board.
+    virtual void Initialize(CardBaseView& view) = 0;
+    virtual void InitializeBonusConfigs(ResultCallback onComplete) = 0;
+    virtual void InitializeBurstPoints(ResultCallback onComplete) = 0;
+
+    // Log an error when there is none.
+    virtual std::shared_ptr<SquareController> GetSquare(int position) const = 0;
+    virtual std::shared_ptr<SquareController> GetSquareByNumber(int number) const = 0;
+    virtual std::shared_ptr<BurstPointController> GetBurstPoint(int squarePosition) const = 0;
+
+    // Brings all squares to what the card's data say.
+    virtual void Redraw() = 0;
+    virtual void Redraw(SquareController& square) = 0;
+    virtual void SetDaub(int position) = 0;
+    virtual void SetFreeDaub(int position) = 0;
+    virtual void FixWrongDaubs() = 0;
+
+    virtual void SetBingo(int bingoPlace) = 0;
+    virtual void BlockCard(bool lockCard) = 0;
+    virtual void SetCoolDown(bool cooldown) = 0;
+    virtual void SetCoolDownTimer(float tick) = 0;
+    // After a claim that nobody judged: the player may press again.
+    virtual void ReleaseBingoButton() = 0;
+
+    virtual void AnimateBingoReady() = 0;
+    virtual void PlayAlerts(const std::vector<PatternResult>& results, bool forcePlayBingoAlert) = 0;
+    virtual void StopAlerts() = 0;
+
+    virtual void ActivateSelectCardState(ShuffleButtonState state) = 0;
+    // The data are shuffled already.
+    virtual void Shuffle() = 0;
+};
+
+class CardController : public BaseViewController<CardBaseView, CardData>, public ICardController {
+    using Base = BaseViewController<CardBaseView, CardData>;
+
+public:
+    CardData* Data() const override { return Base::Data(); }
+    const std::vector<std::shared_ptr<SquareController>>& SquareControllers() const override { return _squares; }
+    stage::Ref<CardBaseView> GetCardBaseView() const override { return View(); }
+    bool IsShuffling() const override { return _isShuffling; }
+
+    void Initialize(CardBaseView& view) override { Base::Initialize(view); }
+    void InitializeBonusConfigs(ResultCallback onComplete) override;
+    void InitializeBurstPoints(ResultCallback onComplete) override;
+
+    std::shared_ptr<SquareController> GetSquare(int position) const override;
+    std::shared_ptr<SquareController> GetSquareByNumber(int number) const override;
+    std::shared_ptr<BurstPointController> GetBurstPoint(int squarePosition) const override;
+
+    void Redraw() override;
+    void Redraw(SquareController& square) override;
+    void SetDaub(int position) override;
+    void SetFreeDaub(int position) override;
+    void FixWrongDaubs() override;
+
+    void SetBingo(int bingoPlace) override;
+    void BlockCard(bool lockCard) override;
+    void SetCoolDown(bool cooldown) override;
+    void SetCoolDownTimer(float tick) override;
+    void ReleaseBingoButton() override;
+
+    void AnimateBingoReady() override { View()->AnimateBingoReady(); }
+    void PlayAlerts(const std::vector<PatternResult>& results, bool forcePlayBingoAlert) override;
+    void StopAlerts() override;
+
+    void ActivateSelectCardState(ShuffleButtonState state) override;
+    void Shuffle() override;
+
+protected:
+    void OnViewLoaded() override;
+    void OnInitialize(ResultCallback operationComplete) override { Base::OnInitialize(std::move(operationComplete)); }
+
+    // What kinds of cards change.
+    virtual void AddBingoAlertOptionalControllers();
+    virtual void SetCenterFreeDaub(int position) { SetFreeDaub(position); }
+    virtual void ShowCenter(SquareController& square) { square.View()->SetCenter(); }
+
+    const RoomIdConfigNew& RoomConfig() const;
+    template <class T>
+    void AddBingoAlert() {
+        _bingoAlerts.push_back(Create<T>());
+    }
+
+    void RedrawShadow();
+    // The looks of covered squares that depend on this one.
+    void SetCardEmptyViews(int daubedPosition);
+
+private:
+    void CreateSquares();
+    void CreateBingoAlerts();
+    bool IsCentre(const SquareData& square) const { return square.Number == 0 && square.IsFreeDaub; }
+    std::shared_ptr<const SquareSpritesPerNeighboursConfig> SpritesFor(const SquareBaseView& square) const;
+
+    std::vector<std::shared_ptr<SquareController>> _squares;
+    std::map<int, std::shared_ptr<BurstPointController>> _burstPoints;
+    std::vector<std::shared_ptr<BingoAlertBaseController>> _bingoAlerts;
+    bool _isShuffling = false;
+};
+
+// A kind of card with a view of its own.
+template <class TView>
+class CardBaseController : public CardController {
+public:
+    stage::Ref<TView> View() const { return static_cast<TView*>(CardController::View().Get()); }
+};
+
+}  // namespace Engine

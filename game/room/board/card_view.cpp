@@ -1,0 +1,250 @@
+#include "game/room/board/card_view.h"
+
+#include <array>
+#include <cmath>
+
+#include "framework/logs/debugger.h"
+#include "framework/ui/sound_service.h"
+#include "stage/screen/effects.h"
+#include "stage/system/text.h"
+
+namespace Engine {
+
+STAGE_REGISTER(BingoAnimationView);
+STAGE_REGISTER(CardBaseView);
+
+namespace {
+
+constexpr float ChestLandsAfter = 0.5f;  // seconds
+constexpr std::size_t CenterOfOneHolder = 12, CenterOfColumn = 2;
+
+void SetShown(const stage::Ref<stage::Object>& object, bool shown) {
+    if (object) object->SetActive(shown);
+}
+
+void SetShown(const stage::Ref<ExtendedButton>& button, bool shown) {
+    if (button) button->GetObject().SetActive(shown);
+}
+
+// "B", below it "I", and so on. Numbers stay as they are.
+std::string OneBelowTheOther(const std::string& text) {
+    std::string letters;
+    for (const char c : stage::ToUpper(text)) {
+        const bool beginsLetter = (static_cast<unsigned char>(c) & 0xC0) != 0x80;
+        if (beginsLetter && !letters.empty() && !std::isdigit(static_cast<unsigned char>(c))) letters += '\n';
+        letters += c;
+    }
+    return letters;
+}
+
+// A picture of one colour, in the shape of what it was.
+stage::Object& AddSilhouette(const stage::Template& original, const stage::RectTransform& parent, float scale,
+                             stage::Color color) {
+    stage::Object& copy = original.Instantiate(&parent.GetObject());
+    copy.GetTransform().SetLocalScale({scale, scale, scale});
+    if (auto* const rect = copy.GetRect()) rect->SetAnchoredPosition({});
+    for (auto* image : copy.FindAllInChildren<stage::Image>()) image->SetColor(color);
+    return copy;
+}
+
+}  // namespace
+
+std::string PlaceText(int place) {
+    constexpr std::array Suffixes = {"th", "st", "nd", "rd"};
+    const int lastDigit = place % 10;
+    const bool isTeen = place / 10 % 10 == 1;
+    return std::to_string(place) + (isTeen || lastDigit > 3 ? "th" : Suffixes[static_cast<std::size_t>(lastDigit)]);
+}
+
+void BingoAnimationView::SetBingo(int bingoPlace) {
+    if (_bingoUpperScriptValue) _bingoUpperScriptValue->SetText(PlaceText(bingoPlace));
+    if (!_quibbBingo || _quibbBingoSprites.empty()) return;
+    const auto index = static_cast<std::size_t>(std::max(bingoPlace, 1) - 1);
+    _quibbBingo->SetSprite(_quibbBingoSprites[std::min(index, _quibbBingoSprites.size() - 1)]);
+}
+
+void BingoAnimationView::SetCardMinigameReward(ViewBase& reward) {
+    if (_cardMinigameRewardContainer)
+        reward.GetObject().SetParent(&_cardMinigameRewardContainer->GetObject(), stage::Reparent::KeepLocal);
+}
+
+void CardBaseView::SetBingoButton(bool showBingoButton) {
+    _showBingoButton = showBingoButton;
+    _bingoButtonTitle =
+        Data()->HasRoomCollectible() || Data()->HasStockingCard() ? _buttonCollectibleTitle : _buttonChestTitle;
+    SetShown(_bingoCollectibleButton, false);
+    _activeBingoButton = _bingoChestButton;
+    if (_bingoButtonTitle) _title = _bingoButtonText = _bingoButtonTitle->GetText();
+    ShowTitle();
+    SetShown(_activeBingoButton, showBingoButton);
+    for (const auto& button : {_bingoChestButton, _bingoCollectibleButton})
+        if (button) _clicks += button->OnClick.Subscribe([this] { OnBingoClicked.Raise(); });
+}
+
+void CardBaseView::SetCustomBingoButtonSprite(const std::shared_ptr<const stage::Sprite>& normalButton,
+                                              const std::shared_ptr<const stage::Sprite>& collectibleButton) {
+    if (!normalButton) return;
+    const auto replace = [](const stage::Ref<stage::Image>& image, auto& original, const auto& sprite) {
+        if (!image) return;
+        original = image->GetSprite();
+        image->SetSprite(sprite);
+    };
+    replace(_bingoChestButtonImage, _originalBingoButton, normalButton);
+    replace(_bingoCollectibleButtonImage, _originalBingoCollectibleButton, collectibleButton);
+}
+
+void CardBaseView::RevertCustomBingoButtonSprites() {
+    const auto normal = _originalBingoButton, collectible = _originalBingoCollectibleButton;
+    SetCustomBingoButtonSprite(normal, collectible);
+}
+
+void CardBaseView::ActivateCardButton(ShuffleButtonState state) {
+    const bool isChoosing = state == ShuffleButtonState::StartChoosing;
+    if (_cardButton) _cardButton->GetObject().SetActive(isChoosing);
+    if (isChoosing) SetSilhouetteAlpha(_collectibleButtonSilhouette.ButtonActiveAlpha);
+}
+
+void CardBaseView::SetButtonBeside(bool isBeside) {
+    const auto& place = isBeside ? _buttonBeside : _buttonBelow;
+    if (!_button || !_buttonBelow || !place) return;
+    _isButtonBeside = isBeside;
+    _buttonBelow->GetObject().SetActive(!isBeside);
+    if (_buttonBeside) _buttonBeside->GetObject().SetActive(isBeside);
+    _button->GetObject().SetParent(&place->GetObject(), stage::Reparent::KeepLocal);
+    _button->Stretch();
+    ShowTitle();
+}
+
+void CardBaseView::ShowTitle() {
+    if (_bingoButtonTitle) _bingoButtonTitle->SetText(_isButtonBeside ? OneBelowTheOther(_title) : _title);
+}
+
+void CardBaseView::SetTitle(const std::string& text, stage::Color color) {
+    _title = text;
+    ShowTitle();
+    if (_bingoButtonTitle) _bingoButtonTitle->SetColor(color);
+}
+
+void CardBaseView::SetCoolDown(bool isCooldown, bool showBingoButton, int cooldownTimer) {
+    SetShown(_coolDownBg, isCooldown);
+    if (!showBingoButton) return;
+    if (_activeBingoButton) _activeBingoButton->SetInteractable(!isCooldown);
+    const auto& silhouette = _collectibleButtonSilhouette;
+    SetSilhouetteAlpha(isCooldown ? silhouette.ButtonCooldownAlpha : silhouette.ButtonActiveAlpha);
+    if (!isCooldown) return SetTitle(_bingoButtonText, {1, 1, 1, 1});
+    SetTitle(std::to_string(cooldownTimer), _cooldownButtonColor);
+    Play(_cooldownTimerClip);
+}
+
+void CardBaseView::SetCoolDownTimer(float tick) {
+    // Half to even, as the processor rounds.
+    _title = std::to_string(std::lrint(std::max(tick, 0.0f)));
+    ShowTitle();
+}
+
+void CardBaseView::DeactivateButtons() {
+    if (_activeBingoButton) {
+        _activeBingoButton->SetInteractable(false);
+        if (const auto& graphic = _activeBingoButton->TargetGraphic()) graphic->SetColor(_disabledBingoBtnColor);
+    }
+    if (_bingoButtonTitle) _bingoButtonTitle->SetColor(_disabledBingoBtnColor);
+    SetSilhouetteAlpha(_collectibleButtonSilhouette.ButtonDisabledAlpha);
+}
+
+void CardBaseView::BlockCard(bool isBlocked) {
+    SetShown(_blockedBg, isBlocked);
+    SetShown(_chestContainer, false);
+    SetShown(_activeBingoButton, false);
+}
+
+BingoAnimationView* CardBaseView::SetBingo(int bingoPlace, bool showBingoButton) {
+    SetShown(_chestContainer, false);
+    if (showBingoButton) SetShown(_activeBingoButton, false);
+    _bingoAnimAlert.Raise();
+    if (!_bingoAnimationPrefab) return nullptr;
+    auto* const banner = _bingoAnimationPrefab->Instantiate(&GetObject()).Find<BingoAnimationView>();
+    if (banner) banner->SetBingo(bingoPlace);
+    return banner;
+}
+
+void CardBaseView::Shake(const std::string& trigger) {
+    if (_contentAnimator) _contentAnimator->SetTrigger(trigger);
+}
+
+void CardBaseView::Play(const std::shared_ptr<const stage::AnimationClip>& clip) {
+    if (!_chestAppear || !clip) return;
+    _chestAppear->Stop();
+    _chestAppear->SetClip(clip);
+    _chestAppear->Play();
+}
+
+void CardBaseView::AnimateChest(bool left, const std::shared_ptr<const stage::Sprite>& chest) {
+    _leftChest = left;
+    if (_chest) {
+        _chest->GetObject().Show();
+        _chest->SetSprite(chest);
+    }
+    if (!_chestAppear) return;
+    Play(left ? _chestLeftClip : _chestRightClip);
+    GetService<SoundService>()->LoadAndPlaySound("sfx_chest_land", ChestLandsAfter);
+}
+
+void CardBaseView::AnimateChestIdle() { Play(_leftChest ? _chestLeftIdleClip : _chestRightIdleClip); }
+
+stage::Ref<stage::RectTransform> CardBaseView::CollectibleAnimTarget() const {
+    if (_silhouetteContent) return _silhouetteContent;
+    const auto& silhouette = _collectibleButtonSilhouette;
+    return silhouette.UseButton && silhouette.Parent ? silhouette.Parent : GetRect();
+}
+
+void CardBaseView::AnimateCollectible(const stage::Template& collectible, int collectibleId) {
+    AnimateBigShake();
+    if (Data()->HasStockingCard()) {
+        if (!Data()->StackingCollectibles().contains(collectibleId)) return;
+        ShowCollectible(collectible);
+        if (!_collectibleButtonSilhouette.UseButton) SetShown(_stockingPrize, true);
+    } else if (Data()->HasRoomCollectible()) {
+        ShowCollectible(collectible);
+    }
+}
+
+void CardBaseView::ShowCollectible(const stage::Template& collectible) {
+    if (_silhouetteContent) AddSilhouette(collectible, *_silhouetteContent, _silhouetteScale, _silhouetteColor);
+    if (_collectibleButtonSilhouette.UseButton) ShowSilhouetteOnButton(collectible);
+    if (!_activeBingoButton || !_bingoCollectibleButton) return;
+    SetShown(_activeBingoButton, false);
+    _activeBingoButton = _bingoCollectibleButton;
+    SetShown(_activeBingoButton, _showBingoButton);
+}
+
+void CardBaseView::ShowSilhouetteOnButton(const stage::Template& collectible) {
+    const auto& look = _collectibleButtonSilhouette;
+    const auto parent = look.Parent ? look.Parent : _silhouetteContent ? _silhouetteContent : GetRect();
+    stage::Object& silhouette = AddSilhouette(collectible, *parent, look.Scale, look.SilhouetteColor);
+    const auto* image = silhouette.FindInChildren<stage::Image>();
+    if (!image) return;
+    const auto surround = [](stage::Shadow& effect, stage::Color color, stage::Vector2 distance) {
+        effect.SetColor(color);
+        effect.SetDistance(distance);
+    };
+    surround(image->GetObject().Add<stage::Shadow>(), look.ShadowColor, look.ShadowDistance);
+    surround(image->GetObject().Add<stage::Outline>(), look.OutlineColor, look.OutlineDistance);
+}
+
+void CardBaseView::SetSilhouetteAlpha(float alpha) {
+    if (const auto& group = _collectibleButtonSilhouette.SilhouetteCanvasGroup) group->SetAlpha(alpha);
+}
+
+stage::Ref<stage::RectTransform> CardBaseView::GetCenterSquareRect() const {
+    const auto siblingIndex = [](const auto& square) { return square->GetObject().SiblingIndex(); };
+    for (const auto& square : _squareViews)
+        if (siblingIndex(square) == CenterOfOneHolder) return square->GetRect();
+    // With a holder for each column it is the third column's.
+    int columns = 0;
+    for (const auto& square : _squareViews)
+        if (siblingIndex(square) == CenterOfColumn && ++columns == 3) return square->GetRect();
+    Debugger::LogError("[View][Card] There is not enough squares on a card");
+    return {};
+}
+
+}  // namespace Engine

@@ -1,0 +1,179 @@
+// One bingo card: its squares, the sign of the bingo button, and what lies over it when it won, cools down or is
+// locked.
+#pragma once
+
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "framework/ui/widgets/extended_button.h"
+#include "game/room/board/square_view.h"
+#include "stage/assets/template.h"
+#include "stage/screen/canvas.h"
+
+namespace Engine {
+
+// Which card shall be shuffled? The choice begins, ends without one, or has been made.
+enum class ShuffleButtonState { StartChoosing, StopChoosing, Use };
+BOOST_DESCRIBE_ENUM(ShuffleButtonState, StartChoosing, StopChoosing, Use)
+
+// "3rd"
+std::string PlaceText(int place);
+
+// The banner of a card that won.
+class BingoAnimationView final : public BaseView<> {
+public:
+    void SetBingo(int bingoPlace);
+    void SetCardMinigameReward(ViewBase& reward);
+
+private:
+    stage::Ref<stage::Text> _bingoUpperScriptValue;
+    stage::Ref<stage::Image> _quibbBingo;
+    // For the first three places, and for all others.
+    std::vector<std::shared_ptr<const stage::Sprite>> _quibbBingoSprites;
+    stage::Ref<stage::RectTransform> _cardMinigameRewardContainer;
+
+    BOOST_DESCRIBE_CLASS(BingoAnimationView, (BaseView<>), (), (),
+                         (_bingoUpperScriptValue, _quibbBingo, _quibbBingoSprites, _cardMinigameRewardContainer))
+};
+
+// How a card's collectible shows on its bingo button.
+struct CollectibleButtonSilhouette {
+    bool UseButton = false;
+    stage::Color SilhouetteColor, OutlineColor, ShadowColor;
+    stage::Ref<stage::CanvasGroup> SilhouetteCanvasGroup;
+    float ButtonActiveAlpha = 1, ButtonDisabledAlpha = 0.5f, ButtonCooldownAlpha = 0.5f;
+    stage::Ref<stage::RectTransform> Parent;
+    float Scale = 1;
+    stage::Vector2 OutlineDistance{2, 2}, ShadowDistance{0, -10};
+
+    BOOST_DESCRIBE_CLASS(CollectibleButtonSilhouette, (),
+                         (UseButton, SilhouetteColor, OutlineColor, ShadowColor, SilhouetteCanvasGroup,
+                          ButtonActiveAlpha, ButtonDisabledAlpha, ButtonCooldownAlpha, Parent, Scale, OutlineDistance,
+                          ShadowDistance),
+                         (), ())
+};
+
+class CardBaseView : public BaseView<CardData> {
+public:
+    // Not scrolled out of sight.
+    bool IsVisible = true;
+
+    // Shows the sign, unless the room claims by itself.
+    void SetBingoButton(bool showBingoButton);
+    // The button stands below the squares, or beside them with its letters one below the other.
+    void SetButtonBeside(bool isBeside);
+    // Either of the two buttons was pressed.
+    stage::Event<> OnBingoClicked;
+    const stage::Ref<ExtendedButton>& BingoButton() const { return _activeBingoButton; }
+
+    // For minigames that bring a button of their own.
+    void SetCustomBingoButtonSprite(const std::shared_ptr<const stage::Sprite>& normalButton,
+                                    const std::shared_ptr<const stage::Sprite>& collectibleButton);
+    void RevertCustomBingoButtonSprites();
+
+    // The whole card is a button while the player chooses one.
+    void ActivateCardButton(ShuffleButtonState state);
+    const stage::Ref<stage::Button>& CardButton() const { return _cardButton; }
+
+    void SetCoolDown(bool isCooldown, bool showBingoButton, int cooldownTimer);
+    // Seconds left.
+    void SetCoolDownTimer(float tick);
+    void DeactivateButtons();
+    void BlockCard(bool isBlocked);
+    // The banner belongs to the card.
+    BingoAnimationView* SetBingo(int bingoPlace, bool showBingoButton);
+    void AnimateBingoReady() { _bingoPatternReady.Raise(); }
+    void AnimateSmallShake() { Shake(_shakeSmallTrigger); }
+    void AnimateBigShake() { Shake(_shakeBigTrigger); }
+
+    void AnimateChest(bool left, const std::shared_ptr<const stage::Sprite>& chest);
+    void AnimateChestIdle();
+
+    // Where a collectible lands, and what it leaves there.
+    stage::Ref<stage::RectTransform> CollectibleAnimTarget() const;
+    void AnimateCollectible(const stage::Template& collectible, int collectibleId);
+
+    // Where effects for the whole card aim at.
+    stage::Ref<stage::RectTransform> GetCenterSquareRect() const;
+
+    const std::vector<stage::Ref<SquareBaseView>>& SquareViews() const { return _squareViews; }
+    float BingoAnimationDelay() const { return _bingoAnimationDelay; }
+    float BingoAlertDelayPerSquare() const { return _bingoAlertDelayPerSquare; }
+    const stage::Ref<stage::ClipPlayer>& BingoButtonAlertAnim() const { return _bingoButtonAlertAnim; }
+    const stage::Ref<stage::Animator>& BingoButtonAlertAnimator() const { return _bingoButtonAlertAnimator; }
+    const std::string& StartBingoButtonAlertTrigger() const { return _startBingoButtonAlertTrigger; }
+    const std::string& StopBingoButtonAlertTrigger() const { return _stopBingoButtonAlertTrigger; }
+    const std::shared_ptr<const SquareSpritesPerNeighboursConfig>& SpritesPerNeighbours() const {
+        return _squareSpritesPerNeighbours;
+    }
+    const std::shared_ptr<const stage::Template>& XPatternAlert() const { return _xPatternAlert; }
+    const stage::Ref<stage::RectTransform>& XPatternAlertParent() const { return _xPatternAlertParent; }
+
+private:
+    void Shake(const std::string& trigger);
+    void Play(const std::shared_ptr<const stage::AnimationClip>& clip);
+    void ShowCollectible(const stage::Template& collectible);
+    void ShowSilhouetteOnButton(const stage::Template& collectible);
+    void SetSilhouetteAlpha(float alpha);
+    void ShowTitle();
+    void SetTitle(const std::string& text, stage::Color color);
+
+    stage::Ref<stage::Image> _bingoChestButtonImage, _bingoCollectibleButtonImage;
+    stage::Ref<ExtendedButton> _bingoChestButton, _bingoCollectibleButton;
+    // What moves between two places.
+    stage::Ref<stage::RectTransform> _button, _buttonBelow, _buttonBeside;
+    stage::Ref<stage::Object> _chestContainer;
+    stage::Ref<stage::Image> _chest;
+    stage::Ref<stage::Text> _buttonChestTitle, _buttonCollectibleTitle;
+    stage::Ref<stage::Button> _cardButton;
+    std::shared_ptr<const stage::Template> _bingoAnimationPrefab;
+    float _bingoAnimationDelay = 0;
+    stage::Ref<stage::Object> _coolDownBg, _blockedBg;
+    stage::Color _cooldownButtonColor{1, 1, 1, 1};
+    std::vector<stage::Ref<SquareBaseView>> _squareViews;
+    stage::Color _disabledBingoBtnColor{1, 1, 1, 0.5f};
+    stage::Ref<stage::ClipPlayer> _chestAppear;
+    stage::Ref<stage::Animator> _contentAnimator;
+    std::string _shakeSmallTrigger, _shakeBigTrigger;
+    std::shared_ptr<const stage::AnimationClip> _chestLeftClip, _chestRightClip, _chestLeftIdleClip,
+        _chestRightIdleClip, _cooldownTimerClip;
+    stage::Ref<stage::Object> _stockingPrize;
+    stage::Ref<stage::RectTransform> _silhouetteContent;
+    stage::Color _silhouetteColor{1, 1, 1, 1};
+    float _silhouetteScale = 2.35f;
+    CollectibleButtonSilhouette _collectibleButtonSilhouette;
+    float _bingoAlertDelayPerSquare = 0.1f;
+    stage::Ref<stage::ClipPlayer> _bingoButtonAlertAnim;
+    stage::Ref<stage::Animator> _bingoButtonAlertAnimator;
+    std::string _startBingoButtonAlertTrigger, _stopBingoButtonAlertTrigger;
+    std::shared_ptr<const SquareSpritesPerNeighboursConfig> _squareSpritesPerNeighbours;
+    stage::WiredEvent<> _bingoAnimAlert, _bingoPatternReady;
+    std::shared_ptr<const stage::Template> _xPatternAlert;
+    stage::Ref<stage::RectTransform> _xPatternAlertParent;
+
+    bool _showBingoButton = false;
+    bool _isButtonBeside = false;
+    // As it was at first, and as it is now.
+    std::string _bingoButtonText, _title;
+    stage::Ref<ExtendedButton> _activeBingoButton;
+    stage::Ref<stage::Text> _bingoButtonTitle;
+    bool _leftChest = false;
+    std::shared_ptr<const stage::Sprite> _originalBingoButton, _originalBingoCollectibleButton;
+    stage::Subscriptions _clicks;
+
+    BOOST_DESCRIBE_CLASS(CardBaseView, (BaseView<CardData>), (AnimateSmallShake, AnimateBigShake), (),
+                         (_bingoChestButtonImage, _bingoCollectibleButtonImage, _bingoChestButton,
+                          _bingoCollectibleButton, _button, _buttonBelow, _buttonBeside, _chestContainer, _chest,
+                          _buttonChestTitle, _buttonCollectibleTitle, _cardButton, _bingoAnimationPrefab,
+                          _bingoAnimationDelay, _coolDownBg, _blockedBg, _cooldownButtonColor, _squareViews,
+                          _disabledBingoBtnColor, _chestAppear, _contentAnimator, _shakeSmallTrigger, _shakeBigTrigger,
+                          _chestLeftClip, _chestRightClip, _chestLeftIdleClip, _chestRightIdleClip, _cooldownTimerClip,
+                          _stockingPrize, _silhouetteContent, _silhouetteColor, _silhouetteScale,
+                          _collectibleButtonSilhouette, _bingoAlertDelayPerSquare, _bingoButtonAlertAnim,
+                          _bingoButtonAlertAnimator, _startBingoButtonAlertTrigger, _stopBingoButtonAlertTrigger,
+                          _squareSpritesPerNeighbours, _bingoAnimAlert, _bingoPatternReady, _xPatternAlert,
+                          _xPatternAlertParent))
+};
+
+}  // namespace Engine

@@ -1,0 +1,75 @@
+#include "game/room/board/square_controller.h"
+
+#include "framework/assets/asset_bundles_service.h"
+#include "game/daubers/dauber_feature.h"
+#include "game/room/effects/bonus_effect_config.h"
+#include "game/round/auto_daub_feature.h"
+#include "game/round/room_config.h"
+#include "game/round/room_feature.h"
+#include "stage/core/stage.h"
+#include "stage/system/random.h"
+
+namespace Engine {
+
+namespace {
+
+bool IsToken(BonusEffectType effect) {
+    return effect == BonusEffectType::minigameTokens || effect == BonusEffectType::treasureIslandKeyFragments;
+}
+
+}  // namespace
+
+void SquareController::OnViewLoaded() {
+    Keep(View()->OnSquareClicked.Subscribe([this] { OnSquareDaubed.Raise(_cardPosition, _position, Number()); }));
+    Keep(GetFeature<AutoDaubFeature>()->OnAutoDaubValueChanged.Subscribe(
+        [this](const AutoDaubData&) { CheckButton(); }));
+    Keep(GetFeature<DauberFeature>()->OnDauberUpdated.Subscribe([this] { ShowDauber(); }));
+    CheckButton();
+    ShowDauber();
+    View()->SetDefault();
+}
+
+void SquareController::CheckButton() {
+    if (const auto& button = View()->Button()) button->SetEnabled(!GetFeature<AutoDaubFeature>()->Data().IsAutoDaub);
+}
+
+void SquareController::ShowDauber() {
+    const auto dauber = GetFeature<DauberFeature>();
+    View()->SetDaubView(dauber->GetCurrentDaub(), dauber->GetCurrentDaubColor());
+}
+
+void SquareController::SetFreeDaub(const CardData& card) {
+    View()->HasFreeDaubComponent() ? View()->SetFreeDaub() : View()->SetDaub(card);
+}
+
+void SquareController::SetFakeDaub(bool fakeDaub) {
+    if (fakeDaub || Data()->FakeDaub) View()->SetFakeDaub(fakeDaub, true);
+}
+
+void SquareController::SetBonus(std::shared_ptr<const stage::Sprite> sprite) {
+    View()->SetBonus(std::move(sprite));
+    if (!Data()->Bonus || !IsToken(Data()->Bonus->Effect)) return;
+    const RoomData& room = *GetFeature<RoomFeature>()->Data();
+    const auto& times = room.RoomIdConfig->AnimationConfig;
+    const float latest = times.MaxTokenAnimationDelay * static_cast<float>(room.ShadowTier) * 0.75f;
+    GetService<ITimerService>()->StartTimer(
+        stage::Get<stage::Random>().Range(times.MinTokenAnimationDelay, latest),
+        [this, self = shared_from_this()] {
+            if (!IsDisposed()) View()->StartTokenAnimation();
+        },
+        true);
+}
+
+void SquareController::LoadAssetConfig(const ResultCallback& onComplete) {
+    const auto bonus = Data()->Bonus;
+    const auto assets = GetAssetBundlesService();
+    if (!bonus || bonus->AssetName.empty() || IsToken(bonus->Effect) || !assets->AssetExists(bonus->AssetName))
+        return onComplete({});
+    assets->LoadAsset<BonusEffectConfig>(bonus->AssetName,
+                                         [bonus, onComplete](const Result<BonusEffectConfig>& result) {
+                                             if (result.Success()) bonus->BonusConfig = result.SharedData();
+                                             onComplete(result);
+                                         });
+}
+
+}  // namespace Engine

@@ -1,0 +1,146 @@
+#include "game/room/board/square_view.h"
+
+namespace Engine {
+
+STAGE_REGISTER(SquareBaseView);
+
+void SquareBaseView::OnWake() {
+    if (_button) _clicks = _button->OnClick.Subscribe([this] { OnSquareClicked.Raise(); });
+}
+
+void SquareBaseView::SetActive(const stage::Ref<BaseView<>>& component) {
+    if (_currentActiveComponent) _currentActiveComponent->Hide();
+    _currentActiveComponent = &component->GetObject();
+    if (!_turnedOff) _currentActiveComponent->Show();
+}
+
+bool SquareBaseView::SetActive(const stage::Ref<SquareComponentView>& component, int number) {
+    if (!component) return false;
+    SetActive(component);
+    component->SetNumber(number);
+    return true;
+}
+
+void SquareBaseView::SetDefault() { SetActive(_defaultComponent, Data()->Number); }
+
+void SquareBaseView::SetDaub(const CardData& card) {
+    if (!SetActive(_daubComponent, Data()->Number)) return;
+    _daubComponent->ShowText(true);
+    _daubComponent->SetTrigger(_daubTrigger);
+    if (!_customDauberComponent) return;
+    SetActive(_customDauberComponent);
+    _customDauberComponent->SetDauber(card);
+}
+
+void SquareBaseView::SetFreeDaub() {
+    if (!SetActive(_freeDaubComponent, Data()->Number)) return;
+    if (_daubComponent) _daubComponent->GetObject().Hide();
+    _freeDaubComponent->SetTrigger(_daubTrigger);
+}
+
+void SquareBaseView::SetCenter() { SetActive(_centerComponent, Data()->Number); }
+void SquareBaseView::SetLayer() { SetActive(_layerComponent, Data()->LayerNumber); }
+void SquareBaseView::SetInstanceBingo() { SetActive(_instanceBingoComponent, Data()->Number); }
+
+void SquareBaseView::SetBonus(std::shared_ptr<const stage::Sprite> sprite) {
+    if (!Data()->Bonus) return SetDefault();
+    // A square that has no place for it yet still shows its number.
+    if (!SetActive(_squareBonusView, Data()->Number)) return SetDefault();
+    _squareBonusView->SetBonus(Data()->Bonus->Effect, std::move(sprite));
+}
+
+void SquareBaseView::SetEmpty() {
+    if (!SetActive(_emptyComponent, Data()->Number)) SetActive(_squareRandomEmpty, Data()->Number);
+}
+
+void SquareBaseView::SetEmpty(const std::shared_ptr<const stage::Sprite>& sprite) {
+    SetEmpty();
+    if (_emptyComponent) _emptyComponent->SetSprite(sprite);
+}
+
+void SquareBaseView::SetEmpty(const std::shared_ptr<const stage::Sprite>& sprite, stage::Vector2 squareSize) {
+    SetEmpty(sprite);
+    if (_emptyComponent) _emptyComponent->SetSize(squareSize);
+}
+
+void SquareBaseView::SetCompoundPattern(const std::string& groupId, int width, int height, int xPos, int yPos,
+                                        const stage::Template& compoundPattern) {
+    auto* const pattern = compoundPattern.Instantiate(&GetObject()).Find<SquareCompoundPatternView>();
+    if (!pattern) return;
+    SetActive(stage::Ref<BaseView<>>(pattern));
+    pattern->SetPattern(groupId, width, height, xPos, yPos);
+}
+
+void SquareBaseView::SetRandomPattern(const std::string& groupId, int viewIndex) {
+    if (!_randomPatternComponent) return;
+    SetActive(_randomPatternComponent);
+    _randomPatternComponent->SetPattern(groupId, viewIndex);
+}
+
+void SquareBaseView::SetFakeDaub(bool active, bool showText) {
+    if (!_daubComponent) return;
+    _daubComponent->GetObject().SetActive(active);
+    _daubComponent->SetNumber(Data()->Number);
+    _daubComponent->ShowText(!active || showText);
+    _daubComponent->SetTrigger(_daubTrigger);
+}
+
+void SquareBaseView::AnimateBingoAlert(bool active) {
+    if (_bingoPatternComponentView) _bingoPatternComponentView->GetObject().SetActive(active);
+    if (_randomPatternComponent) _randomPatternComponent->AnimateBingoAlert(active);
+}
+
+void SquareBaseView::SetBackground(bool active, const std::shared_ptr<const stage::Sprite>& sprite,
+                                   stage::Color color) {
+    if (!_background) return;
+    _background->GetObject().SetActive(active);
+    _background->SetSprite(sprite);
+    _background->SetColor(color);
+}
+
+void SquareBaseView::SetBurstPoint(ViewBase& burstPoint) {
+    if (!_burstPointContainer) return;
+    burstPoint.GetObject().SetParent(&_burstPointContainer->GetObject(), stage::Reparent::KeepLocal);
+    burstPoint.GetRect()->SetAnchoredPosition({});
+    burstPoint.GetTransform().SetLocalScale({1, 1, 0});
+}
+
+void SquareBaseView::SetCardMinigameToken(ViewBase& token) {
+    if (!_cardMinigameProgressContainer) return;
+    if (_currentActiveComponent) _currentActiveComponent->Hide();
+    token.GetObject().Show();
+    token.GetObject().SetParent(&_cardMinigameProgressContainer->GetObject(), stage::Reparent::KeepLocal);
+    token.GetTransform().SetLocalScale({1, 1, 1});
+    token.GetRect()->Stretch();
+}
+
+void SquareBaseView::RemoveCardMinigameToken() {
+    if (_cardMinigameProgressContainer) _cardMinigameProgressContainer->GetObject().Hide();
+}
+
+void SquareBaseView::SetDaubView(const std::shared_ptr<const stage::Sprite>& dauber, stage::Color color) {
+    if (_daubComponent) _daubComponent->SetSprite(dauber);
+    for (const auto& component : {_daubComponent, _freeDaubComponent, _centerComponent, _bingoPatternComponentView})
+        if (component) component->SetColor(color);
+}
+
+void SquareBaseView::InjectTextColor(stage::Color color) {
+    if (_defaultComponent) _defaultComponent->SetTextColor(color);
+    if (_squareBonusView) _squareBonusView->SetTextColor(color);
+}
+
+void SquareBaseView::StartTokenAnimation() {
+    if (_squareBonusView) _squareBonusView->StartTokenAnimation();
+}
+
+void SquareBaseView::SetCustomBonusDaubed() {
+    if (!_squareBonusView) return;
+    _squareBonusView->ShowText(false);
+    _squareBonusView->SetColor({1, 1, 1, 1});
+}
+
+stage::Ref<stage::RectTransform> SquareBaseView::BonusTransform() const {
+    return _squareBonusView ? _squareBonusView->GetRect() : GetRect();
+}
+
+}  // namespace Engine

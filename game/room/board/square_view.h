@@ -1,0 +1,108 @@
+// One square of a card. It shows one of its looks at a time; marks such as an alert or a burst point lie on top.
+#pragma once
+
+#include <memory>
+#include <string>
+
+#include "game/room/board/square_components.h"
+#include "stage/assets/template.h"
+#include "stage/widgets/button.h"
+
+namespace Engine {
+
+class SquareBaseView final : public BaseView<SquareData> {
+public:
+    stage::Event<> OnSquareClicked;
+
+    void OnWake() override;
+
+    // The looks.
+    void SetDefault();
+    void SetDaub(const CardData& card);
+    void SetFreeDaub();
+    void SetCenter();
+    void SetLayer();
+    void SetBonus(std::shared_ptr<const stage::Sprite> sprite);
+    void SetInstanceBingo();
+    void SetEmpty();
+    void SetEmpty(const std::shared_ptr<const stage::Sprite>& sprite);
+    void SetEmpty(const std::shared_ptr<const stage::Sprite>& sprite, stage::Vector2 squareSize);
+    void SetCompoundPattern(const std::string& groupId, int width, int height, int xPos, int yPos,
+                            const stage::Template& compoundPattern);
+    void SetRandomPattern(const std::string& groupId, int viewIndex);
+
+    // What lies on top.
+    void SetFakeDaub(bool active, bool showText);
+    void AnimateBingoAlert(bool active);
+    void SetBackground(bool active, const std::shared_ptr<const stage::Sprite>& sprite, stage::Color color);
+    // Takes the marker of a burst point in.
+    void SetBurstPoint(ViewBase& burstPoint);
+    // A token of the card's own minigame, in place of whatever the square shows.
+    void SetCardMinigameToken(ViewBase& token);
+    void RemoveCardMinigameToken();
+
+    // The player's own daub.
+    void SetDaubView(const std::shared_ptr<const stage::Sprite>& dauber, stage::Color color);
+    void InjectTextColor(stage::Color color);
+    void StartTokenAnimation();
+    // A collected bonus leaves its picture without a number.
+    void SetCustomBonusDaubed();
+
+    const stage::Ref<stage::Button>& Button() const { return _button; }
+    const stage::Ref<SquareSelectView>& GetSquareSelectView() const { return _squareSelectView; }
+    const stage::Ref<SquareAlertView>& GetSquareAlertView() const { return _squareAlertView; }
+    const stage::Ref<SquareShadowComponentView>& ShadowComponent() const { return _shadowComponent; }
+    const stage::Ref<SquareNeighboursComponentView>& NeighboursComponent() const {
+        return _squareNeighboursComponentView;
+    }
+    const std::shared_ptr<const SquareSpritesPerNeighboursConfig>& SpritesPerNeighbours() const {
+        return _squareSpritesPerNeighbours;
+    }
+    const stage::Ref<stage::Object>& ShuffleComponent() const { return _shuffleComponent; }
+    // Where bonuses and tokens fly to and from.
+    stage::Ref<stage::RectTransform> BonusTransform() const;
+    bool HasFreeDaubComponent() const { return static_cast<bool>(_freeDaubComponent); }
+    bool HasCardMinigameComponent() const { return static_cast<bool>(_cardMinigameProgressContainer); }
+    bool IsBingoHighlightAvailable() const { return static_cast<bool>(_bingoPatternComponentView); }
+
+private:
+    // Shows this look and hides the one before.
+    void SetActive(const stage::Ref<BaseView<>>& component);
+    // The same for a look with a number. False when the square has no such look.
+    bool SetActive(const stage::Ref<SquareComponentView>& component, int number);
+
+    stage::Ref<stage::Button> _button;
+    stage::Ref<SquareComponentView> _daubComponent, _layerComponent, _defaultComponent, _emptyComponent,
+        _centerComponent, _freeDaubComponent;
+    stage::Ref<SquareRotateComponentView> _instanceBingoComponent;
+    stage::Ref<SquareCustomDauberComponentView> _customDauberComponent;
+    stage::Ref<SquareBonusView> _squareBonusView;
+    stage::Ref<SquareRandomPatternView> _randomPatternComponent;
+    stage::Ref<SquareShadowComponentView> _shadowComponent;
+    stage::Ref<SquareSelectView> _squareSelectView;
+    stage::Ref<SquareAlertView> _squareAlertView;
+    stage::Ref<stage::Object> _shuffleComponent;
+    stage::Ref<SquareComponentView> _bingoPatternComponentView;
+    stage::Ref<stage::RectTransform> _cardMinigameProgressContainer;
+    stage::Ref<SquareRandomEmptyComponentView> _squareRandomEmpty;
+    stage::Ref<stage::RectTransform> _burstPointContainer;
+    std::string _daubTrigger;
+    stage::Ref<SquareComponentView> _background;
+    stage::Ref<SquareNeighboursComponentView> _squareNeighboursComponentView;
+    std::shared_ptr<const SquareSpritesPerNeighboursConfig> _squareSpritesPerNeighbours;
+    // Hides a look, but shows no other.
+    bool _turnedOff = false;
+
+    stage::Ref<stage::Object> _currentActiveComponent;
+    stage::Subscription _clicks;
+
+    BOOST_DESCRIBE_CLASS(SquareBaseView, (BaseView<SquareData>), (), (),
+                         (_button, _daubComponent, _layerComponent, _defaultComponent, _emptyComponent,
+                          _centerComponent, _freeDaubComponent, _instanceBingoComponent, _customDauberComponent,
+                          _squareBonusView, _randomPatternComponent, _shadowComponent, _squareSelectView,
+                          _squareAlertView, _shuffleComponent, _bingoPatternComponentView,
+                          _cardMinigameProgressContainer, _squareRandomEmpty, _burstPointContainer, _daubTrigger,
+                          _background, _squareNeighboursComponentView, _squareSpritesPerNeighbours, _turnedOff))
+};
+
+}  // namespace Engine

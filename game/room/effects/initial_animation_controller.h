@@ -1,0 +1,10 @@
+#pragma once
+
+#include "game/room/empty_controller.h"
+
+namespace Engine {
+
+// What happens on the cards before the first ball.
+class InitialAnimationController final : public EmptyController {};
+
+}  // namespace Engine

@@ -1,0 +1,113 @@
+#include "game/room/effects/round_anim_controller.h"
+
+#include "framework/assets/asset_bundles_service.h"
+#include "framework/states/fsm_state.h"
+#include "framework/ui/sound_service.h"
+#include "framework/ui/transitions.h"
+#include "game/room/hud/balls_line.h"
+#include "game/room/play/power_up_controllers.h"
+#include "game/round/room_config.h"
+#include "game/round/room_feature.h"
+
+namespace Engine {
+
+namespace {
+
+// In place of a callout that is missing: time for the voice.
+constexpr double Pause = 1.5;
+
+}  // namespace
+
+// A step that loads a callout and keeps it hidden.
+template <class T>
+auto RoundAnimController::Load(const std::string& assetName, stage::Ref<T>& callout) {
+    return [this, self = shared_from_this(), assetName, &callout](const ResultCallback& done) {
+        const auto assets = GetAssetBundlesService();
+        if (!assets->AssetExists(assetName)) return done(Result<>::Failure("There is no " + assetName));
+        assets->LoadAsset<T>(assetName, [this, self, &callout, done](const Result<stage::Ref<T>>& loaded) {
+            if (const stage::Ref<T> view = loaded.Data()) {
+                if (IsDisposed()) view->GetObject().Destroy();
+                else callout = view;
+                view->GetObject().Hide();
+            }
+            done(loaded);
+        });
+    };
+}
+
+void RoundAnimController::OnInitialize(ResultCallback operationComplete) {
+    const RoomIdConfigNew& config = *GetFeature<RoomFeature>()->Data()->RoomIdConfig;
+    CreateOperationQueue()
+        .AndOptional(Load(config.RoundStartAssetName, _roundStartAnim))
+        .AndOptional(Load(config.RoundOverAssetName, _roundOverAnim))
+        .AndOptional(Load("DoubleXp", _doubleXpAnim))
+        .AndOptional(Load("DoublePayout", _doublePayoutAnim))
+        .AndOptional(Load("NitroCallout", _nitro))
+        .Finally(std::move(operationComplete))
+        .Run("round animation");
+}
+
+void RoundAnimController::Show(const Callout& callout, ResultCallback onComplete) {
+    const auto finish = [onComplete = std::move(onComplete)] {
+        if (onComplete) onComplete({});
+    };
+    if (!callout) {
+        GetService<ITimerService>()->StartTimer(Pause, finish, false, {}, TimeMode::RealTime);
+        return;
+    }
+    callout->GetObject().Show();
+    callout->StartTransition(Transition::TransitionType::In, [callout, finish] {
+        if (!callout) return finish();
+        callout->StartTransition(Transition::TransitionType::Out, [callout, finish] {
+            if (callout) callout->GetObject().Hide();
+            finish();
+        });
+    });
+}
+
+void RoundAnimController::ShowRoundStartAnimation(ResultCallback onComplete) {
+    Show(_roundStartAnim, std::move(onComplete));
+}
+
+void RoundAnimController::ShowRoundOverAnimation(ResultCallback onComplete) {
+    GetService<SoundService>()->LoadAndPlayVoice("_voice_roundOver");
+    Show(_roundOverAnim, std::move(onComplete));
+}
+
+void RoundAnimController::ShowDoubleXpAnim(ResultCallback onComplete) {
+    GetService<SoundService>()->LoadAndPlaySound("sfx_Game_PU_double_XP");
+    Show(_doubleXpAnim, [this, self = shared_from_this(), onComplete = std::move(onComplete)](const Result<>& result) {
+        ShowSign(PowerUpType::DoubleXp);
+        if (onComplete) onComplete(result);
+    });
+}
+
+void RoundAnimController::ShowDoublePayoutAnim(ResultCallback onComplete) {
+    GetService<SoundService>()->LoadAndPlaySound("sfx_Game_PU_double_payout");
+    Show(_doublePayoutAnim,
+         [this, self = shared_from_this(), onComplete = std::move(onComplete)](const Result<>& result) {
+             ShowSign(PowerUpType::DoublePayout);
+             if (onComplete) onComplete(result);
+         });
+}
+
+void RoundAnimController::ShowNitroAnimation() {
+    GetService<SoundService>()->LoadAndPlaySound("sfx_Game_PU_nitro");
+    if (_nitro) _nitro->GetObject().Show();
+}
+
+void RoundAnimController::ShowSign(PowerUpType type) const {
+    const auto state = ParentState();
+    if (IsDisposed() || !state) return;
+    if (const auto powerUp = state->Container().GetChildInHierarchy<PowerUpStandardController>())
+        if (powerUp->View()) powerUp->View()->SetActiveSign(type);
+    if (const auto line = state->Container().GetChildInHierarchy<BallsLineController>()) line->SetActiveSign(type);
+}
+
+void RoundAnimController::OnDispose() {
+    for (const auto& callout : {_roundStartAnim, _roundOverAnim, _doubleXpAnim, _doublePayoutAnim})
+        if (callout) callout->GetObject().Destroy();
+    if (_nitro) _nitro->GetObject().Destroy();
+}
+
+}  // namespace Engine

@@ -1,0 +1,26 @@
+// All 75 numbers, with those that were called. It lives as long as the room's screen, and also follows rounds that the
+// player only watches.
+#pragma once
+
+#include "framework/engine.h"
+#include "framework/ui/view_controller.h"
+
+namespace Engine {
+
+class BallBoardView;
+
+class BallBoardController final : public BaseViewController<BallBoardView> {
+public:
+    void SetBallItemsRoomTheme();
+
+private:
+    void OnViewLoaded() override;
+    void OnChildrenDisposed() override;
+    void OnBallAppeared();
+    void Speak(int number);
+    void SetLuckyNumbers();
+
+    TimerPtr _voice;
+};
+
+}  // namespace Engine

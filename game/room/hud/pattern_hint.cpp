@@ -1,0 +1,64 @@
+#include "game/room/hud/pattern_hint.h"
+
+#include "framework/logs/debugger.h"
+#include "game/room/hud/pattern_hint_view.h"
+#include "game/round/room_config.h"
+#include "game/round/room_feature.h"
+
+namespace Engine {
+
+STAGE_REGISTER(PatternHintView);
+
+void PatternHintView::EnableDots(bool enabled) {
+    if (_dotsParent) _dotsParent->SetActive(enabled);
+    if (_imageParent) _imageParent->SetActive(!enabled);
+}
+
+void PatternHintView::SetDotsPattern(const std::vector<bool>& pattern) {
+    if (pattern.size() > _dots.size())
+        Debugger::LogError("[View][PatternHint] MisMatching length of the pattern!",
+                           std::to_string(_dots.size()) + " dots, " + std::to_string(pattern.size()) + " squares");
+    for (std::size_t i = 0; i < _dots.size(); ++i) _dots[i]->SetEnabled(i < pattern.size() && pattern[i]);
+}
+
+void PatternHintView::SetIconPattern(const std::shared_ptr<const stage::Sprite>& icon) {
+    if (_iconImage) _iconImage->SetSprite(icon);
+}
+
+void PatternHintView::SetAsInfoButton() {
+    if (_infoButtonImage) _infoButtonImage->Show();
+    if (_infoButton) _infoButton->SetInteractable(true);
+}
+
+void PatternHintController::OnViewLoaded() {
+    const auto room = GetFeature<RoomFeature>();
+    if (room->CheckIfRoomHasInfoPopup()) {
+        View()->SetAsInfoButton();
+        if (const auto& info = View()->InfoButton())
+            Keep(info->OnClick.Subscribe([room] { room->ShowRoomInfoPopup(); }));
+    }
+    const auto& config = room->Data()->RoomIdConfig->PatternConfig;
+    if (const auto* classic = dynamic_cast<const PatternClassicConfig*>(config.get()))
+        _availablePatterns = classic->GetPatterns();
+    if (const auto* pictures = dynamic_cast<const PatternRandomConfig*>(config.get()))
+        _availableIcons = pictures->Sprites;
+    View()->EnableDots(!_availablePatterns.empty());
+    if (_availablePatterns.empty() && _availableIcons.empty()) return;
+    ShowNext();
+    View()->SetRefreshRate(config->UpdateRate);
+}
+
+void PatternHintController::ShowNext() {
+    const std::size_t count = std::max(_availablePatterns.size(), _availableIcons.size());
+    if (_availablePatterns.empty()) View()->SetIconPattern(_availableIcons[_currentPatternIndex]);
+    else View()->SetDotsPattern(_availablePatterns[_currentPatternIndex]);
+    _currentPatternIndex = (_currentPatternIndex + 1) % count;
+    _timer = GetService<ITimerService>()->StartTimer(
+        View()->TimeStep(), [this, self = shared_from_this()] { ShowNext(); }, false, {}, TimeMode::RealTime);
+}
+
+void PatternHintController::OnChildrenDisposed() {
+    if (_timer) _timer->StopTimer();
+}
+
+}  // namespace Engine

@@ -1,0 +1,41 @@
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "framework/engine.h"
+#include "framework/ui/view.h"
+#include "stage/screen/image.h"
+#include "stage/widgets/button.h"
+
+namespace Engine {
+
+class PatternHintView final : public BaseView<> {
+public:
+    // Dots show patterns of squares, and a picture shows all else.
+    void EnableDots(bool enabled);
+    // Row by row.
+    void SetDotsPattern(const std::vector<bool>& pattern);
+    void SetIconPattern(const std::shared_ptr<const stage::Sprite>& icon);
+
+    // Seconds for each.
+    float TimeStep() const { return _timeStep; }
+    void SetRefreshRate(float seconds) { _timeStep = seconds; }
+
+    // The panel opens what there is to read about the room.
+    void SetAsInfoButton();
+    const stage::Ref<stage::Button>& InfoButton() const { return _infoButton; }
+
+private:
+    std::vector<stage::Ref<stage::Image>> _dots;
+    stage::Ref<stage::Object> _dotsParent, _imageParent;
+    stage::Ref<stage::Image> _iconImage;
+    float _timeStep = 2;
+    stage::Ref<stage::Button> _infoButton;
+    stage::Ref<stage::Object> _infoButtonImage;
+
+    BOOST_DESCRIBE_CLASS(PatternHintView, (BaseView<>), (), (),
+                         (_dots, _dotsParent, _imageParent, _iconImage, _timeStep, _infoButton, _infoButtonImage))
+};
+
+}  // namespace Engine

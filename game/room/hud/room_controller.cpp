@@ -1,0 +1,151 @@
+#include "game/room/hud/room_controller.h"
+
+#include "framework/assets/asset_bundles_service.h"
+#include "framework/states/fsm_state.h"
+#include "framework/ui/popups/popup_service.h"
+#include "framework/ui/popups/toaster_service.h"
+#include "game/guide/tooltip_feature.h"
+#include "game/guide/tutorial_feature.h"
+#include "game/room/board/board_controller.h"
+#include "game/room/board/board_view.h"
+#include "game/room/hud/ball_board.h"
+#include "game/room/hud/ball_board_view.h"
+#include "game/room/hud/card_switch_controller.h"
+#include "game/room/hud/collection_icon_view.h"
+#include "game/room/hud/dashboard.h"
+#include "game/room/hud/dashboard_view.h"
+#include "game/room/hud/leader_board_controller.h"
+#include "game/room/hud/minigame_progress_controller.h"
+#include "game/room/hud/room_chat_controller.h"
+#include "game/room/hud/room_popups.h"
+#include "game/room/hud/room_view.h"
+#include "game/room/hud/room_wheel_controller.h"
+#include "game/room/room_states_controller.h"
+#include "game/round/room_config.h"
+#include "game/round/room_feature.h"
+
+namespace Engine {
+
+STAGE_REGISTER(RoomView);
+
+namespace {
+
+constexpr int LastSeconds = 5;
+
+}  // namespace
+
+void RoomView::SetTheme(std::string theme) { _currentRoomTheme = std::move(theme); }
+
+void RoomView::ChangeRoomTheme() {
+    if (_themeAnimator) _themeAnimator->SetTrigger(_currentRoomTheme);
+    OnChageThemeFromRoomUi.Raise();
+}
+
+void RoomController::OnInitialize(ResultCallback operationComplete) {
+    const auto room = GetFeature<RoomFeature>();
+    const auto view = room->GetRoomView();
+    if (!view) return operationComplete(Result<>::Failure("The room has no view"));
+    Initialize(*view);
+
+    OperationsQueue queue = CreateOperationQueue(true);
+    const RoomData& data = *room->Data();
+    // A kind of card without its template plays with the standard one.
+    if (!room->IsCardStandard())
+        queue.AndOptional([this, room](const ResultCallback& done) {
+            GetAssetBundlesService()->LoadAsset<CardBaseView>(
+                room->Data()->RoomIdConfig->CardAssetViewName,
+                [room, done](const Result<stage::Ref<CardBaseView>>& card) {
+                    room->CardBaseView = card.Data();
+                    done(card);
+                },
+                {.Instantiate = false});
+        });
+    if (const std::string& compound = data.RoomIdConfig->CompoundAssetName; !compound.empty())
+        queue.AndOptional([this, room, compound](const ResultCallback& done) {
+            GetAssetBundlesService()->LoadAsset<SquareCompoundPatternView>(
+                compound,
+                [room, done](const Result<stage::Ref<SquareCompoundPatternView>>& pattern) {
+                    room->SquareCompoundPatternView = pattern.Data();
+                    done(pattern);
+                },
+                {.Instantiate = false});
+        });
+    queue.Finally(std::move(operationComplete)).Run("RoomController Initialization");
+}
+
+void RoomController::OnViewLoaded() {
+    CreateWidgets();
+    const auto room = GetFeature<RoomFeature>();
+    if (const auto states = ParentState()->Container().GetChildInHierarchy<RoomStatesController>())
+        Keep(states->OnStateInitialized.Subscribe([this](RoomSubState state) { OnStateInitialized(state); }));
+    Keep(room->OnInterMissionTimerChanged.Subscribe([this](RoomData& data) { OnInterMissionTimerChanged(data); }));
+    Keep(room->OnRoomThemeChanged.Subscribe([this] { ChangeTheme(); }));
+    Keep(View()->OnChageThemeFromRoomUi.Subscribe([this] { _ballBoardController->SetBallItemsRoomTheme(); }));
+    View()->EnableCanvasGroup(!GetFeature<TutorialFeature>()->IsTutorialUILock());
+    View()->SetTheme(room->ChosenRoomTheme());
+    View()->ChangeRoomTheme();
+}
+
+void RoomController::CreateWidgets() {
+    _dashboardController = Create<DashboardController>();
+    _dashboardController->Initialize(*View()->GetDashboardView(), false);
+    Create<RoomWheelController>()->Initialize();
+    _ballBoardController = Create<BallBoardController>();
+    _ballBoardController->Initialize(*View()->GetBallBoardView(), false);
+    if (const auto& icon = View()->CollectionIconView()) {
+        const auto collection = Create<RoomCollectionProgressIconController>();
+        collection->SetOnShowCollectionPopup([this] { ShowCollectionPopup(); });
+        collection->Initialize(*icon);
+    }
+    Create<LeaderBoardController>()->Initialize();
+    Create<MiniGameProgressController>()->Initialize();
+    Create<RoomChatController>()->Initialize();
+}
+
+void RoomController::ChangeTheme() {
+    View()->SetTheme(GetFeature<RoomFeature>()->ChosenRoomTheme());
+    View()->RoomThemeChanged();
+}
+
+void RoomController::OnStateInitialized(RoomSubState state) {
+    if (!View() || state != RoomSubState::Game) return;
+    View()->StartGameplay();
+    const auto board = ParentState()->Container().GetChildInHierarchy<BoardController>();
+    if (!board || !board->View()) return;
+    SharePlace(*board);
+    if (!GetFeature<RoomFeature>()->IsInScrollGameMode()) return;
+    Create<CardSwitchController>()->Initialize();
+    GetFeature<TooltipFeature>()->ShowCursorGuide("scroll_down", board->View()->GetRect());
+}
+
+// It stays open where the cards keep their size; elsewhere the player opens it over the last one.
+void RoomController::SharePlace(BoardController& board) {
+    const auto& toggle = View()->PanelToggle();
+    if (!toggle) return;
+    const auto share = [this, view = board.View()](bool isOpen) {
+        if (view) view->SetRoomAtRight(isOpen ? View()->PanelWidth() : 0);
+    };
+    Keep(toggle->OnValueChanged.Subscribe(share));
+    const bool isOpen = board.View()->CanSpare(View()->PanelWidth());
+    toggle->SetOn(isOpen);
+    share(isOpen);
+}
+
+void RoomController::OnInterMissionTimerChanged(const RoomData& room) {
+    const auto popups = GetPopupService();
+    const bool isCovered = popups->IsActiveAnyPopup() || popups->IsLoadingAnyPopup();
+    const int seconds = room.IntermissionTimer;
+    if (!isCovered || seconds > LastSeconds ||
+        GetFeature<RoomFeature>()->CurrentRoomSubState() != RoomSubState::PreGame)
+        return;
+    const std::string text = "Round starts in " + std::to_string(seconds);
+    if (_intermissionTimerToasterView) return _intermissionTimerToasterView->SetText(text);
+    GetService<ToasterService>()->ShowToaster<BaseToasterView>(
+        "ToasterIntermissionTimer", text,
+        [this, self = shared_from_this()](BaseToasterView& view) { _intermissionTimerToasterView = &view; }, {},
+        {.OutDelay = seconds});
+}
+
+void RoomController::ShowCollectionPopup() {}
+
+}  // namespace Engine

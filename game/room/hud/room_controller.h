@@ -1,0 +1,41 @@
+// The room's screen: everything around the cards that stays from one round to the next.
+#pragma once
+
+#include <memory>
+
+#include "framework/engine.h"
+#include "framework/ui/view_controller.h"
+#include "game/round/room_data.h"
+
+namespace Foundation {
+class BaseToasterView;
+}
+
+namespace Engine {
+
+class BallBoardController;
+class BoardController;
+class DashboardController;
+class RoomView;
+
+class RoomController final : public BaseViewController<RoomView> {
+public:
+    void ShowCollectionPopup();
+
+private:
+    void OnInitialize(ResultCallback operationComplete) override;
+    void OnViewLoaded() override;
+    void CreateWidgets();
+
+    void OnStateInitialized(RoomSubState state);
+    // Cards and panel share the screen.
+    void SharePlace(BoardController& board);
+    void OnInterMissionTimerChanged(const RoomData& room);
+    void ChangeTheme();
+
+    std::shared_ptr<DashboardController> _dashboardController;
+    std::shared_ptr<BallBoardController> _ballBoardController;
+    stage::Ref<BaseToasterView> _intermissionTimerToasterView;
+};
+
+}  // namespace Engine

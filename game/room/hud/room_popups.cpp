@@ -1,0 +1,70 @@
+#include "game/room/hud/room_popups.h"
+
+#include "framework/ui/popups/popup_service.h"
+#include "framework/ui/widgets/extended_button.h"
+#include "game/catalogue/room.h"
+#include "game/collectibles/collectible_item_feature.h"
+#include "game/inventory/inventory_bingo_service.h"
+#include "game/room/hud/collection_icon_view.h"
+#include "game/round/room_feature.h"
+
+namespace Engine {
+
+class LeaveRoomConfirmationPopupView final : public BasePopupView<> {
+public:
+    stage::Ref<ExtendedButton> _continueButton, _leaveButton;
+    BOOST_DESCRIBE_CLASS(LeaveRoomConfirmationPopupView, (BasePopupView<>), (_continueButton, _leaveButton), (), ())
+};
+REGISTER_SCREEN(LeaveRoomConfirmationPopupView, LeaveRoomConfirmationPopupController);
+
+class RoomInfoPopupView final : public BasePopupView<> {
+    BOOST_DESCRIBE_CLASS(RoomInfoPopupView, (BasePopupView<>), (), (), ())
+};
+REGISTER_SCREEN(RoomInfoPopupView, RoomInfoPopupController);
+
+void LeaveRoomConfirmationPopupController::OnViewLoaded() {
+    Keep(View()->_continueButton->OnClick.Subscribe([this] {
+        SetButtonsInteractable(false);
+        View()->Close();
+    }));
+    Keep(View()->_leaveButton->OnClick.Subscribe([this] { Leave(); }));
+}
+
+void LeaveRoomConfirmationPopupController::SetButtonsInteractable(bool interactable) {
+    View()->_continueButton->SetInteractable(interactable);
+    View()->_leaveButton->SetInteractable(interactable);
+}
+
+void LeaveRoomConfirmationPopupController::Leave() {
+    SetButtonsInteractable(false);
+    GetPopupService()->Close(
+        Id(), PopupCloseCommand::Close, false,
+        [this, self = shared_from_this(), room = GetFeature<RoomFeature>()](const Result<>& closed) {
+            if (closed.Failed()) {
+                if (View()) SetButtonsInteractable(true);
+            } else if (_confirmCallback) {
+                _confirmCallback();
+            } else {
+                room->LeaveRoom();
+            }
+        });
+}
+
+STAGE_REGISTER(RoomCollectionProgressIconView);
+
+void RoomCollectionProgressIconController::OnViewLoaded() {
+    ShowProgress();
+    Keep(View()->PuzzleButton()->OnClick.Subscribe([this] {
+        if (_onShowCollectionPopup) _onShowCollectionPopup();
+    }));
+    Keep(GetService<InventoryBingoService>()->Subscribe(ItemType::Collectible,
+                                                        [this](const IItemAmountFeature&) { ShowProgress(); }));
+}
+
+void RoomCollectionProgressIconController::ShowProgress() {
+    const RoomData& room = *GetFeature<RoomFeature>()->Data();
+    const int collection = room.GcContinentRoom ? room.GcContinentRoom->CollectionId : 0;
+    View()->Show(GetFeature<CollectibleItemFeature>()->GetCurrentTier(collection), !room.IsSaga);
+}
+
+}  // namespace Engine

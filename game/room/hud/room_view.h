@@ -1,0 +1,59 @@
+#pragma once
+
+#include <string>
+
+#include "framework/engine.h"
+#include "framework/ui/view.h"
+#include "game/room/hud/ball_board_view.h"
+#include "game/room/hud/collection_icon_view.h"
+#include "game/room/hud/dashboard_view.h"
+#include "stage/assets/wired_event.h"
+#include "stage/motion/animator.h"
+#include "stage/screen/canvas.h"
+#include "stage/widgets/toggle.h"
+
+namespace Engine {
+
+class RoomView final : public BaseView<> {
+public:
+    // A theme has been applied. The room's panels follow it.
+    stage::Event<> OnChageThemeFromRoomUi;
+
+    // Changes what the template says in the course of a visit.
+    void StartGameplay() { _onStartGameplay.Raise(); }
+    void SetTheme(std::string theme);
+    // Plays how the room changes to the theme that was set.
+    void ChangeRoomTheme();
+    void RoomThemeChanged() { _onRoomThemeChanged.Raise(); }
+
+    void EnableCanvasGroup(bool interactable) {
+        if (_togglesCanvasGroup) _togglesCanvasGroup->SetInteractable(interactable);
+    }
+
+    // The place at the right that ball board, chat, leaderboard and wheel share.
+    const stage::Ref<stage::Toggle>& PanelToggle() const { return _panelToggle; }
+    float PanelWidth() const { return _panel ? _panel->Width() : 0; }
+
+    const stage::Ref<DashboardView>& GetDashboardView() const { return _dashboardView; }
+    const stage::Ref<BallBoardView>& GetBallBoardView() const { return _ballBoardView; }
+    // May be missing.
+    const stage::Ref<RoomCollectionProgressIconView>& CollectionIconView() const { return _collectionIconView; }
+
+private:
+    stage::Ref<DashboardView> _dashboardView;
+    stage::Ref<BallBoardView> _ballBoardView;
+    stage::Ref<RoomCollectionProgressIconView> _collectionIconView;
+    stage::Ref<stage::CanvasGroup> _togglesCanvasGroup;
+    stage::Ref<stage::RectTransform> _panel;
+    stage::Ref<stage::Toggle> _panelToggle;
+    stage::Ref<stage::Animator> _themeAnimator;
+    stage::WiredEvent<> _onRoomThemeChanged, _onStartGameplay;
+
+    std::string _currentRoomTheme;
+
+    BOOST_DESCRIBE_CLASS(RoomView, (BaseView<>), (ChangeRoomTheme), (),
+                         (_dashboardView, _ballBoardView, _collectionIconView, _togglesCanvasGroup, _panel,
+                          _panelToggle, _themeAnimator, _onRoomThemeChanged, _onStartGameplay))
+};
+
+}  // namespace Engine

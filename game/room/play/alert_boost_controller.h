@@ -1,0 +1,20 @@
+// From level 10 on, alerts need a booster. Tells when its time is over.
+#pragma once
+
+#include "framework/engine.h"
+#include "framework/ui/controller.h"
+
+namespace Engine {
+
+class AlertBoostController final : public BaseController<> {
+public:
+    stage::Event<> OnAlertBoosterExpired;
+
+private:
+    void OnInitialize(ResultCallback operationComplete) override;
+    void FollowBooster();
+
+    stage::Subscription _boosterChanged;
+};
+
+}  // namespace Engine

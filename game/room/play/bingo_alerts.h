@@ -1,0 +1,72 @@
+// Tell the player that a card has a bingo to claim: its button pulses, and the squares light up.
+#pragma once
+
+#include <map>
+#include <memory>
+#include <vector>
+
+#include "framework/core/timer_service.h"
+#include "framework/engine.h"
+#include "framework/ui/controller.h"
+#include "game/round/card_data.h"
+
+namespace Engine {
+
+class CardBaseView;
+class CardController;
+class SquareController;
+struct PatternResult;
+
+class BingoAlertBaseController : public BaseController<CardData> {
+public:
+    // `forcePlay`: also for players without a right to alerts.
+    virtual void TryPlay(const std::vector<PatternResult>& patterns, bool forcePlay) = 0;
+    virtual void Stop() = 0;
+
+protected:
+    void OnInitialize(ResultCallback operationComplete) override;
+
+    bool IsAvailable() const;
+    CardController& Card() const;
+    stage::Ref<CardBaseView> View() const;
+
+private:
+    void PlayAgain();
+};
+
+class BingoAlertButtonController final : public BingoAlertBaseController {
+public:
+    void TryPlay(const std::vector<PatternResult>& patterns, bool forcePlay) override;
+    void Stop() override;
+};
+
+// The squares of each pattern, one after the other.
+class BingoAlertStaticController : public BingoAlertBaseController {
+public:
+    void TryPlay(const std::vector<PatternResult>& patterns, bool forcePlay) override;
+    void Stop() override;
+
+protected:
+    virtual void AnimateStaticSquares(SquareController& square, bool active);
+
+private:
+    void OnDispose() override { StopTimers(); }
+    void StopTimers();
+
+    // Lit, or about to be.
+    std::vector<int> _positions;
+    std::vector<TimerPtr> _timers;
+};
+
+// A marker on the middle of each cross.
+class BingoAlertXController final : public BingoAlertBaseController {
+public:
+    void TryPlay(const std::vector<PatternResult>& patterns, bool forcePlay) override;
+    void Stop() override;
+
+private:
+    // By the position of their square.
+    std::map<int, stage::Ref<stage::Object>> _markers;
+};
+
+}  // namespace Engine

@@ -1,0 +1,136 @@
+#include "game/room/play/bingo_controller.h"
+
+#include "framework/states/fsm_state.h"
+#include "framework/ui/sound_service.h"
+#include "game/guide/tooltip_feature.h"
+#include "game/room/board/board_controller.h"
+#include "game/room/play/picture_guard.h"
+#include "game/round/bingo_feature.h"
+#include "game/round/board_feature.h"
+#include "game/round/room_config.h"
+#include "game/round/room_feature.h"
+
+namespace Engine {
+
+namespace {
+
+std::string GuideOf(int cardPosition) { return "card" + std::to_string(cardPosition); }
+
+}  // namespace
+
+void BingoController::OnInitialize(ResultCallback operationComplete) {
+    _board = ParentState()->Container().GetChildInHierarchy<BoardController>();
+    const auto board = GetFeature<BoardFeature>();
+    const auto bingo = GetFeature<BingoFeature>();
+    Keep(board->OnCoolDownFinished.Subscribe(
+        [this](int card) { ShowOnCard(card, [](ICardController& shown) { shown.SetCoolDown(false); }); }));
+    Keep(board->OnCoolDownTick.Subscribe([this](int card, float secondsLeft) {
+        ShowOnCard(card, [secondsLeft](ICardController& shown) { shown.SetCoolDownTimer(secondsLeft); });
+    }));
+    Keep(_board->OnBingo.Subscribe([this](int card, bool cooldown) { OnBingoButton(card, cooldown); }));
+    Keep(bingo->OnBingoAchieved.Subscribe([this](int card, int rank) { OnBingoAchieved(card, rank); }));
+    Keep(bingo->OnBingoCheckFailed.Subscribe([this](int card) { OnBingoCheckFailed(card); }));
+    Keep(bingo->OnBingoRequestFailed.Subscribe([this](int card) { OnBingoRequestFailed(card); }));
+    Keep(bingo->OnDisqualified.Subscribe(
+        [this](int card) { ShowOnCard(card, [](ICardController& shown) { shown.BlockCard(true); }); }));
+    operationComplete({});
+}
+
+template <class Show>
+void BingoController::ShowOnCard(int cardPosition, Show show) const {
+    if (const auto card = _board->GetCard(cardPosition)) ShowSafely([&] { show(*card); });
+}
+
+void BingoController::ClaimAndWait(int cardPosition) {
+    const auto claim = GetFeature<BingoFeature>()->TryRequestBingo(cardPosition);
+    if (claim.Successful && !claim.HasDisqualifying()) CoverScreen(true);
+}
+
+void BingoController::CoverScreen(bool covered) {
+    if (std::exchange(_isCovered, covered) == covered) return;
+    covered ? ShowLoadingScreen(false, false) : HideLoadingScreen();
+}
+
+void BingoController::CheckAutoBingo(int cardPosition, bool forcePlayBingoAlert) {
+    const auto bingo = GetFeature<BingoFeature>();
+    if (bingo->CheckBingo(cardPosition)) return;
+    if (GetFeature<RoomFeature>()->Data()->RoomIdConfig->AutoBingo) return ClaimAndWait(cardPosition);
+
+    const auto card = _board->GetCard(cardPosition);
+    if (!card || card->IsShuffling()) return;
+    const auto patterns = bingo->AvailablePatterns(cardPosition);
+    if (!patterns.Successful) return;
+    ShowSafely([&] { card->PlayAlerts(patterns.PatternResults, forcePlayBingoAlert); });
+    if (patterns.HasDisqualifying()) return;
+    ShowSafely([&] {
+        GetFeature<TooltipFeature>()->ShowCursorGuide("bingo", card->GetCardBaseView()->BingoButton()->GetRect(),
+                                                      GuideOf(cardPosition),
+                                                      !GetFeature<BoardFeature>()->CheckCooldown(cardPosition));
+        card->AnimateBingoReady();
+    });
+}
+
+bool BingoController::TryRequestInstantBingo(int cardPosition, int position) {
+    const auto card = GetFeature<BoardFeature>()->FindCard(cardPosition);
+    const auto square = card ? card->FindSquare(position) : nullptr;
+    if (!square || !square->IsInstantBingo) return false;
+    const auto bingo = GetFeature<BingoFeature>();
+    if (bingo->CheckBingo(cardPosition)) return true;
+    bingo->RequestInstantBingo(cardPosition, position);
+    ShowOnCard(cardPosition, [position](ICardController& shown) { shown.SetFreeDaub(position); });
+    CoverScreen(true);
+    return true;
+}
+
+void BingoController::OnBingoButton(int cardPosition, bool cooldown) {
+    const auto board = GetFeature<BoardFeature>();
+    const auto bingo = GetFeature<BingoFeature>();
+    if (bingo->CheckBingo(cardPosition) || board->CheckLock(cardPosition)) return;
+    const auto claim = bingo->TryRequestBingo(cardPosition);
+    if (claim.Successful) {
+        if (!claim.HasDisqualifying()) CoverScreen(true);
+        return;
+    }
+    if (!cooldown) return;
+    if (board->CheckCooldownLimit(cardPosition)) {
+        board->LockCard(cardPosition);
+        ShowOnCard(cardPosition, [](ICardController& shown) { shown.BlockCard(true); });
+    } else {
+        CoolDown(cardPosition);
+        ShowOnCard(cardPosition, [](ICardController& shown) { shown.FixWrongDaubs(); });
+    }
+    GetFeature<TooltipFeature>()->StopCursorGuide(GuideOf(cardPosition));
+}
+
+void BingoController::CoolDown(int cardPosition) {
+    GetFeature<BoardFeature>()->SetCoolDown(cardPosition);
+    ShowOnCard(cardPosition, [](ICardController& shown) {
+        shown.SetCoolDown(true);
+        shown.GetCardBaseView()->AnimateSmallShake();
+    });
+    const auto sounds = GetService<SoundService>();
+    sounds->LoadAndPlaySound("sfx_Game_wrong_bingo");
+    sounds->LoadAndPlayVoice("_voice_wrongBingo");
+}
+
+void BingoController::OnBingoCheckFailed(int cardPosition) {
+    CoverScreen(false);
+    CoolDown(cardPosition);
+}
+
+void BingoController::OnBingoRequestFailed(int cardPosition) {
+    CoverScreen(false);
+    ShowOnCard(cardPosition, [](ICardController& shown) { shown.ReleaseBingoButton(); });
+}
+
+void BingoController::OnBingoAchieved(int cardPosition, int rank) {
+    CoverScreen(false);
+    ShowOnCard(cardPosition, [rank](ICardController& shown) { shown.SetBingo(rank); });
+    ShowSafely([&] { _board->ClearSquareTokens(cardPosition); });
+    GetService<SoundService>()->LoadAndPlaySound("sfx_Game_bingo");
+    const auto guides = GetFeature<TooltipFeature>();
+    guides->MarkGuideCompleted("bingo");
+    guides->StopCursorGuide(GuideOf(cardPosition));
+}
+
+}  // namespace Engine

@@ -1,0 +1,20 @@
+// A picture that fails never stops a round: what it throws is logged, and the round goes on.
+//
+//     ShowSafely([&] { card->SetBingo(rank); });
+#pragma once
+
+#include "framework/engine.h"
+#include "framework/logs/debugger.h"
+
+namespace Engine {
+
+template <class Show>
+void ShowSafely(Show&& show) {
+    try {
+        show();
+    } catch (...) {
+        Debugger::LogException("[Controller][Round] a picture failed, and the round goes on");
+    }
+}
+
+}  // namespace Engine

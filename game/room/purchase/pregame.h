@@ -1,0 +1,18 @@
+// The player has his cards and waits for their round. This decides when it begins for him.
+#pragma once
+
+#include "framework/engine.h"
+#include "framework/ui/view_controller.h"
+#include "game/round/room_data.h"
+
+namespace Engine {
+
+class PreGamePanelView;
+
+class PreGameController final : public BaseViewController<PreGamePanelView> {
+private:
+    void OnViewLoaded() override;
+    void TryBeginRound(const RoomData& room);
+};
+
+}  // namespace Engine

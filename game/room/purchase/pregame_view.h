@@ -1,0 +1,34 @@
+#pragma once
+
+#include "framework/engine.h"
+#include "framework/ui/view.h"
+#include "stage/motion/ease.h"
+#include "stage/scene/transform.h"
+
+namespace Engine {
+
+class PreGamePanelView final : public BaseView<> {
+public:
+    // Where the button of the bought cards flies to, in seconds, with a motion for each axis.
+    const stage::Ref<stage::RectTransform>& PurchasedCardsContainer() const { return _purchasedCardsContainer; }
+    const stage::Ref<stage::RectTransform>& PurchasedCardsTarget() const { return _purchasedCardsTarget; }
+    float PurchaseAnimationDuration = 0.35f;
+    stage::Curve PurchaseAnimationCurvePosX{{0, 0}, {1, 1}}, PurchaseAnimationCurvePosY{{0, 0}, {1, 1}};
+
+    void OnWake() override {
+        if (_purchasedCardsTarget) _purchasedCardsTarget->GetObject().Hide();
+    }
+
+    // What there is to read meanwhile.
+    const stage::Ref<stage::Object>& PregameTip() const { return _pregameTip; }
+
+private:
+    stage::Ref<stage::RectTransform> _purchasedCardsContainer, _purchasedCardsTarget;
+    stage::Ref<stage::Object> _pregameTip;
+
+    BOOST_DESCRIBE_CLASS(PreGamePanelView, (BaseView<>),
+                         (PurchaseAnimationDuration, PurchaseAnimationCurvePosX, PurchaseAnimationCurvePosY), (),
+                         (_purchasedCardsContainer, _purchasedCardsTarget, _pregameTip))
+};
+
+}  // namespace Engine

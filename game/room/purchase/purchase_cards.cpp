@@ -1,0 +1,70 @@
+#include "game/room/purchase/purchase_cards.h"
+
+#include "game/room/purchase/pregame.h"
+#include "game/room/purchase/purchase_cards_number.h"
+#include "game/room/purchase/purchase_cards_view.h"
+#include "game/room/purchase/room_head_line.h"
+#include "game/room/purchase/shadow_tier.h"
+#include "game/round/room_feature.h"
+#include "game/round/room_tables.h"
+
+namespace Engine {
+
+STAGE_REGISTER(PurchaseCardsView);
+
+namespace {
+
+// A room that sells all of them offers 2, 3, 4 and 6.
+constexpr int AllCounts = 6;
+constexpr int NotOffered[] = {1, 5};
+
+}  // namespace
+
+void PurchaseCardsView::ShowPreGame() {
+    if (_toPregameAnimator) _toPregameAnimator->SetTrigger("Pregame");
+    _shadowTierView->GetObject().Hide();
+    _numbersContent->Hide();
+    _preGamePanelView->GetObject().Show();
+}
+
+void PurchaseCardsController::OnInitialize(ResultCallback operationComplete) {
+    const auto view = GetFeature<RoomFeature>()->GetPurchaseCardsView();
+    if (!view) return operationComplete(Result<>::Failure("There is no view to buy cards"));
+    Initialize(*view);
+    operationComplete({});
+}
+
+void PurchaseCardsController::OnViewLoaded() {
+    const auto room = GetFeature<RoomFeature>();
+    Keep(room->OnRoomStateChanged.Subscribe([this](RoomSubState state) {
+        if (state == RoomSubState::PreGame) ShowPreGame();
+    }));
+    if (const auto& exit = View()->ExitButton()) Keep(exit->OnClick.Subscribe([room] { room->LeaveRoom(); }));
+    Create<ShadowTierController>()->Initialize(*View()->GetShadowTierView());
+    Create<RoomHeadLineController>()->Initialize(*View()->GetRoomHeadLineView());
+    CreateButtons();
+}
+
+void PurchaseCardsController::CreateButtons() {
+    const auto& views = View()->CardSelectionViews();
+    for (const auto& view : views) view->GetObject().Hide();
+    const RoomData& room = *GetFeature<RoomFeature>()->Data();
+    const auto* const prices = FindTier(room.ServerRoomData->cardprice(), room.ShadowTier);
+    if (!prices) return;
+    std::size_t next = 0;
+    for (const auto& price : prices->cardsnums()) {
+        const bool isOffered = prices->cardsnums_size() != AllCounts ||
+                               std::ranges::find(NotOffered, price.cardsnum()) == std::end(NotOffered);
+        if (!isOffered || next == views.size()) continue;
+        const auto button =
+            Create(std::make_shared<PurchaseCardsNumberController>(price.cardsnum(), View()->GetPreGamePanelView()));
+        button->Initialize(*views[next++]);
+    }
+}
+
+void PurchaseCardsController::ShowPreGame() {
+    View()->ShowPreGame();
+    Create<PreGameController>()->Initialize(*View()->GetPreGamePanelView());
+}
+
+}  // namespace Engine

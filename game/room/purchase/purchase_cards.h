@@ -1,0 +1,22 @@
+// What a player sees first in a room: how many cards shall it be, at which stake, and when does the round begin?
+#pragma once
+
+#include <memory>
+
+#include "framework/engine.h"
+#include "framework/ui/view_controller.h"
+#include "game/round/room_data.h"
+
+namespace Engine {
+
+class PurchaseCardsView;
+
+class PurchaseCardsController final : public BaseViewController<PurchaseCardsView> {
+private:
+    void OnInitialize(ResultCallback operationComplete) override;
+    void OnViewLoaded() override;
+    void CreateButtons();
+    void ShowPreGame();
+};
+
+}  // namespace Engine

@@ -1,0 +1,196 @@
+#include "game/room/purchase/purchase_cards_number.h"
+
+#include "framework/texts/currency_utils.h"
+#include "framework/ui/popups/system_alerts_service.h"
+#include "framework/ui/sound_service.h"
+#include "game/boosters/timed_booster_feature.h"
+#include "game/collections/global_collection_feature.h"
+#include "game/guide/tooltip_feature.h"
+#include "game/room/purchase/pregame_view.h"
+#include "game/room/purchase/purchase_cards_number_view.h"
+#include "game/round/room_feature.h"
+#include "game/round/shadow_tier_feature.h"
+#include "game/shop/shop_feature.h"
+#include "protocol/cmdDataRoomInfo.pb.h"
+#include "stage/motion/tween.h"
+
+namespace Engine {
+
+STAGE_REGISTER(PurchaseCardsNumberView);
+
+namespace {
+
+constexpr int NoDiscount = -1;
+constexpr int LimitToFormat = 10000;
+constexpr int MostCollectibles = 4;
+
+void SetShown(const stage::Ref<stage::Object>& object, bool shown) {
+    if (object) object->SetActive(shown);
+}
+
+}  // namespace
+
+void PurchaseCardsNumberView::SetCardNumber(int number) {
+    _cardsCount->SetText(number == 1 ? "1 card" : std::to_string(number) + " cards");
+    for (std::size_t i = 0; i < _cardsIcons.size(); ++i) _cardsIcons[i]->SetActive(static_cast<int>(i) < number);
+}
+
+void PurchaseCardsNumberView::SetPrice(bool isCredit, int price, int discountedPrice) {
+    const bool hasDiscount = discountedPrice >= 0 && discountedPrice != price;
+    const int shown = hasDiscount ? discountedPrice : price;
+    SetShown(_coinsPriceContent, shown != 0 && !isCredit);
+    SetShown(_creditsPriceContent, shown != 0 && isCredit);
+    SetShown(_freeContent, shown == 0);
+    if (_oldPriceText) {
+        _oldPriceText->GetObject().SetActive(hasDiscount);
+        _oldPriceText->SetText(std::to_string(price));
+    }
+    const auto& text = isCredit ? _priceCreditsText : _priceCoinsText;
+    if (!text) return;
+    text->SetText(CurrencyUtils::FormatCurrencyDefault(shown, LimitToFormat,
+                                                       {.roundMode = CurrencyUtils::Format::RoundMode::Ceil}));
+    text->SetColor(hasDiscount ? _discountPriceColor : stage::Color{1, 1, 1, 1});
+}
+
+void PurchaseCardsNumberView::SetButtonImage(int tier) {
+    const auto index = static_cast<std::size_t>(std::max(tier, 0));
+    auto* const face = dynamic_cast<stage::Image*>(_buyButton->TargetGraphic().Get());
+    if (face && index < _buttonImages.size()) face->SetSprite(_buttonImages[index]);
+}
+
+void PurchaseCardsNumberView::SetCollectibles(int number) {
+    SetShown(_puzzleIcon, number >= 1);
+    if (!_puzzlesNumber) return;
+    _puzzlesNumber->GetObject().SetActive(number >= 1);
+    _puzzlesNumber->SetText(std::to_string(number));
+}
+
+void PurchaseCardsNumberView::ShowChest(int tier) {
+    for (std::size_t i = 0; i < _chests.size(); ++i) _chests[i]->SetActive(static_cast<int>(i) == tier);
+}
+
+void PurchaseCardsNumberView::Move() {
+    if (_animator) _animator->SetTrigger(_changeTierAnim);
+}
+
+void PurchaseCardsNumberView::PrepareFlight() {
+    _buyButton->GetObject().Hide();
+    SetShown(_particles, false);
+    if (_animator) _animator->SetEnabled(false);
+}
+
+PurchaseCardsNumberController::PurchaseCardsNumberController(int cardsNumber, stage::Ref<PreGamePanelView> preGamePanel)
+    : _cardsNumber(cardsNumber), _preGamePanel(preGamePanel) {}
+
+void PurchaseCardsNumberController::OnViewLoaded() {
+    View()->GetObject().Show();
+    View()->GetObject().SetName("Buy " + std::to_string(_cardsNumber));
+    Keep(View()->BuyButton()->OnClick.Subscribe([this] { Buy(); }));
+    Keep(GetFeature<ShadowTierFeature>()->OnTierChanged.Subscribe(
+        [this](bool isIncreased) { OnTierChanged(isIncreased); }));
+    Keep(GetFeature<TimedBoosterFeature>()->RoomDiscounts().OnDeposited.Subscribe(
+        [this](const BoosterPtr&) { UpdatePrice(); }));
+    View()->SetCardNumber(_cardsNumber);
+    UpdatePrice();
+    ShowWhatComesWithThem();
+    WaitToMove(true);
+}
+
+void PurchaseCardsNumberController::UpdatePrice() {
+    const auto room = GetFeature<RoomFeature>();
+    const auto* const entry = room->GetCardsNumByIndex(_cardsNumber);
+    View()->BuyButton()->SetInteractable(entry != nullptr);
+    _price.reset();
+    if (!entry) return;
+
+    int discounted = NoDiscount;
+    _discount = GetFeature<TimedBoosterFeature>()->RoomDiscounts().TryGetActiveByRoom(room->Data()->RoomId);
+    if (_discount) {
+        for (const auto& value : entry->discountedvalues())
+            if (discounted == NoDiscount && value.roomdiscount() == _discount->Variant) discounted = value.value();
+        // Extended, or over.
+        _discountChanged = _discount->OnChanged.Subscribe([this] { UpdatePrice(); });
+    }
+    _price = discounted == NoDiscount ? entry->value() : discounted;
+    View()->SetPrice(!room->IsCardPriceCoins(), entry->value(), discounted);
+}
+
+void PurchaseCardsNumberController::ShowWhatComesWithThem() {
+    const auto room = GetFeature<RoomFeature>();
+    const int tier = room->Data()->ShadowTier - 1;
+    View()->SetButtonImage(tier);
+    View()->SetCollectibles(std::min(room->TryGetCollectibles(_cardsNumber).value_or(0), MostCollectibles));
+    const bool hasChest = _cardsNumber >= View()->GuaranteedChestCardsNumber &&
+                          room->TryGetChests(_cardsNumber).value_or(0) > 0 &&
+                          !GetFeature<GlobalCollectionFeature>()->IsLocked();
+    if (hasChest) View()->ShowChest(tier);
+}
+
+void PurchaseCardsNumberController::OnTierChanged(bool isIncreased) {
+    UpdatePrice();
+    ShowWhatComesWithThem();
+    if (_tierChange) _tierChange->StopTimer();
+    _tierChange = GetService<ITimerService>()->StartTimer(
+        isIncreased ? View()->ChangeTierForwardDelay : View()->ChangeTierBackwardDelay,
+        [this, self = shared_from_this()] {
+            if (IsDisposed()) return;
+            View()->Move();
+            WaitToMove(true);
+        },
+        false, {}, TimeMode::RealTime);
+}
+
+void PurchaseCardsNumberController::WaitToMove(bool isFirst) {
+    if (_waiting) _waiting->StopTimer();
+    const float delay = View()->WaitAnimationDelay + (isFirst ? View()->WaitAnimationDelayPerNumber : 0);
+    if (delay <= 0) return;
+    _waiting = GetService<ITimerService>()->StartTimer(
+        delay,
+        [this, self = shared_from_this()] {
+            if (IsDisposed()) return;
+            View()->Move();
+            WaitToMove(false);
+        },
+        false, {}, TimeMode::RealTime);
+}
+
+void PurchaseCardsNumberController::Buy() {
+    const auto room = GetFeature<RoomFeature>();
+    if (!_price || room->IsPurchasingCards() || room->CurrentRoomSubState() != RoomSubState::PurchaseCards) return;
+    if (!room->CanWithDraw(*_price))
+        return GetFeature<ShopFeature>()->ShowShopPopup(room->IsCardPriceCoins() ? ShopType::Coins
+                                                                                 : ShopType::BingoCredits);
+    ShowLoadingScreen();
+    _answer = room->OnCardsPurchaseCompleted.Subscribe([this](const Result<>& answer, RoomData*) { OnBought(answer); });
+    GetFeature<TooltipFeature>()->StopCursorGuide();
+    room->PurchaseCards(_cardsNumber);
+}
+
+void PurchaseCardsNumberController::OnBought(const Result<>& answer) {
+    _answer.End();
+    HideLoadingScreen();
+    if (answer.Failed()) return GetService<ISystemAlertsService>()->ShowSmartAlertMessage({});
+    GetService<SoundService>()->LoadAndPlaySound("sfx_Generic_click_purchase");
+    FlyToPreGame();
+}
+
+void PurchaseCardsNumberController::FlyToPreGame() {
+    const auto& container = _preGamePanel->PurchasedCardsContainer();
+    const auto& target = _preGamePanel->PurchasedCardsTarget();
+    if (!container || !target) return;
+    View()->PrepareFlight();
+    View()->GetObject().SetParent(&container->GetObject());
+    const stage::Vector2 to = target->AnchoredPosition();
+    const float duration = _preGamePanel->PurchaseAnimationDuration;
+    Tweens().Register(
+        stage::Tween::MoveAnchoredX(View(), to.x, duration).SetEase(_preGamePanel->PurchaseAnimationCurvePosX));
+    Tweens().Register(
+        stage::Tween::MoveAnchoredY(View(), to.y, duration).SetEase(_preGamePanel->PurchaseAnimationCurvePosY));
+}
+
+void PurchaseCardsNumberController::OnChildrenDisposed() {
+    for (const auto& timer : {_tierChange, _waiting})
+        if (timer) timer->StopTimer();
+}
+
+}  // namespace Engine

@@ -1,0 +1,44 @@
+// The button for one count of cards: what they cost, what comes with them, and the purchase.
+#pragma once
+
+#include <memory>
+#include <optional>
+
+#include "framework/core/timer_service.h"
+#include "framework/engine.h"
+#include "framework/ui/view_controller.h"
+
+namespace Engine {
+
+class PreGamePanelView;
+class PurchaseCardsNumberView;
+class TimedBoosterUser;
+
+class PurchaseCardsNumberController final : public BaseViewController<PurchaseCardsNumberView> {
+public:
+    PurchaseCardsNumberController(int cardsNumber, stage::Ref<PreGamePanelView> preGamePanel);
+
+private:
+    void OnViewLoaded() override;
+    void OnChildrenDisposed() override;
+
+    void UpdatePrice();
+    void ShowWhatComesWithThem();
+    void OnTierChanged(bool isIncreased);
+    // Once in a while a button moves, each a little later than the one before.
+    void WaitToMove(bool isFirst);
+
+    void Buy();
+    void OnBought(const Result<>& answer);
+    void FlyToPreGame();
+
+    const int _cardsNumber;
+    const stage::Ref<PreGamePanelView> _preGamePanel;
+    // Nothing where the room sells no such count at this stake.
+    std::optional<int> _price;
+    std::shared_ptr<TimedBoosterUser> _discount;
+    stage::Subscription _discountChanged, _answer;
+    TimerPtr _tierChange, _waiting;
+};
+
+}  // namespace Engine

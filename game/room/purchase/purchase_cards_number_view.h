@@ -1,0 +1,60 @@
+#pragma once
+
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "framework/engine.h"
+#include "framework/ui/view.h"
+#include "framework/ui/widgets/extended_button.h"
+#include "stage/motion/animator.h"
+#include "stage/screen/image.h"
+#include "stage/screen/text.h"
+
+namespace Engine {
+
+class PurchaseCardsNumberView final : public BaseView<> {
+public:
+    const stage::Ref<ExtendedButton>& BuyButton() const { return _buyButton; }
+
+    void SetCardNumber(int number);
+    void SetPrice(bool isCredit, int price, int discountedPrice);
+    // Counted from 0.
+    void SetButtonImage(int tier);
+    void SetCollectibles(int number);
+    void ShowChest(int tier);
+    void Move();
+    // Only the picture of the cards is left.
+    void PrepareFlight();
+
+    // Smaller purchases bring no chest.
+    int GuaranteedChestCardsNumber = 4;
+    // Seconds.
+    float ChangeTierForwardDelay = 0, ChangeTierBackwardDelay = 0;
+    float WaitAnimationDelay = 8, WaitAnimationDelayPerNumber = 0;
+
+private:
+    stage::Ref<ExtendedButton> _buyButton;
+    std::vector<stage::Ref<stage::Object>> _cardsIcons;
+    stage::Ref<stage::Text> _cardsCount, _priceCoinsText, _priceCreditsText, _oldPriceText;
+    stage::Ref<stage::Object> _coinsPriceContent, _creditsPriceContent, _freeContent;
+    stage::Color _discountPriceColor{1, 0.92156863f, 0.015686275f, 1};
+    // The button's face at each tier.
+    std::vector<std::shared_ptr<const stage::Sprite>> _buttonImages;
+    stage::Ref<stage::Object> _puzzleIcon;
+    stage::Ref<stage::Text> _puzzlesNumber;
+    std::vector<stage::Ref<stage::Object>> _chests;
+    stage::Ref<stage::Animator> _animator;
+    std::string _changeTierAnim;
+    stage::Ref<stage::Object> _particles;
+
+    BOOST_DESCRIBE_CLASS(PurchaseCardsNumberView, (BaseView<>),
+                         (GuaranteedChestCardsNumber, ChangeTierForwardDelay, ChangeTierBackwardDelay,
+                          WaitAnimationDelay, WaitAnimationDelayPerNumber),
+                         (),
+                         (_buyButton, _cardsIcons, _cardsCount, _priceCoinsText, _priceCreditsText, _oldPriceText,
+                          _coinsPriceContent, _creditsPriceContent, _freeContent, _discountPriceColor, _buttonImages,
+                          _puzzleIcon, _puzzlesNumber, _chests, _animator, _changeTierAnim, _particles))
+};
+
+}  // namespace Engine

@@ -1,0 +1,42 @@
+#pragma once
+
+#include <vector>
+
+#include "framework/engine.h"
+#include "framework/ui/view.h"
+#include "framework/ui/widgets/extended_button.h"
+#include "game/room/purchase/pregame_view.h"
+#include "game/room/purchase/purchase_cards_number_view.h"
+#include "game/room/purchase/room_head_line_view.h"
+#include "game/room/purchase/shadow_tier_view.h"
+#include "stage/motion/animator.h"
+
+namespace Engine {
+
+class PurchaseCardsView final : public BaseView<> {
+public:
+    const std::vector<stage::Ref<PurchaseCardsNumberView>>& CardSelectionViews() const { return _cardSelectionViews; }
+    const stage::Ref<ShadowTierView>& GetShadowTierView() const { return _shadowTierView; }
+    const stage::Ref<RoomHeadLineView>& GetRoomHeadLineView() const { return _roomHeadLineView; }
+    const stage::Ref<PreGamePanelView>& GetPreGamePanelView() const { return _preGamePanelView; }
+    const stage::Ref<ExtendedButton>& ExitButton() const { return _exitButton; }
+
+    // The cards are bought. What was there to choose goes, and the panel that waits comes.
+    void ShowPreGame();
+
+private:
+    // In the order in which they stand.
+    std::vector<stage::Ref<PurchaseCardsNumberView>> _cardSelectionViews;
+    stage::Ref<ShadowTierView> _shadowTierView;
+    stage::Ref<RoomHeadLineView> _roomHeadLineView;
+    stage::Ref<PreGamePanelView> _preGamePanelView;
+    stage::Ref<stage::Animator> _toPregameAnimator;
+    stage::Ref<stage::Object> _numbersContent;
+    stage::Ref<ExtendedButton> _exitButton;
+
+    BOOST_DESCRIBE_CLASS(PurchaseCardsView, (BaseView<>), (), (),
+                         (_cardSelectionViews, _shadowTierView, _roomHeadLineView, _preGamePanelView,
+                          _toPregameAnimator, _numbersContent, _exitButton))
+};
+
+}  // namespace Engine

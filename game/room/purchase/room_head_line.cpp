@@ -1,0 +1,137 @@
+#include "game/room/purchase/room_head_line.h"
+
+#include <cstdio>
+
+#include "framework/states/fsm_state.h"
+#include "framework/ui/sound_service.h"
+#include "game/boosters/double_achievement_feature.h"
+#include "game/catalogue/room.h"
+#include "game/collectibles/collectible_item_feature.h"
+#include "game/room/hud/room_controller.h"
+#include "game/room/purchase/room_head_line_view.h"
+#include "game/round/balls_line_feature.h"
+#include "game/round/room_config.h"
+#include "game/round/room_feature.h"
+
+namespace Engine {
+
+STAGE_REGISTER(RoomHeadLineView);
+
+namespace {
+
+// Seconds before the round at which the voice speaks.
+constexpr int LadiesAnd = 11, Ready = 4;
+
+// "01:15". Whole hours are dropped.
+std::string MinutesAndSeconds(int seconds) {
+    char text[8];
+    std::snprintf(text, sizeof text, "%02d:%02d", seconds / 60 % 60, seconds % 60);
+    return text;
+}
+
+void Write(const stage::Ref<stage::Text>& text, std::string words) {
+    if (text) text->SetText(std::move(words));
+}
+
+}  // namespace
+
+void RoomHeadLineView::Show(const std::string& title, std::string value, stage::Color color) {
+    Write(_titleText, title);
+    Write(_valueText, std::move(value));
+    if (_valueText) _valueText->SetColor(color);
+}
+
+void RoomHeadLineView::SetTimer(int seconds) {
+    Show(_timerTitle, MinutesAndSeconds(std::max(seconds, 0)), _timerColor);
+}
+void RoomHeadLineView::SetBingoLeft(int bingosLeft) {
+    Show(_bingoLeftTitle, std::to_string(bingosLeft), _bingosLeftColor);
+}
+void RoomHeadLineView::SetCatchUp(int ballsLeft) { Show(_catchUpTitle, std::to_string(ballsLeft), _catchUpColor); }
+void RoomHeadLineView::SetWaitingUsers() { Show(_waitingUsersTitle, "", _timerColor); }
+void RoomHeadLineView::SetRoomName(const std::string& name) { Write(_nameText, name); }
+void RoomHeadLineView::SetTier(const std::string& tier) { Write(_tier, tier); }
+void RoomHeadLineView::SetTotalCollectibles(int current, int total) {
+    Write(_totalCollectibles, std::to_string(current) + "/" + std::to_string(total));
+}
+
+void RoomHeadLineView::SetLogo(const std::shared_ptr<const stage::Sprite>& logo) {
+    if (!_logo) return;
+    _logo->GetObject().SetActive(logo != nullptr);
+    if (logo) _logo->SetSprite(logo);
+}
+
+void RoomHeadLineController::OnViewLoaded() {
+    const RoomData& room = *GetFeature<RoomFeature>()->Data();
+    if (const auto booster = GetFeature<DoubleAchievementFeature>()->TryGetRoomBooster(room.RoomId))
+        _doubleAchievement.Show(booster, View()->DoubleAchievementTimer());
+    ShowState(room);
+    ShowCollection();
+    if (room.GcContinentRoom) View()->SetRoomName(room.GcContinentRoom->Name);
+    View()->SetLogo(room.LobbyRoomIdConfig ? room.LobbyRoomIdConfig->HeaderSpriteRow : nullptr);
+    Follow();
+    if (const auto& puzzle = View()->PuzzleButton())
+        Keep(puzzle->OnClick.Subscribe([this] {
+            if (const auto screen = ParentState()->Container().GetChildInHierarchy<RoomController>())
+                screen->ShowCollectionPopup();
+        }));
+}
+
+void RoomHeadLineController::Follow() {
+    const auto room = GetFeature<RoomFeature>();
+    const auto line = GetFeature<BallsLineFeature>();
+    // Of a round that others play.
+    const auto isWatching = [room](const RoomData& data) {
+        return data.ServerRoomState == ServerRoomState::Game && !room->IsCurrentUserPresentInGameIds();
+    };
+    Keep(room->OnInterMissionTimerChanged.Subscribe([this](RoomData& data) { ShowIntermissionTimer(data); }));
+    Keep(room->OnInterMissionTimerEnded.Subscribe([this, isWatching](RoomData& data) {
+        if (isWatching(data)) ShowBingoTitle();
+    }));
+    Keep(room->OnChangeStateCompleted.Subscribe([this, isWatching](RoomData& data) {
+        if (data.ServerRoomState != ServerRoomState::Game || (data.IntermissionTimer < 0 && isWatching(data)))
+            ShowState(data);
+    }));
+    Keep(room->OnChangeInfoCompleted.Subscribe([this, line](RoomData& data) {
+        if (!line->CanCatchUp() && data.IntermissionTimer < 0 && data.ServerRoomState == ServerRoomState::Game)
+            ShowBingoTitle();
+    }));
+    Keep(room->OnChangeBingoCompleted.Subscribe([this](RoomData& data) {
+        if (data.IntermissionTimer < 0) ShowBingoTitle();
+    }));
+    Keep(line->OnBallAppeared.Subscribe([this](const BallsLineData&) { ShowBingoTitle(); }));
+}
+
+void RoomHeadLineController::ShowState(const RoomData& room) {
+    switch (room.ServerRoomState) {
+        case ServerRoomState::Idle: return View()->SetWaitingUsers();
+        case ServerRoomState::InterMission: return ShowIntermissionTimer(room);
+        case ServerRoomState::Game: return room.IntermissionTimer < 0 ? ShowBingoTitle() : ShowIntermissionTimer(room);
+        case ServerRoomState::GameEnd: return;
+    }
+}
+
+void RoomHeadLineController::ShowIntermissionTimer(const RoomData& room) {
+    View()->SetTimer(room.IntermissionTimer);
+    const auto sounds = GetService<SoundService>();
+    if (room.IntermissionTimer == LadiesAnd) sounds->LoadAndPlayVoice("_voice_ladiesAnd");
+    if (room.IntermissionTimer == Ready && GetFeature<RoomFeature>()->CurrentRoomSubState() == RoomSubState::PreGame)
+        sounds->LoadAndPlayVoice("_voice_ready321go");
+}
+
+void RoomHeadLineController::ShowBingoTitle() {
+    const auto line = GetFeature<BallsLineFeature>();
+    if (line->CanCatchUp()) View()->SetCatchUp(line->BallsLeftToCatchUp());
+    else View()->SetBingoLeft(GetFeature<RoomFeature>()->Data()->BingoesLeft);
+}
+
+void RoomHeadLineController::ShowCollection() {
+    const RoomData& room = *GetFeature<RoomFeature>()->Data();
+    if (!room.GcContinentRoom) return;
+    const CollectionTier tier =
+        GetFeature<CollectibleItemFeature>()->GetCurrentTier(room.GcContinentRoom->CollectionId);
+    View()->SetTotalCollectibles(tier.Achieved, tier.Total);
+    View()->SetTier(room.IsSaga ? "" : std::to_string(tier.Tier));
+}
+
+}  // namespace Engine

@@ -1,0 +1,25 @@
+// What the room is doing while the player buys cards, in one title with one value.
+#pragma once
+
+#include "framework/engine.h"
+#include "framework/ui/view_controller.h"
+#include "game/boosters/booster_countdown.h"
+#include "game/round/room_data.h"
+
+namespace Engine {
+
+class RoomHeadLineView;
+
+class RoomHeadLineController final : public BaseViewController<RoomHeadLineView> {
+private:
+    void OnViewLoaded() override;
+    void Follow();
+    void ShowState(const RoomData& room);
+    void ShowIntermissionTimer(const RoomData& room);
+    void ShowBingoTitle();
+    void ShowCollection();
+
+    BoosterCountdown _doubleAchievement;
+};
+
+}  // namespace Engine

@@ -1,0 +1,99 @@
+#include "game/room/purchase/shadow_tier.h"
+
+#include "game/boosters/double_achievement_feature.h"
+#include "game/boosters/timed_booster_feature.h"
+#include "game/catalogue/room.h"
+#include "game/guide/tooltip_feature.h"
+#include "game/room/purchase/shadow_tier_view.h"
+#include "game/round/room_feature.h"
+#include "game/round/shadow_tier_feature.h"
+
+namespace Engine {
+
+STAGE_REGISTER(ShadowTierView);
+
+namespace {
+
+constexpr const char* Guide = "shadowtier";
+
+// Shows those of a list for which this is true of their index.
+template <class IsShown>
+void ShowWhere(const std::vector<stage::Ref<stage::Object>>& objects, IsShown isShown) {
+    for (std::size_t i = 0; i < objects.size(); ++i) objects[i]->SetActive(isShown(static_cast<int>(i)));
+}
+
+void SetShown(const stage::Ref<stage::Object>& object, bool shown) {
+    if (object) object->SetActive(shown);
+}
+
+}  // namespace
+
+void ShadowTierView::Show(int chosen, int highest, int tiersOfRoom) {
+    const auto fill = [this](const stage::Ref<stage::Image>& bar, int step) {
+        if (bar && step >= 0 && step < static_cast<int>(_progressSteps.size()))
+            bar->SetFillAmount(_progressSteps[static_cast<std::size_t>(step)]);
+    };
+    fill(_barOn, chosen);
+    fill(_barOff, highest);
+    const auto isChosen = [chosen](int tier) { return tier == chosen; };
+    ShowWhere(_tiers, [tiersOfRoom](int tier) { return tier < tiersOfRoom; });
+    ShowWhere(_progressParticles, isChosen);
+    ShowWhere(_quibbs, isChosen);
+    ShowWhere(_doubleChests, isChosen);
+    ShowWhere(_locks, [highest](int tier) { return tier > highest; });
+}
+
+void ShadowTierView::SetCanIncrease(bool canIncrease) {
+    plusButton->SetInteractable(canIncrease);
+    SetShown(_description, canIncrease);
+    SetShown(_lockDescription, !canIncrease);
+}
+
+void ShadowTierView::ShowDoubleChests(bool shown) {
+    SetShown(_quibbsContainer, !shown);
+    SetShown(_doubleChestsContainer, shown);
+}
+
+void ShadowTierController::OnViewLoaded() {
+    const auto tiers = GetFeature<ShadowTierFeature>();
+    Keep(View()->MinusButton()->OnClick.Subscribe([tiers] { tiers->DecreaseTier(); }));
+    Keep(View()->PlusButton()->OnClick.Subscribe([tiers] { tiers->IncreaseTier(); }));
+    Keep(tiers->OnTierChanged.Subscribe([this](bool) { Refresh(); }));
+    ShowHappyHour();
+    Refresh();
+    GetFeature<TooltipFeature>()->ShowTooltip(
+        {.TooltipId = "newlobby_shadowtier", .HighlightedElements = {View()->GetRect()}, .ParentName = Guide},
+        tiers->GetCurrentTier() >= 2 || tiers->CanIncreaseTier());
+}
+
+void ShadowTierController::Refresh() {
+    const auto tiers = GetFeature<ShadowTierFeature>();
+    const auto* const room = GetFeature<RoomFeature>()->Data()->GcContinentRoom;
+    const int tier = tiers->GetCurrentTier();
+    View()->SetCanIncrease(tiers->CanIncreaseTier());
+    View()->MinusButton()->SetInteractable(tier > 1);
+    View()->Show(tier - 1, tiers->PreMaxShadowTier(), room ? room->MaxShadowTier : 1);
+    tiers->SetLastShadowTier(tier);
+}
+
+void ShadowTierController::ShowHappyHour() {
+    const int room = GetFeature<RoomFeature>()->Data()->RoomId;
+    const auto boosters = GetFeature<TimedBoosterFeature>();
+    std::shared_ptr<TimedBoosterUser> booster = boosters->RoomDiscounts().TryGetActiveByRoom(room);
+    if (!booster) booster = boosters->GameSummery().TryGetFirst();
+    if (!booster) booster = GetFeature<DoubleAchievementFeature>()->TryGetRoomBooster(room);
+    if (!booster) return;
+    View()->ShowInfo(ShadowTierInfoState::HappyHour);
+    View()->ShowDoubleChests(boosters->GameSummery().HasDoubleChestsHH());
+    _happyHour.Show(booster, View()->HappyHourTimer(), [this] {
+        View()->ShowDoubleChests(false);
+        View()->ShowInfo(ShadowTierInfoState::Description);
+    });
+}
+
+void ShadowTierController::OnChildrenDisposed() {
+    _happyHour.Stop();
+    GetFeature<TooltipFeature>()->StopCursorGuide(Guide, false);
+}
+
+}  // namespace Engine

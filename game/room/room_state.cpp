@@ -1,0 +1,55 @@
+#include "game/room/room_state.h"
+
+#include "framework/assets/asset_bundles_service.h"
+#include "game/daubers/dauber_feature.h"
+#include "game/room/hud/room_controller.h"
+#include "game/room/room_states_controller.h"
+#include "game/round/room_config.h"
+#include "game/round/room_feature.h"
+#include "stage/assets/template.h"
+
+namespace Engine {
+
+void RoomState::OnStateEnter(ResultCallback onComplete) {
+    const auto room = GetFeature<RoomFeature>();
+    const auto screen = CreateController<RoomController>();
+    _roomStatesController = CreateController<RoomStatesController>();
+
+    OperationsQueue queue;
+    queue.EnableLogs();
+    queue.ThenOptional([room](ResultCallback done) { room->TryShowRoomInfoPopup(std::move(done)); })
+        .Then([room](ResultCallback done) { room->PrepareRoomAssets(std::move(done)); });
+    AddRoundTemplates(queue);
+    queue.ThenOptional([room](ResultCallback done) { room->TryLoadCardMinigameGameAssets(std::move(done)); })
+        .ThenOptional([this](const ResultCallback& done) { GetFeature<DauberFeature>()->LoadConfigurations(done); })
+        .And([states = _roomStatesController](ResultCallback done) { states->Initialize(std::move(done)); })
+        .And([screen](ResultCallback done) { screen->Initialize(std::move(done)); })
+        .Finally([room, onComplete = std::move(onComplete)](const Result<>& result) {
+            // Nobody can join another room while he sits in one that he can't see.
+            if (result.Failed()) room->LeaveRoom([](const Result<>&) {});
+            onComplete(result);
+        })
+        .Run("Room state");
+}
+
+void RoomState::AddRoundTemplates(OperationsQueue& queue) {
+    const RoomIdConfigNew& config = *GetFeature<RoomFeature>()->Data()->RoomIdConfig;
+    for (const std::string& name : {config.BoardAssetViewMongolName, config.BallsLineAssetViewName,
+                                    config.BallsLineAssetViewMongolName, config.BallAssetViewName})
+        queue.Then([this, self = shared_from_this(), name](const ResultCallback& done) {
+            GetAssetBundlesService()->LoadAsset<stage::Template>(
+                name, [this, self, done](const Result<stage::Template>& loaded) {
+                    _roundTemplates.push_back(loaded.SharedData());
+                    done(loaded);
+                });
+        });
+}
+
+void RoomState::OnStateExit() {
+    _roomStatesController.reset();
+    _roundTemplates.clear();
+}
+
+void RoomState::HandleBackButton() { _roomStatesController->HandleBackButton(); }
+
+}  // namespace Engine

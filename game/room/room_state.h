@@ -1,0 +1,30 @@
+// The player is in a room, from the purchase of cards to the end of the round.
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "framework/engine.h"
+#include "framework/states/fsm_state.h"
+
+namespace stage {
+class Template;
+}
+
+namespace Engine {
+
+class RoomStatesController;
+
+class RoomState final : public FSMState {
+    void OnStateEnter(ResultCallback onComplete) override;
+    void OnStateExit() override;
+    void HandleBackButton() override;
+
+    // What no round can be played without. The player learns that it is missing before he pays.
+    void AddRoundTemplates(OperationsQueue& queue);
+
+    std::shared_ptr<RoomStatesController> _roomStatesController;
+    std::vector<std::shared_ptr<const stage::Template>> _roundTemplates;
+};
+
+}  // namespace Engine

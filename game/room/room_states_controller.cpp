@@ -1,0 +1,88 @@
+#include "game/room/room_states_controller.h"
+
+#include "framework/logs/debugger.h"
+#include "game/daubers/dauber_feature.h"
+#include "game/room/game_state.h"
+#include "game/room/purchase/purchase_cards.h"
+#include "game/round/room_feature.h"
+#include "stage/core/enum.h"
+
+namespace Engine {
+
+void RoomStatesController::OnInitialize(ResultCallback operationComplete) {
+    _onComplete = std::move(operationComplete);
+    const auto room = GetFeature<RoomFeature>();
+    Keep(room->OnRoomStateChanged.Subscribe([this](RoomSubState state) { Enter(state); }));
+    room->ChangeRoomState(RoomSubState::PurchaseCards);
+}
+
+void RoomStatesController::Enter(RoomSubState state) {
+    switch (state) {
+        case RoomSubState::PurchaseCards: return Install(Create<PurchaseCardsState>(), state);
+        case RoomSubState::PreGame: return OnStateInitialized.Raise(state);
+        case RoomSubState::Game: return Install(Create<GameState>(), state);
+    }
+}
+
+void RoomStatesController::Install(std::shared_ptr<IRoomStateController> controller, RoomSubState state) {
+    if (_currentState) _currentState->Dispose();
+    _currentState = std::move(controller);
+    _currentState->Initialize([this, self = shared_from_this(), state](const Result<>& result) {
+        if (const auto onComplete = std::exchange(_onComplete, {})) onComplete(result);
+        if (result.Failed() || IsDisposed()) return;
+        OnStateInitialized.Raise(state);
+        GetFeature<RoomFeature>()->RoomStateInitialized(state);
+    });
+}
+
+void RoomStatesController::HandleBackButton() {
+    if (_currentState) _currentState->HandleBackButton();
+}
+
+void PurchaseCardsState::OnInitialize(ResultCallback operationComplete) {
+    const auto room = GetFeature<RoomFeature>();
+    Keep(room->OnCardsPurchaseCompleted.Subscribe([room](const Result<>& answer, RoomData*) {
+        if (answer.Failed()) return;
+        room->ChangeRoomState(room->CanJoinRoomAfterPurchaseCards() ? RoomSubState::Game : RoomSubState::PreGame);
+    }));
+    Keep(room->OnInstanceClosingStateChange.Subscribe(
+        [this](InstanceClosingState state) { OnInstanceClosingStateChange(state); }));
+    _serverState = room->OnChangeStateCompleted.Subscribe([room](RoomData& data) {
+        if (data.ServerRoomState == ServerRoomState::Game && room->CanJoinRoomAfterInstanceStateChange())
+            room->ChangeRoomState(RoomSubState::Game);
+    });
+    Keep(room->OnRoomStateChanged.Subscribe([this](RoomSubState state) {
+        if (state == RoomSubState::PreGame) _serverState.End();
+    }));
+
+    const auto purchase = Create<PurchaseCardsController>();
+    CreateOperationQueue(true)
+        .ThenOptional([this](ResultCallback done) { GetFeature<DauberFeature>()->LoadConfigurations(std::move(done)); })
+        .And([purchase](ResultCallback done) { purchase->Initialize(std::move(done)); })
+        .Then([this](const ResultCallback& done) {
+            if (GetFeature<RoomFeature>()->InstanceClosingState() == InstanceClosingState::InstanceAboutToClose)
+                LeaveClosingInstance();
+            done({});
+        })
+        .Finally(std::move(operationComplete))
+        .Run("Purchase cards state");
+}
+
+void PurchaseCardsState::HandleBackButton() { GetFeature<RoomFeature>()->LeaveRoom(); }
+
+void PurchaseCardsState::LeaveClosingInstance() {
+    ShowLoadingScreen();
+    GetFeature<RoomFeature>()->LeaveInstance();
+}
+
+void PurchaseCardsState::OnInstanceClosingStateChange(InstanceClosingState state) {
+    Debugger::Log("[Feature][Room] OnInstanceClosingStateChange, " + stage::EnumName(state));
+    if (state == InstanceClosingState::Idle) {
+        HideLoadingScreen();
+        GetFeature<RoomFeature>()->ChangeRoomState(RoomSubState::PurchaseCards);
+    } else if (state == InstanceClosingState::InstanceAboutToClose) {
+        LeaveClosingInstance();
+    }
+}
+
+}  // namespace Engine

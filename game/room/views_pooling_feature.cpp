@@ -1,0 +1,115 @@
+#include "game/room/views_pooling_feature.h"
+
+#include "framework/assets/asset_bundles_service.h"
+#include "framework/core/timer_service.h"
+#include "framework/logs/debugger.h"
+
+namespace Engine {
+
+namespace {
+
+constexpr int Tries = 3;
+constexpr double SecondsBetweenTries = 1;
+
+stage::Component* FindComponent(const stage::Object& object, const stage::TypeInfo& type) {
+    for (const auto& component : object.Components())
+        if (type.Fits(*component)) return component.get();
+    return nullptr;
+}
+
+}  // namespace
+
+void ViewsPoolingFeature::Initialize() {
+    _container = &stage::Object::Create("ViewsPool");
+    _container->Hide();
+    _container->SetPersistent(true);
+}
+
+void ViewsPoolingFeature::OnDispose() {
+    if (_container) _container->Destroy();
+    const auto assets = GetAssetBundlesService();
+    for (auto& [type, pool] : std::exchange(_pools, {}))
+        if (assets && pool.LoadRequestId > 0) assets->ReleaseUnManagedAsset(pool.LoadRequestId);
+}
+
+void ViewsPoolingFeature::InitPool(const stage::TypeInfo& type, const std::string& assetName) {
+    if (_pools.contains(&type))
+        return Debugger::LogError("[Feature][Pooling] Pool was already initialized!", "Type: " + type.Name());
+    _pools[&type].AssetName = assetName;
+    Load(type, Tries);
+}
+
+void ViewsPoolingFeature::Load(const stage::TypeInfo& type, int triesLeft) {
+    Pool& pool = _pools[&type];
+    pool.IsLoading = true;
+    const auto assets = GetAssetBundlesService();
+    if (pool.LoadRequestId > 0) assets->ReleaseUnManagedAsset(pool.LoadRequestId);
+    pool.LoadRequestId = assets->LoadAsset(
+        type, pool.AssetName,
+        [this, self = shared_from_this(), &type, triesLeft](const Result<>&, stage::Component* source) {
+            if (IsDisposed()) return;
+            _pools[&type].Source = source;
+            if (source || triesLeft <= 1)
+                return CompleteLoad(type,
+                                    source ? Result<>() : Result<>::Failure("No view: " + _pools[&type].AssetName));
+            GetService<ITimerService>()->StartTimer(
+                SecondsBetweenTries,
+                [this, self, &type, triesLeft] {
+                    if (!IsDisposed()) Load(type, triesLeft - 1);
+                },
+                false, {}, TimeMode::RealTime);
+        },
+        {.Managed = false, .Instantiate = false, .ViewType = &type});
+}
+
+void ViewsPoolingFeature::CompleteLoad(const stage::TypeInfo& type, const Result<>& result) {
+    Pool& pool = _pools[&type];
+    pool.IsLoading = false;
+    if (result.Success()) TopUp(type, pool.Wanted);
+    else Debugger::LogError("[Feature][Pooling] " + result.ToString(), "Type: " + type.Name());
+    pool.Wanted = 0;
+    for (const auto& callback : std::exchange(pool.Waiting, {})) callback(result);
+}
+
+void ViewsPoolingFeature::PrepareView(const stage::TypeInfo& type, ResultCallback onComplete, int amount) {
+    const auto found = _pools.find(&type);
+    if (found == _pools.end()) {
+        Debugger::LogError("[Feature][Pooling] View pool  was never initialized!", "Type: " + type.Name());
+        return onComplete(Result<>::Failure("No pool for " + type.Name()));
+    }
+    Pool& pool = found->second;
+    if (pool.Source) {
+        TopUp(type, amount);
+        return onComplete({});
+    }
+    pool.Wanted += amount;
+    pool.Waiting.push_back(std::move(onComplete));
+    if (!pool.IsLoading) Load(type, Tries);
+}
+
+void ViewsPoolingFeature::TopUp(const stage::TypeInfo& type, int amount) {
+    Pool& pool = _pools[&type];
+    while (static_cast<int>(pool.Views.size()) < amount) pool.Views.emplace_back(Make(type, _container.Get()));
+}
+
+stage::Component* ViewsPoolingFeature::Make(const stage::TypeInfo& type, stage::Object* parent) {
+    return FindComponent(_pools[&type].Source->GetObject().Clone(parent), type);
+}
+
+stage::Component* ViewsPoolingFeature::TryGetView(const stage::TypeInfo& type, stage::Object* parent) {
+    const auto found = _pools.find(&type);
+    if (found == _pools.end() || !found->second.Source) {
+        Debugger::LogError(
+            "[Feature][Pooling] View pool was not prepared! Please use Prepare method before trying to get a view",
+            "Type: " + type.Name());
+        return nullptr;
+    }
+    auto& views = found->second.Views;
+    if (views.empty()) return Make(type, parent);
+    stage::Component* const view = views.back().Get();
+    views.pop_back();
+    view->GetObject().SetParent(parent, stage::Reparent::KeepLocal);
+    return view;
+}
+
+}  // namespace Engine

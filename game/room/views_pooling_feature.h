@@ -1,0 +1,67 @@
+// Keeps large views ready before they are needed, so that a room opens at once.
+//
+//     pool->InitPool<RoomView>("RoomUI");                            // loads the template
+//     pool->PrepareView<CardBaseView>([…](const Result<>&) { … }, 4);  // so many stand ready
+//     auto card = pool->TryGetView<CardBaseView>(&grid);               // belongs to the caller
+#pragma once
+
+#include <map>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "framework/core/base_feature.h"
+#include "framework/core/result.h"
+#include "framework/engine.h"
+#include "stage/core/ref.h"
+#include "stage/scene/object.h"
+
+namespace Engine {
+
+class ViewsPoolingFeature final : public BaseFeature {
+public:
+    template <class TView>
+    void InitPool(const std::string& assetName) {
+        InitPool(stage::TypeInfo::Of<TView>(), assetName);
+    }
+    // `amount` is how many shall be there, not how many more. A template that can't be loaded is a failure after three
+    // tries; the next call begins anew.
+    template <class TView>
+    void PrepareView(ResultCallback onComplete, int amount) {
+        PrepareView(stage::TypeInfo::Of<TView>(), std::move(onComplete), amount);
+    }
+    // Makes another one when none is ready. Nothing before the template is there.
+    template <class TView>
+    stage::Ref<TView> TryGetView(stage::Object* parent = nullptr) {
+        return dynamic_cast<TView*>(TryGetView(stage::TypeInfo::Of<TView>(), parent));
+    }
+
+private:
+    struct Pool {
+        std::string AssetName;
+        stage::Ref<stage::Component> Source;
+        std::vector<stage::Ref<stage::Component>> Views;
+        // Who waits for the template, and for how many views together.
+        std::vector<ResultCallback> Waiting;
+        int Wanted = 0;
+        bool IsLoading = false;
+        int LoadRequestId = 0;
+    };
+
+    void Initialize() override;
+    void OnDispose() override;
+    void InitPool(const stage::TypeInfo& type, const std::string& assetName);
+    void PrepareView(const stage::TypeInfo& type, ResultCallback onComplete, int amount);
+    stage::Component* TryGetView(const stage::TypeInfo& type, stage::Object* parent);
+
+    void Load(const stage::TypeInfo& type, int triesLeft);
+    void CompleteLoad(const stage::TypeInfo& type, const Result<>& result);
+    void TopUp(const stage::TypeInfo& type, int amount);
+    stage::Component* Make(const stage::TypeInfo& type, stage::Object* parent);
+
+    std::map<const stage::TypeInfo*, Pool> _pools;
+    // Asleep: what stands below it does nothing yet.
+    stage::Ref<stage::Object> _container;
+};
+
+}  // namespace Engine

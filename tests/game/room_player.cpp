@@ -1,0 +1,135 @@
+#include "tests/game/room_player.h"
+
+#include <charconv>
+
+#include "game/room/board/card_view.h"
+#include "game/room/hud/balls_line_view.h"
+#include "game/room/hud/dashboard_view.h"
+#include "game/round/balls_line_feature.h"
+#include "game/round/bingo_feature.h"
+#include "game/round/board_feature.h"
+#include "game/round/room_feature.h"
+#include "stage/core/stage.h"
+#include "stage/scene/scene.h"
+#include "stage/screen/canvas.h"
+#include "stage/screen/surface.h"
+
+namespace Engine {
+
+namespace {
+
+// "2:47" and "Bingo 2" begin with, or end in, the number of their card.
+int NumberIn(std::string_view text) {
+    int number = 0;
+    std::from_chars(text.data(), text.data() + text.size(), number);
+    return number;
+}
+
+std::string TextOf(const stage::Object& object) {
+    std::string words;
+    object.ForEach([&](stage::Object& part) {
+        const auto* text = part.IsActiveInHierarchy() ? part.Find<stage::Text>() : nullptr;
+        if (text && words.empty()) words = text->GetText();
+    });
+    return words;
+}
+
+}  // namespace
+
+RoomPlayer::Screen RoomPlayer::Look() {
+    Screen screen;
+    const std::function<void(const stage::Object&)> look = [&](const stage::Object& object) {
+        if (!object.IsActive()) return;
+        const std::string& name = object.Name();
+        if (const auto* card = object.Find<CardBaseView>(); card && card->Data()) {
+            int position = 0;
+            for (const auto& square : card->SquareViews()) {
+                stage::Object& seen = square->GetObject();
+                const bool isStar = seen.Child("Centre")->IsActive();
+                screen.Squares[{card->Data()->CardPosition, ++position}] = {
+                    isStar ? "0" : TextOf(seen),
+                    isStar || seen.Child("Daub")->IsActive() || seen.Child("Winning")->IsActive(), &seen};
+            }
+        }
+        if (name.starts_with("Bingo ")) {
+            const auto* button = object.Find<stage::Button>();
+            screen.BingoButtons[NumberIn(std::string_view(name).substr(6))] = {button && button->CanBeUsed(), &object};
+        }
+        if (name == "Newest") screen.NewestBall = NumberIn(TextOf(*object.Child(0)->Child("Number")));
+        if (name == "Bingos") screen.BingosLeft = TextOf(object);
+        for (std::size_t i = 0; i < object.ChildCount(); ++i) look(*object.Child(i));
+    };
+    look(stage::Get<stage::Scene>().Root());
+    return screen;
+}
+
+void RoomPlayer::Buy(int cards) {
+    const std::string button = "Buy " + std::to_string(cards);
+    _game.WaitFor(button);
+    _game.Pass(0.5);
+    _game.Press(button);
+    const auto room = Game::GetFeature<RoomFeature>();
+    _game.WaitUntil([&] { return room->CurrentRoomSubState() != RoomSubState::PurchaseCards; }, "the cards");
+}
+
+void RoomPlayer::PlayRound() {
+    const auto room = Game::GetFeature<RoomFeature>();
+    _game.WaitUntil([&] { return room->CurrentRoomSubState() == RoomSubState::Game; }, "the round");
+    int lastBall = 0;
+    while (room->CurrentRoomSubState() == RoomSubState::Game) {
+        _game.Pass(0.3);
+        if (room->CurrentGameSubState() != GameSubState::Round) continue;
+        const Screen screen = Look();
+        if (screen.NewestBall == lastBall) continue;
+        lastBall = screen.NewestBall;
+        Compare(screen);
+        PlayBall(screen);
+    }
+}
+
+void RoomPlayer::PlayBall(const Screen& screen) {
+    for (const auto& [place, square] : screen.Squares) {
+        const bool isCalled = square.Number == std::to_string(screen.NewestBall);
+        // A person misses one now and then, and sometimes hits the wrong square.
+        if (!square.IsCovered && (isCalled ? !Sometimes(0.05) : Sometimes(0.01))) Tap(square.Object);
+    }
+    const auto bingo = Game::GetFeature<BingoFeature>();
+    for (const auto& [card, sign] : Look().BingoButtons) {
+        const bool isReady = bingo->AvailablePatterns(card).Successful;
+        if (sign.CanBePressed && (isReady || Sometimes(0.01))) Tap(sign.Object);
+    }
+}
+
+void RoomPlayer::Tap(const stage::Object* object) {
+    try {
+        _game.Press(*object);
+    } catch (const std::exception&) {
+        // Something lies over it. A person sees that, and lets it be.
+    }
+}
+
+void RoomPlayer::Compare(const Screen& screen) {
+    const auto board = Game::GetFeature<BoardFeature>();
+    const auto line = Game::GetFeature<BallsLineFeature>();
+    const RoomData& room = *Game::GetFeature<RoomFeature>()->Data();
+    for (const auto& [cardPosition, card] : board->Data()->Cards())
+        for (const auto& [position, square] : card->ShuffledSquares()) {
+            const auto seen = screen.Squares.find({cardPosition, position});
+            const std::string name = std::to_string(cardPosition) + ":" + std::to_string(square->Number);
+            if (seen == screen.Squares.end()) Fault(name + " is missing");
+            else if (seen->second.Number != std::to_string(square->Number))
+                Fault(name + " shows " + seen->second.Number);
+            else if (seen->second.IsCovered != (square->IsDaubOrFree() || square->FakeDaub))
+                Fault(name + " looks wrong");
+        }
+    if (line->Data() && line->Data()->CurrentBallIndex >= 0 && screen.NewestBall != line->LastBall().Number)
+        Fault("the newest ball is " + std::to_string(line->LastBall().Number));
+    if (screen.BingosLeft != std::to_string(std::max(room.BingoesLeft, 0)))
+        Fault("bingos left: " + screen.BingosLeft + ", not " + std::to_string(room.BingoesLeft));
+}
+
+void RoomPlayer::Fault(const std::string& what) {
+    if (_faults.size() < 1000) _faults += what + "\n";
+}
+
+}  // namespace Engine

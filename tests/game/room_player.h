@@ -1,0 +1,70 @@
+// Somebody who plays by what the screen shows: reads the new ball, taps squares and bingo buttons, sometimes wrongly.
+//
+//     RoomPlayer player(game, seed);
+//     player.Buy(4);
+//     player.PlayRound();
+//     EXPECT_EQ(player.Faults(), "");
+#pragma once
+
+#include <functional>
+#include <map>
+#include <random>
+#include <string>
+#include <utility>
+
+#include "stage/scene/object.h"
+#include "tests/game/game.h"
+
+namespace Engine {
+
+class RoomPlayer {
+public:
+    // What can be seen of a round.
+    struct Screen {
+        struct Square {
+            std::string Number;
+            bool IsCovered = false;
+            const stage::Object* Object = nullptr;
+        };
+        struct Sign {
+            bool CanBePressed = false;
+            const stage::Object* Object = nullptr;
+        };
+        // By card and place, counted as the game does.
+        std::map<std::pair<int, int>, Square> Squares;
+        // By card.
+        std::map<int, Sign> BingoButtons;
+        // 0 before the first one.
+        int NewestBall = 0;
+        std::string BingosLeft;
+    };
+
+    RoomPlayer(Game& game, std::uint32_t seed) : _game(game), _chance(seed) {}
+
+    // In one pass: hundreds of looks by name would take longer than the round.
+    static Screen Look();
+
+    // Until the cards are there. Waits for the next round if need be.
+    void Buy(int cards);
+    // Until cards can be bought again.
+    void PlayRound();
+
+    int Bingos() const { return _bingos; }
+    // Where the screen did not show what the game knows, and anything else that went wrong.
+    const std::string& Faults() const { return _faults; }
+
+private:
+    void PlayBall(const Screen& screen);
+    void Compare(const Screen& screen);
+    // Not everything that is seen can be touched: the last card may lie below a panel.
+    void Tap(const stage::Object* object);
+    bool Sometimes(double probability) { return std::bernoulli_distribution(probability)(_chance); }
+    void Fault(const std::string& what);
+
+    Game& _game;
+    std::mt19937 _chance;
+    int _bingos = 0;
+    std::string _faults;
+};
+
+}  // namespace Engine

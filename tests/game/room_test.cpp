@@ -1,0 +1,207 @@
+// A round on the screen, as far as it needs no server: every ball comes when the test says so.
+#include <filesystem>
+
+#include "content/gcMain.pb.h"
+#include "framework/states/fsm.h"
+#include "game/catalogue/game_content_feature.h"
+#include "game/room/board/board_controller.h"
+#include "game/room/board/board_view.h"
+#include "game/room/board/square_neighbours.h"
+#include "game/round/balls_line_feature.h"
+#include "game/round/bingo_feature.h"
+#include "game/round/board_feature.h"
+#include "game/round/daub_feature.h"
+#include "game/round/room_feature.h"
+#include "practice/catalogue.h"
+#include "protocol/cmdDataBingo.pb.h"
+#include "stage/core/stage.h"
+#include "stage/scene/scene.h"
+#include "stage/screen/canvas.h"
+#include "stage/screen/surface.h"
+#include "stage/system/preferences.h"
+#include "tests/game/room_player.h"
+#include "tests/game/sample_round.h"
+
+namespace Engine {
+namespace {
+
+class RoomTest : public testing::Test {
+protected:
+    RoomTest() {
+        _game.WaitFor("Guest");
+        _game.Press("Guest");
+        _game.WaitFor("You are connected");
+        _game.Pass(0.5);
+        Game::GetFeature<GameContentFeature>()->Install(practice::Catalogue());
+        Game::GetFeature<RoomFeature>()->InitRoomAssetsPool();
+        stage::Get<stage::Preferences>().SetInt("mongol_mode", 1);
+        stage::Get<stage::Scene>().Root().Descendant("PreLoader(Clone)")->Hide();
+    }
+    void EnterRound(int cards, int width = 2400, int height = 1080) {
+        stage::Get<stage::Surface>().Resize(width, height);
+        _round.emplace();
+        _game.WaitFor("Buy 1");
+        _round->Buy(cards);
+        _round->Begin();
+        _game.WaitFor("1:" + std::to_string(_round->NumberAt(1, 1)));
+        _game.Pass(0.5);
+    }
+    std::string Square(int card, int position) {
+        return std::to_string(card) + ":" + std::to_string(_round->NumberAt(card, position));
+    }
+    // Cards share numbers.
+    void Call(int number) {
+        if (!Game::GetFeature<BallsLineFeature>()->IsAppearedNumber(number)) _round->CallBall(number);
+    }
+    void DaubColumn(int card) {
+        for (int position = 1; position <= 5; ++position) {
+            Call(_round->NumberAt(card, position));
+            _game.Press(Square(card, position));
+        }
+    }
+    static std::shared_ptr<BoardController> Board() {
+        return Game::GetService<ClientFSM>()->CurrentState()->Container().GetChildInHierarchy<BoardController>();
+    }
+    static RoomPlayer::Screen Look() { return RoomPlayer::Look(); }
+
+    Game _game;
+    std::optional<SampleRound> _round;
+};
+
+TEST_F(RoomTest, ATapShowsItsDaubInTheSameFrame) {
+    EnterRound(4);
+    _round->CallBall(_round->NumberAt(2, 7));
+    _game.Press(Square(2, 7));
+    EXPECT_TRUE(Look().Squares.at({2, 7}).IsCovered);
+    // Not called: nothing happens.
+    _game.Press(Square(2, 8));
+    EXPECT_FALSE(Look().Squares.at({2, 8}).IsCovered);
+    EXPECT_FALSE(Game::GetFeature<BoardFeature>()->FindCard(2)->FindSquare(8)->IsDaub);
+}
+
+TEST_F(RoomTest, AShuffledCardShowsItsSquaresWhereTheyAreNow) {
+    EnterRound(1);
+    DaubColumn(1);
+    Game::GetFeature<BoardFeature>()->Shuffle(1, {{"1", 2}, {"3", 1}});
+    Board()->GetCard(1)->Shuffle();
+    const auto screen = Look();
+    for (const auto& [position, square] : Game::GetFeature<BoardFeature>()->FindCard(1)->ShuffledSquares()) {
+        EXPECT_EQ(screen.Squares.at({1, position}).Number, std::to_string(square->Number)) << position;
+        EXPECT_EQ(screen.Squares.at({1, position}).IsCovered, square->IsDaubOrFree()) << position;
+    }
+}
+
+TEST_F(RoomTest, AWrongClaimRestsTheCardAndLetsThePlayerDaub) {
+    EnterRound(2);
+    _game.Press("Bingo 1");
+    EXPECT_FALSE(Look().BingoButtons.at(1).CanBePressed);
+    EXPECT_TRUE(_game.Shows("Not quite yet"));
+    _round->CallBall(_round->NumberAt(1, 3));
+    _game.Press(Square(1, 3));
+    EXPECT_TRUE(Look().Squares.at({1, 3}).IsCovered);
+    _game.Pass(3.2);
+    EXPECT_TRUE(Look().BingoButtons.at(1).CanBePressed);
+    EXPECT_FALSE(_game.Shows("Not quite yet"));
+}
+
+// Until it is answered nothing can be pressed. Then the card shows what became of it, and all balls called meanwhile
+// can still be daubed.
+TEST_F(RoomTest, EveryAnswerToAClaimLeavesTheRoundPlayable) {
+    EnterRound(3);
+    for (const int card : {1, 2, 3}) DaubColumn(card);
+    // The server keeps silent: the test answers in its place.
+    _game.network->SetFaults({.shortestDelay = 60, .longestDelay = 60});
+    const auto claim = [&](int card) {
+        _game.Press("Bingo " + std::to_string(card));
+        Call(_round->NumberAt(card, 10));
+        _game.Pass(1.5);
+        EXPECT_THROW(_game.Press(Square(card, 10)), std::runtime_error);
+    };
+
+    claim(1);
+    Game::GetFeature<BingoFeature>()->OnBingoResponse(Result<pellavo::BingoResponse>::Failure("refused"), 1);
+    _game.Press(Square(1, 10));
+    EXPECT_TRUE(Look().Squares.at({1, 10}).IsCovered);
+    EXPECT_TRUE(Look().BingoButtons.at(1).CanBePressed);
+
+    claim(2);
+    _round->AnswerBingo(2, false);
+    _game.Press(Square(2, 10));
+    EXPECT_TRUE(Look().Squares.at({2, 10}).IsCovered);
+    _game.Pass(3.2);
+    EXPECT_TRUE(Look().BingoButtons.at(2).CanBePressed);
+
+    claim(3);
+    _round->AnswerBingo(3);
+    _game.Pass(0.5);
+    EXPECT_TRUE(_game.Shows("1st"));
+    EXPECT_FALSE(Look().BingoButtons.contains(3));
+    _game.Press(Square(2, 9));
+}
+
+// The sizes that fingers and eyes need.
+TEST_F(RoomTest, SquaresAreLargeEnoughOnEveryScreen) {
+    constexpr struct {
+        int width, height, cards;
+        bool isOneRow;
+        float square;
+    } Cases[] = {
+        {2400, 1080, 1, true, 120},  {2400, 1080, 2, true, 120}, {2400, 1080, 3, true, 90}, {2400, 1080, 4, true, 90},
+        {2400, 1080, 4, false, 120}, {2400, 1080, 6, true, 120}, {1920, 1080, 4, true, 90}, {1920, 1080, 2, true, 120},
+        {2048, 1536, 4, false, 100}, {2048, 1536, 6, true, 100}, {1440, 900, 4, true, 90},
+    };
+    for (const auto& c : Cases) {
+        stage::Get<stage::Preferences>().SetInt("mongol_mode", c.isOneRow);
+        EnterRound(c.cards, c.width, c.height);
+        const auto board = Board();
+        const auto& square = *board->GetCard(1)->GetSquare(1)->View();
+        const float scale = square.GetTransform().LossyScale().x / board->View()->GetTransform().LossyScale().x;
+        EXPECT_GE(square.GetRect()->Width() * scale, c.square) << c.width << "x" << c.height << ", " << c.cards;
+        EXPECT_GE(board->GetCard(1)->GetCardBaseView()->BingoButton()->GetRect()->Height() * scale, 116);
+        _round->End();
+        _game.Pass(3);
+    }
+}
+
+// Two rows of three are out of sight, and come around again.
+TEST_F(RoomTest, SixCardsComeInTurns) {
+    EnterRound(6);
+    const auto seen = [] {
+        std::string cards;
+        for (const auto& card : Board()->CardControllers())
+            if (card->GetCardBaseView()->IsVisible) cards += std::to_string(card->Data()->CardPosition);
+        return cards;
+    };
+    auto& rows = dynamic_cast<BoardPanelMobileView&>(*Board()->View());
+    std::string way = seen();
+    for (const int step : {1, 1, 1, -1}) {
+        rows.Move(step);
+        _game.Pass(0.3);
+        way += " " + seen();
+    }
+    EXPECT_EQ(way, "12 34 56 12 56");
+    EXPECT_EQ(rows.CurrentUpperRow(), 3);
+}
+
+TEST(SquareNeighbours, TheObjectThatCoversMostSidesIsShown) {
+    stage::Stage stage{{.drivenClocks = true}};
+    SquareGOPerNeighbours objects;
+    const auto make = [](const char* name) { return stage::Ref<stage::Object>(&stage::Object::Create(name)); };
+    objects.None = make("None"), objects.Top = make("Top"), objects.BottomLeftRight = make("BottomLeftRight");
+    using Sides = SquareSidesPerNeighbours;
+    for (const auto& [sides, name] :
+         {std::pair{Sides::AllSides, "BottomLeftRight"}, {Sides::TopLeft, "Top"}, {Sides::Left, "None"}}) {
+        ActivateGOPerNeighbours(objects, sides);
+        EXPECT_EQ(objects.Active->Name(), name);
+    }
+    EXPECT_FALSE(objects.Top->IsActive());
+}
+
+TEST(CardView, PlacesAreSpelledAsPeopleSayThem) {
+    std::string places;
+    for (const int place : {1, 2, 3, 4, 11, 12, 13, 21, 22, 23, 101, 111, 112}) places += PlaceText(place) + " ";
+    EXPECT_EQ(places, "1st 2nd 3rd 4th 11th 12th 13th 21st 22nd 23rd 101st 111th 112th ");
+}
+
+}  // namespace
+}  // namespace Engine
