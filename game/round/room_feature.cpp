@@ -301,6 +301,9 @@ void RoomFeature::OnLeftRoom(const Result<>& answer) {
     GetFeature<DaubFeature>()->ClearDaubsCache();
     _isLeavingRoom = false;
     _isActiveRoom = false;
+    // Whatever he was about to buy does not keep him from buying elsewhere.
+    _isPurchasing = false;
+    _hasStateToAnnounce = false;
 
     const auto left = _data;
     const auto callbacks = std::exchange(_onLeftRoom, {});

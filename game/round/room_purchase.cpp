@@ -46,8 +46,6 @@ void RoomFeature::PurchaseCards(int count) {
         request, [this, self = shared_from_this(), count, room = _data](const auto& answer) {
             if (room == _data && _isActiveRoom) return OnCardPurchased(answer, count);
             // The room was left meanwhile. What the server took is gone all the same.
-            _isPurchasing = false;
-            _hasStateToAnnounce = false;
             if (answer.Success() && answer.Data().cards_size() > 0) SettleBalances(answer.Data());
         });
 }

@@ -98,9 +98,14 @@ TEST_F(RoundPlayTest, APurchaseIsPaidOnce) {
     _player.server.DelayNext("purchase_cards", 2);
     Room().PurchaseCards(1);
     _player.Leave();
+    _player.Enter(1);
+    heard.clear();
+    Room().PurchaseCards(2);
     _player.Pass(5);
+    EXPECT_EQ(heard, "bought ") << "once, and not what he has left behind";
     EXPECT_EQ(Coins(), CoinsOnServer());
 
+    _player.Leave();
     _player.Enter(1);
     practice::Charge(_player.OnServer(), practice::MakeItems({{"coins", CoinsOnServer() - 999}}));
     heard.clear();
@@ -129,6 +134,49 @@ TEST_F(RoundPlayTest, AJoinFitsIntoTheRoundAtEveryBall) {
         }
         _player.Leave();
     }
+}
+
+TEST_F(RoundPlayTest, ALatecomerBuysIntoTheRound) {
+    _player.Enter(1);
+    practice::Instance& instance = Hall().Of(_player.OnServer());
+    const auto line = _player.Feature<BallsLineFeature>();
+    const auto buyAfter = [&](std::size_t balls) {
+        _player.Leave();
+        instance.StartGame();
+        _player.Pass(6);
+        _player.Enter(1);
+        _player.PassUntil([&] { return line->Data()->AppearedBallNumbers.size() == balls; }, "a ball");
+        Room().PurchaseCards(1);
+        _player.Pass(0.5);
+        return Room().CanJoinRoomAfterPurchaseCards();
+    };
+    EXPECT_TRUE(buyAfter(5));
+    EXPECT_EQ(Room().Data()->CurrentGameId, Room().Data()->BoughtGameId) << "or his bingos would count for nothing";
+    EXPECT_FALSE(buyAfter(7)) << "these are for the next one";
+}
+
+TEST_F(RoundPlayTest, ALineOfBallsMayBeShort) {
+    _player.Enter(1);
+    const auto line = _player.Feature<BallsLineFeature>();
+    std::string heard;
+    const auto balls = line->OnBallAppeared.Subscribe([&](const BallsLineData&) { heard += "ball "; });
+    const auto end = line->OnBallsLineCompleted.Subscribe([&] { heard += "end "; });
+    practice::Instance& instance = Hall().Of(_player.OnServer());
+    for (const auto& [count, expected] :
+         {std::pair(0, ""), std::pair(1, "ball end "), std::pair(2, "ball ball end ")}) {
+        heard.clear();
+        Hall().rigging.draw = [count = count](std::vector<int>& all) { all.resize(static_cast<std::size_t>(count)); };
+        instance.StartGame();
+        _player.Pass(9);
+        EXPECT_EQ(heard, expected);
+    }
+    // After the last one, all are shown at once.
+    heard.clear();
+    instance.StartGame();
+    _player.Leave();
+    _player.Pass(9.2);
+    _player.Enter(1);
+    EXPECT_EQ(heard, "ball end ");
 }
 
 // The first answer belongs to the first push, whichever comes first.
@@ -170,6 +218,11 @@ TEST_F(RoundPlayTest, WhatTheServerRefusesHasAnEnd) {
     _player.Pass(1);
     EXPECT_EQ(joined, "no");
     EXPECT_FALSE(Room().IsActiveRoom());
+    _player.server.AnswerNext("RoomInfo", pellavo::RoomInfoResponse());
+    joined.clear();
+    Room().JoinRoom(8, [&](const Result<>& result) { joined = result.Success() ? "yes" : "no"; });
+    _player.Pass(1);
+    EXPECT_EQ(joined, "no") << "nobody knows what anything costs there";
 
     _player.server.RefuseNext("bingo", 7);
     while (_player.PlayRound(1).find("places []") != std::string::npos) continue;
