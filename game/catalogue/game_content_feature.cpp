@@ -39,10 +39,10 @@ void GameContentFeature::DownloadGameContent(const std::string& gameContentVersi
                                                             {{"game_content_version", gameContentVersion}});
     GetService<FeatureCacheService>()->Load<pellavo::GameContent>(
         GameContentFeatureName, gameContentVersion,
-        [this, self = shared_from_this(), done = std::move(done)](const Result<pellavo::GameContent>& loaded) {
+        WhileAlive([this, done = std::move(done)](const Result<pellavo::GameContent>& loaded) {
             if (loaded.Success()) return Build(loaded.SharedData(), done);
             done(loaded + Result<>::Failure("[Feature][GameContent] Failed loading"));
-        });
+        }));
 }
 
 // A large catalogue takes longer than a frame.
@@ -60,8 +60,7 @@ void GameContentFeature::Build(std::shared_ptr<const pellavo::GameContent> catal
             work->Error = stage::DescribeCurrentException();
         }
     };
-    const auto install = [this, self = shared_from_this(), work, done = std::move(done), begin = clock.RealTime()] {
-        if (IsDisposed()) return;
+    const auto install = [this, work, done = std::move(done), begin = clock.RealTime()] {
         if (!work->Made) {
             Debugger::LogError("[Feature][GameContent] The catalogue makes no sense", work->Error);
             GetService<FeatureCacheService>()->Forget(GameContentFeatureName);
@@ -73,7 +72,7 @@ void GameContentFeature::Build(std::shared_ptr<const pellavo::GameContent> catal
         done({});
         OnGameContentLoaded.Raise(GameContent());
     };
-    stage::Get<stage::Loop>().InBackground(build, install);
+    stage::Get<stage::Loop>().InBackground(build, WhileAlive(install));
 }
 
 void GameContentFeature::SetContent(std::shared_ptr<const Content> content) {

@@ -9,7 +9,11 @@
 #include "game/catalogue/game_content_parser.h"
 #include "game/catalogue/package.h"
 #include "game/catalogue/room.h"
+#include "game/catalogue/saga.h"
 #include "game/catalogue/shop_pack.h"
+#include "game/garage/car_avatar_cosmetics.h"
+#include "protocol/cmdDataSagasFetch.pb.h"
+#include "protocol/sharedCosmetics.pb.h"
 #include "tests/game/game.h"
 
 namespace Engine {
@@ -120,6 +124,40 @@ TEST(CatalogueTest, GoodsKnowWhatIsInThem) {
     ASSERT_EQ(courses[0].Tiers.size(), 2u);
     EXPECT_FLOAT_EQ(courses[0].Tiers[1].FirstMilestone().NormalizedProgressRequired, 0.5f);
     EXPECT_TRUE(courses[0].Tiers[0].LastMilestone().BonusPackage);
+}
+
+TEST(CatalogueTest, ConfiguredCarsRememberTheOrderOfTheirParts) {
+    const Content content(R"(
+        carAddons { hri: "red" } carAddons { hri: "blue" } carAddons { hri: "laurel" isTrophy: true }
+        carAvatars { hri: "tin" slots { id: "skin" carAddons: "red" } })");
+    const auto addon = [&](const char* hri) { return content.model.CarAddons.Find(hri); };
+    CarAvatarCosmetics car = content.model.CarAvatars.Find("tin")->GenerateCarAvatarCosmetics();
+    car.SetAddon("flag", addon("blue"));
+    car.SetAddon("wheels", addon("red"));
+    EXPECT_EQ(car.GenerateHash(), "skinredflagbluewheelsred");
+    car.SetAddon("skin", nullptr);
+    car.SetAddon("flag", addon("laurel"));
+    EXPECT_TRUE(car.IsTrophy());
+    EXPECT_EQ(car.GenerateHash(), "flaglaurelwheelsred");
+    car.SetAddon("particles", addon("blue"));
+    EXPECT_EQ(car.GenerateHash(), "particlesblueflaglaurelwheelsred") << "the new part takes the free place";
+    EXPECT_EQ(car.ToSharedCosmetics().slots(0).id(), "particles");
+}
+
+TEST(CatalogueTest, SagasFollowTheirRooms) {
+    const Content content("c_continent_room { id: 60001 } c_continent_room { id: 60002 } c_collection { id: 7 }");
+    pellavo::SagasFetchResponse::Saga message;
+    google::protobuf::TextFormat::ParseFromString(
+        R"(tracks { collectionId: 7 stories { name: "empty" } stories { name: "told" levels { rollingGroupId: 2 } } })",
+        &message);
+    const GameContentSaga saga(message, content.model);
+    GameContentSagaTrack& track = *saga.Tracks[0];
+    EXPECT_EQ(track.Collection, content.model.CollectionsById.Find(7));
+    ASSERT_EQ(track.Stories.size(), 1u);
+    EXPECT_FALSE(track.Stories[0].Levels[0].Room());
+    for (const int room : {60001, 60002, 1}) track.SetCurrentRoom(room);
+    EXPECT_EQ(Ids(track.Rooms), std::vector{60002}) << "a room that does not exist changes nothing";
+    EXPECT_EQ(track.Stories[0].Levels[0].Room(), track.Room);
 }
 
 TEST(CatalogueTest, ACatalogueThatContradictsItselfIsRefused) {

@@ -1,19 +1,25 @@
 // The player's state, level and tier, in the game as he has it.
+#include "practice/player.h"
 #include "content/gcMain.pb.h"
 #include "framework/core/operations_queue.h"
 #include "framework/platform/partners.h"
+#include "framework/ui/controller_factory.h"
+#include "framework/ui/popups/popup_service.h"
 #include "game/catalogue/game_content_feature.h"
 #include "game/catalogue/room.h"
 #include "game/inbox/blocked_user.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/inventory/pending_reward.h"
-#include "game/player/level_tier_feature.h"
+#include "game/player/level_tier_popup.h"
 #include "game/player/user_level_feature.h"
 #include "game/player/user_state_feature.h"
 #include "game/shell/steps.h"
 #include "protocol/cmdDataGameSummary.pb.h"
+#include "protocol/cmdDataPlayerStateChange.pb.h"
 #include "protocol/cmdDataUserStateGetAfter.pb.h"
 #include "protocol/cmdDataUserStateGetBefore.pb.h"
+#include "stage/scene/scene.h"
+#include "stage/screen/canvas.h"
 #include "tests/game/game.h"
 
 namespace Engine {
@@ -41,6 +47,13 @@ protected:
     static std::int64_t Held(ItemType type) {
         return Game::GetService<InventoryBingoService>()->GetAmount(type)->GetAmount();
     }
+    // As if the loading screen had gone.
+    static void LetPopupsIn() {
+        stage::Object& scene = stage::Get<stage::Scene>().Root();
+        for (std::size_t i = 0; i < scene.ChildCount(); ++i)
+            if (scene.Child(i)->FindInChildren<stage::Canvas>()) scene.Child(i)->Hide();
+        Game::GetService<IPopupService>()->ChangeBlockState(false);
+    }
     static pellavo::GameSummaryResponse Summary(int level, int xp = 0) {
         pellavo::GameSummaryResponse summary;
         summary.mutable_deltas()->set_xp(xp);
@@ -67,6 +80,78 @@ TEST_F(PlayerTest, ASecondConnectionFindsTheSamePlayer) {
     EXPECT_EQ(room->Name, "The Harbour Light") << "old records stay readable";
 
     EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
+}
+
+class MilestoneRecorder final : public BaseService<>, public IMarketingAnalyticsService {
+public:
+    void SendEvent(const std::string& name, std::map<std::string, std::string> parameters) override {
+        Told.push_back(name + (parameters.contains("level") ? " " + parameters["level"] : ""));
+    }
+    std::vector<std::string> Told;
+};
+
+TEST_F(PlayerTest, NewLevelsAreReportedAndCelebrated) {
+    ServiceResolver& services = *Client::BaseInstance()->GetServiceResolver();
+    services.DisposeService<IMarketingAnalyticsService>();
+    auto& told = services.Inject<IMarketingAnalyticsService>(std::make_shared<MilestoneRecorder>())->Told;
+    const auto levels = Game::GetFeature<UserLevelFeature>();
+    const auto listening =
+        levels->OnUserLevelChanged.Subscribe([&](int level) { told.push_back("here is " + std::to_string(level)); });
+    for (const int level : {5, 5, 40, 45}) levels->OnRideFinished(Summary(level));
+    EXPECT_EQ(told, (std::vector<std::string>{"levelUp 5", "access_to_2nd_room", "here is 5", "levelUp 40",
+                                              "access_to_4th_continent", "levelUp40", "here is 40", "levelUp 45",
+                                              "levelUp45", "here is 45"}));
+
+    LetPopupsIn();
+    for (const auto& [title, coins] : {std::pair("Level 5", "5000"), {"Level 40", "40K"}, {"Level 45", "45K"}}) {
+        _game.WaitFor(title);
+        _game.WaitFor(coins);
+        _game.Pass(1);
+        if (std::getenv("PICTURES")) _game.LookAtAllSizes(title);
+        _game.Press("Ok");
+    }
+    EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
+}
+
+TEST_F(PlayerTest, TiersFollowTheServer) {
+    const auto tiers = Game::GetFeature<LevelTierFeature>();
+    EXPECT_EQ(tiers->CurrentTierId(), 1);
+    EXPECT_FALSE(tiers->TryGetLevelTier(0));
+    EXPECT_EQ(tiers->TryGetLevelTier(4)->Id, 1);
+    EXPECT_EQ(tiers->TryGetLevelTier(5)->Id, 2);
+    EXPECT_EQ(tiers->TryGetLevelTier(100)->Id, 8);
+    EXPECT_EQ(tiers->TryGetNextLevelTier()->Id, 2);
+
+    std::string told;
+    const auto listening = tiers->OnLevelTierChanged.Subscribe([&](const auto& reached, const auto* previous) {
+        told += std::to_string(previous ? previous->Id : 0) + " to " + std::to_string(reached.Id) + ", ";
+    });
+    practice::Player& player = *_game.server.FindPlayer(Game::GetFeature<UserStateFeature>()->GetUserId());
+    for (const int tier : {3, 0, 3, 1, 9}) {
+        pellavo::PlayerStateChange push;
+        push.set_leveltier(tier);
+        player.Push(push);
+        _game.Pass(0.1);
+    }
+    EXPECT_EQ(told, "2 to 3, 2 to 3, 0 to 1, ") << "0 is a push about something else, and nobody knows tier 9";
+    EXPECT_EQ(tiers->CurrentTierId(), 9);
+
+    LetPopupsIn();
+    const auto show = [&](int reached, int previous) {
+        Game::GetService<IPopupService>()->Show(
+            Game::GetService<IControllerFactory>()->Create<LevelTierUpPopupController>(
+                LevelTierStep{*tiers->TryGetTierModelByTierId(reached), *tiers->TryGetTierModelByTierId(previous)}));
+        _game.WaitFor("Tier " + std::to_string(reached));
+        _game.Pass(1);
+        if (std::getenv("PICTURES")) _game.LookAtAllSizes("Tier " + std::to_string(reached));
+    };
+    show(7, 6);
+    EXPECT_TRUE(_game.Shows("+3,000 coins every day"));
+    EXPECT_TRUE(_game.Shows("Stakes up to 7"));
+    _game.Press("Ok");
+    show(1, 1);
+    EXPECT_FALSE(_game.Shows("coins every day")) << "nothing is said about what it does not bring";
+    EXPECT_FALSE(_game.Shows("Stakes")) << "nor about what was there before";
 }
 
 TEST_F(PlayerTest, WhatIsHeldBackIsHandedOverOnce) {
