@@ -1,11 +1,20 @@
 // Ways into rooms and out of them.
+#include <cstdlib>
+#include <random>
+
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/round/balls_line_feature.h"
+#include "game/round/bingo_feature.h"
+#include "game/round/board_feature.h"
+#include "game/round/daub_feature.h"
 #include "game/round/room_feature.h"
 #include "practice/player.h"
 #include "practice/rooms/rooms.h"
 #include "practice/wallet.h"
+#include "protocol/cmdDataDaub.pb.h"
 #include "protocol/cmdDataInstanceAboutToClose.pb.h"
+#include "protocol/cmdDataInstanceStateChange.pb.h"
+#include "protocol/cmdDataPurchaseCards.pb.h"
 #include "stage/core/clock.h"
 #include "tests/game/console_player.h"
 
@@ -99,6 +108,66 @@ TEST_F(RoundStayTest, MissedBallsComeOneByOne) {
     EXPECT_EQ(frames.size(), 7u);
     _player.Pass(0.4);
     EXPECT_EQ(frames.size(), 8u);
+}
+
+// Whatever an answer names that is not there, the client goes on. PELLAVO_DAMAGES=10000 tries so many.
+TEST_F(RoundStayTest, DamagedAnswersDoNoHarm) {
+    const char* const wanted = std::getenv("PELLAVO_DAMAGES");
+    std::mt19937_64 random(1);
+    practice::Chance chance(1);
+    pellavo::PurchaseCardsResponse purchase;
+    for (const int room : {1, 8, 10}) *purchase.add_cards() = practice::DealCard(room, chance);
+    for (auto& card : *purchase.mutable_cards()) {
+        auto& bonus = *card.add_bonuses();
+        bonus.set_type("coins");
+        bonus.add_square(250);
+        bonus.add_square(7);
+        card.add_burstpoints()->add_positions()->set_x(3);
+        card.add_minigametokens()->set_daubnum(4);
+        card.add_layer()->add_numbers(9);
+    }
+    purchase.add_powerups("4");
+    auto& bonus = *purchase.add_complementarybonuses();
+    bonus.set_effect("bonusSquares");
+    bonus.mutable_secondarybonus()->set_effect("coins");
+    bonus.mutable_position()->set_card(2);
+    pellavo::InstanceStateChange change;
+    change.set_state(3);
+    change.set_time_between_balls_in_mill(3000);
+    for (const int ball : practice::DrawBalls(chance)) change.add_balls(ball);
+    pellavo::DaubResponse daub;
+    *daub.add_confirmeddaubs() = bonus;
+    daub.mutable_confirmeddaubs(0)->add_triggeredbonuses();
+
+    const auto damaged = [&]<class T>(const T& message) {
+        T read;
+        do {
+            std::string bytes = message.SerializeAsString();
+            for (std::size_t i = random() % 4; i > 0; --i) bytes[random() % bytes.size()] = static_cast<char>(random());
+            read.ParseFromString(bytes);
+        } while (!read.IsInitialized());
+        return read;
+    };
+    const auto daubs = _player.Feature<DaubFeature>();
+    const auto bingo = _player.Feature<BingoFeature>();
+    for (int left = wanted ? std::atoi(wanted) : 100; left > 0; --left) {
+        auto answer = damaged(purchase);
+        const int count = answer.cards_size();
+        Room().OnCardPurchased(std::move(answer), count);
+        Room().OnInstanceStateChanged(damaged(change));
+        _player.Feature<BoardFeature>()->Shuffle(1, {{"4", static_cast<int>(random() % 7)}});
+        for (int i = 0; i < 30; ++i) _player.Feature<BallsLineFeature>()->RevealNextBall();
+        for (int card = 0; card < 5; ++card) {
+            for (int position = 0; position < 30; ++position)
+                if (daubs->CanDaub(card, position)) daubs->DaubSquare(card, position, position);
+            bingo->AvailablePatterns(card);
+        }
+        bingo->ClosestDaub();
+        const auto confirmed = damaged(daub);
+        for (const auto& bonus : confirmed.confirmeddaubs()) daubs->TriggeredBonusesAndBurstPoint(bonus);
+        if (!Room().IsActiveRoom()) _player.Enter(1);
+    }
+    for (const std::string& error : _player.TakeErrors()) EXPECT_EQ(error.find("xception"), std::string::npos) << error;
 }
 
 }  // namespace
