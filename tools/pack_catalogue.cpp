@@ -125,7 +125,8 @@ void Merge(const Json& json, Message& message, Path path) {
     if (auto* const items = dynamic_cast<pellavo::Items*>(&message); items && !json.contains("container"))
         return PutBundle(json, *items, path);
     for (const auto& [name, value] : json.items()) {
-        const std::string place = path + "." + name;
+        // "rooms/01.json: c_continent_room[0].name"
+        const std::string place = path + (path.ends_with(' ') ? "" : ".") + name;
         const auto* const field = message.GetDescriptor()->FindFieldByName(name);
         if (!field) Fail(place, "there is no such field");
         if (field->is_map()) {
@@ -151,10 +152,11 @@ pellavo::GameContent ReadFolder(const std::filesystem::path& folder) {
 
     pellavo::GameContent content;
     for (const auto& file : files) {
+        const std::string place = file.string() + ": ";
         try {
-            Merge(Json::parse(stage::ReadFile(file).value_or(""), nullptr, true, true), content, "");
-        } catch (const std::exception& error) {
-            throw std::runtime_error(file.string() + error.what());
+            Merge(Json::parse(stage::ReadFile(file).value_or(""), nullptr, true, true), content, place);
+        } catch (const Json::exception& error) {
+            Fail(file.string(), error.what());
         }
     }
     return content;

@@ -1,5 +1,7 @@
 // How the catalogue reaches the player, and what he reads when it does not.
+#include "content/gcAchievementPayouts.pb.h"
 #include "content/gcMain.pb.h"
+#include "framework/net/feature_cache.h"
 #include "game/catalogue/game_content_feature.h"
 #include "game/shell/login_feature.h"
 #include "practice/catalogue.h"
@@ -61,6 +63,21 @@ TEST_F(ContentTest, IsDownloadedWhenItHasChanged) {
     _game.WaitFor("The Harbour Light opens soon");
     EXPECT_EQ(_downloads, 2) << "the copy that the game came with is enough for the first evening";
     EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
+}
+
+TEST_F(ContentTest, NamesTheAddressesOfMore) {
+    const auto content = Game::GetFeature<GameContentFeature>();
+    const std::string* const address = content->TryGetFeatureContentUrl("achievementPayouts_levelTier_3");
+    ASSERT_TRUE(address);
+    std::shared_ptr<const pellavo::AchievementPayouts> payouts;
+    Game::GetService<FeatureCacheService>()->Load<pellavo::AchievementPayouts>(
+        "achievementPayouts3", *address, [&](const auto& loaded) { payouts = loaded.SharedData(); });
+    _game.WaitUntil([&] { return payouts != nullptr; }, "the payouts");
+    EXPECT_EQ(payouts->achievements_size(), content->GameContent().c_achievement_size());
+    EXPECT_EQ(payouts->achievements(0).leveltiers(0).leveltier(), 3);
+
+    EXPECT_FALSE(content->TryGetFeatureContentUrl("somethingElse"));
+    EXPECT_EQ(_game.TakeErrors().size(), 1u);
 }
 
 TEST_F(ContentTest, WhatIsWrongWithItIsOverAtTheNextStart) {

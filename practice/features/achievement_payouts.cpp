@@ -1,0 +1,56 @@
+// Completed sets are worth more in a better seat. Clients fetch what each tier of levels pays when they reach it.
+#include <charconv>
+
+#include "content/gcAchievementPayouts.pb.h"
+#include "content/gcMain.pb.h"
+#include "practice/catalogue.h"
+#include "practice/handlers.h"
+#include "practice/server.h"
+#include "protocol/bundles/items.h"
+
+namespace practice {
+
+namespace {
+
+constexpr const char* Page = "/content/achievementPayouts";
+
+pellavo::AchievementPayouts PayoutsOf(int tier) {
+    std::map<int, const pellavo::Package*> prizes;
+    for (const auto& prize : Catalogue().c_prize_package()) prizes[prize.id()] = &prize.package();
+    pellavo::AchievementPayouts payouts;
+    for (const auto& achievement : Catalogue().c_achievement()) {
+        const auto prize = prizes.find(achievement.reward_prize_package_id());
+        if (prize == prizes.end()) continue;
+        auto& row = *payouts.add_achievements();
+        row.set_id(achievement.id());
+        auto& payout = *row.add_leveltiers();
+        payout.set_leveltier(tier);
+        *payout.mutable_payout() = *prize->second;
+        *payout.mutable_payout()->mutable_items() = pellavo::AmountMultiply(prize->second->items(), tier);
+    }
+    return payouts;
+}
+
+const CatalogueAddition addAddresses([](Server& server, pellavo::GameContent& content) {
+    for (const auto& tier : content.leveltiers()) {
+        const std::string number = std::to_string(tier.id());
+        // The address is the version, too.
+        const std::size_t version = std::hash<std::string>()(Encode(PayoutsOf(tier.id())));
+        (*content.mutable_featurecontenturls())["achievementPayouts_levelTier_" + number] =
+            server.Address() + Page + "?" + number + "-" + std::to_string(version);
+    }
+});
+
+const Handlers handlers{
+    Handler{Page,
+            [](Server&, const stage::wire::Request& request) {
+                int tier = 0;
+                const std::string number = request.url.substr(request.url.find('?') + 1);
+                std::from_chars(number.data(), number.data() + number.size(), tier);
+                return stage::wire::Answer{.body = Encode(PayoutsOf(tier))};
+            }},
+};
+
+}  // namespace
+
+}  // namespace practice
