@@ -33,6 +33,13 @@ const pellavo::Items& Welcome() {
             {"aces", 1},
             {"wheels/low", 2},
             {"wheels/high", 1},
+            {"chests/oak", 1},
+            {"collectibles/101101", 1},
+            {"carAvatars/tin_runabout", 1},
+            {"carAddons/wheels_whitewall", 1},
+            {"profilePictures/ball_sailor", 1},
+            {"minigameTokens/knot", 5},
+            {"squareMinigameRewardProgress/pearl", 1},
         });
         for (int powerUp = 1; powerUp <= 11; ++powerUp)
             all.MergeFrom(MakeItems({{"powerups/" + std::to_string(powerUp), 2}}));

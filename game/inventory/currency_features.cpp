@@ -2,8 +2,11 @@
 
 #include "framework/core/socket_service.h"
 #include "framework/logs/debugger.h"
+#include "game/collections/global_collection_feature.h"
 #include "game/inventory/flights/currency_effects.h"
 #include "game/inventory/inventory_bingo_service.h"
+#include "game/minigames/treasure_island_feature.h"
+#include "game/progression/highway_pass_feature.h"
 #include "protocol/cmdDataAceClaim.pb.h"
 
 namespace Engine {
@@ -41,6 +44,30 @@ void AceFeature::ClaimAceRequest(int collectibleId, ResultCallback onComplete) {
             }
             if (onComplete) onComplete(answer);
         });
+}
+
+bool HighwayPassPointsFeature::ShowsRows() const { return GetFeature<HighwayPassFeature>()->CurrentSeason(); }
+
+void HighwayPassPointsFeature::Deposit(const pellavo::ItemCurrency& item) {
+    const auto pass = GetFeature<HighwayPassFeature>();
+    if (!pass->CurrentSeason()) return;
+    BaseItemCurrencyFeature::Deposit(item);
+    if (item.amount() != 0) pass->OnDepositedHighwayPassPoints(item);
+}
+
+void TreasureIslandItemFeature::LoadItemSprite(const pellavo::ItemCurrency& item, Style style,
+                                               SpriteCallback onLoaded) {
+    const auto* const config = GetFeature<TreasureIslandFeature>()->TryGetTreasureIslandConfig();
+    if (config && config->*_sprite) return onLoaded(config->*_sprite);
+    BaseItemCurrencyFeature::LoadItemSprite(item, style, std::move(onLoaded));
+}
+
+std::int64_t GlobalCollectionMegaRewardItemFeature::GetAmount() const {
+    return GetFeature<GlobalCollectionFeature>()->MegaReward().CurrentTokenCount;
+}
+
+void GlobalCollectionMegaRewardItemFeature::Deposit(const pellavo::ItemCurrency& item) {
+    GetFeature<GlobalCollectionFeature>()->DepositMegaRewardTokens(item.amount());
 }
 
 }  // namespace Engine

@@ -3,6 +3,7 @@
 
 #include "framework/engine.h"
 #include "game/inventory/item_feature.h"
+#include "game/minigames/treasure_island_assets.h"
 
 namespace Engine {
 
@@ -84,30 +85,64 @@ private:
     bool ShowsRows() const override { return false; }
 };
 
+// They count while a season runs, and are nothing between seasons.
 class HighwayPassPointsFeature final : public BaseItemCurrencyFeature {
 public:
     HighwayPassPointsFeature() : BaseItemCurrencyFeature(ItemType::HighwayPassPoints) {}
+
+    using BaseItemCurrencyFeature::Deposit;
+    void Deposit(const pellavo::ItemCurrency& item) override;
+
+private:
+    bool ShowsRows() const override;
 };
 
-class TreasureIslandFragmentFeature final : public BaseItemCurrencyFeature {
+// What is found on the island looks as its event wants. The event also sets the amounts, whenever its state changes.
+class TreasureIslandItemFeature : public BaseItemCurrencyFeature {
 public:
-    TreasureIslandFragmentFeature() : BaseItemCurrencyFeature(ItemType::TreasureIslandKeyFragments) {}
+    using SpriteOfEvent = std::shared_ptr<const stage::Sprite> TreasureIslandAssetConfig::*;
+    TreasureIslandItemFeature(ItemType type, SpriteOfEvent sprite) : BaseItemCurrencyFeature(type), _sprite(sprite) {}
+
+    void LoadItemSprite(const pellavo::ItemCurrency& item, Style style, SpriteCallback onLoaded) override;
+
+private:
+    bool FliesOwnIcon() const override { return true; }
+
+    const SpriteOfEvent _sprite;
 };
 
-class TreasureIslandKeyFeature final : public BaseItemCurrencyFeature {
+class TreasureIslandFragmentFeature final : public TreasureIslandItemFeature {
 public:
-    TreasureIslandKeyFeature() : BaseItemCurrencyFeature(ItemType::TreasureIslandKeys) {}
+    TreasureIslandFragmentFeature()
+        : TreasureIslandItemFeature(ItemType::TreasureIslandKeyFragments,
+                                    &TreasureIslandAssetConfig::KeyFragmentSprite) {}
 };
 
-class TreasureIslandBonusChestBoostTokenFeature final : public BaseItemCurrencyFeature {
+class TreasureIslandKeyFeature final : public TreasureIslandItemFeature {
+public:
+    TreasureIslandKeyFeature()
+        : TreasureIslandItemFeature(ItemType::TreasureIslandKeys, &TreasureIslandAssetConfig::KeySprite) {}
+};
+
+class TreasureIslandBonusChestBoostTokenFeature final : public TreasureIslandItemFeature {
 public:
     TreasureIslandBonusChestBoostTokenFeature()
-        : BaseItemCurrencyFeature(ItemType::TreasureIslandBonusChestBoostToken) {}
+        : TreasureIslandItemFeature(ItemType::TreasureIslandBonusChestBoostToken,
+                                    &TreasureIslandAssetConfig::BonusChestBoostToken) {}
 };
 
-class GlobalCollectionMegaRewardItemFeature final : public BaseItemCurrencyFeature {
+// The global collection keeps them, and nothing can be paid with them.
+class GlobalCollectionMegaRewardItemFeature final : public BaseItemFeature<pellavo::ItemCurrency> {
 public:
-    GlobalCollectionMegaRewardItemFeature() : BaseItemCurrencyFeature(ItemType::GlobalCollectionMegaReward) {}
+    GlobalCollectionMegaRewardItemFeature() : BaseItemFeature(ItemType::GlobalCollectionMegaReward) {}
+
+    std::int64_t GetAmount() const override;
+    using BaseItemFeature::Deposit;
+    void Deposit(const pellavo::ItemCurrency& item) override;
+
+private:
+    using BaseItemFeature::CanWithdraw;
+    bool CanWithdraw(const pellavo::ItemCurrency&) const override { return false; }
 };
 
 }  // namespace Engine

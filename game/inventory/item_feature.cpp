@@ -15,6 +15,8 @@ namespace Engine {
 
 namespace {
 
+constexpr const char* ViewHasGone = "the view has gone";
+
 // Some kinds travel without an amount: there is one of each.
 template <class TItem>
 std::int64_t AmountOf(const TItem& item) {
@@ -92,47 +94,50 @@ void BaseItemFeature<TItem>::Display(const std::shared_ptr<DisplayRequest>& requ
 template <class TItem>
 void BaseItemFeature<TItem>::DisplayItem(const TItem& item, const RowSlot& slot, ResultCallback onComplete) {
     LoadConfig([this, self = shared_from_this(), item, slot, onComplete](const auto& config) {
-        PackageViewBase* const view = slot.Request->View();
-        if (!view) return onComplete(Result<>::Failure("the view has gone"));
-        const Style styleOfView = view->LayoutOf(GetItemType()).style;
-        const ItemStyle* const style = config ? config->GetStyle(styleOfView) : nullptr;
+        const PackageViewBase* const view = slot.Request->View();
+        if (!view) return onComplete(Result<>::Failure(ViewHasGone));
+        const Style wanted = view->LayoutOf(GetItemType()).style;
+        const ItemStyle* const style = config ? config->GetStyle(wanted) : nullptr;
         if (!style)
             return onComplete(
                 Result<>::Failure("Failed to load a style of item type " + stage::EnumName(GetItemType())));
 
-        const auto addRow = [this, self, item, slot, style, config, onComplete](
-                                std::shared_ptr<const stage::Sprite> icon, stage::Ref<ViewBase> iconView) {
-            PackageViewBase* const view = slot.Request->View();
-            if (!view) {
-                if (iconView) iconView->DestroyView();
-                return onComplete(Result<>::Failure("the view has gone"));
-            }
-            view->CreateItemPair({
-                .Type = GetItemType(),
-                .Style = *style,
-                .Icon = icon,
-                .IconView = iconView,
-                .Amount = AmountOf(item),
-                .Format = [this, self](const ItemLayoutConfig& layout,
-                                       std::int64_t amount) { return TextFormat(layout, amount); },
-                .Effect = MakeEffect(item),
-                .EffectSprite = FliesOwnIcon() ? icon : nullptr,
-                .Multiplier = slot.Request->MultiplierOf(GetItemType()),
-                .Place = slot.Place,
-            });
-            onComplete({});
-        };
-        const auto addRowWithSprite = [this, self, item, styleOfView, addRow, onComplete] {
-            LoadItemSprite(item, styleOfView, [addRow, onComplete](const Result<stage::Sprite>& icon) {
-                icon.Success() ? addRow(icon.SharedData(), {}) : onComplete(icon);
+        const auto showPicture = [this, self, item, slot, style = *style, wanted, onComplete] {
+            LoadItemSprite(item, wanted, [=, this](const Result<stage::Sprite>& icon) {
+                onComplete(icon.Success() ? AddRow(item, slot, style, icon.SharedData(), {}) : Result<>(icon));
             });
         };
-        if (style->IconStyle.PrefabAssetName.empty()) return addRowWithSprite();
+        const std::string& iconView = style->IconStyle.PrefabAssetName;
+        if (iconView.empty()) return showPicture();
         GetAssetBundlesService()->LoadAsset<ViewBase>(
-            style->IconStyle.PrefabAssetName, [addRow, addRowWithSprite](const Result<stage::Ref<ViewBase>>& icon) {
-                icon.Success() ? addRow({}, icon.Data()) : addRowWithSprite();
+            iconView, [=, this, style = *style](const Result<stage::Ref<ViewBase>>& icon) {
+                icon.Success() ? onComplete(AddRow(item, slot, style, {}, icon.Data())) : showPicture();
             });
     });
+}
+
+template <class TItem>
+Result<> BaseItemFeature<TItem>::AddRow(const TItem& item, const RowSlot& slot, const ItemStyle& style,
+                                        std::shared_ptr<const stage::Sprite> icon, stage::Ref<ViewBase> iconView) {
+    PackageViewBase* const view = slot.Request->View();
+    if (!view) {
+        if (iconView) iconView->DestroyView();
+        return Result<>::Failure(ViewHasGone);
+    }
+    view->CreateItemPair({
+        .Type = GetItemType(),
+        .Style = style,
+        .Icon = icon,
+        .IconView = iconView,
+        .Amount = AmountOf(item),
+        .Format = [this, self = shared_from_this()](const ItemLayoutConfig& layout,
+                                                    std::int64_t amount) { return TextFormat(layout, amount); },
+        .Effect = MakeEffect(item),
+        .EffectSprite = FliesOwnIcon() ? icon : nullptr,
+        .Multiplier = slot.Request->MultiplierOf(GetItemType()),
+        .Place = slot.Place,
+    });
+    return {};
 }
 
 template <class TItem>

@@ -16,6 +16,9 @@
 #include "game/inventory/shared_asset.h"
 #include "stage/screen/texture.h"
 
+namespace Foundation {
+class ViewBase;
+}
 namespace pellavo {
 class Item;
 class ItemActivatedWildcard;
@@ -102,10 +105,15 @@ protected:
     virtual bool ShowsRows() const { return true; }
     // What flies is the icon of the row, not the picture of the kind.
     virtual bool FliesOwnIcon() const;
-    // One row, from its style to its place in the view.
-    virtual void DisplayItem(const TItem& item, const RowSlot& slot, ResultCallback onComplete);
     // Nothing for a kind that stays where it is.
     virtual std::shared_ptr<CurrencyAnimationEffectController> MakeEffect(const TItem& item);
+
+private:
+    // One row, from its style to its place in the view.
+    void DisplayItem(const TItem& item, const RowSlot& slot, ResultCallback onComplete);
+    // With a picture, or with a view in its place.
+    Result<> AddRow(const TItem& item, const RowSlot& slot, const ItemStyle& style,
+                    std::shared_ptr<const stage::Sprite> icon, stage::Ref<ViewBase> iconView);
 };
 
 // One amount for the whole kind. It may become negative: the server has the last word.

@@ -1,13 +1,14 @@
 #include "game/inventory/items_aggregator.h"
 
 #include "protocol/bundles/items.h"
+#include "protocol/sharedPackagesAndItems.pb.h"
 #include "stage/system/numbers.h"
 
 namespace Engine {
 
-pellavo::Items ItemsAggregator::Aggregate(pellavo::Items items) {
-    if (!items.has_container()) return items;
-    auto& container = *items.mutable_container();
+pellavo::Items ItemsAggregator::Aggregate(const pellavo::Items& items) {
+    pellavo::Items merged = items;
+    auto& container = *merged.mutable_container();
     if (container.has_currencies()) pellavo::Aggregate(*container.mutable_currencies());
     if (container.has_artifacts()) pellavo::Aggregate(*container.mutable_artifacts());
     if (container.cards().data_size() > 1) {
@@ -17,7 +18,7 @@ pellavo::Items ItemsAggregator::Aggregate(pellavo::Items items) {
         cards.DeleteSubrange(0, cards.size() - 1);
         cards[0].set_amount(sum);
     }
-    return items;
+    return merged;
 }
 
 }  // namespace Engine

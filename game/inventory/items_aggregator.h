@@ -1,11 +1,13 @@
 // Rewards that arrive in pieces, as one: a row for each currency, and for most artifacts one for each id.
 #pragma once
 
-#include "protocol/sharedPackagesAndItems.pb.h"
+namespace pellavo {
+class Items;
+}
 
 namespace Engine::ItemsAggregator {
 
 // Ids of power-ups and cards are lost, so show the result and deposit the original.
-pellavo::Items Aggregate(pellavo::Items items);
+pellavo::Items Aggregate(const pellavo::Items& items);
 
 }  // namespace Engine::ItemsAggregator

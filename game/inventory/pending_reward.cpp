@@ -1,6 +1,5 @@
 #include "game/inventory/pending_reward.h"
 
-#include "framework/logs/debugger.h"
 #include "framework/ui/controller.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/inventory/rows/package_view.h"
@@ -51,6 +50,7 @@ void PendingReward::Collect(ControllerBase& controller, EffectContext context, s
     if (std::exchange(_isCollected, true)) return;
     context.Controller = std::static_pointer_cast<ControllerBase>(controller.shared_from_this());
     _isFlying = true;
+    // Views whose rows are still flying, and this call.
     const auto left = std::make_shared<std::size_t>(1);
     const auto landed = [this, self = shared_from_this(), left, controller = context.Controller,
                          onComplete = std::move(onComplete)] {
@@ -60,12 +60,10 @@ void PendingReward::Collect(ControllerBase& controller, EffectContext context, s
         if (onComplete && !controller->IsDisposed()) onComplete();
     };
     context.OnComplete = landed;
-    std::vector<stage::Ref<PackageViewBase>> views;
-    for (const ShownIn& place : _views) views.push_back(place.View);
-    for (const auto& view : views) {
-        if (!view) continue;
+    for (const ShownIn& place : _views) {
+        if (!place.View) continue;
         ++*left;
-        view->StartCurrencyAnimation(context);
+        place.View->StartCurrencyAnimation(context);
     }
     landed();
 }

@@ -18,9 +18,12 @@
 #include "game/lobby/lobby_room_feature.h"
 #include "game/minigames/card_minigame_feature.h"
 #include "game/minigames/square_minigame_feature.h"
+#include "game/minigames/treasure_island_feature.h"
 #include "game/player/level_tier_feature.h"
 #include "game/player/user_level_feature.h"
 #include "game/player/user_state_feature.h"
+#include "game/progression/daily_claim_feature.h"
+#include "game/progression/highway_pass_feature.h"
 #include "game/progression/loyalty_feature.h"
 #include "game/room/room_state.h"
 #include "game/room/views_pooling_feature.h"
@@ -84,6 +87,7 @@ void GameClient::AddFeatures() {
     features.Add<RoomFeature, BallsLineFeature, BoardFeature, BingoFeature, BurstPointFeature, DaubFeature>();
     features.Add<DauberFeature, GlobalCollectionFeature, ShopFeature, TutorialFeature, ViewsPoolingFeature>();
     features.Add<AutoDaubFeature, PowerUpsFeature, PregameShopFeature, ShadowTierFeature, RoomLeaderBoardFeature>();
+    features.Add<TreasureIslandFeature, HighwayPassFeature, DailyClaimFeature>();
     features.Add<DoubleAchievementFeature, CurrencyAnimationEffectFeature>();
     GetServiceResolver()->Require<InventoryBingoService>()->AddAllFeatures();
     features.InitFeatures();

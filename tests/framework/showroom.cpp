@@ -33,8 +33,7 @@ std::vector<Door>& Doors() {
     return doors;
 }
 
-// Behind the places that everybody knows.
-constexpr int FirstDoor = 10;
+constexpr int FirstDoor = static_cast<int>(Way::ThroughFirstDoor);
 
 }  // namespace
 

@@ -14,8 +14,8 @@ namespace Showroom {
 
 enum class Place { Hall, Garden };
 BOOST_DESCRIBE_ENUM(Place, Hall, Garden)
-enum class Way { ToHall, ToGarden };
-BOOST_DESCRIBE_ENUM(Way, ToHall, ToGarden)
+enum class Way { ToHall, ToGarden, ThroughFirstDoor = 10 };
+BOOST_DESCRIBE_ENUM(Way, ToHall, ToGarden, ThroughFirstDoor)
 
 struct Gift {
     std::string From;

@@ -3,6 +3,8 @@
 
 #include <gtest/gtest.h>
 
+#include "framework/logs/debugger.h"
+#include "stage/core/log.h"
 #include "stage/core/loop.h"
 #include "stage/core/stage.h"
 #include "stage/scene/scene.h"
@@ -17,7 +19,11 @@ namespace Showroom {
 
 class ShowroomTest : public testing::Test {
 protected:
-    ShowroomTest() {
+    explicit ShowroomTest(const std::filesystem::path& assets = "assets")
+        : _stage{{.drivenClocks = true, .width = 1280, .height = 640, .assets = assets}} {
+        _listening = stage::OnLogLine().Subscribe([this](const stage::LogLine& line) { _log += line.text + "\n"; });
+        _client = std::make_unique<Client>();
+        Foundation::Debugger::SetEnableLogs(true);
         stage::Get<stage::Pointers>();
         Wait(1);
     }
@@ -33,7 +39,7 @@ protected:
     }
     bool Sees(const std::string& words) { return Find(words) != nullptr; }
 
-    void PressAt(stage::Vector2 pixels) {
+    void PressAt(stage::Vector2 pixels, double waitAfter = 1) {
         auto& input = stage::Get<stage::Input>();
         input.FeedMouseMove(pixels);
         Wait(0.05);
@@ -41,13 +47,13 @@ protected:
             input.FeedMouseButton(stage::MouseButton::Left, isDown);
             Wait(0.05);
         }
-        Wait(1);
+        Wait(waitAfter);
     }
-    void Press(const std::string& words) {
+    void Press(const std::string& words, double waitAfter = 1) {
         const stage::Text* text = Find(words);
         ASSERT_TRUE(text) << words;
         const stage::Vector2 middle = text->GetRect()->LocalRect().Center();
-        PressAt(stage::Camera::WorldToScreen(text->GetTransform().PointToWorld({middle.x, middle.y, 0})));
+        PressAt(stage::Camera::WorldToScreen(text->GetTransform().PointToWorld({middle.x, middle.y, 0})), waitAfter);
     }
     void PressBack() {
         auto& input = stage::Get<stage::Input>();
@@ -58,8 +64,10 @@ protected:
         Wait(1);
     }
 
-    stage::Stage _stage{{.drivenClocks = true, .width = 1280, .height = 640}};
-    Client _client;
+    stage::Stage _stage;
+    std::string _log;
+    stage::Subscription _listening;
+    std::unique_ptr<Client> _client;
 };
 
 }  // namespace Showroom

@@ -27,7 +27,7 @@ TEST_F(ShowroomTest, PlacesChangeAndPopupsTakeTurns) {
     EXPECT_FALSE(Sees("Thanks"));
 
     Press("Gifts");
-    _client.GetServiceResolver()->Resolve<Foundation::ClientFSM>()->PerformTransition(Way::ToGarden);
+    _client->GetServiceResolver()->Resolve<Foundation::ClientFSM>()->PerformTransition(Way::ToGarden);
     Wait(2);
     EXPECT_TRUE(Sees("Hall"));
     EXPECT_FALSE(Sees("Thanks")) << "no popup comes along, nor after it";

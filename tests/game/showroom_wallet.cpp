@@ -14,6 +14,7 @@
 #include "stage/assets/plain_template.h"
 #include "stage/motion/tween.h"
 #include "tests/framework/showroom.h"
+#include "tests/game/wallet_neighbours.h"
 
 namespace Showroom {
 
@@ -61,6 +62,7 @@ STAGE_REGISTER(SpinCounter);
 class WalletController final : public BaseViewController<WalletView> {
     void OnViewLoaded() override {
         Keep(View()->_hallButton->OnClick.Subscribe([this] { Fsm()->PerformTransition(Way::ToHall); }));
+        GetFeature<HighwayPassFeature>()->Install({.PassId = "1"});
         pellavo::Items mixed;
         stage::ForEachEnumerator<ItemType>([&](ItemType type, std::string_view name) {
             const ItemKind* const kind = FindItemKind(type);
@@ -113,8 +115,7 @@ const Door wallet{"Wallet",
                   [](ServiceResolver& services) {
                       const auto inventory = std::make_shared<InventoryBingoService>();
                       services.Inject<InventoryBingoService>(inventory);
-                      services.Resolve<FeatureResolver>()->Inject(std::make_shared<CurrencyAnimationEffectFeature>());
-                      inventory->AddAllFeatures();
+                      AddWallet(*services.Resolve<FeatureResolver>(), *inventory);
                   },
                   EnterPlace<WalletController>};
 

@@ -7,6 +7,7 @@
 #include "game/inventory/pending_reward.h"
 #include "protocol/sharedPackagesAndItems.pb.h"
 #include "tests/framework/ui_fixture.h"
+#include "tests/game/wallet_neighbours.h"
 
 namespace Engine {
 
@@ -27,8 +28,7 @@ protected:
     WalletTest() {
         _features = Services().Resolve<FeatureResolver>();
         _inventory = Inject<InventoryBingoService>(std::make_shared<InventoryBingoService>());
-        _features->Inject(std::make_shared<CurrencyAnimationEffectFeature>());
-        _inventory->AddAllFeatures();
+        AddWallet(*_features, *_inventory);
         _features->InitFeatures();
         Step();
     }

@@ -17,7 +17,7 @@ protected:
     std::int64_t Held(ItemType type) const { return _inventory->GetAmount(type)->GetAmount(); }
 
     const std::shared_ptr<InventoryBingoService> _inventory =
-        _client.GetServiceResolver()->Resolve<InventoryBingoService>();
+        _client->GetServiceResolver()->Resolve<InventoryBingoService>();
 };
 
 // The ledger is what a server would know.
@@ -40,10 +40,10 @@ protected:
                 Book({{ItemType::Gems, 1 + Roll(20)}, {ItemType::Coins, 50}});
         auto reward = _inventory->Grant(won);
         _rewards.push_back({reward, won});
-        ShowReward(*_client.GetServiceResolver(), std::move(reward));
+        ShowReward(*_client->GetServiceResolver(), std::move(reward));
     }
 
-    void Go(Way way) { _client.GetServiceResolver()->Resolve<ClientFSM>()->PerformTransition(way); }
+    void Go(Way way) { _client->GetServiceResolver()->Resolve<ClientFSM>()->PerformTransition(way); }
 
     // Nobody counts meanwhile: a load tells nobody.
     void LoadAgain() {
@@ -69,7 +69,7 @@ protected:
             case 5: return _inventory->Deposit(Book({{ItemType::Coins, -Roll(300)}}));
             case 6: return _inventory->SetBalance(ItemType::Coins, _ledger[ItemType::Coins]);
             case 7: return LoadAgain();
-            case 8: return Go(Sees("Gifts") ? static_cast<Way>(10) : Way::ToHall);
+            case 8: return Go(Sees("Gifts") ? Way::ThroughFirstDoor : Way::ToHall);
             default: return Wait(0.05 * Roll(20));
         }
     }

@@ -1,4 +1,6 @@
 #include "game/inventory/counted_features.h"
+#include "game/inventory/currency_features.h"
+#include "game/inventory/items_aggregator.h"
 #include "tests/game/wallet_fixture.h"
 
 namespace Engine {
@@ -49,6 +51,49 @@ TEST_F(WalletTest, AWholeBalanceKnowsWhatIsStillOnItsWay) {
     _inventory->SetData(Bundle({{ItemType::Coins, 1050}}));
     reward->Deposit();
     EXPECT_EQ(Held(ItemType::Coins), 1050);
+}
+
+TEST_F(WalletTest, SomeKindsFollowTheirOwnRules) {
+    constexpr auto Points = ItemType::HighwayPassPoints, Pass = ItemType::HighwayPassToken;
+    const auto passes = _features->Resolve<HighwayPassFeature>();
+    _inventory->Deposit(Bundle({{Points, 40}, {Pass, 1, "spring"}}));
+    EXPECT_EQ(Held(Points), 0) << "no season runs";
+    passes->Install({.PassId = "summer"});
+    _inventory->Deposit(Bundle({{Points, 40}, {Pass, 1, "spring"}}));
+    EXPECT_EQ(Held(Points), 40);
+    EXPECT_FALSE(passes->CurrentSeason()->IsPurchased);
+    _inventory->Deposit(Bundle({{Pass, 1, "summer"}}));
+    EXPECT_TRUE(passes->CurrentSeason()->IsPurchased);
+
+    const pellavo::Items tokens = Bundle({{ItemType::GlobalCollectionMegaReward, 5}});
+    _inventory->Deposit(tokens);
+    EXPECT_EQ(Held(ItemType::GlobalCollectionMegaReward), 5);
+    EXPECT_FALSE(_inventory->CanWithdraw(tokens)) << "nothing is for sale for them";
+
+    // Those without an id come alone.
+    pellavo::Items wildcards = Bundle({{ItemType::Wildcard, 1, "spring"}});
+    _inventory->Deposit(wildcards);
+    wildcards.mutable_container()->mutable_currencies()->mutable_wildcards()->add_data()->set_amount(3);
+    _inventory->Deposit(wildcards);
+    EXPECT_EQ(_features->Resolve<WildcardFeature>()->Inventory(),
+              (std::map<std::string, std::int64_t>{{"", 3}, {"spring", 1}}));
+
+    const auto vouchers = _features->Resolve<VoucherFeature>();
+    _inventory->Deposit(Bundle({{ItemType::Voucher, 500}}));
+    EXPECT_TRUE(vouchers->IsUsable(true, 500));
+    EXPECT_FALSE(vouchers->IsUsable(true, 501));
+    EXPECT_FALSE(vouchers->IsUsable(false, 0));
+}
+
+TEST_F(WalletTest, RewardsInPiecesBecomeOne) {
+    pellavo::Items won = Bundle({{ItemType::Coins, 2}, {ItemType::Coins, 3}, {ItemType::Gems, 1}});
+    for (const std::int64_t amount : {2, 3}) won.mutable_container()->mutable_cards()->add_data()->set_amount(amount);
+    const pellavo::Items merged = ItemsAggregator::Aggregate(won);
+    const auto& container = merged.container();
+    ASSERT_EQ(container.currencies().coins().data_size(), 1);
+    EXPECT_EQ(container.currencies().coins().data(0).amount(), 5);
+    ASSERT_EQ(container.cards().data_size(), 1);
+    EXPECT_EQ(container.cards().data(0).amount(), 5);
 }
 
 }  // namespace Engine

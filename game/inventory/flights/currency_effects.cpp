@@ -39,6 +39,11 @@ void CurrencyAnimationEffectController::Fly(EffectContext context, CurrencyTarge
     const auto assets = services ? services->Resolve<IAssetBundlesService>() : nullptr;
     const bool hasPlace = _context.Destination || _target.TargetTransform;
     if (!assets || !_context.Origin || !hasPlace) return Complete();
+    // It would show as a plain dialog.
+    if (!assets->AssetExists(AssetName())) {
+        Debugger::LogError("[Controller][CurrencyAnimation] nothing flies: there is no effect", AssetName());
+        return Complete();
+    }
 
     CompleteAfter(UsualDuration);
     assets->LoadAsset<CurrencyAnimationEffectView>(
@@ -50,7 +55,7 @@ void CurrencyAnimationEffectController::Fly(EffectContext context, CurrencyTarge
 }
 
 void CurrencyAnimationEffectController::OnLoaded(CurrencyAnimationEffectView& view) {
-    // What it left or where it was to land may have gone meanwhile, and the row may have been collected twice as late.
+    // Its time may be over, and what it leaves or where it was to land may have gone meanwhile.
     const bool flies = _latestEnd && _context.Origin && (_context.Destination || _target.TargetTransform);
     if (!flies || !Prepare(view, _target)) {
         view.DestroyView();
@@ -60,21 +65,16 @@ void CurrencyAnimationEffectController::OnLoaded(CurrencyAnimationEffectView& vi
         _raisedCounter = _targets->RaiseCounter(_target);
         _context.Destination = _target.TargetTransform;
     }
-    const auto self = shared_from_this();
-    view.StartEffect(_context, {
-                                   .Count = _target.CurrencyCountingAnimation
-                                                ? [this, self](float seconds, std::function<void()> done) {
-                                                      _target.CurrencyCountingAnimation(_context.CurrencyAmount,
-                                                                                        seconds, std::move(done));
-                                                  }
-                                                : std::function<void(float, std::function<void()>)>(),
-                                   .OnLanded = [this, self] { Complete(); },
-                                   .OnEnd =
-                                       [this, self, effect = stage::Ref<CurrencyAnimationEffectView>(&view)] {
-                                           Complete();
-                                           if (effect) effect->DestroyView();
-                                       },
-                               });
+    CurrencyAnimationEffectView::Callbacks callbacks;
+    if (_target.CurrencyCountingAnimation)
+        callbacks.Count = [count = _target.CurrencyCountingAnimation, amount = _context.CurrencyAmount](
+                              float seconds, std::function<void()> done) { count(amount, seconds, std::move(done)); };
+    callbacks.OnLanded = [this, self = shared_from_this()] { Complete(); };
+    callbacks.OnEnd = [this, self = shared_from_this(), effect = stage::Ref<CurrencyAnimationEffectView>(&view)] {
+        Complete();
+        if (effect) effect->DestroyView();
+    };
+    view.StartEffect(_context, std::move(callbacks));
     CompleteAfter(view.Duration());
     if (const auto sounds = _targets->GetServiceResolver()->Resolve<SoundService>())
         sounds->LoadAndPlaySound("sfx_coinCounter", view.EffectDuration());

@@ -38,6 +38,7 @@ private:
     OperationsQueue _queue;
     stage::Ref<PackageViewBase> _view;
     ItemMultiplierEffect _multiplier;
+    Result<> _result;
     int _stepCount = 0;
     bool _isCancelled = false;
 };

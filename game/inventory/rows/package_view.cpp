@@ -123,6 +123,7 @@ void PackageView::RecalculateSize() {
 
 void PackageView::RowAdded(ItemPair& pair) {
     _isWebAppDiscounted = false;
+    if (_discountDatas.empty()) return;
     const auto device = GetService<DeviceService>();
     if (!device || device->GetPlatformType() != PlatformAppType::Webapp) return;
     for (const DiscountData& discount : _discountDatas)

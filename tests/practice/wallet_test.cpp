@@ -1,0 +1,68 @@
+#include "practice/wallet.h"
+
+#include <gtest/gtest.h>
+
+#include "practice/accounts.pb.h"
+#include "practice/handlers.h"
+#include "practice/player.h"
+#include "practice/server.h"
+#include "protocol/cmdDataAceClaim.pb.h"
+#include "protocol/cmdDataUserStateGetBefore.pb.h"
+
+namespace practice {
+
+class PurseTest : public testing::Test {
+protected:
+    // The error, or 0.
+    static int ErrorOf(const std::function<void()>& action) {
+        try {
+            action();
+            return 0;
+        } catch (const Refusal& refusal) {
+            return refusal.errorCode;
+        }
+    }
+
+    Server _server{{.seed = 1}};
+    Player& _player = _server.SignIn("", 0);
+};
+
+TEST_F(PurseTest, APriceIsPaidWholeOrNotAtAll) {
+    const std::int64_t coins = Held(_player, "coins"), gems = Held(_player, "gems");
+    EXPECT_EQ(ErrorOf([&] { Charge(_player, MakeItems({{"coins", 10}, {"gems", gems + 1}})); }), 3);
+    EXPECT_EQ(ErrorOf([&] { Charge(_player, MakeItems({{"coins", coins}, {"coins", 1}})); }), 3) << "both together";
+    EXPECT_EQ(Held(_player, "coins"), coins);
+
+    const auto taken = Charge(_player, MakeItems({{"coins", -10}, {"gems", gems}}));
+    EXPECT_EQ(taken.container().currencies().coins().data(0).amount(), -10) << "as the client deposits it";
+    EXPECT_EQ(Held(_player, "coins"), coins - 10);
+    EXPECT_EQ(Held(_player, "gems"), 0);
+}
+
+TEST_F(PurseTest, ANewPlayerOwnsSomeOfEverything) {
+    pellavo::UserStateGetBeforeResponse state;
+    TellOwned(_player, state);
+    const auto& info = state.base_info();
+    for (const std::int64_t amount :
+         {info.coins(), std::int64_t{info.bingo_credits()}, std::int64_t{info.daily_coins()},
+          std::int64_t{info.daily_bingo_credits()}, std::int64_t{info.wheel_low_stakes_credits()},
+          std::int64_t{info.wheel_high_stakes_credits()}})
+        EXPECT_GT(amount, 0);
+    ASSERT_EQ(state.powerups_size(), 11);
+    for (const auto& powerUp : state.powerups()) EXPECT_EQ(powerUp.count(), 2);
+    EXPECT_GT(state.collectibles_size(), 0);
+    for (const auto& kind : state.inventory()) EXPECT_GT(kind.varieties_size(), 0) << kind.type();
+}
+
+TEST_F(PurseTest, AnAceIsSpentOnce) {
+    pellavo::AceClaimRequest request;
+    request.set_collectibleid(101101);
+    const std::int64_t before = Held(_player, "collectibles/101101");
+    const auto claim = [&] { (*Handlers::FindCommand("AceClaim"))(_player, Encode(request)); };
+    EXPECT_EQ(ErrorOf(claim), 0);
+    EXPECT_EQ(Held(_player, "collectibles/101101"), before + 1);
+    EXPECT_EQ(ErrorOf(claim), 3);
+    EXPECT_EQ(Held(_player, "collectibles/101101"), before + 1);
+}
+
+}  // namespace practice
