@@ -1,17 +1,47 @@
-// The showroom in a window: every kind of screen and popup, to be looked at and pressed.
-#include "tests/framework/showroom.h"
+// The showroom in a window: every kind of screen and popup, to be looked at and pressed. Or any template by itself, in
+// the window or drawn into a file.
+#include <cstdio>
+#include <cstdlib>
+
 #include "stage/assets/assets.h"
 #include "stage/assets/template.h"
 #include "stage/core/loop.h"
 #include "stage/core/stage.h"
+#include "stage/screen/picture.h"
 #include "stage/screen/window.h"
 #include "stage/widgets/pointer.h"
+#include "tests/framework/showroom.h"
 
-int main() {
-    stage::Stage stage({.headless = false});
+int main(int count, char** arguments) {
+    const std::string name = count > 1 ? arguments[1] : "", file = count > 2 ? arguments[2] : "";
+    if (name.starts_with("-")) {
+        std::puts(
+            "showroom                                 every kind of screen\n"
+            "showroom ui/LoginScreen                  this template\n"
+            "showroom ui/LoginScreen a.png 2400 1080  draws it as such a screen would show it");
+        return 2;
+    }
+    stage::Stage stage({.headless = !file.empty()});
     stage.Get<stage::Window>();
     stage.Get<stage::Pointers>();
-    stage::Get<stage::Assets>().Load<stage::Template>("ui/Backdrop")->Instantiate();
-    Showroom::Client client;
-    stage.Get<stage::Loop>().Run();
+    const auto show = [&](const std::string& shown) {
+        const auto found = stage.Get<stage::Assets>().Load<stage::Template>(shown);
+        if (found) found->Instantiate();
+        else std::fprintf(stderr, "showroom: there is no template %s\n", shown.c_str());
+        return found != nullptr;
+    };
+    show("ui/Backdrop");
+    if (name.empty()) {
+        Showroom::Client client;
+        stage.Get<stage::Loop>().Run();
+        return 0;
+    }
+    if (!show(name)) return 1;
+    if (file.empty()) {
+        stage.Get<stage::Loop>().Run();
+        return 0;
+    }
+    for (int frame = 0; frame < 60; ++frame) stage.Get<stage::Loop>().Step(1 / 30.0);
+    const int width = count > 3 ? std::atoi(arguments[3]) : 2400, height = count > 4 ? std::atoi(arguments[4]) : 1080;
+    return stage::SavePicture(file, width, height) ? 0 : 1;
 }

@@ -61,6 +61,16 @@ void ViewBase::StartTransition(Transition::TransitionType type, Callback onCompl
     run->CountDown();
 }
 
+void ViewBase::TakeOwnTransitions() {
+    if (HasTransitions()) return;
+    const auto take = [&](const stage::Object& object) {
+        for (const auto& component : object.Components())
+            if (auto* transition = dynamic_cast<Transition*>(component.get())) _subTransitions.push_back(transition);
+    };
+    take(GetObject());
+    for (std::size_t i = 0; i < GetObject().ChildCount(); ++i) take(*GetObject().Child(i));
+}
+
 void ViewBase::SetState(int stateIndex, const ResultCallback& onComplete) {
     const auto index = static_cast<std::size_t>(stateIndex);
     if (index >= _viewStates.size()) {

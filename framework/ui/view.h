@@ -32,6 +32,8 @@ public:
     stage::Ref<stage::RectTransform> ViewTarget() const final { return _viewTarget ? _viewTarget : GetRect(); }
     const stage::Ref<Transition>& GetTransition() const { return _transition; }
     bool HasTransitions() const { return _transition || !_subTransitions.empty(); }
+    // Unless the template names some for this view, it comes and goes with those on it and on its direct parts.
+    void TakeOwnTransitions();
 
     // Runs all transitions of the view together. Calls back exactly once; at once when there are none.
     void StartTransition(Transition::TransitionType type, Callback onComplete = {});

@@ -32,9 +32,10 @@ struct Look {
     bool Says(std::string_view word) const { return json.is_string() && json.get<std::string>() == word; }
 };
 
-std::optional<Look> ReadLook(const std::string& className) {
-    const auto file = Get<Assets>().Load<TextAsset>("plain/" + className);
-    auto json = file ? ParseJsonFile(file->Text(), "plain/" + className + ".json") : std::nullopt;
+std::optional<Look> ReadLook(const std::string& className, const std::string& rank = "") {
+    const std::string name = "plain/" + rank + className;
+    const auto file = Get<Assets>().Load<TextAsset>(name);
+    auto json = file ? ParseJsonFile(file->Text(), name + ".json") : std::nullopt;
     if (!json) return std::nullopt;
     return Look{className, std::move(*json)};
 }
@@ -83,6 +84,14 @@ std::string InWords(std::string_view fieldName) {
         }
     }
     return words;
+}
+
+// Closes the view; its button is a cross in the corner.
+bool IsToClose(const std::string& caption) {
+    return caption.starts_with("Close") || caption.starts_with("Exit") || caption.starts_with("Dismiss");
+}
+bool IsToDestroy(const std::string& caption) {
+    return caption.starts_with("Delete") || caption.starts_with("Remove") || caption.starts_with("Reset");
 }
 
 void Replace(std::string& text, std::string_view what, const std::string& with) {
@@ -195,7 +204,24 @@ private:
         }
         if (!look) look = ReadLook(HasReferences(*type) ? "RectTransform" : "Component");
         Object* place = whole.Descendant("Parts");
+        if (look && look->className == "Button") place = Rank(*look, InWords(name), whole, place);
         return &Make(*type, look, name, place ? place : &whole).GetObject();
+    }
+
+    // Colour tells which button goes on, and which one destroys. Returns where it stands.
+    Object* Rank(Look& look, const std::string& caption, Object& whole, Object* place) {
+        std::string rank;
+        Object* corner = whole.Descendant("Corner");
+        if (corner && corner->ChildCount() == 0 && IsToClose(caption)) {
+            rank = "Close";
+            place = corner;
+        } else if (IsToDestroy(caption)) {
+            rank = "Destroy";
+        } else if (!IsToClose(caption) && !std::exchange(_hasMainButton, true)) {
+            rank = "Main";
+        }
+        if (auto ranked = rank.empty() ? std::nullopt : ReadLook(look.className, rank)) look = std::move(*ranked);
+        return place;
     }
 
     // Fields know how to take references from a file; here the file is what was just made.
@@ -209,6 +235,7 @@ private:
     std::unique_ptr<Object> _root;
     std::vector<Component*> _open;
     std::vector<Object*> _found;
+    bool _hasMainButton = false;
 };
 
 }  // namespace

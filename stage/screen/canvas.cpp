@@ -70,7 +70,9 @@ void Canvas::Fit() {
 
 float CanvasScaler::ScaleFor(Vector2 screen) const {
     if (_scaleMode == ScaleMode::ConstantPixelSize) return _scaleFactor;
-    const Vector2 ratio{screen.x / _referenceSize.x, screen.y / _referenceSize.y};
+    const bool isTurned = _turnsWithScreen && (screen.x < screen.y) != (_referenceSize.x < _referenceSize.y);
+    const Vector2 reference = isTurned ? Vector2{_referenceSize.y, _referenceSize.x} : _referenceSize;
+    const Vector2 ratio{screen.x / reference.x, screen.y / reference.y};
     switch (_screenMatchMode) {
         case ScreenMatchMode::Expand: return std::min(ratio.x, ratio.y);
         case ScreenMatchMode::Shrink: return std::max(ratio.x, ratio.y);

@@ -90,12 +90,15 @@ private:
 
     ScaleMode _scaleMode = ScaleMode::ScaleWithScreenSize;
     Vector2 _referenceSize{2048, 1024};
+    // On an upright screen the reference is upright too. For screens that fit into either.
+    bool _turnsWithScreen = false;
     ScreenMatchMode _screenMatchMode = ScreenMatchMode::Expand;
     float _matchWidthOrHeight = 0.5f;
     float _scaleFactor = 1;
 
     BOOST_DESCRIBE_CLASS(CanvasScaler, (Component), (), (),
-                         (_scaleMode, _referenceSize, _screenMatchMode, _matchWidthOrHeight, _scaleFactor))
+                         (_scaleMode, _referenceSize, _turnsWithScreen, _screenMatchMode, _matchWidthOrHeight,
+                          _scaleFactor))
 };
 
 // Fades and blocks a whole subtree. One that is invisible still catches the pointer.

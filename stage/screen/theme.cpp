@@ -67,6 +67,10 @@ float Theme::SizeOf(std::string_view name) const {
 }
 
 std::shared_ptr<const Sprite> Theme::Shape(std::string_view name) const { return Find<Sprite>(_parts, name); }
+std::shared_ptr<const Sprite> Theme::ShapeIn(std::string_view state, const Sprite& shape) const {
+    if (Shape(shape.AssetName()).get() != &shape) return nullptr;
+    return Shape(shape.AssetName() + "-" + std::string(state));
+}
 std::shared_ptr<const Font> Theme::FontOf(std::string_view name) const {
     auto font = Find<Font>(_parts, name);
     return font ? font : _defaultFont;
@@ -117,11 +121,19 @@ void Theme::MakeShapes() {
         if (shape.is_object())
             for (const auto& [key, value] : shape.items())
                 if (value.is_string()) (key == "file" ? file : colors[key]) = value.get<std::string>();
-        const auto svg = ReadFile(Stage::Current().Options().assets / (file + ".svg"));
-        if (!svg) LogError("[Stage][Theme] the shape " + name + " has no file " + file + ".svg");
-        else if (const auto picture = VectorPicture::Parse(*svg, colors, file))
-            _parts.push_back(std::make_shared<Sprite>(name, picture));
+        if (!MakeShape(name, file, colors))
+            LogError("[Stage][Theme] the shape " + name + " has no file " + file + ".svg");
+        for (const char* state : {"-hovered", "-pressed", "-disabled"}) MakeShape(name + state, file + state, colors);
     }
+}
+
+bool Theme::MakeShape(const std::string& name, const std::string& file,
+                      const std::map<std::string, std::string, std::less<>>& colors) {
+    const auto svg = ReadFile(Stage::Current().Options().assets / (file + ".svg"));
+    if (!svg) return false;
+    if (const auto picture = VectorPicture::Parse(*svg, colors, file))
+        _parts.push_back(std::make_shared<Sprite>(name, picture));
+    return true;
 }
 
 }  // namespace stage

@@ -24,6 +24,9 @@ public:
     // Corner radii, gaps, type sizes, touch targets; in canvas units.
     float SizeOf(std::string_view name) const;
     std::shared_ptr<const Sprite> Shape(std::string_view name) const;
+    // The same shape while it is "hovered", "pressed" or "disabled", in its own colours. Nothing when it has no such
+    // look, or is no shape of the theme.
+    std::shared_ptr<const Sprite> ShapeIn(std::string_view state, const Sprite& shape) const;
     std::shared_ptr<const Font> FontOf(std::string_view name) const;
     const std::shared_ptr<const Font>& DefaultFont() const { return _defaultFont; }
 
@@ -33,6 +36,8 @@ public:
 private:
     void MakeFonts();
     void MakeShapes();
+    bool MakeShape(const std::string& name, const std::string& file,
+                   const std::map<std::string, std::string, std::less<>>& colors);
 
     Json _colors = Json::object();
     Json _sizes = Json::object();

@@ -3,6 +3,7 @@
 #include "stage/core/loop.h"
 #include "stage/core/stage.h"
 #include "stage/scene/object.h"
+#include "stage/screen/surface.h"
 #include "stage/widgets/layout.h"
 
 namespace stage {
@@ -15,11 +16,31 @@ void ContentFrame::OnEnable() {
     _watch = Get<Loop>().At(Phase::Layout).Subscribe([this] { Fit(); });
 }
 
+// The parent covers the screen. The wider notch counts on both sides, so that the middle stays in the middle.
+Vector2 ContentFrame::Room() const {
+    const auto& surface = Get<Surface>();
+    const Vector2 screen = surface.Size();
+    const Rect safe = surface.SafeArea();
+    const auto free = [](float low, float size, float whole) {
+        return whole > 0 ? 1 - 2 * std::max(low, whole - low - size) / whole : 1;
+    };
+    const Vector2 parent = GetObject().Parent()->GetRect()->Size();
+    return {parent.x * free(safe.x, safe.width, screen.x) - 2 * _margin,
+            parent.y * free(safe.y, safe.height, screen.y) - 2 * _margin};
+}
+
 void ContentFrame::Fit() {
     RectTransform* rect = GetRect();
     const Object* parent = GetObject().Parent();
-    if (!_content || !rect || !parent || !parent->GetRect()) return;
-    const Vector2 room = parent->GetRect()->Size() - Vector2{2, 2} * _margin;
+    if (!rect || !parent || !parent->GetRect()) return;
+    const Vector2 room = Room();
+    if (!_content) {
+        if (!_ownSize) _ownSize = rect->Size();
+        const Vector2 size{std::min(_ownSize->x, room.x), std::min(_ownSize->y, room.y)};
+        if (size == rect->Size()) return;
+        rect->SetSize(size);
+        return Get<Layouts>().Rebuild(*rect);
+    }
     const Object& content = _content->GetObject();
     const auto fit = [](float wish, float min, float max) { return std::min(std::max(wish, min), max); };
     const float width = fit(PreferredSizeOf(content, Axis::Horizontal) + _border.x, _minSize.x, room.x);
@@ -28,9 +49,13 @@ void ContentFrame::Fit() {
         // Lines break anew, which changes the height.
         Get<Layouts>().Rebuild(*_content);
     }
-    const float height = fit(PreferredSizeOf(content, Axis::Vertical) + _border.y, _minSize.y, room.y);
-    if (height == rect->Height()) return;
+    const float wish = PreferredSizeOf(content, Axis::Vertical);
+    const float height = fit(wish + _border.y, _minSize.y, room.y);
+    // A list in it gives way before everything has to scroll.
+    const float contentHeight = fit(height - _border.y, MinSizeOf(content, Axis::Vertical), wish);
+    if (height == rect->Height() && contentHeight == _content->Height()) return;
     rect->SetHeight(height);
+    _content->SetHeight(contentHeight);
     Get<Layouts>().Rebuild(*rect);
 }
 

@@ -1,4 +1,5 @@
-// A dialog as large as what it shows, and never larger than its parent: what finds no room scrolls.
+// A dialog that never covers the whole screen: a rim stays free around it, to press beside, and no notch lies over it.
+// What finds no room in it scrolls.
 #pragma once
 
 #include "stage/core/event.h"
@@ -13,13 +14,16 @@ public:
 
 private:
     void Fit();
+    Vector2 Room() const;
 
+    // As large as this, and what stands around it. Without one it has the size that its template gives it.
     Ref<RectTransform> _content;
     // Around the content: title, edges.
     Vector2 _border;
     Vector2 _minSize;
     // Kept free at each side of the parent.
     float _margin = 0;
+    std::optional<Vector2> _ownSize;
     Subscription _watch;
 
     BOOST_DESCRIBE_CLASS(ContentFrame, (Component), (), (), (_content, _border, _minSize, _margin))

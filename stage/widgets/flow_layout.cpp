@@ -19,11 +19,25 @@ std::vector<FlowLayout::Line> FlowLayout::Lines() const {
             x = 0;
         }
         lines.back().children.push_back(child);
-        lines.back().height = std::max(lines.back().height, PreferredSizeOf(child->GetObject(), Axis::Vertical));
+        const float min = MinSizeOf(child->GetObject(), Axis::Vertical);
+        const float wish = PreferredSizeOf(child->GetObject(), Axis::Vertical);
+        lines.back().height = std::max(lines.back().height, wish);
+        // Only what says how low it may be gives way.
+        lines.back().minHeight = std::max(lines.back().minHeight, isAlone && min > 0 ? std::min(min, wish) : wish);
         lines.back().width = x + width;
         x += width + _spacing.x;
     }
     return lines;
+}
+
+void FlowLayout::Shrink(std::vector<Line>& lines) const {
+    float missing = PreferredSize(Axis::Vertical) - GetRect()->Height();
+    for (Line& line : lines) {
+        if (missing <= 0) return;
+        const float given = std::min(missing, line.height - line.minHeight);
+        line.height -= given;
+        missing -= given;
+    }
 }
 
 void FlowLayout::Measure(Axis axis) {
@@ -35,17 +49,22 @@ void FlowLayout::Measure(Axis axis) {
         if (!children.empty()) wish.preferred -= _spacing.x;
         return SetWish(axis, wish);
     }
-    float height = GetPadding().Along(axis);
     const auto lines = Lines();
-    for (const Line& line : lines) height += line.height + _spacing.y;
-    if (!lines.empty()) height -= _spacing.y;
-    SetWish(axis, {height, height, 0});
+    Wish wish{GetPadding().Along(axis), GetPadding().Along(axis), 0};
+    if (!lines.empty()) wish.min = wish.preferred += static_cast<float>(lines.size() - 1) * _spacing.y;
+    for (const Line& line : lines) {
+        wish.min += line.minHeight;
+        wish.preferred += line.height;
+    }
+    SetWish(axis, wish);
 }
 
 void FlowLayout::Arrange(Axis axis) {
     const float room = GetRect()->Width() - GetPadding().Along(Axis::Horizontal);
     float top = GetPadding().Top;
-    for (const Line& line : Lines()) {
+    std::vector<Line> lines = Lines();
+    if (axis == Axis::Vertical) Shrink(lines);
+    for (const Line& line : lines) {
         float left = GetPadding().Left + (room - line.width) * AlignmentAlong(Axis::Horizontal);
         for (RectTransform* child : line.children) {
             if (axis == Axis::Horizontal) {
@@ -54,7 +73,7 @@ void FlowLayout::Arrange(Axis axis) {
                 Place(*child, axis, left, width);
                 left += width + _spacing.x;
             } else {
-                const float height = PreferredSizeOf(child->GetObject(), axis);
+                const float height = std::min(line.height, PreferredSizeOf(child->GetObject(), axis));
                 Place(*child, axis, top + (line.height - height) * AlignmentAlong(axis), height);
             }
         }

@@ -5,7 +5,8 @@
 
 namespace stage {
 
-// Flexible children have a line of their own. Heights follow from widths.
+// Flexible children have a line of their own. Heights follow from widths; where there is too little, those that can be
+// lower than they wish give way.
 class FlowLayout final : public LayoutGroup {
 public:
     void Measure(Axis axis) override;
@@ -16,8 +17,10 @@ private:
         std::vector<RectTransform*> children;
         float width = 0;
         float height = 0;
+        float minHeight = 0;
     };
     std::vector<Line> Lines() const;
+    void Shrink(std::vector<Line>& lines) const;
 
     Vector2 _spacing;
 

@@ -3,6 +3,7 @@
 #include "stage/motion/animator.h"
 #include "stage/screen/canvas.h"
 #include "stage/screen/image.h"
+#include "stage/screen/theme.h"
 
 namespace stage {
 
@@ -80,6 +81,7 @@ void Selectable::ShowState(WidgetState state, bool) {
     }
     if (!_targetGraphic) return;
     if (_look == WidgetLook::Tint) {
+        if (ShowThemed(state)) return;
         const Color tints[] = {_tints.Normal, _tints.Hovered, _tints.Pressed, _tints.Disabled};
         _targetGraphic->SetTint(tints[static_cast<std::size_t>(state)]);
     } else if (_look == WidgetLook::Sprites) {
@@ -88,6 +90,43 @@ void Selectable::ShowState(WidgetState state, bool) {
         if (const Ref<Image> image = _targetGraphic.As<Image>())
             image->SetOverrideSprite(sprites[static_cast<std::size_t>(state)]);
     }
+}
+
+namespace {
+
+// Words and pictures on something that is switched off: light ones darken, dark ones pale.
+Color FadedTint(Color color) {
+    const bool isLight = color.r + color.g + color.b > 1.8f;
+    return isLight ? Color{0.47f, 0.42f, 0.55f, 0.9f} : Color{1, 1, 1, 0.5f};
+}
+
+void FadeBelow(const Object& object, bool isFaded) {
+    for (std::size_t i = 0; i < object.ChildCount(); ++i) {
+        const Object& child = *object.Child(i);
+        if (child.Find<Selectable>()) continue;
+        if (Graphic* graphic = child.Find<Graphic>()) {
+            const bool isWord = !graphic->GetType().Is(typeid(Image));
+            graphic->SetTint(!isFaded ? Color{1, 1, 1, 1}
+                             : isWord ? FadedTint(graphic->GetColor())
+                                      : Color{1, 1, 1, 0.5f});
+        }
+        FadeBelow(child, isFaded);
+    }
+}
+
+}  // namespace
+
+bool Selectable::ShowThemed(WidgetState state) {
+    const Ref<Image> image = _targetGraphic.As<Image>();
+    if (!image || !image->GetSprite()) return false;
+    const Theme& theme = Theme::Current();
+    const std::shared_ptr<const Sprite> looks[] = {nullptr, theme.ShapeIn("hovered", *image->GetSprite()),
+                                                   theme.ShapeIn("pressed", *image->GetSprite()),
+                                                   theme.ShapeIn("disabled", *image->GetSprite())};
+    if (!looks[static_cast<std::size_t>(WidgetState::Pressed)]) return false;
+    image->SetOverrideSprite(looks[static_cast<std::size_t>(state)]);
+    FadeBelow(image->GetObject(), state == WidgetState::Disabled);
+    return true;
 }
 
 STAGE_COMPILE(Selectable);

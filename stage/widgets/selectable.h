@@ -13,7 +13,8 @@ namespace stage {
 enum class WidgetState { Normal, Hovered, Pressed, Disabled };
 BOOST_DESCRIBE_ENUM(WidgetState, Normal, Hovered, Pressed, Disabled)
 
-// Animation fires a trigger named after the state.
+// Tint shows a shape of the theme in its own look for each state, and colours every other graphic. Animation fires a
+// trigger named after the state.
 enum class WidgetLook { None, Tint, Sprites, Animation };
 BOOST_DESCRIBE_ENUM(WidgetLook, None, Tint, Sprites, Animation)
 
@@ -69,6 +70,7 @@ protected:
 private:
     WidgetState StateNow() const;
     void Refresh(bool immediately = false);
+    bool ShowThemed(WidgetState state);
 
     bool _isInteractable = true;
     Ref<Graphic> _targetGraphic;

@@ -9,6 +9,7 @@
 #include "stage/core/stage.h"
 #include "stage/scene/scene.h"
 #include "stage/scene/transform.h"
+#include "stage/screen/picture.h"
 #include "stage/screen/surface.h"
 #include "stage/screen/text.h"
 #include "stage/widgets/input.h"
@@ -54,6 +55,13 @@ protected:
         ASSERT_TRUE(text) << words;
         const stage::Vector2 middle = text->GetRect()->LocalRect().Center();
         PressAt(stage::Camera::WorldToScreen(text->GetTransform().PointToWorld({middle.x, middle.y, 0})), waitAfter);
+    }
+    // With PICTURES=1, draws what is seen into build/pictures.
+    void Look(const std::string& name) {
+        if (!std::getenv("PICTURES")) return;
+        stage::SavePicture("build/pictures/showroom-" + name + "-phone.png", 2400, 1080);
+        stage::SavePicture("build/pictures/showroom-" + name + "-upright.png", 1080, 2400);
+        Wait(0.05);
     }
     void PressBack() {
         auto& input = stage::Get<stage::Input>();

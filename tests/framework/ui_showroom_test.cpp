@@ -1,10 +1,14 @@
 // A walk through the showroom, as a player takes it: by looking and pressing.
 #include "framework/states/fsm.h"
+#include "stage/assets/assets.h"
+#include "stage/assets/template.h"
+#include "stage/core/log.h"
 #include "tests/framework/showroom_fixture.h"
 
 namespace Showroom {
 
 TEST_F(ShowroomTest, PlacesChangeAndPopupsTakeTurns) {
+    Look("hall");
     Press("Garden");
     EXPECT_FALSE(Sees("Gifts"));
     Press("Hint");
@@ -13,6 +17,7 @@ TEST_F(ShowroomTest, PlacesChangeAndPopupsTakeTurns) {
     Press("Gifts");
     EXPECT_TRUE(Sees("A gift from Ann"));
     EXPECT_FALSE(Sees("A gift from Bob")) << "his turn comes";
+    Look("gift");
 
     Press("Another");
     EXPECT_TRUE(Sees("A gift from Ann's friend"));
@@ -41,6 +46,10 @@ TEST_F(ShowroomTest, WhatLiesAboveKeepsTouchesFromWhatLiesBelow) {
     Press("Thank you");
     EXPECT_FALSE(Sees("The garden closes at ten"));
 
+    Press("Parts");
+    Look("parts");
+    PressBack();
+
     Press("Note");
     EXPECT_TRUE(Sees("Ann is in the garden"));
     Press("Loading");
@@ -51,6 +60,36 @@ TEST_F(ShowroomTest, WhatLiesAboveKeepsTouchesFromWhatLiesBelow) {
     EXPECT_FALSE(Sees("Gifts"));
     Wait(3);
     EXPECT_FALSE(Sees("Ann is in the garden"));
+}
+
+TEST_F(ShowroomTest, PopupsLeaveARimAndTheirListScrollsAlone) {
+    Press("Parts");
+    auto& surface = stage::Get<stage::Surface>();
+    surface.SetNotches(100, 0, 0, 40);
+    for (const stage::Vector2 screen : {stage::Vector2{1688, 780}, {1024, 768}, {780, 1688}}) {
+        surface.Resize(static_cast<int>(screen.x), static_cast<int>(screen.y));
+        Wait(0.1);
+        const stage::Transform& place = Find("Guests")->GetObject().Parent()->GetTransform();
+        const stage::RectTransform& list = *place.GetObject().GetRect();
+        for (const auto corner : {list.LocalRect().Min(), list.LocalRect().Max()}) {
+            const stage::Vector2 seen = stage::Camera::WorldToScreen(place.PointToWorld({corner.x, corner.y, 0}));
+            EXPECT_GT(seen.x, 110) << screen.x;
+            EXPECT_LT(seen.x, screen.x - 110);
+            EXPECT_GT(seen.y, 50) << screen.x;
+            EXPECT_LT(seen.y, screen.y - 50);
+        }
+    }
+}
+
+TEST_F(ShowroomTest, AllPartsAreWhole) {
+    std::string complaints;
+    const auto listening = stage::OnLogLine().Subscribe([&](const stage::LogLine& line) { complaints += line.text; });
+    const auto parts = stage::Get<stage::Assets>().Load<stage::Template>("ui/Parts");
+    ASSERT_TRUE(parts);
+    parts->Instantiate();
+    Wait(0.1);
+    EXPECT_EQ(complaints, "");
+    EXPECT_TRUE(Sees("3 of 5"));
 }
 
 }  // namespace Showroom

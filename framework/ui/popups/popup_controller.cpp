@@ -115,6 +115,7 @@ Result<> PopupControllerBase::LoadedAssets(stage::Component* loaded, const std::
         if (!popup.lock()) return;
         if (const auto service = _popupService.lock()) service->Close(Id());
     });
+    view->TakeOwnTransitions();
     CanvasExtension& canvas = view->GetCanvasExtension();
     canvas.Settings().SortingLayerName = sortingLayerName;
     canvas.Settings().SortingOrder = sortingOrder;

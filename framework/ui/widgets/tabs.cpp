@@ -5,6 +5,12 @@
 namespace Foundation {
 
 STAGE_REGISTER(BaseTabButtonView);
+STAGE_REGISTER(TabButtonView);
+
+void TabButtonView::ChangeSelectionState(bool isChosen) {
+    if (_chosen) _chosen->GetObject().SetActive(isChosen);
+    if (_idle) _idle->GetObject().SetActive(!isChosen);
+}
 
 int TabSet::Start(std::vector<std::shared_ptr<ITabController>> tabs, int initialIndex) {
     _tabs = std::move(tabs);

@@ -29,6 +29,17 @@ private:
     BOOST_DESCRIBE_CLASS(BaseTabButtonView, (BaseView<>), (), (), (_button))
 };
 
+// The chosen one stands out from the others: another picture is shown in place of the usual one.
+class TabButtonView final : public BaseTabButtonView {
+public:
+    void ChangeSelectionState(bool isChosen) override;
+
+private:
+    stage::Ref<stage::RectTransform> _chosen;
+    stage::Ref<stage::RectTransform> _idle;
+    BOOST_DESCRIBE_CLASS(TabButtonView, (BaseTabButtonView), (), (), (_chosen, _idle))
+};
+
 class ITabView {
 public:
     virtual ~ITabView() = default;
