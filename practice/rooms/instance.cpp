@@ -243,7 +243,8 @@ void Instance::SellCards(Player& player, const pellavo::PurchaseCardsRequest& re
     const int count = request.num_of_cards(), tier = request.shadowtier();
     const bool canCatchUp = request.catchup() && _state == State::Game && BallsDue() <= BallsToCatchUp;
     const int gameId = canCatchUp ? _game : _nextGame;
-    if (!_rules.IsForSale(tier, count) || FindHand(player.Id(), gameId)) throw Refusal{};
+    const bool isMeant = request.instance_id() == _id && _rules.IsForSale(tier, count);
+    if (!isMeant || FindHand(player.Id(), gameId)) throw Refusal{};
     const pellavo::Items price =
         Charge(player, MakeItems({{_rules.isPaidInCoins ? "coins" : "bingoCredits", _rules.Price(tier, count)}}));
     auto& note = *player.Change<BoughtCards>().add_purchases();
