@@ -23,7 +23,7 @@ void ChestFeature::UnlockChest(const std::string&, ResultCallbackOf<pellavo::Pac
 }
 
 void UnlockedChestFeature::Deposit(const pellavo::Package& package) {
-    if (const auto inventory = GetService<InventoryBingoService>()) inventory->Deposit(package.items());
+    GetService<InventoryBingoService>()->Deposit(package.items());
 }
 
 }  // namespace Engine

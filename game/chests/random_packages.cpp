@@ -6,7 +6,7 @@
 namespace Engine {
 
 void UnlockedRandomPackageFeature::Deposit(const pellavo::Package& package) {
-    if (const auto inventory = GetService<InventoryBingoService>()) inventory->Deposit(package.items());
+    GetService<InventoryBingoService>()->Deposit(package.items());
 }
 
 }  // namespace Engine

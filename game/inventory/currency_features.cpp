@@ -25,7 +25,7 @@ std::string VoucherFeature::TextFormat(const ItemLayoutConfig&, std::int64_t amo
 
 void AceFeature::Initialize() {
     BaseItemCurrencyFeature::Initialize();
-    if (const auto assets = GetAssetBundlesService()) _toggle.Load(*assets);
+    _toggle.Load(*GetAssetBundlesService());
 }
 
 void AceFeature::ClaimAceRequest(int collectibleId, ResultCallback onComplete) {
@@ -38,7 +38,8 @@ void AceFeature::ClaimAceRequest(int collectibleId, ResultCallback onComplete) {
                 Debugger::LogError(
                     "[Feature][Ace] Failed to claim Ace",
                     "collectibleId " + std::to_string(collectibleId) + " Error: " + std::to_string(answer.ErrorCode()));
-            } else if (const auto inventory = GetService<InventoryBingoService>()) {
+            } else {
+                const auto inventory = GetService<InventoryBingoService>();
                 inventory->Deposit(answer.Data().removeditems());
                 inventory->Deposit(answer.Data().receiveditems());
             }

@@ -37,21 +37,15 @@ ItemFeature::ItemFeature(ItemType type) : _type(type), _config(FindItemKind(type
 void ItemFeature::Initialize() { LoadConfig({}); }
 
 void ItemFeature::LoadConfig(SharedAsset<ItemConfig>::Callback onLoaded) {
-    const auto assets = GetAssetBundlesService();
-    if (!assets) {
-        if (onLoaded) onLoaded(nullptr);
-        return;
-    }
-    _config.Load(*assets, [this, self = shared_from_this(), onLoaded = std::move(onLoaded)](const auto& config) {
-        if (!config) Debugger::LogError("Failed to load item config", FindItemKind(_type)->Config);
-        if (onLoaded) onLoaded(config);
-    });
+    _config.Load(*GetAssetBundlesService(),
+                 [this, self = shared_from_this(), onLoaded = std::move(onLoaded)](const auto& config) {
+                     if (!config) Debugger::LogError("Failed to load item config", FindItemKind(_type)->Config);
+                     if (onLoaded) onLoaded(config);
+                 });
 }
 
 void ItemFeature::GetCurrencySprite(const std::string& spriteName, SpriteCallback onLoaded) {
-    const auto inventory = GetService<InventoryBingoService>();
-    if (!inventory) return onLoaded(Result<stage::Sprite>::Failure("the inventory has ended"));
-    inventory->GetCurrencySprite(spriteName, std::move(onLoaded));
+    GetService<InventoryBingoService>()->GetCurrencySprite(spriteName, std::move(onLoaded));
 }
 
 std::string ItemFeature::TextFormat(const ItemLayoutConfig& layout, std::int64_t amount) const {
@@ -159,8 +153,7 @@ bool BaseItemFeature<TItem>::FliesOwnIcon() const {
 
 template <class TItem>
 std::shared_ptr<CurrencyAnimationEffectController> BaseItemFeature<TItem>::MakeEffect(const TItem&) {
-    const auto targets = GetFeature<CurrencyAnimationEffectFeature>();
-    return targets ? targets->MakeEffect(GetItemType()) : nullptr;
+    return GetFeature<CurrencyAnimationEffectFeature>()->MakeEffect(GetItemType());
 }
 
 template class BaseItemFeature<pellavo::Item>;

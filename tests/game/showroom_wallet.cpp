@@ -5,6 +5,7 @@
 #include "framework/ui/controller_factory.h"
 #include "framework/ui/popups/popup_controller.h"
 #include "framework/ui/popups/popup_service.h"
+#include "game/inventory/flights/currency_effects.h"
 #include "game/inventory/flights/currency_targets.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/inventory/item_kinds.h"
@@ -12,6 +13,7 @@
 #include "game/inventory/rows/package_view.h"
 #include "protocol/sharedPackagesAndItems.pb.h"
 #include "stage/assets/plain_template.h"
+#include "stage/assets/template.h"
 #include "stage/motion/tween.h"
 #include "tests/framework/showroom.h"
 #include "tests/game/wallet_neighbours.h"
@@ -53,7 +55,7 @@ class SpinCounter final : public stage::Component, public ISpinCounter {
 public:
     void SetCurrencyAmountWithId(std::int64_t amount, const std::string& id) override {
         if (auto* const text = GetObject().FindInChildren<stage::Text>())
-            text->SetText("Wheel " + id + ": " + std::to_string(amount));
+            text->SetText(std::to_string(amount) + " " + id);
     }
     BOOST_DESCRIBE_CLASS(SpinCounter, (stage::Component), (), (), ())
 };
@@ -63,20 +65,32 @@ class WalletController final : public BaseViewController<WalletView> {
     void OnViewLoaded() override {
         Keep(View()->_hallButton->OnClick.Subscribe([this] { Fsm()->PerformTransition(Way::ToHall); }));
         GetFeature<HighwayPassFeature>()->Install({.PassId = "1"});
-        pellavo::Items mixed;
-        stage::ForEachEnumerator<ItemType>([&](ItemType type, std::string_view name) {
-            const ItemKind* const kind = FindItemKind(type);
-            if (!kind || !kind->Effect || !kind->Config || type == ItemType::TimeBoost) return;
-            AddCounter(type, std::string(name));
-            pellavo::Items one;
-            const std::string id = !std::string_view(kind->List).starts_with("artifacts") ? ""
-                                   : type == ItemType::Wheel                              ? "low"
-                                                                                          : "1";
-            AddEntry(one, type, type == ItemType::Coins ? 12'345 : 7, id);
-            if (mixed.ByteSizeLong() < 60) mixed.MergeFrom(one);
-            AddButton(std::string(name), one);
+        stage::ForEachEnumerator<ItemType>([this](ItemType type, std::string_view name) {
+            if (const auto reward = SomeOf(type)) {
+                AddCounter(type, std::string(name));
+                AddButton(std::string(name), *reward);
+            }
         });
+        pellavo::Items chest;
+        *chest.mutable_container()->mutable_unlockedchests()->add_data()->mutable_items() = *SomeOf(ItemType::Coins);
+        AddButton("Opened chest", chest);
+
+        pellavo::Items mixed;
+        for (const ItemType type : {ItemType::Coins, ItemType::BingoCredits, ItemType::PowerUp, ItemType::Chest,
+                                    ItemType::Wheel, ItemType::Gems, ItemType::Trophies, ItemType::DailyCoin})
+            mixed.MergeFrom(*SomeOf(type));
         Keep(View()->_mixedButton->OnClick.Subscribe([this, mixed] { ShowReward(mixed); }));
+    }
+
+    // Nothing of what nobody keeps or counts.
+    static std::optional<pellavo::Items> SomeOf(ItemType type) {
+        const ItemKind* const kind = FindItemKind(type);
+        const std::string_view list = kind && kind->Config ? kind->List : "";
+        if (list.empty() || list.starts_with("unlocked") || list.starts_with("activated")) return std::nullopt;
+        pellavo::Items some;
+        const char* const id = type == ItemType::Wheel ? "low" : "1";
+        AddEntry(some, type, type == ItemType::Coins ? 12'345 : 7, list.starts_with("currencies") ? "" : id);
+        return some;
     }
 
     void AddButton(const std::string& name, const pellavo::Items& reward) {
@@ -90,16 +104,41 @@ class WalletController final : public BaseViewController<WalletView> {
     }
 
     void AddCounter(ItemType type, const std::string& name) {
-        stage::Object& counter = stage::PlainPart("Text", name)->Instantiate(&View()->_counters->GetObject());
+        const auto look = stage::ParseTemplate(R"({
+            "rect": { "size": [208, 60] }, "LayoutElement": { "_preferredSize": [208, 60] },
+            "children": [
+                { "name": "Icon", "rect": { "anchor": "left", "size": [56, 56] }, "Image": { "_keepsAspect": true } },
+                { "name": "Amount", "rect": { "anchor": "stretch", "margin": { "left": 64 } },
+                  "Text": { "_fontSize": 36, "_color": "ink", "_verticalAlignment": "Middle", "_wraps": false } }
+            ] })",
+                                               "Counter");
+        stage::Object& counter = look->Instantiate(&View()->_counters->GetObject());
+        counter.SetName(name);
         if (type == ItemType::Wheel) counter.Add<SpinCounter>();
-        const stage::Ref<stage::Text> text = counter.Find<stage::Text>();
-        const auto show = [text, name](std::int64_t amount) {
-            if (text) text->SetText(name + ": " + std::to_string(amount));
-        };
         const auto inventory = GetService<InventoryBingoService>();
-        show(inventory->GetAmount(type)->GetAmount());
+        const auto feature = inventory->GetItemFeature(type);
+        feature->LoadConfig([feature, icon = stage::Ref<stage::Image>(counter.FindInChildren<stage::Image>()),
+                             type](const auto& config) {
+            if (!config) return;
+            const std::string wheel = type == ItemType::Wheel ? "low" : "";
+            feature->GetCurrencySprite(config->GetStyle({})->IconStyle.IconAssetName + wheel,
+                                       [icon](const auto& sprite) {
+                                           if (icon) icon->SetSprite(sprite.SharedData());
+                                       });
+        });
+
+        const stage::Ref<stage::Text> text = counter.FindInChildren<stage::Text>();
+        const auto show = [text](std::int64_t amount) {
+            if (text) text->SetText(std::to_string(amount));
+        };
+        show(feature->GetAmount());
         Keep(inventory->Subscribe(type, [show](const IItemAmountFeature& kind) { show(kind.GetAmount()); }));
-        Keep(GetFeature<CurrencyAnimationEffectFeature>()->RegisterCurrencyTarget(
+        const auto targets = GetFeature<CurrencyAnimationEffectFeature>();
+        if (type == ItemType::TimeBoost)
+            return Keep(targets->RegisterCurrencyTarget([place = counter.GetRect()](const auto& booster) {
+                booster->ContinueEffect({.TargetTransform = place});
+            }));
+        Keep(targets->RegisterCurrencyTarget(
             type, {.TargetTransform = counter.GetRect(),
                    .ViewTransform = counter.GetRect(),
                    .CurrencyCountingAnimation = [inventory, type, show, text](std::int64_t amount, float seconds,

@@ -113,7 +113,7 @@ TEST_F(Ledger, AgreesAfterEveryStep) {
         // Popups that wait for their turn come one by one.
         for (int i = 0; i < 50; ++i) Sees("Claim") ? PressBack() : Wait(0.2);
         for (const ItemType kind : Kinds) EXPECT_EQ(Held(kind), _ledger[kind]) << "nothing is open any more";
-        EXPECT_TRUE(Sees("Gifts") || Sees("Coins: " + std::to_string(_ledger[ItemType::Coins])));
+        EXPECT_TRUE(Sees("Gifts") || Sees(std::to_string(_ledger[ItemType::Coins])));
         _rewards.clear();
     }
 }

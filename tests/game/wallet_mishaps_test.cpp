@@ -6,6 +6,7 @@
 #include "game/inventory/rows/package_view.h"
 #include "stage/assets/plain_template.h"
 #include "tests/framework/showroom_fixture.h"
+#include "tests/game/showroom_wallet.h"
 #include "tests/game/wallet_fixture.h"
 
 namespace Showroom {
@@ -19,7 +20,9 @@ class Visitor final : public ShowroomTest {
 public:
     explicit Visitor(const std::filesystem::path& assets = "assets") : ShowroomTest(assets) {
         Press("Wallet");
-        Press("Coins");
+        auto& services = *_client->GetServiceResolver();
+        ShowReward(services, services.Resolve<InventoryBingoService>()->Grant(Bundle({{ItemType::Coins, 12'345}})));
+        Wait(1);
     }
     void Claim(double seconds = 5) {
         Press("Claim", 0);
