@@ -10,6 +10,7 @@
 #include <fcntl.h>
 #include <sys/file.h>
 
+#include "practice/catalogue.h"
 #include "practice/server.h"
 #include "stage/system/files.h"
 #include "stage/wire/listener.h"
@@ -108,6 +109,13 @@ int main(int count, char** texts) {
     std::signal(
         SIGINT, isFollowing ? SIG_IGN : [](int) { isInterrupted = 1; });
     std::signal(SIGTERM, [](int) { isInterrupted = 1; });
+
+    try {
+        practice::Catalogue();
+    } catch (const std::exception& error) {
+        std::fprintf(stderr, "%s. Start the server in the project's folder, after a build.\n", error.what());
+        return 1;
+    }
 
     const auto start = steady_clock::now();
     arguments.server.start = floor<milliseconds>(system_clock::now());

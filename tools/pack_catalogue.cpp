@@ -144,6 +144,32 @@ void Merge(const Json& json, Message& message, Path path) {
     }
 }
 
+// Every row has a key of its own, whichever file it stands in.
+class Keys {
+public:
+    void Add(const pellavo::GameContent& piece, const std::string& file) {
+        const auto& reflection = *piece.GetReflection();
+        std::vector<const FieldDescriptor*> tables;
+        reflection.ListFields(piece, &tables);
+        for (const auto* table : tables) {
+            const auto* const row = table->is_repeated() ? table->message_type() : nullptr;
+            const auto* const key = row ? row->FindFieldByName(row->FindFieldByName("id") ? "id" : "hri") : nullptr;
+            if (!key) continue;
+            for (int i = 0; i < reflection.FieldSize(piece, table); ++i) {
+                const Message& message = reflection.GetRepeatedMessage(piece, table, i);
+                const std::string id = key->cpp_type() == FieldDescriptor::CPPTYPE_STRING
+                                           ? message.GetReflection()->GetString(message, key)
+                                           : std::to_string(message.GetReflection()->GetInt32(message, key));
+                const auto [known, isNew] = _files.emplace(table->name() + ": " + key->name() + " " + id, file);
+                if (!isNew) Fail(file + ": " + known->first, "it is taken in " + known->second);
+            }
+        }
+    }
+
+private:
+    std::map<std::string, std::string> _files;
+};
+
 pellavo::GameContent ReadFolder(const std::filesystem::path& folder) {
     std::vector<std::filesystem::path> files;
     for (const auto& entry : std::filesystem::recursive_directory_iterator(folder))
@@ -151,13 +177,16 @@ pellavo::GameContent ReadFolder(const std::filesystem::path& folder) {
     std::sort(files.begin(), files.end());
 
     pellavo::GameContent content;
+    Keys keys;
     for (const auto& file : files) {
-        const std::string place = file.string() + ": ";
+        pellavo::GameContent piece;
         try {
-            Merge(Json::parse(stage::ReadFile(file).value_or(""), nullptr, true, true), content, place);
+            Merge(Json::parse(stage::ReadFile(file).value_or(""), nullptr, true, true), piece, file.string() + ": ");
         } catch (const Json::exception& error) {
             Fail(file.string(), error.what());
         }
+        keys.Add(piece, file.string());
+        content.MergeFrom(piece);
     }
     return content;
 }
