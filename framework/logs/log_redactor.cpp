@@ -30,21 +30,56 @@ bool EndsLikeOneOf(std::span<const std::string_view> names, std::string_view nam
     });
 }
 
-class Redactor {
+// What is hidden of a text, and what of it stays.
+class Redacted {
 public:
-    explicit Redactor(std::string text) : _text(std::move(text)) {}
+    explicit Redacted(std::string_view text) : _text(text) {}
+
+    std::string_view Text() const { return _text; }
+    // Everything before it is settled.
+    std::size_t Done() const { return _done; }
+
+    std::size_t Hide(std::size_t begin, std::size_t end) {
+        if (begin == end) return end;
+        _out.append(_text, _done, begin - _done).append(Hidden);
+        return _done = end;
+    }
+
+    std::string Take() && { return std::move(_out.append(_text, _done)); }
+
+private:
+    std::string_view _text;
+    std::size_t _done = 0;
+    std::string _out;
+};
+
+std::string HideQueries(std::string_view text) {
+    Redacted out(text);
+    for (std::size_t at = 0; (at = text.find("://", at)) != text.npos;) {
+        const std::size_t end = std::min(text.find_first_of(" \t\r\n\"'\\<>", at), text.size());
+        const std::size_t query = text.substr(0, end).find_first_of("?#", at);
+        if (query != text.npos) out.Hide(query + 1, end);
+        at = end;
+    }
+    return std::move(out).Take();
+}
+
+// Names and passwords in an address, mail addresses, and the values of secrets.
+class SecretHider {
+public:
+    explicit SecretHider(std::string_view text) : _text(text), _out(text) {}
 
     std::string Run() {
         // Everything worth hiding stands beside one of these.
-        for (std::size_t at = 0; (at = _text.find_first_of(":=@", at)) != std::string::npos;) at = Look(at);
-        return std::move(_text);
+        for (std::size_t at = 0; (at = _text.find_first_of(":=@", at)) != _text.npos;) at = Look(at);
+        return std::move(_out).Take();
     }
 
 private:
     // Returns where to go on.
     std::size_t Look(std::size_t at) {
         if (_text[at] == '@') return HideMail(at);
-        if (_text.compare(at, 3, "://") == 0) return HideQuery(at + 3);
+        if (_text.compare(at, 3, "://") == 0) return at + 3;
         const std::string_view name = NameBefore(at);
         const bool isMember = at > 0 && _text[at - 1] == '"';
         const bool isHidden = EndsLikeOneOf(SecretNames, name) || (isMember && EndsLikeOneOf(PrivateMembers, name));
@@ -52,14 +87,24 @@ private:
     }
 
     std::string_view NameBefore(std::size_t end) const {
-        while (end > 0 && IsFiller(_text[end - 1])) --end;
+        while (end > _out.Done() && IsFiller(_text[end - 1])) --end;
         std::size_t begin = end;
-        while (begin > 0 && IsNamePart(_text[begin - 1])) --begin;
-        return std::string_view(_text).substr(begin, end - begin);
+        while (begin > _out.Done() && IsNamePart(_text[begin - 1])) --begin;
+        return _text.substr(begin, end - begin);
     }
 
     std::size_t HideValue(std::size_t begin) {
-        begin = std::min(_text.find_first_not_of(" :=\"'\\", begin), _text.size());
+        for (;;) {
+            begin = std::min(_text.find_first_not_of(" :=\"'\\", begin), _text.size());
+            const std::size_t end = EndOfValue(begin);
+            // "Authorization: Bearer abc" has its value one word later.
+            const std::string_view value = _text.substr(begin, end - begin);
+            if (value != "Bearer" && value != "Basic") return _out.Hide(begin, end);
+            begin = end;
+        }
+    }
+
+    std::size_t EndOfValue(std::size_t begin) const {
         // What was in quotes may hold anything but these; a whole object has no simple end.
         const char before = _text[begin - 1];
         std::string_view ends = before == '"' ? "\"" : before == '\'' ? "'" : " \t\r\n,;&)]}";
@@ -69,38 +114,22 @@ private:
         const bool isNested = begin > 1 && _text[begin - 2] == '\\';
         while (ends == "\"" && !isNested && end > begin && end < _text.size() && _text[end - 1] == '\\')
             end = std::min(_text.find('"', end + 1), _text.size());
-        // "Authorization: Bearer abc" has its value one word later.
-        const std::string_view value = std::string_view(_text).substr(begin, end - begin);
-        if (value == "Bearer" || value == "Basic") return HideValue(end);
-        return Hide(begin, end);
-    }
-
-    std::size_t HideQuery(std::size_t begin) {
-        const std::size_t end = std::min(_text.find_first_of(" \t\r\n\"'\\<>", begin), _text.size());
-        const std::size_t query = std::string_view(_text).substr(0, end).find_first_of("?#", begin);
-        if (query != std::string::npos) Hide(query + 1, end);
-        // Names and passwords may stand in front of it, too.
-        return begin;
+        return end;
     }
 
     std::size_t HideMail(std::size_t at) {
         std::size_t begin = at, end = at + 1;
-        while (begin > 0 && IsMailPart(_text[begin - 1])) --begin;
+        while (begin > _out.Done() && IsMailPart(_text[begin - 1])) --begin;
         while (end < _text.size() && IsMailPart(_text[end])) ++end;
-        return begin < at && end > at + 1 ? Hide(begin, end) : at + 1;
+        return begin < at && end > at + 1 ? _out.Hide(begin, end) : at + 1;
     }
 
-    std::size_t Hide(std::size_t begin, std::size_t end) {
-        if (begin == end) return end;
-        _text.replace(begin, end - begin, Hidden);
-        return begin + Hidden.size();
-    }
-
-    std::string _text;
+    std::string_view _text;
+    Redacted _out;
 };
 
 }  // namespace
 
-std::string RedactLog(std::string text) { return Redactor(std::move(text)).Run(); }
+std::string RedactLog(std::string text) { return SecretHider(HideQueries(text)).Run(); }
 
 }  // namespace Foundation

@@ -1,5 +1,7 @@
 #include "stage/assets/template.h"
 
+#include <unordered_set>
+
 #include "stage/assets/assets.h"
 #include "stage/assets/json_text.h"
 #include "stage/assets/place_reader.h"
@@ -13,6 +15,7 @@ namespace stage {
 
 namespace {
 
+constexpr int MostLevels = 200;
 constexpr std::string_view PlainParts = "plain/";
 
 bool IsClassName(const std::string& key) {
@@ -70,6 +73,7 @@ private:
 
     void AddChild(Object& parent, const Json& json) {
         if (!json.is_object()) return Report("expected an object with its own keys and components");
+        if (_depth >= MostLevels) return Report("so many objects inside each other are more than a screen can hold");
         Object* child = nullptr;
         if (const auto included = Included(json)) {
             child = &included->Instantiate(&parent);
@@ -77,7 +81,9 @@ private:
         } else {
             child = &Object::Create(NameOf(json, "Object"), &parent, ShapeOf(json));
         }
+        ++_depth;
         Fill(*child, json);
+        --_depth;
     }
 
     // The object's own keys are lower-case, its components begin with a capital letter.
@@ -155,6 +161,8 @@ private:
             if (&existing->GetType() == &type && index-- == 0) component = existing.get();
         if (!component) component = object.Add(type);
         if (!component) return Report("a component of this class cannot be made");
+        // Its references are still waiting for their objects.
+        if (!_described.insert(component).second) return Report("this component is described twice");
         _reading = &object;
         type.Read(json, component->Address(), *this);
     }
@@ -199,6 +207,8 @@ private:
     }
 
     std::vector<Wish> _wishes;
+    std::unordered_set<const Component*> _described;
+    int _depth = 0;
     const Object* _reading = nullptr;
 };
 

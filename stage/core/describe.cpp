@@ -98,7 +98,7 @@ const OperationInfo* TypeInfo::Operation(std::string_view name) const {
 void TypeInfo::Read(const Json& json, void* owner, ReadContext& context) const {
     if (!json.is_object()) return context.Report("expected the fields of " + _name);
     for (const auto& [name, value] : json.items()) ReadField(name, value, owner, context);
-    if (_afterRead) _afterRead(owner);
+    if (_afterRead) _afterRead(owner, context);
 }
 
 void TypeInfo::ReadField(const std::string& name, const Json& json, void* owner, ReadContext& context) const {
@@ -242,13 +242,18 @@ void WriteNumbers(Json& json, std::initializer_list<float> values) { json = std:
 void BeginList(Json& json) { json = Json::array(); }
 Json& AddElement(Json& list) { return list.emplace_back(); }
 
+// Larger ones would be infinite.
+static bool IsFloat(double value) { return std::abs(value) <= std::numeric_limits<float>::max(); }
+
 bool ReadNumber(const Json& json, double& value, ReadContext& context) {
     if (!json.is_number()) {
         context.Report("expected a number");
         return false;
     }
     value = json.get<double>();
-    return true;
+    if (IsFloat(value)) return true;
+    context.Report("this number is too large");
+    return false;
 }
 
 double Readable(float value) {
@@ -287,7 +292,9 @@ bool ReadText(const Json& json, std::string& value, ReadContext& context) {
 
 bool ReadNumbers(const Json& json, float* values, std::size_t count, ReadContext& context) {
     const bool fits = json.is_array() && json.size() == count &&
-                      std::all_of(json.begin(), json.end(), [](const Json& element) { return element.is_number(); });
+                      std::all_of(json.begin(), json.end(), [](const Json& element) {
+                          return element.is_number() && IsFloat(element.get<double>());
+                      });
     if (!fits) {
         context.Report("expected a list of " + std::to_string(count) + " numbers");
         return false;

@@ -204,7 +204,7 @@ private:
     bool (*_fits)(const Asset&) = nullptr;
     bool (*_fitsComponent)(const Component&) = nullptr;
     void (*_beforeWrite)(void*) = nullptr;
-    void (*_afterRead)(void*) = nullptr;
+    void (*_afterRead)(void*, ReadContext&) = nullptr;
 };
 
 void RegisterType(const TypeInfo& (*type)());

@@ -95,9 +95,10 @@ struct ValueTraits<T> {
     static void Read(const Json& json, T& value, ReadContext& context) {
         std::int64_t number = 0;
         std::string name;
-        if (detail::ReadEnumerator(json, number, name, context)) value = static_cast<T>(number);
-        else if (name.empty()) return;
-        else if (const auto parsed = ParseEnum<T>(name)) value = *parsed;
+        if (detail::ReadEnumerator(json, number, name, context)) name = std::to_string(number);
+        if (name.empty()) return;
+        const auto parsed = ParseEnum<T>(name);
+        if (parsed && IsEnumerator(*parsed)) value = *parsed;
         else context.Report("\"" + name + "\" is not one of the names allowed here");
     }
     static void Write(Json& json, T value) { detail::WriteText(json, EnumName(value)); }
@@ -371,7 +372,11 @@ struct TypeBuilder {
         if constexpr (requires(T& t) { t.OnBeforeSerialize(); })
             info._beforeWrite = [](void* owner) { static_cast<T*>(owner)->OnBeforeSerialize(); };
         if constexpr (requires(T& t) { t.OnAfterDeserialize(); })
-            info._afterRead = [](void* owner) { static_cast<T*>(owner)->OnAfterDeserialize(); };
+            info._afterRead = [](void* owner, ReadContext&) { static_cast<T*>(owner)->OnAfterDeserialize(); };
+        else if constexpr (requires(T& t, ReadContext& context) { t.OnAfterDeserialize(context); })
+            info._afterRead = [](void* owner, ReadContext& context) {
+                static_cast<T*>(owner)->OnAfterDeserialize(context);
+            };
         if constexpr (std::is_base_of_v<Component, T> && !std::is_same_v<Component, T>)
             FindCallbacks<T, Component>(info);
         return info;

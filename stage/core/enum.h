@@ -24,6 +24,13 @@ void ForEachEnumerator(Visitor&& visit) {
         [&](auto d) { visit(d.value, std::string_view(d.name)); });
 }
 
+template <DescribedEnum E>
+bool IsEnumerator(E value) {
+    bool isKnown = false;
+    ForEachEnumerator<E>([&](E known, std::string_view) { isKnown |= known == value; });
+    return isKnown;
+}
+
 // A value without a name reads as its number.
 template <DescribedEnum E>
 std::string EnumName(E value) {

@@ -15,6 +15,9 @@ namespace {
 
 // A shorter loop passes once per frame.
 constexpr float ShortestLoop = 1e-3f;
+constexpr float LongestClip = 3600;
+// A loop that is so fast that nobody sees its passes leaves some out.
+constexpr float MostPasses = 100;
 
 std::optional<ClipKey> ReadKey(const Json& json, const AnimatedProperty& property, ReadContext& context) {
     if (!json.is_array() || json.size() < 2 || json.size() > 3 || !json[0].is_number()) {
@@ -24,6 +27,7 @@ std::optional<ClipKey> ReadKey(const Json& json, const AnimatedProperty& propert
     const std::size_t problems = context.Problems().size();
     ClipKey key;
     key.time = json[0].get<float>();
+    if (std::abs(key.time) > LongestClip) context.Report("a clip takes an hour at most");
     key.value = property.Value().Make();
     property.Value().Read(json[1], key.value.get(), context);
     std::memcpy(key.numbers.data(), key.value.get(), property.NumberCount() * sizeof(float));
@@ -105,7 +109,13 @@ void ValueTraits<ClipTrack>::Write(Json& json, const ClipTrack& track) {
     json = {{"Path", track.Path}, {"Property", track.Property->Name()}, {"Keys", std::move(keys)}};
 }
 
-void AnimationClip::OnAfterDeserialize() {
+void AnimationClip::OnAfterDeserialize(ReadContext& context) {
+    const auto isTooLate = [](const ClipEvent& event) { return std::abs(event.Time) > LongestClip; };
+    if (std::abs(Length) > LongestClip || std::any_of(Events.begin(), Events.end(), isTooLate)) {
+        context.Report("a clip takes an hour at most");
+        Length = 0;
+        std::erase_if(Events, isTooLate);
+    }
     std::erase_if(Tracks, [](const ClipTrack& track) { return track.Keys.empty(); });
     std::stable_sort(Events.begin(), Events.end(),
                      [](const ClipEvent& a, const ClipEvent& b) { return a.Time < b.Time; });
@@ -167,7 +177,8 @@ bool ClipRun::Advance(float seconds, Calls& calls) {
     if (_startFrame == Get<Clock>().FrameCount()) seconds = 0;
     const float length = Length();
     const bool loops = _clip->Loop && length > ShortestLoop;
-    float time = _time + seconds;
+    const float most = MostPasses * std::max(length, ShortestLoop);
+    float time = _time + std::clamp(seconds, -most, most);
     if (seconds < 0) {
         while (loops && time < 0) time += length, --_passes;
         _time = std::max(time, 0.0f);

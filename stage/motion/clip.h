@@ -70,7 +70,7 @@ public:
     // Puts the object into the clip's pose of that moment. Calls nothing.
     void Sample(Object& object, float time) const;
 
-    void OnAfterDeserialize();
+    void OnAfterDeserialize(ReadContext& context);
 
 private:
     BOOST_DESCRIBE_CLASS(AnimationClip, (Asset), (Length, Loop, Tracks, Events), (), ())

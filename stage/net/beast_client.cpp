@@ -61,6 +61,7 @@ struct BeastClient::State {
     template <class Stream, class... Args>
     std::shared_ptr<wire::WebSocket> Open(const Address& address, Args&... args) {
         const auto connection = std::make_shared<BeastConnection<Stream>>(io, args...);
+        connection->isClient = true;
         const auto end = std::make_shared<BeastEnd<Stream>>(connection);
         connection->end = end;
         searches.push_back({Resolve(address), [connection, address](const Endpoints& endpoints) {

@@ -184,6 +184,7 @@ void Object::SetSiblingIndex(std::size_t index) {
     const auto at = [&](std::size_t i) { return siblings.begin() + static_cast<std::ptrdiff_t>(i); };
     if (from < to) std::rotate(at(from), at(from + 1), at(to + 1));
     else std::rotate(at(to), at(from), at(from + 1));
+    ++_parent->_childrenOrder;
     ++Scene::_treeVersion;
     _parent->Notify(&Component::OnChildrenChanged, "OnChildrenChanged");
 }
@@ -203,7 +204,13 @@ void Object::SetParent(Object* parent, Reparent mode) {
 
     const Vector3 position = _transform->Position(), scale = _transform->LossyScale();
     const float rotation = _transform->Rotation();
-    target.Attach(Detach(), SIZE_MAX);
+    auto self = Detach();
+    if (target.IsChildOf(*this)) {
+        // Somebody who heard of it moved the new parent in here.
+        LogError("[Stage][Object] " + _name + " cannot be moved below itself; it stands at the root now");
+        return Get<Scene>().Root().Attach(std::move(self), SIZE_MAX);
+    }
+    target.Attach(std::move(self), SIZE_MAX);
     if (mode == Reparent::KeepLocal) return;
     const Vector3 around = target._transform->LossyScale();
     const Vector3 sign{_transform->_scale.x < 0 ? -1.0f : 1.0f, _transform->_scale.y < 0 ? -1.0f : 1.0f, 1};
@@ -218,6 +225,7 @@ std::unique_ptr<Object> Object::Detach() {
     const auto place = parent._children.begin() + static_cast<std::ptrdiff_t>(SiblingIndex());
     std::unique_ptr<Object> self = std::move(*place);
     parent._children.erase(place);
+    ++parent._childrenOrder;
     _parent = nullptr;
     ++Scene::_treeVersion;
     parent.Notify(&Component::OnChildrenChanged, "OnChildrenChanged");
@@ -228,6 +236,7 @@ void Object::Attach(std::unique_ptr<Object> child, std::size_t index) {
     Object& added = *child;
     index = std::min(index, _children.size());
     _children.insert(_children.begin() + static_cast<std::ptrdiff_t>(index), std::move(child));
+    ++_childrenOrder;
     added._parent = this;
     ++Scene::_treeVersion;
     if (added._rect) added._rect->Refresh();
@@ -252,11 +261,11 @@ void Object::UpdateActive(bool parentIsActive) {
     if (!active) Get<Scene>().OnObjectDeactivated.Raise(*this);
     // A hook may switch this object again or add components.
     for (std::size_t i = 0; i < _components.size() && _isActiveInHierarchy == active; ++i) _components[i]->Switch();
-    // It may also move a child. The others have moved up then, so the walk starts over; those that are done stay so.
+    // It may also move children. Then the walk starts over; those that are done stay so.
     for (std::size_t i = 0; i < _children.size() && _isActiveInHierarchy == active;) {
-        const Object* child = _children[i].get();
+        const auto order = _childrenOrder;
         _children[i]->UpdateActive(active);
-        i = i < _children.size() && _children[i].get() == child ? i + 1 : 0;
+        i = _childrenOrder == order ? i + 1 : 0;
     }
 }
 

@@ -151,6 +151,8 @@ private:
     RectTransform* _rect = nullptr;
     std::vector<std::unique_ptr<Component>> _components;
     std::vector<std::unique_ptr<Object>> _children;
+    // Changes whenever they come, go or change places.
+    std::uint32_t _childrenOrder = 0;
     bool _isActive = true;
     bool _isActiveInHierarchy = false;
     std::uint32_t _activityChanges = 0;

@@ -86,6 +86,8 @@ void Scene::DestroyDoomed() {
             if (!component) continue;
             component->SetEnabled(false);
             if (component->_isAwake) component->Call(&Component::OnDestroy, "OnDestroy");
+            // A hook may have switched it on again.
+            if (component->_isOn) Leave(*component);
             OnComponentDestroyed.Raise(*component);
             component->EndLife();
             auto& siblings = component->GetObject()._components;
@@ -96,6 +98,8 @@ void Scene::DestroyDoomed() {
             if (!object) continue;
             object->UpdateActive(false);
             const std::unique_ptr<Object> last = object->Detach();
+            // A hook may have switched it on again. Out here nobody can.
+            last->UpdateActive(false);
             last->EndTree();
         }
     }

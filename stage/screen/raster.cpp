@@ -12,9 +12,16 @@ using Bytes = std::uint8_t __attribute__((vector_size(4)));
 
 Shade ToShade(Pixel pixel) { return __builtin_convertvector(std::bit_cast<Bytes>(pixel), Shade); }
 
+// The first pixel whose centre lies beyond this edge, wherever that is.
+int PixelAfter(float edge, int first, int end) {
+    const float pixel = std::ceil(edge - 0.5f);
+    return !(pixel > static_cast<float>(first)) ? first : pixel < static_cast<float>(end) ? static_cast<int>(pixel) : end;
+}
+
 // The four nearest pixels, mixed.
 Shade Sample(const Pixel* pixels, int width, int height, float u, float v) {
-    const float x = u * static_cast<float>(width) - 0.5f, y = v * static_cast<float>(height) - 0.5f;
+    const float w = static_cast<float>(width), h = static_cast<float>(height);
+    const float x = std::min(std::max(-1.0f, u * w - 0.5f), w), y = std::min(std::max(-1.0f, v * h - 0.5f), h);
     // Down to -1, this is the floor without a call.
     const int left = static_cast<int>(x + 1) - 1, top = static_cast<int>(y + 1) - 1;
     const float dx = x - static_cast<float>(left), dy = y - static_cast<float>(top);
@@ -49,15 +56,13 @@ public:
         const float top = std::min({a.position.y, b.position.y, c.position.y});
         const float bottom = std::max({a.position.y, b.position.y, c.position.y});
         const bool isPlain = a.color == b.color && a.color == c.color;
-        const int firstRow = std::max(_top, static_cast<int>(std::ceil(top - 0.5f)));
-        const int endRow = std::min(_bottom, static_cast<int>(std::ceil(bottom - 0.5f)));
+        const int firstRow = PixelAfter(top, _top, _bottom), endRow = PixelAfter(bottom, _top, _bottom);
         for (int row = firstRow; row < endRow; ++row) {
             const float y = static_cast<float>(row) + 0.5f;
             float left = INFINITY, right = -INFINITY;
             for (const auto& [from, to] : {std::pair(&a, &b), std::pair(&b, &c), std::pair(&c, &a)})
                 Cross(*from, *to, y, left, right);
-            const int first = std::max(_left, static_cast<int>(std::ceil(left - 0.5f)));
-            const int end = std::min(_right, static_cast<int>(std::ceil(right - 0.5f)));
+            const int first = PixelAfter(left, _left, _right), end = PixelAfter(right, _left, _right);
             if (first >= end) continue;
             // Along a row everything changes evenly.
             const auto share = [&](float x) {

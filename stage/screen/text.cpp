@@ -15,6 +15,8 @@ namespace {
 constexpr float AnyWidth = 1e9f;
 // Automatic sizes come in steps, so that neighbours with a little more or less text look alike.
 constexpr int SizeSteps = 24;
+// Larger ones are drawn at this size and stretched.
+constexpr float LargestLetter = 1024;
 
 }  // namespace
 
@@ -209,14 +211,18 @@ void Text::Build(Mesh& mesh, float pixels) const {
         const Vector2 place = (at + letter.offset * scale) * pixels;
         const float size = letter.size * scale * pixels;
         const float x = std::floor(place.x * 4 + 0.5f) / 4, left = std::floor(x), baseline = std::round(place.y);
-        const auto& picture = pages.Letter(*letter.face, letter.index, size, letter.style, size < 60 ? x - left : 0);
+        if (!std::isfinite(size)) return;
+        const float growth = std::max(size / LargestLetter, 1.0f);
+        const auto& picture =
+            pages.Letter(*letter.face, letter.index, size / growth, letter.style, size < 60 ? x - left : 0);
         if (!picture.page) return;
         Color color = letter.color ? *letter.color * Color{1, 1, 1, ShownColor().a} : ShownColor();
         if (picture.hasColors) color = Color{1, 1, 1, color.a};
         mesh.Use(picture.page);
-        const Vector2 corner = Vector2{left, baseline} + picture.corner;
-        mesh.AddQuad(Rect{corner.x / pixels, (corner.y - picture.part.height) / pixels, picture.part.width / pixels,
-                          picture.part.height / pixels},
+        const Vector2 corner = Vector2{left, baseline} + picture.corner * growth;
+        const Vector2 extent = picture.part.Size() * growth;
+        mesh.AddQuad(
+            Rect{corner.x / pixels, (corner.y - extent.y) / pixels, extent.x / pixels, extent.y / pixels},
                      picture.part, ToPixel(color));
     };
 

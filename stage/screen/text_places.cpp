@@ -56,9 +56,9 @@ const TextPlaces::Line& TextPlaces::LineOf(std::size_t place) const {
 
 float TextPlaces::XOf(const Line& line, std::size_t place) {
     if (line.clusters.empty()) return line.left;
-    const Cluster* cluster = &line.clusters.front();
-    for (const Cluster& next : line.clusters)
-        if (next.begin <= place) cluster = &next;
+    auto cluster = std::upper_bound(line.clusters.begin(), line.clusters.end(), place,
+                                    [](std::size_t at, const Cluster& next) { return at < next.begin; });
+    if (cluster != line.clusters.begin()) --cluster;
     const std::size_t length = cluster->end - cluster->begin;
     const float share =
         length > 0 ? static_cast<float>(std::min(place, cluster->end) - cluster->begin) / static_cast<float>(length)
@@ -76,12 +76,12 @@ std::size_t TextPlaces::PlaceAt(Vector2 point) const {
     const Line* line = &_lines.front();
     for (const Line& next : _lines)
         if (point.y < next.bottom + next.height) line = &next;
+    // The end of a broken line is the beginning of the next one.
+    const std::size_t end = line == &_lines.back() ? SIZE_MAX : line[1].begin;
     std::size_t nearest = line->begin;
     float distance = INFINITY;
     for (std::size_t place = line->begin;; place = NextLetter(_text, place)) {
-        // The end of a broken line is the beginning of the next one.
-        const bool isNextLine = place > line->begin && &LineOf(place) != line;
-        if (place > line->end || isNextLine) break;
+        if (place > line->end || (place > line->begin && place >= end)) break;
         if (const float away = std::abs(XOf(*line, place) - point.x); away < distance) {
             distance = away;
             nearest = place;

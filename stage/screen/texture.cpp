@@ -7,6 +7,7 @@
 #include <SDL_image.h>
 
 #include "stage/core/stage.h"
+#include "stage/screen/picture_header.h"
 #include "stage/screen/picture_pages.h"
 #include "stage/screen/vector_picture.h"
 
@@ -17,6 +18,8 @@ STAGE_REGISTER(Atlas);
 namespace {
 
 using Picture = std::unique_ptr<SDL_Surface, decltype(&SDL_FreeSurface)>;
+
+constexpr int LargestSide = 4096;
 
 std::uint8_t ToByte(float channel) {
     return static_cast<std::uint8_t>(std::lround(std::clamp(channel, 0.0f, 1.0f) * 255));
@@ -113,8 +116,12 @@ std::span<Pixel> Texture::Write(int x, int y, int width, int height) {
 }
 
 bool Texture::Decode(std::span<const std::byte> file) {
-    const Picture loaded(IMG_Load_RW(SDL_RWFromConstMem(file.data(), static_cast<int>(file.size())), 1),
-                         &SDL_FreeSurface);
+    // Told by its content, any file could pass for a picture, and some readers trust what they read.
+    const PictureHeader header = ReadPictureHeader(file);
+    const auto isFine = [](int side) { return side > 0 && side <= LargestSide; };
+    if (!header.format || !isFine(header.width) || !isFine(header.height)) return false;
+    SDL_RWops* source = SDL_RWFromConstMem(file.data(), static_cast<int>(file.size()));
+    const Picture loaded(IMG_LoadTyped_RW(source, 1, header.format), &SDL_FreeSurface);
     if (!loaded) return false;
     const Picture picture(SDL_ConvertSurfaceFormat(loaded.get(), SDL_PIXELFORMAT_RGBA32, 0), &SDL_FreeSurface);
     if (!picture) return false;
@@ -174,7 +181,7 @@ Sprite::Piece Sprite::PieceFor(float pixels) const {
     if (!_shape) return _texture ? Get<PicturePages>().Cut(_texture, Rect(), pixels) : Piece{};
     // In steps, so that a growing picture is not drawn anew in every frame.
     const auto step = static_cast<std::uint64_t>(std::clamp(std::lround(pixels * 32), 1l, 1024l));
-    const float density = static_cast<float>(step) / 32;
+    const float density = _shape->DensityFor(static_cast<float>(step) / 32);
     const auto& place = Get<PicturePages>().Find({_shape->Id(), step}, [&] {
         return Face::Picture{_shape->Draw(density), {}};
     });

@@ -13,6 +13,8 @@ namespace stage {
 
 namespace {
 
+constexpr float LongestSide = 2048;
+
 // What stands in quotes after `name=` in the first tag.
 std::string Attribute(const std::string& svg, const std::string& name) {
     const std::size_t end = svg.find('>', svg.find("<svg"));
@@ -91,12 +93,19 @@ std::shared_ptr<const VectorPicture> VectorPicture::Parse(std::string svg, const
     else if (frame.size() == 1) picture->_frame = {frame[0], frame[0], frame[0], frame[0]};
     if (const auto bleed = Numbers(Attribute(svg, "data-bleed")); !bleed.empty()) picture->_bleed = bleed[0];
     if (const auto shadow = Numbers(Attribute(svg, "data-shadow")); shadow.size() == 4)
-        picture->_shadow = {{shadow[0], shadow[1]}, shadow[2], shadow[3] / 100};
+        picture->_shadow = {{std::clamp(shadow[0], -box[2], box[2]), std::clamp(shadow[1], -box[3], box[3])},
+                            std::clamp(shadow[2], 0.0f, std::max(box[2], box[3])),
+                            shadow[3] / 100};
     picture->_svg = WithColors(svg, colors, name);
     return picture;
 }
 
-Texture VectorPicture::Draw(float pixelsPerUnit) const {
+float VectorPicture::DensityFor(float pixelsPerUnit) const {
+    return std::min(pixelsPerUnit, LongestSide / std::max(_size.x, _size.y));
+}
+
+Texture VectorPicture::Draw(float wished) const {
+    const float pixelsPerUnit = DensityFor(wished);
     Texture texture(std::max(1, static_cast<int>(std::lround(_size.x * pixelsPerUnit))),
                     std::max(1, static_cast<int>(std::lround(_size.y * pixelsPerUnit))));
     SDL_RWops* text = SDL_RWFromConstMem(_svg.data(), static_cast<int>(_svg.size()));

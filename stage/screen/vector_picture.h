@@ -27,6 +27,8 @@ public:
     const Border& Frame() const { return _frame; }
     float Bleed() const { return _bleed; }
 
+    // The density at which it is drawn when this one is wished for: no side gets longer than a page of pictures.
+    float DensityFor(float pixelsPerUnit) const;
     Texture Draw(float pixelsPerUnit) const;
 
 private:

@@ -17,6 +17,8 @@ STAGE_REGISTER(AudioClip);
 
 namespace {
 
+// What one voice may play, the longest piece of music included.
+constexpr float MostSeconds = 1800;
 constexpr float Turn = 2 * std::numbers::pi_v<float>;
 
 struct Note {
@@ -63,6 +65,15 @@ float Beats(const std::vector<Note>& notes) {
     float beats = 0;
     for (const Note& note : notes) beats += note.beats;
     return beats;
+}
+
+// All its notes after each other, with their ends; infinite when some setting makes no sense.
+float SecondsOfWork(const Voice& voice, float beat) {
+    float seconds = 0;
+    for (const Note& note : ReadNotes(voice._notes))
+        seconds += note.beats >= 0 ? note.beats * beat + voice._release : INFINITY;
+    if (voice._start < 0 || voice._release < 0) return INFINITY;
+    return voice._start * beat + seconds * static_cast<float>(voice._repeats);
 }
 
 // `phase` counts turns, `age` seconds since the note began.
@@ -139,8 +150,10 @@ AudioClip::AudioClip(std::vector<float> samples)
     : _length(static_cast<float>(samples.size()) / Rate),
       _samples(std::make_shared<const std::vector<float>>(std::move(samples))) {}
 
-void AudioClip::OnAfterDeserialize() {
+void AudioClip::OnAfterDeserialize(ReadContext& context) {
     const float beat = 60 / std::max(_tempo, 1.0f);
+    const auto isEndless = [&](const Voice& voice) { return !(SecondsOfWork(voice, beat) <= MostSeconds); };
+    if (std::erase_if(_voices, isEndless) > 0) context.Report("a voice that takes so long is left out");
     for (const Voice& voice : _voices) {
         const float beats = voice._start + Beats(ReadNotes(voice._notes)) * static_cast<float>(voice._repeats);
         _length = std::max(_length, beats * beat + (_isLoop ? 0 : voice._release));

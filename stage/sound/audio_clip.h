@@ -49,7 +49,7 @@ public:
     // Answers at once when they are there. Else another thread makes them, since a piece of music takes several frames.
     static void WithSamples(const std::shared_ptr<const AudioClip>& clip, std::function<void(const SampleData&)> done);
 
-    void OnAfterDeserialize();
+    void OnAfterDeserialize(ReadContext& context);
 
 private:
     SampleData Make() const;

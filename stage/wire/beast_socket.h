@@ -28,6 +28,7 @@ public:
     // Reads on before it tells, so that a handler that throws ends nothing.
     void Read() {
         stream.async_read(_incoming, [self = this->shared_from_this()](boost::system::error_code error, std::size_t) {
+            if (self->_isLeaving) return self->SayGoodbye();
             if (error) return self->Fail(error);
             Frame frame{boost::beast::buffers_to_string(self->_incoming.data()), self->stream.got_binary()};
             self->_incoming.consume(self->_incoming.size());
@@ -46,9 +47,11 @@ public:
     void Close() {
         _isClosing = true;
         if (!_outgoing.empty()) return;
-        if (!stream.is_open()) return boost::beast::get_lowest_layer(stream).close();
-        stream.async_close(boost::beast::websocket::close_code::normal,
-                           [self = this->shared_from_this()](boost::system::error_code) {});
+        auto& tcp = boost::beast::get_lowest_layer(stream);
+        if (!stream.is_open()) return tcp.close();
+        // Reading ends first, and says good-bye.
+        _isLeaving = true;
+        tcp.cancel();
     }
 
     void Fail(boost::system::error_code error) {
@@ -60,8 +63,34 @@ public:
 
     boost::beast::websocket::stream<Stream> stream;
     std::weak_ptr<WebSocket> end;
+    // Whoever asked for the connection hides what he sends behind a key, as the protocol wants.
+    bool isClient = false;
 
 private:
+    // The library would go on reading until the other side answers, and trips over frames that make no sense then.
+    void SayGoodbye() {
+        static constexpr std::string_view Masked("\x88\x82\0\0\0\0\x03\xe8", 8), Plain("\x88\x02\x03\xe8", 4);
+        boost::asio::async_write(stream.next_layer(), boost::asio::buffer(isClient ? Masked : Plain),
+                                 [self = this->shared_from_this()](boost::system::error_code, std::size_t) {
+                                     auto& tcp = boost::beast::get_lowest_layer(self->stream);
+                                     boost::system::error_code ignored;
+                                     tcp.socket().shutdown(boost::asio::socket_base::shutdown_send, ignored);
+                                     tcp.expires_after(std::chrono::seconds(30));
+                                     self->LetGo();
+                                 });
+    }
+
+    // Closed with something unread, a connection takes back what was said last.
+    void LetGo() {
+        _incoming.clear();
+        auto& tcp = boost::beast::get_lowest_layer(stream);
+        tcp.async_read_some(_incoming.prepare(4096),
+                            [self = this->shared_from_this()](boost::system::error_code error, std::size_t) {
+                                if (error) boost::beast::get_lowest_layer(self->stream).close();
+                                else self->LetGo();
+                            });
+    }
+
     void Write() {
         stream.binary(_outgoing.front().isBinary);
         stream.async_write(boost::asio::buffer(_outgoing.front().data),
@@ -76,7 +105,7 @@ private:
 
     boost::beast::flat_buffer _incoming;
     std::deque<Frame> _outgoing;
-    bool _isClosing = false;
+    bool _isClosing = false, _isLeaving = false;
 };
 
 // What the user of a WebSocket holds.
