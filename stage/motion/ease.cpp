@@ -79,7 +79,7 @@ const std::vector<CurveKey>& Curve::Keys() const {
 void ValueTraits<Ease>::Read(const Json& json, Ease& value, ReadContext& context) {
     std::string name;
     if (!detail::ReadText(json, name, context)) return;
-    if (const auto ease = ParseEnum<Ease>(name)) value = *ease;
+    if (const auto ease = ParseEnum<Ease>(name); ease && IsEnumerator(*ease)) value = *ease;
     else context.Report("\"" + name + "\" is no ease; one would be \"OutBack\"");
 }
 

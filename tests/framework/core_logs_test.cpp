@@ -142,5 +142,18 @@ TEST(LogRedactorTest, HidesWhatMustStay) {
     for (const auto& row : cases) EXPECT_EQ(RedactLog(row.text), row.redacted);
 }
 
+TEST(LogRedactorTest, HostileTextsTakeNoTime) {
+    const auto repeated = [](std::string_view text) {
+        std::string all;
+        while (all.size() < 1'000'000) all += text;
+        return all;
+    };
+    const auto begin = std::chrono::steady_clock::now();
+    for (const char* text : {"Authorization: Bearer ", "Bearer ", "a://", "ann@host ", "token=a&", "token={", "\\\"", "a"})
+        RedactLog("token=" + repeated(text));
+    // Half a second on a busy machine; minutes, when one of them is read again and again.
+    EXPECT_LT(std::chrono::steady_clock::now() - begin, std::chrono::seconds(5));
+}
+
 }  // namespace
 }  // namespace Foundation

@@ -185,6 +185,30 @@ TEST_F(AssetsTest, MistakesAreNamedAndTheRestStillLoads) {
     EXPECT_EQ(tower->Root().Find<Bell>()->Others[0], tower->Root().Child("Low")->Find<Bell>());
 }
 
+TEST_F(AssetsTest, TemplatesThatContradictThemselvesAreRefusedInPart) {
+    std::string deep = "{}";
+    for (int i = 0; i < 20'000; ++i) deep = R"({"children":[)" + deep + "]}";
+    const struct {
+        const char* file;
+        std::string text;
+        const char* complaint;
+    } cases[] = {
+        {"spelled", R"({ "Bell": { "Others": ["."] }, "(anonymous namespace)::Bell": { "Others": ["."] } })", "twice"},
+        {"overridden",
+         R"({ "children": [{ "name": "Low", "Bell": { "Others": ["."] } }],
+              "overrides": { "Low": { "Bell": { "Others": [".", "."] } } } })",
+         "twice"},
+        {"deep", deep, "inside each other"},
+    };
+    for (const auto& row : cases) {
+        _log.clear();
+        Write(std::string(row.file) + ".json", row.text);
+        EXPECT_TRUE(Get<Assets>().Load<Template>(row.file)) << row.file;
+        ASSERT_FALSE(_log.empty()) << row.file;
+        EXPECT_NE(_log.front().find(row.complaint), std::string::npos) << _log.front();
+    }
+}
+
 TEST_F(AssetsTest, RectanglesAreSaidInShort) {
     struct Case {
         const char* rect;

@@ -121,14 +121,29 @@ TEST_F(AnimationTest, FilesSayWhatIsWrongWithThem) {
     ReadContext context;
     FromJson(Json::parse(R"({ "Tracks": [
         { "Property": "flavour", "Keys": [] },
-        { "Property": "scale", "Keys": [[0, 1], [1, [2, 2]]] }
+        { "Property": "scale", "Keys": [[0, 1], [1, [2, 2]], [2, [2, 2], "99"]] }
     ] })"),
              clip, context);
-    ASSERT_EQ(context.Problems().size(), 2u);
+    ASSERT_EQ(context.Problems().size(), 3u);
     EXPECT_EQ(context.Problems()[0].place, "/Tracks/0");
     EXPECT_EQ(context.Problems()[1].place, "/Tracks/1/Keys/0");
     ASSERT_EQ(clip.Tracks.size(), 1u) << "the rest is still there";
     EXPECT_EQ(ToJson(clip.Tracks[0]).dump(), R"({"Path":"","Property":"scale","Keys":[[1.0,[2.0,2.0]]]})");
+}
+
+TEST_F(AnimationTest, ClipsWithoutEndAreRefused) {
+    for (const char* file : {
+             R"({ "Length": 1e30 })",
+             R"({ "Length": 1e39 })",
+             R"({ "Tracks": [{ "Property": "scale", "Keys": [[1e30, [1, 1]]] }] })",
+             R"({ "Events": [{ "Time": -1e30, "Call": "Ring" }] })",
+         }) {
+        AnimationClip clip;
+        ReadContext context;
+        FromJson(Json::parse(file), clip, context);
+        EXPECT_EQ(context.Problems().size(), 1u) << file;
+        EXPECT_EQ(clip.Length, 0) << file;
+    }
 }
 
 class AnimatorTest : public AnimationTest {

@@ -118,6 +118,63 @@ TEST_F(SceneTest, ChildrenThatMoveWhenShownHoldUpNoOthers) {
     for (std::size_t i = 0; i < parent.ChildCount(); ++i) EXPECT_TRUE(parent.Child(i)->IsActiveInHierarchy());
 }
 
+// Does something once while it is switched on, off or destroyed, or hears of its object's children.
+class Meddler final : public Component {
+public:
+    using Hook = std::function<void()>;
+    Hook onEnable, onDisable, onDestroy, onChildren;
+
+    void OnEnable() override { Act(onEnable); }
+    void OnDisable() override { Act(onDisable); }
+    void OnDestroy() override { Act(onDestroy); }
+    void OnChildrenChanged() override { Act(onChildren); }
+    void OnUpdate() override { journal += "update "; }
+
+private:
+    static void Act(Hook& hook) {
+        if (const Hook once = std::exchange(hook, nullptr)) once();
+    }
+    BOOST_DESCRIBE_CLASS(Meddler, (Component), (), (), ())
+};
+
+TEST_F(SceneTest, HooksMayRearrangeTheScene) {
+    Object &house = Object::Create("house"), &room = Object::Create("room", &house), &garden = Object::Create("garden");
+    // The house moves into the garden, and the garden into the house.
+    auto& meddler = Get<Scene>().Root().Add<Meddler>();
+    meddler.onChildren = [&] { garden.SetParent(&room); };
+    house.SetParent(&garden);
+    EXPECT_FALSE(house.Parent());
+    EXPECT_EQ(garden.Parent(), &room);
+
+    // The first child brings the last one to its own place, and leaves.
+    house.SetActive(false);
+    Object &first = Object::Create("first", &house), &last = Object::Create("last", &house);
+    first.Add<Meddler>().onEnable = [&] {
+        last.SetSiblingIndex(0);
+        room.SetParent(nullptr);
+    };
+    house.SetActive(true);
+    EXPECT_TRUE(last.IsActiveInHierarchy());
+}
+
+TEST_F(SceneTest, NobodyIsCalledAfterHisEnd) {
+    Object& object = Object::Create("object");
+    auto& stubborn = object.Add<Meddler>();
+    stubborn.onDestroy = [&] { stubborn.SetEnabled(true); };
+    stubborn.Destroy();
+    _loop.Step();
+    auto& undead = object.Add<Meddler>();
+    undead.onDisable = [&] {
+        object.SetActive(false);
+        object.SetActive(true);
+    };
+    object.Destroy();
+    _loop.Step();
+    journal.clear();
+    _loop.Step();
+    EXPECT_EQ(journal, "");
+}
+
 TEST_F(SceneTest, DescriptionsReadWriteAndCall) {
     const TypeInfo& type = TypeInfo::Of<Witness>();
     auto& witness = Object::Create("w").Add<Witness>();

@@ -1,7 +1,11 @@
 // Pictures and shapes as files.
 #include "stage/assets/assets.h"
 #include "stage/assets/template.h"
+#include "stage/scene/transform.h"
+#include "stage/screen/canvas.h"
 #include "stage/screen/image.h"
+#include "stage/screen/picture.h"
+#include "stage/screen/text.h"
 #include "stage/screen/texture.h"
 #include "tests/stage/assets_fixture.h"
 
@@ -46,4 +50,50 @@ TEST_F(AssetsTest, MaterialsAreWrittenInFilesAndNamedByTemplates) {
     EXPECT_EQ(glow->Vector("_Place"), (Rect{1, 2, 3, 4}));
     EXPECT_EQ(glow->GetTexture("_MainTex")->Width(), 8);
     EXPECT_EQ(glow->TextureScale(), (Vector2{0.5f, 1}));
+}
+
+TEST_F(AssetsTest, OnlyPicturesOfKnownKindsAndSizesAreOpened) {
+    const auto png = Texture(2, 3, Pixel{255, 0, 0, 255}).EncodePng();
+    const std::string picture(reinterpret_cast<const char*>(png.data()), png.size());
+    std::string wide = picture;
+    wide[18] = 0x10, wide[19] = 0x01;
+    const std::string webp = std::string("RIFF\x1a\0\0\0WEBPVP8L\x0d\0\0\0\x2f\0\0\0\x10\x07\x10\x11\x11\x88\x88\xfe\x07\0", 34);
+    std::string huge = webp;
+    huge[21] = '\xff', huge[22] = '\x3f';
+    const struct {
+        const char* what;
+        std::string file;
+        int width;
+    } cases[] = {
+        {"PNG", picture, 2},
+        {"WebP", webp, 1},
+        {"4,097 pixels wide", wide, 0},
+        {"16,384 pixels wide", huge, 0},
+        {"a shape", R"(<svg viewBox="0 0 9 9" width="9" height="9"><rect width="9" height="9"/></svg>)", 0},
+        {"a bitmap", "BM", 0},
+        {"cut off", picture.substr(0, 20), 0},
+        {"JPEG without a picture", "\xFF\xD8\xFF\xE0", 0},
+        {"nothing", "", 0},
+    };
+    for (const auto& row : cases) {
+        Texture texture;
+        EXPECT_EQ(texture.Decode(std::as_bytes(std::span(row.file))), row.width > 0) << row.what;
+        EXPECT_EQ(texture.Width(), row.width) << row.what;
+    }
+}
+
+TEST_F(AssetsTest, NoShapeOrLetterIsLargerThanAPage) {
+    Write("speck.svg", R"(<svg viewBox="0 0 4 2" data-shadow="1e30 1e30 1e30 50"><rect width="4" height="2"/></svg>)");
+    Write("plain.svg", R"(<svg viewBox="0 0 1e9 1e9"><rect width="4" height="2"/></svg>)");
+    for (const char* name : {"speck", "plain"}) {
+        const auto piece = _stage.Get<Assets>().Load<Sprite>(name)->PieceFor(1e9f);
+        EXPECT_LE(piece.texture->Width(), 2048) << name;
+        EXPECT_GT(piece.part.width, 0) << name;
+    }
+    Object& screen = Object::Create("Screen");
+    screen.Add<Canvas>();
+    Object& object = Object::Create("Text", &screen);
+    object.GetTransform().SetLocalScale({1e6f, 1e6f, 1});
+    object.Add<Text>().SetText("O");
+    EXPECT_TRUE(SavePicture(_folder / "letter.png"));
 }

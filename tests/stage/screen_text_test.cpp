@@ -139,3 +139,17 @@ TEST_F(ScreenText, TellsWhetherItFitsAndMakesItFit) {
     text.SetText("Donaudampfschifffahrtsgesellschaft");
     EXPECT_GT(text.PreferredHeight(100), 3 * text.FontSize());
 }
+
+TEST_F(ScreenText, APressFindsItsPlaceInALongLine) {
+    std::string words;
+    while (words.size() < 60'000) words += "bingo ";
+    text.GetRect()->SetSize({1e7f, 100});
+    text.SetText(words);
+    const TextPlaces places(text);
+    const auto begin = std::chrono::steady_clock::now();
+    for (const std::size_t place : {0u, 30'000u, 59'999u}) {
+        const Rect caret = places.CaretAt(place);
+        EXPECT_EQ(places.PlaceAt({caret.x + 0.1f, caret.y + 1}), place);
+    }
+    EXPECT_LT(std::chrono::steady_clock::now() - begin, std::chrono::seconds(1)) << "it took seconds for each press";
+}

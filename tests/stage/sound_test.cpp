@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "stage/assets/assets.h"
+#include "stage/core/json.h"
 #include "stage/core/loop.h"
 #include "stage/core/stage.h"
 #include "stage/scene/object.h"
@@ -40,6 +41,24 @@ TEST(Sound, ShippedClipsAreHeardAndNeverTooLoud) {
         for (const float sample : *clip->Samples()) loudest = std::max(loudest, std::abs(sample));
         EXPECT_GT(loudest, 0.05f) << clip->Name();
         EXPECT_LE(loudest, 0.95f) << clip->Name();
+    }
+}
+
+TEST(Sound, VoicesWithoutEndAreLeftOut) {
+    Stage stage{{.drivenClocks = true}};
+    for (const char* voice : {
+             R"("_notes": "C4", "_repeats": 2000000000)",
+             R"("_notes": "C4:1e30")",
+             R"("_notes": "C4:-5")",
+             R"("_notes": "C4", "_release": 1e30)",
+             R"("_notes": "C4", "_start": 1e30)",
+             R"("_notes": "C4", "_start": -3)",
+         }) {
+        AudioClip clip;
+        ReadContext context;
+        FromJson(Json::parse(std::string(R"({ "_voices": [{ )") + voice + " }] }"), clip, context);
+        EXPECT_EQ(context.Problems().size(), 1u) << voice;
+        EXPECT_TRUE(clip.Samples()->empty()) << voice;
     }
 }
 
