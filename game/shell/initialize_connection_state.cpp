@@ -85,11 +85,12 @@ void InitializeConnectionState::SocketConnect(ResultCallback onComplete) {
 
 void InitializeConnectionState::WaitForAssetBundles(const ResultCallback& onComplete) {
     using States = IAssetBundlesService::InitializationStates;
-    const auto assets = GetAssetBundlesService();
-    const auto answer = [assets, onComplete] {
-        const bool isReady = assets->InitializationState() == States::Success;
+    // Whoever listens must not hold the service, which holds him.
+    const auto answer = [this, onComplete] {
+        const bool isReady = GetAssetBundlesService()->InitializationState() == States::Success;
         onComplete(isReady ? Result<>() : Result<>::Failure("Waiting for ABS - failed to initialize service"));
     };
+    const auto assets = GetAssetBundlesService();
     if (assets->InitializationState() != States::Pending) return answer();
     const double begin = stage::Get<stage::Clock>().Time();
     Keep(assets->OnServiceInitialized.Subscribe([answer, begin] {

@@ -4,6 +4,7 @@
 #include "stage/core/log.h"
 #include "stage/core/stage.h"
 #include "stage/net/network.h"
+#include "stage/system/letters.h"
 
 namespace stage {
 
@@ -87,7 +88,11 @@ void SocketIo::Call(Function handler, const Args&... args) {
 
 void SocketIo::Report(Error code, const std::string& message) {
     try {
-        if (const auto handler = OnError) handler(code, message);
+        // A server may refuse with any text; nobody reads more of it than this.
+        constexpr std::size_t LongestComplaint = 1000;
+        const bool isLong = message.size() > LongestComplaint;
+        if (const auto handler = OnError)
+            handler(code, isLong ? message.substr(0, NextLetter(message, LongestComplaint - 1)) : message);
     } catch (...) {
         LogCurrentException("handler of a socket error");
     }

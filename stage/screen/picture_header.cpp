@@ -8,10 +8,11 @@ namespace {
 
 class Bytes {
 public:
-    explicit Bytes(std::span<const std::byte> file)
-        : _text(reinterpret_cast<const char*>(file.data()), file.size()) {}
+    explicit Bytes(std::span<const std::byte> file) : _text(reinterpret_cast<const char*>(file.data()), file.size()) {}
 
-    bool Has(std::size_t at, std::string_view text) const { return _text.substr(std::min(at, _text.size())).starts_with(text); }
+    bool Has(std::size_t at, std::string_view text) const {
+        return _text.substr(std::min(at, _text.size())).starts_with(text);
+    }
     // 0 beyond the end.
     int operator[](std::size_t at) const { return at < _text.size() ? static_cast<unsigned char>(_text[at]) : 0; }
     int Big(std::size_t at) const { return (*this)[at] << 8 | (*this)[at + 1]; }

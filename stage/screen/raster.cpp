@@ -15,7 +15,9 @@ Shade ToShade(Pixel pixel) { return __builtin_convertvector(std::bit_cast<Bytes>
 // The first pixel whose centre lies beyond this edge, wherever that is.
 int PixelAfter(float edge, int first, int end) {
     const float pixel = std::ceil(edge - 0.5f);
-    return !(pixel > static_cast<float>(first)) ? first : pixel < static_cast<float>(end) ? static_cast<int>(pixel) : end;
+    return !(pixel > static_cast<float>(first)) ? first
+           : pixel < static_cast<float>(end)    ? static_cast<int>(pixel)
+                                                : end;
 }
 
 // The four nearest pixels, mixed.

@@ -221,8 +221,7 @@ void Text::Build(Mesh& mesh, float pixels) const {
         mesh.Use(picture.page);
         const Vector2 corner = Vector2{left, baseline} + picture.corner * growth;
         const Vector2 extent = picture.part.Size() * growth;
-        mesh.AddQuad(
-            Rect{corner.x / pixels, (corner.y - extent.y) / pixels, extent.x / pixels, extent.y / pixels},
+        mesh.AddQuad(Rect{corner.x / pixels, (corner.y - extent.y) / pixels, extent.x / pixels, extent.y / pixels},
                      picture.part, ToPixel(color));
     };
 

@@ -32,7 +32,8 @@ public:
     int Height() const { return _height; }
     Vector2 Size() const { return {static_cast<float>(_width), static_cast<float>(_height)}; }
 
-    // Takes the picture and its size from a file's bytes (PNG, JPEG or WebP, up to 4,096 pixels wide and high). False leaves it as it is.
+    // Takes the picture and its size from a file's bytes (PNG, JPEG or WebP, up to 4,096 pixels wide and high). False
+    // leaves it as it is.
     bool Decode(std::span<const std::byte> file);
     std::vector<std::byte> EncodePng() const;
 

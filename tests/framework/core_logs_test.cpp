@@ -149,7 +149,8 @@ TEST(LogRedactorTest, HostileTextsTakeNoTime) {
         return all;
     };
     const auto begin = std::chrono::steady_clock::now();
-    for (const char* text : {"Authorization: Bearer ", "Bearer ", "a://", "ann@host ", "token=a&", "token={", "\\\"", "a"})
+    for (const char* text :
+         {"Authorization: Bearer ", "Bearer ", "a://", "ann@host ", "token=a&", "token={", "\\\"", "a"})
         RedactLog("token=" + repeated(text));
     // Half a second on a busy machine; minutes, when one of them is read again and again.
     EXPECT_LT(std::chrono::steady_clock::now() - begin, std::chrono::seconds(5));

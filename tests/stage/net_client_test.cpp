@@ -34,13 +34,19 @@ public:
     }
     void OnSocket(std::string url, std::shared_ptr<wire::WebSocket> socket) override {
         journal += url + ' ';
+        if (url.find("jwt=stranger") != url.npos) {
+            socket->Send({R"(0{"sid":"a","pingInterval":25000,"pingTimeout":20000})"});
+            socket->Send({R"(44{"message":")" + refusal + R"("})"});
+            return void(stranger = std::move(socket));
+        }
         session = std::make_unique<wire::Session>(std::move(socket), url, wire::Handshake{"me"});
         session->onEvent = [this](wire::Packet event) { session->Emit(event.event, event.attachments.at(0)); };
         session->onEnd = [this](wire::SessionEnd, const std::string&) { journal += "left "; };
     }
     std::function<void(wire::Answer)> late;
     std::unique_ptr<wire::Session> session;
-    std::string journal;
+    std::shared_ptr<wire::WebSocket> stranger;
+    std::string journal, refusal;
 };
 
 // The same expectations for both forms of the network.
@@ -174,6 +180,16 @@ TEST_P(ClientTest, SocketsOpenTalkAndClose) {
     EXPECT_EQ(journal, "me error: ouch hello ") << "not inside the call";
     EXPECT_TRUE(Until([&] { return _house.journal.ends_with("left "); }));
     EXPECT_EQ(journal, "me error: ouch hello disconnected ");
+}
+
+TEST_P(ClientTest, ALongRefusalIsReadInShort) {
+    while (_house.refusal.size() < 1'000'000) _house.refusal += "Bearer ";
+    std::string heard;
+    SocketIo socket(_address, {{"jwt", "stranger"}});
+    socket.OnError = [&](SocketIo::Error, const std::string& message) { heard = message; };
+    socket.Open();
+    EXPECT_TRUE(Until([&] { return !heard.empty(); }));
+    EXPECT_EQ(heard, _house.refusal.substr(0, 1000));
 }
 
 INSTANTIATE_TEST_SUITE_P(Forms, ClientTest, testing::Bool(),

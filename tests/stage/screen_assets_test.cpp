@@ -57,7 +57,8 @@ TEST_F(AssetsTest, OnlyPicturesOfKnownKindsAndSizesAreOpened) {
     const std::string picture(reinterpret_cast<const char*>(png.data()), png.size());
     std::string wide = picture;
     wide[18] = 0x10, wide[19] = 0x01;
-    const std::string webp = std::string("RIFF\x1a\0\0\0WEBPVP8L\x0d\0\0\0\x2f\0\0\0\x10\x07\x10\x11\x11\x88\x88\xfe\x07\0", 34);
+    const std::string webp =
+        std::string("RIFF\x1a\0\0\0WEBPVP8L\x0d\0\0\0\x2f\0\0\0\x10\x07\x10\x11\x11\x88\x88\xfe\x07\0", 34);
     std::string huge = webp;
     huge[21] = '\xff', huge[22] = '\x3f';
     const struct {
