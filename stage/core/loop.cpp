@@ -45,11 +45,14 @@ void Loop::Step(double seconds) {
 void Loop::Run() {
     using SteadyClock = std::chrono::steady_clock;
     auto last = SteadyClock::now();
+    bool isFirst = true;
     while (!_isQuitting) {
         const auto start = SteadyClock::now();
         const double seconds = std::chrono::duration<double>(start - last).count();
         last = start;
         Step(std::min(seconds, LongestFrame));
+        // It draws everything that was never drawn before. Nobody has seen the game yet, so its time begins afterwards.
+        if (std::exchange(isFirst, false)) last = SteadyClock::now();
         if (_targetFrameRate > 0)
             std::this_thread::sleep_until(start + std::chrono::duration_cast<SteadyClock::duration>(
                                                       std::chrono::duration<double>(1.0 / _targetFrameRate)));

@@ -4,8 +4,8 @@ namespace stage {
 
 namespace {
 
-constexpr int PageSize = 2048;
-constexpr std::size_t FirstRoom = 5 * PageSize * PageSize;
+constexpr int PageSize = 1024;
+constexpr std::size_t FirstRoom = 20 * PageSize * PageSize;
 // Who needs more again so soon needs more at once.
 constexpr int SoonFrames = 600;
 // Pictures are drawn between pixels too. There they meet their own edge, repeated, and not their neighbours.
@@ -103,7 +103,7 @@ PicturePages::Place PicturePages::Put(const Face::Picture& picture) {
     };
     if (_pages.empty() || !fits(_pages.back())) {
         _held += PageSize * PageSize;
-        _pages.push_back({std::make_shared<Texture>(PageSize, PageSize), Gap, 0, Gap});
+        _pages.push_back({Texture::MakePage(PageSize), Gap, 0, Gap});
     }
     Page& page = _pages.back();
     const int x = page.shelfWidth, y = page.shelfTop;

@@ -31,6 +31,12 @@ Pixel ToPixel(Color color) { return {ToByte(color.r), ToByte(color.g), ToByte(co
 
 Texture::Texture(int width, int height, Pixel fill) { Resize(width, height, fill); }
 
+std::shared_ptr<Texture> Texture::MakePage(int size) {
+    auto page = std::make_shared<Texture>(size, size);
+    page->_changed = page->_content = {};
+    return page;
+}
+
 const std::shared_ptr<const Texture>& Texture::White() {
     static const std::shared_ptr<const Texture> white = std::make_shared<Texture>(1, 1, Pixel{255, 255, 255, 255});
     return white;
@@ -40,9 +46,19 @@ void Texture::Resize(int width, int height, Pixel fill) {
     _width = std::max(0, width);
     _height = std::max(0, height);
     // Gives the old memory back, which assign would keep.
-    _pixels = std::vector<Pixel>(static_cast<std::size_t>(_width) * static_cast<std::size_t>(_height), fill);
-    _changed = {};
+    const std::size_t count = static_cast<std::size_t>(_width) * static_cast<std::size_t>(_height);
+    _pixels = fill == Pixel{} ? decltype(_pixels)(count) : decltype(_pixels)(count, fill);
+    _changed = _content = {};
     Write();
+}
+
+void Texture::Area::Add(const Area& other) {
+    if (width == 0) return void(*this = other);
+    const int right = std::max(x + width, other.x + other.width), bottom = std::max(y + height, other.y + other.height);
+    x = std::min(x, other.x);
+    y = std::min(y, other.y);
+    width = right - x;
+    height = bottom - y;
 }
 
 void Texture::Scale(int width, int height) {
@@ -103,15 +119,7 @@ void Texture::Scale(int width, int height) {
 std::span<Pixel> Texture::Write(int x, int y, int width, int height) {
     static std::atomic<std::uint64_t> lastVersion = 0;
     _version = ++lastVersion;
-    if (_changed.width > 0) {
-        const int right = std::max(x + width, _changed.x + _changed.width),
-                  bottom = std::max(y + height, _changed.y + _changed.height);
-        x = std::min(x, _changed.x);
-        y = std::min(y, _changed.y);
-        width = right - x;
-        height = bottom - y;
-    }
-    _changed = {x, y, width, height};
+    for (Area* area : {&_changed, &_content}) area->Add({x, y, width, height});
     return _pixels;
 }
 

@@ -2,7 +2,9 @@
 #pragma once
 
 #include <cstdint>
+#include <cstdlib>
 #include <memory>
+#include <new>
 #include <span>
 #include <string>
 #include <string_view>
@@ -21,10 +23,32 @@ struct Pixel {
 };
 Pixel ToPixel(Color color);
 
+namespace detail {
+
+// Memory that is clear without being touched, so that the system need not provide it yet.
+template <class T>
+struct ClearMemory {
+    using value_type = T;
+    T* allocate(std::size_t count) {
+        if (void* memory = std::calloc(count, sizeof(T))) return static_cast<T*>(memory);
+        throw std::bad_alloc();
+    }
+    void deallocate(T* memory, std::size_t) { std::free(memory); }
+    template <class... Args>
+    void construct(T* place, Args&&... args) {
+        if constexpr (sizeof...(Args) > 0) new (place) T(std::forward<Args>(args)...);
+    }
+    bool operator==(const ClearMemory&) const = default;
+};
+
+}  // namespace detail
+
 class Texture final : public Asset {
 public:
     Texture() = default;
     Texture(int width, int height, Pixel fill = {});
+    // A page for many pictures. Only what was written of it is ever shown, and costs memory.
+    static std::shared_ptr<Texture> MakePage(int size);
     // One white pixel.
     static const std::shared_ptr<const Texture>& White();
 
@@ -54,15 +78,20 @@ public:
     std::uint64_t Version() const { return _version; }
     struct Area {
         int x = 0, y = 0, width = 0, height = 0;
+        // Grows until it holds the other one too.
+        void Add(const Area& other);
     };
     // What was written since the window last asked.
     Area TakeChanges() const { return std::exchange(_changed, {}); }
+    // All that may be shown.
+    Area Content() const { return _content; }
 
 private:
     int _width = 0, _height = 0;
-    std::vector<Pixel> _pixels;
+    std::vector<Pixel, detail::ClearMemory<Pixel>> _pixels;
     std::uint64_t _version = 0;
     mutable Area _changed;
+    Area _content;
 };
 
 // Space kept free at each side: the frame of a nine-slice.

@@ -96,12 +96,14 @@ std::shared_ptr<const VectorPicture> VectorPicture::Parse(std::string svg, const
         picture->_shadow = {{std::clamp(shadow[0], -box[2], box[2]), std::clamp(shadow[1], -box[3], box[3])},
                             std::clamp(shadow[2], 0.0f, std::max(box[2], box[3])),
                             shadow[3] / 100};
+    const auto detail = Numbers(Attribute(svg, "data-detail"));
+    picture->_detail = std::clamp(detail.empty() ? LongestSide : detail[0], 1.0f, LongestSide);
     picture->_svg = WithColors(svg, colors, name);
     return picture;
 }
 
 float VectorPicture::DensityFor(float pixelsPerUnit) const {
-    return std::min(pixelsPerUnit, LongestSide / std::max(_size.x, _size.y));
+    return std::min(pixelsPerUnit, _detail / std::max(_size.x, _size.y));
 }
 
 Texture VectorPicture::Draw(float wished) const {

@@ -2,6 +2,7 @@
 //
 //     data-border="40"        frame of a nine-slice: one number, or left, right, top and bottom
 //     data-bleed="24"         how far the picture reaches beyond the rectangle it fills; room for its shadow
+//     data-detail="256"       a soft shape, which needs no more pixels than this on its longer side
 //     data-shadow="0 8 12 40" a soft shadow: right, down, blur, strength in percent
 //
 // "$name" stands for a colour of the theme, or one of those given when it is read.
@@ -43,6 +44,7 @@ private:
     Vector2 _size;
     Border _frame;
     float _bleed = 0;
+    float _detail = 0;
     Shadow _shadow;
 };
 

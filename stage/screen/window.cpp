@@ -90,7 +90,7 @@ struct Window::Handles {
             if (!copy.texture) return nullptr;
             SDL_SetTextureBlendMode(copy.texture, SDL_BLENDMODE_BLEND);
             SDL_SetTextureScaleMode(copy.texture, SDL_ScaleModeLinear);
-            changed = {0, 0, original->Width(), original->Height()};
+            changed = original->Content();
         }
         if (copy.version != original->Version()) {
             const SDL_Rect area{changed.x, changed.y, changed.width, changed.height};
