@@ -1,6 +1,7 @@
 // Flights find the counter that is in front, and end in time whatever they meet.
 #include "game/inventory/flights/currency_effects.h"
 #include "stage/core/clock.h"
+#include "stage/scene/scene.h"
 #include "stage/screen/canvas.h"
 #include "tests/game/wallet_fixture.h"
 
@@ -98,6 +99,24 @@ TEST_F(FlightsTest, RaiseTheirCounterOnceAndLeaveItInItsPlace) {
     EXPECT_TRUE(button.IsEnabled());
     EXPECT_FALSE(counters[1]->Find<stage::Canvas>());
     EXPECT_EQ(bar.Child(1), counters[1]);
+}
+
+TEST_F(FlightsTest, TakeAlongWhatIsMountedOnACar) {
+    const auto garage = _targets->RegisterCurrencyTarget(ItemType::CarAddon, {.TargetTransform = _counter});
+    const auto effect =
+        std::dynamic_pointer_cast<CarAddonAnimationEffectController>(_targets->MakeEffect(ItemType::CarAddon));
+    effect->AddonIconAssetName = "Ball";
+    effect->StartEffect({.ParticleAmount = 1, .Origin = _row});
+    Step(0.05, 8);
+    stage::Object* const holder = stage::Get<stage::Scene>().Root().Descendant("Holder");
+    ASSERT_TRUE(holder);
+    EXPECT_EQ(holder->ChildCount(), 1);
+    EXPECT_TRUE(holder->IsActiveInHierarchy());
+    const float x = holder->GetTransform().Position().x;
+    Step(0.05, 4);
+    EXPECT_GT(holder->GetTransform().Position().x, x);
+    Step(0.05, 10);
+    EXPECT_FALSE(holder->IsActive()) << "it has arrived";
 }
 
 }  // namespace Engine

@@ -85,13 +85,14 @@ void CurrencyAnimationEffectView::Fly() {
         const float age = 1 - particle.remaining / particle.lifetime;
         particle.position =
             _origin + way * age + aside * (_dispersionCurve.Evaluate(age) * _dispersionMaximum * _offsets[first + i]);
-        if (!_currencyPrefabContainer) continue;
-        _currencyPrefabContainer->SetPosition(_currencyParticleSystem->GetTransform().PointToWorld(particle.position));
+        if (_currencyPrefabContainer)
+            _currencyPrefabContainer->SetPosition(
+                _currencyParticleSystem->GetTransform().PointToWorld(particle.position));
     }
+    if (_currencyPrefabContainer) _currencyPrefabContainer->GetObject().SetActive(!particles.empty());
     _currencyParticleSystem->MarkChanged();
     if (_hasFlown || _left < _offsets.size() || !particles.empty()) return;
     _hasFlown = true;
-    if (_currencyPrefabContainer) _currencyPrefabContainer->GetObject().Hide();
     _onFlyingAnimationFinished.Raise();
 }
 
