@@ -32,6 +32,7 @@ class SoundTransition final : public Transition {
 
 class FadeTransition : public Transition {
 protected:
+    void SetDuration(float seconds) { _animateTime = seconds; }
     void In() override;
     void Out() override;
     void OnFinished(TransitionType type) override;

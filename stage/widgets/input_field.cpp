@@ -2,6 +2,7 @@
 
 #include "stage/core/clock.h"
 #include "stage/core/stage.h"
+#include "stage/screen/emoji_letters.h"
 #include "stage/screen/picture_pages.h"
 #include "stage/screen/surface.h"
 #include "stage/screen/text_places.h"
@@ -78,7 +79,7 @@ void InputField::OnWake() {
     Focusable::OnWake();
     if (!_label) return;
     _labelHome = _label->GetRect()->AnchoredPosition();
-    _label->SetHasTags(false);
+    _label->SetHasTags(_emojis != nullptr);
     _label->SetWraps(_lines != InputLines::Single);
     ShowEnd(false);
     if (!_cursor) {
@@ -93,9 +94,33 @@ void InputField::OnWake() {
     ShowText();
 }
 
+std::string InputField::ToLetters(std::string_view text) const {
+    return _emojis ? EmojisToLetters(text, *_emojis) : std::string(text);
+}
+
+std::string InputField::ToTags(std::string_view letters) const {
+    return _emojis ? EmojisToTags(letters, *_emojis) : std::string(letters);
+}
+
+const std::string& InputField::GetText() const { return _emojis ? _tagged = ToTags(_text) : _text; }
+
+void InputField::SetEmojis(std::shared_ptr<const Atlas> sheet) {
+    const std::string text = GetText();
+    _emojis = std::move(sheet);
+    if (_label) _label->SetHasTags(_emojis != nullptr);
+    _text = ToLetters(text);
+    _caret = _anchor = _text.size();
+    ShowText();
+}
+
 void InputField::Set(std::string text, bool tells) {
     std::erase(text, '\r');
-    if (_lengthLimit > 0) text = TextPart(text, 0, static_cast<std::size_t>(_lengthLimit));
+    text = ToLetters(text);
+    if (_lengthLimit > 0) {
+        const auto room = static_cast<std::size_t>(_lengthLimit);
+        text = TextPart(text, 0, room);
+        while (TextLength(ToTags(text)) > room) text.resize(PreviousLetter(text, text.size()));
+    }
     if (_text == text) return;
     _caret = Follow(_text, text, _caret);
     _anchor = _caret;
@@ -109,7 +134,7 @@ void InputField::TellChange() {
     if (_isTelling) return;
     _isTelling = true;
     while (std::exchange(_hasNews, false)) {
-        const std::string text = _text;
+        const std::string text = GetText();
         _onValueChanged.Raise(text);
         OnValueChanged.Raise(text);
     }
@@ -118,7 +143,7 @@ void InputField::TellChange() {
 
 void InputField::ShowText() {
     _blink = 0;
-    if (_label) _label->SetText(_text);
+    if (_label) _label->SetText(_emojis ? EmojisToPictures(_text, *_emojis) : _text);
     if (_placeholder) _placeholder->SetEnabled(_text.empty());
     if (_cursor) _cursor->MarkChanged();
 }
@@ -136,7 +161,7 @@ void InputField::SelectAll() {
 
 std::string InputField::SelectedText() const {
     const TextRange range = Selection();
-    return _text.substr(range.begin, range.end - range.begin);
+    return ToTags(std::string_view(_text).substr(range.begin, range.end - range.begin));
 }
 
 void InputField::MoveCaret(std::size_t place, bool selects) {
@@ -161,13 +186,15 @@ void InputField::Write(std::string_view typed) {
     const TextRange selected = Selection();
     std::string text = _text;
     text.erase(selected.begin, selected.end - selected.begin);
+    const std::string letters = ToLetters(typed);
+    typed = letters;
     std::size_t at = selected.begin;
     while (!typed.empty()) {
         // A letter that finds no room is left out as a whole.
         std::string_view letter = typed.substr(0, NextLetter(typed, 0));
         typed.remove_prefix(letter.size());
         const auto room = static_cast<std::size_t>(std::max(_lengthLimit, 0));
-        if (room > 0 && TextLength(text) + TextLength(letter) > room) break;
+        if (room > 0 && TextLength(ToTags(text)) + TextLength(ToTags(letter)) > room) break;
         while (!letter.empty()) {
             char32_t character = NextCharacter(letter);
             const bool isNewLine = character == '\n';
@@ -255,7 +282,8 @@ void InputField::PressWithControl(Key key) {
 void InputField::OnSubmit() {
     if (!CanBeUsed()) return;
     if (_lines == InputLines::Several) return Write("\n");
-    const std::string text = _textBefore = _text;
+    const std::string text = GetText();
+    _textBefore = _text;
     _onSubmitted.Raise(text);
     OnSubmitted.Raise(text);
 }
@@ -265,7 +293,7 @@ void InputField::OnFocused() {
     _blink = 0;
     if (_cursor) _cursor->SetEnabled(true);
     ShowEnd(true);
-    OnSelected.Raise(std::string(_text));
+    OnSelected.Raise(std::string(GetText()));
 }
 
 void InputField::OnFocusLost() {
@@ -274,7 +302,7 @@ void InputField::OnFocusLost() {
     ShowEnd(false);
     // Whoever reads it later begins at the beginning.
     if (_label) _label->GetRect()->SetAnchoredPosition(_labelHome);
-    OnEditingEnded.Raise(std::string(_text));
+    OnEditingEnded.Raise(std::string(GetText()));
 }
 
 std::size_t InputField::PlaceUnder(const PointerEvent& event) const {

@@ -39,7 +39,9 @@ public:
     Event<const std::string&> OnSelected;
     Event<const std::string&> OnEditingEnded;
 
-    const std::string& GetText() const { return _text; }
+    // Emojis are written as single letters, and told as "<sprite=smile>".
+    const std::string& GetText() const;
+    void SetEmojis(std::shared_ptr<const Atlas> sheet);
     void SetText(std::string text) { Set(std::move(text), true); }
     void SetTextSilently(std::string text) { Set(std::move(text), false); }
     // In 16-bit units, as the server counts; 0 is no limit.
@@ -78,6 +80,8 @@ protected:
     void OnFocusLost() override;
 
 private:
+    std::string ToLetters(std::string_view text) const;
+    std::string ToTags(std::string_view letters) const;
     void Set(std::string text, bool tells);
     void TellChange();
     void ShowText();
@@ -93,6 +97,8 @@ private:
     void KeepCaretInView();
 
     std::string _text;
+    mutable std::string _tagged;
+    std::shared_ptr<const Atlas> _emojis;
     int _lengthLimit = 0;
     InputLines _lines = InputLines::Single;
     bool _restoresOnEscape = true;

@@ -243,6 +243,49 @@ TEST_F(ListsTest, FewPostcardsServeManyRooms) {
     EXPECT_EQ(clicked, std::to_string(static_cast<TestPostcard&>(*items[0]).Room) + " ") << "once";
 }
 
+TEST_F(ListsTest, WhateverHappensTheRightPostcardsAreSeen) {
+    auto& random = stage::Get<stage::Random>();
+    for (const bool isInfinite : {true, false}) {
+        ScrollRectExtended& strip = MakeStrip(R"(, "_enableSnapping": true)");
+        const auto items = AddItems(strip, 6);
+        int rooms = 0;
+        const auto setUp = [&] {
+            rooms = random.Range(1, 30);
+            std::vector<std::any> data;
+            for (int i = 0; i < rooms; ++i) data.emplace_back(i);
+            strip.SettingUpScroll(items, std::move(data), isInfinite, 1);
+        };
+        setUp();
+        for (int step = 0; step < 300; ++step) {
+            switch (random.Range(0, 5)) {
+                case 0: strip.SetVelocity({random.Range(-9000.0f, 9000.0f), 0}); break;
+                case 1:
+                    MoveTo(strip, random.Range(-1, isInfinite ? 2 : 1) *
+                                      random.Range(0.0f, strip.ContentSize() - strip.ScrollSize()));
+                    break;
+                case 2: strip.GetRect()->SetWidth(random.Range(200.0f, 640.0f)); break;
+                case 3: strip.TweenFrontOn(random.Range(-3, 4)); break;
+                default: setUp();
+            }
+            Step(1.0 / 60, random.Range(1, 4));
+            const float begin = -strip.ContentPosition(), end = begin + strip.ScrollSize();
+            for (int slot = static_cast<int>(std::floor(begin / 225)); static_cast<float>(slot) * 225 < end; ++slot) {
+                const bool exists = isInfinite || (slot >= 0 && slot < rooms);
+                if (static_cast<float>(slot) * 225 + 200 <= begin) continue;
+                int seen = 0;
+                for (const auto& item : items) {
+                    if (!item->GetObject().IsActive() || item->Index() != slot) continue;
+                    ++seen;
+                    ASSERT_EQ(static_cast<TestPostcard&>(*item).Room, (slot % rooms + rooms) % rooms)
+                        << "step " << step;
+                    ASSERT_NEAR(item->GetRect()->AnchoredPosition().x, strip.GetItemPositionByIndex(slot), 0.1f);
+                }
+                ASSERT_EQ(seen, exists ? 1 : 0) << "step " << step << ", slot " << slot << " of " << rooms;
+            }
+        }
+    }
+}
+
 TEST_F(ListsTest, OnePostcardJumpsAhead) {
     ScrollRectExtended& strip = MakeStrip();
     const auto items = AddItems(strip, 1);

@@ -32,11 +32,11 @@ void RowWindow::Show(int first, int last, Rebinding rebinding) {
     while (Count() < count) _views.push_back(Take(_first + Count()));
 }
 
-void RowWindow::Cover(int first, int last) {
+void RowWindow::Cover(int first, int last, Rebinding rebinding) {
     if (_views.empty()) return;
     // With too few views for all, any of these rows will do.
     const int lowest = last + 1 - Count();
-    MoveTo(std::clamp(_first, std::min(lowest, first), std::max(lowest, first)), Rebinding::New);
+    MoveTo(std::clamp(_first, std::min(lowest, first), std::max(lowest, first)), rebinding);
 }
 
 void RowWindow::MoveTo(int first, Rebinding rebinding) {

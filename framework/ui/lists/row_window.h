@@ -37,7 +37,7 @@ public:
     // Exactly these rows, with as many views as it takes.
     void Show(int first, int last, Rebinding rebinding = Rebinding::New);
     // Moves the views that are there as little as it takes to have these rows among theirs.
-    void Cover(int first, int last);
+    void Cover(int first, int last, Rebinding rebinding = Rebinding::New);
     void Refresh() { MoveTo(_first, Rebinding::All); }
 
 private:

@@ -124,6 +124,12 @@ int ScrollRectExtended::GetIndexByItemPosition(float position) const {
 }
 
 void ScrollRectExtended::PlaceItem(stage::RectTransform& item, int index) const {
+    // Wherever it was drawn, it hangs from the content's origin now, by its middle.
+    const stage::Vector2 size = item.Size(), min = item.AnchorMin(), max = item.AnchorMax(), pivot = item.Pivot();
+    item.SetAnchors(IsHorizontal() ? stage::Vector2{0, min.y} : stage::Vector2{min.x, 0},
+                    IsHorizontal() ? stage::Vector2{0, max.y} : stage::Vector2{max.x, 0});
+    item.SetPivot(IsHorizontal() ? stage::Vector2{0.5f, pivot.y} : stage::Vector2{pivot.x, 0.5f});
+    item.SetSize(size);
     item.SetAnchoredPosition(ConvertItemPosition(GetItemPositionByIndex(index)));
 }
 

@@ -1,0 +1,148 @@
+// Blocks that raise an event at the right moment.
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "framework/core/base_engine_behaviour.h"
+#include "stage/assets/wired_event.h"
+#include "stage/motion/routine.h"
+
+namespace Foundation {
+
+// One event that many may trigger.
+class EventsHub final : public BaseEngineBehaviour {
+public:
+    void TriggerEventHub() { OnEvent.Raise(); }
+
+private:
+    stage::WiredEvent<> OnEvent;
+    BOOST_DESCRIBE_CLASS(EventsHub, (BaseEngineBehaviour), (TriggerEventHub), (), (OnEvent))
+};
+
+// What happens to the object itself.
+class EventsMono final : public BaseEngineBehaviour {
+    void OnWake() override { _events.OnAwake.Raise(); }
+    void OnStart() override { _events.OnStart.Raise(); }
+    void OnEnable() override { _events.OnEnable.Raise(); }
+    void OnDisable() override { _events.OnDisable.Raise(); }
+    void OnBaseMonoDestroy() override { _events.OnDestroy.Raise(); }
+
+    struct InternalEvents {
+        stage::WiredEvent<> OnAwake, OnStart, OnEnable, OnDisable, OnDestroy;
+        BOOST_DESCRIBE_CLASS(InternalEvents, (), (OnAwake, OnStart, OnEnable, OnDisable, OnDestroy), (), ())
+    };
+    InternalEvents _events;
+    BOOST_DESCRIBE_CLASS(EventsMono, (BaseEngineBehaviour), (), (), (_events))
+};
+
+class EventsWithDelay final : public BaseEngineBehaviour {
+public:
+    // In seconds. A second call does not replace the first.
+    void TriggerWithDelay(float delay);
+    // Takes back the latest call.
+    void StopDelay() { std::exchange(_delay, {}).Stop(); }
+
+private:
+    stage::Routine Wait(float delay);
+
+    stage::WiredEvent<> OnEvent;
+    stage::RoutineHandle _delay;
+    BOOST_DESCRIBE_CLASS(EventsWithDelay, (BaseEngineBehaviour), (TriggerWithDelay, StopDelay), (), (OnEvent))
+};
+
+// Steps one after the other.
+class SequenceDelay final : public BaseEngineBehaviour {
+public:
+    // A second run goes on beside the first, which is reported.
+    void Run();
+    void Stop();
+
+private:
+    struct DelayData {
+        float Delay = 0;
+        stage::WiredEvent<> OnStart, OnComplete;
+        BOOST_DESCRIBE_CLASS(DelayData, (), (Delay, OnStart, OnComplete), (), ())
+    };
+    struct InternalEvents {
+        stage::WiredEvent<> OnSequenceRun, OnSequenceComplete, OnSequenceStop;
+        BOOST_DESCRIBE_CLASS(InternalEvents, (), (OnSequenceRun, OnSequenceComplete, OnSequenceStop), (), ())
+    };
+    stage::Routine RunSteps();
+
+    std::vector<DelayData> _delays;
+    InternalEvents _events;
+    stage::RoutineHandle _coroutine;
+    BOOST_DESCRIBE_CLASS(SequenceDelay, (BaseEngineBehaviour), (Run, Stop), (), (_delays, _events))
+};
+
+// One event for each platform the game runs on.
+class PlatformEvents final : public BaseEngineBehaviour {
+public:
+    void ActivateEvent();
+    void OnEnable() override {
+        if (_startOnEnable) ActivateEvent();
+    }
+
+private:
+    bool _startOnEnable = true;
+    stage::WiredEvent<> _ifWebApp, _ifFacebook, _ifAndroid, _ifIos, _ifAmazon;
+    BOOST_DESCRIBE_CLASS(PlatformEvents, (BaseEngineBehaviour), (ActivateEvent), (),
+                         (_startOnEnable, _ifWebApp, _ifFacebook, _ifAndroid, _ifIos, _ifAmazon))
+};
+
+// Does something with each item that code hands in.
+template <class T>
+class BaseEnumerator : public BaseEngineBehaviour {
+public:
+    virtual void Enumerate(const std::vector<T>& items) = 0;
+
+protected:
+    virtual void EnumerationStep(const T& item) = 0;
+    BOOST_DESCRIBE_CLASS(BaseEnumerator, (BaseEngineBehaviour), (), (), ())
+};
+
+// At once.
+template <class T>
+class BaseEnumeratorInFrame : public BaseEnumerator<T> {
+public:
+    void Enumerate(const std::vector<T>& items) override {
+        for (const T& item : items) this->EnumerationStep(item);
+    }
+    BOOST_DESCRIBE_CLASS(BaseEnumeratorInFrame, (BaseEnumerator<T>), (), (), ())
+};
+
+struct EnumeratorWithDelayEvents {
+    stage::WiredEvent<> OnInit, OnBegin, OnComplete, OnEnd;
+    BOOST_DESCRIBE_CLASS(EnumeratorWithDelayEvents, (), (OnInit, OnBegin, OnComplete, OnEnd), (), ())
+};
+
+// One after the other.
+template <class T>
+class BaseEnumeratorWithDelay : public BaseEnumerator<T> {
+public:
+    void Enumerate(const std::vector<T>& items) override { stage::StartRoutine(*this, Walk(items)); }
+
+private:
+    stage::Routine Walk(std::vector<T> items) {
+        _events.OnInit.Raise();
+        co_await stage::WaitForSeconds(_delayOnBegin);
+        _events.OnBegin.Raise();
+        for (const T& item : items) {
+            this->EnumerationStep(item);
+            co_await stage::WaitForSeconds(_delayPerItem);
+        }
+        _events.OnComplete.Raise();
+        co_await stage::WaitForSeconds(_delayOnComplete);
+        _events.OnEnd.Raise();
+    }
+
+    float _delayOnBegin = 0;
+    float _delayOnComplete = 0;
+    float _delayPerItem = 0;
+    EnumeratorWithDelayEvents _events;
+    BOOST_DESCRIBE_CLASS(BaseEnumeratorWithDelay, (BaseEnumerator<T>), (), (),
+                         (_delayOnBegin, _delayOnComplete, _delayPerItem, _events))
+};
+
+}  // namespace Foundation

@@ -1,0 +1,188 @@
+// Blocks with named states: a designer says what each state looks like, and an event says which one it shall be.
+// docs/templates.md tells how blocks are put together.
+#pragma once
+
+#include <concepts>
+#include <cstdint>
+#include <string>
+#include <vector>
+
+#include "framework/core/base_engine_behaviour.h"
+#include "stage/assets/wired_event.h"
+#include "stage/motion/tween.h"
+#include "stage/scene/transform.h"
+#include "stage/screen/canvas.h"
+#include "stage/system/text.h"
+
+namespace Foundation {
+
+class BaseStringStateTween : public BaseEngineBehaviour {
+public:
+    // With the name of the state that was reached, as the state spells it.
+    stage::Event<const std::string&> OnStateCompleted;
+
+protected:
+    // The first of this name, in large or small letters. A missing one is reported.
+    template <class TState>
+    const TState* FindState(const std::vector<TState>& states, const std::string& name) const {
+        for (const TState& state : states)
+            if (stage::EqualIgnoringCase(state.Name, name)) return &state;
+        ReportMissing(name);
+        return nullptr;
+    }
+
+private:
+    void ReportMissing(const std::string& name) const;
+    BOOST_DESCRIBE_CLASS(BaseStringStateTween, (BaseEngineBehaviour), (), (), ())
+};
+
+// Raises what is wired for a state. States are named by text or by number; a number that none has is no fault.
+template <class TName>
+class StateSelector : public BaseStringStateTween {
+public:
+    void SetState(const TName& stateName) {
+        OnWillChanged.Raise();
+        if constexpr (std::same_as<TName, std::string>) {
+            const State* state = this->FindState(_states, stateName);
+            if (!state) return;
+            state->OnSetState.Raise();
+            OnStateCompleted.Raise(state->Name);
+        } else {
+            const auto state = std::find_if(_states.begin(), _states.end(),
+                                            [&](const State& state) { return state.Name == stateName; });
+            if (state != _states.end()) state->OnSetState.Raise();
+        }
+    }
+
+private:
+    struct State {
+        TName Name{};
+        stage::WiredEvent<> OnSetState;
+        BOOST_DESCRIBE_CLASS(State, (), (Name, OnSetState), (), ())
+    };
+
+    stage::WiredEvent<> OnWillChanged;
+    std::vector<State> _states;
+    BOOST_DESCRIBE_CLASS(StateSelector, (BaseStringStateTween), (SetState), (), (OnWillChanged, _states))
+};
+
+class StateString final : public StateSelector<std::string> {
+    BOOST_DESCRIBE_CLASS(StateString, (StateSelector<std::string>), (), (), ())
+};
+class StateLong final : public StateSelector<std::int64_t> {
+    BOOST_DESCRIBE_CLASS(StateLong, (StateSelector<std::int64_t>), (), (), ())
+};
+
+struct StateTweenEvents {
+    stage::WiredEvent<> OnStartTween, OnFinishTween, OnSetState;
+    BOOST_DESCRIBE_CLASS(StateTweenEvents, (), (OnStartTween, OnFinishTween, OnSetState), (), ())
+};
+
+struct TweenState {
+    std::string Name;
+    float Duration = 0;
+    stage::Ease Ease = stage::Ease::Unset;
+    StateTweenEvents Events;
+    BOOST_DESCRIBE_CLASS(TweenState, (), (Name, Duration, Ease, Events), (), ())
+};
+
+// Goes to a state at once, or moves there.
+template <std::derived_from<TweenState> TState>
+class StateTween : public BaseStringStateTween {
+public:
+    void TweenToState(const std::string& stateName) {
+        const TState* state = IsDestroyed() ? nullptr : this->FindState(_states, stateName);
+        if (!state) return;
+        std::exchange(_tween, {}).Kill(_whenReplaced);
+        state->Events.OnStartTween.Raise();
+        _tween = Begin(*state).OnComplete([this, state] {
+            _tween = {};
+            state->Events.OnFinishTween.Raise();
+            OnStateCompleted.Raise(state->Name);
+        });
+    }
+    // A tween that runs goes on, and ends where it was going.
+    void SetState(const std::string& stateName) {
+        const TState* state = IsDestroyed() ? nullptr : this->FindState(_states, stateName);
+        if (!state) return;
+        Show(*state);
+        state->Events.OnSetState.Raise();
+        OnStateCompleted.Raise(state->Name);
+    }
+
+protected:
+    explicit StateTween(stage::TweenEnd whenReplaced) : _whenReplaced(whenReplaced) {}
+    virtual stage::Tween Begin(const TState& state) = 0;
+    virtual void Show(const TState& state) = 0;
+    void OnBaseMonoDestroy() override { std::exchange(_tween, {}).Complete(); }
+
+private:
+    // What becomes of a state on the way when another one is asked for.
+    const stage::TweenEnd _whenReplaced;
+    std::vector<TState> _states;
+    stage::Tween _tween;
+    BOOST_DESCRIBE_CLASS(StateTween, (BaseStringStateTween), (TweenToState, SetState), (), (_states))
+};
+
+struct AlphaState : TweenState {
+    float Alpha = 0;
+    BOOST_DESCRIBE_CLASS(AlphaState, (TweenState), (Alpha), (), ())
+};
+class StateTweenCanvasGroup final : public StateTween<AlphaState> {
+public:
+    StateTweenCanvasGroup() : StateTween(stage::TweenEnd::Stop) {}
+
+private:
+    stage::Tween Begin(const AlphaState& state) override;
+    void Show(const AlphaState& state) override { _target->SetAlpha(state.Alpha); }
+
+    stage::Ref<stage::CanvasGroup> _target;
+    BOOST_DESCRIBE_CLASS(StateTweenCanvasGroup, (StateTween<AlphaState>), (), (), (_target))
+};
+
+// Where the marker is when the way begins.
+struct MarkerState : TweenState {
+    stage::Ref<stage::Transform> Target;
+    BOOST_DESCRIBE_CLASS(MarkerState, (TweenState), (Target), (), ())
+};
+class StateTweenMoveToTarget final : public StateTween<MarkerState> {
+public:
+    StateTweenMoveToTarget() : StateTween(stage::TweenEnd::Stop) {}
+
+private:
+    stage::Tween Begin(const MarkerState& state) override;
+    void Show(const MarkerState& state) override { GetTransform().SetPosition(state.Target->Position()); }
+    BOOST_DESCRIBE_CLASS(StateTweenMoveToTarget, (StateTween<MarkerState>), (), (), ())
+};
+
+struct ScaleState : TweenState {
+    stage::Vector3 Value{1, 1, 1};
+    BOOST_DESCRIBE_CLASS(ScaleState, (TweenState), (Value), (), ())
+};
+class StateTweenScale final : public StateTween<ScaleState> {
+public:
+    StateTweenScale() : StateTween(stage::TweenEnd::Complete) {}
+
+private:
+    stage::Tween Begin(const ScaleState& state) override;
+    void Show(const ScaleState& state) override { GetTransform().SetLocalScale(state.Value); }
+    BOOST_DESCRIBE_CLASS(StateTweenScale, (StateTween<ScaleState>), (), (), ())
+};
+
+struct RectState : TweenState {
+    stage::Vector2 AnchorMax, AnchorMin, AnchoredPosition, SizeDelta;
+    BOOST_DESCRIBE_CLASS(RectState, (TweenState), (AnchorMax, AnchorMin, AnchoredPosition, SizeDelta), (), ())
+};
+class StateTweenRectTransform final : public StateTween<RectState> {
+public:
+    StateTweenRectTransform() : StateTween(stage::TweenEnd::Complete) {}
+
+private:
+    stage::Tween Begin(const RectState& state) override;
+    void Show(const RectState& state) override;
+
+    stage::Ref<stage::RectTransform> _target;
+    BOOST_DESCRIBE_CLASS(StateTweenRectTransform, (StateTween<RectState>), (), (), (_target))
+};
+
+}  // namespace Foundation

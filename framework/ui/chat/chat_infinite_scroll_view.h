@@ -1,0 +1,59 @@
+// A long chat in which each message has its own height. A few views show what is in sight.
+#pragma once
+
+#include <functional>
+#include <vector>
+
+#include "framework/ui/chat/chat_message.h"
+#include "framework/ui/lists/row_window.h"
+#include "stage/widgets/scroll_view.h"
+
+namespace Foundation {
+
+class ChatInfiniteScrollView final : public BaseView<> {
+public:
+    ChatInfiniteScrollView();
+
+    // How high a message is, and what to show in one of Views().
+    std::function<int(int item)> OnHeight;
+    std::function<void(int item, int view)> OnFill;
+
+    const std::vector<stage::Ref<BaseChatMessageView>>& Views() const { return _views; }
+    // Views of the caller's own. Whatever is missing is copied from the template.
+    void SetViews(std::vector<stage::Ref<BaseChatMessageView>> views);
+
+    // What is in sight is filled anew, and the list stands at its end.
+    void InitData(int count);
+    // The same, for more messages or fewer.
+    void ApplyDataTo(int count) { InitData(count); }
+    void ScrollToBottom();
+
+    void OnWake() override;
+
+private:
+    float CalcSizesPositions(int count);
+    float Top(int item) const { return _tops[static_cast<std::size_t>(item)]; }
+    float Height(int item) const { return _heights[static_cast<std::size_t>(item)]; }
+    // The last one that begins above this depth.
+    int ItemAt(float depth) const;
+    void ShowVisible(Rebinding rebinding);
+    void Place(ViewBase& view, int item);
+
+    stage::Ref<BaseChatMessageView> _prefab;
+    int TopPadding = 10;
+    int BottomPadding = 10;
+    int ItemSpacing = 2;
+    stage::Ref<stage::ScrollView> _scroll;
+
+    std::vector<stage::Ref<BaseChatMessageView>> _views;
+    RowWindow _window;
+    int _count = 0;
+    std::vector<float> _heights, _tops;
+    bool _isChanging = false;
+    stage::Subscription _following;
+
+    BOOST_DESCRIBE_CLASS(ChatInfiniteScrollView, (BaseView<>), (ScrollToBottom), (),
+                         (_prefab, TopPadding, BottomPadding, ItemSpacing, _scroll))
+};
+
+}  // namespace Foundation

@@ -1,0 +1,37 @@
+// What chats of all kinds share: their emojis, and how many messages they keep.
+#pragma once
+
+#include "framework/assets/asset_bundles_service.h"
+#include "framework/core/base_service.h"
+#include "stage/screen/texture.h"
+
+namespace Foundation {
+
+class ChatConfig final : public BaseServiceConfig {
+public:
+    int MaxCachedMessages() const { return _maxCachedMessaged; }
+    const std::string& EmojiAssetName() const { return _emojiAssetName; }
+
+private:
+    // For chats whose own sheet is missing.
+    std::string _emojiAssetName;
+    int _maxCachedMessaged = 0;
+    BOOST_DESCRIBE_CLASS(ChatConfig, (BaseServiceConfig), (), (), (_emojiAssetName, _maxCachedMessaged))
+};
+
+class IChatService {
+public:
+    virtual ~IChatService() = default;
+    // Nothing when there is none.
+    virtual std::shared_ptr<const ChatConfig> Config() const = 0;
+    virtual void LoadEmojiAsset(const std::string& emojiAssetName, ResultCallbackOf<stage::Atlas> onComplete) = 0;
+};
+
+// Answers even when it is off, so that a chat knows why it has no emojis.
+class ChatService final : public BaseService<>, public IChatService {
+public:
+    std::shared_ptr<const ChatConfig> Config() const override;
+    void LoadEmojiAsset(const std::string& emojiAssetName, ResultCallbackOf<stage::Atlas> onComplete) override;
+};
+
+}  // namespace Foundation

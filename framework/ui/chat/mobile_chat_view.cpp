@@ -1,0 +1,110 @@
+#include "framework/ui/chat/mobile_chat_view.h"
+
+#include "framework/core/mono_service.h"
+#include "stage/core/stage.h"
+
+namespace Foundation {
+
+STAGE_REGISTER(MobileChatView);
+
+namespace {
+
+// The screen has moved into place by then, and the keyboard of a phone opens on the field.
+constexpr int FramesUntilWriting = 5;
+
+}  // namespace
+
+void MobileChatView::OnWake() {
+    if (_tmpInputField)
+        _pressed += _tmpInputField->OnSubmitted.Subscribe([this](const std::string&) { OnSendButtonClick(); });
+    if (_closeButton) _pressed += _closeButton->OnClick.Subscribe([this] { Hide(); });
+}
+
+void MobileChatView::Init(std::function<void(const std::string&)> onMobileSendBtnClicked,
+                          std::shared_ptr<const stage::Atlas> emojis) {
+    _onMobileSendBtnClicked = std::move(onMobileSendBtnClicked);
+    _emojis = std::move(emojis);
+    if (_tmpInputField) _tmpInputField->SetEmojis(_emojis);
+    _scrollRect->GetObject().Show();
+    _contentParentTransform->GetObject().Hide();
+    if (_fullScreenBgImage) _fullScreenBgImage->GetObject().Hide();
+}
+
+void MobileChatView::Show() {
+    if (_isKeyboardActive) return;
+    EnableChat(true);
+    GetMonoService()->WaitForUpdateFrames(FramesUntilWriting, [field = _tmpInputField] {
+        if (field) stage::Get<stage::Pointers>().Click(field->GetObject());
+    });
+}
+
+void MobileChatView::Hide() {
+    if (_isKeyboardActive) EnableChat(false);
+}
+
+void MobileChatView::EnableChat(bool enable) {
+    GetObject().SetActive(enable);
+    _contentParentTransform->GetObject().SetActive(enable);
+    if (_fullScreenBgImage) _fullScreenBgImage->GetObject().SetActive(enable);
+    _isKeyboardActive = enable;
+}
+
+void MobileChatView::OnSendButtonClick() {
+    if (_onMobileSendBtnClicked) _onMobileSendBtnClicked(std::string(_tmpInputField->GetText()));
+    _tmpInputField->SetText("");
+}
+
+stage::Ref<BaseChatMessageView> MobileChatView::CreateNewMessage(Message data, stage::UtcTime messageTime,
+                                                                 bool isFirst) {
+    stage::Object& copy = _fullScreenMessagePrefab->GetObject().Clone(&_contentRect->GetObject());
+    auto& view = *copy.Find<BaseChatMessageView>();
+    copy.Show();
+    view.Init(_emojis);
+    AddMessage(view, std::move(data), messageTime, isFirst);
+    return &view;
+}
+
+void MobileChatView::AddMessage(BaseChatMessageView& view, Message data, stage::UtcTime messageTime, bool isFirst) {
+    if (isFirst) view.GetObject().SetAsFirstSibling();
+    view.SetMassage(data->UserName, data->Message, data->IsUserOwnMessage, messageTime);
+    _massages.push_back({std::move(data), &view});
+}
+
+stage::RectTransform* MobileChatView::TryGetMessageRect(const Message& data) const {
+    for (const Entry& entry : _massages)
+        if (entry.data == data) return entry.view ? entry.view->GetRect() : nullptr;
+    return nullptr;
+}
+
+void MobileChatView::RemoveMessagesFromUser(int userId) {
+    std::erase_if(_massages, [&](const Entry& entry) {
+        if (entry.data->UserId != userId) return false;
+        if (entry.view) entry.view->GetObject().Destroy();
+        return true;
+    });
+}
+
+void MobileChatView::ChangeMessagesTheme(const std::string& newTheme) {
+    for (const Entry& entry : _massages)
+        if (entry.view) entry.view->UpdateTheme(newTheme);
+}
+
+void MobileChatView::FilterUser(int userId) {
+    if (_filterActiveGroup) _filterActiveGroup->Show();
+    for (const Entry& entry : _massages) {
+        if (!entry.view) continue;
+        const bool isHis = entry.data->UserId == userId;
+        entry.view->GetObject().SetActive(isHis);
+        if (!isHis || !_filteredUserNameText) continue;
+        _filteredUserNameText->SetText(stage::EscapeRichText(entry.data->UserName));
+        _filteredUserNameText->SetColor(entry.view->MessageColor);
+    }
+}
+
+void MobileChatView::UnFilterUser() {
+    if (_filterActiveGroup) _filterActiveGroup->Hide();
+    for (const Entry& entry : _massages)
+        if (entry.view) entry.view->GetObject().Show();
+}
+
+}  // namespace Foundation

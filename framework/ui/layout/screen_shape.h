@@ -1,0 +1,82 @@
+// Rows that squeeze together where there is little room, and values that follow the shape of the screen.
+#pragma once
+
+#include "framework/core/base_engine_behaviour.h"
+#include "stage/widgets/layout.h"
+
+namespace Foundation {
+
+// A stack of rows of one height. When it is taller than its rectangle, they move together.
+class VerticalCustomLayout final : public BaseEngineBehaviour {
+public:
+    enum class AnchorType { Bottom, Center, Top };
+
+    float CellHeight() const { return _cellHeight; }
+    float Spacing() const { return _spacing; }
+
+    void OnEnable() override { Arrange(); }
+    void OnChildrenChanged() override { Arrange(); }
+    void OnRectResized() override { Arrange(); }
+
+private:
+    void Arrange();
+
+    float _cellHeight = 100;
+    float _spacing = 0;
+    AnchorType _anchorType = AnchorType::Bottom;
+    // As wide as the stack, in their own proportions.
+    bool _scaleChildren = false;
+    bool _topToBottomOrder = false;
+
+    BOOST_DESCRIBE_CLASS(VerticalCustomLayout, (BaseEngineBehaviour), (), (),
+                         (_cellHeight, _spacing, _anchorType, _scaleChildren, _topToBottomOrder))
+    BOOST_DESCRIBE_NESTED_ENUM(AnchorType, Bottom, Center, Top)
+};
+
+// A value between one for square screens and one for wide ones.
+class AspectRatioModifier : public BaseEngineBehaviour {
+public:
+    void UpdatedDimensions();
+
+    void OnEnable() override { UpdatedDimensions(); }
+    void OnRectResized() override { UpdatedDimensions(); }
+
+protected:
+    virtual void UpdateValue(float value) = 0;
+
+private:
+    float _squareValue = 1;
+    float _wideValue = 1;
+    stage::Vector2 _squareRatio{4, 3};
+    stage::Vector2 _wideRatio{2.16f, 1};
+    float Multiplier = 1;
+
+    BOOST_DESCRIBE_CLASS(AspectRatioModifier, (BaseEngineBehaviour), (), (),
+                         (_squareValue, _wideValue, _squareRatio, _wideRatio, Multiplier))
+};
+
+class AspectRatioLeftPadding final : public AspectRatioModifier {
+public:
+    bool IsActive() const { return _isActive; }
+    void SetIsActive(bool isActive);
+
+private:
+    void UpdateValue(float value) override;
+    void SetPadding(float left);
+
+    stage::Ref<stage::LayoutGroup> _target;
+    int _defaultValue = 0;
+    bool _isActive = true;
+
+    BOOST_DESCRIBE_CLASS(AspectRatioLeftPadding, (AspectRatioModifier), (SetIsActive), (),
+                         (_target, _defaultValue, _isActive))
+};
+
+class AspectRatioScaler final : public AspectRatioModifier {
+    void UpdateValue(float value) override;
+
+    stage::Ref<stage::Transform> _target;
+    BOOST_DESCRIBE_CLASS(AspectRatioScaler, (AspectRatioModifier), (), (), (_target))
+};
+
+}  // namespace Foundation

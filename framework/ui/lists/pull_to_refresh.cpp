@@ -1,0 +1,90 @@
+#include "framework/ui/lists/pull_to_refresh.h"
+
+#include "framework/core/mono_service.h"
+#include "stage/core/stage.h"
+
+namespace Foundation {
+
+STAGE_REGISTER(UIRefreshView);
+
+void UIRefreshView::Initialize() {
+    _following = _scrollRect->OnValueChanged.Subscribe([this](stage::Vector2) { OnScroll(); });
+    DisableLoadingDots();
+}
+
+void UIRefreshView::OnScroll() {
+    const float position = _scrollRect->NormalizedPosition().y;
+    OnPull(std::max(_isAtBottom ? -position : position - 1, 0.0f));
+}
+
+void UIRefreshView::OnPull(float distance) {
+    const float threshold = _pullDistanceRequiredRefresh / std::max(_scrollRect->Content()->SizeDelta().y, 1.0f);
+    // Back at its end, the list can be scrolled while it waits.
+    if (_state == State::Refreshing && distance < threshold * 0.01f) _state = State::Waiting;
+    if (_state == State::Refreshing || _state == State::Waiting) return;
+    if (_scrollRect->IsDragging()) {
+        _state = distance >= threshold ? State::Pulled : State::Idle;
+        return ShowLoading(_state == State::Pulled);
+    }
+    if (_state != State::Pulled) return;
+    _state = State::Refreshing;
+    EnableLoadingDots();
+    _onRefresh.Raise();
+    OnRefresh.Raise();
+}
+
+void UIRefreshView::ShowLoading(bool isShown) {
+    if (_loadingAnimator) _loadingAnimator->SetBool("Loading", isShown);
+    if (_loadingCanvas) _loadingCanvas->SetAlpha(isShown ? 1.0f : 0.0f);
+}
+
+void UIRefreshView::EnableLoadingDots() {
+    ShowLoading(true);
+    _loadingElement->SetIgnored(false);
+    if (_isAtBottom) _loadingRect->GetObject().SetAsLastSibling();
+    else _loadingRect->GetObject().SetAsFirstSibling();
+}
+
+void UIRefreshView::DisableLoadingDots() {
+    ShowLoading(false);
+    _loadingElement->SetIgnored(true);
+    // Just beyond the list's end, where a pull brings it into view.
+    const float height = _loadingRect->Height();
+    _loadingRect->SetAnchors({0.5f, _isAtBottom ? 0.0f : 1.0f}, {0.5f, _isAtBottom ? 0.0f : 1.0f});
+    _loadingRect->SetPivot({0.5f, 0.5f});
+    _loadingRect->SetHeight(height);
+    _loadingRect->SetAnchoredPosition({0, _isAtBottom ? -height / 2 : height / 2});
+}
+
+void UIRefreshView::EndRefreshing() {
+    _state = State::Idle;
+    DisableLoadingDots();
+}
+
+void UIRefreshView::SnapToRect(bool withOffset) {
+    stage::RectTransform& content = *_scrollRect->Content();
+    // The indicator has only just come into the list, or the new rows have.
+    stage::Get<stage::Layouts>().Rebuild(content);
+    _scrollRect->SetVerticalPosition(_isAtBottom ? 0.0f : 1.0f);
+    if (!withOffset) return;
+    const float height = _loadingRect->Height();
+    content.SetAnchoredPosition(content.AnchoredPosition() + stage::Vector2{0, _isAtBottom ? height : -height});
+}
+
+void UIRefreshController::OnViewLoaded() {
+    View()->Initialize();
+    Keep(GetMonoService()->OnLateUpdate.Subscribe([this](double) {
+        if (View() && View()->IsRefreshing()) View()->SnapToRect(false);
+    }));
+}
+
+void UIRefreshController::EndRefreshing(bool correctPosition) {
+    if (IsDisposed() || !ViewLoaded()) return;
+    if (!correctPosition) return View()->EndRefreshing();
+    GetMonoService()->WaitForUpdateFrames(1, WhileAlive([this] {
+                                              View()->SnapToRect(true);
+                                              View()->EndRefreshing();
+                                          }));
+}
+
+}  // namespace Foundation

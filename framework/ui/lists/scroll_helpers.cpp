@@ -1,0 +1,68 @@
+#include "framework/ui/lists/scroll_helpers.h"
+
+#include "stage/scene/transform.h"
+
+namespace Foundation {
+
+STAGE_REGISTER(ScrollRectDraggable);
+STAGE_REGISTER(ScrollRectFixedHandle);
+STAGE_REGISTER(LinkedScrollRects);
+STAGE_REGISTER(ScrollRectArrowControls);
+
+void ScrollRectFixedHandle::Rebuild() {
+    stage::ScrollView::Rebuild();
+    if (const auto& bar = VerticalBar())
+        bar->SetSize(UseFixedSize ? FixedHandleSize : std::max(bar->Size(), MinHandleSize));
+}
+
+void LinkedScrollRects::OnWake() {
+    _following = _linkToScrollRect->OnValueChanged.Subscribe([this](stage::Vector2) {
+        const stage::Vector2 position = _linkToScrollRect->Content()->AnchoredPosition();
+        if (_scrollRect) _scrollRect->Content()->SetAnchoredPosition(position * _multiplier);
+    });
+}
+
+void ScrollRectArrowControls::OnWake() {
+    _following += _leftArrow->OnClick.Subscribe([this] { OnLeftArrowClick(); });
+    _following += _rightArrow->OnClick.Subscribe([this] { OnRightArrowClick(); });
+    _following += _scrollRect->OnValueChanged.Subscribe([this](stage::Vector2) {
+        // A finger takes over.
+        if (_scrollRect->IsDragging()) _scrolling.Kill();
+        UpdateArrowVisibility();
+    });
+}
+
+float ScrollRectArrowControls::GetAvailableSpaceOnTheRight() const {
+    const stage::RectTransform& content = *GetRect();
+    return content.AnchoredPosition().x + _rightArrowVisibility * (content.Width() * content.LocalScale().x) -
+           _scrollRect->Viewport().Width();
+}
+
+float ScrollRectArrowControls::GetAvailableSpaceOnTheLeft() const {
+    return GetRect()->Width() * _leftArrowVisibility - GetRect()->AnchoredPosition().x;
+}
+
+void ScrollRectArrowControls::UpdateArrowVisibility() {
+    if (!_enabled || !_scrollRect) return;
+    const bool isLonger = _scrollRect->Viewport().Width() < GetRect()->Width();
+    const auto threshold = static_cast<float>(_arrowVisibilityThreshold);
+    _rightArrow->GetObject().SetActive(isLonger && GetAvailableSpaceOnTheRight() > threshold);
+    _leftArrow->GetObject().SetActive(isLonger && GetAvailableSpaceOnTheLeft() > threshold);
+}
+
+void ScrollRectArrowControls::OnRightArrowClick() {
+    MoveBy(-std::min(GetAvailableSpaceOnTheRight(), static_cast<float>(_arrowScrollStep)));
+}
+
+void ScrollRectArrowControls::OnLeftArrowClick() {
+    MoveBy(std::min(GetAvailableSpaceOnTheLeft(), static_cast<float>(_arrowScrollStep)));
+}
+
+void ScrollRectArrowControls::MoveBy(float way) {
+    _scrolling.Kill();
+    _scrollRect->StopMovement();
+    _scrolling = stage::Tween::MoveAnchoredX(GetRect(), GetRect()->AnchoredPosition().x + way, _scrollDuration)
+                     .SetEase(_scrollEase);
+}
+
+}  // namespace Foundation

@@ -1,0 +1,72 @@
+// Makes copies of one animated decoration look different: each has a speed, a beginning and perhaps a clip of its own.
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "stage/motion/animator.h"
+#include "stage/motion/clip_player.h"
+
+namespace Foundation {
+
+class BaseRandomizer : public stage::Component {
+public:
+    void Randomize();
+    void OnWake() override {
+        if (_randomizeOnAwake) Randomize();
+    }
+
+protected:
+    // False when there is nothing to animate.
+    virtual bool FindTarget() = 0;
+    virtual void SetSpeed(float speed) = 0;
+    virtual void SetStartPoint(float normalizedTime) = 0;
+    virtual void Choose() = 0;
+    static std::string OneOf(const std::vector<std::string>& names);
+
+private:
+    // The clip comes before its speed and time.
+    virtual bool ChoosesFirst() const { return false; }
+
+    bool _randomizeSpeed = true;
+    float _minSpeed = 0.75f;
+    float _maxSpeed = 1.35f;
+    bool _randomizeStartPoint = false;
+    float _minNormalizedTime = 0;
+    float _maxNormalizedTime = 1;
+    bool _randomizeOnAwake = true;
+    BOOST_DESCRIBE_CLASS(BaseRandomizer, (stage::Component), (Randomize), (),
+                         (_randomizeSpeed, _minSpeed, _maxSpeed, _randomizeStartPoint, _minNormalizedTime,
+                          _maxNormalizedTime, _randomizeOnAwake))
+};
+
+class AnimationRandomizer final : public BaseRandomizer {
+    bool FindTarget() override;
+    void SetSpeed(float speed) override;
+    void SetStartPoint(float normalizedTime) override;
+    void Choose() override;
+    bool ChoosesFirst() const override { return true; }
+    stage::ClipState* GetActiveState() const;
+
+    stage::Ref<stage::ClipPlayer> _animation;
+    bool _randomizeClip = false;
+    // An empty name keeps the clip.
+    std::vector<std::string> _clipNames;
+    BOOST_DESCRIBE_CLASS(AnimationRandomizer, (BaseRandomizer), (), (), (_animation, _randomizeClip, _clipNames))
+};
+
+class AnimatorRandomizer final : public BaseRandomizer {
+    bool FindTarget() override;
+    void SetSpeed(float speed) override { _animator->SetSpeed(speed); }
+    void SetStartPoint(float normalizedTime) override;
+    void Choose() override;
+
+    stage::Ref<stage::Animator> _animator;
+    int _startPointLayer = 0;
+    bool _randomizeTrigger = false;
+    std::vector<std::string> _triggers;
+    BOOST_DESCRIBE_CLASS(AnimatorRandomizer, (BaseRandomizer), (), (),
+                         (_animator, _startPointLayer, _randomizeTrigger, _triggers))
+};
+
+}  // namespace Foundation

@@ -1,0 +1,59 @@
+// A slider with a button at each end, and its value in words. Volumes are set with it.
+#pragma once
+
+#include <vector>
+
+#include "framework/core/base_engine_behaviour.h"
+#include "framework/texts/text_formatter.h"
+#include "framework/ui/widgets/extended_button.h"
+#include "stage/assets/wired_event.h"
+#include "stage/screen/text.h"
+#include "stage/widgets/slider.h"
+
+namespace Foundation {
+
+class SliderButton final : public BaseEngineBehaviour {
+public:
+    // With the values that the outside knows.
+    stage::Event<float> OnValueUp;
+    stage::Event<float> OnValueDown;
+    stage::Event<float> OnValueChanged;
+
+    void InjectSliderValue(float value);
+
+    void OnWake() override;
+
+private:
+    // What happens above, below and at a value. Close to it, two of them.
+    struct SliderButtonEvent {
+        float Step = 0;
+        float EqualeFloatTolerance = 0;
+        stage::WiredEvent<> OnOverStep, OnUnderStep, OnEquelStep;
+
+        void CheckEvents(float value) const;
+        BOOST_DESCRIBE_CLASS(SliderButtonEvent, (), (Step, EqualeFloatTolerance, OnOverStep, OnUnderStep, OnEquelStep),
+                             (), ())
+    };
+
+    void OnSliderValueChanged(float value);
+    void ShowValue();
+    void StepBy(float way, const stage::Event<float>& event);
+
+    stage::Ref<stage::Slider> _slider;
+    float _fillAmountSteps = 0.1f;
+    TextFormatter _fillTextFormater{"{0}"};
+    stage::Ref<stage::Text> _fillAmountText;
+    stage::Ref<ExtendedButton> _upBtn;
+    stage::Ref<ExtendedButton> _downBtn;
+    // The slider may run from 0 to 100 while the outside counts from 0 to 1.
+    float _sentValueModifier = 1;
+    float _recivedValueModifier = 1;
+    std::vector<SliderButtonEvent> _sliderEvents;
+    stage::Subscriptions _pressed;
+
+    BOOST_DESCRIBE_CLASS(SliderButton, (BaseEngineBehaviour), (InjectSliderValue), (),
+                         (_slider, _fillAmountSteps, _fillTextFormater, _fillAmountText, _upBtn, _downBtn,
+                          _sentValueModifier, _recivedValueModifier, _sliderEvents))
+};
+
+}  // namespace Foundation

@@ -1,0 +1,74 @@
+#include "framework/ui/widgets/small_views.h"
+
+#include "framework/texts/currency_utils.h"
+#include "stage/core/stage.h"
+#include "stage/system/numbers.h"
+#include "stage/widgets/input.h"
+
+namespace Foundation {
+
+STAGE_REGISTER(ToggleView);
+STAGE_REGISTER(ProgressUpdater);
+STAGE_REGISTER(Hint);
+STAGE_REGISTER(PointerView);
+STAGE_REGISTER(ExtendedFadeTransition);
+
+void ToggleView::OnWake() {
+    _following = _toggle->OnValueChanged.Subscribe([this](bool isOn) { OnValueChanged(isOn); });
+    OnValueChanged(_toggle->IsOn());
+}
+
+void ToggleView::OnValueChanged(bool isOn) {
+    if (_activeGo) _activeGo->SetActive(isOn);
+    if (_inactiveGo) _inactiveGo->SetActive(!isOn);
+}
+
+void ProgressUpdater::SetProgress(std::int64_t currentValue, std::int64_t maxValue) {
+    _maxValue = maxValue;
+    const double progress = maxValue > 0 ? static_cast<double>(currentValue) / static_cast<double>(maxValue) : 0;
+    SetProgress(static_cast<float>(progress));
+}
+
+void ProgressUpdater::SetProgress(float progress) {
+    _progressBar->SetFillAmount(progress);
+    if (_richText) _richText->SetText(GetStyleFormat(_progressBar->FillAmount()));
+}
+
+std::string ProgressUpdater::GetStyleFormat(float percent) const {
+    const auto rounded = [](double value) { return stage::ToInteger<std::int64_t>(stage::RoundHalfToEven(value)); };
+    if (_isPercent) return std::to_string(rounded(percent * 100)) + "%";
+    constexpr std::int64_t InFullBelow = 10000;
+    const auto text = [](std::int64_t value) { return CurrencyUtils::FormatCurrencyDefault(value, InFullBelow); };
+    return text(rounded(static_cast<double>(_maxValue) * percent)) + "/" + text(_maxValue);
+}
+
+void Hint::Show() {
+    if (!std::exchange(_isShowing, true)) ScaleTo(_endScale);
+}
+
+void Hint::Hide() {
+    if (std::exchange(_isShowing, false)) ScaleTo(_startScale);
+}
+
+void Hint::ScaleTo(float scale) {
+    _scaling.Kill();
+    _scaling = stage::Tween::Scale(target, scale, _scaleDuration);
+}
+
+void Hint::OnUpdate() {
+    if (!_isShowing || _scaling) return;
+    for (const auto& change : stage::Get<stage::Input>().PointerChanges())
+        if (change.phase == stage::TouchPhase::Began) return Hide();
+}
+
+void ExtendedFadeTransition::In() {
+    SetDuration(_inTime);
+    FadeTransition::In();
+}
+
+void ExtendedFadeTransition::Out() {
+    SetDuration(_outTime);
+    FadeTransition::Out();
+}
+
+}  // namespace Foundation

@@ -1,0 +1,79 @@
+// Pictures in a row, each for the same time: a small film on an image.
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "framework/core/base_engine_behaviour.h"
+#include "stage/assets/wired_event.h"
+#include "stage/screen/image.h"
+
+namespace Foundation {
+
+struct SpriteAnimatorParams {
+    std::vector<std::shared_ptr<const stage::Sprite>> Sprites;
+    // Seconds that each one shows.
+    float ChangeSpriteTime = 0.1f;
+    int NumberOfLoops = 1;
+    bool InfiniteLoop = false;
+    // At the end; the first one otherwise.
+    bool StopOnLastSprite = false;
+    BOOST_DESCRIBE_CLASS(SpriteAnimatorParams, (),
+                         (Sprites, ChangeSpriteTime, NumberOfLoops, InfiniteLoop, StopOnLastSprite), (), ())
+};
+
+class SpriteAnimator final : public BaseEngineBehaviour {
+public:
+    SpriteAnimatorParams AnimParams;
+
+    // From the beginning, also while it runs.
+    void StartAnimation();
+    void StopAnimation();
+    void PauseAnimation();
+    void UnPauseAnimation();
+
+    void OnEnable() override;
+    void OnDisable() override;
+
+protected:
+    void OnBaseMonoDestroy() override { StopAnimation(); }
+
+private:
+    struct SpriteAnimatorEvents {
+        stage::WiredEvent<> OnStartAnimation, OnStopAnimation, OnPauseAnimation, OnUnpauseAnimation, OnChangeSprite,
+            OnSingleLoopOver, OnAllLoopsOver;
+        BOOST_DESCRIBE_CLASS(SpriteAnimatorEvents, (),
+                             (OnStartAnimation, OnStopAnimation, OnPauseAnimation, OnUnpauseAnimation, OnChangeSprite,
+                              OnSingleLoopOver, OnAllLoopsOver),
+                             (), ())
+    };
+
+    void Listen();
+    void Advance(double seconds);
+    void AnimateSprite();
+    void ShowSprite(int index);
+    int LastIndex() const { return static_cast<int>(AnimParams.Sprites.size()) - 1; }
+
+    stage::Ref<stage::Image> _image;
+    bool _startOnEnable = false;
+    bool _unpauseOnEnable = false;
+    bool _stopOnDisable = false;
+    bool _pauseOnDisable = false;
+    bool _playReverse = false;
+    SpriteAnimatorEvents _animatorEvents;
+
+    int _currentSpriteIndex = 0;
+    int _loopsDone = 0;
+    // Since the last change.
+    double _seconds = 0;
+    bool _hasStarted = false;
+    bool _isRunning = false;
+    stage::Subscription _time;
+
+    BOOST_DESCRIBE_CLASS(SpriteAnimator, (BaseEngineBehaviour),
+                         (AnimParams, StartAnimation, StopAnimation, PauseAnimation, UnPauseAnimation), (),
+                         (_image, _startOnEnable, _unpauseOnEnable, _stopOnDisable, _pauseOnDisable, _playReverse,
+                          _animatorEvents))
+};
+
+}  // namespace Foundation

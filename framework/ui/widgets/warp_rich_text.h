@@ -1,0 +1,24 @@
+// Bends the line of a label on the same object: a title over an arch, a wave.
+#pragma once
+
+#include "stage/motion/ease.h"
+#include "stage/screen/effects.h"
+
+namespace Foundation {
+
+class WarpRichText final : public stage::MeshEffect {
+public:
+    void Apply(stage::Mesh& mesh) const override;
+
+private:
+    // Units above the line, from the first letter to the last.
+    stage::Curve VertexCurve{{0, 0},
+                             {0.25f, 2, stage::Ease::InOutSine},
+                             {0.5f, 0, stage::Ease::InOutSine},
+                             {0.75f, 2, stage::Ease::InOutSine},
+                             {1, 0, stage::Ease::InOutSine}};
+    float CurveScale = 1;
+    BOOST_DESCRIBE_CLASS(WarpRichText, (stage::MeshEffect), (), (), (VertexCurve, CurveScale))
+};
+
+}  // namespace Foundation

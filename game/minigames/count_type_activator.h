@@ -1,0 +1,35 @@
+// Shows and hides parts of a minigame by how much of an item the player has won in it.
+#pragma once
+
+#include <cstdint>
+#include <vector>
+
+#include "framework/core/base_engine_behaviour.h"
+#include "game/minigames/minigame_item_type.h"
+
+namespace Engine {
+
+class CountTypeActivator : public Foundation::BaseEngineBehaviour {
+public:
+    // In the order of the rules: a later one may undo an earlier one.
+    virtual void Execute(std::int64_t count, MinigameItemType type);
+
+private:
+    enum class IntComparator : std::uint8_t { Equal, NotEqual, More, MoreEqual, Less, LessEqual };
+    struct Activator {
+        std::vector<stage::Ref<stage::Object>> _enables;
+        std::vector<stage::Ref<stage::Object>> _disables;
+        std::int64_t _count = 0;
+        MinigameItemType _type = MinigameItemType::None;
+        IntComparator _intComparator = IntComparator::Equal;
+
+        bool Holds(std::int64_t count) const;
+        BOOST_DESCRIBE_CLASS(Activator, (), (_enables, _disables, _count, _type, _intComparator), (), ())
+    };
+
+    std::vector<Activator> _activators;
+    BOOST_DESCRIBE_CLASS(CountTypeActivator, (Foundation::BaseEngineBehaviour), (), (), (_activators))
+    BOOST_DESCRIBE_NESTED_ENUM(IntComparator, Equal, NotEqual, More, MoreEqual, Less, LessEqual)
+};
+
+}  // namespace Engine
