@@ -27,6 +27,7 @@
 #include "framework/states/reload_service.h"
 #include "framework/states/scene_transition_service.h"
 #include "framework/texts/localization_service.h"
+#include "framework/ui/chat/chat_service.h"
 #include "framework/ui/controller_factory.h"
 #include "framework/ui/popups/popup_scheduler.h"
 #include "framework/ui/popups/system_alerts.h"
@@ -34,6 +35,7 @@
 #include "framework/ui/popups/tooltip_service.h"
 #include "framework/ui/sound_service.h"
 #include "framework/ui/view_controller_service.h"
+#include "framework/ui/widgets/video_play_service.h"
 
 namespace Foundation {
 
@@ -71,6 +73,7 @@ void AddServices(ServiceResolver& services) {
     services.Add<ReloadService, TooltipService, As<IControllerFactory, ControllerFactory>, FacebookService>();
     services.Add<AppsFlyerService, As<IBackHandleService, BackHandleService>>();
     services.Add<As<ILocalizationService, LocalizationService>, FirebaseCrashlyticsService>();
+    services.Add<As<IChatService, ChatService>, As<IVideoPlayService, VideoPlayService>>();
 }
 
 }  // namespace

@@ -149,6 +149,7 @@ void Server::OnRequest(stage::wire::Request request, std::function<void(stage::w
 
 // Clients ask first which manifest they should use, then for that, then for the bundles it lists.
 std::optional<std::string> Server::FindAsset(const std::string& path) {
+    if (path.starts_with("/videos/") && path.find("..") == path.npos) return stage::ReadFile("assets" + path);
     const auto manifest = _assets.find("manifest.json");
     if (manifest == _assets.end() || !path.starts_with("/AssetBundles/")) return std::nullopt;
     const std::string name = path.substr(path.rfind('/') + 1);

@@ -1,17 +1,194 @@
 #include "stage/screen/video_player.h"
 
+#include <filesystem>
+
+#include <dlfcn.h>
+
+#include "stage/core/clock.h"
+#include "stage/core/loop.h"
+#include "stage/core/stage.h"
+#include "stage/net/web_request.h"
+
 namespace stage {
 
 STAGE_REGISTER(VideoPlayer);
 
+namespace {
+
+// Read ahead, so that one that takes longer holds nobody up.
+constexpr std::size_t PicturesAhead = 4;
+
+using Opener = decltype(&OpenFilm);
+
+// Beside the program. Once loaded it stays.
+Opener LoadDecoder(std::string& error) {
+    static const auto file = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "film_decoder.so";
+    void* const library = dlopen(file.c_str(), RTLD_NOW | RTLD_LOCAL);
+    if (!library) {
+        error = std::string("films need a part of the game that is missing: ") + dlerror();
+        return nullptr;
+    }
+    return reinterpret_cast<Opener>(dlsym(library, "OpenFilm"));
+}
+
+}  // namespace
+
+// What another thread does for the player.
+struct VideoPlayer::Reading {
+    std::shared_ptr<Film> film;
+    int width = 0, height = 0;
+    VideoAspectRatio ratio;
+    double from = 0;
+    bool seeks = false;
+    std::vector<Picture> pictures;
+    bool isAtEnd = false;
+
+    void Run() {
+        if (seeks) film->Seek(from);
+        while (pictures.size() < PicturesAhead && !isAtEnd) {
+            Picture picture;
+            picture.pixels.resize(static_cast<std::size_t>(width) * static_cast<std::size_t>(height));
+            picture.time =
+                film->ReadPicture(from, reinterpret_cast<std::uint8_t*>(picture.pixels.data()), width, height, ratio);
+            isAtEnd = picture.time == Film::End;
+            if (!isAtEnd) pictures.push_back(std::move(picture));
+        }
+    }
+};
+
+VideoPlayer::VideoPlayer() = default;
+VideoPlayer::~VideoPlayer() = default;
+
 void VideoPlayer::Prepare() {
-    if (_target) std::fill_n(_target->Write().data(), _target->Pixels().size(), Pixel{0, 0, 0, 255});
-    _isPrepared = true;
+    if (_reel || _request) return;
+    _request = std::make_unique<WebRequest>(_url);
+    _request->Send([this] { OnFetched(); });
+}
+
+void VideoPlayer::OnFetched() {
+    const auto request = std::move(_request);
+    if (request->Result() != WebResult::Success) return Fail(request->Error());
+    struct Opening {
+        std::string bytes, error;
+        std::shared_ptr<Film> film;
+        std::vector<float> sound;
+    };
+    const auto opening = std::make_shared<Opening>();
+    opening->bytes = request->Data();
+    Get<Loop>().InBackground(
+        [opening] {
+            if (const Opener open = LoadDecoder(opening->error))
+                opening->film.reset(open(std::move(opening->bytes), opening->error));
+            if (opening->film) opening->sound = opening->film->ReadSound(AudioClip::Rate);
+        },
+        [opening, player = Ref<VideoPlayer>(this)] {
+            if (!player) return;
+            if (!opening->film) return player->Fail(opening->error);
+            player->_reel = opening->film;
+            player->_length = opening->film->Length();
+            if (!opening->sound.empty())
+                player->_sound = std::make_shared<const std::vector<float>>(std::move(opening->sound));
+            player->ReadOn();
+        });
+}
+
+void VideoPlayer::Fail(const std::string& error) {
+    _isPlaying = false;
+    OnError.Raise(std::string(error));
+}
+
+void VideoPlayer::ReadOn() {
+    if (_isReading || _isAtEnd || !_reel || !_target || _pictures.size() >= PicturesAhead) return;
+    _isReading = true;
+    const auto reading = std::make_shared<Reading>();
+    reading->film = _reel;
+    reading->width = _target->Width();
+    reading->height = _target->Height();
+    reading->ratio = _ratio;
+    reading->from = _position;
+    reading->seeks = std::exchange(_mustSeek, false);
+    Get<Loop>().InBackground([reading] { reading->Run(); },
+                             [reading, player = Ref<VideoPlayer>(this)] {
+                                 if (player) player->Take(*reading);
+                             });
+}
+
+void VideoPlayer::Take(Reading& reading) {
+    _isReading = false;
+    // Somebody has gone elsewhere in the meantime.
+    if (_mustSeek) return ReadOn();
+    _isAtEnd = reading.isAtEnd;
+    for (Picture& picture : reading.pictures) _pictures.push_back(std::move(picture));
+    const Awaited reached = std::exchange(_awaited, Awaited::Nothing);
+    if (reached == Awaited::Nothing) return;
+    ShowPicture();
+    if (_isPlaying) PlaySound();
+    if (reached == Awaited::Seek) OnSeekCompleted.Raise();
+    else OnPrepared.Raise();
+}
+
+void VideoPlayer::ShowPicture() {
+    // Of several that are due, only the last one can be seen.
+    while (_pictures.size() > 1 && _pictures[1].time <= _position) _pictures.pop_front();
+    if (_pictures.empty() || _pictures.front().time > _position + FrameTolerance) return;
+    std::vector<Pixel>& pixels = _pictures.front().pixels;
+    if (_target && pixels.size() == _target->Pixels().size())
+        std::copy(pixels.begin(), pixels.end(), _target->Write().begin());
+    _pictures.pop_front();
 }
 
 void VideoPlayer::Play() {
-    if (!_isPrepared) Prepare();
+    if (_isPlaying) return;
     _isPlaying = true;
+    if (!_reel) Prepare();
+    else if (_awaited == Awaited::Nothing) PlaySound();
+}
+
+void VideoPlayer::Pause() {
+    _isPlaying = false;
+    if (_audio) _audio->Stop();
+}
+
+void VideoPlayer::Seek(double seconds) {
+    _position = std::clamp(seconds, 0.0, _length);
+    _pictures.clear();
+    _mustSeek = true;
+    _isAtEnd = false;
+    if (_reel) _awaited = Awaited::Seek;
+    if (_audio) _audio->Stop();
+    ReadOn();
+}
+
+void VideoPlayer::SetSpeed(float speed) {
+    _speed = speed;
+    if (_audio) _audio->SetPitch(speed);
+}
+
+void VideoPlayer::PlaySound() {
+    if (!_audio || !_sound) return;
+    const auto begin = std::min(static_cast<std::size_t>(_position * AudioClip::Rate), _sound->size());
+    _audio->SetClip(std::make_shared<const AudioClip>(
+        std::vector<float>(_sound->begin() + static_cast<std::ptrdiff_t>(begin), _sound->end())));
+    _audio->SetPitch(_speed);
+    _audio->Play();
+}
+
+void VideoPlayer::OnEnable() {
+    if (_isPlaying && _awaited == Awaited::Nothing) PlaySound();
+}
+
+void VideoPlayer::OnDisable() {
+    if (_audio) _audio->Stop();
+}
+
+void VideoPlayer::OnUpdate() {
+    if (!_isPlaying || _awaited != Awaited::Nothing) return;
+    _position += Get<Clock>().DeltaTime() * static_cast<double>(_speed);
+    ShowPicture();
+    ReadOn();
+    if (_position < _length) return;
+    Pause();
+    OnEndReached.Raise();
 }
 
 }  // namespace stage

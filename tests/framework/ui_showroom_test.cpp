@@ -92,4 +92,33 @@ TEST_F(ShowroomTest, AllPartsAreWhole) {
     EXPECT_TRUE(Sees("3 of 5"));
 }
 
+// The pages of assets/showroom/ work as they lie there.
+TEST_F(ShowroomTest, ExamplesCanBeTried) {
+    Press("Examples");
+    Press("Reactions");
+    Press("Open");
+    Wait(2);
+    EXPECT_TRUE(Sees("500 coins"));
+    PressBack();
+
+    Press("Lists");
+    EXPECT_TRUE(Sees("Room 1") && Sees("Guest 10000"));
+    PressBack();
+
+    Press("Chat");
+    Press("Say something");
+    stage::Get<stage::Input>().FeedText("good evening");
+    Wait(0.1);
+    Press("Send");
+    EXPECT_TRUE(Sees("You: good evening"));
+    PressBack();
+
+    for (const auto& [page, words] :
+         {std::pair{"Layout", "Write, and it grows"}, {"Widgets", "Lights"}, {"Film", "Pause"}}) {
+        Press(page);
+        EXPECT_TRUE(Sees(words)) << page;
+        PressBack();
+    }
+}
+
 }  // namespace Showroom
