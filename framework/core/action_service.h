@@ -60,7 +60,14 @@ public:
         return GetActionType(static_cast<int>(id), stage::EnumName(id));
     }
 
+    // Somebody carries it out.
+    template <stage::DescribedEnum TEnum>
+    bool IsBound(TEnum id) const {
+        return IsBound(static_cast<int>(id), stage::EnumName(id));
+    }
+
     // For buttons of every enumeration.
+    virtual bool IsBound(int id, const std::string& name) const = 0;
     virtual void RunAction(int id, const std::string& name, const ActionData& actionData,
                            ResultCallback onComplete) = 0;
     virtual ArgumentTypes GetActionType(int id, const std::string& name) const = 0;
@@ -101,7 +108,9 @@ private:
 class ActionService final : public BaseService<>, public IActionService {
 public:
     using IActionService::GetActionType;
+    using IActionService::IsBound;
     using IActionService::RunAction;
+    bool IsBound(int id, const std::string& name) const override { return ProblemWith(id, name).empty(); }
     void RunAction(int id, const std::string& name, const ActionData& actionData, ResultCallback onComplete) override;
     ArgumentTypes GetActionType(int id, const std::string& name) const override;
 

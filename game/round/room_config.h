@@ -186,9 +186,11 @@ public:
 class LobbyRoomIdConfig final : public stage::Asset {
 public:
     std::shared_ptr<const stage::Sprite> HeaderSpriteRow;  // the room's name as a picture
-    std::shared_ptr<const stage::Sprite> Postcard;
+    // Names of pictures, which are large: the place, and the ball who lives there.
+    std::string Postcard;
+    std::string Host;
     int OpeningBarrier = 48;  // hours before it opens, from which on the lobby announces it
-    BOOST_DESCRIBE_CLASS(LobbyRoomIdConfig, (), (HeaderSpriteRow, Postcard, OpeningBarrier), (), ())
+    BOOST_DESCRIBE_CLASS(LobbyRoomIdConfig, (), (HeaderSpriteRow, Postcard, Host, OpeningBarrier), (), ())
 };
 
 }  // namespace Engine

@@ -18,7 +18,6 @@ public:
     bool IsSaga() const { return false; }
     int SagasCount() const { return 0; }
     const SagaTrack* CurrentTrack() const { return nullptr; }
-    // By the collection that it fills.
     void ShowSaga(int /*collectionId*/) {}
     void GoToLobbyState(const ResultCallback& onComplete) {
         if (onComplete) onComplete({});

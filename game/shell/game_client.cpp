@@ -8,6 +8,7 @@
 #include "framework/states/reload_screen.h"
 #include "game/boosters/double_achievement_feature.h"
 #include "game/catalogue/game_content_feature.h"
+#include "game/collections/collection_feature.h"
 #include "game/collections/global_collection_feature.h"
 #include "game/daubers/dauber_feature.h"
 #include "game/guide/tooltip_feature.h"
@@ -15,16 +16,20 @@
 #include "game/inbox/inbox_feature.h"
 #include "game/inventory/flights/currency_targets.h"
 #include "game/inventory/inventory_bingo_service.h"
+#include "game/lobby/button_counts.h"
 #include "game/lobby/lobby_room_feature.h"
+#include "game/lobby/lobby_state.h"
 #include "game/minigames/card_minigame_feature.h"
 #include "game/minigames/square_minigame_feature.h"
 #include "game/minigames/treasure_island_feature.h"
 #include "game/player/level_tier_feature.h"
 #include "game/player/user_level_feature.h"
 #include "game/player/user_state_feature.h"
+#include "game/profile/edit_profile_feature.h"
 #include "game/progression/daily_claim_feature.h"
 #include "game/progression/highway_pass_feature.h"
 #include "game/progression/loyalty_feature.h"
+#include "game/recovery/reload_feature.h"
 #include "game/room/room_state.h"
 #include "game/room/views_pooling_feature.h"
 #include "game/round/auto_daub_feature.h"
@@ -40,6 +45,7 @@
 #include "game/round_end/end_game_summary_feature.h"
 #include "game/round_end/room_leader_board_feature.h"
 #include "game/sagas/saga_feature.h"
+#include "game/shell/bingo_actions.h"
 #include "game/shell/bingo_analytics.h"
 #include "game/shell/initialize_connection_state.h"
 #include "game/shell/login_feature.h"
@@ -83,14 +89,18 @@ void GameClient::AddFeatures() {
     features.Add<UserStateFeature, UserLevelFeature, LevelTierFeature>();
     features.Add<EndGameSummaryFeature, InboxFeature, LoyaltyFeature, ShareFeature>();
     features.Add<PreLoaderFeature>();
-    features.Add<LobbyRoomFeature, SagaFeature, TooltipFeature, CardMinigameFeature, SquareMinigameFeature>();
+    features.Add<TutorialFeature, TooltipFeature, ReloadFeature>();
+    features.Add<LobbyRoomFeature, ButtonCounts>();
+    features.Add<CollectionFeature, GlobalCollectionFeature, ShopFeature, EditProfileFeature>();
+    features.Add<SagaFeature, CardMinigameFeature, SquareMinigameFeature>();
     features.Add<RoomFeature, BallsLineFeature, BoardFeature, BingoFeature, BurstPointFeature, DaubFeature>();
-    features.Add<DauberFeature, GlobalCollectionFeature, ShopFeature, TutorialFeature, ViewsPoolingFeature>();
+    features.Add<DauberFeature, ViewsPoolingFeature>();
     features.Add<AutoDaubFeature, PowerUpsFeature, PregameShopFeature, ShadowTierFeature, RoomLeaderBoardFeature>();
     features.Add<TreasureIslandFeature, HighwayPassFeature, DailyClaimFeature>();
     features.Add<DoubleAchievementFeature, CurrencyAnimationEffectFeature>();
     GetServiceResolver()->Require<InventoryBingoService>()->AddAllFeatures();
     features.InitFeatures();
+    BindServiceActions(*GetServiceResolver());
 }
 
 void GameClient::AddStates() {
@@ -99,6 +109,9 @@ void GameClient::AddStates() {
         .AddTransition(StateTransitionId::ToInitializeConnection, StateId::InitializeConnection);
     fsm.AddState(StateId::InitializeConnection, std::make_shared<InitializeConnectionState>(),
                  {.IsFallback = true, .IsBlockingPopups = true})
+        .AddTransition(StateTransitionId::ToLobby, StateId::Lobby)
+        .AddTransition(StateTransitionId::ToCardsPurchasing, StateId::Room);
+    fsm.AddState(StateId::Lobby, std::make_shared<LobbyState>(), {.IsFallback = true})
         .AddTransition(StateTransitionId::ToCardsPurchasing, StateId::Room);
     fsm.AddState(StateId::Room, std::make_shared<RoomState>())
         .AddTransition(StateTransitionId::ToLobby, StateId::Lobby)

@@ -5,12 +5,14 @@
 #include "framework/core/client.h"
 #include "framework/logs/debugger.h"
 #include "framework/platform/device_service.h"
+#include "framework/states/fsm.h"
 #include "framework/ui/popups/system_alerts_service.h"
-#include "game/catalogue/game_content_feature.h"
-#include "game/catalogue/room.h"
+#include "game/player/user_level_feature.h"
+#include "game/round/board_feature.h"
 #include "game/shell/login_feature.h"
 #include "game/shell/preloader_feature.h"
 #include "game/shell/server_service.h"
+#include "game/shell/state_ids.h"
 #include "game/shell/steps.h"
 #include "protocol/cmdDataLogin.pb.h"
 #include "stage/core/clock.h"
@@ -22,7 +24,6 @@ namespace {
 
 constexpr int ProgressWeight = 25;
 constexpr double PatientSeconds = 60;
-constexpr int FirstRoom = 1;
 
 }  // namespace
 
@@ -52,16 +53,19 @@ void InitializeConnectionState::OnStateEnter(ResultCallback onComplete) {
     AddSteps(queue.Branch("Socket Initialization"), SocketInitialization, GetServiceResolver());
     AddSteps(queue.Branch("Initialize pre-features"), InitializePreFeatures, GetServiceResolver());
     AddSteps(queue.Branch("Fetch Features"), FetchFeatures, GetServiceResolver());
-    queue.Finally([this, preloader, onComplete = std::move(onComplete)](const Result<>& result) {
-        if (result.Success()) {
-            const auto* const room = GetFeature<GameContentFeature>()->GetGameContentModel().Rooms.Find(FirstRoom);
-            preloader->DisplayLoadingProgressText("You are connected. " + (room ? room->Name : "The hall") +
-                                                  " opens soon!");
-        }
+    queue.Finally([this, onComplete = std::move(onComplete)](const Result<>& result) {
+        // Beginners see all their cards at once.
+        if (GetFeature<UserLevelFeature>()->Userlevel() <= 1)
+            GetFeature<BoardFeature>()->SetMongolModeSettings(MongolModeSettings::Enable);
+        _proceedToLobby = true;
         onComplete(result);
     });
     preloader->TrackOperationQueueProgress(queue, ProgressWeight);
     queue.Run("Initialize Connection state");
+}
+
+void InitializeConnectionState::OnStateReady(const Result<>&) {
+    if (_proceedToLobby) Fsm()->PerformTransition(StateTransitionId::ToLobby);
 }
 
 void InitializeConnectionState::ShowMaintenance() {

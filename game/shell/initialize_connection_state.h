@@ -14,6 +14,7 @@ namespace Engine {
 class InitializeConnectionState final : public FSMState {
 private:
     void OnStateEnter(ResultCallback onComplete) override;
+    void OnStateReady(const Result<>& result) override;
 
     void ShowMaintenance();
     void AskForUpdate();
@@ -21,6 +22,7 @@ private:
     void WaitForAssetBundles(const ResultCallback& onComplete);
 
     std::shared_ptr<const pellavo::LoginResponse> _loginResponse;
+    bool _proceedToLobby = false;
 };
 
 }  // namespace Engine

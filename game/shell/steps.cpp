@@ -1,12 +1,14 @@
 #include "game/shell/steps.h"
 
-#include "framework/core/feature_resolver.h"
+#include "framework/assets/background_downloads.h"
 #include "framework/core/operations_queue.h"
 #include "game/catalogue/game_content_feature.h"
 #include "game/guide/tooltip_feature.h"
+#include "game/lobby/lobby_room_feature.h"
 #include "game/player/level_tier_feature.h"
 #include "game/player/user_level_feature.h"
 #include "game/player/user_state_feature.h"
+#include "game/round/room_feature.h"
 #include "game/shell/login_feature.h"
 #include "game/shell/server_time_service.h"
 #include "protocol/cmdDataLogin.pb.h"
@@ -16,43 +18,14 @@ namespace Engine {
 
 namespace {
 
-template <class T>
-std::shared_ptr<T> Find(const ServiceResolver& services) {
-    if constexpr (std::derived_from<T, IFeatureService>) return services.Require<FeatureResolver>()->Require<T>();
-    else return services.Require<T>();
-}
-
-// Starts when all before it has ended.
-template <class T, class Callback>
-Step Then(std::string name, void (T::*operation)(Callback)) {
-    return {.Name = std::move(name), .Run = [operation](const ServiceResolver& services, ResultCallback done) {
-                (Find<T>(services).get()->*operation)(std::move(done));
-            }};
-}
-
-// Starts the operation and goes on.
-template <class T, class... Args>
-auto Unawaited(void (T::*operation)(Args...)) {
-    return [operation](const ServiceResolver& services, const ResultCallback& done) {
-        (Find<T>(services).get()->*operation)(std::decay_t<Args>()...);
-        done({});
-    };
-}
-
-template <class Run>
-    requires std::invocable<Run, const ServiceResolver&, ResultCallback>
-Step Then(std::string name, Run run) {
-    return {.Name = std::move(name), .Run = std::move(run)};
-}
-
 void DownloadGameContent(const ServiceResolver& services, ResultCallback done) {
-    const auto& version = Find<LoginFeature>(services)->LoginData()->gamecontentversion();
-    Find<GameContentFeature>(services)->DownloadGameContent(version, std::move(done));
+    const auto& version = OwnerOfStep<LoginFeature>(services)->LoginData()->gamecontentversion();
+    OwnerOfStep<GameContentFeature>(services)->DownloadGameContent(version, std::move(done));
 }
 
 void UpdateInventory(const ServiceResolver& services, const ResultCallback& done) {
-    const auto state = Find<UserStateFeature>(services);
-    const auto tooltips = Find<TooltipFeature>(services);
+    const auto state = OwnerOfStep<UserStateFeature>(services);
+    const auto tooltips = OwnerOfStep<TooltipFeature>(services);
     // Only a new player is handed his first coins in the lobby.
     const bool isSkipped = tooltips->SkipLobbyTutorial();
     const bool isGiven = tooltips->CheckShowTooltip("newlobby_welcome_gift");
@@ -61,7 +34,8 @@ void UpdateInventory(const ServiceResolver& services, const ResultCallback& done
 }
 
 void InitUserLevel(const ServiceResolver& services, const ResultCallback& done) {
-    Find<UserLevelFeature>(services)->Init(Find<UserStateFeature>(services)->UserStateBefore().base_info().xp());
+    const auto& player = OwnerOfStep<UserStateFeature>(services)->UserStateBefore().base_info();
+    OwnerOfStep<UserLevelFeature>(services)->Init(player.xp());
     done({});
 }
 
@@ -73,6 +47,7 @@ const Steps LoadContent{
 
 const Steps SocketInitialization{
     Then("GetUserStateBefore", &UserStateFeature::GetUserStateBefore),
+    Then("UpdateTutorial", &TooltipFeature::InitTutorial),
     Then("UpdateInventory", UpdateInventory),
 };
 
@@ -84,13 +59,27 @@ const Steps InitializePreFeatures{
 
 const Steps FetchFeatures{
     Then("GetUserStateAfter", Unawaited(&UserStateFeature::GetUserStateAfter)),
+    Then("LoadRoomConfigs", &LobbyRoomFeature::LoadRoomConfigs),
+    Then("InitLobbyRoomFeature", &LobbyRoomFeature::Init),
 };
+
+const Steps OpenLobby{};
+
+const Steps FirstLobby{
+    Then("InitRoomAssetsPool", Unawaited(&RoomFeature::InitRoomAssetsPool)),
+    Then("StartBackgroundDownloads", Unawaited(&BackgroundDownloadAssetBundlesService::StartBackgroundDownload)),
+};
+
+const Steps LobbyReallyReady{};
+
+const Steps EndGame{};
 
 void AddSteps(OperationsQueue queue, const Steps& steps, const std::shared_ptr<ServiceResolver>& services) {
     // Each is a branch of its own, so that the log knows it by name.
     for (const Step& step : steps)
         queue.Branch(step.Name, step.IsParallel)
-            .Then([&step, services](ResultCallback done) { step.Run(*services, std::move(done)); })
+            .Add([&step, services](ResultCallback done) { step.Run(*services, std::move(done)); }, false,
+                 step.IsOptional)
             .Finally();
 }
 

@@ -1,10 +1,15 @@
 #include "game/shop/shop_feature.h"
 
 #include "framework/ui/popups/toaster_service.h"
+#include "game/shell/bingo_actions.h"
 
 namespace Engine {
 
-void ShopFeature::Initialize() {}
+void ShopFeature::Initialize() {
+    GetService<IActionService>()->BindAction(BingoActions::ShowDefaultStore, [this](int tab, ResultCallback done) {
+        ShowShopPopup(static_cast<ShopType>(tab), done);
+    });
+}
 
 void ShopFeature::ShowShopPopup(ShopType, const ResultCallback& onComplete) {
     GetService<ToasterService>()->ShowToaster("DefaultToaster", "The shop is still being painted. It opens soon.");

@@ -21,7 +21,7 @@ protected:
         };
         _game.WaitFor("Guest");
         _game.Press("Guest");
-        _game.WaitFor("The Harbour Light opens soon");
+        _game.WaitFor("The Harbour Light");
     }
 
     // From the next start on the server names another version.
@@ -50,17 +50,17 @@ protected:
 TEST_F(ContentTest, IsDownloadedWhenItHasChanged) {
     EXPECT_EQ(_downloads, 1);
     _game.StartAgain();
-    _game.WaitFor("The Harbour Light opens soon");
+    _game.WaitFor("The Harbour Light");
     EXPECT_EQ(_downloads, 1) << "nothing is new";
 
     Publish("2", {.body = Page("The Other Light")});
     _game.StartAgain();
-    _game.WaitFor("The Other Light opens soon");
+    _game.WaitFor("The Other Light");
     EXPECT_EQ(_downloads, 2);
 
     Publish("for a new player");
     _game.StartAgain();
-    _game.WaitFor("The Harbour Light opens soon");
+    _game.WaitFor("The Harbour Light");
     EXPECT_EQ(_downloads, 2) << "the copy that the game came with is enough for the first evening";
     EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
 }
@@ -96,14 +96,14 @@ TEST_F(ContentTest, WhatIsWrongWithItIsOverAtTheNextStart) {
         _game.WaitFor("Something went wrong");
         Publish(trouble, {.body = whole});
         _game.StartAgain();
-        _game.WaitFor("The Other Light opens soon");
+        _game.WaitFor("The Other Light");
     }
 
     stage::WriteFile(stage::Get<stage::Folders>().Data() / "gameContent.bin", "no catalogue");
     _game.StartAgain();
-    _game.WaitFor("The Harbour Light opens soon");
+    _game.WaitFor("The Harbour Light");
     _game.StartAgain();
-    _game.WaitFor("The Other Light opens soon");
+    _game.WaitFor("The Other Light");
 }
 
 }  // namespace

@@ -39,7 +39,7 @@ TEST(ExampleFeatureTest, WhoGivesIsThanked) {
     Game game;
     game.WaitFor("Guest");
     game.Press("Guest");
-    game.WaitFor("You are connected");
+    game.WaitFor("World tour");
     const Client& client = *Client::BaseInstance();
     const auto features = Game::GetService<FeatureResolver>();
     features->Add<GiftThanksFeature>();

@@ -3,7 +3,7 @@
 //
 //     Game game;
 //     game.Press("Guest");
-//     game.WaitFor("You are connected");
+//     game.WaitFor("World tour");
 //     game.TakePicture("connected");
 #pragma once
 

@@ -30,7 +30,7 @@ protected:
     PlayerTest() {
         _game.WaitFor("Guest");
         _game.Press("Guest");
-        _game.WaitFor("You are connected");
+        _game.WaitFor("World tour");
     }
 
     // All that is prepared between sign-in and lobby, once more.
@@ -136,7 +136,12 @@ TEST_F(PlayerTest, TiersFollowTheServer) {
     EXPECT_EQ(told, "2 to 3, 2 to 3, 0 to 1, ") << "0 is a push about something else, and nobody knows tier 9";
     EXPECT_EQ(tiers->CurrentTierId(), 9);
 
-    LetPopupsIn();
+    // The lobby shows them as soon as it stands.
+    for (const char* const waiting : {"Tier 3", "Tier 3", "Tier 1"}) {
+        _game.WaitFor(waiting);
+        _game.Pass(2);
+        _game.Press("Ok");
+    }
     const auto show = [&](int reached, int previous) {
         Game::GetService<IPopupService>()->Show(
             Game::GetService<IControllerFactory>()->Create<LevelTierUpPopupController>(

@@ -30,7 +30,7 @@ protected:
     RoomTest() {
         _game.WaitFor("Guest");
         _game.Press("Guest");
-        _game.WaitFor("You are connected");
+        _game.WaitFor("World tour");
         _game.Pass(0.5);
         Game::GetFeature<GameContentFeature>()->Install(practice::Catalogue());
         Game::GetFeature<RoomFeature>()->InitRoomAssetsPool();

@@ -64,9 +64,9 @@ TEST_F(ScreensTest, TheConnection) {
     _game.Press("Guest");
     _game.WaitFor("Shuffling");
     Look("loading");
-    _game.WaitFor("You are connected");
+    _game.WaitFor("World tour");
     _game.Pass(1);
-    Look("connected");
+    Look("lobby");
 
     _game.network->StopListening("practice");
     _game.WaitFor("Reconnecting");
@@ -83,7 +83,7 @@ TEST_F(ScreensTest, TheConnection) {
 TEST_F(ScreensTest, EveryScreenOpens) {
     _game.WaitFor("Guest");
     _game.Press("Guest");
-    _game.WaitFor("You are connected");
+    _game.WaitFor("World tour");
     stage::Object& scene = stage::Get<stage::Scene>().Root();
     for (std::size_t i = 0; i < scene.ChildCount(); ++i)
         if (scene.Child(i)->FindInChildren<stage::Canvas>()) scene.Child(i)->Hide();
@@ -91,6 +91,8 @@ TEST_F(ScreensTest, EveryScreenOpens) {
     popups->ChangeBlockState(false);
 
     for (const ScreenRegistry::Screen& screen : ScreenRegistry::All()) {
+        // Parts are seen where they belong.
+        if (dynamic_cast<ISubView*>(stage::Object::CreateDetached("Part")->Add(screen.View()))) continue;
         const std::string& name = screen.View().Name();
         SCOPED_TRACE(name);
         const auto controller = screen.MakeSample();

@@ -21,7 +21,8 @@
 namespace Engine {
 namespace {
 
-constexpr const char* Connected = "You are connected";
+// In the lobby.
+constexpr const char* Connected = "World tour";
 
 std::function<void(Doorman::Reply)> Answer(int status, const pellavo::LoginResponse& response) {
     return [status, body = response.SerializeAsString()](const Doorman::Reply& reply) {
@@ -39,7 +40,7 @@ TEST(StartTest, AGuestSignsInOnceAndIsKnownFromThenOn) {
     EXPECT_FALSE(game.Shows("Facebook")) << "there is no social network here";
     game.Press("Guest");
     game.WaitFor(Connected);
-    EXPECT_NEAR(Game::GetFeature<PreLoaderFeature>()->Progress(), 95, 0.01);
+    game.WaitUntil([] { return Game::GetFeature<PreLoaderFeature>()->Progress() > 99.9f; }, "a full bar");
     const int guest = Game::GetFeature<LoginFeature>()->UserId();
     ASSERT_TRUE(game.server.FindPlayer(guest));
     const auto ahead = Game::GetService<ServerTimeService>()->GetUtcTime() - game.server.UtcNow();
@@ -52,12 +53,14 @@ TEST(StartTest, AGuestSignsInOnceAndIsKnownFromThenOn) {
         for (std::size_t i = 0; i < root.ChildCount(); ++i) names.insert(root.Child(i)->Name());
         return names;
     };
+    game.Pass(2);
     const auto objects = list();
     Client::RestartApplication("a new day");
     EXPECT_TRUE(game.Shows("Back in a moment"));
     game.WaitUntil([&] { return !game.Shows(Connected); }, "another client");
     game.WaitFor(Connected);
     EXPECT_EQ(Game::GetFeature<LoginFeature>()->UserId(), guest);
+    game.Pass(2);
     EXPECT_EQ(list(), objects) << "nothing is left of the one before";
 
     game.StartAgain();
@@ -168,7 +171,7 @@ TEST(StartTest, TheServerMayDressTheLoadingScreen) {
     game.WaitFor("Let it snow");
     EXPECT_GE(Game::GetFeature<PreLoaderFeature>()->Progress(), 35) << "it goes on where the bar stood";
     game.WaitFor(Connected);
-    EXPECT_NEAR(Game::GetFeature<PreLoaderFeature>()->Progress(), 95, 0.01);
+    game.WaitUntil([] { return Game::GetFeature<PreLoaderFeature>()->Progress() > 99.9f; }, "a full bar");
     EXPECT_EQ(game.TakeErrors(), std::vector<std::string>());
 }
 

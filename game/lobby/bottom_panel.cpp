@@ -1,0 +1,78 @@
+#include "game/lobby/bottom_panel.h"
+
+#include "framework/ui/lists/scroll_strip.h"
+#include "framework/ui/lists/strip_controllers.h"
+#include "stage/assets/wired_event.h"
+#include "stage/screen/canvas.h"
+
+namespace Engine {
+
+class LobbyBottomPanelView final : public BaseView<> {
+public:
+    stage::Ref<ScrollRectExtended> Scroll;
+    stage::Ref<stage::Button> ButtonNext, ButtonBack;
+    stage::Ref<stage::RectTransform> CategoryContentContainer;
+    stage::Event<> OnCloseClick;
+
+    // Its template answers these: the bar stays invisible until it does.
+    void Init() { _events.OnInit.Raise(); }
+    void Show(const std::string& categoryKey) { _events.OnShowCategory.Raise(categoryKey); }
+    void Hide() { _events.OnHide.Raise(); }
+    void OnCloseButtonClick() { OnCloseClick.Raise(); }
+
+    const std::vector<stage::Ref<stage::Object>>& EventButtons() const { return _eventButtons; }
+
+    void OnWake() override {
+        if (_canvasGroup) _canvasGroup->SetAlpha(0);
+    }
+
+private:
+    struct InternalEvents {
+        stage::WiredEvent<> OnInit;
+        stage::WiredEvent<std::string> OnShowCategory;
+        stage::WiredEvent<> OnHide;
+        BOOST_DESCRIBE_CLASS(InternalEvents, (), (OnInit, OnShowCategory, OnHide), (), ())
+    };
+
+    InternalEvents _events;
+    stage::Ref<stage::CanvasGroup> _canvasGroup;
+    std::vector<stage::Ref<stage::Object>> _eventButtons;
+
+    BOOST_DESCRIBE_CLASS(LobbyBottomPanelView, (BaseView<>),
+                         (Scroll, ButtonNext, ButtonBack, CategoryContentContainer, OnCloseButtonClick), (),
+                         (_events, _canvasGroup, _eventButtons))
+};
+
+REGISTER_SCREEN(LobbyBottomPanelView, LobbyBottomPanelController);
+REGISTER_SCREEN(LobbyBottomPanelView, LobbyBottomPanelV2Controller);
+
+void LobbyBottomPanelController::OnViewLoaded() {
+    View()->Init();
+    Keep(View()->OnCloseClick.Subscribe([this] { Close(); }));
+    for (const auto& category : Container().GetChildControllersByType<ICategoryButtonController>())
+        Keep(category->OnClick.Subscribe([this](ICategoryButtonController& clicked) { Open(clicked); }));
+}
+
+void LobbyBottomPanelController::Open(ICategoryButtonController& category) {
+    if (_currentCategory) return;
+    _currentCategory = &category;
+    View()->Scroll->SetContentSizeByCount(category.Count());
+    View()->Show(category.CategoryKey());
+    category.Show(*View()->CategoryContentContainer);
+}
+
+void LobbyBottomPanelController::Close() {
+    if (!_currentCategory) return;
+    std::exchange(_currentCategory, nullptr)->Hide();
+    View()->Hide();
+}
+
+void LobbyBottomPanelV2Controller::OnViewLoaded() {
+    LobbyBottomPanelController::OnViewLoaded();
+    // They got their controllers with the view.
+    for (const auto& button : Container().GetChildControllersByType<IEventButtonController>())
+        if (const auto controller = std::dynamic_pointer_cast<ViewControllerBase>(button))
+            button->Init(*controller->GetView());
+}
+
+}  // namespace Engine

@@ -1,0 +1,74 @@
+// What the categories of the bottom bar have in common: a button, and things to show that move into the bar's strip
+// while the category is open.
+#pragma once
+
+#include <functional>
+#include <string>
+
+#include "framework/engine.h"
+#include "framework/ui/view_controller.h"
+#include "game/lobby/bottom_panel.h"
+#include "stage/assets/wired_event.h"
+#include "stage/screen/image.h"
+#include "stage/widgets/button.h"
+
+namespace Engine {
+
+class CategoryButtonView : public SubView<> {
+public:
+    const std::string& CategoryKey() const { return _categoryKey; }
+    const stage::Ref<stage::Button>& Button() const { return _button; }
+    const stage::Ref<stage::RectTransform>& ContentContainer() const { return _contentContainer; }
+
+    void Init(std::function<void()> onHideAnimComplete);
+    void Show(stage::RectTransform& panel);
+    void Hide();
+    // Called by the template when its content is out of sight.
+    void OnHideAnimationEnd();
+
+private:
+    void MoveContent(stage::RectTransform& home);
+
+    struct InternalEvents {
+        stage::WiredEvent<> OnInit, OnShow, OnHide;
+        BOOST_DESCRIBE_CLASS(InternalEvents, (), (OnInit, OnShow, OnHide), (), ())
+    };
+
+    stage::Ref<stage::Image> _icon;
+    std::string _categoryKey;
+    stage::Ref<stage::Button> _button;
+    stage::Ref<stage::RectTransform> _contentContainer, _contentContainerParent;
+    // Where the content stays while it goes; its home when there is none.
+    stage::Ref<stage::RectTransform> _contentContainerMirror;
+    InternalEvents _events;
+    std::function<void()> _onHideAnimComplete;
+    bool _isHiding = false;
+
+    BOOST_DESCRIBE_CLASS(CategoryButtonView, (SubView<>), (OnHideAnimationEnd), (),
+                         (_icon, _categoryKey, _button, _contentContainer, _contentContainerParent,
+                          _contentContainerMirror, _events))
+};
+
+template <class TView>
+class BaseButtonController : public BaseViewController<TView>, public ICategoryButtonController {
+public:
+    std::string CategoryKey() const override { return this->View()->CategoryKey(); }
+    void Show(stage::RectTransform& panel) override {
+        // One that still closes gives way.
+        this->View()->OnHideAnimationEnd();
+        CreateContent();
+        this->View()->Show(panel);
+    }
+    void Hide() override { this->View()->Hide(); }
+
+protected:
+    void OnViewLoaded() override {
+        this->View()->Init([this] { ReleaseContent(); });
+        this->Keep(this->View()->Button()->OnClick.Subscribe([this] { OnButtonClick(); }));
+    }
+    virtual void OnButtonClick() { OnClick.Raise(*this); }
+    virtual void CreateContent() = 0;
+    virtual void ReleaseContent() = 0;
+};
+
+}  // namespace Engine

@@ -1,0 +1,168 @@
+// The player's chests in the top bar, or the way to more of them.
+#include "framework/core/timer_service.h"
+#include "framework/ui/widgets/extended_button.h"
+#include "game/chests/chest_feature.h"
+#include "game/collections/global_collection_feature.h"
+#include "game/guide/tooltip_feature.h"
+#include "game/inventory/flights/currency_targets.h"
+#include "game/inventory/inventory_bingo_service.h"
+#include "game/lobby/currency_button.h"
+#include "game/player/user_level_feature.h"
+#include "game/shell/server_time_service.h"
+#include "game/shop/shop_feature.h"
+
+namespace Engine {
+
+// Numbers of the view's states.
+enum class ChestIconState { Default, MysteryReady };
+
+class LobbyChestsButtonView final : public SubView<> {
+public:
+    // Only leads to the shop, or only to the chests that the player has.
+    bool OnlyShopLink = false;
+    bool OnlyInventory = false;
+
+    const stage::Ref<ExtendedButton>& Button() const { return _button; }
+    stage::Ref<stage::RectTransform> CurrencyFlyTarget() const {
+        return _currencyFlyTarget ? _currencyFlyTarget : ViewTarget();
+    }
+
+    void SetCount(std::int64_t count) {
+        _amount.Set(count);
+        if (_plusIcon) _plusIcon->SetActive(count == 0 && !OnlyInventory);
+        if (_count) _count->SetActive(count > 0);
+        if (_countText) _countText->SetText(std::to_string(count));
+    }
+    void SetIconState(ChestIconState state) { SetState(static_cast<int>(state)); }
+    void CurrencyCountingAnimation(std::int64_t increment, float seconds, std::function<void()> onComplete) {
+        _amount.Count(
+            increment, seconds, [this](std::int64_t count) { SetCount(count); }, std::move(onComplete));
+    }
+
+private:
+    void OnBaseMonoDestroy() override {
+        _amount.Stop();
+        SubView::OnBaseMonoDestroy();
+    }
+
+    stage::Ref<ExtendedButton> _button;
+    stage::Ref<stage::Object> _count;
+    stage::Ref<stage::Text> _countText;
+    stage::Ref<stage::Object> _plusIcon;
+    stage::Ref<stage::RectTransform> _currencyFlyTarget;
+    CountingNumber _amount;
+
+    BOOST_DESCRIBE_CLASS(LobbyChestsButtonView, (SubView<>), (OnlyShopLink, OnlyInventory), (),
+                         (_button, _count, _countText, _plusIcon, _currencyFlyTarget))
+};
+
+class LobbyChestsButtonController final : public BaseViewController<LobbyChestsButtonView> {
+    void OnViewLoaded() override;
+    void OnDispose() override;
+
+    void RegisterFlyTargets();
+    void HideWhileLocked();
+    void UpdateCount();
+    void UpdateButtonState();
+    void ShowChestsTooltip();
+    void OnClick();
+    bool HasNoChests() const;
+    // Until the next mystery chest; nothing when there is none to come.
+    std::optional<stage::Ticks> MysteryChestTimeLeft() const;
+
+    TimerPtr _timer, _timerToolTip;
+    stage::Subscription _unlocking;
+};
+
+REGISTER_SCREEN(LobbyChestsButtonView, LobbyChestsButtonController);
+
+void LobbyChestsButtonController::OnViewLoaded() {
+    if (View()->OnlyShopLink && GetFeature<ShopFeature>()->IsShopPopupOpen()) return View()->GetObject().Hide();
+    Keep(GetService<InventoryBingoService>()->Subscribe(ItemType::Chest,
+                                                        [this](const IItemAmountFeature&) { UpdateCount(); }));
+    Keep(GetFeature<GlobalCollectionFeature>()->OnTimedClaimUpdated.Subscribe([this] { UpdateButtonState(); }));
+    Keep(View()->Button()->OnClick.Subscribe([this] { OnClick(); }));
+    UpdateCount();
+    RegisterFlyTargets();
+    HideWhileLocked();
+}
+
+void LobbyChestsButtonController::OnDispose() {
+    for (const TimerPtr& timer : {_timer, _timerToolTip})
+        if (timer) timer->StopTimer();
+}
+
+void LobbyChestsButtonController::RegisterFlyTargets() {
+    const auto count = [view = View()](std::int64_t amount, float seconds, std::function<void()> done) {
+        view->CurrencyCountingAnimation(amount, seconds, std::move(done));
+    };
+    const CurrencyTargetContext target{.TargetTransform = View()->CurrencyFlyTarget(),
+                                       .ViewTransform = View()->GetRect(),
+                                       .CurrencyCountingAnimation = count};
+    const auto targets = GetFeature<CurrencyAnimationEffectFeature>();
+    Keep(targets->RegisterCurrencyTarget(ItemType::Chest, target));
+    Keep(targets->RegisterCurrencyTarget(ItemType::Wildcard, target));
+}
+
+void LobbyChestsButtonController::HideWhileLocked() {
+    const auto collection = GetFeature<GlobalCollectionFeature>();
+    if (!collection->IsLocked()) return;
+    View()->GetObject().Hide();
+    _unlocking = GetFeature<UserLevelFeature>()->OnUserLevelChanged.Subscribe([this, collection](int) {
+        if (collection->IsLocked() || !View()) return;
+        _unlocking.End();
+        View()->GetObject().Show();
+    });
+}
+
+bool LobbyChestsButtonController::HasNoChests() const {
+    return View()->OnlyShopLink || GetFeature<ChestFeature>()->GetAmount() == 0;
+}
+
+std::optional<stage::Ticks> LobbyChestsButtonController::MysteryChestTimeLeft() const {
+    const auto cooldown = GetFeature<GlobalCollectionFeature>()->TimedClaimCooldown();
+    return cooldown ? std::optional(GetService<ServerTimeService>()->TimeLeft(*cooldown)) : std::nullopt;
+}
+
+void LobbyChestsButtonController::UpdateCount() {
+    const std::int64_t amount = GetFeature<ChestFeature>()->GetAmount();
+    View()->SetCount(View()->OnlyShopLink ? 0 : amount);
+    if (amount > 0) {
+        constexpr int DelayMS = 2000;
+        if (_timerToolTip) _timerToolTip->StopTimer();
+        _timerToolTip = GetTimerService()->StartTimerMs(
+            DelayMS, [this] { ShowChestsTooltip(); }, false, {}, TimeMode::RealTime);
+    }
+    UpdateButtonState();
+}
+
+void LobbyChestsButtonController::ShowChestsTooltip() {
+    if (IsDisposed() || GetFeature<GlobalCollectionFeature>()->IsLocked()) return;
+    GetFeature<TooltipFeature>()->ShowTooltip({.TooltipId = "gc_chest_icon",
+                                               .Priority = 9,
+                                               .HighlightedElements = {View()->ViewTarget()},
+                                               .DisplayOnPopup = false});
+}
+
+void LobbyChestsButtonController::UpdateButtonState() {
+    if (!View() || GetFeature<GlobalCollectionFeature>()->IsLocked()) return;
+    if (View()->OnlyInventory) {
+        View()->Button()->SetEnabled(!HasNoChests() && !GetFeature<ChestFeature>()->IsChestsInventoryPopupOpen());
+        return View()->SetIconState(ChestIconState::Default);
+    }
+    const auto timeLeft = MysteryChestTimeLeft();
+    const bool isReady = timeLeft && *timeLeft <= stage::Ticks::zero();
+    View()->SetIconState(isReady && HasNoChests() ? ChestIconState::MysteryReady : ChestIconState::Default);
+    if (_timer) std::exchange(_timer, nullptr)->StopTimer();
+    if (!timeLeft || isReady) return;
+    const auto milliseconds = std::chrono::ceil<std::chrono::milliseconds>(*timeLeft).count();
+    _timer = GetTimerService()->StartTimerMs(
+        static_cast<int>(milliseconds), [this] { UpdateButtonState(); }, false, {}, TimeMode::RealTime);
+}
+
+void LobbyChestsButtonController::OnClick() {
+    if (HasNoChests()) GetFeature<ShopFeature>()->ShowShopPopup(ShopType::Chests);
+    else GetFeature<ChestFeature>()->ShowPopup(ChestPopupDisplayMode::Inventory);
+}
+
+}  // namespace Engine

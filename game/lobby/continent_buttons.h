@@ -1,0 +1,83 @@
+// Buttons that take the lobby to another continent. The one where it stands is lit.
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <vector>
+
+#include "framework/engine.h"
+#include "framework/ui/view_controller.h"
+#include "stage/widgets/button.h"
+
+namespace Engine {
+
+class BaseContinentButtonView : public BaseView<> {
+public:
+    int ContinentId() const { return _continentId; }
+    // May stand for the whole tour while the player is there.
+    bool ShowProgress() const { return _showProgress; }
+    void Init(std::function<void()> onClick);
+    void Select() { In(); }
+    void Deselect() { Out(); }
+
+private:
+    stage::Ref<stage::Button> _button;
+    int _continentId = 0;
+    bool _showProgress = false;
+    stage::Subscription _presses;
+
+    BOOST_DESCRIBE_CLASS(BaseContinentButtonView, (BaseView<>), (), (), (_button, _continentId, _showProgress))
+};
+
+class ContinentButtonController final : public BaseViewController<BaseContinentButtonView> {
+public:
+    ContinentButtonController() { AutoViewTransition = false; }
+
+private:
+    void OnViewLoaded() override;
+};
+
+// Several of them, of which one is lit. Follows the lobby wherever it goes, and so does the music.
+class ContinentHighlight {
+public:
+    void Set(std::vector<std::shared_ptr<ContinentButtonController>> buttons, int continentId);
+    // False when the continent has no button here: then nothing changes.
+    bool MoveTo(int continentId);
+    void Clear() { _buttons.clear(), _current.reset(); }
+    const std::vector<std::shared_ptr<ContinentButtonController>>& Buttons() const { return _buttons; }
+
+private:
+    std::vector<std::shared_ptr<ContinentButtonController>> _buttons;
+    std::shared_ptr<ContinentButtonController> _current;
+};
+
+struct ContinentBtnGroupData {
+    stage::Ref<stage::RectTransform> ContentContainer;
+    // In the order in which they are shown.
+    std::vector<int> ContinentIds;
+};
+
+// Loads the buttons of a category once, and makes copies each time that it opens.
+class ContinentButtonGroupController final : public BaseController<ContinentBtnGroupData> {
+public:
+    stage::Event<> OnContinentsLoaded;
+
+    void LoadContinents();
+    bool IsLoading() const { return _isLoading; }
+    int ContinentCount() const { return static_cast<int>(_continentPrefabs.size()); }
+    void CreateButtons();
+    void Release();
+
+private:
+    void OnInitialize(ResultCallback operationComplete) override {
+        if (operationComplete) operationComplete({});
+    }
+    void OnContinentUpdated();
+
+    // By continent.
+    std::map<int, stage::Ref<BaseContinentButtonView>> _continentPrefabs;
+    ContinentHighlight _highlight;
+    bool _isLoading = false;
+};
+
+}  // namespace Engine

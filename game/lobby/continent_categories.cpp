@@ -1,0 +1,177 @@
+// The categories that lead to continents: the world tour, and tours that come and go.
+#include "framework/states/loading_screen.h"
+#include "framework/ui/sound_service.h"
+#include "game/catalogue/room.h"
+#include "game/collectibles/collectible_item_feature.h"
+#include "game/lobby/category_button.h"
+#include "game/lobby/continent_buttons.h"
+#include "game/lobby/lobby_room_feature.h"
+#include "game/lobby/lobby_screen.h"
+#include "stage/motion/clip_player.h"
+#include "stage/motion/routine.h"
+
+namespace Engine {
+
+// Continents that are loaded one by one.
+class ContinentsButtonView : public CategoryButtonView {
+public:
+    const std::vector<int>& ContinentIds() const { return _continentIds; }
+
+private:
+    std::vector<int> _continentIds;
+    BOOST_DESCRIBE_CLASS(ContinentsButtonView, (CategoryButtonView), (), (), (_continentIds))
+};
+class ToursButtonView final : public ContinentsButtonView {
+    BOOST_DESCRIBE_CLASS(ToursButtonView, (ContinentsButtonView), (), (), ())
+};
+class WorldTourButtonView final : public ContinentsButtonView {
+    BOOST_DESCRIBE_CLASS(WorldTourButtonView, (ContinentsButtonView), (), (), ())
+};
+
+template <class TView>
+class ContinentsButtonController final : public BaseButtonController<TView> {
+    using Base = BaseButtonController<TView>;
+
+    int Count() const override { return _continentButtonGroup ? _continentButtonGroup->ContinentCount() : 0; }
+    void OnViewLoaded() override {
+        _continentButtonGroup = this->template Create<ContinentButtonGroupController>(
+            ContinentBtnGroupData{this->View()->ContentContainer(), this->View()->ContinentIds()});
+        Base::OnViewLoaded();
+        _continentButtonGroup->Initialize();
+        _continentButtonGroup->LoadContinents();
+    }
+    // Pressed early, it opens once it is complete.
+    void OnButtonClick() override {
+        if (!_continentButtonGroup->IsLoading()) return Base::OnButtonClick();
+        this->ShowLoadingScreen();
+        _opening = _continentButtonGroup->OnContinentsLoaded.Subscribe([this] {
+            _opening.End();
+            this->HideLoadingScreen();
+            Base::OnButtonClick();
+        });
+    }
+    void CreateContent() override { _continentButtonGroup->CreateButtons(); }
+    void ReleaseContent() override { _continentButtonGroup->Release(); }
+
+    std::shared_ptr<ContinentButtonGroupController> _continentButtonGroup;
+    stage::Subscription _opening;
+};
+
+using ToursButtonController = ContinentsButtonController<ToursButtonView>;
+using WorldTourButtonController = ContinentsButtonController<WorldTourButtonView>;
+REGISTER_SCREEN(ToursButtonView, ToursButtonController);
+REGISTER_SCREEN(WorldTourButtonView, WorldTourButtonController);
+
+// The world tour of the second bottom bar: its continents stand in the template, and its own picture shows in turn the
+// tour and the stage that the player has reached.
+class WorldTourV2ButtonView final : public CategoryButtonView {
+public:
+    // The stages in order, and the buttons of the open category.
+    const std::vector<stage::Ref<BaseContinentButtonView>>& ContinentButtonViews() const {
+        return _continentButtonViews;
+    }
+    const std::vector<stage::Ref<BaseContinentButtonView>>& ContinentViews() const { return _continentViews; }
+
+    void StartIconAnimation();
+    void StopIconAnimation();
+    void OnEnable() override {
+        if (_isAnimated) StartIconAnimation();
+    }
+
+private:
+    stage::Routine AlternateIcons();
+
+    std::vector<stage::Ref<BaseContinentButtonView>> _continentButtonViews, _continentViews;
+    stage::Ref<stage::ClipPlayer> _anim;
+    std::shared_ptr<const stage::AnimationClip> _showIconClip, _showContinentClip;
+    // Seconds that each is seen.
+    float _iconTimer = 3, _continentTimer = 3;
+    stage::Ref<stage::RectTransform> _showIconContainer, _showContinentContainer;
+    bool _isAnimated = false;
+    stage::RoutineHandle _iconAnimation;
+
+    BOOST_DESCRIBE_CLASS(WorldTourV2ButtonView, (CategoryButtonView), (), (),
+                         (_continentButtonViews, _continentViews, _anim, _showIconClip, _showContinentClip, _iconTimer,
+                          _continentTimer, _showIconContainer, _showContinentContainer))
+};
+
+class WorldTourV2ButtonController final : public BaseButtonController<WorldTourV2ButtonView> {
+    int Count() const override { return static_cast<int>(View()->ContinentViews().size()); }
+    void OnViewLoaded() override;
+    void FindCurrentStage();
+    void CreateContent() override;
+    void ReleaseContent() override;
+
+    ContinentHighlight _highlight;
+    int _currentContinentId = 0;
+};
+REGISTER_SCREEN(WorldTourV2ButtonView, WorldTourV2ButtonController);
+
+void WorldTourV2ButtonView::StartIconAnimation() {
+    _isAnimated = true;
+    _iconAnimation.Stop();
+    if (_anim && _showIconClip && _showContinentClip) _iconAnimation = stage::StartRoutine(*this, AlternateIcons());
+}
+
+void WorldTourV2ButtonView::StopIconAnimation() {
+    _isAnimated = false;
+    _iconAnimation.Stop();
+    for (const auto& container : {_showIconContainer, _showContinentContainer})
+        if (container) container->SetLocalScale({1, container->LocalScale().y, 0});
+}
+
+stage::Routine WorldTourV2ButtonView::AlternateIcons() {
+    _anim->AddClip(_showIconClip, "icon");
+    _anim->AddClip(_showContinentClip, "continent");
+    while (true) {
+        _anim->Play("continent");
+        co_await stage::WaitForSeconds(_showContinentClip->Length + _iconTimer);
+        _anim->Play("icon");
+        co_await stage::WaitForSeconds(_showIconClip->Length + _continentTimer);
+    }
+}
+
+void WorldTourV2ButtonController::OnViewLoaded() {
+    FindCurrentStage();
+    std::vector<std::shared_ptr<ContinentButtonController>> buttons;
+    for (const auto& view : View()->ContinentViews()) {
+        buttons.push_back(Create<ContinentButtonController>());
+        buttons.back()->Initialize(*view);
+    }
+    const auto lobby = GetFeature<LobbyRoomFeature>();
+    _highlight.Set(std::move(buttons), lobby->Continent().Id);
+    Keep(lobby->OnContinentUpdated.Subscribe([this, lobby = lobby.get()] {
+        const int continentId = lobby->Continent().Id;
+        if (_highlight.MoveTo(continentId)) GetSoundService()->LoadAndPlayMusic(LobbyMusicName(continentId));
+    }));
+    ReleaseContent();
+    BaseButtonController::OnViewLoaded();
+}
+
+// The first one that is not complete, or else the last one that is.
+void WorldTourV2ButtonController::FindCurrentStage() {
+    const auto collectibles = GetFeature<CollectibleItemFeature>();
+    stage::Ref<BaseContinentButtonView> shown;
+    for (const auto& stop : View()->ContinentButtonViews()) {
+        _currentContinentId = stop->ContinentId();
+        const bool isComplete = collectibles->IsContinentComplete(_currentContinentId);
+        if (isComplete || stop->ShowProgress()) shown = stop;
+        if (!isComplete) break;
+    }
+    if (!shown || !shown->ShowProgress()) return;
+    shown->GetObject().Show();
+    View()->StartIconAnimation();
+}
+
+void WorldTourV2ButtonController::CreateContent() {
+    GetFeature<LobbyRoomFeature>()->SetContinent(_currentContinentId, LobbyRoomFeature::NoRoom);
+    View()->StopIconAnimation();
+    for (const auto& view : View()->ContinentViews()) view->GetObject().Show();
+}
+
+void WorldTourV2ButtonController::ReleaseContent() {
+    for (const auto& view : View()->ContinentViews()) view->GetObject().Hide();
+    View()->StartIconAnimation();
+}
+
+}  // namespace Engine

@@ -1,0 +1,91 @@
+// A counter in the top bar: how much the player has of something. What he wins flies there; a press leads to the shop.
+#pragma once
+
+#include <cstdint>
+#include <functional>
+
+#include "framework/engine.h"
+#include "framework/ui/view_controller.h"
+#include "game/inventory/item_type.h"
+#include "game/shell/bingo_actions.h"
+#include "game/shop/shop_feature.h"
+#include "stage/motion/tween.h"
+#include "stage/screen/text.h"
+
+namespace Engine {
+
+class IItemAmountFeature;
+
+// A number that counts up when something lands.
+class CountingNumber {
+public:
+    std::int64_t Value() const { return _value; }
+    void Set(std::int64_t value) { _value = value; }
+    // One that still counts jumps to its end first.
+    void Count(std::int64_t increment, float seconds, std::function<void(std::int64_t)> show,
+               std::function<void()> onComplete);
+    // At its end, so that whoever waits for it hears of it.
+    void Stop() { _countingTween.Complete(); }
+
+private:
+    std::int64_t _value = 0;
+    stage::Tween _countingTween;
+};
+
+class CurrencyButtonViewBase : public SubView<> {
+public:
+    const stage::Ref<BingoActionButton>& Button() const { return _button; }
+    // Lets prizes fly here.
+    bool IsAnimationTarget = true;
+
+    virtual void SetCurrencyAmount(std::int64_t amount);
+    void CurrencyCountingAnimation(std::int64_t increment, float seconds, std::function<void()> onComplete);
+    // Of the shop's tab for it. What is free matters more.
+    void UpdateRibbonsDisplayState(bool hasSale, bool hasFreeClaim);
+
+protected:
+    std::string FormatCurrencyValue(std::int64_t amount) const;
+    void OnBaseMonoDestroy() override;
+
+    stage::Ref<BingoActionButton> _button;
+    stage::Ref<stage::Text> _amountText;
+
+private:
+    stage::Ref<stage::Object> _freeRibbon, _saleRibbon;
+    // "12.5K" instead of 12500.
+    bool _trimValues = true;
+    CountingNumber _amount;
+
+    BOOST_DESCRIBE_CLASS(CurrencyButtonViewBase, (SubView<>), (IsAnimationTarget), (_button, _amountText),
+                         (_freeRibbon, _saleRibbon, _trimValues))
+};
+
+// What the controllers of all of them do, whatever their views are.
+class CurrencyWidgetControllerBase : public ViewControllerBase {
+public:
+    Engine::ItemType ItemType() const { return _itemType; }
+
+protected:
+    void OnViewLoaded() override;
+    virtual void CurrencyAnimationSubscribe();
+    // The inventory has changed.
+    virtual void OnUpdate(const IItemAmountFeature& amount);
+    CurrencyButtonViewBase& Button() const { return static_cast<CurrencyButtonViewBase&>(*GetView()); }
+
+    Engine::ItemType _itemType{};
+    ShopType _shopType{};
+
+private:
+    void OnSalesUpdated();
+};
+
+template <class TView, Engine::ItemType Item, ShopType Shop>
+class CurrencyWidgetController : public BaseViewController<TView, NoModel, NoModel, CurrencyWidgetControllerBase> {
+public:
+    CurrencyWidgetController() {
+        this->_itemType = Item;
+        this->_shopType = Shop;
+    }
+};
+
+}  // namespace Engine

@@ -1,0 +1,151 @@
+// The counters of the top bar, one for each thing that a player has in quantity.
+#include "framework/texts/text_formatter.h"
+#include "framework/ui/widgets/timer_text.h"
+#include "game/boosters/booster_countdown.h"
+#include "game/boosters/timed_booster.h"
+#include "game/boosters/timed_booster_feature.h"
+#include "game/inventory/currency_features.h"
+#include "game/inventory/flights/currency_effects.h"
+#include "game/inventory/flights/currency_targets.h"
+#include "game/lobby/currency_button.h"
+#include "stage/screen/image.h"
+
+namespace Engine {
+
+class LobbyCoinBtnView final : public CurrencyButtonViewBase {
+    BOOST_DESCRIBE_CLASS(LobbyCoinBtnView, (CurrencyButtonViewBase), (), (), ())
+};
+class LobbyBingoCreditBtnView final : public CurrencyButtonViewBase {
+    BOOST_DESCRIBE_CLASS(LobbyBingoCreditBtnView, (CurrencyButtonViewBase), (), (), ())
+};
+class LobbyPowerUpBtnView final : public CurrencyButtonViewBase {
+    BOOST_DESCRIBE_CLASS(LobbyPowerUpBtnView, (CurrencyButtonViewBase), (), (), ())
+};
+class LobbyGemsBtnView final : public CurrencyButtonViewBase {
+    BOOST_DESCRIBE_CLASS(LobbyGemsBtnView, (CurrencyButtonViewBase), (), (), ())
+};
+
+using CoinWidgetController = CurrencyWidgetController<LobbyCoinBtnView, ItemType::Coins, ShopType::Coins>;
+using BingoCreditBtnWidgetController =
+    CurrencyWidgetController<LobbyBingoCreditBtnView, ItemType::BingoCredits, ShopType::BingoCredits>;
+using PowerUpBtnWidgetController = CurrencyWidgetController<LobbyPowerUpBtnView, ItemType::PowerUp, ShopType::Powerups>;
+using GemsBtnWidgetController = CurrencyWidgetController<LobbyGemsBtnView, ItemType::Gems, ShopType::Gems>;
+
+REGISTER_SCREEN(LobbyCoinBtnView, CoinWidgetController);
+REGISTER_SCREEN(LobbyBingoCreditBtnView, BingoCreditBtnWidgetController);
+REGISTER_SCREEN(LobbyPowerUpBtnView, PowerUpBtnWidgetController);
+REGISTER_SCREEN(LobbyGemsBtnView, GemsBtnWidgetController);
+
+// Aces
+
+class LobbyAceBtnView final : public CurrencyButtonViewBase {
+    BOOST_DESCRIBE_CLASS(LobbyAceBtnView, (CurrencyButtonViewBase), (), (), ())
+};
+
+class AceWidgetController final : public CurrencyWidgetController<LobbyAceBtnView, ItemType::Ace, ShopType::None> {
+    void OnViewLoaded() override {
+        CurrencyWidgetController::OnViewLoaded();
+        if (!GetFeature<AceFeature>()->IsFeatureEnabled()) View()->GetObject().Hide();
+    }
+};
+REGISTER_SCREEN(LobbyAceBtnView, AceWidgetController);
+
+// Vouchers, which are held in cents
+
+class LobbyVoucherBtnView final : public CurrencyButtonViewBase {
+public:
+    void SetCurrencyAmount(std::int64_t amount) override {
+        CurrencyButtonViewBase::SetCurrencyAmount(amount);
+        if (_amountText) _amountText->SetText(_voucherFormatter.GetFormattedString({static_cast<float>(amount) / 100}));
+    }
+
+private:
+    TextFormatter _voucherFormatter;
+
+    BOOST_DESCRIBE_CLASS(LobbyVoucherBtnView, (CurrencyButtonViewBase), (), (), (_voucherFormatter))
+};
+using VoucherBtnWidgetController = CurrencyWidgetController<LobbyVoucherBtnView, ItemType::Voucher, ShopType::None>;
+REGISTER_SCREEN(LobbyVoucherBtnView, VoucherBtnWidgetController);
+
+// Spins, which only show while they arrive
+
+class LobbyWheelBtnView final : public CurrencyButtonViewBase, public ISpinCounter {
+public:
+    void SetCurrencyAmountWithId(std::int64_t amount, const std::string& id) override {
+        if (_highWheelGroup) _highWheelGroup->SetActive(id == "high");
+        if (_lowWheelGroup) _lowWheelGroup->SetActive(id == "low");
+        SetCurrencyAmount(amount);
+    }
+
+private:
+    stage::Ref<stage::Object> _highWheelGroup, _lowWheelGroup;
+
+    BOOST_DESCRIBE_CLASS(LobbyWheelBtnView, (CurrencyButtonViewBase), (), (), (_highWheelGroup, _lowWheelGroup))
+};
+
+class WheelWidgetController final
+    : public CurrencyWidgetController<LobbyWheelBtnView, ItemType::Wheel, ShopType::None> {
+    void OnUpdate(const IItemAmountFeature&) override {}
+};
+REGISTER_SCREEN(LobbyWheelBtnView, WheelWidgetController);
+
+// The daub alert: a booster, so it has a time and no number
+
+class LobbyTimedBoosterBtnView final : public CurrencyButtonViewBase {
+public:
+    void SetCurrencyAmount(std::int64_t) override {}
+
+    // A free one is not for sale.
+    void SetUnlimited() { Show(true, 1, false); }
+    // A full bar is a day.
+    void SetDaubAlertTime(stage::Ticks timeLeft) {
+        using Days = std::chrono::duration<float, std::chrono::days::period>;
+        Show(true, std::chrono::duration_cast<Days>(timeLeft).count(), true);
+    }
+    void SetBoosterNotAvailable() { Show(false, 0, true); }
+    const stage::Ref<TimerText>& TimeLeft() const { return _timerText; }
+
+private:
+    void Show(bool isActive, float progress, bool canBeBought) {
+        if (_progressBar) _progressBar->SetFillAmount(progress);
+        if (_activeState) _activeState->SetActive(isActive);
+        if (_purchaseState) _purchaseState->SetActive(!isActive);
+        if (_button) _button->SetEnabled(canBeBought);
+    }
+
+    stage::Ref<stage::Image> _progressBar;
+    stage::Ref<stage::Object> _purchaseState, _activeState;
+    stage::Ref<TimerText> _timerText;
+
+    BOOST_DESCRIBE_CLASS(LobbyTimedBoosterBtnView, (CurrencyButtonViewBase), (), (),
+                         (_progressBar, _purchaseState, _activeState, _timerText))
+};
+
+class TimedBoosterBtnWidgetController final
+    : public CurrencyWidgetController<LobbyTimedBoosterBtnView, ItemType::TimeBoost, ShopType::Boosters> {
+    void OnUpdate(const IItemAmountFeature&) override;
+    void CurrencyAnimationSubscribe() override;
+
+    BoosterCountdown _countdown;
+};
+REGISTER_SCREEN(LobbyTimedBoosterBtnView, TimedBoosterBtnWidgetController);
+
+void TimedBoosterBtnWidgetController::OnUpdate(const IItemAmountFeature&) {
+    const TBDaubAlert& alert = GetFeature<TimedBoosterFeature>()->DaubAlert();
+    if (alert.HasFreeDaubAlert()) return View()->SetUnlimited();
+    if (!alert.IsAvailable()) return View()->SetBoosterNotAvailable();
+    View()->SetDaubAlertTime(alert.Booster()->TimeLeft());
+    _countdown.Show(alert.Booster(), View()->TimeLeft(), [this] {
+        if (View()) View()->SetBoosterNotAvailable();
+    });
+}
+
+void TimedBoosterBtnWidgetController::CurrencyAnimationSubscribe() {
+    Keep(GetFeature<CurrencyAnimationEffectFeature>()->RegisterCurrencyTarget(
+        [this](const std::shared_ptr<TimedBoosterAnimEffectController>& effect) {
+            if (effect->Booster->Origin == "daubAlert")
+                effect->ContinueEffect({.TargetTransform = View()->ViewTarget(), .ViewTransform = View()->GetRect()});
+        }));
+}
+
+}  // namespace Engine

@@ -1,0 +1,11 @@
+#pragma once
+
+#include "stage/core/enum.h"
+
+namespace Engine {
+
+// Where the cards go. Right brings the one on the left to the middle.
+enum class Direction { None = 0, Left = -1, Right = 1 };
+BOOST_DESCRIBE_ENUM(Direction, None, Left, Right)
+
+}  // namespace Engine

@@ -1,0 +1,341 @@
+#include "game/lobby/lobby_room_feature.h"
+
+#include <charconv>
+
+#include "content/gcRoom.pb.h"
+#include "framework/assets/asset_bundles_service.h"
+#include "framework/core/ab_testing_service.h"
+#include "framework/core/action_service.h"
+#include "framework/core/operations_queue.h"
+#include "framework/net/client_version.h"
+#include "framework/platform/device_service.h"
+#include "framework/states/fsm.h"
+#include "framework/states/loading_screen.h"
+#include "framework/ui/controller_factory.h"
+#include "framework/ui/sound_service.h"
+#include "game/catalogue/collection.h"
+#include "game/catalogue/game_content_feature.h"
+#include "game/catalogue/game_content_model.h"
+#include "game/catalogue/room.h"
+#include "game/collectibles/achievement_feature.h"
+#include "game/collections/collection_feature.h"
+#include "game/guide/tutorial_feature.h"
+#include "game/lobby/continent_background.h"
+#include "game/lobby/lobby_room_configuration.h"
+#include "game/player/user_level_feature.h"
+#include "game/player/user_state_feature.h"
+#include "game/progression/loyalty_feature.h"
+#include "game/round/room_config.h"
+#include "game/round/room_data.h"
+#include "game/round/room_feature.h"
+#include "game/sagas/saga_feature.h"
+#include "game/shell/bingo_actions.h"
+#include "game/shell/login_feature.h"
+#include "game/shell/server_time_service.h"
+#include "game/shell/state_ids.h"
+#include "protocol/cmdDataUserStateGetBefore.pb.h"
+
+namespace Engine {
+
+namespace {
+
+constexpr std::int64_t MillisecondsPerHour = 60 * 60 * 1000;
+// From this tier on the loyalty programme opens rooms early; flags open them to the two below it.
+constexpr int EarlyAccessTier = 8;
+
+std::optional<int> ParseVersion(const std::string& text) {
+    int version = 0;
+    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), version);
+    return error == std::errc() && end == text.data() + text.size() ? std::optional(version) : std::nullopt;
+}
+
+bool HasSagaRooms(const GameContentContinent& continent) {
+    return std::ranges::any_of(continent.Rooms, [](const GameContentRoom* room) { return room->IsSagaRoom; });
+}
+
+}  // namespace
+
+void LobbyRoomFeature::Initialize() {
+    const auto actions = GetService<IActionService>();
+    actions->BindAction(BingoActions::GoToLobby, [this](ResultCallback done) { GoToLobby(std::move(done)); });
+    actions->BindAction(BingoActions::GoToContinent,
+                        [this](int continentId, ResultCallback done) { SetContinentActionButton(continentId, done); });
+    actions->BindAction(BingoActions::GoToLobbyContinent, [this](int continentId, ResultCallback done) {
+        GoToLobbyContinent(continentId, std::move(done));
+    });
+}
+
+void LobbyRoomFeature::OnDispose() {
+    if (_continentBackgroundController) _continentBackgroundController->Dispose();
+    if (_loadingScreenController) _loadingScreenController->Dispose();
+}
+
+const LobbyRoomConfiguration& LobbyRoomFeature::Configuration() const {
+    static const LobbyRoomConfiguration none;
+    const auto configuration = GetConfig<LobbyRoomConfiguration>();
+    return configuration ? *configuration : none;
+}
+
+void LobbyRoomFeature::LoadRoomConfigs(ResultCallback onComplete) {
+    const bool isNewPlayer = !GetFeature<TutorialFeature>()->IsTutorialCompleted();
+    LoadConfigs(std::move(onComplete), isNewPlayer);
+    if (isNewPlayer) LoadConfigs({}, false);
+}
+
+void LobbyRoomFeature::LoadConfigs(ResultCallback onComplete, bool onlyTutorialRoom) {
+    OperationsQueue queue;
+    const auto assets = GetAssetBundlesService();
+    for (const auto& [id, room] : GetFeature<GameContentFeature>()->GetGameContentModel().Rooms) {
+        if (!IsRoomAvailable(*room) || (onlyTutorialRoom && !room->IsTutorialRoom)) continue;
+        const std::string name = "LobbyRoomId_" + std::to_string(id);
+        if (!assets->AssetExists(name, {})) continue;
+        queue.And([this, self = shared_from_this(), assets, id = id, name](ResultCallback done) {
+            const auto keep = [this, self, id, done](const Result<LobbyRoomIdConfig>& config) {
+                if (config.Success()) _roomConfigs[id] = config.SharedData();
+                done({});
+            };
+            assets->LoadAsset<LobbyRoomIdConfig>(name, keep, {.Managed = false, .Instantiate = false});
+        });
+    }
+    queue.Finally(std::move(onComplete));
+    queue.Run("Load lobby rooms");
+}
+
+void LobbyRoomFeature::Init(ResultCallback onComplete) {
+    // Connections come and go; this feature stays.
+    if (!_continentBackgroundController) {
+        Keep(GetFeature<RoomFeature>()->OnJoinRoomCompleted.Subscribe(
+            [this](const RoomData& room) { OnJoinRoomCompleted(room); }));
+        _continentBackgroundController = GetControllerFactory()->Create<ContinentBackgroundController>();
+        _continentBackgroundController->Initialize();
+    }
+    TryDefineLastRoom();
+    onComplete(_continent ? Result<>() : Result<>::Failure("The catalogue has no continent that the lobby can show"));
+}
+
+// Where he was
+
+void LobbyRoomFeature::TryDefineLastRoom() {
+    const auto& player = GetFeature<UserStateFeature>()->UserStateBefore().base_info();
+    const auto& last = player.last_visited_room();
+    if (player.has_last_visited_room() && TryDefineLastRoom(last.continent_id(), last.continent_room_id())) return;
+    if (TryDefineLastRoom(RoomPrefs::GetLastPlayedContinentId(-1), RoomPrefs::GetLastPlayedRoomId(NoRoom))) return;
+
+    _roomId = 0;
+    _continent = FindContinent(Configuration().DefaultContinentId());
+    for (const int id : Configuration().AliveContinentIds()) {
+        if (_continent) return;
+        const GameContentContinent* continent = FindContinent(id);
+        if (continent && !FilterRooms(*continent).empty()) _continent = continent;
+    }
+}
+
+bool LobbyRoomFeature::TryDefineLastRoom(int continentId, int roomId) {
+    const GameContentContinent* continent = FindContinent(continentId);
+    if (!continent || !Configuration().IsContinentAlive(continentId) || HasSagaRooms(*continent)) return false;
+    _continent = continent;
+    const bool hasCard = std::ranges::count(FilterRooms(*continent), roomId, &GameContentRoom::Id) > 0;
+    _roomId = hasCard ? roomId : NoRoom;
+    return true;
+}
+
+void LobbyRoomFeature::OnJoinRoomCompleted(const RoomData& room) {
+    _roomId = room.RoomId;
+    if (room.IsSaga) return;
+    if (const GameContentRoom* record = GetFeature<GameContentFeature>()->GetGameContentModel().Rooms.Find(_roomId))
+        RoomPrefs::SetLastPlayedContinentId(record->ContinentId);
+    RoomPrefs::SetLastPlayedRoomId(_roomId);
+    if (room.RoomIdConfig) GetSoundService()->PlayMusic(room.RoomIdConfig->BackgroundClip);
+}
+
+// Rooms
+
+const GameContentContinent* LobbyRoomFeature::FindContinent(int continentId) const {
+    return GetFeature<GameContentFeature>()->GetGameContentModel().Continents.Find(continentId);
+}
+
+std::int64_t LobbyRoomFeature::Now() const {
+    const auto now = GetService<ServerTimeService>()->GetUtcTime().time_since_epoch();
+    return std::chrono::floor<std::chrono::milliseconds>(now).count();
+}
+
+std::vector<const GameContentRoom*> LobbyRoomFeature::FilterRooms(const GameContentContinent& continent) const {
+    const auto tutorial = GetFeature<TutorialFeature>();
+    if (tutorial->ShowOnlyTutorialRooms()) return {tutorial->GcTutorialRoom()};
+    std::vector<const GameContentRoom*> rooms;
+    std::ranges::copy_if(continent.Rooms, std::back_inserter(rooms),
+                         [this](const GameContentRoom* room) { return IsRoomShowable(*room); });
+    return rooms;
+}
+
+bool LobbyRoomFeature::IsVersionValid(const GameContentRoom& room) const {
+    const int version = ClientVersionUtils::VersionCode();
+    const std::optional<int> oldest = ParseVersion(room.MinClientVersions.blacklist());
+    const bool isTooOld = oldest && version < *oldest;
+    const bool isTooNew = room.MaxClientVersion != 0 && version > room.MaxClientVersion;
+    return !isTooOld && !isTooNew;
+}
+
+bool LobbyRoomFeature::IsMinClientVersionValid(int roomId) const {
+    if (GetService<DeviceService>()->CurrentPlatform() == PlatformType::WebGL) return true;
+    const GameContentRoom* room = GetFeature<GameContentFeature>()->GetGameContentModel().Rooms.Find(roomId);
+    const std::optional<int> last = room ? ParseVersion(room->MinClientVersions.upgrade()) : std::nullopt;
+    return !last || ClientVersionUtils::VersionCode() > *last;
+}
+
+bool LobbyRoomFeature::IsRoomAvailable(const GameContentRoom& room) const {
+    if (room.IsTutorialRoom) {
+        const auto tutorial = GetFeature<TutorialFeature>();
+        const GameContentRoom* current = tutorial->GcTutorialRoom();
+        return !tutorial->IsTutorialCompleted() && current && current->Id == room.Id;
+    }
+    if (!IsVersionValid(room)) return false;
+    if (GetFeature<LoginFeature>()->IsSystemUser()) return true;
+    const bool hasClosed = room.AllEndsAt != 0 && Now() >= room.AllEndsAt;
+    return !hasClosed && (room.WebappStartsAt != 0 || room.AllStartsAt != 0);
+}
+
+bool LobbyRoomFeature::IsRoomShowable(const GameContentRoom& room) const {
+    if (!IsRoomAvailable(room)) return false;
+    if (GetFeature<LoginFeature>()->IsSystemUser()) return true;
+    const auto config = _roomConfigs.find(room.Id);
+    if (config == _roomConfigs.end()) return false;
+    const std::int64_t opensAt = room.WebappStartsAt != 0 ? room.WebappStartsAt : room.AllStartsAt;
+    return opensAt == 0 || opensAt - Now() <= config->second->OpeningBarrier * MillisecondsPerHour;
+}
+
+bool LobbyRoomFeature::IsRoomPlayable(const GameContentRoom& room, bool includeSystemUserCheck) const {
+    if (room.IsTutorialRoom) return !GetFeature<TutorialFeature>()->IsTutorialCompleted();
+    if (!IsVersionValid(room)) return false;
+    if (includeSystemUserCheck && GetFeature<LoginFeature>()->IsSystemUser()) return true;
+    const auto isOpen = [now = Now()](std::int64_t opensAt) { return opensAt != 0 && now > opensAt; };
+    return isOpen(room.AllStartsAt) || (isOpen(room.WebappStartsAt) && IsEarlyAccessAvailable());
+}
+
+bool LobbyRoomFeature::IsEarlyAccessAvailable() const {
+    const PlatformAppType platform = GetService<DeviceService>()->GetPlatformType();
+    if (platform == PlatformAppType::Facebook) return false;
+    const auto flags = GetService<ABTestingService>();
+    const bool isOpenToLoyalPlayers = flags->FlagEnabled("early_access_mobile_loyalty");
+    if (flags->FlagEnabled("early_access_all_mobile_platforms")) return isOpenToLoyalPlayers;
+    if (platform == PlatformAppType::Webapp) return true;
+    if (!isOpenToLoyalPlayers) return false;
+    const int tier = GetFeature<LoyaltyFeature>()->CurrentStatusData().Level;
+    return tier >= EarlyAccessTier ||
+           (tier >= EarlyAccessTier - 1 && flags->FlagEnabled("early_access_mobile_loyalty_level8")) ||
+           (tier >= EarlyAccessTier - 2 && flags->FlagEnabled("early_access_mobile_loyalty_level7"));
+}
+
+bool LobbyRoomFeature::IsRoomPlayableOnlyOnWebappOrAllExceptFacebook(const GameContentRoom& room) const {
+    const PlatformAppType platform = GetService<DeviceService>()->GetPlatformType();
+    const bool isOpenToMobiles = GetService<ABTestingService>()->FlagEnabled("early_access_all_mobile_platforms");
+    const bool isEarlier =
+        isOpenToMobiles ? platform != PlatformAppType::Facebook : platform == PlatformAppType::Webapp;
+    const std::int64_t now = Now();
+    return isEarlier && room.WebappStartsAt != 0 && now > room.WebappStartsAt && room.AllStartsAt != 0 &&
+           now < room.AllStartsAt;
+}
+
+bool LobbyRoomFeature::IsContinentLocked(int continentId) const {
+    const GameContentContinent* continent = FindContinent(continentId);
+    const int level = GetFeature<UserLevelFeature>()->Userlevel();
+    const auto achievements = GetFeature<AchievementFeature>();
+    return !continent || std::ranges::none_of(continent->Rooms, [&](const GameContentRoom* room) {
+        return IsRoomAvailable(*room) && achievements->GetUnlockAchievementName(*room).empty() &&
+               room->UnlockLevelId <= level;
+    });
+}
+
+const GameContentContinent* LobbyRoomFeature::TryGetContinentUnlockAtLevel(int level) const {
+    for (const auto& [id, continent] : GetFeature<GameContentFeature>()->GetGameContentModel().Continents) {
+        const auto first = std::ranges::min_element(continent->Rooms, {}, &GameContentRoom::UnlockLevelId);
+        if (first != continent->Rooms.end() && (*first)->UnlockLevelId == level) return continent;
+    }
+    return nullptr;
+}
+
+const GameContentRoom* LobbyRoomFeature::TryGetRoom(const std::string& achievementId) const {
+    const GameContentCollection* collection = GetFeature<CollectionFeature>()->TryGetCollection(achievementId);
+    return collection ? collection->Room : nullptr;
+}
+
+// Travelling
+
+void LobbyRoomFeature::SetContinent(int continentId, int roomId, const ResultCallback& onComplete) {
+    _roomId = roomId;
+    if (const GameContentContinent* continent = FindContinent(continentId)) {
+        _continent = continent;
+        OnContinentUpdated.Raise();
+    }
+    if (onComplete) onComplete({});
+}
+
+void LobbyRoomFeature::SetContinentActionButton(int continentId, const ResultCallback& onComplete) {
+    if (continentId != _continent->Id) {
+        SetContinentBackground(continentId);
+        return SetContinent(continentId, NoRoom, onComplete);
+    }
+    if (onComplete) onComplete({});
+}
+
+void LobbyRoomFeature::SetContinentBackground(int continentId, ResultCallback onComplete) {
+    const int shown = continentId < 1 ? _continent->Id : continentId;
+    SetContinentBackground(shown, shown != _continent->Id, NoRoom, std::move(onComplete));
+}
+
+void LobbyRoomFeature::SetContinentBackground(int continentId, bool enableTransition, int roomId,
+                                              ResultCallback onComplete) {
+    _continentBackgroundController->LoadContinentAsset(
+        {.ContinentId = continentId, .RoomId = roomId, .EnableTransition = enableTransition}, std::move(onComplete));
+}
+
+void LobbyRoomFeature::GoToLobby(ResultCallback onComplete) {
+    const auto fsm = GetService<ClientFSM>();
+    if (fsm->CurrentState()->StateId() == static_cast<int>(StateId::Lobby)) return;
+    if (GetFeature<RoomFeature>()->IsActiveRoom())
+        return LeaveRoomForLobby([this, onComplete = std::move(onComplete)] { GoToLobbyState(onComplete); });
+    const auto saga = GetFeature<SagaFeature>();
+    saga->IsSaga() ? saga->GoToLobbyState(onComplete) : GoToLobbyState(std::move(onComplete));
+}
+
+void LobbyRoomFeature::GoToLobbyContinent(int continentId, ResultCallback onComplete) {
+    const auto hide = [this](const Result<>&) { HideLoadingScreen(); };
+    if (GetFeature<RoomFeature>()->IsActiveRoom())
+        return LeaveRoomForLobby([this, continentId, hide] {
+            SetContinentActionButton(continentId, hide);
+            GoToLobbyState();
+        });
+    const bool isInLobby = GetService<ClientFSM>()->CurrentState()->StateId() == static_cast<int>(StateId::Lobby);
+    const auto saga = GetFeature<SagaFeature>();
+    if (!isInLobby && saga->IsSaga()) return saga->GoToLobbyState(onComplete);
+    if (isInLobby && _continent->Id == continentId) return;
+    if (isInLobby) ShowLoadingScreen();
+    SetContinentActionButton(continentId, hide);
+    if (!isInLobby) GoToLobbyState();
+}
+
+void LobbyRoomFeature::LeaveRoomForLobby(std::function<void()> onLeft) {
+    GetFeature<RoomFeature>()->LeaveRoom([this, self = shared_from_this(), onLeft](const Result<>& left) {
+        if (left.Failed() || IsDisposed()) return;
+        ShowLoadingScreen();
+        onLeft();
+    });
+}
+
+void LobbyRoomFeature::GoToLobbyState(const ResultCallback& onComplete) {
+    GetService<ClientFSM>()->PerformTransition(StateTransitionId::ToLobby,
+                                               [this](const Result<>&) { HideLoadingScreen(); });
+    if (onComplete) onComplete({});
+}
+
+void LobbyRoomFeature::ShowLoadingScreen() {
+    if (!_loadingScreenController || _loadingScreenController->IsDisposed())
+        _loadingScreenController = GetService<LoadingScreenService>()->CreateLoadingScreen();
+    _loadingScreenController->ShowLoadingScreen();
+}
+
+void LobbyRoomFeature::HideLoadingScreen() {
+    if (_loadingScreenController) _loadingScreenController->HideLoadingScreen({}, true);
+}
+
+}  // namespace Engine

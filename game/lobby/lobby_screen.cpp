@@ -1,0 +1,48 @@
+#include "game/lobby/lobby_screen.h"
+
+#include "framework/ui/sound_service.h"
+#include "game/catalogue/room.h"
+#include "game/guide/tooltip_feature.h"
+#include "game/guide/tutorial_feature.h"
+#include "game/lobby/lobby_room_feature.h"
+#include "game/lobby/newcomer.h"
+
+namespace Engine {
+
+class LobbyView final : public BaseView<> {
+    BOOST_DESCRIBE_CLASS(LobbyView, (BaseView<>), (), (), ())
+};
+
+class EmptySubView final : public SubView<> {
+    BOOST_DESCRIBE_CLASS(EmptySubView, (SubView<>), (), (), ())
+};
+
+REGISTER_SCREEN(LobbyView, LobbyController);
+REGISTER_SCREEN(EmptySubView, EmptySubViewController);
+
+std::string LobbyMusicName(int continentId) {
+    constexpr int LastWithCommonMusic = 7;
+    return continentId <= LastWithCommonMusic ? "music_Lobby_theme"
+                                              : "music_Lobby_theme_" + std::to_string(continentId);
+}
+
+void LobbyController::OnViewLoaded() {
+    const auto tooltips = GetFeature<TooltipFeature>();
+    const bool isFirstVisit = !GetFeature<TutorialFeature>()->IsTutorialCompleted();
+    const bool isNewcomer = IsNewcomer(*GetFeatureResolver());
+    tooltips->ShowTooltip({.TooltipId = "newlobby_welcome", .Priority = 2, .DisplayOnPopup = false}, isFirstVisit);
+    tooltips->ShowTooltip({.TooltipId = "newlobby_welcome_gift",
+                           .Type = TooltipType::CurrencyTooltip,
+                           .Priority = 1,
+                           .DisplayOnPopup = false},
+                          isFirstVisit);
+    tooltips->ShowTooltip(
+        {.TooltipId = "newlobby_tutorial", .Priority = 5, .DisplayOnPopup = false, .StateRestriction = true},
+        isNewcomer);
+    tooltips->ShowTooltip(
+        {.TooltipId = "newlobby_tutorial3", .Priority = 3, .DisplayOnPopup = false, .StateRestriction = true},
+        isNewcomer);
+    GetSoundService()->LoadAndPlayMusic(LobbyMusicName(GetFeature<LobbyRoomFeature>()->Continent().Id));
+}
+
+}  // namespace Engine

@@ -1,0 +1,113 @@
+#include "game/lobby/lobby_state.h"
+
+#include "framework/core/ab_testing_service.h"
+#include "framework/logs/debugger.h"
+#include "framework/states/fsm.h"
+#include "framework/texts/localization_service.h"
+#include "game/guide/tooltip_feature.h"
+#include "game/guide/tutorial_feature.h"
+#include "game/lobby/bottom_panel.h"
+#include "game/lobby/lobby_room_feature.h"
+#include "game/lobby/lobby_screen.h"
+#include "game/lobby/postcard_navigation_widget.h"
+#include "game/lobby/top_panel.h"
+#include "game/recovery/reload_feature.h"
+#include "game/round/room_feature.h"
+#include "game/shell/bingo_analytics.h"
+#include "game/shell/preloader_feature.h"
+#include "game/shell/steps.h"
+#include "stage/core/clock.h"
+#include "stage/core/stage.h"
+#include "stage/system/preferences.h"
+
+namespace Engine {
+
+namespace {
+
+constexpr int ProgressWeight = 5;
+
+}  // namespace
+
+void LobbyState::OnStateEnter(ResultCallback onComplete) {
+    const auto lobby = CreateController<LobbyController>();
+    const auto topPanel = CreateController<TopPanelController>();
+    _postcardWidget = CreateController<PostcardNavigationWidgetController>();
+    const bool hasNewBar = GetService<ABTestingService>()->FlagEnabled("lobby_bottom_bar_v2");
+    const std::shared_ptr<LobbyBottomPanelController> bottomPanel =
+        hasNewBar ? CreateController<LobbyBottomPanelV2Controller>() : CreateController<LobbyBottomPanelController>();
+
+    OperationsQueue queue;
+    queue.EnableLogs();
+    // Who is taken into his first round at once sees nothing of the lobby.
+    const bool isSkipped =
+        GetFeature<TooltipFeature>()->SkipLobbyTutorial() && !GetFeature<TutorialFeature>()->IsTutorialCompleted();
+    if (!isSkipped) {
+        for (const std::shared_ptr<ControllerBase>& screen :
+             std::initializer_list<std::shared_ptr<ControllerBase>>{lobby, _postcardWidget, topPanel, bottomPanel})
+            queue.And([screen](ResultCallback done) { screen->Initialize(std::move(done)); });
+        AddSteps(queue, OpenLobby, GetServiceResolver());
+    }
+    queue.AndOptional([texts = GetService<ILocalizationService>()](ResultCallback done) {
+        texts->LoadSelectedOrDefaultLanguage(std::move(done));
+    });
+    const auto tracked = GetService<IBingoAnalyticsService>()->Track(EventName::lobby_shown, std::move(onComplete));
+    queue.Finally([this, self = shared_from_this(), tracked](const Result<>& result) {
+        OnLobbyInitialized(result);
+        tracked(result);
+    });
+
+    const auto preloader = GetFeature<PreLoaderFeature>();
+    preloader->TrackOperationQueueProgress(queue, ProgressWeight);
+    preloader->DisplayLoadingProgressText("Charging Power-ups...");
+    queue.Run("Lobby state initialization");
+}
+
+void LobbyState::OnLobbyInitialized(const Result<>&) {
+    Debugger::Log("App launch to Lobby initialized Time MS: " +
+                  std::to_string(static_cast<int>(stage::Get<stage::Clock>().RealTime() * 1000)));
+    stage::Get<stage::Preferences>().Save();
+    Keep(GetFeature<LobbyRoomFeature>()->OnContinentUpdated.Subscribe([this] { OnContinentUpdated(); }));
+}
+
+void LobbyState::OnStateReady(const Result<>&) {
+    if (std::exchange(_isOnStateEntryFirstTime, false)) return BeginFirstVisit();
+    GetFeature<RoomFeature>()->PrepareRoomAssets();
+}
+
+void LobbyState::BeginFirstVisit() {
+    if (const auto room = GetFeature<ReloadFeature>()->TryRecoverReloadRoomState())
+        GetFeature<RoomFeature>()->JoinRoom(*room);
+    OperationsQueue queue;
+    queue.EnableLogs();
+    AddSteps(queue, FirstLobby, GetServiceResolver());
+    AddSteps(queue, LobbyReallyReady, GetServiceResolver());
+    queue.Run("Lobby really ready event");
+}
+
+void LobbyState::OnStateExit() {
+    _postcardWidget.reset();
+    _nextPostcardWidget.reset();
+}
+
+void LobbyState::OnContinentUpdated() {
+    // One that was on its way is not wanted any more.
+    if (_nextPostcardWidget) std::exchange(_nextPostcardWidget, nullptr)->Dispose();
+    if (!_postcardWidget->CheckCurrentContinent())
+        return ShowContinent(CreateController<PostcardNavigationWidgetController>());
+    if (!_postcardWidget->CheckContinentRoom())
+        _postcardWidget->ImmediateScrollTo(GetFeature<LobbyRoomFeature>()->RoomId());
+}
+
+void LobbyState::ShowContinent(const std::shared_ptr<PostcardNavigationWidgetController>& next) {
+    _nextPostcardWidget = next;
+    next->CardsDirection = _postcardWidget->CardsDirection;
+    next->Initialize([this, self = shared_from_this(), next](const Result<>& result) {
+        if (_nextPostcardWidget != next) return;
+        _nextPostcardWidget.reset();
+        if (result.Failed()) return next->Dispose();
+        std::exchange(_postcardWidget, next)->DisposeAfterTransition();
+        next->In();
+    });
+}
+
+}  // namespace Engine

@@ -1,0 +1,30 @@
+// Where the player is between rounds: the deck of rooms, all that he owns, and the way to everything else.
+#pragma once
+
+#include <memory>
+
+#include "framework/engine.h"
+#include "framework/states/fsm_state.h"
+
+namespace Engine {
+
+class PostcardNavigationWidgetController;
+
+class LobbyState final : public FSMState {
+    void OnStateEnter(ResultCallback onComplete) override;
+    void OnStateReady(const Result<>& result) override;
+    void OnStateExit() override;
+
+    void OnLobbyInitialized(const Result<>& result);
+    // Once in each run of the game, when the lobby has been seen.
+    void BeginFirstVisit();
+    void OnContinentUpdated();
+    void ShowContinent(const std::shared_ptr<PostcardNavigationWidgetController>& next);
+
+    std::shared_ptr<PostcardNavigationWidgetController> _postcardWidget;
+    // On its way, while the one above is still shown.
+    std::shared_ptr<PostcardNavigationWidgetController> _nextPostcardWidget;
+    bool _isOnStateEntryFirstTime = true;
+};
+
+}  // namespace Engine

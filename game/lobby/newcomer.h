@@ -1,0 +1,15 @@
+#pragma once
+
+#include "game/guide/tutorial_feature.h"
+#include "game/player/user_level_feature.h"
+
+namespace Engine {
+
+// Has played a little, and may be shown around.
+inline bool IsNewcomer(const FeatureResolver& features) {
+    constexpr int LevelOfRegulars = 10;
+    return features.Require<UserLevelFeature>()->Userlevel() < LevelOfRegulars &&
+           !features.Require<TutorialFeature>()->IsTutorialUILock();
+}
+
+}  // namespace Engine

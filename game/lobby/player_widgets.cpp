@@ -1,0 +1,113 @@
+// The player in the top bar: his face, his level, and what waits for him in his passport.
+#include "framework/engine.h"
+#include "framework/ui/view_controller.h"
+#include "game/guide/tooltip_feature.h"
+#include "game/inventory/flights/currency_targets.h"
+#include "game/lobby/button_counts.h"
+#include "game/lobby/newcomer.h"
+#include "game/player/user_level_feature.h"
+#include "game/player/user_state_feature.h"
+#include "game/profile/edit_profile_feature.h"
+#include "game/profile/profile_picture.h"
+#include "game/shell/bingo_actions.h"
+#include "protocol/cmdDataUserStateGetBefore.pb.h"
+#include "stage/screen/image.h"
+#include "stage/screen/text.h"
+
+namespace Engine {
+
+class LobbyPlayerInfoView final : public SubView<> {
+public:
+    stage::Ref<Engine::ProfilePictureView> ProfilePictureView;
+
+    // Without an upper limit.
+    void SetNotification(std::int64_t count) {
+        if (_notification) _notification->SetActive(count > 0);
+        if (_notificationCount) _notificationCount->SetText(std::to_string(count));
+    }
+
+private:
+    stage::Ref<stage::Object> _notification;
+    stage::Ref<stage::Text> _notificationCount;
+
+    BOOST_DESCRIBE_CLASS(LobbyPlayerInfoView, (SubView<>), (ProfilePictureView), (),
+                         (_notification, _notificationCount))
+};
+
+class LobbyPlayerInfoController final : public BaseViewController<LobbyPlayerInfoView> {
+    void OnViewLoaded() override;
+    void UpdateAvatar(const std::string& profilePictureId);
+    // Whatever has no counter of its own flies into the picture.
+    void CatchCollectibles();
+
+    std::shared_ptr<ProfilePictureController> _pictureController;
+};
+
+class UserLevelView final : public SubView<> {
+public:
+    void Init(int level, float progress) {
+        _userLevel->SetText(std::to_string(level));
+        if (_progressBar) _progressBar->SetFillAmount(progress);
+    }
+
+private:
+    stage::Ref<stage::Text> _userLevel;
+    stage::Ref<stage::Image> _progressBar;
+
+    BOOST_DESCRIBE_CLASS(UserLevelView, (SubView<>), (), (), (_userLevel, _progressBar))
+};
+
+class UserLevelViewController final : public BaseViewController<UserLevelView> {
+    void OnViewLoaded() override;
+};
+
+REGISTER_SCREEN(LobbyPlayerInfoView, LobbyPlayerInfoController);
+REGISTER_SCREEN(UserLevelView, UserLevelViewController);
+
+void LobbyPlayerInfoController::OnViewLoaded() {
+    UpdateAvatar(GetFeature<UserStateFeature>()->UserStateBefore().base_info().profilepicture());
+    Keep(GetFeature<EditProfileFeature>()->OnAvatarChanged.Subscribe(
+        [this](const std::string& profilePictureId) { UpdateAvatar(profilePictureId); }));
+    GetFeature<TooltipFeature>()->ShowTooltip({.TooltipId = "newlobby_tutorial2",
+                                               .UseArrow = true,
+                                               .Priority = 4,
+                                               .HighlightedElements = {View()->ViewTarget()},
+                                               .DisplayOnPopup = false,
+                                               .StateRestriction = true},
+                                              IsNewcomer(*GetFeatureResolver()));
+    CatchCollectibles();
+
+    const auto counts = GetFeature<ButtonCounts>();
+    const auto show = [this, counts](BingoActions button) {
+        if (button == BingoActions::ShowPassportPopup) View()->SetNotification(counts->Get(button));
+    };
+    Keep(counts->OnChanged.Subscribe(show));
+    show(BingoActions::ShowPassportPopup);
+}
+
+void LobbyPlayerInfoController::CatchCollectibles() {
+    const CurrencyTargetContext picture{
+        .TargetTransform = View()->ViewTarget(),
+        .ViewTransform = View()->GetRect(),
+        .CurrencyCountingAnimation = [](std::int64_t, float, const std::function<void()>& done) { done(); }};
+    const auto targets = GetFeature<CurrencyAnimationEffectFeature>();
+    Keep(targets->RegisterCurrencyTarget(ItemType::Collectible, picture));
+    Keep(targets->RegisterCurrencyTarget(ItemType::Xp, picture));
+}
+
+void LobbyPlayerInfoController::UpdateAvatar(const std::string& profilePictureId) {
+    const auto& player = GetFeature<UserStateFeature>()->UserStateBefore().base_info();
+    const bool isNew = !_pictureController;
+    if (isNew) _pictureController = Create<ProfilePictureController>();
+    _pictureController->Init(profilePictureId, player.fbuid());
+    if (isNew && View()->ProfilePictureView) _pictureController->Initialize(*View()->ProfilePictureView);
+}
+
+void UserLevelViewController::OnViewLoaded() {
+    const auto levels = GetFeature<UserLevelFeature>();
+    const auto show = [this, levels](int level) { View()->Init(level, levels->GetUserLevelProgress()); };
+    Keep(levels->OnUserLevelChanged.Subscribe(show));
+    show(levels->Userlevel());
+}
+
+}  // namespace Engine

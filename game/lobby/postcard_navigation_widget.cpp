@@ -1,0 +1,429 @@
+#include "game/lobby/postcard_navigation_widget.h"
+
+#include "content/gcMain.pb.h"
+#include "framework/assets/asset_bundles_service.h"
+#include "framework/logs/debugger.h"
+#include "framework/states/fsm.h"
+#include "framework/states/loading_screen.h"
+#include "framework/ui/sound_service.h"
+#include "game/boosters/double_achievement_feature.h"
+#include "game/boosters/timed_booster_feature.h"
+#include "game/catalogue/collection.h"
+#include "game/catalogue/game_content_feature.h"
+#include "game/catalogue/game_content_model.h"
+#include "game/collectibles/achievement_feature.h"
+#include "game/collectibles/collectible_item_feature.h"
+#include "game/collections/collection_feature.h"
+#include "game/guide/tutorial_feature.h"
+#include "game/inventory/inventory_bingo_service.h"
+#include "game/lobby/lobby_room_feature.h"
+#include "game/lobby/postcard_navigation_widget_view.h"
+#include "game/lobby/postcard_transitions.h"
+#include "game/lobby/postcard_view.h"
+#include "game/minigames/treasure_island_feature.h"
+#include "game/player/user_level_feature.h"
+#include "game/round/room_config.h"
+#include "game/round/room_feature.h"
+#include "game/shell/login_feature.h"
+#include "protocol/cmdDataLogin.pb.h"
+
+namespace Engine {
+
+REGISTER_SCREEN(PostcardNavigationWidgetView, PostcardNavigationWidgetController);
+
+namespace {
+
+constexpr const char* SwitchSound = "sfx_Lobby_Continent_switch";
+constexpr const char* FlipSound = "sfx_Generic_card_flip";
+
+bool SellsLuckyNumbers(const pellavo::GameContent& catalogue, int roomId) {
+    return std::ranges::any_of(catalogue.rooms(), [roomId](const pellavo::Room& room) {
+        return room.id() == roomId && room.pregameshop().type() == "luckyNumbers";
+    });
+}
+
+}  // namespace
+
+PostcardNavigationWidgetTransition& PostcardNavigationWidgetController::WidgetTransition() const {
+    return View()->NavigationWidgetTransition();
+}
+
+const stage::Ref<PostcardView>& PostcardNavigationWidgetController::Card(int index) const {
+    return View()->PostcardViews.at(index);
+}
+
+int PostcardNavigationWidgetController::CardOf(int roomId) const {
+    const auto room = std::ranges::find(_rooms, roomId, &GameContentRoom::Id);
+    return room == _rooms.end() ? -1 : static_cast<int>(room - _rooms.begin());
+}
+
+// Coming in
+
+void PostcardNavigationWidgetController::OnInitialize(ResultCallback operationComplete) {
+    const auto state = ParentState();
+    const bool coversScreen = state && !state->BlockTransitions();
+    if (coversScreen) ShowLoadingScreen();
+    InitContinent();
+
+    OperationsQueue queue = CreateOperationQueue();
+    queue.Then([this](ResultCallback done) { ViewControllerBase::OnInitialize(std::move(done)); })
+        .ThenOptional([this](ResultCallback done) { LoadTourIcon(std::move(done)); })
+        .AndOptional([this](ResultCallback done) { LoadContinentBackground(std::move(done)); })
+        .AndOptional([this](ResultCallback done) { LoadPictures(std::move(done)); })
+        .Finally([this, coversScreen, operationComplete = std::move(operationComplete)](const Result<>& result) {
+            if (result.Success()) ShowCards();
+            else
+                Debugger::LogError("[Controller][PostcardWidget]Failed load assets for continent",
+                                   result.ToString() + ", " + std::to_string(_continent->Id));
+            if (coversScreen) HideLoadingScreen();
+            operationComplete(result);
+        });
+    queue.Run("Load postcards");
+}
+
+void PostcardNavigationWidgetController::InitContinent() {
+    const auto lobby = GetFeature<LobbyRoomFeature>();
+    const auto tutorial = GetFeature<TutorialFeature>();
+    if (tutorial->ShowOnlyTutorialRooms())
+        lobby->SetContinent(tutorial->TutorialContinent()->Id, LobbyRoomFeature::NoRoom);
+    _continent = &lobby->Continent();
+    const auto& groups = GetFeature<GameContentFeature>()->GetGameContentModel().ContinentGroups;
+    if (const GameContentContinentGroup* group = groups.Find(_continent->ContinentGroupId))
+        _continents = group->RoomGroups;
+}
+
+void PostcardNavigationWidgetController::LoadTourIcon(ResultCallback onComplete) {
+    GetAssetBundlesService()->LoadAsset<stage::Sprite>(
+        View()->TourIconName(_continent->ContinentGroupId, _continent->Id),
+        [this, self = shared_from_this(), onComplete = std::move(onComplete)](const Result<stage::Sprite>& icon) {
+            _tourIcon = icon.SharedData();
+            onComplete(icon);
+        });
+}
+
+void PostcardNavigationWidgetController::LoadContinentBackground(ResultCallback onComplete) {
+    GetFeature<LobbyRoomFeature>()->SetContinentBackground(_continent->Id, true, LobbyRoomFeature::NoRoom,
+                                                           std::move(onComplete));
+}
+
+// Each room is seen in its own place, with the ball who lives there.
+void PostcardNavigationWidgetController::LoadPictures(ResultCallback onComplete) {
+    const auto lobby = GetFeature<LobbyRoomFeature>();
+    OperationsQueue queue = CreateOperationQueue();
+    for (const GameContentRoom* room : lobby->FilterRooms(*_continent)) {
+        const auto config = lobby->RoomConfigs().find(room->Id);
+        if (config == lobby->RoomConfigs().end()) continue;
+        for (const std::string& name : {config->second->Postcard, config->second->Host}) {
+            if (name.empty()) continue;
+            queue.AndOptional([this, name](ResultCallback done) {
+                const auto keep = [this, self = shared_from_this(), name, done](const Result<stage::Sprite>& picture) {
+                    _pictures[name] = picture.SharedData();
+                    done(picture);
+                };
+                GetAssetBundlesService()->LoadAsset<stage::Sprite>(name, keep);
+            });
+        }
+    }
+    queue.Finally(std::move(onComplete));
+    queue.Run("Load pictures of rooms");
+}
+
+std::shared_ptr<const stage::Sprite> PostcardNavigationWidgetController::Picture(const std::string& name) const {
+    const auto found = _pictures.find(name);
+    return found == _pictures.end() ? nullptr : found->second;
+}
+
+void PostcardNavigationWidgetController::ShowCards() {
+    _rooms = GetFeature<LobbyRoomFeature>()->FilterRooms(*_continent);
+    std::ranges::reverse(_rooms);
+    WidgetTransition().Initialize();
+    SetUpTutorial();
+    if (_rooms.empty())
+        Debugger::LogError("[Controller][PostcardWidget] No available rooms", std::to_string(_continent->Id));
+    _selectedCardIndex = CalcCardIndex();
+    InstantiateCards();
+    InitCardViews();
+    ScrollToSelectedPostcard(true);
+    if (!_rooms.empty()) Card(_selectedCardIndex)->PlayAppearanceAnimation();
+    Listen();
+}
+
+void PostcardNavigationWidgetController::Listen() {
+    Keep(GetService<InventoryBingoService>()->Subscribe(
+        ItemType::Collectible, [this](const IItemAmountFeature&) { OnCollectibleFeatureUpdated(); }));
+    Keep(GetFeature<DoubleAchievementFeature>()->TBDoubleAchievement().OnDeposited.Subscribe(
+        [this](const auto&) { ShowBoosters(); }));
+    Keep(GetFeature<TimedBoosterFeature>()->RoomDiscounts().OnDeposited.Subscribe(
+        [this](const auto&) { ShowBoosters(); }));
+    Keep(GetFeature<UserLevelFeature>()->OnUserLevelChanged.Subscribe([this](int) { RefreshTreasureIslandStamps(); }));
+    const auto island = GetFeature<TreasureIslandFeature>();
+    Keep(island->OnTreasureIslandEnabled.Subscribe([this] { RefreshTreasureIslandStamps(); }));
+    Keep(island->OnTreasureIslandEnded.Subscribe([this] { RefreshTreasureIslandStamps(); }));
+}
+
+void PostcardNavigationWidgetController::SetUpTutorial() {
+    _blockScroll = GetFeature<TutorialFeature>()->ShowOnlyTutorialRooms();
+    View()->SetBackground(_blockScroll);
+    if (!_blockScroll) return;
+    View()->DisplayLeftArrow(false);
+    View()->DisplayRightArrow(false);
+}
+
+int PostcardNavigationWidgetController::CalcCardIndex() const {
+    const int last = static_cast<int>(_rooms.size()) - 1;
+    const int roomId = GetFeature<LobbyRoomFeature>()->RoomId();
+    const GameContentRoom* room = GetFeature<GameContentFeature>()->GetGameContentModel().Rooms.Find(roomId);
+    if (!room || room->IsSagaRoom) return CardsDirection == Direction::Left ? 0 : last;
+    const int card = CardOf(roomId);
+    return card < 0 ? last : card;
+}
+
+// The cards
+
+void PostcardNavigationWidgetController::InstantiateCards() {
+    std::vector<stage::Ref<PostcardView>> cards;
+    for (const GameContentRoom* room : _rooms) {
+        stage::Object& card = View()->PostcardTemplate().GetObject().Clone(View()->GetCardHolder().Get());
+        card.SetName(room->Name);
+        card.Show();
+        cards.push_back(card.Find<PostcardView>());
+    }
+    View()->Initialize(std::move(cards), [this](Direction direction) { OnScroll(direction); });
+}
+
+void PostcardNavigationWidgetController::InitCardViews() {
+    for (int i = 0; i < std::ssize(_rooms); ++i) InitializeRoomCardView(i);
+    ShowBoosters();
+    RefreshTreasureIslandStamps();
+}
+
+void PostcardNavigationWidgetController::InitializeRoomCardView(int cardIndex) {
+    const GameContentRoom& room = *_rooms[cardIndex];
+    const auto lobby = GetFeature<LobbyRoomFeature>();
+    const auto collections = GetFeature<CollectionFeature>();
+    const GameContentCollection* roomCollection = collections->TryGetCollection(room.CollectionId);
+    const GameContentCollection* continentCollection = collections->TryGetCollection(_continent->CollectionId);
+    const auto config = lobby->RoomConfigs().find(room.Id);
+    const LobbyRoomIdConfig look = config == lobby->RoomConfigs().end() ? LobbyRoomIdConfig() : *config->second;
+    const bool isPlayable = lobby->IsRoomPlayable(room, true);
+
+    const auto openCollection = [&](const GameContentCollection* collection) -> PostcardView::Handler {
+        if (!collection || !collections->CanShowCollectionPopup()) return {};
+        return [this, id = collection->Id] {
+            GetFeature<CollectionFeature>()->ShowCollectionPopup(id, *_continent, _rooms);
+        };
+    };
+    PostcardView& card = *Card(cardIndex);
+    card.Initialize(
+        {
+            .RoomData = room,
+            .Continent = *_continent,
+            .UserLevel = GetFeature<UserLevelFeature>()->Userlevel(),
+            .RoomCollection = roomCollection,
+            .ContinentCollection = continentCollection,
+            .RoomCollectionTier = roomCollection ? collections->GetCollectionTier(*roomCollection) : 0,
+            .ContinentCollectionTier = continentCollection ? collections->GetCollectionTier(*continentCollection) : 0,
+            .UserCollectibles = GetFeature<CollectibleItemFeature>()->UserCollectibles(),
+            .Postcard = Picture(look.Postcard),
+            .Host = Picture(look.Host),
+            .RoomTitleIcon = look.HeaderSpriteRow,
+            .TourIcon = _tourIcon,
+            .IsPlayable = isPlayable,
+            .TagLuckNumbers = SellsLuckyNumbers(GetFeature<GameContentFeature>()->GameContent(), room.Id),
+            .UnlockAchievementName = GetFeature<AchievementFeature>()->GetUnlockAchievementName(room),
+        },
+        {.OnPlay = [this] { OnPlayBtnClicked(); },
+         .OnContinentCollection = openCollection(continentCollection),
+         .OnRoomCollection = openCollection(roomCollection)},
+        lobby->IsEarlyAccessAvailable());
+    card.StartCloseTimer([this, id = room.Id] { OnPostcardTimerEnd(id); }, room.AllEndsAt, isPlayable);
+    card.ShowWebappEarlyAccessTag(lobby->IsRoomPlayableOnlyOnWebappOrAllExceptFacebook(room));
+}
+
+void PostcardNavigationWidgetController::ShowBoosters() {
+    for (int i = 0; i < std::ssize(_rooms); ++i) {
+        Card(i)->ShowDoubleAchievement(GetFeature<DoubleAchievementFeature>()->TryGetRoomBooster(_rooms[i]->Id));
+        Card(i)->ShowRoomDiscount(GetFeature<TimedBoosterFeature>()->RoomDiscounts().TryGetActiveByRoom(_rooms[i]->Id));
+    }
+}
+
+void PostcardNavigationWidgetController::RefreshTreasureIslandStamps() {
+    const auto island = GetFeature<TreasureIslandFeature>();
+    for (int i = 0; i < std::ssize(_rooms); ++i) {
+        const stage::Ref<stage::RectTransform> stamp = Card(i)->TreasureIslandStampContainer();
+        const bool mayShow = View()->ShowTreasureIslandStamp() &&
+                             (i == _selectedCardIndex || !View()->ShowTreasureIslandStampOnFrontCardOnly());
+        if (stamp) stamp->GetObject().SetActive(mayShow && island->IsActiveInRoom(_rooms[i]->Id));
+    }
+}
+
+void PostcardNavigationWidgetController::OnCollectibleFeatureUpdated() {
+    const auto achievements = GetFeature<AchievementFeature>();
+    for (const auto& card : View()->PostcardViews) {
+        const PostcardData& data = card->Data();
+        if (!data.ContinentCollection && data.RoomCollection) {
+            const auto& completions = data.RoomCollection->RollingGroupsCompletionAchievementIds;
+            const std::string* completion = completions.Find(std::to_string(data.RoomCollectionTier));
+            if (completion && achievements->IsAchievementCompleted(std::atoi(completion->c_str())) &&
+                data.RoomCollectionTier < static_cast<int>(completions.Size()))
+                card->SetRoomCollectionTier(data.RoomCollectionTier + 1);
+        }
+        card->UpdateCollectibleAmount();
+    }
+}
+
+void PostcardNavigationWidgetController::OnPostcardTimerEnd(int roomId) {
+    const int index = CardOf(roomId);
+    if (index < 0) return;
+    _rooms.erase(_rooms.begin() + index);
+    View()->DestroyPostCardViewAt(index);
+    _selectedCardIndex = std::min(_selectedCardIndex, static_cast<int>(_rooms.size()) - 1);
+    InitCardViews();
+    ScrollToSelectedPostcard(true);
+}
+
+// Scrolling
+
+bool PostcardNavigationWidgetController::CheckCurrentContinent() const {
+    return _continent && _continent->Id == GetFeature<LobbyRoomFeature>()->Continent().Id;
+}
+
+bool PostcardNavigationWidgetController::CheckContinentRoom() const {
+    const int roomId = GetFeature<LobbyRoomFeature>()->RoomId();
+    if (_rooms.empty()) return false;
+    return roomId == LobbyRoomFeature::NoRoom || _rooms[_selectedCardIndex]->Id == roomId;
+}
+
+void PostcardNavigationWidgetController::ImmediateScrollTo(int roomId) {
+    const int index = CardOf(roomId);
+    if (index < 0) {
+        const bool isKnown = GetFeature<GameContentFeature>()->GetGameContentModel().Rooms.Find(roomId) != nullptr;
+        return Debugger::LogError("[Controller][PostcardWidget] ImmediateScrollTo, no room in _rooms",
+                                  "room " + std::to_string(roomId) + ", absent " + (isKnown ? "True" : "False") + ", " +
+                                      GetFeature<LoginFeature>()->LoginData()->gamecontentversion());
+    }
+    Card(_selectedCardIndex)->SetHeaderOpacity(0);
+    _selectedCardIndex = index;
+    for (const auto& card : View()->PostcardViews) card->GetObject().SetAsLastSibling();
+    RefreshTreasureIslandStamps();
+    ScrollToSelectedPostcard(false);
+}
+
+void PostcardNavigationWidgetController::ScrollToSelectedPostcard(bool isAnimated) {
+    WidgetTransition().ImmediateScrollTo(_selectedCardIndex, isAnimated);
+    if (isAnimated) GetSoundService()->LoadAndPlaySound(SwitchSound);
+    if (!_rooms.empty()) Card(_selectedCardIndex)->SetHeaderOpacity(1);
+    DisplayArrows();
+}
+
+bool PostcardNavigationWidgetController::MovesOnAtEnds() const {
+    return View()->MovesOnAtEnds(GetFeature<LobbyRoomFeature>()->Continent().ContinentGroupId);
+}
+
+void PostcardNavigationWidgetController::DisplayArrows() {
+    if (_blockScroll || MovesOnAtEnds()) return;
+    const int last = static_cast<int>(_rooms.size()) - 1;
+    const bool isAtEnd = _selectedCardIndex <= 0 || _selectedCardIndex >= last;
+    View()->DisplayLeftArrow(!isAtEnd || _selectedCardIndex == 0);
+    View()->DisplayRightArrow(!isAtEnd || _selectedCardIndex == last);
+}
+
+void PostcardNavigationWidgetController::OnScroll(Direction direction) {
+    if (IsDisposed() || _blockScroll) return;
+    const int target = _selectedCardIndex + static_cast<int>(direction);
+    if (WidgetTransition().Scroll(target, _selectedCardIndex)) {
+        _selectedCardIndex = target;
+        if (View()->ShowTreasureIslandStampOnFrontCardOnly()) RefreshTreasureIslandStamps();
+    }
+    DisplayArrows();
+    const bool isInside = target >= 0 && target < std::ssize(_rooms);
+    if (isInside || _continents.size() < 2) GetSoundService()->LoadAndPlaySound(FlipSound);
+    else SwitchToTheNextContinent();
+}
+
+void PostcardNavigationWidgetController::SwitchToTheNextContinent() {
+    const auto shown = std::ranges::find(_continents, _continent->Id, &GameContentContinent::Id);
+    if (!MovesOnAtEnds() || shown == _continents.end()) return;
+    const int count = static_cast<int>(_continents.size());
+    const int place = static_cast<int>(shown - _continents.begin());
+    // The first card lies rightmost: behind it is the next continent.
+    const int candidate = place + (_selectedCardIndex == 0 ? 1 : -1);
+    CardsDirection = candidate < place ? Direction::Left : Direction::Right;
+    GetFeature<LobbyRoomFeature>()->SetContinent(_continents[(candidate + count) % count]->Id,
+                                                 LobbyRoomFeature::NoRoom);
+}
+
+void PostcardNavigationWidgetController::DisposeAfterTransition() {
+    Out([this, self = shared_from_this()] { Dispose(); });
+}
+
+// Playing
+
+void PostcardNavigationWidgetController::OnPlayBtnClicked() {
+    const int roomId = _rooms[_selectedCardIndex]->Id;
+    _joining = CreateLoadingScreen();
+    _joining->ShowBlockerBg = false;
+    _joining->ShowLoadingScreen();
+    // Until the room takes over; or until another place does, when the room can't be entered.
+    const auto rooms = GetFeature<RoomFeature>();
+    _untilJoined += rooms->OnRoomStateChanged.Subscribe([this](auto) { EndJoining(); });
+    _untilJoined += Fsm()->OnStateChange.Subscribe([this](FSMState&) { EndJoining(); });
+    rooms->JoinRoom(roomId, [this, self = shared_from_this(), roomId](const Result<>& result) {
+        if (result.Success() || IsDisposed()) return;
+        EndJoining();
+        if (const int card = CardOf(roomId); card >= 0) Card(card)->TogglePlayButtonInteract(true);
+    });
+}
+
+void PostcardNavigationWidgetController::EndJoining() {
+    _untilJoined.End();
+    if (_joining) std::exchange(_joining, nullptr)->HideLoadingScreen({}, true);
+}
+
+// The view
+
+void PostcardNavigationWidgetView::OnWake() {
+    _presses += _arrowLeftBtn->OnClick.Subscribe([this] { ScrollItem(Direction::Right); });
+    _presses += _arrowRightBtn->OnClick.Subscribe([this] { ScrollItem(Direction::Left); });
+}
+
+void PostcardNavigationWidgetView::Initialize(std::vector<stage::Ref<PostcardView>> postcards,
+                                              ScrollCallback onScroll) {
+    PostcardViews = std::move(postcards);
+    _onScroll = std::move(onScroll);
+}
+
+void PostcardNavigationWidgetView::DestroyPostCardViewAt(int index) {
+    PostcardViews.at(index)->DestroyView();
+    PostcardViews.erase(PostcardViews.begin() + index);
+}
+
+std::string PostcardNavigationWidgetView::TourIconName(int continentGroupId, int continentId) const {
+    return _tourIconPrefix + std::to_string(continentGroupId == _worldTourIconId ? _worldTourIconId : continentId);
+}
+
+bool PostcardNavigationWidgetView::MovesOnAtEnds(int continentGroupId) const {
+    return std::ranges::count(_continentGroupIds, continentGroupId) > 0;
+}
+
+void PostcardNavigationWidgetView::SetBackground(bool isShown) {
+    if (_background) _background->SetActive(isShown);
+}
+
+void PostcardNavigationWidgetView::ScrollItem(Direction direction) {
+    if (_onScroll) _onScroll(direction);
+}
+
+void PostcardNavigationWidgetView::OnDragBegin(const stage::PointerEvent& event) {
+    const float way = event.position.x - event.pressPosition.x;
+    ScrollItem(way > 0 ? Direction::Right : way < 0 ? Direction::Left : Direction::None);
+}
+
+void PostcardNavigationWidgetView::OnPointerClick(const stage::PointerEvent& event) {
+    const stage::Object* card = event.target.Get();
+    while (card && !card->Find<PostcardView>()) card = card->Parent();
+    const float steps = card ? card->GetRect()->AnchoredPosition().x : 0;
+    if (steps != 0) ScrollItem(steps < 0 ? Direction::Right : Direction::Left);
+}
+
+}  // namespace Engine

@@ -1,0 +1,204 @@
+#include "game/lobby/postcard_view.h"
+
+#include <boost/algorithm/string/replace.hpp>
+
+#include "game/boosters/timed_booster.h"
+#include "game/catalogue/collection.h"
+#include "game/collectibles/collectible_item_feature.h"
+#include "game/shell/server_time_service.h"
+#include "stage/core/stage.h"
+
+namespace Engine {
+
+STAGE_REGISTER(PostcardEdge);
+STAGE_REGISTER(PostcardView);
+
+namespace {
+
+void SetText(const stage::Ref<stage::Text>& label, const std::string& text) {
+    if (label) label->SetText(text);
+}
+void SetShown(const stage::Ref<stage::Object>& part, bool isShown) {
+    if (part) part->SetActive(isShown);
+}
+void SetSprite(const stage::Ref<stage::Image>& image, const std::shared_ptr<const stage::Sprite>& sprite) {
+    if (!image) return;
+    image->SetSprite(sprite);
+    image->GetObject().SetActive(sprite != nullptr);
+}
+
+// Hidden while nothing runs.
+void ShowBooster(BoosterCountdown& countdown, std::shared_ptr<TimedBoosterUser> booster,
+                 const stage::Ref<TimerText>& timer) {
+    if (!timer) return;
+    const bool isRunning = booster && booster->IsActive();
+    timer->GetObject().SetActive(isRunning);
+    if (!isRunning) return countdown.Stop();
+    countdown.Show(std::move(booster), timer, [timer] { timer->GetObject().Hide(); });
+}
+
+}  // namespace
+
+void PostcardView::Initialize(PostcardData data, Handlers handlers, bool isEarlyAccessAvailable) {
+    _data.emplace(std::move(data));
+    ShowTitle();
+    ShowPicture(isEarlyAccessAvailable);
+    ShowEdges();
+    ShowRoomTags();
+    UpdateCollectibleAmount();
+    SetHeaderOpacity(0);
+
+    const bool isOpen = _data->IsPlayable && !_data->IsLocked();
+    _playBtn->GetObject().SetActive(isOpen);
+    _playBtn->SetInteractable(true);
+    if (_roomCollectionBtn) _roomCollectionBtn->SetInteractable(false);
+    if (_continentCollectionBtn) _continentCollectionBtn->SetInteractable(handlers.OnContinentCollection != nullptr);
+
+    _presses.End();
+    // One press, one attempt.
+    _presses += _playBtn->OnClick.Subscribe([this, onPlay = std::move(handlers.OnPlay)] {
+        onPlay();
+        if (_playBtn) _playBtn->SetInteractable(false);
+    });
+    if (_roomCollectionBtn && handlers.OnRoomCollection)
+        _presses += _roomCollectionBtn->OnClick.Subscribe(std::move(handlers.OnRoomCollection));
+    if (_continentCollectionBtn && handlers.OnContinentCollection)
+        _presses += _continentCollectionBtn->OnClick.Subscribe(std::move(handlers.OnContinentCollection));
+}
+
+void PostcardView::ShowTitle() {
+    const bool hasPicture = _data->RoomTitleIcon != nullptr;
+    SetSprite(_roomTitleIcon, _data->RoomTitleIcon);
+    SetText(_titleTxt, hasPicture ? "" : _data->RoomData.Name);
+    if (_titleRibbon) _titleRibbon->GetObject().SetActive(!hasPicture);
+    SetSprite(_tourIcon, hasPicture ? nullptr : _data->TourIcon);
+    SetText(_continentTxt, _data->Continent.Name);
+
+    const GameContentCollection* continent = _data->ContinentCollection;
+    if (_roomCollectionBtn) _roomCollectionBtn->GetObject().SetActive(_data->RoomCollection != nullptr);
+    if (_continentCollectionBtn) _continentCollectionBtn->GetObject().SetActive(continent != nullptr);
+    if (!continent || !_worldTourPuzzlePieces) return;
+    for (std::size_t i = 0; i < _worldTourPuzzlePieces->ChildCount(); ++i)
+        _worldTourPuzzlePieces->Child(i)->SetActive(static_cast<int>(i) + 1 == continent->Id);
+}
+
+void PostcardView::ShowPicture(bool isEarlyAccessAvailable) {
+    const bool isOpen = _data->IsPlayable && _data->Postcard;
+    const auto& closed = isEarlyAccessAvailable ? _webappEarlyAccessPostcard : _comingSoonPostcard;
+    SetSprite(_cardImg, isOpen ? _data->Postcard : closed);
+    SetSprite(_host, _data->Host);
+    if (_frame) _frame->SetSprite(_data->RoomData.IsHighRollersRoom ? _highlightedSprite : _defaultSprite);
+    SetShown(_lockComponent, _data->IsLocked());
+    SetShown(_comingSoonComponent, !_data->IsPlayable && !_data->IsLocked());
+    SetText(_unlockTxt, UnlockHint());
+}
+
+std::string PostcardView::UnlockHint() const {
+    std::string hint = _data->IsLockedByAchievement()
+                           ? _achievementLockFormatter.GetFormattedString({_data->UnlockAchievementName})
+                           : _textFormatter.GetFormattedString({std::to_string(_data->RoomData.UnlockLevelId)});
+    boost::replace_all(hint, "\\n", "\n");
+    return hint;
+}
+
+void PostcardView::ShowEdges() {
+    for (const auto& edge : _edges) {
+        SetSprite(edge->_host, _data->Host);
+        SetText(edge->_titleTxt, _data->RoomData.Name);
+        // There is no room for an achievement's name.
+        const std::string level = std::to_string(_data->RoomData.UnlockLevelId);
+        SetText(edge->_unlockTxt, _data->IsLockedByLevel() ? edge->_levelFormatter.GetFormattedString({level}) : "");
+        SetShown(edge->_lockComponent, _data->IsLocked());
+        SetShown(edge->_comingSoonComponent, !_data->IsPlayable && !_data->IsLocked());
+    }
+}
+
+void PostcardView::ShowRoomTags() {
+    const GameContentRoom& room = _data->RoomData;
+    SetShown(_tagHighRoller, room.IsHighRollersRoom);
+    SetShown(_tagLuckNumbers, _data->TagLuckNumbers);
+    SetShown(_tagNoPowerUps, room.RoomType == RoomType::NoPowerUps);
+    SetShown(_tagSpecialPatterns, room.IntermissionShowPattern > 0);
+}
+
+void PostcardView::ShowWebappEarlyAccessTag(bool isShown) { SetShown(_tagWebappEarlyAccess, isShown); }
+
+// Collections
+
+std::optional<PostcardView::Progress> PostcardView::ProgressOf(const GameContentCollection* collection,
+                                                               int tier) const {
+    const auto* collectibles = collection ? collection->Collectibles.Find(tier) : nullptr;
+    if (!collectibles) return {};
+    const auto isOwned = [this](const GameContentCollectible* one) { return _data->UserCollectibles[one->Id] > 0; };
+    return Progress{static_cast<int>(std::ranges::count_if(*collectibles, isOwned)),
+                    static_cast<int>(collectibles->size())};
+}
+
+void PostcardView::UpdateCollectibleAmount() {
+    const auto write = [](const stage::Ref<stage::Text>& label, const Progress& progress) {
+        SetText(label, std::to_string(progress.Owned) + "/" + std::to_string(progress.Total));
+    };
+    if (const auto* collection = _data->RoomCollection; collection && _tierTxt) {
+        _tierTxt->SetText(std::to_string(_data->RoomCollectionTier));
+        _tierTxt->GetObject().SetActive(collection->Collectibles.Size() > 1);
+    }
+    if (const auto progress = ProgressOf(_data->RoomCollection, _data->RoomCollectionTier)) {
+        write(_roomCollectiblesCountTxt, *progress);
+        if (_roomProgressBar && progress->Total > 0)
+            _roomProgressBar->SetFillAmount(static_cast<float>(progress->Owned) / progress->Total);
+    }
+    if (const auto progress = ProgressOf(_data->ContinentCollection, _data->ContinentCollectionTier))
+        write(_continentCollectiblesCountTxt, *progress);
+}
+
+// Countdowns
+
+void PostcardView::StartCloseTimer(const Handler& onClosed, std::int64_t closesAt, bool isPlayable) {
+    const auto clock = GetServiceResolver()->Require<ServerTimeService>();
+    const stage::Ticks left = closesAt > 0 ? clock->TimeLeft(closesAt) : stage::Ticks::zero();
+    const bool isNear = isPlayable && left >= std::chrono::milliseconds(1) &&
+                        std::chrono::floor<std::chrono::days>(left).count() <= _remainingDays;
+    SetShown(_timerComponent, isNear);
+    for (const auto& edge : _edges) {
+        SetShown(edge->_timerComponent, isNear);
+        if (isNear && edge->_timerTxt) edge->_timerTxt->SetTime(left);
+    }
+    if (isNear) _timerTxt->SetTime(left, onClosed);
+}
+
+void PostcardView::ShowDoubleAchievement(std::shared_ptr<TimedBoosterUser> booster) {
+    ShowBooster(_doubleAchievementCountdown, std::move(booster), _doubleAchievementTimer);
+}
+
+void PostcardView::ShowRoomDiscount(std::shared_ptr<TimedBoosterUser> booster) {
+    ShowBooster(_roomDiscountCountdown, std::move(booster), _roomDiscountTimer);
+}
+
+// In front, or behind others
+
+void PostcardView::SetHeaderOpacity(float alpha) {
+    _headerCanvasGroup->SetAlpha(alpha);
+    const bool isInFront = std::abs(alpha - 1) < 0.1f;
+    _headerCanvasGroup->SetInteractable(isInFront);
+    _headerCanvasGroup->SetCatchesPointer(isInFront);
+    if (_host) _host->SetAlpha(alpha);
+    if (_edgesCanvasGroup) _edgesCanvasGroup->SetAlpha(1 - alpha);
+}
+
+void PostcardView::InCardItemsChange(bool isSelected) {
+    if (_roomCollectionBtn)
+        _roomCollectionBtn->SetInteractable(isSelected && _roomCollectionBtn->OnClick.HasSubscribers());
+}
+
+void PostcardView::PlayAppearanceAnimation() {
+    _titleContainer->SetLocalScale({_initialScale, _initialScale, 1});
+    _playBtnRectTransform->SetLocalScale({_initialScale, _initialScale, 1});
+    const auto pop = [this](const stage::Ref<stage::RectTransform>& part) {
+        return stage::Tween::Scale(part, _endScale, _animTime).SetEase(_animEase);
+    };
+    Tweens().Register(stage::Tween::Sequence()
+                          .Insert(_delayBeforeTitleShowsUp, pop(_titleContainer))
+                          .Insert(_delayBeforeTitleShowsUp + _delayBeforePlayBtnShowsUp, pop(_playBtnRectTransform)));
+}
+
+}  // namespace Engine

@@ -1,0 +1,137 @@
+// One card of the lobby's deck: a room, and whatever the player should know about it.
+#pragma once
+
+#include <functional>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "framework/engine.h"
+#include "framework/texts/text_formatter.h"
+#include "framework/ui/view.h"
+#include "framework/ui/widgets/extended_button.h"
+#include "framework/ui/widgets/timer_text.h"
+#include "game/boosters/booster_countdown.h"
+#include "game/lobby/postcard_data.h"
+#include "stage/screen/canvas.h"
+#include "stage/screen/image.h"
+#include "stage/screen/text.h"
+
+namespace Engine {
+
+class ServerTimeService;
+class TimedBoosterUser;
+
+// What is seen of a card that lies behind others.
+class PostcardEdge final : public BaseEngineBehaviour {
+public:
+    stage::Ref<stage::Image> _host;
+    stage::Ref<stage::Text> _titleTxt, _unlockTxt;
+    stage::Ref<stage::Object> _lockComponent, _comingSoonComponent, _timerComponent;
+    stage::Ref<TimerText> _timerTxt;
+    TextFormatter _levelFormatter;
+
+    BOOST_DESCRIBE_CLASS(PostcardEdge, (BaseEngineBehaviour),
+                         (_host, _titleTxt, _unlockTxt, _lockComponent, _comingSoonComponent, _timerComponent,
+                          _timerTxt, _levelFormatter),
+                         (), ())
+};
+
+class PostcardView final : public BaseView<> {
+public:
+    using Handler = std::function<void()>;
+    struct Handlers {
+        Handler OnPlay;
+        // Nothing: the collection can be looked at, but not opened.
+        Handler OnContinentCollection;
+        Handler OnRoomCollection;
+    };
+
+    // May be called again, for another room or after something has changed.
+    void Initialize(PostcardData data, Handlers handlers, bool isEarlyAccessAvailable);
+    const PostcardData& Data() const { return *_data; }
+    void SetRoomCollectionTier(int tier) { _data->RoomCollectionTier = tier; }
+
+    // Counts down to the room's end, in milliseconds since 1970, if that is near. 0 for never.
+    void StartCloseTimer(const Handler& onClosed, std::int64_t closesAt, bool isPlayable);
+    void ShowWebappEarlyAccessTag(bool isShown);
+    void UpdateCollectibleAmount();
+    // Each shows how long it still runs. Nothing when there is none.
+    void ShowDoubleAchievement(std::shared_ptr<TimedBoosterUser> booster);
+    void ShowRoomDiscount(std::shared_ptr<TimedBoosterUser> booster);
+    stage::Ref<stage::RectTransform> TreasureIslandStampContainer() const { return _treasureIslandStampContainer; }
+
+    // Only the card in front shows its name and its buttons. All others show their edges.
+    void SetHeaderOpacity(float alpha);
+    float GetCardOpacity() const { return _cardCanvasGroup->Alpha(); }
+    void SetCardOpacity(float alpha) { _cardCanvasGroup->SetAlpha(alpha); }
+    void BlockRaycasts(bool catchesPointer) { _cardCanvasGroup->SetCatchesPointer(catchesPointer); }
+    const stage::Ref<stage::CanvasGroup>& CardCanvasGroup() const { return _cardCanvasGroup; }
+
+    // The name pops up, then "Play".
+    void PlayAppearanceAnimation();
+    void InCardItemsChange(bool isSelected);
+    void TogglePlayButtonInteract(bool isInteractable) { _playBtn->SetInteractable(isInteractable); }
+
+private:
+    void ShowTitle();
+    void ShowPicture(bool isEarlyAccessAvailable);
+    void ShowEdges();
+    void ShowRoomTags();
+    // How many of the tier's collectibles the player has, and how many there are.
+    struct Progress {
+        int Owned = 0, Total = 0;
+    };
+    std::optional<Progress> ProgressOf(const GameContentCollection* collection, int tier) const;
+    std::string UnlockHint() const;
+
+    stage::Ref<ExtendedButton> _playBtn, _roomCollectionBtn, _continentCollectionBtn;
+    stage::Ref<stage::Text> _continentCollectiblesCountTxt;
+    // One for each continent's collection, the first one for number 1.
+    stage::Ref<stage::Object> _worldTourPuzzlePieces;
+    stage::Ref<stage::Image> _tourIcon, _titleRibbon;
+    stage::Ref<stage::Text> _continentTxt, _titleTxt;
+    stage::Ref<stage::Image> _roomTitleIcon;
+    stage::Ref<TimerText> _timerTxt;
+    stage::Ref<stage::Image> _cardImg, _host;
+    stage::Ref<stage::Text> _tierTxt, _roomCollectiblesCountTxt;
+    stage::Ref<stage::Image> _roomProgressBar;
+    stage::Ref<stage::CanvasGroup> _cardCanvasGroup, _headerCanvasGroup, _edgesCanvasGroup;
+    std::vector<stage::Ref<PostcardEdge>> _edges;
+    stage::Ref<stage::Text> _unlockTxt;
+    stage::Ref<stage::Object> _lockComponent, _comingSoonComponent, _timerComponent;
+    std::shared_ptr<const stage::Sprite> _comingSoonPostcard, _webappEarlyAccessPostcard;
+    stage::Ref<stage::Object> _tagHighRoller, _tagLuckNumbers, _tagNoPowerUps, _tagSpecialPatterns;
+    stage::Ref<stage::Object> _tagWebappEarlyAccess;
+    stage::Ref<stage::Image> _frame;
+    std::shared_ptr<const stage::Sprite> _defaultSprite, _highlightedSprite;
+    // A room that stays for longer shows no countdown.
+    int _remainingDays = 29;
+    TextFormatter _textFormatter, _achievementLockFormatter;
+    stage::Ref<TimerText> _doubleAchievementTimer, _roomDiscountTimer;
+    stage::Ref<stage::RectTransform> _treasureIslandStampContainer;
+
+    stage::Ref<stage::RectTransform> _titleContainer, _playBtnRectTransform;
+    float _initialScale = 0, _endScale = 1;
+    // Seconds. The second delay begins with the title.
+    float _animTime = 0.2f, _delayBeforeTitleShowsUp = 0, _delayBeforePlayBtnShowsUp = 0.1f;
+    stage::Ease _animEase = stage::Ease::OutBack;
+
+    std::optional<PostcardData> _data;
+    stage::Subscriptions _presses;
+    BoosterCountdown _doubleAchievementCountdown, _roomDiscountCountdown;
+
+    BOOST_DESCRIBE_CLASS(PostcardView, (BaseView<>), (), (),
+                         (_playBtn, _roomCollectionBtn, _continentCollectionBtn, _continentCollectiblesCountTxt,
+                          _worldTourPuzzlePieces, _tourIcon, _titleRibbon, _continentTxt, _titleTxt, _roomTitleIcon,
+                          _timerTxt, _cardImg, _host, _tierTxt, _roomCollectiblesCountTxt, _roomProgressBar,
+                          _cardCanvasGroup, _headerCanvasGroup, _edgesCanvasGroup, _edges, _unlockTxt, _lockComponent,
+                          _comingSoonComponent, _timerComponent, _comingSoonPostcard, _webappEarlyAccessPostcard,
+                          _tagHighRoller, _tagLuckNumbers, _tagNoPowerUps, _tagSpecialPatterns, _tagWebappEarlyAccess,
+                          _frame, _defaultSprite, _highlightedSprite, _remainingDays, _textFormatter,
+                          _achievementLockFormatter, _doubleAchievementTimer, _roomDiscountTimer,
+                          _treasureIslandStampContainer, _titleContainer, _playBtnRectTransform, _initialScale,
+                          _endScale, _animTime, _delayBeforeTitleShowsUp, _delayBeforePlayBtnShowsUp, _animEase))
+};
+
+}  // namespace Engine

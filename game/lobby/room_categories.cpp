@@ -1,0 +1,210 @@
+// The categories that lead to single places: new rooms, and events.
+#include "framework/ui/widgets/timer_text.h"
+#include "game/boosters/booster_countdown.h"
+#include "game/boosters/double_achievement_feature.h"
+#include "game/catalogue/game_content_feature.h"
+#include "game/catalogue/game_content_model.h"
+#include "game/catalogue/room.h"
+#include "game/collectibles/collectible_item_feature.h"
+#include "game/lobby/category_button.h"
+#include "game/lobby/lobby_room_feature.h"
+#include "game/player/user_level_feature.h"
+#include "game/sagas/saga_feature.h"
+#include "game/shell/server_time_service.h"
+#include "stage/screen/text.h"
+
+namespace Engine {
+
+struct FeaturedRoomData {
+    // There is always one.
+    explicit FeaturedRoomData(const GameContentRoom& room) : Room(&room) {}
+
+    const GameContentRoom* Room;
+    int ContinentId = 0;
+};
+
+class FeaturedRoomButtonView final : public BaseView<const FeaturedRoomData> {
+public:
+    stage::Ref<TimerText> DoubleAchievementTimer;
+
+    void Init(bool isLocked);
+    void SetIcon(std::shared_ptr<const stage::Sprite> icon);
+    // A room that stays for longer shows no countdown.
+    void ShowTimeLeft(stage::Ticks left, std::function<void()> onEnd);
+    const stage::Ref<stage::Button>& Button() const { return _button; }
+
+private:
+    stage::Ref<stage::Button> _button;
+    stage::Ref<stage::Image> _icon;
+    stage::Color _disabledColor{0.67f, 0.67f, 0.67f, 1};
+    stage::Color _activeColor{1, 1, 1, 1};
+    stage::Ref<stage::Text> _titleTxt;
+    stage::Ref<stage::Object> _lock, _timerComponent;
+    stage::Ref<TimerText> _timerText;
+    int _remainingDays = 29;
+    bool _isLocked = false;
+
+    BOOST_DESCRIBE_CLASS(FeaturedRoomButtonView, (BaseView<const FeaturedRoomData>), (DoubleAchievementTimer), (),
+                         (_button, _icon, _disabledColor, _activeColor, _titleTxt, _lock, _timerComponent, _timerText,
+                          _remainingDays))
+};
+
+class FeaturedRoomButtonController final : public BaseViewController<FeaturedRoomButtonView, const FeaturedRoomData> {
+    std::string DefaultAssetName() const override { return "FeaturedRoom"; }
+    void OnViewLoaded() override;
+    void ShowDoubleAchievement();
+
+    BoosterCountdown _doubleAchievement;
+};
+REGISTER_SCREEN(FeaturedRoomButtonView, FeaturedRoomButtonController);
+
+void FeaturedRoomButtonView::Init(bool isLocked) {
+    _isLocked = isLocked;
+    _titleTxt->SetText(Data()->Room->Name);
+    if (_lock) _lock->SetActive(isLocked);
+}
+
+void FeaturedRoomButtonView::SetIcon(std::shared_ptr<const stage::Sprite> icon) {
+    _icon->SetSprite(std::move(icon));
+    _icon->SetColor(_isLocked ? _disabledColor : _activeColor);
+}
+
+void FeaturedRoomButtonView::ShowTimeLeft(stage::Ticks left, std::function<void()> onEnd) {
+    const bool isNear =
+        left >= std::chrono::milliseconds(1) && std::chrono::floor<std::chrono::days>(left).count() <= _remainingDays;
+    if (_timerComponent) _timerComponent->SetActive(isNear);
+    if (isNear) _timerText->SetTime(left, std::move(onEnd));
+}
+
+void FeaturedRoomButtonController::OnViewLoaded() {
+    const GameContentRoom& room = *Data()->Room;
+    const auto lobby = GetFeature<LobbyRoomFeature>();
+    View()->Init(GetFeature<UserLevelFeature>()->Userlevel() < room.UnlockLevelId);
+    Keep(View()->Button()->OnClick.Subscribe(
+        [this, lobby] { lobby->SetContinent(Data()->ContinentId, Data()->Room->Id); }));
+    if (lobby->IsRoomPlayable(room, true))
+        View()->ShowTimeLeft(GetService<ServerTimeService>()->TimeLeft(room.AllEndsAt), [this] { Dispose(); });
+
+    const auto& collections = GetFeature<GameContentFeature>()->GetGameContentModel().CollectionsById;
+    if (const GameContentCollection* collection = collections.Find(room.CollectionId))
+        GetFeature<CollectibleItemFeature>()->LoadCollectionIcon(
+            *collection, [this, self = shared_from_this()](const Result<stage::Sprite>& icon) {
+                if (icon.Success() && !IsDisposed()) View()->SetIcon(icon.SharedData());
+            });
+    Keep(GetFeature<DoubleAchievementFeature>()->TBDoubleAchievement().OnDeposited.Subscribe(
+        [this](const auto&) { ShowDoubleAchievement(); }));
+    ShowDoubleAchievement();
+}
+
+void FeaturedRoomButtonController::ShowDoubleAchievement() {
+    const auto booster = GetFeature<DoubleAchievementFeature>()->TryGetRoomBooster(Data()->Room->Id);
+    const auto timer = View()->DoubleAchievementTimer;
+    if (!timer) return;
+    timer->GetObject().SetActive(booster != nullptr);
+    _doubleAchievement.Show(booster, timer, [timer] { timer->GetObject().Hide(); });
+}
+
+// New rooms
+
+class NewCategoryButtonView final : public CategoryButtonView {
+public:
+    int MaxFeaturedRooms() const { return _maxFeaturedRooms; }
+    const FeaturedRoomButtonView& FeaturedRoomTemplate() const { return *_featuredRoomPrefab; }
+
+private:
+    stage::Ref<FeaturedRoomButtonView> _featuredRoomPrefab;
+    int _maxFeaturedRooms = 6;
+    BOOST_DESCRIBE_CLASS(NewCategoryButtonView, (CategoryButtonView), (), (), (_featuredRoomPrefab, _maxFeaturedRooms))
+};
+
+class NewCategoryButtonController final : public BaseButtonController<NewCategoryButtonView> {
+    int Count() const override { return static_cast<int>(_rooms.size()); }
+    void OnViewLoaded() override;
+    void ChooseRooms();
+    void OnButtonClick() override;
+    void CreateContent() override;
+    void ReleaseContent() override {
+        for (const auto& button : std::exchange(_buttonControllers, {})) button->Dispose();
+    }
+
+    std::vector<std::shared_ptr<FeaturedRoomButtonController>> _buttonControllers;
+    std::vector<FeaturedRoomData> _rooms;
+};
+REGISTER_SCREEN(NewCategoryButtonView, NewCategoryButtonController);
+
+void NewCategoryButtonController::OnViewLoaded() {
+    ChooseRooms();
+    BaseButtonController::OnViewLoaded();
+}
+
+void NewCategoryButtonController::ChooseRooms() {
+    const GameContentModel& model = GetFeature<GameContentFeature>()->GetGameContentModel();
+    const auto lobby = GetFeature<LobbyRoomFeature>();
+    for (const auto& [id, room] : model.Rooms)
+        if (room->FeaturedRoomsDisplayOrderId > 0 && lobby->IsRoomShowable(*room)) _rooms.emplace_back(*room);
+    std::ranges::stable_sort(_rooms, {},
+                             [](const FeaturedRoomData& data) { return data.Room->FeaturedRoomsDisplayOrderId; });
+    const int most = View()->MaxFeaturedRooms();
+    if (std::ssize(_rooms) > most) _rooms.erase(_rooms.begin() + most, _rooms.end());
+    for (const auto& [id, continent] : model.Continents)
+        for (FeaturedRoomData& data : _rooms)
+            if (std::ranges::count(continent->Rooms, data.Room) > 0) data.ContinentId = id;
+}
+
+void NewCategoryButtonController::OnButtonClick() {
+    if (!_rooms.empty())
+        GetFeature<LobbyRoomFeature>()->SetContinent(_rooms.front().ContinentId, LobbyRoomFeature::NoRoom);
+    BaseButtonController::OnButtonClick();
+}
+
+void NewCategoryButtonController::CreateContent() {
+    for (const FeaturedRoomData& room : _rooms) {
+        stage::Object& copy =
+            View()->FeaturedRoomTemplate().GetObject().Clone(&View()->ContentContainer()->GetObject());
+        copy.Show();
+        const auto button = Create<FeaturedRoomButtonController>(std::make_shared<const FeaturedRoomData>(room));
+        button->Initialize(*copy.Find<FeaturedRoomButtonView>());
+        _buttonControllers.push_back(button);
+    }
+}
+
+// Events
+
+class EventsCategoryButtonView final : public CategoryButtonView {
+public:
+    // Templates of buttons: each decides whether it appears.
+    const std::vector<stage::Ref<ViewBase>>& EventButtons() const { return _eventButtons; }
+
+private:
+    std::vector<stage::Ref<ViewBase>> _eventButtons;
+    BOOST_DESCRIBE_CLASS(EventsCategoryButtonView, (CategoryButtonView), (), (), (_eventButtons))
+};
+
+class EventsCategoryButtonController final : public BaseButtonController<EventsCategoryButtonView> {
+    int Count() const override { return _count; }
+    void OnViewLoaded() override {
+        _count = GetFeature<SagaFeature>()->SagasCount();
+        BaseButtonController::OnViewLoaded();
+    }
+    void CreateContent() override;
+    void ReleaseContent() override {
+        for (const auto& button : std::exchange(_eventButtons, {})) button->Dispose();
+    }
+
+    int _count = 0;
+    std::vector<std::shared_ptr<ViewControllerBase>> _eventButtons;
+};
+REGISTER_SCREEN(EventsCategoryButtonView, EventsCategoryButtonController);
+
+void EventsCategoryButtonController::CreateContent() {
+    for (const auto& view : View()->EventButtons()) {
+        const auto* screen = view ? ScreenRegistry::FindForView(view->GetType()) : nullptr;
+        if (!screen || !screen->MakeController) continue;
+        const std::shared_ptr<ViewControllerBase> controller = Create(screen->MakeController());
+        if (const auto button = std::dynamic_pointer_cast<IEventButtonController>(controller))
+            button->Initialize(*View()->ContentContainer());
+        _eventButtons.push_back(controller);
+    }
+}
+
+}  // namespace Engine

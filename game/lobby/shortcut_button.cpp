@@ -1,0 +1,42 @@
+#include "game/lobby/shortcut_button.h"
+
+#include "game/guide/tooltip_feature.h"
+#include "game/lobby/button_counts.h"
+#include "game/lobby/newcomer.h"
+
+namespace Engine {
+
+REGISTER_SCREEN(ShortcutButtonView, ShortcutButtonController);
+REGISTER_SCREEN(LobbyFriendsButtonView, LobbyFriendsButtonController);
+REGISTER_SCREEN(LobbyInboxButtonView, LobbyInboxButtonController);
+
+void ShortcutButtonView::SetCounter(std::int64_t count) {
+    constexpr std::int64_t Highest = 99;
+    if (_icon) _icon->SetActive(count != 0);
+    if (_counter) _counter->SetText(count <= 0 ? "" : count > Highest ? "99+" : std::to_string(count));
+}
+
+template <class TView>
+void ShortcutButtonControllerFor<TView>::OnViewLoaded() {
+    const BingoActions action = this->View()->Action();
+    if (!this->template GetService<IActionService>()->IsBound(action)) return this->View()->GetObject().Hide();
+    const auto counts = this->template GetFeature<ButtonCounts>();
+    const auto show = [this, counts, action](BingoActions changed) {
+        if (changed == action && this->View()) this->View()->SetCounter(counts->Get(action));
+    };
+    this->Keep(counts->OnChanged.Subscribe(show));
+    show(action);
+}
+
+void LobbyInboxButtonController::OnViewLoaded() {
+    GetFeature<TooltipFeature>()->ShowTooltip({.TooltipId = "newlobby_tutorial4",
+                                               .UseArrow = true,
+                                               .Priority = 2,
+                                               .HighlightedElements = {View()->ViewTarget()},
+                                               .DisplayOnPopup = false,
+                                               .StateRestriction = true},
+                                              IsNewcomer(*GetFeatureResolver()));
+    ShortcutButtonControllerFor::OnViewLoaded();
+}
+
+}  // namespace Engine

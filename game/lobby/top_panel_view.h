@@ -1,0 +1,32 @@
+#pragma once
+
+#include <vector>
+
+#include "framework/engine.h"
+#include "framework/ui/view.h"
+#include "game/shell/bingo_actions.h"
+#include "stage/assets/wired_event.h"
+#include "stage/screen/canvas.h"
+
+namespace Engine {
+
+class TopPanelView final : public BaseView<> {
+public:
+    stage::Ref<stage::Object> PlayerInfoPanel, CurrenciesPanel, SettingsPanel;
+    std::vector<stage::Ref<BingoActionButton>> ActionButtons;
+
+    // Until its transition brings it back.
+    void SetHidden() { _canvasGroup->SetAlpha(0); }
+    void OnStartGameplayState() { _onStartGameplayState.Raise(); }
+    const stage::Ref<stage::Object>& WebappSales() const { return _webappSales; }
+
+private:
+    stage::Ref<stage::CanvasGroup> _canvasGroup;
+    stage::Ref<stage::Object> _webappSales;
+    stage::WiredEvent<> _onStartGameplayState;
+
+    BOOST_DESCRIBE_CLASS(TopPanelView, (BaseView<>), (PlayerInfoPanel, CurrenciesPanel, SettingsPanel, ActionButtons),
+                         (), (_canvasGroup, _webappSales, _onStartGameplayState))
+};
+
+}  // namespace Engine

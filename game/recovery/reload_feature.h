@@ -1,0 +1,18 @@
+// Brings the player back to where the server interrupted him. So far it never does.
+#pragma once
+
+#include <optional>
+
+#include "framework/core/base_feature.h"
+#include "framework/engine.h"
+
+namespace Engine {
+
+class ReloadFeature final : public BaseFeature {
+public:
+    // Each tells once where he was: in which room, or on which saga.
+    std::optional<int> TryRecoverReloadRoomState() { return {}; }
+    std::optional<std::string> TryRecoverReloadSagaState() { return {}; }
+};
+
+}  // namespace Engine

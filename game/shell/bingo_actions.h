@@ -1,0 +1,85 @@
+// What a button can ask for. Its template names the action; the feature that knows how binds a function to it:
+//
+//     GetService<IActionService>()->BindAction(BingoActions::ShowInbox, [this](int tab, ResultCallback done) { … });
+//
+// A button whose action nobody has bound can't be pressed.
+#pragma once
+
+#include "framework/engine.h"
+#include "framework/ui/widgets/action_button.h"
+
+namespace Engine {
+
+// Numbers and names are what templates and the server's messages say. They stay.
+enum class BingoActions {
+    None = 0,
+    GoToLobby = 10000,
+
+    NavigateToUrl = 18000,
+    OpenAppStore = 18001,
+
+    Logout = 19000,
+    ReLoginAsFacebook = 19001,
+    ReLoginAsApple = 19002,
+    LogOutOfApple = 19003,
+
+    ShowSettingsMenu = 20000,
+    ShowDailyClaim = 20100,
+    ShowRewardCalendar = 20200,
+    ShowDefaultStore = 20300,  // with a ShopType
+    ShowQuestPopup = 20400,
+    ShowTournamentsPopup = 20500,
+    ShowEditProfilePopup = 20600,
+    ShowPassportPopup = 20700,
+    ShowDauberSelectionPopup = 20800,
+    showGaragePopup = 20900,
+    showSupportPopup = 20910,
+    ShowGlobalCollectionPopup = 21000,  // with the album's id
+    ShowPiggyBankPopup = 21002,
+    ShowLogOutConfirm = 21003,
+    ShowMyChests = 21004,
+    ShowInbox = 21100,  // with a tab
+    ShowFriendsList = 21169,
+    Invite = 21200,
+    Claim = 21300,  // with what an inbox message offers
+
+    JoinRoom = 30000,  // with a room's id, as GoToRoom
+    LeaveRoom = 30001,
+    GoToRoom = 30100,
+    GoToWheelOfFortuneLow = 30110,
+    GoToWheelOfFortuneHigh = 30120,
+    GoToContinent = 30200,  // with its id
+    GoToShop = 30300,       // with a shop's key
+    GoToInvite = 30400,
+    Close = 30500,
+    GoToState = 30501,           // with the number of a view's state
+    GoToSaga = 30600,            // "saga", or "saga^3" for its third episode
+    GoToLobbyContinent = 30601,  // with its id; from anywhere
+    VideoPlayBegin = 30700,
+    VideoPlayEnd = 30701,
+    ToggleNotifications = 30800,  // on or off
+    UserDelete = 30900,
+    ShowHighwayPassPopup = 31000,  // true opens the offer at once
+    ShowCardMiniGamePopup = 31100,
+};
+BOOST_DESCRIBE_ENUM(BingoActions, None, GoToLobby, NavigateToUrl, OpenAppStore, Logout, ReLoginAsFacebook,
+                    ReLoginAsApple, LogOutOfApple, ShowSettingsMenu, ShowDailyClaim, ShowRewardCalendar,
+                    ShowDefaultStore, ShowQuestPopup, ShowTournamentsPopup, ShowEditProfilePopup, ShowPassportPopup,
+                    ShowDauberSelectionPopup, showGaragePopup, showSupportPopup, ShowGlobalCollectionPopup,
+                    ShowPiggyBankPopup, ShowLogOutConfirm, ShowMyChests, ShowInbox, ShowFriendsList, Invite, Claim,
+                    JoinRoom, LeaveRoom, GoToRoom, GoToWheelOfFortuneLow, GoToWheelOfFortuneHigh, GoToContinent,
+                    GoToShop, GoToInvite, Close, GoToState, GoToSaga, GoToLobbyContinent, VideoPlayBegin, VideoPlayEnd,
+                    ToggleNotifications, UserDelete, ShowHighwayPassPopup, ShowCardMiniGamePopup)
+
+class BingoActionButton final : public ActionButton<BingoActions> {
+public:
+    // Runs its own action only, none of those that follow it.
+    void SimulateBtnPress() { SimulateButtonClick({}); }
+
+    BOOST_DESCRIBE_CLASS(BingoActionButton, (ActionButton<BingoActions>), (), (), ())
+};
+
+// Those that services carry out. Features bind their own.
+void BindServiceActions(const ServiceResolver& services);
+
+}  // namespace Engine
