@@ -68,7 +68,7 @@ void LoginState::ShowLoginScreen(ResultCallback onComplete) {
     screen->Initialize([this](const Result<>& shown) {
         if (shown.Failed())
             GetService<ISystemAlertsService>()->ShowAlertMessage(
-                "Oops", "Something is missing, and the game cannot start. Please install it again.", "Ok");
+                "Something is missing", "The game cannot start without it. Please install it again.", "Ok");
     });
 }
 

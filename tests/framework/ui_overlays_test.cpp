@@ -80,7 +80,7 @@ TEST_F(OverlaysTest, AlertsAreReadAndThenTold) {
     Press(*Find("DefaultSystemAlert(Clone)")->FindInChildren<ExtendedButton>());
     Step();
     EXPECT_EQ(told, "hello ");
-    EXPECT_EQ(TextOf("Title"), "Oops");
+    EXPECT_EQ(TextOf("Title"), "That did not work");
     EXPECT_NE(Find("UI Blocker of SystemAlertController"), nullptr) << "the other one keeps its own blocker";
     alerts->Dispose();
     Step();
