@@ -15,6 +15,9 @@ namespace practice {
 
 namespace {
 
+// What everybody plays with. A sign-in brings them, a message may bring more.
+constexpr const char* FeatureFlags[] = {"enable_mongol_mode"};
+
 void SignIn(Server& server, const pellavo::LoginRequest& request, pellavo::LoginResponse& answer) {
     const Account& account = server.SignIn(request.serverkey(), request.userid()).GetAccount();
     answer.set_success(true);
@@ -28,6 +31,7 @@ void SignIn(Server& server, const pellavo::LoginRequest& request, pellavo::Login
     answer.set_mailboxendpoint(address + "/mailbox");
     answer.set_tournamentendpoint(address + "/tournament");
     answer.set_gamecontentversion(CatalogueAddress(server));
+    for (const char* const flag : FeatureFlags) (*answer.mutable_featureflags())[flag] = true;
 }
 
 // Coins, credits, power-ups and tokens are gifts 1 to 4.
