@@ -5,6 +5,7 @@
 
 #include "framework/core/base_feature.h"
 #include "framework/engine.h"
+#include "game/shell/state_ids.h"
 
 namespace Engine {
 
@@ -13,6 +14,9 @@ public:
     // Each tells once where he was: in which room, or on which saga.
     std::optional<int> TryRecoverReloadRoomState() { return {}; }
     std::optional<std::string> TryRecoverReloadSagaState() { return {}; }
+
+    // He would rather stay where he is.
+    bool IsForbiddenReloadState(StateId) const { return false; }
 };
 
 }  // namespace Engine

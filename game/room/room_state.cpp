@@ -2,6 +2,7 @@
 
 #include "framework/assets/asset_bundles_service.h"
 #include "game/daubers/dauber_feature.h"
+#include "game/lobby/top_panel.h"
 #include "game/room/hud/room_controller.h"
 #include "game/room/room_states_controller.h"
 #include "game/round/room_config.h"
@@ -13,6 +14,7 @@ namespace Engine {
 void RoomState::OnStateEnter(ResultCallback onComplete) {
     const auto room = GetFeature<RoomFeature>();
     const auto screen = CreateController<RoomController>();
+    const auto topPanel = CreateController<TopPanelRoomController>();
     _roomStatesController = CreateController<RoomStatesController>();
 
     OperationsQueue queue;
@@ -22,6 +24,7 @@ void RoomState::OnStateEnter(ResultCallback onComplete) {
     AddRoundTemplates(queue);
     queue.ThenOptional([room](ResultCallback done) { room->TryLoadCardMinigameGameAssets(std::move(done)); })
         .ThenOptional([this](const ResultCallback& done) { GetFeature<DauberFeature>()->LoadConfigurations(done); })
+        .AndOptional([topPanel](ResultCallback done) { topPanel->Initialize(std::move(done)); })
         .And([states = _roomStatesController](ResultCallback done) { states->Initialize(std::move(done)); })
         .And([screen](ResultCallback done) { screen->Initialize(std::move(done)); })
         .Finally([room, onComplete = std::move(onComplete)](const Result<>& result) {

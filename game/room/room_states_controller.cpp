@@ -2,6 +2,7 @@
 
 #include "framework/logs/debugger.h"
 #include "game/daubers/dauber_feature.h"
+#include "game/recovery/reload_feature.h"
 #include "game/room/game_state.h"
 #include "game/room/purchase/purchase_cards.h"
 #include "game/round/room_feature.h"
@@ -80,7 +81,8 @@ void PurchaseCardsState::OnInstanceClosingStateChange(InstanceClosingState state
     if (state == InstanceClosingState::Idle) {
         HideLoadingScreen();
         GetFeature<RoomFeature>()->ChangeRoomState(RoomSubState::PurchaseCards);
-    } else if (state == InstanceClosingState::InstanceAboutToClose) {
+    } else if (state == InstanceClosingState::InstanceAboutToClose &&
+               !GetFeature<ReloadFeature>()->IsForbiddenReloadState(StateId::Room)) {
         LeaveClosingInstance();
     }
 }

@@ -132,8 +132,9 @@ std::shared_ptr<const Bundle> Bundle::FromFolder(const std::filesystem::path& to
     list(top, [&](std::string file) { fileNames.insert(std::move(file)); });
     if (!drawn.empty())
         list(drawn, [&](std::string file) {
-            // One that is left of a shape that was removed since is no part of the game.
-            if (fileNames.erase(AssetNameOf(file) + ".svg") > 0) fileNames.insert(std::move(file));
+            // A picture that is left of a shape that was removed since is no part of the game.
+            const bool isDrawn = fileNames.erase(AssetNameOf(file) + ".svg") > 0;
+            if (isDrawn || !file.ends_with(".png")) fileNames.insert(std::move(file));
         });
     return std::shared_ptr<const Bundle>(
         new Bundle(folder, {}, {fileNames.begin(), fileNames.end()}, [top, drawn](const std::string& fileName) {

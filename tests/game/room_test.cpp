@@ -1,9 +1,7 @@
 // A round on the screen, as far as it needs no server: every ball comes when the test says so.
 #include <filesystem>
 
-#include "content/gcMain.pb.h"
 #include "framework/states/fsm.h"
-#include "game/catalogue/game_content_feature.h"
 #include "game/room/board/board_controller.h"
 #include "game/room/board/board_view.h"
 #include "game/room/board/square_neighbours.h"
@@ -12,10 +10,8 @@
 #include "game/round/board_feature.h"
 #include "game/round/daub_feature.h"
 #include "game/round/room_feature.h"
-#include "practice/catalogue.h"
 #include "protocol/cmdDataBingo.pb.h"
 #include "stage/core/stage.h"
-#include "stage/scene/scene.h"
 #include "stage/screen/canvas.h"
 #include "stage/screen/surface.h"
 #include "stage/system/preferences.h"
@@ -32,10 +28,7 @@ protected:
         _game.Press("Guest");
         _game.WaitFor("World tour");
         _game.Pass(0.5);
-        Game::GetFeature<GameContentFeature>()->Install(practice::Catalogue());
-        Game::GetFeature<RoomFeature>()->InitRoomAssetsPool();
         stage::Get<stage::Preferences>().SetInt("mongol_mode", 1);
-        stage::Get<stage::Scene>().Root().Descendant("PreLoader(Clone)")->Hide();
     }
     void EnterRound(int cards, int width = 2400, int height = 1080) {
         stage::Get<stage::Surface>().Resize(width, height);

@@ -4,8 +4,11 @@
 #include "framework/states/fsm_state.h"
 #include "framework/ui/popups/popup_service.h"
 #include "framework/ui/popups/toaster_service.h"
+#include "game/catalogue/room.h"
+#include "game/collections/collection_feature.h"
 #include "game/guide/tooltip_feature.h"
 #include "game/guide/tutorial_feature.h"
+#include "game/lobby/lobby_room_feature.h"
 #include "game/room/board/board_controller.h"
 #include "game/room/board/board_view.h"
 #include "game/room/hud/ball_board.h"
@@ -70,6 +73,14 @@ void RoomController::OnInitialize(ResultCallback operationComplete) {
                 },
                 {.Instantiate = false});
         });
+    // The lobby follows him to where he plays.
+    const auto lobby = GetFeature<LobbyRoomFeature>();
+    queue.ThenOptional([lobby, &data](const ResultCallback& done) {
+        lobby->SetContinent(data.GcContinentRoom->ContinentId, data.RoomId, done);
+    });
+    queue.AndOptional([lobby](ResultCallback done) {
+        lobby->SetContinentBackground(lobby->Continent().Id, true, lobby->RoomId(), std::move(done));
+    });
     queue.Finally(std::move(operationComplete)).Run("RoomController Initialization");
 }
 
@@ -146,6 +157,11 @@ void RoomController::OnInterMissionTimerChanged(const RoomData& room) {
         {.OutDelay = seconds});
 }
 
-void RoomController::ShowCollectionPopup() {}
+void RoomController::ShowCollectionPopup() {
+    const auto lobby = GetFeature<LobbyRoomFeature>();
+    const GameContentContinent& continent = lobby->Continent();
+    GetFeature<CollectionFeature>()->ShowCollectionPopup(GetFeature<RoomFeature>()->Data()->GcContinentRoom->CollectionId,
+                                                         continent, lobby->FilterRooms(continent));
+}
 
 }  // namespace Engine
