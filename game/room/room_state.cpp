@@ -35,10 +35,13 @@ void RoomState::OnStateEnter(ResultCallback onComplete) {
         .Run("Room state");
 }
 
+// Without these nobody could play. It shows before he pays.
 void RoomState::AddRoundTemplates(OperationsQueue& queue) {
     const RoomIdConfigNew& config = *GetFeature<RoomFeature>()->Data()->RoomIdConfig;
-    for (const std::string& name : {config.BoardAssetViewMongolName, config.BallsLineAssetViewName,
-                                    config.BallsLineAssetViewMongolName, config.BallAssetViewName})
+    for (const std::string& name :
+         {std::string("RoomUI"), std::string("PurchaseCards"), std::string("CardStandard"), std::string("Square"),
+          std::string("SquareNumber"), std::string("BuyCards"), config.BoardAssetViewMongolName,
+          config.BallsLineAssetViewName, config.BallsLineAssetViewMongolName, config.BallAssetViewName})
         queue.Then([this, self = shared_from_this(), name](const ResultCallback& done) {
             GetAssetBundlesService()->LoadAsset<stage::Template>(
                 name, [this, self, done](const Result<stage::Template>& loaded) {

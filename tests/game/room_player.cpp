@@ -25,6 +25,12 @@ int NumberIn(std::string_view text) {
     return number;
 }
 
+// A template may have been missing: what shows in its place has other parts.
+bool IsShown(const stage::Object& object, std::string_view part) {
+    const stage::Object* const found = object.Child(part);
+    return found && found->IsActive();
+}
+
 std::string TextOf(const stage::Object& object) {
     std::string words;
     object.ForEach([&](stage::Object& part) {
@@ -36,26 +42,31 @@ std::string TextOf(const stage::Object& object) {
 
 }  // namespace
 
+RoomPlayer::RoomPlayer(Game& game, std::uint32_t seed)
+    : _game(game),
+      _chance(seed),
+      _wins(Game::GetFeature<BingoFeature>()->OnBingoAchieved.Subscribe([this](int, int) { ++_bingos; })) {}
+
 RoomPlayer::Screen RoomPlayer::Look() {
     Screen screen;
-    const std::function<void(const stage::Object&)> look = [&](const stage::Object& object) {
+    const std::function<void(stage::Object&)> look = [&](stage::Object& object) {
         if (!object.IsActive()) return;
         const std::string& name = object.Name();
         if (const auto* card = object.Find<CardBaseView>(); card && card->Data()) {
             int position = 0;
             for (const auto& square : card->SquareViews()) {
                 stage::Object& seen = square->GetObject();
-                const bool isStar = seen.Child("Centre")->IsActive();
+                const bool isStar = IsShown(seen, "Centre");
                 screen.Squares[{card->Data()->CardPosition, ++position}] = {
-                    isStar ? "0" : TextOf(seen),
-                    isStar || seen.Child("Daub")->IsActive() || seen.Child("Winning")->IsActive(), &seen};
+                    isStar ? "0" : TextOf(seen), isStar || IsShown(seen, "Daub") || IsShown(seen, "Winning"), &seen};
             }
         }
         if (name.starts_with("Bingo ")) {
             const auto* button = object.Find<stage::Button>();
             screen.BingoButtons[NumberIn(std::string_view(name).substr(6))] = {button && button->CanBeUsed(), &object};
         }
-        if (name == "Newest") screen.NewestBall = NumberIn(TextOf(*object.Child(0)->Child("Number")));
+        if (name == "Newest")
+            if (const auto* number = object.Descendant("Number")) screen.NewestBall = NumberIn(TextOf(*number));
         if (name == "Bingos") screen.BingosLeft = TextOf(object);
         for (std::size_t i = 0; i < object.ChildCount(); ++i) look(*object.Child(i));
     };
@@ -75,16 +86,20 @@ void RoomPlayer::Buy(int cards) {
 void RoomPlayer::PlayRound() {
     const auto room = Game::GetFeature<RoomFeature>();
     _game.WaitUntil([&] { return room->CurrentRoomSubState() == RoomSubState::Game; }, "the round");
-    int lastBall = 0;
-    while (room->CurrentRoomSubState() == RoomSubState::Game) {
-        _game.Pass(0.3);
-        if (room->CurrentGameSubState() != GameSubState::Round) continue;
-        const Screen screen = Look();
-        if (screen.NewestBall == lastBall) continue;
-        lastBall = screen.NewestBall;
-        Compare(screen);
-        PlayBall(screen);
+    constexpr double Look = 0.3, LongestRound = 1200;
+    for (double passed = 0; room->CurrentRoomSubState() == RoomSubState::Game; passed += Look) {
+        if (passed > LongestRound) throw std::runtime_error("this round does not end: " + _game.ReadScreen());
+        _game.Pass(Look);
+        PlayOn();
     }
+}
+
+void RoomPlayer::PlayOn() {
+    if (Game::GetFeature<RoomFeature>()->CurrentGameSubState() != GameSubState::Round) return;
+    const Screen screen = Look();
+    if (screen.NewestBall == std::exchange(_lastBall, screen.NewestBall)) return;
+    Compare(screen);
+    PlayBall(screen);
 }
 
 void RoomPlayer::PlayBall(const Screen& screen) {

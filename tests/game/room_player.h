@@ -39,7 +39,7 @@ public:
         std::string BingosLeft;
     };
 
-    RoomPlayer(Game& game, std::uint32_t seed) : _game(game), _chance(seed) {}
+    RoomPlayer(Game& game, std::uint32_t seed);
 
     // In one pass: hundreds of looks by name would take longer than the round.
     static Screen Look();
@@ -48,6 +48,8 @@ public:
     void Buy(int cards);
     // Until cards can be bought again.
     void PlayRound();
+    // One look at a round that runs: plays the newest ball.
+    void PlayOn();
 
     int Bingos() const { return _bingos; }
     // Where the screen did not show what the game knows, and anything else that went wrong.
@@ -63,7 +65,9 @@ private:
 
     Game& _game;
     std::mt19937 _chance;
+    int _lastBall = 0;
     int _bingos = 0;
+    stage::Subscription _wins;
     std::string _faults;
 };
 

@@ -48,6 +48,7 @@ void BallBoardItemView::SetColor() {
 }
 
 void BallBoardView::SetNumbers() {
+    if (!_label || _columns.size() * NumbersInColumn < LastNumber) return;
     for (int number = 1; number <= LastNumber; ++number) {
         auto& column = *_columns[static_cast<std::size_t>((number - 1) / NumbersInColumn)];
         auto* const label = _label->GetObject().Clone(&column).Find<BallBoardItemView>();

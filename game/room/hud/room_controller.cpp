@@ -160,8 +160,8 @@ void RoomController::OnInterMissionTimerChanged(const RoomData& room) {
 void RoomController::ShowCollectionPopup() {
     const auto lobby = GetFeature<LobbyRoomFeature>();
     const GameContentContinent& continent = lobby->Continent();
-    GetFeature<CollectionFeature>()->ShowCollectionPopup(GetFeature<RoomFeature>()->Data()->GcContinentRoom->CollectionId,
-                                                         continent, lobby->FilterRooms(continent));
+    GetFeature<CollectionFeature>()->ShowCollectionPopup(
+        GetFeature<RoomFeature>()->Data()->GcContinentRoom->CollectionId, continent, lobby->FilterRooms(continent));
 }
 
 }  // namespace Engine

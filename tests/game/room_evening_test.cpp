@@ -1,0 +1,119 @@
+// Rounds with the practice server, played by what the screen shows, whatever goes wrong meanwhile.
+#include <cstdlib>
+#include <filesystem>
+#include <functional>
+
+#include "framework/core/mono_service.h"
+#include "game/inventory/inventory_bingo_service.h"
+#include "game/round/room_feature.h"
+#include "stage/core/loop.h"
+#include "stage/core/stage.h"
+#include "stage/screen/surface.h"
+#include "tests/game/room_player.h"
+
+namespace Engine {
+namespace {
+
+int WantedRounds(int usually) {
+    const char* const wanted = std::getenv("PELLAVO_ROUNDS");
+    return wanted ? std::atoi(wanted) : usually;
+}
+
+void GoToRoom(Game& game) {
+    game.WaitFor("Guest");
+    game.Press("Guest");
+    game.WaitFor("World tour");
+    game.Pass(1);
+    game.Press("Play");
+}
+
+std::int64_t Coins() { return Game::GetService<InventoryBingoService>()->GetAmount(ItemType::Coins)->GetAmount(); }
+
+TEST(RoomEvening, TheScreenShowsWhatIsTrueAfterEachBall) {
+    constexpr struct {
+        int width, height;
+    } Screens[] = {{2400, 1080}, {2048, 1536}, {1920, 1080}, {1440, 900}};
+    const int rounds = WantedRounds(4);
+    Game game;
+    GoToRoom(game);
+    game.network->SetFaults({.shortestDelay = 0.05, .longestDelay = 0.7});
+    RoomPlayer player(game, 1);
+    for (int round = 0; round < rounds; ++round) {
+        const auto& screen = Screens[round % 4];
+        stage::Get<stage::Surface>().Resize(screen.width, screen.height);
+        player.Buy(round % 4 + 1);
+        player.PlayRound();
+    }
+    EXPECT_EQ(player.Faults(), "");
+    EXPECT_GT(player.Bingos(), 0);
+}
+
+// The round goes on, and after it the next cards can be bought.
+TEST(RoomEvening, InterruptionsEndNoRound) {
+    Game game;
+    const auto hide = [](bool isHidden) { Game::GetService<MonoService>()->OnApplicationPauseEvent.Raise(isHidden); };
+    const std::pair<const char*, std::function<void()>> interruptions[] = {
+        {"The connection is lost and comes back",
+         [&] {
+             game.network->SetReachable(false);
+             game.Pass(5);
+             game.network->SetReachable(true);
+         }},
+        {"The window is hidden for a minute",
+         [&] {
+             hide(true);
+             stage::Get<stage::Loop>().Step(60);
+             hide(false);
+         }},
+    };
+    GoToRoom(game);
+    RoomPlayer player(game, 1);
+    for (const auto& [what, interrupt] : interruptions) {
+        SCOPED_TRACE(what);
+        player.Buy(2);
+        game.WaitUntil([&] { return RoomPlayer::Look().NewestBall > 0; }, "the first ball");
+        for (int look = 0; look < 20; ++look) {
+            game.Pass(0.3);
+            player.PlayOn();
+        }
+        interrupt();
+        player.PlayRound();
+        EXPECT_EQ(player.Faults(), "");
+    }
+    game.WaitFor("Buy 1");
+}
+
+// Either he plays the round to its end, or he is in the lobby and has not paid.
+TEST(RoomEvening, AnyFileMayBeMissing) {
+    namespace fs = std::filesystem;
+    const fs::path assets = fs::temp_directory_path() / ("pellavo-assets-" + std::to_string(::getpid()));
+    const fs::path missing = assets.string() + "-missing";
+    fs::copy("assets", assets, fs::copy_options::recursive);
+    std::vector<std::string> files = {"CardStandard.json", "BuyCards.json", "Callout.json", "sign-jumps.json"};
+    if (WantedRounds(0)) {
+        files.clear();
+        for (const auto& file : fs::directory_iterator("assets/room")) files.push_back(file.path().filename());
+    }
+    for (const std::string& file : files) {
+        SCOPED_TRACE(file);
+        fs::rename(assets / "room" / file, missing);
+        Game game({}, assets);
+        GoToRoom(game);
+        const std::int64_t coins = Coins();
+        game.Pass(3);
+        if (Game::GetFeature<RoomFeature>()->IsActiveRoom()) {
+            RoomPlayer player(game, 1);
+            player.Buy(1);
+            player.PlayRound();
+            EXPECT_EQ(player.Faults(), "");
+        } else {
+            EXPECT_TRUE(game.Shows("World tour"));
+            EXPECT_EQ(Coins(), coins);
+        }
+        fs::rename(missing, assets / "room" / file);
+    }
+    fs::remove_all(assets);
+}
+
+}  // namespace
+}  // namespace Engine
