@@ -1,6 +1,7 @@
 #include "framework/core/base_engine_behaviour.h"
 #include "framework/engine.h"
 #include "game/catalogue/room.h"
+#include "game/round/room_config.h"
 #include "game/round/room_feature.h"
 #include "stage/assets/assets.h"
 #include "stage/core/stage.h"
@@ -9,19 +10,40 @@
 
 namespace Engine {
 
+namespace {
+
+std::shared_ptr<const RoomData> CurrentRoom(const std::shared_ptr<RoomFeature>& feature) {
+    return feature ? feature->Data() : nullptr;
+}
+
+void ShowLater(const stage::Ref<stage::Image>& image, const std::string& name) {
+    stage::Get<stage::Assets>().LoadLater<stage::Sprite>(name, [image](std::shared_ptr<const stage::Sprite> picture) {
+        if (image && picture) image->SetSprite(std::move(picture));
+    });
+}
+
+}  // namespace
+
+// The ball who runs the room.
+class RoomHost final : public BaseEngineBehaviour {
+public:
+    void OnEnable() override {
+        const auto room = CurrentRoom(GetFeature<RoomFeature>());
+        if (room && room->LobbyRoomIdConfig && !room->LobbyRoomIdConfig->Host.empty())
+            ShowLater(Find<stage::Image>(), room->LobbyRoomIdConfig->Host);
+    }
+    BOOST_DESCRIBE_CLASS(RoomHost, (BaseEngineBehaviour), (), (), ())
+};
+
 // The painted scenery behind a room: that of the continent it lies on. Covers the screen, whatever its shape.
 class RoomScenery final : public BaseEngineBehaviour {
 public:
     void OnEnable() override {
         Cover();
-        const auto room = GetFeature<RoomFeature>();
-        const GameContentRoom* const place = room && room->Data() ? room->Data()->GcContinentRoom : nullptr;
-        const auto index = static_cast<std::size_t>(place ? place->ContinentId - 1 : 0);
-        if (index >= _continents.size()) return;
-        stage::Get<stage::Assets>().LoadLater<stage::Sprite>(
-            _continents[index], [picture = _picture](std::shared_ptr<const stage::Sprite> sprite) {
-                if (picture && sprite) picture->SetSprite(std::move(sprite));
-            });
+        const auto room = CurrentRoom(GetFeature<RoomFeature>());
+        const auto index =
+            static_cast<std::size_t>(room && room->GcContinentRoom ? room->GcContinentRoom->ContinentId - 1 : 0);
+        if (index < _continents.size()) ShowLater(_picture, _continents[index]);
     }
     void OnRectResized() override { Cover(); }
 
@@ -45,5 +67,6 @@ private:
 }  // namespace Engine
 
 namespace stage {
+STAGE_REGISTER(Engine::RoomHost);
 STAGE_REGISTER(Engine::RoomScenery);
-}
+}  // namespace stage
