@@ -4,6 +4,7 @@
 #include "practice/catalogue.h"
 #include "practice/player.h"
 #include "practice/server.h"
+#include "practice/wallet.h"
 #include "protocol/cmdDataGameSummary.pb.h"
 #include "protocol/cmdDataPlayerStateChange.pb.h"
 #include "protocol/cmdDataUserStateGetBefore.pb.h"
@@ -26,14 +27,32 @@ int TierOf(int level) {
     return reached;
 }
 
+// Two gifts on the way to the next level. Those that lie between the two amounts are the player's now.
+void AddMilestones(const pellavo::Level& level, int before, int after, pellavo::GameSummaryResponse_Level& entry,
+                   pellavo::Items& won) {
+    constexpr int Parts = 3;
+    const auto& levels = Catalogue().c_level();
+    const auto next = std::find_if(levels.begin(), levels.end(),
+                                   [&](const pellavo::Level& other) { return other.id() == level.id() + 1; });
+    if (next == levels.end()) return;
+    for (int part = 1; part < Parts; ++part) {
+        auto& milestone = *entry.add_milestones();
+        milestone.set_xp(level.min_xp() + (next->min_xp() - level.min_xp()) * part / Parts);
+        milestone.set_active(milestone.xp() > before);
+        *milestone.mutable_items() =
+            part == 1 ? MakeItems({{"coins", 100 * level.id()}}) : MakeItems({{"powerups/1", 1}});
+        if (milestone.xp() > before && milestone.xp() <= after) won.MergeFrom(milestone.items());
+    }
+}
+
 auto& InfoOf(Player& player) { return *player.Change<pellavo::UserStateGetBeforeResponse>().mutable_base_info(); }
 
 }  // namespace
 
 void GainXp(Player& player, int xp, pellavo::GameSummaryResponse& summary) {
     auto& info = InfoOf(player);
-    const int previous = LevelOf(info.xp());
-    info.set_xp(info.xp() + xp);
+    const int before = info.xp(), previous = LevelOf(before);
+    info.set_xp(before + xp);
     const int current = LevelOf(info.xp());
 
     summary.mutable_deltas()->set_xp(xp);
@@ -42,10 +61,12 @@ void GainXp(Player& player, int xp, pellavo::GameSummaryResponse& summary) {
     state.mutable_level()->set_previous(previous);
     state.mutable_level()->set_current(current);
     for (const auto& level : Catalogue().c_level()) {
-        if (level.id() <= previous || level.id() > current) continue;
-        auto& reached = *summary.add_levels();
-        reached.set_id(level.id());
-        *reached.mutable_items() = level.package().items();
+        if (level.id() < previous || level.id() > current) continue;
+        auto& passed = *summary.add_levels();
+        passed.set_id(level.id());
+        AddMilestones(level, before, info.xp(), passed, *summary.mutable_finalitems());
+        if (level.id() == previous) continue;
+        *passed.mutable_items() = level.package().items();
         summary.mutable_finalitems()->MergeFrom(level.package().items());
     }
     if (TierOf(current) == TierOf(previous)) return;

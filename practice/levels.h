@@ -9,8 +9,8 @@ namespace practice {
 
 class Player;
 
-// What a round taught the player. Adds a new level's reward to the summary's final items, for whoever grants those, and
-// tells the player of a new tier.
+// What a round taught the player. Adds the rewards of milestones and new levels to the summary's final items, for
+// whoever grants those, and tells the player of a new tier.
 void GainXp(Player& player, int xp, pellavo::GameSummaryResponse& summary);
 
 // At least this level, whatever he has done so far.

@@ -2,6 +2,7 @@
 
 #include "framework/logs/debugger.h"
 #include "stage/core/enum.h"
+#include "stage/screen/text.h"
 #include "stage/system/text.h"
 
 namespace Foundation {
@@ -60,6 +61,15 @@ std::string NameUtils::FormatGuestName(int maxCharsCount, const std::string& nam
         length > Guest.size() + Dots.size() + KeptEnd && static_cast<std::int64_t>(length) > maxCharsCount;
     if (!isLong || !IsGuestName(name)) return name;
     return std::string(Guest) + std::string(Dots) + stage::TextPart(name, length - KeptEnd);
+}
+
+std::string NameUtils::ForLabel(const std::string& name, std::size_t maxCharsCount) {
+    std::string line = name;
+    for (char& letter : line)
+        if (static_cast<unsigned char>(letter) < ' ' || letter == '\x7f') letter = ' ';
+    const bool isLong = stage::TextLength(line) > maxCharsCount;
+    if (isLong) line = stage::TextPart(line, 0, maxCharsCount - Dots.size()) + std::string(Dots);
+    return stage::EscapeRichText(line);
 }
 
 DateTimeSpan DateTimeSpan::CompareDates(stage::UtcTime date1, stage::UtcTime date2) {

@@ -1,13 +1,160 @@
 #include "game/daubers/dauber_feature.h"
 
+#include <algorithm>
+
+#include "content/gcMain.pb.h"
+#include "framework/core/socket_service.h"
+#include "game/catalogue/game_content_feature.h"
+#include "game/inventory/inventory_bingo_service.h"
+#include "game/player/user_state_feature.h"
+#include "game/shop/shop_feature.h"
+#include "protocol/cmdDataPassportUpdateDaub.pb.h"
+#include "protocol/cmdDataShopPurchaseDauber.pb.h"
+#include "protocol/cmdDataUserStateGetAfter.pb.h"
+#include "protocol/cmdDataUserStateGetBefore.pb.h"
+#include "stage/core/describe_impl.h"
 #include "stage/screen/theme.h"
 
 namespace Engine {
 
-std::shared_ptr<const stage::Sprite> DauberFeature::GetCurrentDaub() const {
-    return stage::Theme::Current().Shape("daub");
+STAGE_REGISTER(DauberConfig);
+STAGE_REGISTER(DauberColorConfig);
+
+namespace {
+
+constexpr stage::Color Red{1, 0, 0, 1};
+
+// What the player has chosen; the first when his choice is unknown.
+template <class Model>
+const Model* Selected(const std::vector<Model>& models) {
+    const auto found = std::ranges::find(models, true, &Model::Selected);
+    if (found != models.end()) return &*found;
+    return models.empty() ? nullptr : &models.front();
 }
 
-stage::Color DauberFeature::GetCurrentDaubColor() const { return stage::Theme::Current().ColorOf("red-light"); }
+template <class Model>
+const Model* ById(const std::vector<Model>& models, int id) {
+    const auto found = std::ranges::find(models, id, &Model::Id);
+    if (found != models.end()) return &*found;
+    return models.empty() ? nullptr : &models.front();
+}
+
+template <class Model>
+void Select(std::vector<Model>& models, int id) {
+    for (Model& model : models) model.Selected = model.Id == id;
+}
+
+std::shared_ptr<const stage::Sprite> SpriteOf(const DauberModel* dauber) {
+    return dauber && dauber->Asset ? dauber->Asset : stage::Theme::Current().Shape("daub");
+}
+
+}  // namespace
+
+void DauberFeature::Initialize() {
+    // May come after the daubers were shown.
+    Keep(GetFeature<UserStateFeature>()->OnUserStateAfterFetched.Subscribe(
+        [this](const pellavo::UserStateGetAfterResponse&) { MarkOwned(); }));
+}
+
+void DauberFeature::LoadConfigurations(ResultCallback onComplete) {
+    const auto finish = [onComplete = std::move(onComplete)](const Result<>& result) {
+        if (onComplete) onComplete(result);
+    };
+    if (!_daubers.empty()) return finish({});
+    const auto init = WhileAlive([this, finish](const auto& config) {
+        if (!config) return finish(Result<>::Failure("there are no daubers"));
+        if (_dauberConfig.Get() && _colorConfig.Get()) Init();
+        finish({});
+    });
+    _dauberConfig.Load(*GetAssetBundlesService(), WhileAlive([this, init, finish](const auto& config) mutable {
+        if (!config) return finish(Result<>::Failure("there are no daubers"));
+        _colorConfig.Load(*GetAssetBundlesService(), init);
+    }));
+}
+
+void DauberFeature::Init() {
+    if (!_daubers.empty()) return;
+    const auto& content = GetFeature<GameContentFeature>()->GameContent();
+    for (const auto& row : content.c_dauber())
+        _daubers.push_back({.Id = row.id(),
+                            .Name = row.name(),
+                            .Price = row.shoppack().items(),
+                            .ShopProductId = row.shop_product_id(),
+                            .Owned = row.is_free(),
+                            .Asset = _dauberConfig.Get()->TryGetAsset(row.texture())});
+    for (const auto& row : content.c_dauber_color())
+        _colors.push_back({.Id = row.id(),
+                           .Name = row.name(),
+                           .Color = stage::ParseColor(row.color_code()).value_or(stage::Color{0, 0, 0, 0}),
+                           .Asset = _colorConfig.Get()->TryGetAsset(row.name())});
+    const auto& player = GetFeature<UserStateFeature>()->UserStateBefore().base_info();
+    Select(_daubers, player.dauber_id());
+    Select(_colors, player.dauber_color_id());
+    MarkOwned();
+}
+
+void DauberFeature::MarkOwned() {
+    for (const auto& owned : GetFeature<UserStateFeature>()->UserStateAfter().daubers())
+        if (DauberModel* const dauber = Find(owned.dauber_id())) dauber->Owned = true;
+}
+
+DauberModel* DauberFeature::Find(int dauberId) {
+    const auto found = std::ranges::find(_daubers, dauberId, &DauberModel::Id);
+    return found == _daubers.end() ? nullptr : &*found;
+}
+
+std::shared_ptr<const stage::Sprite> DauberFeature::GetCurrentDaub() const { return SpriteOf(Selected(_daubers)); }
+
+stage::Color DauberFeature::GetCurrentDaubColor() const {
+    const DauberColorModel* const color = Selected(_colors);
+    return color ? color->Color : stage::Theme::Current().ColorOf("red-light");
+}
+
+std::shared_ptr<const stage::Sprite> DauberFeature::GetDaubSprite(int dauberId) const {
+    return SpriteOf(ById(_daubers, dauberId));
+}
+
+stage::Color DauberFeature::GetDaubColor(int colorId) const {
+    const DauberColorModel* const color = ById(_colors, colorId);
+    return color ? color->Color : Red;
+}
+
+void DauberFeature::SelectDauber(int dauberId) { Select(_daubers, dauberId); }
+void DauberFeature::SelectColor(int colorId) { Select(_colors, colorId); }
+
+void DauberFeature::PurchaseDauber(int dauberId) {
+    const DauberModel* const wanted = Find(dauberId);
+    if (!wanted || wanted->Owned) return;
+    const auto inventory = GetService<InventoryBingoService>();
+    if (!inventory->CanWithdraw(wanted->Price)) return GetFeature<ShopFeature>()->ShowShopPopup(ShopType::Coins);
+    pellavo::ShopPurchaseDauberRequest request;
+    request.set_shopproductid(wanted->ShopProductId);
+    GetSocketService()->Emit<pellavo::ShopPurchaseDauberResponse>(
+        request,
+        WhileAlive([this, inventory, dauberId](const ApiResponse<pellavo::ShopPurchaseDauberResponse>& answer) {
+            DauberModel* const dauber = Find(dauberId);
+            if (answer.Failed() || !dauber) return;
+            // Whether or not anybody still looks.
+            dauber->Owned = true;
+            OnDauberPurchased.Raise(*dauber);
+            inventory->Deposit(answer.Data().removeditems());
+        }));
+}
+
+void DauberFeature::UpdateDauber() {
+    const DauberModel* const dauber = Selected(_daubers);
+    const DauberColorModel* const color = Selected(_colors);
+    if (!dauber || !color) return;
+    pellavo::PassportUpdateDaubRequest request;
+    request.mutable_dauber_info()->set_dauber_id(dauber->Id);
+    request.mutable_dauber_info()->set_dauber_color_id(color->Id);
+    GetSocketService()->Emit<pellavo::PassportUpdateDaubResponse>(
+        request, WhileAlive([this, dauberId = dauber->Id,
+                             colorId = color->Id](const ApiResponse<pellavo::PassportUpdateDaubResponse>& answer) {
+            if (answer.Failed()) return;
+            GetFeature<UserStateFeature>()->SetDauber(dauberId, colorId);
+            OnDauberUpdated.Raise();
+        }));
+}
 
 }  // namespace Engine

@@ -6,6 +6,10 @@
 #include "framework/core/base_feature.h"
 #include "framework/engine.h"
 
+namespace pellavo {
+class GameSummaryResponse;
+}
+
 namespace Engine {
 
 struct MailMessage {
@@ -15,6 +19,8 @@ struct MailMessage {
 
 class InboxFeature final : public BaseFeature {
 public:
+    // A round's rewards that came by mail, and the room that they were won in.
+    stage::Event<const pellavo::GameSummaryResponse&, int> OnGameSummaryReceive;
     stage::Event<const MailMessage&> OnFeatureFlagReceived;
 };
 

@@ -41,7 +41,7 @@ int LevelOf(const Levels& levels, int userXp) {
 void UserLevelFeature::Initialize() {
     const auto summary = GetFeature<EndGameSummaryFeature>();
     Keep(summary->OnRideFinished.Subscribe([this, data = std::weak_ptr(summary)] {
-        if (const auto feature = data.lock(); feature && feature->Data()) OnRideFinished(*feature->Data());
+        if (const auto feature = data.lock()) OnRideFinished(*feature->Data().Response);
     }));
 }
 

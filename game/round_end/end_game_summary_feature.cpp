@@ -1,15 +1,64 @@
 #include "game/round_end/end_game_summary_feature.h"
 
+#include "framework/core/client.h"
 #include "framework/logs/debugger.h"
 #include "framework/states/fsm.h"
+#include "framework/states/loading_screen.h"
+#include "framework/ui/controller_factory.h"
+#include "framework/ui/popups/popup_service.h"
+#include "framework/ui/popups/system_alerts_service.h"
+#include "game/catalogue/game_content_feature.h"
+#include "game/catalogue/room.h"
+#include "game/inbox/inbox_feature.h"
 #include "game/inventory/inventory_bingo_service.h"
+#include "game/inventory/pending_reward.h"
+#include "game/lobby/lobby_room_feature.h"
+#include "game/player/user_level_feature.h"
 #include "game/round/board_feature.h"
 #include "game/round/daub_feature.h"
 #include "game/round/room_feature.h"
+#include "game/round_end/room_unlocked_popup.h"
+#include "game/shell/bingo_analytics.h"
 #include "game/shell/state_ids.h"
 #include "protocol/cmdDataGameSummary.pb.h"
 
 namespace Engine {
+
+namespace {
+
+constexpr int NoAnswer = 4000;
+
+// Minigames hand out themselves what is won in them.
+pellavo::Items ItemsToClaim(const pellavo::GameSummaryResponse& summary, bool isInRoom) {
+    pellavo::Items items = summary.finalitems();
+    if (!items.has_container()) return items;
+    auto& container = *items.mutable_container();
+    if (isInRoom) container.mutable_artifacts()->clear_minigametokens();
+    auto& currencies = *container.mutable_currencies();
+    currencies.clear_treasureislandkeys();
+    currencies.clear_treasureislandkeyfragments();
+    currencies.clear_treasureislandbonuschestpaidrewardentitlements();
+    return items;
+}
+
+}  // namespace
+
+EndGameSummaryFeature::EndGameSummaryFeature()
+    : _data{.Response = std::make_shared<const pellavo::GameSummaryResponse>()} {}
+
+void EndGameSummaryFeature::Initialize() {
+    Keep(GetFeature<InboxFeature>()->OnGameSummaryReceive.Subscribe(
+        [this](const pellavo::GameSummaryResponse& summary, int roomId) { OnReceiveGameSummary(summary, roomId); }));
+    // The player has left the ride, or never came to it since he was on his way to somewhere else.
+    Keep(GetService<ClientFSM>()->OnStateChange.Subscribe([this](const FSMState& state) {
+        if (state.StateId() != static_cast<int>(StateId::EndGame)) Settle();
+    }));
+    Keep(GetFeature<UserLevelFeature>()->OnUserLevelChanged.Subscribe([this](int level) { AnnounceRooms(level); }));
+}
+
+void EndGameSummaryFeature::OnDispose() {
+    if (_loadingScreen) _loadingScreen->Dispose();
+}
 
 void EndGameSummaryFeature::GetGameSummary() {
     pellavo::GameSummaryRequest request;
@@ -22,21 +71,71 @@ void EndGameSummaryFeature::GetGameSummary() {
             marked.mutable_marked_numbers()->Add(numbers->begin(), numbers->end());
     }
     daubs->ClearDaubsCache();
+    GetService<IBingoAnalyticsService>()->Emit(EventName::game_end_summary, EventCategory::intent);
+    _loadingScreen = GetService<LoadingScreenService>()->CreateLoadingScreen();
+    _loadingScreen->ShowLoadingScreen();
     GetSocketService()->Emit<pellavo::GameSummaryResponse>(
-        request, [this, self = shared_from_this()](const ApiResponse<pellavo::GameSummaryResponse>& answer) {
+        request, WhileAlive([this](const ApiResponse<pellavo::GameSummaryResponse>& answer) {
+            std::exchange(_loadingScreen, nullptr)->HideLoadingScreen({}, true);
             OnGetGameSummary(answer);
-        });
+        }));
 }
 
 void EndGameSummaryFeature::OnGetGameSummary(const ApiResponse<pellavo::GameSummaryResponse>& answer) {
-    if (answer.Failed()) {
-        Debugger::LogError("[Feature][EGS] OnGetGameSummary: response failed");
-        return GetFeature<RoomFeature>()->LeaveRoom();
-    }
-    _data = answer.SharedData();
-    GetService<InventoryBingoService>()->Grant(_data->finalitems());
+    const auto room = GetFeature<RoomFeature>();
+    if (answer.Success()) return SetGameSummary({room->Data()->GcContinentRoom, answer.SharedData(), true});
+    GetService<IBingoAnalyticsService>()->Emit(EventName::game_end_summary, EventCategory::failed);
+    Debugger::LogError("[Feature][EGS] OnGetGameSummary: response failed");
+    // The server may have paid. Only a new start tells what the player owns.
+    if (answer.ErrorCode() == NoAnswer) return Client::RestartApplication("No summary of the round - needs restart");
+    GetService<ISystemAlertsService>()->ShowSmartAlertMessage({});
+    room->LeaveRoom();
+}
+
+void EndGameSummaryFeature::OnReceiveGameSummary(const pellavo::GameSummaryResponse& summary, int roomId) {
+    const GameContentRoom* const room = GetFeature<GameContentFeature>()->GetGameContentModel().Rooms.Find(roomId);
+    if (!room)
+        return Debugger::LogError("[Feature][EGS] Failed to find a room by id", "Room Id: " + std::to_string(roomId));
+    SetGameSummary({room, std::make_shared<const pellavo::GameSummaryResponse>(summary), false});
+}
+
+void EndGameSummaryFeature::SetGameSummary(EndGameData data) {
+    Settle();
+    _data = std::move(data);
+    _isRideToFinish = true;
+    _reward = GetService<InventoryBingoService>()->Grant(
+        ItemsToClaim(*_data.Response, GetFeature<RoomFeature>()->IsActiveRoom()));
+    GetService<IBingoAnalyticsService>()->Emit(EventName::game_end_summary, EventCategory::completed);
+    GetService<ClientFSM>()->PerformTransition(StateTransitionId::ToEndGame);
+}
+
+void EndGameSummaryFeature::FinishRide() {
+    if (!std::exchange(_isRideToFinish, false)) return;
     OnRideFinished.Raise();
-    GetService<ClientFSM>()->PerformTransition(StateTransitionId::ToCardsPurchasing);
+    GetFeature<RoomFeature>()->PrepareRoomAssets();
+}
+
+bool EndGameSummaryFeature::TryInvokeBulletins() {
+    const bool isAwaited = OnBulletinMessageReceived.HasSubscribers();
+    OnBulletinMessageReceived.Raise();
+    return isAwaited;
+}
+
+void EndGameSummaryFeature::Settle() {
+    FinishRide();
+    if (const auto reward = std::exchange(_reward, nullptr)) reward->Deposit();
+}
+
+void EndGameSummaryFeature::AnnounceRooms(int level) const {
+    // A long round may lead past a level.
+    const int previous = _data.Response->finaluserstate().level().previous();
+    const int first = previous > 0 ? previous + 1 : level;
+    const auto lobby = GetFeature<LobbyRoomFeature>();
+    for (const auto& [id, room] : GetFeature<GameContentFeature>()->GetGameContentModel().Rooms) {
+        if (room->UnlockLevelId < first || room->UnlockLevelId > level || !room->ShowUnlockPopup) continue;
+        if (room->IsSagaRoom || !lobby->IsRoomShowable(*room)) continue;
+        GetPopupService()->Show(GetControllerFactory()->Create<RoomUnlockedPopupController>(*room));
+    }
 }
 
 }  // namespace Engine

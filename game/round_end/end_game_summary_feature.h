@@ -1,4 +1,5 @@
-// What a round brought, as the server sums it up.
+// What a round brought: the server sums it up, a ride shows it, and then it is the player's. He gets it whatever
+// becomes of the ride.
 #pragma once
 
 #include <memory>
@@ -7,27 +8,66 @@
 #include "framework/core/socket_service.h"
 #include "framework/engine.h"
 
+namespace Foundation {
+class LoadingScreenController;
+}
 namespace pellavo {
 class GameSummaryResponse;
 }
 
 namespace Engine {
 
+class PendingReward;
+struct GameContentRoom;
+
+struct EndGameData {
+    // Where it was played.
+    const GameContentRoom* Room = nullptr;
+    // Empty before the first round has ended.
+    std::shared_ptr<const pellavo::GameSummaryResponse> Response;
+    // Of the round that has just ended, not one that came by mail.
+    bool IsOfThisRound = false;
+};
+
 class EndGameSummaryFeature final : public BaseFeature {
 public:
-    // The player has seen it.
+    // The car comes to a halt.
+    stage::Event<> OnStopCar;
+    // The player has seen what he won, or will not see it any more. Level and experience follow.
     stage::Event<> OnRideFinished;
+    // Mail that waited for the end of a round may show itself.
+    stage::Event<> OnBulletinMessageReceived;
 
-    // Of the last round. Nothing before the first one has ended.
-    const std::shared_ptr<const pellavo::GameSummaryResponse>& Data() const { return _data; }
+    EndGameSummaryFeature();
 
-    // Ends the player's round: he gets what he won, and comes to the next cards.
+    // Of the last round. It stays until the next one has ended.
+    const EndGameData& Data() const { return _data; }
+    // What it won. Nothing once that has been settled.
+    const std::shared_ptr<PendingReward>& Reward() const { return _reward; }
+
+    // Ends the player's round, and takes him to the ride.
     void GetGameSummary();
 
-private:
-    void OnGetGameSummary(const ApiResponse<pellavo::GameSummaryResponse>& answer);
+    void StopCar() { OnStopCar.Raise(); }
+    void FinishRide();
+    // Whether any mail waited.
+    bool TryInvokeBulletins();
 
-    std::shared_ptr<const pellavo::GameSummaryResponse> _data;
+private:
+    void Initialize() override;
+    void OnDispose() override;
+    void OnGetGameSummary(const ApiResponse<pellavo::GameSummaryResponse>& answer);
+    // That came by mail.
+    void OnReceiveGameSummary(const pellavo::GameSummaryResponse& summary, int roomId);
+    void SetGameSummary(EndGameData data);
+    // Does what is left of ride and claim: once, and whatever the player has seen of it.
+    void Settle();
+    void AnnounceRooms(int level) const;
+
+    EndGameData _data;
+    std::shared_ptr<PendingReward> _reward;
+    bool _isRideToFinish = false;
+    std::shared_ptr<LoadingScreenController> _loadingScreen;
 };
 
 }  // namespace Engine

@@ -11,6 +11,7 @@
 #include "game/collections/collection_feature.h"
 #include "game/collections/global_collection_feature.h"
 #include "game/daubers/dauber_feature.h"
+#include "game/garage/garage_feature.h"
 #include "game/guide/tooltip_feature.h"
 #include "game/guide/tutorial_feature.h"
 #include "game/inbox/inbox_feature.h"
@@ -42,6 +43,7 @@
 #include "game/round/pregame_shop_feature.h"
 #include "game/round/room_feature.h"
 #include "game/round/shadow_tier_feature.h"
+#include "game/round_end/end_game_state.h"
 #include "game/round_end/end_game_summary_feature.h"
 #include "game/round_end/room_leader_board_feature.h"
 #include "game/sagas/saga_feature.h"
@@ -94,7 +96,7 @@ void GameClient::AddFeatures() {
     features.Add<CollectionFeature, GlobalCollectionFeature, ShopFeature, EditProfileFeature>();
     features.Add<SagaFeature, CardMinigameFeature, SquareMinigameFeature>();
     features.Add<RoomFeature, BallsLineFeature, BoardFeature, BingoFeature, BurstPointFeature, DaubFeature>();
-    features.Add<DauberFeature, ViewsPoolingFeature>();
+    features.Add<DauberFeature, GarageFeature, ViewsPoolingFeature>();
     features.Add<AutoDaubFeature, PowerUpsFeature, PregameShopFeature, ShadowTierFeature, RoomLeaderBoardFeature>();
     features.Add<TreasureIslandFeature, HighwayPassFeature, DailyClaimFeature>();
     features.Add<DoubleAchievementFeature, CurrencyAnimationEffectFeature>();
@@ -112,10 +114,16 @@ void GameClient::AddStates() {
         .AddTransition(StateTransitionId::ToLobby, StateId::Lobby)
         .AddTransition(StateTransitionId::ToCardsPurchasing, StateId::Room);
     fsm.AddState(StateId::Lobby, std::make_shared<LobbyState>(), {.IsFallback = true})
-        .AddTransition(StateTransitionId::ToCardsPurchasing, StateId::Room);
+        .AddTransition(StateTransitionId::ToCardsPurchasing, StateId::Room)
+        .AddTransition(StateTransitionId::ToEndGame, StateId::EndGame);
     fsm.AddState(StateId::Room, std::make_shared<RoomState>())
         .AddTransition(StateTransitionId::ToLobby, StateId::Lobby)
+        .AddTransition(StateTransitionId::ToEndGame, StateId::EndGame)
         .AddTransition(StateTransitionId::ToCardsPurchasing, StateId::Room);
+    fsm.AddState(StateId::EndGame, std::make_shared<EndGameState>())
+        .AddTransition(StateTransitionId::ToLobby, StateId::Lobby)
+        .AddTransition(StateTransitionId::ToCardsPurchasing, StateId::Room)
+        .AddTransition(StateTransitionId::ToEndGame, StateId::EndGame);
     fsm.SetInitialState(StateId::ServerConnection);
 }
 

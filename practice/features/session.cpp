@@ -56,7 +56,6 @@ void GetStateBefore(Player& player, const pellavo::UserStateGetBeforeRequest&,
         auto& info = *state.mutable_base_info();
         info.set_id(player.Id());
         info.set_name("Guest");
-        info.set_xp(150);
         info.set_dauber_id(1);
         info.set_dauber_color_id(1);
         SetLimits(*state.mutable_limits());

@@ -3,6 +3,8 @@
 #include <charconv>
 #include <cmath>
 
+#include "content/gcMain.pb.h"
+#include "practice/catalogue.h"
 #include "practice/handlers.h"
 #include "practice/levels.h"
 #include "practice/player.h"
@@ -44,6 +46,10 @@ pellavo::NewPlayerJoin Introduce(Player& player) {
     join.set_fbuid(info.fbuid());
     join.set_profilepicture(info.profilepicture());
     join.mutable_setting()->set_user_id(player.Id());
+    // The best that he has. Everybody has the first one.
+    for (const auto& car : Catalogue().caravatars())
+        if (!join.setting().has_cosmetics() || Held(player, "carAvatars/" + car.hri()) > 0)
+            join.mutable_setting()->mutable_cosmetics()->set_caravatar(car.hri());
     return join;
 }
 
@@ -78,6 +84,8 @@ Instance::Instance(Rooms& rooms, const RoomRules& rules)
         pellavo::NewPlayerJoin& bot = _bots[userId];
         bot.set_name(BotNames[static_cast<std::size_t>(i) % std::size(BotNames)]);
         bot.mutable_setting()->set_user_id(userId);
+        const auto& cars = Catalogue().caravatars();
+        if (!cars.empty()) bot.mutable_setting()->mutable_cosmetics()->set_caravatar(cars[i % cars.size()].hri());
     }
 }
 
@@ -351,10 +359,13 @@ void Instance::Summarize(Player& player, const pellavo::GameSummaryRequest& requ
         coins += wonCoins;
         credits += wonCredits;
     }
-    *answer.mutable_finalitems() = MakeItems({{"coins", coins}, {"bingoCredits", credits}});
-    std::size_t daubs = 0;
-    for (const PlayedCard& card : hand->cards) daubs += card.daubed.size();
-    GainXp(player, static_cast<int>(daubs) * _rules.XpForDaub(hand->tier, cards), answer);
+    int daubs = 0;
+    for (const PlayedCard& card : hand->cards) daubs += static_cast<int>(card.daubed.size());
+    const int xp = daubs * _rules.XpForDaub(hand->tier, cards);
+    const int coinsForDaubs = daubs * _rules.CoinsForDaub(hand->tier, cards);
+    if (daubs > 0) *answer.mutable_baserewards()->mutable_items() = MakeItems({{"xp", xp}, {"coins", coinsForDaubs}});
+    *answer.mutable_finalitems() = MakeItems({{"coins", coins + coinsForDaubs}, {"bingoCredits", credits}});
+    GainXp(player, xp, answer);
     // Now, whether or not he ever hears of it.
     Grant(player, answer.finalitems());
 

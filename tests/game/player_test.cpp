@@ -109,6 +109,9 @@ TEST_F(PlayerTest, NewLevelsAreReportedAndCelebrated) {
         _game.Pass(1);
         if (std::getenv("PICTURES")) _game.LookAtAllSizes(title);
         _game.Press("Ok");
+        _game.Pass(1);
+        // What the level has opened.
+        while (_game.Shows("A new room is open")) _game.Press("Ok"), _game.Pass(1);
     }
     EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
 }

@@ -80,6 +80,7 @@ TEST(RoomEvening, InterruptionsEndNoRound) {
         player.PlayRound();
         EXPECT_EQ(player.Faults(), "");
     }
+    player.ClaimRewards();
     game.WaitFor("Buy 1");
 }
 

@@ -2,6 +2,7 @@
 
 #include <charconv>
 
+#include "framework/states/fsm.h"
 #include "game/room/board/card_view.h"
 #include "game/room/hud/balls_line_view.h"
 #include "game/room/hud/dashboard_view.h"
@@ -42,6 +43,12 @@ std::string TextOf(const stage::Object& object) {
 
 }  // namespace
 
+bool IsIn(StateId state) {
+    if (!Client::BaseInstance()) return false;
+    const auto& current = Game::GetService<ClientFSM>()->CurrentState();
+    return current && current->StateId() == static_cast<int>(state);
+}
+
 RoomPlayer::RoomPlayer(Game& game, std::uint32_t seed)
     : _game(game),
       _chance(seed),
@@ -76,6 +83,7 @@ RoomPlayer::Screen RoomPlayer::Look() {
 
 void RoomPlayer::Buy(int cards) {
     const std::string button = "Buy " + std::to_string(cards);
+    ClaimRewards();
     _game.WaitFor(button);
     _game.Pass(0.5);
     _game.Press(button);
@@ -83,11 +91,32 @@ void RoomPlayer::Buy(int cards) {
     _game.WaitUntil([&] { return room->CurrentRoomSubState() != RoomSubState::PurchaseCards; }, "the cards");
 }
 
+void RoomPlayer::ClaimRewards() {
+    const auto hasGoneOn = [this] {
+        if (!IsIn(StateId::EndGame)) return true;
+        for (const char* const way : {"ClaimButton", "Ok"})
+            if (_game.Shows(way)) {
+                _game.Pass(0.5);
+                Press(way);
+            }
+        return false;
+    };
+    _game.WaitUntil(hasGoneOn, "the way on after a round");
+}
+
+void RoomPlayer::Press(const std::string& name) {
+    try {
+        _game.Press(name);
+    } catch (const std::exception&) {
+        // Something lies over it. A person sees that, and lets it be.
+    }
+}
+
 void RoomPlayer::PlayRound() {
     const auto room = Game::GetFeature<RoomFeature>();
     _game.WaitUntil([&] { return room->CurrentRoomSubState() == RoomSubState::Game; }, "the round");
     constexpr double Look = 0.3, LongestRound = 1200;
-    for (double passed = 0; room->CurrentRoomSubState() == RoomSubState::Game; passed += Look) {
+    for (double passed = 0; IsIn(StateId::Room) && room->CurrentRoomSubState() == RoomSubState::Game; passed += Look) {
         if (passed > LongestRound) throw std::runtime_error("this round does not end: " + _game.ReadScreen());
         _game.Pass(Look);
         PlayOn();

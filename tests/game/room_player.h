@@ -12,10 +12,14 @@
 #include <string>
 #include <utility>
 
+#include "game/shell/state_ids.h"
 #include "stage/scene/object.h"
 #include "tests/game/game.h"
 
 namespace Engine {
+
+// Which of its large states the game is in. None while it restarts.
+bool IsIn(StateId state);
 
 class RoomPlayer {
 public:
@@ -46,8 +50,10 @@ public:
 
     // Until the cards are there. Waits for the next round if need be.
     void Buy(int cards);
-    // Until cards can be bought again.
+    // Until it is over, and the ride has begun.
     void PlayRound();
+    // All that the last round has brought, up to the next cards.
+    void ClaimRewards();
     // One look at a round that runs: plays the newest ball.
     void PlayOn();
 
@@ -56,6 +62,7 @@ public:
     const std::string& Faults() const { return _faults; }
 
 private:
+    void Press(const std::string& name);
     void PlayBall(const Screen& screen);
     void Compare(const Screen& screen);
     // Not everything that is seen can be touched: the last card may lie below a panel.

@@ -8,7 +8,7 @@
 namespace practice {
 namespace {
 
-TEST(LevelsTest, EachNewLevelIsRewardedOnce) {
+TEST(LevelsTest, NewLevelsAndTheirMilestonesAreRewardedOnce) {
     Server server({.seed = 1});
     Player& player = server.SignIn("", 0);
     LiftToLevel(player, 4);
@@ -16,16 +16,17 @@ TEST(LevelsTest, EachNewLevelIsRewardedOnce) {
     pellavo::GameSummaryResponse nothing, summary;
     GainXp(player, 10, nothing);
     EXPECT_EQ(nothing.finaluserstate().level().current(), 4) << "nobody is sent back";
-    EXPECT_EQ(nothing.levels_size(), 0);
+    EXPECT_EQ(nothing.finalitems().ByteSizeLong(), 0u);
 
-    GainXp(player, 1'300, summary);
-    EXPECT_EQ(summary.deltas().xp(), 1'300);
+    GainXp(player, 200, summary);
+    EXPECT_EQ(summary.deltas().xp(), 200);
     EXPECT_EQ(summary.finaluserstate().level().previous(), 4);
     EXPECT_EQ(summary.finaluserstate().level().current(), 6);
-    ASSERT_EQ(summary.levels_size(), 2);
+    ASSERT_EQ(summary.levels_size(), 3);
+    EXPECT_FALSE(summary.levels(0).has_items());
     std::int64_t coins = 0;
     for (const auto& entry : summary.finalitems().container().currencies().coins().data()) coins += entry.amount();
-    EXPECT_EQ(coins, 5'000 + 6'000);
+    EXPECT_EQ(coins, 5'000 + 6'000 + 400 + 500 + 600);
 }
 
 }  // namespace

@@ -1,0 +1,26 @@
+// The cars that players drive, with all that is mounted on them.
+#pragma once
+
+#include <optional>
+
+#include "framework/core/base_feature.h"
+#include "framework/engine.h"
+#include "game/garage/car_avatar_cosmetics.h"
+
+namespace Engine {
+
+class GarageFeature final : public BaseFeature {
+public:
+    // The player's own car looks different from now on.
+    stage::Event<> OnCosmeticsUpdated;
+
+    // The player's own: the best that he has, and everybody has the first one. Nothing without a catalogue.
+    std::optional<CarAvatarCosmetics> GetCurrentCarCosmetics() const;
+    // Another player's. Nothing for a car that the catalogue does not know.
+    std::optional<CarAvatarCosmetics> FromSharedCosmetics(const pellavo::SharedCosmetics& shared) const;
+
+private:
+    void Initialize() override;
+};
+
+}  // namespace Engine

@@ -1,0 +1,79 @@
+#include "game/round_end/end_game_controller.h"
+
+#include "framework/logs/debugger.h"
+#include "framework/platform/partners.h"
+#include "framework/states/fsm.h"
+#include "framework/ui/popups/popup_service.h"
+#include "game/catalogue/room.h"
+#include "game/round/room_feature.h"
+#include "game/round_end/end_game_summary_feature.h"
+#include "game/sagas/saga_feature.h"
+#include "game/shell/bingo_analytics.h"
+#include "game/shell/state_ids.h"
+#include "stage/core/clock.h"
+#include "stage/core/stage.h"
+#include "stage/system/preferences.h"
+
+namespace Engine {
+
+namespace {
+
+constexpr const char* FirstSummary = "first_end_game_summery";
+
+bool IsShowingAny(const IPopupService& popups) { return popups.IsActiveAnyPopup() || popups.IsLoadingAnyPopup(); }
+
+}  // namespace
+
+void EndGameController::OnInitialize(ResultCallback operationComplete) {
+    const auto popups = GetPopupService();
+    _lastPopupClosed = popups->OnNoMorePopupsToShow.Subscribe([this] { ShowBulletins(); });
+    operationComplete({});
+    // Nobody will tell when the last one is closed already, or none came.
+    if (!IsShowingAny(*popups)) ShowBulletins();
+}
+
+void EndGameController::ShowBulletins() {
+    _lastPopupClosed.End();
+    const auto popups = GetPopupService();
+    if (!GetFeature<EndGameSummaryFeature>()->TryInvokeBulletins() || !IsShowingAny(*popups))
+        return LeaveEndGameSummary();
+    _lastPopupClosed = popups->OnNoMorePopupsToShow.Subscribe([this] { LeaveEndGameSummary(); });
+    // The mail may have led him out.
+    _roomLeft = GetFeature<RoomFeature>()->OnRoomLeft.Subscribe([this](const RoomData&) { _lastPopupClosed.End(); });
+}
+
+void EndGameController::LeaveEndGameSummary() {
+    _lastPopupClosed.End();
+    const auto fsm = GetService<ClientFSM>();
+    if (fsm->CurrentState()->StateId() != static_cast<int>(StateId::EndGame)) return;
+    try {
+        const GameContentRoom* const room = GetFeature<EndGameSummaryFeature>()->Data().Room;
+        if (GetFeature<RoomFeature>()->IsActiveRoom()) fsm->PerformTransition(StateTransitionId::ToCardsPurchasing);
+        else if (room && room->IsSagaRoom) GetFeature<SagaFeature>()->ShowSaga(room->CollectionId);
+        else fsm->PerformTransition(StateTransitionId::ToLobby);
+    } catch (...) {
+        Debugger::LogException("[Controller][EGS] leaving");
+        fsm->PerformTransition(StateTransitionId::ToLobby);
+    }
+}
+
+void GameSummaryAnalyticsController::OnInitialize(ResultCallback operationComplete) {
+    const double start = stage::Get<stage::Clock>().Time();
+    Keep(GetFeature<EndGameSummaryFeature>()->OnRideFinished.Subscribe([this, start] {
+        EndSubscriptions();
+        EmitAnalytics((stage::Get<stage::Clock>().Time() - start) * 1000);
+    }));
+    operationComplete({});
+}
+
+void GameSummaryAnalyticsController::EmitAnalytics(double milliseconds) const {
+    auto& preferences = stage::Get<stage::Preferences>();
+    if (!preferences.Has(FirstSummary)) {
+        preferences.SetInt(FirstSummary, 1);
+        GetService<IMarketingAnalyticsService>()->SendEvent(FirstSummary);
+    }
+    GetService<IBingoAnalyticsService>()->Emit(EventName::street_ride, EventCategory::completed,
+                                               {{"duration", std::to_string(static_cast<int>(milliseconds))}});
+}
+
+}  // namespace Engine

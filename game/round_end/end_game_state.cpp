@@ -1,0 +1,35 @@
+#include "game/round_end/end_game_state.h"
+
+#include "framework/core/operations_queue.h"
+#include "framework/ui/controller_factory.h"
+#include "framework/ui/popups/popup_service.h"
+#include "game/lobby/top_panel.h"
+#include "game/round_end/end_game_controller.h"
+#include "game/round_end/ride/end_game_popup.h"
+#include "game/shell/state_ids.h"
+#include "game/shell/steps.h"
+
+namespace Engine {
+
+void EndGameState::OnStateReady(const Result<>&) {
+    const auto analytics = CreateController<GameSummaryAnalyticsController>();
+    const auto exit = CreateController<EndGameController>();
+    OperationsQueue queue;
+    queue.ThenOptional([this, self = shared_from_this()](ResultCallback done) { ShowEndGamePopup(std::move(done)); });
+    AddSteps(queue, EndGame, GetServiceResolver());
+    queue.ThenOptional([analytics](ResultCallback done) { analytics->Initialize(std::move(done)); })
+        .AndOptional([exit](ResultCallback done) { exit->Initialize(std::move(done)); })
+        .Run("EndGameState initialization");
+}
+
+void EndGameState::ShowEndGamePopup(ResultCallback onComplete) {
+    const auto popup = GetControllerFactory()->Create<EndGamePopupController>();
+    popup->Init(CreateController<TopPanelController>());
+    GetPopupService()->Show(popup, PopupDisplayMode::Regular, std::move(onComplete),
+                            PopupOptions{.AllowedStates = {StateId::EndGame},
+                                         .AllowedClosingByHotkey = false,
+                                         .CloseOnBlockerClick = false,
+                                         .Priority = 1000});
+}
+
+}  // namespace Engine

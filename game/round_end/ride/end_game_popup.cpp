@@ -1,0 +1,208 @@
+#include "game/round_end/ride/end_game_popup.h"
+
+#include "content/gcMain.pb.h"
+#include "framework/core/operations_queue.h"
+#include "framework/ui/sound_service.h"
+#include "game/boosters/timed_booster_feature.h"
+#include "game/catalogue/game_content_feature.h"
+#include "game/garage/car_avatar.h"
+#include "game/inventory/inventory_bingo_service.h"
+#include "game/inventory/items_aggregator.h"
+#include "game/inventory/pending_reward.h"
+#include "game/lobby/top_panel.h"
+#include "game/lobby/top_panel_view.h"
+#include "game/player/user_state_feature.h"
+#include "game/room/board/card_view.h"
+#include "game/round_end/end_game_summary_feature.h"
+#include "game/round_end/ride/end_game_popup_view.h"
+#include "game/round_end/ride/end_game_top_panel.h"
+#include "game/round_end/ride/ride_cars.h"
+#include "protocol/bundles/items.h"
+#include "protocol/cmdDataGameSummary.pb.h"
+
+namespace Engine {
+
+REGISTER_SCREEN(EndGamePopupView, EndGamePopupController);
+
+namespace {
+
+constexpr int WeeklyTournament = 5;
+// Seconds beyond its usual time that a step may take.
+constexpr float Patience = 3;
+
+// In and out again.
+void Play(const stage::Ref<Transition>& callout, std::function<void()> done) {
+    callout->GetObject().Show();
+    callout->StartTransition(Transition::TransitionType::In, [callout, done = std::move(done)] {
+        if (callout) callout->StartTransition(Transition::TransitionType::Out, done);
+    });
+}
+
+}  // namespace
+
+struct EndGamePopupController::Step {
+    // At the usual speed.
+    float Seconds;
+    void (EndGamePopupController::*Run)(Done done);
+};
+
+void EndGamePopupController::OnViewLoaded() {
+    const auto view = View();
+    _endGameTopPanelController = Container().GetChild<EndGameTopPanelController>();
+    _car = Create<CarAvatarController>();
+    _car->Init({}, view->_car, CarAvatarAnimation::street, GetFeature<UserStateFeature>()->GetUserId());
+    const auto summary = GetFeature<EndGameSummaryFeature>();
+    Keep(summary->OnStopCar.Subscribe([this] { _car->PlayAnimation(CarAvatarAnimation::idle); }));
+    Keep(view->_claimBtn->OnClick.Subscribe([this] { OnClaimBtnClick(); }));
+    view->_claimPanel->GetObject().Hide();
+    PlaceRewards();
+
+    const auto& payouts = summary->Data().Response->payouts();
+    const float pause = view->delayBeforePayoutsAppear;
+    const Step steps[] = {
+        {1 + 0.5f * static_cast<float>(_rewardsLeft), &EndGamePopupController::CollectRewards},
+        {pause, &EndGamePopupController::Pause},
+        {2, &EndGamePopupController::ShowDoubleXp},
+        {6, &EndGamePopupController::ShowHappyHourCallouts},
+        {2, &EndGamePopupController::CrossFinishLine},
+        {static_cast<float>(payouts.size()), &EndGamePopupController::ShowBingos},
+        {pause, &EndGamePopupController::Pause},
+        {2, &EndGamePopupController::ShowDoublePayout},
+        {1, &EndGamePopupController::ShowTopPlayers},
+    };
+    OperationsQueue queue = CreateOperationQueue(true);
+    for (const Step& step : steps) AddStep(queue, step);
+    queue.Finally([this](const Result<>&) { OnRideFinish(); }).Run("Run End Game Summary animations");
+}
+
+void EndGamePopupController::AddStep(OperationsQueue& queue, const Step& step) {
+    queue.ThenOptional([this, step](const ResultCallback& done) {
+        const auto end = std::make_shared<ResultCallback>(done);
+        const auto limit = std::make_shared<TimerPtr>();
+        const Done once = [end, limit] {
+            if (*limit) (*limit)->StopTimer();
+            if (const auto report = std::exchange(*end, {})) report({});
+        };
+        *limit = GetTimerService()->StartTimer(View()->_speed->Seconds(step.Seconds) + Patience, once);
+        (this->*step.Run)(once);
+    });
+}
+
+void EndGamePopupController::PlaceRewards() {
+    const auto& tournaments = GetFeature<GameContentFeature>()->GameContent().tournaments();
+    const auto isWeekly = [&](const std::string& id) {
+        return std::any_of(tournaments.begin(), tournaments.end(), [&](const auto& tournament) {
+            return tournament.id() == id && tournament.displaytype() == WeeklyTournament;
+        });
+    };
+    stage::Object& prototype = View()->_reward->GetObject();
+    prototype.Hide();
+    const auto rewards = RewardsOnTheStreet(*GetFeature<EndGameSummaryFeature>()->Data().Response, isWeekly);
+    _rewardsLeft = rewards.size();
+    for (const RoundReward& reward : rewards) {
+        stage::Object& pickup = prototype.Clone(prototype.Parent());
+        pickup.Show();
+        const auto controller = Create<EndGameRewardController>();
+        controller->Init(reward, View()->_bumper, [this] {
+            if (--_rewardsLeft == 0 && _onRewardsCollected) std::exchange(_onRewardsCollected, {})();
+        });
+        controller->Initialize(*pickup.Find<EndGameRewardView>());
+    }
+}
+
+void EndGamePopupController::CollectRewards(Done done) {
+    if (_rewardsLeft == 0) return done();
+    _onRewardsCollected = std::move(done);
+}
+
+void EndGamePopupController::Pause(Done done) {
+    GetTimerService()->StartTimer(View()->_speed->Seconds(View()->delayBeforePayoutsAppear), std::move(done));
+}
+
+void EndGamePopupController::ShowDoubleXp(Done done) {
+    Container().GetChild<OvertakenCarController>()->PlayAnimation();
+    if (!GetFeature<EndGameSummaryFeature>()->Data().Response->has_doublexp()) return done();
+    GetSoundService()->LoadAndPlaySound("sfx_Summary_double_XP");
+    _endGameTopPanelController->ShowDoubleXp();
+    Play(View()->doubleXp, std::move(done));
+}
+
+void EndGamePopupController::ShowHappyHourCallouts(Done done) {
+    const auto boosters = std::static_pointer_cast<TimedBoosterFeature>(
+        GetService<InventoryBingoService>()->GetItemFeature(ItemType::TimeBoost));
+    OperationsQueue queue = CreateOperationQueue();
+    for (const auto& callout : View()->timedBoosterCallout)
+        if (boosters->GameSummery().TryGetByName(callout->GetObject().Name()))
+            queue.Then([this, callout](const ResultCallback& played) {
+                GetSoundService()->LoadAndPlaySound("sfx_Summary_double_XP");
+                Play(callout, [played] { played({}); });
+            });
+    queue.Finally([done = std::move(done)](const Result<>&) { done(); }).Run("Play timed booster callouts");
+}
+
+void EndGamePopupController::CrossFinishLine(Done done) {
+    View()->_street->ShowOutAnimation([summary = GetFeature<EndGameSummaryFeature>(), done = std::move(done)] {
+        summary->StopCar();
+        done();
+    });
+}
+
+void EndGamePopupController::ShowBingos(Done done) {
+    _endGameTopPanelController->ShowBingos([done = std::move(done)](const Result<>&) { done(); });
+}
+
+void EndGamePopupController::ShowDoublePayout(Done done) {
+    const auto& items = GetFeature<EndGameSummaryFeature>()->Data().Response->doublepayout().items();
+    if (!pellavo::Any(items)) return done();
+    _endGameTopPanelController->HideBingos();
+    GetSoundService()->LoadAndPlaySound("sfx_Summary_double_payout");
+    const auto shown = View()->_doublePayoutItems;
+    GetService<InventoryBingoService>()->Display(items, *shown,
+                                                 [shown](const Result<>&) { shown->StartCurrencyAnimation({}); });
+    Play(View()->_doublePayout, std::move(done));
+}
+
+void EndGamePopupController::ShowTopPlayers(Done done) {
+    _endGameTopPanelController->HideBingos();
+    const auto& winners = View()->topPlayerViews;
+    if (std::none_of(winners.begin(), winners.end(), [](const auto& view) { return view->GetObject().IsActive(); }))
+        return done();
+    // The winners stand where his car has been.
+    View()->_car->GetObject().Hide();
+    View()->_street->ShowTopPlayersAnimation([sounds = GetSoundService(), done = std::move(done)] {
+        sounds->LoadAndPlaySound("sfx_egsRatingFx");
+        done();
+    });
+}
+
+void EndGamePopupController::OnRideFinish() {
+    const auto view = View();
+    const auto summary = GetFeature<EndGameSummaryFeature>();
+    summary->FinishRide();
+    view->fastForwardButton->Hide();
+    view->_claimPanel->GetObject().Show();
+    int best = 0;
+    for (const auto& payout : summary->Data().Response->payouts())
+        if (best == 0 || payout.rank() < best) best = payout.rank();
+    if (best > 0) view->_title->SetText(view->_placeTitle.GetFormattedString({PlaceText(best)}));
+    if (const auto& reward = summary->Reward())
+        reward->ShowIn(*view->_items, ItemsAggregator::Aggregate(reward->Items()));
+    if (!_topPanelController) return;
+    _topPanelController->Initialize(WhileAlive([this](const Result<>& result) {
+        if (result.Failed()) return;
+        auto& canvas = *_topPanelController->View()->GetObject().Find<CanvasExtension>();
+        canvas.Settings().SortingLayerName = View()->GetCanvasExtension().Settings().SortingLayerName;
+        canvas.Settings().SortingOrder = View()->GetCanvasExtension().Settings().SortingOrder + 1;
+        canvas.Init();
+        _topPanelController->StartAutoInTransition();
+    }));
+}
+
+void EndGamePopupController::OnClaimBtnClick() {
+    GetSoundService()->LoadAndPlaySound("sfx_Claim_click");
+    // It flies on while the next screen comes.
+    if (const auto& reward = GetFeature<EndGameSummaryFeature>()->Reward()) reward->Collect(*this);
+    View()->Close();
+}
+
+}  // namespace Engine

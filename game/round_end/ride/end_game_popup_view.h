@@ -1,0 +1,56 @@
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "framework/engine.h"
+#include "framework/texts/text_formatter.h"
+#include "framework/ui/popups/popup_view.h"
+#include "framework/ui/widgets/extended_button.h"
+#include "game/inventory/rows/package_view.h"
+#include "game/round_end/ride/end_game_reward.h"
+#include "game/round_end/ride/end_game_top_panel_view.h"
+#include "game/round_end/ride/end_game_transition.h"
+#include "game/round_end/ride/ride_cars_view.h"
+#include "game/round_end/ride/ride_speed.h"
+
+namespace Engine {
+
+class EndGamePopupView final : public BasePopupView<> {
+public:
+    stage::Ref<EndGameTransition> _street;
+    stage::Ref<RideSpeed> _speed;
+    stage::Ref<stage::Object> fastForwardButton;
+    stage::Ref<EndGameTopPanelView> topPanelView;
+    stage::Ref<stage::RectTransform> _car;
+    // Where it collects what lies on the street.
+    stage::Ref<stage::RectTransform> _bumper;
+    stage::Ref<OvertakenCarView> overtakenCarView;
+    // By place.
+    std::vector<stage::Ref<PolePositionView>> topPlayerViews;
+    // What the others are copied from.
+    stage::Ref<EndGameRewardView> _reward;
+
+    stage::Ref<Transition> doubleXp, _doublePayout;
+    stage::Ref<PackageView> _doublePayoutItems;
+    // Each is called like the happy hour that it is for.
+    std::vector<stage::Ref<Transition>> timedBoosterCallout;
+
+    // What the player gets, and the only way out.
+    stage::Ref<stage::RectTransform> _claimPanel;
+    stage::Ref<stage::Text> _title;
+    TextFormatter _placeTitle;
+    stage::Ref<PackageView> _items;
+    stage::Ref<ExtendedButton> _claimBtn;
+
+    // Seconds.
+    float delayBeforePayoutsAppear = 0.7f;
+
+    BOOST_DESCRIBE_CLASS(EndGamePopupView, (BasePopupView<>),
+                         (_street, _speed, fastForwardButton, topPanelView, _car, _bumper, overtakenCarView,
+                          topPlayerViews, _reward, doubleXp, _doublePayout, _doublePayoutItems, timedBoosterCallout,
+                          _claimPanel, _title, _placeTitle, _items, _claimBtn, delayBeforePayoutsAppear),
+                         (), ())
+};
+
+}  // namespace Engine

@@ -1,0 +1,64 @@
+#include "game/round_end/ride/end_game_reward.h"
+
+#include "framework/texts/currency_utils.h"
+#include "framework/ui/sound_service.h"
+#include "game/inventory/flights/currency_effects.h"
+#include "game/inventory/inventory_bingo_service.h"
+#include "stage/motion/tween.h"
+
+namespace Engine {
+
+namespace {
+
+constexpr std::int64_t MostParticles = 5;
+// Seconds.
+constexpr float SpawnDuration = 0.35f, EffectDuration = 0.5f;
+
+}  // namespace
+
+void EndGameRewardView::Initialize(const RoundReward& reward, stage::Ref<stage::Transform> car,
+                                   std::function<void()> onCollect) {
+    _valueTxt->SetText(CurrencyUtils::FormatCurrencyDefault(reward.Amount, 10000));
+    _house->SetActive(reward.IsFromHouse);
+    _car = std::move(car);
+    _onCollect = std::move(onCollect);
+}
+
+void EndGameRewardView::OnUpdate() {
+    // Where the car is now: the window may have changed.
+    if (!_onCollect || !_car || GetTransform().Position().x >= _car->Position().x) return;
+    // A hop, and it is gone.
+    Tweens().Register(stage::Tween::Scale(this, 0, 0.2f).SetEase(stage::Ease::InBack));
+    std::exchange(_onCollect, {})();
+}
+
+void EndGameRewardController::Init(const RoundReward& reward, stage::Ref<stage::Transform> car,
+                                   std::function<void()> onCollect) {
+    _reward = reward;
+    _car = std::move(car);
+    _onCollect = std::move(onCollect);
+}
+
+void EndGameRewardController::OnViewLoaded() {
+    GetService<InventoryBingoService>()->GetCurrencySprite(IconOf(_reward.Type),
+                                                           WhileAlive([this](const Result<stage::Sprite>& icon) {
+                                                               if (icon.HasData()) View()->SetIcon(icon.SharedData());
+                                                           }));
+    View()->Initialize(_reward, _car, [this] { OnCollect(); });
+}
+
+void EndGameRewardController::OnCollect() {
+    GetSoundService()->LoadAndPlaySound("sfx_Summary_collect");
+    if (const auto effect = GetFeature<CurrencyAnimationEffectFeature>()->MakeEffect(_reward.Type))
+        effect->StartEffect({.ParticleAmount = std::clamp<std::int64_t>(_reward.Amount, 0, MostParticles),
+                             .CurrencyAmount = _reward.Amount,
+                             .Origin = View()->Icon()->GetRect(),
+                             .EffectDuration = EffectDuration,
+                             .SpawnDuration = SpawnDuration,
+                             .CustomSprite = View()->Icon()->GetSprite()});
+    if (const auto onCollect = std::exchange(_onCollect, {})) onCollect();
+}
+
+REGISTER_SCREEN(EndGameRewardView, EndGameRewardController);
+
+}  // namespace Engine

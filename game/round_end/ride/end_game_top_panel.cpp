@@ -1,0 +1,259 @@
+#include "game/round_end/ride/end_game_top_panel.h"
+
+#include <algorithm>
+
+#include "content/gcMain.pb.h"
+#include "framework/core/operations_queue.h"
+#include "framework/texts/currency_utils.h"
+#include "framework/ui/sound_service.h"
+#include "game/boosters/timed_booster_feature.h"
+#include "game/chests/chest_feature.h"
+#include "game/inventory/flights/currency_targets.h"
+#include "game/inventory/inventory_bingo_service.h"
+#include "game/inventory/item_kinds.h"
+#include "game/inventory/items_aggregator.h"
+#include "game/player/user_level_feature.h"
+#include "game/room/board/card_view.h"
+#include "game/round_end/end_game_summary_feature.h"
+#include "game/round_end/ride/end_game_top_panel_view.h"
+#include "game/round_end/ride/level_span.h"
+#include "game/round_end/ride/ride_speed.h"
+#include "game/round_end/ride/round_rewards.h"
+#include "protocol/cmdDataGameSummary.pb.h"
+
+namespace Engine {
+
+STAGE_REGISTER(EndGameCurrencyView);
+STAGE_REGISTER(LevelMilestoneView);
+STAGE_REGISTER(PlayerBingoRankView);
+REGISTER_SCREEN(EndGameTopPanelView, EndGameTopPanelController);
+
+namespace {
+
+constexpr ItemType Counted[] = {ItemType::Coins, ItemType::BingoCredits, ItemType::PowerUp,
+                                ItemType::Gems,  ItemType::Collectible,  ItemType::Trophies};
+constexpr std::size_t MostChestCounters = 3;
+// What a reached milestone gives leaves it quickly.
+constexpr float MilestoneSpawn = 0.2f, MilestoneFlight = 0.35f;
+
+// Whether anything of this kind is seen during the ride.
+bool IsCounted(const pellavo::GameSummaryResponse& summary, ItemType type) {
+    const auto has = [&](const auto& part) { return ItemsTypeFinder::ContainsType(part.items(), type); };
+    return has(summary.baserewards()) || std::ranges::any_of(summary.payouts(), has) ||
+           std::ranges::any_of(summary.houses(), has) ||
+           std::ranges::any_of(summary.levels(),
+                               [&](const auto& level) { return std::ranges::any_of(level.milestones(), has); }) ||
+           (type == ItemType::Collectible && ItemsTypeFinder::ContainsType(summary.shadowcollectibles(), type));
+}
+
+// Shows its icon as soon as that is there.
+SpriteCallback ShowIconIn(const stage::Ref<EndGameCurrencyView>& counter) {
+    return [counter](const Result<stage::Sprite>& icon) {
+        if (counter && icon.HasData()) counter->SetIcon(icon.SharedData());
+    };
+}
+
+}  // namespace
+
+LevelSpan LevelSpan::Of(const UserLevelFeature& levels, int level) {
+    const pellavo::Level* const present = levels.GetLevelData(level);
+    const pellavo::Level* const next = levels.GetLevelData(level + 1);
+    if (!present || !next) return {};
+    return {static_cast<double>(present->min_xp()), static_cast<double>(next->min_xp()) - present->min_xp()};
+}
+
+void EndGameCurrencyView::PlayCurrencyCountingAnimation(std::int64_t amount, float seconds,
+                                                        std::function<void()> onComplete) {
+    const auto show = [this](std::int64_t value) {
+        _amount.Set(value);
+        _amountText->SetText(CurrencyUtils::FormatCurrencyDefault(value, 10000));
+    };
+    _amount.Count(amount, seconds, show, std::move(onComplete));
+}
+
+void EndGameCurrencyView::OnBaseMonoDestroy() {
+    _amount.Stop();
+    BaseView::OnBaseMonoDestroy();
+}
+
+void LevelMilestoneView::Initialize(float place, float progress) {
+    _place = place;
+    _checkmark->SetActive(progress >= place);
+    GetRect()->SetAnchors({place, 0.5f}, {place, 0.5f});
+}
+
+void LevelMilestoneView::CheckMilestoneProgress(float progress) {
+    if (!GetObject().IsActive() || _checkmark->IsActive() || progress < _place) return;
+    _checkmark->Show();
+    _packageView->StartCurrencyAnimation({.EffectDuration = MilestoneFlight, .SpawnDuration = MilestoneSpawn});
+}
+
+void PlayerBingoRankView::SetBingoRank(int place) { _titleTxt->SetText(PlaceText(place)); }
+
+void PlayerBingoRankView::PlayAnimation(std::function<void()> onComplete) {
+    const float seconds = RideSpeed::Of(*this).Seconds(_animTime);
+    _container->GetObject().Show();
+    _container->SetLocalScale({_initialScale, _initialScale, 1});
+    Tweens()
+        .Register(stage::Tween::Scale(_container, 1, seconds).SetEase(stage::Ease::OutBack))
+        .OnComplete([this, onComplete = std::move(onComplete)] {
+            _packageView->StartCurrencyAnimation({});
+            onComplete();
+        });
+}
+
+void EndGameTopPanelView::Initialize(int level, float progress) {
+    _lvlText->SetText(std::to_string(level));
+    _currentXpProgressBar->SetFillAmount(progress);
+    _gainedXpProgressBar->SetFillAmount(progress);
+}
+
+void EndGameTopPanelView::TweenProgressTo(float progress, std::function<void()> onComplete) {
+    const auto fill = [this](float amount) {
+        _gainedXpProgressBar->SetFillAmount(amount);
+        for (const auto& milestone : _milestoneViews) milestone->CheckMilestoneProgress(amount);
+    };
+    Tweens()
+        .Register(stage::Tween::Value(Progress(), progress, RideSpeed::Of(*this).Seconds(_tweenProgressAnimTime), fill)
+                      .SetTarget(this))
+        .OnComplete(std::move(onComplete));
+}
+
+const pellavo::GameSummaryResponse& EndGameTopPanelController::Summary() const {
+    return *GetFeature<EndGameSummaryFeature>()->Data().Response;
+}
+
+void EndGameTopPanelController::OnViewLoaded() {
+    // They still are as they were before the round.
+    const auto levels = GetFeature<UserLevelFeature>();
+    _level = levels->Userlevel();
+    const int gained = Summary().deltas().xp();
+    _experience = levels->UserExp() + (Summary().has_doublexp() ? gained / 2 : gained);
+    ShowLevel(levels->GetUserLevelProgress());
+    View()->_counter->GetObject().Hide();
+    View()->_bingoRankView->GetObject().Hide();
+    AddCounters();
+    Keep(GetFeature<EndGameSummaryFeature>()->OnRideFinished.Subscribe([this] { _counters.End(); }));
+    GetTimerService()->StartTimer(View()->delayBeforeUpdateXpBar, WhileAlive([this] { Fill(); }));
+}
+
+void EndGameTopPanelController::ShowLevel(double part) {
+    View()->Initialize(_level, static_cast<float>(part));
+    ShowMilestones(part);
+}
+
+void EndGameTopPanelController::ShowMilestones(double part) {
+    const auto& levels = Summary().levels();
+    const auto level = std::ranges::find(levels, _level, [](const auto& entry) { return entry.id(); });
+    const LevelSpan span = LevelSpan::Of(*GetFeature<UserLevelFeature>(), _level);
+    int index = 0;
+    for (const auto& view : View()->_milestoneViews) {
+        const bool isThere = span.Length > 0 && level != levels.end() && index < level->milestones_size();
+        view->GetObject().SetActive(isThere);
+        if (!isThere) continue;
+        const auto& milestone = level->milestones(index++);
+        view->Initialize(static_cast<float>(span.PartAt(milestone.xp())), static_cast<float>(part));
+        GetService<InventoryBingoService>()->Display(ItemsAggregator::Aggregate(milestone.items()),
+                                                     *view->PackageView());
+    }
+}
+
+void EndGameTopPanelController::Fill() {
+    const double part = LevelSpan::Of(*GetFeature<UserLevelFeature>(), _level).PartAt(_experience);
+    const float target = static_cast<float>(std::min(part, 1.0));
+    if (_isFilling || (part <= 1 && View()->Progress() >= target)) return;
+    _isFilling = true;
+    View()->TweenProgressTo(target, WhileAlive([this, part] {
+                                _isFilling = false;
+                                if (part > 1) {
+                                    ++_level;
+                                    ShowLevel(0);
+                                }
+                                Fill();
+                            }));
+}
+
+void EndGameTopPanelController::ShowDoubleXp() {
+    _experience += Summary().deltas().xp() / 2;
+    Fill();
+}
+
+void EndGameTopPanelController::AddCounters() {
+    for (const ItemType type : Counted) {
+        if (!IsCounted(Summary(), type)) continue;
+        const auto counter = AddCounter();
+        GetService<InventoryBingoService>()->GetCurrencySprite(IconOf(type), ShowIconIn(counter));
+        CatchFlights(type, *counter, [counter](std::int64_t amount, float seconds, std::function<void()> done) {
+            if (counter) counter->PlayCurrencyCountingAnimation(amount, seconds, std::move(done));
+        });
+    }
+    AddChestCounters();
+    const auto ignore = [](std::int64_t, float, const std::function<void()>& done) { done(); };
+    _counters += GetFeature<CurrencyAnimationEffectFeature>()->RegisterCurrencyTarget(
+        ItemType::Xp,
+        {.TargetTransform = View()->_star, .ViewTransform = View()->_star, .CurrencyCountingAnimation = ignore});
+}
+
+stage::Ref<EndGameCurrencyView> EndGameTopPanelController::AddCounter() {
+    const stage::Object& prototype = View()->_counter->GetObject();
+    stage::Object& counter = prototype.Clone(prototype.Parent());
+    counter.Show();
+    return counter.Find<EndGameCurrencyView>();
+}
+
+void EndGameTopPanelController::CatchFlights(ItemType type, const EndGameCurrencyView& counter,
+                                             std::function<void(std::int64_t, float, std::function<void()>)> count) {
+    _counters += GetFeature<CurrencyAnimationEffectFeature>()->RegisterCurrencyTarget(
+        type, {.TargetTransform = counter.Icon()->GetRect(),
+               .ViewTransform = counter.GetRect(),
+               .CurrencyCountingAnimation = std::move(count)});
+}
+
+// All fly to the first one. Then each kind has a counter of its own, as far as there is room.
+void EndGameTopPanelController::AddChestCounters() {
+    auto chests = ChestsByKind(Summary());
+    if (chests.empty()) return;
+    chests.resize(std::min(chests.size(), MostChestCounters));
+    const auto inventory = GetService<InventoryBingoService>();
+    const auto feature = std::static_pointer_cast<ChestFeature>(inventory->GetItemFeature(ItemType::Chest));
+    const auto boosters = std::static_pointer_cast<TimedBoosterFeature>(inventory->GetItemFeature(ItemType::TimeBoost));
+    std::vector<stage::Ref<EndGameCurrencyView>> counters;
+    for (const pellavo::Item& chest : chests) {
+        counters.push_back(AddCounter());
+        feature->LoadItemSprite(chest, Style::WhiteBold, ShowIconIn(counters.back()));
+    }
+    const auto count = [chests, counters, isDouble = boosters->GameSummery().HasDoubleChestsHH()](
+                           std::int64_t, float seconds, const std::function<void()>& done) {
+        for (std::size_t i = 0; i < counters.size(); ++i) {
+            if (!counters[i]) continue;
+            if (isDouble) counters[i]->ShowDouble();
+            counters[i]->PlayCurrencyCountingAnimation(chests[i].amount() * (isDouble ? 2 : 1), seconds, {});
+        }
+        done();
+    };
+    CatchFlights(ItemType::Chest, *counters.front(), count);
+}
+
+void EndGameTopPanelController::ShowBingos(ResultCallback onComplete) {
+    OperationsQueue queue = CreateOperationQueue();
+    stage::Object& prototype = View()->_bingoRankView->GetObject();
+    for (const auto& payout : Summary().payouts()) {
+        // There is no badge for places that nobody can have.
+        if (payout.rank() < 1) continue;
+        const stage::Ref<PlayerBingoRankView> badge = prototype.Clone(prototype.Parent()).Find<PlayerBingoRankView>();
+        badge->GetObject().Show();
+        badge->SetBingoRank(payout.rank());
+        queue.Then([this, badge, items = payout.items()](const ResultCallback& done) {
+            const auto play = [this, badge, done](const Result<>&) {
+                GetSoundService()->LoadAndPlaySound("sfx_Summary_collect_bingo");
+                badge->PlayAnimation([done] { done({}); });
+            };
+            GetService<InventoryBingoService>()->Display(items, *badge->PackageView(), play);
+        });
+    }
+    queue.Finally(std::move(onComplete)).Run("Show player bingos");
+}
+
+void EndGameTopPanelController::HideBingos() { View()->_bingoRankView->GetObject().Parent()->Hide(); }
+
+}  // namespace Engine

@@ -1,0 +1,97 @@
+#pragma once
+
+#include <functional>
+#include <vector>
+
+#include "framework/engine.h"
+#include "framework/ui/view.h"
+#include "game/inventory/rows/package_view.h"
+#include "game/lobby/currency_button.h"
+#include "stage/screen/image.h"
+#include "stage/screen/text.h"
+
+namespace Engine {
+
+// How much of one kind the ride has brought so far.
+class EndGameCurrencyView final : public BaseView<> {
+public:
+    void SetIcon(const std::shared_ptr<const stage::Sprite>& icon) { _icon->SetSprite(icon); }
+    const stage::Ref<stage::Image>& Icon() const { return _icon; }
+    void PlayCurrencyCountingAnimation(std::int64_t amount, float seconds, std::function<void()> onComplete);
+    // It counts for two while a happy hour lasts.
+    void ShowDouble() { _double->Show(); }
+
+private:
+    void OnBaseMonoDestroy() override;
+
+    stage::Ref<stage::Text> _amountText;
+    stage::Ref<stage::Image> _icon;
+    stage::Ref<stage::Object> _double;
+    CountingNumber _amount;
+
+    BOOST_DESCRIBE_CLASS(EndGameCurrencyView, (BaseView<>), (), (), (_amountText, _icon, _double))
+};
+
+// A gift on the way to the next level.
+class LevelMilestoneView final : public BaseView<> {
+public:
+    const stage::Ref<Engine::PackageView>& PackageView() const { return _packageView; }
+
+    // Where it stands on the bar, and how far the bar is. What has been passed already gives nothing.
+    void Initialize(float place, float progress);
+    void CheckMilestoneProgress(float progress);
+
+private:
+    stage::Ref<stage::Object> _checkmark;
+    stage::Ref<Engine::PackageView> _packageView;
+    float _place = 1;
+
+    BOOST_DESCRIBE_CLASS(LevelMilestoneView, (BaseView<>), (), (), (_checkmark, _packageView))
+};
+
+class PlayerBingoRankView final : public BaseView<> {
+public:
+    const stage::Ref<Engine::PackageView>& PackageView() const { return _packageView; }
+
+    void SetBingoRank(int place);
+    // Drops in, and lets its prize fly.
+    void PlayAnimation(std::function<void()> onComplete);
+
+private:
+    stage::Ref<stage::Text> _titleTxt;
+    stage::Ref<stage::RectTransform> _container;
+    stage::Ref<Engine::PackageView> _packageView;
+    float _animTime = 0.6f;
+    float _initialScale = 3;
+
+    BOOST_DESCRIBE_CLASS(PlayerBingoRankView, (BaseView<>), (), (),
+                         (_titleTxt, _container, _packageView, _animTime, _initialScale))
+};
+
+class EndGameTopPanelView final : public SubView<> {
+public:
+    // A new level: its number, and how much of it is there.
+    void Initialize(int level, float progress);
+    void TweenProgressTo(float progress, std::function<void()> onComplete);
+    float Progress() const { return _gainedXpProgressBar->FillAmount(); }
+
+    // Seconds before the bar begins to fill.
+    float delayBeforeUpdateXpBar = 1;
+    std::vector<stage::Ref<LevelMilestoneView>> _milestoneViews;
+    // What the others are copied from.
+    stage::Ref<EndGameCurrencyView> _counter;
+    stage::Ref<PlayerBingoRankView> _bingoRankView;
+    stage::Ref<stage::RectTransform> _star;
+
+private:
+    stage::Ref<stage::Text> _lvlText;
+    // Before the round, and with it.
+    stage::Ref<stage::Image> _currentXpProgressBar, _gainedXpProgressBar;
+    float _tweenProgressAnimTime = 1;
+
+    BOOST_DESCRIBE_CLASS(EndGameTopPanelView, (SubView<>),
+                         (delayBeforeUpdateXpBar, _milestoneViews, _counter, _bingoRankView, _star), (),
+                         (_lvlText, _currentXpProgressBar, _gainedXpProgressBar, _tweenProgressAnimTime))
+};
+
+}  // namespace Engine

@@ -1,0 +1,31 @@
+#pragma once
+
+#include "framework/engine.h"
+#include "framework/ui/view.h"
+#include "stage/screen/text.h"
+
+namespace Engine {
+
+class OvertakenCarView final : public SubView<> {
+public:
+    stage::Ref<stage::RectTransform> firstOvertakenCar, secondOvertakenCar;
+    // Seconds.
+    float _duration = 1.4f;
+
+    BOOST_DESCRIBE_CLASS(OvertakenCarView, (SubView<>), (firstOvertakenCar, secondOvertakenCar, _duration), (), ())
+};
+
+class PolePositionView final : public SubView<> {
+public:
+    // From 1.
+    int _place = 1;
+    stage::Ref<stage::Text> playerNickname;
+    stage::Ref<stage::RectTransform> avatarContainer;
+    // "you"
+    stage::Ref<stage::Object> _isLocalPlayer;
+
+    BOOST_DESCRIBE_CLASS(PolePositionView, (SubView<>), (_place, playerNickname, avatarContainer, _isLocalPlayer), (),
+                         ())
+};
+
+}  // namespace Engine

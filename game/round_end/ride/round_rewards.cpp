@@ -1,0 +1,102 @@
+#include "game/round_end/ride/round_rewards.h"
+
+#include <algorithm>
+#include <numeric>
+
+#include "game/inventory/item_kinds.h"
+#include "protocol/cmdDataGameSummary.pb.h"
+
+namespace Engine {
+
+namespace {
+
+constexpr struct {
+    ItemType Type;
+    const char* Icon;
+    // Its entries have ids.
+    bool IsCollected;
+} Kinds[] = {
+    {ItemType::Coins, "coins", false},        {ItemType::BingoCredits, "credits", false},
+    {ItemType::Gems, "gems", false},          {ItemType::Xp, "xp", false},
+    {ItemType::Trophies, "trophy", false},    {ItemType::PowerUp, "power-ups", true},
+    {ItemType::Chest, "mystery-chest", true}, {ItemType::Collectible, "collectible", true},
+};
+
+constexpr struct {
+    HouseType House;
+    ItemType Pays;
+} Houses[] = {
+    {HouseType::Bank, ItemType::Coins},
+    {HouseType::BingoHall, ItemType::BingoCredits},
+    {HouseType::PowerUpsFactory, ItemType::PowerUp},
+    {HouseType::Museum, ItemType::Collectible},
+    {HouseType::CarShop, ItemType::Gems},
+};
+
+template <class TItem>
+std::int64_t Sum(const std::vector<TItem>& entries) {
+    return std::accumulate(entries.begin(), entries.end(), std::int64_t{},
+                           [](std::int64_t sum, const TItem& entry) { return sum + entry.amount(); });
+}
+
+std::int64_t Total(const pellavo::Items& items, ItemType type) {
+    const bool isCollected =
+        std::ranges::any_of(Kinds, [type](const auto& kind) { return kind.Type == type && kind.IsCollected; });
+    return isCollected ? Sum(EntriesOf<pellavo::Item>(items, type))
+                       : Sum(EntriesOf<pellavo::ItemCurrency>(items, type));
+}
+
+std::int64_t TrophiesOf(const pellavo::GameSummaryResponse& summary,
+                        const std::function<bool(const std::string&)>& isWeekly) {
+    std::int64_t trophies = 0;
+    for (const auto& [id, tournament] : summary.tournaments())
+        if (isWeekly(id))
+            for (const auto& score : tournament.scores()) trophies += score.delta();
+    return trophies;
+}
+
+std::size_t CountCollectibles(const pellavo::GameSummaryResponse& summary) {
+    if (!summary.has_baserewards()) return 0;
+    std::size_t count = EntriesOf<pellavo::Item>(summary.shadowcollectibles(), ItemType::Collectible).size();
+    for (const auto& items : summary.baserewards().stockingitems())
+        count += EntriesOf<pellavo::Item>(items, ItemType::Collectible).size();
+    return count;
+}
+
+}  // namespace
+
+std::vector<RoundReward> RewardsOnTheStreet(const pellavo::GameSummaryResponse& summary,
+                                            const std::function<bool(const std::string&)>& isWeekly) {
+    std::vector<RoundReward> rewards;
+    const auto add = [&](ItemType type, std::int64_t amount, bool isFromHouse = false) {
+        if (amount != 0) rewards.push_back({type, amount, isFromHouse});
+    };
+    const auto& base = summary.baserewards().items();
+    for (const ItemType type : {ItemType::Xp, ItemType::Coins, ItemType::BingoCredits}) add(type, Total(base, type));
+    add(ItemType::Chest, Total(summary.chests(), ItemType::Chest));
+    add(ItemType::Trophies, TrophiesOf(summary, isWeekly));
+    for (const auto& [type, pays] : Houses)
+        for (const auto& house : summary.houses())
+            if (house.id() == static_cast<int>(type)) add(pays, Total(house.items(), pays), true);
+    add(ItemType::Gems, Total(base, ItemType::Gems));
+    rewards.insert(rewards.end(), CountCollectibles(summary), {ItemType::Collectible, 1});
+    return rewards;
+}
+
+std::vector<pellavo::Item> ChestsByKind(const pellavo::GameSummaryResponse& summary) {
+    std::vector<pellavo::Item> kinds;
+    for (const pellavo::Item& chest : EntriesOf<pellavo::Item>(summary.chests(), ItemType::Chest)) {
+        const auto known = std::ranges::find(kinds, chest.id(), &pellavo::Item::id);
+        if (known == kinds.end()) kinds.push_back(chest);
+        else known->set_amount(known->amount() + chest.amount());
+    }
+    return kinds;
+}
+
+std::string IconOf(ItemType type) {
+    for (const auto& kind : Kinds)
+        if (kind.Type == type) return kind.Icon;
+    return {};
+}
+
+}  // namespace Engine

@@ -1,0 +1,38 @@
+// What lies on the street after a round.
+#pragma once
+
+#include <cstdint>
+#include <functional>
+#include <string>
+#include <vector>
+
+#include "game/inventory/item_type.h"
+
+namespace pellavo {
+class GameSummaryResponse;
+class Item;
+}  // namespace pellavo
+
+namespace Engine {
+
+struct RoundReward {
+    ItemType Type = ItemType::Unrecognized;
+    std::int64_t Amount = 0;
+    bool IsFromHouse = false;
+};
+
+// A house's id tells what it pays.
+enum class HouseType { Bank = 1, BingoHall = 2, PowerUpsFactory = 3, Museum = 4, CarShop = 5 };
+BOOST_DESCRIBE_ENUM(HouseType, Bank, BingoHall, PowerUpsFactory, Museum, CarShop)
+
+// In the order in which the car comes to them. `isWeekly`: whether a tournament's points are shown.
+std::vector<RoundReward> RewardsOnTheStreet(const pellavo::GameSummaryResponse& summary,
+                                            const std::function<bool(const std::string& tournamentId)>& isWeekly);
+
+// One entry for each kind, in the order of its first appearance.
+std::vector<pellavo::Item> ChestsByKind(const pellavo::GameSummaryResponse& summary);
+
+// Its icon in the sheet of all icons.
+std::string IconOf(ItemType type);
+
+}  // namespace Engine

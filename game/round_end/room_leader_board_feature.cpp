@@ -1,0 +1,131 @@
+#include "game/round_end/room_leader_board_feature.h"
+
+#include <charconv>
+
+#include "game/player/user_state_feature.h"
+#include "game/round/room_data.h"
+#include "game/round/room_feature.h"
+#include "game/shell/login_feature.h"
+#include "protocol/cmdDataInstanceBingoChange.pb.h"
+#include "protocol/cmdDataInstanceStateChange.pb.h"
+#include "protocol/cmdDataJoinRoom.pb.h"
+#include "protocol/cmdDataPlayerLeft.pb.h"
+
+namespace Engine {
+
+namespace {
+
+// Accounts have higher ones.
+constexpr int HighestBotId = 999'999;
+
+std::optional<int> ParseId(const std::string& key) {
+    int id = 0;
+    const char* const end = key.data() + key.size();
+    const auto parsed = std::from_chars(key.data(), end, id);
+    return parsed.ec == std::errc() && parsed.ptr == end ? std::optional(id) : std::nullopt;
+}
+
+template <class Payout>
+PlayerPayout ReadPayout(const Payout& payout) {
+    return {payout.coins(), payout.bingocredits()};
+}
+
+}  // namespace
+
+void RoomLeaderBoardFeature::Initialize() {
+    Listen(&RoomLeaderBoardFeature::OnNewPlayerJoin);
+    Listen(&RoomLeaderBoardFeature::OnPlayerLeft);
+    Listen(&RoomLeaderBoardFeature::OnInstanceBingoChange);
+    Listen(&RoomLeaderBoardFeature::OnInstanceStateChange);
+    Keep(GetFeature<RoomFeature>()->OnRoomLeft.Subscribe([this](const RoomData&) {
+        _isInRoom = false;
+        _earlyPushes.clear();
+    }));
+}
+
+template <class T>
+void RoomLeaderBoardFeature::Listen(void (RoomLeaderBoardFeature::*apply)(const T& push)) {
+    Keep(GetSocketService()->Register<T>([this, apply](const ApiResponse<T>& push) {
+        if (push.Failed()) return;
+        if (_isInRoom) return (this->*apply)(push.Data());
+        _earlyPushes.push_back([this, apply, data = push.SharedData()] { (this->*apply)(*data); });
+    }));
+}
+
+void RoomLeaderBoardFeature::OnJoinedRoom(const pellavo::JoinRoomResponse& room) {
+    _data.emplace();
+    _isInRoom = true;
+    const auto& board = room.leaderboard_info();
+    for (const auto& [key, player] : board.users())
+        if (const auto userId = ParseId(key)) _data->NoRankPlayers[*userId] = player;
+    int place = 1;
+    for (const auto& bingo : board.bingos()) {
+        RankedPlayerInfo* const winner = Rank(bingo.user_id(), place);
+        // The places after somebody who is gone move up.
+        if (!winner) continue;
+        winner->PlayerPayout = ReadPayout(bingo.payout());
+        winner->ShadowTier = bingo.shadowtier();
+        ++place;
+    }
+    SortUsersByPlaceId();
+    for (const auto& push : std::exchange(_earlyPushes, {})) push();
+}
+
+RankedPlayerInfo* RoomLeaderBoardFeature::Rank(int userId, int place) {
+    RankedPlayerInfo* winner = _data->RankedPlayers.Find(userId);
+    if (!winner) {
+        const pellavo::NewPlayerJoin* const player = _data->NoRankPlayers.Find(userId);
+        if (!player) return nullptr;
+        winner = &(_data->RankedPlayers[userId] = RankedPlayerInfo{.Player = *player});
+    }
+    _data->NoRankPlayers.Remove(userId);
+    winner->Ranks.push_back(place);
+    return winner;
+}
+
+void RoomLeaderBoardFeature::SortUsersByPlaceId() {
+    _data->BingoPlaces.clear();
+    for (const auto& [userId, winner] : _data->RankedPlayers)
+        for (const int place : winner.Ranks) _data->BingoPlaces.emplace(place, winner.Player);
+    OnDataChanged.Raise();
+}
+
+void RoomLeaderBoardFeature::OnInstanceBingoChange(const pellavo::InstanceBingoChange& bingo) {
+    RankedPlayerInfo* const winner = Rank(bingo.user_id(), bingo.rank());
+    if (!winner) return;
+    winner->PlayerPayout = ReadPayout(bingo.payout());
+    winner->ShadowTier = bingo.shadowtier();
+    SortUsersByPlaceId();
+}
+
+void RoomLeaderBoardFeature::OnPlayerLeft(const pellavo::PlayerLeft& player) {
+    if (RankedPlayerInfo* const winner = _data->RankedPlayers.Find(player.user_id())) winner->HasLeftRound = true;
+    _data->NoRankPlayers.Remove(player.user_id());
+    SortUsersByPlaceId();
+}
+
+void RoomLeaderBoardFeature::OnNewPlayerJoin(const pellavo::NewPlayerJoin& player) {
+    const int userId = player.setting().user_id();
+    if (RankedPlayerInfo* const winner = _data->RankedPlayers.Find(userId)) winner->HasLeftRound = false;
+    else if (_data->NoRankPlayers.Add(userId, player)) SortUsersByPlaceId();
+}
+
+void RoomLeaderBoardFeature::OnInstanceStateChange(const pellavo::InstanceStateChange& change) {
+    if (change.state() != static_cast<int>(ServerRoomState::Game)) return;
+    for (const auto& [userId, winner] : std::exchange(_data->RankedPlayers, {}))
+        if (!winner.HasLeftRound) _data->NoRankPlayers.Add(userId, winner.Player);
+    SortUsersByPlaceId();
+}
+
+std::optional<int> RoomLeaderBoardFeature::TryGetUserPlace() const {
+    const int userId = GetFeature<UserStateFeature>()->GetUserId();
+    const RankedPlayerInfo* const player = _data ? _data->RankedPlayers.Find(userId) : nullptr;
+    if (!player || player->Ranks.empty()) return std::nullopt;
+    return *std::min_element(player->Ranks.begin(), player->Ranks.end());
+}
+
+bool RoomLeaderBoardFeature::ShouldShowUserAsBot(int userId) const {
+    return userId >= 1 && userId <= HighestBotId && GetFeature<LoginFeature>()->IsSystemUser();
+}
+
+}  // namespace Engine

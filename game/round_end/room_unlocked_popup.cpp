@@ -1,0 +1,58 @@
+#include "game/round_end/room_unlocked_popup.h"
+
+#include "framework/assets/asset_bundles_service.h"
+#include "framework/ui/sound_service.h"
+#include "framework/ui/widgets/extended_button.h"
+#include "game/catalogue/room.h"
+#include "game/lobby/lobby_room_feature.h"
+#include "game/round/room_config.h"
+#include "game/social/share_feature.h"
+#include "stage/screen/image.h"
+#include "stage/screen/text.h"
+#include "stage/widgets/toggle.h"
+
+namespace Engine {
+
+class RoomUnlockedPopupView final : public BasePopupView<const GameContentRoom> {
+public:
+    stage::Ref<ExtendedButton> _okButton;
+    stage::Ref<stage::Text> _roomName;
+    // As on its postcard.
+    stage::Ref<stage::Image> _place;
+    stage::Ref<stage::Image> _host;
+    stage::Ref<stage::Toggle> _shareTgl;
+
+    BOOST_DESCRIBE_CLASS(RoomUnlockedPopupView, (BasePopupView<const GameContentRoom>),
+                         (_okButton, _roomName, _place, _host, _shareTgl), (), ())
+};
+
+void RoomUnlockedPopupController::OnViewLoaded() {
+    GetSoundService()->LoadAndPlaySound("sfx_congratulations_popups");
+    const auto view = View();
+    view->_roomName->SetText(Data()->Name);
+    const auto& looks = GetFeature<LobbyRoomFeature>()->RoomConfigs();
+    if (const auto look = looks.find(Data()->Id); look != looks.end()) {
+        ShowPicture(look->second->Postcard, view->_place);
+        ShowPicture(look->second->Host, view->_host);
+    }
+    view->_shareTgl->GetObject().SetActive(GetFeature<ShareFeature>()->IsFacebookShareEnabled());
+    Keep(view->_okButton->OnClick.Subscribe([this] { OnOkClicked(); }));
+}
+
+void RoomUnlockedPopupController::ShowPicture(const std::string& name, const stage::Ref<stage::Image>& image) {
+    GetAssetBundlesService()->LoadAsset<stage::Sprite>(name, [image](const Result<stage::Sprite>& picture) {
+        if (image && picture.HasData()) image->SetSprite(picture.SharedData());
+    });
+}
+
+void RoomUnlockedPopupController::OnOkClicked() {
+    const auto sharing = GetFeature<ShareFeature>();
+    const auto& toggle = View()->_shareTgl;
+    if (toggle->GetObject().IsActiveInHierarchy() && toggle->IsOn() && sharing->IsFacebookShareEnabled())
+        sharing->ShareFacebook("room", "share", std::to_string(Data()->Id));
+    View()->Close();
+}
+
+REGISTER_SCREEN(RoomUnlockedPopupView, RoomUnlockedPopupController);
+
+}  // namespace Engine

@@ -1,0 +1,212 @@
+// The end of a round: its ride, its rewards, and the way on.
+#include <cstdlib>
+
+#include "framework/ui/popups/popup_service.h"
+#include "game/inbox/inbox_feature.h"
+#include "game/inventory/inventory_bingo_service.h"
+#include "game/player/user_level_feature.h"
+#include "game/player/user_state_feature.h"
+#include "game/round/room_feature.h"
+#include "game/round_end/end_game_summary_feature.h"
+#include "game/round_end/ride/level_span.h"
+#include "game/round_end/ride/round_rewards.h"
+#include "practice/player.h"
+#include "practice/rooms/rooms.h"
+#include "practice/wallet.h"
+#include "tests/game/room_player.h"
+#include "tests/game/sample_summary.h"
+
+namespace Engine {
+namespace {
+
+std::int64_t Coins() { return Game::GetService<InventoryBingoService>()->GetAmount(ItemType::Coins)->GetAmount(); }
+class RoundEndTest : public testing::Test {
+protected:
+    RoundEndTest() {
+        _game.WaitFor("Guest");
+        _game.Press("Guest");
+        _game.WaitFor("World tour");
+        _game.Pass(1);
+    }
+    // By mail: so it needs no round.
+    void Receive(const pellavo::GameSummaryResponse& summary, int roomId = 1) {
+        Game::GetFeature<InboxFeature>()->OnGameSummaryReceive.Raise(summary, roomId);
+    }
+    // Presses it as soon as that is possible.
+    void PressSoon(const std::string& name) {
+        _game.WaitFor(name);
+        _game.Pass(0.5);
+        _game.Press(name);
+    }
+
+    // Whatever stands in the way.
+    void PressWhile(const std::function<bool()>& isOnTheWay) {
+        _game.WaitUntil(
+            [&] {
+                for (const char* const way : {"Close", "Ok", "Guest"}) try {
+                        _game.Press(way);
+                        _game.Pass(0.5);
+                    } catch (const std::exception&) {
+                        // It is not there.
+                    }
+                return !isOnTheWay();
+            },
+            "a way on");
+    }
+    // As soon as he has played a little.
+    void EndRound() {
+        const auto room = Game::GetFeature<RoomFeature>();
+        if (!room->IsActiveRoom()) PressSoon("Play");
+        RoomPlayer(_game, 1).Buy(1);
+        _game.WaitUntil([&] { return room->CurrentRoomSubState() == RoomSubState::Game; }, "the round");
+        _game.Pass(12);
+        room->SkipRound();
+    }
+    void ExpectTheServersCoins(const std::string& when) {
+        _game.Pass(5);
+        practice::Player& player = *_game.server.FindPlayer(Game::GetFeature<UserStateFeature>()->GetUserId());
+        EXPECT_EQ(Coins(), practice::Held(player, "coins")) << when;
+    }
+
+    Game _game;
+};
+
+// The test above all others: round after round, level after level, into the second room.
+TEST_F(RoundEndTest, TheGameGoesRoundInACircle) {
+    _game.server.Part<practice::Rooms>().bots = 8;
+    PressSoon("Play");
+    RoomPlayer player(_game, 1);
+    const auto levels = Game::GetFeature<UserLevelFeature>();
+    for (int round = 1; round <= 3; ++round) {
+        player.Buy(2);
+        player.PlayRound();
+        const int level = levels->Userlevel();
+        _game.WaitFor("ClaimButton");
+        EXPECT_GT(levels->Userlevel(), level) << "round " << round;
+        const std::int64_t coins = Coins();
+        _game.Pass(1);
+        if (std::getenv("PICTURES")) _game.LookAtAllSizes("podium-" + std::to_string(round));
+        PressSoon("ClaimButton");
+        _game.Pass(1.5);
+        EXPECT_GT(Coins(), coins);
+        // A new level, and perhaps a new room.
+        PressWhile([] { return !IsIn(StateId::Room); });
+        _game.WaitFor("Buy 2");
+    }
+    EXPECT_EQ(player.Faults(), "");
+}
+
+TEST_F(RoundEndTest, ARideEndsInGoodTime) {
+    const struct {
+        const char* name;
+        pellavo::GameSummaryResponse summary;
+        double longest;
+    } rides[] = {{"empty", {}, 5}, {"usual", UsualSummary(), 9}, {"full", FullSummary(), 22}};
+    for (const auto& ride : rides) {
+        for (const bool isFast : {false, true}) {
+            Receive(ride.summary);
+            _game.WaitFor("FastForward");
+            if (isFast) _game.Press("FastForward");
+            double seconds = 0;
+            for (; !_game.Shows("ClaimButton") && seconds < 60; seconds += 0.5) {
+                if (std::getenv("PICTURES") && !isFast)
+                    _game.TakePicture("ride-" + std::string(ride.name) + "-" + std::to_string(int(seconds * 10)));
+                _game.Pass(0.5);
+            }
+            EXPECT_LE(seconds, isFast ? 4 : ride.longest) << ride.name;
+            _game.Pass(1);
+            if (!isFast) {
+                EXPECT_EQ(_game.LookAtAllSizes("ride-" + std::string(ride.name) + "-end"), std::vector<std::string>());
+            }
+            _game.Press("ClaimButton");
+            PressWhile([] { return !IsIn(StateId::Lobby); });
+            _game.Pass(1);
+        }
+    }
+    EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
+}
+
+// Whatever becomes of the summary, the player goes on, and has what the server says.
+TEST_F(RoundEndTest, NothingHangsOnTheRide) {
+    const auto tillClaim = [this] { _game.WaitFor("ClaimButton"), _game.Pass(0.5); };
+    const auto inTheRide = [this] { _game.WaitFor("FastForward"), _game.Pass(1); };
+    const struct {
+        const char* when;
+        std::function<void()> before, after;
+    } cases[] = {
+        {"refused", [this] { _game.server.RefuseNext("GameSummary", 1); }, [this] { PressSoon("Close"); }},
+        {"late", [this] { _game.server.DelayNext("GameSummary", 4); },
+         [&] { tillClaim(), _game.Press("ClaimButton"); }},
+        {"lost", [this] { _game.server.DelayNext("GameSummary", 3600); },
+         [this] { _game.WaitUntil([] { return IsIn(StateId::Lobby); }, "the restart"); }},
+        {"claimed twice", [] {},
+         [&] {
+             tillClaim();
+             _game.Press("ClaimButton");
+             if (_game.Shows("ClaimButton")) {
+                 EXPECT_ANY_THROW(_game.Press("ClaimButton"));
+             }
+         }},
+        {"closed in mid-ride", [] {}, [&] { inTheRide(), _game.StartAgain(); }},
+        {"led away in mid-ride", [] {},
+         [&] {
+             inTheRide();
+             Game::GetFeature<RoomFeature>()->LeaveRoom();
+         }},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.when);
+        c.before();
+        EndRound();
+        c.after();
+        PressWhile([] { return !IsIn(StateId::Lobby) && !IsIn(StateId::Room); });
+        ExpectTheServersCoins(c.when);
+    }
+}
+
+TEST_F(RoundEndTest, MailBringsItsRewardsAnywhere) {
+    const std::int64_t coins = Coins();
+    const auto claim = [this] {
+        PressSoon("ClaimButton");
+        PressWhile([] { return IsIn(StateId::EndGame); });
+        _game.Pass(2);
+    };
+    Receive(UsualSummary(), 999);
+    _game.Pass(1);
+    EXPECT_TRUE(IsIn(StateId::Lobby)) << "nobody knows that room";
+    EXPECT_FALSE(Game::GetService<IPopupService>()->IsLogicallyBlocked());
+    Receive(UsualSummary());
+    claim();
+    EXPECT_TRUE(IsIn(StateId::Lobby));
+    EXPECT_EQ(Coins(), coins + 2835);
+    PressSoon("Play");
+    _game.WaitFor("Buy 1");
+    _game.Pass(1);
+    Receive(UsualSummary(2));
+    claim();
+    EXPECT_TRUE(IsIn(StateId::Room));
+    EXPECT_EQ(Coins(), coins + 2 * 2835);
+}
+
+TEST(RoundRewards, EachKindShowsItsSum) {
+    pellavo::GameSummaryResponse summary = FullSummary();
+    for (const auto& [id, delta] : {std::pair{"weekly", 7}, {"weekly", 5}, {"other", 100}}) {
+        auto& score = *(*summary.mutable_tournaments())[id].add_scores();
+        score.set_delta(delta);
+    }
+    std::string seen;
+    for (const RoundReward& reward : RewardsOnTheStreet(summary, [](const std::string& id) { return id == "weekly"; }))
+        seen += stage::EnumName(reward.Type) + (reward.IsFromHouse ? " house " : " ") + std::to_string(reward.Amount) +
+                ", ";
+    EXPECT_EQ(seen,
+              "Xp 54, Coins 200, BingoCredits 4, Chest 4, Trophies 12, Coins house 400, Coins house 600, BingoCredits "
+              "house 3, PowerUp house 2, Collectible house 3, Gems house 1, Gems 3, Collectible 1, Collectible 1, "
+              "Collectible 1, ");
+    std::string chests;
+    for (const auto& chest : ChestsByKind(summary)) chests += chest.id() + " " + std::to_string(chest.amount()) + ", ";
+    EXPECT_EQ(chests, "oak 2, copper 2, ");
+    EXPECT_TRUE(RewardsOnTheStreet({}, {}).empty());
+}
+
+}  // namespace
+}  // namespace Engine
