@@ -1,8 +1,20 @@
 #include "game/room/board/square_view.h"
 
+#include "stage/screen/theme.h"
+
 namespace Engine {
 
 STAGE_REGISTER(SquareBaseView);
+
+namespace {
+
+// A daubed number stays readable in any colour that the player chooses.
+stage::Color NumberColorOn(stage::Color daub) {
+    const float lightness = 0.3f * daub.r + 0.59f * daub.g + 0.11f * daub.b;
+    return stage::Theme::Current().ColorOf(lightness < 0.55f ? "white" : "ink");
+}
+
+}  // namespace
 
 void SquareBaseView::OnWake() {
     if (_button) _clicks = _button->OnClick.Subscribe([this] { OnSquareClicked.Raise(); });
@@ -122,6 +134,8 @@ void SquareBaseView::SetDaubView(const std::shared_ptr<const stage::Sprite>& dau
     if (_daubComponent) _daubComponent->SetSprite(dauber);
     for (const auto& component : {_daubComponent, _freeDaubComponent, _centerComponent, _bingoPatternComponentView})
         if (component) component->SetColor(color);
+    for (const auto& component : {_daubComponent, _freeDaubComponent})
+        if (component) component->SetTextColor(NumberColorOn(color));
 }
 
 void SquareBaseView::InjectTextColor(stage::Color color) {
