@@ -23,6 +23,7 @@ constexpr std::string_view Help = R"(practice_server [options]
   --assets FOLDER  newer assets for the game, as build/dev/bin/pack_assets writes them
   --follow FILE    ends when no program holds a lock on this file any more; see ./play
   --level N        lifts whoever comes in to this level
+  --flag NAME      switches an experiment on, such as lobby_bottom_bar_v2; may be given again
   --trust          opens an account to whoever names its number, for development
   --traffic        writes a line for everything that goes over the wire
 )";
@@ -65,6 +66,9 @@ bool Read(int count, char** texts, Arguments& arguments) {
             arguments.assets = value;
             ++i;
         } else if (name == "--level" && ReadNumber(value, arguments.server.level)) {
+            ++i;
+        } else if (name == "--flag" && !value.empty()) {
+            arguments.server.flags.emplace(value);
             ++i;
         } else if (name == "--follow" && !value.empty()) {
             arguments.players = ::open(value.data(), O_RDONLY | O_CLOEXEC);

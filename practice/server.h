@@ -9,6 +9,7 @@
 #include <memory>
 #include <optional>
 #include <random>
+#include <set>
 #include <string>
 #include <typeindex>
 #include <vector>
@@ -43,6 +44,8 @@ struct Options {
     int bots = 0;
     // Whoever comes in has at least this one.
     int level = 1;
+    // Experiments that are on, besides those of all players.
+    std::set<std::string> flags;
 };
 
 // What went over the wire, for those who want to look.

@@ -160,6 +160,7 @@ void ContinentButtonGroupController::CreateButtons() {
         const auto found = _continentPrefabs.find(id);
         if (found == _continentPrefabs.end()) continue;
         stage::Object& copy = found->second->GetObject().Clone(&Data()->ContentContainer->GetObject());
+        copy.SetName("Continent" + std::to_string(id));
         const auto button = Create<ContinentButtonController>();
         button->Initialize(*copy.Find<BaseContinentButtonView>());
         buttons.push_back(button);

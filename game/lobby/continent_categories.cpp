@@ -9,6 +9,8 @@
 #include "game/lobby/lobby_screen.h"
 #include "stage/motion/clip_player.h"
 #include "stage/motion/routine.h"
+#include "stage/screen/effects.h"
+#include "stage/screen/text.h"
 
 namespace Engine {
 
@@ -16,10 +18,21 @@ namespace Engine {
 class ContinentsButtonView : public CategoryButtonView {
 public:
     const std::vector<int>& ContinentIds() const { return _continentIds; }
+    // Whether the player looks at one of its continents.
+    void MarkCurrent(bool isCurrent) {
+        if (_currentPlate) _currentPlate->SetActive(isCurrent);
+        if (!_title) return;
+        _title->SetColor(isCurrent ? _currentTitleColor : _titleColor);
+        if (auto* const shadow = _title->GetObject().Find<stage::Shadow>()) shadow->SetEnabled(!isCurrent);
+    }
 
 private:
     std::vector<int> _continentIds;
-    BOOST_DESCRIBE_CLASS(ContinentsButtonView, (CategoryButtonView), (), (), (_continentIds))
+    stage::Ref<stage::Object> _currentPlate;
+    stage::Ref<stage::Text> _title;
+    stage::Color _titleColor{1, 1, 1, 1}, _currentTitleColor;
+    BOOST_DESCRIBE_CLASS(ContinentsButtonView, (CategoryButtonView), (), (),
+                         (_continentIds, _currentPlate, _title, _titleColor, _currentTitleColor))
 };
 class ToursButtonView final : public ContinentsButtonView {
     BOOST_DESCRIBE_CLASS(ToursButtonView, (ContinentsButtonView), (), (), ())
@@ -39,6 +52,12 @@ class ContinentsButtonController final : public BaseButtonController<TView> {
         Base::OnViewLoaded();
         _continentButtonGroup->Initialize();
         _continentButtonGroup->LoadContinents();
+        this->Keep(this->template GetFeature<LobbyRoomFeature>()->OnContinentUpdated.Subscribe([this] { Mark(); }));
+        Mark();
+    }
+    void Mark() {
+        const int continentId = this->template GetFeature<LobbyRoomFeature>()->Continent().Id;
+        this->View()->MarkCurrent(std::ranges::count(this->View()->ContinentIds(), continentId) > 0);
     }
     // Pressed early, it opens once it is complete.
     void OnButtonClick() override {

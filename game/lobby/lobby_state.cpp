@@ -104,7 +104,10 @@ void LobbyState::ShowContinent(const std::shared_ptr<PostcardNavigationWidgetCon
     next->Initialize([this, self = shared_from_this(), next](const Result<>& result) {
         if (_nextPostcardWidget != next) return;
         _nextPostcardWidget.reset();
-        if (result.Failed()) return next->Dispose();
+        if (result.Failed()) {
+            next->Dispose();
+            return _postcardWidget->ComeBack();
+        }
         std::exchange(_postcardWidget, next)->DisposeAfterTransition();
         next->In();
     });

@@ -353,6 +353,10 @@ void PostcardNavigationWidgetController::SwitchToTheNextContinent() {
                                                  LobbyRoomFeature::NoRoom);
 }
 
+void PostcardNavigationWidgetController::ComeBack() {
+    GetFeature<LobbyRoomFeature>()->SetContinentActionButton(_continent->Id);
+}
+
 void PostcardNavigationWidgetController::DisposeAfterTransition() {
     Out([this, self = shared_from_this()] { Dispose(); });
 }

@@ -31,6 +31,8 @@ public:
     bool CheckCurrentContinent() const;
     bool CheckContinentRoom() const;
     void ImmediateScrollTo(int roomId);
+    // The lobby stays here: the next continent could not be shown.
+    void ComeBack();
     // Ends once it has left the screen.
     void DisposeAfterTransition();
 

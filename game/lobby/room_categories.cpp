@@ -161,6 +161,7 @@ void NewCategoryButtonController::CreateContent() {
     for (const FeaturedRoomData& room : _rooms) {
         stage::Object& copy =
             View()->FeaturedRoomTemplate().GetObject().Clone(&View()->ContentContainer()->GetObject());
+        copy.SetName("To " + room.Room->Name);
         copy.Show();
         const auto button = Create<FeaturedRoomButtonController>(std::make_shared<const FeaturedRoomData>(room));
         button->Initialize(*copy.Find<FeaturedRoomButtonView>());
@@ -184,6 +185,7 @@ class EventsCategoryButtonController final : public BaseButtonController<EventsC
     int Count() const override { return _count; }
     void OnViewLoaded() override {
         _count = GetFeature<SagaFeature>()->SagasCount();
+        View()->GetObject().SetActive(_count > 0);
         BaseButtonController::OnViewLoaded();
     }
     void CreateContent() override;

@@ -2,6 +2,7 @@
 
 #include "content/gcMain.pb.h"
 #include "framework/assets/asset_bundles_service.h"
+#include "framework/core/action_service.h"
 #include "framework/core/client.h"
 #include "framework/core/operations_queue.h"
 #include "framework/logs/debugger.h"
@@ -24,6 +25,7 @@
 #include "game/round/shadow_tier_feature.h"
 #include "game/round_end/room_leader_board_feature.h"
 #include "game/sagas/saga_feature.h"
+#include "game/shell/bingo_actions.h"
 #include "game/shell/bingo_analytics.h"
 #include "game/shell/state_ids.h"
 #include "game/shell/update_required_popup.h"
@@ -69,6 +71,11 @@ void RoomFeature::Initialize() {
     Keep(GetFeature<UserLevelFeature>()->OnUserLevelChanged.Subscribe([this](int) { _roomInfos.clear(); }));
     Keep(GetFeature<LevelTierFeature>()->OnLevelTierChanged.Subscribe(
         [this](const LevelTierModel&, const LevelTierModel*) { RefreshRoomInfo(); }));
+    const auto actions = GetService<IActionService>();
+    for (const BingoActions action : {BingoActions::JoinRoom, BingoActions::GoToRoom})
+        actions->BindAction(action,
+                            [this](int roomId, ResultCallback done) { ForceJoinRoom(roomId, std::move(done)); });
+    actions->BindAction(BingoActions::LeaveRoom, [this](ResultCallback done) { LeaveRoom(std::move(done)); });
 }
 
 void RoomFeature::OnDispose() {

@@ -1,5 +1,6 @@
 #include "game/shell/login_feature.h"
 
+#include "framework/core/action_service.h"
 #include "framework/core/analytics_service.h"
 #include "framework/core/client.h"
 #include "framework/logs/debugger.h"
@@ -8,6 +9,7 @@
 #include "framework/platform/device_service.h"
 #include "framework/platform/facebook_service.h"
 #include "framework/platform/partners.h"
+#include "game/shell/bingo_actions.h"
 #include "game/shell/server_service.h"
 #include "protocol/cmdDataLogin.pb.h"
 #include "stage/core/stage.h"
@@ -39,7 +41,13 @@ std::string IsThere(std::string_view name, const std::string& secret) {
 std::string LoginServiceConfig::EntryPointUrl() const { return BootstrapLoader::RebaseToLogin(_entryPointUrl); }
 int LoginServiceConfig::DebugUserId() const { return stage::Get<stage::Preferences>().GetInt(DebugUserIDKey); }
 
-void LoginFeature::Initialize() { _config = GetConfig<LoginServiceConfig>(); }
+void LoginFeature::Initialize() {
+    _config = GetConfig<LoginServiceConfig>();
+    const auto actions = GetService<IActionService>();
+    actions->BindAction(BingoActions::Logout, [this](ResultCallback done) { Logout(done); });
+    actions->BindAction(BingoActions::ReLoginAsFacebook, [this](ResultCallback done) { ReLoginToFacebook(done); });
+    actions->BindAction(BingoActions::ReLoginAsApple, [this](ResultCallback done) { ReLoginToApple(done); });
+}
 
 bool LoginFeature::IsDebugUser() const {
     return GetConfigResolver()->IsDebug() && _config && _config->DebugUserId() > 0;

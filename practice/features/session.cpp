@@ -1,4 +1,5 @@
 // A player comes in, learns who he is and what time it is.
+
 #include "practice/accounts.pb.h"
 #include "practice/catalogue.h"
 #include "practice/handlers.h"
@@ -32,6 +33,7 @@ void SignIn(Server& server, const pellavo::LoginRequest& request, pellavo::Login
     answer.set_tournamentendpoint(address + "/tournament");
     answer.set_gamecontentversion(CatalogueAddress(server));
     for (const char* const flag : FeatureFlags) (*answer.mutable_featureflags())[flag] = true;
+    for (const std::string& flag : server.GetOptions().flags) (*answer.mutable_featureflags())[flag] = true;
 }
 
 // Coins, credits, power-ups and tokens are gifts 1 to 4.

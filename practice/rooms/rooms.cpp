@@ -1,5 +1,6 @@
 #include "practice/rooms/rooms.h"
 
+#include "practice/features/lobby.h"
 #include "practice/handlers.h"
 #include "practice/player.h"
 #include "practice/rooms.pb.h"
@@ -59,6 +60,7 @@ const Handlers handlers{
     Command("join_room",
             [](Player& player, const pellavo::JoinRoomRequest& request, pellavo::JoinRoomResponse& answer) {
                 player.GetServer().Part<Rooms>().Join(player, request.roomid(), answer);
+                RememberVisit(player, request.roomid());
             }),
     Command("leave_room", [](Player& player, const pellavo::LeaveRoomRequest&,
                              pellavo::LeaveRoomResponse&) { player.LeaveByHimself(); }),

@@ -1,22 +1,205 @@
-// From the sign-in into the lobby, and from there into a room.
+// The lobby as a player has it: what he sees, where he can go, and where he finds himself next time.
+#include <random>
+
+#include "content/gcContinentRoom.pb.h"
+#include "content/gcRoom.pb.h"
+#include "framework/core/ab_testing_service.h"
+#include "framework/core/action_service.h"
+#include "framework/net/client_version.h"
+#include "framework/states/fsm.h"
+#include "framework/texts/currency_utils.h"
+#include "game/catalogue/room.h"
+#include "game/inventory/inventory_bingo_service.h"
+#include "game/lobby/button_counts.h"
 #include "game/lobby/lobby_room_feature.h"
 #include "game/round/room_feature.h"
+#include "game/shell/bingo_actions.h"
+#include "game/shell/server_time_service.h"
+#include "game/shell/state_ids.h"
+#include "game/shell/steps.h"
+#include "stage/scene/scene.h"
+#include "stage/screen/text.h"
 #include "tests/game/game.h"
 
 namespace Engine {
 namespace {
 
-TEST(LobbyTest, LeadsIntoTheRoomInFront) {
-    Game game;
-    game.WaitFor("Guest");
-    game.Press("Guest");
-    game.WaitFor("World tour");
-    game.Pass(1);
-    game.TakePicture("lobby");
-    EXPECT_EQ(game.TakeErrors(), std::vector<std::string>());
-    game.Press("Play");
-    game.WaitUntil([] { return Game::GetFeature<RoomFeature>()->IsActiveRoom(); }, "the room");
+class LobbyTest : public testing::Test {
+protected:
+    LobbyTest() {
+        _game.WaitFor("Guest");
+        _game.Press("Guest");
+        Arrive();
+    }
+    void Arrive() {
+        _game.WaitFor("World tour");
+        _game.Pass(1.5);
+    }
+    static const LobbyRoomFeature& Lobby() { return *Game::GetFeature<LobbyRoomFeature>(); }
+    static bool IsIn(StateId state) {
+        return Game::GetService<ClientFSM>()->CurrentState()->StateId() == static_cast<int>(state);
+    }
+    static std::vector<std::string> ScreensNamed(const std::string& beginning) {
+        std::vector<std::string> names;
+        const stage::Object& root = stage::Get<stage::Scene>().Root();
+        for (std::size_t i = 0; i < root.ChildCount(); ++i)
+            if (root.Child(i)->Name().starts_with(beginning)) names.push_back(root.Child(i)->Name());
+        return names;
+    }
+    // Whatever the player has done.
+    void ExpectOneWorld() {
+        EXPECT_EQ(ScreensNamed("PostcardNavigationWidget").size(), 1u);
+        EXPECT_EQ(ScreensNamed("ContinentBg"),
+                  std::vector<std::string>{"ContinentBg" + std::to_string(Lobby().Continent().Id)});
+        EXPECT_TRUE(_game.Shows(Lobby().Continent().Name)) << _game.ReadScreen();
+        const auto coins = Game::GetService<InventoryBingoService>()->GetAmount(ItemType::Coins)->GetAmount();
+        EXPECT_TRUE(_game.Shows(CurrencyUtils::FormatCurrencyDefault(coins, 10000))) << _game.ReadScreen();
+    }
+
+    Game _game;
+};
+
+TEST_F(LobbyTest, IsTheWayIntoRoomsAndBackToTheSameOne) {
+    EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
+    EXPECT_EQ(_game.LookAtAllSizes("lobby"), std::vector<std::string>());
+    _game.Press("Play");
+    _game.WaitUntil([] { return IsIn(StateId::Room); }, "the room");
     EXPECT_EQ(Game::GetFeature<RoomFeature>()->Data()->RoomId, 1);
+    _game.Pass(2);
+
+    Game::GetFeature<LobbyRoomFeature>()->GoToLobby();
+    Arrive();
+    ExpectOneWorld();
+    _game.Press("RightArrow");
+    _game.Pass(0.5);
+    EXPECT_TRUE(_game.Shows("Lemon Steps"));
+
+    _game.StartAgain();
+    Arrive();
+    EXPECT_EQ(Lobby().RoomId(), 1);
+    _game.Press("Play");
+    _game.WaitUntil([] { return IsIn(StateId::Room); }, "the room, once more");
+}
+
+TEST_F(LobbyTest, ShowsAndOpensRoomsWhenTheirTimeHasCome) {
+    constexpr std::int64_t Hour = 3'600'000;
+    const int version = ClientVersionUtils::VersionCode();
+    const std::int64_t now = std::chrono::floor<std::chrono::milliseconds>(
+                                 Game::GetService<ServerTimeService>()->GetUtcTime().time_since_epoch())
+                                 .count();
+    const std::map<std::string, bool> early{{"early_access_all_mobile_platforms", true},
+                                            {"early_access_mobile_loyalty", true}};
+    const struct {
+        const char* what;
+        std::int64_t opensEarly, opens, closes;
+        std::string oldestVersion, newestVersion;
+        std::map<std::string, bool> flags;
+        bool isAvailable, isShown, isOpen;
+    } Cases[] = {
+        {"open", 0, now - Hour, 0, "", "", {}, true, true, true},
+        {"announced", 0, now + 47 * Hour, 0, "", "", {}, true, true, false},
+        {"too far away", 0, now + 49 * Hour, 0, "", "", {}, true, false, false},
+        {"without a date", 0, 0, 0, "", "", {}, false, false, false},
+        {"over", 0, now - Hour, now - 1, "", "", {}, false, false, true},
+        {"open elsewhere", now - Hour, now + Hour, 0, "", "", {}, true, true, false},
+        {"open early", now - Hour, now + Hour, 0, "", "", early, true, true, true},
+        {"for this version on", 0, now - Hour, 0, std::to_string(version), "", {}, true, true, true},
+        {"for newer clients", 0, now - Hour, 0, std::to_string(version + 1), "", {}, false, false, false},
+        {"for older clients", 0, now - Hour, 0, "", std::to_string(version - 1), {}, false, false, false},
+        {"for any client", 0, now - Hour, 0, "soon", "", {}, true, true, true},
+    };
+    for (const auto& room : Cases) {
+        SCOPED_TRACE(room.what);
+        Game::GetService<ABTestingService>()->InitFlags(room.flags);
+        pellavo::ContinentRoom row;
+        row.set_id(1);
+        row.set_room_type(static_cast<int>(RoomType::Standard));
+        pellavo::Room newer;
+        newer.set_webappopensat(room.opensEarly);
+        newer.set_allplatformsopensat(room.opens);
+        newer.set_allplatformsclosesat(room.closes);
+        newer.mutable_minclientversions()->set_blacklist(room.oldestVersion);
+        newer.set_maxclientversion(room.newestVersion);
+        const GameContentRoom record(row, newer);
+        EXPECT_EQ(Lobby().IsRoomAvailable(record), room.isAvailable);
+        EXPECT_EQ(Lobby().IsRoomShowable(record), room.isShown);
+        EXPECT_EQ(Lobby().IsRoomPlayable(record, true), room.isOpen);
+    }
+}
+
+// What a feature brings along, as docs/architecture.md shows it.
+class GuestBookFeature final : public BaseFeature {
+public:
+    void Open(ResultCallback onComplete) {
+        ++Openings;
+        if (onComplete) onComplete({});
+    }
+    int Openings = 0;
+
+private:
+    void Initialize() override {
+        GetService<IActionService>()->BindAction(BingoActions::ShowInbox,
+                                                 [this](int, ResultCallback done) { Open(std::move(done)); });
+        GetFeature<ButtonCounts>()->Set(BingoActions::ShowInbox, *this, 120);
+    }
+};
+
+TEST_F(LobbyTest, ShowsWhatFeaturesAttach) {
+    EXPECT_FALSE(_game.Shows("Inbox")) << "nobody answers it yet";
+    const auto features = Game::GetService<FeatureResolver>();
+    const auto book = std::make_shared<GuestBookFeature>();
+    features->Inject(book);
+    Client& client = *Client::BaseInstance();
+    book->Init(*client.GetServiceResolver(), *features, *client.GetConfigResolver());
+
+    const Steps steps{Then("OpenBook", &GuestBookFeature::Open), And("PeekIn", Unawaited(&GuestBookFeature::Open))};
+    OperationsQueue queue;
+    AddSteps(queue, steps, Client::BaseInstance()->GetServiceResolver());
+    queue.Run("Test");
+    EXPECT_EQ(book->Openings, 2);
+
+    _game.Press("Play");
+    _game.WaitUntil([] { return IsIn(StateId::Room); }, "the room");
+    _game.Pass(1);
+    Game::GetFeature<LobbyRoomFeature>()->GoToLobby();
+    Arrive();
+    EXPECT_TRUE(_game.Shows("99+"));
+    _game.Press("Inbox");
+    _game.Pass(1);
+    EXPECT_EQ(book->Openings, 3);
+}
+
+TEST_F(LobbyTest, StandsWhateverIsPressed) {
+    static constexpr const char* Places[] = {"LeftArrow",     "RightArrow", "WorldTour",  "Tours",      "NewRooms",
+                                             "Continent1",    "Continent2", "Continent3", "Continent4", "Continent5",
+                                             "CloseCategory", "Play",       "Shop"};
+    const char* const many = std::getenv("PELLAVO_LOBBIES");
+    for (int seed = 1; seed <= (many ? std::atoi(many) : 2); ++seed) {
+        std::mt19937 random(seed);
+        std::string presses = "seed " + std::to_string(seed) + ":";
+        for (int i = 0; i < 40; ++i) {
+            const std::string place = Places[random() % std::size(Places)];
+            if (!_game.Shows(place)) continue;
+            presses += " " + place;
+            SCOPED_TRACE(presses);
+            try {
+                _game.Press(place);
+            } catch (const std::runtime_error&) {
+                // Covered, or on its way.
+            }
+            // Often before the last one has come to its end.
+            _game.Pass(static_cast<double>(random() % 6) / 10);
+            if (random() % 4 != 0) continue;
+            _game.Pass(3);
+            if (IsIn(StateId::Room)) {
+                Game::GetFeature<LobbyRoomFeature>()->GoToLobby();
+                _game.WaitUntil([] { return IsIn(StateId::Lobby); }, "the lobby");
+                _game.Pass(2);
+            }
+            ExpectOneWorld();
+            if (HasFailure()) return;
+        }
+    }
 }
 
 }  // namespace

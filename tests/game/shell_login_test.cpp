@@ -1,4 +1,5 @@
 // What each way to sign in tells the server, and the time that the server tells.
+#include "framework/core/action_service.h"
 #include "framework/core/feature_resolver.h"
 #include "framework/core/time_utils.h"
 #include "framework/net/http_service.h"
@@ -59,6 +60,7 @@ protected:
         config.DebugEntryPointUrl = _server.Address();
         _client.GetConfigResolver()->SetConfig(config);
         Inject<DeviceService>(std::make_shared<DeviceService>());
+        Inject<IActionService>(std::make_shared<ActionService>());
         Inject<IHttpService>(std::make_shared<HTTPService>());
         _session = Inject<IServerService>(std::make_shared<ServerService>());
         _time = Inject<ServerTimeService>(std::make_shared<ServerTimeService>());

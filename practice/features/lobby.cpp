@@ -1,0 +1,34 @@
+// Where the player finds himself at the next start, and a room that is always about to close.
+#include "practice/features/lobby.h"
+#include "content/gcMain.pb.h"
+#include "practice/catalogue.h"
+#include "practice/player.h"
+#include "practice/server.h"
+#include "protocol/cmdDataUserStateGetBefore.pb.h"
+
+namespace practice {
+
+void RememberVisit(Player& player, int roomId) {
+    for (const auto& room : Catalogue().c_continent_room()) {
+        if (room.id() != roomId) continue;
+        auto& last =
+            *player.Change<pellavo::UserStateGetBeforeResponse>().mutable_base_info()->mutable_last_visited_room();
+        last.set_continent_id(room.continent_id());
+        last.set_continent_room_id(roomId);
+    }
+}
+
+namespace {
+
+// Midnight in three days: the catalogue stays the same for a whole day.
+const CatalogueAddition closeCarousel([](Server& server, pellavo::GameContent& content) {
+    constexpr int Carousel = 7;
+    const auto midnight = std::chrono::floor<std::chrono::days>(server.UtcNow()) + std::chrono::days(3);
+    for (auto& room : *content.mutable_rooms())
+        if (room.id() == Carousel)
+            room.set_allplatformsclosesat(std::chrono::milliseconds(midnight.time_since_epoch()).count());
+});
+
+}  // namespace
+
+}  // namespace practice
