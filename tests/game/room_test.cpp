@@ -72,6 +72,22 @@ TEST_F(RoomTest, ATapShowsItsDaubInTheSameFrame) {
     EXPECT_FALSE(Game::GetFeature<BoardFeature>()->FindCard(2)->FindSquare(8)->IsDaub);
 }
 
+TEST_F(RoomTest, ARefusedPurchaseCanBeTriedAgain) {
+    _round.emplace();
+    _game.WaitFor("Buy 2");
+    _game.Pass(1);
+    // The server knows nothing of this room.
+    for (int attempt = 0; attempt < 2; ++attempt) {
+        _game.Press("Buy 2");
+        _game.WaitFor("Ok");
+        _game.Pass(1);
+        _game.Press("Close");
+        _game.Pass(1);
+    }
+    _round->Buy(2);
+    EXPECT_EQ(Game::GetFeature<RoomFeature>()->CurrentRoomSubState(), RoomSubState::PreGame);
+}
+
 TEST_F(RoomTest, AShuffledCardShowsItsSquaresWhereTheyAreNow) {
     EnterRound(1);
     DaubColumn(1);
