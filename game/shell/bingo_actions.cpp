@@ -4,10 +4,26 @@
 #include "framework/platform/device_service.h"
 #include "framework/ui/popups/popup_service.h"
 #include "framework/ui/view.h"
+#include "framework/ui/widgets/video_play_service.h"
 
 namespace Engine {
 
 STAGE_REGISTER(BingoActionButton);
+
+void BingoActionButton::OnStart() {
+    const auto films = GetService<IVideoPlayService>();
+    const auto inject = [this](std::any data) {
+        InjectActionArgument(std::move(data));
+        ForbidToInjectData();
+    };
+    if (films && ActionType() == BingoActions::VideoPlayBegin)
+        if (const auto* film = GetObject().Find<BeginVideoPlayDataComponent>())
+            inject(films->BuildBeginVideoPlayData(*film));
+    if (films && ActionType() == BingoActions::VideoPlayEnd)
+        if (const auto* film = GetObject().Find<EndVideoPlayDataComponent>())
+            inject(films->BuildEndVideoPlayData(*film));
+    ActionButton::OnStart();
+}
 
 void BindServiceActions(const ServiceResolver& services) {
     const auto actions = services.Require<IActionService>();
@@ -22,6 +38,13 @@ void BindServiceActions(const ServiceResolver& services) {
                         [popups = std::weak_ptr(services.Require<IPopupService>())](const ResultCallback& done) {
                             if (const auto open = popups.lock()) open->CloseCurrent(PopupCloseCommand::Close, done);
                         });
+    const std::weak_ptr films = services.Require<IVideoPlayService>();
+    actions->BindAction(BingoActions::VideoPlayBegin, [films](BeginVideoPlayData film, ResultCallback done) {
+        if (const auto open = films.lock()) open->CreateVideoChannel(std::move(film), std::move(done));
+    });
+    actions->BindAction(BingoActions::VideoPlayEnd, [films](const EndVideoPlayData& film, ResultCallback done) {
+        if (const auto open = films.lock()) open->DisposeVideoChannel(film, std::move(done));
+    });
     // Of the view that holds the button.
     actions->BindAction(BingoActions::GoToState, [](const ActionData& button, int state, ResultCallback done) {
         button.View ? button.View->SetState(state, done) : done({});

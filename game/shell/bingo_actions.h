@@ -76,6 +76,9 @@ public:
     // Runs its own action only, none of those that follow it.
     void SimulateBtnPress() { SimulateButtonClick({}); }
 
+    // One that begins or ends a film reads from its own object which.
+    void OnStart() override;
+
     BOOST_DESCRIBE_CLASS(BingoActionButton, (ActionButton<BingoActions>), (), (), ())
 };
 
