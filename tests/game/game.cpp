@@ -72,7 +72,10 @@ void Game::Start() {
     });
     stage::Get<stage::Network>().Use(network);
     _subscriptions += stage::Get<stage::Loop>().At(stage::Phase::Arrivals).Subscribe([this] {
-        server.Poll(stage::Get<stage::Clock>().RealTime());
+        // The game's clock begins anew with each start, the world's goes on.
+        const double now = _earlierStarts + stage::Get<stage::Clock>().RealTime();
+        if (_earlierStarts > 0) network->Poll(now);
+        server.Poll(now);
     });
     stage::Get<stage::Window>();
     stage::Get<BootstrapLoader>().SetShippedDocument(Servers);
@@ -82,6 +85,7 @@ void Game::Start() {
 }
 
 void Game::Stop() {
+    _earlierStarts += stage::Get<stage::Clock>().RealTime();
     stage::Get<stage::Loop>().Quit();
     _subscriptions.End();
     _stage.reset();

@@ -94,6 +94,8 @@ private:
     const std::function<void(Game&)> _prepare;
     const std::filesystem::path _assets, _data;
     std::uint64_t _starts = 0;
+    // Seconds.
+    double _earlierStarts = 0;
     std::optional<stage::Stage> _stage;
     stage::Subscriptions _subscriptions;
     std::vector<std::string> _errors;

@@ -62,6 +62,15 @@ protected:
 TEST_F(LobbyTest, IsTheWayIntoRoomsAndBackToTheSameOne) {
     EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
     EXPECT_EQ(_game.LookAtAllSizes("lobby"), std::vector<std::string>());
+    for (const std::string category : {"NewRooms", "WorldTour"}) {
+        _game.Press(category);
+        _game.Pass(1);
+        EXPECT_EQ(_game.LookAtAllSizes("lobby-" + category), std::vector<std::string>());
+        if (category == "WorldTour") _game.Press("Continent1");
+        _game.Pass(1);
+        _game.Press("CloseCategory");
+        _game.Pass(1);
+    }
     _game.Press("Play");
     _game.WaitUntil([] { return IsIn(StateId::Room); }, "the room");
     EXPECT_EQ(Game::GetFeature<RoomFeature>()->Data()->RoomId, 1);
@@ -179,13 +188,12 @@ TEST_F(LobbyTest, StandsWhateverIsPressed) {
         std::string presses = "seed " + std::to_string(seed) + ":";
         for (int i = 0; i < 40; ++i) {
             const std::string place = Places[random() % std::size(Places)];
-            if (!_game.Shows(place)) continue;
             presses += " " + place;
             SCOPED_TRACE(presses);
             try {
                 _game.Press(place);
             } catch (const std::runtime_error&) {
-                // Covered, or on its way.
+                // Covered, on its way, or not there.
             }
             // Often before the last one has come to its end.
             _game.Pass(static_cast<double>(random() % 6) / 10);
