@@ -22,8 +22,4 @@ void ChestFeature::UnlockChest(const std::string&, ResultCallbackOf<pellavo::Pac
     onComplete(Result<pellavo::Package>::Failure("Failed to unlock chest"));
 }
 
-void UnlockedChestFeature::Deposit(const pellavo::Package& package) {
-    GetService<InventoryBingoService>()->Deposit(package.items());
-}
-
 }  // namespace Engine

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "framework/engine.h"
-#include "game/inventory/item_feature.h"
+#include "game/chests/random_packages.h"
 
 namespace Engine {
 
@@ -25,19 +25,9 @@ public:
     void UnlockChest(const std::string& chestHri, ResultCallbackOf<pellavo::Package> onComplete);
 };
 
-// Whoever gets one gets what was in it.
-class UnlockedChestFeature final : public BaseItemFeature<pellavo::Package> {
+class UnlockedChestFeature final : public UnlockedPackageFeature {
 public:
-    UnlockedChestFeature() : BaseItemFeature(ItemType::UnlockedChest) {}
-
-    std::int64_t GetAmount() const override { return 0; }
-    using BaseItemFeature::Deposit;
-    void Deposit(const pellavo::Package& package) override;
-
-private:
-    using BaseItemFeature::CanWithdraw;
-    bool CanWithdraw(const pellavo::Package&) const override { return false; }
-    bool ShowsRows() const override { return false; }
+    UnlockedChestFeature() : UnlockedPackageFeature(ItemType::UnlockedChest) {}
 };
 
 }  // namespace Engine

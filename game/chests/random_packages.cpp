@@ -5,7 +5,7 @@
 
 namespace Engine {
 
-void UnlockedRandomPackageFeature::Deposit(const pellavo::Package& package) {
+void UnlockedPackageFeature::Deposit(const pellavo::Package& package) {
     GetService<InventoryBingoService>()->Deposit(package.items());
 }
 

@@ -10,10 +10,10 @@ public:
     RandomPackageFeature() : BaseItemMapFeature(ItemType::RandomPackage) {}
 };
 
-// Whoever gets one gets what was in it.
-class UnlockedRandomPackageFeature final : public BaseItemFeature<pellavo::Package> {
+// What was opened. Whoever gets one gets what was in it.
+class UnlockedPackageFeature : public BaseItemFeature<pellavo::Package> {
 public:
-    UnlockedRandomPackageFeature() : BaseItemFeature(ItemType::UnlockedRandomPackage) {}
+    using BaseItemFeature::BaseItemFeature;
 
     std::int64_t GetAmount() const override { return 0; }
     using BaseItemFeature::Deposit;
@@ -23,6 +23,11 @@ private:
     using BaseItemFeature::CanWithdraw;
     bool CanWithdraw(const pellavo::Package&) const override { return false; }
     bool ShowsRows() const override { return false; }
+};
+
+class UnlockedRandomPackageFeature final : public UnlockedPackageFeature {
+public:
+    UnlockedRandomPackageFeature() : UnlockedPackageFeature(ItemType::UnlockedRandomPackage) {}
 };
 
 }  // namespace Engine
