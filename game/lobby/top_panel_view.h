@@ -15,18 +15,15 @@ public:
     stage::Ref<stage::Object> PlayerInfoPanel, CurrenciesPanel, SettingsPanel;
     std::vector<stage::Ref<BingoActionButton>> ActionButtons;
 
-    // Until its transition brings it back.
-    void SetHidden() { _canvasGroup->SetAlpha(0); }
     void OnStartGameplayState() { _onStartGameplayState.Raise(); }
     const stage::Ref<stage::Object>& WebappSales() const { return _webappSales; }
 
 private:
-    stage::Ref<stage::CanvasGroup> _canvasGroup;
     stage::Ref<stage::Object> _webappSales;
     stage::WiredEvent<> _onStartGameplayState;
 
     BOOST_DESCRIBE_CLASS(TopPanelView, (BaseView<>), (PlayerInfoPanel, CurrenciesPanel, SettingsPanel, ActionButtons),
-                         (), (_canvasGroup, _webappSales, _onStartGameplayState))
+                         (), (_webappSales, _onStartGameplayState))
 };
 
 }  // namespace Engine
