@@ -82,6 +82,21 @@ TEST_F(PlayerTest, ASecondConnectionFindsTheSamePlayer) {
     EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
 }
 
+TEST_F(PlayerTest, ALevelIsCelebratedOnceHoweverOftenHeConnects) {
+    ConnectAgain();
+    ConnectAgain();
+    Game::GetFeature<UserLevelFeature>()->OnRideFinished(Summary(5));
+    LetPopupsIn();
+    _game.WaitFor("Level 5");
+    _game.Pass(1);
+    _game.Press("Ok");
+    _game.Pass(1);
+    while (_game.Shows("A new room is open")) _game.Press("Ok"), _game.Pass(1);
+    _game.Pass(2);
+    EXPECT_FALSE(_game.Shows("Level 5"));
+    EXPECT_FALSE(Game::GetService<IPopupService>()->IsActiveAnyPopup());
+}
+
 class MilestoneRecorder final : public BaseService<>, public IMarketingAnalyticsService {
 public:
     void SendEvent(const std::string& name, std::map<std::string, std::string> parameters) override {
