@@ -1,4 +1,5 @@
 // The lobby as a player has it: what he sees, where he can go, and where he finds himself next time.
+#include <filesystem>
 #include <random>
 
 #include "content/gcContinentRoom.pb.h"
@@ -45,6 +46,15 @@ protected:
         for (std::size_t i = 0; i < root.ChildCount(); ++i)
             if (root.Child(i)->Name().starts_with(beginning)) names.push_back(root.Child(i)->Name());
         return names;
+    }
+    void HinderJoining(unsigned how) {
+        if (how == 0) _game.server.RefuseNext("join_room", 1);
+        if (how == 1) _game.server.SwallowNext("join_room");
+        if (how == 2) _game.server.DelayNext("join_room", 2);
+    }
+    void CloseAlerts() {
+        _game.Pass(1);
+        while (_game.Shows("Nothing is lost")) _game.Press("Close"), _game.Pass(1);
     }
     // Whatever the player has done.
     void ExpectOneWorld() {
@@ -178,6 +188,40 @@ TEST_F(LobbyTest, ShowsWhatFeaturesAttach) {
     EXPECT_EQ(book->Openings, 3);
 }
 
+TEST_F(LobbyTest, LetsHimPlayAfterARefusal) {
+    _game.server.RefuseNext("join_room", 1);
+    _game.Press("Play");
+    _game.WaitFor("Nothing is lost");
+    CloseAlerts();
+    EXPECT_TRUE(IsIn(StateId::Lobby));
+    _game.Press("Play");
+    _game.WaitUntil([] { return IsIn(StateId::Room); }, "the room");
+}
+
+// He has a lobby without it, or reads why not.
+TEST(LobbyFilesTest, AnyOfThemMayBeMissing) {
+    namespace fs = std::filesystem;
+    const fs::path assets = fs::temp_directory_path() / ("pellavo-lobby-" + std::to_string(::getpid()));
+    const fs::path missing = assets.string() + "-missing";
+    fs::copy("assets", assets, fs::copy_options::recursive);
+    std::vector<std::string> files = {"ContinentBg1.json", "TopPanel.json", "PostcardNavigationWidget.json"};
+    if (std::getenv("PELLAVO_LOBBIES")) {
+        files.clear();
+        for (const auto& file : fs::directory_iterator("assets/lobby"))
+            if (file.is_regular_file()) files.push_back(file.path().filename());
+    }
+    for (const std::string& file : files) {
+        SCOPED_TRACE(file);
+        fs::rename(assets / "lobby" / file, missing);
+        Game game({}, assets);
+        game.WaitFor("Guest");
+        game.Press("Guest");
+        game.WaitUntil([&] { return game.Shows("Play") || game.Shows("DefaultSystemAlert"); }, "lobby or alert");
+        fs::rename(missing, assets / "lobby" / file);
+    }
+    fs::remove_all(assets);
+}
+
 TEST_F(LobbyTest, StandsWhateverIsPressed) {
     static constexpr const char* Places[] = {"LeftArrow",     "RightArrow", "WorldTour",  "Tours",      "NewRooms",
                                              "Continent1",    "Continent2", "Continent3", "Continent4", "Continent5",
@@ -190,6 +234,7 @@ TEST_F(LobbyTest, StandsWhateverIsPressed) {
             const std::string place = Places[random() % std::size(Places)];
             presses += " " + place;
             SCOPED_TRACE(presses);
+            if (place == "Play") HinderJoining(random() % 6);
             try {
                 _game.Press(place);
             } catch (const std::runtime_error&) {
@@ -204,6 +249,8 @@ TEST_F(LobbyTest, StandsWhateverIsPressed) {
                 _game.WaitUntil([] { return IsIn(StateId::Lobby); }, "the lobby");
                 _game.Pass(2);
             }
+            // What he reads when a room did not let him in.
+            CloseAlerts();
             ExpectOneWorld();
             if (HasFailure()) return;
         }
