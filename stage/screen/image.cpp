@@ -83,6 +83,8 @@ void Image::Build(Mesh& mesh, float pixels) const {
     }
     const auto& sprite = ShownSprite();
     if (!sprite) {
+        // What keeps a picture's shape still waits for its picture; all others are plain areas of colour.
+        if (_keepsAspect) return;
         const auto& white = Get<PicturePages>().White();
         mesh.Use(white.page);
         mesh.AddQuad(rect, Rect::FromCorners(white.part.Center(), white.part.Center()), color, FilledPart(rect));
