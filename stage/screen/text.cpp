@@ -1,5 +1,7 @@
 #include "stage/screen/text.h"
 
+#include <algorithm>
+
 #include "stage/core/stage.h"
 #include "stage/scene/transform.h"
 #include "stage/screen/mesh.h"
@@ -114,14 +116,26 @@ bool Text::IsOverflowing() const {
     return size.x > room.x + 0.01f || size.y > room.y + 0.01f;
 }
 
+namespace {
+
+bool SplitsWord(const std::vector<TextBlock::Letter>& letters, const TextBlock::Lines& lines) {
+    return std::ranges::any_of(lines.lines, [&](const TextBlock::Line& line) {
+        return line.end > line.first && line.end < letters.size() && !letters[line.end].endsLine &&
+               !letters[line.end - 1].endsLine && !letters[line.end - 1].mayBreak;
+    });
+}
+
+}  // namespace
+
 Text::Shown Text::Fit() const {
     const Vector2 room = GetRect()->Size();
     const auto linesAt = [&](float scale) -> const TextBlock::Lines& {
         return LinesFor(_wraps ? room.x / scale : AnyWidth);
     };
     const auto fits = [&](float scale) {
-        const Vector2 size = linesAt(scale).size * scale;
-        return size.x <= room.x + 0.01f && size.y <= room.y + 0.01f;
+        const TextBlock::Lines& lines = linesAt(scale);
+        const Vector2 size = lines.size * scale;
+        return size.x <= room.x + 0.01f && size.y <= room.y + 0.01f && !SplitsWord(Block().Letters(), lines);
     };
     Shown shown;
     if (_autoSize && _smallestSize < _fontSize && !fits(1)) {
