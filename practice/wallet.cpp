@@ -120,6 +120,7 @@ pellavo::Items MakeItems(std::initializer_list<std::pair<std::string, std::int64
         Message& side = hasId ? static_cast<Message&>(artifacts) : currencies;
         const FieldDescriptor* const kind = side.GetDescriptor()->FindFieldByName(item.substr(0, slash));
         if (!kind) throw std::invalid_argument("nobody can own " + item);
+        if (amount == 0) continue;
         Message& list = *side.GetReflection()->MutableMessage(&side, kind);
         if (hasId) {
             auto& entry = *static_cast<pellavo::ArtifactContainer&>(list).add_data();
