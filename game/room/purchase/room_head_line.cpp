@@ -53,6 +53,7 @@ void RoomHeadLineView::SetRoomName(const std::string& name) { Write(_nameText, n
 void RoomHeadLineView::SetTier(const std::string& tier) { Write(_tier, tier); }
 void RoomHeadLineView::SetTotalCollectibles(int current, int total) {
     Write(_totalCollectibles, std::to_string(current) + "/" + std::to_string(total));
+    if (_puzzleButton) _puzzleButton->GetObject().SetActive(total > 0);
 }
 
 void RoomHeadLineView::SetLogo(const std::shared_ptr<const stage::Sprite>& logo) {
