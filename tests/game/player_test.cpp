@@ -118,7 +118,7 @@ TEST_F(PlayerTest, NewLevelsAreReportedAndCelebrated) {
                                               "levelUp45", "here is 45"}));
 
     LetPopupsIn();
-    for (const auto& [title, coins] : {std::pair("Level 5", "5000"), {"Level 40", "40K"}, {"Level 45", "45K"}}) {
+    for (const auto& [title, coins] : {std::pair("Level 5", "5,000"), {"Level 40", "40,000"}, {"Level 45", "45,000"}}) {
         _game.WaitFor(title);
         _game.WaitFor(coins);
         _game.Pass(1);
