@@ -14,7 +14,7 @@ TEST(LevelsTest, NewLevelsAndTheirMilestonesAreRewardedOnce) {
     LiftToLevel(player, 4);
     LiftToLevel(player, 2);
     pellavo::GameSummaryResponse nothing, summary;
-    GainXp(player, 10, nothing);
+    GainXp(player, 5, nothing);
     EXPECT_EQ(nothing.finaluserstate().level().current(), 4) << "nobody is sent back";
     EXPECT_EQ(nothing.finalitems().ByteSizeLong(), 0u);
 
