@@ -9,6 +9,7 @@
 #include "practice/levels.h"
 #include "practice/player.h"
 #include "practice/rooms.pb.h"
+#include "practice/rooms/card_loot.h"
 #include "practice/rooms/rooms.h"
 #include "practice/server.h"
 #include "practice/wallet.h"
@@ -261,6 +262,7 @@ void Instance::SellCards(Player& player, const pellavo::PurchaseCardsRequest& re
 
     std::vector<Card> cards;
     for (int i = 0; i < count; ++i) cards.push_back(DealCard(_rules.id, _chance));
+    practice::AddLoot(player, _rules.id, cards, _chance);
     if (_rooms.rigging.deal) _rooms.rigging.deal(cards);
     Hand& hand = _hands.emplace_back(Hand{.userId = player.Id(), .gameId = gameId, .tier = tier});
     for (const Card& card : cards) {
@@ -365,6 +367,7 @@ void Instance::Summarize(Player& player, const pellavo::GameSummaryRequest& requ
     const int coinsForDaubs = daubs * _rules.CoinsForDaub(hand->tier, cards);
     if (daubs > 0) *answer.mutable_baserewards()->mutable_items() = MakeItems({{"xp", xp}, {"coins", coinsForDaubs}});
     *answer.mutable_finalitems() = MakeItems({{"coins", coins + coinsForDaubs}, {"bingoCredits", credits}});
+    AddLoot(*hand, answer);
     GainXp(player, xp, answer);
     // Now, whether or not he ever hears of it.
     Grant(player, answer.finalitems());
@@ -375,6 +378,16 @@ void Instance::Summarize(Player& player, const pellavo::GameSummaryRequest& requ
                     purchases.end());
     _hands.remove_if([&](const Hand& other) { return &other == hand; });
     EndGameIfDone();
+}
+
+// What the cards carried is shown by itself, and is the player's with all else.
+void Instance::AddLoot(const Hand& hand, pellavo::GameSummaryResponse& answer) {
+    std::vector<Card> cards;
+    for (const PlayedCard& card : hand.cards) cards.push_back(card.card);
+    const Loot loot = LootOf(cards);
+    *answer.mutable_shadowcollectibles() = loot.collectibles;
+    *answer.mutable_chests() = loot.chests;
+    for (const auto& items : {loot.collectibles, loot.chests}) answer.mutable_finalitems()->MergeFrom(items);
 }
 
 void Instance::BringBots() {

@@ -93,6 +93,7 @@ private:
     void Win(Hand& hand, PlayedCard& card);
     template <class Payout>
     void TellPayout(const Bingo& bingo, Payout& payout) const;
+    static void AddLoot(const Hand& hand, pellavo::GameSummaryResponse& answer);
     int CountCards() const;
 
     void BringBots();

@@ -1,0 +1,70 @@
+#include "practice/rooms/card_loot.h"
+
+#include <algorithm>
+
+#include "content/gcMain.pb.h"
+#include "practice/catalogue.h"
+#include "practice/player.h"
+#include "practice/wallet.h"
+
+namespace practice {
+
+namespace {
+
+constexpr std::size_t CardsForAChest = 4;
+
+template <class Row>
+const Row* FindRow(const google::protobuf::RepeatedPtrField<Row>& rows, int id) {
+    const auto found = std::find_if(rows.begin(), rows.end(), [id](const Row& row) { return row.id() == id; });
+    return found == rows.end() ? nullptr : &*found;
+}
+
+bool Has(Player& player, int collectible) {
+    return Held(player, "collectibles/" + std::to_string(collectible)) > 0;
+}
+
+// The first one that is not complete, or else the last.
+std::vector<int> CurrentTier(Player& player, int roomId) {
+    const auto* const room = FindRow(Catalogue().c_continent_room(), roomId);
+    const auto* const collection = room ? FindRow(Catalogue().c_collection(), room->collection_id()) : nullptr;
+    std::map<int, std::vector<int>> tiers;
+    if (collection)
+        for (const int id : collection->collectible_ids())
+            if (const auto* const collectible = FindRow(Catalogue().c_collectible(), id))
+                tiers[collectible->rolling_group_id()].push_back(id);
+    for (const auto& [number, tier] : tiers)
+        if (!std::all_of(tier.begin(), tier.end(), [&](int id) { return Has(player, id); })) return tier;
+    return tiers.empty() ? std::vector<int>() : tiers.rbegin()->second;
+}
+
+}  // namespace
+
+void AddLoot(Player& player, int roomId, std::vector<Card>& cards, Chance& chance) {
+    const std::vector<int> tier = CurrentTier(player, roomId);
+    std::vector<int> missing;
+    std::copy_if(tier.begin(), tier.end(), std::back_inserter(missing), [&](int id) { return !Has(player, id); });
+    for (std::size_t i = 0; i < cards.size() && !tier.empty(); ++i) {
+        // Every second card brings something new.
+        const auto& choice = i % 2 == 0 && !missing.empty() ? missing : tier;
+        cards[i].mutable_shadow_card()->set_collectibleid(choice[chance() % choice.size()]);
+    }
+    const auto& chests = Catalogue().chests();
+    if (cards.size() < CardsForAChest || chests.empty()) return;
+    // They stand in the order of their worth, and the plain ones are dealt more often.
+    const auto size = static_cast<std::size_t>(chests.size());
+    const auto& chest = chests[static_cast<int>(std::min(chance() % size, chance() % size))];
+    cards[chance() % cards.size()].set_chest(chest.hri());
+}
+
+Loot LootOf(const std::vector<Card>& cards) {
+    Loot loot;
+    for (const Card& card : cards) {
+        if (card.has_shadow_card())
+            loot.collectibles.MergeFrom(
+                MakeItems({{"collectibles/" + std::to_string(card.shadow_card().collectibleid()), 1}}));
+        if (!card.chest().empty()) loot.chests.MergeFrom(MakeItems({{"chests/" + card.chest(), 1}}));
+    }
+    return loot;
+}
+
+}  // namespace practice
