@@ -13,17 +13,25 @@ struct AutoDaubData {
 class AutoDaubFeature final : public BaseFeature {
 public:
     stage::Event<const AutoDaubData&> OnAutoDaubValueChanged;
+    // The server did not sell it: the price is offered again.
+    stage::Event<> OnPurchaseFailed;
 
     const AutoDaubData& Data() const { return _data; }
     // With each purchase of cards.
-    void CreateData() { _data = {}; }
-    // Nobody can buy it yet.
-    bool IsAutoDaubLockedByLevel() const { return true; }
-    void BuyAutoDaub() {}
-    void AutoDaub(bool /*isOn*/) {}
+    void CreateData();
+    bool IsAutoDaubLockedByLevel() const;
+    // For the cards that the board has.
+    void BuyAutoDaub();
+    // Only what was bought can be switched.
+    void AutoDaub(bool isOn);
 
 private:
+    void Emit(bool isOn) const;
+
     AutoDaubData _data;
+    bool _isBuying = false;
+    // An answer counts for the round that it was bought for.
+    int _round = 0;
 };
 
 }  // namespace Engine

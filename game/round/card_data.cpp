@@ -91,9 +91,12 @@ int CardData::OriginPosition(int position) const {
 
 int CardData::CurrentPosition(int dealtPosition) const {
     const auto square = _squares.find(dealtPosition);
-    if (square == _squares.end()) return 0;
+    return square == _squares.end() ? 0 : PositionOf(*square->second);
+}
+
+int CardData::PositionOf(const SquareData& square) const {
     for (const auto& [position, candidate] : _shuffledSquares)
-        if (candidate == square->second) return position;
+        if (candidate.get() == &square) return position;
     return 0;
 }
 

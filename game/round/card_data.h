@@ -129,10 +129,12 @@ public:
     // What is daubed or free.
     SquareSet Covered() const;
 
-    // Both give 0 for what is no square of the card.
+    // All give 0 for what is no square of the card.
     int OriginPosition(int position) const;
     int CurrentPosition(int dealtPosition) const;
     int CurrentPosition(const pellavo::SharedCardPosition& dealt) const;
+    // Where the square shows now.
+    int PositionOf(const SquareData& square) const;
 
     // Moves the squares of a column down from where they were dealt. False when there is no such column or row.
     bool ShiftColumn(int column, int shift);

@@ -5,6 +5,10 @@
 namespace Engine {
 
 // What happens on the cards before the first ball.
-class InitialAnimationController final : public EmptyController {};
+class InitialAnimationController final : public EmptyController {
+public:
+    // For whoever came after it.
+    stage::Event<> OnInitialDelayFinished;
+};
 
 }  // namespace Engine

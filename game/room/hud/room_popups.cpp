@@ -5,6 +5,7 @@
 #include "game/catalogue/room.h"
 #include "game/collectibles/collectible_item_feature.h"
 #include "game/inventory/inventory_bingo_service.h"
+#include "game/inventory/rows/package_view.h"
 #include "game/room/hud/collection_icon_view.h"
 #include "game/round/room_feature.h"
 
@@ -21,6 +22,46 @@ class RoomInfoPopupView final : public BasePopupView<> {
     BOOST_DESCRIBE_CLASS(RoomInfoPopupView, (BasePopupView<>), (), (), ())
 };
 REGISTER_SCREEN(RoomInfoPopupView, RoomInfoPopupController);
+
+// What the player gets back. Both buttons take it; the popup closes when all has landed.
+class ReimbursementPopupView final : public BasePopupView<> {
+public:
+    const stage::Ref<PackageView>& GetPackageView() const { return _packageView; }
+
+    void OnWake() override {
+        for (const auto& button : {_collectButton, _closeButton})
+            if (button) _clicks += button->OnClick.Subscribe([this] { Collect(); });
+    }
+
+private:
+    void Collect() {
+        _clicks.End();
+        const auto close = [self = stage::Ref<ReimbursementPopupView>(this)] {
+            if (self && !self->IsViewDestroyed()) self->Close();
+        };
+        if (_packageView) _packageView->StartCurrencyAnimation({.OnComplete = close});
+        else close();
+    }
+
+    stage::Ref<PackageView> _packageView;
+    stage::Ref<stage::Button> _collectButton, _closeButton;
+    stage::Subscriptions _clicks;
+    BOOST_DESCRIBE_CLASS(ReimbursementPopupView, (BasePopupView<>), (), (),
+                         (_packageView, _collectButton, _closeButton))
+};
+STAGE_REGISTER(ReimbursementPopupView);
+
+class JackpotView final : public BaseView<> {
+public:
+    void SetProgress(int progress) {
+        if (_progressText) _progressText->SetText(std::to_string(progress));
+    }
+
+private:
+    stage::Ref<stage::Text> _progressText;
+    BOOST_DESCRIBE_CLASS(JackpotView, (BaseView<>), (), (), (_progressText))
+};
+STAGE_REGISTER(JackpotView);
 
 void LeaveRoomConfirmationPopupController::OnViewLoaded() {
     Keep(View()->_continueButton->OnClick.Subscribe([this] {

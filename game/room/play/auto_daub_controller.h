@@ -1,10 +1,43 @@
+// Daubs what is called, for players who bought that, and points at what the others have missed.
 #pragma once
 
-#include "game/room/empty_controller.h"
+#include <memory>
+#include <set>
+#include <utility>
+
+#include "framework/core/timer_service.h"
+#include "framework/engine.h"
+#include "framework/ui/controller.h"
 
 namespace Engine {
 
-// Daubs what is called, for players who bought that.
-class AutoDaubController final : public EmptyController {};
+class BoardController;
+class DaubClassicController;
+class ICardController;
+class SquareController;
+struct SquareData;
+
+class AutoDaubController final : public BaseController<> {
+public:
+    // Offers a pointer to each square that waits for its daub.
+    void CheckSquares() const;
+
+private:
+    void OnInitialize(ResultCallback operationComplete) override;
+    void OnDispose() override { StopTimers(); }
+
+    // One after the other, so many seconds apart.
+    void DaubSquares(float delayPerDaub);
+    void DaubLater(int cardPosition, const std::shared_ptr<SquareData>& square, float delay);
+    void StopTimers();
+    // Calls visit(card, square) for all that may be daubed now.
+    template <class Visit>
+    void ForEachMissed(Visit visit) const;
+
+    std::shared_ptr<BoardController> _board;
+    std::shared_ptr<DaubClassicController> _daubs;
+    // Squares on their way to a daub.
+    std::map<std::shared_ptr<SquareData>, TimerPtr> _due;
+};
 
 }  // namespace Engine

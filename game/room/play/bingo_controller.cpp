@@ -4,6 +4,7 @@
 #include "framework/ui/sound_service.h"
 #include "game/guide/tooltip_feature.h"
 #include "game/room/board/board_controller.h"
+#include "game/room/play/card_guides.h"
 #include "game/room/play/picture_guard.h"
 #include "game/round/bingo_feature.h"
 #include "game/round/board_feature.h"
@@ -11,12 +12,6 @@
 #include "game/round/room_feature.h"
 
 namespace Engine {
-
-namespace {
-
-std::string GuideOf(int cardPosition) { return "card" + std::to_string(cardPosition); }
-
-}  // namespace
 
 void BingoController::OnInitialize(ResultCallback operationComplete) {
     _board = ParentState()->Container().GetChildInHierarchy<BoardController>();

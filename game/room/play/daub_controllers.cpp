@@ -77,8 +77,9 @@ void DaubBaseController::RemoveLayer(SquareController& square) {
 
 void DaubClassicController::OnInitialize(ResultCallback operationComplete) {
     DaubBaseController::OnInitialize([this, operationComplete = std::move(operationComplete)](const Result<>& result) {
-        Keep(Board().OnSquareClicked.Subscribe(
-            [this](int card, int position, int number) { OnSquareClicked(card, position, number); }));
+        Keep(Board().OnSquareClicked.Subscribe([this](int card, int position, int) {
+            if (!TryDaub(card, position)) ToggleFakeDaub(card, position);
+        }));
         Keep(GetFeature<DaubFeature>()->OnDaubed.Subscribe([this](int card, int position, int) {
             if (GetFeature<RoomFeature>()->CurrentGameSubState() != GameSubState::RoundOver) ShowDaub(card, position);
         }));
@@ -86,14 +87,18 @@ void DaubClassicController::OnInitialize(ResultCallback operationComplete) {
     });
 }
 
-void DaubClassicController::OnSquareClicked(int cardPosition, int position, int number) {
+bool DaubClassicController::TryDaub(int cardPosition, int position) {
     const auto daubs = GetFeature<DaubFeature>();
-    if (!daubs->CanDaub(cardPosition, position)) return ToggleFakeDaub(cardPosition, position);
+    if (!daubs->CanDaub(cardPosition, position)) return false;
     const auto square = Board().GetSquare(cardPosition, position);
-    if (square->Data()->IsLayeredNumber) return RemoveLayer(*square);
+    if (square->Data()->IsLayeredNumber) {
+        RemoveLayer(*square);
+        return true;
+    }
     if (Bingo().TryRequestInstantBingo(cardPosition, position))
         GetFeature<TooltipFeature>()->MarkGuideCompleted("daub_instantBingo");
-    daubs->DaubSquare(cardPosition, position, number);
+    daubs->DaubSquare(cardPosition, position, square->Number());
+    return true;
 }
 
 void DaubClassicController::ToggleFakeDaub(int cardPosition, int position) {

@@ -46,9 +46,12 @@ private:
 
 // The player's own daubs.
 class DaubClassicController final : public DaubBaseController {
+public:
+    // What a tap does on a square whose number was called. False, and nothing happens, for any other.
+    bool TryDaub(int cardPosition, int position);
+
 private:
     void OnInitialize(ResultCallback operationComplete) override;
-    void OnSquareClicked(int cardPosition, int position, int number);
     void ToggleFakeDaub(int cardPosition, int position);
     void ShowDaub(int cardPosition, int position);
 };

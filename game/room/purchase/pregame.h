@@ -12,6 +12,8 @@ class PreGamePanelView;
 class PreGameController final : public BaseViewController<PreGamePanelView> {
 private:
     void OnViewLoaded() override;
+    // The round's shop, or something to read.
+    void ShowPanel();
     void TryBeginRound(const RoomData& room);
 };
 

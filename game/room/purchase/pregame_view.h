@@ -2,6 +2,7 @@
 
 #include "framework/engine.h"
 #include "framework/ui/view.h"
+#include "game/room/purchase/pregame_tips_view.h"
 #include "stage/motion/ease.h"
 #include "stage/scene/transform.h"
 
@@ -20,15 +21,15 @@ public:
     }
 
     // What there is to read meanwhile.
-    const stage::Ref<stage::Object>& PregameTip() const { return _pregameTip; }
+    const stage::Ref<PregameTipView>& GetPregameTipView() const { return _pregameTipView; }
 
 private:
     stage::Ref<stage::RectTransform> _purchasedCardsContainer, _purchasedCardsTarget;
-    stage::Ref<stage::Object> _pregameTip;
+    stage::Ref<PregameTipView> _pregameTipView;
 
     BOOST_DESCRIBE_CLASS(PreGamePanelView, (BaseView<>),
                          (PurchaseAnimationDuration, PurchaseAnimationCurvePosX, PurchaseAnimationCurvePosY), (),
-                         (_purchasedCardsContainer, _purchasedCardsTarget, _pregameTip))
+                         (_purchasedCardsContainer, _purchasedCardsTarget, _pregameTipView))
 };
 
 }  // namespace Engine

@@ -1,0 +1,97 @@
+#include "game/room/play/auto_daub_controller.h"
+
+#include "framework/states/fsm_state.h"
+#include "game/guide/tooltip_feature.h"
+#include "game/room/board/board_controller.h"
+#include "game/room/effects/initial_animation_controller.h"
+#include "game/room/play/card_guides.h"
+#include "game/room/play/daub_controllers.h"
+#include "game/room/play/picture_guard.h"
+#include "game/round/auto_daub_feature.h"
+#include "game/round/balls_line_feature.h"
+#include "game/round/bingo_feature.h"
+#include "game/round/board_feature.h"
+#include "game/round/daub_feature.h"
+#include "game/round/room_config.h"
+#include "game/round/room_feature.h"
+
+namespace Engine {
+
+void AutoDaubController::OnInitialize(ResultCallback operationComplete) {
+    const ControllerContainer& round = ParentState()->Container();
+    _board = round.GetChildInHierarchy<BoardController>();
+    _daubs = round.GetChildInHierarchy<DaubClassicController>();
+    const auto room = GetFeature<RoomFeature>();
+    const auto autoDaub = GetFeature<AutoDaubFeature>();
+    Keep(autoDaub->OnAutoDaubValueChanged.Subscribe([this, room](const AutoDaubData& data) {
+        if (data.IsAutoDaub) DaubSquares(room->Data()->RoomIdConfig->AnimationConfig.AutoDaubSquareDelay);
+        else StopTimers();
+        CheckSquares();
+    }));
+    Keep(GetFeature<BallsLineFeature>()->OnBallAppeared.Subscribe([this, autoDaub](const BallsLineData&) {
+        if (autoDaub->Data().IsAutoDaub) DaubSquares(0);
+        CheckSquares();
+    }));
+    // Whoever comes late has missed nothing.
+    if (const auto opening = round.GetChildInHierarchy<InitialAnimationController>())
+        Keep(opening->OnInitialDelayFinished.Subscribe([this, room] {
+            if (room->Data()->ServerRoomState == ServerRoomState::Game) DaubSquares(0);
+        }));
+    Keep(room->OnGameSubStateChanged.Subscribe([this](GameSubState state) {
+        if (state == GameSubState::RoundOver) Dispose();
+    }));
+    operationComplete({});
+}
+
+template <class Visit>
+void AutoDaubController::ForEachMissed(Visit visit) const {
+    const auto daubs = GetFeature<DaubFeature>();
+    for (const auto& card : _board->CardControllers()) {
+        if (card->IsShuffling()) continue;
+        for (const auto& square : card->SquareControllers())
+            if (daubs->CanDaub(square->CardPosition(), square->Position())) visit(*square);
+    }
+}
+
+void AutoDaubController::DaubSquares(float delayPerDaub) {
+    float delay = 0;
+    ForEachMissed([&](SquareController& square) {
+        const auto data = GetFeature<BoardFeature>()->FindCard(square.CardPosition())->FindSquare(square.Position());
+        if (_due.contains(data)) return;
+        DaubLater(square.CardPosition(), data, delay);
+        delay += delayPerDaub;
+    });
+}
+
+// It may have been daubed, won or shuffled away by then. What can't be daubed now gets another chance with the next ball.
+void AutoDaubController::DaubLater(int cardPosition, const std::shared_ptr<SquareData>& square, float delay) {
+    const auto daub = [this, cardPosition, square] {
+        _due.erase(square);
+        const auto card = GetFeature<BoardFeature>()->FindCard(cardPosition);
+        if (card) _daubs->TryDaub(cardPosition, card->PositionOf(*square));
+    };
+    if (delay <= 0) return daub();
+    _due[square] = GetService<ITimerService>()->StartTimer(delay, WhileAlive(daub), false, {}, TimeMode::RealTime);
+}
+
+void AutoDaubController::StopTimers() {
+    for (const auto& [square, timer] : std::exchange(_due, {}))
+        if (timer) timer->StopTimer();
+}
+
+void AutoDaubController::CheckSquares() const {
+    const auto guides = GetFeature<TooltipFeature>();
+    const auto board = GetFeature<BoardFeature>();
+    const bool isAutoDaub = GetFeature<AutoDaubFeature>()->Data().IsAutoDaub;
+    ForEachMissed([&](SquareController& square) {
+        const int card = square.CardPosition();
+        const bool show = board->CheckActive(card) && !isAutoDaub;
+        ShowSafely([&] {
+            const auto place = square.View()->GetRect();
+            guides->ShowCursorGuide("daub", place, GuideOf(card), show);
+            guides->ShowCursorGuide("daub_instantBingo", place, GuideOf(card), show && square.Data()->IsInstantBingo);
+        });
+    });
+}
+
+}  // namespace Engine

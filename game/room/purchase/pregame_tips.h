@@ -1,0 +1,30 @@
+// Something to read while the player waits with his cards: one tip after the other.
+#pragma once
+
+#include <vector>
+
+#include "framework/core/timer_service.h"
+#include "framework/engine.h"
+#include "framework/ui/view_controller.h"
+
+namespace pellavo {
+class Note;
+}
+
+namespace Engine {
+
+class PregameTipView;
+
+class PregameTipController final : public BaseViewController<PregameTipView> {
+    void OnViewLoaded() override;
+    void OnChildrenDisposed() override;
+    // Of every room, and of this one.
+    std::vector<const pellavo::Note*> TipsOfThisRoom() const;
+    void ShowNextTip();
+
+    std::vector<const pellavo::Note*> _notes;
+    std::size_t _noteIndex = 0;
+    TimerPtr _timer;
+};
+
+}  // namespace Engine
