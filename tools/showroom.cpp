@@ -2,6 +2,7 @@
 // the window or drawn into a file.
 #include <cstdio>
 #include <cstdlib>
+#include <filesystem>
 
 #include "stage/assets/assets.h"
 #include "stage/assets/template.h"
@@ -21,7 +22,9 @@ int main(int count, char** arguments) {
             "showroom ui/LoginScreen a.png 2400 1080  draws it as such a screen would show it");
         return 2;
     }
-    stage::Stage stage({.headless = !file.empty()});
+    // Whoever plays on this machine keeps his own.
+    const auto data = std::filesystem::temp_directory_path() / "pellavo-showroom";
+    stage::Stage stage({.headless = !file.empty(), .data = data});
     stage.Get<stage::Window>();
     stage.Get<stage::Pointers>();
     const auto show = [&](const std::string& shown) {

@@ -19,9 +19,7 @@ const Row* FindRow(const google::protobuf::RepeatedPtrField<Row>& rows, int id) 
     return found == rows.end() ? nullptr : &*found;
 }
 
-bool Has(Player& player, int collectible) {
-    return Held(player, "collectibles/" + std::to_string(collectible)) > 0;
-}
+bool Has(Player& player, int collectible) { return Held(player, "collectibles/" + std::to_string(collectible)) > 0; }
 
 // The first one that is not complete, or else the last.
 std::vector<int> CurrentTier(Player& player, int roomId) {

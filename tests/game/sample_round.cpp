@@ -1,5 +1,7 @@
 #include "tests/game/sample_round.h"
 
+#include "framework/core/client.h"
+#include "framework/core/feature_resolver.h"
 #include "game/catalogue/game_content_feature.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/player/user_state_feature.h"
@@ -18,27 +20,25 @@
 #include "stage/core/stage.h"
 #include "stage/screen/texture.h"
 #include "stage/sound/audio_clip.h"
-#include "tests/game/game.h"
 
 namespace Engine {
 
 namespace {
 
-constexpr int RoomId = 1;
 constexpr int GameId = 12;
 // The balls do not come by themselves.
 constexpr int AnHour = 3'600'000;
 
 template <class T>
 std::shared_ptr<T> Get() {
-    return Game::GetFeature<T>();
+    return Client::BaseInstance()->GetServiceResolver()->Require<FeatureResolver>()->template Require<T>();
 }
 
 }  // namespace
 
-SampleRound::SampleRound() {
+SampleRound::SampleRound(int roomId) : _roomId(roomId) {
     auto config = std::make_shared<RoomIdConfigNew>(
-        *stage::Get<stage::Assets>().Load<RoomIdConfigNew>("rooms/RoomId_" + std::to_string(RoomId)));
+        *stage::Get<stage::Assets>().Load<RoomIdConfigNew>("rooms/RoomId_" + std::to_string(_roomId)));
     config->InitialDelayInMs = AnHour;
     pellavo::JoinRoomResponse answer;
     answer.set_instance_id("sample");
@@ -47,21 +47,22 @@ SampleRound::SampleRound() {
     answer.set_bingos_left(practice::BingosInAGame);
     answer.set_players_count(9);
     Get<RoomFeature>()->OnJoinedRoom(
-        {.RoomId = RoomId,
+        {.RoomId = _roomId,
          .Answer = answer,
-         .Info = std::make_shared<pellavo::RoomInfoResponse_RoomData>(practice::FindRoom(RoomId)->Tell()),
+         .Info = std::make_shared<pellavo::RoomInfoResponse_RoomData>(practice::FindRoom(_roomId)->Tell()),
          .Config = config,
-         .ContentRoom = Get<GameContentFeature>()->GetGameContentModel().Rooms.Find(RoomId)});
+         .ContentRoom = Get<GameContentFeature>()->GetGameContentModel().Rooms.Find(_roomId)});
 }
 
-void SampleRound::Buy(int cards) {
+void SampleRound::Buy(int cards, const std::function<void(pellavo::PurchaseCardsResponse&)>& change) {
     practice::Chance chance(1);
     auto answer = std::make_shared<pellavo::PurchaseCardsResponse>();
-    for (int i = 0; i < cards; ++i) *answer->add_cards() = practice::DealCard(RoomId, chance);
+    for (int i = 0; i < cards; ++i) *answer->add_cards() = practice::DealCard(_roomId, chance);
     answer->set_game_id(GameId);
-    const auto inventory = Game::GetService<InventoryBingoService>();
+    const auto inventory = Client::BaseInstance()->GetServiceResolver()->Require<InventoryBingoService>();
     answer->set_usercoins(inventory->GetAmount(ItemType::Coins)->GetAmount());
     answer->set_userbingocredits(static_cast<int>(inventory->GetAmount(ItemType::BingoCredits)->GetAmount()));
+    if (change) change(*answer);
     Get<RoomFeature>()->OnCardPurchased(std::shared_ptr<const pellavo::PurchaseCardsResponse>(answer), cards);
 }
 
@@ -93,6 +94,8 @@ void SampleRound::CallBall(int number) {
     std::iter_swap(next, called);
     line->RevealNextBall();
 }
+
+void SampleRound::CallNextBall() { Get<BallsLineFeature>()->RevealNextBall(); }
 
 void SampleRound::AnswerBingo(int cardPosition, bool isBingo) {
     pellavo::BingoResponse answer;

@@ -1,24 +1,31 @@
-// A round without a server, for screens: the player is in room 1, and each ball comes when the test says so.
+// A round without a server, for screens: the player is in a room, and each ball comes when the test says so.
 //
 //     SampleRound round;      // joined
-//     round.Buy(4);
+//     round.Buy(4);           // or: Buy(4, [](auto& purchase) { … }) for cards with something on them
 //     round.Begin();
 //     round.CallBall(round.NumberAt(2, 13));
 #pragma once
+
+#include <functional>
+
+namespace pellavo {
+class PurchaseCardsResponse;
+}
 
 namespace Engine {
 
 class SampleRound {
 public:
     // The game must be in a state from which it can go into a room.
-    SampleRound();
+    explicit SampleRound(int roomId = 1);
 
     // What the server would answer to the purchase, and tell when the round begins and ends.
-    void Buy(int cards);
+    void Buy(int cards, const std::function<void(pellavo::PurchaseCardsResponse& purchase)>& change = {});
     void Begin();
     void End();
     // Any of the 75, once.
     void CallBall(int number);
+    void CallNextBall();
     // And to a claim, of which it hears in this way too.
     void AnswerBingo(int cardPosition, bool isBingo = true);
 
@@ -28,6 +35,7 @@ public:
 private:
     void ChangeState(int state);
 
+    const int _roomId;
     int _bingos = 0;
 };
 

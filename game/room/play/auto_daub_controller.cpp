@@ -63,7 +63,8 @@ void AutoDaubController::DaubSquares(float delayPerDaub) {
     });
 }
 
-// It may have been daubed, won or shuffled away by then. What can't be daubed now gets another chance with the next ball.
+// It may have been daubed, won or shuffled away by then. What can't be daubed now gets another chance with the next
+// ball.
 void AutoDaubController::DaubLater(int cardPosition, const std::shared_ptr<SquareData>& square, float delay) {
     const auto daub = [this, cardPosition, square] {
         _due.erase(square);

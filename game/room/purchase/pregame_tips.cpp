@@ -31,8 +31,8 @@ void PregameTipController::OnViewLoaded() {
 void PregameTipController::ShowNextTip() {
     const pellavo::Note& note = *_notes[_noteIndex++ % _notes.size()];
     View()->ShowTip("Tip " + std::to_string(note.id()), boost::replace_all_copy(note.note_text(), "\\n", "\n"));
-    _timer = GetService<ITimerService>()->StartTimer(
-        View()->ChangeTimeDelay, WhileAlive([this] { ShowNextTip(); }), false, {}, TimeMode::RealTime);
+    _timer = GetService<ITimerService>()->StartTimer(View()->ChangeTimeDelay, WhileAlive([this] { ShowNextTip(); }),
+                                                     false, {}, TimeMode::RealTime);
 }
 
 void PregameTipController::OnChildrenDisposed() {
