@@ -13,6 +13,7 @@ class CollectibleTradeAllResponse_Trade;
 namespace Engine {
 
 struct GameContentCollection;
+struct GameContentModel;
 
 // How many of each, by the collectible's id. Never below 0.
 class CollectibleDictionary {
@@ -22,6 +23,8 @@ public:
         return found == _collectibles.end() ? 0 : found->second;
     }
     void Set(int collectibleId, std::int64_t count) { _collectibles[collectibleId] = std::max<std::int64_t>(count, 0); }
+    void Add(int collectibleId, std::int64_t amount);
+    std::int64_t Sum() const;
 
 private:
     std::map<int, std::int64_t> _collectibles;
@@ -50,27 +53,59 @@ struct TradeAllResponseData {
     std::vector<pellavo::CollectibleTradeAllResponse_Trade> Trades;
 };
 
-class CollectibleItemFeature final : public BaseItemMapFeature {
+class CollectibleItemFeature final : public BaseItemFeature<pellavo::Item> {
 public:
-    CollectibleItemFeature() : BaseItemMapFeature(ItemType::Collectible) {}
+    // After each deposit, also one that took some away.
+    stage::Event<int> OnCollectibleAdded;
+
+    CollectibleItemFeature() : BaseItemFeature(ItemType::Collectible) {}
 
     const CollectibleDictionary& UserCollectibles() const { return _userCollectibles; }
+    std::int64_t GetAmount() const override { return _userCollectibles.Sum(); }
 
-    const GameContentCollection* TryGetCollectibleCollection(int) const { return nullptr; }
-    int GetCollectibleTier(const GameContentCollection&, int) const { return 1; }
-    CollectionTier GetCurrentTier(int) const { return {}; }
-    bool IsContinentComplete(int) const { return false; }
+    // The collection that it belongs to, or nothing.
+    const GameContentCollection* TryGetCollectibleCollection(int collectibleId) const;
+    int GetCollectibleTier(const GameContentCollection& collection, int collectibleId) const;
+
+    // The tier that the player works on: the first that is not complete, or the last that is open.
+    CollectionTier GetCurrentTier(int collectionId) const;
+    CollectionTier GetCurrentTier(const GameContentCollection& collection) const {
+        return GetCurrentTier(collection, _userCollectibles);
+    }
+    CollectionTier GetCurrentTier(const GameContentCollection& collection, const CollectibleDictionary& owned) const;
+
+    bool IsCollectionTierComplete(const GameContentCollection& collection, int tier) const;
+    bool IsCollectionComplete(const GameContentCollection& collection) const;
+    // Its own collection and those of its rooms.
+    bool IsContinentComplete(int continentId) const;
     // Collected, and all there are.
-    stage::Vector2 CalculateContinentProgress(int) const { return {}; }
+    stage::Vector2 CalculateContinentProgress(int continentId) const;
     void LoadCollectionIcon(const GameContentCollection& collection, SpriteCallback onComplete);
 
+    // Answers also when the server does not; then without words.
     void GetCollectibleDescriptions(const std::vector<int>& collectibleIds,
                                     ResultCallbackOf<std::map<int, CollectibleDescriptionData>> onComplete);
+    // Gives doubles away for one of the next.
     void TradeUpCollectible(int collectibleId, ResultCallbackOf<TradeUpResponseData> onComplete);
     void TradeAllCollectibles(int collectionId, int tier, ResultCallbackOf<TradeAllResponseData> onComplete);
 
+    void SetData(const pellavo::Items& items) override;
+    void Reset() override { _userCollectibles = {}; }
+    using BaseItemFeature::Deposit;
+    void Deposit(const pellavo::Item& item) override;
+
 private:
+    using BaseItemFeature::CanWithdraw;
+    bool CanWithdraw(const pellavo::Item& item) const override;
+
+    void Deposit(int collectibleId, std::int64_t amount);
+    const GameContentModel& Content() const;
+    // The highest tier that is open, or -1 when all are.
+    int TierLimit(const GameContentCollection& collection) const;
+    std::vector<const GameContentCollection*> GetContinentsAllCollections(int continentId) const;
+
     CollectibleDictionary _userCollectibles;
+    std::map<int, CollectibleDescriptionData> _collectibleDescriptions;
 };
 
 }  // namespace Engine

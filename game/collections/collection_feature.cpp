@@ -3,6 +3,7 @@
 #include "game/catalogue/collection.h"
 #include "game/catalogue/game_content_feature.h"
 #include "game/catalogue/game_content_model.h"
+#include "game/collectibles/collectible_item_feature.h"
 
 namespace Engine {
 
@@ -18,7 +19,7 @@ const GameContentCollection* CollectionFeature::TryGetCollection(const std::stri
 }
 
 int CollectionFeature::GetCollectionTier(const GameContentCollection& collection) const {
-    return collection.Collectibles.IsEmpty() ? 0 : collection.Collectibles.begin()->first;
+    return GetFeature<CollectibleItemFeature>()->GetCurrentTier(collection).Tier;
 }
 
 }  // namespace Engine

@@ -1,5 +1,4 @@
-// What is collected in rooms and on continents, as far as the player has come with it. So far everybody is at the first
-// tier.
+// What is collected in rooms and on continents, as far as the player has come with it.
 #pragma once
 
 #include <string>
