@@ -29,11 +29,11 @@ namespace {
 constexpr int NoAnswer = 4000;
 
 // Minigames hand out themselves what is won in them.
-pellavo::Items ItemsToClaim(const pellavo::GameSummaryResponse& summary, bool isInRoom) {
+pellavo::Items ItemsToClaim(const pellavo::GameSummaryResponse& summary, bool isOfThisRound) {
     pellavo::Items items = summary.finalitems();
     if (!items.has_container()) return items;
     auto& container = *items.mutable_container();
-    if (isInRoom) container.mutable_artifacts()->clear_minigametokens();
+    if (isOfThisRound) container.mutable_artifacts()->clear_minigametokens();
     auto& currencies = *container.mutable_currencies();
     currencies.clear_treasureislandkeys();
     currencies.clear_treasureislandkeyfragments();
@@ -103,8 +103,7 @@ void EndGameSummaryFeature::SetGameSummary(EndGameData data) {
     Settle();
     _data = std::move(data);
     _isRideToFinish = true;
-    _reward = GetService<InventoryBingoService>()->Grant(
-        ItemsToClaim(*_data.Response, GetFeature<RoomFeature>()->IsActiveRoom()));
+    _reward = GetService<InventoryBingoService>()->Grant(ItemsToClaim(*_data.Response, _data.IsOfThisRound));
     GetService<IBingoAnalyticsService>()->Emit(EventName::game_end_summary, EventCategory::completed);
     GetService<ClientFSM>()->PerformTransition(StateTransitionId::ToEndGame);
 }

@@ -5,6 +5,7 @@
 #include "game/catalogue/game_content_feature.h"
 #include "game/guide/tooltip_feature.h"
 #include "game/lobby/lobby_room_feature.h"
+#include "game/minigames/square_minigame_feature.h"
 #include "game/player/level_tier_feature.h"
 #include "game/player/user_level_feature.h"
 #include "game/player/user_state_feature.h"
@@ -72,7 +73,9 @@ const Steps FirstLobby{
 
 const Steps LobbyReallyReady{};
 
-const Steps EndGame{};
+const Steps EndGame{
+    Then("CollectMinigameTokens", &SquareMinigameFeature::HandleEndGameSummary),
+};
 
 void AddSteps(OperationsQueue queue, const Steps& steps, const std::shared_ptr<ServiceResolver>& services) {
     // Each is a branch of its own, so that the log knows it by name.

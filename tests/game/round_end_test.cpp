@@ -3,16 +3,20 @@
 
 #include "framework/ui/popups/popup_service.h"
 #include "game/inbox/inbox_feature.h"
+#include "game/inventory/counted_features.h"
 #include "game/inventory/inventory_bingo_service.h"
+#include "game/minigames/square_minigame_feature.h"
 #include "game/player/user_level_feature.h"
 #include "game/player/user_state_feature.h"
 #include "game/round/room_feature.h"
 #include "game/round_end/end_game_summary_feature.h"
+#include "game/round_end/ride/end_game_top_panel_view.h"
 #include "game/round_end/ride/level_span.h"
 #include "game/round_end/ride/round_rewards.h"
 #include "practice/player.h"
 #include "practice/rooms/rooms.h"
 #include "practice/wallet.h"
+#include "stage/scene/scene.h"
 #include "tests/game/room_player.h"
 #include "tests/game/sample_summary.h"
 
@@ -126,6 +130,70 @@ TEST_F(RoundEndTest, ARideEndsInGoodTime) {
     EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
 }
 
+// Through three levels, half of it later than the rest: the bar never falls back, and stops where the player is.
+TEST_F(RoundEndTest, TheBarFillsLevelAfterLevel) {
+    constexpr struct {
+        bool isFast;
+        int xp, level;
+        const char* levels;
+    } rides[] = {{false, 135, 4, "1234"}, {true, 640, 8, "45678"}};
+    pellavo::GameSummaryResponse summary = UsualSummary();
+    summary.mutable_doublexp();
+    for (const auto& [isFast, xp, end, expected] : rides) {
+        // Exactly to where it begins.
+        auto& state = *summary.mutable_finaluserstate();
+        summary.mutable_deltas()->set_xp(isFast ? xp - state.xp() : xp);
+        state.set_xp(xp);
+        state.mutable_level()->set_current(end);
+        Receive(summary);
+        _game.WaitFor("FastForward");
+        if (isFast) _game.Press("FastForward");
+        int level = 0;
+        float progress = 0;
+        std::string levels;
+        const auto look = [&] {
+            const auto& bar = *stage::Get<stage::Scene>().Root().FindInChildren<EndGameTopPanelView>();
+            const auto texts = bar.GetObject().FindAllInChildren<stage::Text>();
+            const std::string number =
+                (*std::ranges::find(texts, "Level", [](const auto* text) { return text->GetObject().Name(); }))
+                    ->GetText();
+            if (const int now = std::stoi(number); now != std::exchange(level, now)) {
+                levels += number;
+                progress = 0;
+            }
+            EXPECT_GE(bar.Progress(), progress) << "at level " << level;
+            progress = bar.Progress();
+        };
+        for (; !_game.Shows("ClaimButton"); _game.Pass(0.05)) look();
+        _game.Pass(1);
+        look();
+        EXPECT_EQ(levels, expected);
+        EXPECT_EQ(progress, 0);
+        _game.Press("ClaimButton");
+        PressWhile([] { return !IsIn(StateId::Lobby); });
+    }
+}
+
+TEST_F(RoundEndTest, TokensFillTheirBarAndLeadToTheMinigame) {
+    Game::GetFeature<SquareMinigameFeature>()->Install({"pearl", {.Amount = 8, .Total = 10}});
+    Receive(UsualSummary());
+    _game.WaitFor("ClaimButton");
+    EXPECT_FALSE(_game.Shows("8 of 10")) << "there were none";
+    _game.Pass(0.5);
+    _game.Press("ClaimButton");
+    PressWhile([] { return !IsIn(StateId::Lobby); });
+
+    pellavo::GameSummaryResponse summary = UsualSummary();
+    summary.mutable_baserewards()->mutable_items()->MergeFrom(practice::MakeItems({{"minigameTokens/pearl", 5}}));
+    *summary.mutable_finalitems() = practice::MakeItems({{"minigameTokens/pearl", 5}});
+    Receive(summary);
+    _game.WaitFor("8 of 10");
+    _game.WaitFor("10 of 10");
+    PressSoon("ClaimButton");
+    PressWhile([] { return !IsIn(StateId::Lobby); });
+    EXPECT_EQ(Game::GetFeature<MinigameTokenFeature>()->GetAmount("pearl"), 5);
+}
+
 // Whatever becomes of the summary, the player goes on, and has what the server says.
 TEST_F(RoundEndTest, NothingHangsOnTheRide) {
     const auto tillClaim = [this] { _game.WaitFor("ClaimButton"), _game.Pass(0.5); };
@@ -148,6 +216,22 @@ TEST_F(RoundEndTest, NothingHangsOnTheRide) {
              }
          }},
         {"closed in mid-ride", [] {}, [&] { inTheRide(), _game.StartAgain(); }},
+        {"connection lost in mid-ride", [] {},
+         [&] {
+             inTheRide();
+             _game.network->SetReachable(false);
+             _game.Pass(2);
+             _game.network->SetReachable(true);
+             const auto canClaim = [this] {
+                 try {
+                     _game.Press("ClaimButton");
+                     return true;
+                 } catch (const std::exception&) {
+                     return false;
+                 }
+             };
+             _game.WaitUntil(canClaim, "the connection, and the claim");
+         }},
         {"led away in mid-ride", [] {},
          [&] {
              inTheRide();

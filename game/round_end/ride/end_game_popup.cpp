@@ -2,6 +2,8 @@
 
 #include "content/gcMain.pb.h"
 #include "framework/core/operations_queue.h"
+#include "framework/logs/debugger.h"
+#include "framework/states/fsm.h"
 #include "framework/ui/sound_service.h"
 #include "game/boosters/timed_booster_feature.h"
 #include "game/catalogue/game_content_feature.h"
@@ -11,12 +13,14 @@
 #include "game/inventory/pending_reward.h"
 #include "game/lobby/top_panel.h"
 #include "game/lobby/top_panel_view.h"
+#include "game/minigames/square_minigame_feature.h"
 #include "game/player/user_state_feature.h"
 #include "game/room/board/card_view.h"
 #include "game/round_end/end_game_summary_feature.h"
 #include "game/round_end/ride/end_game_popup_view.h"
 #include "game/round_end/ride/end_game_top_panel.h"
 #include "game/round_end/ride/ride_cars.h"
+#include "game/shell/state_ids.h"
 #include "protocol/bundles/items.h"
 #include "protocol/cmdDataGameSummary.pb.h"
 
@@ -97,7 +101,8 @@ void EndGamePopupController::PlaceRewards() {
     };
     stage::Object& prototype = View()->_reward->GetObject();
     prototype.Hide();
-    const auto rewards = RewardsOnTheStreet(*GetFeature<EndGameSummaryFeature>()->Data().Response, isWeekly);
+    const auto rewards = RewardsOnTheStreet(*GetFeature<EndGameSummaryFeature>()->Data().Response, isWeekly,
+                                            GetFeature<SquareMinigameFeature>()->ActiveMinigame() != nullptr);
     _rewardsLeft = rewards.size();
     for (const RoundReward& reward : rewards) {
         stage::Object& pickup = prototype.Clone(prototype.Parent());
@@ -203,6 +208,13 @@ void EndGamePopupController::OnClaimBtnClick() {
     // It flies on while the next screen comes.
     if (const auto& reward = GetFeature<EndGameSummaryFeature>()->Reward()) reward->Collect(*this);
     View()->Close();
+    const auto minigames = GetFeature<SquareMinigameFeature>();
+    if (!minigames->IsCompleteProgress()) return;
+    minigames->StartMinigame([fsm = GetService<ClientFSM>()](const Result<>& started) {
+        if (started.Success()) return;
+        Debugger::LogError("[Controller][EGSPopup] Failed to fetch minigame");
+        fsm->PerformTransition(StateTransitionId::ToLobby);
+    });
 }
 
 }  // namespace Engine

@@ -66,7 +66,8 @@ void EndGameCurrencyView::PlayCurrencyCountingAnimation(std::int64_t amount, flo
                                                         std::function<void()> onComplete) {
     const auto show = [this](std::int64_t value) {
         _amount.Set(value);
-        _amountText->SetText(CurrencyUtils::FormatCurrencyDefault(value, 10000));
+        // It jumps to its end when all of this goes.
+        if (_amountText) _amountText->SetText(CurrencyUtils::FormatCurrencyDefault(value, 10000));
     };
     _amount.Count(amount, seconds, show, std::move(onComplete));
 }
@@ -159,13 +160,15 @@ void EndGameTopPanelController::ShowMilestones(double part) {
 }
 
 void EndGameTopPanelController::Fill() {
-    const double part = LevelSpan::Of(*GetFeature<UserLevelFeature>(), _level).PartAt(_experience);
+    const LevelSpan span = LevelSpan::Of(*GetFeature<UserLevelFeature>(), _level);
+    const double part = span.PartAt(_experience);
+    const bool isNewLevel = part >= 1 && span.Length > 0;
     const float target = static_cast<float>(std::min(part, 1.0));
-    if (_isFilling || (part <= 1 && View()->Progress() >= target)) return;
+    if (_isFilling || (!isNewLevel && View()->Progress() >= target)) return;
     _isFilling = true;
-    View()->TweenProgressTo(target, WhileAlive([this, part] {
+    View()->TweenProgressTo(target, WhileAlive([this, isNewLevel] {
                                 _isFilling = false;
-                                if (part > 1) {
+                                if (isNewLevel) {
                                     ++_level;
                                     ShowLevel(0);
                                 }
@@ -174,7 +177,8 @@ void EndGameTopPanelController::Fill() {
 }
 
 void EndGameTopPanelController::ShowDoubleXp() {
-    _experience += Summary().deltas().xp() / 2;
+    const int gained = Summary().deltas().xp();
+    _experience += gained - gained / 2;
     Fill();
 }
 

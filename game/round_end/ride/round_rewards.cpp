@@ -20,6 +20,7 @@ constexpr struct {
     {ItemType::Gems, "gems", false},          {ItemType::Xp, "xp", false},
     {ItemType::Trophies, "trophy", false},    {ItemType::PowerUp, "power-ups", true},
     {ItemType::Chest, "mystery-chest", true}, {ItemType::Collectible, "collectible", true},
+    {ItemType::MinigameToken, "key", true},
 };
 
 constexpr struct {
@@ -66,7 +67,8 @@ std::size_t CountCollectibles(const pellavo::GameSummaryResponse& summary) {
 }  // namespace
 
 std::vector<RoundReward> RewardsOnTheStreet(const pellavo::GameSummaryResponse& summary,
-                                            const std::function<bool(const std::string&)>& isWeekly) {
+                                            const std::function<bool(const std::string&)>& isWeekly,
+                                            bool hasMinigame) {
     std::vector<RoundReward> rewards;
     const auto add = [&](ItemType type, std::int64_t amount, bool isFromHouse = false) {
         if (amount != 0) rewards.push_back({type, amount, isFromHouse});
@@ -78,6 +80,7 @@ std::vector<RoundReward> RewardsOnTheStreet(const pellavo::GameSummaryResponse& 
     for (const auto& [type, pays] : Houses)
         for (const auto& house : summary.houses())
             if (house.id() == static_cast<int>(type)) add(pays, Total(house.items(), pays), true);
+    if (hasMinigame) add(ItemType::MinigameToken, Total(base, ItemType::MinigameToken));
     add(ItemType::Gems, Total(base, ItemType::Gems));
     rewards.insert(rewards.end(), CountCollectibles(summary), {ItemType::Collectible, 1});
     return rewards;

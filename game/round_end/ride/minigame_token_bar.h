@@ -1,0 +1,30 @@
+// How near the tokens of this round bring the player to the room's minigame.
+#pragma once
+
+#include "framework/engine.h"
+#include "framework/ui/view_controller.h"
+#include "framework/ui/widgets/progress_view.h"
+
+namespace Engine {
+
+class EndGameMinigameTokenProgressView final : public SubView<> {
+public:
+    stage::Ref<ImageProgressView> progressView;
+    // Seconds.
+    float animationTime = 0.7f;
+
+    BOOST_DESCRIBE_CLASS(EndGameMinigameTokenProgressView, (SubView<>), (progressView, animationTime), (), ())
+};
+
+// Comes in when there are tokens, fills when they land, and goes.
+class EndGameMinigameTokenProgressController final : public BaseViewController<EndGameMinigameTokenProgressView> {
+public:
+    EndGameMinigameTokenProgressController() { AutoViewTransition = false; }
+
+private:
+    void OnViewLoaded() override;
+    void RunProgressAnimation(std::int64_t tokens, std::function<void()> onComplete);
+    void SetProgress(std::int64_t amount);
+};
+
+}  // namespace Engine
