@@ -49,6 +49,8 @@ auto& InfoOf(Player& player) { return *player.Change<pellavo::UserStateGetBefore
 
 }  // namespace
 
+int LevelOf(Player& player) { return LevelOf(InfoOf(player).xp()); }
+
 void GainXp(Player& player, int xp, pellavo::GameSummaryResponse& summary) {
     auto& info = InfoOf(player);
     const int before = info.xp(), previous = LevelOf(before);

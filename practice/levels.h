@@ -9,6 +9,8 @@ namespace practice {
 
 class Player;
 
+int LevelOf(Player& player);
+
 // What a round taught the player. Adds the rewards of milestones and new levels to the summary's final items, for
 // whoever grants those, and tells the player of a new tier.
 void GainXp(Player& player, int xp, pellavo::GameSummaryResponse& summary);

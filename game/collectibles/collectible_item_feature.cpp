@@ -97,9 +97,8 @@ bool CollectibleItemFeature::IsCollectionTierComplete(const GameContentCollectio
 }
 
 bool CollectibleItemFeature::IsCollectionComplete(const GameContentCollection& collection) const {
-    return std::ranges::all_of(collection.Collectibles, [&](const auto& entry) {
-        return IsCollectionTierComplete(collection, entry.first);
-    });
+    return std::ranges::all_of(collection.Collectibles,
+                               [&](const auto& entry) { return IsCollectionTierComplete(collection, entry.first); });
 }
 
 std::vector<const GameContentCollection*> CollectibleItemFeature::GetContinentsAllCollections(int continentId) const {
@@ -155,8 +154,7 @@ bool CollectibleItemFeature::CanWithdraw(const pellavo::Item& item) const {
 }
 
 void CollectibleItemFeature::GetCollectibleDescriptions(
-    const std::vector<int>& collectibleIds,
-    ResultCallbackOf<std::map<int, CollectibleDescriptionData>> onComplete) {
+    const std::vector<int>& collectibleIds, ResultCallbackOf<std::map<int, CollectibleDescriptionData>> onComplete) {
     const auto answer = [this, self = shared_from_this(), collectibleIds, onComplete = std::move(onComplete)] {
         std::map<int, CollectibleDescriptionData> descriptions;
         for (const int id : collectibleIds) {
@@ -164,8 +162,7 @@ void CollectibleItemFeature::GetCollectibleDescriptions(
             if (known == _collectibleDescriptions.end())
                 Debugger::LogError("[Feature][Collectible] A description for the collectible isn't set!",
                                    std::to_string(id));
-            descriptions[id] =
-                known == _collectibleDescriptions.end() ? CollectibleDescriptionData{} : known->second;
+            descriptions[id] = known == _collectibleDescriptions.end() ? CollectibleDescriptionData{} : known->second;
         }
         onComplete(std::move(descriptions));
     };
@@ -175,8 +172,7 @@ void CollectibleItemFeature::GetCollectibleDescriptions(
         if (!_collectibleDescriptions.contains(id)) request.add_ids(id);
     if (request.ids().empty()) return answer();
     GetSocketService()->Emit<pellavo::CollectibleInfoResponse>(request, [this, answer](const auto& response) {
-        if (response.Failed())
-            Debugger::LogError("[Feature][Collectible] Failed to get collectible descriptions!");
+        if (response.Failed()) Debugger::LogError("[Feature][Collectible] Failed to get collectible descriptions!");
         for (const auto& collectible : response.Data().info()) {
             std::string description = collectible.description();
             std::erase(description, '\r');
@@ -190,16 +186,15 @@ void CollectibleItemFeature::TradeUpCollectible(int collectibleId, ResultCallbac
     pellavo::CollectibleTradeUpRequest request;
     request.set_collectible_id(collectibleId);
     GetSocketService()->Emit<pellavo::CollectibleTradeUpResponse>(
-        request, [this, self = shared_from_this(), collectibleId, onComplete = std::move(onComplete)](
-                     const Result<pellavo::CollectibleTradeUpResponse>& response) {
+        request, [this, self = shared_from_this(), collectibleId,
+                  onComplete = std::move(onComplete)](const Result<pellavo::CollectibleTradeUpResponse>& response) {
             Result<TradeUpResponseData> result = Result<TradeUpResponseData>::Failure(
                 "Failed to trade up " + std::to_string(collectibleId) + "!", response.ErrorCode());
             if (response.Success()) {
                 const auto& trade = response.Data();
                 Deposit(trade.collectibleid(), -std::int64_t{trade.traderatio()});
                 Deposit(trade.rewardedcollectibleid(), 1);
-                result =
-                    TradeUpResponseData{trade.collectibleid(), trade.rewardedcollectibleid(), trade.traderatio()};
+                result = TradeUpResponseData{trade.collectibleid(), trade.rewardedcollectibleid(), trade.traderatio()};
             }
             if (onComplete) onComplete(result);
         });
@@ -211,8 +206,8 @@ void CollectibleItemFeature::TradeAllCollectibles(int collectionId, int tier,
     request.set_collection_id(collectionId);
     request.set_rolling_group_id(tier);
     GetSocketService()->Emit<pellavo::CollectibleTradeAllResponse>(
-        request, [this, self = shared_from_this(), collectionId, onComplete = std::move(onComplete)](
-                     const Result<pellavo::CollectibleTradeAllResponse>& response) {
+        request, [this, self = shared_from_this(), collectionId,
+                  onComplete = std::move(onComplete)](const Result<pellavo::CollectibleTradeAllResponse>& response) {
             Result<TradeAllResponseData> result = Result<TradeAllResponseData>::Failure(
                 "Failed to trade all collectibles of the collection with id: " + std::to_string(collectionId) + "!",
                 response.ErrorCode());

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "framework/core/base_feature.h"
+#include "framework/core/result.h"
 #include "framework/engine.h"
 
 namespace Engine {
@@ -13,6 +14,8 @@ class TutorialFeature final : public BaseFeature {
 public:
     bool IsTutorialCompleted() const { return true; }
     bool ShowOnlyTutorialRooms() const { return false; }
+    // Tells the server, which gives something for it.
+    void CompleteTutorial(const ResultCallback& onComplete) { onComplete({}); }
     // Most buttons rest while only the tutorial's room is open.
     bool IsTutorialUILock() const { return ShowOnlyTutorialRooms(); }
 

@@ -3,8 +3,10 @@
 #include "framework/logs/debugger.h"
 #include "framework/platform/partners.h"
 #include "framework/states/fsm.h"
+#include "framework/states/loading_screen.h"
 #include "framework/ui/popups/popup_service.h"
 #include "game/catalogue/room.h"
+#include "game/guide/tutorial_feature.h"
 #include "game/round/room_feature.h"
 #include "game/round_end/end_game_summary_feature.h"
 #include "game/sagas/saga_feature.h"
@@ -48,13 +50,26 @@ void EndGameController::LeaveEndGameSummary() {
     if (fsm->CurrentState()->StateId() != static_cast<int>(StateId::EndGame)) return;
     try {
         const GameContentRoom* const room = GetFeature<EndGameSummaryFeature>()->Data().Room;
-        if (GetFeature<RoomFeature>()->IsActiveRoom()) fsm->PerformTransition(StateTransitionId::ToCardsPurchasing);
-        else if (room && room->IsSagaRoom) GetFeature<SagaFeature>()->ShowSaga(room->CollectionId);
-        else fsm->PerformTransition(StateTransitionId::ToLobby);
+        const auto stay = GetFeature<RoomFeature>();
+        const auto saga = GetFeature<SagaFeature>();
+        if (room && room->IsSagaRoom && (!stay->IsActiveRoom() || saga->IsEpisodeCompleted(room->CollectionId)))
+            stay->LeaveRoom([saga, room](const Result<>&) { saga->ShowSaga(room->CollectionId); });
+        else if (!stay->IsActiveRoom()) fsm->PerformTransition(StateTransitionId::ToLobby);
+        else if (room && room->RoomType == RoomType::Tutorial && GetFeature<TutorialFeature>()->IsTutorialCompleted())
+            LeaveTutorial();
+        else fsm->PerformTransition(StateTransitionId::ToCardsPurchasing);
     } catch (...) {
         Debugger::LogException("[Controller][EGS] leaving");
         fsm->PerformTransition(StateTransitionId::ToLobby);
     }
+}
+
+void EndGameController::LeaveTutorial() {
+    const auto loadingScreen = GetService<LoadingScreenService>()->CreateLoadingScreen();
+    loadingScreen->ShowLoadingScreen();
+    GetFeature<RoomFeature>()->LeaveRoom();
+    GetFeature<TutorialFeature>()->CompleteTutorial(
+        [loadingScreen](const Result<>&) { loadingScreen->HideLoadingScreen({}, true); });
 }
 
 void GameSummaryAnalyticsController::OnInitialize(ResultCallback operationComplete) {

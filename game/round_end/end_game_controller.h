@@ -13,6 +13,7 @@ class EndGameController final : public BaseController<> {
     void ShowBulletins();
     // To the next cards, or to the lobby when the room has been left.
     void LeaveEndGameSummary();
+    void LeaveTutorial();
 
     stage::Subscription _lastPopupClosed, _roomLeft;
 };

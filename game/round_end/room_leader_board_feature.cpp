@@ -6,6 +6,7 @@
 #include "game/round/room_data.h"
 #include "game/round/room_feature.h"
 #include "game/shell/login_feature.h"
+#include "game/social/quibb_buddy_feature.h"
 #include "protocol/cmdDataInstanceBingoChange.pb.h"
 #include "protocol/cmdDataInstanceStateChange.pb.h"
 #include "protocol/cmdDataJoinRoom.pb.h"
@@ -66,6 +67,10 @@ void RoomLeaderBoardFeature::OnJoinedRoom(const pellavo::JoinRoomResponse& room)
         winner->PlayerPayout = ReadPayout(bingo.payout());
         winner->ShadowTier = bingo.shadowtier();
         ++place;
+    }
+    if (std::exchange(_isQuibbTutorial, false)) {
+        const auto quibb = GetFeature<QuibbBuddyFeature>();
+        _data->NoRankPlayers.Add(quibb->GetQuibbId(), quibb->GetQuibbLeaderboardRecord());
     }
     SortUsersByPlaceId();
     for (const auto& push : std::exchange(_earlyPushes, {})) push();

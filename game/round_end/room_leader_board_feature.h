@@ -58,6 +58,8 @@ public:
     // The hall's own people see which players are none.
     bool ShouldShowUserAsBot(int userId) const;
 
+    // In the next room that is joined, the mascot plays along.
+    void CreateQuibbRecord() { _isQuibbTutorial = true; }
     // Before the pushes that came while he joined.
     void OnJoinedRoom(const pellavo::JoinRoomResponse& room);
 
@@ -75,6 +77,7 @@ private:
 
     std::optional<LeaderBoardData> _data;
     bool _isInRoom = false;
+    bool _isQuibbTutorial = false;
     // What was told of the room while he was on his way into it.
     std::vector<std::function<void()>> _earlyPushes;
 };

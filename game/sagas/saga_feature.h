@@ -18,6 +18,8 @@ public:
     bool IsSaga() const { return false; }
     int SagasCount() const { return 0; }
     const SagaTrack* CurrentTrack() const { return nullptr; }
+    // The one that the player is at.
+    bool IsEpisodeCompleted(int /*collectionId*/) const { return false; }
     void ShowSaga(int /*collectionId*/) {}
     void GoToLobbyState(const ResultCallback& onComplete) {
         if (onComplete) onComplete({});

@@ -59,6 +59,7 @@
 #include "game/shell/state_ids.h"
 #include "game/shop/payments_service.h"
 #include "game/shop/shop_feature.h"
+#include "game/social/quibb_buddy_feature.h"
 #include "game/social/share_feature.h"
 
 namespace Engine {
@@ -89,7 +90,7 @@ void GameClient::AddFeatures() {
     FeatureResolver& features = *GetServiceResolver()->Require<FeatureResolver>();
     features.Add<LoginFeature, GameContentFeature>();
     features.Add<UserStateFeature, UserLevelFeature, LevelTierFeature>();
-    features.Add<EndGameSummaryFeature, InboxFeature, LoyaltyFeature, ShareFeature>();
+    features.Add<EndGameSummaryFeature, InboxFeature, LoyaltyFeature, QuibbBuddyFeature, ShareFeature>();
     features.Add<PreLoaderFeature>();
     features.Add<TutorialFeature, TooltipFeature, ReloadFeature>();
     features.Add<LobbyRoomFeature, ButtonCounts>();

@@ -2,6 +2,7 @@
 #include "framework/core/delayed_callback_queue.h"
 #include "framework/texts/currency_utils.h"
 #include "framework/texts/localization_service.h"
+#include "framework/texts/player_texts.h"
 #include "framework/texts/timer_formatter.h"
 #include "stage/system/preferences.h"
 #include "tests/framework/client_fixture.h"
@@ -143,6 +144,19 @@ TEST_F(LocalizationTest, EverybodyWhoWaitsForALanguageIsAnswered) {
     EXPECT_EQ(Choose("Klingon"), "yes yes ") << "an unknown language becomes the default one";
     EXPECT_EQ(stage::Get<stage::Preferences>().GetString("LastSelectedLanguage"), "English");
     EXPECT_EQ(_texts->Translate("common.ok"), "Ok");
+}
+
+TEST(NameUtilsTest, NamesOfOthersCannotSpoilALabel) {
+    constexpr struct {
+        const char *name, *shown;
+    } cases[] = {
+        {"Mabel", "Mabel"},
+        {"Mabel the Magnificent", "Mabel the.."},
+        {"two\nlines\t!", "two lines !"},
+        {"Ĝiŝŭaĥĵoĉŭĥŝ", "Ĝiŝŭaĥĵoĉ.."},
+        {"<b>Bo</b>", "&lt;b>Bo&lt;/b>"},
+    };
+    for (const auto& [name, shown] : cases) EXPECT_EQ(NameUtils::ForLabel(name, 11), shown);
 }
 
 TEST(Vocabulary, PutsValuesInTheirPlaces) {

@@ -67,8 +67,7 @@ TEST_F(CollectiblesTest, TheCurrentTierIsTheFirstIncompleteOrTheLastOpen) {
         EXPECT_EQ(tier.Tier, c.tier);
         EXPECT_EQ(tier.Achieved, c.achieved);
         EXPECT_EQ(tier.Total, c.total);
-        EXPECT_EQ(_collectibles->CalculateContinentProgress(1),
-                  stage::Vector2(static_cast<float>(c.held.size()), 5));
+        EXPECT_EQ(_collectibles->CalculateContinentProgress(1), stage::Vector2(static_cast<float>(c.held.size()), 5));
         EXPECT_EQ(_collectibles->IsContinentComplete(1), c.held.size() == 5);
     }
     EXPECT_EQ(_collectibles->TryGetCollectibleCollection(61)->Id, 2);

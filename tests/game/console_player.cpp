@@ -179,7 +179,7 @@ void ConsolePlayer::Leave() {
     PassUntil([this] { return !Feature<RoomFeature>()->IsActiveRoom(); }, "the way out");
 }
 
-std::string ConsolePlayer::PlayRound(int roomId) {
+std::string ConsolePlayer::PlayRound(int roomId, int cards) {
     const auto round = std::make_shared<Round>();
     const int startsBefore = restarts;
     const auto isHere = [&] { return restarts == startsBefore && Feature<RoomFeature>()->IsActiveRoom(); };
@@ -191,7 +191,7 @@ std::string ConsolePlayer::PlayRound(int roomId) {
             if (!isHere() || round->gameId) return true;
             if (Now() < nextTry || Feature<RoomFeature>()->IsPurchasingCards()) return false;
             nextTry = Now() + Between(1, 6);
-            Feature<RoomFeature>()->PurchaseCards(1 + static_cast<int>(_random() % 4));
+            Feature<RoomFeature>()->PurchaseCards(cards ? cards : 1 + static_cast<int>(_random() % 4));
             return false;
         },
         "cards");

@@ -33,9 +33,11 @@ public:
     void Enter(int roomId);
     void Leave();
     bool IsInLobby() const;
-    // From the purchase to the summary, or until he has walked away. Tells how it went.
-    std::string PlayRound(int roomId);
+    // From the purchase to the summary, or until he has walked away. Tells how it went. Without a number of cards he
+    // buys as many as he likes.
+    std::string PlayRound(int roomId, int cards = 0);
 
+    double Now() const;
     void Pass(double seconds);
     // Throws after ten minutes of the game's time.
     void PassUntil(const std::function<bool()>& isTrue, const std::string& what);
@@ -64,7 +66,6 @@ private:
 
     void Start();
     void Stop();
-    double Now() const;
     bool Chance(double probability) { return static_cast<double>(_random() % 1'000'000) < probability * 1e6; }
     double Between(double least, double most) {
         return least + (most - least) * static_cast<double>(_random() % 1000) / 1000;

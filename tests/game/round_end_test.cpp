@@ -154,9 +154,9 @@ TEST_F(RoundEndTest, TheBarFillsLevelAfterLevel) {
         const auto look = [&] {
             const auto& bar = *stage::Get<stage::Scene>().Root().FindInChildren<EndGameTopPanelView>();
             const auto texts = bar.GetObject().FindAllInChildren<stage::Text>();
-            const std::string number =
-                (*std::ranges::find(texts, "Level", [](const auto* text) { return text->GetObject().Name(); }))
-                    ->GetText();
+            const std::string number = (*std::ranges::find(texts, "Level", [](const auto* text) {
+                                           return text->GetObject().Name();
+                                       }))->GetText();
             if (const int now = std::stoi(number); now != std::exchange(level, now)) {
                 levels += number;
                 progress = 0;

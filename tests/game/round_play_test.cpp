@@ -8,6 +8,7 @@
 #include "game/round/bingo_feature.h"
 #include "game/round/power_ups_feature.h"
 #include "game/round/room_feature.h"
+#include "practice/levels.h"
 #include "practice/player.h"
 #include "practice/rooms/rooms.h"
 #include "practice/wallet.h"
@@ -22,6 +23,29 @@ namespace Engine {
 namespace {
 
 constexpr int Rooms[] = {1, 8, 9, 10};
+
+// Who is new plays two cards at a time, among others who do. Each round gives him a ride to watch and cards to choose.
+struct FirstMinutes {
+    int level = 1, rounds = 0, roundsWithoutLevel = 0;
+    std::int64_t coinsAtFirst = 0, coins = 0;
+};
+FirstMinutes PlayAsNewcomer(std::uint64_t seed, double minutes) {
+    constexpr double Ride = 9, Choice = 5;
+    ConsolePlayer player(seed);
+    player.server.Part<practice::Rooms>().bots = 8;
+    player.Enter(1);
+    FirstMinutes seen{.coinsAtFirst = practice::Held(player.OnServer(), "coins")};
+    const double end = player.Now() + minutes * 60;
+    while (player.Now() < end) {
+        player.PlayRound(1, 2);
+        player.Pass(Ride + Choice);
+        const int level = practice::LevelOf(player.OnServer());
+        ++seen.rounds;
+        if (level == std::exchange(seen.level, level)) ++seen.roundsWithoutLevel;
+    }
+    seen.coins = practice::Held(player.OnServer(), "coins");
+    return seen;
+}
 
 // Several of each kind of room, over a network that delays and cuts.
 std::string PlayRounds(int count, std::uint64_t seed, std::vector<std::string>& complaints) {
@@ -44,6 +68,22 @@ protected:
 };
 
 }  // namespace
+
+// A new level after most of his first rounds; after ten minutes the fifth, the second room, and more coins than at the
+// start.
+TEST(RoundsTest, TheFirstTenMinutesLeadSomewhere) {
+    const char* const wanted = std::getenv("PELLAVO_ROUNDS");
+    const int newcomers = wanted ? std::max(std::atoi(wanted) / 10, 1) : 3;
+    int content = 0;
+    for (int seed = 1; seed <= newcomers; ++seed) {
+        const FirstMinutes seen = PlayAsNewcomer(static_cast<std::uint64_t>(seed), 10);
+        if (wanted)
+            std::printf("%d: %d rounds, %d without a new level, level %d, coins %+lld\n", seed, seen.rounds,
+                        seen.roundsWithoutLevel, seen.level, static_cast<long long>(seen.coins - seen.coinsAtFirst));
+        content += seen.level >= 5 && seen.coins > seen.coinsAtFirst && seen.roundsWithoutLevel * 4 <= seen.rounds;
+    }
+    EXPECT_GE(content * 10, newcomers * 9);
+}
 
 TEST(RoundsTest, ManyRoundsAreFairAndRepeatExactly) {
     constexpr int AtOnce = 20;

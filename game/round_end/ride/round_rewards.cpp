@@ -67,8 +67,7 @@ std::size_t CountCollectibles(const pellavo::GameSummaryResponse& summary) {
 }  // namespace
 
 std::vector<RoundReward> RewardsOnTheStreet(const pellavo::GameSummaryResponse& summary,
-                                            const std::function<bool(const std::string&)>& isWeekly,
-                                            bool hasMinigame) {
+                                            const std::function<bool(const std::string&)>& isWeekly, bool hasMinigame) {
     std::vector<RoundReward> rewards;
     const auto add = [&](ItemType type, std::int64_t amount, bool isFromHouse = false) {
         if (amount != 0) rewards.push_back({type, amount, isFromHouse});

@@ -1,0 +1,105 @@
+// Who plays in the room and who has won, as far as the server tells.
+#include "game/player/user_state_feature.h"
+#include "game/round_end/room_leader_board_feature.h"
+#include "practice/player.h"
+#include "protocol/cmdDataInstanceBingoChange.pb.h"
+#include "protocol/cmdDataInstanceStateChange.pb.h"
+#include "protocol/cmdDataJoinRoom.pb.h"
+#include "protocol/cmdDataPlayerLeft.pb.h"
+#include "tests/game/game.h"
+
+namespace Engine {
+namespace {
+
+pellavo::NewPlayerJoin Player(int id) {
+    pellavo::NewPlayerJoin player;
+    player.set_name("P" + std::to_string(id));
+    player.mutable_setting()->set_user_id(id);
+    return player;
+}
+pellavo::InstanceBingoChange Bingo(int userId, int place) {
+    pellavo::InstanceBingoChange bingo;
+    bingo.set_user_id(userId);
+    bingo.set_rank(place);
+    return bingo;
+}
+pellavo::PlayerLeft Left(int userId) {
+    pellavo::PlayerLeft left;
+    left.set_user_id(userId);
+    return left;
+}
+pellavo::InstanceStateChange State(int state) {
+    pellavo::InstanceStateChange change;
+    change.set_state(state);
+    return change;
+}
+
+// "P1 1 3, P2 2 | P4": the winners with their places, and the others.
+std::string Read(const LeaderBoardData& board) {
+    std::string text;
+    for (const auto& [id, winner] : board.RankedPlayers) {
+        text += winner.Player.name();
+        for (const int place : winner.Ranks) text += " " + std::to_string(place);
+        text += winner.HasLeftRound ? " gone, " : ", ";
+    }
+    text += "|";
+    for (const auto& [id, player] : board.NoRankPlayers) text += " " + player.name();
+    return text;
+}
+
+TEST(LeaderBoardTest, FollowsWhatIsToldOfTheRoom) {
+    Game game;
+    game.WaitFor("Guest");
+    game.Press("Guest");
+    game.WaitFor("World tour");
+    const auto board = Game::GetFeature<RoomLeaderBoardFeature>();
+    const int me = Game::GetFeature<UserStateFeature>()->GetUserId();
+    practice::Player& server = *game.server.FindPlayer(me);
+
+    // 9 has gone, and whoever comes after him moves up. One key is no number.
+    pellavo::JoinRoomResponse room;
+    auto& info = *room.mutable_leaderboard_info();
+    for (const int id : {1, 2, 3}) (*info.mutable_users())[std::to_string(id)] = Player(id);
+    (*info.mutable_users())["somebody"] = Player(8);
+    for (const int id : {1, 9, 2}) info.add_bingos()->set_user_id(id);
+    constexpr std::int64_t Much = 5'000'000'000;
+    info.mutable_bingos(0)->mutable_payout()->set_coins(Much);
+    board->CreateQuibbRecord();
+    for (int i = 0; i < 2; ++i) {
+        board->OnJoinedRoom(room);
+        EXPECT_EQ(board->Data()->RankedPlayers.Size(), 2u);
+        EXPECT_EQ(board->Data()->NoRankPlayers.Size(), i == 0 ? 2u : 1u) << "the mascot comes once";
+        EXPECT_EQ(board->Data()->RankedPlayers.Find(1)->PlayerPayout.Coins, Much);
+    }
+
+    constexpr int Nobody = 77;
+    const struct {
+        const char* what;
+        std::function<void()> push;
+        const char* expected;
+    } steps[] = {
+        {"a second bingo", [&] { server.Push(Bingo(1, 3)); }, "P1 1 3, P2 2, | P3"},
+        {"of somebody who is not here", [&] { server.Push(Bingo(Nobody, 4)); }, "P1 1 3, P2 2, | P3"},
+        {"a winner leaves", [&] { server.Push(Left(2)); }, "P1 1 3, P2 2 gone, | P3"},
+        {"another one comes", [&] { server.Push(Player(4)); }, "P1 1 3, P2 2 gone, | P3 P4"},
+        {"the winner is back", [&] { server.Push(Player(2)); }, "P1 1 3, P2 2, | P3 P4"},
+        {"and leaves for good", [&] { server.Push(Left(2)); }, "P1 1 3, P2 2 gone, | P3 P4"},
+        {"a break", [&] { server.Push(State(2)); }, "P1 1 3, P2 2 gone, | P3 P4"},
+        {"the next round", [&] { server.Push(State(3)); }, "| P3 P4 P1"},
+    };
+    for (const auto& step : steps) {
+        step.push();
+        game.Pass(0.5);
+        EXPECT_EQ(Read(*board->Data()), step.expected) << step.what;
+    }
+    EXPECT_FALSE(board->TryGetUserPlace());
+    server.Push(Player(me));
+    server.Push(Bingo(me, 3));
+    server.Push(Bingo(me, 1));
+    game.Pass(0.5);
+    EXPECT_EQ(board->TryGetUserPlace(), 1);
+    EXPECT_FALSE(board->ShouldShowUserAsBot(5)) << "he is a guest";
+}
+
+}  // namespace
+}  // namespace Engine
