@@ -87,6 +87,7 @@ struct ConsolePlayer::Round {
     // Claims that wait for their event.
     std::multiset<int> claimed;
     bool isOver = false;
+    bool isPatient = false;
     bool isWalkingAway = false;
     std::string end;
     stage::Subscriptions listeners;
@@ -180,7 +181,7 @@ void ConsolePlayer::Leave() {
 }
 
 std::string ConsolePlayer::PlayRound(int roomId, int cards) {
-    const auto round = std::make_shared<Round>();
+    const auto round = std::make_shared<Round>(Round{.isPatient = cards > 0});
     const int startsBefore = restarts;
     const auto isHere = [&] { return restarts == startsBefore && Feature<RoomFeature>()->IsActiveRoom(); };
     Enter(roomId);
@@ -212,7 +213,7 @@ void ConsolePlayer::Listen(const RoundPtr& round) {
         if (!data) return;
         round->gameId = data->BoughtGameId;
         round->cards = data->SelectedCardsNumber;
-        round->isWalkingAway = Chance(0.08);
+        round->isWalkingAway = !round->isPatient && Chance(0.08);
         if (round->isWalkingAway) After(Between(5, 150), [this, round] { FinishRound(round); });
         CompareBalances("the purchase");
     });

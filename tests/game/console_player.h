@@ -33,8 +33,8 @@ public:
     void Enter(int roomId);
     void Leave();
     bool IsInLobby() const;
-    // From the purchase to the summary, or until he has walked away. Tells how it went. Without a number of cards he
-    // buys as many as he likes.
+    // From the purchase to the summary, or until he has walked away. Tells how it went. With a number of cards he
+    // buys so many and stays to the end.
     std::string PlayRound(int roomId, int cards = 0);
 
     double Now() const;

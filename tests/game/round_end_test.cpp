@@ -134,13 +134,14 @@ TEST_F(RoundEndTest, ARideEndsInGoodTime) {
 TEST_F(RoundEndTest, TheBarFillsLevelAfterLevel) {
     constexpr struct {
         bool isFast;
-        int xp, level;
+        int level;
         const char* levels;
-    } rides[] = {{false, 135, 4, "1234"}, {true, 640, 8, "45678"}};
+    } rides[] = {{false, 4, "1234"}, {true, 8, "45678"}};
     pellavo::GameSummaryResponse summary = UsualSummary();
     summary.mutable_doublexp();
-    for (const auto& [isFast, xp, end, expected] : rides) {
+    for (const auto& [isFast, end, expected] : rides) {
         // Exactly to where it begins.
+        const int xp = static_cast<int>(LevelSpan::Of(*Game::GetFeature<UserLevelFeature>(), end).Begin);
         auto& state = *summary.mutable_finaluserstate();
         summary.mutable_deltas()->set_xp(isFast ? xp - state.xp() : xp);
         state.set_xp(xp);

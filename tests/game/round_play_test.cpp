@@ -26,7 +26,9 @@ constexpr int Rooms[] = {1, 8, 9, 10};
 
 // Who is new plays two cards at a time, among others who do. Each round gives him a ride to watch and cards to choose.
 struct FirstMinutes {
-    int level = 1, rounds = 0, roundsWithoutLevel = 0;
+    int level = 1, rounds = 0;
+    // That of his first three.
+    int newLevels = 0;
     std::int64_t coinsAtFirst = 0, coins = 0;
 };
 FirstMinutes PlayAsNewcomer(std::uint64_t seed, double minutes) {
@@ -40,8 +42,8 @@ FirstMinutes PlayAsNewcomer(std::uint64_t seed, double minutes) {
         player.PlayRound(1, 2);
         player.Pass(Ride + Choice);
         const int level = practice::LevelOf(player.OnServer());
-        ++seen.rounds;
-        if (level == std::exchange(seen.level, level)) ++seen.roundsWithoutLevel;
+        seen.newLevels += ++seen.rounds <= 3 && level > seen.level;
+        seen.level = level;
     }
     seen.coins = practice::Held(player.OnServer(), "coins");
     return seen;
@@ -69,7 +71,7 @@ protected:
 
 }  // namespace
 
-// A new level after most of his first rounds; after ten minutes the fifth, the second room, and more coins than at the
+// A new level after each of his first rounds; after ten minutes the fifth, the second room, and more coins than at the
 // start.
 TEST(RoundsTest, TheFirstTenMinutesLeadSomewhere) {
     const char* const wanted = std::getenv("PELLAVO_ROUNDS");
@@ -78,11 +80,12 @@ TEST(RoundsTest, TheFirstTenMinutesLeadSomewhere) {
     for (int seed = 1; seed <= newcomers; ++seed) {
         const FirstMinutes seen = PlayAsNewcomer(static_cast<std::uint64_t>(seed), 10);
         if (wanted)
-            std::printf("%d: %d rounds, %d without a new level, level %d, coins %+lld\n", seed, seen.rounds,
-                        seen.roundsWithoutLevel, seen.level, static_cast<long long>(seen.coins - seen.coinsAtFirst));
-        content += seen.level >= 5 && seen.coins > seen.coinsAtFirst && seen.roundsWithoutLevel * 4 <= seen.rounds;
+            std::printf("%d: %d rounds, a new level after %d of the first three, level %d, coins %+lld\n", seed,
+                        seen.rounds, seen.newLevels, seen.level,
+                        static_cast<long long>(seen.coins - seen.coinsAtFirst));
+        content += seen.level >= 5 && seen.coins > seen.coinsAtFirst && seen.newLevels == 3;
     }
-    EXPECT_GE(content * 10, newcomers * 9);
+    EXPECT_GE(content * 10, newcomers * 9) << "of " << newcomers;
 }
 
 TEST(RoundsTest, ManyRoundsAreFairAndRepeatExactly) {
