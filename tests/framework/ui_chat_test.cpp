@@ -3,6 +3,7 @@
 #include "framework/ui/chat/chat_service.h"
 #include "framework/ui/chat/chat_view.h"
 #include "stage/assets/assets.h"
+#include "stage/assets/plain_template.h"
 #include "stage/assets/template.h"
 #include "stage/screen/canvas.h"
 #include "stage/system/random.h"
@@ -37,6 +38,14 @@ private:
     void OnSendBtnClicked(const std::string& message) override { Sent += "[" + message + "]"; }
 };
 REGISTER_SCREEN(TestChatView, TestChatController);
+
+// A screen that nobody has drawn yet.
+class ClubView final : public BaseView<> {
+public:
+    stage::Ref<TestChatView> _chat;
+    BOOST_DESCRIBE_CLASS(ClubView, (BaseView<>), (_chat), (), ())
+};
+STAGE_REGISTER(ClubView);
 
 namespace {
 
@@ -100,6 +109,25 @@ TEST_F(ChatTest, WhatIsWrittenGoesOutAndTheFieldIsEmpty) {
     EXPECT_EQ(chat->Sent, "[hello][from the large one][]") << "whoever gets it decides about empty ones";
     Press(*view.FullScreenChat()->GetObject().Descendant("Close")->Find<stage::Button>());
     EXPECT_FALSE(view.FullScreenChat()->IsShown());
+}
+
+TEST_F(ChatTest, ChatsWorkBeforeAnybodyDrawsThem) {
+    auto& chat = *stage::PlainTemplate(stage::TypeInfo::Of<ClubView>())->Instantiate(&_canvas).Find<ClubView>()->_chat;
+    Inject<IChatService>(std::make_shared<ChatService>());
+    const auto controller = Factory().Create<TestChatController>();
+    controller->Initialize(chat);
+    Step(1.0 / 60, 3);
+    EXPECT_EQ(controller->Begun, 1);
+    chat.Field().SetText("good evening <sprite=smile>");
+    Press(chat.Send());
+    EXPECT_EQ(controller->Sent, "[good evening <sprite=smile>]");
+
+    stage::Object& line = chat.Prefab()->GetObject().Clone(&chat.MassageContent()->GetObject());
+    line.Show();
+    line.Find<TestMessageView>()->SetMassage("Ann", "hello", false, {});
+    Step();
+    EXPECT_EQ(line.Find<stage::Text>()->VisibleText(), "Ann: hello");
+    EXPECT_GT(line.GetRect()->Height(), 30);
 }
 
 TEST_F(ChatTest, EmojisAreWrittenAsLetters) {

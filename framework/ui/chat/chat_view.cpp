@@ -6,6 +6,8 @@
 
 namespace Foundation {
 
+STAGE_REGISTER(ChatWindowView);
+
 void ChatWindowView::OnWake() {
     if (_sendBtn) _pressed += _sendBtn->OnClick.Subscribe([this] { OnSendBtnClicked(); });
     if (!_tmpInputField) return;
