@@ -51,10 +51,13 @@ void BoardController::OnViewLoaded() {
 }
 
 void BoardController::AddCard(const std::shared_ptr<CardData>& data) {
+    const auto room = GetFeature<RoomFeature>();
+    const bool hasOwnTemplate = room->IsCardStandard() || room->CardBaseView;
     const auto view = MakeCardView();
     if (!view) return Debugger::LogError("[Controller][Board] a card has no view", std::to_string(data->CardPosition));
     View()->AddCard(*view);
-    const auto card = Create(MakeCard(GetFeature<RoomFeature>()->Data()->RoomIdConfig->CardControllerType));
+    const auto card = Create(MakeCard(
+        hasOwnTemplate ? room->Data()->RoomIdConfig->CardControllerType : CardControllerType::Standard, *view));
     card->InjectData(data);
     _cards.push_back(card);
     card->Initialize(*view);

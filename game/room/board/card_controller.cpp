@@ -116,8 +116,9 @@ void CardController::Redraw(SquareController& square) {
     SquareBaseView& view = *square.View();
     view.GetObject().SetName(std::to_string(Data()->CardPosition) + ":" + std::to_string(data->Number));
 
-    if (data->IsDaub) SetDaub(square.Position());
-    else if (IsCentre(*data) && RoomConfig().ShowCenter) ShowCenter(square);
+    const bool isCentre = IsCentre(*data) && RoomConfig().ShowCenter;
+    if (data->IsDaub || (data->IsFreeDaub && !isCentre && !RoomConfig().ShowFreeDaub)) ShowCovered(square, false);
+    else if (isCentre) ShowCenter(square);
     else if (data->IsFreeDaub) SetFreeDaub(square.Position());
     else if (data->LayerNumber != 0) view.SetLayer();
     else if (data->IsInstantBingo) view.SetInstanceBingo();
@@ -128,9 +129,11 @@ void CardController::Redraw(SquareController& square) {
 }
 
 void CardController::SetDaub(int position) {
-    if (const auto square = GetSquare(position)) square->SetDaub(*Data());
+    if (const auto square = GetSquare(position)) ShowCovered(*square, true);
     RedrawShadow();
 }
+
+void CardController::ShowCovered(SquareController& square, bool) { square.SetDaub(*Data()); }
 
 void CardController::SetFreeDaub(int position) {
     if (!RoomConfig().ShowFreeDaub) return SetDaub(position);

@@ -110,11 +110,13 @@ protected:
     virtual void AddBingoAlertOptionalControllers();
     virtual void SetCenterFreeDaub(int position) { SetFreeDaub(position); }
     virtual void ShowCenter(SquareController& square) { square.View()->SetCenter(); }
+    // How a covered square looks. `moves` when it was covered just now; else the card is brought to what its data say.
+    virtual void ShowCovered(SquareController& square, bool moves);
 
     const RoomIdConfigNew& RoomConfig() const;
-    template <class T>
-    void AddBingoAlert() {
-        _bingoAlerts.push_back(Create<T>());
+    template <class T, class... Args>
+    void AddBingoAlert(Args&&... args) {
+        _bingoAlerts.push_back(Create(std::make_shared<T>(std::forward<Args>(args)...)));
     }
 
     void RedrawShadow();

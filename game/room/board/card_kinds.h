@@ -7,9 +7,10 @@
 
 namespace Engine {
 
+class CardBaseView;
 class CardController;
 
-// One that isn't built plays as the standard card.
-std::shared_ptr<CardController> MakeCard(CardControllerType kind);
+// One whose template is made for another kind plays as the standard card.
+std::shared_ptr<CardController> MakeCard(CardControllerType kind, CardBaseView& view);
 
 }  // namespace Engine

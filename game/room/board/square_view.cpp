@@ -76,11 +76,11 @@ void SquareBaseView::SetEmpty(const std::shared_ptr<const stage::Sprite>& sprite
 }
 
 void SquareBaseView::SetCompoundPattern(const std::string& groupId, int width, int height, int xPos, int yPos,
-                                        const stage::Template& compoundPattern) {
-    auto* const pattern = compoundPattern.Instantiate(&GetObject()).Find<SquareCompoundPatternView>();
-    if (!pattern) return;
-    SetActive(stage::Ref<BaseView<>>(pattern));
-    pattern->SetPattern(groupId, width, height, xPos, yPos);
+                                        const SquareCompoundPatternView& original) {
+    if (!_compoundPattern)
+        _compoundPattern = original.GetObject().Clone(&GetObject()).Find<SquareCompoundPatternView>();
+    SetActive(stage::Ref<BaseView<>>(_compoundPattern.Get()));
+    _compoundPattern->SetPattern(groupId, width, height, xPos, yPos);
 }
 
 void SquareBaseView::SetRandomPattern(const std::string& groupId, int viewIndex) {

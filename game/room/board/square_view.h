@@ -28,7 +28,7 @@ public:
     void SetEmpty(const std::shared_ptr<const stage::Sprite>& sprite);
     void SetEmpty(const std::shared_ptr<const stage::Sprite>& sprite, stage::Vector2 squareSize);
     void SetCompoundPattern(const std::string& groupId, int width, int height, int xPos, int yPos,
-                            const stage::Template& compoundPattern);
+                            const SquareCompoundPatternView& original);
     void SetRandomPattern(const std::string& groupId, int viewIndex);
 
     // What lies on top.
@@ -90,6 +90,8 @@ private:
     stage::Ref<SquareComponentView> _background;
     stage::Ref<SquareNeighboursComponentView> _squareNeighboursComponentView;
     std::shared_ptr<const SquareSpritesPerNeighboursConfig> _squareSpritesPerNeighbours;
+    // Made when it is needed first.
+    stage::Ref<SquareCompoundPatternView> _compoundPattern;
     // Hides a look, but shows no other.
     bool _turnedOff = false;
 

@@ -6,6 +6,7 @@
 #include "game/boosters/timed_booster_feature.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/room/board/card_controller.h"
+#include "game/room/board/card_image_reveal.h"
 #include "game/room/play/alert_boost_controller.h"
 #include "game/round/bingo_feature.h"
 #include "game/round/room_config.h"
@@ -96,6 +97,20 @@ void BingoAlertStaticController::AnimateStaticSquares(SquareController& square, 
     if (!active) Card().Redraw(square);
     // A free centre has no number to show in place of its star.
     else if (square.Number() != 0) view.SetDefault();
+}
+
+void BingoAlertRandomController::AnimateStaticSquares(SquareController& square, bool active) {
+    square.View()->AnimateBingoAlert(active);
+}
+
+void BingoAlertImageRevealController::TryPlay(const std::vector<PatternResult>&, bool) {
+    if (!IsAvailable()) return;
+    for (const auto& picture : _imageRevealViews) picture->AnimateBingoAlert();
+}
+
+void BingoAlertImageRevealController::Stop() {
+    for (const auto& picture : _imageRevealViews)
+        if (picture) picture->StopAnimations();
 }
 
 void BingoAlertXController::TryPlay(const std::vector<PatternResult>& patterns, bool forcePlay) {

@@ -14,6 +14,7 @@ namespace Engine {
 
 class CardBaseView;
 class CardController;
+class ImageRevealView;
 class SquareController;
 struct PatternResult;
 
@@ -56,6 +57,24 @@ private:
     // Lit, or about to be.
     std::vector<int> _positions;
     std::vector<TimerPtr> _timers;
+};
+
+// The pieces of a group have a light of their own.
+class BingoAlertRandomController final : public BingoAlertStaticController {
+    void AnimateStaticSquares(SquareController& square, bool active) override;
+};
+
+// The uncovered pictures of a card.
+class BingoAlertImageRevealController final : public BingoAlertBaseController {
+public:
+    explicit BingoAlertImageRevealController(std::vector<stage::Ref<ImageRevealView>> imageRevealViews)
+        : _imageRevealViews(std::move(imageRevealViews)) {}
+
+    void TryPlay(const std::vector<PatternResult>& patterns, bool forcePlay) override;
+    void Stop() override;
+
+private:
+    std::vector<stage::Ref<ImageRevealView>> _imageRevealViews;
 };
 
 // A marker on the middle of each cross.

@@ -46,6 +46,15 @@ void CompoundPattern::CreateData(const BoardData& board, const pellavo::GameCont
     }
 }
 
+CompoundPattern::Shape CompoundPattern::FindShape(int cardPosition, int position) const {
+    if (const auto card = _cards.find(cardPosition); card != _cards.end())
+        for (const auto& [groupId, group] : card->second)
+            for (const auto& [instanceId, instance] : group.Instances)
+                if (std::ranges::find(instance.Positions, position) != instance.Positions.end())
+                    return {&group, &instance};
+    return {};
+}
+
 PatternsGroupResult CompoundPattern::Check(const CardData& card) {
     const SquareSet covered = card.Covered();
     PatternResult all;

@@ -38,6 +38,12 @@ public:
 
     // By card position.
     const std::map<int, Groups>& Cards() const { return _cards; }
+    struct Shape {
+        const CompoundPatternGroup* Group = nullptr;
+        const CompoundPatternGroupInstance* Instance = nullptr;
+    };
+    // The one that has this place; empty when none has.
+    Shape FindShape(int cardPosition, int position) const;
 
 private:
     std::map<int, Groups> _cards;

@@ -1,0 +1,83 @@
+// Cards with hidden pictures: each covered square uncovers a little of the one above it.
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "game/room/board/card_controller.h"
+#include "game/round/patterns/compound_pattern.h"
+
+namespace Engine {
+
+class ImageRevealView final : public BaseView<> {
+public:
+    enum class AnimState { NoState, Idle, PartialReveal, Reveal, Bingo };
+
+    const std::string& GroupId() const { return _groupId; }
+    AnimState CurrentState() const { return _currentState; }
+
+    void AnimateIdle() { Animate(AnimState::Idle, _idleTrigger, _idleEvent); }
+    void AnimatePartialReveal() { Animate(AnimState::PartialReveal, _partilaRevealTrigger, _partilaRevealEvent); }
+    void AnimateReveal() { Animate(AnimState::Reveal, _revealTrigger, _revealEvent); }
+    void AnimateBingo() { Animate(AnimState::Bingo, _bingoTrigger, _bingoEvent); }
+    void StopAnimations();
+    void AnimateBingoAlert() { _bingoAnimEvent.Raise(); }
+
+private:
+    void Animate(AnimState state, const std::string& trigger, stage::WiredEvent<>& event);
+
+    std::string _groupId;
+    std::string _revealTrigger, _partilaRevealTrigger, _bingoTrigger, _idleTrigger, _stopAnimationTrigger;
+    stage::WiredEvent<> _revealEvent, _partilaRevealEvent, _bingoEvent, _idleEvent, _stopAnimationEvent,
+        _bingoAnimEvent;
+    stage::Ref<stage::Animator> _animator;
+    AnimState _currentState = AnimState::NoState;
+
+    BOOST_DESCRIBE_CLASS(ImageRevealView, (BaseView<>), (), (),
+                         (_groupId, _revealTrigger, _partilaRevealTrigger, _bingoTrigger, _idleTrigger,
+                          _stopAnimationTrigger, _revealEvent, _partilaRevealEvent, _bingoEvent, _idleEvent,
+                          _stopAnimationEvent, _bingoAnimEvent, _animator))
+};
+
+// Beside the card's own view.
+class CardImageRevealComponent final : public BaseView<> {
+public:
+    // One for each group.
+    const std::vector<stage::Ref<ImageRevealView>>& ImageRevealViews() const { return _imageRevealViews; }
+    const stage::Ref<stage::RectTransform>& ImageRectContainer() const { return _imageRectContainer; }
+    int LayoutFramesDelay() const { return _layoutFramesDelay; }
+
+private:
+    std::vector<stage::Ref<ImageRevealView>> _imageRevealViews;
+    stage::Ref<stage::RectTransform> _imageRectContainer;
+    int _layoutFramesDelay = 1;
+
+    BOOST_DESCRIBE_CLASS(CardImageRevealComponent, (BaseView<>), (), (),
+                         (_imageRevealViews, _imageRectContainer, _layoutFramesDelay))
+};
+
+class CardImageRevealController final : public CardBaseController<CardBaseView> {
+public:
+    void AnimateBingoReady() override;
+
+private:
+    struct Picture {
+        const CompoundPatternGroup* Group;
+        const CompoundPatternGroupInstance* Shape;
+        stage::Ref<ImageRevealView> View;
+    };
+
+    void OnViewLoaded() override;
+    void AddBingoAlertOptionalControllers() override;
+    void ShowCovered(SquareController& square, bool moves) override;
+    const CardImageRevealComponent& Component() const;
+    void CreatePictures();
+    // The squares stand where they stay.
+    void OnBoardShown();
+
+    std::shared_ptr<CompoundPattern> _compoundPattern;
+    // One for each shape of the card.
+    std::vector<Picture> _pictures;
+};
+
+}  // namespace Engine

@@ -1,0 +1,41 @@
+// Cards whose squares belong to scattered groups, such as dice: a covered square shows a piece of its group's picture.
+#pragma once
+
+#include <map>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "game/room/board/card_controller.h"
+#include "game/round/patterns/random_pattern.h"
+
+namespace Engine {
+
+class CardRandomController : public CardBaseController<CardBaseView> {
+protected:
+    void OnViewLoaded() override;
+    void AddBingoAlertOptionalControllers() override;
+    void ShowCovered(SquareController& square, bool moves) override;
+
+    // What a place of the group shows from now on; nothing when it shall look empty.
+    virtual std::optional<int> DrawPiece(const RandomPatternGroup& group, const RandomPatternPosition& place);
+    // Counts this place too, and tells how many of the group have been covered.
+    int CountVisible(const RandomPatternGroup& group) { return ++_visibleSquaresByGroup[group.GroupId]; }
+    int Visible(const RandomPatternGroup& group) { return _visibleSquaresByGroup[group.GroupId]; }
+
+private:
+    RandomPattern::Groups _groups;
+    std::map<std::string, int> _visibleSquaresByGroup;
+    // By position, from when it was covered first.
+    std::map<int, std::optional<int>> _pieces;
+};
+
+// The pieces are numbered. Each shows once, and the telling one, the primer, when the group is complete.
+class CardSequenceRandomController final : public CardRandomController {
+    std::optional<int> DrawPiece(const RandomPatternGroup& group, const RandomPatternPosition& place) override;
+
+    std::map<std::string, std::vector<int>> _daubedNoDummyIndexesPerGroup;
+    std::map<std::string, int> _primerIndexesPerGroup;
+};
+
+}  // namespace Engine
