@@ -13,20 +13,6 @@ namespace practice {
 
 namespace {
 
-int LevelOf(int xp) {
-    int reached = 1;
-    for (const auto& level : Catalogue().c_level())
-        if (level.min_xp() <= xp) reached = level.id();
-    return reached;
-}
-
-int TierOf(int level) {
-    int reached = 0;
-    for (const auto& tier : Catalogue().leveltiers())
-        if (tier.minlevel() <= level) reached = tier.id();
-    return reached;
-}
-
 // Two gifts on the way to the next level. Those that lie between the two amounts are the player's now.
 void AddMilestones(const pellavo::Level& level, int before, int after, pellavo::GameSummaryResponse_Level& entry,
                    pellavo::Items& won) {
@@ -48,6 +34,20 @@ void AddMilestones(const pellavo::Level& level, int before, int after, pellavo::
 auto& InfoOf(Player& player) { return *player.Change<pellavo::UserStateGetBeforeResponse>().mutable_base_info(); }
 
 }  // namespace
+
+int LevelOf(int xp) {
+    int reached = 1;
+    for (const auto& level : Catalogue().c_level())
+        if (level.min_xp() <= xp) reached = level.id();
+    return reached;
+}
+
+int TierOf(int level) {
+    int reached = 0;
+    for (const auto& tier : Catalogue().leveltiers())
+        if (tier.minlevel() <= level) reached = tier.id();
+    return reached;
+}
 
 int LevelOf(Player& player) { return LevelOf(InfoOf(player).xp()); }
 

@@ -10,6 +10,8 @@ namespace practice {
 class Player;
 
 int LevelOf(Player& player);
+int LevelOf(int xp);
+int TierOf(int level);
 
 // What a round taught the player. Adds the rewards of milestones and new levels to the summary's final items, for
 // whoever grants those, and tells the player of a new tier.

@@ -116,7 +116,11 @@ void Player::Push(const google::protobuf::Message& push, int sequence) {
 }
 
 void Player::Send(const RoomPush& push, bool isReplay) {
-    if (!_session) return;
+    if (!_session) {
+        // A room tells him again when he comes back.
+        if (!push.sequence) _server.Note({.userId = Id(), .kind = Traffic::MissedPush, .name = push.name});
+        return;
+    }
     messages::CmdPush envelope;
     envelope.set_name(push.name);
     envelope.set_payload(push.payload);

@@ -33,7 +33,8 @@ std::string Find(const stage::wire::Query& query, std::string_view name) {
 }  // namespace
 
 std::string ToText(const Traffic& traffic) {
-    static constexpr const char* Kinds[] = {"asks", "is answered", "is told", "comes", "goes", "requests", "remark:"};
+    static constexpr const char* Kinds[] = {"asks",  "is answered", "is told",  "misses",
+                                            "comes", "goes",        "requests", "remark:"};
     std::string text = std::to_string(traffic.time) + ' ' + std::to_string(traffic.userId) + ' ' + Kinds[traffic.kind];
     for (const std::string& part : {traffic.name, traffic.msgId})
         if (!part.empty()) text += ' ' + part;

@@ -50,7 +50,7 @@ struct Options {
 
 // What went over the wire, for those who want to look.
 struct Traffic {
-    enum Kind { Request, Response, Push, Connected, Disconnected, Page, Remark };
+    enum Kind { Request, Response, Push, MissedPush, Connected, Disconnected, Page, Remark };
     double time = 0;
     int userId = 0;
     Kind kind = Remark;

@@ -1,5 +1,6 @@
 #include "framework/assets/asset_folder_service.h"
 
+#include "framework/core/timer_service.h"
 #include "framework/logs/debugger.h"
 #include "stage/assets/assets.h"
 #include "stage/assets/plain_template.h"
@@ -65,8 +66,10 @@ int AssetFolderService::Load(const stage::TypeInfo& type, std::string asset, Ass
 void AssetFolderService::Deliver(const stage::TypeInfo& type, std::string path, AssetLoadOptions options,
                                  LoadedCallback onComplete) {
     const stage::Ref<stage::Object> parent = options.Parent;
-    stage::Get<stage::Loop>().Post([this, self = shared_from_this(), &type, path = std::move(path),
-                                    options = std::move(options), parent, onComplete = std::move(onComplete)] {
+    const std::optional<double> delay = DebugDelivery ? DebugDelivery(path) : 0;
+    auto deliver = [this, self = shared_from_this(), &type, path = std::move(path), options = std::move(options),
+                    parent, isLost = !delay, onComplete = std::move(onComplete)] {
+        if (isLost) return onComplete(Result<>::Failure(path + " is lost"), {});
         if (options.Parent && !parent) return onComplete(Result<>::Failure("The parent of " + path + " is gone"), {});
         Loaded loaded;
         if (!type.IsAsset()) loaded.Component = LoadComponent(type, path, options);
@@ -74,7 +77,9 @@ void AssetFolderService::Deliver(const stage::TypeInfo& type, std::string path, 
         const bool isLoaded = loaded.Component || loaded.Asset;
         onComplete(isLoaded ? Result<>() : Result<>::Failure(path.empty() ? "" : "Failed loading asset " + path),
                    loaded);
-    });
+    };
+    if (delay.value_or(0) > 0) GetTimerService()->StartTimer(*delay, std::move(deliver));
+    else stage::Get<stage::Loop>().Post(std::move(deliver));
 }
 
 stage::Component* AssetFolderService::LoadComponent(const stage::TypeInfo& type, const std::string& path,

@@ -1,8 +1,11 @@
 // The simplest asset delivery: everything lies in the assets folder already.
 #pragma once
 
+#include <functional>
 #include <map>
+#include <optional>
 #include <set>
+#include <string>
 
 #include "framework/assets/asset_bundles_service.h"
 #include "framework/core/base_service.h"
@@ -20,6 +23,9 @@ public:
     void DownloadBundle(std::string cleanBundleName, ResultCallback onComplete) override;
     void ReleaseUnManagedAsset(int requestID) override;
     bool AssetExists(const std::string& asset, const std::string& fallbackAsset) override;
+
+    // For tests: how many seconds each asset takes, or nothing for one that cannot be loaded.
+    std::function<std::optional<double>(const std::string& path)> DebugDelivery;
 
 protected:
     void Initialize() override;

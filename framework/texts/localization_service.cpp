@@ -4,6 +4,7 @@
 #include "framework/logs/debugger.h"
 #include "stage/assets/text_asset.h"
 #include "stage/core/json.h"
+#include "stage/core/log.h"
 #include "stage/core/stage.h"
 #include "stage/system/preferences.h"
 
@@ -128,8 +129,7 @@ void LocalizationService::OnVocabularyDataLoaded(const Result<stage::TextAsset>&
         if (asset.Failed() || !asset.HasData()) throw std::runtime_error(asset.ToString());
         _vocabularies.emplace(language, std::make_unique<const Vocabulary>(language, asset.Data().Text()));
     } catch (...) {
-        Debugger::LogError("exception when loading VocabularyData");
-        Debugger::LogException();
+        Debugger::LogError("the texts in " + language + " cannot be read", stage::DescribeCurrentException());
         _failedLanguages.insert(language);
         if (language == _selectedLanguage) Answer(Result<>::Failure("no vocabulary for " + language));
         return;

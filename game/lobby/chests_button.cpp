@@ -94,7 +94,8 @@ void LobbyChestsButtonController::OnDispose() {
 
 void LobbyChestsButtonController::RegisterFlyTargets() {
     const auto count = [view = View()](std::int64_t amount, float seconds, std::function<void()> done) {
-        view->CurrencyCountingAnimation(amount, seconds, std::move(done));
+        if (view) view->CurrencyCountingAnimation(amount, seconds, std::move(done));
+        else done();
     };
     const CurrencyTargetContext target{.TargetTransform = View()->CurrencyFlyTarget(),
                                        .ViewTransform = View()->GetRect(),

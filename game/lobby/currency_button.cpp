@@ -66,7 +66,9 @@ void CurrencyWidgetControllerBase::OnSalesUpdated() {
 void CurrencyWidgetControllerBase::CurrencyAnimationSubscribe() {
     const auto count = [button = stage::Ref<CurrencyButtonViewBase>(&Button())](std::int64_t amount, float seconds,
                                                                                 std::function<void()> done) {
-        button->CurrencyCountingAnimation(amount, seconds, std::move(done));
+        // It may have gone with its screen while the coins were flying.
+        if (button) button->CurrencyCountingAnimation(amount, seconds, std::move(done));
+        else done();
     };
     Keep(GetFeature<CurrencyAnimationEffectFeature>()->RegisterCurrencyTarget(_itemType,
                                                                               {.TargetTransform = Button().ViewTarget(),

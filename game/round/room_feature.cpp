@@ -285,6 +285,9 @@ void RoomFeature::LeaveInstance() {
 
 void RoomFeature::SendLeaveRequest() {
     _isLeavingRoom = true;
+    // A purchase that reached the server after he has come back would take his money for cards that nobody shows. He
+    // leaves as soon as it is answered.
+    if (_isPurchasing) return;
     GetSocketService()->Emit<pellavo::LeaveRoomResponse>(
         pellavo::LeaveRoomRequest(),
         [this, self = shared_from_this()](const ApiResponse<pellavo::LeaveRoomResponse>& answer) {
@@ -308,8 +311,6 @@ void RoomFeature::OnLeftRoom(const Result<>& answer) {
     GetFeature<DaubFeature>()->ClearDaubsCache();
     _isLeavingRoom = false;
     _isActiveRoom = false;
-    // Whatever he was about to buy does not keep him from buying elsewhere.
-    _isPurchasing = false;
     _hasStateToAnnounce = false;
 
     const auto left = _data;

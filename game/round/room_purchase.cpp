@@ -43,10 +43,12 @@ void RoomFeature::PurchaseCards(int count) {
     _stateBeforeCardPurchasing = _data->ServerRoomState;
     _isPurchasing = true;
     GetSocketService()->Emit<pellavo::PurchaseCardsResponse>(
-        request, [this, self = shared_from_this(), count, room = _data](const auto& answer) {
-            if (room == _data && _isActiveRoom) return OnCardPurchased(answer, count);
-            // The room was left meanwhile. What the server took is gone all the same.
+        request, [this, self = shared_from_this(), count](const auto& answer) {
+            if (!_isLeavingRoom) return OnCardPurchased(answer, count);
+            // What the server took is gone all the same.
             if (answer.Success() && answer.Data().cards_size() > 0) SettleBalances(answer.Data());
+            _isPurchasing = false;
+            SendLeaveRequest();
         });
 }
 

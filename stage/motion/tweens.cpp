@@ -51,6 +51,11 @@ void Tweens::Sweep() {
         if (!node->IsNested) node->Release();
 }
 
+bool Tweens::IsAnyUnderWay() const {
+    return std::any_of(_running.begin(), _running.end(),
+                       [](const auto& node) { return node->IsActive() && !node->IsPaused && !node->IsEndless(); });
+}
+
 void Tweens::KillAll(const Entity& target, TweenEnd end) {
     const auto belongs = [&](const Entity* entity) {
         if (entity == &target) return true;

@@ -20,6 +20,8 @@ public:
     void Add(std::shared_ptr<detail::TweenNode> node);
     void KillAll(const Entity& target, TweenEnd end);
     std::size_t Count() const { return _running.size(); }
+    // Whether any of them is on its way to an end.
+    bool IsAnyUnderWay() const;
 
 private:
     void Step();

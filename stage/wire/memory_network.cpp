@@ -99,6 +99,8 @@ struct MemoryNetwork::World : std::enable_shared_from_this<World> {
     double downUntil = 0;
     bool isReachable = true;
     int restartPlan = 0;
+    // What was to go wrong before the last one does not.
+    int mends = 0;
     std::map<std::string, Service*> services;
     std::vector<std::weak_ptr<Link>> links;
     // Things due at the same time happen in the order in which they were planned.
@@ -176,6 +178,15 @@ void MemoryNetwork::SetReachable(bool isReachable) {
 }
 
 void MemoryNetwork::Restart() { _world->Restart(); }
+
+void MemoryNetwork::Mend() {
+    SetFaults({});
+    ++_world->mends;
+    _world->isReachable = true;
+    for (const auto& weak : std::vector(_world->links))
+        if (const auto link = weak.lock(); link && link->isSilent) link->Cut(Lost);
+}
+
 double MemoryNetwork::Now() const { return _world->now; }
 bool MemoryNetwork::IsReachable() const { return _world->isReachable; }
 
@@ -200,12 +211,13 @@ std::shared_ptr<WebSocket> MemoryNetwork::Open(const std::string& url) {
         Service* const service = world->Find(link->host);
         if (!service) return link->Cut(Refused);
 
-        world->Sometime(world->faults.cuts, [weak = std::weak_ptr(link)] {
-            if (const auto link = weak.lock()) link->Cut(Lost);
-        });
-        world->Sometime(world->faults.silences, [weak = std::weak_ptr(link)] {
-            if (const auto link = weak.lock()) link->isSilent = true;
-        });
+        const auto goWrong = [world, weak = std::weak_ptr(link)](double rate, void (*happen)(Link&)) {
+            world->Sometime(rate, [world, weak, happen, mends = world->mends] {
+                if (const auto link = weak.lock(); link && mends == world->mends) happen(*link);
+            });
+        };
+        goWrong(world->faults.cuts, [](Link& link) { link.Cut(Lost); });
+        goWrong(world->faults.silences, [](Link& link) { link.isSilent = true; });
         world->Carry(link, ClientEnd, [link] {
             const auto socket = link->ends[ClientEnd].lock();
             if (socket && socket->onOpen) socket->onOpen();

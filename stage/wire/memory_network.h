@@ -40,6 +40,8 @@ public:
     // Cuts every connection, as when a train enters a tunnel. Until it ends nothing connects, and IsReachable is false.
     void SetReachable(bool isReachable);
     void Restart();
+    // All is well from now on, for open connections too. Those that had fallen silent are cut.
+    void Mend();
 
     // The time of what is happening, also between two polls.
     double Now() const;

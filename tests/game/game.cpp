@@ -7,6 +7,7 @@
 #include "stage/assets/template.h"
 #include "stage/core/clock.h"
 #include "stage/core/loop.h"
+#include "stage/motion/tweens.h"
 #include "stage/net/network.h"
 #include "stage/scene/scene.h"
 #include "stage/scene/transform.h"
@@ -22,7 +23,8 @@ namespace Engine {
 
 namespace {
 
-constexpr double FrameSeconds = 1.0 / 30;
+constexpr double UsualFrame = 1.0 / 30;
+constexpr double LongestFrame = 0.25;
 constexpr double LongestWait = 120;
 constexpr const char* Servers = R"({ "payload": { "development": {
     "assets": "http://practice", "cdn": "http://practice", "login": "http://practice", "events": "http://practice" } } })";
@@ -45,6 +47,10 @@ stage::Object* Find(const std::function<bool(const stage::Object&)>& isMeant) {
     return found;
 }
 
+stage::Vector2 PlaceOf(const stage::Object& object) {
+    return stage::Camera::WorldToScreen(object.GetTransform().Position());
+}
+
 bool Contains(const stage::Object& top, const stage::Object* object) {
     while (object && object != &top) object = object->Parent();
     return object != nullptr;
@@ -52,8 +58,8 @@ bool Contains(const stage::Object& top, const stage::Object* object) {
 
 }  // namespace
 
-Game::Game(std::function<void(Game&)> prepare, std::filesystem::path assets)
-    : _prepare(std::move(prepare)), _assets(std::move(assets)), _data(FreshFolder()) {
+Game::Game(std::function<void(Game&)> prepare, std::filesystem::path assets, std::uint64_t seed)
+    : seed(seed), _prepare(std::move(prepare)), _assets(std::move(assets)), _data(FreshFolder()) {
     network->Listen("practice", door);
     Start();
 }
@@ -66,7 +72,8 @@ Game::~Game() {
 
 void Game::Start() {
     // The server remembers the ids of commands: each start draws others.
-    _stage.emplace(stage::StageOptions{.drivenClocks = true, .seed = ++_starts, .assets = _assets, .data = _data});
+    _stage.emplace(stage::StageOptions{
+        .drivenClocks = true, .seed = (seed - 1) * 1000 + ++_starts, .assets = _assets, .data = _data});
     _subscriptions += stage::OnLogLine().Subscribe([this](const stage::LogLine& line) {
         if (line.type != stage::LogType::Log) _errors.push_back(line.text);
     });
@@ -81,7 +88,7 @@ void Game::Start() {
     stage::Get<BootstrapLoader>().SetShippedDocument(Servers);
     if (_prepare) _prepare(*this);
     stage::Get<stage::Scene>().Load(stage::Get<stage::Assets>().Load<stage::Template>("scenes/first"));
-    Pass(FrameSeconds);
+    Pass(UsualFrame);
 }
 
 void Game::Stop() {
@@ -97,7 +104,17 @@ void Game::StartAgain() {
 }
 
 void Game::Pass(double seconds) {
-    for (double passed = 0; passed < seconds; passed += FrameSeconds) stage::Get<stage::Loop>().Step(FrameSeconds);
+    for (double frame = 0, passed = 0; passed < seconds; passed += frame) {
+        frame = std::min(FrameSeconds(), std::max(seconds - passed, UsualFrame));
+        stage::Get<stage::Loop>().Step(frame);
+    }
+}
+
+double Game::FrameSeconds() const {
+    constexpr double AfterPress = 0.3;
+    const bool isStill = isHasty && stage::Get<stage::Clock>().RealTime() > _lastPress + AfterPress &&
+                         !stage::Get<stage::Tweens>().IsAnyUnderWay();
+    return isStill ? LongestFrame : UsualFrame;
 }
 
 bool Game::Shows(const std::string& nameOrText) const {
@@ -113,17 +130,22 @@ void Game::Press(const std::string& name) {
     Press(*object);
 }
 
+bool Game::CanPress(const stage::Object& object) const {
+    return Contains(object, stage::Get<stage::Pointers>().ObjectAt(PlaceOf(object)));
+}
+
 void Game::Press(const stage::Object& object) {
-    const stage::Vector2 place = stage::Camera::WorldToScreen(object.GetTransform().Position());
+    const stage::Vector2 place = PlaceOf(object);
     const stage::Object* touched = stage::Get<stage::Pointers>().ObjectAt(place);
     if (!touched || !Contains(object, touched))
         throw std::runtime_error(object.Name() + " is covered by " +
                                  (touched ? touched->Path() : "nothing that can be touched"));
+    _lastPress = stage::Get<stage::Clock>().RealTime();
     auto& input = stage::Get<stage::Input>();
     input.FeedTouch(1, stage::TouchPhase::Began, place);
-    Pass(FrameSeconds);
+    Pass(UsualFrame);
     input.FeedTouch(1, stage::TouchPhase::Ended, place);
-    Pass(FrameSeconds);
+    Pass(UsualFrame);
 }
 
 void Game::WaitFor(const std::string& nameOrText) {
@@ -131,10 +153,12 @@ void Game::WaitFor(const std::string& nameOrText) {
 }
 
 void Game::WaitUntil(const std::function<bool()>& isTrue, const std::string& what) {
-    for (double waited = 0; !isTrue(); waited += FrameSeconds) {
+    for (double waited = 0; !isTrue();) {
         if (waited > LongestWait)
             throw std::runtime_error("waited in vain for: " + what + ". The screen shows: " + ReadScreen());
-        Pass(FrameSeconds);
+        const double frame = FrameSeconds();
+        stage::Get<stage::Loop>().Step(frame);
+        waited += frame;
     }
 }
 
@@ -150,7 +174,7 @@ std::vector<std::string> Game::LookAtAllSizes(const std::string& name) {
     const int width = surface.Width(), height = surface.Height();
     for (const auto& device : Devices) {
         surface.Resize(device.width, device.height);
-        Pass(FrameSeconds);
+        Pass(UsualFrame);
         if (std::getenv("PICTURES")) TakePicture(name + "-" + device.device);
         stage::Get<stage::Scene>().Root().ForEach([&](stage::Object& object) {
             const auto* text = IsSeen(object) ? object.Find<stage::Text>() : nullptr;
@@ -158,7 +182,7 @@ std::vector<std::string> Game::LookAtAllSizes(const std::string& name) {
         });
     }
     surface.Resize(width, height);
-    Pass(FrameSeconds);
+    Pass(UsualFrame);
     return faults;
 }
 

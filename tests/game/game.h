@@ -47,8 +47,9 @@ private:
 
 class Game {
 public:
-    // `prepare` runs before the game's first frame, for whatever shall be different this time.
-    explicit Game(std::function<void(Game&)> prepare = {}, std::filesystem::path assets = "assets");
+    // `prepare` runs before the first frame of each start, for whatever shall be different this time.
+    explicit Game(std::function<void(Game&)> prepare = {}, std::filesystem::path assets = "assets",
+                  std::uint64_t seed = 1);
     ~Game();
 
     // The player closes the game and starts it again. The device keeps what it knows.
@@ -60,6 +61,8 @@ public:
     // As a finger does. Throws when there is nothing of this name, or something else lies over it.
     void Press(const std::string& name);
     void Press(const stage::Object& object);
+    // Whether a finger would reach it.
+    bool CanPress(const stage::Object& object) const;
     // Throws after two minutes of the game's time, and says what the screen shows instead.
     void WaitFor(const std::string& nameOrText);
     void WaitUntil(const std::function<bool()>& isTrue, const std::string& what);
@@ -83,19 +86,25 @@ public:
         return GetService<FeatureResolver>()->template Require<T>();
     }
 
-    practice::Server server{{.seed = 1}};
+    // Longer frames wherever nothing moves: an evening need not look smooth.
+    bool isHasty = false;
+
+    const std::uint64_t seed;
+    practice::Server server{{.seed = seed}};
     Doorman door{server};
-    const std::shared_ptr<stage::wire::MemoryNetwork> network = std::make_shared<stage::wire::MemoryNetwork>();
+    const std::shared_ptr<stage::wire::MemoryNetwork> network = std::make_shared<stage::wire::MemoryNetwork>(seed);
 
 private:
     void Start();
     void Stop();
+    double FrameSeconds() const;
 
     const std::function<void(Game&)> _prepare;
     const std::filesystem::path _assets, _data;
     std::uint64_t _starts = 0;
     // Seconds.
     double _earlierStarts = 0;
+    double _lastPress = 0;
     std::optional<stage::Stage> _stage;
     stage::Subscriptions _subscriptions;
     std::vector<std::string> _errors;

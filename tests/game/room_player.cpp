@@ -123,12 +123,13 @@ void RoomPlayer::PlayRound() {
     }
 }
 
-void RoomPlayer::PlayOn() {
-    if (Game::GetFeature<RoomFeature>()->CurrentGameSubState() != GameSubState::Round) return;
+bool RoomPlayer::PlayOn() {
+    if (Game::GetFeature<RoomFeature>()->CurrentGameSubState() != GameSubState::Round) return false;
     const Screen screen = Look();
-    if (screen.NewestBall == std::exchange(_lastBall, screen.NewestBall)) return;
+    if (screen.NewestBall == std::exchange(_lastBall, screen.NewestBall)) return false;
     Compare(screen);
     PlayBall(screen);
+    return true;
 }
 
 void RoomPlayer::PlayBall(const Screen& screen) {

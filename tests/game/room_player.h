@@ -54,12 +54,13 @@ public:
     void PlayRound();
     // All that the last round has brought, up to the next cards.
     void ClaimRewards();
-    // One look at a round that runs: plays the newest ball.
-    void PlayOn();
+    // One look at a round that runs: plays the newest ball, if there is one.
+    bool PlayOn();
 
     int Bingos() const { return _bingos; }
     // Where the screen did not show what the game knows, and anything else that went wrong.
     const std::string& Faults() const { return _faults; }
+    std::string TakeFaults() { return std::exchange(_faults, {}); }
 
 private:
     void Press(const std::string& name);

@@ -1,0 +1,223 @@
+#include "tests/game/evening.h"
+
+#include "framework/core/socket_service.h"
+#include "framework/ui/popups/popup_service.h"
+#include "game/inventory/inventory_bingo_service.h"
+#include "game/round/room_feature.h"
+#include "game/shell/login_feature.h"
+#include "stage/scene/scene.h"
+#include "stage/widgets/button.h"
+
+namespace Engine {
+
+namespace {
+
+// So often he looks at the screen.
+constexpr double Look = 0.3;
+constexpr double PatienceWithButtons = 5;
+constexpr double LongestRest = 120;
+// By then a lost command has been sent again.
+constexpr double UntilSentAgain = 12;
+constexpr double LongestWayIntoRound = 120;
+
+std::vector<Doing>& AllDoings() {
+    static std::vector<Doing> doings;
+    return doings;
+}
+std::vector<Comparison>& AllComparisons() {
+    static std::vector<Comparison> comparisons;
+    return comparisons;
+}
+
+// The order in which sources are linked must change no evening.
+template <class T>
+void AddSorted(std::vector<T>& all, std::initializer_list<T> added) {
+    all.insert(all.end(), added);
+    std::sort(all.begin(), all.end(),
+              [](const T& left, const T& right) { return std::string_view(left.Name) < right.Name; });
+}
+
+std::string LastLines(const std::string& text, std::size_t count) {
+    std::size_t start = text.size();
+    for (std::size_t lines = 0; start > 0; --start)
+        if (text[start - 1] == '\n' && ++lines > count) break;
+    return text.substr(start);
+}
+
+bool IsClientReady() {
+    const Client* const client = Client::BaseInstance();
+    return client && client->GetServiceResolver()->Has<InventoryBingoService>();
+}
+
+bool IsInRound() {
+    return IsIn(StateId::Room) && Game::GetFeature<RoomFeature>()->CurrentRoomSubState() == RoomSubState::Game;
+}
+
+}  // namespace
+
+Doings::Doings(std::initializer_list<Doing> doings) { AddSorted(AllDoings(), doings); }
+Comparisons::Comparisons(std::initializer_list<Comparison> comparisons) { AddSorted(AllComparisons(), comparisons); }
+
+std::string Amounts::CompareWith(const Amounts& right) const {
+    if (!_amounts || !right._amounts) return {};
+    std::map<std::string, std::pair<std::int64_t, std::int64_t>> both;
+    for (const auto& [name, amount] : *_amounts) both[name].first = amount;
+    for (const auto& [name, amount] : *right._amounts) both[name].second = amount;
+    std::string differences;
+    for (const auto& [name, amounts] : both)
+        if (amounts.first != amounts.second)
+            differences += (differences.empty() ? "" : ", ") + name + " " + std::to_string(amounts.first) + ", not " +
+                           std::to_string(amounts.second);
+    return differences;
+}
+
+Evening::Evening(std::uint64_t seed)
+    : game({}, "assets", seed),
+      _chance(seed),
+      _log(stage::OnLogLine().Subscribe([this](const stage::LogLine& line) {
+          if (line.type == stage::LogType::Exception) Complain("an exception: " + line.text);
+      })),
+      _trouble(game, seed, [this](const std::string& what) { Note("  trouble: " + what); }) {
+    game.isHasty = true;
+}
+
+void Evening::Note(const std::string& what) {
+    char time[16];
+    std::snprintf(time, sizeof time, "%7.2f ", game.network->Now());
+    _diary += time + what + '\n';
+    stage::Log("[Evening] " + what);
+}
+
+void Evening::Complain(const std::string& what) {
+    constexpr std::size_t LastDoings = 15;
+    // The first fault leads to the others.
+    if (!_complaints.empty()) return;
+    _complaints = "evening " + std::to_string(game.seed) + ": " + what + "\n" + LastLines(_diary, LastDoings);
+    Note("COMPLAINT: " + what);
+}
+
+std::string Evening::Play(double minutes) {
+    try {
+        _trouble.Begin();
+        while (game.network->Now() < minutes * 60 && _complaints.empty()) {
+            Live();
+            if (_trouble.IsGameToClose(Look)) StartAgain();
+        }
+        if (_complaints.empty()) Compare();
+        if (_complaints.empty()) GetIntoRound();
+    } catch (const std::exception& error) {
+        Complain(error.what());
+    }
+    return _complaints;
+}
+
+void Evening::StartAgain() {
+    Note("closes the game and starts it again");
+    _roomPlayer.reset();
+    _isAfterRound = false;
+    game.StartAgain();
+    _trouble.OnNewStart();
+}
+
+void Evening::Live() {
+    game.Pass(Look);
+    if (!IsClientReady()) return;
+    if (IsInRound()) PlayRound();
+    else _roomPlayer.reset();
+    DoSomething(Look);
+    if (!IsClientReady()) return;
+    if (IsIn(StateId::EndGame)) _isAfterRound = true;
+    else if ((IsIn(StateId::Room) || IsIn(StateId::Lobby)) && std::exchange(_isAfterRound, false)) Compare();
+}
+
+void Evening::DoSomething(double seconds) {
+    for (const Doing& doing : AllDoings()) {
+        if (!IsIn(doing.Where) || !Sometimes(std::min(doing.TimesAMinute * seconds / 60, 1.0))) continue;
+        Note(doing.Name);
+        return doing.Do(*this);
+    }
+    // He reads what stands in front of everything, and answers it.
+    constexpr double AnswersAMinute = 20;
+    if ((_isInWay || Game::GetService<IPopupService>()->IsActiveAnyPopup()) && Sometimes(AnswersAMinute * seconds / 60))
+        PressAnything();
+}
+
+void Evening::PlayRound() {
+    if (!_roomPlayer) _roomPlayer.emplace(game, static_cast<std::uint32_t>(_chance()));
+    if (!_roomPlayer->PlayOn()) return;
+    const std::string faults = _roomPlayer->TakeFaults();
+    // A screen may come a little later than its ball.
+    if (!faults.empty() && !std::exchange(_lastFaults, faults).empty()) Complain(faults);
+    _lastFaults = faults;
+}
+
+bool Evening::Press(const std::string& name) {
+    for (const double end = game.network->Now() + PatienceWithButtons; game.network->Now() < end; game.Pass(Look)) {
+        const stage::Object* found = nullptr;
+        stage::Get<stage::Scene>().Root().ForEach([&](stage::Object& object) {
+            if (!found && object.Name() == name && object.IsActiveInHierarchy() && game.CanPress(object))
+                found = &object;
+        });
+        if (!found) continue;
+        game.Press(*found);
+        _isInWay = false;
+        return true;
+    }
+    _isInWay = true;
+    return false;
+}
+
+void Evening::PressAnything() {
+    std::vector<const stage::Object*> buttons;
+    stage::Get<stage::Scene>().Root().ForEach([&](stage::Object& object) {
+        const auto* const button = object.IsActiveInHierarchy() ? object.Find<stage::Button>() : nullptr;
+        if (button && button->CanBeUsed() && game.CanPress(object)) buttons.push_back(&object);
+    });
+    _isInWay = false;
+    if (buttons.empty()) return Note("finds nothing to press");
+    const stage::Object& chosen = *buttons[_chance() % buttons.size()];
+    Note("presses " + chosen.Name());
+    game.Press(chosen);
+}
+
+bool Evening::ComeToRest() {
+    const double start = game.network->Now();
+    while (game.network->Now() < start + LongestRest) {
+        game.Pass(Look);
+        if (!IsClientReady()) continue;
+        const bool isCalm = (IsIn(StateId::Lobby) || IsIn(StateId::Room)) &&
+                            !Game::GetService<IPopupService>()->IsActiveAnyPopup() &&
+                            Game::GetService<ISocketService>()->ConnectionStatus() == SocketConnectionStatus::Connected;
+        if (!isCalm) DoSomething(Look);
+        else if (game.network->Now() > std::max(start, _trouble.LastAnswer()) + UntilSentAgain) return true;
+    }
+    return false;
+}
+
+void Evening::Compare() {
+    Note("looks whether all is there");
+    _trouble.End();
+    bool isCalm = ComeToRest();
+    if (_trouble.IsAnythingLost()) {
+        StartAgain();
+        isCalm = ComeToRest();
+    }
+    if (!isCalm) return Complain("the game does not come to rest: " + game.ReadScreen());
+    practice::Player* const player = game.server.FindPlayer(Game::GetFeature<LoginFeature>()->UserId());
+    for (const Comparison& comparison : AllComparisons()) {
+        const std::string differences = comparison.Here().CompareWith(comparison.OnServer(*player));
+        if (!differences.empty()) Complain(std::string(comparison.Name) + " differ from the server's: " + differences);
+    }
+    _trouble.Begin();
+}
+
+void Evening::GetIntoRound() {
+    Note("wants to play a last round");
+    _trouble.End();
+    for (const double end = game.network->Now() + LongestWayIntoRound; game.network->Now() < end; Live())
+        if (IsClientReady() && IsInRound()) return;
+    game.TakePicture("evening-" + std::to_string(game.seed));
+    Complain("there is no way into a round: " + game.ReadScreen());
+}
+
+}  // namespace Engine

@@ -1,0 +1,115 @@
+// Twenty minutes of somebody who does all that the game offers, while everything goes wrong that can. The seed decides
+// both, and repeats the evening exactly.
+//
+//     EXPECT_EQ(Evening(17).Play(), "");
+//
+// What he does, and what must agree with the server afterwards, stands in evenings/, a file for each concern:
+//
+//     const Doings doings{
+//         {"opens a chest", 0.5, StateId::Lobby, [](Evening& evening) { evening.Press("Chests") &&
+//         evening.Press("Open"); }},
+//     };
+//     const Comparisons comparisons{{"keys", [] { return …; }, [](practice::Player& player) { return …; }}};
+#pragma once
+
+#include <concepts>
+#include <cstdint>
+#include <functional>
+#include <initializer_list>
+#include <map>
+#include <optional>
+#include <random>
+#include <string>
+#include <vector>
+
+#include "game/shell/state_ids.h"
+#include "practice/player.h"
+#include "tests/game/evening_trouble.h"
+#include "tests/game/game.h"
+#include "tests/game/room_player.h"
+
+namespace Engine {
+
+class Evening;
+
+struct Doing {
+    const char* Name;
+    // While the game is in this state.
+    double TimesAMinute;
+    StateId Where;
+    std::function<void(Evening& evening)> Do;
+};
+class Doings {
+public:
+    Doings(std::initializer_list<Doing> doings);
+};
+
+// A number, or several by name. One that is 0 may as well be missing.
+class Amounts {
+public:
+    // What cannot be seen at the moment is not compared.
+    Amounts() = default;
+    Amounts(std::integral auto amount) : _amounts{{{"", static_cast<std::int64_t>(amount)}}} {}
+    Amounts(std::map<std::string, std::int64_t> amounts) : _amounts(std::move(amounts)) {}
+
+    // "coins 1500, not 1750"; empty when nothing differs.
+    std::string CompareWith(const Amounts& right) const;
+
+private:
+    std::optional<std::map<std::string, std::int64_t>> _amounts;
+};
+
+struct Comparison {
+    const char* Name;
+    std::function<Amounts()> Here;
+    std::function<Amounts(practice::Player& player)> OnServer;
+};
+class Comparisons {
+public:
+    Comparisons(std::initializer_list<Comparison> comparisons);
+};
+
+class Evening {
+public:
+    explicit Evening(std::uint64_t seed);
+
+    Game game;
+
+    // What was wrong; empty after a good evening.
+    std::string Play(double minutes = 20);
+    // All that he did and that happened to him.
+    const std::string& Diary() const { return _diary; }
+
+    // Waits up to 5 s until it can be pressed. False when it cannot: the evening goes on.
+    bool Press(const std::string& name);
+    // Any of the buttons that can be reached. Popups let him reach only their own.
+    void PressAnything();
+    bool Sometimes(double probability) { return std::bernoulli_distribution(probability)(_chance); }
+    int Between(int first, int last) { return std::uniform_int_distribution(first, last)(_chance); }
+
+private:
+    void Live();
+    void DoSomething(double seconds);
+    void PlayRound();
+    void StartAgain();
+
+    // The network is whole, every command answered, and every reward taken.
+    bool ComeToRest();
+    void Compare();
+    void GetIntoRound();
+    void Note(const std::string& what);
+    void Complain(const std::string& what);
+
+    std::mt19937_64 _chance;
+    std::string _diary, _complaints;
+    stage::Subscription _log;
+    EveningTrouble _trouble;
+    std::optional<RoomPlayer> _roomPlayer;
+    // Something lies over what he wanted to press.
+    bool _isInWay = false;
+    // At the last ball.
+    std::string _lastFaults;
+    bool _isAfterRound = false;
+};
+
+}  // namespace Engine

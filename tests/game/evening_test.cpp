@@ -1,0 +1,89 @@
+// Evenings of play, a few of them each time.
+//
+//     PELLAVO_EVENINGS=10000 build/dev/bin/game_tests --gtest_filter='Evenings.*'      # so many, on all cores
+//     PELLAVO_EVENING=17 build/dev/bin/game_tests --gtest_filter='Evenings.*'          # one, with all that happened
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <cstdlib>
+#include <filesystem>
+#include <thread>
+
+#include "stage/core/log.h"
+#include "stage/system/files.h"
+#include "tests/game/evening.h"
+
+namespace Engine {
+namespace {
+
+// Each a test of its own, so that they share the cores.
+constexpr int Groups = 8;
+constexpr int EveningsInGroup = 5;
+
+std::uint64_t Wanted(const char* variable) {
+    const char* const value = std::getenv(variable);
+    return value ? std::strtoull(value, nullptr, 10) : 0;
+}
+
+std::string PlayQuietly(std::uint64_t seed, double minutes = 20) {
+    stage::SetConsoleLog(false);
+    const std::string complaints = Evening(seed).Play(minutes);
+    stage::SetConsoleLog(true);
+    return complaints;
+}
+
+class SomeEvenings : public testing::TestWithParam<int> {};
+
+TEST_P(SomeEvenings, EndWell) {
+    if (Wanted("PELLAVO_EVENINGS") || Wanted("PELLAVO_EVENING")) GTEST_SKIP();
+    for (int i = 0; i < EveningsInGroup; ++i)
+        EXPECT_EQ(PlayQuietly(static_cast<std::uint64_t>(GetParam() + 1 + i * Groups)), "");
+}
+
+INSTANTIATE_TEST_SUITE_P(Group, SomeEvenings, testing::Range(0, Groups));
+
+TEST(Evenings, RepeatExactly) {
+    stage::SetConsoleLog(false);
+    const auto play = [] {
+        Evening evening(3);
+        evening.Play(5);
+        return evening.Diary();
+    };
+    const std::string diary = play();
+    EXPECT_EQ(diary, play());
+    stage::SetConsoleLog(true);
+}
+
+TEST(Evenings, TheWantedOne) {
+    const std::uint64_t seed = Wanted("PELLAVO_EVENING");
+    if (!seed) GTEST_SKIP();
+    Evening evening(seed);
+    auto& onTraffic = evening.game.server.onTraffic;
+    onTraffic = [hear = onTraffic](const practice::Traffic& traffic) {
+        stage::Log("[Server] " + practice::ToText(traffic));
+        hear(traffic);
+    };
+    EXPECT_EQ(evening.Play(), "");
+}
+
+// Processes, since there is one game in each. They write down what was wrong.
+TEST(Evenings, AsManyAsWanted) {
+    const std::uint64_t count = Wanted("PELLAVO_EVENINGS"), cores = std::thread::hardware_concurrency();
+    if (!count) GTEST_SKIP();
+    const std::filesystem::path folder = "build/evenings";
+    std::filesystem::remove_all(folder);
+    std::filesystem::create_directories(folder);
+    for (std::uint64_t core = 0; core < cores; ++core) {
+        if (::fork() != 0) continue;
+        for (std::uint64_t seed = core + 1; seed <= count; seed += cores)
+            if (const std::string complaints = PlayQuietly(seed); !complaints.empty())
+                stage::WriteFile(folder / std::to_string(seed), complaints);
+        ::_exit(0);
+    }
+    for (int status = 0; ::wait(&status) > 0;) EXPECT_EQ(status, 0) << "a game ended in the middle of an evening";
+    for (const auto& file : std::filesystem::directory_iterator(folder))
+        ADD_FAILURE() << stage::ReadFile(file.path()).value_or("");
+}
+
+}  // namespace
+}  // namespace Engine

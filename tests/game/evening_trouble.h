@@ -1,0 +1,69 @@
+// All that can go wrong in an evening: with the network, the servers, the files, and fingers that touch what they
+// should not. Whatever the game learns to do, it is hit as well.
+#pragma once
+
+#include <cstdint>
+#include <functional>
+#include <optional>
+#include <random>
+#include <set>
+#include <string>
+
+#include "stage/core/event.h"
+#include "stage/core/geometry.h"
+#include "tests/game/game.h"
+
+namespace Engine {
+
+class EveningTrouble {
+public:
+    using Tell = std::function<void(const std::string& what)>;
+    EveningTrouble(Game& game, std::uint64_t seed, Tell tell);
+
+    void Begin();
+    // Nothing goes wrong any more, and what was lost on the way is sent again.
+    void End();
+
+    // The player may close the game at any moment, and start it again.
+    bool IsGameToClose(double seconds) { return _isOn && Happens(4 * _severity, seconds); }
+    void OnNewStart();
+
+    // When the server will have answered all that came by now.
+    double LastAnswer() const { return _lastAnswer; }
+    // Only a new start tells the game what it has missed.
+    bool IsAnythingLost() const { return _isAnythingLost; }
+
+private:
+    void HearTraffic(const practice::Traffic& traffic);
+    void HitCommand(const std::string& name);
+    std::optional<double> Deliver(const std::string& file);
+    void HitFrame();
+    void WatchPopups();
+    void MoveFinger();
+
+    bool Sometimes(double probability) { return std::bernoulli_distribution(probability)(_chance); }
+    double Between(double least, double most) { return std::uniform_real_distribution(least, most)(_chance); }
+    // So many times in an hour.
+    bool Happens(double rate, double seconds) { return Sometimes(std::min(rate * seconds / 3600, 1.0)); }
+
+    Game& _game;
+    std::mt19937_64 _chance;
+    const Tell _tell;
+    // From 0, an evening without any, to 1.
+    const double _severity;
+    bool _isOn = false;
+
+    stage::Subscription _frames, _log;
+    std::set<std::string> _heard;
+    double _lastAnswer = 0;
+    double _lastPush = -1000;
+    bool _isAnythingLost = false;
+
+    int _popup = -1;
+    // When the player's finger slips.
+    double _slip = 0;
+    std::optional<stage::Vector2> _finger;
+    bool _isBackHeld = false;
+};
+
+}  // namespace Engine

@@ -1,0 +1,35 @@
+// The circle of the game: in, to a room, cards, the round, its rewards, and the next one.
+#include "game/round/room_feature.h"
+#include "tests/game/evening.h"
+
+namespace Engine {
+namespace {
+
+bool IsBuying() { return Game::GetFeature<RoomFeature>()->CurrentRoomSubState() == RoomSubState::PurchaseCards; }
+
+void GoToRoom(Evening& evening) {
+    // Past those that are still locked. On the first continent one is always open.
+    constexpr int MostRooms = 6;
+    for (int room = 0; room < MostRooms && !evening.game.Shows("Play"); ++room) {
+        if (!evening.Press("LeftArrow")) return;
+        evening.game.Pass(0.6);
+    }
+    if (evening.game.Shows("Play")) evening.Press("Play");
+    else if (!evening.game.Shows("Continent1")) evening.Press("WorldTour");
+    else evening.Press("Continent1");
+}
+
+const Doings doings{
+    {"signs in", 30, StateId::ServerConnection, [](Evening& evening) { evening.Press("Guest"); }},
+    {"goes to a room", 10, StateId::Lobby, GoToRoom},
+    {"buys cards", 20, StateId::Room,
+     [](Evening& evening) {
+         if (IsBuying()) evening.Press("Buy " + std::to_string(evening.Between(1, 4)));
+     }},
+    {"leaves the room", 0.3, StateId::Room,
+     [](Evening& evening) { evening.Press("Leave") && !IsBuying() && evening.Press("Leave"); }},
+    {"claims", 20, StateId::EndGame, [](Evening& evening) { evening.Press("ClaimButton"); }},
+};
+
+}  // namespace
+}  // namespace Engine

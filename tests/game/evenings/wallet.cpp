@@ -1,0 +1,52 @@
+// All that the player owns.
+#include "content/gcMain.pb.h"
+#include "game/inventory/inventory_bingo_service.h"
+#include "game/inventory/item_kinds.h"
+#include "game/player/level_tier_feature.h"
+#include "game/player/user_level_feature.h"
+#include "game/player/user_state_feature.h"
+#include "practice/levels.h"
+#include "practice/wallet.pb.h"
+#include "protocol/cmdDataUserStateGetAfter.pb.h"
+#include "protocol/cmdDataUserStateGetBefore.pb.h"
+#include "tests/game/evening.h"
+
+namespace Engine {
+namespace {
+
+// "coins", and "powerups/3" for what has an id.
+Amounts Inventory() {
+    std::map<std::string, std::int64_t> held;
+    const auto inventory = Game::GetService<InventoryBingoService>();
+    stage::ForEachEnumerator<ItemType>([&](ItemType type, std::string_view) {
+        const ItemKind* const kind = FindItemKind(type);
+        if (!kind) return;
+        const std::string name = std::string(kind->List).substr(std::string_view(kind->List).rfind('.') + 1);
+        const auto feature = inventory->GetItemFeature(type);
+        if (const auto* const currency = dynamic_cast<BaseItemCurrencyFeature*>(feature.get()))
+            held[name] = currency->Amount();
+        if (const auto* const map = dynamic_cast<BaseItemMapFeature*>(feature.get()))
+            for (const auto& [id, amount] : map->Inventory()) held[name + "/" + id] = amount;
+    });
+    return held;
+}
+
+Amounts Wallet(practice::Player& player) {
+    const auto& held = player.Recall<practice::Wallet>().held();
+    return std::map<std::string, std::int64_t>(held.begin(), held.end());
+}
+
+auto& Profile(practice::Player& player) { return player.Recall<pellavo::UserStateGetBeforeResponse>().base_info(); }
+
+const Comparisons comparisons{
+    {"items", Inventory, Wallet},
+    {"xp", [] { return Game::GetFeature<UserLevelFeature>()->UserExp(); },
+     [](practice::Player& player) { return Profile(player).xp(); }},
+    {"level", [] { return Game::GetFeature<UserLevelFeature>()->Userlevel(); },
+     [](practice::Player& player) { return practice::LevelOf(Profile(player).xp()); }},
+    {"tier", [] { return Game::GetFeature<LevelTierFeature>()->CurrentTierId(); },
+     [](practice::Player& player) { return practice::TierOf(practice::LevelOf(Profile(player).xp())); }},
+};
+
+}  // namespace
+}  // namespace Engine
