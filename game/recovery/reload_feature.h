@@ -1,4 +1,5 @@
-// Brings the player back to where the server interrupted him. So far it never does.
+// The server announces that it is about to start anew. The player finishes what he has paid for, reads why he is led out,
+// and comes back to where he was.
 #pragma once
 
 #include <optional>
@@ -9,14 +10,29 @@
 
 namespace Engine {
 
+class SwapConfirmController;
+
 class ReloadFeature final : public BaseFeature {
 public:
     // Each tells once where he was: in which room, or on which saga.
-    std::optional<int> TryRecoverReloadRoomState() { return {}; }
-    std::optional<std::string> TryRecoverReloadSagaState() { return {}; }
+    std::optional<int> TryRecoverReloadRoomState();
+    std::optional<std::string> TryRecoverReloadSagaState();
 
-    // He would rather stay where he is.
-    bool IsForbiddenReloadState(StateId) const { return false; }
+    // He would lose something there: a round, its prizes, or cards whose round is about to begin.
+    bool IsForbiddenReloadState(StateId state) const;
+
+private:
+    void Initialize() override;
+
+    // As soon as the player may be disturbed. Asked again whenever he has gone on.
+    void TryReload();
+    void LeaveRoom();
+    void ShowConfirmationPopup();
+    void SaveReloadState(StateId state) const;
+    bool IsRecoverable(StateId state) const;
+
+    bool _isAnnounced = false;
+    std::shared_ptr<SwapConfirmController> _confirmation;
 };
 
 }  // namespace Engine

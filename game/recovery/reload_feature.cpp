@@ -1,0 +1,124 @@
+#include "game/recovery/reload_feature.h"
+
+#include "framework/core/client.h"
+#include "framework/logs/debugger.h"
+#include "framework/states/fsm.h"
+#include "framework/ui/controller_factory.h"
+#include "framework/ui/popups/popup_service.h"
+#include "game/inbox/swap_confirm.h"
+#include "game/minigames/square_minigame_feature.h"
+#include "game/player/user_state_feature.h"
+#include "game/round/room_feature.h"
+#include "game/shell/server_service.h"
+#include "stage/core/clock.h"
+#include "stage/core/stage.h"
+#include "stage/system/preferences.h"
+
+namespace Engine {
+
+namespace {
+
+constexpr const char* StateKey = "reload_state";
+constexpr const char* RoomKey = "reload_room_state";
+constexpr const char* SagaKey = "reload_saga_state";
+// Whose place it was, and when. Much later, or for somebody else, it means nothing.
+constexpr const char* PlayerKey = "reload_player";
+constexpr const char* MinuteKey = "reload_minute";
+constexpr int LongestAbsence = 10;
+// Seconds before a round in which nobody is led out any more.
+constexpr int LastCall = 10;
+
+int CurrentMinute() {
+    const auto now = stage::Get<stage::Clock>().UtcNow().time_since_epoch();
+    return static_cast<int>(std::chrono::floor<std::chrono::minutes>(now).count());
+}
+
+}  // namespace
+
+void ReloadFeature::Initialize() {
+    Keep(GetFeature<RoomFeature>()->OnRoomStateChanged.Subscribe([this](RoomSubState) { TryReload(); }));
+    Keep(GetService<IServerService>()->OnConnectionIsAboutToClose.Subscribe([this] {
+        Debugger::Log("[Feature][Reload] OnConnectionIsAboutToClose");
+        _isAnnounced = true;
+        TryReload();
+    }));
+    Keep(GetService<ClientFSM>()->OnStateChange.Subscribe([this](FSMState&) { TryReload(); }));
+    Keep(GetPopupService()->OnPopupClosed.Subscribe([this](const PopupControllerBase& popup) {
+        // It is closed with the state in which it was shown, and comes again in the next one.
+        if (&popup == _confirmation.get()) _confirmation.reset();
+        else TryReload();
+    }));
+}
+
+bool ReloadFeature::IsForbiddenReloadState(StateId state) const {
+    if (state == StateId::EndGame) return true;
+    if (state != StateId::Room) return false;
+    const auto room = GetFeature<RoomFeature>();
+    switch (room->CurrentRoomSubState()) {
+        case RoomSubState::Game: return true;
+        case RoomSubState::PurchaseCards: return GetFeature<SquareMinigameFeature>()->IsMinigameWorking();
+        case RoomSubState::PreGame: break;
+    }
+    return room->Data() && room->Data()->ServerRoomState == ServerRoomState::InterMission &&
+           room->Data()->IntermissionTimer <= LastCall;
+}
+
+void ReloadFeature::TryReload() {
+    const auto fsm = GetService<ClientFSM>();
+    if (!_isAnnounced || _confirmation || !fsm->CurrentState() || fsm->IsInTransition()) return;
+    const auto state = static_cast<StateId>(fsm->CurrentState()->StateId());
+    if (IsForbiddenReloadState(state)) return;
+    SaveReloadState(state);
+    GetFeature<RoomFeature>()->IsActiveRoom() ? LeaveRoom() : ShowConfirmationPopup();
+}
+
+// The lobby asks him, as soon as it stands.
+void ReloadFeature::LeaveRoom() {
+    GetFeature<RoomFeature>()->LeaveRoom(WhileAlive([this](const Result<>& left) {
+        const auto fsm = GetService<ClientFSM>();
+        if (left.Success() && !fsm->IsInTransition()) fsm->PerformTransition(StateTransitionId::ToLobby);
+    }));
+}
+
+void ReloadFeature::ShowConfirmationPopup() {
+    _confirmation = GetControllerFactory()->Create<SwapConfirmController>();
+    _confirmation->Init([] { Client::RestartApplication("Server - on connection is about to close"); });
+    GetPopupService()->Show(
+        _confirmation, PopupDisplayMode::Regular, {},
+        PopupOptions{
+            .AllowedClosingByHotkey = false, .CloseOnBlockerClick = false, .CloseReaction = PopupCloseReaction::None});
+}
+
+// Where he was
+
+void ReloadFeature::SaveReloadState(StateId state) const {
+    const auto room = GetFeature<RoomFeature>();
+    if (state != StateId::Room || !room->IsActiveRoom()) return;
+    auto& preferences = stage::Get<stage::Preferences>();
+    preferences.SetInt(StateKey, static_cast<int>(state));
+    preferences.SetInt(RoomKey, room->Data()->RoomId);
+    preferences.SetInt(PlayerKey, GetFeature<UserStateFeature>()->GetUserId());
+    preferences.SetInt(MinuteKey, CurrentMinute());
+    preferences.Save();
+}
+
+bool ReloadFeature::IsRecoverable(StateId state) const {
+    auto& preferences = stage::Get<stage::Preferences>();
+    if (preferences.GetInt(StateKey, -1) != static_cast<int>(state)) return false;
+    preferences.Delete(StateKey);
+    const int minutes = CurrentMinute() - preferences.GetInt(MinuteKey);
+    return preferences.GetInt(PlayerKey) == GetFeature<UserStateFeature>()->GetUserId() && minutes >= 0 &&
+           minutes <= LongestAbsence;
+}
+
+std::optional<int> ReloadFeature::TryRecoverReloadRoomState() {
+    const int roomId = stage::Get<stage::Preferences>().GetInt(RoomKey, -1);
+    return roomId > 0 && IsRecoverable(StateId::Room) ? std::optional(roomId) : std::nullopt;
+}
+
+std::optional<std::string> ReloadFeature::TryRecoverReloadSagaState() {
+    const std::string saga = stage::Get<stage::Preferences>().GetString(SagaKey);
+    return !saga.empty() && IsRecoverable(StateId::Saga) ? std::optional(saga) : std::nullopt;
+}
+
+}  // namespace Engine
