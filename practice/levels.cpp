@@ -2,6 +2,7 @@
 
 #include "content/gcMain.pb.h"
 #include "practice/catalogue.h"
+#include "practice/features/guides.h"
 #include "practice/player.h"
 #include "practice/server.h"
 #include "practice/wallet.h"
@@ -71,9 +72,10 @@ void GainXp(Player& player, int xp, pellavo::GameSummaryResponse& summary) {
         *passed.mutable_items() = level.package().items();
         summary.mutable_finalitems()->MergeFrom(level.package().items());
     }
-    if (TierOf(current) == TierOf(previous)) return;
     pellavo::PlayerStateChange push;
-    push.set_leveltier(TierOf(current));
+    if (TierOf(current) != TierOf(previous)) push.set_leveltier(TierOf(current));
+    if (current != previous) AddGuides(player, previous, current, push);
+    if (push.ByteSizeLong() == 0) return;
     // After the answer.
     Server& server = player.GetServer();
     server.After(0, [&server, id = player.Id(), push] { server.FindPlayer(id)->Push(push); });

@@ -34,7 +34,7 @@ struct Arguments {
     // What their programs hold a lock on; -1 when it follows nobody.
     int players = -1;
     std::filesystem::path assets;
-    practice::Options server{.bots = 8};
+    practice::Options server{.bots = 8, .hasTutorial = true};
 };
 
 std::filesystem::path PlayersFile() {

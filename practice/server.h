@@ -44,6 +44,8 @@ struct Options {
     int bots = 0;
     // Whoever comes in has at least this one.
     int level = 1;
+    // New players of level 1 are shown around, and play their first rounds in a room of their own.
+    bool hasTutorial = false;
     // Experiments that are on, besides those of all players.
     std::set<std::string> flags;
 };

@@ -50,6 +50,8 @@ public:
 
     // During the first steps of a transition this is still the old one.
     const std::shared_ptr<FSMState>& CurrentState() const { return _currentState; }
+    // One state has been left, or is about to be, and the next one has not come yet.
+    bool IsInTransition() const { return _transitionActive; }
     // How often a state was entered: tells one visit from the next.
     int StateNumber() const { return _stateNumber; }
 

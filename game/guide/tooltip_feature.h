@@ -1,57 +1,86 @@
-// Tells players about what they see for the first time. So far there is nothing to tell.
+// Tells players about what they see for the first time: one thing at a time, and each only until it was seen.
+//
+//     GetFeature<TooltipFeature>()->ShowTooltip({.TooltipId = "newlobby_tutorial4", .HighlightedElements = {…}});
 #pragma once
 
+#include <map>
+#include <memory>
+#include <set>
 #include <string>
 #include <vector>
 
 #include "framework/core/base_feature.h"
-#include "framework/core/result.h"
-#include "framework/ui/view.h"
-#include "game/shell/state_ids.h"
+#include "game/guide/tooltip_request.h"
 
 namespace Engine {
 
-enum class TooltipType { TypeCursor, TypeTooltip, CurrencyTooltip };
+class GuideControllerBase;
 
-// One that waits for its turn.
-struct TooltipQueueData {
-    std::string TooltipId;
-    TooltipType Type = TooltipType::TypeTooltip;
-    bool UseArrow = false;
-    // The highest comes first; a negative one never does.
-    int Priority = 0;
-    // What it points at. These stay bright while everything else darkens.
-    std::vector<stage::Ref<stage::RectTransform>> HighlightedElements;
-    ResultCallback OnComplete;
-    std::string OverrideAsset;
-    std::string ParentName;
-    bool DisplayOnPopup = true;
-    // Only in this state.
-    bool StateRestriction = false;
-    StateId GameState = StateId::Lobby;
-    // Shown however often the player has seen it.
-    bool GhostGuide = false;
+// What is still to be shown, as the server says. What was seen meanwhile stays seen until the next connection.
+class TooltipFeatureModel final {
+public:
+    void Begin(std::set<std::string> unseen);
+    void Update(std::set<std::string> unseen);
+    void SetTooltipSeen(const std::string& tooltipId) { _seen.insert(tooltipId); }
+    bool ShouldShowTooltip(const std::string& tooltipId) const {
+        return _unseen.contains(tooltipId) && !_seen.contains(tooltipId);
+    }
+
+private:
+    std::set<std::string> _unseen, _seen;
 };
 
 class TooltipFeature final : public BaseFeature {
 public:
-    void InitTutorial(ResultCallback onComplete) { onComplete({}); }
+    TooltipFeature();
+    ~TooltipFeature() override;
+
+    void InitTutorial(ResultCallback onComplete);
 
     // Nothing, and nobody is called back, unless the condition holds. What was seen before is complete at once.
-    void ShowTooltip(const TooltipQueueData& tooltip, bool condition = true) {
-        if (condition && tooltip.OnComplete) tooltip.OnComplete({});
-    }
+    void ShowTooltip(TooltipQueueData tooltip, bool condition = true);
     // A hand that points at something to press, for a parent who can take it away again.
-    void ShowCursorGuide(const std::string& /*guideId*/, stage::Ref<stage::RectTransform> /*target*/,
-                         const std::string& /*parentName*/ = {}, bool /*condition*/ = true) {}
-    // Whoever's it is, unless a parent is named.
-    void StopCursorGuide(const std::string& /*parentName*/ = {}, bool /*playNext*/ = true) {}
+    void ShowCursorGuide(const std::string& guideId, stage::Ref<stage::RectTransform> target,
+                         const std::string& parentName = {}, bool condition = true);
+    // Whoever's it is, unless a parent is named. A bubble that nobody has read stays unread.
+    void StopCursorGuide(const std::string& parentName = {}, bool playNext = true);
+    // Ends what is shown and drops what waits; none of them is called back. With ids, only those are dropped.
+    void ForcefullyStop();
+    void ForcefullyStop(const std::vector<std::string>& tooltipIds);
+
     // The player has done it by himself.
-    void MarkGuideCompleted(const std::string& /*guideId*/) {}
+    void MarkGuideCompleted(const std::string& guideId);
+    void SetTooltipSeen(const std::string& tooltipId);
     // Still to be shown.
-    bool CheckShowTooltip(const std::string&) const { return false; }
-    // A new player is taken into a round without seeing the lobby.
-    bool SkipLobbyTutorial() const { return false; }
+    bool CheckShowTooltip(const std::string& tooltipId) const { return _model.ShouldShowTooltip(tooltipId); }
+    bool IsTooltipPlaying() const { return _currentTooltip != nullptr; }
+
+    // A new player is taken into a round without seeing the lobby: once.
+    bool SkipLobbyTutorial() const;
+    void ResetLobbySkipTutorial();
+
+private:
+    void Initialize() override;
+    void OnDispose() override;
+
+    void OnCheckAndShowTooltips();
+    bool IsEligible(const TooltipQueueData& tooltip) const;
+    bool IsTooltipInQueue(const std::string& tooltipId) const;
+    // The best of those that may come now, if nothing else is shown.
+    void NextInQueue();
+    void NextInQueueSoon();
+    void StartTooltipFlow(TooltipQueueData tooltip);
+    void OnGuideFinished(const GuideControllerBase& guide);
+    void OnGuideEnded(const GuideControllerBase& guide);
+    void CheckHighlightedElements();
+    void EndCurrent();
+
+    TooltipFeatureModel _model;
+    std::shared_ptr<const TooltipFeatureConfig> _tooltipConfig;
+    std::vector<TooltipQueueData> _queue;
+    std::shared_ptr<GuideControllerBase> _currentTooltip;
+    // The lobby has been seen, with no popup on its way.
+    bool _initialized = false;
 };
 
 }  // namespace Engine

@@ -4,8 +4,10 @@
 #include "game/catalogue/room.h"
 #include "game/guide/tooltip_feature.h"
 #include "game/guide/tutorial_feature.h"
+#include "game/inventory/pending_reward.h"
 #include "game/lobby/lobby_room_feature.h"
 #include "game/lobby/newcomer.h"
+#include "game/player/user_state_feature.h"
 
 namespace Engine {
 
@@ -34,7 +36,8 @@ void LobbyController::OnViewLoaded() {
     tooltips->ShowTooltip({.TooltipId = "newlobby_welcome_gift",
                            .Type = TooltipType::CurrencyTooltip,
                            .Priority = 1,
-                           .DisplayOnPopup = false},
+                           .DisplayOnPopup = false,
+                           .Gift = GetFeature<UserStateFeature>()->GrantWelcomeGift()},
                           isFirstVisit);
     tooltips->ShowTooltip(
         {.TooltipId = "newlobby_tutorial", .Priority = 5, .DisplayOnPopup = false, .StateRestriction = true},

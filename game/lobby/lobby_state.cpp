@@ -4,8 +4,7 @@
 #include "framework/logs/debugger.h"
 #include "framework/states/fsm.h"
 #include "framework/texts/localization_service.h"
-#include "game/guide/tooltip_feature.h"
-#include "game/guide/tutorial_feature.h"
+#include "game/guide/skip_lobby_tutorial.h"
 #include "game/lobby/bottom_panel.h"
 #include "game/lobby/lobby_room_feature.h"
 #include "game/lobby/lobby_screen.h"
@@ -29,6 +28,10 @@ constexpr int ProgressWeight = 5;
 }  // namespace
 
 void LobbyState::OnStateEnter(ResultCallback onComplete) {
+    _isSkipped = GetFeature<SkipLobbyTutorialFeature>()->IsDue();
+    if (_isSkipped)
+        return GetService<ILocalizationService>()->LoadSelectedOrDefaultLanguage(
+            [onComplete](const auto&) { onComplete({}); });
     const auto lobby = CreateController<LobbyController>();
     const auto topPanel = CreateController<TopPanelController>();
     _postcardWidget = CreateController<PostcardNavigationWidgetController>();
@@ -38,15 +41,10 @@ void LobbyState::OnStateEnter(ResultCallback onComplete) {
 
     OperationsQueue queue;
     queue.EnableLogs();
-    // Who is taken into his first round at once sees nothing of the lobby.
-    const bool isSkipped =
-        GetFeature<TooltipFeature>()->SkipLobbyTutorial() && !GetFeature<TutorialFeature>()->IsTutorialCompleted();
-    if (!isSkipped) {
-        for (const std::shared_ptr<ControllerBase>& screen :
-             std::initializer_list<std::shared_ptr<ControllerBase>>{lobby, _postcardWidget, topPanel, bottomPanel})
-            queue.And([screen](ResultCallback done) { screen->Initialize(std::move(done)); });
-        AddSteps(queue, OpenLobby, GetServiceResolver());
-    }
+    for (const std::shared_ptr<ControllerBase>& screen :
+         std::initializer_list<std::shared_ptr<ControllerBase>>{lobby, _postcardWidget, topPanel, bottomPanel})
+        queue.And([screen](ResultCallback done) { screen->Initialize(std::move(done)); });
+    AddSteps(queue, OpenLobby, GetServiceResolver());
     queue.AndOptional([texts = GetService<ILocalizationService>()](ResultCallback done) {
         texts->LoadSelectedOrDefaultLanguage(std::move(done));
     });
@@ -75,13 +73,26 @@ void LobbyState::OnStateReady(const Result<>&) {
 }
 
 void LobbyState::BeginFirstVisit() {
-    if (const auto room = GetFeature<ReloadFeature>()->TryRecoverReloadRoomState())
-        GetFeature<RoomFeature>()->JoinRoom(*room);
+    const auto room = GetFeature<ReloadFeature>()->TryRecoverReloadRoomState();
+    if (_isSkipped) SkipTutorial();
+    else if (room) GetFeature<RoomFeature>()->JoinRoom(*room);
     OperationsQueue queue;
     queue.EnableLogs();
     AddSteps(queue, FirstLobby, GetServiceResolver());
     AddSteps(queue, LobbyReallyReady, GetServiceResolver());
     queue.Run("Lobby really ready event");
+}
+
+// The loading screen stays until there is something to see.
+void LobbyState::SkipTutorial() {
+    OperationsQueue queue;
+    queue.EnableLogs();
+    queue.Then(
+        [skip = GetFeature<SkipLobbyTutorialFeature>()](ResultCallback done) { skip->GoToRoom(std::move(done)); });
+    const auto preloader = GetFeature<PreLoaderFeature>();
+    preloader->TrackOperationQueueProgress(queue, ProgressWeight);
+    preloader->DisplayLoadingProgressText("Preparing a round...");
+    queue.Run("Skip the lobby's tutorial");
 }
 
 void LobbyState::OnStateExit() {

@@ -18,6 +18,8 @@ class LobbyState final : public FSMState {
     void OnLobbyInitialized(const Result<>& result);
     // Once in each run of the game, when the lobby has been seen.
     void BeginFirstVisit();
+    // Who is taken into his first round at once sees nothing of the lobby.
+    void SkipTutorial();
     void OnContinentUpdated();
     void ShowContinent(const std::shared_ptr<PostcardNavigationWidgetController>& next);
 
@@ -25,6 +27,7 @@ class LobbyState final : public FSMState {
     // On its way, while the one above is still shown.
     std::shared_ptr<PostcardNavigationWidgetController> _nextPostcardWidget;
     bool _isOnStateEntryFirstTime = true;
+    bool _isSkipped = false;
 };
 
 }  // namespace Engine

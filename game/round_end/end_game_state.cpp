@@ -3,6 +3,7 @@
 #include "framework/core/operations_queue.h"
 #include "framework/ui/controller_factory.h"
 #include "framework/ui/popups/popup_service.h"
+#include "game/guide/tutorial_feature.h"
 #include "game/lobby/top_panel.h"
 #include "game/round_end/end_game_controller.h"
 #include "game/round_end/ride/end_game_popup.h"
@@ -15,7 +16,12 @@ void EndGameState::OnStateReady(const Result<>&) {
     const auto analytics = CreateController<GameSummaryAnalyticsController>();
     const auto exit = CreateController<EndGameController>();
     OperationsQueue queue;
-    queue.ThenOptional([this, self = shared_from_this()](ResultCallback done) { ShowEndGamePopup(std::move(done)); });
+    // A newcomer is given his first car before he rides in it.
+    queue
+        .ThenOptional([tutorial = GetFeature<TutorialFeature>()](ResultCallback done) {
+            tutorial->HandleEndGameSummary(std::move(done));
+        })
+        .ThenOptional([this, self = shared_from_this()](ResultCallback done) { ShowEndGamePopup(std::move(done)); });
     AddSteps(queue, EndGame, GetServiceResolver());
     queue.ThenOptional([analytics](ResultCallback done) { analytics->Initialize(std::move(done)); })
         .AndOptional([exit](ResultCallback done) { exit->Initialize(std::move(done)); })

@@ -12,6 +12,7 @@
 #include "game/collections/global_collection_feature.h"
 #include "game/daubers/dauber_feature.h"
 #include "game/garage/garage_feature.h"
+#include "game/guide/skip_lobby_tutorial.h"
 #include "game/guide/tooltip_feature.h"
 #include "game/guide/tutorial_feature.h"
 #include "game/inbox/inbox_feature.h"
@@ -92,7 +93,7 @@ void GameClient::AddFeatures() {
     features.Add<UserStateFeature, UserLevelFeature, LevelTierFeature>();
     features.Add<EndGameSummaryFeature, InboxFeature, LoyaltyFeature, QuibbBuddyFeature, ShareFeature>();
     features.Add<PreLoaderFeature>();
-    features.Add<TutorialFeature, TooltipFeature, ReloadFeature>();
+    features.Add<TutorialFeature, TooltipFeature, SkipLobbyTutorialFeature, ReloadFeature>();
     features.Add<LobbyRoomFeature, ButtonCounts>();
     features.Add<CollectionFeature, GlobalCollectionFeature, ShopFeature, EditProfileFeature>();
     features.Add<SagaFeature, CardMinigameFeature, SquareMinigameFeature>();
@@ -115,6 +116,7 @@ void GameClient::AddStates() {
         .AddTransition(StateTransitionId::ToLobby, StateId::Lobby)
         .AddTransition(StateTransitionId::ToCardsPurchasing, StateId::Room);
     fsm.AddState(StateId::Lobby, std::make_shared<LobbyState>(), {.IsFallback = true})
+        .AddTransition(StateTransitionId::ToLobby, StateId::Lobby)
         .AddTransition(StateTransitionId::ToCardsPurchasing, StateId::Room)
         .AddTransition(StateTransitionId::ToEndGame, StateId::EndGame);
     fsm.AddState(StateId::Room, std::make_shared<RoomState>())

@@ -4,6 +4,7 @@
 #include "framework/core/operations_queue.h"
 #include "game/catalogue/game_content_feature.h"
 #include "game/guide/tooltip_feature.h"
+#include "game/guide/tutorial_feature.h"
 #include "game/lobby/lobby_room_feature.h"
 #include "game/minigames/square_minigame_feature.h"
 #include "game/player/level_tier_feature.h"
@@ -60,6 +61,7 @@ const Steps InitializePreFeatures{
 
 const Steps FetchFeatures{
     Then("GetUserStateAfter", Unawaited(&UserStateFeature::GetUserStateAfter)),
+    Then("InitTutorial", &TutorialFeature::CheckTutorial),
     Then("LoadRoomConfigs", &LobbyRoomFeature::LoadRoomConfigs),
     Then("InitLobbyRoomFeature", &LobbyRoomFeature::Init),
 };

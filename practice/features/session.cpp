@@ -5,6 +5,7 @@
 #include "practice/handlers.h"
 #include "practice/levels.h"
 #include "practice/player.h"
+#include "practice/rooms/rehearsal.h"
 #include "practice/rooms/rooms.h"
 #include "practice/server.h"
 #include "practice/wallet.h"
@@ -61,8 +62,11 @@ void GetStateBefore(Player& player, const pellavo::UserStateGetBeforeRequest&,
         info.set_dauber_id(1);
         info.set_dauber_color_id(1);
         SetLimits(*state.mutable_limits());
+        const Options& options = player.GetServer().GetOptions();
+        if (options.hasTutorial && options.level < 2) BeginTutorial(player);
     }
     GiveUpCards(player);
+    PayForTutorial(player);
     LiftToLevel(player, player.GetServer().GetOptions().level);
     answer = player.Recall<pellavo::UserStateGetBeforeResponse>();
     TellOwned(player, answer);

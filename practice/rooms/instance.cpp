@@ -10,6 +10,7 @@
 #include "practice/player.h"
 #include "practice/rooms.pb.h"
 #include "practice/rooms/card_loot.h"
+#include "practice/rooms/rehearsal.h"
 #include "practice/rooms/rooms.h"
 #include "practice/server.h"
 #include "practice/wallet.h"
@@ -31,10 +32,11 @@ constexpr double InterMissionSeconds = 20;
 constexpr double LastCallSeconds = 5;  // once everybody has cards
 constexpr double GameEndSeconds = 3;
 constexpr double AfterLastBall = 2;
-constexpr double BallSeconds = MillisecondsBetweenBalls / 1000.0;
 constexpr double ClaimTolerance = 0.5;
 constexpr int BallsToCatchUp = 6;
 constexpr int BotCards = 2;
+// In the tutorial. Then a newcomer has his bingo, or needs longer than most.
+constexpr int BotsInTutorial = 3, BallsBeforeTheirBingos = 20;
 
 // From the lowest ids, which no account has.
 constexpr const char* BotNames[] = {"Mabel", "Otto", "Pia", "Gus", "Wanda", "Iggy", "Nell", "Bruno"};
@@ -80,7 +82,7 @@ Instance::Instance(Rooms& rooms, const RoomRules& rules)
       _id(std::to_string(rules.id) + "-" + std::to_string(rooms.NewNumber())),
       _chance(_server.Random()),
       _nextGame(rooms.NewNumber()) {
-    for (int i = 0; i < rooms.bots; ++i) {
+    for (int i = 0; i < (rules.isTutorial ? BotsInTutorial : rooms.bots); ++i) {
         const int userId = rules.id * 100 + i;
         pellavo::NewPlayerJoin& bot = _bots[userId];
         bot.set_name(BotNames[static_cast<std::size_t>(i) % std::size(BotNames)]);
@@ -133,12 +135,21 @@ void Instance::StartGame() {
     _game = std::exchange(_nextGame, _rooms.NewNumber());
     _bingos.clear();
     _balls = DrawBalls(_chance);
+    if (_rules.isTutorial) Rehearse(_balls, CardsOfPeople());
     if (_rooms.rigging.draw) _rooms.rigging.draw(_balls);
     Enter(State::Game);
     BringBots();
     TellState();
-    const double lastBall = _rules.initialDelay + BallSeconds * (static_cast<double>(_balls.size()) - 1);
+    const double lastBall = _rules.initialDelay + BallSeconds() * (static_cast<double>(_balls.size()) - 1);
     InThisState(lastBall + AfterLastBall, [this] { EndGame(); });
+}
+
+std::vector<Card> Instance::CardsOfPeople() const {
+    std::vector<Card> cards;
+    for (const Hand& hand : _hands)
+        if (hand.gameId == _game && !_bots.contains(hand.userId))
+            for (const PlayedCard& played : hand.cards) cards.push_back(played.card);
+    return cards;
 }
 
 void Instance::EndGame() {
@@ -169,7 +180,7 @@ void Instance::TellState() {
     change.set_game_id(_game);
     change.set_instance_id(_id);
     change.set_totalintermissiontime(static_cast<int>(_interMission));
-    change.set_time_between_balls_in_mill(MillisecondsBetweenBalls);
+    change.set_time_between_balls_in_mill(_rules.millisecondsBetweenBalls);
     change.set_bingos_left(BingosInAGame - static_cast<int>(_bingos.size()));
     if (_state == State::Game) change.mutable_balls()->Add(_balls.begin(), _balls.end());
     for (const Hand& hand : _hands)
@@ -195,7 +206,7 @@ void Instance::Join(Player& player, pellavo::JoinRoomResponse& answer) {
     if (_state == State::InterMission) answer.set_intermissiontimer(static_cast<int>(std::lround(now - _since)));
     answer.set_server_timestamp(stamp);
     answer.set_started_at(stamp - std::llround((now - _since) * 1000));
-    answer.set_time_between_balls_in_mill(MillisecondsBetweenBalls);
+    answer.set_time_between_balls_in_mill(_rules.millisecondsBetweenBalls);
     if (_state == State::Game) answer.mutable_balls()->Add(_balls.begin(), _balls.end());
     answer.set_bingos_left(BingosInAGame - static_cast<int>(_bingos.size()));
     answer.set_cards_count(CountCards());
@@ -234,7 +245,7 @@ void Instance::Leave(Player& player) {
 int Instance::BallsDue(double tolerance) const {
     if (_state != State::Game) return _ballsCalled;
     const double passed = _server.Now() - _since + tolerance - _rules.initialDelay;
-    return passed < 0 ? 0 : std::min(static_cast<int>(passed / BallSeconds) + 1, static_cast<int>(_balls.size()));
+    return passed < 0 ? 0 : std::min(static_cast<int>(passed / BallSeconds()) + 1, static_cast<int>(_balls.size()));
 }
 
 std::set<int> Instance::CalledNumbers(double tolerance) const {
@@ -369,6 +380,7 @@ void Instance::Summarize(Player& player, const pellavo::GameSummaryRequest& requ
     *answer.mutable_finalitems() = MakeItems({{"coins", coins + coinsForDaubs}, {"bingoCredits", credits}});
     AddLoot(*hand, answer);
     GainXp(player, xp, answer);
+    if (_rules.isTutorial) AddSouvenirs(player, cards, !hand->ranks.empty(), answer);
     // Now, whether or not he ever hears of it.
     Grant(player, answer.finalitems());
 
@@ -410,10 +422,12 @@ void Instance::LetBotPlay(int userId, std::size_t index) {
         covered.insert(_balls[ball]);
         if (!HasBingo(card, covered)) continue;
         const double hesitation = 1 + static_cast<double>(_chance() % 3000) / 1000;
-        InThisState(_rules.initialDelay + BallSeconds * static_cast<double>(ball) + hesitation, [this, userId, index] {
-            Hand* const hand = FindHand(userId, _game);
-            if (hand) Win(*hand, hand->cards[index]);
-        });
+        const auto seen = std::max<std::size_t>(ball, _rules.isTutorial ? BallsBeforeTheirBingos : 0);
+        InThisState(_rules.initialDelay + BallSeconds() * static_cast<double>(seen) + hesitation,
+                    [this, userId, index] {
+                        Hand* const hand = FindHand(userId, _game);
+                        if (hand) Win(*hand, hand->cards[index]);
+                    });
         return;
     }
 }

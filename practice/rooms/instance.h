@@ -95,6 +95,8 @@ private:
     void TellPayout(const Bingo& bingo, Payout& payout) const;
     static void AddLoot(const Hand& hand, pellavo::GameSummaryResponse& answer);
     int CountCards() const;
+    std::vector<Card> CardsOfPeople() const;
+    double BallSeconds() const { return _rules.millisecondsBetweenBalls / 1000.0; }
 
     void BringBots();
     void LetBotPlay(int userId, std::size_t card);

@@ -4,6 +4,7 @@
 
 #include "content/gcMain.pb.h"
 #include "practice/catalogue.h"
+#include "practice/rooms/rehearsal.h"
 #include "stage/system/files.h"
 
 namespace practice {
@@ -71,11 +72,16 @@ std::optional<RoomRules> FindRoom(int roomId) {
     const auto room = std::find_if(rooms.begin(), rooms.end(), [&](const auto& row) { return row.id() == roomId; });
     const auto delay = ReadInitialDelay(roomId);
     if (room == rooms.end() || !delay) return std::nullopt;
+    const bool isTutorial = IsTutorialRoom(roomId);
     return RoomRules{.id = roomId,
                      .isPaidInCoins = room->card_price_currency_id() == 1,
                      .highestTier = std::max(1, room->max_shadow_tier()),
-                     .mostCards = roomId == 2 ? 6 : 4,
-                     .initialDelay = *delay};
+                     .mostCards = isTutorial    ? 2
+                                  : roomId == 2 ? 6
+                                                : 4,
+                     .initialDelay = *delay,
+                     .isTutorial = isTutorial,
+                     .millisecondsBetweenBalls = isTutorial ? 4000 : MillisecondsBetweenBalls};
 }
 
 }  // namespace practice

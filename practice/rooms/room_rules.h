@@ -17,12 +17,15 @@ struct RoomRules {
     int mostCards = 4;
     // From the start of a game to its first ball, as the client's files for the room say.
     double initialDelay = 0;
+    // A new player has it for himself and three others, who let him win.
+    bool isTutorial = false;
+    int millisecondsBetweenBalls = MillisecondsBetweenBalls;
 
     // For so many cards at this stake.
-    int Price(int tier, int cards) const { return (isPaidInCoins ? 250 : 2) * tier * cards; }
+    int Price(int tier, int cards) const { return isTutorial ? 0 : (isPaidInCoins ? 250 : 2) * tier * cards; }
     int CoinsForBingo(int tier, int cards, int rank) const { return 25 * (12 - rank) * tier * cards; }
     int CreditsForBingo(int tier, int, int rank) const { return rank <= 3 ? (4 - rank) * tier : 0; }
-    int XpForDaub(int tier, int) const { return 1 + tier; }
+    int XpForDaub(int tier, int) const { return isTutorial ? 10 : 1 + tier; }
     int CoinsForDaub(int tier, int) const { return 5 * tier; }
     int AutoDaubPrice(int tier, int cards) const { return 40 * tier * cards; }
 

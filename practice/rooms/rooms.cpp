@@ -4,6 +4,7 @@
 #include "practice/handlers.h"
 #include "practice/player.h"
 #include "practice/rooms.pb.h"
+#include "practice/rooms/rehearsal.h"
 #include "practice/server.h"
 #include "practice/wallet.h"
 #include "protocol/bundles/items.h"
@@ -18,8 +19,8 @@ namespace practice {
 Rooms::Rooms(Server& server)
     : bots(server.GetOptions().bots), _server(server), _lastNumber(static_cast<int>(server.Random() % 1'000'000'000)) {}
 
-Instance& Rooms::Open(int roomId) {
-    auto& instance = _instances[roomId];
+Instance& Rooms::Open(int roomId, int userId) {
+    auto& instance = _instances[{roomId, userId}];
     if (!instance) {
         const auto rules = FindRoom(roomId);
         if (!rules) throw Refusal{};
@@ -29,7 +30,7 @@ Instance& Rooms::Open(int roomId) {
 }
 
 void Rooms::Join(Player& player, int roomId, pellavo::JoinRoomResponse& answer) {
-    Instance& instance = Open(roomId);
+    Instance& instance = Open(roomId, IsTutorialRoom(roomId) ? player.Id() : 0);
     player.LeaveRoom();
     instance.Join(player, answer);
     _seats[player.Id()] = instance.shared_from_this();

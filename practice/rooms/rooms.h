@@ -24,8 +24,8 @@ class Rooms final {
 public:
     explicit Rooms(Server& server);
 
-    // Refuses closed rooms.
-    Instance& Open(int roomId);
+    // Refuses closed rooms. One that is for a single player is named with him.
+    Instance& Open(int roomId, int userId = 0);
     void Join(Player& player, int roomId, pellavo::JoinRoomResponse& answer);
     // Where the player sits. Refuses when he sits nowhere.
     Instance& Of(const Player& player);
@@ -41,7 +41,7 @@ public:
 private:
     Server& _server;
     int _lastNumber;
-    std::map<int, std::shared_ptr<Instance>> _instances;
+    std::map<std::pair<int, int>, std::shared_ptr<Instance>> _instances;
     std::map<int, std::weak_ptr<Instance>> _seats;
 };
 

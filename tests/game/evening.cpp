@@ -72,7 +72,7 @@ std::string Amounts::CompareWith(const Amounts& right) const {
 }
 
 Evening::Evening(std::uint64_t seed)
-    : game({}, "assets", seed),
+    : game({}, "assets", {.seed = seed}),
       _chance(seed),
       _log(stage::OnLogLine().Subscribe([this](const stage::LogLine& line) {
           if (line.type == stage::LogType::Exception) Complain("an exception: " + line.text);

@@ -58,8 +58,12 @@ bool Contains(const stage::Object& top, const stage::Object* object) {
 
 }  // namespace
 
-Game::Game(std::function<void(Game&)> prepare, std::filesystem::path assets, std::uint64_t seed)
-    : seed(seed), _prepare(std::move(prepare)), _assets(std::move(assets)), _data(FreshFolder()) {
+Game::Game(std::function<void(Game&)> prepare, std::filesystem::path assets, practice::Options options)
+    : seed(options.seed.value_or(1)),
+      server(std::move(options)),
+      _prepare(std::move(prepare)),
+      _assets(std::move(assets)),
+      _data(FreshFolder()) {
     network->Listen("practice", door);
     Start();
 }

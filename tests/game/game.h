@@ -49,7 +49,7 @@ class Game {
 public:
     // `prepare` runs before the first frame of each start, for whatever shall be different this time.
     explicit Game(std::function<void(Game&)> prepare = {}, std::filesystem::path assets = "assets",
-                  std::uint64_t seed = 1);
+                  practice::Options options = {.seed = 1});
     ~Game();
 
     // The player closes the game and starts it again. The device keeps what it knows.
@@ -90,7 +90,7 @@ public:
     bool isHasty = false;
 
     const std::uint64_t seed;
-    practice::Server server{{.seed = seed}};
+    practice::Server server;
     Doorman door{server};
     const std::shared_ptr<stage::wire::MemoryNetwork> network = std::make_shared<stage::wire::MemoryNetwork>(seed);
 

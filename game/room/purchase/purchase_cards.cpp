@@ -1,5 +1,8 @@
 #include "game/room/purchase/purchase_cards.h"
 
+#include "game/catalogue/room.h"
+#include "game/guide/tooltip_feature.h"
+#include "game/guide/tutorial_feature.h"
 #include "game/room/purchase/pregame.h"
 #include "game/room/purchase/purchase_cards_number.h"
 #include "game/room/purchase/purchase_cards_view.h"
@@ -56,10 +59,27 @@ void PurchaseCardsController::CreateButtons() {
         const bool isOffered = prices->cardsnums_size() != AllCounts ||
                                std::ranges::find(NotOffered, price.cardsnum()) == std::end(NotOffered);
         if (!isOffered || next == views.size()) continue;
+        const auto& view = views[next++];
         const auto button =
             Create(std::make_shared<PurchaseCardsNumberController>(price.cardsnum(), View()->GetPreGamePanelView()));
-        button->Initialize(*views[next++]);
+        button->Initialize(*view);
     }
+    if (room.GcContinentRoom && room.GcContinentRoom->IsTutorialRoom) OpenTutorialButtons(next);
+}
+
+// A newcomer begins with a single card, and is shown where it is.
+void PurchaseCardsController::OpenTutorialButtons(std::size_t offered) {
+    constexpr double UntilTheyStand = 0.1;
+    const auto open = std::min(static_cast<std::size_t>(GetFeature<TutorialFeature>()->EnableCards()), offered);
+    if (open == 0) return;
+    const auto& views = View()->CardSelectionViews();
+    for (std::size_t i = 0; i < offered; ++i) views[i]->EnableButton(i < open);
+    GetTimerService()->StartTimer(UntilTheyStand, WhileAlive([this, best = views[open - 1]] {
+                                      if (best)
+                                          GetFeature<TooltipFeature>()->ShowCursorGuide("buy_card",
+                                                                                        best->BuyButton()->GetRect());
+                                  }),
+                                  false, {}, TimeMode::RealTime);
 }
 
 void PurchaseCardsController::ShowPreGame() {

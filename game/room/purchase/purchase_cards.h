@@ -16,6 +16,7 @@ private:
     void OnInitialize(ResultCallback operationComplete) override;
     void OnViewLoaded() override;
     void CreateButtons();
+    void OpenTutorialButtons(std::size_t offered);
     void ShowPreGame();
 };
 

@@ -30,6 +30,12 @@ void SetShown(const stage::Ref<stage::Object>& object, bool shown) {
 
 }  // namespace
 
+void PurchaseCardsNumberView::EnableButton(bool enabled) {
+    _buyButton->GetObject().SetActive(enabled);
+    _cardsCount->GetObject().SetActive(enabled);
+    SetShown(_lockIcon, !enabled);
+}
+
 void PurchaseCardsNumberView::SetCardNumber(int number) {
     _cardsCount->SetText(number == 1 ? "1 card" : std::to_string(number) + " cards");
     for (std::size_t i = 0; i < _cardsIcons.size(); ++i) _cardsIcons[i]->SetActive(static_cast<int>(i) < number);

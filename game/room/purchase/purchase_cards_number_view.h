@@ -17,6 +17,8 @@ class PurchaseCardsNumberView final : public BaseView<> {
 public:
     const stage::Ref<ExtendedButton>& BuyButton() const { return _buyButton; }
 
+    // Off: a lock shows in its place.
+    void EnableButton(bool enabled);
     void SetCardNumber(int number);
     void SetPrice(bool isCredit, int price, int discountedPrice);
     // Counted from 0.
@@ -35,6 +37,7 @@ public:
 
 private:
     stage::Ref<ExtendedButton> _buyButton;
+    stage::Ref<stage::Object> _lockIcon;
     std::vector<stage::Ref<stage::Object>> _cardsIcons;
     stage::Ref<stage::Text> _cardsCount, _priceCoinsText, _priceCreditsText, _oldPriceText;
     stage::Ref<stage::Object> _coinsPriceContent, _creditsPriceContent, _freeContent;
@@ -52,9 +55,9 @@ private:
                          (GuaranteedChestCardsNumber, ChangeTierForwardDelay, ChangeTierBackwardDelay,
                           WaitAnimationDelay, WaitAnimationDelayPerNumber),
                          (),
-                         (_buyButton, _cardsIcons, _cardsCount, _priceCoinsText, _priceCreditsText, _oldPriceText,
-                          _coinsPriceContent, _creditsPriceContent, _freeContent, _discountPriceColor, _buttonImages,
-                          _puzzleIcon, _puzzlesNumber, _chests, _animator, _changeTierAnim, _particles))
+                         (_buyButton, _lockIcon, _cardsIcons, _cardsCount, _priceCoinsText, _priceCreditsText,
+                          _oldPriceText, _coinsPriceContent, _creditsPriceContent, _freeContent, _discountPriceColor,
+                          _buttonImages, _puzzleIcon, _puzzlesNumber, _chests, _animator, _changeTierAnim, _particles))
 };
 
 }  // namespace Engine

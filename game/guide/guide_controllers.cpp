@@ -1,0 +1,155 @@
+#include "game/guide/guide_controllers.h"
+
+#include "framework/logs/debugger.h"
+#include "framework/platform/device_service.h"
+#include "framework/texts/localization_service.h"
+#include "framework/ui/controller_factory.h"
+#include "framework/ui/popups/popup_service.h"
+#include "framework/ui/popups/ui_blocker.h"
+#include "game/guide/guide_views.h"
+#include "game/guide/highlight.h"
+#include "game/inventory/pending_reward.h"
+#include "game/inventory/rows/package_view.h"
+
+namespace Engine {
+
+REGISTER_SCREEN(GuideView, GuideController);
+REGISTER_SCREEN(BubbleView, TooltipController);
+REGISTER_SCREEN(CurrencyTooltipView, CurrencyTooltipController);
+
+namespace {
+
+// Seconds in which its view has to be there. Nobody waits longer for a hint.
+constexpr double LongestLoad = 3;
+
+const char* UsualAsset(const TooltipQueueData& request) {
+    if (request.Type == TooltipType::TypeCursor) return "GuidePointer";
+    if (request.Type == TooltipType::CurrencyTooltip) return "GuideGift";
+    return request.UseArrow ? "GuideArrowBubble" : "GuideBubble";
+}
+
+}  // namespace
+
+std::shared_ptr<GuideControllerBase> MakeGuide(TooltipType type) {
+    switch (type) {
+        case TooltipType::TypeCursor: return std::make_shared<GuideController>();
+        case TooltipType::CurrencyTooltip: return std::make_shared<CurrencyTooltipController>();
+        case TooltipType::TypeTooltip: break;
+    }
+    return std::make_shared<TooltipController>();
+}
+
+// All guides
+
+GuideControllerBase::~GuideControllerBase() = default;
+
+GuideView& GuideControllerBase::Shown() const { return dynamic_cast<GuideView&>(*GetView()); }
+
+void GuideControllerBase::Begin(TooltipQueueData request, const TooltipData& look, const TooltipFeatureConfig& config) {
+    _request = std::move(request);
+    _look = look;
+    _timeout = config.CursorGuideTimeout;
+    _highlightSortOrder = config.HighlightSortOrder;
+    SetConfigAssetName(_request.OverrideAsset.empty() ? _look.Asset : _request.OverrideAsset);
+    SetDefaultAssetName(UsualAsset(_request));
+    Initialize([this, self = shared_from_this()](const Result<>& result) {
+        if (result.Failed()) Dispose();
+    });
+}
+
+void GuideControllerBase::OnInitialize(ResultCallback operationComplete) {
+    if (_look.Delay <= 0) return Load(std::move(operationComplete));
+    GetTimerService()->StartTimer(
+        _look.Delay, WhileAlive([this, operationComplete = std::move(operationComplete)] { Load(operationComplete); }),
+        false, {}, TimeMode::RealTime);
+}
+
+void GuideControllerBase::Load(ResultCallback operationComplete) {
+    GetTimerService()->StartTimer(LongestLoad, WhileAlive([this] {
+                                      if (!ViewLoaded()) Dispose();
+                                  }),
+                                  false, {}, TimeMode::RealTime);
+    ViewControllerBase::OnInitialize(std::move(operationComplete));
+}
+
+void GuideControllerBase::OnViewLoaded() {
+    const bool isLarge = GetService<DeviceService>()->Info().IsTablet() ||
+                         GetService<DeviceService>()->CurrentPlatform() == PlatformType::WebGL;
+    Shown().SetText(GetService<ILocalizationService>()->Translate("guide." + TooltipId()));
+    Shown().PointAt(_request.HighlightedElements, isLarge ? _look.TooltipPosition : _look.TooltipMobilePosition);
+}
+
+void GuideControllerBase::Finish() {
+    if (std::exchange(_isFinished, true) || IsDisposed()) return;
+    const auto self = shared_from_this();
+    LetGo();
+    if (OnFinished) std::exchange(OnFinished, {})(*this);
+    if (!IsDisposed()) Leave();
+}
+
+void GuideControllerBase::Leave() {
+    Out([this, self = shared_from_this()] { Dispose(); });
+}
+
+void GuideControllerBase::LetGo() {
+    if (GetView()) Shown().LetGo();
+}
+
+void GuideControllerBase::OnChildrenDisposed() {
+    LetGo();
+    if (OnEnded) std::exchange(OnEnded, {})(*this);
+}
+
+// Pointers
+
+void GuideController::OnViewLoaded() {
+    GuideControllerBase::OnViewLoaded();
+    Keep(View()->OnElementPressed.Subscribe([this] { Finish(); }));
+    if (_timeout > 0)
+        GetTimerService()->StartTimer(_timeout, WhileAlive([this] { Finish(); }), false, {}, TimeMode::RealTime);
+}
+
+// Bubbles
+
+BubbleControllerBase::BubbleControllerBase() = default;
+BubbleControllerBase::~BubbleControllerBase() = default;
+
+void BubbleControllerBase::OnInitialize(ResultCallback operationComplete) {
+    _popupBlock = GetPopupService()->Block();
+    GuideControllerBase::OnInitialize(std::move(operationComplete));
+}
+
+void BubbleControllerBase::OnViewLoaded() {
+    GuideControllerBase::OnViewLoaded();
+    auto& view = dynamic_cast<BubbleView&>(Shown());
+    const bool waitsForElement = _look.RequireClickOnElement && !_request.HighlightedElements.empty();
+    if (waitsForElement) {
+        view._confirmButton->GetObject().Hide();
+        Keep(view.OnElementPressed.Subscribe([this] { Finish(); }));
+    } else {
+        Keep(view._confirmButton->OnClick.Subscribe([this] { Finish(); }));
+    }
+    _highlight = std::make_unique<Highlight>(_request.HighlightedElements, _highlightSortOrder, waitsForElement);
+    _uiBlocker = UiBlockerController::CreateUiBlocker(
+        *GetControllerFactory(), {.Settings = view.GetCanvasSettings(), .IsTransparent = _look.TransparentBlocker});
+}
+
+void BubbleControllerBase::LetGo() {
+    GuideControllerBase::LetGo();
+    _highlight.reset();
+    if (_uiBlocker) std::exchange(_uiBlocker, nullptr)->Dispose();
+    _popupBlock.End();
+}
+
+void CurrencyTooltipController::OnViewLoaded() {
+    BubbleControllerBase::OnViewLoaded();
+    if (_request.Gift) _request.Gift->ShowIn(*View()->_currency);
+}
+
+void CurrencyTooltipController::Leave() {
+    if (!_request.Gift) return BubbleControllerBase::Leave();
+    _request.Gift->Collect(*this, [this] { Dispose(); });
+    if (!IsDisposed()) Out();
+}
+
+}  // namespace Engine

@@ -1,0 +1,84 @@
+#include "game/guide/guide_views.h"
+
+#include "game/inventory/rows/package_view.h"
+#include "stage/core/stage.h"
+#include "stage/scene/object.h"
+#include "stage/screen/canvas.h"
+#include "stage/widgets/input.h"
+#include "stage/widgets/pointer.h"
+
+namespace Engine {
+
+namespace {
+
+constexpr float Gap = 24;
+
+bool Contains(const stage::Object& top, const stage::Object* object) {
+    while (object && object != &top) object = object->Parent();
+    return object != nullptr;
+}
+
+float Clamp(float value, float from, float to) { return from > to ? (from + to) / 2 : std::clamp(value, from, to); }
+
+}  // namespace
+
+void GuideView::SetText(const std::string& text) {
+    if (_text) _text->SetText(text);
+}
+
+void GuideView::PointAt(const std::vector<stage::Ref<stage::RectTransform>>& elements, stage::Vector2 offset) {
+    _element = elements.empty() ? nullptr : elements.front();
+    _offset = offset;
+    if (_arrowRect) _arrowRect->GetObject().SetActive(bool(_element));
+    OnLateUpdate();
+}
+
+void GuideView::LetGo() {
+    if (auto* group = GetObject().Find<stage::CanvasGroup>()) group->SetCatchesPointer(false);
+    _element = nullptr;
+}
+
+CanvasSettings GuideView::GetCanvasSettings() const {
+    CanvasSettings settings;
+    if (const auto* canvas = GetObject().Find<stage::Canvas>()) settings.Copy(*canvas);
+    return settings;
+}
+
+// The press itself reaches the element as ever.
+void GuideView::OnUpdate() {
+    if (!_element) return;
+    for (const auto& change : stage::Get<stage::Input>().PointerChanges()) {
+        if (change.phase != stage::TouchPhase::Began) continue;
+        if (!Contains(_element->GetObject(), stage::Get<stage::Pointers>().ObjectAt(change.position))) continue;
+        return OnElementPressed.Raise();
+    }
+}
+
+void GuideView::OnLateUpdate() {
+    const auto& moving = _tooltipBody ? _tooltipBody : _arrowRect;
+    if (!_element || !moving) return;
+    const stage::RectTransform& area = *moving->GetObject().Parent()->GetRect();
+    Place(_element->BoundsIn(area), area.LocalRect());
+}
+
+void GuideView::Place(const stage::Rect& element, const stage::Rect& area) {
+    // Where there is more room. What fills the screen is pointed at in its middle.
+    const float above = area.Max().y - element.Max().y, below = element.y - area.y;
+    const bool isAbove = above >= below;
+    const bool isLarge = element.height > area.height / 2;
+    const float edge = isLarge ? element.Center().y : isAbove ? element.Max().y : element.y;
+    const float up = isAbove ? 1.0f : -1.0f;
+    const float arrow = _arrowRect ? _arrowRect->Width() : 0;
+    if (_arrowRect) {
+        _arrowRect->SetLocalPosition(stage::Vector2{element.Center().x, edge + up * (arrow / 2)});
+        _arrowRect->SetLocalRotation({0, 0, isAbove ? -90.0f : 90.0f});
+    }
+    if (!_tooltipBody) return;
+    const stage::Vector2 half = _tooltipBody->Size() * 0.5f;
+    stage::Vector2 middle = element.Center() + _offset;
+    if (_offset == stage::Vector2()) middle.y = edge + up * (std::max(arrow, Gap) + half.y);
+    _tooltipBody->SetLocalPosition(stage::Vector2{Clamp(middle.x, area.x + half.x + Gap, area.Max().x - half.x - Gap),
+                                                  Clamp(middle.y, area.y + half.y + Gap, area.Max().y - half.y - Gap)});
+}
+
+}  // namespace Engine

@@ -1,0 +1,66 @@
+// What the player sees of a guide: words, and something that points at what they are about.
+#pragma once
+
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "framework/engine.h"
+#include "framework/ui/canvas_settings.h"
+#include "framework/ui/view.h"
+#include "stage/screen/text.h"
+#include "stage/widgets/button.h"
+
+namespace Engine {
+
+class PackageView;
+
+class GuideView : public BaseView<> {
+public:
+    // The player has pressed what the guide points at.
+    stage::Event<> OnElementPressed;
+
+    void SetText(const std::string& text);
+    // Follows the first element. Without an offset from its middle, it finds room beside it by itself.
+    void PointAt(const std::vector<stage::Ref<stage::RectTransform>>& elements, stage::Vector2 offset);
+    // It is on its way out, and in nobody's way.
+    void LetGo();
+
+    // Where its own canvas lies among the others.
+    CanvasSettings GetCanvasSettings() const;
+
+    void OnUpdate() override;
+    void OnLateUpdate() override;
+
+private:
+    void Place(const stage::Rect& element, const stage::Rect& area);
+
+    // Moves beside the element. Without one, the words stay where they are.
+    stage::Ref<stage::RectTransform> _tooltipBody;
+    // Drawn pointing to the right.
+    stage::Ref<stage::RectTransform> _arrowRect;
+    stage::Ref<stage::Text> _text;
+
+    stage::Ref<stage::RectTransform> _element;
+    stage::Vector2 _offset;
+
+    BOOST_DESCRIBE_CLASS(GuideView, (BaseView<>), (), (), (_tooltipBody, _arrowRect, _text))
+};
+
+// A message that waits for the player.
+class BubbleView : public GuideView {
+public:
+    // Covers the screen: a press anywhere will do.
+    stage::Ref<stage::Button> _confirmButton;
+
+    BOOST_DESCRIBE_CLASS(BubbleView, (GuideView), (_confirmButton), (), ())
+};
+
+class CurrencyTooltipView final : public BubbleView {
+public:
+    stage::Ref<PackageView> _currency;
+
+    BOOST_DESCRIBE_CLASS(CurrencyTooltipView, (BubbleView), (_currency), (), ())
+};
+
+}  // namespace Engine

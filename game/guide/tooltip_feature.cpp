@@ -1,0 +1,232 @@
+#include "game/guide/tooltip_feature.h"
+
+#include <algorithm>
+
+#include "framework/core/ab_testing_service.h"
+#include "framework/core/mono_service.h"
+#include "framework/core/socket_service.h"
+#include "framework/logs/debugger.h"
+#include "framework/states/fsm.h"
+#include "framework/ui/controller_factory.h"
+#include "framework/ui/popups/popup_service.h"
+#include "game/guide/guide_controllers.h"
+#include "game/player/user_level_feature.h"
+#include "game/player/user_state_feature.h"
+#include "game/round/room_feature.h"
+#include "protocol/cmdDataPlayerGuidesSet.pb.h"
+#include "protocol/cmdDataPlayerStateChange.pb.h"
+#include "protocol/cmdDataUserStateGetBefore.pb.h"
+#include "stage/core/stage.h"
+#include "stage/scene/object.h"
+#include "stage/system/preferences.h"
+
+namespace Engine {
+
+STAGE_REGISTER(TooltipFeatureConfig);
+
+namespace {
+
+constexpr const char* SkippedKey = "SkipLobbyTutorialOnce";
+
+bool IsThere(const stage::Ref<stage::RectTransform>& element) {
+    return element && element->GetObject().IsActiveInHierarchy();
+}
+
+}  // namespace
+
+const TooltipData* TooltipFeatureConfig::Find(const std::string& tooltipId) const {
+    const auto found = std::ranges::find(_tooltipConfigurations, tooltipId, &TooltipData::TooltipId);
+    return found == _tooltipConfigurations.end() ? nullptr : &*found;
+}
+
+void TooltipFeatureModel::Begin(std::set<std::string> unseen) {
+    _unseen = std::move(unseen);
+    _seen.clear();
+}
+
+void TooltipFeatureModel::Update(std::set<std::string> unseen) { _unseen = std::move(unseen); }
+
+TooltipFeature::TooltipFeature() = default;
+TooltipFeature::~TooltipFeature() = default;
+
+void TooltipFeature::Initialize() {
+    _tooltipConfig = GetConfigResolver()->GetConfig<TooltipFeatureConfig>();
+    if (!_tooltipConfig) _tooltipConfig = std::make_shared<TooltipFeatureConfig>();
+    Keep(GetSocketService()->Register<pellavo::PlayerStateChange>([this](const auto& push) {
+        if (push.Failed()) return Debugger::Log("Failed to load tooltip data");
+        // A push about something else says nothing of guides.
+        if (!push.Data().has_guides()) return;
+        const auto& guides = push.Data().guides().guides();
+        _model.Update({guides.begin(), guides.end()});
+    }));
+    const auto popups = GetPopupService();
+    Keep(popups->OnNoMorePopupsToShow.Subscribe([this] { OnCheckAndShowTooltips(); }));
+    Keep(popups->OnPopupShown.Subscribe([this](PopupControllerBase&) { OnCheckAndShowTooltips(); }));
+    Keep(GetFeature<RoomFeature>()->OnRoomStateChanged.Subscribe([this](auto) { ForcefullyStop(); }));
+    Keep(GetMonoService()->OnUpdate.Subscribe([this](double) { CheckHighlightedElements(); }));
+}
+
+void TooltipFeature::OnDispose() { ForcefullyStop(); }
+
+void TooltipFeature::InitTutorial(ResultCallback onComplete) {
+    const auto& guides = GetFeature<UserStateFeature>()->UserStateBefore().guides();
+    _model.Begin({guides.begin(), guides.end()});
+    onComplete({});
+}
+
+// Asking
+
+void TooltipFeature::ShowTooltip(TooltipQueueData tooltip, bool condition) {
+    if (!condition) return;
+    const bool isForNothing = tooltip.Type == TooltipType::CurrencyTooltip && !tooltip.Gift;
+    if (isForNothing && CheckShowTooltip(tooltip.TooltipId)) SetTooltipSeen(tooltip.TooltipId);
+    if (isForNothing || (!tooltip.GhostGuide && !CheckShowTooltip(tooltip.TooltipId))) {
+        if (tooltip.OnComplete) tooltip.OnComplete({});
+        return NextInQueue();
+    }
+    const bool isFirst = std::ranges::none_of(_queue, [this](const auto& other) { return IsEligible(other); });
+    _queue.push_back(std::move(tooltip));
+    if (isFirst) NextInQueue();
+}
+
+void TooltipFeature::ShowCursorGuide(const std::string& guideId, stage::Ref<stage::RectTransform> target,
+                                     const std::string& parentName, bool condition) {
+    if (!condition || IsTooltipInQueue(guideId)) return;
+    ShowTooltip({.TooltipId = guideId,
+                 .Type = TooltipType::TypeCursor,
+                 .HighlightedElements = {std::move(target)},
+                 .ParentName = parentName});
+}
+
+bool TooltipFeature::IsTooltipInQueue(const std::string& tooltipId) const {
+    return (_currentTooltip && _currentTooltip->TooltipId() == tooltipId) ||
+           std::ranges::count(_queue, tooltipId, &TooltipQueueData::TooltipId) > 0;
+}
+
+void TooltipFeature::StopCursorGuide(const std::string& parentName, bool playNext) {
+    const auto current = _currentTooltip;
+    if (!current || (!parentName.empty() && parentName != current->ParentName())) return;
+    if (!playNext) _currentTooltip.reset();
+    current->ManualDispose();
+}
+
+void TooltipFeature::ForcefullyStop() {
+    _queue.clear();
+    EndCurrent();
+}
+
+void TooltipFeature::ForcefullyStop(const std::vector<std::string>& tooltipIds) {
+    std::erase_if(
+        _queue, [&](const TooltipQueueData& waiting) { return std::ranges::count(tooltipIds, waiting.TooltipId) > 0; });
+    EndCurrent();
+}
+
+void TooltipFeature::EndCurrent() {
+    if (const auto current = _currentTooltip) current->Dispose();
+}
+
+// What was seen
+
+void TooltipFeature::MarkGuideCompleted(const std::string& guideId) {
+    if (!CheckShowTooltip(guideId)) return;
+    Debugger::Log("Tooltip is marked as completed " + guideId);
+    SetTooltipSeen(guideId);
+}
+
+void TooltipFeature::SetTooltipSeen(const std::string& tooltipId) {
+    _model.SetTooltipSeen(tooltipId);
+    pellavo::PlayerGuidesSetRequest request;
+    request.set_name(tooltipId);
+    GetSocketService()->Emit<pellavo::PlayerGuidesSetResponse>(request, [](const Result<>& answer) {
+        if (answer.Failed()) Debugger::LogError("[Feature][Tooltip] Setting tooltip seen on server failed");
+    });
+}
+
+bool TooltipFeature::SkipLobbyTutorial() const {
+    constexpr int FirstLevelWithLobby = 2;
+    return GetService<ABTestingService>()->FlagEnabled("skip_lobby_tutorial") &&
+           stage::Get<stage::Preferences>().GetInt(SkippedKey, 0) == 0 &&
+           GetFeature<UserLevelFeature>()->Userlevel() < FirstLevelWithLobby;
+}
+
+void TooltipFeature::ResetLobbySkipTutorial() {
+    auto& preferences = stage::Get<stage::Preferences>();
+    preferences.SetInt(SkippedKey, 1);
+    preferences.Save();
+}
+
+// One after the other
+
+void TooltipFeature::OnCheckAndShowTooltips() {
+    const auto& state = GetService<ClientFSM>()->CurrentState();
+    if (state && state->StateId() == static_cast<int>(StateId::Lobby)) _initialized = true;
+    NextInQueue();
+}
+
+bool TooltipFeature::IsEligible(const TooltipQueueData& tooltip) const {
+    const auto& state = GetService<ClientFSM>()->CurrentState();
+    const bool isHere = state && state->StateId() == static_cast<int>(tooltip.GameState);
+    return (!tooltip.StateRestriction || isHere) && (tooltip.DisplayOnPopup || !GetPopupService()->IsActiveAnyPopup());
+}
+
+void TooltipFeature::NextInQueue() {
+    if (IsDisposed() || !_initialized || _currentTooltip || GetService<ClientFSM>()->IsInTransition()) return;
+    // Asked for twice, it may have been seen meanwhile.
+    std::erase_if(_queue, [this](const TooltipQueueData& waiting) {
+        return !waiting.GhostGuide && !CheckShowTooltip(waiting.TooltipId);
+    });
+    auto best = _queue.end();
+    for (auto waiting = _queue.begin(); waiting != _queue.end(); ++waiting)
+        if (IsEligible(*waiting) && waiting->Priority > (best == _queue.end() ? -1 : best->Priority)) best = waiting;
+    if (best == _queue.end()) return;
+    TooltipQueueData tooltip = std::move(*best);
+    _queue.erase(best);
+    if (std::ranges::all_of(tooltip.HighlightedElements, IsThere)) return StartTooltipFlow(std::move(tooltip));
+    Debugger::Log("Failed to display " + tooltip.TooltipId + " due to missing highlight element");
+    NextInQueue();
+}
+
+// What has just ended may still be on its way out, and whoever ended it may want to say something first.
+void TooltipFeature::NextInQueueSoon() {
+    if (const auto mono = GetMonoService()) mono->WaitForUpdateFrames(1, WhileAlive([this] { NextInQueue(); }));
+}
+
+void TooltipFeature::StartTooltipFlow(TooltipQueueData tooltip) {
+    const TooltipData* const look = _tooltipConfig->Find(tooltip.TooltipId);
+    if (!look) {
+        Debugger::LogError("[Feature][Tooltip] Configuration not found", tooltip.TooltipId);
+        if (tooltip.OnComplete) tooltip.OnComplete(Result<>::Failure("Tooltip configuration not found", 0));
+        return NextInQueueSoon();
+    }
+    Debugger::Log("Starting to show guide " + tooltip.TooltipId);
+    const auto guide = MakeGuide(tooltip.Type);
+    GetControllerFactory()->Create(std::static_pointer_cast<ControllerBase>(guide));
+    guide->OnFinished = [this](const GuideControllerBase& finished) { OnGuideFinished(finished); };
+    guide->OnEnded = [this](const GuideControllerBase& ended) { OnGuideEnded(ended); };
+    _currentTooltip = guide;
+    // It ends with the place where it began.
+    GetService<ClientFSM>()->CurrentState()->Container().Add(guide);
+    guide->Begin(std::move(tooltip), *look, *_tooltipConfig);
+}
+
+void TooltipFeature::OnGuideFinished(const GuideControllerBase& guide) {
+    const TooltipQueueData& tooltip = guide.Request();
+    if (!tooltip.GhostGuide && tooltip.Type != TooltipType::TypeCursor) SetTooltipSeen(tooltip.TooltipId);
+    Debugger::Log("Guide is finished " + tooltip.TooltipId);
+    OnGuideEnded(guide);
+    if (tooltip.OnComplete) tooltip.OnComplete({});
+}
+
+void TooltipFeature::OnGuideEnded(const GuideControllerBase& guide) {
+    if (_currentTooltip.get() != &guide) return;
+    _currentTooltip.reset();
+    NextInQueueSoon();
+}
+
+// It must not point at something that has gone.
+void TooltipFeature::CheckHighlightedElements() {
+    if (!_currentTooltip || std::ranges::all_of(_currentTooltip->Request().HighlightedElements, IsThere)) return;
+    ForcefullyStop({_currentTooltip->TooltipId()});
+}
+
+}  // namespace Engine

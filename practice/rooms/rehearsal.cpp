@@ -1,0 +1,121 @@
+#include "practice/rooms/rehearsal.h"
+
+#include <algorithm>
+
+#include "content/gcMain.pb.h"
+#include "practice/catalogue.h"
+#include "practice/features/guides.h"
+#include "practice/handlers.h"
+#include "practice/player.h"
+#include "practice/rooms.pb.h"
+#include "practice/wallet.h"
+#include "protocol/bundles/items.h"
+#include "protocol/cmdDataGameSummary.pb.h"
+#include "protocol/cmdDataTutorialComplete.pb.h"
+#include "protocol/cmdDataUserStateGetBefore.pb.h"
+
+namespace practice {
+
+namespace {
+
+using State = pellavo::UserStateGetBeforeResponse;
+
+const pellavo::TutorialRoom* FindTutorial(Player& player) {
+    for (const auto& tutorial : Catalogue().tutorialrooms())
+        if (tutorial.id() == player.Recall<State>().tutorialv2().tutorialroom()) return &tutorial;
+    return nullptr;
+}
+
+std::vector<int> MissingSouvenirs(Player& player, int roomId) {
+    std::vector<int> missing;
+    for (const auto& room : Catalogue().c_continent_room())
+        for (const auto& collection : Catalogue().c_collection())
+            if (room.id() == roomId && collection.id() == room.collection_id())
+                std::copy_if(collection.collectible_ids().begin(), collection.collectible_ids().end(),
+                             std::back_inserter(missing),
+                             [&](int id) { return Held(player, "collectibles/" + std::to_string(id)) == 0; });
+    return missing;
+}
+
+// Nothing before it is due, and when it was paid.
+pellavo::Items TakePay(Player& player) {
+    const auto* const tutorial = FindTutorial(player);
+    if (!tutorial || player.Recall<Tutorial>().ispaid() || !MissingSouvenirs(player, tutorial->room()).empty())
+        return {};
+    player.Change<Tutorial>().set_ispaid(true);
+    for (const auto& prize : Catalogue().c_prize_package())
+        if (prize.package().id() == tutorial->completionpackage()) {
+            Grant(player, prize.package().items());
+            return prize.package().items();
+        }
+    return {};
+}
+
+const Handlers handlers{
+    Command("TutorialComplete",
+            [](Player& player, const pellavo::TutorialCompleteRequest&, pellavo::TutorialCompleteResponse& answer) {
+                *answer.mutable_items() = TakePay(player);
+            }),
+};
+
+}  // namespace
+
+void BeginTutorial(Player& player) {
+    if (Catalogue().tutorialrooms().empty()) return;
+    auto& tutorial = *player.Change<State>().mutable_tutorialv2();
+    tutorial.set_tutorialroom(Catalogue().tutorialrooms(0).id());
+    tutorial.set_round(1);
+    BeginGuides(player);
+}
+
+bool IsTutorialRoom(int roomId) {
+    const auto& tutorials = Catalogue().tutorialrooms();
+    return std::any_of(tutorials.begin(), tutorials.end(),
+                       [roomId](const auto& tutorial) { return tutorial.room() == roomId; });
+}
+
+void Rehearse(std::vector<int>& balls, const std::vector<Card>& cards) {
+    // When the numbers of a card's middle row are called. Its middle is free.
+    static constexpr std::size_t Alone[][4] = {{0, 2, 3, 5}}, Both[][4] = {{0, 2, 5, 7}, {1, 4, 10, 13}};
+    constexpr int Middle = 2;
+    if (cards.empty()) return;
+    std::vector<int> called(cards.size() == 1 ? Alone[0][3] + 1 : Both[1][3] + 1);
+    std::vector<int> onCards;
+    for (std::size_t card = 0; card < cards.size(); ++card) {
+        std::size_t next = 0;
+        for (const auto& column : cards[card].card()) {
+            onCards.insert(onCards.end(), column.numbers().begin(), column.numbers().end());
+            const int number = column.numbers(Middle);
+            if (number == 0 || card >= std::size(Both)) continue;
+            const std::size_t place = (cards.size() == 1 ? Alone[0] : Both[card])[next++];
+            if (std::count(called.begin(), called.end(), number) == 0) called[place] = number;
+        }
+    }
+    // Between them come numbers that nobody has.
+    for (int& number : called) {
+        if (number != 0) continue;
+        const auto other = std::find_if(balls.begin(), balls.end(), [&](int ball) {
+            return std::count(onCards.begin(), onCards.end(), ball) + std::count(called.begin(), called.end(), ball) ==
+                   0;
+        });
+        if (other != balls.end()) number = *other;
+    }
+    std::erase(called, 0);
+    std::erase_if(balls, [&](int ball) { return std::count(called.begin(), called.end(), ball) > 0; });
+    balls.insert(balls.begin(), called.begin(), called.end());
+}
+
+void AddSouvenirs(Player& player, int cards, bool hasWon, pellavo::GameSummaryResponse& summary) {
+    const auto* const tutorial = FindTutorial(player);
+    if (!tutorial) return;
+    std::vector<int> missing = MissingSouvenirs(player, tutorial->room());
+    missing.resize(std::min(missing.size(), static_cast<std::size_t>(cards)));
+    for (const int id : missing)
+        summary.mutable_finalitems()->MergeFrom(MakeItems({{"collectibles/" + std::to_string(id), 1}}));
+    auto& state = *player.Change<State>().mutable_tutorialv2();
+    if (hasWon) state.set_round(state.round() + 1);
+}
+
+void PayForTutorial(Player& player) { TakePay(player); }
+
+}  // namespace practice

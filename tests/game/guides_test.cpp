@@ -1,0 +1,161 @@
+// What newcomers are told. Whatever happens meanwhile, the screen is theirs again afterwards.
+#include <random>
+
+#include "framework/states/fsm.h"
+#include "framework/ui/controller_factory.h"
+#include "framework/ui/popups/popup_service.h"
+#include "game/guide/tooltip_feature.h"
+#include "game/guide/tutorial_popups.h"
+#include "game/lobby/lobby_room_feature.h"
+#include "game/player/user_state_feature.h"
+#include "practice/player.h"
+#include "protocol/cmdDataPlayerStateChange.pb.h"
+#include "stage/scene/scene.h"
+#include "stage/scene/transform.h"
+#include "stage/screen/canvas.h"
+#include "tests/game/game.h"
+
+namespace Engine {
+namespace {
+
+class GuidesTest : public testing::Test {
+protected:
+    GuidesTest() {
+        _game.WaitFor("Guest");
+        _game.Press("Guest");
+        _game.WaitFor("World tour");
+        _game.Pass(1.5);
+        Announce({"newlobby_tutorial", "newlobby_tutorial2", "newlobby_tutorial3", "newlobby_tutorial4", "buy_card"});
+    }
+    void Announce(std::initializer_list<const char*> guides) {
+        pellavo::PlayerStateChange push;
+        for (const char* const guide : guides) push.mutable_guides()->add_guides(guide);
+        _game.server.FindPlayer(Game::GetFeature<UserStateFeature>()->GetUserId())->Push(push);
+        _game.Pass(0.2);
+    }
+    static TooltipFeature& Guides() { return *Game::GetFeature<TooltipFeature>(); }
+    static IPopupService& Popups() { return *Game::GetService<IPopupService>(); }
+    static stage::Ref<stage::RectTransform> Find(const std::string& name) {
+        stage::Ref<stage::RectTransform> found;
+        stage::Get<stage::Scene>().Root().ForEach([&](stage::Object& object) {
+            if (!found && object.Name() == name && object.IsActiveInHierarchy()) found = object.GetRect();
+        });
+        return found;
+    }
+
+    Game _game;
+};
+
+TEST_F(GuidesTest, EachIsReadOnceAndTheMostUrgentFirst) {
+    int answers = 0;
+    const auto count = [&](const Result<>& result) { answers += result.Success(); };
+    Guides().ShowTooltip({.TooltipId = "newlobby_tutorial", .OnComplete = count});
+    const auto face = Find("Player");
+    Guides().ShowTooltip({.TooltipId = "newlobby_tutorial3", .Priority = 1, .OnComplete = count});
+    Guides().ShowTooltip({.TooltipId = "newlobby_tutorial2",
+                          .UseArrow = true,
+                          .Priority = 2,
+                          .HighlightedElements = {face},
+                          .OnComplete = count});
+    Guides().ShowTooltip({.TooltipId = "newlobby_tutorial2", .Priority = 2, .OnComplete = count});
+    Guides().ShowTooltip({.TooltipId = "newlobby_tutorial4", .Priority = -1, .OnComplete = count});
+    for (const char* const words : {"The whole tour is yours", "This is you", "Swipe the postcards"}) {
+        _game.WaitFor(words);
+        _game.Pass(0.5);
+        EXPECT_EQ(_game.LookAtAllSizes(std::string("guide-") + words), std::vector<std::string>());
+        EXPECT_TRUE(Popups().IsLogicallyBlocked());
+        EXPECT_EQ(face->GetObject().Find<stage::Canvas>() != nullptr, words == std::string("This is you"));
+        _game.Press("GoOn");
+        _game.Pass(0.5);
+    }
+    EXPECT_EQ(answers, 3);
+    EXPECT_FALSE(Guides().IsTooltipPlaying());
+    EXPECT_FALSE(Popups().IsLogicallyBlocked());
+    Guides().ShowTooltip({.TooltipId = "newlobby_tutorial", .OnComplete = count});
+    EXPECT_EQ(answers, 4) << "seen";
+    // A list that crossed the player's press.
+    Announce({"newlobby_tutorial"});
+    EXPECT_FALSE(Guides().CheckShowTooltip("newlobby_tutorial"));
+    EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
+}
+
+TEST_F(GuidesTest, APointerLetsThePressThrough) {
+    Guides().ShowCursorGuide("buy_card", Find("RightArrow"));
+    _game.WaitFor("on the house");
+    _game.Pass(0.5);
+    EXPECT_EQ(_game.LookAtAllSizes("guide-pointer"), std::vector<std::string>());
+    EXPECT_FALSE(Popups().IsLogicallyBlocked());
+    _game.Press("RightArrow");
+    _game.Pass(1);
+    EXPECT_TRUE(_game.Shows("Lemon Steps"));
+    EXPECT_FALSE(_game.Shows("on the house"));
+    EXPECT_TRUE(Guides().CheckShowTooltip("buy_card")) << "whoever asked for it says when it is done";
+}
+
+TEST_F(GuidesTest, NothingStaysBlockedAfterAStorm) {
+    static constexpr const char* Ids[] = {"newlobby_tutorial", "newlobby_tutorial2", "newlobby_tutorial3",
+                                          "newlobby_tutorial4", "nobody knows this"};
+    static constexpr const char* Elements[] = {"Player", "Shop", "Play", "LeftArrow"};
+    const char* const many = std::getenv("PELLAVO_LOBBIES");
+    for (int seed = 1; seed <= (many ? std::atoi(many) : 3); ++seed) {
+        std::mt19937 random(seed);
+        std::string story = "seed " + std::to_string(seed) + ":";
+        const std::function<void()> Events[] = {
+            [&] {
+                const stage::Ref<stage::RectTransform> element = Find(Elements[random() % std::size(Elements)]);
+                TooltipQueueData guide{.TooltipId = Ids[random() % std::size(Ids)],
+                                       .UseArrow = random() % 2 == 0,
+                                       .Priority = static_cast<int>(random() % 3),
+                                       .OverrideAsset = random() % 8 == 0 ? "there is no such screen" : "",
+                                       .DisplayOnPopup = random() % 2 == 0,
+                                       .GhostGuide = true};
+                if (random() % 2) guide.HighlightedElements = {element};
+                Guides().ShowTooltip(std::move(guide));
+            },
+            [&] { Guides().ShowCursorGuide("buy_card", Find(Elements[random() % std::size(Elements)])); },
+            [&] { Guides().StopCursorGuide({}, random() % 2); },
+            [&] { Guides().ForcefullyStop(); },
+            [&] { Guides().ForcefullyStop({Ids[random() % std::size(Ids)]}); },
+            [&] { Popups().Show(Game::GetService<IControllerFactory>()->Create<FirstCarPopupController>()); },
+            [&] { Popups().CloseAllPopups(PopupCloseCommand::Close); },
+            [&] {
+                const int continent = 1 + static_cast<int>(random() % 5);
+                Game::GetFeature<LobbyRoomFeature>()->SetContinentActionButton(continent);
+            },
+            [&] { _game.Press("GoOn"); },
+            [&] { _game.Press("Play"); },
+            [&] { Game::GetFeature<LobbyRoomFeature>()->GoToLobby(); },
+        };
+        for (int i = 0; i < 60; ++i) {
+            const auto event = random() % std::size(Events);
+            story += " " + std::to_string(event);
+            try {
+                Events[event]();
+            } catch (const std::runtime_error&) {
+                // Covered, or not there.
+            }
+            _game.Pass(static_cast<double>(random() % 8) / 10);
+        }
+        SCOPED_TRACE(story);
+        Game::GetFeature<LobbyRoomFeature>()->GoToLobby();
+        _game.Pass(4);
+        for (int i = 0; i < 80 && (Guides().IsTooltipPlaying() || Popups().IsActiveAnyPopup()); ++i) {
+            if (_game.Shows("GoOn")) _game.Press("GoOn");
+            else if (_game.Shows("Ok")) _game.Press("Ok");
+            _game.Pass(1);
+        }
+        EXPECT_FALSE(Guides().IsTooltipPlaying());
+        EXPECT_FALSE(Popups().IsLogicallyBlocked());
+        for (const char* const name : Elements) {
+            const auto element = Find(name);
+            EXPECT_FALSE(element && element->GetObject().Find<stage::Canvas>()) << name;
+        }
+        Game::GetFeature<LobbyRoomFeature>()->SetContinentActionButton(1);
+        _game.Pass(1);
+        _game.Press("Shop");
+        if (HasFailure()) return;
+    }
+}
+
+}  // namespace
+}  // namespace Engine
