@@ -1,0 +1,115 @@
+// The server starts anew while somebody plays: he finishes what he has paid for, and comes back to where he was.
+#include "game/inventory/inventory_bingo_service.h"
+#include "game/lobby/lobby_room_feature.h"
+#include "game/player/user_state_feature.h"
+#include "game/recovery/reload_feature.h"
+#include "game/round/room_feature.h"
+#include "practice/player.h"
+#include "practice/wallet.h"
+#include "protocol/cmdDataReload.pb.h"
+#include "stage/system/preferences.h"
+#include "tests/game/room_player.h"
+
+namespace Engine {
+namespace {
+
+class ReloadTest : public testing::Test {
+protected:
+    ReloadTest() {
+        _game.WaitFor("Guest");
+        _game.Press("Guest");
+        _game.WaitFor("World tour");
+        _game.Pass(1.5);
+    }
+    practice::Player& Himself() {
+        return *_game.server.FindPlayer(Game::GetFeature<UserStateFeature>()->GetUserId());
+    }
+    void Announce() {
+        Himself().Push(pellavo::Reload());
+        _game.Pass(0.5);
+    }
+    void GoToRoom() {
+        _game.Press("Play");
+        _game.WaitUntil([] { return IsIn(StateId::Room); }, "the room");
+        _game.Pass(1);
+    }
+    void Restart() {
+        _game.WaitFor("Let's go! (");
+        EXPECT_TRUE(IsIn(StateId::Lobby));
+        _game.Pass(1);
+        _game.Press("Go");
+        _game.WaitUntil([] { return !IsIn(StateId::Lobby); }, "the restart");
+        _game.WaitUntil([] { return IsIn(StateId::Lobby); }, "the lobby");
+    }
+    void ExpectSameCoins() {
+        EXPECT_EQ(Game::GetService<InventoryBingoService>()->GetAmount(ItemType::Coins)->GetAmount(),
+                  practice::Held(Himself(), "coins"));
+    }
+
+    Game _game;
+};
+
+TEST_F(ReloadTest, InTheLobbyHeIsAskedOnce) {
+    Announce();
+    Announce();
+    Restart();
+    _game.Pass(3);
+    EXPECT_TRUE(IsIn(StateId::Lobby)) << "he was in no room";
+    EXPECT_FALSE(_game.Shows("Let's go! ("));
+    ExpectSameCoins();
+}
+
+TEST_F(ReloadTest, HeComesBackToHisRoom) {
+    GoToRoom();
+    Announce();
+    Restart();
+    _game.WaitUntil([] { return IsIn(StateId::Room); }, "his room");
+    EXPECT_EQ(Game::GetFeature<RoomFeature>()->Data()->RoomId, 1);
+    ExpectSameCoins();
+    EXPECT_FALSE(Game::GetFeature<ReloadFeature>()->TryRecoverReloadRoomState()) << "once";
+}
+
+TEST_F(ReloadTest, ARoundIsFinishedFirst) {
+    GoToRoom();
+    RoomPlayer player(_game, 1);
+    player.Buy(2);
+    _game.WaitUntil([] { return RoomPlayer::Look().NewestBall > 0; }, "the first ball");
+    Announce();
+    player.PlayRound();
+    EXPECT_EQ(player.Faults(), "");
+    EXPECT_FALSE(_game.Shows("Let's go! ("));
+    _game.WaitUntil(
+        [&] {
+            for (const char* const button : {"Claim", "Close", "Ok"}) {
+                if (!_game.Shows(button)) continue;
+                try {
+                    _game.Press(button);
+                } catch (const std::runtime_error&) {
+                    // On its way.
+                }
+            }
+            return _game.Shows("Let's go! (");
+        },
+        "the end of the ride");
+    Restart();
+    _game.WaitUntil([] { return IsIn(StateId::Room); }, "his room");
+    ExpectSameCoins();
+}
+
+TEST_F(ReloadTest, AnOldPlaceMeansNothing) {
+    auto& preferences = stage::Get<stage::Preferences>();
+    GoToRoom();
+    for (const auto& [key, difference] : {std::pair("reload_minute", -11), {"reload_player", 1}}) {
+        Announce();
+        _game.WaitFor("Let's go! (");
+        preferences.SetInt(key, preferences.GetInt(key) + difference);
+        EXPECT_FALSE(Game::GetFeature<ReloadFeature>()->TryRecoverReloadRoomState()) << key;
+        Restart();
+        _game.Pass(2);
+        EXPECT_TRUE(IsIn(StateId::Lobby));
+        GoToRoom();
+    }
+}
+
+}  // namespace
+}  // namespace Engine
