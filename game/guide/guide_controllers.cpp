@@ -8,8 +8,10 @@
 #include "framework/ui/popups/ui_blocker.h"
 #include "game/guide/guide_views.h"
 #include "game/guide/highlight.h"
+#include "game/inventory/items_aggregator.h"
 #include "game/inventory/pending_reward.h"
 #include "game/inventory/rows/package_view.h"
+#include "protocol/sharedPackagesAndItems.pb.h"
 
 namespace Engine {
 
@@ -143,7 +145,7 @@ void BubbleControllerBase::LetGo() {
 
 void CurrencyTooltipController::OnViewLoaded() {
     BubbleControllerBase::OnViewLoaded();
-    if (_request.Gift) _request.Gift->ShowIn(*View()->_currency);
+    if (_request.Gift) _request.Gift->ShowIn(*View()->_currency, ItemsAggregator::Aggregate(_request.Gift->Items()));
 }
 
 void CurrencyTooltipController::Leave() {

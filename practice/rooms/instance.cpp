@@ -274,6 +274,7 @@ void Instance::SellCards(Player& player, const pellavo::PurchaseCardsRequest& re
     std::vector<Card> cards;
     for (int i = 0; i < count; ++i) cards.push_back(DealCard(_rules.id, _chance));
     practice::AddLoot(player, _rules.id, cards, _chance);
+    if (_rules.isTutorial) AddSouvenirs(player, cards);
     if (_rooms.rigging.deal) _rooms.rigging.deal(cards);
     Hand& hand = _hands.emplace_back(Hand{.userId = player.Id(), .gameId = gameId, .tier = tier});
     for (const Card& card : cards) {
@@ -380,7 +381,7 @@ void Instance::Summarize(Player& player, const pellavo::GameSummaryRequest& requ
     *answer.mutable_finalitems() = MakeItems({{"coins", coins + coinsForDaubs}, {"bingoCredits", credits}});
     AddLoot(*hand, answer);
     GainXp(player, xp, answer);
-    if (_rules.isTutorial) AddSouvenirs(player, cards, !hand->ranks.empty(), answer);
+    if (_rules.isTutorial) EndRehearsal(player, !hand->ranks.empty());
     // Now, whether or not he ever hears of it.
     Grant(player, answer.finalitems());
 

@@ -9,8 +9,6 @@
 #include "practice/player.h"
 #include "practice/rooms.pb.h"
 #include "practice/wallet.h"
-#include "protocol/bundles/items.h"
-#include "protocol/cmdDataGameSummary.pb.h"
 #include "protocol/cmdDataTutorialComplete.pb.h"
 #include "protocol/cmdDataUserStateGetBefore.pb.h"
 
@@ -105,13 +103,14 @@ void Rehearse(std::vector<int>& balls, const std::vector<Card>& cards) {
     balls.insert(balls.begin(), called.begin(), called.end());
 }
 
-void AddSouvenirs(Player& player, int cards, bool hasWon, pellavo::GameSummaryResponse& summary) {
+void AddSouvenirs(Player& player, std::vector<Card>& cards) {
     const auto* const tutorial = FindTutorial(player);
-    if (!tutorial) return;
-    std::vector<int> missing = MissingSouvenirs(player, tutorial->room());
-    missing.resize(std::min(missing.size(), static_cast<std::size_t>(cards)));
-    for (const int id : missing)
-        summary.mutable_finalitems()->MergeFrom(MakeItems({{"collectibles/" + std::to_string(id), 1}}));
+    const std::vector<int> missing = tutorial ? MissingSouvenirs(player, tutorial->room()) : std::vector<int>();
+    for (std::size_t i = 0; i < std::min(cards.size(), missing.size()); ++i)
+        cards[i].mutable_shadow_card()->set_collectibleid(missing[i]);
+}
+
+void EndRehearsal(Player& player, bool hasWon) {
     auto& state = *player.Change<State>().mutable_tutorialv2();
     if (hasWon) state.set_round(state.round() + 1);
 }

@@ -5,10 +5,6 @@
 
 #include "practice/rooms/cards.h"
 
-namespace pellavo {
-class GameSummaryResponse;
-}
-
 namespace practice {
 
 class Player;
@@ -19,8 +15,10 @@ bool IsTutorialRoom(int roomId);
 // Reorders the balls, so that the first is his and each card has its row in time.
 void Rehearse(std::vector<int>& balls, const std::vector<Card>& cards);
 
-// Each card brings a souvenir that he does not have yet.
-void AddSouvenirs(Player& player, int cards, bool hasWon, pellavo::GameSummaryResponse& summary);
+// Each card carries one that he does not have yet.
+void AddSouvenirs(Player& player, std::vector<Card>& cards);
+// With a bingo he is ready for more cards.
+void EndRehearsal(Player& player, bool hasWon);
 
 // What he was promised for the last one, unless he has it already.
 void PayForTutorial(Player& player);

@@ -21,9 +21,7 @@ protected:
         _game.WaitFor("World tour");
         _game.Pass(1.5);
     }
-    practice::Player& Himself() {
-        return *_game.server.FindPlayer(Game::GetFeature<UserStateFeature>()->GetUserId());
-    }
+    practice::Player& Himself() { return *_game.server.FindPlayer(Game::GetFeature<UserStateFeature>()->GetUserId()); }
     void Announce() {
         Himself().Push(pellavo::Reload());
         _game.Pass(0.5);
@@ -78,19 +76,7 @@ TEST_F(ReloadTest, ARoundIsFinishedFirst) {
     player.PlayRound();
     EXPECT_EQ(player.Faults(), "");
     EXPECT_FALSE(_game.Shows("Let's go! ("));
-    _game.WaitUntil(
-        [&] {
-            for (const char* const button : {"Claim", "Close", "Ok"}) {
-                if (!_game.Shows(button)) continue;
-                try {
-                    _game.Press(button);
-                } catch (const std::runtime_error&) {
-                    // On its way.
-                }
-            }
-            return _game.Shows("Let's go! (");
-        },
-        "the end of the ride");
+    player.ClaimRewards();
     Restart();
     _game.WaitUntil([] { return IsIn(StateId::Room); }, "his room");
     ExpectSameCoins();

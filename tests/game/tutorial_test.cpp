@@ -1,0 +1,175 @@
+// The first minutes of somebody who has never played: he presses only what speaks to him, points at something, or
+// stands in a popup.
+#include "framework/ui/popups/popup_service.h"
+#include "game/guide/tooltip_feature.h"
+#include "game/guide/tutorial_feature.h"
+#include "game/inventory/inventory_bingo_service.h"
+#include "game/player/user_level_feature.h"
+#include "game/player/user_state_feature.h"
+#include "game/round/bingo_feature.h"
+#include "game/round/room_feature.h"
+#include "practice/player.h"
+#include "practice/wallet.h"
+#include "stage/core/clock.h"
+#include "tests/game/room_player.h"
+
+namespace Engine {
+namespace {
+
+practice::Options ForNewcomers(std::set<std::string> flags = {}) {
+    return {.seed = 1, .hasTutorial = true, .flags = std::move(flags)};
+}
+
+class Newcomer {
+public:
+    explicit Newcomer(Game& game) : _game(game) {}
+
+    void SignIn() {
+        _game.WaitFor("Guest");
+        _game.Press("Guest");
+    }
+    // Looks twice a second, and takes a moment before he presses anything.
+    void PlayUntil(const std::function<bool()>& isDone, const std::string& what) {
+        const double start = Now();
+        while (!isDone()) {
+            if (Now() - start > 400) throw std::runtime_error(what + " never came. The screen: " + _game.ReadScreen());
+            _game.Pass(0.5);
+            if (isDone()) return;
+            if (RoomPlayer::Look().NewestBall > 0) PlayOn();
+            else
+                for (const char* const button : Buttons) Press(button);
+        }
+    }
+    // Seconds since the game's first start.
+    static double Now() { return stage::Get<stage::Clock>().RealTime(); }
+
+private:
+    static constexpr const char* Buttons[] = {"GoOn", "Ok", "Claim", "ClaimButton", "Buy 2", "Buy 1", "Play"};
+    // He takes his time, and misses nothing.
+    void PlayOn() {
+        const RoomPlayer::Screen screen = RoomPlayer::Look();
+        for (const auto& [place, square] : screen.Squares)
+            if (!square.IsCovered && square.Number == std::to_string(screen.NewestBall)) return Press(*square.Object);
+        for (const auto& [card, sign] : screen.BingoButtons)
+            if (sign.CanBePressed && Game::GetFeature<BingoFeature>()->AvailablePatterns(card).Successful)
+                return Press(*sign.Object);
+    }
+    void Press(const stage::Object& object) {
+        try {
+            _game.Press(object);
+        } catch (const std::runtime_error&) {
+            // Something lies over it.
+        }
+    }
+    void Press(const std::string& name) {
+        if (!_game.Shows(name)) return;
+        try {
+            _game.Press(name);
+        } catch (const std::runtime_error&) {
+            // Something lies over it.
+        }
+    }
+
+    Game& _game;
+};
+
+std::int64_t Coins() { return Game::GetService<InventoryBingoService>()->GetAmount(ItemType::Coins)->GetAmount(); }
+practice::Player& Himself(Game& game) {
+    return *game.server.FindPlayer(Game::GetFeature<UserStateFeature>()->GetUserId());
+}
+
+TEST(TutorialTest, LeadsToTheOpenLobby) {
+    Game game({}, "assets", ForNewcomers());
+    Newcomer newcomer(game);
+    newcomer.SignIn();
+    game.WaitFor("Hi, I'm ball 76");
+    game.Pass(1);
+    EXPECT_EQ(game.LookAtAllSizes("tutorial-welcome"), std::vector<std::string>());
+    EXPECT_EQ(Coins(), 0) << "they come with the gift";
+    const double start = Newcomer::Now();
+    game.Press("GoOn");
+    game.WaitFor("A little something");
+    game.Pass(1);
+    EXPECT_EQ(game.LookAtAllSizes("tutorial-gift"), std::vector<std::string>());
+    game.Press("GoOn");
+    game.WaitUntil([] { return Coins() > 0; }, "the coins");
+    EXPECT_EQ(Coins(), practice::Held(Himself(game), "coins"));
+    game.Pass(1);
+    game.TakePicture("tutorial-lobby");
+    EXPECT_FALSE(game.Shows("Lemon Steps")) << "a single room";
+
+    game.Press("Play");
+    game.WaitFor("on the house");
+    game.Pass(0.5);
+    EXPECT_EQ(game.LookAtAllSizes("tutorial-cards"), std::vector<std::string>());
+    const auto tutorial = Game::GetFeature<TutorialFeature>();
+    newcomer.PlayUntil([&] { return game.Shows("Called, and yours"); }, "the pointer at his square");
+    game.TakePicture("tutorial-daub");
+    newcomer.PlayUntil([&] { return game.Shows("Winners don't walk"); }, "his car");
+    EXPECT_LT(Newcomer::Now() - start, 70);
+    game.Pass(1);
+    EXPECT_EQ(game.LookAtAllSizes("tutorial-car"), std::vector<std::string>());
+    newcomer.PlayUntil([&] { return game.Shows("Buy 2") && tutorial->EnableCards() == 2; }, "the next cards");
+    EXPECT_LT(Newcomer::Now() - start, 100);
+    EXPECT_EQ(Game::GetFeature<UserLevelFeature>()->Userlevel(), 2);
+    EXPECT_FALSE(tutorial->ShowOnlyTutorialRooms()) << "he may play anywhere";
+
+    newcomer.PlayUntil([&] { return game.Shows("That was the rehearsal"); }, "the end of the tutorial");
+    game.Pass(1);
+    EXPECT_EQ(game.LookAtAllSizes("tutorial-end"), std::vector<std::string>());
+    newcomer.PlayUntil([&] { return !game.Shows("That was the rehearsal") && IsIn(StateId::Lobby); }, "the lobby");
+    EXPECT_TRUE(tutorial->IsTutorialCompleted());
+    EXPECT_EQ(Coins(), practice::Held(Himself(game), "coins"));
+}
+
+// Wherever he closes the game, he loses nothing and reads nothing again.
+TEST(TutorialTest, GoesOnWhereHeClosedTheGame) {
+    Game game({}, "assets", ForNewcomers());
+    Newcomer newcomer(game);
+    newcomer.SignIn();
+    game.WaitFor("Hi, I'm ball 76");
+    game.StartAgain();
+    game.WaitFor("Hi, I'm ball 76");
+    game.Pass(1);
+    game.Press("GoOn");
+    game.WaitFor("A little something");
+    game.StartAgain();
+    game.WaitFor("A little something");
+    game.Pass(1);
+    game.Press("GoOn");
+    // Before the coins have landed.
+    game.Pass(0.2);
+    game.StartAgain();
+    game.WaitFor("The Rehearsal");
+    game.Pass(3);
+    EXPECT_FALSE(Game::GetFeature<TooltipFeature>()->IsTooltipPlaying()) << game.ReadScreen();
+    EXPECT_EQ(Coins(), practice::Held(Himself(game), "coins"));
+    EXPECT_GT(Coins(), 0);
+}
+
+TEST(TutorialTest, MayBeginPastTheLobby) {
+    Game game({}, "assets", ForNewcomers({"skip_lobby_tutorial"}));
+    Newcomer newcomer(game);
+    newcomer.SignIn();
+    game.WaitUntil([] { return IsIn(StateId::Room); }, "the room");
+    game.WaitUntil([] { return Game::GetFeature<RoomFeature>()->CurrentRoomSubState() == RoomSubState::Game; },
+                   "the round, without a press");
+    game.Pass(1);
+    EXPECT_EQ(Coins(), practice::Held(Himself(game), "coins"));
+    EXPECT_FALSE(Game::GetFeature<TooltipFeature>()->SkipLobbyTutorial()) << "once";
+}
+
+TEST(TutorialTest, BeginsInTheLobbyWhenTheRoomIsClosed) {
+    Game game({}, "assets", ForNewcomers({"skip_lobby_tutorial"}));
+    game.server.RefuseNext("join_room", 1);
+    Newcomer newcomer(game);
+    newcomer.SignIn();
+    game.WaitFor("Nothing is lost");
+    game.Pass(1);
+    game.Press("Close");
+    game.WaitFor("The Rehearsal");
+    newcomer.PlayUntil([] { return IsIn(StateId::Room); }, "the room");
+}
+
+}  // namespace
+}  // namespace Engine
