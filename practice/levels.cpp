@@ -74,7 +74,7 @@ void GainXp(Player& player, int xp, pellavo::GameSummaryResponse& summary) {
     }
     pellavo::PlayerStateChange push;
     if (TierOf(current) != TierOf(previous)) push.set_leveltier(TierOf(current));
-    if (current != previous) AddGuides(player, previous, current, push);
+    if (current != previous) AddGuides(player, current, push);
     if (push.ByteSizeLong() == 0) return;
     // After the answer.
     Server& server = player.GetServer();

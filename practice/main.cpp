@@ -26,6 +26,8 @@ constexpr std::string_view Help = R"(practice_server [options]
   --flag NAME      switches an experiment on, such as lobby_bottom_bar_v2; may be given again
   --trust          opens an account to whoever names its number, for development
   --traffic        writes a line for everything that goes over the wire
+
+kill -HUP lets it announce a restart, unless it follows somebody: players finish, and come back to their places.
 )";
 
 struct Arguments {
@@ -93,7 +95,7 @@ std::map<std::string, std::string> ReadFolder(const std::filesystem::path& folde
     return files;
 }
 
-volatile std::sig_atomic_t isInterrupted = 0;
+volatile std::sig_atomic_t isInterrupted = 0, isToRestart = 0;
 
 }  // namespace
 
@@ -110,6 +112,7 @@ int main(int count, char** texts) {
     // One player's terminal may close, or interrupt his game, while another one plays on.
     const bool isFollowing = arguments.players >= 0;
     if (isFollowing) std::signal(SIGHUP, SIG_IGN), std::signal(SIGPIPE, SIG_IGN);
+    else std::signal(SIGHUP, [](int) { isToRestart = 1; });
     std::signal(
         SIGINT, isFollowing ? SIG_IGN : [](int) { isInterrupted = 1; });
     std::signal(SIGTERM, [](int) { isInterrupted = 1; });
@@ -139,6 +142,7 @@ int main(int count, char** texts) {
     std::fflush(stdout);
     while (!isInterrupted) {
         listener->Poll();
+        if (isToRestart) isToRestart = 0, server.AnnounceRestart();
         server.Poll(duration<double>(steady_clock::now() - start).count());
         if (isFollowing && ::flock(arguments.players, LOCK_EX | LOCK_NB) == 0) break;
         std::this_thread::sleep_for(2ms);

@@ -5,6 +5,7 @@
 #include "practice/accounts.pb.h"
 #include "practice/handlers.h"
 #include "practice/player.h"
+#include "protocol/cmdDataReload.pb.h"
 #include "protocol/messages.pb.h"
 #include "stage/core/log.h"
 #include "stage/system/files.h"
@@ -60,6 +61,7 @@ void Server::Poll(double now) {
     _now = std::max(_now, now);
     for (const auto& session : std::vector(_sessions)) session->Poll(_now);
     Save();
+    if (_restartsAt && (_sessions.empty() || _now >= *_restartsAt)) OnRestart();
 }
 
 void Server::After(double seconds, std::function<void()> action) { _due.emplace(_now + seconds, std::move(action)); }
@@ -202,7 +204,15 @@ void Server::Leave(Player& player, const Session* session) {
     });
 }
 
+void Server::AnnounceRestart() {
+    constexpr double Patience = 60;
+    _restartsAt = _now + Patience;
+    for (const auto& [id, player] : _players)
+        if (player->IsConnected()) player->Push(pellavo::Reload());
+}
+
 void Server::OnRestart() {
+    _restartsAt.reset();
     _sessions.clear();
     _due.clear();
     _mishaps.clear();

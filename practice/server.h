@@ -94,6 +94,9 @@ public:
     Player& SignIn(const std::string& serverKey, int userId);
     Player* FindPlayer(int userId);
 
+    // Asks everybody to finish and come back. It begins anew when the last one has gone, or after a minute.
+    void AnnounceRestart();
+
     // Newer assets than the game brought along: what tools/pack_assets wrote, by file name.
     void Publish(std::map<std::string, std::string> assets) { _assets = std::move(assets); }
 
@@ -146,6 +149,7 @@ private:
     std::multimap<double, std::function<void()>> _due;
     std::map<std::string, std::deque<Mishap>> _mishaps;
     std::map<std::string, std::string> _assets;
+    std::optional<double> _restartsAt;
 };
 
 }  // namespace practice

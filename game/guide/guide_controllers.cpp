@@ -145,7 +145,12 @@ void BubbleControllerBase::LetGo() {
 
 void CurrencyTooltipController::OnViewLoaded() {
     BubbleControllerBase::OnViewLoaded();
-    if (_request.Gift) _request.Gift->ShowIn(*View()->_currency, ItemsAggregator::Aggregate(_request.Gift->Items()));
+    if (!_request.Gift) return;
+    // What he needs to play. The rest comes along.
+    pellavo::Items shown = ItemsAggregator::Aggregate(_request.Gift->Items());
+    shown.mutable_container()->mutable_currencies()->clear_dailycoins();
+    shown.mutable_container()->mutable_currencies()->clear_dailybingocredits();
+    _request.Gift->ShowIn(*View()->_currency, shown);
 }
 
 void CurrencyTooltipController::Leave() {

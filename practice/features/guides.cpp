@@ -4,6 +4,7 @@
 
 #include "practice/handlers.h"
 #include "practice/player.h"
+#include "practice/rooms.pb.h"
 #include "protocol/cmdDataPlayerGuidesSet.pb.h"
 #include "protocol/cmdDataPlayerStateChange.pb.h"
 #include "protocol/cmdDataUserStateGetBefore.pb.h"
@@ -14,31 +15,50 @@ namespace {
 
 using State = pellavo::UserStateGetBeforeResponse;
 
-// In the lobby at most two for each level, so that nobody is talked to for long.
+// In the order in which he hears of them.
 constexpr struct {
     const char* id;
     int level;
-} Guides[] = {{"newlobby_welcome", 1},
-              {"newlobby_welcome_gift", 1},
-              {"buy_card", 1},
-              {"daub", 1},
-              {"daub_instantBingo", 1},
-              {"bingo", 1},
-              {"scroll_down", 1},
-              {"tutorial_car", 1},
-              {"powerup", 3},
-              {"powerup_joker", 3},
-              {"powerup_shuffle", 3},
-              {"newlobby_tutorial", 3},
-              {"newlobby_tutorial3", 3},
-              {"newlobby_tutorial2", 4},
-              {"newlobby_tutorial4", 4},
-              {"gc_chest_icon", 5},
-              {"newlobby_shadowtier", 5}};
+    // Shown while he stands in the lobby.
+    bool isForLobby = false;
+} Guides[] = {
+    {"newlobby_welcome", 1, true},
+    {"newlobby_welcome_gift", 1, true},
+    {"buy_card", 1},
+    {"daub", 1},
+    {"daub_instantBingo", 1},
+    {"bingo", 1},
+    {"scroll_down", 1},
+    {"tutorial_car", 1},
+    {"powerup", 3},
+    {"powerup_joker", 3},
+    {"powerup_shuffle", 3},
+    {"newlobby_tutorial", 3, true},
+    {"newlobby_tutorial3", 3, true},
+    {"newlobby_tutorial2", 4, true},
+    {"newlobby_tutorial4", 4, true},
+    {"newlobby_shadowtier", 5},
+    {"gc_chest_icon", 5, true},
+};
+// So that nobody is talked to for long.
+constexpr int MostInTheLobby = 2;
 
-void Append(State& state, int before, int now) {
-    for (const auto& guide : Guides)
-        if (guide.level > before && guide.level <= now) state.add_guides(guide.id);
+int CountForLobby(const State& state) {
+    return static_cast<int>(std::count_if(std::begin(Guides), std::end(Guides), [&](const auto& guide) {
+        return guide.isForLobby && std::count(state.guides().begin(), state.guides().end(), guide.id) > 0;
+    }));
+}
+
+// All that is due, as far as he has read what came before.
+void Append(Player& player, int level) {
+    auto& state = player.Change<State>();
+    auto& tutorial = player.Change<Tutorial>();
+    for (int next = tutorial.guidesgiven(); next < static_cast<int>(std::size(Guides)); ++next) {
+        const auto& guide = Guides[next];
+        if (guide.level > level || (guide.isForLobby && CountForLobby(state) == MostInTheLobby)) return;
+        state.add_guides(guide.id);
+        tutorial.set_guidesgiven(next + 1);
+    }
 }
 
 const Handlers handlers{
@@ -51,13 +71,12 @@ const Handlers handlers{
 
 }  // namespace
 
-void BeginGuides(Player& player) { Append(player.Change<State>(), 0, 1); }
+void BeginGuides(Player& player) { Append(player, 1); }
 
-void AddGuides(Player& player, int before, int now, pellavo::PlayerStateChange& push) {
+void AddGuides(Player& player, int level, pellavo::PlayerStateChange& push) {
     if (!player.Recall<State>().has_tutorialv2()) return;
-    auto& state = player.Change<State>();
-    Append(state, before, now);
-    *push.mutable_guides()->mutable_guides() = state.guides();
+    Append(player, level);
+    *push.mutable_guides()->mutable_guides() = player.Recall<State>().guides();
 }
 
 }  // namespace practice

@@ -11,7 +11,7 @@ class Player;
 
 // Begins with an account's first visit. Whoever has no tutorial is told nothing.
 void BeginGuides(Player& player);
-// Adds what is due from levels above `before` up to `now`, and tells all that he has not seen yet.
-void AddGuides(Player& player, int before, int now, pellavo::PlayerStateChange& push);
+// Adds what is due at this level, and tells all that he has not seen yet.
+void AddGuides(Player& player, int level, pellavo::PlayerStateChange& push);
 
 }  // namespace practice

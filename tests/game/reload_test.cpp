@@ -59,7 +59,7 @@ TEST_F(ReloadTest, InTheLobbyHeIsAskedOnce) {
 
 TEST_F(ReloadTest, HeComesBackToHisRoom) {
     GoToRoom();
-    Announce();
+    _game.server.AnnounceRestart();
     Restart();
     _game.WaitUntil([] { return IsIn(StateId::Room); }, "his room");
     EXPECT_EQ(Game::GetFeature<RoomFeature>()->Data()->RoomId, 1);
