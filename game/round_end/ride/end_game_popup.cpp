@@ -190,8 +190,11 @@ void EndGamePopupController::OnRideFinish() {
     for (const auto& payout : summary->Data().Response->payouts())
         if (best == 0 || payout.rank() < best) best = payout.rank();
     if (best > 0) view->_title->SetText(view->_placeTitle.GetFormattedString({PlaceText(best)}));
-    if (const auto& reward = summary->Reward())
-        reward->ShowIn(*view->_items, ItemsAggregator::Aggregate(reward->Items()));
+    const auto& reward = summary->Reward();
+    const bool isAnythingWon = reward && pellavo::Any(reward->Items());
+    view->_items->GetObject().SetActive(isAnythingWon);
+    if (view->_nothingWon) view->_nothingWon->SetActive(!isAnythingWon);
+    if (isAnythingWon) reward->ShowIn(*view->_items, ItemsAggregator::Aggregate(reward->Items()));
     if (!_topPanelController) return;
     _topPanelController->Initialize(WhileAlive([this](const Result<>& result) {
         if (result.Failed()) return;

@@ -41,6 +41,7 @@ public:
     stage::Ref<stage::Text> _title;
     TextFormatter _placeTitle;
     stage::Ref<PackageView> _items;
+    stage::Ref<stage::Object> _nothingWon;
     stage::Ref<ExtendedButton> _claimBtn;
 
     // Seconds.
@@ -49,7 +50,7 @@ public:
     BOOST_DESCRIBE_CLASS(EndGamePopupView, (BasePopupView<>),
                          (_street, _speed, fastForwardButton, topPanelView, _car, _bumper, overtakenCarView,
                           topPlayerViews, _reward, doubleXp, _doublePayout, _doublePayoutItems, timedBoosterCallout,
-                          _claimPanel, _title, _placeTitle, _items, _claimBtn, delayBeforePayoutsAppear),
+                          _claimPanel, _title, _placeTitle, _items, _nothingWon, _claimBtn, delayBeforePayoutsAppear),
                          (), ())
 };
 
