@@ -4,14 +4,22 @@
 
 namespace Engine {
 
-TimedBoosterUser::TimedBoosterUser(std::shared_ptr<ServerTimeService> clock, std::int64_t expiresAt)
-    : _clock(std::move(clock)), _expiresAt(expiresAt) {}
+TimedBoosterUser::TimedBoosterUser(std::shared_ptr<ServerTimeService> clock, std::int64_t expiresAt,
+                                   stage::Ticks reserve)
+    : _clock(std::move(clock)), _expiresAt(expiresAt), _reserve(reserve) {}
 
-stage::Ticks TimedBoosterUser::TimeLeft() const { return std::max(_clock->TimeLeft(_expiresAt), stage::Ticks::zero()); }
+stage::Ticks TimedBoosterUser::TimeLeft() const {
+    return std::max(_clock->TimeLeft(_expiresAt) - _reserve, stage::Ticks::zero());
+}
 
 void TimedBoosterUser::Extend(std::int64_t expiresAt) {
     _expiresAt = expiresAt;
+    _wasActive = true;
     OnChanged.Raise();
+}
+
+void TimedBoosterUser::Watch() {
+    if (std::exchange(_wasActive, IsActive()) && !_wasActive) OnChanged.Raise();
 }
 
 }  // namespace Engine

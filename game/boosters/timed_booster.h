@@ -16,8 +16,9 @@ class ServerTimeService;
 
 class TimedBoosterUser {
 public:
-    // By the server's clock. `expiresAt` in milliseconds since 1970.
-    TimedBoosterUser(std::shared_ptr<ServerTimeService> clock, std::int64_t expiresAt);
+    // By the server's clock. `expiresAt` in milliseconds since 1970. `reserve`: so much earlier it is over for the
+    // player, so that what he still buys with it arrives in time.
+    TimedBoosterUser(std::shared_ptr<ServerTimeService> clock, std::int64_t expiresAt, stage::Ticks reserve = {});
     virtual ~TimedBoosterUser() = default;
 
     // It runs longer than before, was used, or is over.
@@ -27,6 +28,10 @@ public:
     stage::Ticks TimeLeft() const;
     virtual bool IsActive() const { return TimeLeft() > stage::Ticks::zero(); }
     void Extend(std::int64_t expiresAt);
+    // As the server has it.
+    std::int64_t ExpiresAt() const { return _expiresAt; }
+    // Tells once when it is over.
+    void Watch();
 
     // "game", "roomDiscount", "achievement" or "daubAlert".
     std::string Origin;
@@ -43,6 +48,25 @@ public:
 private:
     const std::shared_ptr<ServerTimeService> _clock;
     std::int64_t _expiresAt;
+    const stage::Ticks _reserve;
+    bool _wasActive = true;
+};
+
+// Can be used as often as it has charges.
+class TimedRecurrenceBoosterUser final : public TimedBoosterUser {
+public:
+    using TimedBoosterUser::TimedBoosterUser;
+
+    int Charges() const { return _charges; }
+    void SetCharges(int charges) {
+        _charges = charges;
+        OnChanged.Raise();
+    }
+    void Consume() { SetCharges(_charges - 1); }
+    bool IsActive() const override { return _charges > 0 && TimedBoosterUser::IsActive(); }
+
+private:
+    int _charges = 0;
 };
 
 }  // namespace Engine

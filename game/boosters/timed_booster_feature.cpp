@@ -1,7 +1,150 @@
 #include "game/boosters/timed_booster_feature.h"
 
+#include "content/gcRoomDiscount.pb.h"
+#include "content/gcTimedBooster.pb.h"
+#include "framework/core/mono_service.h"
+#include "framework/logs/debugger.h"
+#include "framework/texts/timer_formatter.h"
+#include "game/boosters/happy_hour_config.h"
+#include "game/catalogue/game_content_feature.h"
+#include "game/catalogue/game_content_model.h"
+#include "game/inventory/flights/currency_effects.h"
+#include "game/shell/server_time_service.h"
+#include "protocol/sharedPackagesAndItems.pb.h"
+#include "stage/core/describe_impl.h"
+
 namespace Engine {
 
 STAGE_REGISTER(TimedBoosterConfig);
+STAGE_REGISTER(HappyHourConfig);
+
+namespace {
+
+// What somebody buys with a booster at its last moment must reach the server before its end.
+constexpr std::chrono::seconds Reserve{2};
+
+constexpr std::int64_t MinutesInAnHour = 60, MinutesInADay = 24 * 60;
+
+std::string Minutes(std::int64_t minutes, const char* blank) {
+    return std::to_string(minutes) + "<size=70%>" + blank + "min</size>";
+}
+
+}  // namespace
+
+const HappyHourAssetsGroup* HappyHourConfig::TryGetConfigByName(const std::string& assetName) const {
+    const auto found = std::ranges::find(_assets, assetName, &HappyHourAssetsGroup::Name);
+    if (found != _assets.end()) return &*found;
+    Debugger::LogError("[Config][HappyHour] TryGetConfigByName", assetName);
+    return nullptr;
+}
+
+void TimedBoosterFeature::Initialize() {
+    BaseItemFeature::Initialize();
+    Keep(GetService<MonoService>()->OnSlowUpdate.Subscribe([this](double) {
+        _game.Watch();
+        _doubleAchievements.Watch();
+        _daubAlert.Watch();
+        _roomDiscounts.Watch();
+    }));
+}
+
+template <class TSelf, class TVisitor>
+bool TimedBoosterFeature::Visit(TSelf& self, const pellavo::ItemTimedBooster& item, const TVisitor& visit) {
+    const auto content = self.template GetFeature<GameContentFeature>();
+    const pellavo::TimedBooster* const row = content->GetGameContentModel().TimedBoosters.Find(item.id());
+    if (!row) {
+        Debugger::LogError("[Feature][TimedBooster] TryGetTimedBooster failed", item.id());
+        return false;
+    }
+    const pellavo::RoomDiscount* const discount =
+        row->origin() == "roomDiscount" ? content->TryGetRoomDiscount(item.variant()) : nullptr;
+    const auto visitOrigin = [&](auto& origin, const std::string& key, stage::Ticks reserve) {
+        using Booster = typename std::remove_reference_t<decltype(origin)>::Booster;
+        const auto booster = std::make_shared<Booster>(self.template GetService<ServerTimeService>(), item.expiresat(), reserve);
+        booster->Origin = row->origin();
+        booster->ID = item.id();
+        booster->Hri = row->hri();
+        booster->Asset = row->asset().name();
+        booster->Variant = item.variant();
+        if (discount) {
+            booster->VariantAsset = discount->asset().name();
+            booster->Rooms.assign(discount->rooms().begin(), discount->rooms().end());
+        }
+        if constexpr (requires { booster->SetCharges(0); }) booster->SetCharges(item.charges());
+        visit(origin, key, booster);
+        return true;
+    };
+    if (row->origin() == "game") return visitOrigin(self._game, row->hri(), Reserve);
+    if (row->origin() == "achievement") return visitOrigin(self._doubleAchievements, item.variant(), {});
+    if (row->origin() == "daubAlert") return visitOrigin(self._daubAlert, "", {});
+    if (discount) return visitOrigin(self._roomDiscounts, item.variant(), Reserve);
+    Debugger::LogError("[Feature][TimedBooster] DepositByOrigin TryGetValue failed",
+                       row->origin() + " " + item.variant());
+    return false;
+}
+
+void TimedBoosterFeature::DepositByOrigin(const pellavo::ItemTimedBooster& item, bool isDeposited) {
+    Visit(*this, item, [isDeposited](auto& origin, const std::string& key, const auto& booster) {
+        origin.Deposit(key, booster, isDeposited);
+    });
+}
+
+void TimedBoosterFeature::SetData(const pellavo::Items& items) {
+    for (const auto& item : GetItems(items)) DepositByOrigin(item, false);
+}
+
+void TimedBoosterFeature::Deposit(const pellavo::ItemTimedBooster& item) {
+    DepositByOrigin(item, true);
+    BaseItemFeature::Deposit(item);
+}
+
+// Those that name their end only say here how much longer they make it.
+std::vector<pellavo::ItemTimedBooster> TimedBoosterFeature::GetItems(const pellavo::Items& items) const {
+    auto boosters = BaseItemFeature::GetItems(items);
+    for (auto& item : boosters)
+        if (item.amount() == 0) item.set_amount(MinutesGained(item));
+    return boosters;
+}
+
+std::int64_t TimedBoosterFeature::MinutesGained(const pellavo::ItemTimedBooster& item) const {
+    stage::Ticks gain{};
+    Visit(*this, item, [&](const auto& origin, const std::string& key, const auto& booster) {
+        const auto held = origin.Find(key);
+        gain = held && held->IsActive() ? std::chrono::milliseconds(item.expiresat() - held->ExpiresAt())
+                                        : GetService<ServerTimeService>()->TimeLeft(booster->ExpiresAt());
+    });
+    return std::chrono::ceil<std::chrono::minutes>(gain).count();
+}
+
+void TimedBoosterFeature::LoadItemSprite(const pellavo::ItemTimedBooster& item, Style style, SpriteCallback onLoaded) {
+    std::string look;
+    const bool isKnown = Visit(*this, item, [&](const auto&, const auto&, const auto& booster) { look = booster->DefaultAsset(); });
+    if (!isKnown) return onLoaded(Result<stage::Sprite>::Failure("no booster is called " + item.id()));
+    if (look.empty()) return BaseItemFeature::LoadItemSprite(item, style, std::move(onLoaded));
+    LoadHHConfig([look, onLoaded = std::move(onLoaded)](const auto& config) {
+        const HappyHourAssetsGroup* const group = config ? config->TryGetConfigByName(look) : nullptr;
+        onLoaded(group && group->Icon ? Result<stage::Sprite>(group->Icon)
+                                      : Result<stage::Sprite>::Failure("nobody has drawn the booster " + look));
+    });
+}
+
+std::shared_ptr<CurrencyAnimationEffectController> TimedBoosterFeature::MakeEffect(
+    const pellavo::ItemTimedBooster& item) {
+    const auto effect = std::dynamic_pointer_cast<TimedBoosterAnimEffectController>(BaseItemFeature::MakeEffect(item));
+    if (effect) Visit(*this, item, [&](const auto&, const auto&, const auto& booster) { effect->Booster = booster; });
+    return effect;
+}
+
+std::string TimedBoosterFeature::TextFormat(const ItemLayoutConfig&, std::int64_t amount) const {
+    if (amount < 2 * MinutesInAnHour) return Minutes(amount, " ");
+    if (amount < MinutesInADay) {
+        const std::int64_t rest = amount % MinutesInAnHour;
+        return std::to_string(amount / MinutesInAnHour) + "H" + (rest ? Minutes(rest, "") : "");
+    }
+    TimerFormatter days;
+    days.UseSuffix = days.EditSuffixSize = days.AutoTrim = days.HrsTrim = true;
+    days.PreferredUnitsAmount = days.MinUnitsAmount = 2;
+    return days.FormatTime(static_cast<double>(amount * MinutesInAnHour));
+}
 
 }  // namespace Engine

@@ -1,10 +1,16 @@
-// The boosters that the player holds, by what they are good for.
+// What lasts for a while instead of being counted. Each booster belongs to one of four origins.
 #pragma once
 
-#include "game/boosters/timed_booster.h"
+#include "game/boosters/booster_origins.h"
+#include "game/boosters/happy_hour_config.h"
 #include "game/inventory/item_feature.h"
 
+namespace pellavo {
+class TimedBooster;
+}
+
 namespace Engine {
+
 
 struct GameContentSagaTrack;
 
@@ -17,54 +23,49 @@ public:
                          (DaubAlertHriPrefix, DoubleXpHriPrefix, DoubleChestHriPrefix), (), ())
 };
 
-using BoosterPtr = std::shared_ptr<TimedBoosterUser>;
-
-// Happy hours: double chests, double xp.
-class TBGame {
-public:
-    stage::Event<const BoosterPtr&> OnDeposited;
-    // The one that ends first. Nothing when none runs.
-    BoosterPtr TryGetFirst() const { return nullptr; }
-    BoosterPtr TryGetByName(const std::string&) const { return nullptr; }
-    bool HasDoubleChestsHH() const { return TryGetByName("DoubleChests") != nullptr; }
-};
-
-class TBRoomDiscount {
-public:
-    stage::Event<const BoosterPtr&> OnDeposited;
-    BoosterPtr TryGetActiveByRoom(int) const { return nullptr; }
-};
-
-// Tells the player which squares he has missed.
-class TBDaubAlert {
-public:
-    stage::Event<const BoosterPtr&> OnDeposited;
-    // Beginners need not buy it.
-    bool HasFreeDaubAlert() const { return true; }
-    bool IsBoosterActive() const { return false; }
-    bool IsAvailable() const { return HasFreeDaubAlert() || IsBoosterActive(); }
-    BoosterPtr Booster() const { return nullptr; }
-};
-
 class TimedBoosterFeature final : public BaseItemFeature<pellavo::ItemTimedBooster> {
 public:
     TimedBoosterFeature() : BaseItemFeature(ItemType::TimeBoost) {}
 
     TBGame& GameSummery() { return _game; }
-    TBRoomDiscount& RoomDiscounts() { return _roomDiscounts; }
+    TBDoubleAchievement& DoubleAchievements() { return _doubleAchievements; }
     TBDaubAlert& DaubAlert() { return _daubAlert; }
+    TBRoomDiscount& RoomDiscounts() { return _roomDiscounts; }
     // What the track's present rooms cost less. Nothing when they don't.
     BoosterPtr TryGetSagaBooster(const GameContentSagaTrack&) const { return nullptr; }
 
+    // How boosters look. Nothing when that cannot be loaded.
+    void LoadHHConfig(std::function<void(const std::shared_ptr<const HappyHourConfig>&)> callback) {
+        _hhConfig.Load(*GetAssetBundlesService(), std::move(callback));
+    }
+
     std::int64_t GetAmount() const override { return 0; }
+    // Sets what it names. What runs already stays.
+    void SetData(const pellavo::Items& items) override;
+    using BaseItemFeature::Deposit;
+    void Deposit(const pellavo::ItemTimedBooster& item) override;
+    void LoadItemSprite(const pellavo::ItemTimedBooster& item, Style style, SpriteCallback onLoaded) override;
+    // Minutes.
+    std::string TextFormat(const ItemLayoutConfig& layout, std::int64_t amount) const override;
 
 private:
+    void Initialize() override;
     using BaseItemFeature::CanWithdraw;
     bool CanWithdraw(const pellavo::ItemTimedBooster&) const override { return true; }
+    std::vector<pellavo::ItemTimedBooster> GetItems(const pellavo::Items& items) const override;
+    std::shared_ptr<CurrencyAnimationEffectController> MakeEffect(const pellavo::ItemTimedBooster& item) override;
+
+    void DepositByOrigin(const pellavo::ItemTimedBooster& item, bool isDeposited);
+    // Calls visit(origin, key, booster) with the record that the entry describes. False for what nobody knows.
+    template <class TSelf, class TVisitor>
+    static bool Visit(TSelf& self, const pellavo::ItemTimedBooster& item, const TVisitor& visit);
+    std::int64_t MinutesGained(const pellavo::ItemTimedBooster& item) const;
 
     TBGame _game;
+    TBDoubleAchievement _doubleAchievements;
+    TBDaubAlert _daubAlert{*this};
     TBRoomDiscount _roomDiscounts;
-    TBDaubAlert _daubAlert;
+    SharedAsset<HappyHourConfig> _hhConfig{"HappyHourConfig"};
 };
 
 }  // namespace Engine

@@ -1,0 +1,30 @@
+#include "game/boosters/booster_origins.h"
+
+#include "game/boosters/timed_booster_feature.h"
+#include "game/player/user_level_feature.h"
+
+namespace Engine {
+
+namespace {
+
+constexpr int FirstLevelWithoutFreeAlert = 10;
+
+}  // namespace
+
+BoosterPtr TBGame::TryGetByName(const std::string& assetName) const {
+    for (const auto& [hri, booster] : All())
+        if (booster->Asset == assetName && booster->IsActive()) return booster;
+    return nullptr;
+}
+
+BoosterPtr TBRoomDiscount::TryGetActiveByRoom(int roomId) const {
+    for (const auto& [hri, booster] : All())
+        if (booster->IsActive() && std::ranges::find(booster->Rooms, roomId) != booster->Rooms.end()) return booster;
+    return nullptr;
+}
+
+bool TBDaubAlert::HasFreeDaubAlert() const {
+    return _feature.GetFeatureResolver()->Require<UserLevelFeature>()->Userlevel() < FirstLevelWithoutFreeAlert;
+}
+
+}  // namespace Engine

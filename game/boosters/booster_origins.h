@@ -1,0 +1,105 @@
+// The boosters that the player holds, by what they are good for. Each stays the same object when it is granted again,
+// and stays here when it is over: the server may extend it.
+#pragma once
+
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "game/boosters/timed_booster.h"
+#include "stage/core/ordered_map.h"
+
+namespace Engine {
+
+using BoosterPtr = std::shared_ptr<TimedBoosterUser>;
+
+template <class TBooster = TimedBoosterUser>
+class TBBase {
+public:
+    using Booster = TBooster;
+    using Ptr = std::shared_ptr<TBooster>;
+
+    // A full load tells nobody.
+    stage::Event<const Ptr&> OnDeposited;
+
+    Ptr Find(const std::string& key) const {
+        const Ptr* const found = _boosters.Find(key);
+        return found ? *found : nullptr;
+    }
+    std::vector<Ptr> GetAllActiveSortedByExpiration() const {
+        std::vector<Ptr> active;
+        for (const auto& [key, booster] : _boosters)
+            if (booster->IsActive()) active.push_back(booster);
+        std::ranges::stable_sort(active, {}, &TimedBoosterUser::ExpiresAt);
+        return active;
+    }
+    // The one that ends first. Nothing when none runs.
+    Ptr TryGetFirst() const {
+        const auto active = GetAllActiveSortedByExpiration();
+        return active.empty() ? nullptr : active.front();
+    }
+
+    void Deposit(const std::string& key, const Ptr& booster, bool isDeposited) {
+        const Ptr held = Find(key);
+        if (held) Renew(*held, *booster);
+        else _boosters.Add(key, booster);
+        if (isDeposited) OnDeposited.Raise(held ? held : booster);
+    }
+    void Watch() {
+        for (const auto& [key, booster] : _boosters) booster->Watch();
+    }
+
+protected:
+    using Boosters = stage::OrderedMap<std::string, Ptr>;
+    const Boosters& All() const { return _boosters; }
+
+private:
+    static void Renew(TBooster& held, const TBooster& granted) {
+        if constexpr (requires { held.SetCharges(0); }) held.SetCharges(granted.Charges());
+        held.Extend(granted.ExpiresAt());
+    }
+
+    Boosters _boosters;
+};
+
+// Happy hours: double chests, double xp.
+class TBGame final : public TBBase<> {
+public:
+    // Any that runs and is called so.
+    BoosterPtr TryGetByName(const std::string& assetName) const;
+    bool HasDoubleChestsHH() const { return TryGetByName("DoubleChests") != nullptr; }
+};
+
+class TBRoomDiscount final : public TBBase<> {
+public:
+    // Of several, the one that came first.
+    BoosterPtr TryGetActiveByRoom(int roomId) const;
+};
+
+// Tells the player which squares he has missed.
+class TBDaubAlert final : public TBBase<> {
+public:
+    explicit TBDaubAlert(const class TimedBoosterFeature& feature) : _feature(feature) {}
+
+    // Beginners need not buy it.
+    bool HasFreeDaubAlert() const;
+    bool IsBoosterActive() const { return Booster() && Booster()->IsActive(); }
+    bool IsAvailable() const { return HasFreeDaubAlert() || IsBoosterActive(); }
+    BoosterPtr Booster() const { return Find({}); }
+
+private:
+    const TimedBoosterFeature& _feature;
+};
+
+// Completing a tier of a collection counts twice. By its achievement.
+class TBDoubleAchievement final : public TBBase<TimedRecurrenceBoosterUser> {
+public:
+    // Nothing unless it runs and can still be used.
+    Ptr TryGetBooster(const std::string& achievementId) const {
+        const Ptr booster = Find(achievementId);
+        return booster && booster->IsActive() ? booster : nullptr;
+    }
+    Ptr TryGetNearestBooster() const { return TryGetFirst(); }
+};
+
+}  // namespace Engine

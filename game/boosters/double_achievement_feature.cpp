@@ -1,0 +1,30 @@
+#include "game/boosters/double_achievement_feature.h"
+
+#include "game/boosters/timed_booster_feature.h"
+#include "game/catalogue/collection.h"
+#include "game/catalogue/game_content_feature.h"
+#include "game/catalogue/room.h"
+#include "game/collections/collection_feature.h"
+#include "game/inventory/rows/item_pair.h"
+
+namespace Engine {
+
+TBDoubleAchievement& DoubleAchievementFeature::TBDoubleAchievement() const {
+    return GetFeature<TimedBoosterFeature>()->DoubleAchievements();
+}
+
+TBDoubleAchievement::Ptr DoubleAchievementFeature::TryGetRoomBooster(int roomId) const {
+    const GameContentRoom* const room = GetFeature<GameContentFeature>()->GetGameContentModel().Rooms.Find(roomId);
+    const auto collections = GetFeature<CollectionFeature>();
+    const GameContentCollection* const collection = room ? collections->TryGetCollection(room->CollectionId) : nullptr;
+    if (!collection) return nullptr;
+    const std::string tier = std::to_string(collections->GetCollectionTier(*collection));
+    const std::string* const achievement = collection->RollingGroupsCompletionAchievementIds.Find(tier);
+    return achievement ? TBDoubleAchievement().TryGetBooster(*achievement) : nullptr;
+}
+
+ItemMultiplierEffect DoubleAchievementFeature::GetMultipliedTypes() const {
+    return {2, {ItemType::Coins, ItemType::BingoCredits, ItemType::GoldenSpinToken}};
+}
+
+}  // namespace Engine
