@@ -33,8 +33,9 @@ const pellavo::Items& Welcome() {
             {"aces", 1},
             {"wheels/low", 2},
             {"wheels/high", 1},
-            {"chests/oak", 1},
-            {"collectibles/101101", 1},
+            {"chests/oak", 2},
+            {"chests/copper", 1},
+            {"collectibles/101101", 4},
             {"carAvatars/tin_runabout", 1},
             {"carAddons/wheels_whitewall", 1},
             {"profilePictures/ball_sailor", 1},
@@ -196,7 +197,8 @@ void TellOwned(Player& player, pellavo::UserStateGetBeforeResponse& state) {
         });
     }
     state.clear_timedboosters();
-    const std::int64_t now = player.GetServer().UtcNow().time_since_epoch().count();
+    const auto now =
+        std::chrono::duration_cast<std::chrono::milliseconds>(player.GetServer().UtcNow().time_since_epoch()).count();
     for (const auto& booster : wallet.boosters()) {
         if (booster.expiresat() <= now) continue;
         auto& running = *state.add_timedboosters();

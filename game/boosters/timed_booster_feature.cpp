@@ -60,7 +60,8 @@ bool TimedBoosterFeature::Visit(TSelf& self, const pellavo::ItemTimedBooster& it
         row->origin() == "roomDiscount" ? content->TryGetRoomDiscount(item.variant()) : nullptr;
     const auto visitOrigin = [&](auto& origin, const std::string& key, stage::Ticks reserve) {
         using Booster = typename std::remove_reference_t<decltype(origin)>::Booster;
-        const auto booster = std::make_shared<Booster>(self.template GetService<ServerTimeService>(), item.expiresat(), reserve);
+        const auto booster =
+            std::make_shared<Booster>(self.template GetService<ServerTimeService>(), item.expiresat(), reserve);
         booster->Origin = row->origin();
         booster->ID = item.id();
         booster->Hri = row->hri();
@@ -118,7 +119,8 @@ std::int64_t TimedBoosterFeature::MinutesGained(const pellavo::ItemTimedBooster&
 
 void TimedBoosterFeature::LoadItemSprite(const pellavo::ItemTimedBooster& item, Style style, SpriteCallback onLoaded) {
     std::string look;
-    const bool isKnown = Visit(*this, item, [&](const auto&, const auto&, const auto& booster) { look = booster->DefaultAsset(); });
+    const bool isKnown =
+        Visit(*this, item, [&](const auto&, const auto&, const auto& booster) { look = booster->DefaultAsset(); });
     if (!isKnown) return onLoaded(Result<stage::Sprite>::Failure("no booster is called " + item.id()));
     if (look.empty()) return BaseItemFeature::LoadItemSprite(item, style, std::move(onLoaded));
     LoadHHConfig([look, onLoaded = std::move(onLoaded)](const auto& config) {

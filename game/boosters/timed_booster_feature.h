@@ -11,7 +11,6 @@ class TimedBooster;
 
 namespace Engine {
 
-
 struct GameContentSagaTrack;
 
 class TimedBoosterConfig final : public ItemConfig {

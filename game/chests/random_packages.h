@@ -10,6 +10,9 @@ public:
     RandomPackageFeature() : BaseItemMapFeature(ItemType::RandomPackage) {}
 };
 
+// With the contents of its opened packages in place of them. Mystery chests stay closed.
+pellavo::Items MergePackages(const pellavo::Items& items);
+
 // What was opened. Whoever gets one gets what was in it.
 class UnlockedPackageFeature : public BaseItemFeature<pellavo::Package> {
 public:
@@ -28,6 +31,10 @@ private:
 class UnlockedRandomPackageFeature final : public UnlockedPackageFeature {
 public:
     UnlockedRandomPackageFeature() : UnlockedPackageFeature(ItemType::UnlockedRandomPackage) {}
+
+    // A mystery chest opens before the player's eyes.
+    using UnlockedPackageFeature::Deposit;
+    void Deposit(const pellavo::Package& package) override;
 };
 
 }  // namespace Engine

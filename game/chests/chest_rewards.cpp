@@ -1,0 +1,268 @@
+#include "game/chests/chest_rewards.h"
+
+#include <numeric>
+
+#include "framework/core/operations_queue.h"
+#include "framework/ui/sound_service.h"
+#include "game/catalogue/car.h"
+#include "game/catalogue/game_content_feature.h"
+#include "game/catalogue/game_content_model.h"
+#include "game/chests/chest_feature.h"
+#include "game/chests/chest_rewards_view.h"
+#include "game/garage/car_avatar.h"
+#include "game/inventory/flights/currency_effects.h"
+#include "game/inventory/inventory_bingo_service.h"
+#include "game/inventory/item_kinds.h"
+#include "game/player/user_state_feature.h"
+#include "game/round_end/ride/round_rewards.h"
+#include "protocol/sharedPackagesAndItems.pb.h"
+#include "stage/core/stage.h"
+#include "stage/motion/tween.h"
+#include "stage/system/format.h"
+#include "stage/system/random.h"
+
+namespace Engine {
+
+STAGE_REGISTER(ChestRewardView);
+REGISTER_SCREEN(ChestRewardsView, ChestRewardsController);
+
+namespace {
+
+constexpr std::int64_t MostParticles = 5;
+
+template <class TItem>
+std::int64_t Sum(const std::vector<TItem>& entries) {
+    return std::accumulate(entries.begin(), entries.end(), std::int64_t{},
+                           [](std::int64_t sum, const TItem& entry) { return sum + entry.amount(); });
+}
+
+}  // namespace
+
+std::vector<ChestRewardData> RewardCardsOf(const pellavo::Items& loot) {
+    std::vector<ChestRewardData> cards;
+    const auto add = [&](ItemType type, std::int64_t amount, const std::string& id = {}) {
+        if (amount > 0) cards.push_back({type, amount, id});
+    };
+    const auto addCurrency = [&](ItemType type) { add(type, Sum(EntriesOf<pellavo::ItemCurrency>(loot, type))); };
+    addCurrency(ItemType::BingoCredits);
+    addCurrency(ItemType::Coins);
+    add(ItemType::PowerUp, Sum(EntriesOf<pellavo::Item>(loot, ItemType::PowerUp)));
+    for (const ItemType type : {ItemType::Xp, ItemType::Ace, ItemType::Voucher}) addCurrency(type);
+    for (const auto& chest : EntriesOf<pellavo::Item>(loot, ItemType::Chest))
+        add(ItemType::Chest, chest.amount(), chest.id());
+    addCurrency(ItemType::Gems);
+    return cards;
+}
+
+void ChestRewardView::SetReward(ChestRewardData reward) {
+    _reward = std::move(reward);
+    _valueText->SetText("");
+    _card->GetObject().Hide();
+}
+
+void ChestRewardView::SetValue(std::int64_t value) {
+    switch (_reward.Type) {
+        case ItemType::Coins:
+        case ItemType::BingoCredits:
+        case ItemType::Xp: return _valueText->SetText(stage::Format("{0:N0}", value));
+        case ItemType::Voucher: return _valueText->SetText(stage::Format("${0:N2}", static_cast<double>(value) / 100));
+        default: return _valueText->SetText("×" + std::to_string(value));
+    }
+}
+
+void ChestRewardView::PlayRevealAnimation(stage::Vector3 from) {
+    _card->GetObject().Show();
+    const stage::Vector3 slot = _card->Position();
+    _card->SetPosition(from);
+    _card->SetLocalScale({0, 0, 1});
+    // Each axis in its own time, so that the way is an arc.
+    Tweens().Register(stage::Tween::MoveX(_card, slot.x, _appearDuration).SetEase(stage::Ease::OutSine));
+    Tweens().Register(stage::Tween::MoveY(_card, slot.y, _appearDuration).SetEase(stage::Ease::OutBack));
+    Tweens().Register(stage::Tween::Scale(_card, 1, _appearDuration).SetEase(stage::Ease::OutBack));
+    Tweens().Register(stage::Tween::Value(0, _reward.Amount, _countDuration, [this](std::int64_t value) {
+                          SetValue(value);
+                      }).SetTarget(this));
+    GetSoundService()->LoadAndPlaySound("sfx_Generic_card_flip");
+}
+
+void ChestRewardView::PlayFadeOutAnimation(std::function<void()> onComplete) {
+    const auto effect = GetFeature<CurrencyAnimationEffectFeature>()->MakeEffect(_reward.Type);
+    Tweens().Register(stage::Tween::Scale(_card, 0, _fadeOutDuration).SetEase(stage::Ease::InBack));
+    if (!effect) return onComplete();
+    effect->StartEffect({.ParticleAmount = std::clamp<std::int64_t>(_reward.Amount, 1, MostParticles),
+                         .CurrencyAmount = _reward.Amount,
+                         .Origin = _icon->GetRect(),
+                         .EffectDuration = _currencyEffectDuration,
+                         .SpawnDuration = _currencySpawnDuration,
+                         .CustomSprite = _icon->GetSprite(),
+                         .OnComplete = std::move(onComplete)});
+}
+
+void ChestRewardsController::OnViewLoaded() {
+    const auto view = View();
+    view->_reward->GetObject().Hide();
+    view->_slot->GetObject().Hide();
+    view->_tapText->Hide();
+    view->_tapBackgroundButton->GetObject().Hide();
+    Keep(view->_tapBackgroundButton->OnClick.Subscribe([this] {
+        if (const Done onTap = std::exchange(_onTap, {})) onTap();
+    }));
+}
+
+std::vector<stage::Ref<stage::RectTransform>> ChestRewardsController::MakeSlots(std::size_t count) {
+    const auto view = View();
+    std::vector<stage::Ref<stage::RectTransform>> slots;
+    const auto mostInARow = static_cast<std::size_t>(view->_mostInARow);
+    const bool isOneRow = count <= mostInARow || view->_rows.size() < 2;
+    const std::size_t rows = isOneRow ? 1 : view->_rows.size() - 1, inARow = (count + rows - 1) / rows;
+    for (const auto& row : view->_rows) {
+        const bool isUsed = (&row == &view->_rows.front()) == isOneRow;
+        row->GetObject().SetActive(isUsed);
+        for (std::size_t i = 0; i < inARow && isUsed && slots.size() < count; ++i) {
+            stage::Object& slot = view->_slot->GetObject().Clone(&row->GetObject());
+            slot.Show();
+            slots.push_back(slot.GetRect());
+        }
+    }
+    return slots;
+}
+
+void ChestRewardsController::Prepare(const pellavo::Items& loot,
+                                     std::vector<std::shared_ptr<IChestRewardCard>> albumCards) {
+    const auto view = View();
+    for (const auto& row : view->_rows)
+        for (std::size_t i = row->GetObject().ChildCount(); i-- > 0;) row->GetObject().Child(i)->Destroy();
+    _cards.clear();
+    _albumCards = std::move(albumCards);
+    _rewards = RewardCardsOf(loot);
+    const auto slots = MakeSlots(_rewards.size());
+    const auto inventory = GetService<InventoryBingoService>();
+    for (std::size_t i = 0; i < slots.size(); ++i) {
+        stage::Object& copy = view->_reward->GetObject().Clone(&slots[i]->GetObject());
+        copy.Show();
+        const stage::Ref<ChestRewardView> card = copy.Find<ChestRewardView>();
+        card->SetReward(_rewards[i]);
+        _cards.push_back(card);
+        const SpriteCallback show = [card](const Result<stage::Sprite>& icon) {
+            if (card && icon.HasData()) card->SetIcon(icon.SharedData());
+        };
+        if (_rewards[i].Type == ItemType::Chest) {
+            pellavo::Item chest;
+            chest.set_id(_rewards[i].Id);
+            GetFeature<ChestFeature>()->LoadItemSprite(chest, Style::Default, show);
+        } else {
+            inventory->GetCurrencySprite(IconOf(_rewards[i].Type), show);
+        }
+    }
+    if (_car) std::exchange(_car, nullptr)->Dispose();
+    view->_carAvatarContainer->GetObject().Hide();
+    for (const auto& car : EntriesOf<pellavo::Item>(loot, ItemType::CarAvatar)) {
+        const auto* const known = GetFeature<GameContentFeature>()->GetGameContentModel().CarAvatars.Find(car.id());
+        if (!known || _car) continue;
+        _car = Create<CarAvatarController>();
+        _car->Init(known->GenerateCarAvatarCosmetics(), view->_carAvatarContainer, CarAvatarAnimation::none,
+                   GetFeature<UserStateFeature>()->GetUserId());
+    }
+}
+
+void ChestRewardsController::Play(IRevealChest& chest, Done onComplete) {
+    _chest = &chest;
+    OperationsQueue queue = CreateOperationQueue();
+    const auto add = [&](auto step) {
+        queue.ThenOptional([this, step](const ResultCallback& done) { (this->*step)([done] { done({}); }); });
+    };
+    using Self = ChestRewardsController;
+    if (!_cards.empty()) {
+        add(&Self::ShowCards);
+        add(&Self::WaitForTap);
+        add(&Self::FlyAway);
+    }
+    if (_car) {
+        add(&Self::ShowCar);
+        add(&Self::WaitForTap);
+    }
+    if (!_albumCards.empty()) {
+        add(&Self::ShowAlbumCards);
+        add(&Self::WaitForTap);
+        add(&Self::FadeAlbumCards);
+    }
+    queue.Finally([onComplete = std::move(onComplete)](const Result<>&) { onComplete(); })
+        .Run("Run chest rewards animations sequence");
+}
+
+void ChestRewardsController::After(float seconds, Done action) {
+    GetTimerService()->StartTimer(seconds, WhileAlive(std::move(action)));
+}
+
+void ChestRewardsController::ShowCards(const Done& done) {
+    float delay = 0;
+    for (const auto& card : _cards) {
+        After(delay, [this, card] {
+            if (card) card->PlayRevealAnimation(View()->_mouth->Position());
+        });
+        delay += View()->DelayBetweenRewards;
+    }
+    After(delay + View()->RewardAppearDuration, done);
+}
+
+void ChestRewardsController::WaitForTap(Done done) {
+    View()->_tapText->Show();
+    View()->_tapBackgroundButton->GetObject().Show();
+    _onTap = [this, done = std::move(done)] {
+        View()->_tapText->Hide();
+        View()->_tapBackgroundButton->GetObject().Hide();
+        done();
+    };
+}
+
+void ChestRewardsController::FlyAway(const Done& done) {
+    if (!_car && _albumCards.empty()) _chest->SetVisibility(false);
+    const auto left = std::make_shared<std::size_t>(_cards.size());
+    const auto landed = [left, done] {
+        if (--*left == 0) done();
+    };
+    for (const auto& card : _cards)
+        After(stage::Get<stage::Random>().Range(0.f, View()->RandomFadeDelay), [card, landed] {
+            if (card) card->PlayFadeOutAnimation(landed);
+            else landed();
+        });
+}
+
+void ChestRewardsController::ShowCar(const Done& done) {
+    _chest->Open(WhileAlive([this, done] {
+        const auto& container = View()->_carAvatarContainer;
+        container->GetObject().Show();
+        container->SetLocalScale({0, 0, 1});
+        GetSoundService()->LoadAndPlaySound("sfx_congratulations_popups");
+        Tweens()
+            .Register(stage::Tween::Scale(container, 1, View()->CarAvatarAnimDuration).SetEase(stage::Ease::OutBack))
+            .OnComplete(done);
+    }));
+}
+
+void ChestRewardsController::ShowAlbumCards(const Done& done) {
+    View()->_carAvatarContainer->GetObject().Hide();
+    const Done show = WhileAlive([this, done] {
+        const auto slots = MakeSlots(_albumCards.size());
+        float delay = 0;
+        for (std::size_t i = 0; i < slots.size(); ++i, delay += View()->DelayBetweenRewards) {
+            _albumCards[i]->SetParent(*slots[i]);
+            _albumCards[i]->PlayChestFlipAnimation(View()->_mouth->Position(), delay);
+        }
+        After(delay, [this] { _chest->SetVisibility(false); });
+        After(delay + View()->CollectibleFlipDuration, done);
+    });
+    // They come out of the first opening, unless something else did.
+    _cards.empty() && !_car ? show() : _chest->Open(show);
+}
+
+void ChestRewardsController::FadeAlbumCards(const Done& done) {
+    float delay = 0;
+    for (const auto& card : _albumCards) {
+        card->PlayChestFadeoutAnimation(delay);
+        delay += View()->DelayBetweenCollectiblesFade;
+    }
+    After(delay + View()->DelayAfterCollectiblesFade, done);
+}
+
+}  // namespace Engine

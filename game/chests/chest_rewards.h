@@ -1,0 +1,76 @@
+// What comes out of a chest: cards that count up, fly off after a tap, and then perhaps a car, or cards for the album.
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "framework/engine.h"
+#include "framework/ui/view_controller.h"
+#include "game/chests/reveal_chest.h"
+#include "game/inventory/item_type.h"
+
+namespace pellavo {
+class Items;
+}
+
+namespace Engine {
+
+class CarAvatarController;
+class ChestRewardView;
+class ChestRewardsView;
+
+// One card.
+struct ChestRewardData {
+    ItemType Type = ItemType::Unrecognized;
+    std::int64_t Amount = 0;
+    // Of a chest.
+    std::string Id;
+
+    bool operator==(const ChestRewardData&) const = default;
+};
+// In the order in which they come. Each kind shows its sum; chests stand by themselves.
+std::vector<ChestRewardData> RewardCardsOf(const pellavo::Items& loot);
+
+// A card for the album. It has a look and animations of its own.
+class IChestRewardCard {
+public:
+    virtual ~IChestRewardCard() = default;
+
+    virtual void SetParent(stage::RectTransform& place) = 0;
+    // Seconds from now.
+    virtual void PlayChestFlipAnimation(stage::Vector3 from, float delay) = 0;
+    virtual void PlayChestFadeoutAnimation(float delay) = 0;
+};
+
+class ChestRewardsController final : public BaseViewController<ChestRewardsView> {
+public:
+    using Done = std::function<void()>;
+
+    // Loads what will be seen, while the chest is still closed.
+    void Prepare(const pellavo::Items& loot, std::vector<std::shared_ptr<IChestRewardCard>> albumCards = {});
+    // The chest is open. Calls back when the player has seen everything, whatever was missing.
+    void Play(IRevealChest& chest, Done onComplete);
+
+private:
+    void OnViewLoaded() override;
+    void ShowCards(const Done& done);
+    void FlyAway(const Done& done);
+    void ShowCar(const Done& done);
+    void ShowAlbumCards(const Done& done);
+    void FadeAlbumCards(const Done& done);
+    void WaitForTap(Done done);
+    // Empties the slots and gives so many.
+    std::vector<stage::Ref<stage::RectTransform>> MakeSlots(std::size_t count);
+    void After(float seconds, Done action);
+
+    std::vector<ChestRewardData> _rewards;
+    std::vector<stage::Ref<ChestRewardView>> _cards;
+    std::vector<std::shared_ptr<IChestRewardCard>> _albumCards;
+    std::shared_ptr<CarAvatarController> _car;
+    IRevealChest* _chest = nullptr;
+    Done _onTap;
+};
+
+}  // namespace Engine

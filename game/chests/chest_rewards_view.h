@@ -1,0 +1,78 @@
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "framework/engine.h"
+#include "framework/ui/view.h"
+#include "game/chests/chest_rewards.h"
+#include "stage/motion/ease.h"
+#include "stage/screen/image.h"
+#include "stage/screen/text.h"
+#include "stage/widgets/button.h"
+
+namespace Engine {
+
+// A card in its slot, which stays where the layout has put it.
+class ChestRewardView final : public BaseView<> {
+public:
+    void SetReward(ChestRewardData reward);
+    void SetIcon(const std::shared_ptr<const stage::Sprite>& icon) { _icon->SetSprite(icon); }
+    // Out of the chest into its slot, and counts up.
+    void PlayRevealAnimation(stage::Vector3 from);
+    // Bursts into what flies to the counter.
+    void PlayFadeOutAnimation(std::function<void()> onComplete);
+
+private:
+    void SetValue(std::int64_t value);
+
+    stage::Ref<stage::RectTransform> _card;
+    stage::Ref<stage::Image> _icon;
+    stage::Ref<stage::Text> _valueText;
+    // Seconds.
+    float _appearDuration = 0.8f;
+    float _countDuration = 0.7f;
+    float _fadeOutDuration = 0.2f;
+    float _currencySpawnDuration = 0.3f, _currencyEffectDuration = 0.5f;
+
+    ChestRewardData _reward;
+
+    BOOST_DESCRIBE_CLASS(ChestRewardView, (BaseView<>), (), (),
+                         (_card, _icon, _valueText, _appearDuration, _countDuration, _fadeOutDuration,
+                          _currencySpawnDuration, _currencyEffectDuration))
+};
+
+class ChestRewardsView final : public BaseView<> {
+public:
+    // The first one is for as many as find room in one row. More are shared by the others.
+    std::vector<stage::Ref<stage::RectTransform>> _rows;
+    // What the others are copied from: a card in its slot, and an empty slot.
+    stage::Ref<ChestRewardView> _reward;
+    stage::Ref<stage::RectTransform> _slot;
+    // Where everything comes from.
+    stage::Ref<stage::RectTransform> _mouth;
+    stage::Ref<stage::RectTransform> _carAvatarContainer;
+    stage::Ref<stage::Button> _tapBackgroundButton;
+    stage::Ref<stage::Object> _tapText;
+
+    int _mostInARow = 5;
+    // Seconds.
+    float DelayBetweenRewards = 0.2f;
+    float RewardAppearDuration = 0.8f;
+    float RandomFadeDelay = 0.3f;
+    float CarAvatarAnimDuration = 0.5f;
+    float CollectibleFlipDuration = 1;
+    float DelayBetweenCollectiblesFade = 0.1f;
+    float DelayAfterCollectiblesFade = 0.5f;
+
+    BOOST_DESCRIBE_CLASS(ChestRewardsView, (BaseView<>),
+                         (_rows, _reward, _slot, _mouth, _carAvatarContainer, _tapBackgroundButton, _tapText,
+                          _mostInARow, DelayBetweenRewards, RewardAppearDuration, RandomFadeDelay,
+                          CarAvatarAnimDuration, CollectibleFlipDuration, DelayBetweenCollectiblesFade,
+                          DelayAfterCollectiblesFade),
+                         (), ())
+};
+
+}  // namespace Engine

@@ -1,0 +1,71 @@
+#include "game/chests/chest_view.h"
+
+#include "game/chests/chest_assets.h"
+#include "stage/core/clock.h"
+#include "stage/core/stage.h"
+#include "stage/motion/tween.h"
+#include "stage/screen/canvas.h"
+#include "stage/system/random.h"
+
+namespace Engine {
+
+STAGE_REGISTER(ChestView);
+
+namespace {
+
+constexpr stage::AnimatorKey Closed = "Closed", FirstOpening = "Open", FurtherOpening = "OpenMore";
+
+}  // namespace
+
+void ChestView::Init(const ChestAssetData* look) {
+    _openCount = 0;
+    _onItemsPopped = {};
+    if (_animator) _animator->Play(Closed);
+    if (!look) return;
+    const std::pair<const stage::Ref<stage::Image>&, const std::shared_ptr<const stage::Sprite>&> pictures[] = {
+        {_closed, look->Closed},
+        {_opened, look->Opened},
+        {_closedLight, look->ClosedLight},
+        {_openedLight, look->OpenedLight}};
+    for (const auto& [image, sprite] : pictures)
+        if (image && sprite) image->SetSprite(sprite);
+}
+
+void ChestView::SetCount(std::int64_t count) {
+    if (_count) _count->SetActive(count > 0);
+    if (_countText) _countText->SetText("×" + std::to_string(count));
+}
+
+void ChestView::Open(std::function<void()> onComplete) {
+    const bool isFirst = _openCount++ == 0;
+    StopIdleAnimation();
+    if (!_animator || !_animator->Controller() || !_animator->Controller()->HasEvent("PopItems")) return onComplete();
+    _onItemsPopped = std::move(onComplete);
+    _animator->SetTrigger(isFirst ? FirstOpening : FurtherOpening);
+}
+
+void ChestView::PopItems() {
+    if (const auto onItemsPopped = std::exchange(_onItemsPopped, {})) onItemsPopped();
+}
+
+void ChestView::SetVisibility(bool isVisible) {
+    if (_canvasGroup) Tweens().Register(stage::Tween::Fade(_canvasGroup, isVisible ? 1.f : 0.f, _chestFadeTime));
+}
+
+void ChestView::OnUpdate() {
+    if (_nextMoveIn <= 0 || _animatorIdleTriggers.empty() || !_animator) return;
+    _nextMoveIn -= stage::Get<stage::Clock>().DeltaTime();
+    if (_nextMoveIn > 0) return;
+    _nextMoveIn = _idleInterval;
+    _animator->SetTrigger(_animatorIdleTriggers[static_cast<std::size_t>(
+        stage::Get<stage::Random>().Range(0, static_cast<std::int32_t>(_animatorIdleTriggers.size())))]);
+}
+
+void ChestView::OnLateUpdate() {
+    if (_distanceForMinScale <= 0) return;
+    const float distance = std::min(std::abs(GetTransform().Position().x) / _distanceForMinScale, 1.f);
+    const float scale = _scaleMinMax.y + (_scaleMinMax.x - _scaleMinMax.y) * distance;
+    GetTransform().SetLocalScale({scale, scale, 1});
+}
+
+}  // namespace Engine

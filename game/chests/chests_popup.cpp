@@ -1,0 +1,251 @@
+#include "game/chests/chests_popup.h"
+
+#include "framework/ui/popups/popup_service.h"
+#include "framework/ui/popups/system_alerts_service.h"
+#include "framework/ui/sound_service.h"
+#include "framework/ui/widgets/extended_button.h"
+#include "framework/ui/widgets/timer_text.h"
+#include "game/catalogue/chest.h"
+#include "game/catalogue/game_content_feature.h"
+#include "game/chests/chest_assets.h"
+#include "game/chests/chest_rewards.h"
+#include "game/chests/chest_rewards_view.h"
+#include "game/chests/chest_view.h"
+#include "game/chests/scroll_rect_snap.h"
+#include "game/collections/global_collection_feature.h"
+#include "game/guide/tooltip_feature.h"
+#include "game/inventory/inventory_bingo_service.h"
+#include "game/inventory/pending_reward.h"
+#include "game/shell/server_time_service.h"
+#include "stage/motion/tween.h"
+#include "stage/screen/canvas.h"
+
+namespace Engine {
+
+class ChestsPopupView final : public BasePopupView<> {
+public:
+    // All that fades while a chest is opened.
+    stage::Ref<stage::CanvasGroup> _inventory;
+    stage::Ref<stage::Text> _title;
+    stage::Ref<ScrollRectSnap> _list;
+    // What the others are copied from.
+    stage::Ref<ChestView> _chest;
+    stage::Ref<ExtendedButton> _claimBtn;
+    stage::Ref<stage::Object> _cooldown;
+    stage::Ref<TimerText> _cooldownText;
+    stage::Ref<stage::Button> _leftButton, _rightButton, _closeButton;
+
+    stage::Ref<ChestView> _openingChest;
+    // Its place, which it takes while everything else fades.
+    stage::Ref<stage::RectTransform> _openingPlace;
+    stage::Ref<ChestRewardsView> _rewards;
+    stage::Ref<stage::CanvasGroup> _unlockScreen;
+    float _unlockScreenFadeDuration = 0.3f;
+
+    BOOST_DESCRIBE_CLASS(ChestsPopupView, (BasePopupView<>),
+                         (_inventory, _title, _list, _chest, _claimBtn, _cooldown, _cooldownText, _leftButton,
+                          _rightButton, _closeButton, _openingChest, _openingPlace, _rewards, _unlockScreen,
+                          _unlockScreenFadeDuration),
+                         (), ())
+};
+REGISTER_SCREEN(ChestsPopupView, ChestsPopupController);
+
+namespace {
+
+constexpr std::int16_t Priority = 100;
+// Seconds until a mystery chest that has shown what it is opens.
+constexpr float Surprise = 0.7f;
+
+}  // namespace
+
+void ChestsPopupController::Init(ChestsPopupRequest request) {
+    _request = std::move(request);
+    const auto popups = GetPopupService();
+    popups->Show(std::static_pointer_cast<ChestsPopupController>(shared_from_this()),
+                 popups->IsActiveAnyPopup() ? PopupDisplayMode::OnTopShowPrevious : PopupDisplayMode::Regular, {},
+                 PopupOptions{.CloseOnBlockerClick = false, .Priority = Priority});
+}
+
+void ChestsPopupController::OnPreLoadAssets(ResultCallback onComplete) {
+    // Without their pictures chests can be opened all the same.
+    GetFeature<ChestFeature>()->LoadConfigurations([onComplete](const Result<>&) { onComplete({}); });
+}
+
+void ChestsPopupController::OnViewLoaded() {
+    const auto view = View();
+    const auto chests = GetFeature<ChestFeature>();
+    chests->TrackChestsPopupOpen();
+    _rewards = Create<ChestRewardsController>();
+    _rewards->Initialize(*view->_rewards, false);
+    view->_chest->GetObject().Hide();
+    view->_openingChest->GetObject().Hide();
+    view->_unlockScreen->SetAlpha(0);
+    Keep(view->_claimBtn->OnClick.Subscribe([this] { OnClaimClick(); }));
+    Keep(view->_closeButton->OnClick.Subscribe([this] { View()->Close(); }));
+    Keep(view->_leftButton->OnClick.Subscribe([this] { View()->_list->SlideLeft(); }));
+    Keep(view->_rightButton->OnClick.Subscribe([this] { View()->_list->SlideRight(); }));
+    Keep(view->_list->OnSnapped.Subscribe([this](int) { ShowCurrent(); }));
+    Keep(chests->OnItemUpdate.Subscribe([this](const IItemAmountFeature&) {
+        if (!_isOpening && _request.Mode == ChestPopupDisplayMode::Inventory) UpdateList();
+    }));
+    if (const auto onLoaded = std::exchange(_request.OnLoaded, {})) onLoaded({});
+
+    if (_request.Mode == ChestPopupDisplayMode::Inventory) return UpdateList();
+    view->_inventory->GetObject().Hide();
+    const auto* const chest = GetFeature<GameContentFeature>()->TryGetChestByHri(_request.ChestHri);
+    ShowUnlockingState(chest ? chest->Asset : _request.Asset, view->_openingPlace->Position());
+    if (_request.Mode == ChestPopupDisplayMode::ChestUnlock) Unlock(_request.ChestHri);
+    else Open(_request.Loot);
+}
+
+void ChestsPopupController::OnChildrenDisposed() { GetFeature<ChestFeature>()->UntrackChestsPopupOpen(); }
+
+void ChestsPopupController::OnBackPressedInternal() {
+    if (!_isOpening) BasePopupController::OnBackPressedInternal();
+}
+
+void ChestsPopupController::UpdateList() {
+    const auto chests = GetFeature<ChestFeature>();
+    std::vector<std::string> assets = chests->GetChestsAssetGrouping();
+    if (GetFeature<GlobalCollectionFeature>()->TimedClaimCooldown()) assets.push_back(ChestFeature::MysteryAsset);
+    if (!std::ranges::equal(assets, _chests, {}, {}, &Entry::Asset)) MakeEntries(assets);
+    for (const Entry& chest : _chests) chest.View->SetCount(chests->GetChestsCountByAsset(chest.Asset));
+    ShowCurrent();
+}
+
+void ChestsPopupController::MakeEntries(const std::vector<std::string>& assets) {
+    const std::string shown = Current() ? Current()->Asset : "";
+    for (const Entry& chest : std::exchange(_chests, {})) chest.View->GetObject().Destroy();
+    const auto view = View();
+    const stage::Object& prototype = view->_chest->GetObject();
+    for (const std::string& asset : assets) {
+        stage::Object& copy = prototype.Clone(prototype.Parent());
+        copy.Show();
+        const stage::Ref<ChestView> chest = copy.Find<ChestView>();
+        chest->Init(GetFeature<ChestFeature>()->FindLook(asset));
+        Keep(chest->Button()->OnClick.Subscribe([this, chest] {
+            if (chest) OnChestClick(*chest);
+        }));
+        _chests.push_back({asset, chest});
+    }
+    view->_list->ElementsCount = static_cast<int>(_chests.size());
+    const auto found = std::ranges::find(_chests, shown, &Entry::Asset);
+    view->_list->JumpTo(found == _chests.end() ? 0 : static_cast<int>(found - _chests.begin()));
+}
+
+const ChestsPopupController::Entry* ChestsPopupController::Current() const {
+    const auto index = static_cast<std::size_t>(View()->_list->GetCurrentIndex());
+    return index < _chests.size() ? &_chests[index] : nullptr;
+}
+
+void ChestsPopupController::ShowCurrent() {
+    const auto view = View();
+    const Entry* const current = Current();
+    view->_claimBtn->GetObject().SetActive(current != nullptr);
+    view->_leftButton->GetObject().SetActive(current && current != &_chests.front());
+    view->_rightButton->GetObject().SetActive(current && current != &_chests.back());
+    for (const Entry& chest : _chests)
+        &chest == current ? chest.View->StartIdleAnimation() : chest.View->StopIdleAnimation();
+    if (!current) return view->_title->SetText("");
+    const ChestAssetData* const look = GetFeature<ChestFeature>()->FindLook(current->Asset);
+    view->_title->SetText(look ? look->Title : "");
+
+    const bool isMystery = current->Asset == ChestFeature::MysteryAsset;
+    const auto cooldown = GetFeature<GlobalCollectionFeature>()->TimedClaimCooldown();
+    const auto timeLeft =
+        isMystery && cooldown ? GetService<ServerTimeService>()->TimeLeft(*cooldown) : stage::Ticks::zero();
+    const bool isReady = timeLeft <= stage::Ticks::zero();
+    view->_cooldown->SetActive(!isReady);
+    view->_claimBtn->SetInteractable(isReady);
+    if (!isReady) view->_cooldownText->SetTime(timeLeft, WhileAlive([this] { ShowCurrent(); }));
+}
+
+void ChestsPopupController::OnChestClick(const ChestView& chest) {
+    const auto clicked = std::ranges::find_if(_chests, [&](const Entry& entry) { return entry.View == &chest; });
+    const auto index = static_cast<int>(clicked - _chests.begin()), current = View()->_list->GetCurrentIndex();
+    if (index < current) View()->_list->SlideLeft();
+    else if (index > current) View()->_list->SlideRight();
+    else OnClaimClick();
+}
+
+void ChestsPopupController::OnClaimClick() {
+    const Entry* const current = Current();
+    if (_isOpening || !current || !View()->_claimBtn->IsInteractable()) return;
+    ShowUnlockingState(current->Asset, current->View->GetTransform().Position());
+    if (current->Asset == ChestFeature::MysteryAsset) ClaimMysteryChest();
+    else Unlock(GetFeature<ChestFeature>()->GetNextChestHriForAsset(current->Asset));
+}
+
+// It holds a chest, which opens at once. Should that fail, the player has it.
+void ChestsPopupController::ClaimMysteryChest() {
+    GetFeature<GlobalCollectionFeature>()->ClaimTimedClaim(WhileAlive([this](const Result<std::string>& chestHri) {
+        if (chestHri.Failed() || chestHri.Data().empty()) return OnFailure(chestHri);
+        const auto* const chest = GetFeature<GameContentFeature>()->TryGetChestByHri(chestHri.Data());
+        View()->_openingChest->Init(GetFeature<ChestFeature>()->FindLook(chest ? chest->Asset : ""));
+        Tweens().Register(stage::Tween::PunchScale(View()->_openingChest, {0.2f, 0.2f, 0}, Surprise, 4));
+        GetTimerService()->StartTimer(Surprise, WhileAlive([this, hri = chestHri.Data()] { Unlock(hri); }));
+    }));
+}
+
+void ChestsPopupController::ShowUnlockingState(const std::string& asset, stage::Vector3 place) {
+    _isOpening = true;
+    const auto view = View();
+    const auto& chest = view->_openingChest;
+    chest->GetObject().Show();
+    chest->Init(GetFeature<ChestFeature>()->FindLook(asset));
+    chest->SetCount(0);
+    chest->SetVisibility(true);
+    chest->GetTransform().SetPosition(place);
+    const float seconds = view->_unlockScreenFadeDuration;
+    Tweens().Register(stage::Tween::MoveAnchored(chest, {0, 0}, seconds).SetEase(stage::Ease::InOutSine));
+    Tweens().Register(stage::Tween::Fade(view->_inventory, 0, seconds));
+    Tweens().Register(stage::Tween::Fade(view->_unlockScreen, 1, seconds));
+    view->_inventory->SetInteractable(false);
+    if (const Entry* const current = Current()) current->View->GetObject().Hide();
+}
+
+void ChestsPopupController::Unlock(const std::string& chestHri) {
+    GetFeature<ChestFeature>()->UnlockChest(chestHri, WhileAlive([this](const Result<UnlockedChest>& chest) {
+                                                chest.Success() ? Open(chest.Data().Loot) : OnFailure(chest);
+                                            }));
+}
+
+void ChestsPopupController::Open(std::shared_ptr<PendingReward> loot) {
+    if (!loot) return OnFailure(Result<>::Failure("nothing is in this chest"));
+    _rewards->Prepare(loot->Items());
+    GetSoundService()->LoadAndPlaySound("sfx_dp_chestMore", 0.2f);
+    const auto finish = WhileAlive([this, loot] {
+        loot->Deposit();
+        FinishChestUnlocking();
+    });
+    View()->_openingChest->Open(WhileAlive([this, finish] { _rewards->Play(*View()->_openingChest, finish); }));
+}
+
+void ChestsPopupController::OnFailure(const Result<>&) {
+    GetService<ISystemAlertsService>()->ShowSmartAlertMessage({});
+    if (_request.Mode == ChestPopupDisplayMode::Inventory) ShowInventoryState();
+    else View()->Close();
+}
+
+void ChestsPopupController::FinishChestUnlocking() {
+    const bool isInventory = _request.Mode == ChestPopupDisplayMode::Inventory;
+    if (isInventory && GetFeature<ChestFeature>()->GetAmount() > 0) return ShowInventoryState();
+    GetFeature<TooltipFeature>()->MarkGuideCompleted("gc_claim_end");
+    View()->Close();
+    if (const auto onComplete = std::exchange(_request.OnComplete, {})) onComplete();
+}
+
+void ChestsPopupController::ShowInventoryState() {
+    _isOpening = false;
+    const auto view = View();
+    const float seconds = view->_unlockScreenFadeDuration;
+    view->_openingChest->GetObject().Hide();
+    Tweens().Register(stage::Tween::Fade(view->_unlockScreen, 0, seconds));
+    Tweens().Register(stage::Tween::Fade(view->_inventory, 1, seconds));
+    view->_inventory->SetInteractable(true);
+    for (const Entry& chest : _chests) chest.View->GetObject().Show();
+    UpdateList();
+    GetFeature<TooltipFeature>()->ShowTooltip({.TooltipId = "gc_claim_end"});
+}
+
+}  // namespace Engine

@@ -1,0 +1,70 @@
+// The player's chests, to choose one and see it burst open. Other features show chests of theirs in the same way.
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "framework/engine.h"
+#include "framework/ui/popups/popup_controller.h"
+#include "game/chests/chest_feature.h"
+
+namespace Engine {
+
+class ChestRewardsController;
+class ChestView;
+class ChestsPopupView;
+
+struct ChestsPopupRequest {
+    ChestPopupDisplayMode Mode = ChestPopupDisplayMode::Inventory;
+    // To open this one, or one that looks like this and holds this.
+    std::string ChestHri;
+    std::string Asset;
+    std::shared_ptr<PendingReward> Loot;
+    ResultCallback OnLoaded;
+    // When it has been opened.
+    std::function<void()> OnComplete;
+};
+
+class ChestsPopupController final : public BasePopupController<ChestsPopupView> {
+public:
+    std::string DefaultAssetName() const override { return "ChestsPopup"; }
+    // Shows the popup.
+    void Init(ChestsPopupRequest request);
+
+private:
+    struct Entry {
+        std::string Asset;
+        stage::Ref<ChestView> View;
+    };
+
+    void OnPreLoadAssets(ResultCallback onComplete) override;
+    void OnViewLoaded() override;
+    void OnChildrenDisposed() override;
+    void OnBackPressedInternal() override;
+
+    // The list follows what the player has.
+    void UpdateList();
+    void MakeEntries(const std::vector<std::string>& assets);
+    const Entry* Current() const;
+    void ShowCurrent();
+    void OnChestClick(const ChestView& chest);
+
+    void OnClaimClick();
+    void ClaimMysteryChest();
+    // Everything but this chest fades.
+    void ShowUnlockingState(const std::string& asset, stage::Vector3 place);
+    void Unlock(const std::string& chestHri);
+    void Open(std::shared_ptr<PendingReward> loot);
+    void OnFailure(const Result<>& result);
+    void FinishChestUnlocking();
+    void ShowInventoryState();
+
+    ChestsPopupRequest _request;
+    std::vector<Entry> _chests;
+    std::shared_ptr<ChestRewardsController> _rewards;
+    bool _isOpening = false;
+};
+
+}  // namespace Engine

@@ -1,0 +1,89 @@
+// What is in chests, and the free one that comes now and then.
+#include "content/gcMain.pb.h"
+#include "practice/catalogue.h"
+#include "practice/handlers.h"
+#include "practice/player.h"
+#include "practice/server.h"
+#include "practice/wallet.h"
+#include "practice/wallet.pb.h"
+#include "protocol/cmdDataChestUnlock.pb.h"
+#include "protocol/cmdDataGlobalCollectionsFetch.pb.h"
+#include "protocol/cmdDataTimedClaimClaim.pb.h"
+
+namespace practice {
+
+namespace {
+
+constexpr int NotThere = 3;
+constexpr auto FreeChestEvery = std::chrono::minutes(10);
+constexpr const char* FreeChest = "copper";
+// Which opened chest of a player's holds a car.
+constexpr int ChestWithCar = 3;
+
+// From 0 for the plainest. The catalogue has them in the order of their worth.
+int RankOf(const std::string& chest) {
+    const auto& chests = Catalogue().chests();
+    const auto found = std::find_if(chests.begin(), chests.end(), [&](const auto& row) { return row.hri() == chest; });
+    return found == chests.end() ? 0 : static_cast<int>(found - chests.begin());
+}
+
+pellavo::Items RollLoot(const std::string& chest, int opened) {
+    const int rank = RankOf(chest), worth = 1 << rank;
+    pellavo::Items loot = MakeItems({{"coins", 1500 * worth + 100 * (opened % 7)}, {"bingoCredits", 2 + 3 * rank}});
+    loot.MergeFrom(MakeItems({{"powerups/" + std::to_string(1 + opened % 11), 1 + rank}}));
+    if (rank >= 1) loot.MergeFrom(MakeItems({{"gems", 2 * rank}}));
+    if (rank >= 2) loot.MergeFrom(MakeItems({{"aces", 1}}));
+    if (rank >= 3) loot.MergeFrom(MakeItems({{"chests/oak", 1}}));
+    const auto& cars = Catalogue().caravatars();
+    if (opened == ChestWithCar && cars.size() > 1) loot.MergeFrom(MakeItems({{"carAvatars/" + cars[1].hri(), 1}}));
+    return loot;
+}
+
+void UnlockChest(Player& player, const pellavo::ChestUnlockRequest& request, pellavo::ChestUnlockResponse& answer) {
+    if (Held(player, "chests/" + request.chest()) < 1) throw Refusal{NotThere};
+    Charge(player, MakeItems({{"chests/" + request.chest(), 1}}));
+    auto& chests = player.Change<OpenedChests>();
+    chests.set_count(chests.count() + 1);
+    auto& package = *answer.mutable_receiveditems()->mutable_container()->mutable_unlockedchests()->add_data();
+    package.set_hri(request.chest());
+    *package.mutable_items() = RollLoot(request.chest(), chests.count());
+    Grant(player, answer.receiveditems());
+}
+
+std::int64_t Milliseconds(UtcTime time) {
+    return std::chrono::duration_cast<std::chrono::milliseconds>(time.time_since_epoch()).count();
+}
+
+void TellTimedClaim(Player& player, pellavo::TimedClaim& claim) {
+    claim.set_hri("free_chest");
+    claim.set_cooldownexpiresat(player.Recall<OpenedChests>().nextfreechestat());
+    claim.set_randompackage("mysteryChest");
+}
+
+void FetchGlobalCollections(Player& player, const pellavo::GlobalCollectionsFetchRequest&,
+                            pellavo::GlobalCollectionsFetchResponse& answer) {
+    answer.set_active(true);
+    answer.set_unlocklevel(1);
+    TellTimedClaim(player, *answer.mutable_timedclaim());
+}
+
+void ClaimTimedClaim(Player& player, const pellavo::TimedClaimClaimRequest&, pellavo::TimedClaimClaimResponse& answer) {
+    const auto now = player.GetServer().UtcNow();
+    if (player.Recall<OpenedChests>().nextfreechestat() > Milliseconds(now)) throw Refusal{NotThere};
+    player.Change<OpenedChests>().set_nextfreechestat(Milliseconds(now + FreeChestEvery));
+    auto& package = *answer.mutable_receiveditems()->mutable_container()->mutable_unlockedrandompackages()->add_data();
+    package.set_hri("mysteryChest");
+    *package.mutable_items() = MakeItems({{std::string("chests/") + FreeChest, 1}});
+    Grant(player, answer.receiveditems());
+    TellTimedClaim(player, *answer.mutable_timedclaim());
+}
+
+const Handlers handlers{
+    Command("ChestUnlock", UnlockChest),
+    Command("GlobalCollectionsFetch", FetchGlobalCollections),
+    Command("TimedClaimClaim", ClaimTimedClaim),
+};
+
+}  // namespace
+
+}  // namespace practice

@@ -1,0 +1,188 @@
+// Chests: what is in them is the player's, however he opens them and whatever goes wrong.
+#include "framework/ui/popups/popup_service.h"
+#include "game/chests/chest_feature.h"
+#include "game/chests/chest_rewards.h"
+#include "game/chests/scroll_rect_snap.h"
+#include "game/collections/global_collection_feature.h"
+#include "game/inventory/inventory_bingo_service.h"
+#include "game/inventory/pending_reward.h"
+#include "game/player/user_state_feature.h"
+#include "practice/player.h"
+#include "practice/wallet.h"
+#include "protocol/sharedPackagesAndItems.pb.h"
+#include "tests/game/game.h"
+
+namespace Engine {
+namespace {
+
+class ChestsTest : public testing::Test {
+protected:
+    ChestsTest() {
+        _game.WaitFor("Guest");
+        _game.Press("Guest");
+        _game.WaitFor("World tour");
+        _game.Pass(1);
+    }
+    practice::Player& OnServer() { return *_game.server.FindPlayer(Game::GetFeature<UserStateFeature>()->GetUserId()); }
+    static std::int64_t Held(ItemType type) {
+        return Game::GetService<InventoryBingoService>()->GetAmount(type)->GetAmount();
+    }
+    void ExpectTheServersItems(const std::string& when) {
+        _game.Pass(4);
+        const std::pair<ItemType, const char*> currencies[] = {
+            {ItemType::Coins, "coins"}, {ItemType::BingoCredits, "bingoCredits"}, {ItemType::Gems, "gems"}};
+        for (const auto& [type, name] : currencies) EXPECT_EQ(Held(type), practice::Held(OnServer(), name)) << when;
+        for (const char* chest : {"oak", "copper", "silver", "golden", "velvet"})
+            EXPECT_EQ(Game::GetFeature<ChestFeature>()->GetAmount(chest),
+                      practice::Held(OnServer(), std::string("chests/") + chest))
+                << when;
+    }
+    void OpenPopup() {
+        Game::GetFeature<ChestFeature>()->ShowMyChests();
+        _game.WaitFor("OpenButton");
+        _game.Pass(0.5);
+    }
+    void TapWhile(const std::function<bool()>& isOnTheWay) {
+        _game.WaitUntil(
+            [&] {
+                if (_game.Shows("TapText")) _game.Press("Tap");
+                return !isOnTheWay();
+            },
+            "the end of the opening");
+    }
+    static void CloseAll() { Game::GetService<IPopupService>()->CloseAllPopups(PopupCloseCommand::Close); }
+    bool IsPopupOpen() const { return Game::GetFeature<ChestFeature>()->IsChestsInventoryPopupOpen(); }
+
+    Game _game;
+};
+
+TEST_F(ChestsTest, ChestsOpenOneAfterTheOther) {
+    const int kinds = static_cast<int>(Game::GetFeature<ChestFeature>()->GetChestsAssetGrouping().size());
+    EXPECT_EQ(kinds, 2);
+    while (Held(ItemType::Chest) > 0) {
+        const std::int64_t chests = Held(ItemType::Chest);
+        if (!IsPopupOpen()) OpenPopup();
+        _game.LookAtAllSizes("chests-" + std::to_string(chests));
+        _game.Press("OpenButton");
+        for (int i = 0; i < 24 && std::getenv("PICTURES") && !_game.Shows("TapText"); ++i) {
+            _game.Pass(0.2);
+            _game.TakePicture("chest-opens-" + std::to_string(chests) + "-" + std::to_string(i * 2));
+        }
+        _game.WaitFor("TapText");
+        _game.LookAtAllSizes("chest-cards-" + std::to_string(chests));
+        TapWhile([&] { return IsPopupOpen() && !_game.Shows("OpenButton"); });
+        EXPECT_LT(Held(ItemType::Chest), chests);
+        _game.Pass(1);
+    }
+    ExpectTheServersItems("all opened");
+    EXPECT_EQ(practice::Held(OnServer(), "carAvatars/" + std::string("tin_runabout")), 1);
+    EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
+}
+
+TEST_F(ChestsTest, NothingIsLostWhereAnOpeningIsCutShort) {
+    const struct {
+        const char* when;
+        std::function<void()> before, after;
+    } cases[] = {
+        {"refused", [this] { _game.server.RefuseNext("ChestUnlock", 1); },
+         [this] { _game.WaitFor("Close"), _game.Pass(0.5), _game.Press("Close"); }},
+        {"closed while the answer is on its way", [this] { _game.server.DelayNext("ChestUnlock", 2); },
+         [] { CloseAll(); }},
+        {"closed while cards fly", [] {}, [this] { _game.WaitFor("TapText"), CloseAll(); }},
+        {"the game closed", [] {}, [this] { _game.Pass(1), _game.StartAgain(), _game.WaitFor("World tour"); }},
+    };
+    for (const auto& c : cases) {
+        practice::Grant(OnServer(), practice::MakeItems({{"chests/silver", 1}}));
+        Game::GetService<InventoryBingoService>()->Deposit(practice::MakeItems({{"chests/silver", 1}}));
+        OpenPopup();
+        c.before();
+        _game.Press("OpenButton");
+        c.after();
+        ExpectTheServersItems(c.when);
+        CloseAll();
+        _game.Pass(1);
+        EXPECT_FALSE(IsPopupOpen()) << c.when;
+    }
+}
+
+TEST_F(ChestsTest, OtherWaysToAChestEndToo) {
+    const auto chests = Game::GetFeature<ChestFeature>();
+    const auto inventory = Game::GetService<InventoryBingoService>();
+    const std::int64_t coins = Held(ItemType::Coins);
+    const auto openAndTake = [&] {
+        _game.WaitUntil([&] { return IsPopupOpen(); }, "the chest");
+        TapWhile([&] { return IsPopupOpen(); });
+        _game.Pass(1);
+    };
+    bool isComplete = false;
+    chests->ShowPopup("chest5", inventory->Grant(practice::MakeItems({{"coins", 40}})), [&] { isComplete = true; });
+    openAndTake();
+    EXPECT_TRUE(isComplete);
+    EXPECT_EQ(Held(ItemType::Coins), coins + 40);
+
+    // A mystery chest opens by itself when it is won; other packages only give what is in them.
+    pellavo::Items won;
+    for (const char* hri : {"mysteryChest", "surprise"}) {
+        auto& package = *won.mutable_container()->mutable_unlockedrandompackages()->add_data();
+        package.set_hri(hri);
+        *package.mutable_items() = practice::MakeItems({{"coins", 500}});
+    }
+    inventory->Grant(won);
+    EXPECT_EQ(Held(ItemType::Coins), coins + 540);
+    openAndTake();
+    EXPECT_EQ(Held(ItemType::Coins), coins + 1040);
+
+    practice::Grant(OnServer(), practice::MakeItems({{"coins", 1040}}));
+    chests->ShowPopup(ChestPopupDisplayMode::ChestUnlock, "oak");
+    openAndTake();
+    ExpectTheServersItems("one that was won a moment ago");
+
+    // The free one waits at the end of the list.
+    OpenPopup();
+    for (int i = 0; i < 3 && _game.Shows("Right"); ++i) _game.Press("Right"), _game.Pass(0.5);
+    EXPECT_TRUE(_game.Shows("A free surprise"));
+    _game.Press("OpenButton");
+    _game.WaitFor("TapText");
+    TapWhile([&] { return _game.Shows("TapText"); });
+    ExpectTheServersItems("the free chest");
+    EXPECT_GT(*Game::GetFeature<GlobalCollectionFeature>()->TimedClaimCooldown(), 0);
+}
+
+TEST(ChestRewardsTest, EachKindHasACardWithItsSum) {
+    pellavo::Items loot = practice::MakeItems({{"gems", 3}, {"coins", 100}, {"coins", 50}, {"powerups/1", 2}});
+    loot.MergeFrom(practice::MakeItems({{"powerups/4", 1}, {"chests/oak", 1}, {"chests/velvet", 2}, {"aces", 1}}));
+    const std::vector<ChestRewardData> expected{{ItemType::Coins, 150, ""},     {ItemType::PowerUp, 3, ""},
+                                                {ItemType::Ace, 1, ""},         {ItemType::Chest, 1, "oak"},
+                                                {ItemType::Chest, 2, "velvet"}, {ItemType::Gems, 3, ""}};
+    EXPECT_EQ(RewardCardsOf(loot), expected);
+}
+
+TEST(ScrollRectSnapTest, StopsAtTheNextPlace) {
+    const struct {
+        float from;
+        int direction, count;
+        float to;
+    } cases[] = {{0.25f, 1, 5, 0.5f}, {0.25f, -1, 5, 0}, {0.255f, 1, 5, 0.5f}, {0.3f, 1, 5, 0.5f},
+                 {1, 1, 5, 1},        {0, -1, 5, 0},     {0.4f, 1, 1, 0.4f}};
+    for (const auto& c : cases)
+        EXPECT_FLOAT_EQ(ScrollRectSnap::NextStop(c.from, c.direction, c.count), c.to) << c.from << " " << c.direction;
+    EXPECT_EQ(ScrollRectSnap::IndexAt(0.375f, 5), 2);
+    EXPECT_EQ(ScrollRectSnap::IndexAt(0.625f, 5), 2);
+    EXPECT_EQ(ScrollRectSnap::IndexAt(0.7f, 1), 0);
+}
+
+TEST(ChestOpenBaseLogicTest, EachOpeningLetsThingsOutOnce) {
+    std::string story;
+    ChestOpenBaseLogic chest([&] { story += "again "; }, [&] { story += "begin "; }, [&] { story += "hide "; });
+    chest.NotifyRewardsLoaded([&] { story += "first "; });
+    chest.PopRewards();
+    chest.PopRewards();
+    chest.Open([&] { story += "second "; });
+    chest.PopRewards();
+    chest.SetVisibility(true);
+    chest.SetVisibility(false);
+    EXPECT_EQ(story, "begin first again second hide ");
+}
+
+}  // namespace
+}  // namespace Engine
