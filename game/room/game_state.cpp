@@ -8,7 +8,7 @@
 #include "game/room/effects/collectibles_animation_controller.h"
 #include "game/room/effects/initial_animation_controller.h"
 #include "game/room/effects/round_anim_controller.h"
-#include "game/room/effects/text_animation_controller.h"
+#include "game/room/effects/bonus_disappear_controller.h"
 #include "game/room/effects/triggering_bonuses_controller.h"
 #include "game/room/hud/balls_line.h"
 #include "game/room/play/alert_boost_controller.h"

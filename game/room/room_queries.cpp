@@ -14,7 +14,7 @@
 #include "game/room/hud/room_controller.h"
 #include "game/room/hud/room_popups.h"
 #include "game/room/hud/room_view.h"
-#include "game/room/play/power_up_controllers.h"
+#include "game/room/play/power_up_view.h"
 #include "game/room/purchase/purchase_cards_view.h"
 #include "game/room/views_pooling_feature.h"
 #include "game/round/room_config.h"

@@ -147,7 +147,9 @@ std::function<void()> PowerUpsFeature::TakePowerUp() {
     return [this, type, data = _data] {
         Count(type, +1);
         data->FailedPowerUpIds.push_back(type);
+        if (data != _data) return;
         ChargeAgain();
+        OnPowerUpReturned.Raise(type);
     };
 }
 

@@ -73,6 +73,8 @@ public:
     stage::Event<bool> OnNitroValueChanged;
     // True when none is left, false when new ones came.
     stage::Event<const PowerUpsData&, bool> OnPowerUpZeroChanged;
+    // The server has refused it, and the player has it again.
+    stage::Event<PowerUpType> OnPowerUpReturned;
 
     // Nothing before the first purchase.
     const std::shared_ptr<PowerUpsData>& Data() const { return _data; }
@@ -95,7 +97,10 @@ public:
     int SendPowerUpRequest(const google::protobuf::Message& request, ApiCallback<TResponse> callback) {
         return GetSocketService()->template Emit<TResponse>(
             request, [this, self = shared_from_this(), giveBack = TakePowerUp(), callback = std::move(callback)](
-                         const ApiResponse<TResponse>& answer) { answer.Success() ? callback(answer) : giveBack(); });
+                         const ApiResponse<TResponse>& answer) {
+                if (answer.Failed()) giveBack();
+                else if (callback) callback(answer);
+            });
     }
 
 private:

@@ -12,6 +12,7 @@ namespace practice {
 namespace {
 
 constexpr std::size_t CardsForAChest = 4;
+constexpr int CoinsOnASquare = 20;
 
 template <class Row>
 const Row* FindRow(const google::protobuf::RepeatedPtrField<Row>& rows, int id) {
@@ -35,13 +36,26 @@ std::vector<int> CurrentTier(Player& player, int roomId) {
     return tiers.empty() ? std::vector<int>() : tiers.rbegin()->second;
 }
 
+// On any of the numbers.
+void AddBonus(Card& card, const char* type, int amount, Chance& chance) {
+    constexpr int Centre = 13, Squares = 25;
+    const int square = static_cast<int>(chance() % (Squares - 1)) + 1;
+    auto& bonus = *card.add_bonuses();
+    bonus.set_type(type);
+    bonus.add_square(amount);
+    bonus.add_square(square < Centre ? square : square + 1);
+}
+
 }  // namespace
 
 void AddLoot(Player& player, int roomId, std::vector<Card>& cards, Chance& chance) {
     const std::vector<int> tier = CurrentTier(player, roomId);
     std::vector<int> missing;
     std::copy_if(tier.begin(), tier.end(), std::back_inserter(missing), [&](int id) { return !Has(player, id); });
-    for (std::size_t i = 0; i < cards.size() && !tier.empty(); ++i) {
+    for (std::size_t i = 0; i < cards.size(); ++i) {
+        AddBonus(cards[i], "coins", CoinsOnASquare, chance);
+        if (i % 2 == 1) AddBonus(cards[i], i % 4 == 1 ? "house" : "daub_bombs", 1, chance);
+        if (tier.empty()) continue;
         // Every second card brings something new.
         const auto& choice = i % 2 == 0 && !missing.empty() ? missing : tier;
         cards[i].mutable_shadow_card()->set_collectibleid(choice[chance() % choice.size()]);

@@ -1,6 +1,5 @@
 #include "practice/rooms/instance.h"
 
-#include <charconv>
 #include <cmath>
 
 #include "content/gcMain.pb.h"
@@ -20,8 +19,10 @@
 #include "protocol/cmdDataInstanceBingoChange.pb.h"
 #include "protocol/cmdDataInstanceInfoChange.pb.h"
 #include "protocol/cmdDataInstanceStateChange.pb.h"
+#include "protocol/cmdDataInstantBingo.pb.h"
 #include "protocol/cmdDataJoinRoom.pb.h"
 #include "protocol/cmdDataPlayerLeft.pb.h"
+#include "protocol/cmdDataPurchaseAutoDaub.pb.h"
 #include "protocol/cmdDataUserStateGetBefore.pb.h"
 
 namespace practice {
@@ -56,24 +57,7 @@ pellavo::NewPlayerJoin Introduce(Player& player) {
     return join;
 }
 
-// 0 for what is none.
-int ToNumber(const std::string& text) {
-    int number = 0;
-    std::from_chars(text.data(), text.data() + text.size(), number);
-    return number;
-}
-
 }  // namespace
-
-// From 1. Nothing when he has fewer.
-Instance::PlayedCard* Instance::Hand::FindCard(int number) {
-    return number >= 1 && number <= static_cast<int>(cards.size()) ? &cards[static_cast<std::size_t>(number) - 1]
-                                                                   : nullptr;
-}
-
-bool Instance::Hand::HasOpenCard() const {
-    return std::any_of(cards.begin(), cards.end(), [](const PlayedCard& card) { return !card.isClosed; });
-}
 
 Instance::Instance(Rooms& rooms, const RoomRules& rules)
     : _rooms(rooms),
@@ -252,7 +236,7 @@ std::set<int> Instance::CalledNumbers(double tolerance) const {
     return {_balls.begin(), _balls.begin() + BallsDue(tolerance)};
 }
 
-Instance::Hand* Instance::FindHand(int userId, int gameId) {
+Hand* Instance::FindHand(int userId, int gameId) {
     for (Hand& hand : _hands)
         if (hand.userId == userId && hand.gameId == gameId) return &hand;
     return nullptr;
@@ -278,9 +262,10 @@ void Instance::SellCards(Player& player, const pellavo::PurchaseCardsRequest& re
     if (_rooms.rigging.deal) _rooms.rigging.deal(cards);
     Hand& hand = _hands.emplace_back(Hand{.userId = player.Id(), .gameId = gameId, .tier = tier});
     for (const Card& card : cards) {
-        hand.cards.push_back({.card = card});
+        hand.cards.push_back({.card = card, .bonuses = BonusesOf(card)});
         *answer.add_cards() = card;
     }
+    for (const std::string& powerUp : PackPowerUps(player)) answer.add_powerups(powerUp);
     answer.set_game_id(gameId);
     answer.set_cancatchball(canCatchUp);
     answer.set_instance_id(_id);
@@ -309,6 +294,14 @@ void Instance::Daub(Player& player, const pellavo::DaubRequest& request) {
                 if (called.contains(number)) card->daubed.insert(number);
 }
 
+Hand* Instance::FindPlayed(const Player& player) {
+    return _state == State::Game ? FindHand(player.Id(), _game) : nullptr;
+}
+
+Draw Instance::GetDraw() const {
+    return {CalledNumbers(0), {_balls.begin() + BallsDue(), _balls.end()}};
+}
+
 void Instance::Judge(Player& player, const pellavo::BingoRequest& request, pellavo::BingoResponse& answer) {
     Hand* const hand = _state == State::Game ? FindHand(player.Id(), _game) : nullptr;
     PlayedCard* const card = hand ? hand->FindCard(ToNumber(request.card_num())) : nullptr;
@@ -320,10 +313,36 @@ void Instance::Judge(Player& player, const pellavo::BingoRequest& request, pella
     const std::set<int> called = CalledNumbers(ClaimTolerance);
     std::set<int> covered;
     for (const int marked : request.marked_numbers())
-        if (called.contains(marked)) covered.insert(marked);
-    if (!HasBingo(card->card, covered)) return;
+        if (called.contains(marked) || card->freed.contains(marked)) covered.insert(marked);
+    if (!HasBingo(card->Layout(), covered)) return;
     answer.set_is_bingo(true);
     Win(*hand, *card);
+}
+
+void Instance::JudgeInstantBingo(Player& player, const pellavo::InstantBingoRequest& request,
+                                 pellavo::InstantBingoResponse& answer) {
+    Hand* const hand = FindPlayed(player);
+    PlayedCard* const card = hand ? hand->FindCard(request.card_num()) : nullptr;
+    if (!card || card->isClosed) throw Refusal{};
+    const std::set<int> called = CalledNumbers(ClaimTolerance);
+    const bool isWon = std::any_of(card->instantBingos.begin(), card->instantBingos.end(), [&](int square) {
+        const int number = card->NumberAt(square);
+        return called.contains(number) || card->freed.contains(number);
+    });
+    if (!isWon) throw Refusal{};
+    answer.set_bingos(1);
+    Win(*hand, *card);
+}
+
+void Instance::SellAutoDaub(Player& player, const pellavo::PurchaseAutoDaubRequest& request,
+                            pellavo::PurchaseAutoDaubResponse& answer) {
+    Hand* const hand = FindHand(player.Id(), request.game_id());
+    if (!hand || hand->hasAutoDaub) throw Refusal{};
+    const int price = _rules.AutoDaubPrice(hand->tier, static_cast<int>(hand->cards.size()));
+    Charge(player, MakeItems({{"coins", price}}));
+    hand->hasAutoDaub = true;
+    answer.set_paidcurrencyamount(price);
+    answer.set_usercoins(Held(player, "coins"));
 }
 
 void Instance::Win(Hand& hand, PlayedCard& card) {
@@ -375,10 +394,16 @@ void Instance::Summarize(Player& player, const pellavo::GameSummaryRequest& requ
     }
     int daubs = 0;
     for (const PlayedCard& card : hand->cards) daubs += static_cast<int>(card.daubed.size());
-    const int xp = daubs * _rules.XpForDaub(hand->tier, cards);
+    const int xp = daubs * _rules.XpForDaub(hand->tier, cards) * (hand->learnsDouble ? 2 : 1);
     const int coinsForDaubs = daubs * _rules.CoinsForDaub(hand->tier, cards);
     if (daubs > 0) *answer.mutable_baserewards()->mutable_items() = MakeItems({{"xp", xp}, {"coins", coinsForDaubs}});
     *answer.mutable_finalitems() = MakeItems({{"coins", coins + coinsForDaubs}, {"bingoCredits", credits}});
+    if (hand->learnsDouble) *answer.mutable_doublexp()->mutable_items() = MakeItems({{"xp", xp / 2}});
+    if (hand->isPaidDouble && coins + credits > 0) {
+        *answer.mutable_doublepayout()->mutable_items() = MakeItems({{"coins", coins}, {"bingoCredits", credits}});
+        answer.mutable_finalitems()->MergeFrom(answer.doublepayout().items());
+    }
+    AddBonuses(*hand, answer);
     AddLoot(*hand, answer);
     GainXp(player, xp, answer);
     if (_rules.isTutorial) EndRehearsal(player, !hand->ranks.empty());
@@ -391,6 +416,29 @@ void Instance::Summarize(Player& player, const pellavo::GameSummaryRequest& requ
                     purchases.end());
     _hands.remove_if([&](const Hand& other) { return &other == hand; });
     EndGameIfDone();
+}
+
+// Of all covered squares, whether by a tap or for free.
+void Instance::AddBonuses(const Hand& hand, pellavo::GameSummaryResponse& answer) {
+    std::map<std::string, int> collected;
+    for (const PlayedCard& card : hand.cards)
+        for (const auto& [square, bonus] : card.bonuses)
+            if (card.IsCovered(square)) collected[bonus.effect] += bonus.amount;
+    const pellavo::Items items =
+        MakeItems({{"coins", collected["coins"]}, {"bingoCredits", collected["bingoCredits"]}});
+    if (collected["coins"] + collected["bingoCredits"] > 0) {
+        answer.mutable_baserewards()->mutable_items()->MergeFrom(items);
+        answer.mutable_finalitems()->MergeFrom(items);
+    }
+    // Each house pays what it is there for.
+    const pellavo::Items pays[] = {MakeItems({{"coins", 150}}), MakeItems({{"bingoCredits", 2}}),
+                                   MakeItems({{"powerups/1", 1}})};
+    for (int i = 0; i < collected["houses"]; ++i) {
+        auto& house = *answer.add_houses();
+        house.set_id(i % static_cast<int>(std::size(pays)) + 1);
+        *house.mutable_items() = pays[house.id() - 1];
+        answer.mutable_finalitems()->MergeFrom(house.items());
+    }
 }
 
 // What the cards carried is shown by itself, and is the player's with all else.

@@ -9,7 +9,8 @@
 #include <string>
 #include <vector>
 
-#include "practice/rooms/cards.h"
+#include "practice/rooms/hand.h"
+#include "practice/rooms/power_ups.h"
 #include "practice/rooms/room_rules.h"
 
 namespace google::protobuf {
@@ -21,8 +22,12 @@ class BingoResponse;
 class DaubRequest;
 class GameSummaryRequest;
 class GameSummaryResponse;
+class InstantBingoRequest;
+class InstantBingoResponse;
 class JoinRoomResponse;
 class NewPlayerJoin;
+class PurchaseAutoDaubRequest;
+class PurchaseAutoDaubResponse;
 class PurchaseCardsRequest;
 }  // namespace pellavo
 
@@ -46,7 +51,17 @@ public:
                    pellavo::PurchaseCardsResponse& answer);
     void Daub(Player& player, const pellavo::DaubRequest& request);
     void Judge(Player& player, const pellavo::BingoRequest& request, pellavo::BingoResponse& answer);
+    // For a square that wins at once, if it has been called or freed.
+    void JudgeInstantBingo(Player& player, const pellavo::InstantBingoRequest& request,
+                           pellavo::InstantBingoResponse& answer);
+    void SellAutoDaub(Player& player, const pellavo::PurchaseAutoDaubRequest& request,
+                      pellavo::PurchaseAutoDaubResponse& answer);
     void Summarize(Player& player, const pellavo::GameSummaryRequest& request, pellavo::GameSummaryResponse& answer);
+
+    // The cards that he plays with now. Nothing while no game runs that he has cards for.
+    Hand* FindPlayed(const Player& player);
+    Draw GetDraw() const;
+    Chance& GetChance() { return _chance; }
 
     // For tests: now, and whether or not anybody has cards.
     void StartGame();
@@ -54,22 +69,6 @@ public:
 private:
     enum class State { InterMission = 2, Game, GameEnd };
 
-    struct PlayedCard {
-        Card card;
-        std::set<int> daubed;
-        bool isClosed = false;
-    };
-    // What somebody bought for one game.
-    struct Hand {
-        int userId = 0;
-        int gameId = 0;
-        int tier = 1;
-        std::vector<PlayedCard> cards;
-        std::vector<int> ranks;
-
-        PlayedCard* FindCard(int number);
-        bool HasOpenCard() const;
-    };
     struct Bingo {
         int userId, tier, cards, rank;
     };
@@ -93,6 +92,7 @@ private:
     void Win(Hand& hand, PlayedCard& card);
     template <class Payout>
     void TellPayout(const Bingo& bingo, Payout& payout) const;
+    static void AddBonuses(const Hand& hand, pellavo::GameSummaryResponse& answer);
     static void AddLoot(const Hand& hand, pellavo::GameSummaryResponse& answer);
     int CountCards() const;
     std::vector<Card> CardsOfPeople() const;

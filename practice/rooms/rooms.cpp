@@ -11,8 +11,10 @@
 #include "protocol/cmdDataBingo.pb.h"
 #include "protocol/cmdDataDaub.pb.h"
 #include "protocol/cmdDataGameSummary.pb.h"
+#include "protocol/cmdDataInstantBingo.pb.h"
 #include "protocol/cmdDataJoinRoom.pb.h"
 #include "protocol/cmdDataLeaveRoom.pb.h"
+#include "protocol/cmdDataPurchaseAutoDaub.pb.h"
 
 namespace practice {
 
@@ -73,6 +75,15 @@ const Handlers handlers{
                        pellavo::DaubResponse&) { InstanceOf(player).Daub(player, request); }),
     Command("bingo", [](Player& player, const pellavo::BingoRequest& request,
                         pellavo::BingoResponse& answer) { InstanceOf(player).Judge(player, request, answer); }),
+    Command("InstantBingo",
+            [](Player& player, const pellavo::InstantBingoRequest& request, pellavo::InstantBingoResponse& answer) {
+                InstanceOf(player).JudgeInstantBingo(player, request, answer);
+            }),
+    Command("purchase_auto_daub",
+            [](Player& player, const pellavo::PurchaseAutoDaubRequest& request,
+               pellavo::PurchaseAutoDaubResponse& answer) {
+                InstanceOf(player).SellAutoDaub(player, request, answer);
+            }),
     Command("GameSummary",
             [](Player& player, const pellavo::GameSummaryRequest& request, pellavo::GameSummaryResponse& answer) {
                 InstanceOf(player).Summarize(player, request, answer);

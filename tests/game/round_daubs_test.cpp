@@ -25,6 +25,7 @@ protected:
                 for (int column = 0; column < 5; ++column)
                     for (int row = 0; row < 5; ++row)
                         if (column != 2 || row != 2) card.mutable_card(column)->set_numbers(row, column * 15 + row + 1);
+                card.clear_bonuses();
                 for (const int position : {2, 4}) {
                     auto& bomb = *card.add_bonuses();
                     bomb.set_type("daub_bombs");

@@ -9,6 +9,7 @@
 #include "game/room/play/daub_controllers.h"
 #include "game/room/room_states_controller.h"
 #include "game/room/views_pooling_feature.h"
+#include "game/round/bingo_feature.h"
 #include "game/round/burst_point_feature.h"
 #include "game/round/room_config.h"
 #include "game/round/room_feature.h"
@@ -118,13 +119,13 @@ void BoardController::ActivateSelectCardState(ShuffleButtonState state) {
 void BoardController::ShowWhetherSelectable(SquareController& square) const {
     const auto& select = square.View()->GetSquareSelectView();
     const auto card = Data()->FindCard(square.CardPosition());
-    const bool isSelectable = _boardState == BoardState::SelectSquare && !square.Data()->IsDaubOrFree() &&
+    const bool isOpen = !GetFeature<BoardFeature>()->CheckLock(square.CardPosition()) &&
+                        !GetFeature<BingoFeature>()->CheckBingo(square.CardPosition());
+    const bool isSelectable = _boardState == BoardState::SelectSquare && isOpen && !square.Data()->IsDaubOrFree() &&
                               !GetFeature<BurstPointFeature>()->IsSquareBurstPoint(*card, square.Position());
     if (_boardState == BoardState::Daub) square.CheckButton();
     if (isSelectable) square.View()->Button()->SetEnabled(true);
-    if (!select) return;
-    select->SetEnabled(isSelectable);
-    if (!isSelectable) select->SetActivated(false);
+    if (select) select->ShowChoice(_boardState == BoardState::SelectSquare, isSelectable);
 }
 
 void BoardController::OnSquareTapped(int cardPosition, int position, int number) {

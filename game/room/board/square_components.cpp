@@ -150,6 +150,13 @@ void SquareRotateComponentView::OnWake() {
                           .SetLoops(stage::Tween::Endless, stage::LoopType::Incremental));
 }
 
+void SquareSelectView::ShowChoice(bool isChoosing, bool isSelectable) {
+    SetEnabled(isChoosing && isSelectable);
+    if (!IsEnabled()) SetActivated(false);
+    if (_selectableObject) _selectableObject->SetActive(isChoosing && isSelectable);
+    if (_dimmedObject) _dimmedObject->SetActive(isChoosing && !isSelectable);
+}
+
 void SquareSelectView::SetActivated(bool activated) {
     if (_activatedObject) _activatedObject->SetActive(activated);
 }

@@ -167,18 +167,19 @@ private:
     BOOST_DESCRIBE_CLASS(SquareShadowComponentView, (BaseView<>), (), (), (_neighbours))
 };
 
-// Answers the pointer while the player chooses a square.
+// While the player chooses a square: lights up those that he can have, dims all others, and answers the pointer.
 class SquareSelectView final : public BaseView<>, public stage::PointerHoverHandler {
 public:
-    const stage::Ref<stage::Object>& ActivatedObject() const { return _activatedObject; }
+    void ShowChoice(bool isChoosing, bool isSelectable);
 
     void OnPointerEnter(const stage::PointerEvent&) override { SetActivated(true); }
     void OnPointerExit(const stage::PointerEvent&) override { SetActivated(false); }
     void SetActivated(bool activated);
 
 private:
-    stage::Ref<stage::Object> _activatedObject;
-    BOOST_DESCRIBE_CLASS(SquareSelectView, (BaseView<>), (), (), (_activatedObject))
+    stage::Ref<stage::Object> _activatedObject, _selectableObject, _dimmedObject;
+    BOOST_DESCRIBE_CLASS(SquareSelectView, (BaseView<>), (), (),
+                         (_activatedObject, _selectableObject, _dimmedObject))
 };
 
 class SquareAlertView;

@@ -1,8 +1,8 @@
+// What a daub has collected flies off its square.
 #pragma once
 
-#include <string>
-
-#include "game/room/empty_controller.h"
+#include "game/room/effects/room_game_animation.h"
+#include "game/round/card_data.h"
 
 namespace stage {
 class RectTransform;
@@ -10,11 +10,19 @@ class RectTransform;
 
 namespace Engine {
 
-// A collected bonus flies off its square.
-class BonusDisappearController final : public EmptyController {
+class BonusDisappearController final : public RoomGameAnimationController {
 public:
-    void SetDefaultAssetName(const std::string&) {}
-    void Animate(int /*card*/, const stage::RectTransform& /*from*/, int /*count*/) {}
+    // How many of them the round has brought so far, for those that are counted.
+    void Animate(int card, const stage::RectTransform& from, int count);
+};
+
+// What a daub brought rises from its square: "+2", "+50".
+class TextAnimationController final : public RoomGameAnimationController {
+public:
+    TextAnimationController() { SetDefaultAssetName("TextAnimation"); }
+
+    void AnimateExp(int card, const stage::RectTransform& from, int amount);
+    void AnimateBonus(int card, const stage::RectTransform& from, int amount, BonusEffectType type);
 };
 
 }  // namespace Engine

@@ -2,9 +2,12 @@
 #pragma once
 
 #include <memory>
+#include <string>
 
 #include "framework/engine.h"
+#include "game/round/card_data.h"
 #include "stage/assets/asset.h"
+#include "stage/assets/template.h"
 #include "stage/core/describe.h"
 #include "stage/screen/texture.h"
 
@@ -12,9 +15,22 @@ namespace Engine {
 
 class BonusEffectConfig final : public stage::Asset {
 public:
+    // Comes along the called balls when it was bought before the round.
+    std::shared_ptr<const stage::Template> BallsLineEffect;
+    // In place of the room's own animations.
+    std::shared_ptr<const stage::Template> BonusAppearView, BonusDisappearView, BonusDaubView;
     // On its square, until it is daubed.
     std::shared_ptr<const stage::Sprite> SquareBonusSprite;
-    BOOST_DESCRIBE_CLASS(BonusEffectConfig, (), (SquareBonusSprite), (), ())
+    stage::Color SquareBonusColor{1, 1, 1, 1};
+    // In the shop.
+    std::shared_ptr<const stage::Sprite> ProductIcon;
+    std::string ProductName;
+    Engine::BonusEffectType BonusEffectType = Engine::BonusEffectType::unknown;
+
+    BOOST_DESCRIBE_CLASS(BonusEffectConfig, (),
+                         (BallsLineEffect, BonusAppearView, BonusDisappearView, BonusDaubView, SquareBonusSprite,
+                          SquareBonusColor, ProductIcon, ProductName, BonusEffectType),
+                         (), ())
 };
 
 }  // namespace Engine

@@ -1,10 +1,27 @@
+// The collectibles that the cards carry show themselves, fly to their cards, and leave their picture there.
 #pragma once
 
-#include "game/room/empty_controller.h"
+#include "game/room/effects/room_game_animation.h"
 
 namespace Engine {
 
-// Collectibles fly to their cards.
-class CollectiblesAnimationController final : public EmptyController {};
+class CardData;
+
+class CollectiblesAnimationController final : public RoomGameAnimationController {
+public:
+    CollectiblesAnimationController() { SetDefaultAssetName("CardCollectibleAnimation"); }
+
+    // One after the other. Seconds.
+    void Animate(float firstDelay, float delayPerCollectible, float speed);
+
+private:
+    void OnInitialize(ResultCallback operationComplete) override;
+    // By their ids; those of a prize package come as often as it holds them.
+    std::vector<int> CollectiblesOf(const CardData& card) const;
+    void Fly(int cardPosition, int collectibleId, float speed);
+
+    // What stays on the card.
+    std::shared_ptr<const stage::Template> _badge;
+};
 
 }  // namespace Engine

@@ -1,8 +1,10 @@
 #include "game/room/effects/daub_bonus_appear_controller.h"
 
-#include "framework/core/timer_service.h"
-#include "framework/states/fsm_state.h"
+#include "game/room/board/board_controller.h"
+#include "game/room/effects/effect_views.h"
+#include "game/room/hud/balls_line_view.h"
 #include "game/room/play/daub_controllers.h"
+#include "game/round/balls_line_feature.h"
 #include "game/round/bingo_feature.h"
 #include "game/round/board_feature.h"
 #include "game/round/daub_feature.h"
@@ -10,7 +12,7 @@
 namespace Engine {
 
 void DaubBonusAppearController::Animate(int cardPosition, int squarePosition,
-                                        std::shared_ptr<const pellavo::SharedBonus> bonus, float delay, bool bomb) {
+                                        std::shared_ptr<const pellavo::SharedBonus> bonus, const Flight& flight) {
     const auto board = GetFeature<BoardFeature>();
     const auto card = board->FindCard(cardPosition);
     const auto square = card ? card->FindSquare(squarePosition) : nullptr;
@@ -20,19 +22,22 @@ void DaubBonusAppearController::Animate(int cardPosition, int squarePosition,
         return;
     }
     square->SetFreeDaub();
-    GetService<ITimerService>()->StartTimer(
-        delay,
-        [this, self = shared_from_this(), cardPosition, squarePosition, bonus, bomb] {
-            if (!IsDisposed()) Land(cardPosition, squarePosition, bonus.get(), bomb);
-        },
-        false, {}, TimeMode::RealTime);
+    const auto showBall = [number = square->Number](RoomEffectView& view) {
+        const auto* const daub = dynamic_cast<DaubBonusAppearView*>(&view);
+        if (daub && daub->Ball()) daub->Ball()->SetBallNumber(BallsLineFeature::ConvertToBallData(number), false);
+    };
+    const Target target{cardPosition, square};
+    PlayOnSquare({target, flight.From, flight.Delay, flight.Speed, showBall, flight.Look},
+                 [this, target, bonus = std::move(bonus), isBomb = flight.IsBomb] { Land(target, bonus.get(), isBomb); });
 }
 
-void DaubBonusAppearController::Land(int cardPosition, int squarePosition, const pellavo::SharedBonus* bonus,
-                                     bool bomb) {
-    const auto square = GetFeature<BoardFeature>()->FindCard(cardPosition)->FindSquare(squarePosition);
-    if (bomb) GetFeature<DaubFeature>()->DaubSharedBonusSquare(cardPosition, square->Number);
-    ParentState()->Container().GetChildInHierarchy<FreeDaubController>()->Daub(cardPosition, squarePosition, bonus);
+void DaubBonusAppearController::Land(const Target& target, const pellavo::SharedBonus* bonus, bool isBomb) {
+    const auto square = Find(target);
+    if (!square) return;
+    // What lay below a layer could not be marked before.
+    target.Square->SetFreeDaub();
+    if (isBomb) GetFeature<DaubFeature>()->DaubSharedBonusSquare(target.CardPosition, target.Square->Number);
+    FreeDaubs()->Daub(target.CardPosition, square->Position(), bonus);
 }
 
 }  // namespace Engine

@@ -1,10 +1,10 @@
 // A square is daubed for free: by a bomb, a bonus or a power-up.
 #pragma once
 
+#include <functional>
 #include <memory>
-#include <string>
 
-#include "game/room/empty_controller.h"
+#include "game/room/effects/room_game_animation.h"
 
 namespace pellavo {
 class SharedBonus;
@@ -12,16 +12,23 @@ class SharedBonus;
 
 namespace Engine {
 
-class DaubBonusAppearController final : public EmptyController {
+class DaubBonusAppearController final : public RoomGameAnimationController {
 public:
-    void SetDefaultAssetName(const std::string&) {}
-
-    // After the delay, in seconds. `bomb`: the server doesn't know of it yet.
-    void Animate(int cardPosition, int squarePosition, std::shared_ptr<const pellavo::SharedBonus> bonus, float delay,
-                 bool bomb);
+    struct Flight {
+        // From the square itself, unless somebody says where.
+        std::function<stage::Vector3()> From;
+        float Delay = 0;
+        float Speed = 1;
+        // The server doesn't know of this daub yet.
+        bool IsBomb = false;
+        std::shared_ptr<const stage::Template> Look;
+    };
+    // The square's data are marked now, and the board counts it when it lands. `bonus`: what the server says follows.
+    void Animate(int cardPosition, int squarePosition, std::shared_ptr<const pellavo::SharedBonus> bonus,
+                 const Flight& flight);
 
 private:
-    void Land(int cardPosition, int squarePosition, const pellavo::SharedBonus* bonus, bool bomb);
+    void Land(const Target& target, const pellavo::SharedBonus* bonus, bool isBomb);
 };
 
 }  // namespace Engine

@@ -1,64 +1,117 @@
 #include "game/room/effects/room_game_animation.h"
 
+#include "framework/assets/asset_bundles_service.h"
 #include "framework/states/fsm_state.h"
+#include "framework/ui/sound_service.h"
 #include "game/room/board/board_controller.h"
 #include "game/room/board/board_view.h"
+#include "game/room/effects/effect_views.h"
 #include "game/room/play/daub_controllers.h"
+#include "game/room/play/picture_guard.h"
+#include "stage/core/clock.h"
+#include "stage/core/stage.h"
 
 namespace Engine {
 
-void RoomGameAnimationBase::OnInitialize(ResultCallback operationComplete) {
-    Instantiate = false;
-    ViewControllerBase::OnInitialize(std::move(operationComplete));
+std::function<stage::Vector3()> PlaceOf(const stage::Ref<stage::RectTransform>& thing) {
+    if (!thing) return {};
+    return [thing, last = thing->Position()]() mutable {
+        if (thing) last = thing->Position();
+        return last;
+    };
 }
 
-void RoomGameAnimationBase::OnChildrenDisposed() {
+void RoomGameAnimationController::OnInitialize(ResultCallback operationComplete) {
+    const auto assets = GetAssetBundlesService();
+    if (assets->AssetExists(_assetName))
+        assets->LoadAsset<stage::Template>(_assetName, [this, self = shared_from_this()](
+                                                           const Result<stage::Template>& loaded) {
+            if (loaded.Success() && !IsDisposed()) _look = loaded.SharedData();
+        });
+    if (operationComplete) operationComplete({});
+}
+
+void RoomGameAnimationController::OnDispose() {
     for (const auto& timer : std::exchange(_timers, {})) timer->StopTimer();
 }
 
-std::shared_ptr<BoardController> RoomGameAnimationBase::GetBoardController() const {
+std::shared_ptr<BoardController> RoomGameAnimationController::Board() const {
     return ParentState()->Container().GetChildInHierarchy<BoardController>();
 }
 
-std::shared_ptr<FreeDaubController> RoomGameAnimationBase::GetFreeDaubController() const {
+std::shared_ptr<FreeDaubController> RoomGameAnimationController::FreeDaubs() const {
     return ParentState()->Container().GetChildInHierarchy<FreeDaubController>();
 }
 
-std::shared_ptr<ICardController> RoomGameAnimationBase::GetCard(int cardPosition) const {
-    return GetBoardController()->GetCard(cardPosition);
+std::shared_ptr<ICardController> RoomGameAnimationController::FindCard(int cardPosition) const {
+    for (const auto& card : Board()->CardControllers())
+        if (card->Data()->CardPosition == cardPosition) return card;
+    return nullptr;
 }
 
-std::shared_ptr<SquareController> RoomGameAnimationBase::GetSquare(int cardPosition, int squarePosition) const {
-    return GetBoardController()->GetSquare(cardPosition, squarePosition);
+std::shared_ptr<SquareController> RoomGameAnimationController::Find(const Target& target) const {
+    const auto card = FindCard(target.CardPosition);
+    const int position = card && target.Square ? card->Data()->PositionOf(*target.Square) : 0;
+    return position ? card->GetSquare(position) : nullptr;
 }
 
-bool RoomGameAnimationBase::IsCardVisible(int cardPosition) const {
-    if (GetFeature<BoardFeature>()->MongolModeAvailable()) return true;
-    const auto card = GetCard(cardPosition);
-    return !card || card->GetCardBaseView()->IsVisible;
+bool RoomGameAnimationController::IsCardVisible(int cardPosition) const {
+    const auto card = FindCard(cardPosition);
+    return card && card->GetCardBaseView() && card->GetCardBaseView()->IsVisible;
 }
 
-void RoomGameAnimationBase::StartTimer(float delay, std::function<void()> onComplete) {
+void RoomGameAnimationController::StartTimer(float delay, std::function<void()> onComplete) {
     std::erase_if(_timers, [](const auto& timer) { return !timer->IsActive(); });
-    if (const auto timer = GetService<ITimerService>()->StartTimer(
-            delay,
-            [this, self = shared_from_this(), onComplete = std::move(onComplete)] {
-                if (!IsDisposed() && onComplete) onComplete();
-            },
-            false, {}, TimeMode::RealTime))
+    if (const auto timer = GetService<ITimerService>()->StartTimer(delay, WhileAlive(std::move(onComplete)), false, {},
+                                                                   TimeMode::RealTime))
         _timers.push_back(timer);
 }
 
-stage::Ref<stage::RectTransform> RoomGameAnimationBase::GetContainer() const {
-    return GetBoardController()->View()->BonusesContainer();
+void RoomGameAnimationController::PlayOnSquare(const Play& play, std::function<void()> landed) {
+    StartTimer(play.Delay, [this, play, landed = std::move(landed)] {
+        float duration = 0;
+        ShowSafely([&] {
+            const auto square = Find(play.To);
+            if (!square) return;
+            const RoomEffectView* const view = Show(*square->View()->GetRect(), play);
+            if (view) duration = view->Duration(play.Speed);
+            if (view && view->ShakesCard())
+                StartTimer(duration, [this, card = play.To.CardPosition] {
+                    ShowSafely([&] { FindCard(card)->GetCardBaseView()->AnimateSmallShake(); });
+                });
+        });
+        StartTimer(duration, landed);
+    });
 }
 
-stage::Object* RoomGameAnimationBase::CopyTemplate() const {
-    const auto container = GetContainer();
-    if (!GetView() || !container) return nullptr;
-    stage::Object& copy = GetView()->GetObject().Clone(&container->GetObject());
-    copy.GetTransform().SetLocalScale({1, 1, 1});
-    return &copy;
+RoomEffectView* RoomGameAnimationController::Show(const stage::RectTransform& target, const Play& play) {
+    const auto& look = play.Look ? play.Look : _look;
+    const auto container = Board()->View()->BonusesContainer();
+    if (!look || !container) return nullptr;
+    stage::Object& copy = look->Instantiate(&container->GetObject());
+    auto* const view = copy.Find<RoomEffectView>();
+    if (!view) {
+        copy.Destroy();
+        return nullptr;
+    }
+    // On cards that are out of sight it only takes its time.
+    if (!IsCardVisible(play.To.CardPosition)) copy.Hide();
+    else PlaySound(*view);
+    // As large as the cards are.
+    const float scale = target.GetObject().GetTransform().LossyScale().x / container->GetObject().GetTransform().LossyScale().x;
+    copy.GetTransform().SetLocalScale({scale, scale, 1});
+    if (play.Prepare) play.Prepare(*view);
+    view->Animate(target, play.From ? play.From() : target.GetObject().GetTransform().Position(), play.Speed);
+    StartTimer(view->ParticleDuration(play.Speed), [gone = stage::Ref<stage::Object>(&copy)] {
+        if (gone) gone->Destroy();
+    });
+    return view;
+}
+
+void RoomGameAnimationController::PlaySound(const RoomEffectView& view) {
+    const std::int64_t frame = stage::Get<stage::Clock>().FrameCount();
+    if (!view.AudioClip() || std::exchange(_lastSoundFrame, frame) == frame) return;
+    GetService<SoundService>()->PlaySoundClip(view.AudioClip(), {}, view.SoundDelay());
 }
 
 }  // namespace Engine

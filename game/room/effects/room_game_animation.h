@@ -1,56 +1,89 @@
-// The base of everything that plays on the board for a moment: a bonus that lands, coins that fly off, "+50" that
-// rises. One controller has one template; each play drives a copy of its own, and several may play at once.
+// The one road of everything that flies onto a square and does something there: a free daub, a bonus, an explosion.
+//
+// The round's data have changed before. The picture follows, and `landed` runs when it should have arrived: by the
+// clock, whether or not the card can be seen and whatever is missing. What follows from the effect hangs on that alone.
+//
+// One controller has one template; each play shows a copy of its own, and several may play at once.
 #pragma once
 
+#include <cstdint>
 #include <functional>
 #include <memory>
+#include <string>
 #include <vector>
 
+#include "framework/core/timer_service.h"
 #include "framework/engine.h"
-#include "framework/ui/view_controller.h"
+#include "framework/ui/controller.h"
+
+namespace stage {
+class Template;
+}
 
 namespace Engine {
 
 class BoardController;
 class FreeDaubController;
 class ICardController;
+class RoomEffectView;
 class SquareController;
+struct SquareData;
 
-class RoomGameAnimationBase : public ViewControllerBase {
+// Where something flies from: wherever it is by then.
+std::function<stage::Vector3()> PlaceOf(const stage::Ref<stage::RectTransform>& thing);
+
+class RoomGameAnimationController : public BaseController<> {
 public:
+    // Before it is initialized.
+    void SetDefaultAssetName(std::string assetName) { _assetName = std::move(assetName); }
+
     // Also true where all cards are on the screen.
     bool IsCardVisible(int cardPosition) const;
 
 protected:
-    void OnInitialize(ResultCallback operationComplete) override;
-    void OnViewLoaded() override {}
-    void OnChildrenDisposed() override;
+    struct Target {
+        int CardPosition = 0;
+        // Followed wherever a shuffle brings it.
+        std::shared_ptr<SquareData> Square;
+    };
+    struct Play {
+        Target To;
+        // Asked when the play begins. Without it, from the square itself.
+        std::function<stage::Vector3()> From;
+        // Seconds.
+        float Delay = 0;
+        // 2 takes twice as long.
+        float Speed = 1;
+        // Before the first frame.
+        std::function<void(RoomEffectView& view)> Prepare;
+        // In place of the controller's own.
+        std::shared_ptr<const stage::Template> Look;
+    };
+    void PlayOnSquare(const Play& play, std::function<void()> landed);
+    // Nothing once the card has gone.
+    std::shared_ptr<SquareController> Find(const Target& target) const;
+    std::shared_ptr<ICardController> FindCard(int cardPosition) const;
 
-    std::shared_ptr<BoardController> GetBoardController() const;
-    std::shared_ptr<FreeDaubController> GetFreeDaubController() const;
-    std::shared_ptr<ICardController> GetCard(int cardPosition) const;
-    std::shared_ptr<SquareController> GetSquare(int cardPosition, int squarePosition) const;
+    // Ready at once: a round waits for no picture.
+    void OnInitialize(ResultCallback operationComplete) override;
+    void OnDispose() override;
 
     // Steps of a play; none follows once the controller has ended. Seconds.
     void StartTimer(float delay, std::function<void()> onComplete);
+    // A copy on the board, which goes by itself. Nothing when the template is missing.
+    RoomEffectView* Show(const stage::RectTransform& target, const Play& play);
 
-    // The layer of the board on which it plays.
-    virtual stage::Ref<stage::RectTransform> GetContainer() const;
-    // Nothing when the template is missing: then there is nothing to see, and the play goes on.
-    stage::Object* CopyTemplate() const;
+    std::shared_ptr<BoardController> Board() const;
+    std::shared_ptr<FreeDaubController> FreeDaubs() const;
 
 private:
-    std::vector<std::shared_ptr<Timer>> _timers;
-};
+    void PlaySound(const RoomEffectView& view);
 
-template <class TView>
-class RoomGameAnimationController : public BaseViewController<TView, NoModel, NoModel, RoomGameAnimationBase> {
-protected:
-    // Belongs to the caller, who destroys it at the end of the play.
-    stage::Ref<TView> GetView() const {
-        stage::Object* const copy = this->CopyTemplate();
-        return copy ? copy->template Find<TView>() : nullptr;
-    }
+    std::string _assetName;
+    std::shared_ptr<const stage::Template> _look;
+    std::vector<std::shared_ptr<Timer>> _timers;
+    // Equal sounds of one frame sound once.
+    std::int64_t _lastSoundFrame = -1;
 };
 
 }  // namespace Engine

@@ -6,6 +6,7 @@
 #include "framework/ui/transitions.h"
 #include "game/room/hud/balls_line.h"
 #include "game/room/play/power_up_controllers.h"
+#include "game/room/play/power_up_view.h"
 #include "game/round/room_config.h"
 #include "game/round/room_feature.h"
 

@@ -1,10 +1,58 @@
+// Plays out what bonuses set off: those that daubs have triggered, and those that were bought before the round.
 #pragma once
 
-#include "game/room/empty_controller.h"
+#include <functional>
+#include <map>
+#include <memory>
+
+#include "framework/engine.h"
+#include "framework/ui/controller.h"
+#include "game/round/card_data.h"
+
+namespace pellavo {
+class SharedBonus;
+class SharedBonus_BurstPoint;
+}  // namespace pellavo
 
 namespace Engine {
 
-// Plays out the bonuses that daubs have set off.
-class TriggeringBonusesController final : public EmptyController {};
+class BonusAppearController;
+class DaubBonusAppearController;
+
+class TriggeringBonusesController final : public BaseController<> {
+public:
+    // Where it comes from decides what it does.
+    enum class Cause { Picker, Complementary, Square };
+
+    struct Trigger {
+        Cause From = Cause::Square;
+        // 2 takes twice as long.
+        float Speed = 1;
+        float Delay = 0;
+        // The daubed square; for all other causes effects begin on their own card.
+        int CardPosition = 0, SquarePosition = 0;
+    };
+    // Whatever the effect, its card is the one that the bonus names.
+    void Play(const pellavo::SharedBonus& bonus, const Trigger& trigger);
+    // All of them at the same time.
+    void TriggerLuckyNumbers(const std::vector<std::shared_ptr<const pellavo::SharedBonus>>& bonuses, float delay,
+                             float speed);
+    // Shows a bonus that lies on a square already.
+    void ShowOnSquare(int cardPosition, int squarePosition, float delay, float speed);
+
+private:
+    void OnInitialize(ResultCallback operationComplete) override;
+
+    void FreeDaub(const pellavo::SharedBonus& bonus, const Trigger& trigger);
+    void ShowSecondaryBonus(const pellavo::SharedBonus& bonus, const Trigger& trigger);
+    void Burst(int cardPosition, int squarePosition, const pellavo::SharedBonus_BurstPoint& report);
+    void PlaySequence(int cardPosition, int squarePosition, const pellavo::SharedBonus_BurstPoint& report);
+    std::function<stage::Vector3()> PlaceOfSquare(int cardPosition, int squarePosition) const;
+
+    std::map<BonusEffectType, std::shared_ptr<BonusAppearController>> _appearances;
+    std::shared_ptr<DaubBonusAppearController> _freeDaub, _explosion, _luckyNumber;
+    // Burst points follow each other. In seconds of the clock's real time.
+    double _nextBurstAt = 0;
+};
 
 }  // namespace Engine

@@ -8,7 +8,6 @@
 #include "game/room/effects/bonus_disappear_controller.h"
 #include "game/room/effects/bonus_effect_config.h"
 #include "game/room/effects/daub_bonus_appear_controller.h"
-#include "game/room/effects/text_animation_controller.h"
 #include "game/room/play/bingo_controller.h"
 #include "game/room/play/picture_guard.h"
 #include "game/round/balls_line_feature.h"
@@ -142,17 +141,20 @@ void FreeDaubController::Daub(int cardPosition, int squarePosition, const pellav
 
 void DaubBombController::OnInitialize(ResultCallback operationComplete) {
     Keep(GetFeature<DaubFeature>()->OnBombExplosion.Subscribe(
-        [this](int card, int, const std::vector<int>& squares) { BombExplosion(card, squares); }));
+        [this](int card, int bomb, const std::vector<int>& squares) { BombExplosion(card, bomb, squares); }));
     _bombExplosion = Create<DaubBonusAppearController>();
     _bombExplosion->SetDefaultAssetName(GetFeature<RoomFeature>()->Data()->RoomIdConfig->BombExplosionAssetName);
     _bombExplosion->Initialize();
     operationComplete({});
 }
 
-void DaubBombController::BombExplosion(int cardPosition, const std::vector<int>& squares) {
+void DaubBombController::BombExplosion(int cardPosition, int bombPosition, const std::vector<int>& squares) {
+    const auto bomb =
+        ParentState()->Container().GetChildInHierarchy<BoardController>()->GetSquare(cardPosition, bombPosition);
+    const auto from = bomb ? PlaceOf(bomb->View()->GetRect()) : nullptr;
     float delay = 0;
     for (const int square : squares) {
-        _bombExplosion->Animate(cardPosition, square, nullptr, delay, true);
+        _bombExplosion->Animate(cardPosition, square, nullptr, {.From = from, .Delay = delay, .IsBomb = true});
         delay += GetFeature<RoomFeature>()->Data()->RoomIdConfig->AnimationConfig.DelayBetweenBombExplosions;
     }
 }

@@ -67,7 +67,7 @@ public:
 class DaubBombController final : public BaseController<> {
 private:
     void OnInitialize(ResultCallback operationComplete) override;
-    void BombExplosion(int cardPosition, const std::vector<int>& squares);
+    void BombExplosion(int cardPosition, int bombPosition, const std::vector<int>& squares);
 
     std::shared_ptr<DaubBonusAppearController> _bombExplosion;
 };

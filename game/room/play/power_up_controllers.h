@@ -1,25 +1,32 @@
+// What the round's power-up button shows, and what a press on it does.
 #pragma once
 
-#include "framework/ui/view.h"
-#include "game/room/empty_controller.h"
-#include "game/round/power_ups_feature.h"
+#include "framework/engine.h"
+#include "framework/ui/view_controller.h"
 
 namespace Engine {
 
-// The round's power-up button.
-class PowerUpBaseView final : public BaseView<> {
-public:
-    // Something that lasts for the whole round, such as a double payout, is active now.
-    void SetActiveSign(PowerUpType) {}
-    BOOST_DESCRIBE_CLASS(PowerUpBaseView, (BaseView<>), (), (), ())
-};
+class PowerUpBaseView;
+class PowerUpNoView;
+class UsePowerUpController;
+struct PowerUpsData;
 
-class PowerUpStandardController final : public EmptyController {
-public:
-    stage::Ref<PowerUpBaseView> View() const { return {}; }
+class PowerUpStandardController final : public BaseViewController<PowerUpBaseView> {
+    void OnInitialize(ResultCallback operationComplete) override;
+    void OnViewLoaded() override;
+    void OnPowerUpClicked();
+    void ShowCharging(const PowerUpsData& data);
+    // A choice that is still open ends, and nothing was used.
+    void StopChoosing();
+    void EndUse();
+
+    std::shared_ptr<UsePowerUpController> _use;
 };
 
 // Takes the button's place in rooms without power-ups.
-class PowerUpNoController final : public EmptyController {};
+class PowerUpNoController final : public BaseViewController<PowerUpNoView> {
+    void OnInitialize(ResultCallback operationComplete) override;
+    void OnViewLoaded() override {}
+};
 
 }  // namespace Engine

@@ -1,0 +1,38 @@
+#include "game/room/effects/bonus_appear_controller.h"
+
+#include "framework/states/fsm_state.h"
+#include "game/room/board/board_controller.h"
+#include "game/room/effects/bonus_effect_config.h"
+#include "game/room/play/bingo_controller.h"
+#include "game/room/play/picture_guard.h"
+#include "game/round/bingo_feature.h"
+#include "game/round/board_feature.h"
+#include "game/round/burst_point_feature.h"
+
+namespace Engine {
+
+void BonusAppearController::Animate(int cardPosition, int squarePosition, const Flight& flight) {
+    const auto board = GetFeature<BoardFeature>();
+    const auto card = board->FindCard(cardPosition);
+    const auto square = card ? card->FindSquare(squarePosition) : nullptr;
+    if (!square || board->CheckLock(cardPosition) || GetFeature<BingoFeature>()->CheckBingo(cardPosition) ||
+        GetFeature<BurstPointFeature>()->IsSquareBurstPoint(*card, squarePosition))
+        return;
+    const auto config = square->Bonus ? square->Bonus->BonusConfig : nullptr;
+    const Target target{cardPosition, square};
+    PlayOnSquare({target, flight.From, flight.Delay, flight.Speed, {}, config ? config->BonusAppearView : nullptr},
+                 [this, target] { Land(target); });
+}
+
+void BonusAppearController::Land(const Target& target) {
+    const auto square = Find(target);
+    if (!square) return;
+    // The player may have been faster.
+    if (!target.Square->IsDaubOrFree())
+        return ShowSafely([&] { FindCard(target.CardPosition)->Redraw(*square); });
+    if (target.Square->IsInstantBingo)
+        ParentState()->Container().GetChildInHierarchy<BingoController>()->TryRequestInstantBingo(target.CardPosition,
+                                                                                                  square->Position());
+}
+
+}  // namespace Engine

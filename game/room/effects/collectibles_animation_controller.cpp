@@ -1,0 +1,80 @@
+#include "game/room/effects/collectibles_animation_controller.h"
+
+#include <charconv>
+
+#include "framework/assets/asset_bundles_service.h"
+#include "framework/logs/debugger.h"
+#include "game/catalogue/game_content_feature.h"
+#include "game/catalogue/package.h"
+#include "game/room/board/board_controller.h"
+#include "game/room/board/board_view.h"
+#include "game/room/effects/effect_views.h"
+#include "game/room/play/picture_guard.h"
+#include "game/round/board_feature.h"
+#include "protocol/sharedPackagesAndItems.pb.h"
+
+namespace Engine {
+
+namespace {
+
+constexpr const char* BadgeName = "CardCollectible";
+
+// 0 for what is none.
+int ToId(const std::string& text) {
+    int id = 0;
+    const auto read = std::from_chars(text.data(), text.data() + text.size(), id);
+    if (read.ec == std::errc() && read.ptr == text.data() + text.size()) return id;
+    Debugger::LogError("[Controller][Board] Can't parse collectible.Id", "Id: " + text);
+    return 0;
+}
+
+}  // namespace
+
+void CollectiblesAnimationController::OnInitialize(ResultCallback operationComplete) {
+    const auto assets = GetAssetBundlesService();
+    if (assets->AssetExists(BadgeName))
+        assets->LoadAsset<stage::Template>(BadgeName, WhileAlive([this](const Result<stage::Template>& loaded) {
+                                               _badge = loaded.SharedData();
+                                           }));
+    for (const auto& [position, card] : GetFeature<BoardFeature>()->Data()->Cards())
+        for (const int collectible : CollectiblesOf(*card))
+            if (card->HasStockingCard()) card->AddStackingCollectible(collectible, 1);
+    RoomGameAnimationController::OnInitialize(std::move(operationComplete));
+}
+
+std::vector<int> CollectiblesAnimationController::CollectiblesOf(const CardData& card) const {
+    std::vector<int> collectibles;
+    if (card.HasRoomCollectible()) collectibles.push_back(*card.CollectibleId());
+    const auto& prizes = GetFeature<GameContentFeature>()->GetGameContentModel().PrizePackages;
+    if (const auto* const prize = card.HasStockingCard() ? prizes.Find(card.StockingCard()) : nullptr)
+        for (const auto& item : prize->Package.items().container().artifacts().collectibles().data())
+            if (const int id = ToId(item.id()))
+                collectibles.insert(collectibles.end(), static_cast<std::size_t>(std::clamp<std::int64_t>(item.amount(), 0, 10)), id);
+    return collectibles;
+}
+
+void CollectiblesAnimationController::Animate(float firstDelay, float delayPerCollectible, float speed) {
+    float delay = firstDelay;
+    for (const auto& [position, card] : GetFeature<BoardFeature>()->Data()->Cards())
+        for (const int collectible : CollectiblesOf(*card)) {
+            StartTimer(delay, [this, position, collectible, speed] {
+                ShowSafely([&] { Fly(position, collectible, speed); });
+            });
+            delay += delayPerCollectible;
+        }
+}
+
+void CollectiblesAnimationController::Fly(int cardPosition, int collectibleId, float speed) {
+    const auto card = FindCard(cardPosition);
+    const auto target = card ? card->GetCardBaseView()->CollectibleAnimTarget() : nullptr;
+    if (!target) return;
+    const auto* const view =
+        Show(*target, {.To = {cardPosition, {}},
+                       .From = PlaceOf(Board()->View()->GetRect()),
+                       .Speed = speed});
+    StartTimer(view ? view->Duration(speed) : 0, [this, cardPosition, collectibleId] {
+        if (_badge) ShowSafely([&] { FindCard(cardPosition)->GetCardBaseView()->AnimateCollectible(*_badge, collectibleId); });
+    });
+}
+
+}  // namespace Engine

@@ -1,0 +1,87 @@
+#include "game/room/effects/effect_views.h"
+
+#include "game/room/hud/balls_line_view.h"
+#include "stage/motion/tween.h"
+
+namespace Engine {
+
+STAGE_REGISTER(RoomEffectView);
+STAGE_REGISTER(DaubBonusAppearView);
+STAGE_REGISTER(TextAnimationView);
+STAGE_REGISTER(CollectiblesAnimationView);
+
+namespace {
+
+// In units of the world, of which the screen is 10 high.
+constexpr float LeapFromButton = 1.4f, LeapFromCenter = 0.5f;
+
+}  // namespace
+
+void RoomEffectView::Begin(stage::Vector3 place, float speed) {
+    GetTransform().SetPosition(place);
+    if (speed <= 0) return;
+    for (const auto& player : _animations)
+        if (player)
+            for (auto& clip : player->States()) clip.SetSpeed(clip.Speed() / speed);
+    for (const auto& animator : _animators)
+        if (animator) animator->SetSpeed(animator->Speed() / speed);
+}
+
+void RoomEffectView::Animate(const stage::RectTransform&, stage::Vector3 source, float speed) { Begin(source, speed); }
+
+void RoomEffectView::SetAmount(const std::string& amount) {
+    if (_numberText) _numberText->SetText(amount);
+}
+
+void DaubBonusAppearView::Animate(const stage::RectTransform& target, stage::Vector3 source, float speed) {
+    Begin(source, speed);
+    const float duration = Duration(speed);
+    const stage::Vector3 place = target.GetObject().GetTransform().Position();
+    switch (_freeDaubFrom) {
+        case FreeDaubFrom::PowerUpsView:
+            stage::Tween::Jump(*this, place, LeapFromButton, 1, duration).SetEase(stage::Ease::InSine);
+            return;
+        case FreeDaubFrom::CardCenter:
+            stage::Tween::Jump(*this, place, LeapFromCenter, 1, duration).SetEase(stage::Ease::InQuad);
+            return;
+        case FreeDaubFrom::OtherSquare: stage::Tween::Move(*this, place, duration); return;
+        case FreeDaubFrom::CurrentSquare: GetTransform().SetPosition(place); return;
+    }
+}
+
+void TextAnimationView::Animate(const stage::RectTransform& target, stage::Vector3, float speed) {
+    Begin(target.GetObject().GetTransform().Position(), speed);
+}
+
+void TextAnimationView::Show(int amount, const std::shared_ptr<const stage::AnimationClip>& clip) {
+    SetAmount(_plus + std::to_string(amount));
+    if (!_animation) return;
+    if (clip) _animation->SetClip(clip);
+    _animation->Play();
+}
+
+void TextAnimationView::ShowBonus(int amount, BonusEffectType type) {
+    Show(amount, type == BonusEffectType::bingoCredits ? _creditClip
+                 : type == BonusEffectType::coins      ? _coinClip
+                                                       : nullptr);
+}
+
+void CollectiblesAnimationView::Animate(const stage::RectTransform& target, stage::Vector3 source, float speed) {
+    Begin(source, speed);
+    const stage::Tween& way =
+        stage::Tween::Move(*this, target.GetObject().GetTransform().Position(), _moveToCardTime * speed)
+            .SetDelay(_moveDelay * speed)
+            .SetEase(_moveToCardEase);
+    static_cast<void>(way);
+}
+
+void CollectiblesAnimationView::DisplayOrdinalNumber(int ordinalNumber) {
+    if (_number) _number->SetActive(ordinalNumber > 0);
+    if (_ordinalText) _ordinalText->SetText(std::to_string(ordinalNumber));
+}
+
+void CollectiblesAnimationView::SetPicture(const std::shared_ptr<const stage::Sprite>& picture) {
+    if (_picture && picture) _picture->SetSprite(picture);
+}
+
+}  // namespace Engine

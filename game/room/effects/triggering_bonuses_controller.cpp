@@ -1,0 +1,174 @@
+#include "game/room/effects/triggering_bonuses_controller.h"
+
+#include "framework/core/timer_service.h"
+#include "framework/states/fsm_state.h"
+#include "game/room/board/board_controller.h"
+#include "game/room/board/burst_point_controller.h"
+#include "game/room/effects/bonus_appear_controller.h"
+#include "game/room/effects/bonus_effect_config.h"
+#include "game/room/effects/daub_bonus_appear_controller.h"
+#include "game/room/effects/round_anim_controller.h"
+#include "game/room/play/picture_guard.h"
+#include "game/round/board_feature.h"
+#include "game/round/daub_feature.h"
+#include "game/round/power_ups_feature.h"
+#include "game/round/pregame_shop_feature.h"
+#include "game/round/room_config.h"
+#include "game/round/room_feature.h"
+#include "protocol/sharedBonus.pb.h"
+#include "stage/core/clock.h"
+#include "stage/core/stage.h"
+
+namespace Engine {
+
+void TriggeringBonusesController::OnInitialize(ResultCallback operationComplete) {
+    const RoomIdConfigNew& config = *GetFeature<RoomFeature>()->Data()->RoomIdConfig;
+    const auto begin = [this](auto& animation, const std::string& assetName) {
+        animation = Create<typename std::remove_cvref_t<decltype(animation)>::element_type>();
+        animation->SetDefaultAssetName(assetName);
+        animation->Initialize();
+    };
+    begin(_freeDaub, config.FreeDaubAssetName);
+    begin(_explosion, config.BombExplosionAssetName);
+    begin(_luckyNumber, config.LuckyNumberDaubAssetName);
+    for (const auto& [effect, assetName] : std::initializer_list<std::pair<BonusEffectType, std::string>>{
+             {BonusEffectType::coins, config.CoinAppearAssetName},
+             {BonusEffectType::bingoCredits, config.CreditAppearAssetName},
+             {BonusEffectType::houses, config.HouseAppearOverAssetName},
+             {BonusEffectType::daubs, config.BombAppearAssetName},
+             {BonusEffectType::instantBingo, config.InstantBingoAppear},
+             {BonusEffectType::minigameTokens, config.SquareTokenAssetName},
+             {BonusEffectType::treasureIslandKeyFragments, config.SquareTokenAssetName}})
+        begin(_appearances[effect], assetName);
+    // A bonus square looks like the bomb that it is.
+    _appearances[BonusEffectType::bonusSquares] = _appearances[BonusEffectType::daubs];
+
+    const auto daubs = GetFeature<DaubFeature>();
+    Keep(daubs->OnBonusTriggered.Subscribe([this](int card, int square, const DaubFeature::Bonuses& bonuses) {
+        for (const pellavo::SharedBonus& bonus : bonuses)
+            Play(bonus, {.CardPosition = card, .SquarePosition = square});
+    }));
+    Keep(daubs->OnBurstPointsTriggered.Subscribe(
+        [this](int card, int square, const DaubFeature::ChargedBurstPoints& points) {
+            for (const auto& point : points) Burst(card, square, point);
+        }));
+    operationComplete({});
+}
+
+std::function<stage::Vector3()> TriggeringBonusesController::PlaceOfSquare(int cardPosition, int squarePosition) const {
+    const auto square =
+        ParentState()->Container().GetChildInHierarchy<BoardController>()->GetSquare(cardPosition, squarePosition);
+    return square ? PlaceOf(square->View()->GetRect()) : nullptr;
+}
+
+void TriggeringBonusesController::Play(const pellavo::SharedBonus& bonus, const Trigger& trigger) {
+    const auto effect = PregameShopFeature::TryConvertEffectType(bonus.effect());
+    if (!effect) return;
+    const auto callouts = ParentState()->Container().GetChildInHierarchy<RoundAnimController>();
+    switch (*effect) {
+        case BonusEffectType::daubs: return FreeDaub(bonus, trigger);
+        case BonusEffectType::bonusSquares:
+            if (trigger.From != Cause::Complementary) ShowSecondaryBonus(bonus, trigger);
+            return;
+        case BonusEffectType::luckyNumbers: {
+            std::vector<std::shared_ptr<const pellavo::SharedBonus>> numbers;
+            for (const auto& number : bonus.triggeredbonuses())
+                numbers.push_back(std::make_shared<pellavo::SharedBonus>(number));
+            if (trigger.From != Cause::Square) TriggerLuckyNumbers(numbers, trigger.Delay, trigger.Speed);
+            return;
+        }
+        case BonusEffectType::doublePayout: return ShowSafely([&] { callouts->ShowDoublePayoutAnim(); });
+        case BonusEffectType::doubleXp: return ShowSafely([&] { callouts->ShowDoubleXpAnim(); });
+        case BonusEffectType::nitro:
+            GetFeature<PowerUpsFeature>()->SetNitro(true);
+            return ShowSafely([&] { callouts->ShowNitroAnimation(); });
+        default: return;
+    }
+}
+
+// From the square that triggered it, or from the middle of its card.
+void TriggeringBonusesController::FreeDaub(const pellavo::SharedBonus& bonus, const Trigger& trigger) {
+    const int cardPosition = bonus.position().card();
+    const auto card = GetFeature<BoardFeature>()->FindCard(cardPosition);
+    if (!card) return;
+    DaubBonusAppearController::Flight flight{.Delay = trigger.Delay, .Speed = trigger.Speed};
+    auto* animation = _freeDaub.get();
+    if (trigger.From == Cause::Square) {
+        animation = _explosion.get();
+        flight.From = PlaceOfSquare(trigger.CardPosition, trigger.SquarePosition);
+        const auto source = GetFeature<BoardFeature>()->FindCard(trigger.CardPosition);
+        const auto square = source ? source->FindSquare(trigger.SquarePosition) : nullptr;
+        const auto look = square && square->Bonus ? square->Bonus->BonusConfig : nullptr;
+        if (look) flight.Look = look->BonusDaubView;
+    } else {
+        const auto shown = ParentState()->Container().GetChildInHierarchy<BoardController>()->GetCard(cardPosition);
+        if (shown) flight.From = PlaceOf(shown->GetCardBaseView()->GetCenterSquareRect());
+    }
+    animation->Animate(cardPosition, card->CurrentPosition(bonus.position()),
+                       std::make_shared<const pellavo::SharedBonus>(bonus), flight);
+}
+
+void TriggeringBonusesController::TriggerLuckyNumbers(
+    const std::vector<std::shared_ptr<const pellavo::SharedBonus>>& bonuses, float delay, float speed) {
+    for (const auto& bonus : bonuses)
+        if (const auto card = GetFeature<BoardFeature>()->FindCard(bonus->position().card()))
+            _luckyNumber->Animate(card->CardPosition, card->CurrentPosition(bonus->position()), bonus,
+                                  {.Delay = delay, .Speed = speed});
+}
+
+// A bonus that brings another one.
+void TriggeringBonusesController::ShowSecondaryBonus(const pellavo::SharedBonus& bonus, const Trigger& trigger) {
+    const auto effect = PregameShopFeature::TryConvertEffectType(bonus.secondarybonus().effect());
+    const auto card = GetFeature<BoardFeature>()->FindCard(bonus.position().card());
+    const int position = card ? card->CurrentPosition(bonus.position()) : 0;
+    if (!effect || !position) return;
+    card->AddSharedBonus(*effect, position, bonus.secondarybonus());
+    ShowOnSquare(card->CardPosition, position, trigger.Delay, trigger.Speed);
+}
+
+void TriggeringBonusesController::ShowOnSquare(int cardPosition, int squarePosition, float delay, float speed) {
+    const auto card = GetFeature<BoardFeature>()->FindCard(cardPosition);
+    const auto square = card ? card->FindSquare(squarePosition) : nullptr;
+    const auto animation = square && square->Bonus ? _appearances.find(square->Bonus->Effect) : _appearances.end();
+    if (animation != _appearances.end())
+        animation->second->Animate(cardPosition, squarePosition, {.Delay = delay, .Speed = speed});
+}
+
+void TriggeringBonusesController::Burst(int cardPosition, int squarePosition,
+                                        const pellavo::SharedBonus_BurstPoint& report) {
+    const double now = stage::Get<stage::Clock>().RealTime();
+    const double start = std::max(now, _nextBurstAt);
+    _nextBurstAt = start + GetFeature<RoomFeature>()->Data()->RoomIdConfig->AnimationConfig.DelayBetweenBurstPoint;
+    GetService<ITimerService>()->StartTimer(
+        start - now, WhileAlive([this, cardPosition, squarePosition, report] {
+            const auto board = ParentState()->Container().GetChildInHierarchy<BoardController>();
+            const int burstCard = report.position().card();
+            const auto data = GetFeature<BoardFeature>()->FindCard(burstCard);
+            const int position = data ? data->CurrentPosition(report.position()) : 0;
+            const auto burstPoint = position ? board->GetCard(burstCard)->GetBurstPoint(position) : nullptr;
+            const std::function<void()> follow = WhileAlive([this, burstCard, position, report] {
+                if (position) PlaySequence(burstCard, position, report);
+            });
+            if (!burstPoint) return follow();
+            burstPoint->Trigger(PlaceOfSquare(cardPosition, squarePosition), report, follow);
+        }),
+        false, {}, TimeMode::RealTime);
+}
+
+// A spark runs from square to square, and sets off one bonus after the other, each on its own card.
+void TriggeringBonusesController::PlaySequence(int cardPosition, int squarePosition,
+                                               const pellavo::SharedBonus_BurstPoint& report) {
+    constexpr float Link = 0.2f;  // seconds
+    Trigger trigger{.CardPosition = cardPosition, .SquarePosition = squarePosition};
+    for (const pellavo::SharedBonus& bonus : report.triggeredbonuses()) {
+        Play(bonus, trigger);
+        const auto card = GetFeature<BoardFeature>()->FindCard(bonus.position().card());
+        const int position = card ? card->CurrentPosition(bonus.position()) : 0;
+        if (!position) continue;
+        trigger.CardPosition = card->CardPosition;
+        trigger.SquarePosition = position;
+        trigger.Delay += Link;
+    }
+}
+
+}  // namespace Engine

@@ -1,0 +1,145 @@
+#include "game/room/play/power_up_choices.h"
+
+#include "framework/states/fsm_state.h"
+#include "framework/ui/sound_service.h"
+#include "game/guide/tooltip_feature.h"
+#include "game/room/board/board_controller.h"
+#include "game/room/effects/room_game_animation.h"
+#include "game/room/play/bingo_controller.h"
+#include "game/room/play/card_guides.h"
+#include "game/room/play/picture_guard.h"
+#include "game/room/play/square_alert_controller.h"
+#include "game/round/bingo_feature.h"
+#include "game/round/board_feature.h"
+#include "game/round/patterns/pattern.h"
+#include "game/round/room_config.h"
+#include "game/round/room_feature.h"
+#include "protocol/cmdDataUsePowerupJoker.pb.h"
+#include "protocol/cmdDataUsePowerupShuffle.pb.h"
+#include "protocol/sharedDaub.pb.h"
+#include "stage/core/stage.h"
+#include "stage/screen/surface.h"
+#include "stage/widgets/input.h"
+
+namespace Engine {
+
+void JokerChoice::OnInitialize(ResultCallback operationComplete) {
+    _board = ParentState()->Container().GetChildInHierarchy<BoardController>();
+    if (operationComplete) operationComplete({});
+}
+
+void JokerChoice::Start() {
+    _selections =
+        _board->OnSquareSelected.Subscribe([this](int card, int position, int) { Choose(card, position); });
+    _board->ActivateSelectSquareState(true);
+    GetService<SoundService>()->LoadAndPlaySound("sfx_Game_PU_jokerGrab");
+    const auto guides = GetFeature<TooltipFeature>();
+    guides->StopCursorGuide("powerup");
+    guides->StopCursorGuide("powerup_joker");
+    ShowSafely([this] { ShowHint(); });
+    guides->MarkGuideCompleted("powerup_joker");
+}
+
+void JokerChoice::ShowHint() const {
+    const auto hint = GetFeature<BingoFeature>()->ClosestDaub();
+    if (!hint) return;
+    if (const auto square = _board->GetSquare(hint->CardPosition, hint->SquarePosition))
+        GetFeature<TooltipFeature>()->ShowCursorGuide("powerup_joker", square->View()->GetRect());
+}
+
+void JokerChoice::Stop() {
+    _selections.End();
+    _board->ActivateSelectSquareState(false);
+}
+
+void JokerChoice::Choose(int cardPosition, int position) {
+    const auto board = GetFeature<BoardFeature>();
+    const auto card = board->FindCard(cardPosition);
+    const auto square = card ? card->FindSquare(position) : nullptr;
+    const auto use = _use.lock();
+    if (!use || !square || square->IsDaubOrFree() || board->CheckLock(cardPosition) ||
+        GetFeature<BingoFeature>()->CheckBingo(cardPosition))
+        return;
+    Stop();
+    const auto& input = stage::Get<stage::Input>();
+    const stage::Vector2 finger = input.Touches().empty() ? input.MousePosition() : input.Touches().front().position;
+    pellavo::UsePowerupJokerRequest request;
+    request.set_card(std::to_string(cardPosition));
+    request.set_position(card->OriginPosition(position));
+    use->Send<pellavo::UsePowerupJokerResponse>(
+        request, [this, cardPosition, finger](const pellavo::UsePowerupJokerResponse& answer) {
+            const auto user = _use.lock();
+            const auto& config = *GetFeature<RoomFeature>()->Data()->RoomIdConfig;
+            const auto daub = answer.card().find(std::to_string(cardPosition));
+            if (user && daub != answer.card().end())
+                user->FreeDaub(config.JokerAppearView, cardPosition, daub->second,
+                               [finger] { return stage::Camera::ScreenToWorld(finger); }, 0, 1);
+        });
+}
+
+void ShufflerChoice::OnInitialize(ResultCallback operationComplete) {
+    _board = ParentState()->Container().GetChildInHierarchy<BoardController>();
+    if (operationComplete) operationComplete({});
+}
+
+void ShufflerChoice::Start() {
+    _selections = _board->OnCardSelected.Subscribe([this](int card) { Choose(card); });
+    _board->ActivateSelectCardState(ShuffleButtonState::StartChoosing);
+    GetService<SoundService>()->LoadAndPlaySound("sfx_Game_PU_daubclick");
+    const auto guides = GetFeature<TooltipFeature>();
+    guides->StopCursorGuide("powerup");
+    guides->StopCursorGuide("powerup_shuffle");
+    for (const auto& card : _board->CardControllers())
+        if (!GetFeature<BingoFeature>()->CheckBingo(card->Data()->CardPosition))
+            return ShowSafely([&] {
+                guides->ShowCursorGuide("powerup_shuffle", card->GetCardBaseView()->GetRect(), "shuffle");
+            });
+}
+
+void ShufflerChoice::Stop() {
+    _selections.End();
+    _board->ActivateSelectCardState(ShuffleButtonState::StopChoosing);
+    GetFeature<TooltipFeature>()->StopCursorGuide("shuffle");
+}
+
+void ShufflerChoice::Choose(int cardPosition) {
+    const auto use = _use.lock();
+    if (!use || GetFeature<BoardFeature>()->CheckLock(cardPosition) ||
+        GetFeature<BingoFeature>()->CheckBingo(cardPosition))
+        return;
+    Stop();
+    GetFeature<TooltipFeature>()->MarkGuideCompleted("powerup_shuffle");
+    _board->ActivateSelectCardState(ShuffleButtonState::Use);
+    pellavo::UsePowerupShuffleRequest request;
+    request.set_card(std::to_string(cardPosition));
+    use->Send<pellavo::UsePowerupShuffleResponse>(
+        request,
+        [this, cardPosition](const pellavo::UsePowerupShuffleResponse& answer) { Shuffle(cardPosition, answer); });
+}
+
+void ShufflerChoice::Shuffle(int cardPosition, const pellavo::UsePowerupShuffleResponse& answer) {
+    const auto card = _board->GetCard(cardPosition);
+    const auto use = _use.lock();
+    if (!card || !use || GetFeature<BingoFeature>()->CheckBingo(cardPosition)) return;
+    GetFeature<TooltipFeature>()->StopCursorGuide(GuideOf(cardPosition));
+    const auto alerts = ParentState()->Container().GetChildInHierarchy<SquareAlertController>();
+    if (alerts) alerts->StopAlert(cardPosition);
+    ShowSafely([&] { card->StopAlerts(); });
+    GetFeature<BoardFeature>()->Shuffle(cardPosition, {answer.shifts().begin(), answer.shifts().end()});
+    _shuffleFinished = card->OnShuffleFinished.Subscribe([this, cardPosition] { FinishShuffle(cardPosition); });
+    ShowSafely([&] { card->Shuffle(); });
+
+    const auto& config = *GetFeature<RoomFeature>()->Data()->RoomIdConfig;
+    for (const pellavo::Daub& daub : answer.daubs())
+        use->FreeDaub(config.FreeDaubAssetName, cardPosition, daub, use->CenterOf(cardPosition), 0,
+                      config.AnimationConfig.ShufflePUDurationFactor);
+}
+
+void ShufflerChoice::FinishShuffle(int cardPosition) {
+    _shuffleFinished.End();
+    ParentState()->Container().GetChildInHierarchy<BingoController>()->CheckAutoBingo(cardPosition, true);
+    if (const auto alerts = ParentState()->Container().GetChildInHierarchy<SquareAlertController>())
+        alerts->ResumeAlert(cardPosition);
+}
+
+}  // namespace Engine

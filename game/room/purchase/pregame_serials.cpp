@@ -1,0 +1,116 @@
+#include "game/room/purchase/pregame_serials.h"
+
+#include "framework/assets/asset_bundles_service.h"
+#include "framework/logs/debugger.h"
+#include "framework/ui/sound_service.h"
+#include "framework/ui/widgets/extended_button.h"
+#include "game/room/effects/bonus_effect_config.h"
+#include "game/room/purchase/pregame_parts.h"
+#include "game/round/pregame_shop_feature.h"
+#include "game/round/room_feature.h"
+#include "protocol/cmdDataPurchaseCards.pb.h"
+#include "stage/motion/tween.h"
+#include "stage/screen/image.h"
+
+namespace Engine {
+
+class PregameShopSerialsView final : public BaseView<> {
+public:
+    stage::Ref<PregamePriceView> _price;
+    stage::Ref<stage::Text> _productName;
+    stage::Ref<ExtendedButton> _buyButton;
+    stage::Ref<stage::Image> _buyIcon;
+    // One for each unit; dark until it is bought.
+    std::vector<stage::Ref<stage::Image>> SerialIcons;
+    stage::Ref<stage::Object> _checkMark;
+    // How many there are for so many cards, from none on.
+    std::vector<int> SerialProductsPerCardsNumber;
+    stage::Color _dimmedColor{0.2f, 0.1f, 0.35f, 1};
+
+    BOOST_DESCRIBE_CLASS(PregameShopSerialsView, (BaseView<>), (SerialProductsPerCardsNumber), (),
+                         (_price, _productName, _buyButton, _buyIcon, SerialIcons, _checkMark, _dimmedColor))
+};
+REGISTER_SCREEN(PregameShopSerialsView, PregameShopSerialsController);
+
+namespace {
+
+constexpr float FlightSeconds = 0.35f;
+
+}  // namespace
+
+void PregameShopSerialsController::OnViewLoaded() {
+    const auto shop = GetFeature<PregameShopFeature>();
+    Keep(shop->OnSerialBought.Subscribe([this](const PregameShopData&) { OnSerialBought(); }));
+    Keep(View()->_buyButton->OnClick.Subscribe([this] { Buy(); }));
+    for (const auto& icon : View()->SerialIcons)
+        if (icon) icon->SetColor(View()->_dimmedColor);
+    _sale = WhenSaleEnds(*GetFeature<RoomFeature>(), [this] {
+        _isSaleOver = true;
+        View()->_buyButton->SetInteractable(false);
+    });
+    LoadProduct();
+    ShowOffer();
+}
+
+void PregameShopSerialsController::LoadProduct() {
+    const std::string& name = GetFeature<PregameShopFeature>()->Data()->PregameShop->assetname();
+    if (name.empty()) return Debugger::Log("[Controller][PregameShop] Asset name of pre game product is not set");
+    const auto assets = GetAssetBundlesService();
+    if (!assets->AssetExists(name)) return;
+    assets->LoadAsset<BonusEffectConfig>(name, WhileAlive([this](const Result<BonusEffectConfig>& loaded) {
+                                             if (loaded.Failed()) return;
+                                             _product = loaded.SharedData();
+                                             if (View()->_productName) View()->_productName->SetText(_product->ProductName);
+                                             for (const auto& icon : View()->SerialIcons)
+                                                 if (icon) icon->SetSprite(_product->ProductIcon);
+                                             if (View()->_buyIcon) View()->_buyIcon->SetSprite(_product->ProductIcon);
+                                         }));
+}
+
+int PregameShopSerialsController::CurrentPrice() const {
+    const PregameShopData& data = *GetFeature<PregameShopFeature>()->Data();
+    const auto& prices = data.PregameShop->priceamounts();
+    return data.SerialsBought < prices.size() ? prices[data.SerialsBought] : 0;
+}
+
+bool PregameShopSerialsController::CanBuyMore() const {
+    const PregameShopData& data = *GetFeature<PregameShopFeature>()->Data();
+    const auto cards = static_cast<std::size_t>(GetFeature<RoomFeature>()->Data()->SelectedCardsNumber);
+    const auto& limits = View()->SerialProductsPerCardsNumber;
+    return data.SerialsBought < data.PregameShop->maxpicks() &&
+           data.SerialsBought < data.PregameShop->priceamounts_size() && cards < limits.size() &&
+           data.SerialsBought < limits[cards];
+}
+
+void PregameShopSerialsController::ShowOffer() {
+    const auto shop = GetFeature<PregameShopFeature>();
+    const bool canBuy = CanBuyMore();
+    View()->_buyButton->GetObject().SetActive(canBuy);
+    View()->_buyButton->SetInteractable(canBuy && !_isSaleOver);
+    if (View()->_checkMark) View()->_checkMark->SetActive(!canBuy);
+    if (!View()->_price) return;
+    if (canBuy) View()->_price->SetPrice(CurrentPrice(), shop->IsPriceGold());
+    View()->_price->SetAffordable(shop->CanWithdraw(CurrentPrice(), shop->IsPriceGold()));
+}
+
+void PregameShopSerialsController::Buy() {
+    const auto shop = GetFeature<PregameShopFeature>();
+    if (!shop->CanWithdraw(CurrentPrice(), shop->IsPriceGold()))
+        return GetFeature<ShopFeature>()->ShowShopPopup(ShopType::BingoCredits);
+    // After a refusal it stays closed for this round.
+    View()->_buyButton->SetInteractable(false);
+    shop->BuySerial();
+}
+
+void PregameShopSerialsController::OnSerialBought() {
+    GetService<SoundService>()->LoadAndPlaySound("sfx_PreShopBuyBtn");
+    const auto bought = static_cast<std::size_t>(GetFeature<PregameShopFeature>()->Data()->SerialsBought);
+    if (bought >= 1 && bought <= View()->SerialIcons.size()) {
+        const auto& icon = View()->SerialIcons[bought - 1];
+        icon->SetColor({1, 1, 1, 1});
+        Tweens().Register(stage::Tween::PunchScale(icon, {0.5f, 0.5f, 0}, FlightSeconds));
+    }
+    ShowOffer();
+}
+
+}  // namespace Engine

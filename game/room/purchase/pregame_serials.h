@@ -1,0 +1,26 @@
+// One product, several times: each unit costs more and lies on the cards when the round begins.
+#pragma once
+
+#include "framework/engine.h"
+#include "framework/ui/view_controller.h"
+
+namespace Engine {
+
+class BonusEffectConfig;
+class PregameShopSerialsView;
+
+class PregameShopSerialsController final : public BaseViewController<PregameShopSerialsView> {
+    void OnViewLoaded() override;
+    void LoadProduct();
+    void Buy();
+    void ShowOffer();
+    void OnSerialBought();
+    int CurrentPrice() const;
+    bool CanBuyMore() const;
+
+    std::shared_ptr<const BonusEffectConfig> _product;
+    stage::Subscriptions _sale;
+    bool _isSaleOver = false;
+};
+
+}  // namespace Engine

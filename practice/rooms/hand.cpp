@@ -1,0 +1,87 @@
+#include "practice/rooms/hand.h"
+
+#include <algorithm>
+#include <charconv>
+#include <string_view>
+
+namespace practice {
+
+namespace {
+
+int Rows(const Card& card) { return card.card(0).numbers_size(); }
+
+}  // namespace
+
+int PlayedCard::NumberAt(int square) const {
+    const int rows = Rows(card), column = (square - 1) / rows;
+    return square >= 1 && column < card.card_size() ? card.card(column).numbers((square - 1) % rows) : 0;
+}
+
+int PlayedCard::SquareOf(int number) const {
+    for (int square = 1; square <= card.card_size() * Rows(card); ++square)
+        if (NumberAt(square) == number) return square;
+    return 0;
+}
+
+bool PlayedCard::IsCovered(int square) const {
+    const int number = NumberAt(square);
+    return number == 0 || daubed.contains(number) || freed.contains(number);
+}
+
+Card PlayedCard::Layout(const std::map<int, int>& turned) const {
+    Card layout = card;
+    for (const auto& [column, shift] : turned) {
+        const auto& dealt = card.card(column - 1).numbers();
+        for (int row = 0; row < dealt.size(); ++row)
+            layout.mutable_card(column - 1)->set_numbers((row + shift) % dealt.size(), dealt[row]);
+    }
+    return layout;
+}
+
+std::vector<int> PlayedCard::NeighboursOf(int square) const {
+    const int rows = Rows(card), x = (square - 1) / rows;
+    const auto shiftOf = [this](int column) {
+        const auto shift = shifts.find(column + 1);
+        return shift == shifts.end() ? 0 : shift->second;
+    };
+    const int y = ((square - 1) % rows + shiftOf(x)) % rows;
+    std::vector<int> neighbours;
+    for (const auto& [nextX, nextY] : {std::pair{x, y - 1}, {x + 1, y}, {x, y + 1}, {x - 1, y}})
+        if (nextX >= 0 && nextX < card.card_size() && nextY >= 0 && nextY < rows)
+            neighbours.push_back(nextX * rows + (nextY - shiftOf(nextX) + 2 * rows) % rows + 1);
+    return neighbours;
+}
+
+std::vector<int> PlayedCard::OpenSquares() const {
+    std::vector<int> open;
+    for (int square = 1; square <= card.card_size() * Rows(card); ++square)
+        if (!IsCovered(square)) open.push_back(square);
+    return open;
+}
+
+std::map<int, PlayedCard::Bonus> BonusesOf(const Card& card) {
+    static constexpr std::pair<std::string_view, const char*> Kinds[] = {
+        {"coins", "coins"}, {"house", "houses"}, {"bingo", "bingoCredits"}, {"daub_bombs", "daubs"}};
+    std::map<int, PlayedCard::Bonus> bonuses;
+    for (const auto& bonus : card.bonuses())
+        for (const auto& [type, effect] : Kinds)
+            if (type == bonus.type() && bonus.square_size() > 1) bonuses[bonus.square(1)] = {effect, bonus.square(0)};
+    return bonuses;
+}
+
+int ToNumber(const std::string& text) {
+    int number = 0;
+    std::from_chars(text.data(), text.data() + text.size(), number);
+    return number;
+}
+
+PlayedCard* Hand::FindCard(int number) {
+    return number >= 1 && number <= static_cast<int>(cards.size()) ? &cards[static_cast<std::size_t>(number) - 1]
+                                                                   : nullptr;
+}
+
+bool Hand::HasOpenCard() const {
+    return std::any_of(cards.begin(), cards.end(), [](const PlayedCard& card) { return !card.isClosed; });
+}
+
+}  // namespace practice

@@ -1,0 +1,63 @@
+// The cards that somebody plays with, and what has happened to them so far.
+#pragma once
+
+#include <map>
+#include <set>
+#include <string>
+#include <vector>
+
+#include "practice/rooms/cards.h"
+
+namespace practice {
+
+// Squares are named by where they were dealt: 1 is the top of the first column.
+struct PlayedCard {
+    struct Bonus {
+        std::string effect;
+        int amount = 0;
+    };
+
+    Card card;
+    // By number. What is free counts as if it had been called.
+    std::set<int> daubed, freed;
+    std::map<int, Bonus> bonuses;
+    std::set<int> instantBingos;
+    // How far each column has turned, from 1.
+    std::map<int, int> shifts;
+    bool isClosed = false;
+
+    int NumberAt(int square) const;
+    // Nothing for a number that is not on the card.
+    int SquareOf(int number) const;
+    bool IsCovered(int square) const;
+    // As it shows now.
+    Card Layout() const { return Layout(shifts); }
+    Card Layout(const std::map<int, int>& turned) const;
+    // Those that touch it now.
+    std::vector<int> NeighboursOf(int square) const;
+    // That nobody has covered yet.
+    std::vector<int> OpenSquares() const;
+};
+
+// That a card was dealt with.
+std::map<int, PlayedCard::Bonus> BonusesOf(const Card& card);
+
+// 0 for what is none.
+int ToNumber(const std::string& text);
+
+// What somebody bought for one game.
+struct Hand {
+    int userId = 0;
+    int gameId = 0;
+    int tier = 1;
+    std::vector<PlayedCard> cards;
+    std::vector<int> ranks;
+    bool isPaidDouble = false, learnsDouble = false;
+    bool hasAutoDaub = false;
+
+    // From 1. Nothing when there are fewer.
+    PlayedCard* FindCard(int number);
+    bool HasOpenCard() const;
+};
+
+}  // namespace practice

@@ -1,0 +1,267 @@
+#include "practice/rooms/power_ups.h"
+
+#include <algorithm>
+
+#include "practice/handlers.h"
+#include "practice/player.h"
+#include "practice/rooms.pb.h"
+#include "practice/rooms/rooms.h"
+#include "practice/server.h"
+#include "practice/wallet.h"
+#include "protocol/cmdDataDaubBomb.pb.h"
+#include "protocol/cmdDataUsePowerupBingoCredits.pb.h"
+#include "protocol/cmdDataUsePowerupCoins.pb.h"
+#include "protocol/cmdDataUsePowerupDaub.pb.h"
+#include "protocol/cmdDataUsePowerupDoubleDaub.pb.h"
+#include "protocol/cmdDataUsePowerupDoublePayout.pb.h"
+#include "protocol/cmdDataUsePowerupDoubleXP.pb.h"
+#include "protocol/cmdDataUsePowerupHouses.pb.h"
+#include "protocol/cmdDataUsePowerupInstantBingo.pb.h"
+#include "protocol/cmdDataUsePowerupJoker.pb.h"
+#include "protocol/cmdDataUsePowerupNitro.pb.h"
+#include "protocol/cmdDataUsePowerupShuffle.pb.h"
+
+namespace practice {
+
+namespace {
+
+constexpr int Kinds = 11;
+constexpr std::size_t TakenAlong = 6;
+constexpr std::size_t Soon = 15;  // balls
+constexpr int Tries = 50;
+constexpr int CoinsOnASquare = 50, CreditsOnASquare = 1;
+
+std::string Item(int kind) { return "powerups/" + std::to_string(kind); }
+
+// Somebody who uses a power-up in a game that runs.
+struct Use {
+    Hand& hand;
+    const Draw draw;
+    Chance& chance;
+
+    // Calls play(number of the card, card) for each that is still open.
+    template <class Play>
+    void ForEachCard(Play play) {
+        for (std::size_t i = 0; i < hand.cards.size(); ++i)
+            if (!hand.cards[i].isClosed) play(static_cast<int>(i) + 1, hand.cards[i]);
+    }
+};
+
+// Refuses, and takes nothing, when there is no such power-up or nothing to use it on.
+Use Begin(Player& player, int kind) {
+    Instance& instance = player.GetServer().Part<Rooms>().Of(player);
+    Hand* const hand = instance.FindPlayed(player);
+    if (!hand || !hand->HasOpenCard() || Held(player, Item(kind)) < 1) throw Refusal{};
+    Charge(player, MakeItems({{Item(kind), 1}}));
+    auto& used = *player.Change<UsedPowerUps>().mutable_kinds();
+    if (std::find(used.begin(), used.end(), kind) == used.end()) used.Add(kind);
+    return {*hand, instance.GetDraw(), instance.GetChance()};
+}
+
+void Free(PlayedCard& card, int square, pellavo::Daub& daub) {
+    daub.set_position(square);
+    daub.set_number(card.NumberAt(square));
+    card.freed.insert(daub.number());
+}
+
+void AddBonuses(Use use, const std::string& effect, int amount,
+                google::protobuf::Map<std::string, pellavo::UsePowerupSquare>& answer) {
+    use.ForEachCard([&](int number, PlayedCard& card) {
+        auto& added = answer[std::to_string(number)];
+        for (const int square : OpenSquares(card, use.draw, use.chance)) {
+            if (added.squares_size() == 2) break;
+            if (!card.bonuses.try_emplace(square, PlayedCard::Bonus{effect, amount}).second) continue;
+            auto& entry = *added.add_squares();
+            entry.set_type(effect);
+            entry.set_bonus(amount);
+            entry.set_position(square);
+        }
+    });
+}
+
+// How many single numbers would still complete it. A card that is complete has nothing left to wish for.
+int Closeness(const Card& layout, const std::set<int>& covered) {
+    constexpr int Complete = 100;
+    if (HasBingo(layout, covered)) return Complete;
+    int ways = 0;
+    for (const auto& column : layout.card())
+        for (const int number : column.numbers()) {
+            std::set<int> next = covered;
+            if (next.insert(number).second && HasBingo(layout, next)) ++ways;
+        }
+    return ways;
+}
+
+std::set<int> Covered(const PlayedCard& card) {
+    std::set<int> covered = card.daubed;
+    covered.insert(card.freed.begin(), card.freed.end());
+    return covered;
+}
+
+}  // namespace
+
+std::vector<std::string> PackPowerUps(Player& player) {
+    const auto& used = player.Recall<UsedPowerUps>().kinds();
+    std::vector<int> fresh, known;
+    for (int kind = 1; kind <= Kinds; ++kind)
+        if (Held(player, Item(kind)) > 0)
+            (std::find(used.begin(), used.end(), kind) == used.end() ? fresh : known).push_back(kind);
+    std::vector<std::string> packed;
+    for (const auto& kinds : {fresh, known})
+        for (const int kind : kinds)
+            if (packed.size() < TakenAlong) packed.push_back(std::to_string(kind));
+    return packed;
+}
+
+std::vector<int> OpenSquares(const PlayedCard& card, const Draw& draw, Chance& chance) {
+    std::vector<int> soon, later, called;
+    for (const int square : card.OpenSquares()) {
+        const int number = card.NumberAt(square);
+        const auto ball = std::find(draw.coming.begin(), draw.coming.end(), number) - draw.coming.begin();
+        (draw.called.contains(number)           ? called
+         : ball < static_cast<std::ptrdiff_t>(Soon) ? soon
+                                                : later)
+            .push_back(square);
+    }
+    std::vector<int> all;
+    for (auto* const part : {&soon, &later, &called}) {
+        std::shuffle(part->begin(), part->end(), chance);
+        all.insert(all.end(), part->begin(), part->end());
+    }
+    return all;
+}
+
+std::map<int, int> BestShifts(const PlayedCard& card, Chance& chance) {
+    const std::set<int> covered = Covered(card);
+    std::map<int, int> best;
+    int closest = -1;
+    for (int attempt = 0; attempt < Tries; ++attempt) {
+        std::map<int, int> shifts;
+        for (int column = 1; column <= card.card.card_size(); ++column)
+            shifts[column] = static_cast<int>(chance() % static_cast<std::uint64_t>(card.card.card(0).numbers_size()));
+        const int closeness = Closeness(card.Layout(shifts), covered);
+        if (closeness > closest) closest = closeness, best = shifts;
+    }
+    return best;
+}
+
+namespace {
+
+// Something that nobody could daub yet. 0 when all is called.
+int FreeSquare(const PlayedCard& card, const Use& use) {
+    std::vector<int> squares = card.OpenSquares();
+    std::erase_if(squares, [&](int square) { return use.draw.called.contains(card.NumberAt(square)); });
+    return squares.empty() ? 0 : squares[use.chance() % squares.size()];
+}
+
+template <class Answer>
+void DaubEach(Use use, Answer answer) {
+    use.ForEachCard([&](int number, PlayedCard& card) {
+        if (const int square = FreeSquare(card, use)) Free(card, square, answer(number));
+    });
+}
+
+const Handlers handlers{
+    Command("UsePowerupDaub",
+            [](Player& player, const pellavo::UsePowerupDaubRequest&, pellavo::UsePowerupDaubsResponse& answer) {
+                DaubEach(Begin(player, 1), [&](int card) -> pellavo::Daub& {
+                    return (*answer.mutable_card())[std::to_string(card)];
+                });
+            }),
+    Command("UsePowerupDoublePayout",
+            [](Player& player, const pellavo::UsePowerupDoublePayoutRequest&, pellavo::UsePowerupDoublePayoutResponse&) {
+                Begin(player, 2).hand.isPaidDouble = true;
+            }),
+    Command("UsePowerupCoins",
+            [](Player& player, const pellavo::UsePowerupCoinsRequest&, pellavo::UsePowerupCoinsResponse& answer) {
+                AddBonuses(Begin(player, 3), "coins", CoinsOnASquare, *answer.mutable_cards());
+            }),
+    Command("UsePowerupHouses",
+            [](Player& player, const pellavo::UsePowerupHousesRequest&, pellavo::UsePowerupHousesResponse& answer) {
+                AddBonuses(Begin(player, 4), "houses", 1, *answer.mutable_cards());
+            }),
+    Command("UsePowerupDoubleDaub",
+            [](Player& player, const pellavo::UsePowerupDoubleDaubRequest&,
+               pellavo::UsePowerupDoubleDaubResponse& answer) {
+                const Use use = Begin(player, 5);
+                for (int wave = 0; wave < 2; ++wave) {
+                    auto& part = *answer.add_cards()->mutable_card();
+                    DaubEach(use, [&](int card) -> pellavo::Daub& { return part[std::to_string(card)]; });
+                }
+            }),
+    Command("UsePowerupDoubleXP",
+            [](Player& player, const pellavo::UsePowerupDoubleXPRequest&, pellavo::UsePowerupDoubleXPResponse&) {
+                Begin(player, 6).hand.learnsDouble = true;
+            }),
+    Command("UsePowerupBingoCredits",
+            [](Player& player, const pellavo::UsePowerupBingoCreditsRequest&,
+               pellavo::UsePowerupBingoCreditsResponse& answer) {
+                AddBonuses(Begin(player, 7), "bingoCredits", CreditsOnASquare, *answer.mutable_cards());
+            }),
+    Command("UsePowerupShuffle",
+            [](Player& player, const pellavo::UsePowerupShuffleRequest& request,
+               pellavo::UsePowerupShuffleResponse& answer) {
+                Instance& instance = player.GetServer().Part<Rooms>().Of(player);
+                Hand* const hand = instance.FindPlayed(player);
+                PlayedCard* const card = hand ? hand->FindCard(ToNumber(request.card())) : nullptr;
+                if (!card || card->isClosed) throw Refusal{};
+                const Use use = Begin(player, 8);
+                if (const int square = FreeSquare(*card, use)) Free(*card, square, *answer.add_daubs());
+                card->shifts = BestShifts(*card, use.chance);
+                for (const auto& [column, shift] : card->shifts)
+                    (*answer.mutable_shifts())[std::to_string(column)] = shift;
+            }),
+    Command("UsePowerupJoker",
+            [](Player& player, const pellavo::UsePowerupJokerRequest& request,
+               pellavo::UsePowerupJokerResponse& answer) {
+                Instance& instance = player.GetServer().Part<Rooms>().Of(player);
+                Hand* const hand = instance.FindPlayed(player);
+                PlayedCard* const card = hand ? hand->FindCard(ToNumber(request.card())) : nullptr;
+                if (!card || card->isClosed || card->IsCovered(request.position())) throw Refusal{};
+                Begin(player, 9);
+                Free(*card, request.position(), (*answer.mutable_card())[request.card()]);
+            }),
+    Command("UsePowerupNitro", [](Player& player, const pellavo::UsePowerupNitroRequest&,
+                                  pellavo::UsePowerupNitroResponse&) { Begin(player, 10); }),
+    Command("UsePowerupInstantBingo",
+            [](Player& player, const pellavo::UsePowerupInstantBingoRequest&,
+               pellavo::UsePowerupInstantBingoResponse& answer) {
+                Use use = Begin(player, 11);
+                std::vector<int> open;
+                use.ForEachCard([&](int number, PlayedCard&) { open.push_back(number); });
+                const int chosen = open[use.chance() % open.size()];
+                PlayedCard& card = *use.hand.FindCard(chosen);
+                const auto squares = OpenSquares(card, use.draw, use.chance);
+                if (squares.empty()) return;
+                card.instantBingos.insert(squares.front());
+                auto& entry = (*answer.mutable_cards())[std::to_string(chosen)];
+                entry.set_position(squares.front());
+                entry.set_number(card.NumberAt(squares.front()));
+            }),
+    // A bomb clears what touches it, and each bomb among that goes off in turn.
+    Command("DaubBomb",
+            [](Player& player, const pellavo::DaubBombRequest& request, pellavo::DaubBombResponse& answer) {
+                Hand* const hand = player.GetServer().Part<Rooms>().Of(player).FindPlayed(player);
+                PlayedCard* const card = hand ? hand->FindCard(request.card()) : nullptr;
+                const auto isBomb = [card](int square) {
+                    const auto bonus = card->bonuses.find(square);
+                    return bonus != card->bonuses.end() && bonus->second.effect == "daubs";
+                };
+                if (!card || card->isClosed || !isBomb(request.position())) throw Refusal{};
+                std::vector<int> bombs{request.position()};
+                std::set<int> hit{request.position()};
+                for (std::size_t i = 0; i < bombs.size(); ++i) {
+                    auto& explosion = *answer.add_explosions();
+                    for (const int square : card->NeighboursOf(bombs[i])) {
+                        if (card->NumberAt(square) == 0 || !hit.insert(square).second) continue;
+                        explosion.add_positions(square);
+                        card->freed.insert(card->NumberAt(square));
+                        if (isBomb(square)) bombs.push_back(square);
+                    }
+                }
+            }),
+};
+
+}  // namespace
+
+}  // namespace practice
