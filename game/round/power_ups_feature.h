@@ -96,8 +96,8 @@ public:
     template <class TResponse>
     int SendPowerUpRequest(const google::protobuf::Message& request, ApiCallback<TResponse> callback) {
         return GetSocketService()->template Emit<TResponse>(
-            request, [this, self = shared_from_this(), giveBack = TakePowerUp(), callback = std::move(callback)](
-                         const ApiResponse<TResponse>& answer) {
+            request, [this, self = shared_from_this(), giveBack = TakePowerUp(),
+                      callback = std::move(callback)](const ApiResponse<TResponse>& answer) {
                 if (answer.Failed()) giveBack();
                 else if (callback) callback(answer);
             });

@@ -10,8 +10,8 @@ namespace practice {
 
 class Player;
 
-// As cards are dealt: a few bonuses on their squares, a collectible each, from the tier that the player is at in the room's collection, and a chest for
-// whoever plays with four.
+// As cards are dealt: a few bonuses on their squares, a collectible each, from the tier that the player is at in the
+// room's collection, and a chest for whoever plays with four.
 void AddLoot(Player& player, int roomId, std::vector<Card>& cards, Chance& chance);
 
 struct Loot {

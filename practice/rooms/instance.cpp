@@ -298,9 +298,7 @@ Hand* Instance::FindPlayed(const Player& player) {
     return _state == State::Game ? FindHand(player.Id(), _game) : nullptr;
 }
 
-Draw Instance::GetDraw() const {
-    return {CalledNumbers(0), {_balls.begin() + BallsDue(), _balls.end()}};
-}
+Draw Instance::GetDraw() const { return {CalledNumbers(0), {_balls.begin() + BallsDue(), _balls.end()}}; }
 
 void Instance::Judge(Player& player, const pellavo::BingoRequest& request, pellavo::BingoResponse& answer) {
     Hand* const hand = _state == State::Game ? FindHand(player.Id(), _game) : nullptr;

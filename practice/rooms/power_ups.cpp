@@ -118,9 +118,9 @@ std::vector<int> OpenSquares(const PlayedCard& card, const Draw& draw, Chance& c
     for (const int square : card.OpenSquares()) {
         const int number = card.NumberAt(square);
         const auto ball = std::find(draw.coming.begin(), draw.coming.end(), number) - draw.coming.begin();
-        (draw.called.contains(number)           ? called
+        (draw.called.contains(number)               ? called
          : ball < static_cast<std::ptrdiff_t>(Soon) ? soon
-                                                : later)
+                                                    : later)
             .push_back(square);
     }
     std::vector<int> all;
@@ -164,14 +164,12 @@ void DaubEach(Use use, Answer answer) {
 const Handlers handlers{
     Command("UsePowerupDaub",
             [](Player& player, const pellavo::UsePowerupDaubRequest&, pellavo::UsePowerupDaubsResponse& answer) {
-                DaubEach(Begin(player, 1), [&](int card) -> pellavo::Daub& {
-                    return (*answer.mutable_card())[std::to_string(card)];
-                });
+                DaubEach(Begin(player, 1),
+                         [&](int card) -> pellavo::Daub& { return (*answer.mutable_card())[std::to_string(card)]; });
             }),
     Command("UsePowerupDoublePayout",
-            [](Player& player, const pellavo::UsePowerupDoublePayoutRequest&, pellavo::UsePowerupDoublePayoutResponse&) {
-                Begin(player, 2).hand.isPaidDouble = true;
-            }),
+            [](Player& player, const pellavo::UsePowerupDoublePayoutRequest&,
+               pellavo::UsePowerupDoublePayoutResponse&) { Begin(player, 2).hand.isPaidDouble = true; }),
     Command("UsePowerupCoins",
             [](Player& player, const pellavo::UsePowerupCoinsRequest&, pellavo::UsePowerupCoinsResponse& answer) {
                 AddBonuses(Begin(player, 3), "coins", CoinsOnASquare, *answer.mutable_cards());
@@ -180,15 +178,15 @@ const Handlers handlers{
             [](Player& player, const pellavo::UsePowerupHousesRequest&, pellavo::UsePowerupHousesResponse& answer) {
                 AddBonuses(Begin(player, 4), "houses", 1, *answer.mutable_cards());
             }),
-    Command("UsePowerupDoubleDaub",
-            [](Player& player, const pellavo::UsePowerupDoubleDaubRequest&,
-               pellavo::UsePowerupDoubleDaubResponse& answer) {
-                const Use use = Begin(player, 5);
-                for (int wave = 0; wave < 2; ++wave) {
-                    auto& part = *answer.add_cards()->mutable_card();
-                    DaubEach(use, [&](int card) -> pellavo::Daub& { return part[std::to_string(card)]; });
-                }
-            }),
+    Command(
+        "UsePowerupDoubleDaub",
+        [](Player& player, const pellavo::UsePowerupDoubleDaubRequest&, pellavo::UsePowerupDoubleDaubResponse& answer) {
+            const Use use = Begin(player, 5);
+            for (int wave = 0; wave < 2; ++wave) {
+                auto& part = *answer.add_cards()->mutable_card();
+                DaubEach(use, [&](int card) -> pellavo::Daub& { return part[std::to_string(card)]; });
+            }
+        }),
     Command("UsePowerupDoubleXP",
             [](Player& player, const pellavo::UsePowerupDoubleXPRequest&, pellavo::UsePowerupDoubleXPResponse&) {
                 Begin(player, 6).hand.learnsDouble = true;
@@ -211,16 +209,16 @@ const Handlers handlers{
                 for (const auto& [column, shift] : card->shifts)
                     (*answer.mutable_shifts())[std::to_string(column)] = shift;
             }),
-    Command("UsePowerupJoker",
-            [](Player& player, const pellavo::UsePowerupJokerRequest& request,
-               pellavo::UsePowerupJokerResponse& answer) {
-                Instance& instance = player.GetServer().Part<Rooms>().Of(player);
-                Hand* const hand = instance.FindPlayed(player);
-                PlayedCard* const card = hand ? hand->FindCard(ToNumber(request.card())) : nullptr;
-                if (!card || card->isClosed || card->IsCovered(request.position())) throw Refusal{};
-                Begin(player, 9);
-                Free(*card, request.position(), (*answer.mutable_card())[request.card()]);
-            }),
+    Command(
+        "UsePowerupJoker",
+        [](Player& player, const pellavo::UsePowerupJokerRequest& request, pellavo::UsePowerupJokerResponse& answer) {
+            Instance& instance = player.GetServer().Part<Rooms>().Of(player);
+            Hand* const hand = instance.FindPlayed(player);
+            PlayedCard* const card = hand ? hand->FindCard(ToNumber(request.card())) : nullptr;
+            if (!card || card->isClosed || card->IsCovered(request.position())) throw Refusal{};
+            Begin(player, 9);
+            Free(*card, request.position(), (*answer.mutable_card())[request.card()]);
+        }),
     Command("UsePowerupNitro", [](Player& player, const pellavo::UsePowerupNitroRequest&,
                                   pellavo::UsePowerupNitroResponse&) { Begin(player, 10); }),
     Command("UsePowerupInstantBingo",

@@ -79,11 +79,11 @@ const Handlers handlers{
             [](Player& player, const pellavo::InstantBingoRequest& request, pellavo::InstantBingoResponse& answer) {
                 InstanceOf(player).JudgeInstantBingo(player, request, answer);
             }),
-    Command("purchase_auto_daub",
-            [](Player& player, const pellavo::PurchaseAutoDaubRequest& request,
-               pellavo::PurchaseAutoDaubResponse& answer) {
-                InstanceOf(player).SellAutoDaub(player, request, answer);
-            }),
+    Command(
+        "purchase_auto_daub",
+        [](Player& player, const pellavo::PurchaseAutoDaubRequest& request, pellavo::PurchaseAutoDaubResponse& answer) {
+            InstanceOf(player).SellAutoDaub(player, request, answer);
+        }),
     Command("GameSummary",
             [](Player& player, const pellavo::GameSummaryRequest& request, pellavo::GameSummaryResponse& answer) {
                 InstanceOf(player).Summarize(player, request, answer);

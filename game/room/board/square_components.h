@@ -26,6 +26,8 @@ public:
     void SetTrigger(const std::string& trigger);
     void SetColor(stage::Color color);
     void SetTextColor(stage::Color color);
+    // Takes the colour of the player's daubs.
+    bool IsTinted() const { return static_cast<bool>(_image); }
     void SetSprite(const std::shared_ptr<const stage::Sprite>& sprite);
     // In the middle of the square.
     void SetSize(stage::Vector2 squareSize);
@@ -178,8 +180,7 @@ public:
 
 private:
     stage::Ref<stage::Object> _activatedObject, _selectableObject, _dimmedObject;
-    BOOST_DESCRIBE_CLASS(SquareSelectView, (BaseView<>), (), (),
-                         (_activatedObject, _selectableObject, _dimmedObject))
+    BOOST_DESCRIBE_CLASS(SquareSelectView, (BaseView<>), (), (), (_activatedObject, _selectableObject, _dimmedObject))
 };
 
 class SquareAlertView;

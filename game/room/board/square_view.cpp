@@ -135,7 +135,7 @@ void SquareBaseView::SetDaubView(const std::shared_ptr<const stage::Sprite>& dau
     for (const auto& component : {_daubComponent, _freeDaubComponent, _centerComponent, _bingoPatternComponentView})
         if (component) component->SetColor(color);
     for (const auto& component : {_daubComponent, _freeDaubComponent})
-        if (component) component->SetTextColor(NumberColorOn(color));
+        if (component && component->IsTinted()) component->SetTextColor(NumberColorOn(color));
 }
 
 void SquareBaseView::InjectTextColor(stage::Color color) {

@@ -28,8 +28,7 @@ void BonusAppearController::Land(const Target& target) {
     const auto square = Find(target);
     if (!square) return;
     // The player may have been faster.
-    if (!target.Square->IsDaubOrFree())
-        return ShowSafely([&] { FindCard(target.CardPosition)->Redraw(*square); });
+    if (!target.Square->IsDaubOrFree()) return ShowSafely([&] { FindCard(target.CardPosition)->Redraw(*square); });
     if (target.Square->IsInstantBingo)
         ParentState()->Container().GetChildInHierarchy<BingoController>()->TryRequestInstantBingo(target.CardPosition,
                                                                                                   square->Position());

@@ -6,9 +6,8 @@ namespace Engine {
 
 void BonusDisappearController::Animate(int card, const stage::RectTransform& from, int count) {
     if (!IsCardVisible(card)) return;
-    Show(from, {.To = {card, {}}, .Prepare = [count](RoomEffectView& view) {
-                    view.SetAmount(count > 0 ? std::to_string(count) : "");
-                }});
+    Show(from, {.To = {card, {}},
+                .Prepare = [count](RoomEffectView& view) { view.SetAmount(count > 0 ? std::to_string(count) : ""); }});
 }
 
 void TextAnimationController::AnimateExp(int card, const stage::RectTransform& from, int amount) {

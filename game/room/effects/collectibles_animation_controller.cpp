@@ -33,9 +33,8 @@ int ToId(const std::string& text) {
 void CollectiblesAnimationController::OnInitialize(ResultCallback operationComplete) {
     const auto assets = GetAssetBundlesService();
     if (assets->AssetExists(BadgeName))
-        assets->LoadAsset<stage::Template>(BadgeName, WhileAlive([this](const Result<stage::Template>& loaded) {
-                                               _badge = loaded.SharedData();
-                                           }));
+        assets->LoadAsset<stage::Template>(
+            BadgeName, WhileAlive([this](const Result<stage::Template>& loaded) { _badge = loaded.SharedData(); }));
     for (const auto& [position, card] : GetFeature<BoardFeature>()->Data()->Cards())
         for (const int collectible : CollectiblesOf(*card))
             if (card->HasStockingCard()) card->AddStackingCollectible(collectible, 1);
@@ -49,7 +48,8 @@ std::vector<int> CollectiblesAnimationController::CollectiblesOf(const CardData&
     if (const auto* const prize = card.HasStockingCard() ? prizes.Find(card.StockingCard()) : nullptr)
         for (const auto& item : prize->Package.items().container().artifacts().collectibles().data())
             if (const int id = ToId(item.id()))
-                collectibles.insert(collectibles.end(), static_cast<std::size_t>(std::clamp<std::int64_t>(item.amount(), 0, 10)), id);
+                collectibles.insert(collectibles.end(),
+                                    static_cast<std::size_t>(std::clamp<std::int64_t>(item.amount(), 0, 10)), id);
     return collectibles;
 }
 
@@ -69,11 +69,10 @@ void CollectiblesAnimationController::Fly(int cardPosition, int collectibleId, f
     const auto target = card ? card->GetCardBaseView()->CollectibleAnimTarget() : nullptr;
     if (!target) return;
     const auto* const view =
-        Show(*target, {.To = {cardPosition, {}},
-                       .From = PlaceOf(Board()->View()->GetRect()),
-                       .Speed = speed});
+        Show(*target, {.To = {cardPosition, {}}, .From = PlaceOf(Board()->View()->GetRect()), .Speed = speed});
     StartTimer(view ? view->Duration(speed) : 0, [this, cardPosition, collectibleId] {
-        if (_badge) ShowSafely([&] { FindCard(cardPosition)->GetCardBaseView()->AnimateCollectible(*_badge, collectibleId); });
+        if (_badge)
+            ShowSafely([&] { FindCard(cardPosition)->GetCardBaseView()->AnimateCollectible(*_badge, collectibleId); });
     });
 }
 

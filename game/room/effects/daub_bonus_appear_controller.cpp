@@ -27,8 +27,9 @@ void DaubBonusAppearController::Animate(int cardPosition, int squarePosition,
         if (daub && daub->Ball()) daub->Ball()->SetBallNumber(BallsLineFeature::ConvertToBallData(number), false);
     };
     const Target target{cardPosition, square};
-    PlayOnSquare({target, flight.From, flight.Delay, flight.Speed, showBall, flight.Look},
-                 [this, target, bonus = std::move(bonus), isBomb = flight.IsBomb] { Land(target, bonus.get(), isBomb); });
+    PlayOnSquare(
+        {target, flight.From, flight.Delay, flight.Speed, showBall, flight.Look},
+        [this, target, bonus = std::move(bonus), isBomb = flight.IsBomb] { Land(target, bonus.get(), isBomb); });
 }
 
 void DaubBonusAppearController::Land(const Target& target, const pellavo::SharedBonus* bonus, bool isBomb) {

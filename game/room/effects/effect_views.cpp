@@ -13,7 +13,7 @@ STAGE_REGISTER(CollectiblesAnimationView);
 namespace {
 
 // In units of the world, of which the screen is 10 high.
-constexpr float LeapFromButton = 1.4f, LeapFromCenter = 0.5f;
+constexpr float LeapFromButton = 0.3f, LeapFromCenter = 0.5f;
 
 }  // namespace
 

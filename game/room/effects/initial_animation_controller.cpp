@@ -51,8 +51,8 @@ const RoomAnimationConfig& InitialAnimationController::Times() const {
 }
 
 void InitialAnimationController::After(float delay, std::function<void()> action) {
-    _timers.push_back(GetService<ITimerService>()->StartTimer(delay, WhileAlive(std::move(action)), false, {},
-                                                              TimeMode::RealTime));
+    _timers.push_back(
+        GetService<ITimerService>()->StartTimer(delay, WhileAlive(std::move(action)), false, {}, TimeMode::RealTime));
 }
 
 void InitialAnimationController::ChooseTimes() {
@@ -107,7 +107,10 @@ void InitialAnimationController::ShowChest(const CardData& card, bool isLeft) {
     const auto show = [this, cardPosition, isLeft](const Result<stage::Sprite>& icon) {
         if (icon.Failed()) return;
         After(_start + Times().ChestDelayMultiplier * _budget, [this, cardPosition, isLeft, icon = icon.SharedData()] {
-            const auto view = ParentState()->Container().GetChildInHierarchy<BoardController>()->GetCard(cardPosition)
+            const auto view = ParentState()
+                                  ->Container()
+                                  .GetChildInHierarchy<BoardController>()
+                                  ->GetCard(cardPosition)
                                   ->GetCardBaseView();
             ShowSafely([&] { view->AnimateChest(isLeft, icon); });
             After(Times().ChestIdleDelayMultiplier, [view] {
@@ -142,12 +145,12 @@ void InitialAnimationController::PlayExtra(const std::string& assetName, const B
     const auto assets = GetAssetBundlesService();
     const auto line = ParentState()->Container().GetChildInHierarchy<BallsLineController>();
     if (!line || !assets->AssetExists(assetName)) return;
-    assets->LoadAsset<BonusEffectConfig>(assetName, WhileAlive([line, start, remove,
-                                                                flight](const Result<BonusEffectConfig>& config) {
-                                             if (config.Failed() || !config.Data().BallsLineEffect) return;
-                                             line->AddEffect(config.Data().BallsLineEffect, start);
-                                             line->RemoveEffect(remove, flight);
-                                         }));
+    assets->LoadAsset<BonusEffectConfig>(
+        assetName, WhileAlive([line, start, remove, flight](const Result<BonusEffectConfig>& config) {
+            if (config.Failed() || !config.Data().BallsLineEffect) return;
+            line->AddEffect(config.Data().BallsLineEffect, start);
+            line->RemoveEffect(remove, flight);
+        }));
 }
 
 void InitialAnimationController::Act(const Bonuses& bonuses, Cause cause) {
@@ -160,12 +163,10 @@ void InitialAnimationController::Act(const Bonuses& bonuses, Cause cause) {
 
 void InitialAnimationController::FollowLatePurchases() {
     const auto shop = GetFeature<PregameShopFeature>();
-    Keep(shop->OnPickerBought.Subscribe([this](const PregameShopData&, const std::string&, const Bonuses& bonuses) {
-        Act(bonuses, Cause::Picker);
-    }));
-    Keep(shop->OnLuckyNumbersBought.Subscribe([this](const PregameShopData& data) {
-        _bonuses->TriggerLuckyNumbers(data.TriggeredLuckyNumbers, 0, _speed);
-    }));
+    Keep(shop->OnPickerBought.Subscribe(
+        [this](const PregameShopData&, const std::string&, const Bonuses& bonuses) { Act(bonuses, Cause::Picker); }));
+    Keep(shop->OnLuckyNumbersBought.Subscribe(
+        [this](const PregameShopData& data) { _bonuses->TriggerLuckyNumbers(data.TriggeredLuckyNumbers, 0, _speed); }));
     Keep(shop->OnSerialBought.Subscribe([this](const PregameShopData&) {
         for (const auto& [cardPosition, card] : GetFeature<BoardFeature>()->Data()->Cards())
             for (const auto& [position, square] : card->ShuffledSquares())

@@ -24,10 +24,10 @@ std::function<stage::Vector3()> PlaceOf(const stage::Ref<stage::RectTransform>& 
 void RoomGameAnimationController::OnInitialize(ResultCallback operationComplete) {
     const auto assets = GetAssetBundlesService();
     if (assets->AssetExists(_assetName))
-        assets->LoadAsset<stage::Template>(_assetName, [this, self = shared_from_this()](
-                                                           const Result<stage::Template>& loaded) {
-            if (loaded.Success() && !IsDisposed()) _look = loaded.SharedData();
-        });
+        assets->LoadAsset<stage::Template>(_assetName,
+                                           [this, self = shared_from_this()](const Result<stage::Template>& loaded) {
+                                               if (loaded.Success() && !IsDisposed()) _look = loaded.SharedData();
+                                           });
     if (operationComplete) operationComplete({});
 }
 
@@ -98,7 +98,8 @@ RoomEffectView* RoomGameAnimationController::Show(const stage::RectTransform& ta
     if (!IsCardVisible(play.To.CardPosition)) copy.Hide();
     else PlaySound(*view);
     // As large as the cards are.
-    const float scale = target.GetObject().GetTransform().LossyScale().x / container->GetObject().GetTransform().LossyScale().x;
+    const float scale =
+        target.GetObject().GetTransform().LossyScale().x / container->GetObject().GetTransform().LossyScale().x;
     copy.GetTransform().SetLocalScale({scale, scale, 1});
     if (play.Prepare) play.Prepare(*view);
     view->Animate(target, play.From ? play.From() : target.GetObject().GetTransform().Position(), play.Speed);

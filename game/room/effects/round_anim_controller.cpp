@@ -94,7 +94,7 @@ void RoundAnimController::ShowDoublePayoutAnim(ResultCallback onComplete) {
 
 void RoundAnimController::ShowNitroAnimation() {
     GetService<SoundService>()->LoadAndPlaySound("sfx_Game_PU_nitro");
-    if (_nitro) _nitro->GetObject().Show();
+    Show(_nitro, {});
 }
 
 void RoundAnimController::ShowSign(PowerUpType type) const {
@@ -106,9 +106,8 @@ void RoundAnimController::ShowSign(PowerUpType type) const {
 }
 
 void RoundAnimController::OnDispose() {
-    for (const auto& callout : {_roundStartAnim, _roundOverAnim, _doubleXpAnim, _doublePayoutAnim})
+    for (const auto& callout : {_roundStartAnim, _roundOverAnim, _doubleXpAnim, _doublePayoutAnim, _nitro})
         if (callout) callout->GetObject().Destroy();
-    if (_nitro) _nitro->GetObject().Destroy();
 }
 
 }  // namespace Engine

@@ -21,7 +21,6 @@ public:
     void ShowRoundOverAnimation(ResultCallback onComplete);
     void ShowDoubleXpAnim(ResultCallback onComplete = {});
     void ShowDoublePayoutAnim(ResultCallback onComplete = {});
-    // Stays for the rest of the round.
     void ShowNitroAnimation();
 
 private:
@@ -35,8 +34,7 @@ private:
     void Show(const Callout& callout, ResultCallback onComplete);
     void ShowSign(PowerUpType type) const;
 
-    Callout _roundStartAnim, _roundOverAnim, _doubleXpAnim, _doublePayoutAnim;
-    stage::Ref<stage::RectTransform> _nitro;
+    Callout _roundStartAnim, _roundOverAnim, _doubleXpAnim, _doublePayoutAnim, _nitro;
 };
 
 }  // namespace Engine

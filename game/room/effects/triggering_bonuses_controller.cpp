@@ -45,8 +45,7 @@ void TriggeringBonusesController::OnInitialize(ResultCallback operationComplete)
 
     const auto daubs = GetFeature<DaubFeature>();
     Keep(daubs->OnBonusTriggered.Subscribe([this](int card, int square, const DaubFeature::Bonuses& bonuses) {
-        for (const pellavo::SharedBonus& bonus : bonuses)
-            Play(bonus, {.CardPosition = card, .SquarePosition = square});
+        for (const pellavo::SharedBonus& bonus : bonuses) Play(bonus, {.CardPosition = card, .SquarePosition = square});
     }));
     Keep(daubs->OnBurstPointsTriggered.Subscribe(
         [this](int card, int square, const DaubFeature::ChargedBurstPoints& points) {

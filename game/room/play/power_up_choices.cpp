@@ -23,14 +23,9 @@
 
 namespace Engine {
 
-void JokerChoice::OnInitialize(ResultCallback operationComplete) {
-    _board = ParentState()->Container().GetChildInHierarchy<BoardController>();
-    if (operationComplete) operationComplete({});
-}
-
 void JokerChoice::Start() {
-    _selections =
-        _board->OnSquareSelected.Subscribe([this](int card, int position, int) { Choose(card, position); });
+    _board = ParentState()->Container().GetChildInHierarchy<BoardController>();
+    _selections = _board->OnSquareSelected.Subscribe([this](int card, int position, int) { Choose(card, position); });
     _board->ActivateSelectSquareState(true);
     GetService<SoundService>()->LoadAndPlaySound("sfx_Game_PU_jokerGrab");
     const auto guides = GetFeature<TooltipFeature>();
@@ -72,17 +67,14 @@ void JokerChoice::Choose(int cardPosition, int position) {
             const auto& config = *GetFeature<RoomFeature>()->Data()->RoomIdConfig;
             const auto daub = answer.card().find(std::to_string(cardPosition));
             if (user && daub != answer.card().end())
-                user->FreeDaub(config.JokerAppearView, cardPosition, daub->second,
-                               [finger] { return stage::Camera::ScreenToWorld(finger); }, 0, 1);
+                user->FreeDaub(
+                    config.JokerAppearView, cardPosition, daub->second,
+                    [finger] { return stage::Camera::ScreenToWorld(finger); }, 0, 1);
         });
 }
 
-void ShufflerChoice::OnInitialize(ResultCallback operationComplete) {
-    _board = ParentState()->Container().GetChildInHierarchy<BoardController>();
-    if (operationComplete) operationComplete({});
-}
-
 void ShufflerChoice::Start() {
+    _board = ParentState()->Container().GetChildInHierarchy<BoardController>();
     _selections = _board->OnCardSelected.Subscribe([this](int card) { Choose(card); });
     _board->ActivateSelectCardState(ShuffleButtonState::StartChoosing);
     GetService<SoundService>()->LoadAndPlaySound("sfx_Game_PU_daubclick");
@@ -91,9 +83,8 @@ void ShufflerChoice::Start() {
     guides->StopCursorGuide("powerup_shuffle");
     for (const auto& card : _board->CardControllers())
         if (!GetFeature<BingoFeature>()->CheckBingo(card->Data()->CardPosition))
-            return ShowSafely([&] {
-                guides->ShowCursorGuide("powerup_shuffle", card->GetCardBaseView()->GetRect(), "shuffle");
-            });
+            return ShowSafely(
+                [&] { guides->ShowCursorGuide("powerup_shuffle", card->GetCardBaseView()->GetRect(), "shuffle"); });
 }
 
 void ShufflerChoice::Stop() {

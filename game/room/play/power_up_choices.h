@@ -20,7 +20,6 @@ public:
     void Stop() override;
 
 private:
-    void OnInitialize(ResultCallback operationComplete) override;
     void Choose(int cardPosition, int position);
     // The square that is closest to a bingo.
     void ShowHint() const;
@@ -37,7 +36,6 @@ public:
     void Stop() override;
 
 private:
-    void OnInitialize(ResultCallback operationComplete) override;
     void Choose(int cardPosition);
     void Shuffle(int cardPosition, const pellavo::UsePowerupShuffleResponse& answer);
     void FinishShuffle(int cardPosition);

@@ -47,7 +47,8 @@ void ShowDaubs(Use& use, const pellavo::UsePowerupDaubsResponse& answer) {
     const auto& times = Config(use).AnimationConfig;
     float delay = use.EffectDelay();
     for (const auto& [card, daub] : ByCard(answer.card())) {
-        use.FreeDaub(Config(use).FreeDaubAssetName, card, *daub, use.CenterOf(card), delay, times.FreeDaubPUDurationFactor);
+        use.FreeDaub(Config(use).FreeDaubAssetName, card, *daub, use.CenterOf(card), delay,
+                     times.FreeDaubPUDurationFactor);
         delay += times.FreeDaubPUPerCardDelay;
     }
 }
@@ -89,9 +90,8 @@ std::function<void(Use&)> Bonuses(BonusEffectType effect, std::string RoomIdConf
 
 template <class TRequest, class TResponse, class Show>
 std::function<void(Use&)> Callout(Show show) {
-    return AtOnce<TRequest, TResponse>([show](Use& use, const TResponse&) {
-        ShowSafely([&] { show(use.Callouts()); });
-    });
+    return AtOnce<TRequest, TResponse>(
+        [show](Use& use, const TResponse&) { ShowSafely([&] { show(use.Callouts()); }); });
 }
 
 const std::map<PowerUpType, std::function<void(Use&)>>& Kinds() {

@@ -33,7 +33,8 @@ void PowerUpBaseView::SetIcon(PowerUpType type) {
 
 void PowerUpBaseView::SetChargingProgress(int daubs, int total) {
     Show(Look::Charging);
-    if (_chargeProgress) _chargeProgress->SetFillAmount(total > 0 ? static_cast<float>(daubs) / static_cast<float>(total) : 0);
+    if (_chargeProgress)
+        _chargeProgress->SetFillAmount(total > 0 ? static_cast<float>(daubs) / static_cast<float>(total) : 0);
     if (daubs > 0) _onCharged.Raise();
 }
 
@@ -66,10 +67,14 @@ void PowerUpBaseView::SetActiveSign(PowerUpType type) {
     if (type == PowerUpType::DoublePayout) SetShown(_doublePayoutSign, true);
 }
 
+void PowerUpCursor::OnWake() { _mouse = stage::Get<stage::Input>().MousePosition(); }
+
 void PowerUpCursor::OnUpdate() {
     const auto& input = stage::Get<stage::Input>();
-    const stage::Vector2 pointer = input.Touches().empty() ? input.MousePosition() : input.Touches().front().position;
-    GetTransform().SetPosition(stage::Camera::ScreenToWorld(pointer));
+    const bool hasMouseMoved = std::exchange(_mouse, input.MousePosition()) != _mouse;
+    if (!input.Touches().empty())
+        GetTransform().SetPosition(stage::Camera::ScreenToWorld(input.Touches().front().position));
+    else if (hasMouseMoved) GetTransform().SetPosition(stage::Camera::ScreenToWorld(_mouse));
 }
 
 }  // namespace Engine

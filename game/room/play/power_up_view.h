@@ -56,8 +56,12 @@ class PowerUpNoView final : public BaseView<> {
 // Follows finger or mouse while the player chooses.
 class PowerUpCursor final : public stage::Component {
 public:
-    void OnWake() override { OnUpdate(); }
+    void OnWake() override;
     void OnUpdate() override;
+
+private:
+    // On a touch screen there is nothing to follow between two touches.
+    stage::Vector2 _mouse;
     BOOST_DESCRIBE_CLASS(PowerUpCursor, (stage::Component), (), (), ())
 };
 

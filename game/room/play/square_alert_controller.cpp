@@ -67,8 +67,8 @@ void SquareAlertController::Update() {
     const bool isAvailable = IsAvailable() && line && line->AppearedBallNumbers.size() > 1;
     for (const auto& card : _board->CardControllers()) {
         const int position = card->Data()->CardPosition;
-        const bool isAwake = isAvailable && !_stoppedCards.contains(position) &&
-                             !GetFeature<BoardFeature>()->CheckCooldown(position);
+        const bool isAwake =
+            isAvailable && !_stoppedCards.contains(position) && !GetFeature<BoardFeature>()->CheckCooldown(position);
         for (const auto& square : card->SquareControllers()) SetBlinking(*square, isAwake && IsMissed(*square));
     }
 }

@@ -10,6 +10,7 @@
 #include "game/room/effects/round_anim_controller.h"
 #include "game/room/play/power_up_choices.h"
 #include "game/room/play/power_up_kinds.h"
+#include "game/room/play/power_up_view.h"
 #include "game/round/board_feature.h"
 #include "game/round/daub_feature.h"
 #include "game/round/room_config.h"
@@ -66,7 +67,8 @@ void UsePowerUpController::BeginUse() {
 float UsePowerUpController::EffectDelay() const {
     const auto passed = static_cast<float>(stage::Get<stage::Clock>().RealTime() - _pressedAt);
     return std::max(
-        GetFeature<RoomFeature>()->Data()->RoomIdConfig->AnimationConfig.DelayBetweenPressingAndPlayingPU - passed, 0.0f);
+        GetFeature<RoomFeature>()->Data()->RoomIdConfig->AnimationConfig.DelayBetweenPressingAndPlayingPU - passed,
+        0.0f);
 }
 
 void UsePowerUpController::StartChoice(std::shared_ptr<PowerUpChoice> choice, const std::string& cursorName) {
@@ -79,6 +81,9 @@ void UsePowerUpController::StartChoice(std::shared_ptr<PowerUpChoice> choice, co
         cursorName, WhileAlive([this, meant = _choice](const Result<stage::Template>& loaded) {
             if (loaded.Failed() || _choice != meant || _cursor) return;
             _cursor = &loaded.SharedData()->Instantiate();
+            // It comes out of the button.
+            if (auto* const held = _cursor->FindInChildren<PowerUpCursor>(); held && _button)
+                held->GetTransform().SetPosition(_button->Position());
             stage::Get<stage::Device>().ShowPointer(false);
         }));
 }

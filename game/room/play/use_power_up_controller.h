@@ -30,6 +30,11 @@ public:
     virtual void Start() = 0;
     // It was made, or the player would rather not.
     virtual void Stop() = 0;
+
+private:
+    void OnInitialize(ResultCallback operationComplete) override {
+        if (operationComplete) operationComplete({});
+    }
 };
 
 class UsePowerUpController final : public BaseController<> {

@@ -2,6 +2,9 @@
 
 #include <algorithm>
 
+#include "game/room/purchase/pregame_lucky.h"
+#include "game/room/purchase/pregame_pickers.h"
+#include "game/room/purchase/pregame_serials.h"
 #include "game/room/purchase/pregame_tips.h"
 #include "game/room/purchase/pregame_view.h"
 #include "game/round/pregame_shop_feature.h"
@@ -20,9 +23,29 @@ void PreGameController::OnViewLoaded() {
 }
 
 void PreGameController::ShowPanel() {
+    const auto shop = GetFeature<PregameShopFeature>();
+    const bool hasShop = shop->IsShop() && ShowShop(shop->Data()->Type);
     const auto& tips = View()->GetPregameTipView();
-    if (tips) tips->GetObject().SetActive(!GetFeature<PregameShopFeature>()->IsShop());
-    if (tips && tips->GetObject().IsActive()) Create<PregameTipController>()->Initialize(*tips);
+    if (tips) tips->GetObject().SetActive(!hasShop);
+    if (tips && !hasShop) Create<PregameTipController>()->Initialize(*tips);
+}
+
+// False when there is no template for it.
+bool PreGameController::ShowShop(PregameShopType type) {
+    const auto& container = View()->PregameShopContainer();
+    const auto show = [&](const std::shared_ptr<const stage::Template>& look, const auto& panel) {
+        return container && look && panel->ShowIn(container->GetObject(), *look);
+    };
+    switch (type) {
+        case PregameShopType::LuckyNumbers:
+            return show(View()->PregameShopLucky(), Create<PregameShopLuckyController>());
+        case PregameShopType::PickerType:
+            return show(View()->PregameShopPickers(), Create<PregameShopPickersController>());
+        case PregameShopType::SerialType:
+            return show(View()->PregameShopSerials(), Create<PregameShopSerialsController>());
+        case PregameShopType::Unknown: break;
+    }
+    return false;
 }
 
 void PreGameController::TryBeginRound(const RoomData& room) {

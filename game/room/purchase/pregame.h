@@ -3,6 +3,7 @@
 
 #include "framework/engine.h"
 #include "framework/ui/view_controller.h"
+#include "game/round/pregame_shop_feature.h"
 #include "game/round/room_data.h"
 
 namespace Engine {
@@ -14,6 +15,7 @@ private:
     void OnViewLoaded() override;
     // The round's shop, or something to read.
     void ShowPanel();
+    bool ShowShop(PregameShopType type);
     void TryBeginRound(const RoomData& room);
 };
 

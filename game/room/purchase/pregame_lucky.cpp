@@ -107,8 +107,12 @@ void LuckyNumbersChoice::Buy() {
     shop->BuyLuckyNumbers(_chosen);
 }
 
-bool PregameShopLuckyController::OpensPopup() const {
-    return !GetService<IDeviceService>()->Info().IsTablet;
+bool PregameShopLuckyController::OpensPopup() const { return !GetService<DeviceService>()->Info().IsTablet(); }
+
+bool PregameShopLuckyController::ShowIn(stage::Object& parent, const stage::Template& look) {
+    auto* const view = look.Instantiate(&parent).Find<PregameShopLuckyView>();
+    if (view) Initialize(*view);
+    return view != nullptr;
 }
 
 void PregameShopLuckyController::OnViewLoaded() {
@@ -133,7 +137,7 @@ void PregameShopLuckyController::OnViewLoaded() {
         return;
     }
     _choice = Create<LuckyNumbersChoice>();
-    _choice->Show(NumbersIn(View()->LuckyNumbers), View()->BuyButton.Get(), View()->_price);
+    _choice->Show(NumbersIn(View()->LuckyNumbers), stage::Ref<stage::Button>(View()->BuyButton.Get()), View()->_price);
     _sale = WhenSaleEnds(*GetFeature<RoomFeature>(), [this] { _choice->Close(); });
 }
 
@@ -155,9 +159,11 @@ void PregameShopLuckyController::OpenPopup() {
 void BuyLuckyNumbersPopupController::OnViewLoaded() {
     const auto close = [this] { View()->Close(); };
     const auto choice = Create<LuckyNumbersChoice>();
-    choice->Show(NumbersIn(View()->SelectLNumberViews), View()->BuyButton.Get(), View()->_price);
+    choice->Show(NumbersIn(View()->SelectLNumberViews), stage::Ref<stage::Button>(View()->BuyButton.Get()),
+                 View()->_price);
     if (View()->CloseButton) Keep(View()->CloseButton->OnClick.Subscribe(close));
-    Keep(GetFeature<PregameShopFeature>()->OnLuckyNumbersBought.Subscribe([close](const PregameShopData&) { close(); }));
+    Keep(
+        GetFeature<PregameShopFeature>()->OnLuckyNumbersBought.Subscribe([close](const PregameShopData&) { close(); }));
     _sale = WhenSaleEnds(*GetFeature<RoomFeature>(), close);
 }
 

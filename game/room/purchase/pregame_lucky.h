@@ -7,6 +7,8 @@
 #include "framework/engine.h"
 #include "framework/ui/popups/popup_controller.h"
 #include "framework/ui/view_controller.h"
+#include "stage/assets/template.h"
+#include "stage/widgets/button.h"
 
 namespace Engine {
 
@@ -39,6 +41,11 @@ private:
 };
 
 class PregameShopLuckyController final : public BaseViewController<PregameShopLuckyView> {
+public:
+    // False when the template is none for it.
+    bool ShowIn(stage::Object& parent, const stage::Template& look);
+
+private:
     void OnViewLoaded() override;
     void ShowBought();
     void OpenPopup();

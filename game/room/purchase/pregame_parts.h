@@ -29,7 +29,8 @@ private:
 
 inline ShopType ShopFor(bool isGold) { return isGold ? ShopType::Coins : ShopType::BingoCredits; }
 
-// `close` runs when the round is about to begin, and nothing can be bought any more. For as long as somebody keeps this.
+// `close` runs when the round is about to begin, and nothing can be bought any more. For as long as somebody keeps
+// this.
 stage::Subscriptions WhenSaleEnds(RoomFeature& room, const std::function<void()>& close);
 
 }  // namespace Engine

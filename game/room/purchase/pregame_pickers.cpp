@@ -57,9 +57,8 @@ private:
         if (View()->BoughtMark) View()->BoughtMark->Hide();
         Keep(View()->Button->OnClick.Subscribe([this] { Buy(); }));
         Keep(shop->OnPickerBought.Subscribe(
-            [this](const PregameShopData& data, const std::string& offerId, const PregameShopFeature::Bonuses& bonuses) {
-                OnPickerBought(data, offerId, bonuses);
-            }));
+            [this](const PregameShopData& data, const std::string& offerId,
+                   const PregameShopFeature::Bonuses& bonuses) { OnPickerBought(data, offerId, bonuses); }));
         Keep(shop->OnPickerBoughtFailed.Subscribe([this] { Close(); }));
     }
 
@@ -96,6 +95,12 @@ private:
     std::shared_ptr<const BonusEffectConfig> _config;
 };
 
+bool PregameShopPickersController::ShowIn(stage::Object& parent, const stage::Template& look) {
+    auto* const view = look.Instantiate(&parent).Find<PregameShopPickersView>();
+    if (view) Initialize(*view);
+    return view != nullptr;
+}
+
 void PregameShopPickersController::OnViewLoaded() {
     _sale = WhenSaleEnds(*GetFeature<RoomFeature>(), [this] {
         for (const auto& picker : _pickers) picker->Close();
@@ -122,13 +127,13 @@ void PregameShopPickersController::ShowOffers() {
         const auto picker = Create(std::make_shared<PregamePickerController>(offer, isBuying));
         picker->Initialize(*slots[i]);
         _pickers.push_back(picker);
-        assets->LoadAsset<BonusEffectConfig>(
-            offer.assetname(), WhileAlive([picker](const Result<BonusEffectConfig>& loaded) {
-                if (loaded.Success()) return picker->SetConfig(loaded.SharedData());
-                // Nobody buys what he can't see.
-                Debugger::LogError("[Controller][PregameShop] Failed to load Config");
-                picker->View()->GetObject().Hide();
-            }));
+        assets->LoadAsset<BonusEffectConfig>(offer.assetname(),
+                                             WhileAlive([picker](const Result<BonusEffectConfig>& loaded) {
+                                                 if (loaded.Success()) return picker->SetConfig(loaded.SharedData());
+                                                 // Nobody buys what he can't see.
+                                                 Debugger::LogError("[Controller][PregameShop] Failed to load Config");
+                                                 picker->View()->GetObject().Hide();
+                                             }));
     }
 }
 

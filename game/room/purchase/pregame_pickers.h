@@ -6,6 +6,7 @@
 
 #include "framework/engine.h"
 #include "framework/ui/view_controller.h"
+#include "stage/assets/template.h"
 
 namespace Engine {
 
@@ -13,6 +14,11 @@ class PregamePickerController;
 class PregameShopPickersView;
 
 class PregameShopPickersController final : public BaseViewController<PregameShopPickersView> {
+public:
+    // False when the template is none for it.
+    bool ShowIn(stage::Object& parent, const stage::Template& look);
+
+private:
     void OnViewLoaded() override;
     void ShowOffers();
 

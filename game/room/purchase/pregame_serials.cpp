@@ -38,6 +38,12 @@ constexpr float FlightSeconds = 0.35f;
 
 }  // namespace
 
+bool PregameShopSerialsController::ShowIn(stage::Object& parent, const stage::Template& look) {
+    auto* const view = look.Instantiate(&parent).Find<PregameShopSerialsView>();
+    if (view) Initialize(*view);
+    return view != nullptr;
+}
+
 void PregameShopSerialsController::OnViewLoaded() {
     const auto shop = GetFeature<PregameShopFeature>();
     Keep(shop->OnSerialBought.Subscribe([this](const PregameShopData&) { OnSerialBought(); }));
@@ -60,7 +66,8 @@ void PregameShopSerialsController::LoadProduct() {
     assets->LoadAsset<BonusEffectConfig>(name, WhileAlive([this](const Result<BonusEffectConfig>& loaded) {
                                              if (loaded.Failed()) return;
                                              _product = loaded.SharedData();
-                                             if (View()->_productName) View()->_productName->SetText(_product->ProductName);
+                                             if (View()->_productName)
+                                                 View()->_productName->SetText(_product->ProductName);
                                              for (const auto& icon : View()->SerialIcons)
                                                  if (icon) icon->SetSprite(_product->ProductIcon);
                                              if (View()->_buyIcon) View()->_buyIcon->SetSprite(_product->ProductIcon);

@@ -3,6 +3,7 @@
 
 #include "framework/engine.h"
 #include "framework/ui/view_controller.h"
+#include "stage/assets/template.h"
 
 namespace Engine {
 
@@ -10,6 +11,11 @@ class BonusEffectConfig;
 class PregameShopSerialsView;
 
 class PregameShopSerialsController final : public BaseViewController<PregameShopSerialsView> {
+public:
+    // False when the template is none for it.
+    bool ShowIn(stage::Object& parent, const stage::Template& look);
+
+private:
     void OnViewLoaded() override;
     void LoadProduct();
     void Buy();

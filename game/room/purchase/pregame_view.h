@@ -3,6 +3,7 @@
 #include "framework/engine.h"
 #include "framework/ui/view.h"
 #include "game/room/purchase/pregame_tips_view.h"
+#include "stage/assets/template.h"
 #include "stage/motion/ease.h"
 #include "stage/scene/transform.h"
 
@@ -22,14 +23,22 @@ public:
 
     // What there is to read meanwhile.
     const stage::Ref<PregameTipView>& GetPregameTipView() const { return _pregameTipView; }
+    // In its place when the round has a shop: one of these.
+    const stage::Ref<stage::RectTransform>& PregameShopContainer() const { return _pregameShopContainer; }
+    const std::shared_ptr<const stage::Template>& PregameShopLucky() const { return _pregameShopLuckyPrefab; }
+    const std::shared_ptr<const stage::Template>& PregameShopPickers() const { return _pregameShopPickersView; }
+    const std::shared_ptr<const stage::Template>& PregameShopSerials() const { return _pregameShopSerialsView; }
 
 private:
     stage::Ref<stage::RectTransform> _purchasedCardsContainer, _purchasedCardsTarget;
     stage::Ref<PregameTipView> _pregameTipView;
+    stage::Ref<stage::RectTransform> _pregameShopContainer;
+    std::shared_ptr<const stage::Template> _pregameShopLuckyPrefab, _pregameShopPickersView, _pregameShopSerialsView;
 
     BOOST_DESCRIBE_CLASS(PreGamePanelView, (BaseView<>),
                          (PurchaseAnimationDuration, PurchaseAnimationCurvePosX, PurchaseAnimationCurvePosY), (),
-                         (_purchasedCardsContainer, _purchasedCardsTarget, _pregameTipView))
+                         (_purchasedCardsContainer, _purchasedCardsTarget, _pregameTipView, _pregameShopContainer,
+                          _pregameShopLuckyPrefab, _pregameShopPickersView, _pregameShopSerialsView))
 };
 
 }  // namespace Engine
