@@ -9,6 +9,7 @@
 #include "game/round/balls_line_feature.h"
 #include "game/round/bingo_feature.h"
 #include "game/round/board_feature.h"
+#include "game/round/power_ups_feature.h"
 #include "game/round/room_feature.h"
 #include "stage/core/stage.h"
 #include "stage/scene/scene.h"
@@ -65,7 +66,8 @@ RoomPlayer::Screen RoomPlayer::Look() {
                 stage::Object& seen = square->GetObject();
                 const bool isStar = IsShown(seen, "Centre");
                 screen.Squares[{card->Data()->CardPosition, ++position}] = {
-                    isStar ? "0" : TextOf(seen), isStar || IsShown(seen, "Daub") || IsShown(seen, "Winning"), &seen};
+                    isStar ? "0" : TextOf(seen),
+                    isStar || IsShown(seen, "Daub") || IsShown(seen, "Free") || IsShown(seen, "Winning"), &seen};
             }
         }
         if (name.starts_with("Bingo ")) {
@@ -129,7 +131,22 @@ bool RoomPlayer::PlayOn() {
     if (screen.NewestBall == std::exchange(_lastBall, screen.NewestBall)) return false;
     Compare(screen);
     PlayBall(screen);
+    UsePowerUp();
     return true;
+}
+
+// As soon as it is ready. What it needs he chooses without much thought, or he would rather not.
+void RoomPlayer::UsePowerUp() {
+    const auto powerUps = Game::GetFeature<PowerUpsFeature>();
+    const auto isIn = [&](PowerUpState state) { return powerUps->Data() && powerUps->Data()->State == state; };
+    if (!isIn(PowerUpState::Ready)) return;
+    Press("PowerUp");
+    if (isIn(PowerUpState::Using) && !Sometimes(0.1)) {
+        Press("Choose");
+        for (const auto& [place, square] : Look().Squares)
+            if (isIn(PowerUpState::Using) && !square.IsCovered) Tap(square.Object);
+    }
+    if (isIn(PowerUpState::Using)) Press("PowerUp");
 }
 
 void RoomPlayer::PlayBall(const Screen& screen) {
@@ -164,7 +181,8 @@ void RoomPlayer::Compare(const Screen& screen) {
             if (seen == screen.Squares.end()) Fault(name + " is missing");
             else if (seen->second.Number != std::to_string(square->Number))
                 Fault(name + " shows " + seen->second.Number);
-            else if (seen->second.IsCovered != (square->IsDaubOrFree() || square->FakeDaub))
+            // A free daub is on its way for a moment.
+            else if (seen->second.IsCovered != (square->IsDaubOrFree() || square->FakeDaub) && !square->IsFreeDaub)
                 Fault(name + " looks wrong");
         }
     if (line->Data() && line->Data()->CurrentBallIndex >= 0 && screen.NewestBall != line->LastBall().Number)

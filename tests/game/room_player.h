@@ -65,6 +65,7 @@ public:
 private:
     void Press(const std::string& name);
     void PlayBall(const Screen& screen);
+    void UsePowerUp();
     void Compare(const Screen& screen);
     // Not everything that is seen can be touched: the last card may lie below a panel.
     void Tap(const stage::Object* object);
