@@ -5,6 +5,7 @@
 #include "game/lobby/top_panel.h"
 #include "game/room/hud/room_controller.h"
 #include "game/room/room_states_controller.h"
+#include "game/room/wheel/room_wheel_feature.h"
 #include "game/round/room_config.h"
 #include "game/round/room_feature.h"
 #include "stage/assets/template.h"
@@ -49,6 +50,10 @@ void RoomState::AddRoundTemplates(OperationsQueue& queue) {
                     done(loaded);
                 });
         });
+}
+
+void RoomState::OnStateReady(const Result<>&) {
+    GetFeature<RoomWheelFeature>()->CheckIfActionButtonGoToWheelOfFortune();
 }
 
 void RoomState::OnStateExit() {

@@ -17,6 +17,7 @@ class RoomStatesController;
 
 class RoomState final : public FSMState {
     void OnStateEnter(ResultCallback onComplete) override;
+    void OnStateReady(const Result<>& result) override;
     void OnStateExit() override;
     void HandleBackButton() override;
 

@@ -34,6 +34,7 @@
 #include "game/recovery/reload_feature.h"
 #include "game/room/room_state.h"
 #include "game/room/views_pooling_feature.h"
+#include "game/room/wheel/room_wheel_feature.h"
 #include "game/round/auto_daub_feature.h"
 #include "game/round/balls_line_feature.h"
 #include "game/round/bingo_feature.h"
@@ -100,6 +101,7 @@ void GameClient::AddFeatures() {
     features.Add<RoomFeature, BallsLineFeature, BoardFeature, BingoFeature, BurstPointFeature, DaubFeature>();
     features.Add<DauberFeature, GarageFeature, ViewsPoolingFeature>();
     features.Add<AutoDaubFeature, PowerUpsFeature, PregameShopFeature, ShadowTierFeature, RoomLeaderBoardFeature>();
+    features.Add<RoomWheelFeature>();
     features.Add<TreasureIslandFeature, HighwayPassFeature, DailyClaimFeature>();
     features.Add<DoubleAchievementFeature, CurrencyAnimationEffectFeature>();
     GetServiceResolver()->Require<InventoryBingoService>()->AddAllFeatures();

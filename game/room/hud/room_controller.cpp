@@ -22,8 +22,8 @@
 #include "game/room/hud/room_chat_controller.h"
 #include "game/room/hud/room_popups.h"
 #include "game/room/hud/room_view.h"
-#include "game/room/hud/room_wheel_controller.h"
 #include "game/room/room_states_controller.h"
+#include "game/room/wheel/room_wheel_controller.h"
 #include "game/round/room_config.h"
 #include "game/round/room_feature.h"
 
@@ -100,7 +100,8 @@ void RoomController::OnViewLoaded() {
 void RoomController::CreateWidgets() {
     _dashboardController = Create<DashboardController>();
     _dashboardController->Initialize(*View()->GetDashboardView(), false);
-    Create<RoomWheelController>()->Initialize();
+    _roomWheelController = Create<RoomWheelController>();
+    _roomWheelController->Initialize(*View()->GetRoomWheelView(), false);
     _ballBoardController = Create<BallBoardController>();
     _ballBoardController->Initialize(*View()->GetBallBoardView(), false);
     if (const auto& icon = View()->CollectionIconView()) {
@@ -155,6 +156,13 @@ void RoomController::OnInterMissionTimerChanged(const RoomData& room) {
         "ToasterIntermissionTimer", text,
         [this, self = shared_from_this()](BaseToasterView& view) { _intermissionTimerToasterView = &view; }, {},
         {.OutDelay = seconds});
+}
+
+void RoomController::GotoWheelOfFortune(bool highWheel) {
+    if (!View()) return;
+    if (const auto& panel = View()->PanelToggle()) panel->SetOn(true);
+    View()->TogglesWheelOfFortune()->SetOn(true);
+    _roomWheelController->Choose(highWheel);
 }
 
 void RoomController::ShowCollectionPopup() {

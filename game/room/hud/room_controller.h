@@ -17,10 +17,12 @@ class BallBoardController;
 class BoardController;
 class DashboardController;
 class RoomView;
+class RoomWheelController;
 
 class RoomController final : public BaseViewController<RoomView> {
 public:
     void ShowCollectionPopup();
+    void GotoWheelOfFortune(bool highWheel);
 
 private:
     void OnInitialize(ResultCallback operationComplete) override;
@@ -34,6 +36,7 @@ private:
     void ChangeTheme();
 
     std::shared_ptr<DashboardController> _dashboardController;
+    std::shared_ptr<RoomWheelController> _roomWheelController;
     std::shared_ptr<BallBoardController> _ballBoardController;
     stage::Ref<BaseToasterView> _intermissionTimerToasterView;
 };

@@ -7,6 +7,7 @@
 #include "game/room/hud/ball_board_view.h"
 #include "game/room/hud/collection_icon_view.h"
 #include "game/room/hud/dashboard_view.h"
+#include "game/room/wheel/room_wheel_view.h"
 #include "stage/assets/wired_event.h"
 #include "stage/motion/animator.h"
 #include "stage/screen/canvas.h"
@@ -36,24 +37,29 @@ public:
 
     const stage::Ref<DashboardView>& GetDashboardView() const { return _dashboardView; }
     const stage::Ref<BallBoardView>& GetBallBoardView() const { return _ballBoardView; }
+    const stage::Ref<RoomWheelView>& GetRoomWheelView() const { return _roomWheelView; }
+    // Shows the wheel in place of the panel's other pages.
+    const stage::Ref<stage::Toggle>& TogglesWheelOfFortune() const { return _togglesWheelOfFortune; }
     // May be missing.
     const stage::Ref<RoomCollectionProgressIconView>& CollectionIconView() const { return _collectionIconView; }
 
 private:
     stage::Ref<DashboardView> _dashboardView;
     stage::Ref<BallBoardView> _ballBoardView;
+    stage::Ref<RoomWheelView> _roomWheelView;
     stage::Ref<RoomCollectionProgressIconView> _collectionIconView;
     stage::Ref<stage::CanvasGroup> _togglesCanvasGroup;
     stage::Ref<stage::RectTransform> _panel;
     stage::Ref<stage::Toggle> _panelToggle;
+    stage::Ref<stage::Toggle> _togglesWheelOfFortune;
     stage::Ref<stage::Animator> _themeAnimator;
     stage::WiredEvent<> _onRoomThemeChanged, _onStartGameplay;
 
     std::string _currentRoomTheme;
 
     BOOST_DESCRIBE_CLASS(RoomView, (BaseView<>), (ChangeRoomTheme), (),
-                         (_dashboardView, _ballBoardView, _collectionIconView, _togglesCanvasGroup, _panel,
-                          _panelToggle, _themeAnimator, _onRoomThemeChanged, _onStartGameplay))
+                         (_dashboardView, _ballBoardView, _roomWheelView, _collectionIconView, _togglesCanvasGroup, _panel,
+                          _panelToggle, _togglesWheelOfFortune, _themeAnimator, _onRoomThemeChanged, _onStartGameplay))
 };
 
 }  // namespace Engine

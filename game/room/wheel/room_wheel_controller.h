@@ -1,0 +1,42 @@
+#pragma once
+
+#include <map>
+#include <memory>
+#include <string>
+
+#include "framework/engine.h"
+#include "framework/ui/view_controller.h"
+
+namespace stage {
+class Sprite;
+}
+
+namespace Engine {
+
+class PendingReward;
+class RoomWheelView;
+
+// The wheel in the room's panel. What it stops at is the server's matter; here it is shown, and flies to the player.
+class RoomWheelController final : public BaseViewController<RoomWheelView> {
+public:
+    std::string DefaultAssetName() const override { return "RoomWheel"; }
+    void Choose(bool isHigh);
+
+private:
+    void OnViewLoaded() override;
+    void FillSlices();
+    void LoadIcons();
+    void OnToggleWheel(bool isHigh);
+    void UpdateWheelPrice();
+    void OnSpinBtnClick();
+    void StopAt(int slice, std::shared_ptr<PendingReward> reward);
+    void ShowPrize(const std::shared_ptr<PendingReward>& reward);
+
+    std::string _wheelType;
+    // Of each wheel's free spins, and of credits.
+    std::map<std::string, std::shared_ptr<const stage::Sprite>> _currencyIcons;
+    std::shared_ptr<const stage::Sprite> _defaultCurrencyIcon;
+    stage::Subscription _spinTarget;
+};
+
+}  // namespace Engine

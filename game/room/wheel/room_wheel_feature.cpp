@@ -1,0 +1,142 @@
+#include "game/room/wheel/room_wheel_feature.h"
+
+#include "content/gcMain.pb.h"
+#include "framework/core/action_service.h"
+#include "framework/core/socket_service.h"
+#include "framework/states/fsm.h"
+#include "game/catalogue/collection.h"
+#include "game/catalogue/game_content_feature.h"
+#include "game/catalogue/game_content_model.h"
+#include "game/catalogue/room.h"
+#include "game/collectibles/achievement_feature.h"
+#include "game/inventory/counted_features.h"
+#include "game/inventory/inventory_bingo_service.h"
+#include "game/inventory/item_kinds.h"
+#include "game/inventory/pending_reward.h"
+#include "game/lobby/lobby_room_configuration.h"
+#include "game/lobby/lobby_room_feature.h"
+#include "game/room/hud/room_controller.h"
+#include "game/round/room_feature.h"
+#include "game/sagas/saga_feature.h"
+#include "game/shell/bingo_actions.h"
+#include "game/shell/state_ids.h"
+#include "protocol/bundles/items.h"
+#include "protocol/cmdDataWheelSpin.pb.h"
+
+namespace Engine {
+
+STAGE_REGISTER(RoomWheelConfig);
+
+void RoomWheelFeature::Initialize() {
+    if (auto config = GetConfig<RoomWheelConfig>()) _config = std::move(config);
+    const auto actions = GetService<IActionService>();
+    actions->BindAction(BingoActions::GoToWheelOfFortuneLow,
+                        [this](const ResultCallback& done) { GoToWheelOfFortuneLow(done); });
+    actions->BindAction(BingoActions::GoToWheelOfFortuneHigh,
+                        [this](const ResultCallback& done) { GoToWheelOfFortuneHigh(done); });
+}
+
+int RoomWheelFeature::GetSpinCost(const std::string& type) const {
+    return type == WheelTypeHigh() ? _config->highWheelCost : _config->lowWheelCost;
+}
+
+int RoomWheelFeature::FreeSpins(const std::string& type) const {
+    return static_cast<int>(GetFeature<WheelFeature>()->GetAmount(type));
+}
+
+std::map<int, const pellavo::Package*> RoomWheelFeature::GetPackages(const std::string& type) const {
+    std::map<int, const pellavo::Package*> packages;
+    const auto add = [&](const auto& rows) {
+        for (const auto& row : rows) packages[row.slice()] = &row.package();
+    };
+    const auto& content = GetFeature<GameContentFeature>()->GameContent();
+    if (type == WheelTypeLow()) add(content.c_wheel_low_stakes());
+    if (type == WheelTypeHigh()) add(content.c_wheel_high_stakes());
+    return packages;
+}
+
+pellavo::Items RoomWheelFeature::PriceOf(const std::string& type) const {
+    pellavo::Items price;
+    if (FreeSpins(type) > 0) AddEntry(price, ItemType::Wheel, -1, type);
+    else AddEntry(price, ItemType::BingoCredits, -GetSpinCost(type));
+    return price;
+}
+
+bool RoomWheelFeature::CanSpin(const std::string& type) const {
+    return GetService<InventoryBingoService>()->CanWithdraw(PriceOf(type));
+}
+
+void RoomWheelFeature::Spin(const std::string& type, ResultCallbackOf<Outcome> onComplete) {
+    const auto inventory = GetService<InventoryBingoService>();
+    const pellavo::Items price = PriceOf(type);
+    inventory->Deposit(price);
+    pellavo::WheelSpinRequest request;
+    request.set_wheeltype(type);
+    GetSocketService()->Emit<pellavo::WheelSpinResponse>(
+        request, WhileAlive([inventory, price, onComplete = std::move(onComplete)](
+                                const ApiResponse<pellavo::WheelSpinResponse>& answer) {
+            const auto& spin = answer.Data();
+            // A free spin that was still on its way here is taken before credits are.
+            if (answer.Failed() || spin.has_removeditems()) inventory->Deposit(pellavo::AmountMultiply(price, -1));
+            if (answer.Failed()) return onComplete(Result<Outcome>(answer));
+            if (spin.has_removeditems()) inventory->Deposit(spin.removeditems());
+            onComplete(Outcome{.Slice = spin.slice(), .Reward = inventory->Grant(spin.receiveditems())});
+        }));
+}
+
+void RoomWheelFeature::GoToWheel(bool isHigh, const ResultCallback& onComplete) {
+    _destination = isHigh ? Destination::High : Destination::Low;
+    if (GetFeature<RoomFeature>()->IsActiveRoom()) {
+        // On his way in or at the end of a round, he finds the wheel when the room stands.
+        CheckIfActionButtonGoToWheelOfFortune();
+        return onComplete({});
+    }
+    const Result<int> room = ChooseRoom();
+    if (room.Failed()) {
+        _destination = Destination::None;
+        return onComplete(room);
+    }
+    const auto saga = GetFeature<SagaFeature>();
+    if (!saga->IsSaga()) return JoinRoom(room.Data(), onComplete);
+    saga->GoToLobbyState(WhileAlive([this, roomId = room.Data(), onComplete](const Result<>& left) {
+        if (left.Success()) return JoinRoom(roomId, onComplete);
+        _destination = Destination::None;
+        onComplete(left);
+    }));
+}
+
+void RoomWheelFeature::JoinRoom(int roomId, const ResultCallback& onComplete) {
+    GetFeature<RoomFeature>()->JoinRoom(roomId, WhileAlive([this, onComplete](const Result<>& joined) {
+        if (joined.Failed()) _destination = Destination::None;
+        onComplete(joined);
+    }));
+}
+
+Result<int> RoomWheelFeature::ChooseRoom() const {
+    const auto& last = GetFeature<RoomFeature>()->Data();
+    if (last && last->RoomId != LobbyRoomFeature::NoRoom && !last->IsSaga) return last->RoomId;
+
+    const auto lobby = GetFeature<LobbyRoomFeature>();
+    const auto& content = GetFeature<GameContentFeature>()->GetGameContentModel();
+    const GameContentContinent* const continent =
+        content.Continents.Find(lobby->Configuration().NewEventsContinentId());
+    if (!continent) return Result<int>::Failure("no continent id Found!");
+    const GameContentRoom* first = nullptr;
+    for (const GameContentRoom* const room : lobby->FilterRooms(*continent)) {
+        if (!lobby->IsRoomPlayable(*room, false)) continue;
+        if (!first) first = room;
+        const GameContentCollection* const collection = content.CollectionsById.Find(room->CollectionId);
+        if (collection && !GetFeature<AchievementFeature>()->IsAllRoomAchievementsCompleted(*collection))
+            return room->Id;
+    }
+    return first ? Result<int>(first->Id) : Result<int>::Failure("no room with a wheel is open to this player");
+}
+
+void RoomWheelFeature::CheckIfActionButtonGoToWheelOfFortune() {
+    const auto state = GetService<ClientFSM>()->CurrentState();
+    if (_destination == Destination::None || !state) return;
+    if (const auto room = state->Container().GetChild<RoomController>())
+        room->GotoWheelOfFortune(std::exchange(_destination, Destination::None) == Destination::High);
+}
+
+}  // namespace Engine

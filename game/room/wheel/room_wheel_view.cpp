@@ -1,0 +1,175 @@
+#include "game/room/wheel/room_wheel_view.h"
+
+#include <cmath>
+
+#include "framework/ui/sound_service.h"
+#include "stage/core/clock.h"
+#include "stage/core/stage.h"
+
+namespace Engine {
+
+STAGE_REGISTER(RoomWheelToggleView);
+STAGE_REGISTER(SpinBtnView);
+STAGE_REGISTER(RoomWheelView);
+
+namespace {
+
+constexpr float FullTurn = 360;
+// Where the pointer is: above.
+constexpr float PointerAngle = 90;
+
+}  // namespace
+
+void SpinBtnView::Click() {
+    _isPressed = true;
+    OnClick.Raise();
+}
+
+void SpinBtnView::OnPointerDown(const stage::PointerEvent& event) {
+    if (event.button != stage::MouseButton::Left) return;
+    if (_isAutoSpinning) return StopSpinningByItself();
+    Click();
+    StopHolding();
+    _holdingBtnTimer = GetService<ITimerService>()->StartTimer(
+        _holdingDelay,
+        [button = stage::Ref<SpinBtnView>(this)] {
+            if (button && button->_isPressed) button->SpinByItself();
+        },
+        false, {}, TimeMode::RealTime);
+}
+
+void SpinBtnView::OnPointerUp(const stage::PointerEvent& event) {
+    if (event.button == stage::MouseButton::Left && !_isAutoSpinning) _isPressed = false;
+}
+
+void SpinBtnView::OnDisable() {
+    StopSpinningByItself();
+    StopHolding();
+}
+
+void SpinBtnView::StopHolding() {
+    if (_holdingBtnTimer) std::exchange(_holdingBtnTimer, nullptr)->StopTimer();
+}
+
+void SpinBtnView::SpinByItself() { Show(true); }
+
+void SpinBtnView::StopSpinningByItself() {
+    _isPressed = false;
+    Show(false);
+}
+
+void SpinBtnView::Show(bool isAutomatic) {
+    _isAutoSpinning = isAutomatic;
+    if (_clickToStopView) _clickToStopView->SetActive(isAutomatic);
+    if (_holdForAutoView) _holdForAutoView->SetActive(!isAutomatic);
+}
+
+void RoomWheelView::Init() {
+    _presses.End();
+    _presses += _spinBtn->OnClick.Subscribe([this] {
+        if (std::exchange(_isSpinning, true)) return;
+        SetInteractable(false);
+        OnSpin.Raise();
+    });
+    _presses += _wheelToggle->ValueChangedEvent().Subscribe([this](bool isHigh) {
+        const WheelType type = isHigh ? WheelType::High : WheelType::Low;
+        if (type == _wheelType) return;
+        GetService<SoundService>()->LoadAndPlaySound("sfx_wof_change_type");
+        Select(type);
+    });
+    SetInteractable(true);
+}
+
+void RoomWheelView::ForceSetToggleState(WheelType type) {
+    if (!_isSpinning) Select(type);
+}
+
+void RoomWheelView::Select(WheelType type) {
+    _wheelType = type;
+    const bool isHigh = type == WheelType::High;
+    _wheelToggle->SetOn(isHigh);
+    if (_wheelHighGo) _wheelHighGo->SetActive(isHigh);
+    if (_wheelLowGo) _wheelLowGo->SetActive(!isHigh);
+    if (_pinIcon) _pinIcon->SetSprite(isHigh ? _wheelHighPin : _wheelLowPin);
+    OnToggleWheel.Raise(type);
+}
+
+void RoomWheelView::SetInteractable(bool isInteractable) {
+    _wheelToggle->SetInteractable(isInteractable);
+    _spinBtn->SetInteractable(isInteractable);
+}
+
+void RoomWheelView::UpdatePrice(const std::string& price, const std::shared_ptr<const stage::Sprite>& icon) {
+    _spinBtnTxt->SetText(price);
+    if (icon) _currencyIcon->SetSprite(icon);
+}
+
+void RoomWheelView::SetCurrencyAmountWithId(std::int64_t amount, const std::string& id) {
+    // Without any, the price in credits stays until the first one has landed.
+    const bool isSelected = (id == "high") == (_wheelType == WheelType::High);
+    if (isSelected && amount > 0) _spinBtnTxt->SetText(std::to_string(amount));
+}
+
+void RoomWheelView::Spin(int slice, std::function<void()> onComplete) {
+    const float direction = SpinDirection();
+    const float sliceAngle = FullTurn / static_cast<float>(std::max(1, _sliceCount));
+    // It keeps its full turns; without this the second spin would hardly move.
+    const float start = std::fmod(_wheelRectTransform->LocalRotation().z, FullTurn);
+    const float end = PointerAngle + direction * static_cast<float>(_spinCount) * FullTurn -
+                      sliceAngle * static_cast<float>(slice);
+    const auto now = [] { return stage::Get<stage::Clock>().Time(); };
+    _rotor.Start(start, sliceAngle, _minDelayBetweenSpinTickSounds, now());
+    if (_pointerAnimator) _pointerAnimator->SetTrigger("Play" + std::string(stage::EnumName(_wheelType)));
+    Tweens().Register(stage::Tween::Value(start, end, _animationTime,
+                                          [this, now](float angle) {
+                                              _wheelRectTransform->SetLocalRotation({0, 0, angle});
+                                              if (_rotor.TurnTo(angle, now()))
+                                                  GetService<SoundService>()->LoadAndPlaySound("sfx_wof_knock");
+                                          })
+                          .SetEase(_ease)
+                          .SetTarget(this)
+                          .OnComplete([this, onComplete = std::move(onComplete)] {
+                              if (_pointerAnimator) _pointerAnimator->SetTrigger("Stop");
+                              onComplete();
+                          }));
+    if (!_pointerAnimator) return;
+    Tweens().Register(stage::Tween::Value(0, 1, _animationTime,
+                                          [this](float part) {
+                                              _pointerAnimator->SetSpeed(_arrowPointerAnimCurve.Evaluate(part));
+                                          })
+                          .SetEase(_ease)
+                          .SetTarget(this));
+}
+
+PackageView& RoomWheelView::ShowPrize() {
+    stage::Object& prize = _prize->GetObject().Clone(_prize->GetObject().Parent());
+    prize.Show();
+    return *prize.Find<PackageView>();
+}
+
+EffectContext RoomWheelView::PrizeFlight() const {
+    EffectContext flight;
+    flight.EffectDuration = _currencyAnimationTime;
+    flight.SpawnDuration = _currencySpawningTime;
+    return flight;
+}
+
+void RoomWheelView::PlayEffect(ItemType type, std::function<void()> onComplete) {
+    const auto& effect = type == ItemType::Coins          ? _coinPs
+                         : type == ItemType::BingoCredits ? _bcPs
+                         : type == ItemType::Wheel        ? _wheelsPs
+                                                          : stage::Ref<stage::ParticleSystem>();
+    if (!effect) return onComplete();
+    effect->GetObject().Show();
+    effect->Play();
+    Tweens().Register(stage::Tween::Sequence().Wait(effect->StartDelay()).SetTarget(this).OnComplete(std::move(onComplete)));
+}
+
+void RoomWheelView::OnSpinComplete(const Result<>& result) {
+    if (result.Failed()) _spinBtn->StopSpinningByItself();
+    _isSpinning = false;
+    SetInteractable(true);
+    if (result.Success() && _spinBtn->IsPressed()) _spinBtn->Click();
+}
+
+}  // namespace Engine

@@ -1,0 +1,40 @@
+// The wheels of fortune in the rooms. Each slice is as likely as the others.
+#include "content/gcMain.pb.h"
+#include "practice/catalogue.h"
+#include "practice/handlers.h"
+#include "practice/player.h"
+#include "practice/server.h"
+#include "practice/wallet.h"
+#include "protocol/cmdDataWheelSpin.pb.h"
+
+namespace practice {
+
+namespace {
+
+// In credits, as the game's RoomWheelConfig tells the players.
+constexpr int LowCost = 5, HighCost = 25;
+
+template <class Slices>
+void Turn(Player& player, const Slices& slices, pellavo::WheelSpinResponse& answer) {
+    const auto& won = slices.Get(static_cast<int>(player.GetServer().Random() % static_cast<unsigned>(slices.size())));
+    answer.set_slice(won.slice());
+    *answer.mutable_receiveditems() = won.package().items();
+    Grant(player, won.package().items());
+}
+
+void Spin(Player& player, const pellavo::WheelSpinRequest& request, pellavo::WheelSpinResponse& answer) {
+    const bool isHigh = request.wheeltype() == "high";
+    if (!isHigh && request.wheeltype() != "low") throw Refusal{};
+    const std::string freeSpin = "wheels/" + request.wheeltype();
+    *answer.mutable_removeditems() = Charge(player, Held(player, freeSpin) > 0
+                                                        ? MakeItems({{freeSpin, 1}})
+                                                        : MakeItems({{"bingoCredits", isHigh ? HighCost : LowCost}}));
+    if (isHigh) Turn(player, Catalogue().c_wheel_high_stakes(), answer);
+    else Turn(player, Catalogue().c_wheel_low_stakes(), answer);
+}
+
+const Handlers handlers{Command("WheelSpin", Spin)};
+
+}  // namespace
+
+}  // namespace practice
