@@ -3,10 +3,15 @@
 #include <algorithm>
 
 #include "content/gcMain.pb.h"
+#include "framework/core/action_service.h"
 #include "framework/core/socket_service.h"
+#include "framework/ui/controller_factory.h"
+#include "framework/ui/popups/popup_service.h"
 #include "game/catalogue/game_content_feature.h"
+#include "game/daubers/customize_daub_popup.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/player/user_state_feature.h"
+#include "game/shell/bingo_actions.h"
 #include "game/shop/shop_feature.h"
 #include "protocol/cmdDataPassportUpdateDaub.pb.h"
 #include "protocol/cmdDataShopPurchaseDauber.pb.h"
@@ -54,6 +59,17 @@ void DauberFeature::Initialize() {
     // May come after the daubers were shown.
     Keep(GetFeature<UserStateFeature>()->OnUserStateAfterFetched.Subscribe(
         [this](const pellavo::UserStateGetAfterResponse&) { MarkOwned(); }));
+    GetService<IActionService>()->BindAction(BingoActions::ShowDauberSelectionPopup,
+                                             [this](ResultCallback done) { ShowPopup(std::move(done)); });
+}
+
+void DauberFeature::ShowPopup(ResultCallback onComplete) {
+    LoadConfigurations(WhileAlive([this, onComplete = std::move(onComplete)](const Result<>& loaded) {
+        if (loaded.Success())
+            return GetPopupService()->Show(GetControllerFactory()->Create<CustomizeDaubPopupController>(),
+                                           PopupDisplayMode::OnTopShowPrevious, onComplete);
+        if (onComplete) onComplete(loaded);
+    }));
 }
 
 void DauberFeature::LoadConfigurations(ResultCallback onComplete) {
@@ -122,22 +138,31 @@ stage::Color DauberFeature::GetDaubColor(int colorId) const {
 void DauberFeature::SelectDauber(int dauberId) { Select(_daubers, dauberId); }
 void DauberFeature::SelectColor(int colorId) { Select(_colors, colorId); }
 
-void DauberFeature::PurchaseDauber(int dauberId) {
+void DauberFeature::PurchaseDauber(int dauberId, ResultCallback onComplete) {
+    const auto finish = [onComplete = std::move(onComplete)](const Result<>& result) {
+        if (onComplete) onComplete(result);
+    };
     const DauberModel* const wanted = Find(dauberId);
-    if (!wanted || wanted->Owned) return;
+    if (!wanted || wanted->Owned || _isPurchasing) return finish(Result<>::Failure("this dauber can't be bought now"));
     const auto inventory = GetService<InventoryBingoService>();
-    if (!inventory->CanWithdraw(wanted->Price)) return GetFeature<ShopFeature>()->ShowShopPopup(ShopType::Coins);
+    if (!inventory->CanWithdraw(wanted->Price)) {
+        GetFeature<ShopFeature>()->ShowShopPopup(ShopType::Coins);
+        return finish(Result<>::Failure("the player has too little for this dauber"));
+    }
+    _isPurchasing = true;
     pellavo::ShopPurchaseDauberRequest request;
     request.set_shopproductid(wanted->ShopProductId);
     GetSocketService()->Emit<pellavo::ShopPurchaseDauberResponse>(
         request,
-        WhileAlive([this, inventory, dauberId](const ApiResponse<pellavo::ShopPurchaseDauberResponse>& answer) {
-            DauberModel* const dauber = Find(dauberId);
-            if (answer.Failed() || !dauber) return;
-            // Whether or not anybody still looks.
-            dauber->Owned = true;
-            OnDauberPurchased.Raise(*dauber);
-            inventory->Deposit(answer.Data().removeditems());
+        WhileAlive([this, inventory, dauberId, finish](const ApiResponse<pellavo::ShopPurchaseDauberResponse>& answer) {
+            _isPurchasing = false;
+            if (DauberModel* const dauber = answer.Success() ? Find(dauberId) : nullptr) {
+                // Whether or not anybody still looks.
+                dauber->Owned = true;
+                OnDauberPurchased.Raise(*dauber);
+                inventory->Deposit(answer.Data().removeditems());
+            }
+            finish(answer);
         }));
 }
 

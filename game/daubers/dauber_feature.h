@@ -53,8 +53,11 @@ public:
     std::shared_ptr<const stage::Sprite> GetDaubSprite(int dauberId) const;
     stage::Color GetDaubColor(int colorId) const;
 
-    // Leads to the shop when the player has too little.
-    void PurchaseDauber(int dauberId);
+    // With the popup in which he chooses them.
+    void ShowPopup(ResultCallback onComplete = {});
+
+    // Leads to the shop when the player has too little. One after the other: until the answer nothing else is bought.
+    void PurchaseDauber(int dauberId, ResultCallback onComplete = {});
     void SelectDauber(int dauberId);
     void SelectColor(int colorId);
     // Tells the server what is selected.
@@ -70,6 +73,7 @@ private:
     SharedAsset<DauberColorConfig> _colorConfig{"DauberColorConfig"};
     std::vector<DauberModel> _daubers;
     std::vector<DauberColorModel> _colors;
+    bool _isPurchasing = false;
 };
 
 }  // namespace Engine

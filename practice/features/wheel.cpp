@@ -26,9 +26,9 @@ void Spin(Player& player, const pellavo::WheelSpinRequest& request, pellavo::Whe
     const bool isHigh = request.wheeltype() == "high";
     if (!isHigh && request.wheeltype() != "low") throw Refusal{};
     const std::string freeSpin = "wheels/" + request.wheeltype();
-    *answer.mutable_removeditems() = Charge(player, Held(player, freeSpin) > 0
-                                                        ? MakeItems({{freeSpin, 1}})
-                                                        : MakeItems({{"bingoCredits", isHigh ? HighCost : LowCost}}));
+    *answer.mutable_removeditems() =
+        Charge(player, Held(player, freeSpin) > 0 ? MakeItems({{freeSpin, 1}})
+                                                  : MakeItems({{"bingoCredits", isHigh ? HighCost : LowCost}}));
     if (isHigh) Turn(player, Catalogue().c_wheel_high_stakes(), answer);
     else Turn(player, Catalogue().c_wheel_low_stakes(), answer);
 }

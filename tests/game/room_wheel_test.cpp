@@ -67,8 +67,8 @@ protected:
     // As the player sees it, not as the code counts.
     static int SliceUnderPointer(RoomWheelView::WheelType type) {
         const auto& slices = Wheel().PackageViews(type);
-        const auto highest = std::ranges::max_element(
-            slices, {}, [](const auto& slice) { return slice->GetTransform().Position().y; });
+        const auto highest =
+            std::ranges::max_element(slices, {}, [](const auto& slice) { return slice->GetTransform().Position().y; });
         return static_cast<int>(highest - slices.begin());
     }
 
@@ -84,7 +84,8 @@ TEST_F(RoomWheelTest, TheSliceUnderThePointerIsTheOneGranted) {
     Game::GetService<InventoryBingoService>()->Deposit(purse);
     for (const WheelType type : {WheelType::Low, WheelType::High}) {
         if (type == WheelType::High) _game.Press("WheelSwitch");
-        const auto packages = Game::GetFeature<RoomWheelFeature>()->GetPackages(type == WheelType::Low ? "low" : "high");
+        const auto packages =
+            Game::GetFeature<RoomWheelFeature>()->GetPackages(type == WheelType::Low ? "low" : "high");
         for (int slice = 0; slice < Wheel().SliceCount(); ++slice) {
             SCOPED_TRACE(slice);
             pellavo::WheelSpinResponse answer;
@@ -117,10 +118,19 @@ TEST_F(RoomWheelTest, HoweverASpinIsCutShortWalletAndServerAgree) {
         {"he leaves before the answer", [&] { server.DelayNext("WheelSpin", 1.5); }, 0.1, leave},
         {"he leaves while it turns", {}, 2, leave},
         {"he leaves while the prize flies", {}, 5, leave},
-        {"he looks at another page", {}, 1, [&] { _game.Press("BallsTab"); _game.Pass(10); _game.Press("WheelTab"); }},
+        {"he looks at another page",
+         {},
+         1,
+         [&] {
+             _game.Press("BallsTab");
+             _game.Pass(10);
+             _game.Press("WheelTab");
+         }},
         {"the server refuses", [&] { server.RefuseNext("WheelSpin", 3); }, 0, {}},
         {"the answer is lost", [&] { server.SwallowNext("WheelSpin"); }, 0, {}},
-        {"the connection is lost", {}, 0.01,
+        {"the connection is lost",
+         {},
+         0.01,
          [&] {
              _game.network->SetReachable(false);
              _game.Pass(4);

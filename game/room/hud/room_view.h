@@ -58,8 +58,9 @@ private:
     std::string _currentRoomTheme;
 
     BOOST_DESCRIBE_CLASS(RoomView, (BaseView<>), (ChangeRoomTheme), (),
-                         (_dashboardView, _ballBoardView, _roomWheelView, _collectionIconView, _togglesCanvasGroup, _panel,
-                          _panelToggle, _togglesWheelOfFortune, _themeAnimator, _onRoomThemeChanged, _onStartGameplay))
+                         (_dashboardView, _ballBoardView, _roomWheelView, _collectionIconView, _togglesCanvasGroup,
+                          _panel, _panelToggle, _togglesWheelOfFortune, _themeAnimator, _onRoomThemeChanged,
+                          _onStartGameplay))
 };
 
 }  // namespace Engine

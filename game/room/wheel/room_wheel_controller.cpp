@@ -36,8 +36,8 @@ void RoomWheelController::OnViewLoaded() {
         _spinTarget = {};
         if (!isShown) return;
         _spinTarget = GetFeature<CurrencyAnimationEffectFeature>()->RegisterCurrencyTarget(
-            ItemType::Wheel, {.TargetTransform = View()->TransformPositionForCurrencyAnimation(),
-                              .ViewTransform = View()->GetRect()});
+            ItemType::Wheel,
+            {.TargetTransform = View()->TransformPositionForCurrencyAnimation(), .ViewTransform = View()->GetRect()});
     };
     Keep(View()->OnShown.Subscribe(followSpins));
     followSpins(View()->GetObject().IsActiveInHierarchy());
@@ -105,10 +105,10 @@ void RoomWheelController::OnSpinBtnClick() {
         return View()->OnSpinComplete(Result<>::Failure("too few credits for a spin"));
     }
     wheels->Spin(_wheelType, WhileAlive([this](const Result<RoomWheelFeature::Outcome>& outcome) {
-        if (!View()) return;
-        if (outcome.Failed()) return View()->OnSpinComplete(outcome);
-        StopAt(outcome.Data().Slice, outcome.Data().Reward);
-    }));
+                     if (!View()) return;
+                     if (outcome.Failed()) return View()->OnSpinComplete(outcome);
+                     StopAt(outcome.Data().Slice, outcome.Data().Reward);
+                 }));
 }
 
 // The reward is held by what comes next. Whatever ends earlier lets go of it, and it is deposited.

@@ -107,9 +107,9 @@ void RoomWheelFeature::GoToWheel(bool isHigh, const ResultCallback& onComplete) 
 
 void RoomWheelFeature::JoinRoom(int roomId, const ResultCallback& onComplete) {
     GetFeature<RoomFeature>()->JoinRoom(roomId, WhileAlive([this, onComplete](const Result<>& joined) {
-        if (joined.Failed()) _destination = Destination::None;
-        onComplete(joined);
-    }));
+                                            if (joined.Failed()) _destination = Destination::None;
+                                            onComplete(joined);
+                                        }));
 }
 
 Result<int> RoomWheelFeature::ChooseRoom() const {

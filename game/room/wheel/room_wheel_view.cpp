@@ -115,8 +115,8 @@ void RoomWheelView::Spin(int slice, std::function<void()> onComplete) {
     const float sliceAngle = FullTurn / static_cast<float>(std::max(1, _sliceCount));
     // It keeps its full turns; without this the second spin would hardly move.
     const float start = std::fmod(_wheelRectTransform->LocalRotation().z, FullTurn);
-    const float end = PointerAngle + direction * static_cast<float>(_spinCount) * FullTurn -
-                      sliceAngle * static_cast<float>(slice);
+    const float end =
+        PointerAngle + direction * static_cast<float>(_spinCount) * FullTurn - sliceAngle * static_cast<float>(slice);
     const auto now = [] { return stage::Get<stage::Clock>().Time(); };
     _rotor.Start(start, sliceAngle, _minDelayBetweenSpinTickSounds, now());
     if (_pointerAnimator) _pointerAnimator->SetTrigger("Play" + std::string(stage::EnumName(_wheelType)));
@@ -133,12 +133,11 @@ void RoomWheelView::Spin(int slice, std::function<void()> onComplete) {
                               onComplete();
                           }));
     if (!_pointerAnimator) return;
-    Tweens().Register(stage::Tween::Value(0, 1, _animationTime,
-                                          [this](float part) {
-                                              _pointerAnimator->SetSpeed(_arrowPointerAnimCurve.Evaluate(part));
-                                          })
-                          .SetEase(_ease)
-                          .SetTarget(this));
+    Tweens().Register(
+        stage::Tween::Value(0, 1, _animationTime,
+                            [this](float part) { _pointerAnimator->SetSpeed(_arrowPointerAnimCurve.Evaluate(part)); })
+            .SetEase(_ease)
+            .SetTarget(this));
 }
 
 PackageView& RoomWheelView::ShowPrize() {
@@ -162,7 +161,8 @@ void RoomWheelView::PlayEffect(ItemType type, std::function<void()> onComplete) 
     if (!effect) return onComplete();
     effect->GetObject().Show();
     effect->Play();
-    Tweens().Register(stage::Tween::Sequence().Wait(effect->StartDelay()).SetTarget(this).OnComplete(std::move(onComplete)));
+    Tweens().Register(
+        stage::Tween::Sequence().Wait(effect->StartDelay()).SetTarget(this).OnComplete(std::move(onComplete)));
 }
 
 void RoomWheelView::OnSpinComplete(const Result<>& result) {

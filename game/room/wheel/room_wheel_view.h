@@ -61,7 +61,8 @@ private:
     bool _isAutoSpinning = false;
     TimerPtr _holdingBtnTimer;
 
-    BOOST_DESCRIBE_CLASS(SpinBtnView, (BaseView<>), (), (), (_holdForAutoView, _clickToStopView, _button, _holdingDelay))
+    BOOST_DESCRIBE_CLASS(SpinBtnView, (BaseView<>), (), (),
+                         (_holdForAutoView, _clickToStopView, _button, _holdingDelay))
 };
 
 class RoomWheelView final : public BaseView<>, public ISpinCounter {
