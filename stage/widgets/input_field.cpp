@@ -129,7 +129,15 @@ void InputField::Set(std::string text, bool tells) {
     if (tells) TellChange();
 }
 
+void InputField::ShowProblem(const std::string& words) {
+    if (_caption) _caption->GetObject().SetActive(words.empty());
+    if (!_problem) return;
+    _problem->SetText(words);
+    _problem->GetObject().SetActive(!words.empty());
+}
+
 void InputField::TellChange() {
+    ShowProblem("");
     _hasNews = true;
     if (_isTelling) return;
     _isTelling = true;

@@ -54,6 +54,9 @@ public:
     // Otherwise Escape only ends the editing.
     void SetRestoresOnEscape(bool restores) { _restoresOnEscape = restores; }
 
+    // Tells in place of the caption what is wrong with the text, until it changes. Nothing when all is well.
+    void ShowProblem(const std::string& words);
+
     void MoveCaretToEnd() { MoveCaret(_text.size(), false); }
     void SelectAll();
     std::string SelectedText() const;
@@ -106,6 +109,9 @@ private:
     Ref<Text> _label;
     // Shown while nothing is written.
     Ref<Graphic> _placeholder;
+    // What the field asks for, and all that is seen in its place when the answer is refused.
+    Ref<Text> _caption;
+    Ref<Text> _problem;
     Ref<RectTransform> _viewport;
     Ref<InputCursor> _cursor;
     WiredEvent<std::string> _onValueChanged;
@@ -125,8 +131,8 @@ private:
     bool _isTelling = false, _hasNews = false;
 
     BOOST_DESCRIBE_CLASS(InputField, (Focusable), (SetText, MoveCaretToEnd), (),
-                         (_text, _lengthLimit, _lines, _restoresOnEscape, _label, _placeholder, _viewport, _cursor,
-                          _onValueChanged, _onSubmitted))
+                         (_text, _lengthLimit, _lines, _restoresOnEscape, _label, _placeholder, _caption, _problem,
+                          _viewport, _cursor, _onValueChanged, _onSubmitted))
 };
 
 STAGE_COMPILED_ONCE(InputField);

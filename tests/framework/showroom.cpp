@@ -94,6 +94,9 @@ class PartsPopupController final : public BasePopupController<PartsPopupView> {
             View()->_openToggle->OnValueChanged.Subscribe([this](bool on) { View()->_goButton->SetInteractable(on); }));
         Keep(View()->_volumeSlider->OnValueChanged.Subscribe(
             [this](float v) { View()->_loudProgress->SetFillAmount(v); }));
+        Keep(View()->_nameField->OnSubmitted.Subscribe([this](const std::string& name) {
+            View()->_nameField->ShowProblem(name == "Theo" ? "This name is taken" : "");
+        }));
         for (int guest = 1; guest <= 60; ++guest)
             stage::PlainPart("Button", "Guest " + std::to_string(guest))
                 ->Instantiate(&View()->_guestsList->Content()->GetObject());

@@ -28,6 +28,12 @@ public:
     void ShowGiftOnTop(Gift gift);
 };
 
+// Shows a popup with tabs and a long list.
+class FriendsFeature final : public Foundation::BaseFeature {
+public:
+    void ShowFriends();
+};
+
 // A place that another source brings along, with a button in the hall:
 //
 //     const Door wallet{"Wallet", [](Foundation::ServiceResolver& services) { … }, EnterPlace<WalletController>};

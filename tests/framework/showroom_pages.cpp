@@ -219,10 +219,10 @@ REGISTER_SCREEN(FilmPageView, FilmPage);
 class ExamplesView final : public BaseView<> {
 public:
     stage::Ref<stage::Button> _listsButton, _layoutButton, _chatButton, _reactionsButton, _widgetsButton, _filmButton,
-        _hallButton;
+        _friendsButton, _hallButton;
     BOOST_DESCRIBE_CLASS(ExamplesView, (BaseView<>),
                          (_listsButton, _layoutButton, _chatButton, _reactionsButton, _widgetsButton, _filmButton,
-                          _hallButton),
+                          _friendsButton, _hallButton),
                          (), ())
 };
 
@@ -234,6 +234,7 @@ class ExamplesController final : public BaseViewController<ExamplesView> {
         Lead<PageController>(View()->_reactionsButton, "Reactions");
         Lead<PageController>(View()->_widgetsButton, "Widgets");
         Lead<FilmPage>(View()->_filmButton, "Film");
+        Keep(View()->_friendsButton->OnClick.Subscribe([this] { GetFeature<FriendsFeature>()->ShowFriends(); }));
         Keep(View()->_hallButton->OnClick.Subscribe([this] { Fsm()->PerformTransition(Way::ToHall); }));
     }
     template <class TPage>
@@ -251,6 +252,7 @@ const Door examples{"Examples",
                     [](ServiceResolver& services) {
                         services.Inject<IChatService>(std::make_shared<ChatService>());
                         services.Inject<IVideoPlayService>(std::make_shared<VideoPlayService>());
+                        services.Resolve<FeatureResolver>()->Inject(std::make_shared<FriendsFeature>());
                     },
                     EnterPlace<ExamplesController>};
 

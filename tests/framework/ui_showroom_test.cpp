@@ -38,6 +38,19 @@ TEST_F(ShowroomTest, PlacesChangeAndPopupsTakeTurns) {
     EXPECT_FALSE(Sees("Thanks")) << "no popup comes along, nor after it";
 }
 
+TEST_F(ShowroomTest, TabsChangeWhatIsSeen) {
+    Press("Examples");
+    Press("Friends");
+    Look("friends");
+    EXPECT_TRUE(Sees("Ball 1"));
+    Press("Invitations");
+    Look("invitations");
+    EXPECT_FALSE(Sees("Ball 1"));
+    EXPECT_TRUE(Sees("Nobody has invited you yet."));
+    Press("Playing");
+    EXPECT_TRUE(Sees("Ball 2"));
+}
+
 TEST_F(ShowroomTest, WhatLiesAboveKeepsTouchesFromWhatLiesBelow) {
     Press("Alert");
     EXPECT_TRUE(Sees("The garden closes at ten"));

@@ -7,6 +7,9 @@ namespace Foundation {
 STAGE_REGISTER(BaseTabButtonView);
 STAGE_REGISTER(TabButtonView);
 
+class TabController final : public BaseTabController<TabView> {};
+REGISTER_SCREEN(TabView, TabController);
+
 void TabButtonView::ChangeSelectionState(bool isChosen) {
     if (_chosen) _chosen->GetObject().SetActive(isChosen);
     if (_idle) _idle->GetObject().SetActive(!isChosen);

@@ -1,11 +1,14 @@
 // Tabs: a holder whose sub views are the contents, each with a button of its own.
 //
-//     class GiftsTab final : public BaseTabController<GiftsTabView> { … };
-//     REGISTER_SCREEN(GiftsTabView, GiftsTab);
 //     class InboxController final : public BaseTabViewController<InboxView> {};      // InboxView is a plain BaseView
 //
 // A popup with tabs names its base as well: BaseTabViewController<AlbumView, Album, BasePopupController<AlbumView,
-// Album>>.
+// Album>>. In the template a content carries "TabView", or a class of its own when it has logic:
+//
+//     class GiftsTab final : public BaseTabController<GiftsTabView> { … };
+//     REGISTER_SCREEN(GiftsTabView, GiftsTab);
+//
+// tests/framework/showroom_friends.cpp is a whole popup.
 #pragma once
 
 #include <functional>
@@ -90,6 +93,11 @@ private:
     }
 
     int _index = 0;
+};
+
+// For contents that need no logic.
+class TabView final : public BaseTabContentView<> {
+    BOOST_DESCRIBE_CLASS(TabView, (BaseTabContentView<>), (), (), ())
 };
 
 // Which tab is shown. Kept apart from the controllers' types.

@@ -1,0 +1,60 @@
+// A popup with two tabs and a list, as docs/architecture.md shows it.
+#include "framework/ui/controller_factory.h"
+#include "framework/ui/lists/pooled_list.h"
+#include "framework/ui/popups/popup_controller.h"
+#include "framework/ui/popups/popup_service.h"
+#include "framework/ui/widgets/tabs.h"
+#include "stage/screen/text.h"
+#include "stage/widgets/button.h"
+#include "tests/framework/showroom.h"
+
+namespace Showroom {
+
+using namespace Foundation;
+
+struct Friend {
+    std::string Name, Place;
+};
+
+class FriendRowView final : public BaseView<const Friend> {
+    void OnDataInjected() override {
+        _name->SetText(Data()->Name);
+        _place->SetText(Data()->Place);
+    }
+
+    stage::Ref<stage::Text> _name, _place;
+    BOOST_DESCRIBE_CLASS(FriendRowView, (BaseView<const Friend>), (), (), (_name, _place))
+};
+STAGE_REGISTER(FriendRowView);
+
+using FriendRows = PooledLayoutController<const Friend, FriendRowView>;
+class FriendsList final : public FriendRows {
+    BOOST_DESCRIBE_CLASS(FriendsList, (FriendRows), (), (), ())
+};
+STAGE_REGISTER(FriendsList);
+
+class FriendsPopupView final : public BasePopupView<> {
+public:
+    stage::Ref<FriendsList> _friends;
+    stage::Ref<stage::Button> _closeButton;
+    BOOST_DESCRIBE_CLASS(FriendsPopupView, (BasePopupView<>), (_friends, _closeButton), (), ())
+};
+
+class FriendsPopupController final
+    : public BaseTabViewController<FriendsPopupView, NoModel, BasePopupController<FriendsPopupView>> {
+    void OnViewLoaded() override {
+        BaseTabViewController::OnViewLoaded();
+        FriendRows::List friends;
+        for (int number = 1; number <= 30; ++number)
+            friends.push_back(std::make_shared<Friend>("Ball " + std::to_string(number), "In Lemon Steps"));
+        View()->_friends->Initialize(std::move(friends));
+        Keep(View()->_closeButton->OnClick.Subscribe([this] { View()->Close(); }));
+    }
+};
+REGISTER_SCREEN(FriendsPopupView, FriendsPopupController);
+
+void FriendsFeature::ShowFriends() {
+    GetPopupService()->Show(GetControllerFactory()->Create<FriendsPopupController>());
+}
+
+}  // namespace Showroom
