@@ -5,7 +5,6 @@
 #include "framework/ui/popups/popup_service.h"
 #include "framework/ui/widgets/tabs.h"
 #include "stage/screen/text.h"
-#include "stage/widgets/button.h"
 #include "tests/framework/showroom.h"
 
 namespace Showroom {
@@ -36,8 +35,7 @@ STAGE_REGISTER(FriendsList);
 class FriendsPopupView final : public BasePopupView<> {
 public:
     stage::Ref<FriendsList> _friends;
-    stage::Ref<stage::Button> _closeButton;
-    BOOST_DESCRIBE_CLASS(FriendsPopupView, (BasePopupView<>), (_friends, _closeButton), (), ())
+    BOOST_DESCRIBE_CLASS(FriendsPopupView, (BasePopupView<>), (_friends), (), ())
 };
 
 class FriendsPopupController final
@@ -48,7 +46,6 @@ class FriendsPopupController final
         for (int number = 1; number <= 30; ++number)
             friends.push_back(std::make_shared<Friend>("Ball " + std::to_string(number), "In Lemon Steps"));
         View()->_friends->Initialize(std::move(friends));
-        Keep(View()->_closeButton->OnClick.Subscribe([this] { View()->Close(); }));
     }
 };
 REGISTER_SCREEN(FriendsPopupView, FriendsPopupController);

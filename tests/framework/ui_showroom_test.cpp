@@ -49,6 +49,8 @@ TEST_F(ShowroomTest, TabsChangeWhatIsSeen) {
     EXPECT_TRUE(Sees("Nobody has invited you yet."));
     Press("Playing");
     EXPECT_TRUE(Sees("Ball 2"));
+    PressBack();
+    EXPECT_FALSE(Sees("Ball 2"));
 }
 
 TEST_F(ShowroomTest, WhatLiesAboveKeepsTouchesFromWhatLiesBelow) {

@@ -1,0 +1,19 @@
+#include "framework/ui/popups/popup_view.h"
+#include "stage/widgets/button.h"
+
+namespace Foundation {
+
+// On a button of a popup's template: closes the popup, whatever its code does.
+class PopupCross final : public BaseEngineBehaviour {
+    void OnStart() override {
+        _click = Find<stage::Button>()->OnClick.Subscribe([this] {
+            if (auto* popup = GetObject().FindInParents<PopupViewBase>()) popup->Close();
+        });
+    }
+
+    stage::Subscription _click;
+    BOOST_DESCRIBE_CLASS(PopupCross, (BaseEngineBehaviour), (), (), ())
+};
+STAGE_REGISTER(PopupCross);
+
+}  // namespace Foundation
