@@ -63,10 +63,14 @@ std::string NameUtils::FormatGuestName(int maxCharsCount, const std::string& nam
     return std::string(Guest) + std::string(Dots) + stage::TextPart(name, length - KeptEnd);
 }
 
-std::string NameUtils::ForLabel(const std::string& name, std::size_t maxCharsCount) {
-    std::string line = name;
-    for (char& letter : line)
+std::string NameUtils::InOneLine(std::string text) {
+    for (char& letter : text)
         if (static_cast<unsigned char>(letter) < ' ' || letter == '\x7f') letter = ' ';
+    return text;
+}
+
+std::string NameUtils::ForLabel(const std::string& name, std::size_t maxCharsCount) {
+    std::string line = InOneLine(name);
     const bool isLong = stage::TextLength(line) > maxCharsCount;
     if (isLong) line = stage::TextPart(line, 0, maxCharsCount - Dots.size()) + std::string(Dots);
     return stage::EscapeRichText(line);

@@ -23,6 +23,8 @@ namespace NameUtils {
 bool IsGuestName(std::string_view name);
 // Only guests' names are cut: "Guest..6789".
 std::string FormatGuestName(int maxCharsCount, const std::string& name);
+// Without line breaks and the like.
+std::string InOneLine(std::string text);
 // What other players call themselves may hold anything: cut, in one line, and without any markup of its own.
 std::string ForLabel(const std::string& name, std::size_t maxCharsCount);
 

@@ -8,6 +8,7 @@
 #include "framework/states/reload_screen.h"
 #include "game/boosters/double_achievement_feature.h"
 #include "game/catalogue/game_content_feature.h"
+#include "game/chat/room_chat_feature.h"
 #include "game/collections/collection_feature.h"
 #include "game/collections/global_collection_feature.h"
 #include "game/daubers/dauber_feature.h"
@@ -61,6 +62,7 @@
 #include "game/shell/state_ids.h"
 #include "game/shop/payments_service.h"
 #include "game/shop/shop_feature.h"
+#include "game/social/buddy_feature.h"
 #include "game/social/quibb_buddy_feature.h"
 #include "game/social/share_feature.h"
 
@@ -101,7 +103,7 @@ void GameClient::AddFeatures() {
     features.Add<RoomFeature, BallsLineFeature, BoardFeature, BingoFeature, BurstPointFeature, DaubFeature>();
     features.Add<DauberFeature, GarageFeature, ViewsPoolingFeature>();
     features.Add<AutoDaubFeature, PowerUpsFeature, PregameShopFeature, ShadowTierFeature, RoomLeaderBoardFeature>();
-    features.Add<RoomWheelFeature>();
+    features.Add<RoomWheelFeature, RoomChatFeature, BuddyFeature>();
     features.Add<TreasureIslandFeature, HighwayPassFeature, DailyClaimFeature>();
     features.Add<DoubleAchievementFeature, CurrencyAnimationEffectFeature>();
     GetServiceResolver()->Require<InventoryBingoService>()->AddAllFeatures();

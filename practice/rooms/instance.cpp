@@ -4,6 +4,7 @@
 
 #include "content/gcMain.pb.h"
 #include "practice/catalogue.h"
+#include "practice/company.h"
 #include "practice/handlers.h"
 #include "practice/levels.h"
 #include "practice/player.h"
@@ -14,6 +15,7 @@
 #include "practice/server.h"
 #include "practice/wallet.h"
 #include "protocol/cmdDataBingo.pb.h"
+#include "protocol/cmdDataChatMsg.pb.h"
 #include "protocol/cmdDataDaub.pb.h"
 #include "protocol/cmdDataGameSummary.pb.h"
 #include "protocol/cmdDataInstanceBingoChange.pb.h"
@@ -39,8 +41,8 @@ constexpr int BotCards = 2;
 // In the tutorial. Then a newcomer has his bingo, or needs longer than most.
 constexpr int BotsInTutorial = 3, BallsBeforeTheirBingos = 20;
 
-// From the lowest ids, which no account has.
-constexpr const char* BotNames[] = {"Mabel", "Otto", "Pia", "Gus", "Wanda", "Iggy", "Nell", "Bruno"};
+constexpr double SecondsOfCompany = 45;
+constexpr std::ptrdiff_t LongestLine = 500;
 
 pellavo::NewPlayerJoin Introduce(Player& player) {
     const auto& info = player.Recall<pellavo::UserStateGetBeforeResponse>().base_info();
@@ -65,16 +67,15 @@ Instance::Instance(Rooms& rooms, const RoomRules& rules)
       _rules(rules),
       _id(std::to_string(rules.id) + "-" + std::to_string(rooms.NewNumber())),
       _chance(_server.Random()),
-      _nextGame(rooms.NewNumber()) {
-    for (int i = 0; i < (rules.isTutorial ? BotsInTutorial : rooms.bots); ++i) {
-        const int userId = rules.id * 100 + i;
-        pellavo::NewPlayerJoin& bot = _bots[userId];
-        bot.set_name(BotNames[static_cast<std::size_t>(i) % std::size(BotNames)]);
-        bot.mutable_setting()->set_user_id(userId);
-        const auto& cars = Catalogue().caravatars();
-        if (!cars.empty()) bot.mutable_setting()->mutable_cosmetics()->set_caravatar(cars[i % cars.size()].hri());
-    }
+      _nextGame(rooms.NewNumber()),
+      _smallTalk(_server, [this](const SmallTalk::Line& line) { Say(line); }) {
+    const int regulars = TheCompany().people_size();
+    const int bots = std::min(rules.isTutorial ? BotsInTutorial : rooms.bots, regulars);
+    // Each room has others.
+    for (int i = 0; i < bots; ++i) BringBot(RegularId((rules.id * 3 + i) % regulars));
 }
+
+void Instance::BringBot(int userId) { _bots[userId] = IntroduceRegular(userId); }
 
 Instance::~Instance() = default;
 
@@ -209,11 +210,16 @@ void Instance::Join(Player& player, pellavo::JoinRoomResponse& answer) {
         TellPayout(bingo, *entry.mutable_payout());
     }
 
+    if (_people.empty() && !_bots.empty())
+        _server.After(SecondsOfCompany, [weak = weak_from_this()] {
+            if (const auto self = weak.lock()) self->ChangeCompany();
+        });
     Tell(introduction);
     // The new one hears of it as well. So he has a number by which he can come back.
     player.JoinRoom([this, self = shared_from_this(), &player] { Leave(player); });
     _people.push_back(&player);
     TellInfo();
+    Comment(SmallTalk::Occasion::Greeting, player.Id());
 }
 
 void Instance::Leave(Player& player) {
@@ -272,6 +278,7 @@ void Instance::SellCards(Player& player, const pellavo::PurchaseCardsRequest& re
     answer.set_usercoins(Held(player, "coins"));
     answer.set_userbingocredits(static_cast<int>(Held(player, "bingoCredits")));
     TellInfo();
+    Comment(SmallTalk::Occasion::Purchase, player.Id());
     HurryUp();
 }
 
@@ -358,6 +365,7 @@ void Instance::Win(Hand& hand, PlayedCard& card) {
     change.set_shadowtier(bingo.tier);
     TellPayout(bingo, *change.mutable_payout());
     Tell(change);
+    Comment(SmallTalk::Occasion::Bingo, bingo.userId);
     EndGameIfDone();
 }
 
@@ -447,6 +455,67 @@ void Instance::AddLoot(const Hand& hand, pellavo::GameSummaryResponse& answer) {
     *answer.mutable_shadowcollectibles() = loot.collectibles;
     *answer.mutable_chests() = loot.chests;
     for (const auto& items : {loot.collectibles, loot.chests}) answer.mutable_finalitems()->MergeFrom(items);
+}
+
+void Instance::Chat(Player& player, const std::string& line) {
+    // Letters of other alphabets take several bytes.
+    const auto letters = std::ranges::count_if(line, [](char byte) { return (byte & 0xC0) != 0x80; });
+    if (letters > LongestLine) throw Refusal{1};
+    const auto& info = player.Recall<pellavo::UserStateGetBeforeResponse>().base_info();
+    pellavo::ChatMsg message;
+    message.set_user_id(player.Id());
+    message.set_username(info.name());
+    message.set_lastname(info.lastname());
+    message.set_fbuid(info.fbuid());
+    message.set_profilepictureid(info.profilepicture());
+    message.set_level(LevelOf(player));
+    message.set_msg(line);
+    Tell(message);
+}
+
+void Instance::Comment(SmallTalk::Occasion occasion, int userId) {
+    if (_bots.empty()) return;
+    Player* const player = _server.FindPlayer(userId);
+    const auto bot = _bots.find(userId);
+    const std::string name = player ? player->Recall<pellavo::UserStateGetBeforeResponse>().base_info().name()
+                                    : (bot == _bots.end() ? "" : bot->second.name());
+    _smallTalk.Comment(occasion, userId, name);
+}
+
+void Instance::Say(const SmallTalk::Line& line) {
+    // Whoever comes in speaks for himself; about others somebody else does.
+    std::vector<int> speakers;
+    for (const auto& [userId, bot] : _bots)
+        if ((userId == line.userId) == (line.occasion == SmallTalk::Occasion::Entrance)) speakers.push_back(userId);
+    if (_people.empty() || speakers.empty()) return;
+    const pellavo::NewPlayerJoin& bot = _bots[speakers[_chance() % speakers.size()]];
+    pellavo::ChatMsg message;
+    message.set_user_id(bot.setting().user_id());
+    message.set_username(bot.name());
+    message.set_profilepictureid(bot.profilepicture());
+    message.set_level(bot.level());
+    message.set_msg(line.text);
+    Tell(message);
+}
+
+void Instance::ChangeCompany() {
+    if (_people.empty()) return;
+    _server.After(SecondsOfCompany, [weak = weak_from_this()] {
+        if (const auto self = weak.lock()) self->ChangeCompany();
+    });
+    const int regulars = TheCompany().people_size();
+    // Who plays stays until the game is over.
+    if (_state != State::InterMission || static_cast<int>(_bots.size()) >= regulars) return;
+    const int gone = std::next(_bots.begin(), static_cast<std::ptrdiff_t>(_chance() % _bots.size()))->first;
+    int next = static_cast<int>(_chance() % static_cast<std::size_t>(regulars));
+    while (_bots.contains(RegularId(next))) next = (next + 1) % regulars;
+    _bots.erase(gone);
+    pellavo::PlayerLeft left;
+    left.set_user_id(gone);
+    Tell(left);
+    BringBot(RegularId(next));
+    Tell(_bots[RegularId(next)]);
+    Comment(SmallTalk::Occasion::Entrance, RegularId(next));
 }
 
 void Instance::BringBots() {

@@ -12,6 +12,7 @@
 #include "practice/rooms/hand.h"
 #include "practice/rooms/power_ups.h"
 #include "practice/rooms/room_rules.h"
+#include "practice/rooms/small_talk.h"
 
 namespace google::protobuf {
 class Message;
@@ -57,6 +58,8 @@ public:
     void SellAutoDaub(Player& player, const pellavo::PurchaseAutoDaubRequest& request,
                       pellavo::PurchaseAutoDaubResponse& answer);
     void Summarize(Player& player, const pellavo::GameSummaryRequest& request, pellavo::GameSummaryResponse& answer);
+    // To everybody here, the speaker too.
+    void Chat(Player& player, const std::string& line);
 
     // The cards that he plays with now. Nothing while no game runs that he has cards for.
     Hand* FindPlayed(const Player& player);
@@ -98,6 +101,11 @@ private:
     std::vector<Card> CardsOfPeople() const;
     double BallSeconds() const { return _rules.millisecondsBetweenBalls / 1000.0; }
 
+    // Between games, somebody goes and somebody else comes.
+    void ChangeCompany();
+    void BringBot(int userId);
+    void Comment(SmallTalk::Occasion occasion, int userId);
+    void Say(const SmallTalk::Line& line);
     void BringBots();
     void LetBotPlay(int userId, std::size_t card);
 
@@ -120,6 +128,7 @@ private:
 
     std::vector<Player*> _people;
     std::map<int, pellavo::NewPlayerJoin> _bots;
+    SmallTalk _smallTalk;
     std::list<Hand> _hands;
 };
 

@@ -15,8 +15,7 @@ constexpr int FramesUntilWriting = 5;
 }  // namespace
 
 void MobileChatView::OnWake() {
-    if (_tmpInputField)
-        _pressed += _tmpInputField->OnSubmitted.Subscribe([this](const std::string&) { OnSendButtonClick(); });
+    if (_tmpInputField) _pressed += _tmpInputField->OnSubmitted.Subscribe([this](const std::string&) { Send(); });
     if (_closeButton) _pressed += _closeButton->OnClick.Subscribe([this] { Hide(); });
 }
 
@@ -49,7 +48,7 @@ void MobileChatView::EnableChat(bool enable) {
     _isKeyboardActive = enable;
 }
 
-void MobileChatView::OnSendButtonClick() {
+void MobileChatView::Send() {
     if (_onMobileSendBtnClicked) _onMobileSendBtnClicked(std::string(_tmpInputField->GetText()));
     _tmpInputField->SetText("");
 }
@@ -65,6 +64,7 @@ stage::Ref<BaseChatMessageView> MobileChatView::CreateNewMessage(Message data, s
 }
 
 void MobileChatView::AddMessage(BaseChatMessageView& view, Message data, stage::UtcTime messageTime, bool isFirst) {
+    std::erase_if(_massages, [](const Entry& entry) { return !entry.view; });
     if (isFirst) view.GetObject().SetAsFirstSibling();
     view.SetMassage(data->UserName, data->Message, data->IsUserOwnMessage, messageTime);
     _massages.push_back({std::move(data), &view});

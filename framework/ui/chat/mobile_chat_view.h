@@ -28,6 +28,8 @@ public:
     // Ready to write in.
     void Show();
     void Hide();
+    // What is written here.
+    void Send();
     bool IsShown() const { return _isKeyboardActive; }
 
     stage::Ref<BaseChatMessageView> CreateNewMessage(Message data, stage::UtcTime messageTime, bool isFirst);
@@ -45,7 +47,6 @@ public:
 
 private:
     void EnableChat(bool enable);
-    void OnSendButtonClick();
 
     stage::Ref<stage::RectTransform> _contentParentTransform;
     stage::Ref<stage::ScrollView> _scrollRect;
@@ -68,7 +69,7 @@ private:
     bool _isKeyboardActive = false;
     stage::Subscriptions _pressed;
 
-    BOOST_DESCRIBE_CLASS(MobileChatView, (BaseView<>), (Show, Hide, UnFilterUser), (),
+    BOOST_DESCRIBE_CLASS(MobileChatView, (BaseView<>), (Show, Hide, Send, UnFilterUser), (),
                          (_contentParentTransform, _scrollRect, _contentRect, _fullScreenMessagePrefab,
                           _fullScreenBgImage, _tmpInputField, _inputText, _closeButton, _filterActiveGroup,
                           _filteredUserNameText))

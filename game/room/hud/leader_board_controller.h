@@ -1,10 +1,33 @@
+// Who has won how much in this room, what can still be won, and who else is here.
 #pragma once
 
-#include "game/room/empty_controller.h"
+#include "framework/engine.h"
+#include "framework/ui/view_controller.h"
 
 namespace Engine {
 
-// Who has won how much in this room.
-class LeaderBoardController final : public EmptyController {};
+class CarAvatarController;
+class LeaderBoardPlayerView;
+struct LeaderBoardRow;
+class LeaderBoardView;
+
+class LeaderBoardController final : public BaseViewController<LeaderBoardView> {
+private:
+    void OnViewLoaded() override;
+    void ListAnew();
+
+    // Whatever happens within a frame is shown once.
+    bool _isStale = true;
+};
+
+// A row's car. It stays as long as the row shows a car like it.
+class LeaderboardPlayerController final : public BaseViewController<LeaderBoardPlayerView, const LeaderBoardRow> {
+private:
+    void OnViewLoaded() override;
+    void ConfigureCar();
+
+    std::shared_ptr<CarAvatarController> _car;
+    std::string _currentCar;
+};
 
 }  // namespace Engine

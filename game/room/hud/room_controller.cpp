@@ -5,6 +5,7 @@
 #include "framework/ui/popups/popup_service.h"
 #include "framework/ui/popups/toaster_service.h"
 #include "game/catalogue/room.h"
+#include "game/chat/room_chat.h"
 #include "game/collections/collection_feature.h"
 #include "game/guide/tooltip_feature.h"
 #include "game/guide/tutorial_feature.h"
@@ -19,7 +20,6 @@
 #include "game/room/hud/dashboard_view.h"
 #include "game/room/hud/leader_board_controller.h"
 #include "game/room/hud/minigame_progress_controller.h"
-#include "game/room/hud/room_chat_controller.h"
 #include "game/room/hud/room_popups.h"
 #include "game/room/hud/room_view.h"
 #include "game/room/room_states_controller.h"
@@ -91,7 +91,10 @@ void RoomController::OnViewLoaded() {
         Keep(states->OnStateInitialized.Subscribe([this](RoomSubState state) { OnStateInitialized(state); }));
     Keep(room->OnInterMissionTimerChanged.Subscribe([this](RoomData& data) { OnInterMissionTimerChanged(data); }));
     Keep(room->OnRoomThemeChanged.Subscribe([this] { ChangeTheme(); }));
-    Keep(View()->OnChageThemeFromRoomUi.Subscribe([this] { _ballBoardController->SetBallItemsRoomTheme(); }));
+    Keep(View()->OnChageThemeFromRoomUi.Subscribe([this] {
+        _ballBoardController->SetBallItemsRoomTheme();
+        if (_roomChatController) _roomChatController->UpdateMassagesTheme();
+    }));
     View()->EnableCanvasGroup(!GetFeature<TutorialFeature>()->IsTutorialUILock());
     View()->SetTheme(room->ChosenRoomTheme());
     View()->ChangeRoomTheme();
@@ -109,9 +112,13 @@ void RoomController::CreateWidgets() {
         collection->SetOnShowCollectionPopup([this] { ShowCollectionPopup(); });
         collection->Initialize(*icon);
     }
-    Create<LeaderBoardController>()->Initialize();
+    if (const auto& leaderBoard = View()->GetLeaderBoardView())
+        Create<LeaderBoardController>()->Initialize(*leaderBoard, false);
     Create<MiniGameProgressController>()->Initialize();
-    Create<RoomChatController>()->Initialize();
+    if (const auto& chat = View()->ChatView()) {
+        _roomChatController = Create<RoomChatController>();
+        _roomChatController->Initialize(*chat, false);
+    }
 }
 
 void RoomController::ChangeTheme() {

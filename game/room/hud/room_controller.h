@@ -16,6 +16,7 @@ namespace Engine {
 class BallBoardController;
 class BoardController;
 class DashboardController;
+class RoomChatController;
 class RoomView;
 class RoomWheelController;
 
@@ -38,6 +39,7 @@ private:
     std::shared_ptr<DashboardController> _dashboardController;
     std::shared_ptr<RoomWheelController> _roomWheelController;
     std::shared_ptr<BallBoardController> _ballBoardController;
+    std::shared_ptr<RoomChatController> _roomChatController;
     stage::Ref<BaseToasterView> _intermissionTimerToasterView;
 };
 

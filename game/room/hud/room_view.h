@@ -4,9 +4,11 @@
 
 #include "framework/engine.h"
 #include "framework/ui/view.h"
+#include "game/chat/room_chat_view.h"
 #include "game/room/hud/ball_board_view.h"
 #include "game/room/hud/collection_icon_view.h"
 #include "game/room/hud/dashboard_view.h"
+#include "game/room/hud/leader_board_view.h"
 #include "game/room/wheel/room_wheel_view.h"
 #include "stage/assets/wired_event.h"
 #include "stage/motion/animator.h"
@@ -34,6 +36,8 @@ public:
     // The place at the right that ball board, chat, leaderboard and wheel share.
     const stage::Ref<stage::Toggle>& PanelToggle() const { return _panelToggle; }
     float PanelWidth() const { return _panel ? _panel->Width() : 0; }
+    const stage::Ref<RoomChatView>& ChatView() const { return _chatView; }
+    const stage::Ref<LeaderBoardView>& GetLeaderBoardView() const { return _leaderBoardView; }
 
     const stage::Ref<DashboardView>& GetDashboardView() const { return _dashboardView; }
     const stage::Ref<BallBoardView>& GetBallBoardView() const { return _ballBoardView; }
@@ -50,6 +54,8 @@ private:
     stage::Ref<RoomCollectionProgressIconView> _collectionIconView;
     stage::Ref<stage::CanvasGroup> _togglesCanvasGroup;
     stage::Ref<stage::RectTransform> _panel;
+    stage::Ref<RoomChatView> _chatView;
+    stage::Ref<LeaderBoardView> _leaderBoardView;
     stage::Ref<stage::Toggle> _panelToggle;
     stage::Ref<stage::Toggle> _togglesWheelOfFortune;
     stage::Ref<stage::Animator> _themeAnimator;
@@ -59,8 +65,8 @@ private:
 
     BOOST_DESCRIBE_CLASS(RoomView, (BaseView<>), (ChangeRoomTheme), (),
                          (_dashboardView, _ballBoardView, _roomWheelView, _collectionIconView, _togglesCanvasGroup,
-                          _panel, _panelToggle, _togglesWheelOfFortune, _themeAnimator, _onRoomThemeChanged,
-                          _onStartGameplay))
+                          _panel, _chatView, _leaderBoardView, _panelToggle, _togglesWheelOfFortune, _themeAnimator,
+                          _onRoomThemeChanged, _onStartGameplay))
 };
 
 }  // namespace Engine

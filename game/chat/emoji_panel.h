@@ -1,0 +1,17 @@
+// Emojis and gifs to choose from. The most used ones are remembered.
+#pragma once
+
+#include "framework/engine.h"
+#include "framework/ui/view_controller.h"
+
+namespace Engine {
+
+class EmojiPanelView;
+
+class EmojiPanelController final : public BaseViewController<EmojiPanelView> {
+private:
+    void OnViewLoaded() override;
+    void SendEmoji(const std::string& emojiCode);
+};
+
+}  // namespace Engine

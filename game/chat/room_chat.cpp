@@ -1,0 +1,293 @@
+#include "game/chat/room_chat.h"
+
+#include "framework/core/mono_service.h"
+#include "framework/core/socket_service.h"
+#include "framework/texts/player_texts.h"
+#include "framework/ui/chat/chat_service.h"
+#include "game/catalogue/room.h"
+#include "game/chat/emoji_panel.h"
+#include "game/chat/player_menu.h"
+#include "game/chat/room_chat_view.h"
+#include "game/guide/tutorial_feature.h"
+#include "game/player/user_state_feature.h"
+#include "game/round/room_data.h"
+#include "game/round/room_feature.h"
+#include "game/social/block_buddy_controller.h"
+#include "protocol/cmdDataBuddyReport.pb.h"
+#include "protocol/cmdDataChatMsg.pb.h"
+#include "stage/core/stage.h"
+#include "stage/system/random.h"
+#include "stage/system/text.h"
+
+namespace Engine {
+
+REGISTER_SCREEN(RoomChatView, RoomChatController);
+
+namespace {
+
+constexpr std::size_t LinesInAStep = 15;
+constexpr int LinesInAFrame = 4;
+// Until a new line has its place in the list.
+constexpr int FramesUntilLaidOut = 3;
+constexpr std::chrono::seconds ReportCooldown{10};
+
+// Of what somebody wrote, all but its emojis.
+std::string WithoutTags(std::string_view text) {
+    constexpr std::string_view Emoji = "<sprite=";
+    std::string words;
+    while (!text.empty()) {
+        const std::size_t end = text.starts_with(Emoji) ? text.find('>') : std::string_view::npos;
+        if (end == std::string_view::npos) words += text.front();
+        text.remove_prefix(end == std::string_view::npos ? 1 : end + 1);
+    }
+    return words;
+}
+
+}  // namespace
+
+void RoomChatController::InitRoomChat(std::shared_ptr<const stage::Atlas> emojis) {
+    _emojis = std::move(emojis);
+    const auto chat = GetFeature<RoomChatFeature>();
+    const auto room = GetFeature<RoomFeature>();
+    InitHeader();
+    InitEmojis();
+    InitPlayerMenu();
+    _refresh = Create<UIRefreshController>();
+    _refresh->Initialize(*View()->RefreshView(), false);
+    _refresh->SetRefreshAction([this] { ShowOlderLines(); });
+    Keep(chat->OnChatMsgReceived.Subscribe([this](const Line& line) { OnLiveLine(line); }));
+    Keep(chat->OnGifSent.Subscribe([this](const std::string& gif) { Send(gif); }));
+    Keep(chat->OnEmojiSent.Subscribe([this](const std::string& emoji) { View()->PrintEmoji(emoji); }));
+    Keep(View()->ScrollRect()->OnValueChanged.Subscribe([this](stage::Vector2) { PauseHiddenGifs(); }));
+    Keep(room->OnCreateTestMessages.Subscribe([this](int count) { AddTestMessages(count); }));
+    Keep(room->OnCreateSpecificTestMessage.Subscribe(
+        [this, chat](int userId, const std::string& message, const std::string& userName) {
+            if (!GetFeature<RoomChatFeature>()->GetConfigResolver()->IsDebug()) return;
+            ChatModel model;
+            model.UserId = userId;
+            model.Message = message;
+            model.UserName = userName;
+            chat->AddTestMessage(std::move(model));
+        }));
+    if (View()->CanvasGroup())
+        View()->CanvasGroup()->SetInteractable(!GetFeature<TutorialFeature>()->IsTutorialUILock());
+    ShowOlderLines();
+}
+
+void RoomChatController::InitHeader() {
+    const auto chat = GetFeature<RoomChatFeature>();
+    const bool isLive = chat->GetConfigResolver()->GetEnvironment() == ConfigResolver::Environment::production;
+    if (const auto& room = GetFeature<RoomFeature>()->Data())
+        View()->InitRoomChatInfo(room->GcContinentRoom ? room->GcContinentRoom->Name : "",
+                                 isLive ? "" : room->InstanceId);
+    View()->SetChatVisibility(chat->IsVisibilityOn);
+    if (View()->VisibilityButton()) Keep(View()->VisibilityButton()->OnClick.Subscribe([this] { ToggleVisibility(); }));
+    Keep(View()->OnCloseFilter.Subscribe([this] { OnCloseUserFilterMode(); }));
+}
+
+void RoomChatController::InitEmojis() {
+    const ChatPlatformParams& platform = GetFeature<RoomChatFeature>()->PlatformParams();
+    const auto& panel = View()->EmojiPanelView();
+    if (platform.EnableEmojis && platform.BlockNonBingoEmojis) View()->BlockKeyboardEmojis();
+    if (!panel) return;
+    if (platform.EnableEmojis || platform.EnableGifs) Create<EmojiPanelController>()->Initialize(*panel, false);
+    else panel->GetObject().Hide();
+}
+
+void RoomChatController::InitPlayerMenu() {
+    _playerMenu = Create<PlayerMenuController>();
+    _playerMenu->Initialize(*View()->PlayerMenuView(), false);
+    _playerMenu->OnBlockUser = [this](const BaseChatMessageData& data) { OnBlockUser(data); };
+    _playerMenu->OnReportUser = [this](const BaseChatMessageData& data) { OnReportUser(data); };
+    _playerMenu->OnFilterUser = [this](const BaseChatMessageData& data) { OnFilterUser(data); };
+    _playerMenu->OnCloseUserFilterMode = [this] { OnCloseUserFilterMode(); };
+}
+
+void RoomChatController::OnSendBtnClicked(const std::string& message) {
+    if (!stage::Trim(message).empty()) Send(message);
+}
+
+// It is shown when the server sends it back.
+void RoomChatController::Send(const std::string& message) const {
+    pellavo::ChatMsgRequest request;
+    request.set_msg(message);
+    GetSocketService()->Emit<pellavo::ChatMsgResponse>(request, {});
+}
+
+void RoomChatController::ShowOlderLines() {
+    if (!_oldLines.empty()) return;
+    const auto& all = GetFeature<RoomChatFeature>()->GetChatsModel();
+    const auto end = _oldestLine ? std::ranges::find(all, _oldestLine) : all.end();
+    // The oldest one that is shown may have been forgotten meanwhile.
+    std::size_t left = _oldestLine && end == all.end() ? 0 : static_cast<std::size_t>(end - all.begin());
+    if (left == 0) {
+        _hasBegun = true;
+        return EndRefreshing(false);
+    }
+    const int configured =
+        GetService<IChatService>()->Config() ? GetService<IChatService>()->Config()->MaxCachedMessages() : 0;
+    const std::size_t step = configured > 0 ? static_cast<std::size_t>(configured) : LinesInAStep;
+    for (std::size_t i = 0; i < step && left > 0; ++i) _oldLines.push_back(all[--left]);
+    _oldestLine = _oldLines.back();
+    _showingOldLines = GetMonoService()->OnUpdate.Subscribe([this](double) { ShowNextOldLines(); });
+}
+
+void RoomChatController::ShowNextOldLines() {
+    for (int i = 0; i < LinesInAFrame && !_oldLines.empty(); ++i) {
+        if (auto shown = MakeLine(_oldLines.front(), true)) _lines.push_front(std::move(*shown));
+        _oldLines.pop_front();
+    }
+    if (!_oldLines.empty()) return;
+    _showingOldLines.End();
+    EndRefreshing(true);
+    if (!std::exchange(_hasBegun, true)) ScrollToBottom();
+}
+
+void RoomChatController::EndRefreshing(bool correctPosition) { _refresh->EndRefreshing(correctPosition); }
+
+void RoomChatController::OnLiveLine(const Line& line) {
+    // Somebody who reads old lines goes on reading.
+    const bool follows = line->IsUserOwnMessage || View()->IsAtBottom();
+    if (!_oldestLine) _oldestLine = line;
+    if (auto shown = MakeLine(line, false)) _lines.push_back(std::move(*shown));
+    if (!follows) return;
+    ForgetOldLines();
+    ScrollToBottom();
+}
+
+std::optional<RoomChatController::ShownLine> RoomChatController::MakeLine(const Line& line, bool isOld) {
+    if (GetFeature<UserStateFeature>()->IsUserBlocked(line->UserId)) return std::nullopt;
+    stage::Object& copy = View()->Prefab()->GetObject().Clone(&View()->MassageContent()->GetObject());
+    RoomChatMessageView& view = *copy.Find<RoomChatMessageView>();
+    if (isOld) copy.SetAsFirstSibling();
+    view.Init(_emojis);
+    view.InitChatMessage(*line);
+    view.SetMassage(PrettifyUserName(line->UserName), line->Message, line->IsUserOwnMessage, line->MessageTime);
+    view.UpdateTheme(GetFeature<RoomFeature>()->ChosenRoomTheme());
+    copy.SetActive(line->IsUserOwnMessage || !_filteredUserId || _filteredUserId == line->UserId);
+
+    ShownLine shown{.line = line, .view = &view, .largeView = MakeLargeLine(line, isOld), .pressed = {}};
+    if (view.MessageButton())
+        shown.pressed = view.MessageButton()->OnClick.Subscribe([this, &view] {
+            for (const ShownLine& other : _lines)
+                if (other.view == &view) return OnMessageClicked(other);
+        });
+    return shown;
+}
+
+stage::Ref<RoomChatMessageView> RoomChatController::MakeLargeLine(const Line& line, bool isOld) {
+    const auto& chat = View()->FullScreenChat();
+    if (!chat || !View()->IsFullScreenChatPlatform()) return {};
+    stage::Object& copy = chat->FullScreenMessagePrefab()->GetObject().Clone(&chat->ContentRect()->GetObject());
+    RoomChatMessageView& view = *copy.Find<RoomChatMessageView>();
+    copy.Show();
+    view.Init(_emojis);
+    view.InitChatMessage(*line);
+    // The newest first.
+    chat->AddMessage(view, line, line->MessageTime, !isOld);
+    view.UpdateTheme(GetFeature<RoomFeature>()->ChosenRoomTheme());
+    if (_filteredUserId && _filteredUserId != line->UserId) copy.Hide();
+    return &view;
+}
+
+void RoomChatController::ForgetOldLines() {
+    while (_lines.size() > RoomChatFeature::MostLines) {
+        for (const auto& view : {_lines.front().view, _lines.front().largeView})
+            if (view) view->GetObject().Destroy();
+        _lines.pop_front();
+        _oldestLine = _lines.front().line;
+    }
+}
+
+void RoomChatController::ScrollToBottom() {
+    GetMonoService()->WaitForUpdateFrames(FramesUntilLaidOut, WhileAlive([this] { View()->ScrollToBottom(); }));
+}
+
+void RoomChatController::PauseHiddenGifs() {
+    const stage::RectTransform& window = View()->ScrollRect()->Viewport();
+    const stage::Rect seen = window.LocalRect();
+    for (const ShownLine& shown : _lines) {
+        SpriteAnimator* const gif = shown.view ? shown.view->PlayingGif() : nullptr;
+        if (!gif || !gif->AnimParams.InfiniteLoop) continue;
+        const stage::Rect place = gif->GetRect()->BoundsIn(window);
+        if (place.Max().y < seen.y || place.y > seen.Max().y) gif->PauseAnimation();
+        else gif->UnPauseAnimation();
+    }
+}
+
+void RoomChatController::UpdateMassagesTheme() {
+    const std::string theme = GetFeature<RoomFeature>()->ChosenRoomTheme();
+    for (const ShownLine& shown : _lines)
+        for (const auto& view : {shown.view, shown.largeView})
+            if (view) view->UpdateTheme(theme);
+}
+
+void RoomChatController::OnMessageClicked(const ShownLine& shown) {
+    if (shown.line->IsUserOwnMessage || shown.line->UserId == -1) return;
+    _playerMenu->InitPlayer(*shown.view->GetRect(), *shown.line, GetCooldownSeconds(shown.line->UserId),
+                            _filteredUserId.has_value());
+}
+
+int RoomChatController::GetCooldownSeconds(int userId) const {
+    const auto entry = _reportJournal.find(userId);
+    if (entry == _reportJournal.end()) return 0;
+    const auto left = entry->second - stage::Get<stage::Clock>().UtcNow();
+    return std::max(0, static_cast<int>(std::chrono::ceil<std::chrono::seconds>(left).count()));
+}
+
+void RoomChatController::OnReportUser(const BaseChatMessageData& data) {
+    if (GetCooldownSeconds(data.UserId) > 0) return;
+    pellavo::BuddyReportRequest request;
+    request.set_reporteduserid(data.UserId);
+    request.set_message(WithoutTags(data.Message));
+    GetSocketService()->Emit<pellavo::BuddyReportResponse>(request, {});
+    _reportJournal[data.UserId] = stage::Get<stage::Clock>().UtcNow() + ReportCooldown;
+}
+
+void RoomChatController::OnBlockUser(const BaseChatMessageData& data) {
+    std::erase_if(_lines, [&](const ShownLine& shown) {
+        if (shown.line->UserId != data.UserId) return false;
+        if (shown.view) shown.view->GetObject().Destroy();
+        return true;
+    });
+    if (View()->FullScreenChat()) View()->FullScreenChat()->RemoveMessagesFromUser(data.UserId);
+    if (_filteredUserId == data.UserId) OnCloseUserFilterMode();
+    const BlockedUser known(data.Fbuid, "", data.UserName, data.UserId, data.ProfilePictureId, "");
+    Create(std::make_shared<BlockBuddyController>(known))->Initialize();
+}
+
+void RoomChatController::OnFilterUser(const BaseChatMessageData& data) {
+    _filteredUserId = data.UserId;
+    for (const ShownLine& shown : _lines) {
+        const bool isHis = shown.line->UserId == data.UserId;
+        shown.view->GetObject().SetActive(isHis || shown.line->IsUserOwnMessage);
+        if (isHis) View()->ShowFilterActiveGroup(PrettifyUserName(data.UserName), shown.line->MessageColor);
+    }
+    if (View()->FullScreenChat()) View()->FullScreenChat()->FilterUser(data.UserId);
+}
+
+void RoomChatController::OnCloseUserFilterMode() {
+    _filteredUserId.reset();
+    View()->CloseFilterActiveGroup();
+    if (View()->FullScreenChat()) View()->FullScreenChat()->UnFilterUser();
+    for (const ShownLine& shown : _lines) shown.view->GetObject().Show();
+    ScrollToBottom();
+}
+
+void RoomChatController::ToggleVisibility() {
+    bool& isCovered = GetFeature<RoomChatFeature>()->IsVisibilityOn;
+    isCovered = !isCovered;
+    if (isCovered) OnCloseUserFilterMode();
+    View()->SetChatVisibility(isCovered);
+}
+
+void RoomChatController::AddTestMessages(int count) {
+    if (!GetFeature<RoomChatFeature>()->GetConfigResolver()->IsDebug()) return;
+    for (int i = 0; i < count; ++i) {
+        std::string line = std::to_string(i + 1);
+        for (int words = stage::Get<stage::Random>().Range(1, 10); words > 0; --words) line += " MY MESSAGE";
+        GetTimerService()->StartTimer(0.1 * i, WhileAlive([this, line] { Send(line); }), false, {}, TimeMode::RealTime);
+    }
+}
+
+}  // namespace Engine

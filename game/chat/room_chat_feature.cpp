@@ -1,0 +1,100 @@
+#include "game/chat/room_chat_feature.h"
+
+#include "framework/core/socket_service.h"
+#include "framework/logs/debugger.h"
+#include "framework/platform/device_service.h"
+#include "framework/states/fsm.h"
+#include "game/player/user_state_feature.h"
+#include "game/round/room_data.h"
+#include "game/round/room_feature.h"
+#include "game/shell/state_ids.h"
+#include "protocol/cmdDataChatMsg.pb.h"
+#include "stage/core/clock.h"
+#include "stage/core/stage.h"
+#include "stage/system/random.h"
+
+namespace Engine {
+
+STAGE_REGISTER(BingoChatConfig);
+
+void RoomChatFeature::Initialize() {
+    _config = GetConfig<BingoChatConfig>();
+    if (!_config) _config = std::make_shared<const BingoChatConfig>();
+    switch (GetService<DeviceService>()->CurrentPlatform()) {
+        case PlatformType::WebGL: _platformParams = _config->WebParameters; break;
+        case PlatformType::iOS: _platformParams = _config->IosParameters; break;
+        default: _platformParams = _config->AndroidParameters;
+    }
+    Keep(GetService<ClientFSM>()->OnStateChange.Subscribe([this](const FSMState& state) { OnStateChange(state); }));
+    Keep(GetSocketService()->Register<pellavo::ChatMsg>([this](const ApiResponse<pellavo::ChatMsg>& push) {
+        if (push.Failed())
+            return Debugger::LogError("[Feature][RoomChat]Failed to receive a message ", push.ToString());
+        OnMessage(push.Data());
+    }));
+}
+
+void RoomChatFeature::OnStateChange(const FSMState& state) {
+    // The ride comes between two rounds.
+    if (state.StateId() == static_cast<int>(StateId::EndGame)) return;
+    const bool isInRoom = state.StateId() == static_cast<int>(StateId::Room);
+    const std::string joined = isInRoom ? GetFeature<RoomFeature>()->Data()->InstanceId : "";
+    // What was said while he came in belongs to the room as well.
+    if (joined != _lastRoomInstanceId && !(isInRoom && _lastRoomInstanceId.empty())) Clear();
+    _lastRoomInstanceId = joined;
+}
+
+void RoomChatFeature::Clear() {
+    _lines.clear();
+    _colorsOfUsers.clear();
+    _freeColors.clear();
+}
+
+void RoomChatFeature::OnMessage(const pellavo::ChatMsg& message) {
+    ChatModel model;
+    model.UserId = message.user_id();
+    model.UserName = message.username();
+    model.Message = message.msg();
+    model.ProfilePictureId = message.profilepictureid();
+    model.Fbuid = message.fbuid();
+    model.Level = message.level();
+    Add(std::move(model));
+}
+
+void RoomChatFeature::Add(ChatModel model) {
+    const int playerId = GetFeature<UserStateFeature>()->GetUserId();
+    model.IsUserOwnMessage = playerId != -1 && playerId == model.UserId;
+    model.MessageTime = stage::Get<stage::Clock>().UtcNow();
+    model.MessageColor = ColorOf(model);
+    model.GifParams = FindGif(model.Message);
+    if (model.GifParams) model.Message.clear();
+    _lines.push_back(std::make_shared<const ChatModel>(std::move(model)));
+    if (_lines.size() > MostLines) _lines.pop_front();
+    OnChatMsgReceived.Raise(Line(_lines.back()));
+}
+
+// Everybody has his own, as long as there are enough.
+stage::Color RoomChatFeature::ColorOf(const ChatModel& model) {
+    if (model.IsUserOwnMessage || _config->UsersChatColors.empty()) return _config->PlayerChatColor;
+    if (const auto known = _colorsOfUsers.find(model.UserId); known != _colorsOfUsers.end()) return known->second;
+    if (_freeColors.empty()) _freeColors = _config->UsersChatColors;
+    const auto drawn = _freeColors.begin() + stage::Get<stage::Random>().Range(0, static_cast<int>(_freeColors.size()));
+    const stage::Color color = *drawn;
+    _freeColors.erase(drawn);
+    return _colorsOfUsers[model.UserId] = color;
+}
+
+std::shared_ptr<const SpriteAnimatorParams> RoomChatFeature::FindGif(const std::string& message) const {
+    const std::string& key = _config->MessageIsGifKey;
+    if (!_platformParams.EnableGifs || key.empty() || !message.starts_with(key)) return nullptr;
+    for (const Gif& gif : _config->Gifs)
+        if (message.compare(key.size(), std::string::npos, gif.GifId) == 0) return {_config, &gif.GifParams};
+    return nullptr;
+}
+
+void RoomChatFeature::SendGif(const std::string& gifId) const { OnGifSent.Raise(_config->MessageIsGifKey + gifId); }
+
+void RoomChatFeature::SendEmoji(const std::string& emojiName) const {
+    OnEmojiSent.Raise(_config->EmojiTextFormater.GetFormattedString({emojiName}));
+}
+
+}  // namespace Engine

@@ -1,0 +1,102 @@
+// What is said in the joined room. The lines stay from one round to the next, and go with the room.
+#pragma once
+
+#include <deque>
+#include <map>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "framework/core/base_config.h"
+#include "framework/core/base_feature.h"
+#include "framework/engine.h"
+#include "framework/texts/text_formatter.h"
+#include "framework/ui/chat/chat_message.h"
+#include "framework/ui/widgets/sprite_animator.h"
+
+namespace Foundation {
+class FSMState;
+}
+namespace pellavo {
+class ChatMsg;
+}
+
+namespace Engine {
+
+struct Gif {
+    std::string GifId;
+    SpriteAnimatorParams GifParams;
+    BOOST_DESCRIBE_CLASS(Gif, (), (GifId, GifParams), (), ())
+};
+
+struct ChatPlatformParams {
+    bool EnableEmojis = true;
+    // Only emojis of the game can be written.
+    bool BlockNonBingoEmojis = true;
+    bool EnableGifs = true;
+    BOOST_DESCRIBE_CLASS(ChatPlatformParams, (), (EnableEmojis, BlockNonBingoEmojis, EnableGifs), (), ())
+};
+
+class BingoChatConfig final : public BaseFeatureConfig {
+public:
+    stage::Color PlayerChatColor{0, 0, 0, 1};
+    std::vector<stage::Color> UsersChatColors;
+    // Around the name of an emoji.
+    TextFormatter EmojiTextFormater{"<sprite={0}>"};
+    std::vector<Gif> Gifs;
+    // A line that begins with it names a gif.
+    std::string MessageIsGifKey;
+    ChatPlatformParams WebParameters, AndroidParameters, IosParameters;
+    BOOST_DESCRIBE_CLASS(BingoChatConfig, (BaseFeatureConfig),
+                         (PlayerChatColor, UsersChatColors, EmojiTextFormater, Gifs, MessageIsGifKey, WebParameters,
+                          AndroidParameters, IosParameters),
+                         (), ())
+};
+
+struct ChatModel : BaseChatMessageData {
+    stage::UtcTime MessageTime{};
+    stage::Color MessageColor;
+    // Of a gif, which has no text.
+    std::shared_ptr<const SpriteAnimatorParams> GifParams;
+};
+
+class RoomChatFeature final : public BaseFeature {
+public:
+    using Line = std::shared_ptr<const ChatModel>;
+    static constexpr std::size_t MostLines = 200;
+
+    stage::Event<const Line&> OnChatMsgReceived;
+    // With what is to be sent, or to be added to what is being written.
+    stage::Event<const std::string&> OnGifSent, OnEmojiSent;
+
+    // The player has covered the chat. Kept until the game ends.
+    bool IsVisibilityOn = false;
+
+    // The oldest first.
+    const std::deque<Line>& GetChatsModel() const { return _lines; }
+    const ChatPlatformParams& PlatformParams() const { return _platformParams; }
+
+    void SendGif(const std::string& gifId) const;
+    void SendEmoji(const std::string& emojiName) const;
+    // For developers: as if the server had sent it.
+    void AddTestMessage(ChatModel model) { Add(std::move(model)); }
+
+private:
+    void Initialize() override;
+    void OnStateChange(const FSMState& state);
+    void OnMessage(const pellavo::ChatMsg& message);
+    void Add(ChatModel model);
+    stage::Color ColorOf(const ChatModel& model);
+    std::shared_ptr<const SpriteAnimatorParams> FindGif(const std::string& message) const;
+    void Clear();
+
+    std::shared_ptr<const BingoChatConfig> _config;
+    ChatPlatformParams _platformParams;
+    std::deque<Line> _lines;
+    std::string _lastRoomInstanceId;
+    // Of everybody but the player, and what is left for those to come.
+    std::map<int, stage::Color> _colorsOfUsers;
+    std::vector<stage::Color> _freeColors;
+};
+
+}  // namespace Engine

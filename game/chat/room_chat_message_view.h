@@ -1,0 +1,52 @@
+// One line of the room's chat.
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "framework/engine.h"
+#include "framework/ui/chat/chat_message.h"
+#include "framework/ui/widgets/sprite_animator.h"
+#include "stage/screen/image.h"
+#include "stage/widgets/button.h"
+
+namespace Engine {
+
+struct ChatModel;
+
+// How lines look in one theme of the room.
+struct ThemeChatMessageObjects {
+    std::string ThemeName;
+    stage::Color ThemeTextColor;
+    stage::Ref<stage::Object> ThemeContainer, UserBgImage, OtherBgImage;
+    BOOST_DESCRIBE_CLASS(ThemeChatMessageObjects, (),
+                         (ThemeName, ThemeTextColor, ThemeContainer, UserBgImage, OtherBgImage), (), ())
+};
+
+class RoomChatMessageView final : public BaseChatMessageView {
+public:
+    const stage::Ref<stage::Button>& MessageButton() const { return _messageButton; }
+    // Nothing for a line of text.
+    SpriteAnimator* PlayingGif() const { return _gif && _gif->GetObject().IsActive() ? _gif.Get() : nullptr; }
+
+    // Before the text.
+    void InitChatMessage(const ChatModel& model);
+    void SetMassage(const std::string& userName, const std::string& message, bool isUserOwnMessage,
+                    stage::UtcTime messageTime) override;
+    void UpdateTheme(const std::string& newTheme) override;
+
+private:
+    stage::Ref<stage::Button> _messageButton;
+    stage::Ref<stage::Text> _timeText;
+    stage::Ref<stage::Image> _colorDot;
+    stage::Ref<SpriteAnimator> _gif;
+    std::vector<ThemeChatMessageObjects> _themeChatMessageObjects;
+
+    BOOST_DESCRIBE_CLASS(RoomChatMessageView, (BaseChatMessageView), (), (),
+                         (_messageButton, _timeText, _colorDot, _gif, _themeChatMessageObjects))
+};
+
+// As others see a player's name: short, and as he wrote it.
+std::string PrettifyUserName(const std::string& name);
+
+}  // namespace Engine

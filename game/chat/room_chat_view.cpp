@@ -1,0 +1,63 @@
+#include "game/chat/room_chat_view.h"
+
+namespace Engine {
+
+namespace {
+
+// What keyboards bring along besides letters: pictures, and marks that change the letter before them.
+bool IsKeyboardEmoji(char32_t letter) {
+    return letter >= 0x1F000 || (letter >= 0x2190 && letter <= 0x2BFF) || (letter >= 0xFE00 && letter <= 0xFE0F) ||
+           (letter >= 0x0300 && letter <= 0x036F) || letter == 0x200D || letter == 0x20E3;
+}
+
+}  // namespace
+
+void RoomChatView::InitRoomChatInfo(const std::string& roomName, const std::string& instance) {
+    if (_roomNameText) _roomNameText->SetText(stage::EscapeRichText(roomName));
+    if (_roomInstanceText) _roomInstanceText->SetText(stage::EscapeRichText(instance));
+    CloseFilterActiveGroup();
+}
+
+void RoomChatView::BlockKeyboardEmojis() {
+    for (const auto& field : {_fullScreenInput, _tmpInputField})
+        if (field)
+            field->SetValidator(
+                [](const std::string&, char32_t typed) { return IsKeyboardEmoji(typed) ? U'\0' : typed; });
+}
+
+void RoomChatView::SetChatVisibility(bool isCovered) {
+    if (_visibiltyToggleOn) _visibiltyToggleOn->SetActive(!isCovered);
+    if (_visibiltyToggleOff) _visibiltyToggleOff->SetActive(isCovered);
+    if (_chatBlocker) _chatBlocker->SetActive(isCovered);
+    _tmpInputField->SetInteractable(!isCovered);
+    if (_sendBtn) _sendBtn->SetInteractable(!isCovered);
+    _tmpInputField->SetText("");
+    if (isCovered && FullScreenChat()) FullScreenChat()->Hide();
+}
+
+void RoomChatView::ShowFilterActiveGroup(const std::string& userName, stage::Color color) {
+    if (!_filterActiveGroup) return;
+    _filterActiveGroup->Show();
+    _filteredUserNameText->SetText(stage::EscapeRichText(userName));
+    _filteredUserNameText->SetColor(color);
+}
+
+void RoomChatView::CloseFilterActiveGroup() {
+    if (_filterActiveGroup) _filterActiveGroup->Hide();
+}
+
+void RoomChatView::PrintEmoji(const std::string& emoji) {
+    const bool isFullScreen = FullScreenChat() && FullScreenChat()->IsShown() && _fullScreenInput;
+    stage::InputField& field = isFullScreen ? *_fullScreenInput : *_tmpInputField;
+    field.SetText(std::string(field.GetText()) + emoji);
+    field.MoveCaretToEnd();
+    field.Focus();
+}
+
+bool RoomChatView::IsAtBottom() const {
+    constexpr float Near = 60;
+    const float hidden = _scrollRect->Content()->Height() - _scrollRect->Viewport().Height();
+    return hidden <= 0 || _scrollRect->NormalizedPosition().y * hidden < Near;
+}
+
+}  // namespace Engine

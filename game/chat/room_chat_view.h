@@ -1,0 +1,64 @@
+#pragma once
+
+#include <functional>
+#include <string>
+
+#include "framework/engine.h"
+#include "framework/ui/chat/chat_view.h"
+#include "framework/ui/layout/input_field_stretch.h"
+#include "framework/ui/lists/pull_to_refresh.h"
+#include "game/chat/emoji_panel_view.h"
+#include "game/chat/player_menu_view.h"
+#include "game/chat/room_chat_message_view.h"
+#include "stage/screen/canvas.h"
+#include "stage/widgets/scroll_view.h"
+
+namespace Engine {
+
+class RoomChatView final : public BaseChatView<RoomChatMessageView> {
+public:
+    stage::Event<> OnCloseFilter;
+    // For the buttons of both lists.
+    void CloseFilter() { OnCloseFilter.Raise(); }
+
+    void InitRoomChatInfo(const std::string& roomName, const std::string& instance);
+    // Only emojis of the game can be written.
+    void BlockKeyboardEmojis();
+    // Covered, nobody's lines are seen, and nothing can be written.
+    void SetChatVisibility(bool isCovered);
+    void ShowFilterActiveGroup(const std::string& userName, stage::Color color);
+    void CloseFilterActiveGroup();
+    // Adds it where the player writes.
+    void PrintEmoji(const std::string& emoji);
+
+    // The player reads the newest lines.
+    bool IsAtBottom() const;
+    void ScrollToBottom() const { _scrollRect->SetVerticalPosition(0); }
+
+    const stage::Ref<stage::ScrollView>& ScrollRect() const { return _scrollRect; }
+    const stage::Ref<stage::CanvasGroup>& CanvasGroup() const { return _canvasGroup; }
+    const stage::Ref<stage::Button>& VisibilityButton() const { return _visibilityButton; }
+    const stage::Ref<UIRefreshView>& RefreshView() const { return _refreshView; }
+    const stage::Ref<Engine::PlayerMenuView>& PlayerMenuView() const { return _playerMenuView; }
+    const stage::Ref<Engine::EmojiPanelView>& EmojiPanelView() const { return _emojiPanelView; }
+
+private:
+    stage::Ref<stage::ScrollView> _scrollRect;
+    stage::Ref<stage::CanvasGroup> _canvasGroup;
+    stage::Ref<stage::Text> _roomNameText, _roomInstanceText;
+    stage::Ref<stage::Button> _visibilityButton;
+    stage::Ref<stage::Object> _visibiltyToggleOn, _visibiltyToggleOff, _chatBlocker;
+    stage::Ref<UIRefreshView> _refreshView;
+    stage::Ref<stage::InputField> _fullScreenInput;
+    stage::Ref<Engine::PlayerMenuView> _playerMenuView;
+    stage::Ref<Engine::EmojiPanelView> _emojiPanelView;
+    stage::Ref<stage::Object> _filterActiveGroup;
+    stage::Ref<stage::Text> _filteredUserNameText;
+
+    BOOST_DESCRIBE_CLASS(RoomChatView, (BaseChatView<RoomChatMessageView>), (CloseFilter), (),
+                         (_scrollRect, _canvasGroup, _roomNameText, _roomInstanceText, _visibilityButton,
+                          _visibiltyToggleOn, _visibiltyToggleOff, _chatBlocker, _refreshView, _fullScreenInput,
+                          _playerMenuView, _emojiPanelView, _filterActiveGroup, _filteredUserNameText))
+};
+
+}  // namespace Engine

@@ -1,0 +1,109 @@
+#include "game/room/hud/leader_board_controller.h"
+
+#include "framework/core/mono_service.h"
+#include "framework/texts/currency_utils.h"
+#include "game/catalogue/car.h"
+#include "game/garage/car_avatar.h"
+#include "game/garage/garage_feature.h"
+#include "game/guide/tutorial_feature.h"
+#include "game/player/user_state_feature.h"
+#include "game/room/hud/leader_board_view.h"
+#include "game/round/room_config.h"
+#include "game/round/room_feature.h"
+#include "game/round/shadow_tier_feature.h"
+#include "game/round_end/room_leader_board_feature.h"
+#include "game/social/buddy_feature.h"
+
+namespace Engine {
+
+STAGE_REGISTER(LeaderBoardList);
+REGISTER_SCREEN(LeaderBoardView, LeaderBoardController);
+REGISTER_SCREEN(LeaderBoardPlayerView, LeaderboardPlayerController);
+
+void LeaderBoardPlayerView::SetPrize(const stage::Ref<stage::Text>& text, const stage::Ref<stage::Object>& whole,
+                                     std::int64_t amount) {
+    constexpr std::int64_t ShortenedFrom = 10'000;
+    whole->SetActive(amount >= 1);
+    if (amount >= 1) text->SetText(CurrencyUtils::FormatCurrencyDefault(amount, ShortenedFrom));
+}
+
+void LeaderBoardPlayerView::OnDataInjected() {
+    const LeaderBoardRow& row = *Data();
+    _placeIconContainer->SetActive(row.Type != LeaderBoardRow::Type::NoRankPlayer);
+    _placeNumber->SetText(std::to_string(row.Rank));
+    _playerName->SetText(row.Player ? LeaderBoardName(*row.Player) : "Still to be won");
+    _background->SetSprite(row.IsPlayerHimself ? _ownRow : _usualRow);
+    _botMarker->SetActive(row.IsBot);
+    _profilePicture->GetObject().SetActive(row.Player != nullptr);
+    if (row.Player)
+        _profilePicture->Show(row.Player->profilepicture().empty() ? row.Player->fbuid()
+                                                                   : row.Player->profilepicture());
+    SetPrize(_coinsText, _coinsPrize, row.Coins);
+    SetPrize(_creditsText, _creditsPrize, row.Credits);
+    _prizeContent->SetActive(row.Coins >= 1 || row.Credits >= 1);
+    OnRowChanged.Raise();
+}
+
+void LeaderBoardController::OnViewLoaded() {
+    const auto room = GetFeature<RoomFeature>();
+    View()->Rows()->OnNewRow = [this](LeaderBoardPlayerView& row) {
+        Create<LeaderboardPlayerController>()->Initialize(row, false);
+    };
+    if (View()->CanvasGroup())
+        View()->CanvasGroup()->SetInteractable(!GetFeature<TutorialFeature>()->IsTutorialUILock());
+    const auto onChange = [this](auto&&...) { _isStale = true; };
+    Keep(GetFeature<RoomLeaderBoardFeature>()->OnDataChanged.Subscribe(onChange));
+    Keep(room->OnGameSubStateChanged.Subscribe(onChange));
+    Keep(GetFeature<ShadowTierFeature>()->OnTierChanged.Subscribe(onChange));
+    Keep(GetFeature<GarageFeature>()->OnCosmeticsUpdated.Subscribe(onChange));
+    Keep(GetMonoService()->OnUpdate.Subscribe([this](double) {
+        // A list that nobody sees has no size.
+        if (_isStale && View()->GetObject().IsActiveInHierarchy()) ListAnew();
+    }));
+}
+
+void LeaderBoardController::ListAnew() {
+    const auto board = GetFeature<RoomLeaderBoardFeature>();
+    const auto room = GetFeature<RoomFeature>()->Data();
+    if (!board->Data() || !room) return;
+    _isStale = false;
+    const bool showsPrizes = !room->RoomIdConfig || room->RoomIdConfig->CanShowRewardsInLeaderBoard;
+    const auto buddies = GetFeature<BuddyFeature>();
+    const auto rows =
+        ListLeaderBoard(*board->Data(), {.Prizes = View()->Prizes(),
+                                         .PlayerId = GetFeature<UserStateFeature>()->GetUserId(),
+                                         .MascotId = BuddyFeature::MascotId,
+                                         .IsBuddy = [&](int userId) { return buddies->IsYourBuddy(userId); },
+                                         .Coins = [&](int rank) { return room->BingoRewardCoins(rank); },
+                                         .Credits = [&](int rank) { return room->BingoRewardBingoCredits(rank); }});
+    for (const auto& row : rows) {
+        if (row->Player) row->IsBot = board->ShouldShowUserAsBot(row->Player->setting().user_id());
+        if (!showsPrizes) row->Coins = row->Credits = 0;
+    }
+    View()->Rows()->Replace({rows.begin(), rows.end()});
+}
+
+void LeaderboardPlayerController::OnViewLoaded() {
+    Keep(View()->OnRowChanged.Subscribe([this] { ConfigureCar(); }));
+    ConfigureCar();
+}
+
+void LeaderboardPlayerController::ConfigureCar() {
+    const auto row = View()->Data();
+    const auto garage = GetFeature<GarageFeature>();
+    std::optional<CarAvatarCosmetics> cosmetics;
+    if (row && row->Player)
+        cosmetics = row->IsPlayerHimself ? garage->GetCurrentCarCosmetics()
+                                         : garage->FromSharedCosmetics(row->Player->setting().cosmetics());
+    const int driver = row && row->Player ? row->Player->setting().user_id() : 0;
+    const std::string car =
+        cosmetics ? cosmetics->Avatar->AssetName + " " + cosmetics->GenerateHash() + " " + std::to_string(driver) : "";
+    if (car == _currentCar) return;
+    _currentCar = car;
+    if (_car) std::exchange(_car, {})->Dispose();
+    if (!cosmetics) return;
+    _car = Create<CarAvatarController>();
+    _car->Init(std::move(cosmetics), View()->CarAvatarContainer(), CarAvatarAnimation::none, driver);
+}
+
+}  // namespace Engine

@@ -1,0 +1,68 @@
+#pragma once
+
+#include <functional>
+
+#include "framework/engine.h"
+#include "framework/ui/lists/pooled_list.h"
+#include "game/profile/profile_picture.h"
+#include "game/room/hud/leader_board_rows.h"
+#include "stage/screen/canvas.h"
+#include "stage/screen/image.h"
+#include "stage/screen/text.h"
+
+namespace Engine {
+
+class LeaderBoardPlayerView final : public BaseView<const LeaderBoardRow> {
+public:
+    // Another row, or the same one with news.
+    stage::Event<> OnRowChanged;
+
+    const stage::Ref<stage::RectTransform>& CarAvatarContainer() const { return _carAvatarContainer; }
+    bool HasController = false;
+
+private:
+    void OnDataInjected() override;
+    void SetPrize(const stage::Ref<stage::Text>& text, const stage::Ref<stage::Object>& whole, std::int64_t amount);
+
+    stage::Ref<stage::Text> _playerName, _placeNumber, _coinsText, _creditsText;
+    stage::Ref<stage::Object> _prizeContent, _coinsPrize, _creditsPrize, _placeIconContainer, _botMarker;
+    stage::Ref<ProfilePictureView> _profilePicture;
+    stage::Ref<stage::RectTransform> _carAvatarContainer;
+    stage::Ref<stage::Image> _background;
+    std::shared_ptr<const stage::Sprite> _usualRow, _ownRow;
+
+    BOOST_DESCRIBE_CLASS(LeaderBoardPlayerView, (BaseView<const LeaderBoardRow>), (), (),
+                         (_playerName, _placeNumber, _coinsText, _creditsText, _prizeContent, _coinsPrize,
+                          _creditsPrize, _placeIconContainer, _botMarker, _profilePicture, _carAvatarContainer,
+                          _background, _usualRow, _ownRow))
+};
+
+using LeaderBoardPool = PooledLayoutController<const LeaderBoardRow, LeaderBoardPlayerView>;
+class LeaderBoardList final : public LeaderBoardPool {
+public:
+    // A view that shows a row for the first time.
+    std::function<void(LeaderBoardPlayerView&)> OnNewRow;
+
+private:
+    stage::Ref<LeaderBoardPlayerView> CreateElement(int index) override {
+        auto row = LeaderBoardPool::CreateElement(index);
+        if (!std::exchange(row->HasController, true)) OnNewRow(*row);
+        return row;
+    }
+    BOOST_DESCRIBE_CLASS(LeaderBoardList, (LeaderBoardPool), (), (), ())
+};
+
+class LeaderBoardView final : public BaseView<> {
+public:
+    const stage::Ref<LeaderBoardList>& Rows() const { return _rows; }
+    const stage::Ref<stage::CanvasGroup>& CanvasGroup() const { return _leaderboardCanvasGroup; }
+    int Prizes() const { return _prizes; }
+
+private:
+    stage::Ref<LeaderBoardList> _rows;
+    stage::Ref<stage::CanvasGroup> _leaderboardCanvasGroup;
+    int _prizes = 3;
+    BOOST_DESCRIBE_CLASS(LeaderBoardView, (BaseView<>), (), (), (_rows, _leaderboardCanvasGroup, _prizes))
+};
+
+}  // namespace Engine

@@ -1,0 +1,20 @@
+#pragma once
+
+#include "framework/engine.h"
+#include "framework/ui/controller.h"
+#include "game/inbox/blocked_user.h"
+
+namespace Engine {
+
+// Blocks a player. `known` is what the asking screen knows of him: it serves when nobody can tell more.
+class BlockBuddyController final : public BaseController<> {
+public:
+    explicit BlockBuddyController(BlockedUser known) : _user(std::move(known)) {}
+
+private:
+    void OnInitialize(ResultCallback operationComplete) override;
+
+    BlockedUser _user;
+};
+
+}  // namespace Engine

@@ -1,0 +1,50 @@
+#include "practice/company.h"
+
+#include <stdexcept>
+
+#include <google/protobuf/util/json_util.h>
+
+#include "content/gcMain.pb.h"
+#include "practice/catalogue.h"
+#include "practice/company_text.h"
+#include "protocol/cmdDataNewPlayerJoin.pb.h"
+
+namespace practice {
+
+namespace {
+
+constexpr int FirstId = 101;
+
+}  // namespace
+
+const Company& TheCompany() {
+    static const Company company = [] {
+        Company read;
+        const auto status = google::protobuf::util::JsonStringToMessage(CompanyText, &read);
+        if (!status.ok()) throw std::runtime_error("company.json: " + status.ToString());
+        return read;
+    }();
+    return company;
+}
+
+int RegularId(int person) { return FirstId + person; }
+
+const Company_Person* FindRegular(int userId) {
+    const auto& people = TheCompany().people();
+    const int person = userId - FirstId;
+    return person >= 0 && person < people.size() ? &people[person] : nullptr;
+}
+
+pellavo::NewPlayerJoin IntroduceRegular(int userId) {
+    const Company_Person& person = *FindRegular(userId);
+    pellavo::NewPlayerJoin join;
+    join.set_name(person.name());
+    join.set_level(person.level());
+    join.set_profilepicture(person.picture());
+    join.mutable_setting()->set_user_id(userId);
+    for (const auto& car : Catalogue().caravatars())
+        if (car.hri() == person.car()) join.mutable_setting()->mutable_cosmetics()->set_caravatar(car.hri());
+    return join;
+}
+
+}  // namespace practice

@@ -1,0 +1,19 @@
+// The regulars of the hall, who play along and keep players company. company.json tells who they are and what they say.
+#pragma once
+
+#include "practice/company.pb.h"
+
+namespace pellavo {
+class NewPlayerJoin;
+}
+
+namespace practice {
+
+const Company& TheCompany();
+
+// Regulars have low ids, which no account has. Nothing for somebody else.
+int RegularId(int person);
+const Company_Person* FindRegular(int userId);
+pellavo::NewPlayerJoin IntroduceRegular(int userId);
+
+}  // namespace practice

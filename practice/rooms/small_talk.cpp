@@ -1,0 +1,50 @@
+#include "practice/rooms/small_talk.h"
+
+#include <algorithm>
+
+#include "practice/company.h"
+#include "practice/server.h"
+
+namespace practice {
+
+namespace {
+
+constexpr double SecondsBetweenLines = 3.5;
+// Later nobody knows any more what it was about.
+constexpr double LongestWait = 9;
+constexpr std::size_t Remembered = 6;
+
+struct Manner {
+    double probability;
+    const google::protobuf::RepeatedPtrField<std::string>& (Company::*lines)() const;
+};
+// By occasion.
+constexpr Manner Manners[] = {
+    {0.5, &Company::entrances}, {1, &Company::greetings}, {0.35, &Company::purchases}, {0.5, &Company::bingos}};
+
+}  // namespace
+
+double SmallTalk::Chance() const { return static_cast<double>(_server.Random()) / 4294967296.0; }
+
+void SmallTalk::Comment(Occasion occasion, int userId, const std::string& name) {
+    if (Chance() >= Manners[static_cast<std::size_t>(occasion)].probability) return;
+    const double now = _server.Now();
+    const double due = std::max(now + 1.2 + 2 * Chance(), _nextTurn);
+    if (due > now + LongestWait) return;
+    _nextTurn = due + SecondsBetweenLines;
+    _server.After(due - now, [say = _say, line = Line{occasion, userId, Choose(occasion, name)}] { say(line); });
+}
+
+std::string SmallTalk::Choose(Occasion occasion, const std::string& name) {
+    const auto& lines = (TheCompany().*Manners[static_cast<std::size_t>(occasion)].lines)();
+    std::vector<std::string> fresh;
+    for (const std::string& line : lines)
+        if (std::ranges::find(_said, line) == _said.end()) fresh.push_back(line);
+    std::string line = fresh.empty() ? lines[0] : fresh[_server.Random() % fresh.size()];
+    _said.push_back(line);
+    if (_said.size() > Remembered) _said.pop_front();
+    if (const auto place = line.find("{name}"); place != line.npos) line.replace(place, 6, name);
+    return line;
+}
+
+}  // namespace practice

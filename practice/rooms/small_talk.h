@@ -1,0 +1,41 @@
+// What the regulars of a room say, and when: never two at once, and never much.
+#pragma once
+
+#include <deque>
+#include <functional>
+#include <string>
+#include <vector>
+
+namespace practice {
+
+class Server;
+
+class SmallTalk final {
+public:
+    enum class Occasion { Entrance, Greeting, Purchase, Bingo };
+    struct Line {
+        Occasion occasion;
+        // Whom it is about.
+        int userId;
+        std::string text;
+    };
+    // Says it, if there is still somebody to say it and to hear it.
+    using Say = std::function<void(const Line& line)>;
+
+    SmallTalk(Server& server, Say say) : _server(server), _say(std::move(say)) {}
+
+    // Most things pass without a word; a greeting never does.
+    void Comment(Occasion occasion, int userId, const std::string& name);
+
+private:
+    std::string Choose(Occasion occasion, const std::string& name);
+    double Chance() const;
+
+    Server& _server;
+    const Say _say;
+    // The latest lines, so that nobody repeats them.
+    std::deque<std::string> _said;
+    double _nextTurn = 0;
+};
+
+}  // namespace practice

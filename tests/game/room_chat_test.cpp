@@ -1,0 +1,213 @@
+// The company in a room: what people say there, and who leads.
+#include "framework/states/fsm.h"
+#include "game/chat/room_chat_feature.h"
+#include "game/chat/room_chat_view.h"
+#include "game/player/user_state_feature.h"
+#include "game/room/hud/leader_board_rows.h"
+#include "game/round/room_feature.h"
+#include "game/round_end/room_leader_board_feature.h"
+#include "practice/player.h"
+#include "practice/rooms/rooms.h"
+#include "protocol/cmdDataChatMsg.pb.h"
+#include "stage/core/stage.h"
+#include "stage/scene/scene.h"
+#include "stage/widgets/input.h"
+#include "stage/widgets/pointer.h"
+#include "tests/game/game.h"
+
+namespace Engine {
+namespace {
+
+const std::vector<std::string> Nothing;
+
+class RoomChatTest : public testing::Test {
+protected:
+    void EnterRoom(int bots) {
+        _game.server.Part<practice::Rooms>().bots = bots;
+        _game.WaitFor("Guest");
+        _game.Press("Guest");
+        _game.WaitFor("World tour");
+        _game.Pass(1);
+        _game.Press("Play");
+        _game.WaitFor("Buy 1");
+        _game.Pass(0.5);
+    }
+    static RoomChatView& Chat() { return *stage::Get<stage::Scene>().Root().FindInChildren<RoomChatView>(); }
+    // As they are read, from top to bottom.
+    static std::vector<std::string> Lines() {
+        std::vector<std::string> lines;
+        for (const auto* const view : Chat().MassageContent()->GetObject().FindAllInChildren<RoomChatMessageView>())
+            if (view->GetObject().IsActive())
+                lines.push_back(view->GetObject().Descendant("Words")->Find<stage::Text>()->VisibleText());
+        return lines;
+    }
+    static bool HasLine(const std::string& part) {
+        return std::ranges::any_of(Lines(), [&](const std::string& line) { return line.find(part) != line.npos; });
+    }
+    // Beside the room's own buttons.
+    std::vector<std::string> Cramped(const std::string& picture) {
+        std::vector<std::string> texts = _game.LookAtAllSizes(picture);
+        std::erase_if(texts, [](const std::string& text) { return text.find(" card") != text.npos; });
+        return texts;
+    }
+    void Hear(int userId, const std::string& name, const std::string& text) {
+        pellavo::ChatMsg message;
+        message.set_user_id(userId);
+        message.set_username(name);
+        message.set_msg(text);
+        _game.server.FindPlayer(Game::GetFeature<UserStateFeature>()->GetUserId())->Push(message);
+        _game.Pass(0.2);
+    }
+
+    Game _game;
+};
+
+TEST_F(RoomChatTest, WhoComesInIsGreetedAndCanAnswer) {
+    EnterRoom(8);
+    _game.WaitUntil([] { return HasLine("Guest"); }, "a greeting");
+    EXPECT_EQ(Cramped("room-chat"), Nothing);
+    stage::Get<stage::Pointers>().Click(*Chat().GetObject().Descendant("Field"));
+    _game.Pass(0.5);
+    ASSERT_TRUE(Chat().FullScreenChat()->IsShown());
+    stage::Get<stage::Input>().FeedText("evening <b>all");
+    _game.Pass(0.1);
+    _game.Press("Send");
+    _game.WaitUntil([] { return HasLine("Guest: evening <b>all"); }, "the own line");
+    EXPECT_EQ(Cramped("room-writing"), Nothing);
+    _game.Press("Emojis");
+    _game.Pass(0.2);
+    EXPECT_EQ(Cramped("room-emojis"), Nothing);
+    _game.Press("ThingsTab");
+    _game.Press("joker");
+    _game.Press("Send");
+    _game.WaitUntil([] { return HasLine("Guest: \uFFFC"); }, "the joker");
+    _game.Press("Close");
+    EXPECT_FALSE(Chat().FullScreenChat()->IsShown());
+    _game.Press("RanksTab");
+    _game.Pass(0.5);
+    EXPECT_EQ(Cramped("room-ranks"), Nothing);
+    EXPECT_EQ(_game.TakeErrors(), Nothing);
+}
+
+TEST_F(RoomChatTest, WhatPlayersWriteIsOnlyText) {
+    EnterRoom(0);
+    constexpr struct {
+        const char *name, *text, *shown;
+    } Cases[] = {
+        {"<b>Ann</b>", "hello", "<b>Ann</b>: hello"},
+        {"A\nB", "two\r\nlines", "A B: two  lines"},
+        {"Bob", "</color><size=900>big", "Bob: </color><size=900>big"},
+        {"Bob", "<sprite=theme:coin> http://x.y/z", "Bob: <sprite=theme:coin> http://x.y/z"},
+        {"Bob", "<sprite=smile>", "Bob: \uFFFC"},
+        {"Guest123456789", "I", "Guest..6789: I"},
+        {"Bartholomew the Great", "I", "Bartholomew : I"},
+        {"Bob", "gif:hooray", "Bob: "},
+        {"Bob", "gif:unknown", "Bob: gif:unknown"},
+        {"Bob", "hooray gif:", "Bob: hooray gif:"},
+    };
+    for (const auto& [name, text, shown] : Cases) {
+        Hear(200, name, text);
+        ASSERT_FALSE(Lines().empty());
+        EXPECT_EQ(Lines().back(), shown);
+    }
+    EXPECT_EQ(_game.TakeErrors(), Nothing);
+}
+
+TEST_F(RoomChatTest, OldLinesComeWhenTheyAreAskedFor) {
+    EnterRoom(0);
+    _game.Press("Leave");
+    _game.WaitFor("World tour");
+    _game.Pass(1);
+    _game.Press("Play");
+    // On his way in.
+    for (int i = 1; i <= 40; ++i) Hear(200, "Ann", std::to_string(i));
+    _game.WaitFor("Buy 1");
+    _game.Pass(1);
+    ASSERT_GE(Lines().size(), 15u);
+    const auto isInOrder = [] {
+        int last = 0;
+        for (const std::string& line : Lines()) {
+            const int number = std::stoi(line.substr(5));
+            if (last != 0 && number != last + 1) return false;
+            last = number;
+        }
+        return last == 40;
+    };
+    EXPECT_TRUE(isInOrder()) << testing::PrintToString(Lines());
+    for (int pull = 0; pull < 3; ++pull) {
+        Chat().RefreshView()->OnRefresh.Raise();
+        _game.Pass(1);
+        EXPECT_TRUE(isInOrder());
+    }
+    EXPECT_EQ(Lines().size(), 40u);
+
+    // Somebody who reads them is not disturbed.
+    Chat().ScrollRect()->SetVerticalPosition(1);
+    Hear(200, "Ann", "41");
+    EXPECT_FALSE(Chat().IsAtBottom());
+    Chat().ScrollToBottom();
+    Hear(200, "Ann", "42");
+    EXPECT_TRUE(Chat().IsAtBottom());
+}
+
+TEST_F(RoomChatTest, WhoIsBlockedIsSilentForGood) {
+    EnterRoom(3);
+    const auto& regular = *Game::GetFeature<RoomLeaderBoardFeature>()->Data()->NoRankPlayers.begin();
+    const int userId = regular.first == Game::GetFeature<UserStateFeature>()->GetUserId()
+                           ? std::next(Game::GetFeature<RoomLeaderBoardFeature>()->Data()->NoRankPlayers.begin())->first
+                           : regular.first;
+    Hear(userId, "Troll", "boo");
+    const auto lines = Chat().MassageContent()->GetObject().FindAllInChildren<RoomChatMessageView>();
+    stage::Get<stage::Pointers>().Click(lines.back()->GetObject());
+    _game.Pass(0.2);
+    _game.Press("Block");
+    EXPECT_FALSE(HasLine("Troll"));
+    _game.Pass(1);
+    Hear(userId, "Troll", "boo again");
+    EXPECT_FALSE(HasLine("Troll"));
+    _game.StartAgain();
+    _game.WaitFor("World tour");
+    _game.WaitUntil([&] { return Game::GetFeature<UserStateFeature>()->IsUserBlocked(userId); }, "the server's memory");
+}
+
+pellavo::NewPlayerJoin Somebody(int userId, const std::string& name, const std::string& lastName = "") {
+    pellavo::NewPlayerJoin player;
+    player.set_name(name);
+    player.set_lastname(lastName);
+    player.mutable_setting()->set_user_id(userId);
+    return player;
+}
+
+TEST(LeaderBoardRows, WinnersComeFirstThenPrizesThenEverybodyElse) {
+    LeaderBoardData data;
+    for (const auto& player :
+         {Somebody(1, "bea"), Somebody(2, "Zoe"), Somebody(3, "Me"), Somebody(4, "Friend"), Somebody(42, "Mascot")})
+        data.NoRankPlayers[player.setting().user_id()] = player;
+    data.RankedPlayers[7].PlayerPayout = {500, 2};
+    data.BingoPlaces[1] = Somebody(7, "Ann");
+    const LeaderBoardRules rules{.PlayerId = 3,
+                                 .MascotId = 42,
+                                 .IsBuddy = [](int userId) { return userId == 4; },
+                                 .Coins = [](int rank) { return 100 * rank; },
+                                 .Credits = [](int) { return 1; }};
+    std::string listed;
+    for (const auto& row : ListLeaderBoard(data, rules))
+        listed += std::to_string(row->Rank) + (row->Player ? row->Player->name() : "-") + std::to_string(row->Coins) +
+                  (row->IsPlayerHimself ? "! " : " ");
+    EXPECT_EQ(listed, "1Ann500 2-200 3-300 4Me0! 5Mascot0 6Friend0 7Zoe0 8bea0 ");
+}
+
+TEST(LeaderBoardRows, NamesAreShortAndHarmless) {
+    const std::pair<pellavo::NewPlayerJoin, const char*> cases[] = {
+        {Somebody(1, "Anna", "B"), "Anna"},
+        {Somebody(1, "Anna", "bell"), "Anna B."},
+        {Somebody(1, "Guest123456789", "bell"), "Guest..6789"},
+        {Somebody(1, "Maximiliane", "Weber"), "Maximiliane "},
+        {Somebody(1, "A\nB"), "A B"},
+    };
+    for (const auto& [player, shown] : cases) EXPECT_EQ(LeaderBoardName(player), shown);
+    EXPECT_EQ(LeaderBoardName(Somebody(1, "<b>")), stage::EscapeRichText("<b>"));
+}
+
+}  // namespace
+}  // namespace Engine
