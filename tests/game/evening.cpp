@@ -2,7 +2,9 @@
 
 #include "framework/core/socket_service.h"
 #include "framework/ui/popups/popup_service.h"
+#include "framework/ui/popups/popup_view.h"
 #include "game/inventory/inventory_bingo_service.h"
+#include "game/round/balls_line_feature.h"
 #include "game/round/room_feature.h"
 #include "game/shell/login_feature.h"
 #include "stage/scene/scene.h"
@@ -143,8 +145,14 @@ void Evening::DoSomething(double seconds) {
 }
 
 void Evening::PlayRound() {
-    if (!_roomPlayer) _roomPlayer.emplace(game, static_cast<std::uint32_t>(_chance()));
-    if (!_roomPlayer->PlayOn()) return;
+    if (!_roomPlayer) {
+        _roomPlayer.emplace(game, static_cast<std::uint32_t>(_chance()));
+        _playedBall = -1;
+    }
+    // Looking at the whole screen takes longer than all else.
+    const auto& balls = Game::GetFeature<BallsLineFeature>()->Data();
+    if (!balls || balls->CurrentBallIndex == _playedBall || !_roomPlayer->PlayOn()) return;
+    _playedBall = balls->CurrentBallIndex;
     const std::string faults = _roomPlayer->TakeFaults();
     // A screen may come a little later than its ball.
     if (!faults.empty() && !std::exchange(_lastFaults, faults).empty()) Complain(faults);
@@ -168,11 +176,15 @@ bool Evening::Press(const std::string& name) {
 }
 
 void Evening::PressAnything() {
-    std::vector<const stage::Object*> buttons;
+    std::vector<const stage::Object*> buttons, inPopups;
     stage::Get<stage::Scene>().Root().ForEach([&](stage::Object& object) {
         const auto* const button = object.IsActiveInHierarchy() ? object.Find<stage::Button>() : nullptr;
-        if (button && button->CanBeUsed() && game.CanPress(object)) buttons.push_back(&object);
+        if (!button || !button->CanBeUsed() || !game.CanPress(object)) return;
+        buttons.push_back(&object);
+        if (object.FindInParents<PopupViewBase>()) inPopups.push_back(&object);
     });
+    // Bars may lie above a popup.
+    if (!inPopups.empty() && Sometimes(0.8)) buttons = inPopups;
     _isInWay = false;
     if (buttons.empty()) return Note("finds nothing to press");
     const stage::Object& chosen = *buttons[_chance() % buttons.size()];

@@ -107,6 +107,7 @@ private:
     std::optional<RoomPlayer> _roomPlayer;
     // Something lies over what he wanted to press.
     bool _isInWay = false;
+    int _playedBall = -1;
     // At the last ball.
     std::string _lastFaults;
     bool _isAfterRound = false;

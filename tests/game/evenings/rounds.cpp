@@ -7,16 +7,23 @@ namespace {
 
 bool IsBuying() { return Game::GetFeature<RoomFeature>()->CurrentRoomSubState() == RoomSubState::PurchaseCards; }
 
-void GoToRoom(Evening& evening) {
-    // Past those that are still locked. On the first continent one is always open.
+// Past those that are still locked.
+bool FindOpenRoom(Evening& evening) {
     constexpr int MostRooms = 6;
     for (int room = 0; room < MostRooms && !evening.game.Shows("Play"); ++room) {
-        if (!evening.Press("LeftArrow")) return;
+        if (!evening.Press("LeftArrow")) return false;
         evening.game.Pass(0.6);
     }
-    if (evening.game.Shows("Play")) evening.Press("Play");
-    else if (!evening.game.Shows("Continent1")) evening.Press("WorldTour");
-    else evening.Press("Continent1");
+    return evening.game.Shows("Play");
+}
+
+void GoToRoom(Evening& evening) {
+    if (!FindOpenRoom(evening)) {
+        // On the first continent one is always open.
+        if (!evening.game.Shows("Continent1")) evening.Press("WorldTour");
+        if (!evening.Press("Continent1") || !FindOpenRoom(evening)) return;
+    }
+    evening.Press("Play");
 }
 
 const Doings doings{

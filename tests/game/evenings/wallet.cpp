@@ -1,5 +1,7 @@
 // All that the player owns.
 #include "content/gcMain.pb.h"
+#include "game/catalogue/game_content_feature.h"
+#include "game/collectibles/collectible_item_feature.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/inventory/item_kinds.h"
 #include "game/player/level_tier_feature.h"
@@ -28,6 +30,9 @@ Amounts Inventory() {
         if (const auto* const map = dynamic_cast<BaseItemMapFeature*>(feature.get()))
             for (const auto& [id, amount] : map->Inventory()) held[name + "/" + id] = amount;
     });
+    const auto& collectibles = Game::GetFeature<CollectibleItemFeature>()->UserCollectibles();
+    for (const auto& row : Game::GetFeature<GameContentFeature>()->GameContent().c_collectible())
+        held["collectibles/" + std::to_string(row.id())] = collectibles[row.id()];
     return held;
 }
 
