@@ -154,9 +154,10 @@ void Evening::PlayRound() {
     if (!balls || balls->CurrentBallIndex == _playedBall || !_roomPlayer->PlayOn()) return;
     _playedBall = balls->CurrentBallIndex;
     const std::string faults = _roomPlayer->TakeFaults();
-    // A screen may come a little later than its ball.
-    if (!faults.empty() && !std::exchange(_lastFaults, faults).empty()) Complain(faults);
-    _lastFaults = faults;
+    // What belongs to a screen may come late, but it comes.
+    constexpr int BallsUntilFilesAreThere = 5;
+    _faultyBalls = faults.empty() ? 0 : _faultyBalls + 1;
+    if (_faultyBalls > BallsUntilFilesAreThere) Complain(faults);
 }
 
 bool Evening::Press(const std::string& name) {

@@ -108,8 +108,8 @@ private:
     // Something lies over what he wanted to press.
     bool _isInWay = false;
     int _playedBall = -1;
-    // At the last ball.
-    std::string _lastFaults;
+    // At which the screen did not show what the game knows.
+    int _faultyBalls = 0;
     bool _isAfterRound = false;
 };
 

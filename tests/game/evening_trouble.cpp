@@ -36,8 +36,9 @@ void EveningTrouble::OnNewStart() {
 
 void EveningTrouble::Begin() {
     _isOn = true;
-    _game.network->SetFaults({.shortestDelay = 0.02,
-                              .longestDelay = 0.05 + 4 * _severity * Between(0, 1) * Between(0, 1),
+    const double slowest = 0.05 + 4 * _severity * Between(0, 1) * Between(0, 1);
+    _game.network->SetFaults({.shortestDelay = Sometimes(0.1) ? slowest : 0.02,
+                              .longestDelay = slowest,
                               .lostRequests = 0.05 * _severity,
                               .repeatedRequests = 0.05 * _severity,
                               .cuts = 30 * _severity,
