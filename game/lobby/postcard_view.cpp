@@ -57,8 +57,9 @@ void PostcardView::Initialize(PostcardData data, Handlers handlers, bool isEarly
     _presses.End();
     // One press, one attempt.
     _presses += _playBtn->OnClick.Subscribe([this, onPlay = std::move(handlers.OnPlay)] {
+        // First, since a refusal may come at once and let him try again.
+        _playBtn->SetInteractable(false);
         onPlay();
-        if (_playBtn) _playBtn->SetInteractable(false);
     });
     if (_roomCollectionBtn && handlers.OnRoomCollection)
         _presses += _roomCollectionBtn->OnClick.Subscribe(std::move(handlers.OnRoomCollection));
