@@ -29,6 +29,7 @@ EveningTrouble::EveningTrouble(Game& game, std::uint64_t seed, Tell tell)
 
 void EveningTrouble::OnNewStart() {
     _isAnythingLost = false;
+    _loadedFiles.clear();
     _finger.reset();
     _isBackHeld = false;
     _frames = stage::Get<stage::Loop>().At(stage::Phase::Arrivals).Subscribe([this] { HitFrame(); });
@@ -91,11 +92,17 @@ void EveningTrouble::HitCommand(const std::string& name) {
 }
 
 std::optional<double> EveningTrouble::Deliver(const std::string& file) {
-    if (!_isOn || file.empty() || !Sometimes(0.01 * _severity)) return 0;
+    // What is on the device stays there.
+    if (!_isOn || file.empty() || _loadedFiles.contains(file)) return 0;
+    if (!Sometimes(0.02 * _severity)) {
+        _loadedFiles.insert(file);
+        return 0;
+    }
     if (Sometimes(0.3)) {
         _tell(file + " cannot be loaded");
         return std::nullopt;
     }
+    _loadedFiles.insert(file);
     const double seconds = Between(0.1, 10);
     _tell(file + " loads " + std::to_string(seconds) + " s");
     return seconds;

@@ -54,7 +54,7 @@ private:
     bool _isOn = false;
 
     stage::Subscription _frames, _log;
-    std::set<std::string> _heard;
+    std::set<std::string> _heard, _loadedFiles;
     double _lastAnswer = 0;
     double _lastPush = -1000;
     bool _isAnythingLost = false;
