@@ -11,10 +11,13 @@
 #include "game/lobby/postcard_navigation_widget.h"
 #include "game/lobby/top_panel.h"
 #include "game/recovery/reload_feature.h"
+#include "game/recovery/unplayed_cards_feature.h"
 #include "game/round/room_feature.h"
 #include "game/shell/bingo_analytics.h"
 #include "game/shell/preloader_feature.h"
 #include "game/shell/steps.h"
+#include "game/shop/payments_service.h"
+#include "game/shop/shop_feature.h"
 #include "stage/core/clock.h"
 #include "stage/core/stage.h"
 #include "stage/system/preferences.h"
@@ -65,6 +68,9 @@ void LobbyState::OnLobbyInitialized(const Result<>&) {
                   std::to_string(static_cast<int>(stage::Get<stage::Clock>().RealTime() * 1000)));
     stage::Get<stage::Preferences>().Save();
     Keep(GetFeature<LobbyRoomFeature>()->OnContinentUpdated.Subscribe([this] { OnContinentUpdated(); }));
+    const auto restore = [shop = GetFeature<ShopFeature>()] { shop->TryToRestorePurchasing(); };
+    Keep(GetService<PaymentsService>()->OnPurchaseRestored.Subscribe(restore));
+    restore();
 }
 
 void LobbyState::OnStateReady(const Result<>&) {
@@ -76,6 +82,7 @@ void LobbyState::BeginFirstVisit() {
     const auto room = GetFeature<ReloadFeature>()->TryRecoverReloadRoomState();
     if (_isSkipped) SkipTutorial();
     else if (room) GetFeature<RoomFeature>()->JoinRoom(*room);
+    GetFeature<UnplayedCardsFeature>()->TellPlayer();
     OperationsQueue queue;
     queue.EnableLogs();
     AddSteps(queue, FirstLobby, GetServiceResolver());

@@ -33,6 +33,7 @@
 #include "game/progression/highway_pass_feature.h"
 #include "game/progression/loyalty_feature.h"
 #include "game/recovery/reload_feature.h"
+#include "game/recovery/unplayed_cards_feature.h"
 #include "game/room/room_state.h"
 #include "game/room/views_pooling_feature.h"
 #include "game/room/wheel/room_wheel_feature.h"
@@ -96,7 +97,8 @@ void GameClient::AddFeatures() {
     features.Add<UserStateFeature, UserLevelFeature, LevelTierFeature>();
     features.Add<EndGameSummaryFeature, InboxFeature, LoyaltyFeature, QuibbBuddyFeature, ShareFeature>();
     features.Add<PreLoaderFeature>();
-    features.Add<TutorialFeature, TooltipFeature, SkipLobbyTutorialFeature, ReloadFeature>();
+    features.Add<TutorialFeature, TooltipFeature, SkipLobbyTutorialFeature>();
+    features.Add<ReloadFeature, UnplayedCardsFeature>();
     features.Add<LobbyRoomFeature, ButtonCounts>();
     features.Add<CollectionFeature, GlobalCollectionFeature, ShopFeature, EditProfileFeature>();
     features.Add<SagaFeature, CardMinigameFeature, SquareMinigameFeature>();

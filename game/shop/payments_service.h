@@ -10,6 +10,9 @@ namespace Engine {
 
 class PaymentsService final : public BaseService<> {
 public:
+    // Something that was paid for on another day has come.
+    stage::Event<> OnPurchaseRestored;
+
     // Where receipts of card payments go.
     void SetEmail(const std::string&) {}
 };

@@ -19,6 +19,8 @@ public:
     bool HasSale(ShopType) const { return false; }
     bool HasFreeClaim(ShopType) const { return false; }
     bool IsShopPopupOpen() const { return false; }
+    // Hands over what was paid for and never delivered.
+    void TryToRestorePurchasing() {}
     void ShowShopPopup(ShopType type, const ResultCallback& onComplete = {});
 
 private:

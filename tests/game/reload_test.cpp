@@ -82,6 +82,33 @@ TEST_F(ReloadTest, ARoundIsFinishedFirst) {
     ExpectSameCoins();
 }
 
+TEST_F(ReloadTest, WhenHisRoomHasClosedHeStandsInTheLobby) {
+    GoToRoom();
+    Announce();
+    _game.server.RefuseNext("join_room", 1);
+    Restart();
+    _game.WaitFor("Nothing is lost");
+    _game.Pass(1);
+    _game.Press("Close");
+    _game.Pass(1);
+    EXPECT_TRUE(IsIn(StateId::Lobby));
+    ExpectSameCoins();
+    GoToRoom();
+}
+
+TEST_F(ReloadTest, ARoundThatWasCutShortIsPaidBackAndToldOnce) {
+    GoToRoom();
+    RoomPlayer(_game, 1).Buy(2);
+    _game.WaitUntil([] { return RoomPlayer::Look().NewestBall > 0; }, "the first ball");
+    _game.StartAgain();
+    _game.WaitFor("Your cards are paid back");
+    ExpectSameCoins();
+    _game.StartAgain();
+    _game.WaitFor("World tour");
+    _game.Pass(3);
+    EXPECT_FALSE(_game.Shows("Your cards are paid back"));
+}
+
 TEST_F(ReloadTest, AnOldPlaceMeansNothing) {
     auto& preferences = stage::Get<stage::Preferences>();
     GoToRoom();

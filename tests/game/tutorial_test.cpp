@@ -145,6 +145,19 @@ TEST(TutorialTest, GoesOnWhereHeClosedTheGame) {
     EXPECT_FALSE(Game::GetFeature<TooltipFeature>()->IsTooltipPlaying()) << game.ReadScreen();
     EXPECT_EQ(Coins(), practice::Held(Himself(game), "coins"));
     EXPECT_GT(Coins(), 0);
+
+    for (const char* const sight : {"on the house", "Called, and yours", "Winners don't walk", "Claim", "Buy 2",
+                                    "Called, and yours", "That was the rehearsal"}) {
+        SCOPED_TRACE(sight);
+        newcomer.PlayUntil([&] { return game.Shows(sight); }, sight);
+        game.StartAgain();
+        game.WaitUntil([] { return IsIn(StateId::Lobby); }, "the lobby");
+        game.Pass(2);
+        EXPECT_EQ(Coins(), practice::Held(Himself(game), "coins"));
+        EXPECT_FALSE(game.Shows("Hi, I'm ball 76"));
+        EXPECT_FALSE(game.Shows("A little something"));
+    }
+    EXPECT_TRUE(Game::GetFeature<TutorialFeature>()->IsTutorialCompleted());
 }
 
 TEST(TutorialTest, MayBeginPastTheLobby) {

@@ -1,0 +1,42 @@
+#include "game/recovery/unplayed_cards_feature.h"
+
+#include "framework/ui/popups/toaster_service.h"
+#include "game/player/user_state_feature.h"
+#include "game/round/room_feature.h"
+#include "game/round_end/end_game_summary_feature.h"
+#include "stage/core/stage.h"
+#include "stage/system/preferences.h"
+
+namespace Engine {
+
+namespace {
+
+constexpr const char* OwnerKey = "unplayed_cards_of";
+
+}  // namespace
+
+void UnplayedCardsFeature::Initialize() {
+    const auto room = GetFeature<RoomFeature>();
+    Keep(room->OnCardsPurchaseCompleted.Subscribe([this](const Result<>&, const RoomData* bought) {
+        if (bought) Remember(GetFeature<UserStateFeature>()->GetUserId());
+    }));
+    Keep(room->OnRoomLeft.Subscribe([](const RoomData&) { Remember(0); }));
+    Keep(GetFeature<EndGameSummaryFeature>()->OnRideFinished.Subscribe([] { Remember(0); }));
+}
+
+void UnplayedCardsFeature::Remember(int userId) {
+    auto& preferences = stage::Get<stage::Preferences>();
+    if (preferences.GetInt(OwnerKey) == userId) return;
+    preferences.SetInt(OwnerKey, userId);
+    preferences.Save();
+}
+
+void UnplayedCardsFeature::TellPlayer() {
+    const int owner = stage::Get<stage::Preferences>().GetInt(OwnerKey);
+    Remember(0);
+    if (owner != 0 && owner == GetFeature<UserStateFeature>()->GetUserId())
+        GetService<ToasterService>()->ShowToaster("DefaultToaster",
+                                                  "Your last round was cut short. Your cards are paid back.");
+}
+
+}  // namespace Engine
