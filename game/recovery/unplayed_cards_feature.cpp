@@ -1,9 +1,10 @@
 #include "game/recovery/unplayed_cards_feature.h"
 
+#include "framework/states/fsm.h"
 #include "framework/ui/popups/toaster_service.h"
 #include "game/player/user_state_feature.h"
 #include "game/round/room_feature.h"
-#include "game/round_end/end_game_summary_feature.h"
+#include "game/shell/state_ids.h"
 #include "stage/core/stage.h"
 #include "stage/system/preferences.h"
 
@@ -21,7 +22,9 @@ void UnplayedCardsFeature::Initialize() {
         if (bought) Remember(GetFeature<UserStateFeature>()->GetUserId());
     }));
     Keep(room->OnRoomLeft.Subscribe([](const RoomData&) { Remember(0); }));
-    Keep(GetFeature<EndGameSummaryFeature>()->OnRideFinished.Subscribe([] { Remember(0); }));
+    Keep(GetService<ClientFSM>()->OnStateChange.Subscribe([](const FSMState& state) {
+        if (state.StateId() == static_cast<int>(StateId::EndGame)) Remember(0);
+    }));
 }
 
 void UnplayedCardsFeature::Remember(int userId) {
@@ -35,8 +38,8 @@ void UnplayedCardsFeature::TellPlayer() {
     const int owner = stage::Get<stage::Preferences>().GetInt(OwnerKey);
     Remember(0);
     if (owner != 0 && owner == GetFeature<UserStateFeature>()->GetUserId())
-        GetService<ToasterService>()->ShowToaster("DefaultToaster",
-                                                  "Your last round was cut short. Your cards are paid back.");
+        GetService<ToasterService>()->ShowToaster(
+            "DefaultToaster", "Your last round was cut short. What you paid for it is yours again.");
 }
 
 }  // namespace Engine

@@ -257,9 +257,11 @@ void Instance::SellCards(Player& player, const pellavo::PurchaseCardsRequest& re
     if (!isMeant || FindHand(player.Id(), gameId)) throw Refusal{};
     const pellavo::Items price =
         Charge(player, MakeItems({{_rules.isPaidInCoins ? "coins" : "bingoCredits", _rules.Price(tier, count)}}));
-    auto& note = *player.Change<BoughtCards>().add_purchases();
-    note.set_gameid(gameId);
-    *note.mutable_price() = price;
+    if (price.has_container()) {
+        auto& note = *player.Change<BoughtCards>().add_purchases();
+        note.set_gameid(gameId);
+        *note.mutable_price() = price;
+    }
 
     std::vector<Card> cards;
     for (int i = 0; i < count; ++i) cards.push_back(DealCard(_rules.id, _chance));

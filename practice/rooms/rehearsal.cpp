@@ -39,14 +39,14 @@ std::vector<int> MissingSouvenirs(Player& player, int roomId) {
 pellavo::Items TakePay(Player& player) {
     const auto* const tutorial = FindTutorial(player);
     if (!tutorial || player.Recall<Tutorial>().ispaid() || !MissingSouvenirs(player, tutorial->room()).empty())
-        return {};
+        return MakeItems({});
     player.Change<Tutorial>().set_ispaid(true);
     for (const auto& prize : Catalogue().c_prize_package())
         if (prize.package().id() == tutorial->completionpackage()) {
             Grant(player, prize.package().items());
             return prize.package().items();
         }
-    return {};
+    return MakeItems({});
 }
 
 const Handlers handlers{

@@ -25,7 +25,7 @@ struct RoomRules {
     int Price(int tier, int cards) const { return isTutorial ? 0 : (isPaidInCoins ? 250 : 2) * tier * cards; }
     int CoinsForBingo(int tier, int cards, int rank) const { return 25 * (12 - rank) * tier * cards; }
     int CreditsForBingo(int tier, int, int rank) const { return rank <= 3 ? (4 - rank) * tier : 0; }
-    int XpForDaub(int tier, int) const { return isTutorial ? 10 : 1 + tier; }
+    int XpForDaub(int tier, int cards) const { return isTutorial ? 10 / cards : 1 + tier; }
     int CoinsForDaub(int tier, int) const { return 5 * tier; }
     int AutoDaubPrice(int tier, int cards) const { return 40 * tier * cards; }
 

@@ -101,12 +101,12 @@ TEST_F(ReloadTest, ARoundThatWasCutShortIsPaidBackAndToldOnce) {
     RoomPlayer(_game, 1).Buy(2);
     _game.WaitUntil([] { return RoomPlayer::Look().NewestBall > 0; }, "the first ball");
     _game.StartAgain();
-    _game.WaitFor("Your cards are paid back");
+    _game.WaitFor("Your last round was cut short");
     ExpectSameCoins();
     _game.StartAgain();
     _game.WaitFor("World tour");
     _game.Pass(3);
-    EXPECT_FALSE(_game.Shows("Your cards are paid back"));
+    EXPECT_FALSE(_game.Shows("Your last round was cut short"));
 }
 
 TEST_F(ReloadTest, AnOldPlaceMeansNothing) {

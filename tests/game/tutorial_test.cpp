@@ -9,6 +9,7 @@
 #include "game/round/bingo_feature.h"
 #include "game/round/room_feature.h"
 #include "practice/player.h"
+#include "practice/rooms.pb.h"
 #include "practice/wallet.h"
 #include "stage/core/clock.h"
 #include "tests/game/room_player.h"
@@ -146,8 +147,8 @@ TEST(TutorialTest, GoesOnWhereHeClosedTheGame) {
     EXPECT_EQ(Coins(), practice::Held(Himself(game), "coins"));
     EXPECT_GT(Coins(), 0);
 
-    for (const char* const sight : {"on the house", "Called, and yours", "Winners don't walk", "Claim", "Buy 2",
-                                    "Called, and yours", "That was the rehearsal"}) {
+    for (const char* const sight :
+         {"on the house", "Called, and yours", "Winners don't walk", "Buy 2", "bingos left", "Claim"}) {
         SCOPED_TRACE(sight);
         newcomer.PlayUntil([&] { return game.Shows(sight); }, sight);
         game.StartAgain();
@@ -157,7 +158,9 @@ TEST(TutorialTest, GoesOnWhereHeClosedTheGame) {
         EXPECT_FALSE(game.Shows("Hi, I'm ball 76"));
         EXPECT_FALSE(game.Shows("A little something"));
     }
+    // What that is worth is his, though he never came to ask for it.
     EXPECT_TRUE(Game::GetFeature<TutorialFeature>()->IsTutorialCompleted());
+    EXPECT_TRUE(Himself(game).Recall<practice::Tutorial>().ispaid());
 }
 
 TEST(TutorialTest, MayBeginPastTheLobby) {
