@@ -1,11 +1,10 @@
 // Four cards in a row while everything happens at once: no frame above 16 ms, triangles included.
 #include <benchmark/benchmark.h>
 
+#include "bench/game/watch.h"
 #include "game/round/balls_line_feature.h"
 #include "game/round/room_feature.h"
 #include "stage/core/log.h"
-#include "stage/core/loop.h"
-#include "stage/screen/painter.h"
 #include "stage/screen/surface.h"
 #include "stage/system/preferences.h"
 #include "tests/game/game.h"
@@ -13,20 +12,6 @@
 
 namespace Engine {
 namespace {
-
-// The slowest of these frames, in milliseconds.
-double Watch(double seconds) {
-    constexpr double FrameSeconds = 1.0 / 60;
-    double worst = 0;
-    for (double passed = 0; passed < seconds; passed += FrameSeconds) {
-        const auto start = std::chrono::steady_clock::now();
-        stage::Get<stage::Loop>().Step(FrameSeconds);
-        benchmark::DoNotOptimize(stage::Get<stage::Painter>().Paint());
-        const std::chrono::duration<double, std::milli> spent = std::chrono::steady_clock::now() - start;
-        worst = std::max(worst, spent.count());
-    }
-    return worst;
-}
 
 void RoundOfFourCards(benchmark::State& state) {
     stage::SetConsoleLog(false);
