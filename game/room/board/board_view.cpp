@@ -112,7 +112,7 @@ BoardBaseView::Arrangement BoardPanelMobileView::Arrange(stage::Vector2 room) co
     for (int cardsInRow = std::min(mostInRow, 2); cardsInRow <= mostInRow; ++cardsInRow) {
         for (int rows = 2; rows <= RowsFor(CardsCount(), cardsInRow); ++rows) {
             const Arrangement more = Fit(room, cardsInRow, rows);
-            const bool showsMore = rows * cardsInRow > best.visibleRows * best.cardsInRow;
+            const bool showsMore = std::min(rows * cardsInRow, CardsCount()) > best.visibleRows * best.cardsInRow;
             if (more.scale >= SmallestScale && (showsMore || more.scale > best.scale)) best = more;
         }
     }
@@ -158,6 +158,13 @@ void BoardPanelMobileView::Move(int steps) {
 
 void BoardPanelMobileView::SwitchRow() {
     if (!_isLocked) Move(1);
+}
+
+void BoardPanelMobileView::ShowRow(int cardRow) {
+    const int total = TotalRows();
+    int steps = cardRow - CurrentUpperRow();
+    if (std::abs(steps) * 2 > total) steps -= steps > 0 ? total : -total;
+    if (!_isLocked && steps != 0) Move(steps);
 }
 
 void BoardPanelMobileView::OnDrag(const stage::PointerEvent& event) {

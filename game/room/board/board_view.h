@@ -91,6 +91,9 @@ public:
     // One row down, or up with -1.
     void Move(int steps);
     void SwitchRow();
+    // The shorter way.
+    void ShowRow(int cardRow);
+    int TotalRows() const;
     void LockScroll(bool isLocked) { _isLocked = isLocked; }
 
     bool WantsDrag(const stage::PointerEvent&) const override { return HasMoreRows(); }
@@ -103,7 +106,6 @@ protected:
     void OnArranged() override;
 
 private:
-    int TotalRows() const;
     bool HasMoreRows() const { return TotalRows() > VisibleRows(); }
     // How far below the upper row this one follows.
     int RowsAfterUpper(int row) const;

@@ -141,11 +141,13 @@ void RoomController::OnStateInitialized(RoomSubState state) {
 void RoomController::SharePlace(BoardController& board) {
     const auto& toggle = View()->PanelToggle();
     if (!toggle) return;
-    const auto share = [this, view = board.View()](bool isOpen) {
-        if (view) view->SetRoomAtRight(isOpen ? View()->PanelWidth() : 0);
+    // The cards that are out of sight have their place there too.
+    const bool hasMoreCards = GetFeature<RoomFeature>()->IsInScrollGameMode();
+    const auto share = [this, view = board.View(), hasMoreCards](bool isOpen) {
+        if (view) view->SetRoomAtRight(isOpen ? View()->PanelWidth() : hasMoreCards ? CardSwitchController::Width : 0);
     };
     Keep(toggle->OnValueChanged.Subscribe(share));
-    const bool isOpen = board.View()->CanSpare(View()->PanelWidth());
+    const bool isOpen = !hasMoreCards && board.View()->CanSpare(View()->PanelWidth());
     toggle->SetOn(isOpen);
     share(isOpen);
 }

@@ -1,0 +1,102 @@
+#include "game/room/hud/card_switch_controller.h"
+
+#include "framework/states/fsm_state.h"
+#include "game/guide/tooltip_feature.h"
+#include "game/room/board/board_controller.h"
+#include "game/room/board/board_view.h"
+#include "game/room/hud/card_switch_view.h"
+#include "game/room/play/daub_controllers.h"
+#include "game/round/balls_line_feature.h"
+#include "game/round/bingo_feature.h"
+#include "game/round/board_feature.h"
+#include "game/round/daub_feature.h"
+
+namespace Engine {
+
+STAGE_REGISTER(MiniSquareView);
+STAGE_REGISTER(MiniCardView);
+REGISTER_SCREEN(CardSwitchView, CardSwitchController);
+
+void CardSwitchController::OnViewLoaded() {
+    // Nothing to switch without a round.
+    if (!ParentState()) return;
+    const ControllerContainer& round = ParentState()->Container();
+    _board = dynamic_cast<BoardPanelMobileView*>(round.GetChildInHierarchy<BoardController>()->View().Get());
+    if (!_board) return View()->GetObject().Hide();
+    Keep(View()->SwitchButton()->OnClick.Subscribe([this] {
+        _board->ShowRow(_currentCardRow);
+        GetFeature<TooltipFeature>()->MarkGuideCompleted("scroll_down");
+    }));
+    const auto draw = [this](auto&&...) { Draw(); };
+    Keep(_board->OnMoved.Subscribe([this] { OnBoardMoved(); }));
+    Keep(GetFeature<BallsLineFeature>()->OnBallAppeared.Subscribe([this](const BallsLineData&) { OnBallAppeared(); }));
+    Keep(GetFeature<BoardFeature>()->OnShuffle.Subscribe(draw));
+    Keep(GetFeature<BoardFeature>()->OnLayerRemovedFromSquare.Subscribe(draw));
+    Keep(GetFeature<BingoFeature>()->OnBingoAchieved.Subscribe(draw));
+    if (const auto daubs = round.GetChildInHierarchy<DaubClassicController>()) Keep(daubs->OnDaubed.Subscribe(draw));
+    if (const auto daubs = round.GetChildInHierarchy<FreeDaubController>()) Keep(daubs->OnDaubed.Subscribe(draw));
+    OnBoardMoved();
+}
+
+bool CardSwitchController::IsInSight(int cardRow) const {
+    const int total = _board->TotalRows();
+    return (cardRow - _board->CurrentUpperRow() + total) % total < _board->VisibleRows();
+}
+
+bool CardSwitchController::CheckRowAlerts(int cardRow) const {
+    const auto daubs = GetFeature<DaubFeature>();
+    const auto board = GetFeature<BoardFeature>();
+    for (int column = 1; column <= _board->CardsInRow(); ++column) {
+        const int cardPosition = (cardRow - 1) * _board->CardsInRow() + column;
+        const auto card = board->FindCard(cardPosition);
+        if (!card) continue;
+        for (const auto& [position, square] : card->ShuffledSquares())
+            if (daubs->CanDaub(cardPosition, position)) return true;
+    }
+    return false;
+}
+
+// The first row below those on the screen; after the last one comes the first again.
+void CardSwitchController::OnBoardMoved() {
+    _currentCardRow = (_board->CurrentUpperRow() - 1 + _board->VisibleRows()) % _board->TotalRows() + 1;
+    Draw();
+}
+
+// Of several rows, one with something to daub.
+void CardSwitchController::OnBallAppeared() {
+    if (!CheckRowAlerts(_currentCardRow))
+        for (int row = 1; row <= _board->TotalRows(); ++row)
+            if (!IsInSight(row) && CheckRowAlerts(row)) {
+                _currentCardRow = row;
+                break;
+            }
+    Draw();
+}
+
+void CardSwitchController::Draw() {
+    if (!View() || !_board) return;
+    const auto cards = View()->Cards();
+    for (std::size_t i = 0; i < cards.size(); ++i)
+        Draw(*cards[i], (_currentCardRow - 1) * _board->CardsInRow() + static_cast<int>(i) + 1);
+    View()->SetNumber(_currentCardRow);
+    bool othersWait = false;
+    for (int row = 1; row <= _board->TotalRows(); ++row)
+        othersWait = othersWait || (row != _currentCardRow && !IsInSight(row) && CheckRowAlerts(row));
+    View()->ShowNotifications(othersWait);
+}
+
+void CardSwitchController::Draw(MiniCardView& mini, int cardPosition) const {
+    const auto card = GetFeature<BoardFeature>()->FindCard(cardPosition);
+    mini.GetObject().SetActive(card != nullptr);
+    if (!card) return;
+    const auto daubs = GetFeature<DaubFeature>();
+    for (const auto& [position, square] : card->ShuffledSquares()) {
+        const auto index = static_cast<std::size_t>(position - 1);
+        if (index >= mini.MiniSquares().size()) break;
+        mini.MiniSquares()[index]->SetDaub(square->IsDaubOrFree());
+        mini.MiniSquares()[index]->SetAlert(daubs->CanDaub(cardPosition, position));
+    }
+    mini.SetBingo(GetFeature<BingoFeature>()->CheckBingo(cardPosition));
+}
+
+}  // namespace Engine

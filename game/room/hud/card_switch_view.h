@@ -1,0 +1,52 @@
+#pragma once
+
+#include <vector>
+
+#include "framework/engine.h"
+#include "framework/ui/view.h"
+#include "stage/screen/text.h"
+#include "stage/widgets/button.h"
+
+namespace Engine {
+
+class MiniSquareView final : public BaseView<> {
+public:
+    void SetDaub(bool active) { _daub->SetActive(active); }
+    void SetAlert(bool active) { _alert->SetActive(active); }
+
+private:
+    stage::Ref<stage::Object> _daub, _alert;
+    BOOST_DESCRIBE_CLASS(MiniSquareView, (BaseView<>), (), (), (_daub, _alert))
+};
+
+class MiniCardView final : public BaseView<> {
+public:
+    // By position, the first one first.
+    const std::vector<stage::Ref<MiniSquareView>>& MiniSquares() const { return _miniSquares; }
+    void SetBingo(bool hasBingo) { _bingoContent->SetActive(hasBingo); }
+
+private:
+    std::vector<stage::Ref<MiniSquareView>> _miniSquares;
+    stage::Ref<stage::Object> _bingoContent;
+    BOOST_DESCRIBE_CLASS(MiniCardView, (BaseView<>), (), (), (_miniSquares, _bingoContent))
+};
+
+class CardSwitchView final : public BaseView<> {
+public:
+    const stage::Ref<stage::Button>& SwitchButton() const { return _switchButton; }
+    // One for each card of a row.
+    std::vector<stage::Ref<MiniCardView>> Cards() const { return {_leftCard, _rightCard}; }
+    void SetNumber(int row) { _rowNumber->SetText(std::to_string(row)); }
+    // Other rows want to be seen as well.
+    void ShowNotifications(bool active) { _daubNotification->SetActive(active); }
+
+private:
+    stage::Ref<stage::Button> _switchButton;
+    stage::Ref<MiniCardView> _leftCard, _rightCard;
+    stage::Ref<stage::Object> _daubNotification;
+    stage::Ref<stage::Text> _rowNumber;
+    BOOST_DESCRIBE_CLASS(CardSwitchView, (BaseView<>), (), (),
+                         (_switchButton, _leftCard, _rightCard, _daubNotification, _rowNumber))
+};
+
+}  // namespace Engine
