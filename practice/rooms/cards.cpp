@@ -6,6 +6,7 @@
 
 #include "content/gcMain.pb.h"
 #include "practice/catalogue.h"
+#include "practice/rooms/burst_points.h"
 
 namespace practice {
 
@@ -171,6 +172,10 @@ Card DealCard(int roomId, Chance& chance) {
         auto& column = *card.add_card();
         for (int y = 0; y < Size; ++y)
             column.add_numbers(x == Size / 2 && y == Size / 2 ? 0 : numbers[static_cast<std::size_t>(y)]);
+    }
+    if (roomId == PopcornPalace) {
+        WrapNumbers(card, chance);
+        PlacePots(card, chance);
     }
     const auto& rooms = Catalogue().rooms();
     const auto room = std::find_if(rooms.begin(), rooms.end(), [&](const auto& row) { return row.id() == roomId; });

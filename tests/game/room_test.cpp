@@ -93,6 +93,7 @@ TEST_F(RoomTest, AShuffledCardShowsItsSquaresWhereTheyAreNow) {
     DaubColumn(1);
     Game::GetFeature<BoardFeature>()->Shuffle(1, {{"1", 2}, {"3", 1}});
     Board()->GetCard(1)->Shuffle();
+    _game.Pass(1.5);
     const auto screen = Look();
     for (const auto& [position, square] : Game::GetFeature<BoardFeature>()->FindCard(1)->ShuffledSquares()) {
         EXPECT_EQ(screen.Squares.at({1, position}).Number, std::to_string(square->Number)) << position;

@@ -129,6 +129,7 @@ void BoardController::ShowWhetherSelectable(SquareController& square) const {
 }
 
 void BoardController::OnSquareTapped(int cardPosition, int position, int number) {
+    if (GetCard(cardPosition)->IsShuffling()) return;
     (_boardState == BoardState::SelectSquare ? OnSquareSelected : OnSquareClicked)
         .Raise(cardPosition, position, number);
 }

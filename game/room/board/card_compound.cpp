@@ -14,6 +14,11 @@ void CardCompoundController::OnViewLoaded() {
     CardBaseController::OnViewLoaded();
 }
 
+void CardCompoundController::ShowCenter(SquareController& square) {
+    const bool isInShape = _compoundPattern->FindShape(Data()->CardPosition, square.Position()).Instance;
+    isInShape ? ShowCovered(square, false) : CardBaseController::ShowCenter(square);
+}
+
 void CardCompoundController::ShowCovered(SquareController& square, bool) {
     const CardData& card = *Data();
     SquareBaseView& view = *square.View();

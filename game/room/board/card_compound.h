@@ -8,6 +8,8 @@ namespace Engine {
 
 class CardCompoundController final : public CardBaseController<CardBaseView> {
     void OnViewLoaded() override;
+    // A free centre may belong to a shape.
+    void ShowCenter(SquareController& square) override;
     void ShowCovered(SquareController& square, bool moves) override;
 
     std::shared_ptr<CompoundPattern> _compoundPattern;

@@ -4,6 +4,7 @@
 
 #include "framework/logs/debugger.h"
 #include "game/room/board/burst_point_controller.h"
+#include "game/room/board/card_shuffle.h"
 #include "game/room/board/square_neighbours.h"
 #include "game/room/effects/bonus_effect_config.h"
 #include "game/room/play/bingo_alerts.h"
@@ -24,6 +25,7 @@ void CardController::OnViewLoaded() {
         View()->SetBingoButton(true);
         View()->BingoButton()->GetObject().SetName("Bingo " + std::to_string(cardPosition));
         Keep(View()->OnBingoClicked.Subscribe([this, cardPosition] {
+            if (_isShuffling) return;
             View()->BingoButton()->SetInteractable(false);
             OnBingo.Raise(cardPosition, true);
         }));
@@ -76,11 +78,35 @@ void CardController::InitializeBurstPoints(ResultCallback onComplete) {
     OperationsQueue queue = CreateOperationQueue();
     for (const auto& [position, burstPoint] : Data()->BurstPoints()) {
         const auto controller = Create<BurstPointController>();
-        _burstPoints[position] = controller;
+        controller->InjectData(std::shared_ptr<const CardData::BurstPoint>(SharedData(), burstPoint));
+        controller->SetDefaultAssetName(burstPoint->asset().name());
+        _burstPoints[Data()->OriginPosition(position)] = controller;
         queue.AndOptional([controller](ResultCallback done) { controller->Initialize(std::move(done)); });
         if (burstPoint->countsasdaub()) Data()->FindSquare(position)->SetDaub();
     }
-    queue.Finally(std::move(onComplete)).Run("");
+    queue
+        .Finally([this, self = shared_from_this(), onComplete = std::move(onComplete)](const Result<>& result) {
+            if (!IsDisposed()) ShowBurstPoints();
+            onComplete(result);
+        })
+        .Run("");
+}
+
+void CardController::ShowBurstPoints() {
+    for (const auto& [position, burstPoint] : Data()->BurstPoints()) {
+        const auto controller = GetBurstPoint(position);
+        if (!controller || !controller->View()) continue;
+        const auto place = GetSquare(position);
+        place->SetBurstPoint(*controller->View());
+        if (controller->View()->SquareEmpty() && !place->Data()->IsDaubOrFree()) place->View()->SetEmpty();
+        for (const auto& square : _squares) {
+            if (square == place) continue;
+            const auto* const look = controller->TryGetTriggeringSquareConfig(*Data(), position, square->Position());
+            if (!look) continue;
+            square->View()->SetBackground(true, look->BgSprite, look->BgColor);
+            square->View()->InjectTextColor(look->TextColor);
+        }
+    }
 }
 
 std::shared_ptr<SquareController> CardController::GetSquare(int position) const {
@@ -98,18 +124,22 @@ std::shared_ptr<SquareController> CardController::GetSquareByNumber(int number) 
 }
 
 std::shared_ptr<BurstPointController> CardController::GetBurstPoint(int squarePosition) const {
-    if (const auto found = _burstPoints.find(squarePosition); found != _burstPoints.end()) return found->second;
+    if (const auto found = _burstPoints.find(Data()->OriginPosition(squarePosition)); found != _burstPoints.end())
+        return found->second;
     Debugger::LogError("[Controller][Card]There is no burst point in position",
                        "Position: " + std::to_string(squarePosition) + " ");
     return nullptr;
 }
 
 void CardController::Redraw() {
+    if (_isShuffling) return;
     for (const auto& square : _squares) Redraw(*square);
+    ShowBurstPoints();
     RedrawShadow();
 }
 
 void CardController::Redraw(SquareController& square) {
+    if (_isShuffling) return;
     square.SetFakeDaub(false);
     const auto data = Data()->FindSquare(square.Position());
     square.InjectData(data);
@@ -129,6 +159,7 @@ void CardController::Redraw(SquareController& square) {
 }
 
 void CardController::SetDaub(int position) {
+    if (_isShuffling) return;
     if (const auto square = GetSquare(position)) ShowCovered(*square, true);
     RedrawShadow();
 }
@@ -136,7 +167,7 @@ void CardController::SetDaub(int position) {
 void CardController::ShowCovered(SquareController& square, bool) { square.SetDaub(*Data()); }
 
 void CardController::SetFreeDaub(int position) {
-    if (!RoomConfig().ShowFreeDaub) return SetDaub(position);
+    if (_isShuffling || !RoomConfig().ShowFreeDaub) return SetDaub(position);
     if (const auto square = GetSquare(position)) square->SetFreeDaub(*Data());
     RedrawShadow();
 }
@@ -192,9 +223,24 @@ void CardController::ActivateSelectCardState(ShuffleButtonState state) {
     View()->ActivateCardButton(state);
 }
 
+// What happens on the card while it turns shows at the end.
 void CardController::Shuffle() {
-    Redraw();
-    OnShuffleFinished.Raise();
+    if (_isShuffling) return;
+    std::vector<int> shifts;
+    const int rows = Data()->Rows;
+    for (const auto& [column, shift] : Data()->Shifts())
+        shifts.push_back((shift - std::exchange(_shownShifts[column], shift) + rows) % rows);
+    const std::function<void()> finish = WhileAlive([this] {
+        _isShuffling = false;
+        Redraw();
+        OnShuffleFinished.Raise();
+    });
+    auto* const animation = View()->GetObject().Find<CardShuffleAnimView>();
+    if (!animation) return finish();
+    _isShuffling = true;
+    std::vector<stage::Ref<stage::RectTransform>> squares;
+    for (const auto& square : _squares) squares.push_back(square->View()->GetRect());
+    animation->Shuffle(squares, shifts, finish);
 }
 
 void CardController::RedrawShadow() {

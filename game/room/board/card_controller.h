@@ -126,13 +126,18 @@ protected:
 private:
     void CreateSquares();
     void CreateBingoAlerts();
+    // Markers stand on their squares, wherever those are, and colour those around them.
+    void ShowBurstPoints();
     bool IsCentre(const SquareData& square) const { return square.Number == 0 && square.IsFreeDaub; }
     std::shared_ptr<const SquareSpritesPerNeighboursConfig> SpritesFor(const SquareBaseView& square) const;
 
     std::vector<std::shared_ptr<SquareController>> _squares;
+    // By where their square was dealt.
     std::map<int, std::shared_ptr<BurstPointController>> _burstPoints;
     std::vector<std::shared_ptr<BingoAlertBaseController>> _bingoAlerts;
     bool _isShuffling = false;
+    // By column, as the squares stand on the screen.
+    std::map<int, int> _shownShifts;
 };
 
 // A kind of card with a view of its own.

@@ -82,7 +82,7 @@ void CardVerticalBaseController::ShowCovered(SquareController& square, bool move
 }
 
 void CardVerticalBaseController::SetCenterFreeDaub(int position) {
-    GetSquare(position)->View()->SetEmpty();
+    GetSquare(position)->View()->SetCenter();
     GetService<ITimerService>()->StartTimer(View()->DaubCenterDelay(),
                                             WhileAlive([this, position] { SetFreeDaub(position); }), false, {},
                                             TimeMode::RealTime);
@@ -103,6 +103,9 @@ void CardVerticalBaseController::Replace(int daubedPosition) {
     auto& waiting = _columnActiveAnimation[column];
     if (HasGone(daubedPosition) || std::ranges::find(waiting, daubedPosition) != waiting.end()) return;
     waiting.push_back(daubedPosition);
+    // The player sees at once that it counts, and it goes when its turn comes.
+    const auto square = GetSquare(daubedPosition);
+    square->Number() == 0 ? square->View()->SetCenter() : square->SetDaub(*Data());
     if (waiting.size() > 1) return;
     PostReplace(column, daubedPosition);
     WaitNextReplace(column);
@@ -127,9 +130,8 @@ void CardVerticalBaseController::IncreaseProgress(int column) {
     View()->IncreaseProgress(column, ++_columnProgresses[column], Data()->Rows);
 }
 
-void CardVerticalBaseController::ShowDaubAndHide(int column, int daubedPosition) {
+void CardVerticalBaseController::TakeAway(int column, int daubedPosition) {
     const auto square = GetSquare(daubedPosition);
-    square->SetDaub(*Data());
     GetService<ITimerService>()->StartTimer(View()->MoveFromDaubDuration(),
                                             WhileAlive([this, column, daubedPosition, square] {
                                                 const auto& waiting = _columnActiveAnimation[column];
@@ -163,7 +165,7 @@ void CardVerticalBaseController::Move(int position, const std::vector<Step>& ste
 }
 
 void CardVerticalUpController::PostReplace(int column, int daubedPosition) {
-    ShowDaubAndHide(column, daubedPosition);
+    TakeAway(column, daubedPosition);
     const CardVerticalView& view = *View();
     const float height = RectOf(daubedPosition).Size().y;
     for (int position = FirstOf(column); position <= LastOf(column); ++position) {
@@ -179,7 +181,7 @@ void CardVerticalUpController::PostReplace(int column, int daubedPosition) {
 }
 
 void CardVerticalDownController::PostReplace(int column, int daubedPosition) {
-    ShowDaubAndHide(column, daubedPosition);
+    TakeAway(column, daubedPosition);
     const CardVerticalView& view = *View();
     const float shift = RectOf(daubedPosition).Size().y * view.MoveToDaubShift();
     for (int position = FirstOf(column); position <= LastOf(column); ++position) {

@@ -106,7 +106,7 @@ protected:
         float Y, Duration;
     };
     void Move(int position, const std::vector<Step>& steps);
-    void ShowDaubAndHide(int column, int daubedPosition);
+    void TakeAway(int column, int daubedPosition);
 
 private:
     void Replace(int daubedPosition);

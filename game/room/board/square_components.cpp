@@ -126,6 +126,13 @@ void SquareCustomDauberComponentView::SetDauber(const CardData& card) {
     if (chosen) chosen->Show();
 }
 
+void SquareNeighboursComponentView::OnEnable() {
+    for (const auto& neighbour : _daubedNeighbours) {
+        SetAllActive(neighbour.ActivateObjects, false);
+        SetAllActive(neighbour.HideObjects, true);
+    }
+}
+
 void SquareNeighboursComponentView::SetDaubedNeighbours(const std::vector<SquareOffset>& daubedPositions) {
     const auto isDaubed = [&](const DaubedNeighbour& neighbour) {
         return std::any_of(daubedPositions.begin(), daubedPositions.end(), [&](SquareOffset daubed) {

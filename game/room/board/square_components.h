@@ -131,6 +131,8 @@ struct DaubedNeighbour {
 
 class SquareNeighboursComponentView final : public SquareComponentView {
 public:
+    // Without neighbours at first.
+    void OnEnable() override;
     void SetDaubedNeighbours(const std::vector<SquareOffset>& daubedPositions);
 
 private:

@@ -62,7 +62,8 @@ void SquareBaseView::SetBonus(std::shared_ptr<const stage::Sprite> sprite) {
 }
 
 void SquareBaseView::SetEmpty() {
-    if (!SetActive(_emptyComponent, Data()->Number)) SetActive(_squareRandomEmpty, Data()->Number);
+    if (SetActive(_emptyComponent, Data()->Number)) _emptyComponent->SetTrigger(_daubTrigger);
+    else SetActive(_squareRandomEmpty, Data()->Number);
 }
 
 void SquareBaseView::SetEmpty(const std::shared_ptr<const stage::Sprite>& sprite) {

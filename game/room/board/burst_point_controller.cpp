@@ -1,0 +1,49 @@
+#include "game/room/board/burst_point_controller.h"
+
+#include "game/room/play/picture_guard.h"
+#include "game/round/burst_point_feature.h"
+#include "protocol/cmdDataPurchaseCards.pb.h"
+#include "protocol/sharedBonus.pb.h"
+#include "stage/screen/texture.h"
+#include "stage/sound/audio_clip.h"
+
+namespace Engine {
+
+REGISTER_SCREEN(BurstPointView, BurstPointController);
+
+int BurstPointController::StepOf(float value) const {
+    const float whole = Data()->valuetotrigger();
+    return whole > 0 ? static_cast<int>(value / whole * static_cast<float>(View()->AnimationCounts())) : 0;
+}
+
+void BurstPointController::Trigger(const std::function<stage::Vector3()>& from,
+                                   const pellavo::SharedBonus_BurstPoint& report,
+                                   const std::function<void()>& onComplete) {
+    const bool bursts = report.triggered();
+    if (!View() || (!bursts && StepOf(report.value()) <= StepOf(_value))) return onComplete();
+    // It returns empty, and only after a burst.
+    _value = bursts ? 0 : report.value();
+    const bool returns = bursts && !report.despawned();
+    const auto complete = WhileAlive([this, returns, onComplete] {
+        if (returns && View()) View()->Spawn();
+        onComplete();
+    });
+    bool isShown = false;
+    ShowSafely([&] {
+        View()->Trigger(bursts, from, complete);
+        isShown = true;
+    });
+    if (!isShown) onComplete();
+}
+
+const SquareTriggeringBpConfig* BurstPointController::TryGetTriggeringSquareConfig(const CardData& card,
+                                                                                   int burstPointPosition,
+                                                                                   int squarePosition) const {
+    if (!View()) return nullptr;
+    const float distance =
+        BurstPointFeature::GetDistance(card, squarePosition, burstPointPosition, Data()->rangefalloffmethod());
+    return View()->GetTriggeringSquareConfig(
+        BurstPointFeature::GetValue(Data()->valueperdaub(), distance, Data()->valuerangefalloff()));
+}
+
+}  // namespace Engine

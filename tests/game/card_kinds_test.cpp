@@ -1,0 +1,144 @@
+// What each kind of card makes of its covered squares.
+#include "framework/states/fsm.h"
+#include "game/room/board/board_controller.h"
+#include "game/room/board/board_view.h"
+#include "game/room/board/burst_point_controller.h"
+#include "game/room/board/card_path.h"
+#include "game/room/board/card_shuffle.h"
+#include "game/round/balls_line_feature.h"
+#include "game/round/bingo_feature.h"
+#include "game/round/patterns/random_pattern.h"
+#include "protocol/sharedBonus.pb.h"
+#include "stage/screen/surface.h"
+#include "tests/game/game.h"
+#include "tests/game/sample_round.h"
+
+namespace Engine {
+namespace {
+
+class CardKindsTest : public testing::Test {
+protected:
+    void Begin(int room) {
+        _game.WaitFor("Guest");
+        _game.Press("Guest");
+        _game.WaitFor("World tour");
+        _game.Pass(0.5);
+        _round.emplace(room);
+        _game.WaitFor("Buy 1");
+        _game.Pass(1);
+        _round->Buy(1);
+        _round->Begin();
+        _game.WaitUntil([] { return Board() && !Board()->CardControllers().empty(); }, "the card");
+        _game.Pass(1);
+    }
+    void Daub(int position) {
+        const int number = _round->NumberAt(1, position);
+        if (number == 0) return;
+        if (!Game::GetFeature<BallsLineFeature>()->IsAppearedNumber(number)) _round->CallBall(number);
+        _game.Press("1:" + std::to_string(number));
+    }
+    static std::shared_ptr<BoardController> Board() {
+        return Game::GetService<ClientFSM>()->CurrentState()->Container().GetChildInHierarchy<BoardController>();
+    }
+    static const stage::Object* Shown(int position, const std::string& part) {
+        stage::Object& square = Board()->GetSquare(1, position)->View()->GetObject();
+        stage::Object* const found = square.Descendant(part);
+        return found && found->IsActiveInHierarchy() ? found : nullptr;
+    }
+
+    Game _game;
+    std::optional<SampleRound> _round;
+};
+
+// From the bottom of the card to its top, over squares side by side.
+TEST_F(CardKindsTest, WalkersGoAsFarAsTheStonesReach) {
+    Begin(9);
+    const struct {
+        std::vector<int> daubs;
+        // Column and row of who has started.
+        std::set<std::pair<int, int>> stand;
+    } Steps[] = {
+        {{4, 2}, {}},              // nobody starts in the middle
+        {{5}, {{1, 4}}},           // up to the gap
+        {{10}, {{1, 4}, {2, 5}}},  // a second one
+        {{3}, {{1, 2}, {1, 3}}},   // and both go on, in a row
+    };
+    for (const auto& step : Steps) {
+        for (const int position : step.daubs) Daub(position);
+        _game.Pass(2);
+        std::set<std::pair<int, int>> stand;
+        const auto& view = dynamic_cast<CardPathView&>(*Board()->GetCard(1)->GetCardBaseView());
+        for (const auto& walker : view.MovingObjects()) {
+            if (!walker->IsActiveInHierarchy()) continue;
+            for (const auto& square : Board()->GetCard(1)->SquareControllers()) {
+                const auto way = square->View()->GetTransform().Position() - walker->GetTransform().Position();
+                const GridCell cell =
+                    SquarePositionUtils::ConvertToGrid(*Board()->GetCard(1)->Data(), square->Position());
+                if (std::abs(way.x) + std::abs(way.y) < 0.1f) stand.emplace(cell.x, cell.y);
+            }
+        }
+        EXPECT_EQ(stand, step.stand) << "after " << step.daubs.front();
+    }
+}
+
+// Four parts make a clock. Each shows once, and what lies below too many more shows nothing.
+TEST_F(CardKindsTest, PartsOfTheClockShowOnceUntilItIsWhole) {
+    Begin(13);
+    const auto& groups = Game::GetFeature<BingoFeature>()->Pattern<RandomPattern>()->Cards().at(1);
+    std::vector<std::string> parts;
+    for (const auto& place : groups.begin()->second.Positions) {
+        Daub(place.Position);
+        for (const char* const part : {"Cog", "Dial", "Pendulum", "Bell"})
+            if (Shown(place.Position, part)) parts.emplace_back(part);
+    }
+    ASSERT_GE(parts.size(), 4u);
+    EXPECT_EQ(std::set<std::string>(parts.begin(), parts.begin() + 4).size(), 4u);
+    EXPECT_LE(parts.size(), 5u);
+}
+
+// The server reports how full a marker is; what happens next may not wait for a picture.
+TEST_F(CardKindsTest, BurstPointsFillBurstAndComeBackEmpty) {
+    Begin(15);
+    const auto card = Board()->GetCard(1);
+    const auto pot = card->GetBurstPoint(card->Data()->BurstPoints().begin()->first);
+    ASSERT_TRUE(pot && pot->View());
+    const auto& animator = *pot->View()->GetObject().Find<stage::Animator>();
+    // It bursts at 6, and has four steps up to there.
+    constexpr struct {
+        float value;
+        bool triggered, despawned;
+        const char* state;
+    } Reports[] = {
+        {1, false, false, "Empty"}, {2, false, false, "Little"}, {2.5f, false, false, "Little"},
+        {4, false, false, "Half"},  {6, true, false, "Empty"},   {1.6f, false, false, "Little"},
+        {9, true, true, "Burst"},   {9, true, true, "Burst"},
+    };
+    for (const auto& step : Reports) {
+        pellavo::SharedBonus_BurstPoint report;
+        report.set_value(step.value);
+        report.set_triggered(step.triggered);
+        report.set_despawned(step.despawned);
+        int completed = 0;
+        pot->Trigger({}, report, [&] { ++completed; });
+        _game.Pass(1);
+        EXPECT_EQ(completed, 1) << step.value;
+        EXPECT_EQ(animator.CurrentState().Name, step.state) << step.value;
+    }
+}
+
+TEST(CardShuffle, ColumnsStopWhereTheirSquaresAre) {
+    stage::Stage stage{{.drivenClocks = true}};
+    const auto& shuffle = stage::Object::Create("Card").Add<CardShuffleAnimView>();
+    for (const int rows : {10, 11, 14}) {
+        EXPECT_EQ(shuffle.Turned(-1, rows), 0);
+        EXPECT_NEAR(shuffle.Turned(shuffle.Length(), rows), rows, 1e-4);
+        EXPECT_NEAR(shuffle.Turned(100, rows), rows, 1e-4);
+        float before = shuffle.Turned(0.1f, rows);
+        EXPECT_LT(before, 0);
+        for (float seconds = 0.1f; seconds <= 0.7f; seconds += 0.05f)
+            EXPECT_GE(shuffle.Turned(seconds, rows), std::exchange(before, shuffle.Turned(seconds, rows)));
+    }
+}
+
+}  // namespace
+}  // namespace Engine
