@@ -19,11 +19,15 @@ int WantedRounds(int usually) {
     return wanted ? std::atoi(wanted) : usually;
 }
 
-void GoToRoom(Game& game) {
+void GoToLobby(Game& game) {
     game.WaitFor("Guest");
     game.Press("Guest");
     game.WaitFor("World tour");
     game.Pass(1);
+}
+
+void GoToRoom(Game& game) {
+    GoToLobby(game);
     game.Press("Play");
 }
 
@@ -46,6 +50,34 @@ TEST(RoomEvening, TheScreenShowsWhatIsTrueAfterEachBall) {
     }
     EXPECT_EQ(player.Faults(), "");
     EXPECT_GT(player.Bingos(), 0);
+}
+
+// Two of them can be seen at a time.
+TEST(RoomEvening, SixCardsArePlayedBySwipe) {
+    Game game({}, "assets", {.seed = 1, .level = 60});
+    GoToLobby(game);
+    Game::GetFeature<RoomFeature>()->JoinRoom(2);
+    RoomPlayer player(game, 2);
+    player.Buy(6);
+    player.PlayRound();
+    EXPECT_EQ(player.Faults(), "");
+    EXPECT_GT(player.Bingos(), 2);
+}
+
+// Each has cards of its own.
+TEST(RoomEvening, AllKindsOfCardsArePlayed) {
+    Game game({}, "assets", {.seed = 1, .level = 60});
+    GoToLobby(game);
+    for (int room = 8; room <= 15; ++room) {
+        SCOPED_TRACE(room);
+        Game::GetFeature<RoomFeature>()->ForceJoinRoom(room);
+        RoomPlayer player(game, static_cast<std::uint32_t>(room));
+        player.Buy(room % 4 + 1);
+        player.PlayRound();
+        EXPECT_EQ(player.Faults(), "");
+        player.ClaimRewards();
+        game.WaitFor("Buy 1");
+    }
 }
 
 // The round goes on, and after it the next cards can be bought.

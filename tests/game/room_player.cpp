@@ -1,6 +1,7 @@
 #include "tests/game/room_player.h"
 
 #include <charconv>
+#include <set>
 
 #include "framework/states/fsm.h"
 #include "game/room/board/card_view.h"
@@ -15,6 +16,8 @@
 #include "stage/scene/scene.h"
 #include "stage/screen/canvas.h"
 #include "stage/screen/surface.h"
+#include "stage/widgets/input.h"
+#include "stage/widgets/pointer.h"
 
 namespace Engine {
 
@@ -31,6 +34,20 @@ int NumberIn(std::string_view text) {
 bool IsShown(const stage::Object& object, std::string_view part) {
     const stage::Object* const found = object.Child(part);
     return found && found->IsActive();
+}
+
+// Each kind of card has looks of its own for what is covered; on some it has gone.
+bool IsCovered(const stage::Object& square) {
+    const auto shows = [&](std::string_view part) { return IsShown(square, part); };
+    const bool isOpen = shows("Number") || shows("Wrapper") || shows("Bonus") || shows("Wins") || shows("Empty");
+    return !square.IsActive() || !isOpen || shows("Daub") || shows("Winning");
+}
+
+bool IsOnScreen(const stage::Object& object) {
+    const stage::Vector2 place = stage::Camera::WorldToScreen(object.GetTransform().Position());
+    const auto& surface = stage::Get<stage::Surface>();
+    return place.x > 0 && place.y > 0 && place.x < static_cast<float>(surface.Width()) &&
+           place.y < static_cast<float>(surface.Height());
 }
 
 std::string TextOf(const stage::Object& object) {
@@ -64,10 +81,8 @@ RoomPlayer::Screen RoomPlayer::Look() {
             int position = 0;
             for (const auto& square : card->SquareViews()) {
                 stage::Object& seen = square->GetObject();
-                const bool isStar = IsShown(seen, "Centre");
                 screen.Squares[{card->Data()->CardPosition, ++position}] = {
-                    isStar ? "0" : TextOf(seen),
-                    isStar || IsShown(seen, "Daub") || IsShown(seen, "Free") || IsShown(seen, "Winning"), &seen};
+                    IsShown(seen, "Centre") ? "0" : TextOf(seen), IsCovered(seen), card->IsVisible, &seen};
             }
         }
         if (name.starts_with("Bingo ")) {
@@ -85,12 +100,18 @@ RoomPlayer::Screen RoomPlayer::Look() {
 
 void RoomPlayer::Buy(int cards) {
     const std::string button = "Buy " + std::to_string(cards);
+    _called = {0};
     ClaimRewards();
     _game.WaitFor(button);
-    _game.Pass(0.5);
-    _game.Press(button);
     const auto room = Game::GetFeature<RoomFeature>();
-    _game.WaitUntil([&] { return room->CurrentRoomSubState() != RoomSubState::PurchaseCards; }, "the cards");
+    // The room may still be on its way in.
+    _game.WaitUntil(
+        [&] {
+            _game.Pass(0.5);
+            if (!room->IsPurchasingCards()) Press(button);
+            return room->CurrentRoomSubState() != RoomSubState::PurchaseCards;
+        },
+        "the cards");
 }
 
 void RoomPlayer::ClaimRewards() {
@@ -127,10 +148,11 @@ void RoomPlayer::PlayRound() {
 
 bool RoomPlayer::PlayOn() {
     if (Game::GetFeature<RoomFeature>()->CurrentGameSubState() != GameSubState::Round) return false;
+    if (Sometimes(0.03)) ResizeWindow();
     const Screen screen = Look();
-    if (screen.NewestBall == std::exchange(_lastBall, screen.NewestBall)) return false;
+    if (!_called.insert(screen.NewestBall).second) return false;
     Compare(screen);
-    PlayBall(screen);
+    PlayBall();
     UsePowerUp();
     return true;
 }
@@ -149,17 +171,66 @@ void RoomPlayer::UsePowerUp() {
     if (isIn(PowerUpState::Using)) Press("PowerUp");
 }
 
-void RoomPlayer::PlayBall(const Screen& screen) {
+void RoomPlayer::PlayBall() {
+    std::set<int> played;
+    for (Screen screen = Look();; screen = Look()) {
+        std::set<int> all;
+        const std::size_t before = played.size();
+        for (const auto& [place, square] : screen.Squares) {
+            all.insert(place.first);
+            if (square.IsInSight) played.insert(place.first);
+        }
+        PlayCardsInSight(screen);
+        if (played.size() == all.size() || played.size() == before) return;
+        SwipeToOtherCards(screen);
+    }
+}
+
+void RoomPlayer::PlayCardsInSight(const Screen& screen) {
     for (const auto& [place, square] : screen.Squares) {
-        const bool isCalled = square.Number == std::to_string(screen.NewestBall);
-        // A person misses one now and then, and sometimes hits the wrong square.
-        if (!square.IsCovered && (isCalled ? !Sometimes(0.05) : Sometimes(0.01))) Tap(square.Object);
+        if (!square.IsInSight || square.IsCovered) continue;
+        const int number = NumberIn(square.Number);
+        // A person misses one now and then, sees it later, and sometimes hits the wrong square.
+        const double chance = number == screen.NewestBall ? 0.95 : _called.contains(number) ? 0.5 : 0.01;
+        if (Sometimes(chance)) Tap(square.Object);
     }
     const auto bingo = Game::GetFeature<BingoFeature>();
     for (const auto& [card, sign] : Look().BingoButtons) {
         const bool isReady = bingo->AvailablePatterns(card).Successful;
         if (sign.CanBePressed && (isReady || Sometimes(0.01))) Tap(sign.Object);
     }
+}
+
+void RoomPlayer::SwipeToOtherCards(const Screen& screen) {
+    const auto cardsInSight = [](const Screen& seen) {
+        std::set<int> cards;
+        for (const auto& [place, square] : seen.Squares)
+            if (square.IsInSight) cards.insert(place.first);
+        return cards;
+    };
+    const stage::Object& square = *screen.Squares.at({*cardsInSight(screen).begin(), 13}).Object;
+    const stage::Vector2 from = stage::Camera::WorldToScreen(square.GetTransform().Position());
+    // A claim that waits for its answer lies over all cards.
+    const stage::Object* const touched = stage::Get<stage::Pointers>().ObjectAt(from);
+    if (!touched || !touched->IsChildOf(square)) return;
+    const float way = static_cast<float>(stage::Get<stage::Surface>().Height()) * 0.2f;
+    auto& input = stage::Get<stage::Input>();
+    for (const float part : {0.0f, 0.5f, 1.0f}) {
+        input.FeedTouch(1, part == 0 ? stage::TouchPhase::Began : stage::TouchPhase::Moved,
+                        {from.x, from.y + way * part});
+        _game.Pass(0.03);
+    }
+    input.FeedTouch(1, stage::TouchPhase::Ended, {from.x, from.y + way});
+    _game.Pass(0.25);
+    const Screen now = Look();
+    if (!now.Squares.empty() && cardsInSight(now) == cardsInSight(screen)) Fault("a swipe brings no other cards");
+}
+
+void RoomPlayer::ResizeWindow() {
+    constexpr std::pair<int, int> Sizes[] = {{2400, 1080}, {2048, 1536}, {1920, 1080}, {1440, 900}, {1280, 960}};
+    const auto [width, height] = Sizes[std::uniform_int_distribution<std::size_t>(0, std::size(Sizes) - 1)(_chance)];
+    stage::Get<stage::Surface>().Resize(width, height);
+    _game.Pass(0.1);
 }
 
 void RoomPlayer::Tap(const stage::Object* object) {
@@ -178,12 +249,16 @@ void RoomPlayer::Compare(const Screen& screen) {
         for (const auto& [position, square] : card->ShuffledSquares()) {
             const auto seen = screen.Squares.find({cardPosition, position});
             const std::string name = std::to_string(cardPosition) + ":" + std::to_string(square->Number);
+            const int number = square->IsLayeredNumber ? square->LayerNumber : square->Number;
             if (seen == screen.Squares.end()) Fault(name + " is missing");
-            else if (seen->second.Number != std::to_string(square->Number))
+            // A picture may have taken its place.
+            else if (!seen->second.Number.empty() && seen->second.Number != std::to_string(number))
                 Fault(name + " shows " + seen->second.Number);
             // A free daub is on its way for a moment.
             else if (seen->second.IsCovered != (square->IsDaubOrFree() || square->FakeDaub) && !square->IsFreeDaub)
                 Fault(name + " looks wrong");
+            else if (seen->second.IsInSight && !IsOnScreen(*seen->second.Object))
+                Fault(name + " lies beside the screen");
         }
     if (line->Data() && line->Data()->CurrentBallIndex >= 0 && screen.NewestBall != line->LastBall().Number)
         Fault("the newest ball is " + std::to_string(line->LastBall().Number));

@@ -1,4 +1,5 @@
-// Somebody who plays by what the screen shows: reads the new ball, taps squares and bingo buttons, sometimes wrongly.
+// Somebody who plays by what the screen shows: reads the new ball, taps squares and bingo buttons, sometimes wrongly,
+// swipes to the cards that are out of sight, and changes the size of his window.
 //
 //     RoomPlayer player(game, seed);
 //     player.Buy(4);
@@ -9,6 +10,7 @@
 #include <functional>
 #include <map>
 #include <random>
+#include <set>
 #include <string>
 #include <utility>
 
@@ -28,6 +30,8 @@ public:
         struct Square {
             std::string Number;
             bool IsCovered = false;
+            // The others come by swipe.
+            bool IsInSight = true;
             const stage::Object* Object = nullptr;
         };
         struct Sign {
@@ -64,7 +68,10 @@ public:
 
 private:
     void Press(const std::string& name);
-    void PlayBall(const Screen& screen);
+    void PlayBall();
+    void PlayCardsInSight(const Screen& screen);
+    void SwipeToOtherCards(const Screen& screen);
+    void ResizeWindow();
     void UsePowerUp();
     void Compare(const Screen& screen);
     // Not everything that is seen can be touched: the last card may lie below a panel.
@@ -74,7 +81,8 @@ private:
 
     Game& _game;
     std::mt19937 _chance;
-    int _lastBall = 0;
+    // In this round, as far as he has seen it.
+    std::set<int> _called{0};
     int _bingos = 0;
     stage::Subscription _wins;
     std::string _faults;

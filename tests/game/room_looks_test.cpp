@@ -1,0 +1,115 @@
+// A room in all that it goes through, on a phone, a tablet and a desktop: every word finds its place. With PICTURES=1
+// each is drawn into build/pictures for a look.
+#include "game/round/balls_line_feature.h"
+#include "stage/core/stage.h"
+#include "stage/screen/surface.h"
+#include "stage/system/preferences.h"
+#include "tests/game/game.h"
+#include "tests/game/sample_round.h"
+
+namespace Engine {
+namespace {
+
+class RoomLooksTest : public testing::Test {
+protected:
+    explicit RoomLooksTest(int room = 1) {
+        _game.WaitFor("Guest");
+        _game.Press("Guest");
+        _game.WaitFor("World tour");
+        _game.Pass(0.5);
+        stage::Get<stage::Surface>().Resize(2400, 1080);
+        _round.emplace(room);
+        _game.WaitFor("Buy 1");
+        _game.Pass(1);
+    }
+    void Look(const std::string& name) {
+        EXPECT_EQ(_game.LookAtAllSizes("room-" + name), std::vector<std::string>()) << name;
+    }
+    std::string Square(int card, int position) {
+        return std::to_string(card) + ":" + std::to_string(_round->NumberAt(card, position));
+    }
+    void Daub(int card, int position) {
+        const int number = _round->NumberAt(card, position);
+        if (number == 0) return;
+        if (!Game::GetFeature<BallsLineFeature>()->IsAppearedNumber(number)) _round->CallBall(number);
+        _game.Press(Square(card, position));
+    }
+    void Begin(int cards) {
+        _round->Buy(cards);
+        _round->Begin();
+        _game.WaitFor(Square(1, 1));
+        _game.Pass(1);
+    }
+    // Of an effect, in steps of 50 ms.
+    void Film(const std::string& name, int steps) {
+        if (!std::getenv("PICTURES")) return;
+        for (int step = 0; step < steps; ++step) {
+            _game.TakePicture("film-" + name + "-" + std::to_string(100 + step));
+            _game.Pass(0.05);
+        }
+    }
+
+    Game _game;
+    std::optional<SampleRound> _round;
+};
+
+TEST_F(RoomLooksTest, BetweenRounds) {
+    Look("purchase");
+    _round->Buy(2);
+    _game.Pass(1.5);
+    Look("pregame");
+}
+
+TEST_F(RoomLooksTest, Claims) {
+    Begin(4);
+    Film("ball-before", 1);
+    _round->CallBall(_round->NumberAt(1, 1));
+    Film("ball", 14);
+    _game.Press(Square(1, 1));
+    Film("daub", 10);
+    for (int position = 2; position <= 5; ++position) Daub(1, position);
+    for (const int position : {1, 7, 13, 19, 25}) Daub(2, position);
+    _game.Pass(1);
+    Look("ready");
+    _game.Press("Bingo 1");
+    _round->AnswerBingo(1);
+    Film("bingo", 30);
+    _game.Pass(1);
+    _game.Press("Bingo 3");
+    Film("wrong", 16);
+    Look("won-and-cooling");
+}
+
+// By room and number of cards. Pictures are taken of all kinds with every number of cards.
+class CardLooksTest : public RoomLooksTest, public testing::WithParamInterface<std::tuple<int, int>> {
+protected:
+    CardLooksTest() : RoomLooksTest(std::get<0>(GetParam())) {}
+};
+
+TEST_P(CardLooksTest, Round) {
+    const auto [room, cards] = GetParam();
+    if (cards != 2 && !std::getenv("PICTURES")) GTEST_SKIP() << "only for pictures";
+    const std::string name = std::to_string(room) + "-" + std::to_string(cards);
+    Begin(cards);
+    for (const int position : {1, 3, 5, 7, 8, 9, 10, 14, 15, 16, 20, 21}) Daub(1, position);
+    _game.Pass(6);
+    _round->CallBall(_round->NumberAt(1, 2));
+    _game.Pass(1);
+    Look(name + "-round");
+    _round->End();
+    _game.Pass(1);
+    Look(name + "-over");
+}
+
+std::string NameOf(const testing::TestParamInfo<std::tuple<int, int>>& test) {
+    const auto [room, cards] = test.param;
+    return "Room" + std::to_string(room) + "With" + std::to_string(cards);
+}
+
+INSTANTIATE_TEST_SUITE_P(Rooms, CardLooksTest,
+                         testing::Combine(testing::Values(1, 8, 9, 10, 11, 12, 13, 14, 15),
+                                          testing::Values(1, 2, 4, 6)),
+                         NameOf);
+
+}  // namespace
+}  // namespace Engine
