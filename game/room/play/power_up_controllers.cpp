@@ -51,7 +51,8 @@ void PowerUpStandardController::OnViewLoaded() {
     Keep(room->OnChangeStateCompleted.Subscribe([this](RoomData& data) {
         if (data.ServerRoomState != ServerRoomState::Game) EndUse();
     }));
-    powerUps->SetNitro(room->Data()->RoomIdConfig->RoomPowerUpType == RoomPowerUpType::AlwaysNitro);
+    if (const auto& data = room->Data())
+        powerUps->SetNitro(data->RoomIdConfig->RoomPowerUpType == RoomPowerUpType::AlwaysNitro);
     View()->SetChargingProgress(0, powerUps->TotalChargingDaubs());
 }
 

@@ -1,0 +1,7 @@
+#include "game/room/effects/bonus_effect_config.h"
+
+namespace Engine {
+
+STAGE_REGISTER(BonusEffectConfig);
+
+}  // namespace Engine
