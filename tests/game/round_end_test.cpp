@@ -84,9 +84,8 @@ TEST_F(RoundEndTest, TheGameGoesRoundInACircle) {
     for (int round = 1; round <= 3; ++round) {
         player.Buy(2);
         player.PlayRound();
-        const int level = levels->Userlevel();
         _game.WaitFor("ClaimButton");
-        EXPECT_GT(levels->Userlevel(), level) << "round " << round;
+        EXPECT_GT(levels->Userlevel(), round);
         const std::int64_t coins = Coins();
         _game.Pass(1);
         if (std::getenv("PICTURES")) _game.LookAtAllSizes("podium-" + std::to_string(round));

@@ -51,8 +51,8 @@ void PowerUpStandardController::OnViewLoaded() {
     Keep(room->OnChangeStateCompleted.Subscribe([this](RoomData& data) {
         if (data.ServerRoomState != ServerRoomState::Game) EndUse();
     }));
-    if (const auto& data = room->Data())
-        powerUps->SetNitro(data->RoomIdConfig->RoomPowerUpType == RoomPowerUpType::AlwaysNitro);
+    if (!powerUps->Data()) return;
+    powerUps->SetNitro(room->Data()->RoomIdConfig->RoomPowerUpType == RoomPowerUpType::AlwaysNitro);
     View()->SetChargingProgress(0, powerUps->TotalChargingDaubs());
 }
 
@@ -103,9 +103,10 @@ void PowerUpStandardController::EndUse() {
 }
 
 void PowerUpNoController::OnInitialize(ResultCallback operationComplete) {
-    const RoomIdConfigNew& config = *GetFeature<RoomFeature>()->Data()->RoomIdConfig;
-    SetDefaultAssetName(GetFeature<BoardFeature>()->MongolModeAvailable() ? config.NoPowerUpAssetViewMongolName
-                                                                          : config.NoPowerUpAssetView);
+    if (const auto& room = GetFeature<RoomFeature>()->Data())
+        SetDefaultAssetName(GetFeature<BoardFeature>()->MongolModeAvailable()
+                                ? room->RoomIdConfig->NoPowerUpAssetViewMongolName
+                                : room->RoomIdConfig->NoPowerUpAssetView);
     BaseViewController::OnInitialize(std::move(operationComplete));
 }
 

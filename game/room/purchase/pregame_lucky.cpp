@@ -157,6 +157,7 @@ void PregameShopLuckyController::OpenPopup() {
 }
 
 void BuyLuckyNumbersPopupController::OnViewLoaded() {
+    if (!GetFeature<PregameShopFeature>()->IsShop()) return;
     const auto close = [this] { View()->Close(); };
     const auto choice = Create<LuckyNumbersChoice>();
     choice->Show(NumbersIn(View()->SelectLNumberViews), stage::Ref<stage::Button>(View()->BuyButton.Get()),

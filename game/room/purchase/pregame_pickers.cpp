@@ -102,6 +102,7 @@ bool PregameShopPickersController::ShowIn(stage::Object& parent, const stage::Te
 }
 
 void PregameShopPickersController::OnViewLoaded() {
+    if (!GetFeature<PregameShopFeature>()->IsShop()) return;
     _sale = WhenSaleEnds(*GetFeature<RoomFeature>(), [this] {
         for (const auto& picker : _pickers) picker->Close();
     });

@@ -45,6 +45,7 @@ bool PregameShopSerialsController::ShowIn(stage::Object& parent, const stage::Te
 }
 
 void PregameShopSerialsController::OnViewLoaded() {
+    if (!GetFeature<PregameShopFeature>()->IsShop()) return;
     const auto shop = GetFeature<PregameShopFeature>();
     Keep(shop->OnSerialBought.Subscribe([this](const PregameShopData&) { OnSerialBought(); }));
     Keep(View()->_buyButton->OnClick.Subscribe([this] { Buy(); }));
