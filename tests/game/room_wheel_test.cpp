@@ -61,7 +61,8 @@ protected:
                "PowerUp " +
                sum({"powerups/1", "powerups/2", "powerups/3", "powerups/4", "powerups/5", "powerups/6", "powerups/7",
                     "powerups/8", "powerups/9", "powerups/10", "powerups/11"}) +
-               "Wheel " + sum({"wheels/low", "wheels/high"}) + "Chest " + sum({"chests/oak", "chests/copper", "chests/silver", "chests/golden"});
+               "Wheel " + sum({"wheels/low", "wheels/high"}) + "Chest " +
+               sum({"chests/oak", "chests/copper", "chests/silver", "chests/golden"});
     }
     static RoomWheelView& Wheel() { return *stage::Get<stage::Scene>().Root().FindInChildren<RoomWheelView>(); }
     // As the player sees it, not as the code counts.
