@@ -24,6 +24,7 @@ constexpr std::string_view Help = R"(practice_server [options]
   --follow FILE    ends when no program holds a lock on this file any more; see ./play
   --level N        lifts whoever comes in to this level
   --flag NAME      switches an experiment on, such as lobby_bottom_bar_v2; may be given again
+  --system         makes everybody one of the house's own people, who see which players are bots
   --trust          opens an account to whoever names its number, for development
   --traffic        writes a line for everything that goes over the wire
 
@@ -76,6 +77,8 @@ bool Read(int count, char** texts, Arguments& arguments) {
             arguments.players = ::open(value.data(), O_RDONLY | O_CLOEXEC);
             if (arguments.players < 0) return false;
             ++i;
+        } else if (name == "--system") {
+            arguments.server.isSystem = true;
         } else if (name == "--trust") {
             arguments.server.trustsUserId = true;
         } else if (name == "--traffic") {

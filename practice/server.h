@@ -46,6 +46,8 @@ struct Options {
     int level = 1;
     // New players of level 1 are shown around, and play their first rounds in a room of their own.
     bool hasTutorial = false;
+    // Everybody is one of the house's own people, and sees who is a bot.
+    bool isSystem = false;
     // Experiments that are on, besides those of all players.
     std::set<std::string> flags;
 };

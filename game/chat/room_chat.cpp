@@ -52,9 +52,12 @@ void RoomChatController::InitRoomChat(std::shared_ptr<const stage::Atlas> emojis
     InitHeader();
     InitEmojis();
     InitPlayerMenu();
-    _refresh = Create<UIRefreshController>();
-    _refresh->Initialize(*View()->RefreshView(), false);
-    _refresh->SetRefreshAction([this] { ShowOlderLines(); });
+    for (const auto& list : {View()->RefreshView(), View()->RefreshFullscreenView()}) {
+        if (!list) continue;
+        _refreshes.push_back(Create<UIRefreshController>());
+        _refreshes.back()->Initialize(*list, false);
+        _refreshes.back()->SetRefreshAction([this] { ShowOlderLines(); });
+    }
     Keep(chat->OnChatMsgReceived.Subscribe([this](const Line& line) { OnLiveLine(line); }));
     Keep(chat->OnGifSent.Subscribe([this](const std::string& gif) { Send(gif); }));
     Keep(chat->OnEmojiSent.Subscribe([this](const std::string& emoji) { View()->PrintEmoji(emoji); }));
@@ -143,7 +146,9 @@ void RoomChatController::ShowNextOldLines() {
     if (!std::exchange(_hasBegun, true)) ScrollToBottom();
 }
 
-void RoomChatController::EndRefreshing(bool correctPosition) { _refresh->EndRefreshing(correctPosition); }
+void RoomChatController::EndRefreshing(bool correctPosition) {
+    for (const auto& refresh : _refreshes) refresh->EndRefreshing(correctPosition);
+}
 
 void RoomChatController::OnLiveLine(const Line& line) {
     // Somebody who reads old lines goes on reading.

@@ -71,7 +71,8 @@ private:
     std::optional<int> _filteredUserId;
     // Until when somebody need not be reported again.
     std::map<int, stage::UtcTime> _reportJournal;
-    std::shared_ptr<UIRefreshController> _refresh;
+    // Of both lists: whichever is pulled.
+    std::vector<std::shared_ptr<UIRefreshController>> _refreshes;
     std::shared_ptr<PlayerMenuController> _playerMenu;
 };
 

@@ -1,5 +1,7 @@
 #include "game/chat/room_chat_view.h"
 
+#include "framework/texts/player_texts.h"
+
 namespace Engine {
 
 namespace {
@@ -38,7 +40,7 @@ void RoomChatView::SetChatVisibility(bool isCovered) {
 void RoomChatView::ShowFilterActiveGroup(const std::string& userName, stage::Color color) {
     if (!_filterActiveGroup) return;
     _filterActiveGroup->Show();
-    _filteredUserNameText->SetText(stage::EscapeRichText(userName));
+    _filteredUserNameText->SetText(NameUtils::ForLabel(userName, std::string::npos));
     _filteredUserNameText->SetColor(color);
 }
 

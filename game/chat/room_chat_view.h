@@ -38,7 +38,9 @@ public:
     const stage::Ref<stage::ScrollView>& ScrollRect() const { return _scrollRect; }
     const stage::Ref<stage::CanvasGroup>& CanvasGroup() const { return _canvasGroup; }
     const stage::Ref<stage::Button>& VisibilityButton() const { return _visibilityButton; }
+    // One for each list. That of the large chat may be missing.
     const stage::Ref<UIRefreshView>& RefreshView() const { return _refreshView; }
+    const stage::Ref<UIRefreshView>& RefreshFullscreenView() const { return _refreshFullscreenView; }
     const stage::Ref<Engine::PlayerMenuView>& PlayerMenuView() const { return _playerMenuView; }
     const stage::Ref<Engine::EmojiPanelView>& EmojiPanelView() const { return _emojiPanelView; }
 
@@ -48,7 +50,7 @@ private:
     stage::Ref<stage::Text> _roomNameText, _roomInstanceText;
     stage::Ref<stage::Button> _visibilityButton;
     stage::Ref<stage::Object> _visibiltyToggleOn, _visibiltyToggleOff, _chatBlocker;
-    stage::Ref<UIRefreshView> _refreshView;
+    stage::Ref<UIRefreshView> _refreshView, _refreshFullscreenView;
     stage::Ref<stage::InputField> _fullScreenInput;
     stage::Ref<Engine::PlayerMenuView> _playerMenuView;
     stage::Ref<Engine::EmojiPanelView> _emojiPanelView;
@@ -57,8 +59,9 @@ private:
 
     BOOST_DESCRIBE_CLASS(RoomChatView, (BaseChatView<RoomChatMessageView>), (CloseFilter), (),
                          (_scrollRect, _canvasGroup, _roomNameText, _roomInstanceText, _visibilityButton,
-                          _visibiltyToggleOn, _visibiltyToggleOff, _chatBlocker, _refreshView, _fullScreenInput,
-                          _playerMenuView, _emojiPanelView, _filterActiveGroup, _filteredUserNameText))
+                          _visibiltyToggleOn, _visibiltyToggleOff, _chatBlocker, _refreshView, _refreshFullscreenView,
+                          _fullScreenInput, _playerMenuView, _emojiPanelView, _filterActiveGroup,
+                          _filteredUserNameText))
 };
 
 }  // namespace Engine

@@ -25,6 +25,7 @@ void SignIn(Server& server, const pellavo::LoginRequest& request, pellavo::Login
     answer.set_success(true);
     answer.set_userid(account.userid());
     answer.set_serverkey(account.serverkey());
+    answer.set_issystem(server.GetOptions().isSystem);
     answer.set_jwt(account.jwt());
     answer.set_longlivedtoken(account.longlivedtoken());
 

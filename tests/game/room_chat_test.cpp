@@ -8,12 +8,15 @@
 #include "game/round_end/room_leader_board_feature.h"
 #include "practice/player.h"
 #include "practice/rooms/rooms.h"
+#include "protocol/cmdDataBuddyReport.pb.h"
 #include "protocol/cmdDataChatMsg.pb.h"
 #include "stage/core/stage.h"
 #include "stage/scene/scene.h"
+#include "stage/screen/surface.h"
 #include "stage/widgets/input.h"
 #include "stage/widgets/pointer.h"
 #include "tests/game/game.h"
+#include "tests/game/guest.h"
 
 namespace Engine {
 namespace {
@@ -81,6 +84,15 @@ TEST_F(RoomChatTest, WhoComesInIsGreetedAndCanAnswer) {
     _game.Press("joker");
     _game.Press("Send");
     _game.WaitUntil([] { return HasLine("Guest: \uFFFC"); }, "the joker");
+    _game.Press("LatestTab");
+    const auto isOffered = [](const char* emoji) {
+        return Chat().EmojiPanelView()->GetObject().Descendant("Pictures")->Child(emoji)->IsActive();
+    };
+    EXPECT_TRUE(isOffered("joker"));
+    EXPECT_FALSE(isOffered("smile"));
+    _game.Press("MovingTab");
+    _game.Press("hooray");
+    _game.WaitUntil([] { return Lines().back() == "Guest: "; }, "the moving picture");
     _game.Press("Close");
     EXPECT_FALSE(Chat().FullScreenChat()->IsShown());
     _game.Press("RanksTab");
@@ -168,6 +180,63 @@ TEST_F(RoomChatTest, WhoIsBlockedIsSilentForGood) {
     _game.StartAgain();
     _game.WaitFor("World tour");
     _game.WaitUntil([&] { return Game::GetFeature<UserStateFeature>()->IsUserBlocked(userId); }, "the server's memory");
+}
+
+// His name would be as large as the room, and his lines are many.
+TEST_F(RoomChatTest, AMenuTellsWhatCanBeDoneAboutSomebody) {
+    EnterRoom(2);
+    stage::Get<stage::Surface>().Resize(2400, 1080);
+    _game.Pass(0.2);
+    std::vector<std::string> reports;
+    _game.server.onTraffic = [&](const practice::Traffic& traffic) {
+        if (traffic.kind != practice::Traffic::Request || traffic.name != "BuddyReport") return;
+        pellavo::BuddyReportRequest report;
+        practice::Decode(traffic.payload, report);
+        reports.push_back(report.message());
+    };
+    Guest troll(_game.server, "<size=900>X\nY");
+    troll.Join(Game::GetFeature<RoomFeature>()->Data()->RoomId);
+    troll.Say("I know a trick <sprite=wink> & <b>");
+    _game.WaitUntil([] { return HasLine("trick"); }, "his line");
+    const auto openMenu = [&] {
+        const auto lines = Chat().MassageContent()->GetObject().FindAllInChildren<RoomChatMessageView>();
+        const auto his = std::ranges::find_if(lines, [](const auto* line) {
+            return line->GetObject().Descendant("Words")->template Find<stage::Text>()->VisibleText().find("trick") !=
+                   std::string::npos;
+        });
+        stage::Get<stage::Pointers>().Click((*his)->GetObject());
+        _game.Pass(0.3);
+    };
+    const auto reads = [](stage::Object& whole, const char* label) {
+        return whole.Descendant(label)->Find<stage::Text>()->VisibleText();
+    };
+    openMenu();
+    EXPECT_EQ(reads(Chat().PlayerMenuView()->GetObject(), "Name"), "<size=900>X ");
+    const stage::RectTransform& menu = *Chat().PlayerMenuView()->GetRect();
+    const stage::RectTransform& room = *menu.GetObject().Parent()->GetRect();
+    EXPECT_LE(menu.BoundsIn(room).Max().y, room.LocalRect().Max().y + 1);
+    EXPECT_LE(menu.BoundsIn(room).Max().x, room.LocalRect().Max().x + 1);
+    _game.TakePicture("room-menu");
+    _game.Press("Report");
+    openMenu();
+    EXPECT_FALSE(Chat().PlayerMenuView()->_reportUserBtn->IsInteractable()) << "once is enough";
+    _game.Pass(11);
+    EXPECT_TRUE(Chat().PlayerMenuView()->_reportUserBtn->IsInteractable());
+    _game.Pass(0.5);
+    EXPECT_EQ(reports, std::vector<std::string>{"I know a trick  & <b>"});
+
+    Hear(200, "Ann", "What trick?");
+    _game.Press("OnlyHim");
+    EXPECT_EQ(Lines().size(), 1u);
+    EXPECT_EQ(reads(Chat().GetObject(), "Filter/Name"), "<size=900>X ");
+    Hear(200, "Ann", "Is nobody there?");
+    EXPECT_EQ(Lines().size(), 1u);
+    _game.Press(*Chat().GetObject().Descendant("Filter")->Descendant("All"));
+    EXPECT_TRUE(HasLine("What trick?") && HasLine("Is nobody there?"));
+
+    _game.Press("RanksTab");
+    _game.Pass(0.3);
+    EXPECT_TRUE(_game.Shows("<size=900>X "));
 }
 
 pellavo::NewPlayerJoin Somebody(int userId, const std::string& name, const std::string& lastName = "") {

@@ -1,6 +1,7 @@
 #include "framework/ui/chat/mobile_chat_view.h"
 
 #include "framework/core/mono_service.h"
+#include "framework/texts/player_texts.h"
 #include "stage/core/stage.h"
 
 namespace Foundation {
@@ -96,7 +97,7 @@ void MobileChatView::FilterUser(int userId) {
         const bool isHis = entry.data->UserId == userId;
         entry.view->GetObject().SetActive(isHis);
         if (!isHis || !_filteredUserNameText) continue;
-        _filteredUserNameText->SetText(stage::EscapeRichText(entry.data->UserName));
+        _filteredUserNameText->SetText(NameUtils::ForLabel(entry.data->UserName, std::string::npos));
         _filteredUserNameText->SetColor(entry.view->MessageColor);
     }
 }

@@ -1,0 +1,54 @@
+// A second person on the practice server, without a client: he asks the server as his client would.
+//
+//     Guest ann(game.server, "Ann");
+//     ann.Join(1);
+//     ann.Say("good evening");
+#pragma once
+
+#include <stdexcept>
+#include <string>
+
+#include "practice/handlers.h"
+#include "practice/player.h"
+#include "practice/server.h"
+#include "protocol/cmdDataChatMsg.pb.h"
+#include "protocol/cmdDataJoinRoom.pb.h"
+#include "protocol/cmdDataUserStateGetBefore.pb.h"
+
+namespace Engine {
+
+class Guest {
+public:
+    Guest(practice::Server& server, const std::string& name) : _player(server.SignIn("", 0)) {
+        Ask<pellavo::UserStateGetBeforeResponse>("UserStateGetBefore", pellavo::UserStateGetBeforeRequest());
+        _player.Change<pellavo::UserStateGetBeforeResponse>().mutable_base_info()->set_name(name);
+    }
+
+    int Id() const { return _player.Id(); }
+
+    // Throws the server's refusal.
+    template <class Answer, class Request>
+    Answer Ask(const std::string& command, const Request& request) {
+        const practice::CommandHandler* const handler = practice::Handlers::FindCommand(command);
+        if (!handler) throw std::runtime_error("nobody answers " + command);
+        Answer answer;
+        practice::Decode((*handler)(_player, practice::Encode(request)), answer);
+        return answer;
+    }
+
+    void Join(int roomId) {
+        pellavo::JoinRoomRequest request;
+        request.set_roomid(roomId);
+        Ask<pellavo::JoinRoomResponse>("join_room", request);
+    }
+    void Say(const std::string& line) {
+        pellavo::ChatMsgRequest request;
+        request.set_msg(line);
+        Ask<pellavo::ChatMsgResponse>("chat_msg", request);
+    }
+
+private:
+    practice::Player& _player;
+};
+
+}  // namespace Engine
