@@ -30,7 +30,7 @@ constexpr const char* Panel = R"({
     "name": "RoundPanel", "rect": "stretch",
     "Canvas": { "_sortingOrder": 1000 }, "PointerCatcher": {},
     "children": [{
-        "name": "Buttons", "rect": { "anchor": "bottom stretch", "height": 130, "scale": 0.6, "pivot": [0.5, 0] },
+        "name": "Buttons", "rect": { "anchor": "bottom stretch", "height": 130, "scale": 0.32, "pivot": [0.5, 0] },
         "RowLayout": { "_spacing": 8, "_childAlignment": "MiddleCenter" }
     }] })";
 
@@ -83,11 +83,14 @@ private:
             Enter(_room);
         });
         AddButton("Begin", [this] {
-            _round->Buy(_cards);
+            _round->Buy(_cards, _server);
             _round->Begin();
         });
         AddButton("Next ball", [this] { _round->CallNextBall(); });
         AddButton("Round over", [this] { _round->End(); });
+        stage::ForEachEnumerator<PowerUpType>([this](PowerUpType type, std::string_view name) {
+            if (type != PowerUpType::None) AddButton(std::string(name), [this, type] { ChargePowerUp(type, _server); });
+        });
         Enter(_room);
     }
 

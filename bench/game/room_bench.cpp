@@ -2,6 +2,7 @@
 #include <benchmark/benchmark.h>
 
 #include "bench/game/watch.h"
+#include "game/round/auto_daub_feature.h"
 #include "game/round/balls_line_feature.h"
 #include "game/round/room_feature.h"
 #include "stage/core/log.h"
@@ -55,6 +56,47 @@ void RoundOfFourCards(benchmark::State& state) {
     state.counters["end, ms"] = end;
 }
 BENCHMARK(RoundOfFourCards)->Unit(benchmark::kMillisecond)->Iterations(3);
+
+// Everything that flies, on six cards: each kind for the first time, then many at once, and auto-daub after 20 balls.
+void EffectsOnSixCards(benchmark::State& state) {
+    stage::SetConsoleLog(false);
+    double first = 0, many = 0, autoDaub = 0;
+    for (auto _ : state) {
+        Game game;
+        game.WaitFor("Guest");
+        game.Press("Guest");
+        game.WaitFor("World tour");
+        stage::Get<stage::Surface>().Resize(2400, 1080);
+        Watch(1);
+        SampleRound round;
+        game.WaitFor("Buy 4");
+        round.Buy(6, game.server);
+        Watch(3);
+        round.Begin();
+        Watch(7);
+        const auto use = [&](PowerUpType type) {
+            ChargePowerUp(type, game.server);
+            Watch(0.1);
+            game.Press("PowerUp");
+        };
+        for (const PowerUpType type : {PowerUpType::Daub, PowerUpType::DoubleDaub, PowerUpType::Coins,
+                                       PowerUpType::Houses, PowerUpType::BingoCredits, PowerUpType::InstanceBingo}) {
+            use(type);
+            first = std::max(first, Watch(2));
+        }
+        use(PowerUpType::DoubleDaub);
+        use(PowerUpType::Coins);
+        many = std::max(many, Watch(2));
+        for (int ball = 0; ball < 20; ++ball) round.CallNextBall();
+        Watch(1);
+        Game::GetFeature<AutoDaubFeature>()->AutoDaub(true);
+        autoDaub = std::max(autoDaub, Watch(4));
+    }
+    state.counters["first, ms"] = first;
+    state.counters["many, ms"] = many;
+    state.counters["auto-daub, ms"] = autoDaub;
+}
+BENCHMARK(EffectsOnSixCards)->Unit(benchmark::kMillisecond)->Iterations(1);
 
 }  // namespace
 }  // namespace Engine

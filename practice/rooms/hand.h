@@ -53,7 +53,11 @@ struct Hand {
     std::vector<PlayedCard> cards;
     std::vector<int> ranks;
     bool isPaidDouble = false, learnsDouble = false;
+    int usedPowerUps = 0;
     bool hasAutoDaub = false;
+    // Bought before the round, by their ids; and whether the house has added some of its own.
+    std::set<std::string> extras;
+    bool hasComplementaryBonuses = false;
 
     // From 1. Nothing when there are fewer.
     PlayedCard* FindCard(int number);

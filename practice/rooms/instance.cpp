@@ -10,6 +10,7 @@
 #include "practice/player.h"
 #include "practice/rooms.pb.h"
 #include "practice/rooms/card_loot.h"
+#include "practice/rooms/pregame_shop.h"
 #include "practice/rooms/rehearsal.h"
 #include "practice/rooms/rooms.h"
 #include "practice/server.h"
@@ -273,6 +274,7 @@ void Instance::SellCards(Player& player, const pellavo::PurchaseCardsRequest& re
         hand.cards.push_back({.card = card, .bonuses = BonusesOf(card)});
         *answer.add_cards() = card;
     }
+    OfferExtras(_rules.id, hand, answer, _chance);
     for (const std::string& powerUp : PackPowerUps(player)) answer.add_powerups(powerUp);
     answer.set_game_id(gameId);
     answer.set_cancatchball(canCatchUp);
@@ -293,14 +295,24 @@ void Instance::HurryUp() {
         BreakFor(LastCallSeconds);
 }
 
-void Instance::Daub(Player& player, const pellavo::DaubRequest& request) {
+void Instance::Daub(Player& player, const pellavo::DaubRequest& request, pellavo::DaubResponse& answer) {
     Hand* const hand = FindHand(player.Id(), _game);
     if (!hand) return;
     const std::set<int> called = CalledNumbers(ClaimTolerance);
     for (const auto& entry : request.cards())
         if (PlayedCard* const card = hand->FindCard(entry.card()))
-            for (const int number : entry.daubs())
-                if (called.contains(number)) card->daubed.insert(number);
+            for (const int number : entry.daubs()) {
+                if (!called.contains(number) || !card->daubed.insert(number).second) continue;
+                pellavo::SharedBonus confirmed;
+                AddTriggered(*hand, entry.card(), card->SquareOf(number), confirmed, _chance);
+                if (!confirmed.triggeredbonuses().empty()) *answer.add_confirmeddaubs() = confirmed;
+            }
+}
+
+void Instance::Deal(const Player& player, const std::vector<Card>& cards) {
+    std::erase_if(_hands, [&](const Hand& hand) { return hand.userId == player.Id(); });
+    Hand& hand = _hands.emplace_back(Hand{.userId = player.Id(), .gameId = _game});
+    for (const Card& card : cards) hand.cards.push_back({.card = card, .bonuses = BonusesOf(card)});
 }
 
 Hand* Instance::FindPlayed(const Player& player) {
@@ -339,6 +351,14 @@ void Instance::JudgeInstantBingo(Player& player, const pellavo::InstantBingoRequ
     if (!isWon) throw Refusal{};
     answer.set_bingos(1);
     Win(*hand, *card);
+}
+
+// Until the round begins.
+void Instance::SellExtra(Player& player, const pellavo::PregameShopPurchaseRequest& request,
+                         pellavo::PregameShopPurchaseResponse& answer) {
+    Hand* const hand = FindHand(player.Id(), _nextGame);
+    if (!hand) throw Refusal{};
+    practice::SellExtra(player, _rules.id, *hand, request, answer, _chance);
 }
 
 void Instance::SellAutoDaub(Player& player, const pellavo::PurchaseAutoDaubRequest& request,
@@ -387,7 +407,8 @@ void Instance::Summarize(Player& player, const pellavo::GameSummaryRequest& requ
         entry.set_card(ToNumber(card));
         *entry.mutable_daubs() = marked.marked_numbers();
     }
-    if (hand->gameId == _game) Daub(player, unsent);
+    pellavo::DaubResponse tooLate;
+    if (hand->gameId == _game) Daub(player, unsent, tooLate);
 
     const int cards = static_cast<int>(hand->cards.size());
     std::int64_t coins = 0, credits = 0;

@@ -21,12 +21,15 @@ namespace pellavo {
 class BingoRequest;
 class BingoResponse;
 class DaubRequest;
+class DaubResponse;
 class GameSummaryRequest;
 class GameSummaryResponse;
 class InstantBingoRequest;
 class InstantBingoResponse;
 class JoinRoomResponse;
 class NewPlayerJoin;
+class PregameShopPurchaseRequest;
+class PregameShopPurchaseResponse;
 class PurchaseAutoDaubRequest;
 class PurchaseAutoDaubResponse;
 class PurchaseCardsRequest;
@@ -50,11 +53,13 @@ public:
     // All of these refuse what makes no sense, before anything has changed.
     void SellCards(Player& player, const pellavo::PurchaseCardsRequest& request,
                    pellavo::PurchaseCardsResponse& answer);
-    void Daub(Player& player, const pellavo::DaubRequest& request);
+    void Daub(Player& player, const pellavo::DaubRequest& request, pellavo::DaubResponse& answer);
     void Judge(Player& player, const pellavo::BingoRequest& request, pellavo::BingoResponse& answer);
     // For a square that wins at once, if it has been called or freed.
     void JudgeInstantBingo(Player& player, const pellavo::InstantBingoRequest& request,
                            pellavo::InstantBingoResponse& answer);
+    void SellExtra(Player& player, const pellavo::PregameShopPurchaseRequest& request,
+                   pellavo::PregameShopPurchaseResponse& answer);
     void SellAutoDaub(Player& player, const pellavo::PurchaseAutoDaubRequest& request,
                       pellavo::PurchaseAutoDaubResponse& answer);
     void Summarize(Player& player, const pellavo::GameSummaryRequest& request, pellavo::GameSummaryResponse& answer);
@@ -68,6 +73,8 @@ public:
 
     // For tests: now, and whether or not anybody has cards.
     void StartGame();
+    // And with these, though he has not bought them.
+    void Deal(const Player& player, const std::vector<Card>& cards);
 
 private:
     enum class State { InterMission = 2, Game, GameEnd };

@@ -9,6 +9,7 @@
 #include "practice/server.h"
 #include "practice/wallet.h"
 #include "protocol/cmdDataDaubBomb.pb.h"
+#include "protocol/cmdDataPowerupAddInGame.pb.h"
 #include "protocol/cmdDataUsePowerupBingoCredits.pb.h"
 #include "protocol/cmdDataUsePowerupCoins.pb.h"
 #include "protocol/cmdDataUsePowerupDaub.pb.h"
@@ -26,7 +27,7 @@ namespace practice {
 namespace {
 
 constexpr int Kinds = 11;
-constexpr std::size_t TakenAlong = 6;
+constexpr int TakenAlong = 6;
 constexpr std::size_t Soon = 15;  // balls
 constexpr int Tries = 50;
 constexpr int CoinsOnASquare = 50, CreditsOnASquare = 1;
@@ -55,6 +56,16 @@ Use Begin(Player& player, int kind) {
     Charge(player, MakeItems({{Item(kind), 1}}));
     auto& used = *player.Change<UsedPowerUps>().mutable_kinds();
     if (std::find(used.begin(), used.end(), kind) == used.end()) used.Add(kind);
+    // Whoever has used all that he took along gets more.
+    if (++hand->usedPowerUps % TakenAlong == 0) {
+        Server& server = player.GetServer();
+        server.After(0, [&server, id = player.Id()] {
+            Player& user = *server.FindPlayer(id);
+            pellavo::PowerupAddInGame more;
+            for (const std::string& powerUp : PackPowerUps(user)) more.add_powerups(powerUp);
+            user.Push(more);
+        });
+    }
     return {*hand, instance.GetDraw(), instance.GetChance()};
 }
 
@@ -109,7 +120,7 @@ std::vector<std::string> PackPowerUps(Player& player) {
     std::vector<std::string> packed;
     for (const auto& kinds : {fresh, known})
         for (const int kind : kinds)
-            if (packed.size() < TakenAlong) packed.push_back(std::to_string(kind));
+            if (static_cast<int>(packed.size()) < TakenAlong) packed.push_back(std::to_string(kind));
     return packed;
 }
 

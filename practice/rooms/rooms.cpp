@@ -14,6 +14,7 @@
 #include "protocol/cmdDataInstantBingo.pb.h"
 #include "protocol/cmdDataJoinRoom.pb.h"
 #include "protocol/cmdDataLeaveRoom.pb.h"
+#include "protocol/cmdDataPregameShopPurchase.pb.h"
 #include "protocol/cmdDataPurchaseAutoDaub.pb.h"
 
 namespace practice {
@@ -36,6 +37,16 @@ void Rooms::Join(Player& player, int roomId, pellavo::JoinRoomResponse& answer) 
     player.LeaveRoom();
     instance.Join(player, answer);
     _seats[player.Id()] = instance.shared_from_this();
+}
+
+Instance& Rooms::OpenTable(Player& player, int roomId) {
+    const auto rules = FindRoom(roomId);
+    if (!rules) throw Refusal{};
+    _table = std::make_shared<Instance>(*this, *rules);
+    player.JoinRoom();
+    _seats[player.Id()] = _table;
+    _table->StartGame();
+    return *_table;
 }
 
 Instance& Rooms::Of(const Player& player) {
@@ -72,7 +83,11 @@ const Handlers handlers{
                 InstanceOf(player).SellCards(player, request, answer);
             }),
     Command("daub", [](Player& player, const pellavo::DaubRequest& request,
-                       pellavo::DaubResponse&) { InstanceOf(player).Daub(player, request); }),
+                       pellavo::DaubResponse& answer) { InstanceOf(player).Daub(player, request, answer); }),
+    Command(
+        "PregameShopPurchase",
+        [](Player& player, const pellavo::PregameShopPurchaseRequest& request,
+           pellavo::PregameShopPurchaseResponse& answer) { InstanceOf(player).SellExtra(player, request, answer); }),
     Command("bingo", [](Player& player, const pellavo::BingoRequest& request,
                         pellavo::BingoResponse& answer) { InstanceOf(player).Judge(player, request, answer); }),
     Command("InstantBingo",

@@ -27,6 +27,8 @@ public:
     // Refuses closed rooms. One that is for a single player is named with him.
     Instance& Open(int roomId, int userId = 0);
     void Join(Player& player, int roomId, pellavo::JoinRoomResponse& answer);
+    // For tests: a game in which the player sits by himself, and that tells him nothing.
+    Instance& OpenTable(Player& player, int roomId);
     // Where the player sits. Refuses when he sits nowhere.
     Instance& Of(const Player& player);
 
@@ -43,6 +45,7 @@ private:
     int _lastNumber;
     std::map<std::pair<int, int>, std::shared_ptr<Instance>> _instances;
     std::map<int, std::weak_ptr<Instance>> _seats;
+    std::shared_ptr<Instance> _table;
 };
 
 // For a new start of the client: what the player has paid for and not played to its summary is paid back.

@@ -11,6 +11,7 @@
 #include "game/round/bingo_feature.h"
 #include "game/round/board_feature.h"
 #include "game/round/power_ups_feature.h"
+#include "game/round/pregame_shop_feature.h"
 #include "game/round/room_feature.h"
 #include "stage/core/stage.h"
 #include "stage/scene/scene.h"
@@ -82,7 +83,8 @@ RoomPlayer::Screen RoomPlayer::Look() {
             for (const auto& square : card->SquareViews()) {
                 stage::Object& seen = square->GetObject();
                 screen.Squares[{card->Data()->CardPosition, ++position}] = {
-                    IsShown(seen, "Centre") ? "0" : TextOf(seen), IsCovered(seen), card->IsVisible, &seen};
+                    seen.IsActive() && IsShown(seen, "Centre") ? "0" : TextOf(seen), IsCovered(seen), card->IsVisible,
+                    &seen};
             }
         }
         if (name.starts_with("Bingo ")) {
@@ -112,6 +114,20 @@ void RoomPlayer::Buy(int cards) {
             return room->CurrentRoomSubState() != RoomSubState::PurchaseCards;
         },
         "the cards");
+    if (room->CurrentRoomSubState() == RoomSubState::PreGame) BuyExtras();
+}
+
+// If the room sells any, and there is time.
+void RoomPlayer::BuyExtras() {
+    if (!Game::GetFeature<PregameShopFeature>()->IsShop()) return;
+    _game.Pass(1);
+    if (_game.Shows("Lucky numbers")) {
+        Press("Choose");
+        _game.Pass(0.7);
+        for (const char* const number : {"Lucky 7", "Lucky 22", "Lucky 61"}) Press(number);
+    }
+    Press("Buy");
+    _game.Pass(0.3);
 }
 
 void RoomPlayer::ClaimRewards() {
@@ -154,6 +170,8 @@ bool RoomPlayer::PlayOn() {
     Compare(screen);
     PlayBall();
     UsePowerUp();
+    // Once bought, it daubs what he has missed, until he would rather do it himself again.
+    if (Sometimes(0.03)) Press("AutoDaub");
     return true;
 }
 

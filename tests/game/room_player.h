@@ -73,6 +73,7 @@ private:
     void SwipeToOtherCards(const Screen& screen);
     void ResizeWindow();
     void UsePowerUp();
+    void BuyExtras();
     void Compare(const Screen& screen);
     // Not everything that is seen can be touched: the last card may lie below a panel.
     void Tap(const stage::Object* object);

@@ -12,6 +12,7 @@
 #include "stage/core/stage.h"
 #include "stage/system/preferences.h"
 #include "tests/game/room_player.h"
+#include "tests/game/sample_round.h"
 
 namespace Engine {
 namespace {
@@ -40,14 +41,6 @@ protected:
             "the balls");
     }
     static PowerUpsFeature& PowerUps() { return *Game::GetFeature<PowerUpsFeature>(); }
-    // The next one is of this kind, and charged.
-    static void Charge(PowerUpType type) {
-        PowerUpsData& data = *PowerUps().Data();
-        data.PowerUpIds.push_front(type);
-        data.CurrentChargingDaubs = data.StandardCharging - 1;
-        data.State = PowerUpState::Charging;
-        PowerUps().UpdateDaubProgress();
-    }
     practice::Player& Me() { return *_game.server.FindPlayer(Game::GetFeature<UserStateFeature>()->GetUserId()); }
     std::int64_t Stock(PowerUpType type) { return practice::Held(Me(), "powerups/" + PowerUpTypeUtils::ToId(type)); }
     static int CoveredSquares() {
@@ -90,8 +83,8 @@ TEST_F(PowerUpsTest, EachDoesWhatItSays) {
                                                                     {PowerUpType::Nitro, "nitro"},
                                                                     {PowerUpType::InstanceBingo, "instant-bingo"}}) {
         const int covered = CoveredSquares();
+        ChargePowerUp(type, _game.server);
         const std::int64_t stock = Stock(type);
-        Charge(type);
         _game.Pass(0.5);
         _game.Press("PowerUp");
         Film(name);
@@ -102,12 +95,24 @@ TEST_F(PowerUpsTest, EachDoesWhatItSays) {
         ExpectTheServersSquares();
     }
     EXPECT_TRUE(PowerUps().Data()->IsNitro);
+
+    // The star wins as soon as its number has been called.
+    for (const auto& [position, card] : Game::GetFeature<BoardFeature>()->Data()->Cards())
+        for (const auto& [place, square] : card->ShuffledSquares()) {
+            if (!square->IsInstantBingo) continue;
+            _game.WaitUntil([&] { return Game::GetFeature<BallsLineFeature>()->IsAppearedNumber(square->Number); },
+                            "its ball");
+            _game.Press(std::to_string(position) + ":" + std::to_string(square->Number));
+            _game.Pass(2);
+            EXPECT_EQ(_game.server.Part<practice::Rooms>().Of(Me()).FindPlayed(Me())->ranks.size(), 1U);
+            EXPECT_TRUE(_game.Shows("1st"));
+        }
 }
 
 TEST_F(PowerUpsTest, TheJokerTakesTheChosenSquareAndTheShufflerTurnsACard) {
     EnterRound(2);
     const auto board = Game::GetFeature<BoardFeature>();
-    Charge(PowerUpType::Joker);
+    ChargePowerUp(PowerUpType::Joker, _game.server);
     _game.Press("PowerUp");
     _game.Pass(0.3);
     if (std::getenv("PICTURES")) _game.TakePicture("power-up-joker-choice");
@@ -121,7 +126,7 @@ TEST_F(PowerUpsTest, TheJokerTakesTheChosenSquareAndTheShufflerTurnsACard) {
     _game.Pass(2);
     EXPECT_TRUE(board->FindCard(2)->FindSquare(1)->IsFreeDaub);
 
-    Charge(PowerUpType::Shuffler);
+    ChargePowerUp(PowerUpType::Shuffler, _game.server);
     _game.Press("PowerUp");
     _game.Pass(0.3);
     if (std::getenv("PICTURES")) _game.TakePicture("power-up-shuffler-choice");
@@ -135,8 +140,8 @@ TEST_F(PowerUpsTest, TheJokerTakesTheChosenSquareAndTheShufflerTurnsACard) {
 // Refused, it is the player's again; late or lost, the round goes on.
 TEST_F(PowerUpsTest, NothingUsedIsLost) {
     EnterRound(2);
+    ChargePowerUp(PowerUpType::Daub, _game.server);
     const std::int64_t stock = Stock(PowerUpType::Daub);
-    Charge(PowerUpType::Daub);
     _game.server.RefuseNext("UsePowerupDaub", 1);
     _game.Press("PowerUp");
     Film("refused");
@@ -144,13 +149,48 @@ TEST_F(PowerUpsTest, NothingUsedIsLost) {
     EXPECT_EQ(Stock(PowerUpType::Daub), stock);
     EXPECT_EQ(PowerUps().CurrentPowerUp(), PowerUpType::Daub);
 
-    Charge(PowerUpType::Daub);
+    ChargePowerUp(PowerUpType::Daub, _game.server);
     _game.server.DelayNext("UsePowerupDaub", 6);
     const int covered = CoveredSquares();
     _game.Press("PowerUp");
     _game.Pass(9);
     EXPECT_EQ(CoveredSquares(), covered + 2);
     ExpectTheServersSquares();
+}
+
+// Before and in a round the network may be slow, or lose an answer: nobody pays twice, and the round goes on.
+TEST_F(PowerUpsTest, SlowAnswersDelayOnlyThemselves) {
+    const std::int64_t coins = practice::Held(Me(), "coins");
+    _game.server.DelayNext("purchase_cards", 5);
+    EnterRound(2);
+    EXPECT_EQ(practice::Held(Me(), "coins"), coins - 500);
+    // Nothing can be pressed until a claim is answered. What was called meanwhile can still be daubed.
+    _game.server.DelayNext("bingo", 8);
+    const auto line = Game::GetFeature<BallsLineFeature>();
+    const auto board = Game::GetFeature<BoardFeature>();
+    for (const int position : {1, 2, 3, 4, 5}) {
+        const int number = board->FindCard(1)->FindSquare(position)->Number;
+        // It may be among the last.
+        for (int second = 0; second < 300 && !line->IsAppearedNumber(number); ++second) _game.Pass(1);
+        _game.Press("1:" + std::to_string(number));
+    }
+    _game.Press("Bingo 1");
+    _game.Pass(6);
+    const int meanwhile = line->LastBall().Number;
+    _game.Pass(8);
+    EXPECT_TRUE(_game.Shows("1st"));
+    for (const auto& [position, square] : board->FindCard(2)->ShuffledSquares())
+        if (square->Number == meanwhile && !square->IsDaubOrFree()) {
+            _game.Press("2:" + std::to_string(meanwhile));
+            EXPECT_TRUE(square->IsDaub);
+        }
+}
+
+TEST_F(PowerUpsTest, ALostPurchaseIsAskedAgainAndPaidOnce) {
+    const std::int64_t coins = practice::Held(Me(), "coins");
+    _game.server.SwallowNext("purchase_cards");
+    EnterRound(2);
+    EXPECT_EQ(practice::Held(Me(), "coins"), coins - 500);
 }
 
 }  // namespace

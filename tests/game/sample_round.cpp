@@ -10,8 +10,12 @@
 #include "game/round/board_feature.h"
 #include "game/round/room_config.h"
 #include "game/round/room_feature.h"
+#include "practice/rooms/card_loot.h"
 #include "practice/rooms/cards.h"
 #include "practice/rooms/room_rules.h"
+#include "practice/rooms/rooms.h"
+#include "practice/server.h"
+#include "practice/wallet.h"
 #include "protocol/cmdDataBingo.pb.h"
 #include "protocol/cmdDataInstanceBingoChange.pb.h"
 #include "protocol/cmdDataInstanceStateChange.pb.h"
@@ -66,6 +70,17 @@ void SampleRound::Buy(int cards, const std::function<void(pellavo::PurchaseCards
     Get<RoomFeature>()->OnCardPurchased(std::shared_ptr<const pellavo::PurchaseCardsResponse>(answer), cards);
 }
 
+void SampleRound::Buy(int cards, practice::Server& server) {
+    Buy(cards, [this, &server](pellavo::PurchaseCardsResponse& purchase) {
+        practice::Player& player = *server.FindPlayer(Get<UserStateFeature>()->GetUserId());
+        practice::Chance chance(1);
+        std::vector<practice::Card> dealt(purchase.cards().begin(), purchase.cards().end());
+        practice::AddLoot(player, _roomId, dealt, chance);
+        *purchase.mutable_cards() = {dealt.begin(), dealt.end()};
+        server.Part<practice::Rooms>().OpenTable(player, _roomId).Deal(player, dealt);
+    });
+}
+
 void SampleRound::ChangeState(int state) {
     pellavo::InstanceStateChange change;
     change.set_state(state);
@@ -109,6 +124,17 @@ void SampleRound::AnswerBingo(int cardPosition, bool isBingo) {
     change.set_bingos_left(practice::BingosInAGame - _bingos);
     Get<RoomFeature>()->OnInstanceBingoChange(change);
     Get<BingoFeature>()->OnInstanceBingoChange(change);
+}
+
+void ChargePowerUp(PowerUpType type, practice::Server& server) {
+    practice::Grant(*server.FindPlayer(Get<UserStateFeature>()->GetUserId()),
+                    practice::MakeItems({{"powerups/" + PowerUpTypeUtils::ToId(type), 1}}));
+    const auto powerUps = Get<PowerUpsFeature>();
+    PowerUpsData& data = *powerUps->Data();
+    data.PowerUpIds.push_front(type);
+    data.CurrentChargingDaubs = powerUps->TotalChargingDaubs() - 1;
+    data.State = PowerUpState::Charging;
+    powerUps->UpdateDaubProgress();
 }
 
 int SampleRound::NumberAt(int cardPosition, int squarePosition) const {

@@ -8,8 +8,14 @@
 
 #include <functional>
 
+#include "game/round/power_ups_feature.h"
+
 namespace pellavo {
 class PurchaseCardsResponse;
+}
+
+namespace practice {
+class Server;
 }
 
 namespace Engine {
@@ -21,6 +27,8 @@ public:
 
     // What the server would answer to the purchase, and tell when the round begins and ends.
     void Buy(int cards, const std::function<void(pellavo::PurchaseCardsResponse& purchase)>& change = {});
+    // With a server that plays the same cards, and says what power-ups do.
+    void Buy(int cards, practice::Server& server);
     void Begin();
     void End();
     // Any of the 75, once.
@@ -38,5 +46,8 @@ private:
     const int _roomId;
     int _bingos = 0;
 };
+
+// The next power-up of a round is of this kind, and ready. The player has one more of them.
+void ChargePowerUp(PowerUpType type, practice::Server& server);
 
 }  // namespace Engine

@@ -83,16 +83,20 @@ void CardVerticalBaseController::ShowCovered(SquareController& square, bool move
 
 void CardVerticalBaseController::SetCenterFreeDaub(int position) {
     GetSquare(position)->View()->SetCenter();
-    GetService<ITimerService>()->StartTimer(View()->DaubCenterDelay(),
-                                            WhileAlive([this, position] { SetFreeDaub(position); }), false, {},
-                                            TimeMode::RealTime);
+    GetService<ITimerService>()->StartTimer(View()->DaubCenterDelay(), WhileAlive([this, position] {
+                                                // A shuffle may have moved the star meanwhile.
+                                                if (Data()->FindSquare(position)->Number == 0) SetFreeDaub(position);
+                                            }),
+                                            false, {}, TimeMode::RealTime);
 }
 
 void CardVerticalBaseController::ShowCenter(SquareController& square) {
     square.View()->SetEmpty();
     const std::weak_ptr centre = std::static_pointer_cast<SquareController>(square.shared_from_this());
     GetService<ITimerService>()->StartTimer(View()->DaubCenterDelay(), WhileAlive([this, centre] {
-                                                if (const auto alive = centre.lock())
+                                                // A shuffle may have moved the star meanwhile.
+                                                const auto alive = centre.lock();
+                                                if (alive && alive->Number() == 0)
                                                     CardBaseController::ShowCenter(*alive);
                                             }),
                                             false, {}, TimeMode::RealTime);

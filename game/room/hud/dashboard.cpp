@@ -45,30 +45,19 @@ void DashboardView::SetBingoLeft(int bingoLeft) {
 }
 
 void DashboardView::SetAutoDaubPrice(int price) {
-    SetShown(_priceLabelGo, price > 0);
-    SetShown(_freeLabelGo, price == 0);
     if (_autoDaubPrice)
-        _autoDaubPrice->SetText(
-            CurrencyUtils::FormatCurrency(price, 1000, 0.001, {.roundMode = CurrencyUtils::Format::RoundMode::Ceil}));
+        _autoDaubPrice->SetText(price == 0
+                                    ? "Free"
+                                    : CurrencyUtils::FormatCurrency(
+                                          price, 1000, 0.001, {.roundMode = CurrencyUtils::Format::RoundMode::Ceil}));
 }
 
-void DashboardView::SetAutoDaub(bool isOn) {
-    if (_animator) _animator->SetTrigger(isOn ? _onTrigger : _offTrigger);
+void DashboardView::SetAutoDaub(AutoDaubState state) {
+    SetShown(_autoDaubContainer, state != AutoDaubState::Hidden);
+    SetShown(_priceLabelGo, state == AutoDaubState::Offered);
+    SetShown(_autoDaubOn, state == AutoDaubState::On);
+    SetShown(_autoDaubOff, state == AutoDaubState::Off);
 }
-
-void DashboardView::BuyAutoDaub() {
-    if (_animator) _animator->SetTrigger(_buyTrigger);
-}
-
-void DashboardView::ShowAutoDaub(bool container, bool button, bool disabledContent) {
-    SetShown(_autoDaubContainer, container);
-    SetShown(_autoDaubDisabledContent, disabledContent);
-    if (_autoDaub) _autoDaub->GetObject().SetActive(button);
-}
-
-void DashboardView::HideAutoDaub() { ShowAutoDaub(false, false, false); }
-void DashboardView::ShowPurchaseCardAutoDaub() { ShowAutoDaub(_showInPurchaseCard, false, _showInPurchaseCard); }
-void DashboardView::ShowGameAutoDaub() { ShowAutoDaub(true, true, false); }
 
 void DashboardController::OnViewLoaded() {
     const auto room = GetFeature<RoomFeature>();
@@ -93,11 +82,11 @@ void DashboardController::OnViewLoaded() {
         OnChangeBingoCompleted(data);
     }));
     Keep(room->OnCardsPurchaseCompleted.Subscribe([this, autoDaub](const Result<>& answer, RoomData* data) {
-        if (answer.Success() && data->AutoDaubPrice == 0 && !autoDaub->IsAutoDaubLockedByLevel()) BuyAutoDaub();
+        if (answer.Success() && data->AutoDaubPrice == 0 && !autoDaub->IsAutoDaubLockedByLevel())
+            autoDaub->BuyAutoDaub();
     }));
-    Keep(autoDaub->OnAutoDaubValueChanged.Subscribe([this](const AutoDaubData& data) {
-        if (!std::exchange(_avoidAutoDaubChange, false)) View()->SetAutoDaub(data.IsAutoDaub);
-    }));
+    Keep(autoDaub->OnAutoDaubValueChanged.Subscribe([this](const AutoDaubData&) { ShowAutoDaub(); }));
+    Keep(autoDaub->OnPurchaseFailed.Subscribe([this] { ShowAutoDaub(); }));
     if (const auto& button = View()->AutoDaubButton()) Keep(button->OnClick.Subscribe([this] { OnAutoDaubed(); }));
 }
 
@@ -110,9 +99,9 @@ void DashboardController::ShowBingosLeft(const RoomData& room) {
 void DashboardController::OnStateInitialized(RoomSubState state) {
     const RoomData& room = *GetFeature<RoomFeature>()->Data();
     ShowBingosLeft(room);
-    if (GetFeature<AutoDaubFeature>()->IsAutoDaubLockedByLevel()) return View()->HideAutoDaub();
-    state == RoomSubState::PurchaseCards ? View()->ShowPurchaseCardAutoDaub() : View()->ShowGameAutoDaub();
     View()->SetAutoDaubPrice(room.AutoDaubPrice);
+    _isPlaying = state == RoomSubState::Game;
+    ShowAutoDaub();
 }
 
 void DashboardController::OnChangeStateCompleted(const RoomData& room) {
@@ -132,15 +121,18 @@ void DashboardController::OnAutoDaubed() {
     const auto autoDaub = GetFeature<AutoDaubFeature>();
     if (autoDaub->Data().IsAutoDaubBought) return autoDaub->AutoDaub(!autoDaub->Data().IsAutoDaub);
     if (GetFeature<PregameShopFeature>()->CanWithdraw(GetFeature<RoomFeature>()->Data()->AutoDaubPrice, true))
-        BuyAutoDaub();
+        autoDaub->BuyAutoDaub();
     else GetFeature<ShopFeature>()->ShowShopPopup(ShopType::Coins);
 }
 
-void DashboardController::BuyAutoDaub() {
-    View()->ShowGameAutoDaub();
-    _avoidAutoDaubChange = true;
-    GetFeature<AutoDaubFeature>()->BuyAutoDaub();
-    View()->BuyAutoDaub();
+void DashboardController::ShowAutoDaub() {
+    using State = DashboardView::AutoDaubState;
+    const auto autoDaub = GetFeature<AutoDaubFeature>();
+    const bool isOffered = _isPlaying && !autoDaub->IsAutoDaubLockedByLevel();
+    View()->SetAutoDaub(!isOffered                           ? State::Hidden
+                        : !autoDaub->Data().IsAutoDaubBought ? State::Offered
+                        : autoDaub->Data().IsAutoDaub        ? State::On
+                                                             : State::Off);
 }
 
 }  // namespace Engine

@@ -19,10 +19,9 @@ private:
     void ShowBingosLeft(const RoomData& room);
 
     void OnAutoDaubed();
-    void BuyAutoDaub();
+    void ShowAutoDaub();
 
-    // The next change of its value is the purchase, which has a motion of its own.
-    bool _avoidAutoDaubChange = false;
+    bool _isPlaying = false;
 };
 
 }  // namespace Engine

@@ -1,0 +1,196 @@
+#include "practice/rooms/pregame_shop.h"
+
+#include <algorithm>
+
+#include "practice/handlers.h"
+#include "practice/player.h"
+#include "practice/wallet.h"
+#include "protocol/cmdDataPregameShopPurchase.pb.h"
+#include "protocol/cmdDataPurchaseCards.pb.h"
+#include "protocol/sharedBonus.pb.h"
+
+namespace practice {
+
+namespace {
+
+using pellavo::SharedBonus;
+
+constexpr int RoomOfPickers = 8, RoomOfSerials = 9, RoomOfLuckyNumbers = 10;
+constexpr int MostPicks = 2, MostSerials = 3, MostLuckyNumbers = 5;
+constexpr int SerialPrices[] = {200, 350, 500};
+constexpr int LuckyNumberPrices[] = {150, 150, 200, 200, 250};
+constexpr int HighestNumber = 75;
+
+constexpr struct {
+    const char *id, *asset, *currency;
+    int price;
+} Pickers[] = {
+    {"daubs", "PregameDaubs", "coins", 400},
+    {"lucky", "PregameLucky", "coins", 500},
+    {"treasure", "PregameTreasure", "coins", 300},
+    {"payout", "PregamePayout", "bingoCredits", 5},
+};
+
+void SetPlace(SharedBonus& bonus, const PlayedCard& card, int cardNumber, int square) {
+    const int rows = card.card.card(0).numbers_size();
+    auto& place = *bonus.mutable_position();
+    place.set_card(cardNumber);
+    place.set_x((square - 1) / rows);
+    place.set_y((square - 1) % rows);
+}
+
+// A square that nothing lies on yet. 0 when there is none left.
+int PlainSquare(const PlayedCard& card, Chance& chance) {
+    std::vector<int> squares = card.OpenSquares();
+    std::erase_if(squares, [&](int square) { return card.bonuses.contains(square); });
+    return squares.empty() ? 0 : squares[chance() % squares.size()];
+}
+
+void Free(PlayedCard& card, int cardNumber, int square, SharedBonus& bonus) {
+    bonus.set_effect("daubs");
+    SetPlace(bonus, card, cardNumber, square);
+    card.freed.insert(card.NumberAt(square));
+}
+
+template <class Add>
+void FreeOnEachCard(Hand& hand, Chance& chance, Add add) {
+    for (std::size_t i = 0; i < hand.cards.size(); ++i)
+        if (const int square = PlainSquare(hand.cards[i], chance))
+            Free(hand.cards[i], static_cast<int>(i) + 1, square, *add());
+}
+
+void AddLuckyNumbers(Hand& hand, const std::vector<int>& numbers, SharedBonus& bonus) {
+    bonus.set_effect("luckyNumbers");
+    for (const int number : numbers) {
+        bonus.add_luckynumbers(number);
+        for (std::size_t i = 0; i < hand.cards.size(); ++i)
+            if (const int square = hand.cards[i].SquareOf(number); square && !hand.cards[i].IsCovered(square))
+                Free(hand.cards[i], static_cast<int>(i) + 1, square, *bonus.add_triggeredbonuses());
+    }
+}
+
+std::vector<int> RandomNumbers(std::size_t count, Chance& chance) {
+    std::set<int> numbers;
+    while (numbers.size() < count) numbers.insert(static_cast<int>(chance() % HighestNumber) + 1);
+    return {numbers.begin(), numbers.end()};
+}
+
+void Pick(const std::string& id, Hand& hand, pellavo::PregameShopPurchaseResponse& answer, Chance& chance) {
+    if (id == "daubs") {
+        FreeOnEachCard(hand, chance, [&] { return answer.add_triggeredbonuses(); });
+    } else if (id == "lucky") {
+        AddLuckyNumbers(hand, RandomNumbers(3, chance), *answer.add_triggeredbonuses());
+    } else if (id == "treasure") {
+        for (std::size_t i = 0; i < hand.cards.size(); ++i) {
+            const int square = PlainSquare(hand.cards[i], chance);
+            if (!square) continue;
+            auto& bonus = *answer.add_triggeredbonuses();
+            bonus.set_effect("bonusSquares");
+            SetPlace(bonus, hand.cards[i], static_cast<int>(i) + 1, square);
+            bonus.mutable_secondarybonus()->set_effect("coins");
+            bonus.mutable_secondarybonus()->set_amount(150);
+            hand.cards[i].bonuses[square] = {"coins", 150};
+        }
+    } else {
+        answer.add_triggeredbonuses()->set_effect("doublePayout");
+        hand.isPaidDouble = true;
+    }
+}
+
+template <class Prices>
+int Total(const Prices& prices, std::size_t from, std::size_t count) {
+    int total = 0;
+    for (std::size_t i = from; i < std::min(from + count, std::size(prices)); ++i) total += prices[i];
+    return total;
+}
+
+// Prices name one piece of their currency.
+std::string NameOfPrice(std::string_view currency) { return std::string(currency.substr(0, currency.size() - 1)); }
+
+}  // namespace
+
+void OfferExtras(int roomId, Hand& hand, pellavo::PurchaseCardsResponse& answer, Chance& chance) {
+    if (roomId != RoomOfPickers && roomId != RoomOfSerials && roomId != RoomOfLuckyNumbers) return;
+    auto& shop = *answer.mutable_pregameshop();
+    shop.set_pricecurrency(NameOfPrice("coins"));
+    if (roomId == RoomOfPickers) {
+        shop.set_type("picker");
+        shop.set_maxpicks(MostPicks);
+        for (const auto& picker : Pickers) {
+            auto& offer = *shop.add_offers();
+            offer.set_id(picker.id);
+            offer.set_assetname(picker.asset);
+            offer.set_pricecurrency(NameOfPrice(picker.currency));
+            offer.set_priceamount(picker.price);
+        }
+        // The house adds a daub on one card.
+        hand.hasComplementaryBonuses = true;
+        auto& present = *answer.add_complementarybonuses();
+        present.set_assetname("PregameDaubs");
+        if (const int square = PlainSquare(hand.cards[0], chance)) Free(hand.cards[0], 1, square, present);
+    } else if (roomId == RoomOfSerials) {
+        shop.set_type("serial");
+        shop.set_assetname("PregameSparks");
+        shop.set_maxpicks(MostSerials);
+        for (const int price : SerialPrices) shop.add_priceamounts(price);
+    } else {
+        shop.set_type("luckyNumbers");
+        shop.set_maxpicks(MostLuckyNumbers);
+        for (const int price : LuckyNumberPrices) shop.add_priceamounts(price);
+    }
+}
+
+void SellExtra(Player& player, int roomId, Hand& hand, const pellavo::PregameShopPurchaseRequest& request,
+               pellavo::PregameShopPurchaseResponse& answer, Chance& chance) {
+    const auto charge = [&](const std::string& currency, int price) {
+        *answer.mutable_removeditems() = Charge(player, MakeItems({{currency, price}}));
+    };
+    const auto bought = hand.extras.size();
+    if (roomId == RoomOfPickers) {
+        const auto* const picker = std::find_if(std::begin(Pickers), std::end(Pickers),
+                                                [&](const auto& offer) { return offer.id == request.offerid(); });
+        if (picker == std::end(Pickers) || bought >= MostPicks || hand.extras.contains(picker->id)) throw Refusal{};
+        charge(picker->currency, picker->price);
+        hand.extras.insert(picker->id);
+        Pick(picker->id, hand, answer, chance);
+    } else if (roomId == RoomOfSerials) {
+        if (bought >= MostSerials) throw Refusal{};
+        charge("coins", SerialPrices[bought]);
+        hand.extras.insert(std::to_string(bought));
+        const int cardNumber = static_cast<int>(chance() % hand.cards.size()) + 1;
+        PlayedCard& card = *hand.FindCard(cardNumber);
+        const int square = PlainSquare(card, chance);
+        if (!square) return;
+        auto& bonus = *answer.add_triggeredbonuses();
+        bonus.set_effect("bonusSquares");
+        bonus.set_assetname("PregameSparks");
+        SetPlace(bonus, card, cardNumber, square);
+        card.bonuses[square] = {"bonusSquares", 0};
+    } else if (roomId == RoomOfLuckyNumbers) {
+        const std::set<int> numbers(request.luckynumbers().begin(), request.luckynumbers().end());
+        const bool isValid = !numbers.empty() && numbers.size() <= MostLuckyNumbers && *numbers.begin() >= 1 &&
+                             *numbers.rbegin() <= HighestNumber;
+        if (!isValid || bought > 0) throw Refusal{};
+        charge("coins", Total(LuckyNumberPrices, 0, numbers.size()));
+        hand.extras.insert("numbers");
+        AddLuckyNumbers(hand, {request.luckynumbers().begin(), request.luckynumbers().end()},
+                        *answer.add_triggeredbonuses());
+    } else {
+        throw Refusal{};
+    }
+}
+
+void AddTriggered(Hand& hand, int cardNumber, int square, SharedBonus& confirmed, Chance& chance) {
+    PlayedCard& card = *hand.FindCard(cardNumber);
+    const auto bonus = card.bonuses.find(square);
+    if (bonus == card.bonuses.end()) return;
+    if (bonus->second.effect == "bonusSquares") {
+        if (const int hit = PlainSquare(card, chance)) Free(card, cardNumber, hit, *confirmed.add_triggeredbonuses());
+    } else if (bonus->second.effect == "daubs" && hand.hasComplementaryBonuses) {
+        for (const int hit : card.NeighboursOf(square))
+            if (!card.IsCovered(hit)) Free(card, cardNumber, hit, *confirmed.add_triggeredbonuses());
+    }
+    if (!confirmed.triggeredbonuses().empty()) SetPlace(confirmed, card, cardNumber, square);
+}
+
+}  // namespace practice

@@ -1,0 +1,27 @@
+// Extras for one round, sold from the purchase of cards until the round begins.
+#pragma once
+
+#include "practice/rooms/hand.h"
+
+namespace pellavo {
+class PregameShopPurchaseRequest;
+class PregameShopPurchaseResponse;
+class PurchaseCardsResponse;
+class SharedBonus;
+}  // namespace pellavo
+
+namespace practice {
+
+class Player;
+
+// What the room has to offer, and what comes with the cards for nothing.
+void OfferExtras(int roomId, Hand& hand, pellavo::PurchaseCardsResponse& answer, Chance& chance);
+
+// Charges, and says what the extra does. Refuses what is not offered or was bought already.
+void SellExtra(Player& player, int roomId, Hand& hand, const pellavo::PregameShopPurchaseRequest& request,
+               pellavo::PregameShopPurchaseResponse& answer, Chance& chance);
+
+// What a daub of this square sets off. Nothing for most.
+void AddTriggered(Hand& hand, int cardNumber, int square, pellavo::SharedBonus& confirmed, Chance& chance);
+
+}  // namespace practice

@@ -1,0 +1,154 @@
+// Between the purchase of cards and the first ball: the shops, and what was bought there.
+#include "framework/states/fsm.h"
+#include "game/round/auto_daub_feature.h"
+#include "game/round/board_feature.h"
+#include "game/round/pregame_shop_feature.h"
+#include "game/round/room_feature.h"
+#include "practice/rooms/pregame_shop.h"
+#include "protocol/cmdDataPregameShopPurchase.pb.h"
+#include "protocol/cmdDataPurchaseAutoDaub.pb.h"
+#include "protocol/cmdDataPurchaseCards.pb.h"
+#include "tests/game/game.h"
+#include "tests/game/sample_round.h"
+
+namespace Engine {
+namespace {
+
+class PregameTest : public testing::Test {
+protected:
+    PregameTest() {
+        _game.WaitFor("Guest");
+        _game.Press("Guest");
+        _game.WaitFor("World tour");
+        _game.Pass(0.5);
+        _round.emplace();
+        _game.WaitFor("Buy 1");
+        _game.Pass(1);
+    }
+    // Two cards, and the extras of another room.
+    void BuyCards(int roomOfExtras) {
+        _round->Buy(2, [&](pellavo::PurchaseCardsResponse& purchase) {
+            practice::Hand hand;
+            for (const auto& card : purchase.cards()) hand.cards.push_back({.card = card});
+            practice::Chance chance(1);
+            practice::OfferExtras(roomOfExtras, hand, purchase, chance);
+            purchase.clear_complementarybonuses();
+        });
+        _game.Pass(1);
+    }
+    // A free daub on the first square of the first card.
+    static pellavo::SharedBonus FreeDaub() {
+        pellavo::SharedBonus bonus;
+        bonus.set_effect("daubs");
+        bonus.mutable_position()->set_card(1);
+        return bonus;
+    }
+    bool IsFirstSquareFree() const { return Game::GetFeature<BoardFeature>()->FindCard(1)->FindSquare(1)->IsFreeDaub; }
+
+    Game _game;
+    std::optional<SampleRound> _round;
+};
+
+TEST_F(PregameTest, WithoutAShopThereAreTips) {
+    _round->Buy(2);
+    _game.Pass(1);
+    // Those of all rooms and of this one, in their order.
+    EXPECT_TRUE(_game.Shows("Press Bingo before"));
+    EXPECT_TRUE(_game.Shows("Tip 1"));
+    _game.Pass(10);
+    EXPECT_TRUE(_game.Shows("Tip 2"));
+}
+
+TEST_F(PregameTest, ABoughtPickerWaitsForTheRound) {
+    BuyCards(8);
+    EXPECT_EQ(_game.LookAtAllSizes("pregame-pickers"), std::vector<std::string>());
+    pellavo::PregameShopPurchaseResponse answer;
+    *answer.add_triggeredbonuses() = FreeDaub();
+    _game.server.AnswerNext("PregameShopPurchase", answer);
+    _game.Press("Buy");
+    _game.Pass(1);
+    EXPECT_EQ(Game::GetFeature<PregameShopFeature>()->Data()->PickersBought, 1);
+    EXPECT_FALSE(IsFirstSquareFree());
+}
+
+// A refusal closes the shop for this round, and the round itself begins as always.
+TEST_F(PregameTest, ARefusedPickerCostsNothing) {
+    BuyCards(8);
+    _game.server.RefuseNext("PregameShopPurchase", 1);
+    _game.Press("Buy");
+    _game.Pass(1);
+    EXPECT_EQ(Game::GetFeature<PregameShopFeature>()->Data()->PickersBought, 0);
+    _round->Begin();
+    _game.WaitFor("1:" + std::to_string(_round->NumberAt(1, 1)));
+}
+
+TEST_F(PregameTest, AnAnswerThatComesLateActsAtOnce) {
+    BuyCards(9);
+    EXPECT_EQ(_game.LookAtAllSizes("pregame-serials"), std::vector<std::string>());
+    BuyCards(8);
+    pellavo::PregameShopPurchaseResponse answer;
+    *answer.add_triggeredbonuses() = FreeDaub();
+    _game.server.AnswerNext("PregameShopPurchase", answer);
+    _game.network->SetFaults({.shortestDelay = 4, .longestDelay = 4});
+    _game.Press("Buy");
+    _round->Begin();
+    _game.Pass(10);
+    EXPECT_TRUE(IsFirstSquareFree());
+}
+
+TEST_F(PregameTest, LuckyNumbersAreMarkedAndDaubed) {
+    BuyCards(10);
+    EXPECT_EQ(_game.LookAtAllSizes("pregame-lucky"), std::vector<std::string>());
+    _game.Press("Choose");
+    _game.WaitFor("Lucky 75");
+    _game.Pass(1);
+    for (const int number : {5, 40, 12, 5, 71}) _game.Press("Lucky " + std::to_string(number));
+    EXPECT_EQ(_game.LookAtAllSizes("pregame-lucky-popup"), std::vector<std::string>());
+    pellavo::PregameShopPurchaseResponse answer;
+    auto& lucky = *answer.add_triggeredbonuses();
+    lucky.set_effect("luckyNumbers");
+    for (const int number : {40, 12, 71}) lucky.add_luckynumbers(number);
+    *lucky.add_triggeredbonuses() = FreeDaub();
+    _game.server.AnswerNext("PregameShopPurchase", answer);
+    std::string sent;
+    _game.server.onTraffic = [&](const practice::Traffic& traffic) {
+        pellavo::PregameShopPurchaseRequest request;
+        if (traffic.kind == practice::Traffic::Request && traffic.name == "PregameShopPurchase" &&
+            request.ParseFromString(traffic.payload))
+            for (const int number : request.luckynumbers()) sent += std::to_string(number) + " ";
+    };
+    _game.Press("Buy");
+    _game.Pass(1.5);
+    EXPECT_EQ(sent, "40 12 71 ");
+    EXPECT_FALSE(_game.Shows("Lucky 75"));
+}
+
+// Bought for one round: it daubs what was called before and what is called from now on, and can be switched off.
+TEST_F(PregameTest, AutoDaubDaubsWhatIsCalled) {
+    const auto autoDaub = Game::GetFeature<AutoDaubFeature>();
+    const auto board = Game::GetFeature<BoardFeature>();
+    _round->Buy(2);
+    _round->Begin();
+    _game.Pass(6);
+    _round->CallBall(_round->NumberAt(1, 3));
+    _game.server.RefuseNext("purchase_auto_daub", 2);
+    autoDaub->BuyAutoDaub();
+    _game.Pass(1);
+    EXPECT_FALSE(autoDaub->Data().IsAutoDaubBought);
+    pellavo::PurchaseAutoDaubResponse answer;
+    answer.set_usercoins(49'000);
+    _game.server.AnswerNext("purchase_auto_daub", answer);
+    autoDaub->BuyAutoDaub();
+    _game.Pass(1);
+    EXPECT_TRUE(board->FindCard(1)->FindSquare(3)->IsDaub);
+    _round->CallBall(_round->NumberAt(1, 8));
+    _game.Pass(0.1);
+    EXPECT_TRUE(board->FindCard(1)->FindSquare(8)->IsDaub);
+    autoDaub->AutoDaub(false);
+    _round->CallBall(_round->NumberAt(1, 9));
+    _game.Pass(1);
+    EXPECT_FALSE(board->FindCard(1)->FindSquare(9)->IsDaub);
+}
+
+}  // namespace
+}  // namespace Engine
