@@ -232,7 +232,10 @@ void Server::Receive(Player& player, const stage::wire::Packet& event) {
           .msgId = request.msgid(),
           .payload = request.params()});
 
-    if (const std::string* answer = player.FindAnswer(request.msgid())) return player.Reply(*answer);
+    // No restart keeps a seat: whoever asks for his again has to be given one.
+    const bool isSeatLost = request.name() == "join_room" && !player.IsInRoom();
+    if (const std::string* answer = player.FindAnswer(request.msgid()); answer && !isSeatLost)
+        return player.Reply(*answer);
     if (!player._running.insert(request.msgid()).second) return;
 
     Mishap mishap;
