@@ -23,6 +23,7 @@
 #include "game/shell/state_ids.h"
 #include "protocol/bundles/items.h"
 #include "protocol/cmdDataGameSummary.pb.h"
+#include "stage/motion/animator.h"
 
 namespace Engine {
 
@@ -37,6 +38,8 @@ constexpr float Patience = 3;
 // In and out again.
 void Play(const stage::Ref<Transition>& callout, std::function<void()> done) {
     callout->GetObject().Show();
+    if (auto* const animator = callout->GetObject().Find<stage::Animator>())
+        animator->SetSpeed(RideSpeed::Of(*callout).Factor());
     callout->StartTransition(Transition::TransitionType::In, [callout, done = std::move(done)] {
         if (callout) callout->StartTransition(Transition::TransitionType::Out, done);
     });
