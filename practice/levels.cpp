@@ -51,6 +51,7 @@ int TierOf(int level) {
 }
 
 int LevelOf(Player& player) { return LevelOf(InfoOf(player).xp()); }
+int LevelTierOf(Player& player) { return TierOf(LevelOf(player)); }
 
 void GainXp(Player& player, int xp, pellavo::GameSummaryResponse& summary) {
     auto& info = InfoOf(player);

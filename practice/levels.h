@@ -12,6 +12,8 @@ class Player;
 int LevelOf(Player& player);
 int LevelOf(int xp);
 int TierOf(int level);
+// The tier of levels that he is in.
+int LevelTierOf(Player& player);
 
 // What a round taught the player. Adds the rewards of milestones and new levels to the summary's final items, for
 // whoever grants those, and tells the player of a new tier.

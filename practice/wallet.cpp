@@ -3,6 +3,7 @@
 #include "practice/handlers.h"
 #include "practice/player.h"
 #include "practice/server.h"
+#include "practice/surprises.h"
 #include "practice/wallet.pb.h"
 #include "protocol/cmdDataUserStateGetBefore.pb.h"
 #include "protocol/sharedPackagesAndItems.pb.h"
@@ -107,6 +108,18 @@ void VisitHeld(const Wallet& wallet, const std::string& kind, const TVisitor& vi
         else if (item.starts_with(kind + "/")) visit(item.substr(kind.size() + 1), amount);
 }
 
+// The same once more runs on to its new end.
+void Renew(Wallet& wallet, const pellavo::ItemTimedBooster& granted) {
+    for (auto& held : *wallet.mutable_boosters())
+        if (held.id() == granted.id() && held.variant() == granted.variant()) return held.CopyFrom(granted);
+    *wallet.add_boosters() = granted;
+}
+
+std::int64_t Now(const Player& player) {
+    return std::chrono::duration_cast<std::chrono::milliseconds>(player.GetServer().UtcNow().time_since_epoch())
+        .count();
+}
+
 int Clamp(std::int64_t amount) { return static_cast<int>(std::clamp<std::int64_t>(amount, 0, INT32_MAX)); }
 
 }  // namespace
@@ -140,6 +153,13 @@ std::int64_t Held(Player& player, const std::string& item) {
     return found == held.end() ? 0 : found->second;
 }
 
+bool HasBooster(Player& player, const std::string& id, const std::string& variant) {
+    const auto& boosters = Open(player).boosters();
+    return std::any_of(boosters.begin(), boosters.end(), [&, now = Now(player)](const auto& booster) {
+        return booster.id() == id && booster.variant() == variant && booster.expiresat() > now;
+    });
+}
+
 pellavo::Items Charge(Player& player, const pellavo::Items& price) {
     std::map<std::string, std::int64_t> sums;
     Visit(price, [&](const std::string& item, std::int64_t amount) { sums[item] += std::abs(amount); });
@@ -159,12 +179,13 @@ void Grant(Player& player, const pellavo::Items& items) {
         if ((held[item] += amount) <= 0) held.erase(item);
     });
     const auto& container = items.container();
-    wallet.mutable_boosters()->MergeFrom(container.timedboosters().data());
+    for (const auto& booster : container.timedboosters().data()) Renew(wallet, booster);
     for (const auto* packages : {&container.unlockedchests(), &container.unlockedrandompackages()})
         for (const auto& package : packages->data()) Grant(player, package.items());
 }
 
 void TellOwned(Player& player, pellavo::UserStateGetBeforeResponse& state) {
+    Grant(player, HappyHourFor(player));
     const Wallet& wallet = Open(player);
     auto& info = *state.mutable_base_info();
     info.set_coins(Held(player, "coins"));
@@ -197,8 +218,7 @@ void TellOwned(Player& player, pellavo::UserStateGetBeforeResponse& state) {
         });
     }
     state.clear_timedboosters();
-    const auto now =
-        std::chrono::duration_cast<std::chrono::milliseconds>(player.GetServer().UtcNow().time_since_epoch()).count();
+    const std::int64_t now = Now(player);
     for (const auto& booster : wallet.boosters()) {
         if (booster.expiresat() <= now) continue;
         auto& running = *state.add_timedboosters();

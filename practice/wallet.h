@@ -27,6 +27,9 @@ std::int64_t Held(Player& player, const std::string& item);
 // takes nothing then. Gives what was taken, in negative amounts: answers tell the client so.
 pellavo::Items Charge(Player& player, const pellavo::Items& price);
 
+// One that runs now. `variant`: the discount or the achievement that it is for.
+bool HasBooster(Player& player, const std::string& id, const std::string& variant = {});
+
 // With all that is in its packages.
 void Grant(Player& player, const pellavo::Items& items);
 

@@ -1,13 +1,28 @@
 #include "game/boosters/double_achievement_feature.h"
 
+#include "framework/ui/controller_factory.h"
+#include "framework/ui/popups/popup_service.h"
+#include "game/boosters/double_achievement_popup.h"
 #include "game/boosters/timed_booster_feature.h"
 #include "game/catalogue/collection.h"
 #include "game/catalogue/game_content_feature.h"
 #include "game/catalogue/room.h"
 #include "game/collections/collection_feature.h"
 #include "game/inventory/rows/item_pair.h"
+#include "game/shell/state_ids.h"
 
 namespace Engine {
+
+void DoubleAchievementFeature::Initialize() {
+    Keep(TBDoubleAchievement().OnDeposited.Subscribe(
+        [this](const TBDoubleAchievement::Ptr& booster) { ShowPopup(booster->Variant); }));
+}
+
+void DoubleAchievementFeature::ShowPopup(const std::string& achievementId) const {
+    const auto popup = GetControllerFactory()->Create<DoubleAchievementPopupController>();
+    popup->Init(achievementId);
+    GetPopupService()->Show(popup, PopupDisplayMode::Regular, {}, PopupOptions{.AllowedStates = {StateId::Lobby}});
+}
 
 TBDoubleAchievement& DoubleAchievementFeature::TBDoubleAchievement() const {
     return GetFeature<TimedBoosterFeature>()->DoubleAchievements();

@@ -17,6 +17,12 @@ public:
     TBDoubleAchievement::Ptr TryGetRoomBooster(int roomId) const;
     // What counts twice in a reward.
     ItemMultiplierEffect GetMultipliedTypes() const;
+
+    // In the lobby, or as soon as the player is there. With this one in front.
+    void ShowPopup(const std::string& achievementId) const;
+
+private:
+    void Initialize() override;
 };
 
 }  // namespace Engine

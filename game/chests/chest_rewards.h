@@ -6,6 +6,7 @@
 #include <string>
 #include <vector>
 
+#include "framework/core/timer_service.h"
 #include "framework/engine.h"
 #include "framework/ui/view_controller.h"
 #include "game/chests/reveal_chest.h"
@@ -61,6 +62,7 @@ private:
     void ShowAlbumCards(const Done& done);
     void FadeAlbumCards(const Done& done);
     void WaitForTap(Done done);
+    void OnTap();
     // Empties the slots and gives so many.
     std::vector<stage::Ref<stage::RectTransform>> MakeSlots(std::size_t count);
     void After(float seconds, Done action);
@@ -71,6 +73,7 @@ private:
     std::shared_ptr<CarAvatarController> _car;
     IRevealChest* _chest = nullptr;
     Done _onTap;
+    TimerPtr _patience;
 };
 
 }  // namespace Engine

@@ -62,6 +62,8 @@ public:
     float DelayBetweenRewards = 0.2f;
     float RewardAppearDuration = 0.8f;
     float RandomFadeDelay = 0.3f;
+    // Until the cards fly off by themselves.
+    float Patience = 8;
     float CarAvatarAnimDuration = 0.5f;
     float CollectibleFlipDuration = 1;
     float DelayBetweenCollectiblesFade = 0.1f;
@@ -70,7 +72,7 @@ public:
     BOOST_DESCRIBE_CLASS(ChestRewardsView, (BaseView<>),
                          (_rows, _reward, _slot, _mouth, _carAvatarContainer, _tapBackgroundButton, _tapText,
                           _mostInARow, DelayBetweenRewards, RewardAppearDuration, RandomFadeDelay,
-                          CarAvatarAnimDuration, CollectibleFlipDuration, DelayBetweenCollectiblesFade,
+                          Patience, CarAvatarAnimDuration, CollectibleFlipDuration, DelayBetweenCollectiblesFade,
                           DelayAfterCollectiblesFade),
                          (), ())
 };

@@ -1,10 +1,17 @@
 // What the player has completed, by the achievement's number.
 #pragma once
 
+#include <map>
+#include <memory>
 #include <optional>
 
 #include "framework/engine.h"
 #include "game/inventory/item_feature.h"
+
+namespace pellavo {
+class AchievementPayouts;
+class UserStateGetAfterResponse;
+}  // namespace pellavo
 
 namespace Engine {
 
@@ -22,12 +29,21 @@ public:
     AchievementFeature() : BaseItemMapFeature(ItemType::Achievement) {}
 
     bool IsAchievementCompleted(int achievementId) const { return GetAmount(std::to_string(achievementId)) > 0; }
-    bool IsAllRoomAchievementsCompleted(const GameContentCollection&) const { return false; }
-    std::optional<AchievementInfo> TryGetAchievementInfo(int) const { return std::nullopt; }
+    bool IsAllRoomAchievementsCompleted(const GameContentCollection& collection) const;
+    std::optional<AchievementInfo> TryGetAchievementInfo(int achievementId) const;
     // What is still missing to enter the room. Empty when nothing is.
-    std::string GetUnlockAchievementName(const GameContentRoom&) const { return {}; }
-    // What they are worth at the player's tier. A step of every start.
-    void FetchAchievementRewards(ResultCallback onComplete) { onComplete({}); }
+    std::string GetUnlockAchievementName(const GameContentRoom& room) const;
+
+    // What completing it is worth to the player. Nothing for an honour only.
+    const pellavo::Package* TryGetPackageByAchievementId(int achievementId) const;
+    // What they are worth at the player's tier. A step of every start; without it the catalogue's rewards serve.
+    void FetchAchievementRewards(ResultCallback onComplete);
+
+private:
+    void Initialize() override;
+    void OnUserStateAfterFetched(const pellavo::UserStateGetAfterResponse& state);
+
+    std::shared_ptr<const pellavo::AchievementPayouts> _achievementPayouts;
 };
 
 }  // namespace Engine

@@ -2,16 +2,20 @@
 
 #include <charconv>
 #include <numeric>
+#include <set>
 
 #include "framework/core/socket_service.h"
 #include "framework/logs/debugger.h"
+#include "framework/ui/popups/toaster_service.h"
 #include "game/catalogue/collection.h"
 #include "game/catalogue/game_content_feature.h"
 #include "game/catalogue/room.h"
+#include "game/round_end/end_game_summary_feature.h"
 #include "game/shell/login_feature.h"
 #include "protocol/cmdDataCollectibleInfo.pb.h"
 #include "protocol/cmdDataCollectibleTradeAll.pb.h"
 #include "protocol/cmdDataCollectibleTradeUp.pb.h"
+#include "protocol/cmdDataGameSummary.pb.h"
 #include "protocol/sharedPackagesAndItems.pb.h"
 #include "stage/system/numbers.h"
 
@@ -49,6 +53,25 @@ void CollectibleDictionary::Add(int collectibleId, std::int64_t amount) {
 std::int64_t CollectibleDictionary::Sum() const {
     return std::accumulate(_collectibles.begin(), _collectibles.end(), std::int64_t{0},
                            [](std::int64_t sum, const auto& entry) { return stage::WrappingAdd(sum, entry.second); });
+}
+
+void CollectibleItemFeature::Initialize() {
+    BaseItemFeature::Initialize();
+    if (const auto summary = GetFeature<EndGameSummaryFeature>())
+        Keep(summary->OnRideFinished.Subscribe([this] { ShowAchievedCollectibles(); }));
+}
+
+// They are the player's only when he claims them.
+void CollectibleItemFeature::ShowAchievedCollectibles() {
+    std::set<int> added;
+    std::string names;
+    for (const pellavo::Item& item : GetItems(GetFeature<EndGameSummaryFeature>()->Data().Response->finalitems())) {
+        const auto id = ParseId(item, "ShowAchievedCollectibles");
+        const GameContentCollectible* const collectible = id ? Content().Collectibles.Find(*id) : nullptr;
+        if (!collectible || _userCollectibles[*id] > 0 || !added.insert(*id).second) continue;
+        names += (names.empty() ? "" : ", ") + collectible->Name;
+    }
+    if (!names.empty()) GetService<ToasterService>()->ShowToaster("DefaultToaster", "New in your collection: " + names);
 }
 
 const GameContentModel& CollectibleItemFeature::Content() const {

@@ -95,6 +95,10 @@ public:
     void Deposit(const pellavo::Item& item) override;
 
 private:
+    void Initialize() override;
+    // Tells which of those that the round brought are new.
+    void ShowAchievedCollectibles();
+
     using BaseItemFeature::CanWithdraw;
     bool CanWithdraw(const pellavo::Item& item) const override;
 

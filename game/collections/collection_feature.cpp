@@ -1,11 +1,26 @@
 #include "game/collections/collection_feature.h"
 
+#include "framework/core/socket_service.h"
+#include "framework/ui/controller_factory.h"
+#include "framework/ui/popups/popup_service.h"
 #include "game/catalogue/collection.h"
 #include "game/catalogue/game_content_feature.h"
 #include "game/catalogue/game_content_model.h"
+#include "game/collectibles/achievement_feature.h"
 #include "game/collectibles/collectible_item_feature.h"
+#include "game/collections/collection_popups.h"
+#include "game/inventory/inventory_bingo_service.h"
+#include "game/inventory/item_kinds.h"
+#include "game/inventory/pending_reward.h"
+#include "game/shell/state_ids.h"
+#include "protocol/cmdDataCollectionComplete.pb.h"
 
 namespace Engine {
+
+void CollectionFeature::Initialize() {
+    Keep(GetSocketService()->Register<pellavo::CollectionComplete>(
+        [this](const ApiResponse<pellavo::CollectionComplete>& push) { OnCollectionComplete(push.Data()); }));
+}
 
 const GameContentCollection* CollectionFeature::TryGetCollection(int collectionId) const {
     return GetFeature<GameContentFeature>()->GetGameContentModel().CollectionsById.Find(collectionId);
@@ -20,6 +35,35 @@ const GameContentCollection* CollectionFeature::TryGetCollection(const std::stri
 
 int CollectionFeature::GetCollectionTier(const GameContentCollection& collection) const {
     return GetFeature<CollectibleItemFeature>()->GetCurrentTier(collection).Tier;
+}
+
+int CollectionFeature::GetCollectionTier(const std::string& achievementId) const {
+    if (const GameContentCollection* const collection = TryGetCollection(achievementId))
+        for (const auto& [tier, achievement] : collection->RollingGroupsCompletionAchievementIds)
+            if (achievement == achievementId) return std::atoi(tier.c_str());
+    return -1;
+}
+
+void CollectionFeature::ShowCollectionPopup(int collectionId, const GameContentContinent&,
+                                            const std::vector<const GameContentRoom*>&, int tier) {
+    const GameContentCollection* const collection = TryGetCollection(collectionId);
+    if (!collection) return;
+    const auto popup = GetControllerFactory()->Create<CollectionPopupController>(*collection);
+    popup->InitCollection(tier < 0 ? GetCollectionTier(*collection) : tier);
+    GetPopupService()->Show(popup);
+}
+
+// The server has paid already. The player sees it when he is back in the lobby.
+void CollectionFeature::OnCollectionComplete(const pellavo::CollectionComplete& push) {
+    const std::string achievement = std::to_string(push.achievementid());
+    pellavo::Items completed;
+    AddEntry(completed, ItemType::Achievement, 1, achievement);
+    const auto inventory = GetService<InventoryBingoService>();
+    inventory->Deposit(completed);
+    const auto popup =
+        GetControllerFactory()->Create<CollectionCompletePopupController>(inventory->Grant(push.items()));
+    popup->InitAchievement(achievement);
+    GetPopupService()->Show(popup, PopupDisplayMode::Regular, {}, PopupOptions{.AllowedStates = {StateId::Lobby}});
 }
 
 }  // namespace Engine

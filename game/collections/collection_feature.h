@@ -7,6 +7,10 @@
 #include "framework/core/base_feature.h"
 #include "framework/engine.h"
 
+namespace pellavo {
+class CollectionComplete;
+}
+
 namespace Engine {
 
 struct GameContentCollection;
@@ -20,12 +24,19 @@ public:
     // The one of which a tier is completed by this achievement.
     const GameContentCollection* TryGetCollection(const std::string& achievementId) const;
 
+    // The one that the player is at.
     int GetCollectionTier(const GameContentCollection& collection) const;
+    // The one that the achievement completes, or -1.
+    int GetCollectionTier(const std::string& achievementId) const;
 
-    // There is nothing to open yet.
-    bool CanShowCollectionPopup() const { return false; }
-    // Between these rooms the popup leads on. A tier below 0 means the player's own.
-    void ShowCollectionPopup(int, const GameContentContinent&, const std::vector<const GameContentRoom*>&, int = -1) {}
+    bool CanShowCollectionPopup() const { return true; }
+    // Between these rooms the popup will lead on. A tier below 0 means the player's own.
+    void ShowCollectionPopup(int collectionId, const GameContentContinent& continent,
+                             const std::vector<const GameContentRoom*>& rooms, int tier = -1);
+
+private:
+    void Initialize() override;
+    void OnCollectionComplete(const pellavo::CollectionComplete& push);
 };
 
 }  // namespace Engine

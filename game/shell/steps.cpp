@@ -3,6 +3,7 @@
 #include "framework/assets/background_downloads.h"
 #include "framework/core/operations_queue.h"
 #include "game/catalogue/game_content_feature.h"
+#include "game/collectibles/achievement_feature.h"
 #include "game/collections/global_collection_feature.h"
 #include "game/guide/tooltip_feature.h"
 #include "game/guide/tutorial_feature.h"
@@ -62,6 +63,7 @@ const Steps InitializePreFeatures{
 
 const Steps FetchFeatures{
     Then("GetUserStateAfter", Unawaited(&UserStateFeature::GetUserStateAfter)),
+    AndOptional("FetchAchievementPayouts", &AchievementFeature::FetchAchievementRewards),
     AndOptional("FetchGlobalCollections", &GlobalCollectionFeature::FetchGlobalCollections),
     Then("InitTutorial", &TutorialFeature::CheckTutorial),
     Then("LoadRoomConfigs", &LobbyRoomFeature::LoadRoomConfigs),

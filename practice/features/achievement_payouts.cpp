@@ -4,6 +4,7 @@
 #include "content/gcAchievementPayouts.pb.h"
 #include "content/gcMain.pb.h"
 #include "practice/catalogue.h"
+#include "practice/collections.h"
 #include "practice/handlers.h"
 #include "practice/server.h"
 #include "protocol/bundles/items.h"
@@ -14,19 +15,26 @@ namespace {
 
 constexpr const char* Page = "/content/achievementPayouts";
 
+// Nothing for an honour only.
+const pellavo::Package* PrizeOf(int achievementId) {
+    for (const auto& achievement : Catalogue().c_achievement())
+        if (achievement.id() == achievementId)
+            for (const auto& prize : Catalogue().c_prize_package())
+                if (prize.id() == achievement.reward_prize_package_id()) return &prize.package();
+    return nullptr;
+}
+
 pellavo::AchievementPayouts PayoutsOf(int tier) {
-    std::map<int, const pellavo::Package*> prizes;
-    for (const auto& prize : Catalogue().c_prize_package()) prizes[prize.id()] = &prize.package();
     pellavo::AchievementPayouts payouts;
     for (const auto& achievement : Catalogue().c_achievement()) {
-        const auto prize = prizes.find(achievement.reward_prize_package_id());
-        if (prize == prizes.end()) continue;
+        const pellavo::Package* const prize = PrizeOf(achievement.id());
+        if (!prize) continue;
         auto& row = *payouts.add_achievements();
         row.set_id(achievement.id());
         auto& payout = *row.add_leveltiers();
         payout.set_leveltier(tier);
-        *payout.mutable_payout() = *prize->second;
-        *payout.mutable_payout()->mutable_items() = pellavo::AmountMultiply(prize->second->items(), tier);
+        *payout.mutable_payout() = *prize;
+        *payout.mutable_payout()->mutable_items() = PayoutOf(achievement.id(), tier);
     }
     return payouts;
 }
@@ -52,5 +60,10 @@ const Handlers handlers{
 };
 
 }  // namespace
+
+pellavo::Items PayoutOf(int achievementId, int levelTier) {
+    const pellavo::Package* const prize = PrizeOf(achievementId);
+    return prize ? pellavo::AmountMultiply(prize->items(), std::max(levelTier, 1)) : pellavo::Items();
+}
 
 }  // namespace practice

@@ -4,6 +4,7 @@
 
 #include "content/gcMain.pb.h"
 #include "practice/catalogue.h"
+#include "practice/collections.h"
 #include "practice/player.h"
 #include "practice/wallet.h"
 
@@ -14,23 +15,13 @@ namespace {
 constexpr std::size_t CardsForAChest = 4;
 constexpr int CoinsOnASquare = 20;
 
-template <class Row>
-const Row* FindRow(const google::protobuf::RepeatedPtrField<Row>& rows, int id) {
-    const auto found = std::find_if(rows.begin(), rows.end(), [id](const Row& row) { return row.id() == id; });
-    return found == rows.end() ? nullptr : &*found;
-}
-
 bool Has(Player& player, int collectible) { return Held(player, "collectibles/" + std::to_string(collectible)) > 0; }
 
 // The first one that is not complete, or else the last.
 std::vector<int> CurrentTier(Player& player, int roomId) {
-    const auto* const room = FindRow(Catalogue().c_continent_room(), roomId);
-    const auto* const collection = room ? FindRow(Catalogue().c_collection(), room->collection_id()) : nullptr;
-    std::map<int, std::vector<int>> tiers;
-    if (collection)
-        for (const int id : collection->collectible_ids())
-            if (const auto* const collectible = FindRow(Catalogue().c_collectible(), id))
-                tiers[collectible->rolling_group_id()].push_back(id);
+    const auto& rooms = Catalogue().c_continent_room();
+    const auto room = std::find_if(rooms.begin(), rooms.end(), [roomId](const auto& row) { return row.id() == roomId; });
+    const auto tiers = TiersOf(room == rooms.end() ? 0 : room->collection_id());
     for (const auto& [number, tier] : tiers)
         if (!std::all_of(tier.begin(), tier.end(), [&](int id) { return Has(player, id); })) return tier;
     return tiers.empty() ? std::vector<int>() : tiers.rbegin()->second;

@@ -5,6 +5,7 @@
 #include "content/gcMain.pb.h"
 #include "practice/catalogue.h"
 #include "practice/company.h"
+#include "practice/collections.h"
 #include "practice/handlers.h"
 #include "practice/levels.h"
 #include "practice/player.h"
@@ -14,6 +15,7 @@
 #include "practice/rooms/rehearsal.h"
 #include "practice/rooms/rooms.h"
 #include "practice/server.h"
+#include "practice/surprises.h"
 #include "practice/wallet.h"
 #include "protocol/cmdDataBingo.pb.h"
 #include "protocol/cmdDataChatMsg.pb.h"
@@ -58,6 +60,14 @@ pellavo::NewPlayerJoin Introduce(Player& player) {
         if (!join.setting().has_cosmetics() || Held(player, "carAvatars/" + car.hri()) > 0)
             join.mutable_setting()->mutable_cosmetics()->set_caravatar(car.hri());
     return join;
+}
+
+int PriceFor(Player& player, const RoomRules& rules, int tier, int cards) {
+    const auto discounts = DiscountsFor(rules.id);
+    const bool isCheaper = std::any_of(discounts.begin(), discounts.end(), [&](const std::string& discount) {
+        return HasBooster(player, "room_discount", discount);
+    });
+    return isCheaper ? rules.DiscountedPrice(tier, cards) : rules.Price(tier, cards);
 }
 
 }  // namespace
@@ -257,7 +267,7 @@ void Instance::SellCards(Player& player, const pellavo::PurchaseCardsRequest& re
     const bool isMeant = request.instance_id() == _id && _rules.IsForSale(tier, count);
     if (!isMeant || FindHand(player.Id(), gameId)) throw Refusal{};
     const pellavo::Items price =
-        Charge(player, MakeItems({{_rules.isPaidInCoins ? "coins" : "bingoCredits", _rules.Price(tier, count)}}));
+        Charge(player, MakeItems({{_rules.isPaidInCoins ? "coins" : "bingoCredits", PriceFor(player, _rules, tier, count)}}));
     if (price.has_container()) {
         auto& note = *player.Change<BoughtCards>().add_purchases();
         note.set_gameid(gameId);
@@ -423,21 +433,28 @@ void Instance::Summarize(Player& player, const pellavo::GameSummaryRequest& requ
     }
     int daubs = 0;
     for (const PlayedCard& card : hand->cards) daubs += static_cast<int>(card.daubed.size());
-    const int xp = daubs * _rules.XpForDaub(hand->tier, cards) * (hand->learnsDouble ? 2 : 1);
+    const bool learnsDouble = hand->learnsDouble || HasBooster(player, "double_xp");
+    const int xp = daubs * _rules.XpForDaub(hand->tier, cards) * (learnsDouble ? 2 : 1);
     const int coinsForDaubs = daubs * _rules.CoinsForDaub(hand->tier, cards);
     if (daubs > 0) *answer.mutable_baserewards()->mutable_items() = MakeItems({{"xp", xp}, {"coins", coinsForDaubs}});
     *answer.mutable_finalitems() = MakeItems({{"coins", coins + coinsForDaubs}, {"bingoCredits", credits}});
-    if (hand->learnsDouble) *answer.mutable_doublexp()->mutable_items() = MakeItems({{"xp", xp / 2}});
+    if (learnsDouble) *answer.mutable_doublexp()->mutable_items() = MakeItems({{"xp", xp / 2}});
     if (hand->isPaidDouble && coins + credits > 0) {
         *answer.mutable_doublepayout()->mutable_items() = MakeItems({{"coins", coins}, {"bingoCredits", credits}});
         answer.mutable_finalitems()->MergeFrom(answer.doublepayout().items());
     }
     AddBonuses(*hand, answer);
     AddLoot(*hand, answer);
+    if (HasBooster(player, "double_chests")) answer.mutable_finalitems()->MergeFrom(answer.chests());
+    const bool isPlain = _rooms.rigging.isPlain || _rules.isTutorial;
+    if (!isPlain)
+        for (const auto& extra : {SurpriseAfterRound(player, _rules.id), HappyHourFor(player)})
+            answer.mutable_finalitems()->MergeFrom(extra);
     GainXp(player, xp, answer);
     if (_rules.isTutorial) EndRehearsal(player, !hand->ranks.empty());
     // Now, whether or not he ever hears of it.
     Grant(player, answer.finalitems());
+    if (!isPlain) RewardCompletedTiers(player);
 
     auto& purchases = *player.Change<BoughtCards>().mutable_purchases();
     purchases.erase(std::remove_if(purchases.begin(), purchases.end(),

@@ -60,11 +60,28 @@ std::optional<double> ReadInitialDelay(int roomId) {
 pellavo::RoomInfoResponse_RoomData RoomRules::Tell() const {
     pellavo::RoomInfoResponse_RoomData data;
     Fill(*this, *data.mutable_cardprice(), &RoomRules::Price);
+    for (auto& tier : *data.mutable_cardprice())
+        for (auto& price : *tier.mutable_cardsnums())
+            for (const std::string& discount : DiscountsFor(id)) {
+                auto& value = *price.add_discountedvalues();
+                value.set_roomdiscount(discount);
+                value.set_value(DiscountedPrice(tier.shadowtier(), price.cardsnum()));
+            }
+    Fill(*this, *data.mutable_shadowcardsmin(), &RoomRules::CollectibleCards);
+    Fill(*this, *data.mutable_chestcardmin(), &RoomRules::ChestCards);
     Fill(*this, *data.mutable_daubrewardxp(), &RoomRules::XpForDaub);
     Fill(*this, *data.mutable_autodaubprice(), &RoomRules::AutoDaubPrice);
     Fill(*this, *data.mutable_bingorewardcoins(), &RoomRules::CoinsForBingo);
     Fill(*this, *data.mutable_bingorewardbingocredits(), &RoomRules::CreditsForBingo);
     return data;
+}
+
+std::vector<std::string> DiscountsFor(int roomId) {
+    std::vector<std::string> discounts;
+    for (const auto& discount : Catalogue().roomdiscounts())
+        if (std::find(discount.rooms().begin(), discount.rooms().end(), roomId) != discount.rooms().end())
+            discounts.push_back(discount.hri());
+    return discounts;
 }
 
 std::optional<RoomRules> FindRoom(int roomId) {

@@ -2,6 +2,8 @@
 #pragma once
 
 #include <optional>
+#include <string>
+#include <vector>
 
 #include "protocol/cmdDataRoomInfo.pb.h"
 
@@ -23,6 +25,11 @@ struct RoomRules {
 
     // For so many cards at this stake.
     int Price(int tier, int cards) const { return isTutorial ? 0 : (isPaidInCoins ? 250 : 2) * tier * cards; }
+    // While a discount for the room runs.
+    int DiscountedPrice(int tier, int cards) const { return Price(tier, cards) / 2; }
+    // How many cards bring a collectible, and how many a chest.
+    int CollectibleCards(int, int cards) const { return cards; }
+    int ChestCards(int, int cards) const { return cards >= 4 ? 1 : 0; }
     int CoinsForBingo(int tier, int cards, int rank) const { return 25 * (12 - rank) * tier * cards; }
     int CreditsForBingo(int tier, int, int rank) const { return rank <= 3 ? (4 - rank) * tier : 0; }
     int XpForDaub(int tier, int cards) const { return isTutorial ? 10 / cards : 1 + tier; }
@@ -34,6 +41,9 @@ struct RoomRules {
     }
     pellavo::RoomInfoResponse_RoomData Tell() const;
 };
+
+// Those of the catalogue that count there.
+std::vector<std::string> DiscountsFor(int roomId);
 
 // Nothing for a room that is closed: the catalogue does not know it, or its files do not say when the first ball comes.
 std::optional<RoomRules> FindRoom(int roomId);

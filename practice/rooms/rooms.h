@@ -18,6 +18,8 @@ struct Rigging {
     std::function<void(std::vector<Card>& cards)> deal;
     std::function<void(std::vector<int>& balls)> draw;
     int falseClaims = 0;
+    // Rounds bring only what has been won in them.
+    bool isPlain = false;
 };
 
 class Rooms final {

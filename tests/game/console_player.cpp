@@ -13,6 +13,7 @@
 #include "game/shell/state_ids.h"
 #include "practice/player.h"
 #include "practice/rooms/room_rules.h"
+#include "practice/rooms/rooms.h"
 #include "practice/wallet.h"
 #include "protocol/cmdDataGameSummary.pb.h"
 #include "protocol/cmdDataInstanceStateChange.pb.h"
@@ -96,6 +97,8 @@ struct ConsolePlayer::Round {
 ConsolePlayer::ConsolePlayer(std::uint64_t seed, stage::wire::Faults faults)
     : server({.seed = seed}), network(std::make_shared<stage::wire::MemoryNetwork>(seed, faults)), _random(seed) {
     network->Listen("practice", server);
+    // He has no screens to open surprises on.
+    server.Part<practice::Rooms>().rigging.isPlain = true;
     server.onTraffic = [this](const practice::Traffic& traffic) {
         if (traffic.kind != practice::Traffic::Push || traffic.name != "InstanceStateChange") return;
         pellavo::InstanceStateChange change;

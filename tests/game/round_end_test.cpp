@@ -68,6 +68,9 @@ protected:
     }
     void ExpectTheServersCoins(const std::string& when) {
         _game.Pass(5);
+        // What waits to be seen is his all the same.
+        Game::GetService<IPopupService>()->CloseAllPopups(PopupCloseCommand::Close);
+        _game.Pass(1);
         practice::Player& player = *_game.server.FindPlayer(Game::GetFeature<UserStateFeature>()->GetUserId());
         EXPECT_EQ(Coins(), practice::Held(player, "coins")) << when;
     }
@@ -116,7 +119,7 @@ TEST_F(RoundEndTest, ARideEndsInGoodTime) {
                     _game.TakePicture("ride-" + std::string(ride.name) + "-" + std::to_string(int(seconds * 10)));
                 _game.Pass(0.5);
             }
-            EXPECT_LE(seconds, isFast ? 4 : ride.longest) << ride.name;
+            EXPECT_LE(seconds, isFast ? 2 : ride.longest) << ride.name;
             _game.Pass(1);
             if (!isFast) {
                 EXPECT_EQ(_game.LookAtAllSizes("ride-" + std::string(ride.name) + "-end"), std::vector<std::string>());

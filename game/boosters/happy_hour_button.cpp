@@ -1,0 +1,148 @@
+// What runs for a while, in the lobby: one after the other shows with its time, and a press opens them all.
+#include "framework/core/timer_service.h"
+#include "framework/ui/view_controller.h"
+#include "framework/ui/widgets/timer_text.h"
+#include "game/boosters/booster_countdown.h"
+#include "game/boosters/double_achievement_feature.h"
+#include "game/boosters/happy_hour_popup.h"
+#include "game/boosters/timed_booster_feature.h"
+#include "game/inventory/flights/currency_effects.h"
+#include "game/inventory/inventory_bingo_service.h"
+#include "stage/screen/image.h"
+#include "stage/widgets/button.h"
+
+namespace Engine {
+
+class HappyHourBoosterIconView final : public BaseView<> {
+public:
+    stage::Ref<stage::Image> _icon;
+    stage::Ref<TimerText> _timer;
+    stage::Ref<stage::Button> _button;
+
+    BOOST_DESCRIBE_CLASS(HappyHourBoosterIconView, (BaseView<>), (_icon, _timer, _button), (), ())
+};
+STAGE_REGISTER(HappyHourBoosterIconView);
+
+class HappyHourLobbyButtonView final : public SubView<> {
+public:
+    stage::Ref<HappyHourBoosterIconView> _lobbyIcon;
+    // With an icon for each, which are copies of one; and whatever is pressed beside them.
+    stage::Ref<stage::Object> _menu;
+    stage::Ref<HappyHourBoosterIconView> _menuIcon;
+    stage::Ref<stage::Button> _besideMenu;
+    // Seconds that each shows.
+    float _activeSeconds = 10;
+
+    BOOST_DESCRIBE_CLASS(HappyHourLobbyButtonView, (SubView<>),
+                         (_lobbyIcon, _menu, _menuIcon, _besideMenu, _activeSeconds), (), ())
+};
+
+class HappyHourLobbyButtonController final : public BaseViewController<HappyHourLobbyButtonView> {
+    void OnViewLoaded() override;
+    void OnChildrenDisposed() override;
+    // Those that run, and how they look.
+    std::vector<BoosterPtr> Collect() const;
+    void UpdateBoosters();
+    void ShowNext();
+    void Show(HappyHourBoosterIconView& icon, BoosterCountdown& time, const BoosterPtr& booster);
+    void OnClick();
+    void OpenMenu();
+    void ShowPopup(const BoosterPtr& booster);
+
+    std::vector<BoosterPtr> _boosters;
+    std::size_t _shown = 0;
+    TimerPtr _cycle;
+    BoosterCountdown _lobbyTime;
+    std::vector<std::unique_ptr<BoosterCountdown>> _menuTimes;
+    std::vector<stage::Ref<stage::Object>> _menuIcons;
+    stage::Subscriptions _menuButtons;
+};
+REGISTER_SCREEN(HappyHourLobbyButtonView, HappyHourLobbyButtonController);
+
+void HappyHourLobbyButtonController::OnViewLoaded() {
+    const auto view = View();
+    view->GetObject().Hide();
+    view->_menu->Hide();
+    view->_menuIcon->GetObject().Hide();
+    Keep(view->_lobbyIcon->_button->OnClick.Subscribe([this] { OnClick(); }));
+    Keep(view->_besideMenu->OnClick.Subscribe([this] { View()->_menu->Hide(); }));
+    Keep(GetService<InventoryBingoService>()->Subscribe(ItemType::TimeBoost,
+                                                        [this](const IItemAmountFeature&) { UpdateBoosters(); }));
+    GetFeature<TimedBoosterFeature>()->LoadHHConfig(WhileAlive([this](const auto&) { UpdateBoosters(); }));
+    Keep(GetFeature<CurrencyAnimationEffectFeature>()->RegisterCurrencyTarget(
+        [this](const std::shared_ptr<TimedBoosterAnimEffectController>& effect) {
+            // The daub alert has a counter of its own.
+            if (effect->Booster && effect->Booster->Origin != "daubAlert")
+                effect->ContinueEffect({.TargetTransform = View()->_lobbyIcon->GetRect()});
+        }));
+}
+
+void HappyHourLobbyButtonController::OnChildrenDisposed() {
+    if (_cycle) _cycle->StopTimer();
+    _lobbyTime.Stop();
+    _menuTimes.clear();
+}
+
+std::vector<BoosterPtr> HappyHourLobbyButtonController::Collect() const {
+    const auto feature = GetFeature<TimedBoosterFeature>();
+    std::vector<BoosterPtr> boosters = feature->RoomDiscounts().GetAllActiveSortedByExpiration();
+    if (const auto achievement = feature->DoubleAchievements().TryGetNearestBooster()) boosters.push_back(achievement);
+    for (const auto& booster : feature->GameSummery().GetAllActiveSortedByExpiration()) boosters.push_back(booster);
+    return boosters;
+}
+
+void HappyHourLobbyButtonController::UpdateBoosters() {
+    _boosters = Collect();
+    _shown = 0;
+    View()->GetObject().SetActive(!_boosters.empty());
+    View()->_menu->Hide();
+    ShowNext();
+}
+
+void HappyHourLobbyButtonController::ShowNext() {
+    if (_cycle) std::exchange(_cycle, nullptr)->StopTimer();
+    if (_boosters.empty()) return _lobbyTime.Stop();
+    Show(*View()->_lobbyIcon, _lobbyTime, _boosters[_shown++ % _boosters.size()]);
+    if (_boosters.size() > 1)
+        _cycle = GetTimerService()->StartTimer(View()->_activeSeconds, WhileAlive([this] { ShowNext(); }));
+}
+
+void HappyHourLobbyButtonController::Show(HappyHourBoosterIconView& icon, BoosterCountdown& time,
+                                          const BoosterPtr& booster) {
+    GetFeature<TimedBoosterFeature>()->LoadHHConfig(
+        [image = icon._icon, look = booster->DefaultAsset()](const auto& config) {
+            const HappyHourAssetsGroup* const group = config ? config->TryGetConfigByName(look) : nullptr;
+            if (image && group && group->Icon) image->SetSprite(group->Icon);
+        });
+    time.Show(booster, icon._timer, WhileAlive([this] { UpdateBoosters(); }));
+}
+
+void HappyHourLobbyButtonController::OnClick() {
+    if (_boosters.size() > 1) OpenMenu();
+    else if (!_boosters.empty()) ShowPopup(_boosters.front());
+}
+
+void HappyHourLobbyButtonController::OpenMenu() {
+    _menuButtons.End();
+    _menuTimes.clear();
+    for (const auto& icon : std::exchange(_menuIcons, {}))
+        if (icon) icon->Destroy();
+    const stage::Object& prototype = View()->_menuIcon->GetObject();
+    for (const BoosterPtr& booster : _boosters) {
+        stage::Object& copy = prototype.Clone(prototype.Parent());
+        copy.Show();
+        _menuIcons.push_back(&copy);
+        auto& icon = *copy.Find<HappyHourBoosterIconView>();
+        Show(icon, *_menuTimes.emplace_back(std::make_unique<BoosterCountdown>()), booster);
+        _menuButtons += icon._button->OnClick.Subscribe([this, booster] { ShowPopup(booster); });
+    }
+    View()->_menu->Show();
+}
+
+void HappyHourLobbyButtonController::ShowPopup(const BoosterPtr& booster) {
+    View()->_menu->Hide();
+    if (booster->Origin == "achievement") GetFeature<DoubleAchievementFeature>()->ShowPopup(booster->Variant);
+    else HappyHourPopupController::Show(*GetServiceResolver(), booster);
+}
+
+}  // namespace Engine

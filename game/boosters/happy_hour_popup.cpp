@@ -1,0 +1,43 @@
+#include "game/boosters/happy_hour_popup.h"
+
+#include "framework/ui/controller_factory.h"
+#include "framework/ui/popups/popup_service.h"
+#include "framework/ui/widgets/extended_button.h"
+#include "framework/ui/widgets/timer_text.h"
+#include "game/boosters/timed_booster_feature.h"
+#include "stage/screen/image.h"
+
+namespace Engine {
+
+class HappyHourPopupView final : public BasePopupView<> {
+public:
+    stage::Ref<stage::Image> _icon;
+    stage::Ref<stage::Text> _title, _description;
+    stage::Ref<TimerText> _timerText;
+    stage::Ref<ExtendedButton> _okButton;
+
+    BOOST_DESCRIBE_CLASS(HappyHourPopupView, (BasePopupView<>), (_icon, _title, _description, _timerText, _okButton),
+                         (), ())
+};
+REGISTER_SCREEN(HappyHourPopupView, HappyHourPopupController);
+
+void HappyHourPopupController::Show(const ServiceResolver& services, std::shared_ptr<TimedBoosterUser> booster) {
+    const auto popup = services.Require<IControllerFactory>()->Create<HappyHourPopupController>();
+    popup->_booster = std::move(booster);
+    services.Require<IPopupService>()->Show(popup, PopupDisplayMode::OnTopShowPrevious);
+}
+
+void HappyHourPopupController::OnViewLoaded() {
+    Keep(View()->_okButton->OnClick.Subscribe([this] { View()->Close(); }));
+    if (!_booster) return;
+    GetFeature<TimedBoosterFeature>()->LoadHHConfig(WhileAlive([this](const auto& config) {
+        const HappyHourAssetsGroup* const group = config ? config->TryGetConfigByName(_booster->DefaultAsset()) : nullptr;
+        if (!group) return;
+        View()->_icon->SetSprite(group->Icon);
+        View()->_title->SetText(group->Title);
+        View()->_description->SetText(group->Description);
+    }));
+    _time.Show(_booster, View()->_timerText, WhileAlive([this] { View()->Close(); }));
+}
+
+}  // namespace Engine

@@ -1,0 +1,86 @@
+#include "game/collectibles/achievement_feature.h"
+
+#include "content/gcAchievementPayouts.pb.h"
+#include "content/gcMain.pb.h"
+#include "framework/logs/debugger.h"
+#include "framework/net/feature_cache.h"
+#include "game/catalogue/collection.h"
+#include "game/catalogue/game_content_feature.h"
+#include "game/catalogue/room.h"
+#include "game/player/level_tier_feature.h"
+#include "game/player/user_state_feature.h"
+#include "protocol/cmdDataUserStateGetAfter.pb.h"
+
+namespace Engine {
+
+void AchievementFeature::Initialize() {
+    BaseItemMapFeature::Initialize();
+    if (const auto state = GetFeature<UserStateFeature>())
+        Keep(state->OnUserStateAfterFetched.Subscribe(
+            [this](const pellavo::UserStateGetAfterResponse& after) { OnUserStateAfterFetched(after); }));
+    if (const auto tiers = GetFeature<LevelTierFeature>())
+        Keep(tiers->OnLevelTierChanged.Subscribe(
+            [this](const LevelTierModel&, const LevelTierModel*) { FetchAchievementRewards({}); }));
+}
+
+// It says what is completed, and does not add to it.
+void AchievementFeature::OnUserStateAfterFetched(const pellavo::UserStateGetAfterResponse& state) {
+    for (const auto& progress : state.achievements_progress()) {
+        pellavo::Item achievement;
+        achievement.set_id(std::to_string(progress.achievement_id()));
+        achievement.set_amount((progress.completed() ? 1 : 0) - GetAmount(achievement.id()));
+        if (achievement.amount() != 0) Deposit(achievement);
+    }
+}
+
+bool AchievementFeature::IsAllRoomAchievementsCompleted(const GameContentCollection& collection) const {
+    return std::ranges::all_of(collection.RollingGroupsCompletionAchievementIds,
+                               [this](const auto& entry) { return GetAmount(entry.second) > 0; });
+}
+
+std::optional<AchievementInfo> AchievementFeature::TryGetAchievementInfo(int achievementId) const {
+    const auto* const achievement =
+        GetFeature<GameContentFeature>()->GetGameContentModel().Achievements.Find(achievementId);
+    if (!achievement) return std::nullopt;
+    return AchievementInfo{achievement->Id, achievement->TextureId, achievement->Name};
+}
+
+std::string AchievementFeature::GetUnlockAchievementName(const GameContentRoom& room) const {
+    if (room.UnlockAchievementId < 1 || IsAchievementCompleted(room.UnlockAchievementId)) return {};
+    const auto info = TryGetAchievementInfo(room.UnlockAchievementId);
+    return info ? info->Name : "";
+}
+
+const pellavo::Package* AchievementFeature::TryGetPackageByAchievementId(int achievementId) const {
+    const auto* const achievement =
+        GetFeature<GameContentFeature>()->GetGameContentModel().Achievements.Find(achievementId);
+    if (!achievement) return nullptr;
+    const int tier = GetFeature<LevelTierFeature>()->CurrentTierId();
+    if (_achievementPayouts)
+        for (const auto& entry : _achievementPayouts->achievements())
+            for (const auto& payout : entry.leveltiers())
+                if (entry.id() == achievementId && payout.leveltier() == tier) return &payout.payout();
+    return achievement->Package;
+}
+
+void AchievementFeature::FetchAchievementRewards(ResultCallback onComplete) {
+    const std::string tier = std::to_string(GetFeature<LevelTierFeature>()->CurrentTierId());
+    const auto& addresses = GetFeature<GameContentFeature>()->GameContent().featurecontenturls();
+    const auto address = addresses.find("achievementPayouts_levelTier_" + tier);
+    const auto finish = [onComplete = std::move(onComplete)] {
+        if (onComplete) onComplete({});
+    };
+    if (address == addresses.end()) {
+        Debugger::Log("[Feature][Achievement] the catalogue's rewards serve", tier);
+        return finish();
+    }
+    GetService<FeatureCacheService>()->Load<pellavo::AchievementPayouts>(
+        "achievementPayouts" + tier, address->second,
+        WhileAlive([this, finish](const Result<pellavo::AchievementPayouts>& payouts) {
+            if (payouts.Success()) _achievementPayouts = payouts.SharedData();
+            else Debugger::LogError("[Feature][Achievement] Failed fetching achievement payouts", payouts.ToString());
+            finish();
+        }));
+}
+
+}  // namespace Engine

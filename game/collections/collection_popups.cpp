@@ -1,0 +1,131 @@
+#include "game/collections/collection_popups.h"
+
+#include "framework/ui/popups/system_alerts_service.h"
+#include "framework/ui/sound_service.h"
+#include "framework/ui/widgets/extended_button.h"
+#include "game/boosters/double_achievement_feature.h"
+#include "game/catalogue/collection.h"
+#include "game/collectibles/collectible_item_feature.h"
+#include "game/collections/collection_feature.h"
+#include "game/inventory/pending_reward.h"
+#include "game/inventory/rows/package_view.h"
+#include "stage/screen/canvas.h"
+
+namespace Engine {
+
+class CollectibleCellView final : public BaseView<> {
+public:
+    stage::Ref<ExtendedButton> _tradeButton;
+
+    void SetName(const std::string& name) { _name->SetText(name); }
+    void SetCount(std::int64_t count) {
+        _count->SetActive(count > 1);
+        _countText->SetText("×" + std::to_string(count));
+        _picture->SetAlpha(count > 0 ? 1 : 0.25f);
+    }
+
+private:
+    stage::Ref<stage::Text> _name, _countText;
+    stage::Ref<stage::Object> _count;
+    stage::Ref<stage::CanvasGroup> _picture;
+
+    BOOST_DESCRIBE_CLASS(CollectibleCellView, (BaseView<>), (_tradeButton), (), (_name, _countText, _count, _picture))
+};
+STAGE_REGISTER(CollectibleCellView);
+
+class CollectionPopupView final : public BasePopupView<const GameContentCollection> {
+public:
+    stage::Ref<stage::Text> _title, _progress;
+    // What the others are copied from.
+    stage::Ref<CollectibleCellView> _cell;
+    stage::Ref<ExtendedButton> _tradeAllButton;
+    stage::Ref<stage::Button> _closeButton;
+
+    BOOST_DESCRIBE_CLASS(CollectionPopupView, (BasePopupView<const GameContentCollection>),
+                         (_title, _progress, _cell, _tradeAllButton, _closeButton), (), ())
+};
+REGISTER_SCREEN(CollectionPopupView, CollectionPopupController);
+
+class CollectionCompletePopupView final : public BasePopupView<PendingReward> {
+public:
+    stage::Ref<stage::Text> _name;
+    stage::Ref<PackageView> _rewards;
+    stage::Ref<ExtendedButton> _claimButton;
+
+    BOOST_DESCRIBE_CLASS(CollectionCompletePopupView, (BasePopupView<PendingReward>), (_name, _rewards, _claimButton),
+                         (), ())
+};
+REGISTER_SCREEN(CollectionCompletePopupView, CollectionCompletePopupController);
+
+void CollectionPopupController::OnViewLoaded() {
+    const auto view = View();
+    const auto collectibles = GetFeature<CollectibleItemFeature>();
+    view->_title->SetText(Data()->Name);
+    stage::Object& prototype = view->_cell->GetObject();
+    prototype.Hide();
+    if (const auto* const tier = Data()->Collectibles.Find(_tier))
+        for (const GameContentCollectible* collectible : *tier) {
+            stage::Object& copy = prototype.Clone(prototype.Parent());
+            copy.Show();
+            const stage::Ref<CollectibleCellView> cell = copy.Find<CollectibleCellView>();
+            cell->SetName(collectible->Name);
+            Keep(cell->_tradeButton->OnClick.Subscribe([this, collectibles, id = collectible->Id] {
+                Trade([&](ResultCallback done) { collectibles->TradeUpCollectible(id, std::move(done)); });
+            }));
+            _cells.push_back(cell);
+        }
+    Keep(view->_tradeAllButton->OnClick.Subscribe([this, collectibles] {
+        Trade([&](ResultCallback done) { collectibles->TradeAllCollectibles(Data()->Id, _tier, std::move(done)); });
+    }));
+    Keep(view->_closeButton->OnClick.Subscribe([this] { View()->Close(); }));
+    Keep(collectibles->OnCollectibleAdded.Subscribe([this](int) { ShowCounts(); }));
+    ShowCounts();
+}
+
+void CollectionPopupController::ShowCounts() {
+    const auto* const tier = Data()->Collectibles.Find(_tier);
+    if (!tier) return;
+    const auto& owned = GetFeature<CollectibleItemFeature>()->UserCollectibles();
+    std::size_t found = 0;
+    bool canTradeAny = false;
+    for (std::size_t i = 0; i < _cells.size(); ++i) {
+        const std::int64_t count = owned[(*tier)[i]->Id];
+        found += count > 0;
+        // One stays, and nothing comes after the last.
+        const bool canTrade = count > Data()->CollectiblesTradeupRatio && i + 1 < _cells.size();
+        canTradeAny |= canTrade;
+        _cells[i]->SetCount(count);
+        _cells[i]->_tradeButton->GetObject().SetActive(canTrade);
+    }
+    View()->_progress->SetText("Set " + std::to_string(_tier) + ": " + std::to_string(found) + " of " +
+                               std::to_string(_cells.size()) + ". " + std::to_string(Data()->CollectiblesTradeupRatio) +
+                               " doubles make one of the next.");
+    View()->_tradeAllButton->SetInteractable(canTradeAny && !_isTrading);
+}
+
+void CollectionPopupController::Trade(const std::function<void(ResultCallback done)>& send) {
+    if (std::exchange(_isTrading, true)) return;
+    ShowCounts();
+    send(WhileAlive([this](const Result<>& traded) {
+        _isTrading = false;
+        ShowCounts();
+        if (traded.Success()) GetSoundService()->LoadAndPlaySound("sfx_Generic_card_flip");
+        else GetService<ISystemAlertsService>()->ShowSmartAlertMessage({});
+    }));
+}
+
+void CollectionCompletePopupController::OnViewLoaded() {
+    GetSoundService()->LoadAndPlaySound("sfx_congratulations_popups");
+    if (const auto* const collection = GetFeature<CollectionFeature>()->TryGetCollection(_achievementId))
+        View()->_name->SetText(collection->Name);
+    Data()->ShowIn(*View()->_rewards);
+    Keep(View()->_claimButton->OnClick.Subscribe([this] {
+        // The server has counted it twice, and used a charge.
+        if (const auto booster =
+                GetFeature<DoubleAchievementFeature>()->TBDoubleAchievement().TryGetBooster(_achievementId))
+            booster->Consume();
+        Data()->Collect(*this, [this] { View()->Close(); });
+    }));
+}
+
+}  // namespace Engine

@@ -1,0 +1,180 @@
+// Doubles are traded for the next collectible of their tier, and a complete tier is paid for.
+#include "practice/collections.h"
+
+#include "content/gcMain.pb.h"
+#include "practice/catalogue.h"
+#include "practice/handlers.h"
+#include "practice/levels.h"
+#include "practice/player.h"
+#include "practice/rooms/rehearsal.h"
+#include "practice/server.h"
+#include "practice/wallet.h"
+#include "practice/wallet.pb.h"
+#include "protocol/bundles/items.h"
+#include "protocol/cmdDataCollectibleInfo.pb.h"
+#include "protocol/cmdDataCollectibleTradeAll.pb.h"
+#include "protocol/cmdDataCollectibleTradeUp.pb.h"
+#include "protocol/cmdDataCollectionComplete.pb.h"
+#include "protocol/cmdDataUserStateGetAfter.pb.h"
+
+namespace practice {
+
+namespace {
+
+constexpr int TooFew = 3;
+
+template <class Row>
+const Row* FindRow(const google::protobuf::RepeatedPtrField<Row>& rows, int id) {
+    const auto found = std::find_if(rows.begin(), rows.end(), [id](const Row& row) { return row.id() == id; });
+    return found == rows.end() ? nullptr : &*found;
+}
+
+std::string ItemOf(int collectible) { return "collectibles/" + std::to_string(collectible); }
+
+struct Place {
+    int ratio = 0;
+    std::vector<int> tier;
+    std::size_t index = 0;
+};
+
+// Where the collectible stands in its collection. Refuses what belongs to none, or comes last.
+Place PlaceOf(int collectible) {
+    for (const auto& collection : Catalogue().c_collection())
+        for (const auto& [number, tier] : TiersOf(collection.id()))
+            if (const auto found = std::find(tier.begin(), tier.end(), collectible); found != tier.end())
+                return {collection.collectibles_tradeup_ratio(), tier, static_cast<std::size_t>(found - tier.begin())};
+    throw Refusal{TooFew};
+}
+
+void TradeUp(Player& player, const pellavo::CollectibleTradeUpRequest& request,
+             pellavo::CollectibleTradeUpResponse& answer) {
+    const int id = request.collectible_id();
+    const Place place = PlaceOf(id);
+    if (place.index + 1 >= place.tier.size() || place.ratio < 1 || Held(player, ItemOf(id)) <= place.ratio)
+        throw Refusal{TooFew};
+    const int next = place.tier[place.index + 1];
+    Charge(player, MakeItems({{ItemOf(id), place.ratio}}));
+    Grant(player, MakeItems({{ItemOf(next), 1}}));
+    answer.set_traderatio(place.ratio);
+    answer.set_collectibleid(id);
+    answer.set_rewardedcollectibleid(next);
+    RewardCompletedTiers(player);
+}
+
+// From the first to the last, so that what one trade brings may go into the next.
+void TradeAll(Player& player, const pellavo::CollectibleTradeAllRequest& request,
+              pellavo::CollectibleTradeAllResponse& answer) {
+    const auto* const collection = FindRow(Catalogue().c_collection(), request.collection_id());
+    const auto tiers = TiersOf(request.collection_id());
+    const auto tier = tiers.find(request.rolling_group_id());
+    if (!collection || tier == tiers.end() || collection->collectibles_tradeup_ratio() < 1) throw Refusal{TooFew};
+    const std::int64_t ratio = collection->collectibles_tradeup_ratio();
+    std::int64_t fromPrevious = 0;
+    for (const int id : tier->second) {
+        const std::int64_t held = Held(player, ItemOf(id)), all = held + fromPrevious;
+        const bool isLast = id == tier->second.back();
+        // One stays, however many there are.
+        const std::int64_t trades = isLast || all <= ratio ? 0 : (all - 1) / ratio;
+        auto& trade = *answer.add_trades();
+        trade.set_collectible_id(id);
+        trade.set_orig_count(static_cast<int>(held));
+        trade.set_from_previous(static_cast<int>(fromPrevious));
+        trade.set_change_count(static_cast<int>(fromPrevious - trades * ratio));
+        trade.set_final_count(static_cast<int>(all - trades * ratio));
+        trade.set_was_traded(trades > 0);
+        Grant(player, MakeItems({{ItemOf(id), trade.change_count()}}));
+        fromPrevious = trades;
+    }
+    RewardCompletedTiers(player);
+}
+
+void TellInfo(Player&, const pellavo::CollectibleInfoRequest& request, pellavo::CollectibleInfoResponse& answer) {
+    for (const int id : request.ids())
+        if (const auto* const collectible = FindRow(Catalogue().c_collectible(), id)) {
+            auto& info = *answer.add_info();
+            info.set_id(id);
+            info.set_description(collectible->name());
+        }
+}
+
+// Its end pays for those.
+bool IsFromTutorial(int collectionId) {
+    const auto& rooms = Catalogue().c_continent_room();
+    return std::any_of(rooms.begin(), rooms.end(), [collectionId](const auto& room) {
+        return room.collection_id() == collectionId && IsTutorialRoom(room.id());
+    });
+}
+
+// Uses one charge of a double achievement, when the player has one for this tier.
+bool TakeDouble(Player& player, const std::string& achievement) {
+    const auto now = std::chrono::duration_cast<std::chrono::milliseconds>(
+                         player.GetServer().UtcNow().time_since_epoch())
+                         .count();
+    for (auto& booster : *player.Change<Wallet>().mutable_boosters()) {
+        if (booster.variant() != achievement || booster.charges() < 1 || booster.expiresat() <= now) continue;
+        booster.set_charges(booster.charges() - 1);
+        return true;
+    }
+    return false;
+}
+
+const Handlers handlers{
+    Command("CollectibleTradeUp", TradeUp),
+    Command("CollectibleTradeAll", TradeAll),
+    Command("CollectibleInfo", TellInfo),
+};
+
+}  // namespace
+
+std::map<int, std::vector<int>> TiersOf(int collectionId) {
+    std::map<int, std::vector<int>> tiers;
+    if (const auto* const collection = FindRow(Catalogue().c_collection(), collectionId))
+        for (const int id : collection->collectible_ids())
+            if (const auto* const collectible = FindRow(Catalogue().c_collectible(), id))
+                tiers[collectible->rolling_group_id()].push_back(id);
+    return tiers;
+}
+
+std::string AchievementInReach(Player& player, int roomId) {
+    const auto* const room = FindRow(Catalogue().c_continent_room(), roomId);
+    const auto* const collection = room ? FindRow(Catalogue().c_collection(), room->collection_id()) : nullptr;
+    if (!collection) return {};
+    for (const auto& [number, tier] : TiersOf(collection->id())) {
+        if (std::all_of(tier.begin(), tier.end(), [&](int id) { return Held(player, ItemOf(id)) > 0; })) continue;
+        const auto& achievements = collection->rolling_groups_completion_achievement_ids();
+        const auto found = achievements.find(std::to_string(number));
+        return found == achievements.end() ? std::string() : found->second;
+    }
+    return {};
+}
+
+void RewardCompletedTiers(Player& player) {
+    for (const auto& collection : Catalogue().c_collection())
+        for (const auto& [number, tier] : TiersOf(collection.id())) {
+            if (IsFromTutorial(collection.id())) continue;
+            const auto& achievements = collection.rolling_groups_completion_achievement_ids();
+            const auto achievement = achievements.find(std::to_string(number));
+            if (achievement == achievements.end()) continue;
+            if (!std::all_of(tier.begin(), tier.end(), [&](int id) { return Held(player, ItemOf(id)) > 0; })) continue;
+            const int id = std::stoi(achievement->second);
+            const auto& known = player.Recall<pellavo::UserStateGetAfterResponse>().achievements_progress();
+            if (std::any_of(known.begin(), known.end(), [id](const auto& one) { return one.achievement_id() == id; }))
+                continue;
+            auto& progress = *player.Change<pellavo::UserStateGetAfterResponse>().add_achievements_progress();
+            progress.set_achievement_id(id);
+            progress.set_completed(true);
+
+            pellavo::CollectionComplete push;
+            push.set_achievementid(id);
+            push.set_collectionid(collection.id());
+            push.set_rollinggroupid(number);
+            *push.mutable_items() = PayoutOf(id, LevelTierOf(player));
+            if (TakeDouble(player, achievement->second))
+                *push.mutable_items() = pellavo::AmountMultiply(push.items(), 2);
+            Grant(player, push.items());
+            Server& server = player.GetServer();
+            server.After(0, [&server, playerId = player.Id(), push] { server.FindPlayer(playerId)->Push(push); });
+        }
+}
+
+}  // namespace practice

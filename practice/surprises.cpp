@@ -1,0 +1,70 @@
+#include "practice/surprises.h"
+
+#include "content/gcMain.pb.h"
+#include "practice/catalogue.h"
+#include "practice/collections.h"
+#include "practice/levels.h"
+#include "practice/player.h"
+#include "practice/server.h"
+#include "practice/wallet.h"
+#include "practice/wallet.pb.h"
+
+namespace practice {
+
+namespace {
+
+using std::chrono::minutes;
+
+constexpr minutes Between{10}, Lasting{5}, DoubleAchievementLasting{60};
+constexpr int FirstLevelWithoutFreeAlert = 10;
+constexpr int RoundWithDoubleAchievement = 2, RoundsBetweenMysteryChests = 3;
+
+struct HappyHour {
+    const char *id, *variant;
+};
+constexpr HappyHour InTurn[] = {{"double_chests", ""}, {"room_discount", "coast_at_half_price"}, {"double_xp", ""}};
+
+std::int64_t Milliseconds(UtcTime time) {
+    return std::chrono::duration_cast<std::chrono::milliseconds>(time.time_since_epoch()).count();
+}
+
+pellavo::ItemTimedBooster& Add(pellavo::Items& items, const std::string& id, const std::string& variant, UtcTime end) {
+    auto& booster = *items.mutable_container()->mutable_timedboosters()->add_data();
+    booster.set_id(id);
+    booster.set_variant(variant);
+    booster.set_expiresat(Milliseconds(end));
+    return booster;
+}
+
+}  // namespace
+
+pellavo::Items HappyHourFor(Player& player) {
+    const UtcTime now = player.GetServer().UtcNow();
+    const auto number = now.time_since_epoch() / Between;
+    const UtcTime end{number * Between + Lasting};
+    pellavo::Items items;
+    if (now >= end || player.Recall<Surprises>().lasthappyhour() == number) return items;
+    player.Change<Surprises>().set_lasthappyhour(number);
+    const auto& [id, variant] = InTurn[static_cast<std::size_t>(number) % std::size(InTurn)];
+    Add(items, id, variant, end);
+    if (LevelOf(player) >= FirstLevelWithoutFreeAlert) Add(items, "daub_alert", "", end);
+    return items;
+}
+
+pellavo::Items SurpriseAfterRound(Player& player, int roomId) {
+    auto& surprises = player.Change<Surprises>();
+    surprises.set_rounds(surprises.rounds() + 1);
+    pellavo::Items items;
+    if (surprises.rounds() % RoundsBetweenMysteryChests == 0) {
+        auto& package = *items.mutable_container()->mutable_unlockedrandompackages()->add_data();
+        package.set_hri("mysteryChest");
+        *package.mutable_items() = MakeItems({{"coins", 2000}, {"bingoCredits", 5}, {"powerups/2", 1}});
+    }
+    if (surprises.rounds() != RoundWithDoubleAchievement) return items;
+    const std::string achievement = AchievementInReach(player, roomId);
+    if (achievement.empty()) return items;
+    Add(items, "double_achievement", achievement, player.GetServer().UtcNow() + DoubleAchievementLasting).set_charges(1);
+    return items;
+}
+
+}  // namespace practice
