@@ -63,7 +63,8 @@ pellavo::Items SurpriseAfterRound(Player& player, int roomId) {
     if (surprises.rounds() != RoundWithDoubleAchievement) return items;
     const std::string achievement = AchievementInReach(player, roomId);
     if (achievement.empty()) return items;
-    Add(items, "double_achievement", achievement, player.GetServer().UtcNow() + DoubleAchievementLasting).set_charges(1);
+    Add(items, "double_achievement", achievement, player.GetServer().UtcNow() + DoubleAchievementLasting)
+        .set_charges(1);
     return items;
 }
 

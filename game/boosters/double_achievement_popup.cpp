@@ -42,10 +42,11 @@ void DoubleAchievementPopupController::OnViewLoaded() {
     Keep(view->_cards->OnSnapped.Subscribe([this](int) { ShowArrows(); }));
     AddCards();
     if (_cards.empty()) return View()->Close();
-    const auto wanted = std::ranges::find(_cards, _achievementId, [](const Card& card) { return card.Booster->Variant; });
+    const auto wanted =
+        std::ranges::find(_cards, _achievementId, [](const Card& card) { return card.Booster->Variant; });
     view->_cards->ElementsCount = static_cast<int>(_cards.size());
-    view->_cards->JumpTo(static_cast<int>(std::min<std::ptrdiff_t>(
-        wanted - _cards.begin(), static_cast<std::ptrdiff_t>(_cards.size()) - 1)));
+    view->_cards->JumpTo(static_cast<int>(
+        std::min<std::ptrdiff_t>(wanted - _cards.begin(), static_cast<std::ptrdiff_t>(_cards.size()) - 1)));
 }
 
 void DoubleAchievementPopupController::AddCards() {
@@ -60,8 +61,9 @@ void DoubleAchievementPopupController::AddCards() {
         copy.Show();
         const stage::Ref<DoubleAchievementView> card = copy.Find<DoubleAchievementView>();
         card->title->SetText(collection->Room->Name);
-        card->completeTierTxt->SetText("Complete set " + std::to_string(collections->GetCollectionTier(booster->Variant)) +
-                                       " of " + collection->Name + ": its reward counts twice.");
+        card->completeTierTxt->SetText("Complete set " +
+                                       std::to_string(collections->GetCollectionTier(booster->Variant)) + " of " +
+                                       collection->Name + ": its reward counts twice.");
         Keep(card->button->OnClick.Subscribe([this, room = collection->Room] {
             View()->Close();
             GetFeature<RoomFeature>()->ForceJoinRoom(room->Id);

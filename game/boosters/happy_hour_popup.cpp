@@ -31,7 +31,8 @@ void HappyHourPopupController::OnViewLoaded() {
     Keep(View()->_okButton->OnClick.Subscribe([this] { View()->Close(); }));
     if (!_booster) return;
     GetFeature<TimedBoosterFeature>()->LoadHHConfig(WhileAlive([this](const auto& config) {
-        const HappyHourAssetsGroup* const group = config ? config->TryGetConfigByName(_booster->DefaultAsset()) : nullptr;
+        const HappyHourAssetsGroup* const group =
+            config ? config->TryGetConfigByName(_booster->DefaultAsset()) : nullptr;
         if (!group) return;
         View()->_icon->SetSprite(group->Icon);
         View()->_title->SetText(group->Title);

@@ -71,8 +71,8 @@ public:
 
     BOOST_DESCRIBE_CLASS(ChestRewardsView, (BaseView<>),
                          (_rows, _reward, _slot, _mouth, _carAvatarContainer, _tapBackgroundButton, _tapText,
-                          _mostInARow, DelayBetweenRewards, RewardAppearDuration, RandomFadeDelay,
-                          Patience, CarAvatarAnimDuration, CollectibleFlipDuration, DelayBetweenCollectiblesFade,
+                          _mostInARow, DelayBetweenRewards, RewardAppearDuration, RandomFadeDelay, Patience,
+                          CarAvatarAnimDuration, CollectibleFlipDuration, DelayBetweenCollectiblesFade,
                           DelayAfterCollectiblesFade),
                          (), ())
 };

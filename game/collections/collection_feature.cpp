@@ -3,6 +3,7 @@
 #include "framework/core/socket_service.h"
 #include "framework/ui/controller_factory.h"
 #include "framework/ui/popups/popup_service.h"
+#include "game/boosters/double_achievement_feature.h"
 #include "game/catalogue/collection.h"
 #include "game/catalogue/game_content_feature.h"
 #include "game/catalogue/game_content_model.h"
@@ -11,7 +12,6 @@
 #include "game/collections/collection_popups.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/inventory/item_kinds.h"
-#include "game/inventory/pending_reward.h"
 #include "game/shell/state_ids.h"
 #include "protocol/cmdDataCollectionComplete.pb.h"
 
@@ -53,15 +53,16 @@ void CollectionFeature::ShowCollectionPopup(int collectionId, const GameContentC
     GetPopupService()->Show(popup);
 }
 
-// The server has paid already. The player sees it when he is back in the lobby.
+// The player has it at once, and sees it when he is back in the lobby.
 void CollectionFeature::OnCollectionComplete(const pellavo::CollectionComplete& push) {
     const std::string achievement = std::to_string(push.achievementid());
-    pellavo::Items completed;
-    AddEntry(completed, ItemType::Achievement, 1, achievement);
-    const auto inventory = GetService<InventoryBingoService>();
-    inventory->Deposit(completed);
-    const auto popup =
-        GetControllerFactory()->Create<CollectionCompletePopupController>(inventory->Grant(push.items()));
+    pellavo::Items won = push.items();
+    AddEntry(won, ItemType::Achievement, 1, achievement);
+    GetService<InventoryBingoService>()->Deposit(won);
+    // The server has counted it twice, and used a charge.
+    if (const auto booster = GetFeature<DoubleAchievementFeature>()->TBDoubleAchievement().TryGetBooster(achievement))
+        booster->Consume();
+    const auto popup = GetControllerFactory()->Create<CollectionCompletePopupController>(push.items());
     popup->InitAchievement(achievement);
     GetPopupService()->Show(popup, PopupDisplayMode::Regular, {}, PopupOptions{.AllowedStates = {StateId::Lobby}});
 }

@@ -3,11 +3,10 @@
 #include "framework/ui/popups/system_alerts_service.h"
 #include "framework/ui/sound_service.h"
 #include "framework/ui/widgets/extended_button.h"
-#include "game/boosters/double_achievement_feature.h"
 #include "game/catalogue/collection.h"
 #include "game/collectibles/collectible_item_feature.h"
 #include "game/collections/collection_feature.h"
-#include "game/inventory/pending_reward.h"
+#include "game/inventory/inventory_bingo_service.h"
 #include "game/inventory/rows/package_view.h"
 #include "stage/screen/canvas.h"
 
@@ -46,14 +45,14 @@ public:
 };
 REGISTER_SCREEN(CollectionPopupView, CollectionPopupController);
 
-class CollectionCompletePopupView final : public BasePopupView<PendingReward> {
+class CollectionCompletePopupView final : public BasePopupView<const pellavo::Items> {
 public:
     stage::Ref<stage::Text> _name;
     stage::Ref<PackageView> _rewards;
     stage::Ref<ExtendedButton> _claimButton;
 
-    BOOST_DESCRIBE_CLASS(CollectionCompletePopupView, (BasePopupView<PendingReward>), (_name, _rewards, _claimButton),
-                         (), ())
+    BOOST_DESCRIBE_CLASS(CollectionCompletePopupView, (BasePopupView<const pellavo::Items>),
+                         (_name, _rewards, _claimButton), (), ())
 };
 REGISTER_SCREEN(CollectionCompletePopupView, CollectionCompletePopupController);
 
@@ -118,14 +117,8 @@ void CollectionCompletePopupController::OnViewLoaded() {
     GetSoundService()->LoadAndPlaySound("sfx_congratulations_popups");
     if (const auto* const collection = GetFeature<CollectionFeature>()->TryGetCollection(_achievementId))
         View()->_name->SetText(collection->Name);
-    Data()->ShowIn(*View()->_rewards);
-    Keep(View()->_claimButton->OnClick.Subscribe([this] {
-        // The server has counted it twice, and used a charge.
-        if (const auto booster =
-                GetFeature<DoubleAchievementFeature>()->TBDoubleAchievement().TryGetBooster(_achievementId))
-            booster->Consume();
-        Data()->Collect(*this, [this] { View()->Close(); });
-    }));
+    GetService<InventoryBingoService>()->Display(*Data(), *View()->_rewards);
+    Keep(View()->_claimButton->OnClick.Subscribe([this] { View()->Close(); }));
 }
 
 }  // namespace Engine

@@ -6,13 +6,13 @@
 
 #include "framework/engine.h"
 #include "framework/ui/popups/popup_controller.h"
+#include "protocol/sharedPackagesAndItems.pb.h"
 
 namespace Engine {
 
 class CollectibleCellView;
 class CollectionCompletePopupView;
 class CollectionPopupView;
-class PendingReward;
 struct GameContentCollection;
 
 class CollectionPopupController final : public BasePopupController<CollectionPopupView, const GameContentCollection> {
@@ -30,7 +30,7 @@ private:
 };
 
 class CollectionCompletePopupController final
-    : public BasePopupController<CollectionCompletePopupView, PendingReward> {
+    : public BasePopupController<CollectionCompletePopupView, const pellavo::Items> {
 public:
     void InitAchievement(std::string achievementId) { _achievementId = std::move(achievementId); }
 

@@ -20,7 +20,8 @@ bool Has(Player& player, int collectible) { return Held(player, "collectibles/" 
 // The first one that is not complete, or else the last.
 std::vector<int> CurrentTier(Player& player, int roomId) {
     const auto& rooms = Catalogue().c_continent_room();
-    const auto room = std::find_if(rooms.begin(), rooms.end(), [roomId](const auto& row) { return row.id() == roomId; });
+    const auto room =
+        std::find_if(rooms.begin(), rooms.end(), [roomId](const auto& row) { return row.id() == roomId; });
     const auto tiers = TiersOf(room == rooms.end() ? 0 : room->collection_id());
     for (const auto& [number, tier] : tiers)
         if (!std::all_of(tier.begin(), tier.end(), [&](int id) { return Has(player, id); })) return tier;

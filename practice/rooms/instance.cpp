@@ -4,8 +4,8 @@
 
 #include "content/gcMain.pb.h"
 #include "practice/catalogue.h"
-#include "practice/company.h"
 #include "practice/collections.h"
+#include "practice/company.h"
 #include "practice/handlers.h"
 #include "practice/levels.h"
 #include "practice/player.h"
@@ -266,8 +266,8 @@ void Instance::SellCards(Player& player, const pellavo::PurchaseCardsRequest& re
     const int gameId = canCatchUp ? _game : _nextGame;
     const bool isMeant = request.instance_id() == _id && _rules.IsForSale(tier, count);
     if (!isMeant || FindHand(player.Id(), gameId)) throw Refusal{};
-    const pellavo::Items price =
-        Charge(player, MakeItems({{_rules.isPaidInCoins ? "coins" : "bingoCredits", PriceFor(player, _rules, tier, count)}}));
+    const pellavo::Items price = Charge(
+        player, MakeItems({{_rules.isPaidInCoins ? "coins" : "bingoCredits", PriceFor(player, _rules, tier, count)}}));
     if (price.has_container()) {
         auto& note = *player.Change<BoughtCards>().add_purchases();
         note.set_gameid(gameId);
