@@ -4,6 +4,8 @@
 #include <google/protobuf/io/zero_copy_stream_impl_lite.h>
 #include <google/protobuf/util/json_util.h>
 
+#include "practice/server.h"
+
 namespace practice {
 
 namespace {
@@ -58,6 +60,12 @@ void Decode(const stage::wire::Request& request, google::protobuf::Message& mess
     google::protobuf::util::JsonParseOptions options;
     options.ignore_unknown_fields = true;
     if (!google::protobuf::util::JsonStringToMessage(request.body, &message, options).ok()) throw Refusal{BadRequest};
+}
+
+Player* FindAsker(Server& server, const stage::wire::Request& request) {
+    constexpr std::string_view kind = "Bearer ";
+    const std::string key = stage::wire::FindHeader(request.headers, "Authorization");
+    return key.starts_with(kind) ? server.FindByJwt(key.substr(kind.size())) : nullptr;
 }
 
 stage::wire::Answer MakeAnswer(const stage::wire::Request& request, const google::protobuf::Message& message) {

@@ -49,6 +49,8 @@ void Decode(std::string_view bytes, google::protobuf::Message& message);
 std::string Encode(const google::protobuf::Message& message);
 // In the form that the request's content type names.
 void Decode(const stage::wire::Request& request, google::protobuf::Message& message);
+// By the key that his requests carry. Nothing for a stranger.
+Player* FindAsker(Server& server, const stage::wire::Request& request);
 stage::wire::Answer MakeAnswer(const stage::wire::Request& request, const google::protobuf::Message& message);
 
 template <class Request, class Answer>
@@ -69,6 +71,20 @@ Handler MakePost(std::string path, void (*handler)(Server&, const Request&, Answ
                 Decode(post, request);
                 Answer answer;
                 handler(server, request, answer);
+                return MakeAnswer(post, answer);
+            })};
+}
+
+// The same for pages that only players may ask for.
+template <class Request, class Answer>
+Handler MakePost(std::string path, void (*handler)(Player&, const Request&, Answer&)) {
+    return {std::move(path), PageHandler([handler](Server& server, const stage::wire::Request& post) {
+                Player* const asker = FindAsker(server, post);
+                if (!asker) return stage::wire::Answer{.status = 401};
+                Request request;
+                Decode(post, request);
+                Answer answer;
+                handler(*asker, request, answer);
                 return MakeAnswer(post, answer);
             })};
 }

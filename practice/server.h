@@ -95,6 +95,7 @@ public:
     // The owner of the key, or a new player.
     Player& SignIn(const std::string& serverKey, int userId);
     Player* FindPlayer(int userId);
+    Player* FindByJwt(const std::string& jwt);
 
     // Asks everybody to finish and come back. It begins anew when the last one has gone, or after a minute.
     void AnnounceRestart();
@@ -130,7 +131,6 @@ private:
 
     std::string MakeKey();
     Player& AddPlayer(const Account& account);
-    Player* FindByJwt(const std::string& jwt);
     void Load(const std::string& accounts);
     // When an account has changed.
     void Save();

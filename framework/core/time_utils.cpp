@@ -35,8 +35,9 @@ std::int64_t TimeUtils::GenerateRelativeTimestamp(double addHours, double addMin
 Recurrence::Recurrence(std::int64_t startTime, std::int64_t endTime, std::int64_t durationMS, std::int64_t intervalMS)
     : _startTime(startTime), _endTime(endTime), _durationMS(durationMS), _intervalMS(intervalMS) {}
 
-RecurrenceStatus Recurrence::GetRecurrenceStatus() const {
-    const stage::UtcTime now = Now();
+RecurrenceStatus Recurrence::GetRecurrenceStatus() const { return GetRecurrenceStatus(Now()); }
+
+RecurrenceStatus Recurrence::GetRecurrenceStatus(stage::UtcTime now) const {
     const stage::Ticks left = EndDate() - now, ahead = StartDate() - now;
     if (left <= stage::Ticks::zero()) return {RecurrenceState::Expired, left};
     if (ahead > stage::Ticks::zero()) return {RecurrenceState::NotStarted, ahead};

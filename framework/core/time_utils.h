@@ -42,7 +42,9 @@ public:
     std::int64_t DurationMS() const { return _durationMS; }
     std::int64_t IntervalMS() const { return _intervalMS; }
 
+    // By the device's clock, or as somebody else tells the time.
     RecurrenceStatus GetRecurrenceStatus() const;
+    RecurrenceStatus GetRecurrenceStatus(stage::UtcTime now) const;
 
 private:
     std::int64_t _startTime, _endTime, _durationMS, _intervalMS;

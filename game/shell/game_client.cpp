@@ -66,6 +66,7 @@
 #include "game/social/buddy_feature.h"
 #include "game/social/quibb_buddy_feature.h"
 #include "game/social/share_feature.h"
+#include "game/tournaments/tournament_feature.h"
 
 namespace Engine {
 
@@ -105,7 +106,7 @@ void GameClient::AddFeatures() {
     features.Add<RoomFeature, BallsLineFeature, BoardFeature, BingoFeature, BurstPointFeature, DaubFeature>();
     features.Add<DauberFeature, GarageFeature, ViewsPoolingFeature>();
     features.Add<AutoDaubFeature, PowerUpsFeature, PregameShopFeature, ShadowTierFeature, RoomLeaderBoardFeature>();
-    features.Add<RoomWheelFeature, RoomChatFeature, BuddyFeature>();
+    features.Add<RoomWheelFeature, RoomChatFeature, BuddyFeature, TournamentFeature>();
     features.Add<TreasureIslandFeature, HighwayPassFeature, DailyClaimFeature>();
     features.Add<DoubleAchievementFeature, CurrencyAnimationEffectFeature>();
     GetServiceResolver()->Require<InventoryBingoService>()->AddAllFeatures();

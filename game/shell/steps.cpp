@@ -15,6 +15,7 @@
 #include "game/round/room_feature.h"
 #include "game/shell/login_feature.h"
 #include "game/shell/server_time_service.h"
+#include "game/tournaments/tournament_feature.h"
 #include "protocol/cmdDataLogin.pb.h"
 #include "protocol/cmdDataUserStateGetBefore.pb.h"
 
@@ -43,6 +44,11 @@ void InitUserLevel(const ServiceResolver& services, const ResultCallback& done) 
     done({});
 }
 
+void InitTournaments(const ServiceResolver& services, const ResultCallback& done) {
+    OwnerOfStep<TournamentFeature>(services)->InitTournaments();
+    done({});
+}
+
 }  // namespace
 
 const Steps LoadContent{
@@ -68,6 +74,8 @@ const Steps FetchFeatures{
     Then("InitTutorial", &TutorialFeature::CheckTutorial),
     Then("LoadRoomConfigs", &LobbyRoomFeature::LoadRoomConfigs),
     Then("InitLobbyRoomFeature", &LobbyRoomFeature::Init),
+    Then("InitTournaments", InitTournaments),
+    Then("FetchHallOfFame", Unawaited(&TournamentFeature::FetchHOFLeaderboard)),
 };
 
 const Steps OpenLobby{};

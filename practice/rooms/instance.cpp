@@ -7,6 +7,7 @@
 #include "practice/collections.h"
 #include "practice/company.h"
 #include "practice/handlers.h"
+#include "practice/features/tournaments.h"
 #include "practice/levels.h"
 #include "practice/player.h"
 #include "practice/rooms.pb.h"
@@ -452,6 +453,7 @@ void Instance::Summarize(Player& player, const pellavo::GameSummaryRequest& requ
             answer.mutable_finalitems()->MergeFrom(extra);
     GainXp(player, xp, answer);
     if (_rules.isTutorial) EndRehearsal(player, !hand->ranks.empty());
+    else ScoreRound(player, cards, static_cast<int>(hand->ranks.size()), answer);
     // Now, whether or not he ever hears of it.
     Grant(player, answer.finalitems());
     if (!isPlain) RewardCompletedTiers(player);

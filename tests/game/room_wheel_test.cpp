@@ -153,6 +153,11 @@ TEST_F(RoomWheelTest, HoweverASpinIsCutShortWalletAndServerAgree) {
 }
 
 TEST_F(RoomWheelTest, HeldItSpinsUntilTheCreditsEnd) {
+    const int credits = 60;
+    practice::Charge(OnServer(), practice::MakeItems({{"bingoCredits", credits}}));
+    pellavo::Items price;
+    AddEntry(price, ItemType::BingoCredits, -credits);
+    Game::GetService<InventoryBingoService>()->Deposit(price);
     // One that is held, as a finger does it.
     auto& button = *stage::Get<stage::Scene>().Root().FindInChildren<SpinBtnView>();
     button.OnPointerDown({});
@@ -163,7 +168,7 @@ TEST_F(RoomWheelTest, HeldItSpinsUntilTheCreditsEnd) {
     EXPECT_EQ(Wallet(), ServerWallet());
     // The shop's door, and then the button is alive again.
     const int spins = _answers;
-    EXPECT_GT(spins, 20);
+    EXPECT_GT(spins, 8);
     _game.Pass(10);
     EXPECT_EQ(_answers, spins);
 }

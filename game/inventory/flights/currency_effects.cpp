@@ -67,8 +67,11 @@ void CurrencyAnimationEffectController::OnLoaded(CurrencyAnimationEffectView& vi
     }
     CurrencyAnimationEffectView::Callbacks callbacks;
     if (_target.CurrencyCountingAnimation)
-        callbacks.Count = [count = _target.CurrencyCountingAnimation, amount = _context.CurrencyAmount](
-                              float seconds, std::function<void()> done) { count(amount, seconds, std::move(done)); };
+        callbacks.Count = [count = _target.CurrencyCountingAnimation, counter = _target.TargetTransform,
+                           amount = _context.CurrencyAmount](float seconds, std::function<void()> done) {
+            // Its screen may have gone meanwhile.
+            counter ? count(amount, seconds, std::move(done)) : done();
+        };
     callbacks.OnLanded = [this, self = shared_from_this()] { Complete(); };
     callbacks.OnEnd = [this, self = shared_from_this(), effect = stage::Ref<CurrencyAnimationEffectView>(&view)] {
         Complete();

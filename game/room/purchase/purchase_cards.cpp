@@ -1,5 +1,6 @@
 #include "game/room/purchase/purchase_cards.h"
 
+#include "framework/ui/popups/popup_service.h"
 #include "game/catalogue/room.h"
 #include "game/guide/tooltip_feature.h"
 #include "game/guide/tutorial_feature.h"
@@ -10,6 +11,7 @@
 #include "game/room/purchase/shadow_tier.h"
 #include "game/round/room_feature.h"
 #include "game/round/room_tables.h"
+#include "game/tournaments/tournament_feature.h"
 
 namespace Engine {
 
@@ -46,6 +48,9 @@ void PurchaseCardsController::OnViewLoaded() {
     Create<ShadowTierController>()->Initialize(*View()->GetShadowTierView());
     Create<RoomHeadLineController>()->Initialize(*View()->GetRoomHeadLineView());
     CreateButtons();
+    const auto tournaments = GetFeature<TournamentFeature>();
+    Keep(GetPopupService()->OnNoMorePopupsToShow.Subscribe([tournaments] { tournaments->UpdateRanks(); }));
+    tournaments->UpdateRanks();
 }
 
 void PurchaseCardsController::CreateButtons() {

@@ -122,21 +122,24 @@ void RoomWheelController::StopAt(int slice, std::shared_ptr<PendingReward> rewar
 
 void RoomWheelController::ShowPrize(const std::shared_ptr<PendingReward>& reward) {
     GetService<SoundService>()->LoadAndPlaySound("sfx_wof_prize");
-    const stage::Ref<PackageView> prize = &View()->ShowPrize();
-    const auto finish = [this, prize] {
-        if (prize) prize->GetObject().Destroy();
+    PackageView& prize = View()->ShowPrize(WhileAlive([this, reward] { Collect(reward); }));
+    reward->ShowIn(prize);
+    _prize = &prize;
+}
+
+void RoomWheelController::Collect(const std::shared_ptr<PendingReward>& reward) {
+    const auto finish = [this] {
+        if (_prize) _prize->GetObject().Destroy();
         if (View()) View()->OnSpinComplete({});
     };
-    reward->ShowIn(*prize, WhileAlive([this, reward, prize, finish](const Result<>&) {
-        const ItemType type = prize->Pairs().empty() ? ItemType::Unrecognized : prize->Pairs().front()->ItemType();
-        const bool isCovered = GetPopupService()->IsActiveAnyPopup();
-        if (!isCovered && GetFeature<CurrencyAnimationEffectFeature>()->TryGetCurrencyTarget(type))
-            return reward->Collect(*this, View()->PrizeFlight(), finish);
-        View()->PlayEffect(type, [reward, finish] {
-            reward->Deposit();
-            finish();
-        });
-    }));
+    const ItemType type = _prize->Pairs().empty() ? ItemType::Unrecognized : _prize->Pairs().front()->ItemType();
+    const bool isCovered = GetPopupService()->IsActiveAnyPopup();
+    if (!isCovered && GetFeature<CurrencyAnimationEffectFeature>()->TryGetCurrencyTarget(type))
+        return reward->Collect(*this, View()->PrizeFlight(), finish);
+    View()->PlayEffect(type, WhileAlive([reward, finish] {
+                           reward->Deposit();
+                           finish();
+                       }));
 }
 
 }  // namespace Engine

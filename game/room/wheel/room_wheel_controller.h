@@ -13,6 +13,7 @@ class Sprite;
 
 namespace Engine {
 
+class PackageView;
 class PendingReward;
 class RoomWheelView;
 
@@ -31,12 +32,15 @@ private:
     void OnSpinBtnClick();
     void StopAt(int slice, std::shared_ptr<PendingReward> reward);
     void ShowPrize(const std::shared_ptr<PendingReward>& reward);
+    void Collect(const std::shared_ptr<PendingReward>& reward);
 
     std::string _wheelType;
     // Of each wheel's free spins, and of credits.
     std::map<std::string, std::shared_ptr<const stage::Sprite>> _currencyIcons;
     std::shared_ptr<const stage::Sprite> _defaultCurrencyIcon;
     stage::Subscription _spinTarget;
+    // What the last spin has won, until it has flown away.
+    stage::Ref<PackageView> _prize;
 };
 
 }  // namespace Engine

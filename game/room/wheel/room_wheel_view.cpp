@@ -33,7 +33,7 @@ void SpinBtnView::OnPointerDown(const stage::PointerEvent& event) {
     _holdingBtnTimer = GetService<ITimerService>()->StartTimer(
         _holdingDelay,
         [button = stage::Ref<SpinBtnView>(this)] {
-            if (button && button->_isPressed) button->SpinByItself();
+            if (button && button->_isPressed) button->Show(true);
         },
         false, {}, TimeMode::RealTime);
 }
@@ -50,8 +50,6 @@ void SpinBtnView::OnDisable() {
 void SpinBtnView::StopHolding() {
     if (_holdingBtnTimer) std::exchange(_holdingBtnTimer, nullptr)->StopTimer();
 }
-
-void SpinBtnView::SpinByItself() { Show(true); }
 
 void SpinBtnView::StopSpinningByItself() {
     _isPressed = false;
@@ -140,9 +138,14 @@ void RoomWheelView::Spin(int slice, std::function<void()> onComplete) {
             .SetTarget(this));
 }
 
-PackageView& RoomWheelView::ShowPrize() {
+PackageView& RoomWheelView::ShowPrize(std::function<void()> onShown) {
     stage::Object& prize = _prize->GetObject().Clone(_prize->GetObject().Parent());
     prize.Show();
+    Tweens().Register(stage::Tween::Sequence()
+                          .Append(stage::Tween::PunchScale(prize, {0.08f, 0.08f, 0}, 0.4f, 2, 0.5f))
+                          .Wait(0.3f)
+                          .SetTarget(&prize)
+                          .OnComplete(std::move(onShown)));
     return *prize.Find<PackageView>();
 }
 

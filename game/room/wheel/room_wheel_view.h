@@ -49,7 +49,6 @@ public:
     void OnDisable() override;
 
 private:
-    void SpinByItself();
     void Show(bool isAutomatic);
     void StopHolding();
 
@@ -92,8 +91,8 @@ public:
 
     // Until the slice is under the pointer.
     void Spin(int slice, std::function<void()> onComplete);
-    // A copy of what was won, before it flies away. Its owner destroys it.
-    PackageView& ShowPrize();
+    // Lights up the slice that has won, with room for what is on it. Calls back when it may fly away.
+    PackageView& ShowPrize(std::function<void()> onShown);
     EffectContext PrizeFlight() const;
     // For what flies nowhere. Calls back when it has begun to be seen.
     void PlayEffect(ItemType type, std::function<void()> onComplete);

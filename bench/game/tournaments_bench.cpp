@@ -1,0 +1,81 @@
+// A tournament of 5,000 players: no frame above 16 ms while it opens, nor while somebody flicks through it.
+#include <benchmark/benchmark.h>
+
+#include "content/gcMain.pb.h"
+#include "framework/core/action_service.h"
+#include "framework/core/feature_resolver.h"
+#include "game/shell/bingo_actions.h"
+#include "game/tournaments/tournament_feature.h"
+#include "game/tournaments/tournament_player_view.h"
+#include "protocol/cmdDataTournament.pb.h"
+#include "stage/core/log.h"
+#include "stage/core/loop.h"
+#include "stage/scene/scene.h"
+#include "tests/game/game.h"
+
+namespace Engine {
+namespace {
+
+using Clock = std::chrono::steady_clock;
+constexpr int Players = 5000;
+
+std::shared_ptr<pellavo::TournamentLeaderboardResponse> Leaderboard() {
+    auto answer = std::make_shared<pellavo::TournamentLeaderboardResponse>();
+    auto& group = *answer->mutable_leaderboard()->add_groups();
+    for (int i = 1; i <= Players; ++i) {
+        auto& player = *group.add_players();
+        player.set_userid(i);
+        player.set_name("Player " + std::to_string(i));
+        player.set_score((Players - i) * 10);
+        player.mutable_cosmetics()->set_caravatar("tin_runabout");
+    }
+    return answer;
+}
+
+double LongestFrame(int frames, const std::function<void()>& before = {}) {
+    double longest = 0;
+    for (int frame = 0; frame < frames; ++frame) {
+        const auto begin = Clock::now();
+        if (before) before();
+        stage::Get<stage::Loop>().Step(1 / 60.0);
+        longest = std::max(longest, std::chrono::duration<double, std::milli>(Clock::now() - begin).count());
+    }
+    return longest;
+}
+
+void TournamentOfThousands(benchmark::State& state) {
+    stage::SetConsoleLog(false);
+    Game game;
+    game.WaitFor("Guest");
+    game.Press("Guest");
+    game.WaitFor("World tour");
+    game.Pass(3);
+    const auto tournaments = Game::GetFeature<TournamentFeature>();
+    double opens = 0, flick = 0;
+    for (auto _ : state) {
+        Game::GetService<IActionService>()->RunAction(BingoActions::ShowTournamentsPopup);
+        game.WaitFor("Tournaments");
+        game.Pass(2);
+        tournaments->GetTournament(TournamentDisplay::Daily)->ParseLeaderboard(Leaderboard());
+        const TournamentPlayers& players = tournaments->GetTournament(TournamentDisplay::Daily)->GetTopPlayers();
+        game.Press("DailyTab");
+        auto& list = *stage::Get<stage::Scene>().Root().FindInChildren<TournamentPlayerListView>();
+        opens = std::max(opens, LongestFrame(30, [&, isFirst = true]() mutable {
+                             if (std::exchange(isFirst, false)) list.Initialize(players);
+                         }));
+        // From the first to the last in three seconds.
+        float place = 1;
+        flick = std::max(flick, LongestFrame(180, [&] {
+                             place = std::max(0.0f, place - 1 / 180.0f);
+                             list.ScrollRect->SetNormalizedPosition({0, place});
+                         }));
+        game.Press("Close");
+        game.Pass(2);
+    }
+    state.counters["opens_ms"] = opens;
+    state.counters["flick_ms"] = flick;
+}
+BENCHMARK(TournamentOfThousands)->Unit(benchmark::kMillisecond)->Iterations(3);
+
+}  // namespace
+}  // namespace Engine

@@ -1,0 +1,191 @@
+#include "game/tournaments/tournament_feature.h"
+
+#include <algorithm>
+
+#include "content/gcMain.pb.h"
+#include "framework/core/action_service.h"
+#include "framework/core/socket_service.h"
+#include "framework/ui/controller_factory.h"
+#include "framework/ui/popups/popup_service.h"
+#include "game/catalogue/game_content_feature.h"
+#include "game/player/user_state_feature.h"
+#include "game/round/room_feature.h"
+#include "game/shell/bingo_actions.h"
+#include "game/shell/login_feature.h"
+#include "game/shell/server_service.h"
+#include "game/shell/server_time_service.h"
+#include "game/tournaments/tournaments_popup.h"
+#include "protocol/cmdDataLogin.pb.h"
+#include "protocol/cmdDataTournament.pb.h"
+#include "protocol/cmdDataTournamentScore.pb.h"
+
+namespace Engine {
+
+void TournamentFeature::Initialize() {
+    Keep(GetSocketService()->Register<pellavo::TournamentScore>(
+        [this](const ApiResponse<pellavo::TournamentScore>& push) {
+            if (push.Success()) OnTournamentScoreUpdated(push.Data());
+        }));
+    Keep(GetFeature<RoomFeature>()->OnChangeStateCompleted.Subscribe([this](const RoomData& room) {
+        if (room.ServerRoomState != ServerRoomState::InterMission || GetPopupService()->IsActiveAnyPopup()) return;
+        _fetched.erase(TournamentDisplay::Daily);
+        UpdateRanks();
+    }));
+    GetService<IActionService>()->BindAction(BingoActions::ShowTournamentsPopup,
+                                             [this](ResultCallback done) { LoadTournamentsPopup(std::move(done)); });
+}
+
+void TournamentFeature::OnDispose() { StopTimers(); }
+
+void TournamentFeature::StopTimers() {
+    for (const TimerPtr& timer : std::exchange(_timers, {}))
+        if (timer) timer->StopTimer();
+}
+
+// Whatever this device's clock says.
+stage::UtcTime TournamentFeature::Now() const { return GetService<ServerTimeService>()->GetUtcTime(); }
+
+RecurrenceStatus TournamentFeature::StatusOf(const TournamentData& tournament) const { return tournament.Status(Now()); }
+
+void TournamentFeature::InitTournaments() {
+    StopTimers();
+    _tournaments.clear();
+    _fetched.clear();
+    _isHallOfFameFetched = false;
+    const auto content = GetFeature<GameContentFeature>();
+    const int userId = GetFeature<UserStateFeature>()->GetUserId();
+    for (const auto& row : content->GameContent().tournaments()) {
+        const auto tournament = std::make_shared<TournamentData>(row, content->GetGameContentModel(), userId);
+        const RecurrenceState state = StatusOf(*tournament).State;
+        if (state != RecurrenceState::Active && state != RecurrenceState::Pending) continue;
+        std::erase_if(_tournaments, [&](const auto& earlier) { return earlier->Id() == tournament->Id(); });
+        _tournaments.push_back(tournament);
+        AwaitNextPeriod(tournament);
+    }
+    _featureInitialized = true;
+    OnFeatureInitialized.Raise();
+}
+
+void TournamentFeature::AwaitNextPeriod(const std::shared_ptr<TournamentData>& tournament) {
+    const RecurrenceStatus status = StatusOf(*tournament);
+    if (status.State == RecurrenceState::Expired) return;
+    // A timer may be a little early. Then the boundary is still ahead, and it asks again.
+    const auto left = std::chrono::duration_cast<std::chrono::milliseconds>(status.Time).count();
+    std::erase_if(_timers, [](const TimerPtr& timer) { return !timer || !timer->IsActive(); });
+    _timers.push_back(GetService<ITimerService>()->StartTimerMs(
+        std::max<std::int64_t>(left, 1), WhileAlive([this, tournament, state = status.State] {
+            const RecurrenceStatus now = StatusOf(*tournament);
+            const bool isEarly = now.State == state && now.Time < std::chrono::seconds(1);
+            if (!isEarly) {
+                _fetched.erase(tournament->DisplayType());
+                _isHallOfFameFetched = false;
+                OnTournamentUpdated.Raise(*tournament);
+                FetchHOFLeaderboard();
+            }
+            AwaitNextPeriod(tournament);
+        }),
+        false, {}, TimeMode::RealTime));
+}
+
+TournamentData* TournamentFeature::GetTournament(int displayType) const {
+    TournamentData* next = nullptr;
+    stage::Ticks soonest{};
+    for (const auto& tournament : _tournaments) {
+        if (tournament->DisplayType() != displayType) continue;
+        const RecurrenceStatus status = StatusOf(*tournament);
+        if (status.State == RecurrenceState::Active) return tournament.get();
+        if (status.State != RecurrenceState::Pending || (next && status.Time >= soonest)) continue;
+        next = tournament.get();
+        soonest = status.Time;
+    }
+    return next;
+}
+
+int TournamentFeature::GetMinimumLevel() const {
+    const auto easiest = std::ranges::min_element(_tournaments, {}, &TournamentData::MinLevel);
+    return easiest == _tournaments.end() ? -1 : (*easiest)->MinLevel();
+}
+
+void TournamentFeature::FetchLeaderboard(int displayType, ResultCallback onComplete) {
+    const TournamentData* const wanted = GetTournament(displayType);
+    auto& waiting = _leaderboardCallbacks[displayType];
+    if (!wanted || (waiting.empty() && _fetched.contains(displayType))) {
+        if (onComplete) onComplete({});
+        return;
+    }
+    waiting.push_back(std::move(onComplete));
+    if (waiting.size() > 1) return;
+    // Points that come in meanwhile make the answer old.
+    _fetched.insert(displayType);
+    pellavo::TournamentLeaderboardRequest request;
+    request.set_tournamentid(wanted->Id());
+    GetService<IServerService>()->Post<pellavo::TournamentLeaderboardResponse>(
+        GetFeature<LoginFeature>()->LoginData()->tournamentendpoint() + "/leaderboard", request,
+        WhileAlive([this, displayType, id = wanted->Id()](const Result<pellavo::TournamentLeaderboardResponse>& answer) {
+            const auto asked = std::ranges::find(_tournaments, id, [](const auto& held) { return held->Id(); });
+            if (answer.Failed() || !answer.SharedData()) _fetched.erase(displayType);
+            else if (asked != _tournaments.end()) (*asked)->ParseLeaderboard(answer.SharedData());
+            for (const ResultCallback& tell : std::exchange(_leaderboardCallbacks[displayType], {}))
+                if (tell) tell({});
+        }));
+}
+
+void TournamentFeature::FetchHOFLeaderboard(ResultCallback onComplete) {
+    if (_isHallOfFameFetched) {
+        if (onComplete) onComplete({});
+        return;
+    }
+    _hallOfFameCallbacks.push_back(std::move(onComplete));
+    if (_hallOfFameCallbacks.size() > 1) return;
+    pellavo::TournamentHallOfFameRequest request;
+    request.set_tournamenttype(std::to_string(TournamentDisplay::Weekly));
+    GetService<IServerService>()->Post<pellavo::TournamentHallOfFameResponse>(
+        GetFeature<LoginFeature>()->LoginData()->tournamentendpoint() + "/hall-of-fame", request,
+        WhileAlive([this](const Result<pellavo::TournamentHallOfFameResponse>& answer) {
+            _isHallOfFameFetched = answer.Success() && answer.SharedData();
+            if (_isHallOfFameFetched)
+                _hallOfFame = ParseHallOfFame(answer.SharedData(), GetFeature<UserStateFeature>()->GetUserId());
+            // Who has none yet shows what there was before.
+            for (const ResultCallback& tell : std::exchange(_hallOfFameCallbacks, {}))
+                if (tell) tell({});
+        }));
+}
+
+void TournamentFeature::UpdateRanks() {
+    const TournamentData* const before = GetTournament(TournamentDisplay::Daily);
+    const int previous = before ? before->GetMyRank() : -1;
+    FetchLeaderboard(TournamentDisplay::Daily, WhileAlive([this, previous](const Result<>&) {
+                         const TournamentData* const tournament = GetTournament(TournamentDisplay::Daily);
+                         if (!tournament) return;
+                         const int rank = tournament->GetMyRank();
+                         if (rank > 0) OnRankChanged.Raise(previous, rank);
+                         else OnResetRank.Raise();
+                     }));
+}
+
+void TournamentFeature::OnTournamentScoreUpdated(const pellavo::TournamentScore& score) {
+    const TournamentData* const race = GetTournament(TournamentDisplay::CardMinigame);
+    if (race && race->Id() == score.tournamentid()) return;
+    for (const auto& tournament : _tournaments)
+        if (tournament->Id() == score.tournamentid()) tournament->AddToMyScore(score.delta());
+    _fetched.clear();
+}
+
+void TournamentFeature::LoadTournamentsPopup(ResultCallback onComplete) {
+    _fetched.clear();
+    GetPopupService()->Show(GetControllerFactory()->Create<TournamentsPopupController>(), PopupDisplayMode::Regular,
+                            std::move(onComplete));
+}
+
+std::string TournamentFeature::GetRankTitle(int rank) {
+    const int lastTwo = rank % 100;
+    if (lastTwo >= 11 && lastTwo <= 19) return "TH";
+    switch (lastTwo % 10) {
+        case 1: return "ST";
+        case 2: return "ND";
+        case 3: return "RD";
+        default: return "TH";
+    }
+}
+
+}  // namespace Engine

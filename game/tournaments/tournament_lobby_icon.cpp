@@ -1,0 +1,86 @@
+#include "game/tournaments/tournament_lobby_icon.h"
+
+#include "framework/ui/popups/popup_service.h"
+#include "game/player/user_level_feature.h"
+#include "game/tournaments/tournament_feature.h"
+#include "stage/core/stage.h"
+#include "stage/system/random.h"
+
+namespace Engine {
+
+REGISTER_SCREEN(TournamentLobbyIcon, TournamentLobbyIconController);
+
+namespace {
+
+std::string TextOf(int rank) { return rank > 0 ? std::to_string(rank) : std::string(); }
+
+}  // namespace
+
+void TournamentLobbyIcon::ShowLevel(int level, int minimumLevel) {
+    const bool isOpen = minimumLevel >= 0 && level >= minimumLevel;
+    GetObject().SetActive(minimumLevel >= 0);
+    Button->SetInteractable(isOpen);
+    MinLevelTxt->SetText("Level " + std::to_string(minimumLevel));
+    SetState(isOpen ? StateUnlocked : StateLocked);
+}
+
+void TournamentLobbyIcon::ShowRank(int previous, int current) {
+    if (_prevRank) _prevRank->SetText(TextOf(previous));
+    if (_newRank) _newRank->SetText(TextOf(current));
+    if (_rank) _rank->SetActive(current > 0);
+    if (!_animator || previous < 1 || current < 1 || previous == current) return;
+    _animator->SetTrigger(current < previous ? _rankUpTrigger : _rankDownTrigger);
+}
+
+void TournamentLobbyIcon::IdleAnimation() {
+    if (!_icon) return;
+    const auto breathe = [this](float target, const stage::Curve& curve, auto apply) {
+        return stage::Tween::Value(0, 1, _animeBreathDuration,
+                                   [this, target, curve, apply](float part) {
+                                       stage::Vector3 scale = _icon->LocalScale();
+                                       apply(scale) = 1 + (target - 1) * curve.Evaluate(part);
+                                       _icon->SetLocalScale(scale);
+                                   })
+            .SetTarget(this)
+            .SetEase(stage::Ease::Linear);
+    };
+    _icon->SetLocalScale({1, 1, 1});
+    Tweens().Register(stage::Tween::Sequence()
+                          .Wait(stage::Get<stage::Random>().Range(_animeDelayMin, _animeDelayMax))
+                          .Append(breathe(_targetX, _animeCurveX, [](stage::Vector3& scale) -> float& { return scale.x; }))
+                          .Join(breathe(_targetY, _animeCurveY, [](stage::Vector3& scale) -> float& { return scale.y; }))
+                          .SetTarget(this)
+                          .OnComplete([this] { IdleAnimation(); }));
+}
+
+void TournamentLobbyIconController::OnViewLoaded() {
+    const auto tournaments = GetFeature<TournamentFeature>();
+    Keep(tournaments->OnFeatureInitialized.Subscribe([this] { ShowLevel(); }));
+    Keep(tournaments->OnTournamentUpdated.Subscribe([this](const TournamentData&) { ShowLevel(); }));
+    Keep(GetFeature<UserLevelFeature>()->OnUserLevelChanged.Subscribe([this](auto&&...) { ShowLevel(); }));
+    Keep(tournaments->OnRankChanged.Subscribe([this](int previous, int current) { OnRankChanged(previous, current); }));
+    Keep(tournaments->OnResetRank.Subscribe([this] { View()->ShowRank(-1, -1); }));
+    Keep(GetPopupService()->OnNoMorePopupsToShow.Subscribe([this] { OnNoMorePopupsToShow(); }));
+    ShowLevel();
+    const TournamentData* const tournament = tournaments->GetTournament(TournamentDisplay::Daily);
+    const int rank = tournament ? tournament->GetMyRank() : -1;
+    View()->ShowRank(rank, rank);
+}
+
+void TournamentLobbyIconController::ShowLevel() {
+    View()->ShowLevel(GetFeature<UserLevelFeature>()->Userlevel(), GetFeature<TournamentFeature>()->GetMinimumLevel());
+}
+
+void TournamentLobbyIconController::OnRankChanged(int prevRank, int newRank) {
+    if (!View()->ShowsUserRank()) return;
+    _rankUpdateData = {prevRank, newRank};
+    OnNoMorePopupsToShow();
+}
+
+void TournamentLobbyIconController::OnNoMorePopupsToShow() {
+    if (!_rankUpdateData || GetPopupService()->IsActiveAnyPopup()) return;
+    View()->ShowRank(_rankUpdateData->PrevRank, _rankUpdateData->NewRank);
+    _rankUpdateData.reset();
+}
+
+}  // namespace Engine

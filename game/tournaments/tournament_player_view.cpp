@@ -1,0 +1,64 @@
+#include "game/tournaments/tournament_player_view.h"
+
+#include "framework/texts/player_texts.h"
+#include "framework/ui/controller_factory.h"
+#include "game/garage/car_avatar.h"
+#include "game/garage/garage_feature.h"
+#include "game/inventory/inventory_bingo_service.h"
+#include "protocol/cmdDataTournament.pb.h"
+#include "protocol/sharedPackagesAndItems.pb.h"
+#include "stage/system/format.h"
+
+namespace Engine {
+
+STAGE_REGISTER(TournamentStateHolderView);
+STAGE_REGISTER(TournamentPlayerView);
+STAGE_REGISTER(TournamentPlayerListView);
+
+namespace {
+
+constexpr std::size_t LongestName = 18;
+constexpr int Podium = 3;
+// A list that is flicked through shows no cars.
+constexpr float SecondsToCar = 0.15f;
+
+}  // namespace
+
+void TournamentPlayerView::OnDataInjected() {
+    const TournamentPlayerData& data = *Data();
+    const pellavo::TournamentPlayer& player = *data.Player;
+    const bool isTop = data.Rank <= Podium;
+    playerStates->SetState(data.IsMe ? StateMe : isTop ? StateTop : StateRegular);
+    rankStates->SetState(isTop ? data.Rank - 1 : RankOther);
+    rankTxt->SetText(std::to_string(data.Rank));
+    nameTxt->SetText(NameUtils::ForLabel(player.name(), LongestName));
+    pointsTxt->SetText(stage::Format("{0:N0}", data.Score));
+    const std::pair reward(data.Reward, data.Multiplier);
+    if (std::exchange(_reward, reward) != reward)
+        GetService<InventoryBingoService>()->Display(RewardOf(data), *package);
+    if (std::exchange(_userId, player.userid()) == player.userid()) return;
+    profilePicture->Show(player.profilepicture());
+    RemoveCar();
+    if (player.has_cosmetics())
+        _wait = stage::Tween::Sequence().Wait(SecondsToCar).SetTarget(this).OnComplete([this] { ShowCar(); });
+}
+
+void TournamentPlayerView::ShowCar() {
+    const pellavo::TournamentPlayer& player = *Data()->Player;
+    const auto cosmetics = GetFeature<GarageFeature>()->FromSharedCosmetics(player.cosmetics());
+    if (!cosmetics) return;
+    _car = GetControllerFactory()->Create<CarAvatarController>();
+    _car->Init(cosmetics, carContainer, CarAvatarAnimation::none, player.userid());
+}
+
+void TournamentPlayerView::RemoveCar() {
+    _wait.Kill();
+    if (_car) std::exchange(_car, nullptr)->Dispose();
+}
+
+void TournamentPlayerView::OnBaseMonoDestroy() {
+    RemoveCar();
+    BaseView::OnBaseMonoDestroy();
+}
+
+}  // namespace Engine

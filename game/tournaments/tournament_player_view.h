@@ -1,0 +1,56 @@
+// A line of a tournament's leaderboard, and the list of them. It holds thousands.
+#pragma once
+
+#include <memory>
+#include <utility>
+
+#include "framework/engine.h"
+#include "framework/ui/lists/pooled_list.h"
+#include "game/inventory/rows/package_view.h"
+#include "game/profile/profile_picture.h"
+#include "game/tournaments/tournament_data.h"
+#include "stage/motion/tween.h"
+#include "stage/screen/text.h"
+
+namespace Engine {
+
+class CarAvatarController;
+
+// Several looks, of which one is seen.
+class TournamentStateHolderView final : public BaseView<> {
+    BOOST_DESCRIBE_CLASS(TournamentStateHolderView, (BaseView<>), (), (), ())
+};
+
+class TournamentPlayerView final : public BaseView<const TournamentPlayerData> {
+public:
+    enum PlayerStates { StateMe, StateTop, StateRegular };
+    enum RankStates { Rank1, Rank2, Rank3, RankOther };
+
+private:
+    void OnDataInjected() override;
+    void OnBaseMonoDestroy() override;
+    void ShowCar();
+    void RemoveCar();
+
+    stage::Ref<stage::Text> rankTxt, nameTxt, pointsTxt;
+    stage::Ref<stage::RectTransform> carContainer;
+    stage::Ref<ProfilePictureView> profilePicture;
+    stage::Ref<PackageView> package;
+    stage::Ref<TournamentStateHolderView> playerStates, rankStates;
+
+    std::shared_ptr<CarAvatarController> _car;
+    // What the row shows already.
+    int _userId = -1;
+    std::pair<const pellavo::Items*, float> _reward;
+    stage::Tween _wait;
+
+    BOOST_DESCRIBE_CLASS(TournamentPlayerView, (BaseView<const TournamentPlayerData>), (), (),
+                         (rankTxt, nameTxt, pointsTxt, carContainer, profilePicture, package, playerStates, rankStates))
+};
+
+using TournamentPlayersPool = PooledLayoutController<const TournamentPlayerData, TournamentPlayerView>;
+class TournamentPlayerListView final : public TournamentPlayersPool {
+    BOOST_DESCRIBE_CLASS(TournamentPlayerListView, (TournamentPlayersPool), (), (), ())
+};
+
+}  // namespace Engine

@@ -1,0 +1,92 @@
+#pragma once
+
+#include <vector>
+
+#include "framework/engine.h"
+#include "framework/texts/text_formatter.h"
+#include "framework/ui/popups/popup_view.h"
+#include "framework/ui/widgets/progress_view.h"
+#include "framework/ui/widgets/tabs.h"
+#include "framework/ui/widgets/timer_text.h"
+#include "game/tournaments/tournament_player_view.h"
+#include "stage/screen/text.h"
+#include "stage/widgets/button.h"
+
+namespace Engine {
+
+class TournamentPopup final : public BasePopupView<> {
+public:
+    int DefaultTabId() const { return _defaultTabId; }
+
+private:
+    int _defaultTabId = 0;
+    BOOST_DESCRIBE_CLASS(TournamentPopup, (BasePopupView<>), (), (), (_defaultTabId))
+};
+
+// One tournament on the first tab: when it ends or begins, and where the player stands.
+class TournamentCardView final : public BaseView<> {
+public:
+    // Nothing hides the card.
+    void Show(const TournamentData* tournament, const RecurrenceStatus& status);
+    stage::Event<>& OnClick() { return button->OnClick; }
+
+private:
+    stage::Ref<stage::Object> card;
+    stage::Ref<stage::Button> button;
+    // The first is seen while the tournament runs, the second between two periods.
+    stage::Ref<stage::Object> _endsIn, _beginsIn;
+    stage::Ref<TimerText> timer;
+    stage::Ref<stage::Object> rankContainer;
+    stage::Ref<stage::Text> rankTxt, rankTitleTxt;
+
+    BOOST_DESCRIBE_CLASS(TournamentCardView, (BaseView<>), (), (),
+                         (card, button, _endsIn, _beginsIn, timer, rankContainer, rankTxt, rankTitleTxt))
+};
+
+class TournamentMainTabContentView final : public BaseTabContentView<> {
+public:
+    stage::Ref<TournamentCardView> dailyCard, weeklyCard;
+    stage::Ref<stage::Button> hallOfFameBtn;
+    BOOST_DESCRIBE_CLASS(TournamentMainTabContentView, (BaseTabContentView<>), (dailyCard, weeklyCard, hallOfFameBtn),
+                         (), ())
+};
+
+// The leaderboard of a tournament that runs again and again.
+class TournamentTabContentView final : public BaseTabContentView<> {
+public:
+    int DisplayType() const { return _displayType; }
+    void Show(const TournamentData* tournament, const RecurrenceStatus& status);
+
+private:
+    void ShowTier(const TournamentData& tournament);
+
+    int _displayType = 0;
+    stage::Ref<TournamentPlayerListView> playerList;
+    // In place of a list without players.
+    stage::Ref<stage::Object> instructions;
+    stage::Ref<TimerText> timer;
+    // While too few take part.
+    stage::Ref<stage::Text> minPlayersTxt;
+    TextFormatter minPlayersFormatter;
+    // What the whole group has, on its way to larger prizes.
+    stage::Ref<stage::Object> prizeTierProgress;
+    stage::Ref<ImageProgressView> progress;
+    stage::Ref<stage::Text> _multiplierTxt;
+    // Between two periods.
+    stage::Ref<TimerText> pendingTimer;
+    stage::Ref<stage::Object> pendingMessage;
+
+    BOOST_DESCRIBE_CLASS(TournamentTabContentView, (BaseTabContentView<>), (), (),
+                         (_displayType, playerList, instructions, timer, minPlayersTxt, minPlayersFormatter,
+                          prizeTierProgress, progress, _multiplierTxt, pendingTimer, pendingMessage))
+};
+
+class TournamentHallOfFameTabContentView final : public BaseTabContentView<> {
+public:
+    stage::Ref<TournamentPlayerListView> playerList;
+    stage::Ref<stage::Object> instructions;
+    BOOST_DESCRIBE_CLASS(TournamentHallOfFameTabContentView, (BaseTabContentView<>), (playerList, instructions), (),
+                         ())
+};
+
+}  // namespace Engine

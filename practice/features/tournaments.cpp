@@ -1,0 +1,183 @@
+#include "practice/features/tournaments.h"
+
+#include <algorithm>
+#include <chrono>
+
+#include "content/gcMain.pb.h"
+#include "practice/catalogue.h"
+#include "practice/company.h"
+#include "practice/handlers.h"
+#include "practice/levels.h"
+#include "practice/player.h"
+#include "practice/server.h"
+#include "practice/tournaments.pb.h"
+#include "protocol/cmdDataGameSummary.pb.h"
+#include "protocol/cmdDataNewPlayerJoin.pb.h"
+#include "protocol/cmdDataTournament.pb.h"
+#include "protocol/cmdDataTournamentScore.pb.h"
+#include "protocol/cmdDataUserStateGetBefore.pb.h"
+
+namespace practice {
+
+namespace {
+
+// By display type. A usual round brings 75 points, which is worth two to five places.
+struct Rules {
+    int displayType;
+    int players;
+    // Between one place and the next.
+    int step;
+    double gainPerHour;
+    // Until everybody has found his place.
+    double warmUpHours;
+};
+constexpr Rules AllRules[] = {{6, 50, 10, 950, 0.03}, {5, 500, 20, 20, 1}};
+constexpr int HallOfFamePlaces = 100;
+// Who is no regular of the hall comes from one of these places.
+constexpr const char* Towns[] = {"Dover",  "Lisbon", "Bergen", "Porto", "Ghent",  "Turin",  "Kyoto", "Quito",  "Leeds",
+                                 "Malmo",  "Cadiz",  "Odessa", "Perth", "Havana", "Tunis",  "Bath",  "Nantes", "Riga",
+                                 "Galway", "Zadar",  "Split",  "Basel", "Tartu",  "Bruges", "Siena"};
+constexpr int FirstStranger = 1001;
+
+const Rules* RulesOf(const pellavo::Tournament& tournament) {
+    const auto* const rules = std::ranges::find(AllRules, tournament.displaytype(), &Rules::displayType);
+    return rules == std::end(AllRules) ? nullptr : rules;
+}
+
+struct Moment {
+    std::int64_t period;
+    double hours;
+    bool isActive;
+};
+
+Moment Now(Server& server, const pellavo::Tournament& tournament) {
+    const auto& recurrence = tournament.recurrence();
+    const std::int64_t since = server.UtcNow().time_since_epoch().count() - recurrence.startsat();
+    const std::int64_t inPeriod = since % recurrence.interval();
+    return {since / recurrence.interval(), static_cast<double>(std::min(inPeriod, recurrence.duration())) / 3'600'000,
+            inPeriod <= recurrence.duration()};
+}
+
+pellavo::TournamentPlayer Introduce(int bot) {
+    const auto& people = TheCompany().people();
+    const int person = bot % people.size(), town = bot / people.size();
+    const pellavo::NewPlayerJoin regular = IntroduceRegular(RegularId(person));
+    pellavo::TournamentPlayer player;
+    player.set_userid(town == 0 ? RegularId(person) : FirstStranger + bot);
+    player.set_name(town == 0 ? regular.name() : regular.name() + ", " + Towns[(town - 1) % std::size(Towns)]);
+    player.set_profilepicture(regular.profilepicture());
+    *player.mutable_cosmetics() = regular.setting().cosmetics();
+    return player;
+}
+
+// Each period has another order.
+int ScoreOf(int bot, const Rules& rules, const Moment& moment) {
+    const auto place = (bot * 7919 + moment.period * 31) % rules.players;
+    const double start = std::min(1.0, moment.hours / rules.warmUpHours);
+    return static_cast<int>(static_cast<double>(place * rules.step) * start + rules.gainPerHour * moment.hours);
+}
+
+// People who took part since this server started.
+struct Participants {
+    explicit Participants(Server&) {}
+    std::set<int> ids;
+};
+
+TournamentScores::Entry& EntryOf(Player& player, const pellavo::Tournament& tournament, const Moment& moment) {
+    auto& entry = (*player.Change<TournamentScores>().mutable_scores())[tournament.id()];
+    if (entry.period() != moment.period) {
+        entry.set_lastscore(entry.period() == moment.period - 1 ? entry.score() : 0);
+        entry.set_score(0);
+        entry.set_period(moment.period);
+    }
+    return entry;
+}
+
+std::vector<pellavo::TournamentPlayer> Rank(Server& server, const pellavo::Tournament& tournament, const Rules& rules,
+                                            bool isLastPeriod) {
+    const Moment now = Now(server, tournament);
+    const Moment moment =
+        isLastPeriod
+            ? Moment{now.period - 1, static_cast<double>(tournament.recurrence().duration()) / 3'600'000, false}
+            : now;
+    std::vector<pellavo::TournamentPlayer> players;
+    for (const int id : server.Part<Participants>().ids) {
+        Player* const player = server.FindPlayer(id);
+        if (!player) continue;
+        const auto& entry = EntryOf(*player, tournament, now);
+        const int score = isLastPeriod ? entry.lastscore() : entry.score();
+        if (score == 0) continue;
+        auto& row = players.emplace_back();
+        row.set_userid(id);
+        const auto& info = player->Recall<pellavo::UserStateGetBeforeResponse>().base_info();
+        row.set_name(info.name());
+        row.set_profilepicture(info.profilepicture());
+        row.set_score(score);
+    }
+    for (int bot = 0; static_cast<int>(players.size()) < rules.players; ++bot) {
+        auto& row = players.emplace_back(Introduce(bot));
+        row.set_score(ScoreOf(bot, rules, moment));
+    }
+    std::ranges::stable_sort(players, std::greater(), &pellavo::TournamentPlayer::score);
+    for (auto& row : players) row.set_id(std::to_string(row.userid()));
+    return players;
+}
+
+void TellLeaderboard(Player& player, const pellavo::TournamentLeaderboardRequest& request,
+                     pellavo::TournamentLeaderboardResponse& answer) {
+    Server& server = player.GetServer();
+    server.Part<Participants>().ids.insert(player.Id());
+    for (const auto& tournament : Catalogue().tournaments()) {
+        const Rules* const rules = RulesOf(tournament);
+        if (tournament.id() != request.tournamentid() || !rules) continue;
+        auto& group = *answer.mutable_leaderboard()->add_groups();
+        group.set_id(1);
+        for (const auto& row : Rank(server, tournament, *rules, false)) {
+            group.set_score(group.score() + row.score());
+            *group.add_players() = row;
+        }
+        answer.set_score(EntryOf(player, tournament, Now(server, tournament)).score());
+    }
+}
+
+void TellHallOfFame(Player& player, const pellavo::TournamentHallOfFameRequest& request,
+                    pellavo::TournamentHallOfFameResponse& answer) {
+    player.GetServer().Part<Participants>().ids.insert(player.Id());
+    for (const auto& tournament : Catalogue().tournaments()) {
+        const Rules* const rules = RulesOf(tournament);
+        if (std::to_string(tournament.displaytype()) != request.tournamenttype() || !rules) continue;
+        for (const auto& row : Rank(player.GetServer(), tournament, *rules, true))
+            if (answer.players_size() < HallOfFamePlaces) *answer.add_players() = row;
+    }
+}
+
+const Handlers handlers{
+    Post("/tournament/leaderboard", TellLeaderboard),
+    Post("/tournament/hall-of-fame", TellHallOfFame),
+};
+
+}  // namespace
+
+void ScoreRound(Player& player, int cards, int bingos, pellavo::GameSummaryResponse& summary) {
+    const int delta = 55 + 10 * cards + 15 * std::min(bingos, 3);
+    Server& server = player.GetServer();
+    server.Part<Participants>().ids.insert(player.Id());
+    for (const auto& tournament : Catalogue().tournaments()) {
+        const Moment now = Now(server, tournament);
+        if (!RulesOf(tournament) || !now.isActive || LevelOf(player) < tournament.minlevel()) continue;
+        auto& entry = EntryOf(player, tournament, now);
+        entry.set_score(entry.score() + delta);
+        auto& told = *(*summary.mutable_tournaments())[tournament.id()].add_scores();
+        told.set_type("round");
+        told.set_delta(delta);
+        pellavo::TournamentScore push;
+        push.set_tournamentid(tournament.id());
+        push.set_score(entry.score());
+        push.set_delta(delta);
+        server.After(0, [&server, push, id = player.Id()] {
+            if (Player* const there = server.FindPlayer(id)) there->Push(push);
+        });
+    }
+}
+
+}  // namespace practice

@@ -1,0 +1,16 @@
+// Tournaments are won with rounds. Most who take part live on this server only, and gain steadily.
+#pragma once
+
+namespace pellavo {
+class GameSummaryResponse;
+}
+
+namespace practice {
+
+class Player;
+
+// What a round with so many cards and bingos brings in all tournaments that run. The summary tells it, and so does a
+// push after it.
+void ScoreRound(Player& player, int cards, int bingos, pellavo::GameSummaryResponse& summary);
+
+}  // namespace practice
