@@ -18,9 +18,13 @@
 #include "framework/net/http_service.h"
 #include "framework/net/internet_connection_service.h"
 #include "framework/net/proto_serializer.h"
+#include "framework/platform/analytics/analytic_service.h"
+#include "framework/platform/crash_reports.h"
 #include "framework/platform/device_service.h"
 #include "framework/platform/facebook_service.h"
+#include "framework/platform/links/deep_link_service.h"
 #include "framework/platform/partners.h"
+#include "framework/platform/partners/practice_facebook_sdk.h"
 #include "framework/states/fsm.h"
 #include "framework/states/loading_screen.h"
 #include "framework/states/reload_screen.h"
@@ -61,7 +65,7 @@ void StartCoreServices(ServiceResolver& services, ConfigResolver& configs) {
 }
 
 // In the order in which they start.
-void AddServices(ServiceResolver& services) {
+void AddServices(ServiceResolver& services, ConfigResolver& configs) {
     services.Add<As<IMarketingAnalyticsService, MarketingAnalyticsService>>();
     services.Add<FeatureResolver, ClientFSM, FeatureCacheService>();
     services.Add<As<ISceneTransitionService, SceneTransitionService>, As<IConnectionService, ConnectionService>>();
@@ -70,7 +74,8 @@ void AddServices(ServiceResolver& services) {
     services.Add<LoadingScreenService, As<IViewControllerService, ViewControllerService>>();
     services.Add<As<IReloadScreenService, ReloadScreenService>, As<ISystemAlertsService, SystemAlertsService>>();
     services.Add<As<IPopupService, PopupService>, ToasterService, As<IActionService, ActionService>>();
-    services.Add<ReloadService, TooltipService, As<IControllerFactory, ControllerFactory>, FacebookService>();
+    services.Add<ReloadService, TooltipService, As<IControllerFactory, ControllerFactory>>();
+    services.Inject<FacebookService>(std::make_shared<FacebookService>(MakeFacebookSdk(configs)));
     services.Add<AppsFlyerService, As<IBackHandleService, BackHandleService>>();
     services.Add<As<ILocalizationService, LocalizationService>, FirebaseCrashlyticsService>();
     services.Add<As<IChatService, ChatService>, As<IVideoPlayService, VideoPlayService>>();
@@ -81,7 +86,7 @@ void AddServices(ServiceResolver& services) {
 void StartServices(Client& client) {
     ServiceResolver& services = *client.GetServiceResolver();
     StartCoreServices(services, *client.GetConfigResolver());
-    AddServices(services);
+    AddServices(services, *client.GetConfigResolver());
     services.InitializeServices();
 
     std::static_pointer_cast<AssetBundlesService>(services.Require<IAssetBundlesService>())->InitializeManifest();

@@ -46,8 +46,8 @@ struct ConnectedClient {
     }
 
     class SilentAnalytics final : public BaseService<>, public IAnalyticsService {
-        void RegisterInstance(const std::shared_ptr<stage::Disposable>&) override {}
-        void Emit(EventName, EventCategory, std::map<std::string, std::string>) override {}
+        using IAnalyticsService::Emit;
+        void Emit(const std::string&, EventCategory, AnalyticsFields) override {}
     };
 
     stage::Stage stage{{.drivenClocks = true}};

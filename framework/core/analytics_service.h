@@ -1,12 +1,15 @@
-// What the framework reports to analytics.
+// What the client reports of its own doings, and how.
 #pragma once
 
+#include <cstdint>
+#include <functional>
 #include <map>
-#include <memory>
+#include <optional>
 #include <string>
+#include <variant>
+#include <vector>
 
 #include "framework/engine.h"
-#include "stage/core/disposable.h"
 #include "stage/core/enum.h"
 
 namespace Foundation {
@@ -44,13 +47,27 @@ BOOST_DESCRIBE_ENUM(EventName, app_start, app_activated, app_deactivated, socket
 enum class EventCategory { intent, completed, failed };
 BOOST_DESCRIBE_ENUM(EventCategory, intent, completed, failed)
 
+using AnalyticsValue = std::variant<std::string, std::int64_t, bool>;
+using AnalyticsFields = std::map<std::string, AnalyticsValue>;
+
+// What events carry besides their own fields. It is read when an event is made, and may have nothing to say.
+struct AnalyticsMember {
+    std::string Key;
+    std::function<std::optional<AnalyticsValue>()> Read;
+};
+
 class IAnalyticsService {
 public:
     virtual ~IAnalyticsService() = default;
 
-    // Lets analytics read the object's described fields later. Held weakly, one for each class.
-    virtual void RegisterInstance(const std::shared_ptr<stage::Disposable>& instance) = 0;
-    virtual void Emit(EventName name, EventCategory category, std::map<std::string, std::string> properties = {}) = 0;
+    // The game has events of its own, so they go by name. assets/Analytics/events.json lists them all.
+    virtual void Emit(const std::string& name, EventCategory category, AnalyticsFields fields) = 0;
+    void Emit(EventName name, EventCategory category, AnalyticsFields fields = {}) {
+        Emit(stage::EnumName(name), category, std::move(fields));
+    }
+    virtual void AddMembers(std::vector<AnalyticsMember>) {}
+    // Until now events only gather.
+    virtual void StartAnalytics() {}
 };
 
 }  // namespace Foundation

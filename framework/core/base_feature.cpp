@@ -1,7 +1,5 @@
 #include "framework/core/base_feature.h"
 
-#include "framework/core/analytics_service.h"
-
 namespace Foundation {
 
 void BaseFeature::Init(ServiceResolver& serviceResolver, FeatureResolver& featureResolver,
@@ -9,7 +7,6 @@ void BaseFeature::Init(ServiceResolver& serviceResolver, FeatureResolver& featur
     _serviceResolver = serviceResolver.shared_from_this();
     _featureResolver = std::static_pointer_cast<FeatureResolver>(featureResolver.shared_from_this());
     _configResolver = configResolver.shared_from_this();
-    if (const auto analytics = GetService<IAnalyticsService>()) analytics->RegisterInstance(shared_from_this());
     Initialize();
 }
 

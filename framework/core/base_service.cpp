@@ -1,6 +1,5 @@
 #include "framework/core/base_service.h"
 
-#include "framework/core/analytics_service.h"
 #include "framework/logs/type_name.h"
 #include "stage/core/log.h"
 
@@ -12,8 +11,6 @@ void ServiceBase::Init(ServiceResolver& serviceResolver, ConfigResolver& configR
     if (!IsEnabled()) return;
     _serviceResolver = serviceResolver.shared_from_this();
     Initialize();
-    if (RegisterToAnalytics())
-        if (const auto analytics = GetAnalyticsService()) analytics->RegisterInstance(shared_from_this());
     _isInitialized = true;
 }
 

@@ -23,8 +23,6 @@ public:
 
 protected:
     virtual void Initialize() {}
-    // Whether analytics may read this service's described fields.
-    virtual bool RegisterToAnalytics() const { return true; }
     void DisposeOwned() override;
     static void LogMissingConfig(const std::type_info& type);
 

@@ -63,7 +63,6 @@ private:
 
     void Initialize() override;
     void OnDispose() override;
-    bool RegisterToAnalytics() const override { return false; }
 
     void OnEngineLog(const stage::LogLine& line);
     [[noreturn]] static void OnUnhandledException();

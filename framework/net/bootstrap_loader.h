@@ -42,6 +42,8 @@ public:
     // none, is used in the end.
     void Ready(std::function<void()> onReady);
     bool IsReady() const { return _isReady; }
+    // Whether that environment has addresses.
+    bool Knows(EnvironmentConfig::Environment environment) const { return _applied.Map.contains(environment); }
     // In place of the shipped list: tests and the practice server's port.
     void SetShippedDocument(std::string text) { _shipped = std::move(text); }
 

@@ -30,7 +30,7 @@ void FacebookService::DisposeOwned() {
     BaseService::DisposeOwned();
 }
 
-bool FacebookService::IsAvailable() const { return _provider && !std::dynamic_pointer_cast<MissingFacebookSdk>(_sdk); }
+bool FacebookService::IsAvailable() const { return _provider && typeid(*_sdk) != typeid(MissingFacebookSdk); }
 
 void FacebookService::InitializeFacebookSDK(ResultCallback callback) {
     _provider ? _provider->Initialize(std::move(callback)) : callback(Result<>::Failure("the social network is off"));

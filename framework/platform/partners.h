@@ -3,22 +3,11 @@
 #pragma once
 
 #include <map>
-#include <optional>
 #include <string>
 
-#include "framework/core/analytics_service.h"
 #include "framework/core/base_service.h"
 
 namespace Foundation {
-
-class AnalyticService final : public BaseService<>, public IAnalyticsService {
-public:
-    void RegisterInstance(const std::shared_ptr<stage::Disposable>&) override {}
-    void Emit(EventName, EventCategory, std::map<std::string, std::string>) override {}
-
-private:
-    bool RegisterToAnalytics() const override { return false; }
-};
 
 // Milestones, for those who advertise the game.
 class IMarketingAnalyticsService {
@@ -36,23 +25,6 @@ public:
 class AppsFlyerService final : public BaseService<> {
 public:
     std::string AppsFlyerId() const { return {}; }
-};
-
-// What stood in the link that opened the game.
-class IDeepLinkService {
-public:
-    virtual ~IDeepLinkService() = default;
-    virtual std::optional<std::string> TryGetValue(const std::string& key) const = 0;
-};
-
-class DeepLinkService final : public BaseService<>, public IDeepLinkService {
-public:
-    std::optional<std::string> TryGetValue(const std::string&) const override { return std::nullopt; }
-};
-
-class FirebaseCrashlyticsService final : public BaseService<> {
-public:
-    void SetCrashlyticsUserId(const std::string&) {}
 };
 
 }  // namespace Foundation

@@ -24,7 +24,6 @@ FSM::~FSM() = default;
 void FSM::Init(ServiceResolver& serviceResolver, ConfigResolver& configResolver) {
     _serviceResolver = serviceResolver.shared_from_this();
     _configResolver = configResolver.shared_from_this();
-    if (const auto analytics = GetAnalyticsService()) analytics->RegisterInstance(shared_from_this());
     if (const auto backHandle = GetService<IBackHandleService>()) backHandle->Register(*this, BackHandlePriority::FSM);
 }
 
@@ -77,6 +76,7 @@ void FSM::PerformTransition(int transitionId) {
         if (popups) popups->ChangeBlockState(true);
         const StatePtr next = StateOf(nextId);
         const auto move = [this, self = shared_from_this(), next](const Result<>&) {
+            _reported = {{"from", _currentState->StateId()}, {"to", next->StateId()}};
             Emit(EventCategory::intent);
             MoveTo(next, false);
         };
@@ -207,7 +207,7 @@ void FSM::OnDispose() {
 }
 
 void FSM::Emit(EventCategory category) const {
-    if (const auto analytics = GetAnalyticsService()) analytics->Emit(EventName::state_transition, category);
+    if (const auto analytics = GetAnalyticsService()) analytics->Emit(EventName::state_transition, category, _reported);
 }
 
 }  // namespace Foundation

@@ -91,6 +91,8 @@ private:
     bool _hasReturnedToOldest = false;
     bool _isEnding = false;
     std::shared_ptr<UiBlockerController> _uiBlocker;
+    // Where the latest transition leads, for analytics.
+    AnalyticsFields _reported;
 };
 
 // The application's own, as services and controllers find it.

@@ -17,9 +17,9 @@ namespace Foundation {
 // Remembers what was reported.
 class AnalyticsRecorder final : public BaseService<>, public IAnalyticsService {
 public:
-    void RegisterInstance(const std::shared_ptr<stage::Disposable>&) override {}
-    void Emit(EventName name, EventCategory category, std::map<std::string, std::string>) override {
-        Emitted.push_back(stage::EnumName(name) + " " + stage::EnumName(category));
+    using IAnalyticsService::Emit;
+    void Emit(const std::string& name, EventCategory category, AnalyticsFields) override {
+        Emitted.push_back(name + " " + stage::EnumName(category));
     }
     std::vector<std::string> Emitted;
 };

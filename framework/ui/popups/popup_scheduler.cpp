@@ -432,7 +432,7 @@ int PopupService::CurrentStateId() const {
 }
 
 void PopupService::EmitAnalytics(PopupControllerBase& controller, EventName name, EventCategory category,
-                                 std::map<std::string, std::string> properties) {
+                                 AnalyticsFields properties) {
     const auto analytics = GetAnalyticsService();
     if (IsDisposed() || !analytics) return;
     const std::string configured = controller.ConfigAssetName();

@@ -69,7 +69,7 @@ private:
     bool IsActivePeek(const PopupControllerBase& controller) const;
     void OnOwnerEnded(PopupControllerBase& controller);
     void EmitAnalytics(PopupControllerBase& controller, EventName name, EventCategory category,
-                       std::map<std::string, std::string> properties = {});
+                       AnalyticsFields properties = {});
 
     // Where popups come by themselves, the next one does.
     void OnUnblocked();

@@ -1,0 +1,39 @@
+// Which of the client's errors are worth a report: none too often, and no two alike in a row.
+#pragma once
+
+#include <map>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "framework/core/analytics_service.h"
+
+namespace Foundation {
+
+class AnalyticsServiceConfig;
+struct LogMessage;
+
+class ClientErrorReports {
+public:
+    // `knownIssues` are the beginnings of messages that nobody wants to hear of.
+    ClientErrorReports(const AnalyticsServiceConfig& config, std::vector<std::string> knownIssues);
+
+    // The fields of its report, or nothing.
+    std::optional<AnalyticsFields> Report(const LogMessage& log);
+    // The same error counts as news again.
+    void ForgetLast() { _lastErrorHash.clear(); }
+
+    std::string GenerateShortStack(std::string_view stackTrace) const;
+    static std::string GenerateErrorHashCode(std::string_view message, std::string_view shortStack);
+
+private:
+    const AnalyticsServiceConfig& _config;
+    const std::vector<std::string> _knownIssues;
+    int _reportedLogsCount = 0;
+    int _reportedErrorsCount = 0;
+    std::map<std::string, int> _errorsHashCounter;
+    std::string _lastErrorHash;
+};
+
+}  // namespace Foundation

@@ -1,0 +1,65 @@
+#include "framework/platform/partners/practice_facebook_sdk.h"
+
+#include "framework/core/config_resolver.h"
+#include "framework/ui/controller_factory.h"
+#include "framework/ui/popups/popup_controller.h"
+#include "framework/ui/popups/popup_service.h"
+#include "stage/core/loop.h"
+#include "stage/core/stage.h"
+#include "stage/system/random.h"
+#include "stage/widgets/button.h"
+
+namespace Foundation {
+
+STAGE_REGISTER(PartnersConfig);
+
+class PracticeLoginView final : public BasePopupView<> {
+public:
+    stage::Ref<stage::Button> _newcomerButton, _oldFriendButton;
+    BOOST_DESCRIBE_CLASS(PracticeLoginView, (BasePopupView<>), (_newcomerButton, _oldFriendButton), (), ())
+};
+
+class PracticeLoginController final : public BasePopupController<PracticeLoginView> {
+public:
+    // With the chosen one's number; with nothing when the player changes his mind.
+    std::function<void(const std::string& userId)> OnChosen;
+
+private:
+    void OnViewLoaded() override {
+        Keep(View()->_newcomerButton->OnClick.Subscribe([this] { Choose(stage::Get<stage::Random>().NewGuid()); }));
+        Keep(View()->_oldFriendButton->OnClick.Subscribe([this] { Choose("old-friend"); }));
+    }
+    void OnPreClose() override { Choose({}); }
+    void Choose(const std::string& userId) {
+        const auto onChosen = std::exchange(OnChosen, {});
+        if (!onChosen) return;
+        onChosen(userId);
+        if (View()) View()->Close();
+    }
+};
+REGISTER_SCREEN(PracticeLoginView, PracticeLoginController);
+
+void PracticeFacebookSdk::LogIn(const std::vector<std::string>&, Callback onComplete) {
+    const auto services = BaseEngineBehaviour::GetServiceResolver();
+    if (!services) return onComplete({.Cancelled = true});
+    const auto popup = services->Require<IControllerFactory>()->Create<PracticeLoginController>();
+    popup->OnChosen = [this, onComplete = std::move(onComplete)](const std::string& userId) {
+        if (userId.empty()) return onComplete({.Cancelled = true});
+        _token = {"practice-token-of-" + userId, userId, stage::Get<stage::Clock>().UtcNow() + std::chrono::days(60)};
+        onComplete({});
+    };
+    services->Require<IPopupService>()->Show(popup, PopupDisplayMode::Regular, {},
+                                             PopupOptions{.OverrideSortingLayerName = "System", .Priority = 1000});
+}
+
+void PracticeFacebookSdk::Succeed(Callback onComplete) {
+    stage::Get<stage::Loop>().Post([onComplete = std::move(onComplete)] { onComplete({}); });
+}
+
+std::shared_ptr<IFacebookSdk> MakeFacebookSdk(ConfigResolver& configs) {
+    const auto config = configs.GetConfig<PartnersConfig>();
+    if (config && config->IsEnabled) return std::make_shared<PracticeFacebookSdk>();
+    return std::make_shared<MissingFacebookSdk>();
+}
+
+}  // namespace Foundation

@@ -1,0 +1,35 @@
+// In place of the social network while the game is made: asks the player who he wants to be, and vouches for him.
+#pragma once
+
+#include "framework/core/base_config.h"
+#include "framework/platform/facebook_sdk.h"
+
+namespace Foundation {
+
+class ConfigResolver;
+
+// Where it exists, partners are played by this machine. Otherwise there are none.
+class PartnersConfig final : public BaseServiceConfig {
+    BOOST_DESCRIBE_CLASS(PartnersConfig, (BaseServiceConfig), (), (), ())
+};
+
+class PracticeFacebookSdk final : public MissingFacebookSdk {
+public:
+    bool IsLoggedIn() const override { return _token.has_value(); }
+    std::optional<FacebookAccessToken> CurrentAccessToken() const override { return _token; }
+    std::string ProfileUserId() const override { return _token ? _token->UserId : std::string(); }
+
+    void LogIn(const std::vector<std::string>& permissions, Callback onComplete) override;
+    void LogOut() override { _token.reset(); }
+    void RefreshAccessToken(Callback onComplete) override { Succeed(std::move(onComplete)); }
+    void Get(const std::string&, Callback onComplete) override { Succeed(std::move(onComplete)); }
+
+private:
+    static void Succeed(Callback onComplete);
+
+    std::optional<FacebookAccessToken> _token;
+};
+
+std::shared_ptr<IFacebookSdk> MakeFacebookSdk(ConfigResolver& configs);
+
+}  // namespace Foundation
