@@ -11,6 +11,7 @@
 #include <sys/file.h>
 
 #include "practice/catalogue.h"
+#include "practice/features/maintenance.h"
 #include "practice/server.h"
 #include "stage/system/files.h"
 #include "stage/wire/listener.h"
@@ -26,9 +27,11 @@ constexpr std::string_view Help = R"(practice_server [options]
   --flag NAME      switches an experiment on, such as lobby_bottom_bar_v2; may be given again
   --system         makes everybody one of the house's own people, who see which players are bots
   --trust          opens an account to whoever names its number, for development
+  --update         asks whoever signs in for a newer game
   --traffic        writes a line for everything that goes over the wire
 
 kill -HUP lets it announce a restart, unless it follows somebody: players finish, and come back to their places.
+kill -USR1 lets it announce a maintenance, in two minutes and for one.
 )";
 
 struct Arguments {
@@ -81,6 +84,8 @@ bool Read(int count, char** texts, Arguments& arguments) {
             arguments.server.isSystem = true;
         } else if (name == "--trust") {
             arguments.server.trustsUserId = true;
+        } else if (name == "--update") {
+            arguments.server.demandsUpdate = true;
         } else if (name == "--traffic") {
             arguments.showsTraffic = true;
         } else {
@@ -98,7 +103,7 @@ std::map<std::string, std::string> ReadFolder(const std::filesystem::path& folde
     return files;
 }
 
-volatile std::sig_atomic_t isInterrupted = 0, isToRestart = 0;
+volatile std::sig_atomic_t isInterrupted = 0, isToRestart = 0, wantsMaintenance = 0;
 
 }  // namespace
 
@@ -119,6 +124,7 @@ int main(int count, char** texts) {
     std::signal(
         SIGINT, isFollowing ? SIG_IGN : [](int) { isInterrupted = 1; });
     std::signal(SIGTERM, [](int) { isInterrupted = 1; });
+    std::signal(SIGUSR1, [](int) { wantsMaintenance = 1; });
 
     try {
         practice::Catalogue();
@@ -147,6 +153,7 @@ int main(int count, char** texts) {
         listener->Poll();
         if (isToRestart) isToRestart = 0, server.AnnounceRestart();
         server.Poll(duration<double>(steady_clock::now() - start).count());
+        if (wantsMaintenance) wantsMaintenance = 0, server.Part<practice::Maintenance>().Announce();
         if (isFollowing && ::flock(arguments.players, LOCK_EX | LOCK_NB) == 0) break;
         std::this_thread::sleep_for(2ms);
     }

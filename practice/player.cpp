@@ -18,6 +18,13 @@ Player::Player(Server& server, const Account& account)
     : _server(server), _account(std::make_unique<Account>(account)) {}
 Player::~Player() = default;
 
+void Player::Forget() {
+    Account nobody;
+    nobody.set_userid(Id());
+    ChangeAccount() = nobody;
+    for (const auto& message : _state) message->Clear();
+}
+
 int Player::Id() const { return _account->userid(); }
 
 google::protobuf::Message& Player::Remembered(const google::protobuf::Message& prototype) {

@@ -28,6 +28,13 @@ public:
     Server& GetServer() const { return _server; }
     int Id() const;
     const Account& GetAccount() const { return *_account; }
+    // For the next moment only.
+    Account& ChangeAccount() {
+        MarkChanged();
+        return *_account;
+    }
+    // Nothing is kept but his number, and nobody can sign in with it.
+    void Forget();
 
     // What a feature remembers of the player, in a message type of its own. At first all its fields are empty.
     template <class T>

@@ -106,6 +106,17 @@ Player* Server::FindPlayer(int userId) {
     return found == _players.end() ? nullptr : found->second.get();
 }
 
+Player* Server::FindPlayer(const std::function<bool(const Account&)>& isHim) const {
+    for (const auto& [id, player] : _players)
+        if (isHim(player->GetAccount())) return player.get();
+    return nullptr;
+}
+
+void Server::PushToAll(const google::protobuf::Message& push) {
+    for (const auto& [id, player] : _players)
+        if (player->IsConnected()) player->Push(push);
+}
+
 Player* Server::FindByJwt(const std::string& jwt) {
     for (const auto& [id, player] : _players)
         if (player->GetAccount().jwt() == jwt) return player.get();

@@ -48,6 +48,8 @@ struct Options {
     bool hasTutorial = false;
     // Everybody is one of the house's own people, and sees who is a bot.
     bool isSystem = false;
+    // Nobody comes in with the game that he has.
+    bool demandsUpdate = false;
     // Experiments that are on, besides those of all players.
     std::set<std::string> flags;
 };
@@ -96,6 +98,8 @@ public:
     Player& SignIn(const std::string& serverKey, int userId);
     Player* FindPlayer(int userId);
     Player* FindByJwt(const std::string& jwt);
+    Player* FindPlayer(const std::function<bool(const Account&)>& isHim) const;
+    void PushToAll(const google::protobuf::Message& push);
 
     // Asks everybody to finish and come back. It begins anew when the last one has gone, or after a minute.
     void AnnounceRestart();

@@ -184,6 +184,13 @@ void Grant(Player& player, const pellavo::Items& items) {
         for (const auto& package : packages->data()) Grant(player, package.items());
 }
 
+void TakeOver(Player& from, Player& to) {
+    const Wallet owned = Open(from);
+    Wallet& wallet = Open(to);
+    for (const auto& [item, amount] : owned.held()) (*wallet.mutable_held())[item] += amount;
+    wallet.mutable_boosters()->MergeFrom(owned.boosters());
+}
+
 void TellOwned(Player& player, pellavo::UserStateGetBeforeResponse& state) {
     Grant(player, HappyHourFor(player));
     const Wallet& wallet = Open(player);

@@ -33,6 +33,9 @@ bool HasBooster(Player& player, const std::string& id, const std::string& varian
 // With all that is in its packages.
 void Grant(Player& player, const pellavo::Items& items);
 
+// All that one player owns goes to another.
+void TakeOver(Player& from, Player& to);
+
 // Everything that the client asks for when it connects.
 void TellOwned(Player& player, pellavo::UserStateGetBeforeResponse& state);
 

@@ -1,9 +1,6 @@
 // What the game reports to analytics, beyond what the framework does on its own.
 #pragma once
 
-#include <map>
-#include <string>
-
 #include "framework/core/analytics_service.h"
 #include "framework/core/base_service.h"
 #include "framework/core/result.h"
@@ -46,7 +43,7 @@ BOOST_DESCRIBE_ENUM(EventName, client_content, login_info, lobby_shown, get_shop
 
 class IBingoAnalyticsService {
 public:
-    using Fields = std::map<std::string, std::string>;
+    using Fields = AnalyticsFields;
 
     virtual ~IBingoAnalyticsService() = default;
     virtual void Emit(EventName name, EventCategory category, Fields fields = {}) = 0;
@@ -65,7 +62,7 @@ public:
 
 class BingoAnalyticsService final : public BaseService<>, public IBingoAnalyticsService {
 public:
-    void Emit(EventName, EventCategory, Fields) override {}
+    void Emit(EventName name, EventCategory category, Fields fields) override;
 };
 
 }  // namespace Engine

@@ -32,6 +32,7 @@
 #include "game/progression/daily_claim_feature.h"
 #include "game/progression/highway_pass_feature.h"
 #include "game/progression/loyalty_feature.h"
+#include "game/recovery/pending_maintenance_feature.h"
 #include "game/recovery/reload_feature.h"
 #include "game/recovery/unplayed_cards_feature.h"
 #include "game/room/room_state.h"
@@ -51,6 +52,11 @@
 #include "game/round_end/end_game_summary_feature.h"
 #include "game/round_end/room_leader_board_feature.h"
 #include "game/sagas/saga_feature.h"
+#include "game/settings/delete_account_feature.h"
+#include "game/settings/merge_account_feature.h"
+#include "game/settings/settings_feature.h"
+#include "game/shell/analytics_members.h"
+#include "game/shell/app_launch_event.h"
 #include "game/shell/bingo_actions.h"
 #include "game/shell/bingo_analytics.h"
 #include "game/shell/initialize_connection_state.h"
@@ -67,13 +73,17 @@
 #include "game/social/quibb_buddy_feature.h"
 #include "game/social/share_feature.h"
 #include "game/tournaments/tournament_feature.h"
+#include "stage/net/web_request.h"
 
 namespace Engine {
 
 GameClient::GameClient(std::function<void()> restart) : _restart(std::move(restart)) {}
+// While it is still a game: what ends asks it for its services.
+GameClient::~GameClient() { QuitApplication(); }
 
 void GameClient::Start() {
     StartServices(*this);
+    _launchReport = SendAppLaunched(*GetServiceResolver(), *GetConfigResolver());
     // Nothing can be sent or heard before.
     SocketEventsMapper::MapSocketEvents(*GetServiceResolver()->Require<ISocketService>());
     AddServices();
@@ -109,9 +119,14 @@ void GameClient::AddFeatures() {
     features.Add<RoomWheelFeature, RoomChatFeature, BuddyFeature, TournamentFeature>();
     features.Add<TreasureIslandFeature, HighwayPassFeature, DailyClaimFeature>();
     features.Add<DoubleAchievementFeature, CurrencyAnimationEffectFeature>();
+    features.Add<SettingsFeature, MergeAccountFeature, DeleteAccountFeature, PendingMaintenanceFeature>();
     GetServiceResolver()->Require<InventoryBingoService>()->AddAllFeatures();
     features.InitFeatures();
     BindServiceActions(*GetServiceResolver());
+
+    const auto analytics = GetServiceResolver()->Require<IAnalyticsService>();
+    analytics->AddMembers(AnalyticsMembers(*GetServiceResolver()));
+    analytics->StartAnalytics();
 }
 
 void GameClient::AddStates() {

@@ -6,12 +6,17 @@
 
 #include "framework/core/client.h"
 
+namespace stage {
+class WebRequest;
+}
+
 namespace Engine {
 
 class GameClient : public Client {
 public:
     // `restart` makes a new client, once this one has ended.
     explicit GameClient(std::function<void()> restart);
+    ~GameClient() override;
 
     void Start();
 
@@ -26,6 +31,7 @@ private:
     void RestartApp(std::string_view reason) override;
 
     const std::function<void()> _restart;
+    std::unique_ptr<stage::WebRequest> _launchReport;
 };
 
 }  // namespace Engine

@@ -8,6 +8,7 @@
 #include "framework/states/fsm.h"
 #include "framework/ui/popups/system_alerts_service.h"
 #include "game/player/user_level_feature.h"
+#include "game/recovery/pending_maintenance_feature.h"
 #include "game/round/board_feature.h"
 #include "game/shell/login_feature.h"
 #include "game/shell/preloader_feature.h"
@@ -69,6 +70,7 @@ void InitializeConnectionState::OnStateReady(const Result<>&) {
 }
 
 void InitializeConnectionState::ShowMaintenance() {
+    GetFeature<PendingMaintenanceFeature>()->IsAllowedToShowPopup = false;
     GetService<ISystemAlertsService>()->ShowAlertMessage(
         AlertInfo{.ResourceName = "UnderMaintenanceAlert"},
         [](const Result<>&) { Client::RestartApplication("Maintenance - try again"); });

@@ -6,10 +6,15 @@
 #include "framework/logs/debugger.h"
 #include "framework/net/bootstrap_loader.h"
 #include "framework/net/feature_cache.h"
+#include "framework/platform/crash_reports.h"
 #include "framework/platform/device_service.h"
 #include "framework/platform/facebook_service.h"
+#include "framework/platform/links/deep_link_service.h"
 #include "framework/platform/partners.h"
+#include "framework/ui/controller_factory.h"
+#include "framework/ui/popups/popup_service.h"
 #include "game/shell/bingo_actions.h"
+#include "game/shell/generic_info_popup.h"
 #include "game/shell/server_service.h"
 #include "protocol/cmdDataLogin.pb.h"
 #include "stage/core/stage.h"
@@ -45,6 +50,7 @@ void LoginFeature::Initialize() {
     _config = GetConfig<LoginServiceConfig>();
     const auto actions = GetService<IActionService>();
     actions->BindAction(BingoActions::Logout, [this](ResultCallback done) { Logout(done); });
+    actions->BindAction(BingoActions::ShowLogOutConfirm, [this](const ResultCallback&) { ShowLogoutConfirm(); });
     actions->BindAction(BingoActions::ReLoginAsFacebook, [this](ResultCallback done) { ReLoginToFacebook(done); });
     actions->BindAction(BingoActions::ReLoginAsApple, [this](ResultCallback done) { ReLoginToApple(done); });
 }
@@ -155,7 +161,9 @@ void LoginFeature::OnLoginResponse(const Result<pellavo::LoginResponse>& respons
         return Complete(response);
     }
 
-    _loginProvider->SaveLoginData(_loginData->userid(), _loginData->serverkey());
+    // A link opens another player's game for once. It must not cost the guest his own.
+    _loginProvider->SaveLoginData(_loginData->userid(),
+                                  _loginRequest->sk().empty() ? _loginData->serverkey() : std::string());
     auto request = std::make_shared<pellavo::LoginRequest>(*_loginRequest);
     if (!_loginData->serverkey().empty()) request->set_serverkey(_loginData->serverkey());
     _loginRequest = std::move(request);
@@ -218,6 +226,15 @@ int LoginFeature::UserId() const { return _loginData ? _loginData->userid() : 0;
 bool LoginFeature::IsSystemUser() const { return _loginData && _loginData->issystem(); }
 const std::string& LoginFeature::MailboxEndPoint() const {
     return (_loginData ? *_loginData : pellavo::LoginResponse::default_instance()).mailboxendpoint();
+}
+
+void LoginFeature::ForgetGuest() { GetService<GuestLoginProvider>()->ForgetServerKey(); }
+
+void LoginFeature::ShowLogoutConfirm() {
+    const auto popup = GetControllerFactory()->Create<GenericInfoPopupController>();
+    popup->Init("LogoutConfirmPopup");
+    GetPopupService()->Show(popup, PopupDisplayMode::OnTopShowPrevious, {},
+                            PopupOptions{.OverrideSortingLayerName = "System", .Priority = 1000});
 }
 
 void LoginFeature::Logout(const ResultCallback& onComplete) {

@@ -59,8 +59,12 @@ public:
 
     // All of these restart the client.
     void Logout(const ResultCallback& onComplete = {});
+    void ShowLogoutConfirm();
     void ReLoginToFacebook(const ResultCallback& onComplete = {});
     void ReLoginToApple(const ResultCallback& onComplete = {}) { ReLogin(LoginMethod::Apple, onComplete); }
+
+    // The device's guest account has been merged into another one.
+    void ForgetGuest();
 
     LoginMethod GetLastLoginMethod() const;
     void SaveLoginMethod(LoginMethod method) const;

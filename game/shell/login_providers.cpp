@@ -64,8 +64,14 @@ void LoginProvider::EmitAnalytics() const {
     analytics->Emit(EventName::signin, EventCategory::intent);
 }
 
-std::string LoginProvider::GuestServerKey() {
-    return stage::Get<stage::ProtectedStorage>().LoadOrMove(ServerKeyPlayerPref);
+std::string LoginProvider::GuestKeyName() const {
+    const auto& configs = GetConfigResolver();
+    const bool isOwn = !configs || configs->GetEnvironment() == configs->GetEnvironmentConfig().GetInitialEnvironment();
+    return isOwn ? ServerKeyPlayerPref : ServerKeyPlayerPref + ("_" + configs->EnvironmentName());
+}
+
+std::string LoginProvider::GuestServerKey() const {
+    return stage::Get<stage::ProtectedStorage>().LoadOrMove(GuestKeyName());
 }
 
 void LoginProvider::Remember(const char* key, const std::string& value) {
@@ -88,11 +94,13 @@ void GuestLoginProvider::GetCredentials(ResultCallback callback) {
 void GuestLoginProvider::SaveLoginData(int userId, const std::string& serverKey) {
     // The server names the key only when it is new.
     if (serverKey.empty()) return;
-    const bool isSaved = stage::Get<stage::ProtectedStorage>().Save(ServerKeyPlayerPref, serverKey);
+    const bool isSaved = stage::Get<stage::ProtectedStorage>().Save(GuestKeyName(), serverKey);
     if (!isSaved)
         Debugger::LogError("[Service][Login] the guest key could not be saved: the next start makes a new guest");
     Report(stage::Format("Server key for user {0} saved: {1}", userId, isSaved));
 }
+
+void GuestLoginProvider::ForgetServerKey() { stage::Get<stage::ProtectedStorage>().Delete(GuestKeyName()); }
 
 void FacebookLoginProvider::GetCredentials(ResultCallback callback) {
     const auto facebook = GetService<FacebookService>();

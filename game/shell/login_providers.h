@@ -51,7 +51,9 @@ protected:
     // Calls back once, with a failure that tells whether the player has changed his mind.
     virtual void GetCredentials(ResultCallback callback) = 0;
 
-    static std::string GuestServerKey();
+    // Each server environment has guests of its own.
+    std::string GuestKeyName() const;
+    std::string GuestServerKey() const;
     static void Remember(const char* key, const std::string& value);
     static void Remember(const char* key, int value);
     // A failure that the player is told about.
@@ -70,6 +72,8 @@ private:
 class GuestLoginProvider final : public LoginProvider {
 public:
     void SaveLoginData(int userId, const std::string& serverKey) override;
+    // His account has become a part of another one.
+    void ForgetServerKey();
 
 private:
     void GetCredentials(ResultCallback callback) override;

@@ -1,7 +1,8 @@
 // A player comes in, learns who he is and what time it is.
 
-#include "practice/accounts.pb.h"
 #include "practice/catalogue.h"
+#include "practice/features/accounts.h"
+#include "practice/features/maintenance.h"
 #include "practice/handlers.h"
 #include "practice/levels.h"
 #include "practice/player.h"
@@ -18,24 +19,12 @@ namespace practice {
 namespace {
 
 // What everybody plays with. A sign-in brings them, a message may bring more.
-constexpr const char* FeatureFlags[] = {"enable_mongol_mode"};
+constexpr const char* FeatureFlags[] = {"enable_mongol_mode", "delete_account"};
 
-void SignIn(Server& server, const pellavo::LoginRequest& request, pellavo::LoginResponse& answer) {
-    const Account& account = server.SignIn(request.serverkey(), request.userid()).GetAccount();
+void Enter(Server& server, const pellavo::LoginRequest& request, pellavo::LoginResponse& answer) {
     answer.set_success(true);
-    answer.set_userid(account.userid());
-    answer.set_serverkey(account.serverkey());
-    answer.set_issystem(server.GetOptions().isSystem);
-    answer.set_jwt(account.jwt());
-    answer.set_longlivedtoken(account.longlivedtoken());
-
-    const std::string& address = server.Address();
-    answer.set_serverendpoint(address);
-    answer.set_mailboxendpoint(address + "/mailbox");
-    answer.set_tournamentendpoint(address + "/tournament");
-    answer.set_gamecontentversion(CatalogueAddress(server));
-    for (const char* const flag : FeatureFlags) (*answer.mutable_featureflags())[flag] = true;
-    for (const std::string& flag : server.GetOptions().flags) (*answer.mutable_featureflags())[flag] = true;
+    answer.set_maintenance(server.Part<Maintenance>().IsResting());
+    if (!answer.maintenance()) SignIn(server, request, answer);
 }
 
 // Coins, credits, power-ups and tokens are gifts 1 to 4.
@@ -78,11 +67,24 @@ void TellTime(Player& player, const pellavo::AliveRequest&, pellavo::AliveRespon
 }
 
 const Handlers handlers{
-    Post("/user/signin", SignIn),
+    Post("/user/signin", Enter),
     Command("UserStateGetBefore", GetStateBefore),
     Command("Alive", TellTime),
 };
 
 }  // namespace
+
+void TellServer(Server& server, pellavo::LoginResponse& answer) {
+    const std::string& address = server.Address();
+    answer.set_serverendpoint(address);
+    answer.set_mailboxendpoint(address + "/mailbox");
+    answer.set_tournamentendpoint(address + "/tournament");
+    answer.set_notificationsendpoint(address + "/push");
+    answer.set_gamecontentversion(CatalogueAddress(server));
+    answer.set_forceupdate(server.GetOptions().demandsUpdate);
+    answer.set_issystem(server.GetOptions().isSystem);
+    for (const char* const flag : FeatureFlags) (*answer.mutable_featureflags())[flag] = true;
+    for (const std::string& flag : server.GetOptions().flags) (*answer.mutable_featureflags())[flag] = true;
+}
 
 }  // namespace practice

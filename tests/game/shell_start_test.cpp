@@ -37,7 +37,7 @@ TEST(StartTest, AGuestSignsInOnceAndIsKnownFromThenOn) {
     Game game(
         [](Game&) { stage::Get<stage::Clock>().SetUtc(stage::Get<stage::Clock>().UtcNow() + std::chrono::hours(5)); });
     game.WaitFor("Guest");
-    EXPECT_FALSE(game.Shows("Facebook")) << "there is no social network here";
+    EXPECT_FALSE(game.Shows("Apple")) << "this is not one of their phones";
     game.Press("Guest");
     game.WaitFor(Connected);
     game.WaitUntil([] { return Game::GetFeature<PreLoaderFeature>()->Progress() > 99.9f; }, "a full bar");

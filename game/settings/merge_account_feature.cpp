@@ -1,0 +1,122 @@
+#include "game/settings/merge_account_feature.h"
+
+#include "framework/logs/debugger.h"
+#include "framework/texts/text_formatter.h"
+#include "framework/ui/controller_factory.h"
+#include "framework/ui/popups/popup_controller.h"
+#include "framework/ui/popups/popup_service.h"
+#include "framework/ui/popups/system_alerts_service.h"
+#include "game/shell/login_feature.h"
+#include "game/shell/server_service.h"
+#include "protocol/cmdDataLogin.pb.h"
+#include "stage/screen/text.h"
+#include "stage/widgets/button.h"
+
+namespace Engine {
+
+namespace {
+
+constexpr const char* MergeApi = "user/merge";
+
+}  // namespace
+
+class MergeAccountsView final : public BasePopupView<> {
+public:
+    stage::Ref<stage::Button> _merge, _dontMerge;
+    // With a place for the name of the other account's network.
+    TextFormatter _descriptionFormatter;
+    stage::Ref<stage::Text> _description;
+    BOOST_DESCRIBE_CLASS(MergeAccountsView, (BasePopupView<>),
+                         (_merge, _dontMerge, _descriptionFormatter, _description), (), ())
+};
+
+class MergeAccountsPopupController final : public BasePopupController<MergeAccountsView> {
+public:
+    std::string DefaultAssetName() const override { return "MergePopup"; }
+
+    void Init(std::function<void()> onMerge, std::function<void()> onDontMerge, bool isAppleMerge) {
+        _onMerge = std::move(onMerge);
+        _onDontMerge = std::move(onDontMerge);
+        _isAppleMerge = isAppleMerge;
+    }
+    // While the server thinks, neither can be pressed.
+    void SetButtonsInteractable(bool interactable) {
+        if (!View()) return;
+        for (const auto& button : {View()->_merge, View()->_dontMerge})
+            if (button) button->SetInteractable(interactable);
+    }
+
+private:
+    void OnViewLoaded() override {
+        Answer(View()->_merge, _onMerge);
+        Answer(View()->_dontMerge, _onDontMerge);
+        if (View()->_description)
+            View()->_description->SetText(
+                View()->_descriptionFormatter.GetFormattedString({_isAppleMerge ? "APPLE" : "FACEBOOK"}));
+    }
+    void Answer(const stage::Ref<stage::Button>& button, const std::function<void()>& answer) {
+        Keep(button->OnClick.Subscribe([this, answer] {
+            SetButtonsInteractable(false);
+            if (answer) answer();
+        }));
+    }
+
+    std::function<void()> _onMerge, _onDontMerge;
+    bool _isAppleMerge = false;
+};
+REGISTER_SCREEN(MergeAccountsView, MergeAccountsPopupController);
+
+void MergeAccountFeature::Initialize() {
+    Keep(GetFeature<LoginFeature>()->OnCheckMerge.Subscribe(
+        [this](bool isAppleMerge) { ShowMergeAccountsPopup(isAppleMerge); }));
+}
+
+void MergeAccountFeature::ShowMergeAccountsPopup(bool isAppleMerge) {
+    const auto popup = GetControllerFactory()->Create<MergeAccountsPopupController>();
+    _mergeAccountsPopup = popup;
+    popup->Init(WhileAlive([this] { OnMergeAccounts(); }), WhileAlive([this] { OnDontMergeAccounts(); }), isAppleMerge);
+    GetPopupService()->Show(popup, PopupDisplayMode::Regular, {},
+                            PopupOptions{.OverrideSortingLayerName = "System",
+                                         .AllowedClosingByHotkey = false,
+                                         .CloseOnBlockerClick = false,
+                                         .Priority = 10000,
+                                         .CloseReaction = PopupCloseReaction::None});
+}
+
+void MergeAccountFeature::OnMergeAccounts() {
+    const auto login = GetFeature<LoginFeature>();
+    GetService<IServerService>()->Post<pellavo::LoginResponse>(
+        login->EntryPoint() + MergeApi, *login->LastRequest(),
+        WhileAlive([this](const Result<pellavo::LoginResponse>& response) { OnMergeResponse(response); }));
+}
+
+void MergeAccountFeature::OnMergeResponse(const Result<pellavo::LoginResponse>& response) {
+    const bool isAnswered = response.Success() && response.SharedData() && response.Data().success();
+    if (!isAnswered) {
+        Debugger::LogError("[Feature][Merge] Merge accounts not successful");
+        GetService<ISystemAlertsService>()->ShowAlertMessage(std::nullopt, WhileAlive([this](const Result<>&) {
+                                                                 if (const auto popup = _mergeAccountsPopup.lock())
+                                                                     popup->SetButtonsInteractable(true);
+                                                             }));
+        return;
+    }
+    ClosePopup();
+    const auto login = GetFeature<LoginFeature>();
+    // A server at rest has merged nothing: the guest's key still opens all that he owns.
+    if (!response.Data().maintenance()) login->ForgetGuest();
+    login->OnLoginResponse(response);
+}
+
+void MergeAccountFeature::OnDontMergeAccounts() {
+    ClosePopup();
+    const auto login = GetFeature<LoginFeature>();
+    pellavo::LoginRequest request = *login->LastRequest();
+    request.clear_serverkey();
+    login->SendLoginRequest(request);
+}
+
+void MergeAccountFeature::ClosePopup() {
+    if (const auto popup = _mergeAccountsPopup.lock()) GetPopupService()->Close(popup->Id());
+}
+
+}  // namespace Engine

@@ -1,0 +1,33 @@
+// A guest who signs in with an account that has played before: does he want to keep what both own?
+#pragma once
+
+#include <memory>
+
+#include "framework/core/base_feature.h"
+#include "framework/core/result.h"
+#include "framework/engine.h"
+
+namespace pellavo {
+class LoginResponse;
+}
+
+namespace Engine {
+
+class MergeAccountsPopupController;
+
+class MergeAccountFeature final : public BaseFeature {
+public:
+    // The sign-in waits for the player's answer.
+    void ShowMergeAccountsPopup(bool isAppleMerge);
+
+private:
+    void Initialize() override;
+    void OnMergeAccounts();
+    void OnMergeResponse(const Result<pellavo::LoginResponse>& response);
+    void OnDontMergeAccounts();
+    void ClosePopup();
+
+    std::weak_ptr<MergeAccountsPopupController> _mergeAccountsPopup;
+};
+
+}  // namespace Engine

@@ -1,0 +1,142 @@
+#include "game/settings/settings_popup.h"
+
+#include "framework/assets/asset_delivery.h"
+#include "framework/core/action_service.h"
+#include "framework/core/mono_service.h"
+#include "framework/net/client_version.h"
+#include "framework/platform/device_service.h"
+#include "framework/platform/facebook_service.h"
+#include "framework/ui/sound_service.h"
+#include "game/settings/settings_feature.h"
+#include "game/shell/bingo_actions.h"
+#include "game/shell/login_feature.h"
+#include "stage/screen/text.h"
+#include "stage/system/format.h"
+#include "stage/widgets/button.h"
+#include "stage/widgets/slider.h"
+#include "stage/widgets/toggle.h"
+
+namespace Engine {
+
+// Sign-in, sign-out and deletion are actions of their buttons.
+class SettingsView final : public BasePopupView<> {
+public:
+    stage::Ref<stage::Toggle> _sound, _music, _voice, _voiceGender;
+    stage::Ref<stage::Slider> _musicVolumeBtn, _sfxVolumeBtn, _voiceVolumeBtn;
+    // Seconds.
+    float _musicVolumChangeTime = 0.2f;
+
+    stage::Ref<stage::Toggle> _notificationsMobile, _mongolMode;
+    // For telephones and tablets only.
+    stage::Ref<stage::Object> _mobilePart;
+    stage::Ref<stage::Button> _fullscreen;
+    stage::Ref<stage::Object> _fullscreenActive, _fullscreenUnactive;
+
+    stage::Ref<stage::Text> _userId;
+    stage::Ref<stage::Button> _contactSupport, _homePage, _backToLobby;
+    stage::Ref<stage::Object> _logout, _loginFacebook, _deleteAccount;
+
+    BOOST_DESCRIBE_CLASS(SettingsView, (BasePopupView<>),
+                         (_sound, _music, _voice, _voiceGender, _musicVolumeBtn, _sfxVolumeBtn, _voiceVolumeBtn,
+                          _musicVolumChangeTime, _notificationsMobile, _mongolMode, _mobilePart, _fullscreen,
+                          _fullscreenActive, _fullscreenUnactive, _userId, _contactSupport, _homePage, _backToLobby,
+                          _logout, _loginFacebook, _deleteAccount),
+                         (), ())
+};
+REGISTER_SCREEN(SettingsView, SettingsPopupController);
+
+namespace {
+
+// Shows what is so, and hears of changes only afterwards.
+stage::Subscription Bind(const stage::Ref<stage::Toggle>& toggle, bool isOn, std::function<void(bool)> onChange) {
+    if (!toggle) return {};
+    toggle->SetOnSilently(isOn);
+    return toggle->OnValueChanged.Subscribe(std::move(onChange));
+}
+
+stage::Subscription Bind(const stage::Ref<stage::Slider>& slider, float value, std::function<void(float)> onChange) {
+    if (!slider) return {};
+    slider->SetValueSilently(value);
+    return slider->OnValueChanged.Subscribe(std::move(onChange));
+}
+
+stage::Subscription Bind(const stage::Ref<stage::Button>& button, std::function<void()> onClick) {
+    return button ? button->OnClick.Subscribe(std::move(onClick)) : stage::Subscription();
+}
+
+void SetShown(const stage::Ref<stage::Object>& part, bool isShown) {
+    if (part) part->SetActive(isShown);
+}
+
+bool IsMobile(PlatformType platform) { return platform == PlatformType::Android || platform == PlatformType::iOS; }
+
+}  // namespace
+
+void SettingsPopupController::OnViewLoaded() {
+    ShowSound();
+    ShowGame();
+    ShowAccount();
+}
+
+void SettingsPopupController::ShowSound() {
+    const auto settings = GetFeature<SettingsFeature>();
+    const auto sounds = GetSoundService();
+    const AudioSwitchSettings switches = sounds->GetAudioSwitchSettings();
+    Keep(Bind(View()->_sound, switches.IsSoundOn, [settings](bool isOn) { settings->SwitchSound(isOn); }));
+    Keep(Bind(View()->_music, switches.IsMusicOn, [settings](bool isOn) { settings->SwitchMusic(isOn); }));
+    Keep(Bind(View()->_voice, switches.IsVoiceOn, [settings](bool isOn) { settings->SwitchVoice(isOn); }));
+    Keep(Bind(View()->_voiceGender, switches.IsVoiceMale, [settings](bool isMale) { settings->SwitchGender(isMale); }));
+    Keep(Bind(
+        View()->_musicVolumeBtn, sounds->MusicUserModifier(),
+        [sounds, fade = View()->_musicVolumChangeTime](float volume) { sounds->ChangeMusicVolume(volume, fade); }));
+    Keep(Bind(View()->_sfxVolumeBtn, sounds->SfxUserModifier(),
+              [sounds](float volume) { sounds->ChangeSfxVolume(volume); }));
+    Keep(Bind(View()->_voiceVolumeBtn, sounds->VoiceUserModifier(),
+              [sounds](float volume) { sounds->ChangeVoiceVolume(volume); }));
+}
+
+void SettingsPopupController::ShowGame() {
+    const auto settings = GetFeature<SettingsFeature>();
+    SetShown(View()->_mobilePart, IsMobile(GetService<DeviceService>()->CurrentPlatform()));
+    Keep(Bind(View()->_notificationsMobile,
+              settings->IsNotificationsEnabled() && settings->IsBuddyNotificationsEnabled(),
+              [settings](bool isOn) { settings->SwitchNotifications(isOn); }));
+    Keep(
+        Bind(View()->_mongolMode, settings->IsMongolModeOn(), [settings](bool isOn) { settings->OnMongolMode(isOn); }));
+
+    Keep(Bind(View()->_fullscreen, [settings] { settings->FullScreenMode(); }));
+    Keep(settings->FullScreenChanged.Subscribe([this] { ShowFullScreen(); }));
+    // The window's own buttons change it as well.
+    Keep(GetMonoService()->OnSlowUpdate.Subscribe([this](double) { ShowFullScreen(); }));
+    ShowFullScreen();
+}
+
+void SettingsPopupController::ShowFullScreen() {
+    const bool isFull = GetFeature<SettingsFeature>()->IsFullScreen();
+    SetShown(View()->_fullscreenActive, isFull);
+    SetShown(View()->_fullscreenUnactive, !isFull);
+}
+
+void SettingsPopupController::ShowAccount() {
+    const auto settings = GetFeature<SettingsFeature>();
+    const auto login = GetFeature<LoginFeature>();
+    const auto actions = GetService<IActionService>();
+
+    const auto assets = std::dynamic_pointer_cast<AssetBundlesService>(GetAssetBundlesService());
+    const std::string bundles =
+        assets && login->IsSystemUser() ? stage::Format("-{0}", assets->BundleManifestBuildId()) : "";
+    if (View()->_userId)
+        View()->_userId->SetText(stage::Format("User: {0} Version: {1}-{2}{3}", login->UserId(),
+                                               GetService<DeviceService>()->Info().ClientVersion(),
+                                               ClientVersionUtils::VersionCode(), bundles));
+    Keep(Bind(View()->_homePage, [settings] { settings->OpenHomePage(); }));
+    Keep(Bind(View()->_backToLobby, [settings] { settings->BackToLobby(); }));
+    if (View()->_contactSupport)
+        View()->_contactSupport->GetObject().SetActive(actions->IsBound(BingoActions::showSupportPopup));
+
+    SetShown(View()->_deleteAccount, settings->MayDeleteAccount());
+    SetShown(View()->_logout, login->IsFacebookLogin());
+    SetShown(View()->_loginFacebook, !login->IsFacebookLogin() && GetService<FacebookService>()->IsAvailable());
+}
+
+}  // namespace Engine

@@ -1,0 +1,27 @@
+// A part of other screens: shows that the connection is slow.
+#include "framework/net/internet_connection_service.h"
+#include "framework/ui/screen_registry.h"
+#include "framework/ui/view_controller.h"
+#include "stage/screen/image.h"
+
+namespace Engine {
+
+class ConnectionView final : public SubView<> {
+public:
+    stage::Ref<stage::Image> _icon;
+    BOOST_DESCRIBE_CLASS(ConnectionView, (SubView<>), (_icon), (), ())
+};
+
+class ConnectionController final : public BaseViewController<ConnectionView> {
+    void OnViewLoaded() override {
+        const auto connection = GetService<InternetConnectionService>();
+        Keep(connection->OnConnectionSpeedChange.Subscribe([this](ConnectionSpeed speed) { Show(speed); }));
+        Show(connection->GetConnectionSpeed());
+    }
+    void Show(ConnectionSpeed speed) {
+        if (View()->_icon) View()->_icon->GetObject().SetActive(speed == ConnectionSpeed::Slow);
+    }
+};
+REGISTER_SCREEN(ConnectionView, ConnectionController);
+
+}  // namespace Engine

@@ -1,0 +1,99 @@
+// Who is who: guests and players of a social network, what becomes of a guest who has both, and how one leaves.
+#include "practice/features/accounts.h"
+
+#include "practice/accounts.pb.h"
+#include "practice/handlers.h"
+#include "practice/player.h"
+#include "practice/server.h"
+#include "practice/wallet.h"
+#include "protocol/cmdDataLogin.pb.h"
+#include "protocol/cmdDataUserDelete.pb.h"
+#include "protocol/cmdDataUserStateGetBefore.pb.h"
+
+namespace practice {
+
+namespace {
+
+// Nothing for a guest. A name without its network's token proves nothing.
+std::string SocialId(const pellavo::LoginRequest& request) {
+    if (!request.fbuid().empty() && !(request.access_token() + request.authorization_token()).empty())
+        return "facebook:" + request.fbuid();
+    return request.puid().empty() ? std::string() : request.provider() + ":" + request.puid();
+}
+
+Player* FindBySocialId(const Server& server, const std::string& socialId) {
+    return server.FindPlayer([&](const Account& account) { return account.socialid() == socialId; });
+}
+
+Player* FindByKey(const Server& server, const std::string& key) {
+    if (key.empty()) return nullptr;
+    return server.FindPlayer([&](const Account& account) {
+        const auto& merged = account.mergedkeys();
+        return account.serverkey() == key || std::find(merged.begin(), merged.end(), key) != merged.end();
+    });
+}
+
+void Merge(Server& server, const pellavo::LoginRequest& request, pellavo::LoginResponse& answer) {
+    const std::string socialId = SocialId(request);
+    Player* const owner = socialId.empty() ? nullptr : FindBySocialId(server, socialId);
+    Player* const guest = FindByKey(server, request.serverkey());
+    if (!owner || !guest) throw Refusal();
+    // The answer may have been lost, and the question asked again.
+    if (guest != owner) {
+        TakeOver(*guest, *owner);
+        const int xp = guest->Recall<pellavo::UserStateGetBeforeResponse>().base_info().xp();
+        auto& info = *owner->Change<pellavo::UserStateGetBeforeResponse>().mutable_base_info();
+        info.set_xp(std::max(info.xp(), xp));
+        owner->ChangeAccount().add_mergedkeys(guest->GetAccount().serverkey());
+        guest->Forget();
+    }
+    TellAccount(*owner, answer);
+}
+
+// Only his own, and all that is kept of it. Whoever has gone already may say so again.
+stage::wire::Answer Delete(Server& server, const stage::wire::Request& post) {
+    constexpr std::string_view Bearer = "Bearer ";
+    const std::string token = stage::wire::FindHeader(post.headers, "Authorization");
+    pellavo::UserDeleteResponse answer;
+    answer.set_success(token.starts_with(Bearer));
+    if (answer.success())
+        if (Player* player = server.FindPlayer(
+                [jwt = token.substr(Bearer.size())](const Account& account) { return account.jwt() == jwt; }))
+            player->Forget();
+    return MakeAnswer(post, answer);
+}
+
+const Handlers handlers{
+    Post("/user/merge", Merge),
+    {"/user/delete-account", PageHandler(Delete)},
+};
+
+}  // namespace
+
+void SignIn(Server& server, const pellavo::LoginRequest& request, pellavo::LoginResponse& answer) {
+    const std::string socialId = SocialId(request);
+    Player* guest = FindByKey(server, request.serverkey());
+    Player* player = socialId.empty() ? guest : FindBySocialId(server, socialId);
+    const bool isKnown = player != nullptr;
+    // A new name belongs to the guest who brings it.
+    if (!player && guest && guest->GetAccount().socialid().empty()) player = guest;
+    if (!player) player = &server.SignIn("", request.userid());
+    if (!socialId.empty() && !isKnown) player->ChangeAccount().set_socialid(socialId);
+    TellAccount(*player, answer);
+    if (isKnown && guest && guest != player) {
+        answer.set_checkmerge(true);
+        answer.set_serverkey(request.serverkey());
+    }
+}
+
+void TellAccount(const Player& player, pellavo::LoginResponse& answer) {
+    const Account& account = player.GetAccount();
+    answer.set_success(true);
+    answer.set_userid(account.userid());
+    answer.set_serverkey(account.serverkey());
+    answer.set_jwt(account.jwt());
+    answer.set_longlivedtoken(account.longlivedtoken());
+    TellServer(player.GetServer(), answer);
+}
+
+}  // namespace practice
