@@ -109,7 +109,8 @@ bool TournamentData::AddToMyScore(int delta) {
 TournamentPlayers ParseHallOfFame(const std::shared_ptr<const pellavo::TournamentHallOfFameResponse>& answer,
                                   int ownUserId) {
     TournamentPlayers players;
-    for (const auto& player : answer->players()) players.push_back(MakePlayer(answer, player, players.size(), ownUserId));
+    for (const auto& player : answer->players())
+        players.push_back(MakePlayer(answer, player, players.size(), ownUserId));
     return players;
 }
 
@@ -119,8 +120,8 @@ pellavo::Items RewardOf(const TournamentPlayerData& player) {
     auto& currencies = *reward.mutable_container()->mutable_currencies();
     const auto multiply = [&](pellavo::CurrencyContainer& currency) {
         for (auto& entry : *currency.mutable_data())
-            entry.set_amount(stage::ToInteger<std::int64_t>(
-                std::trunc(static_cast<float>(entry.amount()) * player.Multiplier)));
+            entry.set_amount(
+                stage::ToInteger<std::int64_t>(std::trunc(static_cast<float>(entry.amount()) * player.Multiplier)));
     };
     if (currencies.has_coins()) multiply(*currencies.mutable_coins());
     if (currencies.has_bingocredits()) multiply(*currencies.mutable_bingocredits());

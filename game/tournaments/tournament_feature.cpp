@@ -45,7 +45,9 @@ void TournamentFeature::StopTimers() {
 // Whatever this device's clock says.
 stage::UtcTime TournamentFeature::Now() const { return GetService<ServerTimeService>()->GetUtcTime(); }
 
-RecurrenceStatus TournamentFeature::StatusOf(const TournamentData& tournament) const { return tournament.Status(Now()); }
+RecurrenceStatus TournamentFeature::StatusOf(const TournamentData& tournament) const {
+    return tournament.Status(Now());
+}
 
 void TournamentFeature::InitTournaments() {
     StopTimers();
@@ -121,13 +123,14 @@ void TournamentFeature::FetchLeaderboard(int displayType, ResultCallback onCompl
     request.set_tournamentid(wanted->Id());
     GetService<IServerService>()->Post<pellavo::TournamentLeaderboardResponse>(
         GetFeature<LoginFeature>()->LoginData()->tournamentendpoint() + "/leaderboard", request,
-        WhileAlive([this, displayType, id = wanted->Id()](const Result<pellavo::TournamentLeaderboardResponse>& answer) {
-            const auto asked = std::ranges::find(_tournaments, id, [](const auto& held) { return held->Id(); });
-            if (answer.Failed() || !answer.SharedData()) _fetched.erase(displayType);
-            else if (asked != _tournaments.end()) (*asked)->ParseLeaderboard(answer.SharedData());
-            for (const ResultCallback& tell : std::exchange(_leaderboardCallbacks[displayType], {}))
-                if (tell) tell({});
-        }));
+        WhileAlive(
+            [this, displayType, id = wanted->Id()](const Result<pellavo::TournamentLeaderboardResponse>& answer) {
+                const auto asked = std::ranges::find(_tournaments, id, [](const auto& held) { return held->Id(); });
+                if (answer.Failed() || !answer.SharedData()) _fetched.erase(displayType);
+                else if (asked != _tournaments.end()) (*asked)->ParseLeaderboard(answer.SharedData());
+                for (const ResultCallback& tell : std::exchange(_leaderboardCallbacks[displayType], {}))
+                    if (tell) tell({});
+            }));
 }
 
 void TournamentFeature::FetchHOFLeaderboard(ResultCallback onComplete) {

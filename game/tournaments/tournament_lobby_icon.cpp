@@ -45,12 +45,13 @@ void TournamentLobbyIcon::IdleAnimation() {
             .SetEase(stage::Ease::Linear);
     };
     _icon->SetLocalScale({1, 1, 1});
-    Tweens().Register(stage::Tween::Sequence()
-                          .Wait(stage::Get<stage::Random>().Range(_animeDelayMin, _animeDelayMax))
-                          .Append(breathe(_targetX, _animeCurveX, [](stage::Vector3& scale) -> float& { return scale.x; }))
-                          .Join(breathe(_targetY, _animeCurveY, [](stage::Vector3& scale) -> float& { return scale.y; }))
-                          .SetTarget(this)
-                          .OnComplete([this] { IdleAnimation(); }));
+    Tweens().Register(
+        stage::Tween::Sequence()
+            .Wait(stage::Get<stage::Random>().Range(_animeDelayMin, _animeDelayMax))
+            .Append(breathe(_targetX, _animeCurveX, [](stage::Vector3& scale) -> float& { return scale.x; }))
+            .Join(breathe(_targetY, _animeCurveY, [](stage::Vector3& scale) -> float& { return scale.y; }))
+            .SetTarget(this)
+            .OnComplete([this] { IdleAnimation(); }));
 }
 
 void TournamentLobbyIconController::OnViewLoaded() {

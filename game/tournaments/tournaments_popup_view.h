@@ -85,8 +85,7 @@ class TournamentHallOfFameTabContentView final : public BaseTabContentView<> {
 public:
     stage::Ref<TournamentPlayerListView> playerList;
     stage::Ref<stage::Object> instructions;
-    BOOST_DESCRIBE_CLASS(TournamentHallOfFameTabContentView, (BaseTabContentView<>), (playerList, instructions), (),
-                         ())
+    BOOST_DESCRIBE_CLASS(TournamentHallOfFameTabContentView, (BaseTabContentView<>), (playerList, instructions), (), ())
 };
 
 }  // namespace Engine

@@ -1,4 +1,5 @@
 // Tournaments, with the practice server on its clock.
+#include "practice/features/tournaments.h"
 #include "content/gcTournament.pb.h"
 #include "framework/core/action_service.h"
 #include "game/catalogue/game_content_model.h"
@@ -6,7 +7,6 @@
 #include "game/shell/bingo_actions.h"
 #include "game/shell/login_feature.h"
 #include "game/tournaments/tournament_feature.h"
-#include "practice/features/tournaments.h"
 #include "practice/levels.h"
 #include "protocol/cmdDataGameSummary.pb.h"
 #include "protocol/cmdDataTournament.pb.h"
@@ -33,8 +33,8 @@ TEST(TournamentDataTest, TheGroupsScoreDecidesTheTier) {
         std::vector<int> tiers;
         int score, current, next;
     } Cases[] = {
-        {{0, 100, 500}, 0, 0, 100},  {{0, 100, 500}, 100, 100, 500}, {{0, 100, 500}, 499, 100, 500},
-        {{0, 100, 500}, 500, 500, 500}, {{50, 100}, 10, 50, 50},     {{50}, 60, 50, 50},
+        {{0, 100, 500}, 0, 0, 100},     {{0, 100, 500}, 100, 100, 500}, {{0, 100, 500}, 499, 100, 500},
+        {{0, 100, 500}, 500, 500, 500}, {{50, 100}, 10, 50, 50},        {{50}, 60, 50, 50},
     };
     const GameContentModel content;
     for (const auto& c : Cases) {
@@ -94,9 +94,9 @@ TEST(TournamentDataTest, PlacesEarnWhatTheCatalogueSays) {
 }
 
 TEST(TournamentFeatureTest, OrdinalsAreThoseOfEnglish) {
-    const std::pair<int, const char*> ranks[] = {{1, "ST"},  {2, "ND"},  {3, "RD"},   {4, "TH"},   {10, "TH"}, {11, "TH"},
-                                                 {12, "TH"}, {13, "TH"}, {21, "ST"},  {22, "ND"},  {33, "RD"}, {101, "ST"},
-                                                 {102, "ND"}, {111, "TH"}, {112, "TH"}, {0, "TH"}};
+    const std::pair<int, const char*> ranks[] = {
+        {1, "ST"},  {2, "ND"},  {3, "RD"},  {4, "TH"},   {10, "TH"},  {11, "TH"},  {12, "TH"},  {13, "TH"},
+        {21, "ST"}, {22, "ND"}, {33, "RD"}, {101, "ST"}, {102, "ND"}, {111, "TH"}, {112, "TH"}, {0, "TH"}};
     for (const auto& [rank, title] : ranks) EXPECT_EQ(TournamentFeature::GetRankTitle(rank), title) << rank;
 }
 
@@ -203,15 +203,14 @@ protected:
 
 TEST_F(WrongClockTest, PeriodsFollowTheServersClock) {
     int updates = 0;
-    const auto updated =
-        Tournaments().OnTournamentUpdated.Subscribe([&](const TournamentData& tournament) {
-            if (tournament.DisplayType() != TournamentDisplay::Daily) return;
-            ++updates;
-            using namespace std::chrono;
-            const auto sinceHalfHour = _game.server.UtcNow().time_since_epoch() % minutes(30);
-            const bool begins = Tournaments().StatusOf(tournament).State == RecurrenceState::Active;
-            EXPECT_LT(abs(sinceHalfHour - (begins ? minutes(0) : minutes(25))), seconds(3));
-        });
+    const auto updated = Tournaments().OnTournamentUpdated.Subscribe([&](const TournamentData& tournament) {
+        if (tournament.DisplayType() != TournamentDisplay::Daily) return;
+        ++updates;
+        using namespace std::chrono;
+        const auto sinceHalfHour = _game.server.UtcNow().time_since_epoch() % minutes(30);
+        const bool begins = Tournaments().StatusOf(tournament).State == RecurrenceState::Active;
+        EXPECT_LT(abs(sinceHalfHour - (begins ? minutes(0) : minutes(25))), seconds(3));
+    });
     Wait(30 * 60, "RightArrow");
     EXPECT_EQ(updates, 2);
 }
