@@ -276,7 +276,8 @@ void PopupService::CheckReadyToClose(PopupControllerBase& controller, bool close
 }
 
 void PopupService::ExecuteClose(const ShowRequestPtr& request, bool isNormalClose, bool closeBeforeShowLegal) {
-    if (request->HasClosed()) return;
+    // Whoever hears that it closes may ask for it again.
+    if (request->HasClosed() || request->IsClosing) return;
     ForceClose(request->Controller, request, isNormalClose, closeBeforeShowLegal);
     const ShowRequestPtr top = _activeStack.Peek();
     if (!top) return;
