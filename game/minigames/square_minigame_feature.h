@@ -4,6 +4,8 @@
 #include <cstdint>
 #include <optional>
 #include <string>
+#include <utility>
+#include <vector>
 
 #include "framework/core/base_feature.h"
 #include "framework/core/result.h"
@@ -22,6 +24,8 @@ struct SquareMinigame {
     std::string ProgressTokenId;
     // Before the round.
     MinigameProgress InitialTokenProgress;
+    // How much of each piece makes a token. Empty where they come whole.
+    std::vector<std::pair<std::string, int>> CompositeTokensTemplate;
 };
 
 class SquareMinigameFeature final : public BaseFeature {

@@ -1,12 +1,15 @@
 // What each kind of card makes of its covered squares.
 #include "framework/states/fsm.h"
+#include "game/minigames/square_minigame_feature.h"
 #include "game/room/board/board_controller.h"
 #include "game/room/board/board_view.h"
 #include "game/room/board/burst_point_controller.h"
 #include "game/room/board/card_path.h"
 #include "game/room/board/card_shuffle.h"
+#include "game/room/board/token_pieces.h"
 #include "game/round/balls_line_feature.h"
 #include "game/round/bingo_feature.h"
+#include "game/round/board_feature.h"
 #include "game/round/patterns/random_pattern.h"
 #include "protocol/sharedBonus.pb.h"
 #include "stage/screen/surface.h"
@@ -124,6 +127,47 @@ TEST_F(CardKindsTest, BurstPointsFillBurstAndComeBackEmpty) {
         EXPECT_EQ(completed, 1) << step.value;
         EXPECT_EQ(animator.CurrentState().Name, step.state) << step.value;
     }
+}
+
+TEST(TokenPieces, JoinWhenAllAreThere) {
+    const TokenPieces::Recipe recipe{{"shell", 1}, {"pearl", 2}};
+    const struct {
+        std::vector<TokenPieces::Piece> pieces;
+        std::size_t joined, left;
+    } Cases[] = {
+        {{{"shell"}, {"pearl"}}, 0, 2},
+        {{{"shell"}, {"shell"}, {"pearl"}, {"pearl"}}, 3, 1},
+        {{{"pearl", 2}, {"shell"}}, 2, 0},
+        {{{"coral"}, {"pearl", 5}, {"shell"}}, 2, 1},
+    };
+    for (const auto& c : Cases) {
+        TokenPieces pieces;
+        for (const auto& piece : c.pieces) pieces.Add(piece);
+        EXPECT_EQ(pieces.TakeWhole(recipe).size(), c.joined) << c.pieces.size();
+        EXPECT_EQ(pieces.Count(), c.left) << c.pieces.size();
+    }
+}
+
+// Tokens of a round count at once, up to what the minigame takes.
+TEST_F(CardKindsTest, TokensCountWhenTheyAreDaubed) {
+    const auto daubTokens = [&](const std::vector<std::string>& tokens) {
+        const auto card = Board()->GetCard(1)->Data();
+        for (std::size_t i = 0; i < tokens.size(); ++i) {
+            if (tokens[i].empty()) continue;
+            card->FindSquare(static_cast<int>(i) + 1)
+                ->AddBonus({.Effect = BonusEffectType::minigameTokens, .Amount = 1, .Id = tokens[i]});
+            Daub(static_cast<int>(i) + 1);
+        }
+        return Game::GetFeature<BoardFeature>()->Data()->AmountByRoundSquareTokenId();
+    };
+    Begin(1);
+    Game::GetFeature<SquareMinigameFeature>()->Install(
+        {"pearl", {.Amount = 0, .Total = 2}, {{"shell", 1}, {"grain", 1}}});
+    const std::map<std::string, int> expected{{"pearl", 1}};
+    EXPECT_EQ(daubTokens({"shell", "shell", "grain"}), expected);
+    Game::GetFeature<SquareMinigameFeature>()->Install({"pearl", {.Amount = 0, .Total = 2}});
+    const std::map<std::string, int> full{{"pearl", 2}};
+    EXPECT_EQ(daubTokens({"", "", "", "pearl", "pearl"}), full);
 }
 
 TEST(CardShuffle, ColumnsStopWhereTheirSquaresAre) {
