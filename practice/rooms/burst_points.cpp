@@ -1,7 +1,10 @@
 #include "practice/rooms/burst_points.h"
 
 #include <algorithm>
+#include <cstdlib>
 #include <vector>
+
+#include "protocol/sharedBonus.pb.h"
 
 namespace practice {
 
@@ -9,6 +12,7 @@ namespace {
 
 constexpr int Wrapped = 4, Pots = 2;
 constexpr int NumbersInAColumn = 15;
+constexpr std::size_t CoveredByABurst = 3;
 
 struct Place {
     int x, y;
@@ -59,6 +63,51 @@ void PlacePots(Card& card, Chance& chance) {
         auto& position = *pot.add_positions();
         position.set_x(place.x);
         position.set_y(place.y);
+    }
+}
+
+std::map<int, float> ChargesOf(const Card& card) {
+    std::map<int, float> charges;
+    for (const auto& point : card.burstpoints())
+        for (const auto& place : point.positions())
+            charges[place.x() * card.card(0).numbers_size() + place.y() + 1] = 0;
+    return charges;
+}
+
+void Charge(PlayedCard& card, int cardNumber, int daubedSquare, pellavo::SharedBonus& confirmed) {
+    if (card.charges.empty()) return;
+    const auto& rules = card.card.burstpoints(0);
+    const int rows = card.card.card(0).numbers_size();
+    const auto name = [&](int square, pellavo::SharedCardPosition& position) {
+        position.set_card(cardNumber);
+        position.set_x((square - 1) / rows);
+        position.set_y((square - 1) % rows);
+    };
+    name(daubedSquare, *confirmed.mutable_position());
+    const auto [x, y] = card.PlaceOf(daubedSquare);
+    for (const auto& [burstPoint, charge] : std::map(card.charges)) {
+        const auto [pointX, pointY] = card.PlaceOf(burstPoint);
+        const int distance = std::max(std::abs(pointX - x), std::abs(pointY - y));
+        const float added = rules.valueperdaub() - static_cast<float>(distance - 1) * rules.valuerangefalloff();
+        if (added <= 0) continue;
+        auto& report = *confirmed.add_triggeredburstpoints();
+        name(burstPoint, *report.mutable_position());
+        report.set_value(card.charges[burstPoint] += added);
+        if (report.value() < rules.valuetotrigger()) continue;
+        report.set_triggered(true);
+        report.set_despawned(true);
+        card.charges.erase(burstPoint);
+        std::vector<int> covered{burstPoint};
+        const std::vector<int> open = card.OpenSquares();
+        for (const int neighbour : card.NeighboursOf(burstPoint))
+            if (covered.size() < CoveredByABurst && std::ranges::find(open, neighbour) != open.end())
+                covered.push_back(neighbour);
+        for (const int freed : covered) {
+            auto& bonus = *report.add_triggeredbonuses();
+            bonus.set_effect("daubs");
+            name(freed, *bonus.mutable_position());
+            card.freed.insert(card.NumberAt(freed));
+        }
     }
 }
 

@@ -1,7 +1,11 @@
 // The Popcorn Palace: some numbers are wrapped in another one, and pots of corn fill with the daubs around them.
 #pragma once
 
-#include "practice/rooms/cards.h"
+#include "practice/rooms/hand.h"
+
+namespace pellavo {
+class SharedBonus;
+}
 
 namespace practice {
 
@@ -10,5 +14,10 @@ constexpr int PopcornPalace = 15;
 // Each in a number of the same column that is not on the card.
 void WrapNumbers(Card& card, Chance& chance);
 void PlacePots(Card& card, Chance& chance);
+
+// As they are dealt, they are empty.
+std::map<int, float> ChargesOf(const Card& card);
+// What a daub adds to the burst points around it. One that is full covers its own square and some beside it.
+void Charge(PlayedCard& card, int cardNumber, int daubedSquare, pellavo::SharedBonus& confirmed);
 
 }  // namespace practice

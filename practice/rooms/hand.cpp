@@ -38,24 +38,29 @@ Card PlayedCard::Layout(const std::map<int, int>& turned) const {
     return layout;
 }
 
+std::pair<int, int> PlayedCard::PlaceOf(int square) const {
+    const int rows = Rows(card), column = (square - 1) / rows;
+    const auto shift = shifts.find(column + 1);
+    return {column, ((square - 1) % rows + (shift == shifts.end() ? 0 : shift->second)) % rows};
+}
+
 std::vector<int> PlayedCard::NeighboursOf(int square) const {
-    const int rows = Rows(card), x = (square - 1) / rows;
-    const auto shiftOf = [this](int column) {
-        const auto shift = shifts.find(column + 1);
-        return shift == shifts.end() ? 0 : shift->second;
-    };
-    const int y = ((square - 1) % rows + shiftOf(x)) % rows;
+    const auto [x, y] = PlaceOf(square);
     std::vector<int> neighbours;
-    for (const auto& [nextX, nextY] : {std::pair{x, y - 1}, {x + 1, y}, {x, y + 1}, {x - 1, y}})
-        if (nextX >= 0 && nextX < card.card_size() && nextY >= 0 && nextY < rows)
-            neighbours.push_back(nextX * rows + (nextY - shiftOf(nextX) + 2 * rows) % rows + 1);
+    for (int other = 1; other <= card.card_size() * Rows(card); ++other) {
+        const auto [otherX, otherY] = PlaceOf(other);
+        if (std::abs(otherX - x) + std::abs(otherY - y) == 1) neighbours.push_back(other);
+    }
     return neighbours;
 }
 
 std::vector<int> PlayedCard::OpenSquares() const {
     std::vector<int> open;
-    for (int square = 1; square <= card.card_size() * Rows(card); ++square)
-        if (!IsCovered(square)) open.push_back(square);
+    for (int square = 1; square <= card.card_size() * Rows(card); ++square) {
+        const int column = (square - 1) / Rows(card), row = (square - 1) % Rows(card);
+        const bool isWrapped = column < card.layer_size() && card.layer(column).numbers(row) != 0;
+        if (!IsCovered(square) && !isWrapped && !charges.contains(square)) open.push_back(square);
+    }
     return open;
 }
 

@@ -4,6 +4,7 @@
 #include <map>
 #include <set>
 #include <string>
+#include <utility>
 #include <vector>
 
 #include "practice/rooms/cards.h"
@@ -24,6 +25,8 @@ struct PlayedCard {
     std::set<int> instantBingos;
     // How far each column has turned, from 1.
     std::map<int, int> shifts;
+    // Of the burst points, by square, until they have burst.
+    std::map<int, float> charges;
     bool isClosed = false;
 
     int NumberAt(int square) const;
@@ -35,7 +38,9 @@ struct PlayedCard {
     Card Layout(const std::map<int, int>& turned) const;
     // Those that touch it now.
     std::vector<int> NeighboursOf(int square) const;
-    // That nobody has covered yet.
+    // Column and row where it shows now, from 0.
+    std::pair<int, int> PlaceOf(int square) const;
+    // That nobody has covered yet, and that may be covered for free: neither wrapped numbers nor burst points.
     std::vector<int> OpenSquares() const;
 };
 

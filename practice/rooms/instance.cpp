@@ -11,6 +11,7 @@
 #include "practice/levels.h"
 #include "practice/player.h"
 #include "practice/rooms.pb.h"
+#include "practice/rooms/burst_points.h"
 #include "practice/rooms/card_loot.h"
 #include "practice/rooms/pregame_shop.h"
 #include "practice/rooms/rehearsal.h"
@@ -282,7 +283,7 @@ void Instance::SellCards(Player& player, const pellavo::PurchaseCardsRequest& re
     if (_rooms.rigging.deal) _rooms.rigging.deal(cards);
     Hand& hand = _hands.emplace_back(Hand{.userId = player.Id(), .gameId = gameId, .tier = tier});
     for (const Card& card : cards) {
-        hand.cards.push_back({.card = card, .bonuses = BonusesOf(card)});
+        hand.cards.push_back({.card = card, .bonuses = BonusesOf(card), .charges = ChargesOf(card)});
         *answer.add_cards() = card;
     }
     OfferExtras(_rules.id, hand, answer, _chance);
@@ -316,14 +317,16 @@ void Instance::Daub(Player& player, const pellavo::DaubRequest& request, pellavo
                 if (!called.contains(number) || !card->daubed.insert(number).second) continue;
                 pellavo::SharedBonus confirmed;
                 AddTriggered(*hand, entry.card(), card->SquareOf(number), confirmed, _chance);
-                if (!confirmed.triggeredbonuses().empty()) *answer.add_confirmeddaubs() = confirmed;
+                Charge(*card, entry.card(), card->SquareOf(number), confirmed);
+                if (!confirmed.triggeredbonuses().empty() || !confirmed.triggeredburstpoints().empty())
+                    *answer.add_confirmeddaubs() = confirmed;
             }
 }
 
 void Instance::Deal(const Player& player, const std::vector<Card>& cards) {
     std::erase_if(_hands, [&](const Hand& hand) { return hand.userId == player.Id(); });
     Hand& hand = _hands.emplace_back(Hand{.userId = player.Id(), .gameId = _game});
-    for (const Card& card : cards) hand.cards.push_back({.card = card, .bonuses = BonusesOf(card)});
+    for (const Card& card : cards) hand.cards.push_back({.card = card, .bonuses = BonusesOf(card), .charges = ChargesOf(card)});
 }
 
 Hand* Instance::FindPlayed(const Player& player) {
@@ -412,14 +415,13 @@ void Instance::Summarize(Player& player, const pellavo::GameSummaryRequest& requ
                          pellavo::GameSummaryResponse& answer) {
     Hand* const hand = FindHand(player.Id(), request.gameid());
     if (!hand || hand->gameId == _nextGame) throw Refusal{};
-    pellavo::DaubRequest unsent;
-    for (const auto& [card, marked] : request.cards()) {
-        auto& entry = *unsent.add_cards();
-        entry.set_card(ToNumber(card));
-        *entry.mutable_daubs() = marked.marked_numbers();
-    }
-    pellavo::DaubResponse tooLate;
-    if (hand->gameId == _game) Daub(player, unsent, tooLate);
+    // What he had not sent yet. It sets nothing off any more.
+    const std::set<int> called = hand->gameId == _game ? CalledNumbers(ClaimTolerance) : std::set<int>();
+    for (const auto& [number, marked] : request.cards())
+        if (PlayedCard* const card = hand->FindCard(ToNumber(number)))
+            for (const int daubed : marked.marked_numbers())
+                if (called.contains(daubed)) card->daubed.insert(daubed);
+    if (_rooms.rigging.played) _rooms.rigging.played(*hand);
 
     const int cards = static_cast<int>(hand->cards.size());
     std::int64_t coins = 0, credits = 0;

@@ -13,10 +13,12 @@
 
 namespace practice {
 
-// For tests: cards and balls may be changed before anybody sees them, and the next claims called false.
+// For tests: cards and balls may be changed before anybody sees them, the next claims called false, and hands looked at
+// when they are paid.
 struct Rigging {
     std::function<void(std::vector<Card>& cards)> deal;
     std::function<void(std::vector<int>& balls)> draw;
+    std::function<void(const Hand& hand)> played;
     int falseClaims = 0;
     // Rounds bring only what has been won in them.
     bool isPlain = false;

@@ -5,7 +5,10 @@
 
 #include "framework/core/mono_service.h"
 #include "game/inventory/inventory_bingo_service.h"
+#include "game/round/bingo_feature.h"
+#include "game/round/board_feature.h"
 #include "game/round/room_feature.h"
+#include "practice/rooms/rooms.h"
 #include "stage/core/loop.h"
 #include "stage/core/stage.h"
 #include "stage/screen/surface.h"
@@ -64,10 +67,27 @@ TEST(RoomEvening, SixCardsArePlayedBySwipe) {
     EXPECT_GT(player.Bingos(), 2);
 }
 
-// Each has cards of its own.
+// On cards without a bingo, whose squares are all accounted for.
+std::string Differences(const practice::Hand& hand) {
+    std::string differences;
+    for (const auto& [cardPosition, card] : Game::GetFeature<BoardFeature>()->Data()->Cards()) {
+        if (Game::GetFeature<BingoFeature>()->CheckBingo(cardPosition)) continue;
+        const practice::PlayedCard& played = hand.cards.at(static_cast<std::size_t>(cardPosition - 1));
+        for (const auto& [dealt, square] : card->Squares())
+            if (square->IsDaubOrFree() != played.IsCovered(dealt))
+                differences += std::to_string(cardPosition) + ":" + std::to_string(square->Number) + " ";
+    }
+    return differences;
+}
+
+// Each has cards of its own, and the server knows of them what the player sees.
 TEST(RoomEvening, AllKindsOfCardsArePlayed) {
     Game game({}, "assets", {.seed = 1, .level = 60});
     GoToLobby(game);
+    std::string differences = "never played";
+    game.server.Part<practice::Rooms>().rigging.played = [&](const practice::Hand& hand) {
+        differences = Differences(hand);
+    };
     for (int room = 8; room <= 15; ++room) {
         SCOPED_TRACE(room);
         Game::GetFeature<RoomFeature>()->ForceJoinRoom(room);
@@ -77,6 +97,7 @@ TEST(RoomEvening, AllKindsOfCardsArePlayed) {
         EXPECT_EQ(player.Faults(), "");
         player.ClaimRewards();
         game.WaitFor("Buy 1");
+        EXPECT_EQ(std::exchange(differences, "never played"), "");
     }
 }
 
