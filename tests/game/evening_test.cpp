@@ -17,8 +17,8 @@ namespace Engine {
 namespace {
 
 // Each a test of its own, so that they share the cores.
-constexpr int Groups = 8;
-constexpr int EveningsInGroup = 5;
+constexpr int Groups = 20;
+constexpr int EveningsInGroup = 2;
 
 std::uint64_t Wanted(const char* variable) {
     const char* const value = std::getenv(variable);
