@@ -326,7 +326,8 @@ void Instance::Daub(Player& player, const pellavo::DaubRequest& request, pellavo
 void Instance::Deal(const Player& player, const std::vector<Card>& cards) {
     std::erase_if(_hands, [&](const Hand& hand) { return hand.userId == player.Id(); });
     Hand& hand = _hands.emplace_back(Hand{.userId = player.Id(), .gameId = _game});
-    for (const Card& card : cards) hand.cards.push_back({.card = card, .bonuses = BonusesOf(card), .charges = ChargesOf(card)});
+    for (const Card& card : cards)
+        hand.cards.push_back({.card = card, .bonuses = BonusesOf(card), .charges = ChargesOf(card)});
 }
 
 Hand* Instance::FindPlayed(const Player& player) {
