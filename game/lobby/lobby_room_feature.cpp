@@ -91,7 +91,8 @@ void LobbyRoomFeature::LoadConfigs(ResultCallback onComplete, bool onlyTutorialR
         if (!assets->AssetExists(name, {})) continue;
         queue.And([this, self = shared_from_this(), assets, id = id, name](ResultCallback done) {
             const auto keep = [this, self, id, done](const Result<LobbyRoomIdConfig>& config) {
-                if (config.Success()) _roomConfigs[id] = config.SharedData();
+                // A plain postcard leads there as well.
+                _roomConfigs[id] = config.HasData() ? config.SharedData() : std::make_shared<const LobbyRoomIdConfig>();
                 done({});
             };
             assets->LoadAsset<LobbyRoomIdConfig>(name, keep, {.Managed = false, .Instantiate = false});
