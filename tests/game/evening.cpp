@@ -150,9 +150,10 @@ void Evening::PlayRound() {
         _playedBall = -1;
     }
     // Looking at the whole screen takes longer than all else.
-    const auto& balls = Game::GetFeature<BallsLineFeature>()->Data();
-    if (!balls || balls->CurrentBallIndex == _playedBall || !_roomPlayer->PlayOn()) return;
-    _playedBall = balls->CurrentBallIndex;
+    const auto balls = Game::GetFeature<BallsLineFeature>()->Data();
+    const int ball = balls ? balls->CurrentBallIndex : -1;
+    if (ball == _playedBall || !_roomPlayer->PlayOn()) return;
+    _playedBall = ball;
     const std::string faults = _roomPlayer->TakeFaults();
     // What belongs to a screen may come late, but it comes.
     constexpr int BallsUntilFilesAreThere = 5;
