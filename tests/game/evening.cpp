@@ -3,6 +3,7 @@
 #include "framework/core/socket_service.h"
 #include "framework/ui/popups/popup_service.h"
 #include "framework/ui/popups/popup_view.h"
+#include "game/guide/tooltip_feature.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/round/balls_line_feature.h"
 #include "game/round/room_feature.h"
@@ -74,7 +75,7 @@ std::string Amounts::CompareWith(const Amounts& right) const {
 }
 
 Evening::Evening(std::uint64_t seed)
-    : game({}, "assets", {.seed = seed}),
+    : game({}, "assets", {.seed = seed, .hasTutorial = seed % 2 == 0}),
       _chance(seed),
       _log(stage::OnLogLine().Subscribe([this](const stage::LogLine& line) {
           if (line.type == stage::LogType::Exception) Complain("an exception: " + line.text);
@@ -201,6 +202,7 @@ bool Evening::ComeToRest() {
         if (!IsClientReady()) continue;
         const bool isCalm = (IsIn(StateId::Lobby) || IsIn(StateId::Room)) &&
                             !Game::GetService<IPopupService>()->IsActiveAnyPopup() &&
+                            !Game::GetFeature<TooltipFeature>()->IsTooltipPlaying() &&
                             Game::GetService<ISocketService>()->ConnectionStatus() == SocketConnectionStatus::Connected;
         if (!isCalm) DoSomething(Look);
         else if (game.network->Now() > std::max(start, _trouble.LastAnswer()) + UntilSentAgain) return true;

@@ -1,0 +1,23 @@
+// Every second evening is somebody's first. The Messenger talks to him, and now and then the server starts anew.
+#include "tests/game/evening.h"
+
+namespace Engine {
+namespace {
+
+void ReadOn(Evening& evening) {
+    if (evening.game.Shows("GoOn")) evening.Press("GoOn");
+}
+
+const Doings doings{
+    {"reads on", 20, StateId::Lobby, ReadOn},
+    {"reads on in the room", 20, StateId::Room, ReadOn},
+    {"hears that the server will start anew", 0.1, StateId::Lobby,
+     [](Evening& evening) { evening.game.server.AnnounceRestart(); }},
+    {"hears in a room that the server will start anew", 0.1, StateId::Room,
+     [](Evening& evening) { evening.game.server.AnnounceRestart(); }},
+    {"hears on the ride that the server will start anew", 0.3, StateId::EndGame,
+     [](Evening& evening) { evening.game.server.AnnounceRestart(); }},
+};
+
+}  // namespace
+}  // namespace Engine
