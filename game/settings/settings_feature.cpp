@@ -10,6 +10,7 @@
 #include "framework/ui/popups/popup_service.h"
 #include "framework/ui/popups/toaster_service.h"
 #include "framework/ui/sound_service.h"
+#include "game/lobby/lobby_room_feature.h"
 #include "game/room/hud/room_popups.h"
 #include "game/round/board_feature.h"
 #include "game/round/room_data.h"
@@ -166,10 +167,9 @@ void SettingsFeature::OpenHomePage() { OpenURLUtils::OpenUrl(_config->HomePage()
 
 void SettingsFeature::BackToLobby() {
     TryCloseSettingsPopup();
-    const auto fsm = GetService<ClientFSM>();
-    const int state = fsm->CurrentState()->StateId();
-    if (state == static_cast<int>(StateId::Lobby)) return;
-    if (state != static_cast<int>(StateId::Room)) return fsm->PerformTransition(StateTransitionId::ToLobby);
+    const int state = GetService<ClientFSM>()->CurrentState()->StateId();
+    // From the end of a round too he has to leave the room: else no other lets him in.
+    if (state != static_cast<int>(StateId::Room)) return GetFeature<LobbyRoomFeature>()->GoToLobby();
     const auto room = GetFeature<RoomFeature>();
     if (room->CurrentRoomSubState() != RoomSubState::Game) return room->LeaveRoom();
     GetPopupService()->Show(GetControllerFactory()->Create<LeaveRoomConfirmationPopupController>(),
