@@ -40,15 +40,15 @@ protected:
 class PageController final : public BasePage<PageView> {};
 REGISTER_SCREEN(PageView, PageController);
 
-class PostcardView final : public ScrollItemSimple {
+class PlaceCardView final : public ScrollItemSimple {
 public:
     void SetData(const std::any& data) override { _title->SetText(std::any_cast<std::string>(data)); }
 
 private:
     stage::Ref<stage::Text> _title;
-    BOOST_DESCRIBE_CLASS(PostcardView, (ScrollItemSimple), (), (), (_title))
+    BOOST_DESCRIBE_CLASS(PlaceCardView, (ScrollItemSimple), (), (), (_title))
 };
-STAGE_REGISTER(PostcardView);
+STAGE_REGISTER(PlaceCardView);
 
 class GuestView final : public BaseView<const std::string> {
     void OnDataInjected() override { _name->SetText(*Data()); }
@@ -66,7 +66,7 @@ STAGE_REGISTER(GuestList);
 class ListsPageView final : public PageView {
 public:
     stage::Ref<ScrollRectExtended> _strip;
-    stage::Ref<PostcardView> _postcard;
+    stage::Ref<PlaceCardView> _postcard;
     stage::Ref<GuestList> _guests;
     stage::Ref<UIRefreshView> _refresh;
     BOOST_DESCRIBE_CLASS(ListsPageView, (PageView), (_strip, _postcard, _guests, _refresh), (), ())
@@ -79,7 +79,7 @@ class ListsPage final : public BasePage<ListsPageView> {
         for (int i = 0; i < 7; ++i) {
             stage::Object& copy = View()->_postcard->GetObject().Clone(&View()->_strip->Content()->GetObject());
             copy.Show();
-            postcards.emplace_back(copy.Find<PostcardView>());
+            postcards.emplace_back(copy.Find<PlaceCardView>());
         }
         std::vector<std::any> rooms;
         for (int room = 1; room <= 16; ++room) rooms.emplace_back("Room " + std::to_string(room));
