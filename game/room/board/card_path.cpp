@@ -154,7 +154,7 @@ void CardPathController::Arrive(MovingObject& object, bool moves) {
     object.CurrentPosition = object.CurrentSteps.front();
     object.CurrentSteps.clear();
     if (GetFeature<BingoFeature>()->CheckBingo(Data()->CardPosition) && IsTarget(object.CurrentPosition)) {
-        if (moves && _isBannerDue) AnimateBingo(object);
+        if (moves && _awaitedPlace) AnimateBingo(object);
         return;
     }
     object.IsMoving = false;
@@ -162,8 +162,7 @@ void CardPathController::Arrive(MovingObject& object, bool moves) {
 }
 
 void CardPathController::SetBingo(int bingoPlace) {
-    _bingoPlace = bingoPlace;
-    _isBannerDue = true;
+    _awaitedPlace = bingoPlace;
     for (const MovingObject& object : _movingObjects) {
         if (object.CurrentSteps.empty() && IsTarget(object.CurrentPosition)) return AnimateBingo(object);
         if (!object.CurrentSteps.empty() && IsTarget(object.CurrentSteps.front())) return;
@@ -172,7 +171,7 @@ void CardPathController::SetBingo(int bingoPlace) {
 }
 
 void CardPathController::ShowBanner() {
-    if (std::exchange(_isBannerDue, false)) CardBaseController::SetBingo(_bingoPlace);
+    if (const auto place = std::exchange(_awaitedPlace, {})) CardBaseController::SetBingo(*place);
 }
 
 void CardPathController::AnimateBingo(const MovingObject& object) {

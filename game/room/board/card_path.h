@@ -2,6 +2,7 @@
 // covered squares reach; who arrives on a card that won leaps into its middle, and only then the banner comes.
 #pragma once
 
+#include <optional>
 #include <vector>
 
 #include "game/room/board/card_controller.h"
@@ -76,9 +77,8 @@ private:
     // Those next to the target edge first.
     std::vector<GridCell> _sortedDaubedPositions;
     std::shared_ptr<PathPattern> _pathPattern;
-    int _bingoPlace = -1;
-    // It waits for whoever is on his way to the target.
-    bool _isBannerDue = false;
+    // For the banner, while that waits for whoever is on his way to the target.
+    std::optional<int> _awaitedPlace;
 };
 
 }  // namespace Engine
