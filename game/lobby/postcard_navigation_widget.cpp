@@ -137,6 +137,9 @@ void PostcardNavigationWidgetController::ShowCards() {
     _rooms = GetFeature<LobbyRoomFeature>()->FilterRooms(*_continent);
     std::ranges::reverse(_rooms);
     WidgetTransition().Initialize();
+    Keep(WidgetTransition().OnDealt.Subscribe([this] {
+        if (const auto early = std::exchange(_pressedEarly, std::nullopt)) OnScroll(*early);
+    }));
     SetUpTutorial();
     if (_rooms.empty())
         Debugger::LogError("[Controller][PostcardWidget] No available rooms", std::to_string(_continent->Id));
@@ -330,6 +333,11 @@ void PostcardNavigationWidgetController::DisplayArrows() {
 
 void PostcardNavigationWidgetController::OnScroll(Direction direction) {
     if (IsDisposed() || _blockScroll) return;
+    // Who presses while the cards are dealt means them all the same.
+    if (WidgetTransition().IsDealing()) {
+        _pressedEarly = direction;
+        return;
+    }
     const int target = _selectedCardIndex + static_cast<int>(direction);
     if (WidgetTransition().Scroll(target, _selectedCardIndex)) {
         _selectedCardIndex = target;

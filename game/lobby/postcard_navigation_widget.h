@@ -3,6 +3,7 @@
 
 #include <map>
 #include <memory>
+#include <optional>
 #include <vector>
 
 #include "framework/engine.h"
@@ -82,6 +83,7 @@ private:
     std::shared_ptr<const stage::Sprite> _tourIcon;
     std::map<std::string, std::shared_ptr<const stage::Sprite>> _pictures;
     bool _blockScroll = false;
+    std::optional<Direction> _pressedEarly;
     std::shared_ptr<LoadingScreenController> _joining;
     stage::Subscriptions _untilJoined;
 };

@@ -1,5 +1,7 @@
 #include "game/lobby/postcard_transitions.h"
 
+#include <utility>
+
 #include "game/lobby/postcard_navigation_widget_view.h"
 #include "game/lobby/postcard_view.h"
 #include "stage/motion/tween.h"
@@ -115,7 +117,9 @@ void PostcardNavigationWidgetTransition::ImmediateScrollTo(int index, bool isAni
         if (isAnimated) dealing.Insert(begin, Tween::MoveAnchored(card, PlaceOf(steps), duration));
         else rect.SetAnchoredPosition(PlaceOf(steps));
     }
-    dealing.Insert(begin + duration, Tween::Sequence().Call([this] { _isInitializing = false; }));
+    dealing.Insert(begin + duration, Tween::Sequence().Call([this] {
+        if (std::exchange(_isInitializing, false)) OnDealt.Raise();
+    }));
     _cardTweens.Register(dealing, true);
 }
 

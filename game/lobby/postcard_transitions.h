@@ -20,8 +20,12 @@ class PostcardNavigationWidgetTransition final : public Transition {
 public:
     void OnWake() override;
 
-    // Before the cards are there. Scrolling waits until they lie in their places for the first time.
+    // They lie in their places for the first time, and can be scrolled from now on.
+    stage::Event<> OnDealt;
+
+    // Before the cards are there.
     void Initialize();
+    bool IsDealing() const { return _isInitializing; }
     // False when nothing moves: too early, or no such card.
     bool Scroll(int selectedIndex, int previousIndex);
     // Around this card, at once. Animated, they are dealt from where they are.

@@ -87,11 +87,19 @@ TEST_F(LobbyTest, IsTheWayIntoRoomsAndBackToTheSameOne) {
     _game.Pass(2);
 
     Game::GetFeature<LobbyRoomFeature>()->GoToLobby();
+    // While the cards are still being dealt.
+    const auto canPress = [this] {
+        try {
+            _game.Press("RightArrow");
+            return true;
+        } catch (const std::runtime_error&) {
+            return false;
+        }
+    };
+    _game.WaitUntil(canPress, "the arrow");
     Arrive();
     ExpectOneWorld();
-    _game.Press("RightArrow");
-    _game.Pass(0.5);
-    EXPECT_TRUE(_game.Shows("Lemon Steps"));
+    EXPECT_NO_THROW(_game.Press("Lemon Steps")) << "in front";
 
     _game.StartAgain();
     Arrive();
