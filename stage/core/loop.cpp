@@ -6,6 +6,7 @@
 #include "stage/core/clock.h"
 #include "stage/core/log.h"
 #include "stage/core/stage.h"
+#include "stage/core/work_in_place.h"
 
 namespace stage {
 
@@ -16,7 +17,21 @@ constexpr auto LongestWait = std::chrono::milliseconds(3000);
 // A debugger's stop or a busy machine must not make one frame worth minutes of game time.
 constexpr double LongestFrame = 0.5;
 
+double secondsInPlace = 0;
+bool isInPlace = false;
+
+void DoInPlace(const std::function<void()>& job) {
+    if (isInPlace) return job();
+    isInPlace = true;
+    const auto start = std::chrono::steady_clock::now();
+    job();
+    secondsInPlace += std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
+    isInPlace = false;
+}
+
 }  // namespace
+
+double SecondsInPlace() { return secondsInPlace; }
 
 Loop::Loop(Stage& stage) : _stage(stage) {}
 
@@ -79,7 +94,7 @@ void Loop::InBackground(std::function<void()> work, std::function<void()> done) 
         Guarded("background work", work);
         if (done) Post(std::move(done));
     };
-    if (_stage.Options().drivenClocks) return job();
+    if (_stage.Options().drivenClocks) return DoInPlace(job);
     std::lock_guard lock(_mutex);
     _jobs.push_back(std::move(job));
     if (_workers.size() < MaxWorkers) _workers.emplace_back([this](std::stop_token stop) { Work(stop); });
@@ -87,6 +102,10 @@ void Loop::InBackground(std::function<void()> work, std::function<void()> done) 
 }
 
 bool Loop::WaitForWorker(std::function<void()> work) {
+    if (_stage.Options().drivenClocks) {
+        Guarded("awaited work", work);
+        return true;
+    }
     auto finished = std::make_shared<std::promise<void>>();
     auto future = finished->get_future();
     InBackground([work = std::move(work), finished] {
