@@ -9,6 +9,8 @@
 #include "framework/net/client_version.h"
 #include "framework/states/fsm.h"
 #include "framework/texts/currency_utils.h"
+#include "game/catalogue/game_content_feature.h"
+#include "game/catalogue/game_content_model.h"
 #include "game/catalogue/room.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/lobby/button_counts.h"
@@ -87,19 +89,11 @@ TEST_F(LobbyTest, IsTheWayIntoRoomsAndBackToTheSameOne) {
     _game.Pass(2);
 
     Game::GetFeature<LobbyRoomFeature>()->GoToLobby();
-    // While the cards are still being dealt.
-    const auto canPress = [this] {
-        try {
-            _game.Press("RightArrow");
-            return true;
-        } catch (const std::runtime_error&) {
-            return false;
-        }
-    };
-    _game.WaitUntil(canPress, "the arrow");
     Arrive();
     ExpectOneWorld();
-    EXPECT_NO_THROW(_game.Press("Lemon Steps")) << "in front";
+    _game.Press("RightArrow");
+    _game.Pass(0.5);
+    EXPECT_TRUE(_game.Shows("Lemon Steps"));
 
     _game.StartAgain();
     Arrive();
@@ -204,6 +198,29 @@ TEST_F(LobbyTest, LetsHimPlayAfterARefusal) {
     EXPECT_TRUE(IsIn(StateId::Lobby));
     _game.Press("Play");
     _game.WaitUntil([] { return IsIn(StateId::Room); }, "the room");
+}
+
+TEST_F(LobbyTest, WhoPressesWhileCardsAreDealtIsHeard) {
+    const auto& model = Game::GetFeature<GameContentFeature>()->GetGameContentModel();
+    const auto rooms = Lobby().FilterRooms(*model.Continents.Find(2));
+    const auto isInFront = [this](const GameContentRoom& room) {
+        try {
+            _game.Press(room.Name);
+            return true;
+        } catch (const std::runtime_error&) {
+            return false;
+        }
+    };
+    Game::GetFeature<LobbyRoomFeature>()->SetContinentActionButton(2);
+    _game.WaitFor(rooms[0]->Name);
+    stage::Object& root = stage::Get<stage::Scene>().Root();
+    stage::Object* deck = nullptr;
+    for (std::size_t i = 0; i < root.ChildCount(); ++i)
+        if (root.Child(i)->Name().starts_with("PostcardNavigationWidget")) deck = root.Child(i);
+    _game.Press(*deck->Descendant("RightArrow"));
+    EXPECT_FALSE(isInFront(*rooms[1]));
+    _game.Pass(1.5);
+    EXPECT_TRUE(isInFront(*rooms[1]));
 }
 
 // He has a lobby without it, or reads why not.
