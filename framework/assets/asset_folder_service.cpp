@@ -67,8 +67,8 @@ void AssetFolderService::Deliver(const stage::TypeInfo& type, std::string path, 
                                  LoadedCallback onComplete) {
     const stage::Ref<stage::Object> parent = options.Parent;
     const std::optional<double> delay = DebugDelivery ? DebugDelivery(path) : 0;
-    auto deliver = [this, self = shared_from_this(), &type, path = std::move(path), options = std::move(options),
-                    parent, isLost = !delay, onComplete = std::move(onComplete)] {
+    auto deliver = [this, self = shared_from_this(), &type, path, options = std::move(options), parent, isLost = !delay,
+                    onComplete = std::move(onComplete)] {
         if (isLost) return onComplete(Result<>::Failure(path + " is lost"), {});
         if (options.Parent && !parent) return onComplete(Result<>::Failure("The parent of " + path + " is gone"), {});
         Loaded loaded;
@@ -78,8 +78,11 @@ void AssetFolderService::Deliver(const stage::TypeInfo& type, std::string path, 
         onComplete(isLoaded ? Result<>() : Result<>::Failure(path.empty() ? "" : "Failed loading asset " + path),
                    loaded);
     };
-    if (delay.value_or(0) > 0) GetTimerService()->StartTimer(*delay, std::move(deliver));
-    else stage::Get<stage::Loop>().Post(std::move(deliver));
+    if (delay.value_or(0) > 0) return void(GetTimerService()->StartTimer(*delay, std::move(deliver)));
+    if (!delay || path.empty()) return stage::Get<stage::Loop>().Post(std::move(deliver));
+    // Its pictures are read elsewhere, and the game goes on meanwhile.
+    stage::Get<stage::Assets>().LoadLater(type.IsAsset() ? type : stage::TypeInfo::Of<stage::Template>(), path,
+                                          [deliver = std::move(deliver)](const auto&) { deliver(); });
 }
 
 stage::Component* AssetFolderService::LoadComponent(const stage::TypeInfo& type, const std::string& path,

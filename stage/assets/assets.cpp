@@ -1,6 +1,10 @@
 #include "stage/assets/assets.h"
 
 #include <set>
+#include <sstream>
+#include <unordered_set>
+
+#include <boost/algorithm/string/split.hpp>
 
 #include "stage/assets/json_text.h"
 #include "stage/assets/text_asset.h"
@@ -8,6 +12,7 @@
 #include "stage/core/log.h"
 #include "stage/core/loop.h"
 #include "stage/core/stage.h"
+#include "stage/screen/texture.h"
 #include "stage/system/files.h"
 
 namespace stage {
@@ -104,6 +109,8 @@ bool AssetLoader::Serves(const TypeInfo& type) const {
 // Where files are taken from: the open bundles, the latest first, then the folder. Any thread may hold one.
 class Assets::Shelf {
 public:
+    using Pictures = std::vector<std::pair<std::string, Loaded>>;
+
     Shelf(std::vector<std::shared_ptr<const Bundle>> bundles, const StageOptions& options)
         : _bundles(std::move(bundles)), _folders{options.assets, options.drawnAssets} {}
 
@@ -131,6 +138,25 @@ public:
             }
         }
         return {};
+    }
+
+    // The pictures of a template and of those in it. They take longer than all else, and any thread can read them.
+    void MakePictures(const std::string& name, std::unordered_set<std::string>& known, Pictures& made) const {
+        const auto file = Find(name, ".json").first;
+        if (!file) return;
+        std::istringstream lines(file->bytes);
+        for (std::string line; std::getline(lines, line);) {
+            std::vector<std::string> words;
+            boost::split(words, line, [](char c) { return c == '"'; });
+            for (std::string& word : words) {
+                word.erase(std::min(word.find(':'), word.size()));
+                const bool isPath = word.find('/') != word.npos && word.find_first_of(" {[<") == word.npos;
+                if (!isPath || !IsInside(word) || !known.insert(word).second) continue;
+                if (Loaded picture = Make(TypeInfo::Of<Sprite>(), word, false, false); picture.asset)
+                    made.emplace_back(word, std::move(picture));
+                else MakePictures(word, known, made);
+            }
+        }
     }
 
 private:
@@ -191,20 +217,34 @@ void Assets::LoadLater(const TypeInfo& type, const std::string& name, Found done
                          [&type, name = part->name, done = std::move(done)](auto asset) {
                              done(FindPart(asset.get(), type, name));
                          });
-    auto early = std::make_shared<Loaded>();
+    auto& loop = _stage.Get<Loop>();
+    if (FindLoaded(type, name))
+        return loop.Post([this, &type, name, done = std::move(done)] { done(Load(type, name)); });
+
+    struct Early {
+        Loaded asset;
+        Shelf::Pictures pictures;
+        std::unordered_set<std::string> known;
+    };
+    auto early = std::make_shared<Early>();
+    for (const auto& [known, assets] : _loaded) early->known.insert(known);
     auto prepare = [shelf = CurrentShelf(), early, &type, name] {
-        if (IsInside(name)) *early = shelf.Make(type, name, false, true);
+        if (!IsInside(name)) return;
+        early->asset = shelf.Make(type, name, false, true);
+        if (!early->asset.asset) shelf.MakePictures(name, early->known, early->pictures);
     };
     auto finish = [this, early, &type, name, done = std::move(done)] {
         // It may have come another way meanwhile, and its bundle may be closed.
-        auto asset = FindLoaded(type, name);
-        const bool isOpen =
-            !early->origin || std::find(_bundles.begin(), _bundles.end(), early->origin) != _bundles.end();
-        if (!asset && early->asset && isOpen) asset = Keep(std::move(*early), name);
-        done(asset ? asset : Load(type, name));
+        const auto keep = [this](const TypeInfo& type, Loaded& loaded, const std::string& name) {
+            const bool isOpen =
+                !loaded.origin || std::find(_bundles.begin(), _bundles.end(), loaded.origin) != _bundles.end();
+            if (loaded.asset && isOpen && !FindLoaded(type, name)) Keep(std::move(loaded), name);
+        };
+        keep(type, early->asset, name);
+        for (auto& [path, picture] : early->pictures) keep(TypeInfo::Of<Sprite>(), picture, path);
+        done(Load(type, name));
     };
-    if (FindLoaded(type, name)) _stage.Get<Loop>().Post(std::move(finish));
-    else _stage.Get<Loop>().InBackground(std::move(prepare), std::move(finish));
+    loop.InBackground(std::move(prepare), std::move(finish));
 }
 
 std::vector<std::shared_ptr<const Asset>> Assets::LoadAll(const TypeInfo& type, const std::string& folder) {

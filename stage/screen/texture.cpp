@@ -1,6 +1,9 @@
 #include "stage/screen/texture.h"
 
+#include <algorithm>
+#include <array>
 #include <atomic>
+#include <cmath>
 #include <cstring>
 
 #include <SDL.h>
@@ -65,13 +68,15 @@ void Texture::Scale(int width, int height) {
     width = std::max(1, width);
     height = std::max(1, height);
     if (_pixels.empty() || (width == _width && height == _height)) return;
-    struct Sum {
-        float r = 0, g = 0, b = 0, a = 0, weight = 0;
+    struct Share {
+        int out, in;
+        float weight;
     };
     // Every new pixel is the average of what it covers; growing, of the two nearest.
-    const auto spread = [](int from, int to, auto&& add) {
+    const auto share = [](int from, int to) {
         const float step = static_cast<float>(from) / static_cast<float>(to);
         const float reach = std::max(step, 1.0f) / 2;
+        std::vector<Share> shares;
         for (int out = 0; out < to; ++out) {
             const float center = (static_cast<float>(out) + 0.5f) * step;
             const int first = static_cast<int>(std::floor(center - reach)),
@@ -79,41 +84,54 @@ void Texture::Scale(int width, int height) {
             for (int in = first; in < last; ++in) {
                 const float weight = std::min(center + reach, static_cast<float>(in + 1)) -
                                      std::max(center - reach, static_cast<float>(in));
-                if (weight > 0) add(out, std::clamp(in, 0, from - 1), weight);
+                if (weight > 0) shares.push_back({out, std::clamp(in, 0, from - 1), weight / (2 * reach)});
             }
         }
+        return shares;
     };
-    std::vector<Sum> rows(static_cast<std::size_t>(width * _height));
-    spread(_width, width, [&](int out, int in, float weight) {
-        for (int y = 0; y < _height; ++y) {
-            const Pixel& p = _pixels[static_cast<std::size_t>(y * _width + in)];
-            Sum& sum = rows[static_cast<std::size_t>(y * width + out)];
-            const float alpha = static_cast<float>(p.a) * weight;
-            sum.r += static_cast<float>(p.r) * alpha;
-            sum.g += static_cast<float>(p.g) * alpha;
-            sum.b += static_cast<float>(p.b) * alpha;
-            sum.a += alpha;
-            sum.weight += weight;
+    // Red, green, blue and alpha, added up at once. Colours count as much as they can be seen.
+    using Sum [[gnu::vector_size(16)]] = float;
+    const std::vector<Share> across = share(_width, width), down = share(_height, height);
+    std::vector<Sum> sums(static_cast<std::size_t>(width));
+    // Two neighbours may share a line, so the last two are kept: memory that is new costs more than all this adding.
+    struct Line {
+        int y = -1;
+        std::vector<Sum> colors;
+    };
+    std::array<Line, 2> lines;
+    const auto lineAt = [&](int y) -> const std::vector<Sum>& {
+        Line& line = lines[static_cast<std::size_t>(y % 2)];
+        if (line.y == y) return line.colors;
+        line.y = y;
+        line.colors.assign(static_cast<std::size_t>(width), Sum{});
+        for (const Share& s : across) {
+            const Pixel& p = _pixels[static_cast<std::size_t>(y * _width + s.in)];
+            const Sum color{static_cast<float>(p.r), static_cast<float>(p.g), static_cast<float>(p.b), 1};
+            line.colors[static_cast<std::size_t>(s.out)] += color * (static_cast<float>(p.a) * s.weight);
         }
-    });
-    std::vector<Sum> all(static_cast<std::size_t>(width * height));
-    spread(_height, height, [&](int out, int in, float weight) {
-        for (int x = 0; x < width; ++x) {
-            const Sum& from = rows[static_cast<std::size_t>(in * width + x)];
-            Sum& to = all[static_cast<std::size_t>(out * width + x)];
-            to.r += from.r * weight;
-            to.g += from.g * weight;
-            to.b += from.b * weight;
-            to.a += from.a * weight;
-            to.weight += from.weight * weight;
-        }
-    });
-    Resize(width, height);
+        return line.colors;
+    };
+
+    Texture scaled(width, height);
     const auto byte = [](float value) { return static_cast<std::uint8_t>(std::clamp(value + 0.5f, 0.0f, 255.0f)); };
-    for (std::size_t i = 0; i < all.size(); ++i) {
-        const Sum& s = all[i];
-        if (s.a > 0) _pixels[i] = {byte(s.r / s.a), byte(s.g / s.a), byte(s.b / s.a), byte(s.a / s.weight)};
+    for (auto next = down.begin(); next != down.end();) {
+        Pixel* const to = &scaled._pixels[static_cast<std::size_t>(next->out * width)];
+        std::ranges::fill(sums, Sum{});
+        for (const int out = next->out; next != down.end() && next->out == out; ++next) {
+            const std::vector<Sum>& colors = lineAt(next->in);
+            for (std::size_t x = 0; x < sums.size(); ++x) sums[x] += colors[x] * next->weight;
+        }
+        for (std::size_t x = 0; x < sums.size(); ++x) {
+            const float alpha = sums[x][3];
+            const Sum color = sums[x] / alpha;
+            if (alpha > 0) to[x] = {byte(color[0]), byte(color[1]), byte(color[2]), byte(alpha)};
+        }
     }
+    _width = width;
+    _height = height;
+    _pixels = std::move(scaled._pixels);
+    _changed = _content = {};
+    Write();
 }
 
 std::span<Pixel> Texture::Write(int x, int y, int width, int height) {
