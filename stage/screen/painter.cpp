@@ -70,6 +70,7 @@ void Painter::Add(const DrawList::Item& item) {
     const Vector2 screen = Get<Surface>().Size();
 
     Graphic::Drawn& drawn = graphic.DrawnNow();
+    auto& pages = Get<PicturePages>();
     const float pixels = std::max(world.x.XY().Length(), world.y.XY().Length()) * perUnit;
     if (!(pixels > 0)) return;
     const bool isMoving = drawn.place != rect->Version();
@@ -80,14 +81,14 @@ void Painter::Add(const DrawList::Item& item) {
     const std::uint64_t content = graphic.ContentVersion();
     const std::uint32_t material = graphic.GetMaterial() ? graphic.GetMaterial()->Version() : 0;
     if (drawn.look != graphic.Look() || drawn.content != content || drawn.material != material ||
-        drawn.generation != Get<PicturePages>().Generation() || !isSharp) {
+        drawn.generation != pages.Generation() || !isSharp) {
         drawn.mesh.Clear();
         graphic.BuildWithEffects(drawn.mesh, pixels);
         drawn.bounds = Rect::Around(drawn.mesh.Vertices | std::views::transform(&Vertex::position));
         drawn.look = graphic.Look();
         drawn.content = content;
         drawn.material = material;
-        drawn.generation = Get<PicturePages>().Generation();
+        drawn.generation = pages.TakeProvisional() ? 0 : pages.Generation();
         drawn.pixels = pixels;
     }
     const Mesh& mesh = drawn.mesh;

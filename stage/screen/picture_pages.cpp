@@ -1,5 +1,8 @@
 #include "stage/screen/picture_pages.h"
 
+#include "stage/core/loop.h"
+#include "stage/core/stage.h"
+
 namespace stage {
 
 namespace {
@@ -11,6 +14,8 @@ constexpr int SoonFrames = 600;
 // Pictures are drawn between pixels too. There they meet their own edge, repeated, and not their neighbours.
 constexpr int Gap = 2;
 constexpr int LargestShared = 512;
+// In pixels. Larger ones would hold up the frame.
+constexpr int LargestAtOnce = 150 * 150;
 
 }  // namespace
 
@@ -56,18 +61,35 @@ Sprite::Piece PicturePages::Cut(const std::shared_ptr<const Texture>& texture, R
     const Key key{std::uint64_t{1} << 62 | texture->Version(), bits(x, 0) | bits(y, 15) | bits(width, 30) |
                                                                    bits(height, 45) |
                                                                    bits(static_cast<int>(density * 8), 60)};
-    const Place& place = Find(key, [&] {
-        Face::Picture cut{Texture(width, height), {}};
-        const auto to = cut.texture.Write();
+    const auto cut = [texture, x, y, width, height, density] {
+        Texture picture(width, height);
+        const auto to = picture.Write();
         for (int row = 0; row < height; ++row)
             std::copy_n(&texture->Pixels()[static_cast<std::size_t>(
                             (texture->Height() - y - height + row) * texture->Width() + x)],
                         width, &to[static_cast<std::size_t>(row * width)]);
-        cut.texture.Scale(static_cast<int>(std::lround(part.width * density)),
-                          static_cast<int>(std::lround(part.height * density)));
-        return cut;
-    });
+        picture.Scale(static_cast<int>(std::lround(static_cast<float>(width) * density)),
+                      static_cast<int>(std::lround(static_cast<float>(height) * density)));
+        return Face::Picture{std::move(picture), {}};
+    };
+    if (width * height > LargestAtOnce && !_places.contains(key)) {
+        MakeLater(key, cut);
+        _isProvisional = true;
+        return whole;
+    }
+    const Place& place = Find(key, cut);
     return {place.page, place.part, density};
+}
+
+void PicturePages::MakeLater(Key key, std::function<Face::Picture()> draw) {
+    if (!_coming.insert(key).second) return;
+    const auto picture = std::make_shared<Face::Picture>();
+    Get<Loop>().InBackground([picture, draw = std::move(draw)] { *picture = draw(); },
+                             [this, key, picture] {
+                                 _coming.erase(key);
+                                 // Copying it to the others would take longer than the draw call it saves.
+                                 _places.insert_or_assign(key, Alone(std::move(*picture)));
+                             });
 }
 
 void PicturePages::Tidy() {
@@ -81,17 +103,10 @@ void PicturePages::Tidy() {
     ++_generation;
 }
 
-PicturePages::Place PicturePages::Put(const Face::Picture& picture) {
+PicturePages::Place PicturePages::Put(Face::Picture picture) {
     const int width = picture.texture.Width(), height = picture.texture.Height();
-    Place place{nullptr, {}, picture.corner, picture.hasColors};
-    if (width == 0 || height == 0) return place;
-    if (width + 2 * Gap > PageSize || height + 2 * Gap > PageSize) {
-        // Too large to share.
-        _held += picture.texture.Pixels().size();
-        place.page = std::make_shared<Texture>(picture.texture);
-        place.part = {0, 0, static_cast<float>(width), static_cast<float>(height)};
-        return place;
-    }
+    if (width == 0 || height == 0 || width + 2 * Gap > PageSize || height + 2 * Gap > PageSize)
+        return Alone(std::move(picture));
 
     const auto fits = [&](Page& page) {
         if (page.shelfWidth + width + Gap > PageSize) {
@@ -119,10 +134,21 @@ PicturePages::Place PicturePages::Put(const Face::Picture& picture) {
         std::copy_n(in, width, out);
         out[width] = in[width - 1];
     }
-    place.page = page.texture;
-    place.part = {static_cast<float>(x), static_cast<float>(PageSize - y - height), static_cast<float>(width),
-                  static_cast<float>(height)};
-    return place;
+    return {page.texture,
+            {static_cast<float>(x), static_cast<float>(PageSize - y - height), static_cast<float>(width),
+             static_cast<float>(height)},
+            picture.corner,
+            picture.hasColors};
+}
+
+PicturePages::Place PicturePages::Alone(Face::Picture picture) {
+    const int width = picture.texture.Width(), height = picture.texture.Height();
+    if (width == 0 || height == 0) return {nullptr, {}, picture.corner, picture.hasColors};
+    _held += picture.texture.Pixels().size();
+    return {std::make_shared<Texture>(std::move(picture.texture)),
+            {0, 0, static_cast<float>(width), static_cast<float>(height)},
+            picture.corner,
+            picture.hasColors};
 }
 
 }  // namespace stage

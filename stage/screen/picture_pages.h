@@ -6,6 +6,8 @@
 #include <functional>
 #include <memory>
 #include <unordered_map>
+#include <unordered_set>
+#include <utility>
 #include <vector>
 
 #include "stage/core/geometry.h"
@@ -38,7 +40,10 @@ public:
     const Place& Find(Key key, const std::function<Face::Picture()>& draw);
     const Place& Letter(const Face& face, std::uint32_t index, float pixels, FaceStyle style, float shift);
     // A part of a texture, smaller when it is shown much smaller: graphics cards skip pixels instead of mixing them.
+    // A large one is made by another thread, and the texture itself stands in for it meanwhile.
     Sprite::Piece Cut(const std::shared_ptr<const Texture>& texture, Rect part, float pixels);
+    // Whether something stood in for another since the last call: it is to be asked for again.
+    bool TakeProvisional() { return std::exchange(_isProvisional, false); }
     // For plain coloured surfaces.
     const Place& White();
 
@@ -57,10 +62,15 @@ private:
         std::shared_ptr<Texture> texture;
         int shelfTop = 0, shelfHeight = 0, shelfWidth = 0;
     };
-    Place Put(const Face::Picture& picture);
+    Place Put(Face::Picture picture);
+    // On a page of its own.
+    Place Alone(Face::Picture picture);
+    void MakeLater(Key key, std::function<Face::Picture()> draw);
 
     std::vector<Page> _pages;
     std::unordered_map<Key, Place, Hash> _places;
+    std::unordered_set<Key, Hash> _coming;
+    bool _isProvisional = false;
     std::uint32_t _generation = 1;
     // In pixels. More than there is room for, and everything starts over.
     std::size_t _held = 0;
