@@ -1,5 +1,7 @@
 #include "stage/assets/place_reader.h"
 
+#include <utility>
+
 #include "stage/core/json.h"
 
 namespace stage {
@@ -13,6 +15,13 @@ struct Axis {
     bool isAnchored = false, isPositioned = false;
 
     bool IsStretched() const { return anchorMin != anchorMax; }
+
+    // Those of the template that is changed here.
+    void KeepMargins() {
+        if (IsStretched() || anchorMin == 0) marginLow = position - size * pivot;
+        if (IsStretched()) marginHigh = -size - marginLow;
+        else if (anchorMin == 1) marginHigh = -position - size * (1 - pivot);
+    }
 
     // Without a position, a rectangle lies against the edge that it is anchored to.
     void Settle() {
@@ -121,14 +130,19 @@ private:
         _y.anchorMax = y.value_or(stretches ? 1 : 0.5f);
     }
 
-    // One number for all sides, or some sides by name.
+    // One number for all sides, or some sides by name. Without a new anchor, the other sides stay.
     void ReadMargin(const Json& json) {
-        _x.isAnchored = _y.isAnchored = true;
+        const bool isMoved = !std::exchange(_x.isAnchored, true);
+        _y.isAnchored = true;
         if (json.is_number()) {
             _x.marginLow = _x.marginHigh = _y.marginLow = _y.marginHigh = json.get<float>();
             return;
         }
         if (!json.is_object()) return _context.Report("expected a number, or left, right, top and bottom");
+        if (isMoved) {
+            _x.KeepMargins();
+            _y.KeepMargins();
+        }
         for (const auto& [side, value] : json.items()) {
             ReadContext::At at(_context, side);
             if (side == "left") FromJson(value, _x.marginLow, _context);

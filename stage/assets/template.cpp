@@ -1,5 +1,6 @@
 #include "stage/assets/template.h"
 
+#include <limits>
 #include <unordered_set>
 
 #include "stage/assets/assets.h"
@@ -189,15 +190,29 @@ private:
         for (auto named = begin; named != end; ++named)
             if (EndsWith(*named->second, path)) candidates.push_back(named->second);
         for (const Object* around = wish.seeker; around; around = around->Parent()) {
-            const auto isNear = [&](const Object* object) { return object->IsChildOf(*around); };
-            const auto count = std::count_if(candidates.begin(), candidates.end(), isNear);
-            if (count == 1) return *std::find_if(candidates.begin(), candidates.end(), isNear);
+            Object* nearest = nullptr;
+            int shortest = std::numeric_limits<int>::max(), count = 0;
+            for (Object* const candidate : candidates) {
+                const int steps = StepsDown(*around, candidate);
+                if (steps < 0 || steps > shortest) continue;
+                count = steps < shortest ? 1 : count + 1;
+                shortest = steps;
+                nearest = candidate;
+            }
+            if (count == 1) return nearest;
             if (count == 0) continue;
             Report("\"" + wish.path + "\" names " + std::to_string(count) + " objects; say more of the path");
             return nullptr;
         }
         Report("there is no object \"" + wish.path + "\" in this template");
         return nullptr;
+    }
+
+    // -1 when it is not below.
+    static int StepsDown(const Object& top, const Object* object) {
+        int steps = 0;
+        for (; object && object != &top; object = object->Parent()) ++steps;
+        return object ? steps : -1;
     }
 
     static bool EndsWith(const Object& object, std::string_view path) {

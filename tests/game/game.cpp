@@ -159,7 +159,8 @@ void Game::WaitFor(const std::string& nameOrText) {
 void Game::WaitUntil(const std::function<bool()>& isTrue, const std::string& what) {
     for (double waited = 0; !isTrue();) {
         if (waited > LongestWait)
-            throw std::runtime_error("waited in vain for: " + what + ". The screen shows: " + ReadScreen());
+            throw std::runtime_error("waited in vain for: " + what + ". The screen shows: " + ReadScreen() +
+                                     ReadLatestErrors());
         const double frame = FrameSeconds();
         stage::Get<stage::Loop>().Step(frame);
         waited += frame;
@@ -188,6 +189,14 @@ std::vector<std::string> Game::LookAtAllSizes(const std::string& name) {
     surface.Resize(width, height);
     Pass(UsualFrame);
     return faults;
+}
+
+std::string Game::ReadLatestErrors() const {
+    constexpr std::size_t Most = 5;
+    std::string all;
+    for (std::size_t i = _errors.size() - std::min(_errors.size(), Most); i < _errors.size(); ++i)
+        all += "\n  before that: " + _errors[i];
+    return all;
 }
 
 std::string Game::ReadScreen() const {

@@ -98,6 +98,7 @@ private:
     void Start();
     void Stop();
     double FrameSeconds() const;
+    std::string ReadLatestErrors() const;
 
     const std::function<void(Game&)> _prepare;
     const std::filesystem::path _assets, _data;

@@ -50,9 +50,10 @@ TEST_F(AssetsTest, TemplatesHoldTreesThatPointIntoThemselves) {
     Write("songs/evening.json", R"({ "class": "Melody", "Title": "Evening", "Notes": [3, 2, 1] })");
     Write("tower.json", R"({
         // A person writes this.
-        "Bell": [{ "Loudness": 5, "Rope": "Low/Rope", "Others": ["Low", "High"] }, { "Loudness": 6, "Rope": "." }],
+        "Bell": [{ "Loudness": 5, "Rope": "Low/Rope", "Others": ["Low", "High"] }, { "Loudness": 6, "Rope": ".", "Others": ["Bell"] }],
         "children": [
-            { "name": "Low", "Bell": { "Rope": "Rope", "Song": "songs/evening" }, "children": [{ "name": "Rope" }] },
+            { "name": "Low", "Bell": { "Rope": "Rope", "Song": "songs/evening" }, "children": [{ "name": "Rope" }, { "name": "Bell" }] },
+            { "name": "Bell", "Bell": {} },
             { "name": "High", "active": false, "Bell": {}, "children": [{ "name": "Rope" }] }
         ]
     })");
@@ -69,6 +70,7 @@ TEST_F(AssetsTest, TemplatesHoldTreesThatPointIntoThemselves) {
     EXPECT_EQ(bells[0]->Others, (std::vector<Ref<Bell>>{low->Find<Bell>(), copy.Child("High")->Find<Bell>()}));
     EXPECT_EQ(bells[1]->Rope, &copy);
     EXPECT_EQ(low->Find<Bell>()->Rope, low->Child("Rope")) << "the nearest object of a name is meant";
+    EXPECT_EQ(bells[1]->Others, std::vector<Ref<Bell>>{copy.Child("Bell")->Find<Bell>()}) << "not one deeper down";
     EXPECT_EQ(low->Find<Bell>()->Song->Title, "Evening");
     EXPECT_FALSE(copy.Child("High")->IsActive());
     EXPECT_TRUE(_log.empty()) << _log.front();
@@ -231,6 +233,18 @@ TEST_F(AssetsTest, RectanglesAreSaidInShort) {
         const auto corners = copy.Child(0)->GetRect()->WorldCorners();
         EXPECT_EQ(Rect::FromCorners(corners[0].XY(), corners[2].XY()), expected) << rect;
     }
+
+    const auto card = ParseTemplate(R"({
+        "children": [{ "name": "Title", "rect": { "anchor": "stretch", "margin": { "left": 30, "right": 50, "top": 5 } } },
+                     { "name": "Close", "rect": { "anchor": "top right", "size": 40, "margin": 10 } }],
+        "rect": { "size": [400, 200] },
+        "overrides": { "Title": { "rect": { "margin": { "right": 20 } } }, "Close": { "rect": { "margin": { "top": 0 } } } }
+    })",
+                                    "card");
+    const auto& [title, close] =
+        std::pair(card->Root().Child("Title")->GetRect(), card->Root().Child("Close")->GetRect());
+    EXPECT_EQ(title->SizeDelta(), Vector2(-50, -5)) << "sides that a change does not name stay";
+    EXPECT_EQ(close->AnchoredPosition(), Vector2(-30, -20));
     EXPECT_TRUE(_log.empty()) << _log.front();
 }
 
