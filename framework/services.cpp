@@ -22,9 +22,11 @@
 #include "framework/platform/crash_reports.h"
 #include "framework/platform/device_service.h"
 #include "framework/platform/facebook_service.h"
+#include "framework/platform/firebase_app_service.h"
+#include "framework/platform/links/apps_flyer_service.h"
 #include "framework/platform/links/deep_link_service.h"
-#include "framework/platform/partners.h"
-#include "framework/platform/partners/practice_facebook_sdk.h"
+#include "framework/platform/partners/partners.h"
+#include "framework/platform/store/iap_service.h"
 #include "framework/states/fsm.h"
 #include "framework/states/loading_screen.h"
 #include "framework/states/reload_screen.h"
@@ -66,7 +68,6 @@ void StartCoreServices(ServiceResolver& services, ConfigResolver& configs) {
 
 // In the order in which they start.
 void AddServices(ServiceResolver& services, ConfigResolver& configs) {
-    services.Add<As<IMarketingAnalyticsService, MarketingAnalyticsService>>();
     services.Add<FeatureResolver, ClientFSM, FeatureCacheService>();
     services.Add<As<ISceneTransitionService, SceneTransitionService>, As<IConnectionService, ConnectionService>>();
     services.Add<As<ISocketService, SocketService>, As<IAssetBundlesService, AssetBundlesService>>();
@@ -75,10 +76,14 @@ void AddServices(ServiceResolver& services, ConfigResolver& configs) {
     services.Add<As<IReloadScreenService, ReloadScreenService>, As<ISystemAlertsService, SystemAlertsService>>();
     services.Add<As<IPopupService, PopupService>, ToasterService, As<IActionService, ActionService>>();
     services.Add<ReloadService, TooltipService, As<IControllerFactory, ControllerFactory>>();
-    services.Inject<FacebookService>(std::make_shared<FacebookService>(MakeFacebookSdk(configs)));
-    services.Add<AppsFlyerService, As<IBackHandleService, BackHandleService>>();
-    services.Add<As<ILocalizationService, LocalizationService>, FirebaseCrashlyticsService>();
+    const Partners partners = MakePartners(configs);
+    services.Inject<IAPService>(std::make_shared<IAPService>(partners.Store));
+    services.Inject<FacebookService>(std::make_shared<FacebookService>(partners.Facebook));
+    services.Inject<AppsFlyerService>(std::make_shared<AppsFlyerService>(partners.Attribution));
+    services.Add<As<IBackHandleService, BackHandleService>, As<ILocalizationService, LocalizationService>>();
     services.Add<As<IChatService, ChatService>, As<IVideoPlayService, VideoPlayService>>();
+    services.Inject<FirebaseAppService>(std::make_shared<FirebaseAppService>(partners.Firebase));
+    services.Add<FirebaseCrashlyticsService>();
 }
 
 }  // namespace
@@ -90,6 +95,7 @@ void StartServices(Client& client) {
     services.InitializeServices();
 
     std::static_pointer_cast<AssetBundlesService>(services.Require<IAssetBundlesService>())->InitializeManifest();
+    services.Require<IDeepLinkService>()->Start();
     services.Require<IPopupService>()->InitializeLoadingScreen();
     services.Require<ToasterService>()->InitToasterCanvas();
     services.Require<InternetConnectionService>()->InitializeConnectionCheck();

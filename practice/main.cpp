@@ -13,6 +13,7 @@
 #include "practice/catalogue.h"
 #include "practice/features/maintenance.h"
 #include "practice/server.h"
+#include "stage/core/log.h"
 #include "stage/system/files.h"
 #include "stage/wire/listener.h"
 
@@ -137,6 +138,7 @@ int main(int count, char** texts) {
     arguments.server.start = floor<milliseconds>(system_clock::now());
     practice::Server server(arguments.server);
     if (!arguments.assets.empty()) server.Publish(ReadFolder(arguments.assets));
+    server.onReport = [](const std::string& report) { stage::Log("[Practice] " + report); };
     if (arguments.showsTraffic)
         server.onTraffic = [](const practice::Traffic& traffic) { std::puts(practice::ToText(traffic).c_str()); };
     std::unique_ptr<stage::wire::Listener> listener;

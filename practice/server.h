@@ -117,6 +117,11 @@ public:
     void AnswerNext(const std::string& command, const google::protobuf::Message& answer);
 
     std::function<void(const Traffic& traffic)> onTraffic;
+    // What happens here, for the log of whoever runs it.
+    std::function<void(const std::string& report)> onReport;
+    void Report(const std::string& report) const {
+        if (onReport) onReport(report);
+    }
 
     void OnRequest(stage::wire::Request request, std::function<void(stage::wire::Answer)> reply) override;
     void OnSocket(std::string url, std::shared_ptr<stage::wire::WebSocket> socket) override;

@@ -1,84 +1,60 @@
 #include "framework/platform/crash_reports.h"
 
-#include <execinfo.h>
-#include <fcntl.h>
-#include <unistd.h>
-
-#include <algorithm>
-#include <array>
-#include <csignal>
-#include <cstring>
-
-#include "framework/net/bootstrap_loader.h"
-#include "stage/core/log.h"
-#include "stage/core/stage.h"
-#include "stage/net/web_request.h"
-#include "stage/system/files.h"
-#include "stage/system/folders.h"
+#include "framework/logs/debugger.h"
+#include "framework/logs/logger_service.h"
+#include "framework/platform/firebase_app_service.h"
+#include "stage/system/format.h"
 
 namespace Foundation {
 
+STAGE_REGISTER(FirebaseCrashlyticsConfig);
+
 namespace {
 
-// The end of the log, as it left the redactor. Made before anything can go wrong: a dying program must not ask for
-// memory.
-std::array<char, 65536> lastLines;
-std::size_t written = 0;
-std::array<char, 4096> crashFile;
-
-void Remember(std::string_view text) {
-    text = text.substr(text.size() - std::min(text.size(), lastLines.size()));
-    for (const char c : text) lastLines[written++ % lastLines.size()] = c;
-    lastLines[written++ % lastLines.size()] = '\n';
+// A line for each part that says something. Where it belongs is not worth one by itself.
+std::string ToText(const LogMessage& log) {
+    if (log.Text.empty() && log.Stack.empty() && log.MetaData.empty()) return {};
+    std::string text;
+    for (const auto& [name, part] : {std::pair("", log.Text), std::pair("[meta] ", log.MetaData),
+                                     std::pair("[category] ", log.Category), std::pair("[stack] ", log.Stack)})
+        if (!part.empty()) (text += name).append(part) += '\n';
+    return text;
 }
-
-extern "C" void OnCrash(int signal) {
-    const int file = ::open(crashFile.data(), O_WRONLY | O_CREAT | O_TRUNC, 0600);
-    if (file >= 0) {
-        const std::size_t begin = written % lastLines.size();
-        // Nobody can be told when these fail.
-        if (written > lastLines.size()) [[maybe_unused]]
-            const auto older = ::write(file, lastLines.data() + begin, lastLines.size() - begin);
-        [[maybe_unused]] const auto newer = ::write(file, lastLines.data(), begin);
-        std::array<void*, 64> frames;
-        ::backtrace_symbols_fd(frames.data(), ::backtrace(frames.data(), frames.size()), file);
-        ::close(file);
-    }
-    std::signal(signal, SIG_DFL);
-    std::raise(signal);
-}
-
-std::filesystem::path CrashFile() { return stage::Get<stage::Folders>().Logs() / "crash.txt"; }
 
 }  // namespace
 
-FirebaseCrashlyticsService::~FirebaseCrashlyticsService() = default;
-
 void FirebaseCrashlyticsService::Initialize() {
-    // Tests have better ways to hear of a crash.
-    if (stage::Stage::Current().Options().drivenClocks) return;
-    SendEarlierCrash();
-    std::filesystem::create_directories(CrashFile().parent_path());
-    const std::string path = CrashFile().string();
-    if (path.size() >= crashFile.size()) return;
-    std::copy(path.begin(), path.end(), crashFile.begin());
-    Keep(stage::OnLogLine().Subscribe([](const stage::LogLine& line) { Remember(line.text); }));
-    // The first call may load a library.
-    std::array<void*, 1> frame;
-    ::backtrace(frame.data(), frame.size());
-    for (const int signal : {SIGSEGV, SIGABRT, SIGBUS, SIGFPE, SIGILL}) std::signal(signal, OnCrash);
+    _firebaseAppService = GetService<FirebaseAppService>();
+    if (!_firebaseAppService) return Debugger::LogError("[Service][Crashlytics] FirebaseAppService not found");
+    _firebaseAppService->Initialize(WhileAlive([this](bool isUsable) { OnFirebaseReady(isUsable); }));
 }
 
-void FirebaseCrashlyticsService::SetCrashlyticsUserId(const std::string& userId) { Remember("user " + userId); }
+void FirebaseCrashlyticsService::OnFirebaseReady(bool isUsable) {
+    if (!isUsable)
+        return Debugger::LogError("[Service][Crashlytics] Initialization failed — FirebaseApp unavailable or invalid.",
+                                  stage::Format("Status={0}", _firebaseAppService->Status()));
+    if (GetConfig().SendClientLogs) RegisterLogs();
+    ApplyUserId();
+}
 
-void FirebaseCrashlyticsService::SendEarlierCrash() {
-    const auto crash = stage::ReadFile(CrashFile());
-    if (!crash) return;
-    _report = std::make_unique<stage::WebRequest>(BootstrapLoader::RebaseToEvents("/crash"), "POST");
-    _report->SetBody(*crash, "text/plain");
-    _report->Send([this] {
-        if (_report->Result() == stage::WebResult::Success) std::filesystem::remove(CrashFile());
-    });
+void FirebaseCrashlyticsService::RegisterLogs() {
+    const auto logger = GetService<LoggerService>();
+    if (!logger) return;
+    Keep(logger->OnLogReceivedEvent.Subscribe(
+        [this](const LogMessage& log) { _firebaseAppService->Sdk().Log(std::string(log.Text) + '\n'); }));
+    for (auto* const faults : {&logger->OnLogErrorReceivedEvent, &logger->OnLogExceptionReceivedEvent})
+        Keep(faults->Subscribe([this](const LogMessage& log) {
+            if (const std::string text = ToText(log); !text.empty()) _firebaseAppService->Sdk().Log(text);
+        }));
+}
+
+void FirebaseCrashlyticsService::SetCrashlyticsUserId(const std::string& userId) {
+    _identifier = userId;
+    if (_firebaseAppService && _firebaseAppService->IsInitialized()) ApplyUserId();
+}
+
+void FirebaseCrashlyticsService::ApplyUserId() const {
+    if (HasUserId()) _firebaseAppService->Sdk().SetUserId(_identifier);
 }
 
 }  // namespace Foundation

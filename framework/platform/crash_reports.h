@@ -1,30 +1,36 @@
-// What the game was doing when it died. The next start tells.
+// What the game was doing, for those who read reports of crashes.
 #pragma once
 
 #include <memory>
 #include <string>
 
 #include "framework/core/base_service.h"
-#include "framework/platform/partners/practice_facebook_sdk.h"
-
-namespace stage {
-class WebRequest;
-}
 
 namespace Foundation {
 
-// Off where nobody is to read it.
-class FirebaseCrashlyticsService final : public BaseService<PartnersConfig> {
-public:
-    ~FirebaseCrashlyticsService() override;
+class FirebaseAppService;
 
+class FirebaseCrashlyticsConfig final : public BaseCommonServiceConfig {
+public:
+    // Reports have the end of the log.
+    bool SendClientLogs = false;
+    BOOST_DESCRIBE_CLASS(FirebaseCrashlyticsConfig, (BaseCommonServiceConfig), (SendClientLogs), (), ())
+};
+
+class FirebaseCrashlyticsService final : public BaseService<FirebaseCrashlyticsConfig> {
+public:
+    // Known from the next sign-in on.
     void SetCrashlyticsUserId(const std::string& userId);
+    bool HasUserId() const { return !_identifier.empty(); }
 
 private:
     void Initialize() override;
-    void SendEarlierCrash();
+    void OnFirebaseReady(bool isUsable);
+    void RegisterLogs();
+    void ApplyUserId() const;
 
-    std::unique_ptr<stage::WebRequest> _report;
+    std::shared_ptr<FirebaseAppService> _firebaseAppService;
+    std::string _identifier;
 };
 
 }  // namespace Foundation

@@ -9,7 +9,7 @@
 #include "framework/core/analytics_service.h"
 #include "framework/core/base_service.h"
 #include "framework/core/result.h"
-#include "framework/platform/facebook_sdk.h"
+#include "framework/platform/partners/facebook_sdk.h"
 #include "framework/texts/text_formatter.h"
 
 namespace Foundation {

@@ -12,10 +12,18 @@
 #include "game/collections/collection_popups.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/inventory/item_kinds.h"
+#include "game/shell/marketing_analytics.h"
 #include "game/shell/state_ids.h"
 #include "protocol/cmdDataCollectionComplete.pb.h"
 
 namespace Engine {
+
+namespace {
+
+// Achievements that advertisers know by name.
+constexpr int NiagaraFalls = 1101, MountRushmore = 1201;
+
+}  // namespace
 
 void CollectionFeature::Initialize() {
     Keep(GetSocketService()->Register<pellavo::CollectionComplete>(
@@ -53,6 +61,14 @@ void CollectionFeature::ShowCollectionPopup(int collectionId, const GameContentC
     GetPopupService()->Show(popup);
 }
 
+void CollectionFeature::SendMilestones(int achievementId) const {
+    const auto marketing = GetService<IMarketingAnalyticsService>();
+    marketing->SendEvent(MarketingAnalyticsEvent::after_finishing_collection,
+                         {{"ach_id", std::to_string(achievementId)}});
+    if (achievementId == NiagaraFalls) marketing->SendEvent(MarketingAnalyticsEvent::niagara_falls_complete);
+    if (achievementId == MountRushmore) marketing->SendEvent(MarketingAnalyticsEvent::mount_rushmore_complete);
+}
+
 // The player has it at once, and sees it when he is back in the lobby.
 void CollectionFeature::OnCollectionComplete(const pellavo::CollectionComplete& push) {
     const std::string achievement = std::to_string(push.achievementid());
@@ -62,6 +78,7 @@ void CollectionFeature::OnCollectionComplete(const pellavo::CollectionComplete& 
     // The server has counted it twice, and used a charge.
     if (const auto booster = GetFeature<DoubleAchievementFeature>()->TBDoubleAchievement().TryGetBooster(achievement))
         booster->Consume();
+    SendMilestones(push.achievementid());
     const auto popup = GetControllerFactory()->Create<CollectionCompletePopupController>(push.items());
     popup->InitAchievement(achievement);
     GetPopupService()->Show(popup, PopupDisplayMode::Regular, {}, PopupOptions{.AllowedStates = {StateId::Lobby}});

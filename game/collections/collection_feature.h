@@ -37,6 +37,7 @@ public:
 private:
     void Initialize() override;
     void OnCollectionComplete(const pellavo::CollectionComplete& push);
+    void SendMilestones(int achievementId) const;
 };
 
 }  // namespace Engine

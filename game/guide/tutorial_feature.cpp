@@ -3,7 +3,6 @@
 #include "content/gcMain.pb.h"
 #include "framework/core/socket_service.h"
 #include "framework/logs/debugger.h"
-#include "framework/platform/partners.h"
 #include "framework/ui/controller_factory.h"
 #include "framework/ui/popups/popup_service.h"
 #include "game/catalogue/game_content_feature.h"
@@ -15,6 +14,7 @@
 #include "game/player/user_state_feature.h"
 #include "game/round_end/end_game_summary_feature.h"
 #include "game/shell/bingo_analytics.h"
+#include "game/shell/marketing_analytics.h"
 #include "game/shell/state_ids.h"
 #include "protocol/cmdDataGameSummary.pb.h"
 #include "protocol/cmdDataTutorialComplete.pb.h"
@@ -99,7 +99,7 @@ void TutorialFeature::CompleteTutorial(ResultCallback onComplete) {
             auto reward = GetService<InventoryBingoService>()->Grant(answer.Data().items());
             GetPopupService()->Show(GetControllerFactory()->Create<TutorialCompletePopupController>(std::move(reward)),
                                     PopupDisplayMode::Regular, {}, PopupOptions{.AllowedStates = {StateId::Lobby}});
-            GetService<IMarketingAnalyticsService>()->SendEvent("finished_tutorial");
+            GetService<IMarketingAnalyticsService>()->SendEvent(MarketingAnalyticsEvent::finished_tutorial);
             done(answer);
         });
 }

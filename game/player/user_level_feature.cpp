@@ -1,13 +1,13 @@
 #include "game/player/user_level_feature.h"
 
 #include "content/gcMain.pb.h"
-#include "framework/platform/partners.h"
 #include "framework/ui/controller_factory.h"
 #include "framework/ui/popups/popup_service.h"
 #include "game/catalogue/game_content_feature.h"
 #include "game/player/user_level_up_popup.h"
 #include "game/progression/loyalty_feature.h"
 #include "game/round_end/end_game_summary_feature.h"
+#include "game/shell/marketing_analytics.h"
 #include "protocol/cmdDataGameSummary.pb.h"
 
 namespace Engine {
@@ -17,10 +17,11 @@ namespace {
 using Levels = google::protobuf::RepeatedPtrField<pellavo::Level>;
 
 // What advertisers are told, beside every level.
-constexpr std::pair<int, const char*> Milestones[]{
-    {5, "access_to_2nd_room"},       {8, "access_to_play_in_a_different_game_feature"},
-    {15, "open_live_ops_content"},   {27, "access_to_3rd_continent"},
-    {40, "access_to_4th_continent"}, {60, "access_to_2nd_highest_stake_playing"},
+using enum MarketingAnalyticsEvent;
+constexpr std::pair<int, MarketingAnalyticsEvent> Milestones[]{
+    {5, access_to_2nd_room},       {8, access_to_play_in_a_different_game_feature},
+    {15, open_live_ops_content},   {27, access_to_3rd_continent},
+    {40, access_to_4th_continent}, {60, access_to_2nd_highest_stake_playing},
 };
 
 bool HasEventOfItsOwn(int level) { return level <= 30 ? level % 10 == 0 : level <= 70 && level % 5 == 0; }
@@ -64,10 +65,10 @@ void UserLevelFeature::OnRideFinished(const pellavo::GameSummaryResponse& summar
 void UserLevelFeature::SendMilestones() const {
     const auto marketing = GetService<IMarketingAnalyticsService>();
     const std::string level = std::to_string(_userLevel);
-    marketing->SendEvent("levelUp", {{"level", level}});
-    for (const auto& [reached, name] : Milestones)
-        if (reached == _userLevel) marketing->SendEvent(name);
-    if (HasEventOfItsOwn(_userLevel)) marketing->SendEvent("levelUp" + level);
+    marketing->SendEvent(levelUp, {{"level", level}});
+    for (const auto& [reached, event] : Milestones)
+        if (reached == _userLevel) marketing->SendEvent(event);
+    if (HasEventOfItsOwn(_userLevel)) marketing->SendEvent("levelUp" + level, {});
 }
 
 void UserLevelFeature::ShowPopup(const pellavo::GameSummaryResponse& summary) const {

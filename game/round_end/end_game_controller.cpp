@@ -1,7 +1,6 @@
 #include "game/round_end/end_game_controller.h"
 
 #include "framework/logs/debugger.h"
-#include "framework/platform/partners.h"
 #include "framework/states/fsm.h"
 #include "framework/states/loading_screen.h"
 #include "framework/ui/popups/popup_service.h"
@@ -11,16 +10,14 @@
 #include "game/round_end/end_game_summary_feature.h"
 #include "game/sagas/saga_feature.h"
 #include "game/shell/bingo_analytics.h"
+#include "game/shell/marketing_analytics.h"
 #include "game/shell/state_ids.h"
 #include "stage/core/clock.h"
 #include "stage/core/stage.h"
-#include "stage/system/preferences.h"
 
 namespace Engine {
 
 namespace {
-
-constexpr const char* FirstSummary = "first_end_game_summery";
 
 bool IsShowingAny(const IPopupService& popups) { return popups.IsActiveAnyPopup() || popups.IsLoadingAnyPopup(); }
 
@@ -82,13 +79,9 @@ void GameSummaryAnalyticsController::OnInitialize(ResultCallback operationComple
 }
 
 void GameSummaryAnalyticsController::EmitAnalytics(double milliseconds) const {
-    auto& preferences = stage::Get<stage::Preferences>();
-    if (!preferences.Has(FirstSummary)) {
-        preferences.SetInt(FirstSummary, 1);
-        GetService<IMarketingAnalyticsService>()->SendEvent(FirstSummary);
-    }
+    GetService<IMarketingAnalyticsService>()->SendOnce(MarketingAnalyticsEvent::first_end_game_summery);
     GetService<IBingoAnalyticsService>()->Emit(EventName::street_ride, EventCategory::completed,
-                                               {{"duration", std::to_string(static_cast<int>(milliseconds))}});
+                                               {{"duration", static_cast<std::int64_t>(milliseconds)}});
 }
 
 }  // namespace Engine

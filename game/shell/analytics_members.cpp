@@ -3,7 +3,7 @@
 #include "framework/core/feature_resolver.h"
 #include "framework/platform/device_service.h"
 #include "framework/platform/facebook_service.h"
-#include "framework/platform/partners.h"
+#include "framework/platform/links/apps_flyer_service.h"
 #include "game/inventory/counted_features.h"
 #include "game/inventory/currency_features.h"
 #include "game/lobby/lobby_room_feature.h"

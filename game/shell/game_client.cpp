@@ -59,10 +59,13 @@
 #include "game/shell/app_launch_event.h"
 #include "game/shell/bingo_actions.h"
 #include "game/shell/bingo_analytics.h"
+#include "game/shell/deep_link_feature.h"
 #include "game/shell/initialize_connection_state.h"
 #include "game/shell/login_feature.h"
 #include "game/shell/login_state.h"
+#include "game/shell/marketing_analytics.h"
 #include "game/shell/preloader_feature.h"
+#include "game/shell/push_notifications.h"
 #include "game/shell/server_service.h"
 #include "game/shell/server_time_service.h"
 #include "game/shell/socket_events_mapper.h"
@@ -95,7 +98,9 @@ void GameClient::Start() {
 void GameClient::AddServices() {
     ServiceResolver& services = *GetServiceResolver();
     services.Add<As<IBingoAnalyticsService, BingoAnalyticsService>, PaymentsService>();
+    services.Add<As<IMarketingAnalyticsService, MarketingAnalyticsService>>();
     services.Add<As<IServerService, ServerService>, ServerTimeService>();
+    services.Add<As<IPushNotificationService, PushNotificationService>>();
     services.Add<InventoryBingoService>();
     services.Add<FacebookLoginProvider, MobileAppleLoginProvider, WebAppleLoginProvider>();
     services.Add<GuestLoginProvider, DebugLoginProvider>();
@@ -104,7 +109,7 @@ void GameClient::AddServices() {
 // In the order in which they start. Each concern has a line of its own.
 void GameClient::AddFeatures() {
     FeatureResolver& features = *GetServiceResolver()->Require<FeatureResolver>();
-    features.Add<LoginFeature, GameContentFeature>();
+    features.Add<LoginFeature, DeepLinkFeature, GameContentFeature>();
     features.Add<UserStateFeature, UserLevelFeature, LevelTierFeature>();
     features.Add<EndGameSummaryFeature, InboxFeature, LoyaltyFeature, QuibbBuddyFeature, ShareFeature>();
     features.Add<PreLoaderFeature>();

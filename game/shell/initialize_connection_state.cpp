@@ -1,6 +1,6 @@
 #include "game/shell/initialize_connection_state.h"
 
-#include "framework/assets/asset_bundles_service.h"
+#include "framework/assets/asset_delivery.h"
 #include "framework/core/ab_testing_service.h"
 #include "framework/core/client.h"
 #include "framework/logs/debugger.h"
@@ -10,6 +10,7 @@
 #include "game/player/user_level_feature.h"
 #include "game/recovery/pending_maintenance_feature.h"
 #include "game/round/board_feature.h"
+#include "game/shell/bingo_analytics.h"
 #include "game/shell/login_feature.h"
 #include "game/shell/preloader_feature.h"
 #include "game/shell/server_service.h"
@@ -91,12 +92,16 @@ void InitializeConnectionState::SocketConnect(ResultCallback onComplete) {
 
 void InitializeConnectionState::WaitForAssetBundles(const ResultCallback& onComplete) {
     using States = IAssetBundlesService::InitializationStates;
+    const auto assets = std::static_pointer_cast<AssetBundlesService>(GetAssetBundlesService());
+    const auto tracked = GetService<IBingoAnalyticsService>()->Track(
+        EventName::abs_initialization, onComplete,
+        {{"abs_hash", assets->BundleManifestHash()},
+         {"abs_build_id", std::to_string(assets->BundleManifestBuildId())}});
     // Whoever listens must not hold the service, which holds him.
-    const auto answer = [this, onComplete] {
+    const auto answer = [this, tracked] {
         const bool isReady = GetAssetBundlesService()->InitializationState() == States::Success;
-        onComplete(isReady ? Result<>() : Result<>::Failure("Waiting for ABS - failed to initialize service"));
+        tracked(isReady ? Result<>() : Result<>::Failure("Waiting for ABS - failed to initialize service"));
     };
-    const auto assets = GetAssetBundlesService();
     if (assets->InitializationState() != States::Pending) return answer();
     const double begin = stage::Get<stage::Clock>().Time();
     Keep(assets->OnServiceInitialized.Subscribe([answer, begin] {

@@ -9,12 +9,13 @@
 #include "framework/platform/crash_reports.h"
 #include "framework/platform/device_service.h"
 #include "framework/platform/facebook_service.h"
+#include "framework/platform/links/apps_flyer_service.h"
 #include "framework/platform/links/deep_link_service.h"
-#include "framework/platform/partners.h"
 #include "framework/ui/controller_factory.h"
 #include "framework/ui/popups/popup_service.h"
 #include "game/shell/bingo_actions.h"
 #include "game/shell/generic_info_popup.h"
+#include "game/shell/marketing_analytics.h"
 #include "game/shell/server_service.h"
 #include "protocol/cmdDataLogin.pb.h"
 #include "stage/core/stage.h"
@@ -175,7 +176,8 @@ void LoginFeature::OnLoginResponse(const Result<pellavo::LoginResponse>& respons
 void LoginFeature::Accept(const Result<pellavo::LoginResponse>& response) {
     if (const auto cache = GetService<FeatureCacheService>()) cache->ForceEmbedded(_loginData->isnew());
     if (_loginData->isnew())
-        if (const auto marketing = GetService<IMarketingAnalyticsService>()) marketing->SendEvent("registration");
+        if (const auto marketing = GetService<IMarketingAnalyticsService>())
+            marketing->SendEvent(MarketingAnalyticsEvent::registration);
     if (const auto device = GetService<DeviceService>()) device->EmitSystemInfoAnalytics();
     Report(EventCategory::completed);
     if (_loginData->has_preloader()) OnPreloaderChosen.Raise(_loginData->preloader());

@@ -13,7 +13,9 @@
 #include "game/player/user_level_feature.h"
 #include "game/player/user_state_feature.h"
 #include "game/round/room_feature.h"
+#include "game/shell/deep_link_feature.h"
 #include "game/shell/login_feature.h"
+#include "game/shell/push_notifications.h"
 #include "game/shell/server_time_service.h"
 #include "game/tournaments/tournament_feature.h"
 #include "protocol/cmdDataLogin.pb.h"
@@ -47,6 +49,11 @@ void InitUserLevel(const ServiceResolver& services, const ResultCallback& done) 
 void InitTournaments(const ServiceResolver& services, const ResultCallback& done) {
     OwnerOfStep<TournamentFeature>(services)->InitTournaments();
     done({});
+}
+
+void RegisterNotifications(const ServiceResolver& services, ResultCallback done) {
+    services.Require<IPushNotificationService>()->RegisterNotification(OwnerOfStep<LoginFeature>(services)->LoginData(),
+                                                                       std::move(done));
 }
 
 }  // namespace
@@ -83,6 +90,8 @@ const Steps OpenLobby{};
 const Steps FirstLobby{
     Then("InitRoomAssetsPool", Unawaited(&RoomFeature::InitRoomAssetsPool)),
     Then("StartBackgroundDownloads", Unawaited(&BackgroundDownloadAssetBundlesService::StartBackgroundDownload)),
+    Then("RegisterOrigin", Unawaited(&DeepLinkFeature::RegisterOrigin)),
+    Then("RegisterNotifications", RegisterNotifications),
 };
 
 const Steps LobbyReallyReady{};

@@ -1,21 +1,40 @@
 // Where clients report what they do.
+#include <set>
+
+#include <nlohmann/json.hpp>
+
 #include "practice/handlers.h"
 #include "practice/reports.h"
 #include "practice/server.h"
+#include "protocol/cmdDataAppsFlyerConversionData.pb.h"
 #include "protocol/cmdDataBiEvent.pb.h"
+#include "protocol/cmdDataPushNotification.pb.h"
+#include "protocol/cmdDataUtmCampaign.pb.h"
 
 namespace practice {
 
 namespace {
 
-void TakeEvents(Server& server, const pellavo::BiEventRequest& request, pellavo::BiEventResponse&) {
-    auto& events = server.Part<Reports>().Events;
-    events.insert(events.end(), request.events().begin(), request.events().end());
+// Clients send again what they heard no answer to.
+struct KnownEvents {
+    explicit KnownEvents(Server&) {}
+    std::set<std::string> Ids;
+};
+
+std::string TextOf(const nlohmann::json& event, const char* key) {
+    const auto found = event.find(key);
+    return found != event.end() && found->is_string() ? found->get<std::string>() : std::string();
 }
 
-stage::wire::Answer TakeCrash(Server& server, const stage::wire::Request& post) {
-    server.Part<Reports>().Crashes.push_back(post.body);
-    return {};
+void TakeEvents(Server& server, const pellavo::BiEventRequest& request, pellavo::BiEventResponse&) {
+    for (const std::string& text : request.events()) {
+        const auto event = nlohmann::json::parse(text, nullptr, false);
+        if (!event.is_object()) continue;
+        const std::string run = TextOf(event, "app_seed"), number = TextOf(event, "event_id");
+        if (!number.empty() && !server.Part<KnownEvents>().Ids.insert(run + ' ' + number).second) continue;
+        server.Part<Reports>().Events.push_back(text);
+        server.Report("event " + TextOf(event, "event_name") + ' ' + TextOf(event, "event_category"));
+    }
 }
 
 // Whatever the game links to.
@@ -24,9 +43,19 @@ stage::wire::Answer ShowPage(Server&, const stage::wire::Request&) {
             .body = "<!doctype html><title>Pellavo</title><h1>The practice hall</h1><p>The real page will stand here."};
 }
 
+template <class Request, class Answer>
+void Accept(Server& server, const Request& request, Answer&) {
+    server.Part<Reports>().Told[Request::descriptor()->name()].push_back(request.ShortDebugString());
+}
+
 const Handlers handlers{
     Post("/events", TakeEvents),
-    {"/crash", PageHandler(TakeCrash)},
+    Post("/push/subscribe",
+         Accept<pellavo::PushNotificationRegisterRequest, pellavo::PushNotificationRegisterResponse>),
+    Post("/push/track", Accept<pellavo::PushNotificationTrackRequest, pellavo::PushNotificationTrackResponse>),
+    Post("/campaign/register", Accept<pellavo::UtmCampaignRequest, pellavo::UtmCampaignResponse>),
+    Post("/campaign/appsflyer/conversion-data",
+         Accept<pellavo::AppsFlyerConversionDataRequest, pellavo::AppsFlyerConversionDataResponse>),
     {"/home", PageHandler(ShowPage)},
 };
 

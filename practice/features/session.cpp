@@ -79,7 +79,7 @@ void TellServer(Server& server, pellavo::LoginResponse& answer) {
     answer.set_serverendpoint(address);
     answer.set_mailboxendpoint(address + "/mailbox");
     answer.set_tournamentendpoint(address + "/tournament");
-    answer.set_notificationsendpoint(address + "/push");
+    answer.set_notificationsendpoint(address);
     answer.set_gamecontentversion(CatalogueAddress(server));
     answer.set_forceupdate(server.GetOptions().demandsUpdate);
     answer.set_issystem(server.GetOptions().isSystem);

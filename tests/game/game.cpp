@@ -76,8 +76,11 @@ Game::~Game() {
 
 void Game::Start() {
     // The server remembers the ids of commands: each start draws others.
-    _stage.emplace(stage::StageOptions{
-        .drivenClocks = true, .seed = (seed - 1) * 1000 + ++_starts, .assets = _assets, .data = _data});
+    _stage.emplace(stage::StageOptions{.drivenClocks = true,
+                                       .seed = (seed - 1) * 1000 + ++_starts,
+                                       .assets = _assets,
+                                       .data = _data,
+                                       .openedLink = std::exchange(link, {})});
     _subscriptions += stage::OnLogLine().Subscribe([this](const stage::LogLine& line) {
         if (line.type != stage::LogType::Log) _errors.push_back(line.text);
     });

@@ -88,6 +88,8 @@ public:
 
     // Longer frames wherever nothing moves: an evening need not look smooth.
     bool isHasty = false;
+    // That the player follows to the next start.
+    std::string link;
 
     const std::uint64_t seed;
     practice::Server server;

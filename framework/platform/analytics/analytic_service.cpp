@@ -126,56 +126,60 @@ void AnalyticService::Inject(AnalyticsEvent& event, const std::vector<std::strin
 
 void AnalyticService::EmitAggregatedEvents() {
     if (_batch.empty()) return;
-    AnalyticsEvents events = std::exchange(_batch, {});
-    if (!GetService<InternetConnectionService>()->IsConnected()) return _lost->SaveBatch(std::move(events));
-    const int order = _sendOrder++;
-    const AnalyticsEvents& sent = _unanswered[order] = std::move(events);
-    Send(sent, false, WhileAlive([this, order](const Result<>& answer) {
-             auto answered = _unanswered.extract(order);
-             if (!answered) return;
-             if (answer.Failed()) _lost->SaveBatch(std::move(answered.mapped()));
-             else SendRestoredAnalytics();
-         }));
+    _waiting.push_back(std::exchange(_batch, {}));
+    SendNext();
 }
 
-// One after the other: the player's own requests must not wait behind a day's reports.
-void AnalyticService::SendRestoredAnalytics() {
-    if (!_lost->HasRestoredAnalytics() || std::exchange(_isRestoring, true)) return;
-    Send(_lost->FirstBatch(), true, WhileAlive([this, id = _lost->FirstBatchId()](const Result<>& answer) {
-             _isRestoring = false;
-             if (answer.Failed()) return;
-             _lost->DeleteBatch(id);
-             SendRestoredAnalytics();
-         }));
+// One after the other: the player's own requests must not wait behind reports. Those of worse days come last, and only
+// once the gate has proved to be open.
+void AnalyticService::SendNext() {
+    if (_isSending) return;
+    if (!GetService<InternetConnectionService>()->IsConnected()) return StoreWaiting();
+    if (!_waiting.empty())
+        return Send(_waiting.front(), false, [this](bool isAccepted) {
+            _isGateOpen = isAccepted;
+            if (!isAccepted) StoreWaiting();
+            else if (!_waiting.empty()) _waiting.pop_front();
+        });
+    if (_isGateOpen && _lost->HasRestoredAnalytics())
+        Send(_lost->FirstBatch(), true, [this, id = _lost->FirstBatchId()](bool isAccepted) {
+            _isGateOpen = isAccepted;
+            if (isAccepted) _lost->DeleteBatch(id);
+        });
 }
 
-void AnalyticService::Send(const AnalyticsEvents& events, bool isRestored, ResultCallback onAnswer) {
+void AnalyticService::Send(const AnalyticsEvents& events, bool isRestored, std::function<void(bool)> onAnswer) {
+    _isSending = true;
     pellavo::BiEventRequest request;
     request.set_isrestored(isRestored);
     for (const AnalyticsEvent& event : events) request.add_events(event.ToJsonText());
     const auto http = GetHTTPService();
     HTTPRequestConfig config = http->GetBasicConfig();
     config.PrintError = false;
-    http->Post<pellavo::BiEventResponse>(GetConfig().ClientGateUri(), request, std::move(onAnswer), std::move(config),
-                                         RequestPriority::Low);
+    http->Post<pellavo::BiEventResponse>(GetConfig().ClientGateUri(), request,
+                                         WhileAlive([this, onAnswer = std::move(onAnswer)](const Result<>& answer) {
+                                             _isSending = false;
+                                             onAnswer(answer.Success());
+                                             SendNext();
+                                         }),
+                                         std::move(config), RequestPriority::Low);
 }
 
 void AnalyticService::OnQuit() {
     // What is sent now would never hear of its answer.
     _isStarted = false;
     Emit(EventName::disconnected, EventCategory::completed, {{"type", "client initiated"}});
-    StoreUnanswered();
+    StoreWaiting();
 }
 
-void AnalyticService::StoreUnanswered() {
-    if (!_lost) return;
-    for (auto& [order, events] : std::exchange(_unanswered, {})) _lost->SaveBatch(std::move(events));
-    _lost->SaveBatch(std::exchange(_batch, {}));
+void AnalyticService::StoreWaiting() {
+    if (!_batch.empty()) _waiting.push_back(std::exchange(_batch, {}));
+    if (_lost) _lost->SaveBatches(std::exchange(_waiting, {}));
 }
 
 void AnalyticService::OnDispose() {
     if (_batchTimer) _batchTimer->StopTimer();
-    StoreUnanswered();
+    StoreWaiting();
 }
 
 }  // namespace Foundation

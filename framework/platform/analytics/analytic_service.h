@@ -2,10 +2,10 @@
 // a better connection. Off unless a configuration names a gate.
 #pragma once
 
+#include <deque>
 #include <map>
 
 #include "framework/core/base_service.h"
-#include "framework/core/result.h"
 #include "framework/core/timer_service.h"
 #include "framework/platform/analytics/error_reports.h"
 #include "framework/platform/analytics/lost_batches.h"
@@ -79,10 +79,10 @@ private:
     void OnQuit();
 
     void EmitAggregatedEvents();
-    void SendRestoredAnalytics();
-    void Send(const AnalyticsEvents& events, bool isRestored, ResultCallback onAnswer);
-    // So that the next run sends it.
-    void StoreUnanswered();
+    void SendNext();
+    void Send(const AnalyticsEvents& events, bool isRestored, std::function<void(bool isAccepted)> onAnswer);
+    // For a better time.
+    void StoreWaiting();
 
     std::shared_ptr<const CommonAnalyticsConfig> _common;
     std::map<std::string, const AnalyticsEventConfig*> _eventConfigs;
@@ -98,9 +98,10 @@ private:
     // When they were intended, in seconds of real time. Nothing once they have ended.
     std::map<std::string, std::optional<double>> _watches;
 
-    int _sendOrder = 0;
-    std::map<int, AnalyticsEvents> _unanswered;
-    bool _isRestoring = false;
+    // Full batches. The first one may be on its way.
+    std::deque<AnalyticsEvents> _waiting;
+    bool _isSending = false;
+    bool _isGateOpen = false;
 };
 
 }  // namespace Foundation

@@ -5,6 +5,7 @@
 #include "framework/logs/logger_service.h"
 #include "framework/platform/analytics/analytic_service.h"
 #include "stage/system/digest.h"
+#include "stage/system/regex.h"
 
 namespace Foundation {
 
@@ -41,7 +42,9 @@ std::optional<AnalyticsFields> ClientErrorReports::Report(const LogMessage& log)
 }
 
 std::string ClientErrorReports::GenerateShortStack(std::string_view stackTrace) const {
-    return std::string(stackTrace.substr(0, static_cast<std::size_t>(_config.ShortStackCharCount)));
+    // Anonymous functions are numbered anew in each build.
+    static const stage::Regex anonymous(R"(<(.)*>c__(.)*b__([0-9a-zA-Z])*\((.)*?\))");
+    return anonymous.Replace(stackTrace.substr(0, static_cast<std::size_t>(_config.ShortStackCharCount)), "");
 }
 
 std::string ClientErrorReports::GenerateErrorHashCode(std::string_view message, std::string_view shortStack) {

@@ -69,16 +69,17 @@ AnalyticsLocalSave::AnalyticsLocalSave() {
 void AnalyticsLocalSave::Load() {
     const std::string text = stage::Get<stage::Preferences>().GetString(Key);
     if (text.empty()) return;
-    for (const Json& batch : Json::parse(text).at("LocalLostBatches")) {
+    const Json stored = Json::parse(text);
+    for (const Json& batch : stored.at("LocalLostBatches")) {
         AnalyticsEvents events;
         for (const Json& event : batch.at("LocalLostBatch")) events.push_back(ReadEvent(event));
         Add(std::move(events));
     }
 }
 
-void AnalyticsLocalSave::SaveBatch(AnalyticsEvents events) {
-    if (events.empty()) return;
-    Add(std::move(events));
+void AnalyticsLocalSave::SaveBatches(std::deque<AnalyticsEvents> batches) {
+    if (batches.empty()) return;
+    for (AnalyticsEvents& events : batches) Add(std::move(events));
     Store();
 }
 

@@ -27,7 +27,7 @@ public:
     AnalyticsLocalSave();
 
     // When there are too many, the oldest are given up.
-    void SaveBatch(AnalyticsEvents events);
+    void SaveBatches(std::deque<AnalyticsEvents> batches);
     bool HasRestoredAnalytics() const { return !_batches.empty(); }
     // The oldest one, and what tells it from the others.
     const AnalyticsEvents& FirstBatch() const { return _batches.front().Events; }

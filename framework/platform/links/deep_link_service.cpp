@@ -1,63 +1,112 @@
 #include "framework/platform/links/deep_link_service.h"
 
-#include <algorithm>
+#include <functional>
 
 #include "framework/logs/debugger.h"
+#include "framework/platform/links/apps_flyer_service.h"
+#include "stage/core/json.h"
 #include "stage/core/stage.h"
 #include "stage/system/device.h"
-#include "stage/wire/address.h"
+#include "stage/system/text.h"
 
 namespace Foundation {
 
+using stage::Json;
+
 namespace {
 
-// Links come from anywhere.
-constexpr std::size_t LongestLink = 8192;
-constexpr int DeepestLink = 8, MostEncodings = 3;
-
-std::string ToLower(std::string text) {
-    std::transform(text.begin(), text.end(), text.begin(), [](unsigned char c) { return std::tolower(c); });
-    return text;
+// The first part of the link that is named decides.
+const Json* TryGetArgs(const std::vector<std::string>& hierarchy, const Json& link) {
+    for (const std::string& name : hierarchy) {
+        const auto found = link.find(name);
+        if (found == link.end()) continue;
+        if (found->is_object()) return &*found;
+        Debugger::LogError(found->is_null() ? "[Service][DeepLink] TryGetArgs, pair.Value == null"
+                                            : "[Service][DeepLink] TryGetArgs, outArgs == null",
+                           name);
+        return nullptr;
+    }
+    return nullptr;
 }
 
-std::string Decode(std::string value) {
-    for (int i = 0; i < MostEncodings && value.find('%') != value.npos; ++i) value = stage::wire::PercentDecode(value);
+// Empty when there is none.
+std::string GetValue(const Json& table, const std::string& key) {
+    const auto found = table.find(key);
+    if (found == table.end() || found->is_null()) return {};
+    const std::string value = found->is_string() ? found->get<std::string>() : stage::JsonText(*found);
+    if (value.empty()) Debugger::LogError("[Service][DeepLink] GetValue, value.IsNullOrEmpty()", key);
     return value;
 }
 
-void ParseInto(LinkParameters& parameters, std::string_view address, int depth) {
-    const std::size_t begin = address.find('?');
-    const bool isAddress = address.find("://") != address.npos;
-    if (isAddress && begin == address.npos) return;
-    std::string_view query = isAddress ? address.substr(begin + 1) : address;
-    query = query.substr(0, query.find('#'));
-    for (const auto& [name, value] : stage::wire::ParseQuery(query)) {
-        if (name.empty()) continue;
-        const auto [place, isNew] = parameters.try_emplace(ToLower(name), Decode(value));
-        const std::string stored = place->second;
-        if (isNew && depth < DeepestLink && stored.find("://") != stored.npos) ParseInto(parameters, stored, depth + 1);
+template <class TRange, class TName>
+std::string Names(const TRange& range, const TName& name) {
+    std::string names;
+    for (const auto& one : range) names += (names.empty() ? "" : ", ") + std::invoke(name, one);
+    return names;
+}
+
+// All of them or nothing.
+template <class TFind>
+std::optional<std::vector<std::string>> FindAll(const std::vector<std::string>& keys, const TFind& find) {
+    std::vector<std::string> values;
+    for (const std::string& key : keys) {
+        values.push_back(find(key));
+        if (values.back().empty()) return std::nullopt;
     }
+    return values;
 }
 
 }  // namespace
 
-LinkParameters ParseLink(std::string_view address) {
-    LinkParameters parameters;
-    if (address.size() <= LongestLink) ParseInto(parameters, address, 1);
-    return parameters;
-}
-
-void DeepLinkService::Initialize() {
+void DeepLinkService::Start() {
     _parameters = ParseLink(stage::Get<stage::Device>().OpenedLink());
     // Never their values: one of them opens an account.
-    std::string names;
-    for (const auto& [name, value] : _parameters) names += (names.empty() ? "" : ", ") + name;
-    if (!names.empty()) Debugger::Log("[Service][DeepLink] opened by a link with", names);
+    if (!_parameters.empty())
+        Debugger::Log("[Service][DeepLink] Start, opened by a link with",
+                      Names(_parameters, &LinkParameters::value_type::first));
+    if (const auto attribution = GetService<AppsFlyerService>())
+        Keep(attribution->OnDeepLinkListUpdated.Subscribe([this] { Search(); }));
+    Search();
 }
 
 std::optional<std::string> DeepLinkService::TryGetValue(const std::string& key) const {
-    const auto found = _parameters.find(ToLower(key));
+    const auto found = _parameters.find(stage::ToLower(key));
     return found == _parameters.end() || found->second.empty() ? std::nullopt : std::optional(found->second);
+}
+
+void DeepLinkService::GetValueByKeyHierarchyAsync(std::function<void(const std::string& value)> callback,
+                                                  std::vector<std::string> hierarchy, std::string key) {
+    GetValuesByKeysAndHierarchyAsync([callback = std::move(callback)](const auto& values) { callback(values[0]); },
+                                     std::move(hierarchy), {std::move(key)});
+}
+
+void DeepLinkService::GetValuesByKeysAndHierarchyAsync(
+    std::function<void(const std::vector<std::string>& values)> callback, std::vector<std::string> hierarchy,
+    std::vector<std::string> keys) {
+    _valueSearchers.push_back(std::make_shared<LinkValueSearcher>(
+        LinkValueSearcher{std::move(keys), std::move(hierarchy), std::move(callback)}));
+    Search();
+}
+
+void DeepLinkService::Search() {
+    // Whoever is answered may begin another search.
+    for (const auto& searcher : std::vector(_valueSearchers)) {
+        const auto values = Find(*searcher);
+        if (!values || std::erase(_valueSearchers, searcher) == 0) continue;
+        Debugger::Log("[Service][DeepLink] found", Names(searcher->Keys, std::identity()));
+        searcher->Callback(*values);
+    }
+}
+
+std::optional<std::vector<std::string>> DeepLinkService::Find(const LinkValueSearcher& searcher) const {
+    if (const auto attribution = GetService<AppsFlyerService>())
+        for (const DeepLinkEventsArgs& link : attribution->DeepLinkEventsArgsList()) {
+            const Json* const table = TryGetArgs(searcher.Hierarchy, *link.DeepLink);
+            if (!table) continue;
+            if (auto values = FindAll(searcher.Keys, [&](const std::string& key) { return GetValue(*table, key); }))
+                return values;
+        }
+    return FindAll(searcher.Keys, [&](const std::string& key) { return TryGetValue(key).value_or(""); });
 }
 
 }  // namespace Foundation

@@ -1,36 +1,62 @@
-// What stood in the link that opened the game: an invitation, a gift, a server to play on.
+// What stood in the links that led the player to the game: an invitation, a gift, a server to play on.
+//
+//     // In each link that has both, or in its part "click_event".
+//     links->GetValuesByKeysAndHierarchyAsync(WhileAlive([this](const auto& values) { … }), {"click_event"},
+//                                             {"deep_link_value", "deep_link_sub1"});
 #pragma once
 
-#include <map>
+#include <functional>
+#include <memory>
 #include <optional>
 #include <string>
-#include <string_view>
+#include <vector>
 
 #include "framework/core/base_service.h"
+#include "framework/platform/links/link_parameters.h"
 
 namespace Foundation {
 
 class IDeepLinkService {
 public:
     virtual ~IDeepLinkService() = default;
-    // By the parameter's name, in any case. An empty value counts as none.
+
+    // Once all services have started.
+    virtual void Start() = 0;
+
+    // Both call back once, at once or as soon as a link has what is asked for. Names of the address that opened the
+    // game count in any case, those of the attribution partner as they are written.
+    virtual void GetValueByKeyHierarchyAsync(std::function<void(const std::string& value)> callback,
+                                             std::vector<std::string> hierarchy, std::string key) = 0;
+    virtual void GetValuesByKeysAndHierarchyAsync(std::function<void(const std::vector<std::string>& values)> callback,
+                                                  std::vector<std::string> hierarchy,
+                                                  std::vector<std::string> keys) = 0;
+
+    // Of the address that opened the game. An empty value counts as none.
     virtual std::optional<std::string> TryGetValue(const std::string& key) const = 0;
 };
 
-// Names in lower case.
-using LinkParameters = std::map<std::string, std::string, std::less<>>;
-// A value may be an address itself, encoded several times over: its parameters count as well, and the first one of a
-// name stays.
-LinkParameters ParseLink(std::string_view address);
-
 class DeepLinkService final : public BaseService<>, public IDeepLinkService {
 public:
+    void Start() override;
+    void GetValueByKeyHierarchyAsync(std::function<void(const std::string& value)> callback,
+                                     std::vector<std::string> hierarchy, std::string key) override;
+    void GetValuesByKeysAndHierarchyAsync(std::function<void(const std::vector<std::string>& values)> callback,
+                                          std::vector<std::string> hierarchy, std::vector<std::string> keys) override;
     std::optional<std::string> TryGetValue(const std::string& key) const override;
 
 private:
-    void Initialize() override;
+    struct LinkValueSearcher {
+        std::vector<std::string> Keys, Hierarchy;
+        std::function<void(const std::vector<std::string>& values)> Callback;
+    };
+
+    void OnDispose() override { _valueSearchers.clear(); }
+    void Search();
+    std::optional<std::vector<std::string>> Find(const LinkValueSearcher& searcher) const;
 
     LinkParameters _parameters;
+    // Those that have found nothing yet.
+    std::vector<std::shared_ptr<LinkValueSearcher>> _valueSearchers;
 };
 
 }  // namespace Foundation

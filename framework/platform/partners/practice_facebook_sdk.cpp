@@ -1,6 +1,5 @@
 #include "framework/platform/partners/practice_facebook_sdk.h"
 
-#include "framework/core/config_resolver.h"
 #include "framework/ui/controller_factory.h"
 #include "framework/ui/popups/popup_controller.h"
 #include "framework/ui/popups/popup_service.h"
@@ -10,8 +9,6 @@
 #include "stage/widgets/button.h"
 
 namespace Foundation {
-
-STAGE_REGISTER(PartnersConfig);
 
 class PracticeLoginView final : public BasePopupView<> {
 public:
@@ -54,12 +51,6 @@ void PracticeFacebookSdk::LogIn(const std::vector<std::string>&, Callback onComp
 
 void PracticeFacebookSdk::Succeed(Callback onComplete) {
     stage::Get<stage::Loop>().Post([onComplete = std::move(onComplete)] { onComplete({}); });
-}
-
-std::shared_ptr<IFacebookSdk> MakeFacebookSdk(ConfigResolver& configs) {
-    const auto config = configs.GetConfig<PartnersConfig>();
-    if (config && config->IsEnabled) return std::make_shared<PracticeFacebookSdk>();
-    return std::make_shared<MissingFacebookSdk>();
 }
 
 }  // namespace Foundation

@@ -1,17 +1,9 @@
 // In place of the social network while the game is made: asks the player who he wants to be, and vouches for him.
 #pragma once
 
-#include "framework/core/base_config.h"
-#include "framework/platform/facebook_sdk.h"
+#include "framework/platform/partners/facebook_sdk.h"
 
 namespace Foundation {
-
-class ConfigResolver;
-
-// Where it exists, partners are played by this machine. Otherwise there are none.
-class PartnersConfig final : public BaseServiceConfig {
-    BOOST_DESCRIBE_CLASS(PartnersConfig, (BaseServiceConfig), (), (), ())
-};
 
 class PracticeFacebookSdk final : public MissingFacebookSdk {
 public:
@@ -29,7 +21,5 @@ private:
 
     std::optional<FacebookAccessToken> _token;
 };
-
-std::shared_ptr<IFacebookSdk> MakeFacebookSdk(ConfigResolver& configs);
 
 }  // namespace Foundation

@@ -1,4 +1,4 @@
-#include "framework/platform/facebook_sdk.h"
+#include "framework/platform/partners/facebook_sdk.h"
 
 #include "stage/core/loop.h"
 #include "stage/core/stage.h"

@@ -1,0 +1,52 @@
+// What reports cost a frame while nobody takes them.
+#include <benchmark/benchmark.h>
+
+#include "framework/core/client.h"
+#include "framework/core/mono_service.h"
+#include "framework/core/timer_service.h"
+#include "framework/net/http_service.h"
+#include "framework/net/internet_connection_service.h"
+#include "framework/platform/analytics/analytic_service.h"
+#include "stage/core/log.h"
+#include "stage/core/loop.h"
+#include "stage/core/stage.h"
+
+namespace Foundation {
+namespace {
+
+// At most 2 ms, also in the frame that stores a full batch beside the 500 events of a day.
+void FrameAfterADayWithoutServer(benchmark::State& state) {
+    stage::SetConsoleLog(false);
+    stage::Stage stage{{.drivenClocks = true}};
+    Client client;
+    auto& services = *client.GetServiceResolver();
+    AnalyticsServiceConfig config;
+    config.EnableAnalyticsEmit = true;
+    client.GetConfigResolver()->SetConfig(config);
+    services.Inject<MonoService>(std::make_shared<MonoService>());
+    services.Inject<ITimerService>(std::make_shared<TimerService>());
+    services.Inject<IHttpService>(std::make_shared<HTTPService>());
+    services.Inject<InternetConnectionService>(std::make_shared<InternetConnectionService>());
+    const auto analytics = std::make_shared<AnalyticService>();
+    services.Inject<IAnalyticsService>(analytics);
+    services.InitializeServices();
+    analytics->StartAnalytics();
+    const auto press = [&] {
+        for (int i = 0; i < config.AnalyticsEventsBatchCapacity; ++i)
+            analytics->Emit(EventName::btn_pressed, EventCategory::completed,
+                            {{"name", "Button"}, {"root", "LobbyView"}, {"place", std::string(300, 'x')}});
+    };
+    for (int i = 0; i < 600; ++i) press();
+    double longest = 0;
+    for (auto _ : state) {
+        const auto begin = std::chrono::steady_clock::now();
+        press();
+        const std::chrono::duration<double, std::milli> passed = std::chrono::steady_clock::now() - begin;
+        longest = std::max(longest, passed.count());
+    }
+    state.counters["longest_ms"] = longest;
+}
+BENCHMARK(FrameAfterADayWithoutServer)->Unit(benchmark::kMicrosecond);
+
+}  // namespace
+}  // namespace Foundation

@@ -1,0 +1,63 @@
+#include "framework/platform/links/link_parameters.h"
+
+#include <algorithm>
+
+#include "stage/system/text.h"
+#include "stage/wire/address.h"
+
+namespace Foundation {
+
+namespace {
+
+// Links come from anywhere.
+constexpr std::size_t LongestLink = 8192;
+constexpr int DeepestLink = 8, MostEncodings = 3;
+
+std::string Decode(std::string value) {
+    for (int i = 0; i < MostEncodings && value.find('%') != value.npos; ++i) value = stage::wire::PercentDecode(value);
+    return value;
+}
+
+// "https://…", "pellavo://…". Not JSON in which one stands.
+bool IsAddress(std::string_view text) {
+    const std::size_t end = text.find("://");
+    return end != text.npos && end > 0 &&
+           std::all_of(text.begin(), text.begin() + static_cast<std::ptrdiff_t>(end),
+                       [](unsigned char c) { return std::isalnum(c) || c == '+' || c == '-' || c == '.'; });
+}
+
+// A query, or the one of an address. Mail programs leave "&amp;" between its parameters.
+std::string QueryOf(std::string_view text) {
+    if (IsAddress(text)) text = text.substr(std::min(text.find('?'), text.size()));
+    std::string query(text.substr(0, text.find('#')));
+    for (std::size_t at = 0; (at = query.find("&amp;", at)) != query.npos; ++at) query.erase(at + 1, 4);
+    return query;
+}
+
+void ParseInto(LinkParameters& parameters, std::string_view text, int depth) {
+    // One that is given several times has all its values.
+    stage::wire::Query query;
+    for (auto& [name, value] : stage::wire::ParseQuery(QueryOf(text))) {
+        const std::string key = stage::ToLower(name);
+        const auto same =
+            std::find_if(query.begin(), query.end(), [&](const auto& known) { return known.first == key; });
+        if (same != query.end()) same->second += ',' + value;
+        else if (!key.empty()) query.emplace_back(key, std::move(value));
+    }
+    for (const auto& [name, value] : query) {
+        const auto [place, isNew] = parameters.try_emplace(name, Decode(value));
+        // What follows may move it.
+        const std::string stored = place->second;
+        if (isNew && depth < DeepestLink && IsAddress(stored)) ParseInto(parameters, stored, depth + 1);
+    }
+}
+
+}  // namespace
+
+LinkParameters ParseLink(std::string_view address) {
+    LinkParameters parameters;
+    if (address.size() <= LongestLink) ParseInto(parameters, address, 1);
+    return parameters;
+}
+
+}  // namespace Foundation

@@ -1,0 +1,64 @@
+#include "framework/platform/partners/crash_recorder.h"
+
+#include <execinfo.h>
+#include <fcntl.h>
+#include <unistd.h>
+
+#include <algorithm>
+#include <array>
+#include <csignal>
+#include <string>
+
+namespace Foundation {
+
+namespace {
+
+// All of it is made before anything can go wrong: a dying program must not ask for memory.
+std::array<char, 65536> notes;
+std::size_t written = 0;
+std::array<char, 4096> crashFile;
+// A program that dies of too deep a recursion has none of its own left.
+std::array<char, 65536> handlerStack;
+
+void OnCrash(int signal) {
+    const int file = ::open(crashFile.data(), O_WRONLY | O_CREAT | O_TRUNC, 0600);
+    if (file >= 0) {
+        const std::size_t begin = written % notes.size();
+        // Nobody can be told when these fail.
+        if (written > notes.size()) [[maybe_unused]]
+            const auto older = ::write(file, notes.data() + begin, notes.size() - begin);
+        [[maybe_unused]] const auto newer = ::write(file, notes.data(), begin);
+        std::array<void*, 64> frames;
+        ::backtrace_symbols_fd(frames.data(), ::backtrace(frames.data(), frames.size()), file);
+        ::close(file);
+    }
+    ::raise(signal);
+}
+
+}  // namespace
+
+void NoteForCrash(std::string_view text) {
+    text = text.substr(text.size() - std::min(text.size(), notes.size()));
+    for (const char c : text) notes[written++ % notes.size()] = c;
+}
+
+void StartCrashRecorder(const std::filesystem::path& file) {
+    const std::string path = file.string();
+    if (path.size() >= crashFile.size()) return;
+    std::error_code none;
+    std::filesystem::create_directories(file.parent_path(), none);
+    *std::copy(path.begin(), path.end(), crashFile.begin()) = 0;
+    // The first call may load a library.
+    std::array<void*, 1> frame;
+    ::backtrace(frame.data(), frame.size());
+
+    const stack_t stack{.ss_sp = handlerStack.data(), .ss_flags = 0, .ss_size = handlerStack.size()};
+    ::sigaltstack(&stack, nullptr);
+    struct sigaction action {};
+    action.sa_handler = OnCrash;
+    // The second time the signal ends the program.
+    action.sa_flags = static_cast<int>(SA_ONSTACK | SA_RESETHAND);
+    for (const int signal : {SIGSEGV, SIGABRT, SIGBUS, SIGFPE, SIGILL}) ::sigaction(signal, &action, nullptr);
+}
+
+}  // namespace Foundation

@@ -1,0 +1,88 @@
+#include "framework/platform/partners/practice_store_module.h"
+
+#include <algorithm>
+
+#include "stage/core/json.h"
+#include "stage/core/log.h"
+#include "stage/core/stage.h"
+#include "stage/system/preferences.h"
+#include "stage/system/random.h"
+
+namespace Foundation {
+
+using stage::Json;
+
+namespace {
+
+constexpr const char* OrdersKey = "practice_store_orders";
+
+}  // namespace
+
+void PracticeStoreModule::Initialize(std::vector<ProductInfo> catalog, std::weak_ptr<IStoreListener> listener) {
+    _catalog = std::move(catalog);
+    _listener = std::move(listener);
+    _line.Tell("/store/open", Json::object(), [this](const Json& answer) {
+        const auto told = _listener.lock();
+        if (!told) return;
+        if (answer.is_null())
+            return told->OnInitializeFailed(InitializationFailureReason::PurchasingUnavailable, "no answer came");
+        told->OnInitialized();
+        for (const auto& [transactionId, productId] : Load()) Deliver(transactionId, productId);
+    });
+}
+
+void PracticeStoreModule::InitiatePurchase(const std::string& productId) {
+    const auto listener = _listener.lock();
+    if (!listener) return;
+    const auto isIt = [&](const ProductInfo& product) { return product.ProductKey == productId; };
+    if (std::none_of(_catalog.begin(), _catalog.end(), isIt))
+        return listener->OnPurchaseFailed({.Id = productId}, PurchaseFailureReason::ProductUnavailable);
+    Orders orders = Load();
+    for (const auto& [transactionId, ordered] : orders) {
+        if (ordered != productId) continue;
+        listener->OnPurchaseFailed({.Id = productId}, PurchaseFailureReason::DuplicateTransaction);
+        return Deliver(transactionId, productId);
+    }
+    const std::string transactionId = stage::Get<stage::Random>().NewGuid();
+    orders.emplace(transactionId, productId);
+    Store(orders);
+    Deliver(transactionId, productId);
+}
+
+void PracticeStoreModule::Deliver(const std::string& transactionId, const std::string& productId) {
+    _line.Tell("/store/receipt", {{"transaction", transactionId}, {"product", productId}},
+               [this, product = StoreProduct{productId, transactionId, {}}](const Json& answer) {
+                   const auto listener = _listener.lock();
+                   if (!listener) return;
+                   // It may have been paid for all the same, so it stays for the next start.
+                   if (!answer.is_string()) return listener->OnPurchaseFailed(product, PurchaseFailureReason::Unknown);
+                   StoreProduct paid = product;
+                   paid.Receipt = answer.get<std::string>();
+                   if (listener->ProcessPurchase(paid) == PurchaseProcessingResult::Complete)
+                       ConfirmPendingPurchase(paid.Id);
+               });
+}
+
+void PracticeStoreModule::ConfirmPendingPurchase(const std::string& productId) {
+    Orders orders = Load();
+    if (std::erase_if(orders, [&](const auto& order) { return order.second == productId; }) > 0) Store(orders);
+}
+
+PracticeStoreModule::Orders PracticeStoreModule::Load() {
+    const std::string text = stage::Get<stage::Preferences>().GetString(OrdersKey);
+    if (text.empty()) return {};
+    try {
+        return Json::parse(text).get<Orders>();
+    } catch (...) {
+        stage::LogCurrentException("the practised store's orders are damaged");
+        return {};
+    }
+}
+
+void PracticeStoreModule::Store(const Orders& orders) {
+    auto& preferences = stage::Get<stage::Preferences>();
+    preferences.SetString(OrdersKey, stage::JsonText(orders));
+    preferences.Save();
+}
+
+}  // namespace Foundation

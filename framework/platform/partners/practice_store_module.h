@@ -1,0 +1,32 @@
+// Sells without money.
+#pragma once
+
+#include <map>
+
+#include "framework/platform/partners/practice_line.h"
+#include "framework/platform/partners/store_module.h"
+
+namespace Foundation {
+
+class PracticeStoreModule final : public IStoreModule {
+public:
+    explicit PracticeStoreModule(std::string address) : _line(std::move(address)) {}
+
+    void Initialize(std::vector<ProductInfo> catalog, std::weak_ptr<IStoreListener> listener) override;
+    void InitiatePurchase(const std::string& productId) override;
+    void ConfirmPendingPurchase(const std::string& productId) override;
+
+private:
+    // What the player has ordered counts as paid, and is kept by its transaction until it is confirmed.
+    using Orders = std::map<std::string, std::string>;
+
+    static Orders Load();
+    static void Store(const Orders& orders);
+    void Deliver(const std::string& transactionId, const std::string& productId);
+
+    PracticeLine _line;
+    std::vector<ProductInfo> _catalog;
+    std::weak_ptr<IStoreListener> _listener;
+};
+
+}  // namespace Foundation

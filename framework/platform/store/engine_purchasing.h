@@ -1,0 +1,64 @@
+// Purchases through the shop of the device's maker. What was paid for stays open there until the player has it.
+#pragma once
+
+#include <map>
+#include <optional>
+
+#include "framework/core/base_config.h"
+#include "framework/core/timer_service.h"
+#include "framework/platform/store/purchaser.h"
+
+namespace Foundation {
+
+class IAPConfig final : public BaseServiceConfig {
+public:
+    int EngineIAPInitializationTries() const { return _engineIAPInitializationTries; }
+    // Seconds of real time.
+    float EngineIAPInitializationTryDelay() const { return _engineIAPInitializationTryDelay; }
+
+private:
+    int _engineIAPInitializationTries = 5;
+    float _engineIAPInitializationTryDelay = 5;
+
+    BOOST_DESCRIBE_CLASS(IAPConfig, (BaseServiceConfig), (), (),
+                         (_engineIAPInitializationTries, _engineIAPInitializationTryDelay))
+};
+
+class EnginePurchasingIAPProvider final : public IPurchaser,
+                                          public IStoreListener,
+                                          public std::enable_shared_from_this<EnginePurchasingIAPProvider> {
+public:
+    EnginePurchasingIAPProvider(std::shared_ptr<IStoreModule> store, std::shared_ptr<ITimerService> timerService,
+                                const IAPConfig& config)
+        : _store(std::move(store)), _timerService(std::move(timerService)), _config(config) {}
+
+    void Init(CallBack onPurchaseSucceed, CallBack onPurchaseFail, CallBack onPurchaseRestored) override;
+    void Dispose() override;
+
+    // Ends in OnPurchasingInitialized. Purchases of other days follow, as restored ones.
+    void InitializePurchasing(std::vector<ProductInfo> catalog);
+    bool IsPurchasingInitialized() const { return _isPurchasingInitialized; }
+    // `payload` is what a later start must know to finish it.
+    void BuyProduct(const std::string& productId, std::string payload);
+    // The player has what he paid for.
+    void ConfirmPendingPurchase(const std::string& productId);
+
+private:
+    void OnInitializeFailed(InitializationFailureReason reason, const std::string& message) override;
+    PurchaseProcessingResult ProcessPurchase(const StoreProduct& product) override;
+    void OnPurchaseFailed(const StoreProduct& product, PurchaseFailureReason reason) override;
+    void OnInitialized() override;
+
+    const std::shared_ptr<IStoreModule> _store;
+    const std::shared_ptr<ITimerService> _timerService;
+    const IAPConfig _config;
+    CallBack _onPurchaseSucceed, _onPurchaseFail, _onPurchaseRestored;
+    std::vector<ProductInfo> _catalog;
+    // In this run, each with what had been recorded of an earlier purchase.
+    std::map<std::string, std::optional<std::string>> _initiatedPurchaseProductIds;
+    bool _isPurchasingInitialized = false;
+    int _initTries = 0;
+    TimerPtr _retryTimer;
+};
+
+}  // namespace Foundation

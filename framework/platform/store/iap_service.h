@@ -1,0 +1,31 @@
+// The game's way to the shop that takes real money.
+#pragma once
+
+#include <memory>
+
+#include "framework/core/base_service.h"
+#include "framework/platform/store/engine_purchasing.h"
+
+namespace Foundation {
+
+class IAPService final : public BaseService<IAPConfig> {
+public:
+    explicit IAPService(std::shared_ptr<IStoreModule> store = std::make_shared<MissingStoreModule>())
+        : _store(std::move(store)) {}
+
+    // Whoever sells sets them.
+    IPurchaser::CallBack OnPurchaseSucceed, OnPurchaseFail, OnPurchaseRestored;
+    ResultCallback OnPurchasingInitialized;
+
+    IPurchaser& Provider() const { return *_provider; }
+
+private:
+    void Initialize() override;
+    void OnDispose() override;
+
+    const std::shared_ptr<IStoreModule> _store;
+    std::shared_ptr<IPurchaser> _provider;
+    stage::Subscription _purchasingInitialized;
+};
+
+}  // namespace Foundation

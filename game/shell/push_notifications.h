@@ -1,0 +1,52 @@
+// Notifications on the player's device: tells the server where to send them, and which one brought him here.
+#pragma once
+
+#include <functional>
+#include <map>
+#include <memory>
+#include <string>
+
+#include "framework/core/base_service.h"
+#include "framework/core/result.h"
+#include "framework/engine.h"
+
+namespace pellavo {
+class LoginResponse;
+}
+
+namespace Foundation {
+class FirebaseAppService;
+}
+
+namespace Engine {
+
+class IPushNotificationService {
+public:
+    virtual ~IPushNotificationService() = default;
+
+    // Of an opened notification that brings a gift.
+    stage::Event<const std::string&> OnEngagementKeyReceived;
+
+    // For the player who has signed in. The callback does not wait for the server.
+    virtual void RegisterNotification(std::shared_ptr<const pellavo::LoginResponse> loginResponse,
+                                      const ResultCallback& onComplete) = 0;
+};
+
+class PushNotificationService final : public BaseService<>, public IPushNotificationService {
+public:
+    void RegisterNotification(std::shared_ptr<const pellavo::LoginResponse> loginResponse,
+                              const ResultCallback& onComplete) override;
+
+private:
+    using MessageData = std::map<std::string, std::string>;
+
+    void OnInitialize(bool isUsable);
+    void OnTokenReceived(const std::string& token);
+    void Track(const MessageData& data);
+
+    std::shared_ptr<const pellavo::LoginResponse> _loginResponse;
+    // One token and one message count for each sign-in.
+    stage::Subscription _tokenReceived, _messageReceived;
+};
+
+}  // namespace Engine

@@ -1,0 +1,76 @@
+// Plays the companies that the game works with: they measure advertisements, keep crash reports, bring notifications
+// and take money.
+#include <nlohmann/json.hpp>
+
+#include "practice/handlers.h"
+#include "practice/reports.h"
+#include "practice/server.h"
+#include "stage/wire/address.h"
+
+namespace practice {
+
+namespace {
+
+using nlohmann::json;
+
+constexpr std::string_view Address = "/partners/";
+
+// Notes what a partner is told. `answer` makes his answer of it.
+Handler Partner(const std::string& path, json (*answer)(Server& server, const json& told)) {
+    return {std::string(Address) + path, PageHandler([path, answer](Server& server, const stage::wire::Request& post) {
+                const json told = json::parse(post.body, nullptr, false);
+                if (told.is_discarded()) return stage::wire::Answer{.status = 400};
+                server.Part<Reports>().Told[path].push_back(post.body);
+                return stage::wire::Answer{.headers = {{"Content-Type", "application/json"}},
+                                           .body = answer(server, told).dump()};
+            })};
+}
+
+json Thank(Server&, const json&) { return true; }
+
+// No advertisement has brought anybody to this machine.
+json TellOrigin(Server&, const json&) { return {{"af_status", "Organic"}, {"is_first_launch", true}}; }
+
+json ResolveLink(Server&, const json& parameters) { return {{"click_event", parameters}}; }
+
+// The same as the game's own invitations: whoever follows it is asked whether he knows the inviter.
+json MakeInvitation(Server&, const json& parameters) {
+    stage::wire::Query query;
+    for (const auto& [name, value] : parameters.items())
+        if (name.starts_with("deep_link") && value.is_string()) query.emplace_back(name, value.get<std::string>());
+    if (!parameters.contains("deep_link_sub1")) query.emplace_back("deep_link_sub1", "invite");
+    return "pellavo://click?" + stage::wire::ToText(query);
+}
+
+json TakeCrash(Server& server, const json& told) {
+    if (!told.is_string()) return nullptr;
+    server.Part<Reports>().Crashes.push_back(told.get<std::string>());
+    server.Report("a game has crashed:\n" + told.get<std::string>());
+    return true;
+}
+
+json GiveToken(Server&, const json& told) { return "notify-" + told.value("device", ""); }
+
+// Costs nothing, so nobody gains by making one up. The same purchase has the same receipt, however often it is asked
+// for.
+json Sell(Server&, const json& told) {
+    return "practice-receipt-" + told.value("transaction", "") + "-" + told.value("product", "");
+}
+
+const Handlers handlers{
+    Partner("attribution/install", TellOrigin),
+    Partner("attribution/click", ResolveLink),
+    Partner("attribution/event", Thank),
+    Partner("attribution/invitation", MakeInvitation),
+    Partner("firebase/check", Thank),
+    Partner("firebase/event", Thank),
+    Partner("firebase/token", GiveToken),
+    Partner("firebase/opened", Thank),
+    Partner("firebase/crash", TakeCrash),
+    Partner("store/open", Thank),
+    Partner("store/receipt", Sell),
+};
+
+}  // namespace
+
+}  // namespace practice

@@ -1,0 +1,237 @@
+// What the client reports, and what becomes of it when nobody takes it.
+#include <set>
+
+#include <nlohmann/json.hpp>
+
+#include "framework/core/ab_testing_service.h"
+#include "framework/logs/logger_service.h"
+#include "framework/net/http_service.h"
+#include "framework/net/internet_connection_service.h"
+#include "framework/net/proto_serializer.h"
+#include "framework/platform/analytics/analytic_service.h"
+#include "protocol/cmdDataBiEvent.pb.h"
+#include "stage/core/json.h"
+#include "stage/net/network.h"
+#include "stage/system/digest.h"
+#include "stage/system/preferences.h"
+#include "stage/wire/memory_network.h"
+#include "tests/framework/client_fixture.h"
+
+namespace Foundation {
+namespace {
+
+constexpr const char* LostBatches = "analytics_lost_batches";
+
+// Takes events, refuses them, or says nothing.
+class Gate final : public stage::wire::Service {
+public:
+    enum Mood { Open, Refusing, Silent };
+
+    void OnRequest(stage::wire::Request post, std::function<void(stage::wire::Answer)> reply) override {
+        if (mood == Silent) return silent.push_back(std::move(reply));
+        if (mood == Refusing) return reply({.status = 503});
+        pellavo::BiEventRequest request;
+        request.ParseFromString(post.body);
+        sizes += std::to_string(request.events_size()) + (request.isrestored() ? "r " : " ");
+        for (const std::string& text : request.events()) events.push_back(nlohmann::json::parse(text));
+        reply({});
+    }
+    void OnSocket(std::string, std::shared_ptr<stage::wire::WebSocket>) override {}
+
+    Mood mood = Open;
+    std::vector<nlohmann::json> events;
+    // How many came together; "r" for those of a worse time.
+    std::string sizes;
+    std::vector<std::function<void(stage::wire::Answer)>> silent;
+};
+
+class AnalyticsTest : public ClientTest {
+protected:
+    AnalyticsTest() {
+        _network->Listen("gate", _gate);
+        stage::Get<stage::Network>().Use(_network);
+        Inject<IProtoSerializer>(std::make_shared<ProtoSerializer>());
+        HTTPServiceConfig http;
+        http.RequestConfig.HttpDataFormat = HTTPDataFormats::Bytes;
+        http.RequestConfig.TimeoutMS = 5000;
+        _client.GetConfigResolver()->SetConfig(http);
+        Inject<IHttpService>(std::make_shared<HTTPService>());
+        InternetConnectionConfig internet;
+        _client.GetConfigResolver()->SetConfig(internet);
+        Inject<InternetConnectionService>(std::make_shared<InternetConnectionService>())->InitializeConnectionCheck();
+        Inject<LoggerService>(std::make_shared<LoggerService>());
+        Configure(4);
+        Start();
+    }
+    void Configure(int startBatchingAfter) {
+        AnalyticsServiceConfig config;
+        stage::FromJsonText(R"({ "EnableAnalyticsEmit": true, "_clientGateUri": "http://gate/events" })", config);
+        config.AnalyticsEventsBatchCapacity = 3;
+        config.StartBatchingAfter = startBatchingAfter;
+        _client.GetConfigResolver()->SetConfig(config);
+    }
+    // As the client does when the player comes back another day.
+    void Start() {
+        if (_analytics) _client.OnClientQuit.Raise(), _analytics->Dispose();
+        _analytics = std::make_shared<AnalyticService>();
+        _analytics->Init(Services(), *_client.GetConfigResolver());
+        _analytics->StartAnalytics();
+        Step(0.1, 10);
+    }
+    void Press(int times) {
+        for (int i = 0; i < times; ++i) {
+            _analytics->Emit(EventName::btn_pressed, EventCategory::completed, {{"name", std::to_string(++_presses)}});
+            Step(0.1);
+        }
+    }
+    // By their names, in the order in which they came. Each press has to come once.
+    std::string Presses() const {
+        std::multiset<int> presses;
+        for (const auto& event : _gate.events)
+            if (event.at("event_name") == "btn_pressed") presses.insert(std::stoi(event.at("name").get<std::string>()));
+        std::string missing, repeated;
+        for (int i = 1; i <= _presses; ++i) {
+            if (presses.count(i) == 0) missing += " " + std::to_string(i);
+            if (presses.count(i) > 1) repeated += " " + std::to_string(i);
+        }
+        return (missing.empty() ? "" : "missing" + missing) + (repeated.empty() ? "" : "repeated" + repeated);
+    }
+
+    const std::shared_ptr<stage::wire::MemoryNetwork> _network = std::make_shared<stage::wire::MemoryNetwork>();
+    Gate _gate;
+    std::shared_ptr<AnalyticService> _analytics;
+    int _presses = 0;
+};
+
+TEST_F(AnalyticsTest, TheFirstEventsGoAloneAndLaterOnesTogether) {
+    EXPECT_EQ(_gate.sizes, "1 ") << "the start itself";
+    Press(2);
+    EXPECT_EQ(_gate.sizes, "1 1 1 ");
+    Press(4);
+    EXPECT_EQ(_gate.sizes, "1 1 1 3 ");
+    Step(1, 11);
+    EXPECT_EQ(_gate.sizes, "1 1 1 3 1 ") << "none waits for company for longer than ten seconds";
+    Step(1, 30);
+    EXPECT_EQ(_gate.sizes, "1 1 1 3 1 ") << "where there is nothing to tell, nothing is sent";
+    EXPECT_EQ(_gate.events.back().at("event_id"), "7");
+}
+
+TEST_F(AnalyticsTest, DurationsLastFromTheIntentToTheEnd) {
+    using enum EventCategory;
+    const struct {
+        std::vector<std::pair<EventCategory, double>> steps;
+        const char* duration;
+    } cases[]{
+        {{{completed, 0}}, "none"},
+        {{{intent, 2}, {completed, 0}}, "2000"},
+        {{{intent, 1}, {failed, 1}, {completed, 0}}, "0"},
+        {{{intent, 5}, {intent, 1}, {failed, 0}}, "1000"},
+        {{{intent, 50}, {completed, 0}}, "30000"},
+    };
+    Start();
+    for (const auto& row : cases) {
+        for (const auto& [category, seconds] : row.steps) {
+            _analytics->Emit(EventName::signin, category);
+            Step(0.25, static_cast<int>(seconds * 4));
+        }
+        Step(1, 15);
+        EXPECT_EQ(_gate.events.back().value("duration", "none"), row.duration);
+    }
+}
+
+TEST_F(AnalyticsTest, EachEventArrivesOnceWhateverBecomesOfTheGate) {
+    const auto away = [&](Gate::Mood mood, double seconds) {
+        _gate.mood = mood;
+        Press(8);
+        Step(1, static_cast<int>(seconds));
+        Press(5);
+        _gate.mood = Gate::Open;
+        Press(3);
+        Step(1, 60);
+        // The first answer of the open gate brings back what was kept.
+        Press(3);
+        Step(1, 60);
+    };
+    away(Gate::Refusing, 30);
+    EXPECT_EQ(Presses(), "");
+    away(Gate::Silent, 30);
+    EXPECT_EQ(Presses(), "");
+    EXPECT_LE(_gate.silent.size(), 9U) << "one at a time";
+
+    _network->SetReachable(false);
+    Press(20);
+    // He quits on the train, and starts the game at home.
+    Start();
+    Press(4);
+    _network->SetReachable(true);
+    Step(1, 60);
+    Press(3);
+    Step(1, 60);
+    EXPECT_EQ(Presses(), "");
+    const auto isGoodbye = [](const auto& event) { return event.at("event_name") == "disconnected"; };
+    EXPECT_EQ(std::count_if(_gate.events.begin(), _gate.events.end(), isGoodbye), 1);
+}
+
+TEST_F(AnalyticsTest, WhoStaysAwayForADayKeepsTheLatestEvents) {
+    _gate.mood = Gate::Refusing;
+    Press(2000);
+    _gate.mood = Gate::Open;
+    Press(3);
+    Step(1, 200);
+    EXPECT_GE(_gate.events.size(), 500U);
+    EXPECT_LE(_gate.events.size(), 520U);
+    EXPECT_EQ(_gate.sizes.find("  "), std::string::npos);
+    EXPECT_EQ(stage::Get<stage::Preferences>().GetString(LostBatches), R"({"LocalLostBatches":[]})");
+}
+
+TEST_F(AnalyticsTest, DamagedBatchesAreForgotten) {
+    for (const char* text :
+         {"{", "[]", "5", R"({"LocalLostBatches":[{"LocalLostBatch":5}]})",
+          R"({"LocalLostBatches":[{"LocalLostBatch":[{"Name":7}]}]})",
+          R"({"LocalLostBatches":[{"LocalLostBatch":[{"Name":"a","Propertie_Keys":["event_id"]}]}]})"}) {
+        _client.OnClientQuit.Raise();
+        _analytics->Dispose();
+        _analytics.reset();
+        stage::Get<stage::Preferences>().SetString(LostBatches, text);
+        Start();
+        _gate.events.clear();
+        Press(6);
+        Step(1, 30);
+        EXPECT_GE(_gate.events.size(), 6U) << text;
+        TakeErrors();
+    }
+    EXPECT_EQ(Presses().find("repeated"), std::string::npos);
+}
+
+TEST_F(AnalyticsTest, ErrorsAreKnownByTheirFingerprints) {
+    AnalyticsServiceConfig config;
+    config.MaxUniqueErrorReporting = 4;
+    config.MaxLogsReporting = 10;
+    config.ShortStackCharCount = 40;
+    ClientErrorReports reports(config, {"Known "});
+    const std::deque<std::string> history{"before", "earlier"};
+    const auto report = [&](std::string_view text, std::string_view stack,
+                            stage::LogType type = stage::LogType::Error) {
+        const auto fields = reports.Report({text, type, stack, "", "", history});
+        if (!fields) return std::string("nothing");
+        const auto hash = fields->find("error_short_hash_key");
+        return hash == fields->end() ? std::string("log") : std::get<std::string>(hash->second);
+    };
+    EXPECT_EQ(report("Known trouble", ""), "nothing");
+    EXPECT_EQ(report("a", "stack"), stage::Md5("astack"));
+    EXPECT_EQ(report("a", "stack"), "nothing") << "twice in a row";
+    EXPECT_EQ(report("ü", ""), stage::Md5("??"));
+    EXPECT_EQ(report("a", "<Main>c__4b__2(x) end"), stage::Md5("a end")) << "numbered anew in each build";
+    EXPECT_EQ(report("a", std::string(100, 's')), stage::Md5("a" + std::string(40, 's')));
+    EXPECT_EQ(report("a", "stack"), stage::Md5("astack")) << "something else lay between";
+    reports.ForgetLast();
+    EXPECT_EQ(report("a", "stack"), "nothing") << "often enough";
+    for (int i = 0; i < 5; ++i) EXPECT_NE(report("number " + std::to_string(i), ""), "nothing");
+    EXPECT_EQ(report("number 6", ""), "nothing") << "texts that change are counted together";
+
+    for (int i = 1; i < 10; ++i) EXPECT_EQ(report("line", "", stage::LogType::Log), "log");
+    EXPECT_EQ(report("line", "", stage::LogType::Log), "nothing");
+}
+
+}  // namespace
+}  // namespace Foundation
