@@ -5,6 +5,7 @@
 #include "framework/ui/controller_factory.h"
 #include "framework/ui/popups/popup_controller.h"
 #include "framework/ui/popups/popup_service.h"
+#include "framework/ui/popups/system_alerts_service.h"
 #include "framework/ui/widgets/timer_text.h"
 #include "game/shell/state_ids.h"
 #include "protocol/cmdDataPendingMaintenance.pb.h"
@@ -17,6 +18,9 @@ namespace Engine {
 STAGE_REGISTER(PendingMaintenanceFeatureConfig);
 
 namespace {
+
+// Seconds. The notice was on its way for a moment, and it takes a while to notice that nobody answers any more.
+constexpr double Early = 10, Late = 600;
 
 double Now() { return stage::Get<stage::Clock>().RealTime(); }
 
@@ -57,14 +61,24 @@ void PendingMaintenanceFeature::Initialize() {
     Keep(GetMonoService()->OnSlowUpdate.Subscribe([this](double) { OnSlowUpdate(); }));
 }
 
-void PendingMaintenanceFeature::TryShowMaintenancePopup(int endsIn) { _pendingDeadline = Now() + endsIn / 1000.0; }
+void PendingMaintenanceFeature::TryShowMaintenancePopup(int endsIn) {
+    _deadline = Now() + endsIn / 1000.0;
+    _isAwaitingToShowPopup = true;
+}
+
+void PendingMaintenanceFeature::ExplainDisconnection() const {
+    const bool isResting = _deadline && Now() > *_deadline - Early && Now() < *_deadline + Late;
+    GetService<ISystemAlertsService>()->DisconnectionReason =
+        isResting ? std::optional(AlertInfo{.ResourceName = AlertName}) : std::nullopt;
+}
 
 void PendingMaintenanceFeature::OnSlowUpdate() {
-    if (!_pendingDeadline || !IsAllowedToShowPopup || Now() < _nextPopupAt) return;
-    const double deadline = *std::exchange(_pendingDeadline, {});
-    if (deadline <= Now()) return;
+    ExplainDisconnection();
+    if (!_isAwaitingToShowPopup || !IsAllowedToShowPopup || Now() < _nextPopupAt) return;
+    _isAwaitingToShowPopup = false;
+    if (*_deadline <= Now()) return;
     _nextPopupAt = Now() + NextDelay();
-    GetPopupService()->Show(GetControllerFactory()->Create<PendingMaintenancePopupController>(deadline),
+    GetPopupService()->Show(GetControllerFactory()->Create<PendingMaintenancePopupController>(*_deadline),
                             PopupDisplayMode::Regular, {},
                             PopupOptions{.AllowedStates = {StateId::Lobby},
                                          .CloseOnBlockerClick = false,

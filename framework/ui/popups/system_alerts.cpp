@@ -94,7 +94,7 @@ void SystemAlertsService::ShowSmartAlertMessage(std::optional<AlertInfo> alertIn
 }
 
 void SystemAlertsService::ShowSocketDisconnectionAlert(ResultCallback onCloseButtonClicked) {
-    ShowAlertMessage(GetConfig().SocketDisconnection, std::move(onCloseButtonClicked));
+    ShowAlertMessage(DisconnectionReason.value_or(GetConfig().SocketDisconnection), std::move(onCloseButtonClicked));
 }
 
 void SystemAlertsService::ShowInternetDisconnectionAlert(ResultCallback onCloseButtonClicked) {
