@@ -5,6 +5,7 @@
 #include "framework/core/ab_testing_service.h"
 #include "framework/core/analytics_service.h"
 #include "framework/logs/debugger.h"
+#include "framework/net/bootstrap_loader.h"
 #include "framework/net/client_version.h"
 #include "framework/texts/timer_formatter.h"
 #include "stage/assets/assets.h"
@@ -109,8 +110,10 @@ std::string DeviceService::GetLocalPlayerID(const std::string& platformTypeName)
 
 void DeviceService::OpenAppStore(const ResultCallback& callback) {
     auto& device = stage::Get<stage::Device>();
-    if (_currentPlatform == PlatformType::Android) device.OpenAddress(GetConfig().playMarketLink);
-    if (_currentPlatform == PlatformType::iOS) device.OpenAddress(GetConfig().appStoreLink);
+    if (_currentPlatform == PlatformType::Android)
+        device.OpenAddress(BootstrapLoader::RebaseToLogin(GetConfig().playMarketLink));
+    if (_currentPlatform == PlatformType::iOS)
+        device.OpenAddress(BootstrapLoader::RebaseToLogin(GetConfig().appStoreLink));
     if (callback) callback({});
 }
 

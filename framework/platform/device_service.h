@@ -14,6 +14,7 @@ namespace Foundation {
 class DeviceServiceConfig final : public BaseCommonServiceConfig {
 public:
     bool BlockScreenSleep = true;
+    // Where newer games come from. A path is one on this run's server.
     std::string appStoreLink;
     std::string playMarketLink;
     bool SendLowMemory = false;

@@ -1,6 +1,7 @@
 #include "game/shell/login_screen.h"
 
 #include "framework/logs/debugger.h"
+#include "framework/net/bootstrap_loader.h"
 #include "framework/platform/browser.h"
 #include "framework/platform/device_service.h"
 #include "framework/platform/facebook_service.h"
@@ -53,7 +54,8 @@ public:
 
 private:
     void BindLink(const stage::Ref<ExtendedButton>& button, const std::string& url) {
-        if (button) _clicks += button->OnClick.Subscribe([url] { OpenURLUtils::OpenUrl(url); });
+        if (button)
+            _clicks += button->OnClick.Subscribe([url] { OpenURLUtils::OpenUrl(BootstrapLoader::RebaseToLogin(url)); });
     }
     void SetButtonsEnabled(bool enabled) {
         _disableButton = !enabled;
