@@ -1,22 +1,45 @@
-// The loyalty programme. So far everybody is on its first step.
+// The loyalty programme: who keeps coming rises from tier to tier, each with better bonuses.
 #pragma once
+
+#include <string>
+#include <vector>
 
 #include "framework/core/base_feature.h"
 #include "framework/engine.h"
 
+namespace pellavo {
+class GameContent;
+class LoyaltyProgram_Tier;
+}  // namespace pellavo
+
 namespace Engine {
 
 struct LoyaltyTierData {
+    std::string Name;
     // Counted from 0.
     int Level = 0;
+    // Status points with which it begins.
+    int PointsMin = 0;
+    // Its bonuses. Nothing before the game has its content.
+    const pellavo::LoyaltyProgram_Tier* Tier = nullptr;
 };
 
 class LoyaltyFeature final : public BaseFeature {
 public:
-    const LoyaltyTierData& CurrentStatusData() const { return _currentStatusData; }
+    // So far nobody has gained any.
+    int StatusPoints = 0;
+
+    const LoyaltyTierData& CurrentStatusData() const { return GetStatusDataByPoints(StatusPoints); }
+    const LoyaltyTierData& GetStatusDataByPoints(int points) const;
+    // The highest tier is followed by itself.
+    const LoyaltyTierData& GetNextStatusDataFrom(const LoyaltyTierData& target) const;
 
 private:
-    LoyaltyTierData _currentStatusData;
+    void Initialize() override;
+    void OnGameContentLoaded(const pellavo::GameContent& content);
+
+    // From the lowest to the highest; there is always one.
+    std::vector<LoyaltyTierData> _tiers{LoyaltyTierData()};
 };
 
 }  // namespace Engine
