@@ -123,7 +123,9 @@ std::string RoomFeature::ChosenRoomTheme() const {
 }
 
 void RoomFeature::SetRoomTheme(const std::string& theme) {
-    stage::Get<stage::Preferences>().SetString(ThemeKey, theme);
+    auto& preferences = stage::Get<stage::Preferences>();
+    preferences.SetString(ThemeKey, theme);
+    preferences.Save();
     if (IsInRoom(*GetService<ClientFSM>())) OnRoomThemeChanged.Raise();
 }
 

@@ -174,7 +174,11 @@ SquareSidesPerNeighbours BoardFeature::DaubedSides(const CardData& card, int squ
 }
 
 Engine::MongolModeSettings BoardFeature::MongolModeSettings() const {
-    return static_cast<Engine::MongolModeSettings>(stage::Get<stage::Preferences>().GetInt(MongolModeKey, -1));
+    switch (stage::Get<stage::Preferences>().GetInt(MongolModeKey, -1)) {
+        case 0: return Engine::MongolModeSettings::Disable;
+        case 1: return Engine::MongolModeSettings::Enable;
+        default: return Engine::MongolModeSettings::Default;
+    }
 }
 
 void BoardFeature::SetMongolModeSettings(Engine::MongolModeSettings settings) {

@@ -7,6 +7,7 @@
 #include "framework/platform/device_service.h"
 #include "framework/platform/facebook_service.h"
 #include "framework/ui/sound_service.h"
+#include "game/round/room_feature.h"
 #include "game/settings/settings_feature.h"
 #include "game/shell/bingo_actions.h"
 #include "game/shell/login_feature.h"
@@ -18,6 +19,16 @@
 
 namespace Engine {
 
+// Chooses between two looks of the rooms.
+class SettingsRoomThemeToggle final : public BaseView<> {
+public:
+    stage::Ref<stage::Toggle> _toggle;
+    std::string _roomThemeNameToggleOn, _roomThemeNameToggleOff;
+    BOOST_DESCRIBE_CLASS(SettingsRoomThemeToggle, (BaseView<>),
+                         (_toggle, _roomThemeNameToggleOn, _roomThemeNameToggleOff), (), ())
+};
+STAGE_REGISTER(SettingsRoomThemeToggle);
+
 // Sign-in, sign-out and deletion are actions of their buttons.
 class SettingsView final : public BasePopupView<> {
 public:
@@ -27,6 +38,7 @@ public:
     float _musicVolumChangeTime = 0.2f;
 
     stage::Ref<stage::Toggle> _notificationsMobile, _mongolMode;
+    std::vector<stage::Ref<SettingsRoomThemeToggle>> _roomThemeToggles;
     // For telephones and tablets only.
     stage::Ref<stage::Object> _mobilePart;
     stage::Ref<stage::Button> _fullscreen;
@@ -38,9 +50,9 @@ public:
 
     BOOST_DESCRIBE_CLASS(SettingsView, (BasePopupView<>),
                          (_sound, _music, _voice, _voiceGender, _musicVolumeBtn, _sfxVolumeBtn, _voiceVolumeBtn,
-                          _musicVolumChangeTime, _notificationsMobile, _mongolMode, _mobilePart, _fullscreen,
-                          _fullscreenActive, _fullscreenUnactive, _userId, _contactSupport, _homePage, _backToLobby,
-                          _logout, _loginFacebook, _deleteAccount),
+                          _musicVolumChangeTime, _notificationsMobile, _mongolMode, _roomThemeToggles, _mobilePart,
+                          _fullscreen, _fullscreenActive, _fullscreenUnactive, _userId, _contactSupport, _homePage,
+                          _backToLobby, _logout, _loginFacebook, _deleteAccount),
                          (), ())
 };
 REGISTER_SCREEN(SettingsView, SettingsPopupController);
@@ -103,6 +115,11 @@ void SettingsPopupController::ShowGame() {
               [settings](bool isOn) { settings->SwitchNotifications(isOn); }));
     Keep(
         Bind(View()->_mongolMode, settings->IsMongolModeOn(), [settings](bool isOn) { settings->OnMongolMode(isOn); }));
+    const auto room = GetFeature<RoomFeature>();
+    for (const auto& theme : View()->_roomThemeToggles)
+        Keep(Bind(theme->_toggle, room->ChosenRoomTheme() == theme->_roomThemeNameToggleOn, [room, theme](bool isOn) {
+            room->SetRoomTheme(isOn ? theme->_roomThemeNameToggleOn : theme->_roomThemeNameToggleOff);
+        }));
 
     Keep(Bind(View()->_fullscreen, [settings] { settings->FullScreenMode(); }));
     Keep(settings->FullScreenChanged.Subscribe([this] { ShowFullScreen(); }));
@@ -123,12 +140,12 @@ void SettingsPopupController::ShowAccount() {
     const auto actions = GetService<IActionService>();
 
     const auto assets = std::dynamic_pointer_cast<AssetBundlesService>(GetAssetBundlesService());
-    const std::string bundles =
-        assets && login->IsSystemUser() ? stage::Format("-{0}", assets->BundleManifestBuildId()) : "";
+    // The house's own people need to know more.
+    const char* const line = login->IsSystemUser() ? "User: {0} Version: {1} {2}-{3}" : "User: {0} Version: {1}-{2}";
     if (View()->_userId)
-        View()->_userId->SetText(stage::Format("User: {0} Version: {1}-{2}{3}", login->UserId(),
-                                               GetService<DeviceService>()->Info().ClientVersion(),
-                                               ClientVersionUtils::VersionCode(), bundles));
+        View()->_userId->SetText(
+            stage::Format(line, login->UserId(), GetService<DeviceService>()->Info().ClientVersion(),
+                          ClientVersionUtils::VersionCode(), assets ? assets->BundleManifestBuildId() : 0));
     Keep(Bind(View()->_homePage, [settings] { settings->OpenHomePage(); }));
     Keep(Bind(View()->_backToLobby, [settings] { settings->BackToLobby(); }));
     if (View()->_contactSupport)

@@ -56,9 +56,11 @@ void InitializeConnectionState::OnStateEnter(ResultCallback onComplete) {
     AddSteps(queue.Branch("Initialize pre-features"), InitializePreFeatures, GetServiceResolver());
     AddSteps(queue.Branch("Fetch Features"), FetchFeatures, GetServiceResolver());
     queue.Finally([this, onComplete = std::move(onComplete)](const Result<>& result) {
-        // Beginners see all their cards at once.
-        if (GetFeature<UserLevelFeature>()->Userlevel() <= 1)
-            GetFeature<BoardFeature>()->SetMongolModeSettings(MongolModeSettings::Enable);
+        // Beginners see all their cards at once, unless they have chosen otherwise.
+        const auto board = GetFeature<BoardFeature>();
+        if (GetFeature<UserLevelFeature>()->Userlevel() <= 1 &&
+            board->MongolModeSettings() == MongolModeSettings::Default)
+            board->SetMongolModeSettings(MongolModeSettings::Enable);
         _proceedToLobby = true;
         onComplete(result);
     });
@@ -73,7 +75,7 @@ void InitializeConnectionState::OnStateReady(const Result<>&) {
 void InitializeConnectionState::ShowMaintenance() {
     GetFeature<PendingMaintenanceFeature>()->IsAllowedToShowPopup = false;
     GetService<ISystemAlertsService>()->ShowAlertMessage(
-        AlertInfo{.ResourceName = "UnderMaintenanceAlert"},
+        AlertInfo{.ResourceName = PendingMaintenanceFeature::AlertName},
         [](const Result<>&) { Client::RestartApplication("Maintenance - try again"); });
     GetFeature<PreLoaderFeature>()->DisplayLoadingProgressText("Server under maintenance");
 }
