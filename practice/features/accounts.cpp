@@ -2,6 +2,7 @@
 #include "practice/features/accounts.h"
 
 #include "practice/accounts.pb.h"
+#include "practice/features/maintenance.h"
 #include "practice/handlers.h"
 #include "practice/player.h"
 #include "practice/server.h"
@@ -34,6 +35,9 @@ Player* FindByKey(const Server& server, const std::string& key) {
 }
 
 void Merge(Server& server, const pellavo::LoginRequest& request, pellavo::LoginResponse& answer) {
+    answer.set_success(true);
+    answer.set_maintenance(server.Part<Maintenance>().IsResting());
+    if (answer.maintenance()) return;
     const std::string socialId = SocialId(request);
     Player* const owner = socialId.empty() ? nullptr : FindBySocialId(server, socialId);
     Player* const guest = FindByKey(server, request.serverkey());
