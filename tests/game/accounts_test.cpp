@@ -1,9 +1,11 @@
 // Guests and members of a social network: how they come, become one, and go.
 #include "game/shell/login_feature.h"
 #include "practice/accounts.pb.h"
+#include "practice/features/maintenance.h"
 #include "practice/player.h"
 #include "practice/wallet.h"
 #include "stage/scene/scene.h"
+#include "stage/widgets/input.h"
 #include "tests/game/game.h"
 
 namespace Engine {
@@ -28,6 +30,31 @@ protected:
         _game.Pass(2);
         return Game::GetFeature<LoginFeature>()->UserId();
     }
+    // A guest who owns something, on a device whose social network knows him from before.
+    int ComeAsGuestWithOldFriend() {
+        _friendId = SignIn("Facebook");
+        SignOut();
+        return SignIn("Guest");
+    }
+    void SignOut() {
+        PressInSettings("SignOut");
+        _game.WaitFor("Out");
+        _game.Pass(1);
+        _game.Press("Out");
+    }
+    void AskForDeletion() {
+        PressInSettings("Delete");
+        _game.WaitFor("ForGood");
+        _game.Pass(1);
+    }
+    void LoseRequests(bool areLost) { _game.network->SetFaults({.lostRequests = areLost ? 1.0 : 0.0}); }
+    // The one in front of everything.
+    void CloseAlert(const std::string& text) {
+        _game.WaitFor(text);
+        _game.Pass(1);
+        _game.Press(*stage::Get<stage::Scene>().Root().Descendant("Dialog")->Descendant("Close"));
+        _game.Pass(1);
+    }
     void PressInSettings(const std::string& button) {
         _game.Press("Settings");
         _game.WaitFor(button);
@@ -37,6 +64,7 @@ protected:
     std::int64_t Coins(int userId) { return practice::Held(*_game.server.FindPlayer(userId), "coins"); }
 
     Game _game;
+    int _friendId = 0;
 };
 
 TEST_F(AccountsTest, AGuestTakesAllHeOwnsIntoHisOtherAccount) {
@@ -61,33 +89,66 @@ TEST_F(AccountsTest, AGuestTakesAllHeOwnsIntoHisOtherAccount) {
     EXPECT_TRUE(_game.server.FindPlayer(guestId)->GetAccount().serverkey().empty());
 }
 
-TEST_F(AccountsTest, WhoRefusesKeepsBoth) {
-    const int friendId = SignIn("Facebook");
-    PressInSettings("SignOut");
-    _game.WaitFor("Out");
+// He presses until it works, and all of it comes over once.
+TEST_F(AccountsTest, AMergeThatFailsLosesNothing) {
+    const int guestId = ComeAsGuestWithOldFriend();
+    const std::int64_t both = Coins(_friendId) + Coins(guestId);
+    PressInSettings("SignIn");
+    _game.WaitFor("Merge");
     _game.Pass(1);
-    _game.Press("Out");
-    const int guestId = SignIn("Guest");
-    const std::int64_t coins = Coins(friendId);
+
+    // Half of these are carried out, and only the answer is lost.
+    LoseRequests(true);
+    for (int attempt = 0; attempt < 4; ++attempt) {
+        _game.Press("Merge");
+        _game.Press("Merge");
+        _game.Press("Keep");
+        CloseAlert("That did not work");
+    }
+    LoseRequests(false);
+    _game.Press("Merge");
+    _game.Press("Merge");
+    EXPECT_EQ(WaitForLobby(), _friendId);
+    EXPECT_EQ(Coins(_friendId), both);
+}
+
+TEST_F(AccountsTest, AMergeWaitsForTheEndOfAMaintenance) {
+    const int guestId = ComeAsGuestWithOldFriend();
+    const std::int64_t both = Coins(_friendId) + Coins(guestId);
+    PressInSettings("SignIn");
+    _game.WaitFor("Merge");
+    auto& maintenance = _game.server.Part<practice::Maintenance>();
+    maintenance.Announce();
+    _game.WaitUntil([&] { return maintenance.IsResting(); }, "the maintenance");
+    _game.Press("Merge");
+    _game.WaitFor("We'll be right back");
+    EXPECT_EQ(Coins(_friendId) + Coins(guestId), both);
+    _game.WaitUntil([&] { return !maintenance.IsResting(); }, "its end");
+    CloseAlert("We'll be right back");
+    _game.WaitFor("Merge");
+    _game.Pass(1);
+    _game.Press("Merge");
+    EXPECT_EQ(WaitForLobby(), _friendId);
+    EXPECT_EQ(Coins(_friendId), both);
+}
+
+TEST_F(AccountsTest, WhoRefusesKeepsBoth) {
+    const int guestId = ComeAsGuestWithOldFriend();
+    const std::int64_t coins = Coins(_friendId);
     PressInSettings("SignIn");
     // The network still knows him.
     _game.WaitFor("Keep");
     _game.Pass(1);
     _game.Press("Keep");
-    EXPECT_EQ(WaitForLobby(), friendId);
-    EXPECT_EQ(Coins(friendId), coins);
-    PressInSettings("SignOut");
-    _game.WaitFor("Out");
-    _game.Pass(1);
-    _game.Press("Out");
+    EXPECT_EQ(WaitForLobby(), _friendId);
+    EXPECT_EQ(Coins(_friendId), coins);
+    SignOut();
     EXPECT_EQ(SignIn("Guest"), guestId);
 }
 
 TEST_F(AccountsTest, ADeletedAccountIsGone) {
     const int userId = SignIn("Guest");
-    PressInSettings("Delete");
-    _game.WaitFor("ForGood");
-    _game.Pass(1);
+    AskForDeletion();
     EXPECT_EQ(_game.LookAtAllSizes("delete"), std::vector<std::string>());
     _game.Press("Stay");
     _game.Pass(1);
@@ -95,9 +156,36 @@ TEST_F(AccountsTest, ADeletedAccountIsGone) {
     _game.WaitFor("ForGood");
     _game.Pass(1);
     _game.Press("ForGood");
-    _game.WaitFor("Your account have been successfully deleted!");
+    CloseAlert("Your account have been successfully deleted!");
+    EXPECT_NE(SignIn("Guest"), userId);
+}
+
+TEST_F(AccountsTest, ADeletionThatIsNotMeantOrGetsLostCanBeRepeated) {
+    const int userId = SignIn("Guest");
+    AskForDeletion();
+    // The back key means no.
+    auto& input = stage::Get<stage::Input>();
+    input.FeedKey(stage::Key::Escape, true);
+    _game.Pass(0.1);
+    input.FeedKey(stage::Key::Escape, false);
     _game.Pass(1);
-    _game.Press(*stage::Get<stage::Scene>().Root().Descendant("Dialog")->Descendant("Close"));
+    EXPECT_FALSE(_game.Shows("ForGood"));
+    EXPECT_FALSE(_game.server.FindPlayer(userId)->GetAccount().serverkey().empty());
+
+    LoseRequests(true);
+    for (int attempt = 0; attempt < 3; ++attempt) {
+        _game.Press("Delete");
+        _game.WaitFor("ForGood");
+        _game.Pass(1);
+        _game.Press("ForGood");
+        CloseAlert("There was a problem deleting your account");
+    }
+    LoseRequests(false);
+    _game.Press("Delete");
+    _game.WaitFor("ForGood");
+    _game.Pass(1);
+    _game.Press("ForGood");
+    CloseAlert("Your account have been successfully deleted!");
     EXPECT_NE(SignIn("Guest"), userId);
 }
 

@@ -114,11 +114,11 @@ std::string Evening::Play(double minutes) {
     return _complaints;
 }
 
-void Evening::StartAgain() {
-    Note("closes the game and starts it again");
+void Evening::StartAgain(const std::string& link) {
+    Note("closes the game and starts it again" + (link.empty() ? link : " by " + link));
     _roomPlayer.reset();
     _isAfterRound = false;
-    game.StartAgain();
+    game.StartAgain(link);
     _trouble.OnNewStart();
 }
 

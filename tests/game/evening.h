@@ -84,6 +84,8 @@ public:
     bool Press(const std::string& name);
     // Any of the buttons that can be reached. Popups let him reach only their own.
     void PressAnything();
+    // Closes the game and starts it again, perhaps by a link.
+    void StartAgain(const std::string& link = {});
     bool Sometimes(double probability) { return std::bernoulli_distribution(probability)(_chance); }
     int Between(int first, int last) { return std::uniform_int_distribution(first, last)(_chance); }
 
@@ -91,7 +93,6 @@ private:
     void Live();
     void DoSomething(double seconds);
     void PlayRound();
-    void StartAgain();
 
     // The network is whole, every command answered, and every reward taken.
     bool ComeToRest();

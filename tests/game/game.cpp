@@ -74,13 +74,13 @@ Game::~Game() {
     std::filesystem::remove_all(_data, none);
 }
 
-void Game::Start() {
+void Game::Start(std::string link) {
     // The server remembers the ids of commands: each start draws others.
     _stage.emplace(stage::StageOptions{.drivenClocks = true,
                                        .seed = (seed - 1) * 1000 + ++_starts,
                                        .assets = _assets,
                                        .data = _data,
-                                       .openedLink = std::exchange(link, {})});
+                                       .openedLink = std::move(link)});
     _subscriptions += stage::OnLogLine().Subscribe([this](const stage::LogLine& line) {
         if (line.type != stage::LogType::Log) _errors.push_back(line.text);
     });
@@ -105,9 +105,9 @@ void Game::Stop() {
     _stage.reset();
 }
 
-void Game::StartAgain() {
+void Game::StartAgain(std::string link) {
     Stop();
-    Start();
+    Start(std::move(link));
 }
 
 void Game::Pass(double seconds) {

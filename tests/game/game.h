@@ -52,8 +52,8 @@ public:
                   practice::Options options = {.seed = 1});
     ~Game();
 
-    // The player closes the game and starts it again. The device keeps what it knows.
-    void StartAgain();
+    // The player closes the game and starts it again, perhaps by a link. The device keeps what it knows.
+    void StartAgain(std::string link = {});
     void Pass(double seconds);
 
     // Objects are named as in their templates; texts are as the player reads them, or a part of that.
@@ -88,8 +88,6 @@ public:
 
     // Longer frames wherever nothing moves: an evening need not look smooth.
     bool isHasty = false;
-    // That the player follows to the next start.
-    std::string link;
 
     const std::uint64_t seed;
     practice::Server server;
@@ -97,7 +95,7 @@ public:
     const std::shared_ptr<stage::wire::MemoryNetwork> network = std::make_shared<stage::wire::MemoryNetwork>(seed);
 
 private:
-    void Start();
+    void Start(std::string link = {});
     void Stop();
     double FrameSeconds() const;
     std::string ReadLatestErrors() const;

@@ -46,8 +46,7 @@ protected:
         return _game.server.Part<practice::Reports>().Told[what];
     }
     void ComeBackBy(const std::string& link) {
-        _game.link = link;
-        _game.StartAgain();
+        _game.StartAgain(link);
         _game.WaitUntil([] { return Client::BaseInstance() != nullptr; }, "the client");
     }
 
@@ -208,8 +207,7 @@ TEST(PrivacyTest, AnEveningKeepsItsSecrets) {
     std::string logs;
     const auto listening =
         stage::OnLogLine().Subscribe([&](const stage::LogLine& line) { logs += line.text + line.stack + '\n'; });
-    game.link = std::string("pellavo://open?gv=1&sk=") + Sk;
-    game.StartAgain();
+    game.StartAgain(std::string("pellavo://open?gv=1&sk=") + Sk);
     EXPECT_EQ(evening.Play(5), "");
 
     Secrets secrets;

@@ -3,8 +3,15 @@
 
 #include "framework/ui/sound_service.h"
 #include "game/recovery/pending_maintenance_feature.h"
+#include "game/round/room_data.h"
+#include "game/round/room_feature.h"
+#include "game/settings/settings_feature.h"
 #include "practice/features/maintenance.h"
 #include "practice/reports.h"
+#include "stage/scene/scene.h"
+#include "stage/screen/image.h"
+#include "stage/system/device.h"
+#include "stage/system/preferences.h"
 #include "tests/game/game.h"
 
 namespace Engine {
@@ -25,16 +32,128 @@ TEST(SettingsTest, ChoicesAreHeardAtOnceAndLast) {
     game.Pass(1);
     EXPECT_EQ(game.LookAtAllSizes("settings"), std::vector<std::string>());
     EXPECT_FALSE(game.Shows("Support")) << "nobody helps yet";
-    game.Press("Music");
-    game.Press("Gender");
-    const auto isChosen = [] {
+    for (const char* const choice : {"Music", "Gender", "Notes", "ManyCards", "BrightRooms", "FullScreen"})
+        game.Press(choice);
+    EXPECT_TRUE(game.Shows("Back into a window") && !game.Shows("Fill the screen"));
+    const auto choices = [] {
         const AudioSwitchSettings sound = Game::GetService<SoundService>()->GetAudioSwitchSettings();
-        return !sound.IsMusicOn && sound.IsSoundOn && !sound.IsVoiceMale;
+        const auto settings = Game::GetFeature<SettingsFeature>();
+        return std::tuple(sound.IsMusicOn, sound.IsSoundOn, sound.IsVoiceMale, settings->IsNotificationsEnabled(),
+                          settings->IsMongolModeOn(), Game::GetFeature<RoomFeature>()->ChosenRoomTheme());
     };
-    EXPECT_TRUE(isChosen());
+    const std::tuple chosen(false, true, false, true, false, std::string("Light"));
+    EXPECT_EQ(choices(), chosen);
     game.StartAgain();
     game.WaitFor("World tour");
-    EXPECT_TRUE(isChosen());
+    EXPECT_EQ(choices(), chosen);
+}
+
+TEST(SettingsTest, InARoomTheyChangeItAndLeadOut) {
+    Game game;
+    EnterLobby(game);
+    const auto openSettings = [&] {
+        game.Press("Play");
+        game.WaitFor("Buy 1");
+        game.Pass(1);
+        game.Press("Settings");
+        game.WaitFor("ToLobby");
+        game.Pass(1);
+    };
+    openSettings();
+    const auto light = [] {
+        return stage::Get<stage::Scene>().Root().Descendant("Painting")->Find<stage::Image>()->GetColor();
+    };
+    const stage::Color before = light();
+    game.Press("BrightRooms");
+    game.Pass(0.5);
+    EXPECT_GT(light().g, before.g);
+    game.Press("ToLobby");
+    game.WaitFor("World tour");
+    game.Pass(2);
+
+    // A round is not given up by a slip.
+    openSettings();
+    game.Press("Close");
+    game.Pass(1);
+    game.Press("Buy 1");
+    game.WaitUntil([] { return Game::GetFeature<RoomFeature>()->CurrentRoomSubState() == RoomSubState::PreGame; },
+                   "the cards");
+    game.Pass(1);
+    game.Press("Settings");
+    game.WaitUntil([] { return Game::GetFeature<RoomFeature>()->CurrentRoomSubState() == RoomSubState::Game; },
+                   "the round");
+    game.Pass(1);
+    game.Press("ToLobby");
+    game.WaitFor("Stay");
+    game.Pass(1);
+    EXPECT_FALSE(game.Shows("ToLobby"));
+    game.Press("Leave");
+    game.WaitFor("World tour");
+}
+
+// Whatever stands in its place, a choice that makes no sense counts as none.
+TEST(SettingsTest, DamagedChoicesAreForgotten) {
+    for (const bool isText : {false, true}) {
+        Game game([&](Game&) {
+            auto& preferences = stage::Get<stage::Preferences>();
+            for (const char* const name :
+                 {"SoundEnabled", "MusicEnabled", "VoiceEnabled", "VoiceMale", "musicUserVolume", "sfxUserVolume",
+                  "voiceUserVolume", "LastChosenRoomTheme", "mongol_mode", "enable_notifications",
+                  "buddy_notifications", "enable_share", "LastLoginMethod", "environment", "reload_state",
+                  "reload_room_state", "reload_saga_state", "reload_player", "reload_minute"})
+                isText ? preferences.SetString(name, "\xff{") : preferences.SetInt(name, -777);
+        });
+        EnterLobby(game);
+        game.Press("Settings");
+        game.WaitFor("ToLobby");
+        game.Pass(1);
+        game.Press("ManyCards");
+        game.Press("BrightRooms");
+        game.Press("Close");
+        game.Pass(1);
+        game.Press("Play");
+        game.WaitFor("Buy 1");
+        for (const std::string& error : game.TakeErrors())
+            EXPECT_NE(error.find("Failed to parse environmentName"), error.npos) << error;
+    }
+}
+
+TEST(ConnectionTest, ThePlayerSeesThatItIsSlow) {
+    Game game;
+    EnterLobby(game);
+    const auto look = [&](const char* const place) {
+        EXPECT_FALSE(game.Shows("Waves")) << place;
+        game.network->SetFaults({.shortestDelay = 0.8, .longestDelay = 0.8});
+        game.WaitFor("Waves");
+        EXPECT_EQ(game.LookAtAllSizes(std::string("slow-") + place), std::vector<std::string>());
+        game.network->SetFaults({});
+        game.WaitUntil([&] { return !game.Shows("Waves"); }, "a better connection");
+    };
+    look("lobby");
+    game.Press("Play");
+    game.WaitFor("Buy 4");
+    look("room");
+    game.WaitUntil([&] { return Game::GetFeature<RoomFeature>()->Data()->IntermissionTimer > 5; }, "the next round");
+    game.Press("Buy 4");
+    game.WaitUntil([] { return Game::GetFeature<RoomFeature>()->CurrentRoomSubState() == RoomSubState::Game; },
+                   "the round");
+    game.Pass(2);
+    look("round");
+}
+
+TEST(UpdateTest, NobodyComesInWithAnOldGame) {
+    Game game({}, "assets", {.seed = 1, .demandsUpdate = true});
+    game.WaitFor("Guest");
+    game.Press("Guest");
+    game.WaitFor("Please update your game.");
+    game.Pass(1);
+    std::string opened;
+    const auto listening =
+        stage::Get<stage::Device>().OnAddressOpened.Subscribe([&](const std::string& address) { opened = address; });
+    game.Press("Close");
+    EXPECT_NE(opened, "");
+    game.Pass(5);
+    EXPECT_TRUE(game.Shows("Application update needed"));
 }
 
 TEST(MaintenanceTest, ThePlayerHearsOfItInTimeAndComesBackAfterwards) {
@@ -46,13 +165,15 @@ TEST(MaintenanceTest, ThePlayerHearsOfItInTimeAndComesBackAfterwards) {
     EXPECT_EQ(game.LookAtAllSizes("maintenance"), std::vector<std::string>());
     game.Press("Ok");
     // The same notice again comes later, and never after the deadline.
-    Game::GetFeature<PendingMaintenanceFeature>()->TryShowMaintenancePopup(60'000);
+    Game::GetFeature<PendingMaintenanceFeature>()->TryShowMaintenancePopup(120'000);
     game.Pass(100);
     EXPECT_FALSE(game.Shows("A short interval"));
     game.WaitUntil([&] { return game.server.Part<practice::Maintenance>().IsResting(); }, "the maintenance");
-    game.WaitFor("Connection lost");
+    // Nothing is broken, and he reads nothing of the kind.
+    game.WaitFor("We'll be right back");
     game.Pass(1);
     game.Press("Close");
+    game.Pass(1);
     game.WaitFor("We'll be right back");
     game.WaitUntil([&] { return !game.server.Part<practice::Maintenance>().IsResting(); }, "its end");
     game.Press("Close");

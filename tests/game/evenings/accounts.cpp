@@ -1,0 +1,64 @@
+// Sets the game to his taste, follows links, and is not always the same person: he comes as a guest or as himself, puts
+// both together, or leaves for good.
+#include "practice/accounts.pb.h"
+#include "practice/features/maintenance.h"
+#include "protocol/cmdDataUserStateGetBefore.pb.h"
+#include "tests/game/evening.h"
+
+namespace Engine {
+namespace {
+
+void ChangeSomething(Evening& evening) {
+    constexpr const char* Choices[] = {"Music", "Effects",   "Voice",       "MusicVolume", "Gender",
+                                       "Notes", "ManyCards", "BrightRooms", "FullScreen",  "ToLobby"};
+    if (!evening.Press("Settings")) return;
+    evening.Press(Choices[evening.Between(0, static_cast<int>(std::size(Choices)) - 1)]);
+    evening.Press("Close");
+}
+
+void PressInSettings(Evening& evening, const std::string& button, const std::string& answer) {
+    if (evening.Press("Settings") && evening.Press(button)) evening.Press(answer);
+}
+
+void FollowLink(Evening& evening) {
+    constexpr const char* Links[] = {
+        "pellavo://open?pk=gift", "pellavo://click?deep_link_value=7&deep_link_sub1=invite",
+        "pellavo://notification?engKey=gift&origin=push&hri=hello", "pellavo://open?pk=%ZZ&pk=&&==%00"};
+    evening.StartAgain(Links[evening.Between(0, static_cast<int>(std::size(Links)) - 1)]);
+}
+
+const Doings doings{
+    {"changes a setting", 0.3, StateId::Lobby, ChangeSomething},
+    {"changes a setting in the room", 0.3, StateId::Room, ChangeSomething},
+    {"follows a link", 0.05, StateId::Lobby, FollowLink},
+    {"wants to be known", 0.4, StateId::Lobby,
+     [](Evening& evening) { PressInSettings(evening, "SignIn", "_oldFriendButton"); }},
+    {"comes as himself", 5, StateId::ServerConnection,
+     [](Evening& evening) {
+         if (evening.Press("Facebook")) evening.Press("_oldFriendButton");
+     }},
+    {"signs out", 0.2, StateId::Lobby, [](Evening& evening) { PressInSettings(evening, "SignOut", "Out"); }},
+    {"leaves for good", 0.05, StateId::Lobby, [](Evening& evening) { PressInSettings(evening, "Delete", "ForGood"); }},
+    {"hears that the server will rest", 0.05, StateId::Lobby,
+     [](Evening& evening) { evening.game.server.Part<practice::Maintenance>().Announce(); }},
+};
+
+// Who has played as a guest finds that guest again, until he is merged or deleted.
+int CountGuests(practice::Server& server) {
+    int guests = 0;
+    server.FindPlayer([&](const practice::Account& account) {
+        practice::Player& player = *server.FindPlayer(account.userid());
+        guests += account.socialid().empty() && !account.serverkey().empty() &&
+                  player.Recall<pellavo::UserStateGetBeforeResponse>().has_base_info();
+        return false;
+    });
+    return guests;
+}
+
+const Comparisons comparisons{
+    {"guests whom nobody meets again", [] { return Amounts(0); },
+     [](practice::Player& player) { return Amounts(std::max(CountGuests(player.GetServer()) - 1, 0)); }},
+};
+
+}  // namespace
+}  // namespace Engine
