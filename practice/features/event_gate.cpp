@@ -57,6 +57,9 @@ const Handlers handlers{
     Post("/campaign/appsflyer/conversion-data",
          Accept<pellavo::AppsFlyerConversionDataRequest, pellavo::AppsFlyerConversionDataResponse>),
     {"/home", PageHandler(ShowPage)},
+};
+
+const Handlers links{
     {"/store", PageHandler(ShowPage)},
     {"/privacy", PageHandler(ShowPage)},
     {"/support", PageHandler(ShowPage)},
