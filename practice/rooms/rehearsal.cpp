@@ -80,14 +80,17 @@ void Rehearse(std::vector<int>& balls, const std::vector<Card>& cards) {
     std::vector<int> called(cards.size() == 1 ? Alone[0][3] + 1 : Both[1][3] + 1);
     std::vector<int> onCards;
     for (std::size_t card = 0; card < cards.size(); ++card) {
-        std::size_t next = 0;
+        std::vector<int> missing;
         for (const auto& column : cards[card].card()) {
             onCards.insert(onCards.end(), column.numbers().begin(), column.numbers().end());
             const int number = column.numbers(Middle);
-            if (number == 0 || card >= std::size(Both)) continue;
-            const std::size_t place = (cards.size() == 1 ? Alone[0] : Both[card])[next++];
-            if (std::count(called.begin(), called.end(), number) == 0) called[place] = number;
+            if (number != 0 && std::count(called.begin(), called.end(), number) == 0) missing.push_back(number);
         }
+        if (card >= std::size(Both)) continue;
+        // The last of them completes the row in time, also when the cards share some.
+        const auto& places = cards.size() == 1 ? Alone[0] : Both[card];
+        auto place = std::end(places) - static_cast<std::ptrdiff_t>(missing.size());
+        for (const int number : missing) called[*place++] = number;
     }
     // Between them come numbers that nobody has.
     for (int& number : called) {
