@@ -19,33 +19,29 @@ constexpr double Pause = 1.5;
 
 }  // namespace
 
-// A step that loads a callout and keeps it hidden.
-template <class T>
-auto RoundAnimController::Load(const std::string& assetName, stage::Ref<T>& callout) {
-    return [this, self = shared_from_this(), assetName, &callout](const ResultCallback& done) {
-        const auto assets = GetAssetBundlesService();
-        if (!assets->AssetExists(assetName)) return done(Result<>::Failure("There is no " + assetName));
-        assets->LoadAsset<T>(assetName, [this, self, &callout, done](const Result<stage::Ref<T>>& loaded) {
-            if (const stage::Ref<T> view = loaded.Data()) {
-                if (IsDisposed()) view->GetObject().Destroy();
-                else callout = view;
-                view->GetObject().Hide();
-            }
-            done(loaded);
-        });
-    };
-}
-
+// The round does not wait for any of them.
 void RoundAnimController::OnInitialize(ResultCallback operationComplete) {
     const RoomIdConfigNew& config = *GetFeature<RoomFeature>()->Data()->RoomIdConfig;
-    CreateOperationQueue()
-        .AndOptional(Load(config.RoundStartAssetName, _roundStartAnim))
-        .AndOptional(Load(config.RoundOverAssetName, _roundOverAnim))
-        .AndOptional(Load("DoubleXp", _doubleXpAnim))
-        .AndOptional(Load("DoublePayout", _doublePayoutAnim))
-        .AndOptional(Load("NitroCallout", _nitro))
-        .Finally(std::move(operationComplete))
-        .Run("round animation");
+    Load(config.RoundStartAssetName, _roundStartAnim);
+    Load(config.RoundOverAssetName, _roundOverAnim);
+    Load("DoubleXp", _doubleXpAnim);
+    Load("DoublePayout", _doublePayoutAnim);
+    Load("NitroCallout", _nitro);
+    operationComplete({});
+}
+
+void RoundAnimController::Load(const std::string& assetName, Callout& callout) {
+    const auto assets = GetAssetBundlesService();
+    if (!assets->AssetExists(assetName)) return;
+    assets->LoadAsset<AnimatorTransition>(assetName,
+                                          [this, self = shared_from_this(), &callout](const Result<Callout>& loaded) {
+                                              const Callout view = loaded.Data();
+                                              if (!view) return;
+                                              if (IsDisposed()) return view->GetObject().Destroy();
+                                              callout = view;
+                                              view->GetObject().Hide();
+                                              if (&callout == &_roundStartAnim && _isRoundStarting) Show(callout, {});
+                                          });
 }
 
 void RoundAnimController::Show(const Callout& callout, ResultCallback onComplete) {
@@ -66,8 +62,10 @@ void RoundAnimController::Show(const Callout& callout, ResultCallback onComplete
     });
 }
 
-void RoundAnimController::ShowRoundStartAnimation(ResultCallback onComplete) {
-    Show(_roundStartAnim, std::move(onComplete));
+// It may still be on its way.
+void RoundAnimController::ShowRoundStartAnimation() {
+    _isRoundStarting = true;
+    if (_roundStartAnim) Show(_roundStartAnim, {});
 }
 
 void RoundAnimController::ShowRoundOverAnimation(ResultCallback onComplete) {

@@ -16,8 +16,8 @@ namespace Engine {
 
 class RoundAnimController final : public BaseController<> {
 public:
-    // All call back when the callout has gone, also when there is none to show.
-    void ShowRoundStartAnimation(ResultCallback onComplete = {});
+    void ShowRoundStartAnimation();
+    // These call back when the callout has gone, also when there is none to show.
     void ShowRoundOverAnimation(ResultCallback onComplete);
     void ShowDoubleXpAnim(ResultCallback onComplete = {});
     void ShowDoublePayoutAnim(ResultCallback onComplete = {});
@@ -29,12 +29,12 @@ private:
     void OnInitialize(ResultCallback operationComplete) override;
     void OnDispose() override;
 
-    template <class T>
-    auto Load(const std::string& assetName, stage::Ref<T>& callout);
+    void Load(const std::string& assetName, Callout& callout);
     void Show(const Callout& callout, ResultCallback onComplete);
     void ShowSign(PowerUpType type) const;
 
     Callout _roundStartAnim, _roundOverAnim, _doubleXpAnim, _doublePayoutAnim, _nitro;
+    bool _isRoundStarting = false;
 };
 
 }  // namespace Engine
