@@ -1,6 +1,8 @@
 #include "practice/rooms/card_loot.h"
 
 #include <algorithm>
+#include <set>
+#include <string>
 
 #include "content/gcMain.pb.h"
 #include "practice/catalogue.h"
@@ -14,15 +16,36 @@ namespace {
 
 constexpr std::size_t CardsForAChest = 4;
 constexpr int CoinsOnASquare = 20;
+constexpr int OneBagfulIn = 4;  // rounds
 
 bool Has(Player& player, int collectible) { return Held(player, "collectibles/" + std::to_string(collectible)) > 0; }
 
-// The first one that is not complete, or else the last.
-std::vector<int> CurrentTier(Player& player, int roomId) {
+int CollectionOf(int roomId) {
     const auto& rooms = Catalogue().c_continent_room();
     const auto room =
         std::find_if(rooms.begin(), rooms.end(), [roomId](const auto& row) { return row.id() == roomId; });
-    const auto tiers = TiersOf(room == rooms.end() ? 0 : room->collection_id());
+    return room == rooms.end() ? 0 : room->collection_id();
+}
+
+const auto& CollectiblesIn(const pellavo::PrizePackage& prize) {
+    return prize.package().items().container().artifacts().collectibles().data();
+}
+
+// Prizes that hold the room's collectibles.
+std::vector<int> BagfulsOf(int roomId) {
+    std::set<std::string> all;
+    for (const auto& [number, tier] : TiersOf(CollectionOf(roomId)))
+        for (const int id : tier) all.insert(std::to_string(id));
+    std::vector<int> bagfuls;
+    for (const auto& prize : Catalogue().c_prize_package())
+        if (!CollectiblesIn(prize).empty() && all.contains(CollectiblesIn(prize)[0].id()))
+            bagfuls.push_back(prize.id());
+    return bagfuls;
+}
+
+// The first one that is not complete, or else the last.
+std::vector<int> CurrentTier(Player& player, int roomId) {
+    const auto tiers = TiersOf(CollectionOf(roomId));
     for (const auto& [number, tier] : tiers)
         if (!std::all_of(tier.begin(), tier.end(), [&](int id) { return Has(player, id); })) return tier;
     return tiers.empty() ? std::vector<int>() : tiers.rbegin()->second;
@@ -52,6 +75,11 @@ void AddLoot(Player& player, int roomId, std::vector<Card>& cards, Chance& chanc
         const auto& choice = i % 2 == 0 && !missing.empty() ? missing : tier;
         cards[i].mutable_shadow_card()->set_collectibleid(choice[chance() % choice.size()]);
     }
+    const std::vector<int> bagfuls = BagfulsOf(roomId);
+    if (!bagfuls.empty() && chance() % OneBagfulIn == 0) {
+        cards.back().clear_shadow_card();
+        cards.back().set_stocking_card(bagfuls[chance() % bagfuls.size()]);
+    }
     const auto& chests = Catalogue().chests();
     if (cards.size() < CardsForAChest || chests.empty()) return;
     // They stand in the order of their worth, and the plain ones are dealt more often.
@@ -66,6 +94,8 @@ Loot LootOf(const std::vector<Card>& cards) {
         if (card.has_shadow_card())
             loot.collectibles.MergeFrom(
                 MakeItems({{"collectibles/" + std::to_string(card.shadow_card().collectibleid()), 1}}));
+        for (const auto& prize : Catalogue().c_prize_package())
+            if (card.stocking_card() == prize.id()) loot.bagfuls.push_back(prize.package().items());
         if (!card.chest().empty()) loot.chests.MergeFrom(MakeItems({{"chests/" + card.chest(), 1}}));
     }
     return loot;

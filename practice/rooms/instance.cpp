@@ -500,6 +500,10 @@ void Instance::AddLoot(const Hand& hand, pellavo::GameSummaryResponse& answer) {
     *answer.mutable_shadowcollectibles() = loot.collectibles;
     *answer.mutable_chests() = loot.chests;
     for (const auto& items : {loot.collectibles, loot.chests}) answer.mutable_finalitems()->MergeFrom(items);
+    for (const auto& items : loot.bagfuls) {
+        *answer.mutable_baserewards()->add_stockingitems() = items;
+        answer.mutable_finalitems()->MergeFrom(items);
+    }
 }
 
 void Instance::Chat(Player& player, const std::string& line) {
