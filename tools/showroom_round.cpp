@@ -1,6 +1,8 @@
 // A round to look at in peace: any room, any number of cards, and each ball comes when its button is pressed.
+#include "framework/core/feature_resolver.h"
 #include "framework/net/bootstrap_loader.h"
 #include "framework/states/fsm.h"
+#include "game/minigames/square_minigame_feature.h"
 #include "game/shell/game_client.h"
 #include "game/shell/state_ids.h"
 #include "practice/server.h"
@@ -29,10 +31,10 @@ constexpr const char* Servers = R"({ "payload": { "development": {
 constexpr const char* Panel = R"({
     "name": "RoundPanel", "rect": "stretch",
     "Canvas": { "_sortingOrder": 1000 }, "PointerCatcher": {},
-    "children": [{
-        "name": "Buttons", "rect": { "anchor": "bottom stretch", "height": 130, "scale": 0.32, "pivot": [0.5, 0] },
-        "RowLayout": { "_spacing": 8, "_childAlignment": "MiddleCenter" }
-    }] })";
+    "children": [
+        { "name": "Round", "rect": { "anchor": "bottom", "size": [6000, 130], "scale": 0.3, "pivot": [0.5, 0] }, "RowLayout": { "_spacing": 8, "_childAlignment": "MiddleCenter" } },
+        { "name": "Bonuses", "rect": { "anchor": "bottom", "size": [6000, 130], "scale": 0.3, "pivot": [0.5, 0], "margin": { "bottom": 42 } }, "RowLayout": { "_spacing": 8, "_childAlignment": "MiddleCenter" } }
+    ] })";
 
 constexpr int FirstRoom = 1, LastRoom = 15;
 constexpr int MostCards = 6;
@@ -91,11 +93,42 @@ private:
         stage::ForEachEnumerator<PowerUpType>([this](PowerUpType type, std::string_view name) {
             if (type != PowerUpType::None) AddButton(std::string(name), [this, type] { ChargePowerUp(type, _server); });
         });
+        AddBonuses();
         Enter(_room);
     }
 
-    void AddButton(const std::string& name, std::function<void()> press) {
-        stage::Object& button = stage::PlainPart("Button", name)->Instantiate(_panel->Descendant("Buttons"));
+    void AddBonuses() {
+        using enum BonusEffectType;
+        for (const BonusEffectType effect : {daubs, doublePayout, doubleXp, nitro})
+            AddButton(
+                "Now: " + stage::EnumName(effect), [this, effect] { _round->SetOff(effect); }, "Bonuses");
+        for (const BonusEffectType bonus : {coins, bingoCredits, houses, daubs, bonusSquares, instantBingo})
+            AddButton(
+                "Lay " + stage::EnumName(bonus), [this, bonus] { _round->Lay(bonus); }, "Bonuses");
+        AddButton(
+            "Lay tokens", [this] { LayTokens({}); }, "Bonuses");
+        AddButton(
+            "Lay pieces",
+            [this] {
+                LayTokens({{"", 3}});
+            },
+            "Bonuses");
+        AddButton(
+            "Call them", [this] { _round->CallBonuses(); }, "Bonuses");
+        AddButton(
+            "Charge pots", [this] { _round->ChargeBurstPoints(2); }, "Bonuses");
+    }
+
+    void LayTokens(std::vector<std::pair<std::string, int>> pieces) {
+        const auto features = _client->GetServiceResolver()->Require<FeatureResolver>();
+        features->Require<SquareMinigameFeature>()->Install({.ProgressTokenId = "token",
+                                                             .InitialTokenProgress = {.Total = 100},
+                                                             .CompositeTokensTemplate = std::move(pieces)});
+        _round->Lay(BonusEffectType::minigameTokens);
+    }
+
+    void AddButton(const std::string& name, std::function<void()> press, const char* row = "Round") {
+        stage::Object& button = stage::PlainPart("Button", name)->Instantiate(_panel->Descendant(row));
         _presses += button.Find<stage::Button>()->OnClick.Subscribe(std::move(press));
     }
 

@@ -3,11 +3,14 @@
 #include "framework/core/client.h"
 #include "framework/core/feature_resolver.h"
 #include "game/catalogue/game_content_feature.h"
+#include "game/inventory/counted_features.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/player/user_state_feature.h"
 #include "game/round/balls_line_feature.h"
 #include "game/round/bingo_feature.h"
 #include "game/round/board_feature.h"
+#include "game/round/burst_point_feature.h"
+#include "game/round/daub_feature.h"
 #include "game/round/room_config.h"
 #include "game/round/room_feature.h"
 #include "practice/rooms/card_loot.h"
@@ -20,10 +23,13 @@
 #include "protocol/cmdDataInstanceBingoChange.pb.h"
 #include "protocol/cmdDataInstanceStateChange.pb.h"
 #include "protocol/cmdDataJoinRoom.pb.h"
+#include "protocol/cmdDataPurchaseCards.pb.h"
+#include "protocol/sharedBonus.pb.h"
 #include "stage/assets/assets.h"
 #include "stage/core/stage.h"
 #include "stage/screen/texture.h"
 #include "stage/sound/audio_clip.h"
+#include "stage/system/random.h"
 
 namespace Engine {
 
@@ -36,6 +42,24 @@ constexpr int AnHour = 3'600'000;
 template <class T>
 std::shared_ptr<T> Get() {
     return Client::BaseInstance()->GetServiceResolver()->Require<FeatureResolver>()->template Require<T>();
+}
+
+// Where the square was dealt, as messages name it.
+void SetPlace(pellavo::SharedCardPosition& place, const CardData& card, int position) {
+    const int dealt = card.OriginPosition(position) - 1;
+    place.set_card(card.CardPosition);
+    place.set_x(dealt / card.Rows);
+    place.set_y(dealt % card.Rows);
+}
+
+int OpenSquare(const CardData& card) {
+    std::vector<int> open;
+    for (const auto& [position, square] : card.ShuffledSquares())
+        if (!square->IsDaubOrFree() && !square->Bonus && !square->IsLayeredNumber &&
+            !Get<BurstPointFeature>()->IsSquareBurstPoint(card, position))
+            open.push_back(position);
+    const int count = static_cast<int>(open.size());
+    return open.empty() ? 0 : open[static_cast<std::size_t>(stage::Get<stage::Random>().Range(0, count))];
 }
 
 }  // namespace
@@ -112,6 +136,65 @@ void SampleRound::CallBall(int number) {
 
 void SampleRound::CallNextBall() { Get<BallsLineFeature>()->RevealNextBall(); }
 
+void SampleRound::Trigger(const CardData& card, const pellavo::SharedBonus& bonus) {
+    const int square = OpenSquare(card);
+    if (!square) return;
+    DaubFeature::Bonuses bonuses;
+    *bonuses.Add() = bonus;
+    SetPlace(*bonuses[0].mutable_position(), card, square);
+    Get<DaubFeature>()->OnBonusTriggered.Raise(card.CardPosition, square, bonuses);
+}
+
+void SampleRound::Lay(BonusEffectType effect) {
+    pellavo::SharedBonus bonus;
+    bonus.set_effect(stage::EnumName(BonusEffectType::bonusSquares));
+    bonus.mutable_secondarybonus()->set_effect(stage::EnumName(effect));
+    bonus.mutable_secondarybonus()->set_amount(effect == BonusEffectType::minigameTokens ? 1 : 25);
+    for (const auto& [position, card] : Get<BoardFeature>()->Data()->Cards()) Trigger(*card, bonus);
+}
+
+void SampleRound::SetOff(BonusEffectType effect) {
+    pellavo::SharedBonus bonus;
+    bonus.set_effect(stage::EnumName(effect));
+    for (const auto& [position, card] : Get<BoardFeature>()->Data()->Cards()) {
+        Trigger(*card, bonus);
+        if (effect != BonusEffectType::daubs) return;
+    }
+}
+
+void SampleRound::CallBonuses() {
+    for (const auto& [position, card] : Get<BoardFeature>()->Data()->Cards())
+        for (const auto& [place, square] : card->ShuffledSquares())
+            if ((square->Bonus || square->IsInstantBingo) && !square->IsDaubOrFree() &&
+                !Get<BallsLineFeature>()->IsAppearedNumber(square->Number))
+                CallBall(square->Number);
+}
+
+void SampleRound::ChargeBurstPoints(float value) {
+    _charge += value;
+    bool hasBurst = false;
+    for (const auto& [cardPosition, card] : Get<BoardFeature>()->Data()->Cards()) {
+        if (card->BurstPoints().empty()) continue;
+        const auto& [place, point] = *card->BurstPoints().begin();
+        DaubFeature::ChargedBurstPoints reports;
+        auto& report = *reports.Add();
+        SetPlace(*report.mutable_position(), *card, place);
+        report.set_value(_charge);
+        if (_charge >= point->valuetotrigger()) {
+            hasBurst = true;
+            report.set_triggered(true);
+            for (int i = 0; i < 3; ++i)
+                if (const int square = OpenSquare(*card)) {
+                    auto& bonus = *report.add_triggeredbonuses();
+                    bonus.set_effect(stage::EnumName(BonusEffectType::daubs));
+                    SetPlace(*bonus.mutable_position(), *card, square);
+                }
+        }
+        Get<DaubFeature>()->OnBurstPointsTriggered.Raise(cardPosition, place, reports);
+    }
+    if (hasBurst) _charge = 0;
+}
+
 void SampleRound::AnswerBingo(int cardPosition, bool isBingo) {
     pellavo::BingoResponse answer;
     answer.set_is_bingo(isBingo);
@@ -129,6 +212,10 @@ void SampleRound::AnswerBingo(int cardPosition, bool isBingo) {
 void ChargePowerUp(PowerUpType type, practice::Server& server) {
     practice::Grant(*server.FindPlayer(Get<UserStateFeature>()->GetUserId()),
                     practice::MakeItems({{"powerups/" + PowerUpTypeUtils::ToId(type), 1}}));
+    pellavo::Item item;
+    item.set_id(PowerUpTypeUtils::ToId(type));
+    item.set_amount(1);
+    Get<PowerUpItemFeature>()->Deposit(item);
     const auto powerUps = Get<PowerUpsFeature>();
     PowerUpsData& data = *powerUps->Data();
     data.PowerUpIds.push_front(type);

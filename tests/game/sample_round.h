@@ -8,11 +8,13 @@
 
 #include <functional>
 
+#include "game/round/card_data.h"
 #include "game/round/power_ups_feature.h"
 
 namespace pellavo {
 class PurchaseCardsResponse;
-}
+class SharedBonus;
+}  // namespace pellavo
 
 namespace practice {
 class Server;
@@ -34,6 +36,13 @@ public:
     // Any of the 75, once.
     void CallBall(int number);
     void CallNextBall();
+    // As if a daub had done it: lays a bonus on a square of each card, frees one, or lets something count double.
+    void Lay(BonusEffectType bonus);
+    void SetOff(BonusEffectType effect);
+    // Whatever lies on a square can be daubed now.
+    void CallBonuses();
+    // Daubs around them have brought so much. They burst when they are full.
+    void ChargeBurstPoints(float value);
     // And to a claim, of which it hears in this way too.
     void AnswerBingo(int cardPosition, bool isBingo = true);
 
@@ -42,9 +51,12 @@ public:
 
 private:
     void ChangeState(int state);
+    // On an open square of the card.
+    static void Trigger(const CardData& card, const pellavo::SharedBonus& bonus);
 
     const int _roomId;
     int _bingos = 0;
+    float _charge = 0;
 };
 
 // The next power-up of a round is of this kind, and ready. The player has one more of them.

@@ -1,0 +1,196 @@
+// Whatever flies about in a round, and whatever happens meanwhile: nothing that the player has used or won is lost.
+#include <cstdlib>
+
+#include "framework/assets/asset_folder_service.h"
+#include "game/inventory/counted_features.h"
+#include "game/player/user_state_feature.h"
+#include "game/round/bingo_feature.h"
+#include "game/round/board_feature.h"
+#include "game/round/burst_point_feature.h"
+#include "game/round/power_ups_feature.h"
+#include "game/round/room_feature.h"
+#include "practice/player.h"
+#include "practice/rooms/rooms.h"
+#include "practice/wallet.h"
+#include "tests/game/game.h"
+#include "tests/game/sample_round.h"
+
+namespace Engine {
+namespace {
+
+constexpr std::pair<PowerUpType, const char*> Commands[] = {
+    {PowerUpType::Daub, "UsePowerupDaub"},
+    {PowerUpType::DoublePayout, "UsePowerupDoublePayout"},
+    {PowerUpType::Coins, "UsePowerupCoins"},
+    {PowerUpType::Houses, "UsePowerupHouses"},
+    {PowerUpType::DoubleDaub, "UsePowerupDoubleDaub"},
+    {PowerUpType::DoubleXp, "UsePowerupDoubleXP"},
+    {PowerUpType::BingoCredits, "UsePowerupBingoCredits"},
+    {PowerUpType::Joker, "UsePowerupJoker"},
+    {PowerUpType::Nitro, "UsePowerupNitro"},
+    {PowerUpType::InstanceBingo, "UsePowerupInstantBingo"},
+    {PowerUpType::Shuffler, "UsePowerupShuffle"},
+};
+
+class MishapsTest : public testing::Test {
+protected:
+    MishapsTest() {
+        _game.WaitFor("Guest");
+        _game.Press("Guest");
+        _game.WaitFor("World tour");
+        _game.Pass(0.5);
+    }
+    void Begin(int room = 1) {
+        _round.emplace(room);
+        _game.WaitFor("Buy 1");
+        _game.Pass(1);
+        _round->Buy(3, _game.server);
+        _round->Begin();
+        _game.WaitFor("PowerUp");
+        _game.Pass(6);
+        _stock = Game::GetFeature<PowerUpItemFeature>()->GetAmount();
+    }
+    void Use(PowerUpType type) {
+        ChargePowerUp(type, _game.server);
+        _game.Pass(0.05);
+        _game.Press("PowerUp");
+        if (type == PowerUpType::Shuffler) _game.Press("Choose");
+        if (type != PowerUpType::Joker) return;
+        for (const auto& [position, square] : Card(3).ShuffledSquares())
+            if (!square->IsDaubOrFree()) return _game.Press("3:" + std::to_string(square->Number));
+    }
+    void UseAll() {
+        for (const auto& [type, command] : Commands) Use(type);
+    }
+
+    static const CardData& Card(int position) { return *Game::GetFeature<BoardFeature>()->FindCard(position); }
+    practice::Player& Me() { return *_game.server.FindPlayer(Game::GetFeature<UserStateFeature>()->GetUserId()); }
+    // Both sides agree on how many he has of each, and so many have become more.
+    void ExpectStock(std::int64_t more = 0) {
+        const auto powerUps = Game::GetFeature<PowerUpItemFeature>();
+        EXPECT_EQ(powerUps->GetAmount(), _stock + more);
+        for (const auto& [type, command] : Commands) {
+            const std::string id = PowerUpTypeUtils::ToId(type);
+            EXPECT_EQ(powerUps->GetAmount(id), practice::Held(Me(), "powerups/" + id)) << command;
+        }
+    }
+    // On open cards the server has the same squares covered, and the same bonuses.
+    std::string Differences() {
+        std::string differences;
+        const practice::Hand& hand = *_game.server.Part<practice::Rooms>().Of(Me()).FindPlayed(Me());
+        for (const auto& [cardPosition, card] : Game::GetFeature<BoardFeature>()->Data()->Cards()) {
+            const practice::PlayedCard& theirs = hand.cards[static_cast<std::size_t>(cardPosition) - 1];
+            if (theirs.isClosed || Game::GetFeature<BingoFeature>()->CheckBingo(cardPosition)) continue;
+            for (const auto& [dealt, square] : card->Squares()) {
+                const std::string name = std::to_string(cardPosition) + ":" + std::to_string(square->Number) + " ";
+                if (square->IsDaubOrFree() != theirs.IsCovered(dealt)) differences += "covered " + name;
+                const auto bonus = theirs.bonuses.find(dealt);
+                const std::string effect = bonus == theirs.bonuses.end() ? "" : bonus->second.effect;
+                if (effect != (square->Bonus ? stage::EnumName(square->Bonus->Effect) : ""))
+                    differences += effect + name;
+            }
+        }
+        return differences;
+    }
+
+    Game _game;
+    std::optional<SampleRound> _round;
+    std::int64_t _stock = 0;
+};
+
+TEST_F(MishapsTest, UsesMayBeLateLostOrRefused) {
+    Begin();
+    for (const auto& [type, command] : Commands) _game.server.DelayNext(command, 3);
+    UseAll();
+    _game.Pass(8);
+    ExpectStock();
+    EXPECT_EQ(Differences(), "");
+
+    for (const auto& [type, command] : Commands) _game.server.SwallowNext(command);
+    UseAll();
+    _game.Pass(20);
+    ExpectStock();
+    EXPECT_EQ(Differences(), "");
+
+    // All are used before he hears of the first.
+    for (const auto& [type, command] : Commands) _game.server.RefuseNext(command, 1);
+    _game.network->SetFaults({.shortestDelay = 2, .longestDelay = 2});
+    UseAll();
+    _game.Pass(8);
+    ExpectStock(std::size(Commands));
+    EXPECT_EQ(Differences(), "");
+}
+
+// All effects are on their way when it happens, each at another moment of its flight.
+TEST_F(MishapsTest, EffectsMayBeInterrupted) {
+    const auto leave = [] { Game::GetFeature<RoomFeature>()->LeaveRoom(); };
+    const struct {
+        const char* what;
+        std::function<void()> happens;
+        bool goesOn = true;
+    } Interruptions[] = {
+        {"a card is won", [&] { _round->AnswerBingo(1); }},
+        {"a card is shuffled", [&] { Use(PowerUpType::Shuffler); }},
+        {"the connection is lost",
+         [&] {
+             _game.network->SetReachable(false);
+             _game.Pass(4);
+             _game.network->SetReachable(true);
+         }},
+        {"the player leaves", leave, false},
+        {"the round ends", [&] { _round->End(); }, false},
+    };
+    for (const auto& interruption : Interruptions) {
+        SCOPED_TRACE(interruption.what);
+        Begin();
+        _game.network->SetFaults({.shortestDelay = 0.1, .longestDelay = 0.5});
+        UseAll();
+        _game.Pass(0.3);
+        interruption.happens();
+        _game.Pass(25);
+        _game.network->Mend();
+        ExpectStock();
+        EXPECT_EQ(interruption.goesOn ? Differences() : "", "");
+    }
+}
+
+// Who leaves before he hears that the server has refused still gets it back.
+TEST_F(MishapsTest, ARefusalAfterTheRoundGivesBackToo) {
+    Begin();
+    _game.server.RefuseNext("UsePowerupNitro", 1);
+    _game.network->SetFaults({.shortestDelay = 1, .longestDelay = 1});
+    Use(PowerUpType::Nitro);
+    Game::GetFeature<RoomFeature>()->LeaveRoom();
+    _game.Pass(10);
+    ExpectStock(1);
+}
+
+// Pictures of effects, cursors and callouts, all of them or each alone.
+TEST_F(MishapsTest, NoEffectNeedsItsPicture) {
+    std::vector<std::string> missing{"room/"};
+    if (std::getenv("PELLAVO_ROUNDS")) {
+        for (const auto& file : std::filesystem::directory_iterator("assets/room/effects"))
+            missing.push_back("room/effects/" + file.path().stem().string());
+        for (const char* const file : {"JokerCursor", "ShuffleCursor", "DoubleXp", "DoublePayout", "NitroCallout"})
+            missing.push_back(std::string("room/") + file);
+    }
+    std::string lost;
+    const auto files =
+        std::dynamic_pointer_cast<AssetFolderService>(Game::GetService<Foundation::IAssetBundlesService>());
+    files->DebugDelivery = [&](const std::string& file) {
+        return file.starts_with(lost) && !lost.empty() ? std::optional<double>() : 0;
+    };
+    for (const std::string& file : missing) {
+        SCOPED_TRACE(file);
+        Begin();
+        lost = file;
+        UseAll();
+        for (const BonusEffectType bonus : {BonusEffectType::coins, BonusEffectType::houses}) _round->Lay(bonus);
+        _game.Pass(5);
+        lost.clear();
+        ExpectStock();
+    }
+}
+
+}  // namespace
+}  // namespace Engine
