@@ -15,6 +15,15 @@ bool SquareMinigameFeature::IsCompleteProgress() const {
                            minigame->InitialTokenProgress.Total;
 }
 
+void SquareMinigameFeature::GetTokenNormalSprite(const std::string& tokenId,
+                                                 const ResultCallbackOf<stage::Sprite>& onLoaded) const {
+    const SquareMinigame* const minigame = ActiveMinigame();
+    if (minigame)
+        if (const auto found = minigame->TokenSprites.find(tokenId); found != minigame->TokenSprites.end())
+            return onLoaded(found->second);
+    onLoaded(Result<stage::Sprite>::Failure("no minigame has the token " + tokenId));
+}
+
 void SquareMinigameFeature::HandleEndGameSummary(ResultCallback onComplete) {
     const EndGameData& round = GetFeature<EndGameSummaryFeature>()->Data();
     pellavo::Items tokens;

@@ -2,6 +2,8 @@
 #pragma once
 
 #include <cstdint>
+#include <map>
+#include <memory>
 #include <optional>
 #include <string>
 #include <utility>
@@ -26,6 +28,8 @@ struct SquareMinigame {
     MinigameProgress InitialTokenProgress;
     // How much of each piece makes a token. Empty where they come whole.
     std::vector<std::pair<std::string, int>> CompositeTokensTemplate;
+    // Of its tokens, and of their pieces.
+    std::map<std::string, std::shared_ptr<const stage::Sprite>> TokenSprites;
 };
 
 class SquareMinigameFeature final : public BaseFeature {
@@ -41,9 +45,7 @@ public:
     void HandleEndGameSummary(ResultCallback onComplete);
     // Nobody leaves the room meanwhile.
     bool IsMinigameWorking() const { return false; }
-    void GetTokenNormalSprite(const std::string& tokenId, const ResultCallbackOf<stage::Sprite>& onLoaded) {
-        onLoaded(Result<stage::Sprite>::Failure("no minigame has the token " + tokenId));
-    }
+    void GetTokenNormalSprite(const std::string& tokenId, const ResultCallbackOf<stage::Sprite>& onLoaded) const;
 
     // For tests.
     void Install(SquareMinigame minigame) { _activeMinigame = std::move(minigame); }

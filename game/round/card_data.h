@@ -62,6 +62,11 @@ struct SquareBonusData {
     // Kept here by the screen, once they are loaded.
     std::shared_ptr<const BonusEffectConfig> BonusConfig;
     std::shared_ptr<const stage::Sprite> TokenSprite;
+
+    // That a minigame counts.
+    bool IsToken() const {
+        return Effect == BonusEffectType::minigameTokens || Effect == BonusEffectType::treasureIslandKeyFragments;
+    }
 };
 
 struct SquareData {
@@ -78,6 +83,8 @@ struct SquareData {
     bool IsLayeredNumber = false;
     int LayerNumber = 0;
     std::shared_ptr<SquareBonusData> Bonus;
+    // It was daubed, and waits for the pieces that belong to it.
+    bool HasTokenPiece = false;
 
     bool IsDaubOrFree() const { return IsDaub || IsFreeDaub; }
     void SetDaub();

@@ -1,7 +1,9 @@
 // Journeys with a story and rooms of their own. So far nobody is on one.
 #pragma once
 
+#include <optional>
 #include <string>
+#include <utility>
 
 #include "framework/core/base_feature.h"
 #include "framework/core/result.h"
@@ -12,18 +14,31 @@ struct SagaTrack {
     std::string AssetName;
 };
 
+// Played on the squares of a track's room. It takes every token.
+struct SagaSquareMiniGameData {
+    std::string TokenId;
+};
+
 class SagaFeature final : public BaseFeature {
 public:
     // The player is on one.
     bool IsSaga() const { return false; }
     int SagasCount() const { return 0; }
     const SagaTrack* CurrentTrack() const { return nullptr; }
+    // Of the room that the player is in. Nothing when it has none.
+    const SagaSquareMiniGameData* SquareMiniGame() const { return _squareMiniGame ? &*_squareMiniGame : nullptr; }
     // The one that the player is at.
     bool IsEpisodeCompleted(int /*collectionId*/) const { return false; }
     void ShowSaga(int /*collectionId*/) {}
     void GoToLobbyState(const ResultCallback& onComplete) {
         if (onComplete) onComplete({});
     }
+
+    // For tests.
+    void Install(SagaSquareMiniGameData minigame) { _squareMiniGame = std::move(minigame); }
+
+private:
+    std::optional<SagaSquareMiniGameData> _squareMiniGame;
 };
 
 }  // namespace Engine

@@ -156,6 +156,7 @@ void CardController::Redraw(SquareController& square) {
         square.SetBonus(bonus->BonusConfig ? bonus->BonusConfig->SquareBonusSprite : bonus->TokenSprite);
     else view.SetDefault();
     if (data->FakeDaub) square.SetFakeDaub(true);
+    square.ShowTokenPiece();
 }
 
 void CardController::SetDaub(int position) {

@@ -4,6 +4,9 @@
 #include <cmath>
 #include <memory>
 
+#include "game/room/board/card_view.h"
+#include "stage/core/clock.h"
+#include "stage/core/stage.h"
 #include "stage/motion/tween.h"
 #include "stage/screen/canvas.h"
 #include "stage/widgets/layout.h"
@@ -11,6 +14,7 @@
 namespace Engine {
 
 STAGE_REGISTER(CardShuffleAnimView);
+STAGE_REGISTER(CardHighlightView);
 
 namespace {
 
@@ -69,6 +73,33 @@ void CardShuffleAnimView::Shuffle(const std::vector<stage::Ref<stage::RectTransf
                               if (layout) layout->SetEnabled(true);
                               onComplete();
                           }));
+}
+
+void CardHighlightView::OnUpdate() {
+    const auto* const card = _isPointedAt ? GetObject().FindInParents<CardBaseView>() : nullptr;
+    _sinceStep += stage::Get<stage::Clock>().DeltaTime();
+    if (!card || !card->Data() || _sinceStep < _stepDelay) return;
+    _sinceStep = 0;
+    const int rows = card->Data()->Rows;
+    int index = 0;
+    for (const auto& square : card->SquareViews()) {
+        // Each column is a little behind the one before.
+        const int column = index / rows, row = index++ % rows;
+        const auto& light = square->ShuffleComponent();
+        if (!light || (row + column) % rows != _row) continue;
+        // Its clip starts anew.
+        light->Hide();
+        light->Show();
+    }
+    _row = (_row + 1) % std::max(rows, 1);
+}
+
+void CardHighlightView::Stop() {
+    _isPointedAt = false;
+    const auto* const card = GetObject().FindInParents<CardBaseView>();
+    if (!card) return;
+    for (const auto& square : card->SquareViews())
+        if (square && square->ShuffleComponent()) square->ShuffleComponent()->Hide();
 }
 
 }  // namespace Engine

@@ -8,6 +8,7 @@
 
 #include "framework/engine.h"
 #include "framework/ui/view.h"
+#include "stage/widgets/pointer.h"
 
 namespace Engine {
 
@@ -35,6 +36,26 @@ private:
     BOOST_DESCRIBE_CLASS(CardShuffleAnimView, (BaseView<>), (), (),
                          (_columnDelay, _prepareDuration, _duration, _settleDuration, _shuffles, _deltaPrepareDistance,
                           _outBackDistance))
+};
+
+// On the button that chooses a card: while the player points at it, lights run down the card's columns.
+class CardHighlightView final : public BaseView<>, public stage::PointerHoverHandler {
+public:
+    void OnPointerEnter(const stage::PointerEvent&) override { _isPointedAt = true; }
+    void OnPointerExit(const stage::PointerEvent&) override { Stop(); }
+    void OnUpdate() override;
+    void OnDisable() override { Stop(); }
+
+private:
+    void Stop();
+
+    // Seconds from one row to the next.
+    float _stepDelay = 0.12f;
+    bool _isPointedAt = false;
+    float _sinceStep = 0;
+    int _row = 0;
+
+    BOOST_DESCRIBE_CLASS(CardHighlightView, (BaseView<>), (), (), (_stepDelay))
 };
 
 }  // namespace Engine

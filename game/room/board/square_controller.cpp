@@ -11,14 +11,6 @@
 
 namespace Engine {
 
-namespace {
-
-bool IsToken(BonusEffectType effect) {
-    return effect == BonusEffectType::minigameTokens || effect == BonusEffectType::treasureIslandKeyFragments;
-}
-
-}  // namespace
-
 void SquareController::OnViewLoaded() {
     Keep(View()->OnSquareClicked.Subscribe([this] { OnSquareDaubed.Raise(_cardPosition, _position, Number()); }));
     Keep(GetFeature<AutoDaubFeature>()->OnAutoDaubValueChanged.Subscribe(
@@ -48,7 +40,7 @@ void SquareController::SetFakeDaub(bool fakeDaub) {
 
 void SquareController::SetBonus(std::shared_ptr<const stage::Sprite> sprite) {
     View()->SetBonus(std::move(sprite));
-    if (!Data()->Bonus || !IsToken(Data()->Bonus->Effect)) return;
+    if (!Data()->Bonus || !Data()->Bonus->IsToken()) return;
     const RoomData& room = *GetFeature<RoomFeature>()->Data();
     const auto& times = room.RoomIdConfig->AnimationConfig;
     const float latest = times.MaxTokenAnimationDelay * static_cast<float>(room.ShadowTier) * 0.75f;
@@ -60,10 +52,14 @@ void SquareController::SetBonus(std::shared_ptr<const stage::Sprite> sprite) {
         true);
 }
 
+void SquareController::ShowTokenPiece() {
+    View()->SetTokenPiece(Data()->HasTokenPiece, Data()->Bonus ? Data()->Bonus->TokenSprite : nullptr);
+}
+
 void SquareController::LoadAssetConfig(const ResultCallback& onComplete) {
     const auto bonus = Data()->Bonus;
     const auto assets = GetAssetBundlesService();
-    if (!bonus || bonus->AssetName.empty() || IsToken(bonus->Effect) || !assets->AssetExists(bonus->AssetName))
+    if (!bonus || bonus->AssetName.empty() || bonus->IsToken() || !assets->AssetExists(bonus->AssetName))
         return onComplete({});
     assets->LoadAsset<BonusEffectConfig>(bonus->AssetName,
                                          [bonus, onComplete](const Result<BonusEffectConfig>& result) {

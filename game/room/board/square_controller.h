@@ -30,6 +30,8 @@ public:
     void SetFreeDaub(const CardData& card);
     void SetFakeDaub(bool fakeDaub);
     void SetBonus(std::shared_ptr<const stage::Sprite> sprite);
+    // As long as it waits there.
+    void ShowTokenPiece();
     void SetCardMinigameToken(ViewBase& token) { View()->SetCardMinigameToken(token); }
     void SetBurstPoint(ViewBase& burstPoint) { View()->SetBurstPoint(burstPoint); }
 

@@ -3,29 +3,39 @@
 #pragma once
 
 #include <memory>
+#include <string>
+#include <vector>
 
-#include "framework/engine.h"
-#include "framework/ui/controller.h"
 #include "game/room/board/token_pieces.h"
+#include "game/room/effects/room_game_animation.h"
+#include "game/round/card_data.h"
 
 namespace Engine {
 
-class BonusDisappearController;
-class SquareController;
-
-class SquareTokenController final : public BaseController<> {
+class SquareTokenController final : public RoomGameAnimationController {
 public:
+    SquareTokenController() { SetDefaultAssetName("TokenTakeAnim"); }
+
+    // The bonus keeps it once it has come.
+    void LoadPicture(const std::shared_ptr<SquareBonusData>& bonus) const;
     void DaubToken(SquareController& square);
     // Of a card that won.
-    void Clear(int cardPosition) { _pieces.Clear(cardPosition); }
+    void Clear(int cardPosition) { Leave(_pieces.TakeAll(cardPosition)); }
 
 private:
     void OnInitialize(ResultCallback operationComplete) override;
+    std::string IdOf(const SquareBonusData& bonus) const;
     // With those of this round, the player has all that it takes.
     bool IsComplete() const;
 
+    void Fly(const SquareController& square);
+    // The pieces meet where the last one lies, and make one token.
+    void Join(const std::vector<TokenPieces::Piece>& pieces, const TokenPieces::Piece& last);
+    void Leave(const std::vector<TokenPieces::Piece>& pieces);
+
     TokenPieces _pieces;
-    std::shared_ptr<BonusDisappearController> _flight;
+    // A piece on its way to the others.
+    std::shared_ptr<const stage::Template> _piece;
 };
 
 }  // namespace Engine

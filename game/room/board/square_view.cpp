@@ -118,6 +118,12 @@ void SquareBaseView::SetBurstPoint(ViewBase& burstPoint) {
     burstPoint.GetTransform().SetLocalScale({1, 1, 0});
 }
 
+void SquareBaseView::SetTokenPiece(bool isThere, const std::shared_ptr<const stage::Sprite>& picture) {
+    if (!_tokenPiece) return;
+    if (isThere && picture) _tokenPiece->SetSprite(picture);
+    _tokenPiece->GetObject().SetActive(isThere);
+}
+
 void SquareBaseView::SetCardMinigameToken(ViewBase& token) {
     if (!_cardMinigameProgressContainer) return;
     if (_currentActiveComponent) _currentActiveComponent->Hide();

@@ -37,6 +37,8 @@ public:
     void SetBackground(bool active, const std::shared_ptr<const stage::Sprite>& sprite, stage::Color color);
     // Takes the marker of a burst point in.
     void SetBurstPoint(ViewBase& burstPoint);
+    // A piece of a token that waits for the others.
+    void SetTokenPiece(bool isThere, const std::shared_ptr<const stage::Sprite>& picture);
     // A token of the card's own minigame, in place of whatever the square shows.
     void SetCardMinigameToken(ViewBase& token);
     void RemoveCardMinigameToken();
@@ -82,6 +84,7 @@ private:
     stage::Ref<SquareSelectView> _squareSelectView;
     stage::Ref<SquareAlertView> _squareAlertView;
     stage::Ref<stage::Object> _shuffleComponent;
+    stage::Ref<stage::Image> _tokenPiece;
     stage::Ref<SquareComponentView> _bingoPatternComponentView;
     stage::Ref<stage::RectTransform> _cardMinigameProgressContainer;
     stage::Ref<SquareRandomEmptyComponentView> _squareRandomEmpty;
@@ -102,7 +105,7 @@ private:
                          (_button, _daubComponent, _layerComponent, _defaultComponent, _emptyComponent,
                           _centerComponent, _freeDaubComponent, _instanceBingoComponent, _customDauberComponent,
                           _squareBonusView, _randomPatternComponent, _shadowComponent, _squareSelectView,
-                          _squareAlertView, _shuffleComponent, _bingoPatternComponentView,
+                          _squareAlertView, _shuffleComponent, _tokenPiece, _bingoPatternComponentView,
                           _cardMinigameProgressContainer, _squareRandomEmpty, _burstPointContainer, _daubTrigger,
                           _background, _squareNeighboursComponentView, _squareSpritesPerNeighbours, _turnedOff))
 };

@@ -1,5 +1,8 @@
 #include "game/room/board/token_pieces.h"
 
+#include <algorithm>
+#include <iterator>
+
 namespace Engine {
 
 std::vector<TokenPieces::Piece> TokenPieces::TakeWhole(const Recipe& recipe) {
@@ -21,8 +24,13 @@ std::vector<TokenPieces::Piece> TokenPieces::TakeWhole(const Recipe& recipe) {
     return whole;
 }
 
-void TokenPieces::Clear(int cardPosition) {
-    std::erase_if(_waiting, [cardPosition](const Piece& piece) { return piece.CardPosition == cardPosition; });
+std::vector<TokenPieces::Piece> TokenPieces::TakeAll(int cardPosition) {
+    const auto taken = std::stable_partition(_waiting.begin(), _waiting.end(), [cardPosition](const Piece& piece) {
+        return cardPosition != 0 && piece.CardPosition != cardPosition;
+    });
+    std::vector<Piece> pieces(std::make_move_iterator(taken), std::make_move_iterator(_waiting.end()));
+    _waiting.erase(taken, _waiting.end());
+    return pieces;
 }
 
 }  // namespace Engine

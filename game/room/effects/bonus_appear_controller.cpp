@@ -2,7 +2,9 @@
 
 #include "framework/states/fsm_state.h"
 #include "game/room/board/board_controller.h"
+#include "game/room/board/square_token_controller.h"
 #include "game/room/effects/bonus_effect_config.h"
+#include "game/room/effects/effect_views.h"
 #include "game/room/play/bingo_controller.h"
 #include "game/room/play/picture_guard.h"
 #include "game/round/bingo_feature.h"
@@ -18,10 +20,16 @@ void BonusAppearController::Animate(int cardPosition, int squarePosition, const 
     if (!square || board->CheckLock(cardPosition) || GetFeature<BingoFeature>()->CheckBingo(cardPosition) ||
         GetFeature<BurstPointFeature>()->IsSquareBurstPoint(*card, squarePosition))
         return;
-    const auto config = square->Bonus ? square->Bonus->BonusConfig : nullptr;
+    const auto bonus = square->Bonus;
+    Board()->SquareTokens().LoadPicture(bonus);
+    const auto showToken = [bonus](RoomEffectView& view) {
+        if (bonus) view.SetPicture(bonus->TokenSprite);
+    };
+    const auto config = bonus ? bonus->BonusConfig : nullptr;
     const Target target{cardPosition, square};
-    PlayOnSquare({target, flight.From, flight.Delay, flight.Speed, {}, config ? config->BonusAppearView : nullptr},
-                 [this, target] { Land(target); });
+    PlayOnSquare(
+        {target, flight.From, flight.Delay, flight.Speed, showToken, config ? config->BonusAppearView : nullptr},
+        [this, target] { Land(target); });
 }
 
 void BonusAppearController::Land(const Target& target) {

@@ -4,8 +4,10 @@
 
 #include "framework/assets/asset_bundles_service.h"
 #include "framework/logs/debugger.h"
+#include "game/catalogue/collection.h"
 #include "game/catalogue/game_content_feature.h"
 #include "game/catalogue/package.h"
+#include "game/collectibles/collectible_item_feature.h"
 #include "game/room/board/board_controller.h"
 #include "game/room/board/board_view.h"
 #include "game/room/effects/effect_views.h"
@@ -64,12 +66,26 @@ void CollectiblesAnimationController::Animate(float firstDelay, float delayPerCo
         }
 }
 
+int CollectiblesAnimationController::OrdinalOf(int collectibleId) const {
+    const auto collectibles = GetFeature<CollectibleItemFeature>();
+    const auto* const collection = collectibles->TryGetCollectibleCollection(collectibleId);
+    if (!collection) return 0;
+    const auto* const set = collection->Collectibles.Find(collectibles->GetCollectibleTier(*collection, collectibleId));
+    const auto place = std::ranges::find(*set, collectibleId, &GameContentCollectible::Id);
+    return static_cast<int>(place - set->begin()) + 1;
+}
+
 void CollectiblesAnimationController::Fly(int cardPosition, int collectibleId, float speed) {
     const auto card = FindCard(cardPosition);
     const auto target = card ? card->GetCardBaseView()->CollectibleAnimTarget() : nullptr;
     if (!target) return;
-    const auto* const view =
-        Show(*target, {.To = {cardPosition, {}}, .From = PlaceOf(Board()->View()->GetRect()), .Speed = speed});
+    const auto showNumber = [ordinal = OrdinalOf(collectibleId)](RoomEffectView& view) {
+        if (auto* const collectible = dynamic_cast<CollectiblesAnimationView*>(&view))
+            collectible->DisplayOrdinalNumber(ordinal);
+    };
+    const auto* const view = Show(
+        *target,
+        {.To = {cardPosition, {}}, .From = PlaceOf(Board()->View()->GetRect()), .Speed = speed, .Prepare = showNumber});
     StartTimer(view ? view->Duration(speed) : 0, [this, cardPosition, collectibleId] {
         if (_badge)
             ShowSafely([&] { FindCard(cardPosition)->GetCardBaseView()->AnimateCollectible(*_badge, collectibleId); });

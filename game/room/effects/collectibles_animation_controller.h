@@ -18,6 +18,8 @@ private:
     void OnInitialize(ResultCallback operationComplete) override;
     // By their ids; those of a prize package come as often as it holds them.
     std::vector<int> CollectiblesOf(const CardData& card) const;
+    // Its number within the set that it belongs to, from 1.
+    int OrdinalOf(int collectibleId) const;
     void Fly(int cardPosition, int collectibleId, float speed);
 
     // What stays on the card.

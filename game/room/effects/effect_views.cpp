@@ -33,6 +33,10 @@ void RoomEffectView::SetAmount(const std::string& amount) {
     if (_numberText) _numberText->SetText(amount);
 }
 
+void RoomEffectView::SetPicture(const std::shared_ptr<const stage::Sprite>& picture) {
+    if (_picture && picture) _picture->SetSprite(picture);
+}
+
 void DaubBonusAppearView::Animate(const stage::RectTransform& target, stage::Vector3 source, float speed) {
     Begin(source, speed);
     const float duration = Duration(speed);
@@ -78,10 +82,6 @@ void CollectiblesAnimationView::Animate(const stage::RectTransform& target, stag
 void CollectiblesAnimationView::DisplayOrdinalNumber(int ordinalNumber) {
     if (_number) _number->SetActive(ordinalNumber > 0);
     if (_ordinalText) _ordinalText->SetText(std::to_string(ordinalNumber));
-}
-
-void CollectiblesAnimationView::SetPicture(const std::shared_ptr<const stage::Sprite>& picture) {
-    if (_picture && picture) _picture->SetSprite(picture);
 }
 
 }  // namespace Engine

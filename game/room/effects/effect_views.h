@@ -33,6 +33,8 @@ public:
 
     // Kinds that tell how much.
     void SetAmount(const std::string& amount);
+    // In place of the template's own. Nothing changes nothing.
+    void SetPicture(const std::shared_ptr<const stage::Sprite>& picture);
 
 protected:
     void Begin(stage::Vector3 place, float speed);
@@ -44,10 +46,11 @@ private:
     std::vector<stage::Ref<stage::ClipPlayer>> _animations;
     std::shared_ptr<const stage::AudioClip> _audioClip;
     stage::Ref<stage::Text> _numberText;
+    stage::Ref<stage::Image> _picture;
 
     BOOST_DESCRIBE_CLASS(RoomEffectView, (BaseView<>), (), (),
                          (_duration, _particleDuration, _soundDelay, _shakeCard, _animators, _animations, _audioClip,
-                          _numberText))
+                          _numberText, _picture))
 };
 
 // Where a free daub comes from.
@@ -88,18 +91,16 @@ private:
 class CollectiblesAnimationView final : public RoomEffectView {
 public:
     void Animate(const stage::RectTransform& target, stage::Vector3 source, float speed) override;
-    // Its place in the collection.
+    // Its place in the collection. 0 when it has none.
     void DisplayOrdinalNumber(int ordinalNumber);
-    void SetPicture(const std::shared_ptr<const stage::Sprite>& picture);
 
 private:
     float _moveDelay = 0.85f, _moveToCardTime = 0.35f;
     stage::Ease _moveToCardEase = stage::Ease::InBack;
-    stage::Ref<stage::Image> _picture;
     stage::Ref<stage::Object> _number;
     stage::Ref<stage::Text> _ordinalText;
     BOOST_DESCRIBE_CLASS(CollectiblesAnimationView, (RoomEffectView), (), (),
-                         (_moveDelay, _moveToCardTime, _moveToCardEase, _picture, _number, _ordinalText))
+                         (_moveDelay, _moveToCardTime, _moveToCardEase, _number, _ordinalText))
 };
 
 }  // namespace Engine

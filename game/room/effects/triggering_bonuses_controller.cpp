@@ -4,6 +4,7 @@
 #include "framework/states/fsm_state.h"
 #include "game/room/board/board_controller.h"
 #include "game/room/board/burst_point_controller.h"
+#include "game/room/board/square_token_controller.h"
 #include "game/room/effects/bonus_appear_controller.h"
 #include "game/room/effects/bonus_effect_config.h"
 #include "game/room/effects/daub_bonus_appear_controller.h"
@@ -81,8 +82,20 @@ void TriggeringBonusesController::Play(const pellavo::SharedBonus& bonus, const 
         case BonusEffectType::nitro:
             GetFeature<PowerUpsFeature>()->SetNitro(true);
             return ShowSafely([&] { callouts->ShowNitroAnimation(); });
+        case BonusEffectType::treasureIslandKeyFragments:
+            if (trigger.From == Cause::Square) DaubKeyFragment(bonus, trigger);
+            return;
         default: return;
     }
+}
+
+// The daubed square turns out to hide one.
+void TriggeringBonusesController::DaubKeyFragment(const pellavo::SharedBonus& bonus, const Trigger& trigger) {
+    const auto board = ParentState()->Container().GetChildInHierarchy<BoardController>();
+    const auto square = board->GetSquare(trigger.CardPosition, trigger.SquarePosition);
+    if (!square) return;
+    square->Data()->AddBonus({.Effect = BonusEffectType::treasureIslandKeyFragments, .Amount = bonus.amount()});
+    board->SquareTokens().DaubToken(*square);
 }
 
 // From the square that triggered it, or from the middle of its card.

@@ -45,6 +45,7 @@ private:
 
     void FreeDaub(const pellavo::SharedBonus& bonus, const Trigger& trigger);
     void ShowSecondaryBonus(const pellavo::SharedBonus& bonus, const Trigger& trigger);
+    void DaubKeyFragment(const pellavo::SharedBonus& bonus, const Trigger& trigger);
     void Burst(int cardPosition, int squarePosition, const pellavo::SharedBonus_BurstPoint& report);
     void PlaySequence(int cardPosition, int squarePosition, const pellavo::SharedBonus_BurstPoint& report);
     std::function<stage::Vector3()> PlaceOfSquare(int cardPosition, int squarePosition) const;

@@ -54,6 +54,9 @@ void AutoDaubController::ForEachMissed(Visit visit) const {
 }
 
 void AutoDaubController::DaubSquares(float delayPerDaub) {
+    ShowSafely([this] {
+        for (const auto& card : _board->CardControllers()) card->FixWrongDaubs();
+    });
     float delay = 0;
     ForEachMissed([&](SquareController& square) {
         const auto data = GetFeature<BoardFeature>()->FindCard(square.CardPosition())->FindSquare(square.Position());
