@@ -7,6 +7,8 @@
 #include "game/catalogue/collection.h"
 #include "game/catalogue/game_content_feature.h"
 #include "game/catalogue/room.h"
+#include "game/collectibles/collectible_item_feature.h"
+#include "game/collections/collection_feature.h"
 #include "game/player/level_tier_feature.h"
 #include "game/player/user_state_feature.h"
 #include "protocol/cmdDataUserStateGetAfter.pb.h"
@@ -81,6 +83,13 @@ void AchievementFeature::FetchAchievementRewards(ResultCallback onComplete) {
             else Debugger::LogError("[Feature][Achievement] Failed fetching achievement payouts", payouts.ToString());
             finish();
         }));
+}
+
+void AchievementFeature::LoadItemSprite(const pellavo::Item& item, Style style, SpriteCallback onLoaded) {
+    const auto collections = GetFeature<CollectionFeature>();
+    const GameContentCollection* const collection = collections ? collections->TryGetCollection(item.id()) : nullptr;
+    if (collection) GetFeature<CollectibleItemFeature>()->LoadCollectionIcon(*collection, std::move(onLoaded));
+    else BaseItemMapFeature::LoadItemSprite(item, style, std::move(onLoaded));
 }
 
 }  // namespace Engine

@@ -39,6 +39,9 @@ public:
     // What they are worth at the player's tier. A step of every start; without it the catalogue's rewards serve.
     void FetchAchievementRewards(ResultCallback onComplete);
 
+    // The collection that it completes a set of.
+    void LoadItemSprite(const pellavo::Item& item, Style style, SpriteCallback onLoaded) override;
+
 private:
     void Initialize() override;
     void OnUserStateAfterFetched(const pellavo::UserStateGetAfterResponse& state);

@@ -7,19 +7,29 @@ namespace Engine {
 
 class CarAvatarItemConfig final : public ItemConfig {
 public:
+    // The badge of each rarity, from common on, in the sheet of all icons.
+    std::vector<std::string> RarityBadges;
+
     // Places where cars have no effects.
     bool IsEffectsDisabledInLocation(const std::string&) const { return false; }
-    BOOST_DESCRIBE_CLASS(CarAvatarItemConfig, (ItemConfig), (), (), ())
+    BOOST_DESCRIBE_CLASS(CarAvatarItemConfig, (ItemConfig), (RarityBadges), (), ())
 };
 
 class CarAvatarItemFeature final : public BaseItemMapFeature {
 public:
     CarAvatarItemFeature() : BaseItemMapFeature(ItemType::CarAvatar) {}
+
+    // How rare it is, not what it looks like.
+    void LoadItemSprite(const pellavo::Item& item, Style style, SpriteCallback onLoaded) override;
+    // There is one of each.
+    std::string TextFormat(const ItemLayoutConfig&, std::int64_t) const override { return {}; }
 };
 
 class CarAddonFeature final : public BaseItemMapFeature {
 public:
     CarAddonFeature() : BaseItemMapFeature(ItemType::CarAddon) {}
+
+    std::string TextFormat(const ItemLayoutConfig&, std::int64_t) const override { return {}; }
 };
 
 }  // namespace Engine

@@ -9,6 +9,7 @@
 #include "game/inventory/rows/display_request.h"
 #include "game/inventory/rows/package_view.h"
 #include "protocol/sharedPackagesAndItems.pb.h"
+#include "stage/system/format.h"
 #include "stage/system/numbers.h"
 
 namespace Engine {
@@ -49,6 +50,7 @@ void ItemFeature::GetCurrencySprite(const std::string& spriteName, SpriteCallbac
 }
 
 std::string ItemFeature::TextFormat(const ItemLayoutConfig& layout, std::int64_t amount) const {
+    if (layout.displayComma) return stage::Format("{0:N0}", amount);
     return amount > 999'999 ? CurrencyUtils::FormatCurrency(amount, 1'000'000, 0.000001)
                             : CurrencyUtils::FormatCurrency(amount, layout.kValue, layout.kMultiplier);
 }

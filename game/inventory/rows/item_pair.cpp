@@ -116,8 +116,7 @@ stage::Text& ItemPair::AddText(stage::Object& parent, const char* name) {
 }
 
 std::string ItemPair::FormatAmount(std::int64_t amount) const {
-    const std::string text =
-        _layout->displayComma || !_row.Format ? stage::Format("{0:N0}", amount) : _row.Format(*_layout, amount);
+    const std::string text = _row.Format ? _row.Format(*_layout, amount) : stage::Format("{0:N0}", amount);
     return _layout->displayAmountPrefix ? _layout->amountPrefix + text : text;
 }
 
