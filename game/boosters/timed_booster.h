@@ -43,7 +43,7 @@ public:
     std::string Variant;
     std::vector<int> Rooms;
 
-    const std::string& DefaultAsset() const { return Origin == "roomDiscount" ? VariantAsset : Asset; }
+    const std::string& DefaultAsset() const { return VariantAsset.empty() ? Asset : VariantAsset; }
 
 private:
     const std::shared_ptr<ServerTimeService> _clock;

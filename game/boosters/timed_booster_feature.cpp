@@ -8,7 +8,9 @@
 #include "game/boosters/happy_hour_config.h"
 #include "game/catalogue/game_content_feature.h"
 #include "game/catalogue/game_content_model.h"
+#include "game/catalogue/saga.h"
 #include "game/inventory/flights/currency_effects.h"
+#include "game/sagas/saga_track_room_rotation_controller.h"
 #include "game/shell/server_time_service.h"
 #include "protocol/sharedPackagesAndItems.pb.h"
 #include "stage/core/describe_impl.h"
@@ -115,6 +117,23 @@ std::int64_t TimedBoosterFeature::MinutesGained(const pellavo::ItemTimedBooster&
                                         : GetService<ServerTimeService>()->TimeLeft(booster->ExpiresAt());
     });
     return std::chrono::ceil<std::chrono::minutes>(gain).count();
+}
+
+BoosterPtr TimedBoosterFeature::TryGetSagaBooster(const GameContentSagaTrack& track) const {
+    const auto& rotation = track.RoomRotationController();
+    if (!rotation) return nullptr;
+    for (const std::string& hri : rotation->CurrentCycle.ComplementaryTimedBoosters) {
+        const pellavo::TimedBooster* const row = GetFeature<GameContentFeature>()->TryGetTimedBoosterByHri(hri);
+        if (!row) continue;
+        const auto booster =
+            std::make_shared<TimedBoosterUser>(GetService<ServerTimeService>(), rotation->NextCycleAt, Reserve);
+        booster->Origin = "roomDiscount";
+        booster->ID = row->id();
+        booster->Hri = row->hri();
+        booster->Asset = row->asset().name();
+        return booster;
+    }
+    return nullptr;
 }
 
 void TimedBoosterFeature::LoadItemSprite(const pellavo::ItemTimedBooster& item, Style style, SpriteCallback onLoaded) {

@@ -31,7 +31,7 @@ public:
     TBDaubAlert& DaubAlert() { return _daubAlert; }
     TBRoomDiscount& RoomDiscounts() { return _roomDiscounts; }
     // What the track's present rooms cost less. Nothing when they don't.
-    BoosterPtr TryGetSagaBooster(const GameContentSagaTrack&) const { return nullptr; }
+    BoosterPtr TryGetSagaBooster(const GameContentSagaTrack& track) const;
 
     // How boosters look. Nothing when that cannot be loaded.
     void LoadHHConfig(std::function<void(const std::shared_ptr<const HappyHourConfig>&)> callback) {

@@ -10,9 +10,7 @@
 
 namespace Engine {
 
-struct SagaTrack {
-    std::string AssetName;
-};
+struct GameContentSagaTrack;
 
 // Played on the squares of a track's room. It takes every token.
 struct SagaSquareMiniGameData {
@@ -24,7 +22,7 @@ public:
     // The player is on one.
     bool IsSaga() const { return false; }
     int SagasCount() const { return 0; }
-    const SagaTrack* CurrentTrack() const { return nullptr; }
+    const GameContentSagaTrack* CurrentTrack() const { return nullptr; }
     // Of the room that the player is in. Nothing when it has none.
     const SagaSquareMiniGameData* SquareMiniGame() const { return _squareMiniGame ? &*_squareMiniGame : nullptr; }
     // The one that the player is at.

@@ -7,6 +7,7 @@
 #include "game/room/purchase/shadow_tier_view.h"
 #include "game/round/room_feature.h"
 #include "game/round/shadow_tier_feature.h"
+#include "game/sagas/saga_feature.h"
 
 namespace Engine {
 
@@ -79,7 +80,9 @@ void ShadowTierController::Refresh() {
 void ShadowTierController::ShowHappyHour() {
     const int room = GetFeature<RoomFeature>()->Data()->RoomId;
     const auto boosters = GetFeature<TimedBoosterFeature>();
-    std::shared_ptr<TimedBoosterUser> booster = boosters->RoomDiscounts().TryGetActiveByRoom(room);
+    const GameContentSagaTrack* const track = GetFeature<SagaFeature>()->CurrentTrack();
+    std::shared_ptr<TimedBoosterUser> booster = track ? boosters->TryGetSagaBooster(*track) : nullptr;
+    if (!booster) booster = boosters->RoomDiscounts().TryGetActiveByRoom(room);
     if (!booster) booster = boosters->GameSummery().TryGetFirst();
     if (!booster) booster = GetFeature<DoubleAchievementFeature>()->TryGetRoomBooster(room);
     if (!booster) return;
