@@ -6,18 +6,21 @@
 #include "game/catalogue/collection.h"
 #include "game/catalogue/room.h"
 #include "game/chests/scroll_rect_snap.h"
+#include "game/collectibles/collectible_item_feature.h"
 #include "game/collections/collection_feature.h"
 #include "game/round/room_feature.h"
+#include "stage/screen/image.h"
 
 namespace Engine {
 
 class DoubleAchievementView final : public BaseView<> {
 public:
+    stage::Ref<stage::Image> icon;
     stage::Ref<stage::Text> title, completeTierTxt;
     stage::Ref<TimerText> timer;
     stage::Ref<ExtendedButton> button;
 
-    BOOST_DESCRIBE_CLASS(DoubleAchievementView, (BaseView<>), (title, completeTierTxt, timer, button), (), ())
+    BOOST_DESCRIBE_CLASS(DoubleAchievementView, (BaseView<>), (icon, title, completeTierTxt, timer, button), (), ())
 };
 STAGE_REGISTER(DoubleAchievementView);
 
@@ -60,6 +63,10 @@ void DoubleAchievementPopupController::AddCards() {
         stage::Object& copy = prototype.Clone(prototype.Parent());
         copy.Show();
         const stage::Ref<DoubleAchievementView> card = copy.Find<DoubleAchievementView>();
+        GetFeature<CollectibleItemFeature>()->LoadCollectionIcon(
+            *collection, [image = card->icon](const Result<stage::Sprite>& icon) {
+                if (image && icon.HasData()) image->SetSprite(icon.SharedData());
+            });
         card->title->SetText(collection->Room->Name);
         card->completeTierTxt->SetText("Complete set " +
                                        std::to_string(collections->GetCollectionTier(booster->Variant)) + " of " +

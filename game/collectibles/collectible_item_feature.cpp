@@ -2,11 +2,9 @@
 
 #include <charconv>
 #include <numeric>
-#include <set>
 
 #include "framework/core/socket_service.h"
 #include "framework/logs/debugger.h"
-#include "framework/ui/popups/toaster_service.h"
 #include "game/catalogue/collection.h"
 #include "game/catalogue/game_content_feature.h"
 #include "game/catalogue/room.h"
@@ -15,7 +13,6 @@
 #include "protocol/cmdDataCollectibleInfo.pb.h"
 #include "protocol/cmdDataCollectibleTradeAll.pb.h"
 #include "protocol/cmdDataCollectibleTradeUp.pb.h"
-#include "protocol/cmdDataGameSummary.pb.h"
 #include "protocol/sharedPackagesAndItems.pb.h"
 #include "stage/system/numbers.h"
 
@@ -58,20 +55,7 @@ std::int64_t CollectibleDictionary::Sum() const {
 void CollectibleItemFeature::Initialize() {
     BaseItemFeature::Initialize();
     if (const auto summary = GetFeature<EndGameSummaryFeature>())
-        Keep(summary->OnRideFinished.Subscribe([this] { ShowAchievedCollectibles(); }));
-}
-
-// They are the player's only when he claims them.
-void CollectibleItemFeature::ShowAchievedCollectibles() {
-    std::set<int> added;
-    std::string names;
-    for (const pellavo::Item& item : GetItems(GetFeature<EndGameSummaryFeature>()->Data().Response->finalitems())) {
-        const auto id = ParseId(item, "ShowAchievedCollectibles");
-        const GameContentCollectible* const collectible = id ? Content().Collectibles.Find(*id) : nullptr;
-        if (!collectible || _userCollectibles[*id] > 0 || !added.insert(*id).second) continue;
-        names += (names.empty() ? "" : ", ") + collectible->Name;
-    }
-    if (!names.empty()) GetService<ToasterService>()->ShowToaster("DefaultToaster", "New in your collection: " + names);
+        Keep(summary->OnRideFinished.Subscribe([this] { ShowAchievedCollectiblesPopup(); }));
 }
 
 const GameContentModel& CollectibleItemFeature::Content() const {
@@ -149,10 +133,6 @@ stage::Vector2 CollectibleItemFeature::CalculateContinentProgress(int continentI
             progress += stage::Vector2(static_cast<float>(CountOwned(collectibles, _userCollectibles)),
                                        static_cast<float>(collectibles.size()));
     return progress;
-}
-
-void CollectibleItemFeature::LoadCollectionIcon(const GameContentCollection&, SpriteCallback onComplete) {
-    onComplete(Result<stage::Sprite>::Failure("collections have no icons yet"));
 }
 
 void CollectibleItemFeature::SetData(const pellavo::Items& items) {

@@ -6,12 +6,17 @@
 #include "framework/engine.h"
 #include "game/inventory/item_feature.h"
 
+namespace Foundation {
+class SpriteHolder;
+}
 namespace pellavo {
 class CollectibleTradeAllResponse_Trade;
 }
 
 namespace Engine {
 
+struct BuddyUser;
+struct GameContentCollectible;
 struct GameContentCollection;
 struct GameContentModel;
 
@@ -25,6 +30,7 @@ public:
     void Set(int collectibleId, std::int64_t count) { _collectibles[collectibleId] = std::max<std::int64_t>(count, 0); }
     void Add(int collectibleId, std::int64_t amount);
     std::int64_t Sum() const;
+    const std::map<int, std::int64_t>& Counts() const { return _collectibles; }
 
 private:
     std::map<int, std::int64_t> _collectibles;
@@ -80,7 +86,13 @@ public:
     bool IsContinentComplete(int continentId) const;
     // Collected, and all there are.
     stage::Vector2 CalculateContinentProgress(int continentId) const;
+
+    // What is drawn for a collection. Without a sheet of its own it gets the one for all.
+    void LoadCollectibleSprites(int collectionId, ResultCallbackOf<SpriteHolder> onComplete);
+    // What nobody has drawn comes as a parcel, by its rank.
+    void LoadCollectibleSprite(const GameContentCollectible& collectible, SpriteCallback onComplete);
     void LoadCollectionIcon(const GameContentCollection& collection, SpriteCallback onComplete);
+    void LoadItemSprite(const pellavo::Item& item, Style style, SpriteCallback onLoaded) override;
 
     // Answers also when the server does not; then without words.
     void GetCollectibleDescriptions(const std::vector<int>& collectibleIds,
@@ -88,6 +100,8 @@ public:
     // Gives doubles away for one of the next.
     void TradeUpCollectible(int collectibleId, ResultCallbackOf<TradeUpResponseData> onComplete);
     void TradeAllCollectibles(int collectionId, int tier, ResultCallbackOf<TradeAllResponseData> onComplete);
+    // One copy to each. They leave at once, and come back when the mail does not go out.
+    void SendCollectible(int collectibleId, const std::vector<BuddyUser>& friends, ResultCallback onSent);
 
     void SetData(const pellavo::Items& items) override;
     void Reset() override { _userCollectibles = {}; }
@@ -96,8 +110,9 @@ public:
 
 private:
     void Initialize() override;
-    // Tells which of those that the round brought are new.
-    void ShowAchievedCollectibles();
+    // What a round has brought, before the player claims it: what is new, then the sets that it belongs to.
+    void ShowAchievedCollectiblesPopup();
+    void OnSent(const Result<>& sent, int collectibleId, const std::vector<BuddyUser>& friends);
 
     using BaseItemFeature::CanWithdraw;
     bool CanWithdraw(const pellavo::Item& item) const override;

@@ -69,6 +69,20 @@ void CollectionFeature::SendMilestones(int achievementId) const {
     if (achievementId == MountRushmore) marketing->SendEvent(MarketingAnalyticsEvent::mount_rushmore_complete);
 }
 
+void CollectionFeature::ShowWon(const GameContentCollection& collection, const CollectibleDictionary& won) {
+    const auto popup = GetControllerFactory()->Create<CollectionPopupController>(collection);
+    popup->InitCollection(GetCollectionTier(collection), won);
+    GetPopupService()->Show(popup, PopupDisplayMode::Regular, {}, PopupOptions{.AllowedStates = {StateId::EndGame}});
+}
+
+bool CollectionFeature::CanTradeUp(const GameContentCollectible& collectible) const {
+    const auto collectibles = GetFeature<CollectibleItemFeature>();
+    const auto* const collection = collectibles->TryGetCollectibleCollection(collectible.Id);
+    const auto* const tier = collection ? collection->Collectibles.Find(collectible.RollingGroupId) : nullptr;
+    return tier && tier->back()->Id != collectible.Id &&
+           collectibles->UserCollectibles()[collectible.Id] > collection->CollectiblesTradeupRatio;
+}
+
 // The player has it at once, and sees it when he is back in the lobby.
 void CollectionFeature::OnCollectionComplete(const pellavo::CollectionComplete& push) {
     const std::string achievement = std::to_string(push.achievementid());

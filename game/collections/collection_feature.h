@@ -13,6 +13,8 @@ class CollectionComplete;
 
 namespace Engine {
 
+class CollectibleDictionary;
+struct GameContentCollectible;
 struct GameContentCollection;
 struct GameContentContinent;
 struct GameContentRoom;
@@ -33,6 +35,11 @@ public:
     // Between these rooms the popup will lead on. A tier below 0 means the player's own.
     void ShowCollectionPopup(int collectionId, const GameContentContinent& continent,
                              const std::vector<const GameContentRoom*>& rooms, int tier = -1);
+    // After a round: the set with what it brought, which becomes the player's when he claims it.
+    void ShowWon(const GameContentCollection& collection, const CollectibleDictionary& won);
+
+    // There are enough doubles of it, and something comes after it.
+    bool CanTradeUp(const GameContentCollectible& collectible) const;
 
 private:
     void Initialize() override;

@@ -1,11 +1,15 @@
 #include "game/collections/collection_popups.h"
 
+#include "framework/ui/controller_factory.h"
+#include "framework/ui/popups/popup_service.h"
 #include "framework/ui/popups/system_alerts_service.h"
 #include "framework/ui/sound_service.h"
 #include "framework/ui/widgets/extended_button.h"
 #include "game/catalogue/collection.h"
 #include "game/collectibles/collectible_item_feature.h"
+#include "game/collections/collectible_popups.h"
 #include "game/collections/collection_feature.h"
+#include "game/collections/generic_collectible.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/inventory/rows/package_view.h"
 #include "stage/screen/canvas.h"
@@ -14,7 +18,9 @@ namespace Engine {
 
 class CollectibleCellView final : public BaseView<> {
 public:
+    stage::Ref<stage::Button> _button;
     stage::Ref<ExtendedButton> _tradeButton;
+    stage::Ref<CollectibleView> _collectible;
 
     void SetName(const std::string& name) { _name->SetText(name); }
     void SetCount(std::int64_t count) {
@@ -22,13 +28,15 @@ public:
         _countText->SetText("×" + std::to_string(count));
         _picture->SetAlpha(count > 0 ? 1 : 0.25f);
     }
+    void SetNew(bool isNew) { _new->SetActive(isNew); }
 
 private:
     stage::Ref<stage::Text> _name, _countText;
-    stage::Ref<stage::Object> _count;
+    stage::Ref<stage::Object> _count, _new;
     stage::Ref<stage::CanvasGroup> _picture;
 
-    BOOST_DESCRIBE_CLASS(CollectibleCellView, (BaseView<>), (_tradeButton), (), (_name, _countText, _count, _picture))
+    BOOST_DESCRIBE_CLASS(CollectibleCellView, (BaseView<>), (_button, _tradeButton, _collectible), (),
+                         (_name, _countText, _count, _new, _picture))
 };
 STAGE_REGISTER(CollectibleCellView);
 
@@ -38,21 +46,24 @@ public:
     // What the others are copied from.
     stage::Ref<CollectibleCellView> _cell;
     stage::Ref<ExtendedButton> _tradeAllButton;
+    // In its place after a round.
+    stage::Ref<ExtendedButton> _goOnButton;
     stage::Ref<stage::Button> _closeButton;
 
     BOOST_DESCRIBE_CLASS(CollectionPopupView, (BasePopupView<const GameContentCollection>),
-                         (_title, _progress, _cell, _tradeAllButton, _closeButton), (), ())
+                         (_title, _progress, _cell, _tradeAllButton, _goOnButton, _closeButton), (), ())
 };
 REGISTER_SCREEN(CollectionPopupView, CollectionPopupController);
 
 class CollectionCompletePopupView final : public BasePopupView<const pellavo::Items> {
 public:
     stage::Ref<stage::Text> _name;
+    stage::Ref<stage::Image> _icon;
     stage::Ref<PackageView> _rewards;
     stage::Ref<ExtendedButton> _claimButton;
 
     BOOST_DESCRIBE_CLASS(CollectionCompletePopupView, (BasePopupView<const pellavo::Items>),
-                         (_name, _rewards, _claimButton), (), ())
+                         (_name, _icon, _rewards, _claimButton), (), ())
 };
 REGISTER_SCREEN(CollectionCompletePopupView, CollectionCompletePopupController);
 
@@ -60,25 +71,39 @@ void CollectionPopupController::OnViewLoaded() {
     const auto view = View();
     const auto collectibles = GetFeature<CollectibleItemFeature>();
     view->_title->SetText(Data()->Name);
-    stage::Object& prototype = view->_cell->GetObject();
-    prototype.Hide();
+    view->_cell->GetObject().Hide();
     if (const auto* const tier = Data()->Collectibles.Find(_tier))
-        for (const GameContentCollectible* collectible : *tier) {
-            stage::Object& copy = prototype.Clone(prototype.Parent());
-            copy.Show();
-            const stage::Ref<CollectibleCellView> cell = copy.Find<CollectibleCellView>();
-            cell->SetName(collectible->Name);
-            Keep(cell->_tradeButton->OnClick.Subscribe([this, collectibles, id = collectible->Id] {
-                Trade([&](ResultCallback done) { collectibles->TradeUpCollectible(id, std::move(done)); });
-            }));
-            _cells.push_back(cell);
-        }
+        for (const GameContentCollectible* collectible : *tier) AddCell(*collectible);
+    view->_tradeAllButton->GetObject().SetActive(!IsAfterRound());
+    view->_goOnButton->GetObject().SetActive(IsAfterRound());
     Keep(view->_tradeAllButton->OnClick.Subscribe([this, collectibles] {
         Trade([&](ResultCallback done) { collectibles->TradeAllCollectibles(Data()->Id, _tier, std::move(done)); });
     }));
+    Keep(view->_goOnButton->OnClick.Subscribe([this] { View()->Close(); }));
     Keep(view->_closeButton->OnClick.Subscribe([this] { View()->Close(); }));
     Keep(collectibles->OnCollectibleAdded.Subscribe([this](int) { ShowCounts(); }));
     ShowCounts();
+}
+
+void CollectionPopupController::AddCell(const GameContentCollectible& collectible) {
+    const stage::Object& prototype = View()->_cell->GetObject();
+    stage::Object& copy = prototype.Clone(prototype.Parent());
+    copy.Show();
+    const stage::Ref<CollectibleCellView> cell = copy.Find<CollectibleCellView>();
+    Create<GenericCollectibleController>(collectible, *cell->_collectible);
+    cell->SetName(collectible.Name);
+    cell->SetNew(_won[collectible.Id] > 0);
+    Keep(cell->_tradeButton->OnClick.Subscribe([this, id = collectible.Id] {
+        Trade([&](ResultCallback done) {
+            GetFeature<CollectibleItemFeature>()->TradeUpCollectible(id, std::move(done));
+        });
+    }));
+    if (!IsAfterRound())
+        Keep(cell->_button->OnClick.Subscribe([this, &collectible] {
+            GetPopupService()->Show(GetControllerFactory()->Create<CollectibleInfoPopupController>(collectible),
+                                    PopupDisplayMode::OnTopShowPrevious);
+        }));
+    _cells.push_back(cell);
 }
 
 void CollectionPopupController::ShowCounts() {
@@ -88,10 +113,10 @@ void CollectionPopupController::ShowCounts() {
     std::size_t found = 0;
     bool canTradeAny = false;
     for (std::size_t i = 0; i < _cells.size(); ++i) {
-        const std::int64_t count = owned[(*tier)[i]->Id];
+        const GameContentCollectible& collectible = *(*tier)[i];
+        const std::int64_t count = owned[collectible.Id] + _won[collectible.Id];
         found += count > 0;
-        // One stays, and nothing comes after the last.
-        const bool canTrade = count > Data()->CollectiblesTradeupRatio && i + 1 < _cells.size();
+        const bool canTrade = !IsAfterRound() && GetFeature<CollectionFeature>()->CanTradeUp(collectible);
         canTradeAny |= canTrade;
         _cells[i]->SetCount(count);
         _cells[i]->_tradeButton->GetObject().SetActive(canTrade);
@@ -115,8 +140,13 @@ void CollectionPopupController::Trade(const std::function<void(ResultCallback do
 
 void CollectionCompletePopupController::OnViewLoaded() {
     GetSoundService()->LoadAndPlaySound("sfx_congratulations_popups");
-    if (const auto* const collection = GetFeature<CollectionFeature>()->TryGetCollection(_achievementId))
+    if (const auto* const collection = GetFeature<CollectionFeature>()->TryGetCollection(_achievementId)) {
         View()->_name->SetText(collection->Name);
+        GetFeature<CollectibleItemFeature>()->LoadCollectionIcon(
+            *collection, [image = View()->_icon](const Result<stage::Sprite>& icon) {
+                if (image && icon.HasData()) image->SetSprite(icon.SharedData());
+            });
+    }
     GetService<InventoryBingoService>()->Display(*Data(), *View()->_rewards);
     Keep(View()->_claimButton->OnClick.Subscribe([this] { View()->Close(); }));
 }

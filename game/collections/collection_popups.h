@@ -6,6 +6,7 @@
 
 #include "framework/engine.h"
 #include "framework/ui/popups/popup_controller.h"
+#include "game/collectibles/collectible_item_feature.h"
 #include "protocol/sharedPackagesAndItems.pb.h"
 
 namespace Engine {
@@ -17,14 +18,21 @@ struct GameContentCollection;
 
 class CollectionPopupController final : public BasePopupController<CollectionPopupView, const GameContentCollection> {
 public:
-    void InitCollection(int tier) { _tier = tier; }
+    // `won` is not the player's yet, and shows all the same. Until it is his, nothing is traded.
+    void InitCollection(int tier, CollectibleDictionary won = {}) {
+        _tier = tier;
+        _won = std::move(won);
+    }
 
 private:
     void OnViewLoaded() override;
+    void AddCell(const GameContentCollectible& collectible);
     void ShowCounts();
+    bool IsAfterRound() const { return _won.Sum() > 0; }
     void Trade(const std::function<void(ResultCallback done)>& send);
 
     int _tier = 1;
+    CollectibleDictionary _won;
     std::vector<stage::Ref<CollectibleCellView>> _cells;
     bool _isTrading = false;
 };

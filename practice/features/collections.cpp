@@ -88,12 +88,21 @@ void TradeAll(Player& player, const pellavo::CollectibleTradeAllRequest& request
     RewardCompletedTiers(player);
 }
 
+// Where it is found.
+std::string StoryOf(const pellavo::Collectible& collectible) {
+    for (const auto& room : Catalogue().c_continent_room())
+        for (const auto& [number, tier] : TiersOf(room.collection_id()))
+            if (std::find(tier.begin(), tier.end(), collectible.id()) != tier.end())
+                return "Turns up at " + room.name() + ". It belongs to set " + std::to_string(number) + ".";
+    return collectible.name();
+}
+
 void TellInfo(Player&, const pellavo::CollectibleInfoRequest& request, pellavo::CollectibleInfoResponse& answer) {
     for (const int id : request.ids())
         if (const auto* const collectible = FindRow(Catalogue().c_collectible(), id)) {
             auto& info = *answer.add_info();
             info.set_id(id);
-            info.set_description(collectible->name());
+            info.set_description(StoryOf(*collectible));
         }
 }
 

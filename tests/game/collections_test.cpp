@@ -5,23 +5,35 @@
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/lobby/lobby_room_feature.h"
 #include "game/player/user_state_feature.h"
+#include "game/social/buddy_user.h"
 #include "practice/player.h"
 #include "practice/wallet.h"
 #include "protocol/sharedPackagesAndItems.pb.h"
+#include "stage/core/stage.h"
+#include "stage/scene/scene.h"
+#include "stage/screen/text.h"
 #include "tests/game/game.h"
 
 namespace Engine {
 namespace {
 
-TEST(CollectionsTest, DoublesAreTradedUntilTheSetIsComplete) {
+class CollectionsTest : public testing::Test {
+protected:
+    CollectionsTest() {
+        game.WaitFor("Guest");
+        game.Press("Guest");
+        game.WaitFor("World tour");
+        game.Pass(1);
+    }
+    practice::Player& OnServer() { return *game.server.FindPlayer(Game::GetFeature<UserStateFeature>()->GetUserId()); }
+
     Game game;
-    game.WaitFor("Guest");
-    game.Press("Guest");
-    game.WaitFor("World tour");
-    game.Pass(1);
-    practice::Player& player = *game.server.FindPlayer(Game::GetFeature<UserStateFeature>()->GetUserId());
-    const auto collectibles = Game::GetFeature<CollectibleItemFeature>();
-    const auto inventory = Game::GetService<InventoryBingoService>();
+    std::shared_ptr<CollectibleItemFeature> collectibles = Game::GetFeature<CollectibleItemFeature>();
+    std::shared_ptr<InventoryBingoService> inventory = Game::GetService<InventoryBingoService>();
+};
+
+TEST_F(CollectionsTest, DoublesAreTradedUntilTheSetIsComplete) {
+    practice::Player& player = OnServer();
     const auto coins = [&] { return inventory->GetAmount(ItemType::Coins)->GetAmount(); };
     const auto give = [&](int id, int amount) {
         const auto items = practice::MakeItems({{"collectibles/" + std::to_string(id), amount}});
@@ -68,6 +80,51 @@ TEST(CollectionsTest, DoublesAreTradedUntilTheSetIsComplete) {
     EXPECT_EQ(coins(), practice::Held(player, "coins"));
     EXPECT_EQ(collectibles->GetCurrentTier(101).Tier, 2);
     EXPECT_EQ(game.TakeErrors(), std::vector<std::string>());
+}
+
+TEST_F(CollectionsTest, WhatIsMissingCanBeHadForAnAce) {
+    const int missing = 101105;
+    Game::GetFeature<CollectionFeature>()->ShowCollectionPopup(101, Game::GetFeature<LobbyRoomFeature>()->Continent(),
+                                                               {});
+    game.WaitFor("Coil of Rope");
+    game.Pass(0.5);
+    const auto press = [this](const char* text, const char* screen) {
+        const stage::Object* found = nullptr;
+        stage::Get<stage::Scene>().Root().ForEach([&](stage::Object& object) {
+            const auto* const words = object.IsActiveInHierarchy() ? object.Find<stage::Text>() : nullptr;
+            if (words && words->GetText() == text) found = object.Parent();
+        });
+        ASSERT_TRUE(found) << text;
+        game.Press(*found);
+        game.Pass(1);
+        EXPECT_EQ(game.LookAtAllSizes(screen), std::vector<std::string>());
+    };
+    press("Coil of Rope", "collectible-info");
+    EXPECT_TRUE(game.Shows("The Harbour Light"));
+    press("Use an ace", "collectible-ace");
+    game.Press("Use");
+    game.Pass(1);
+    EXPECT_EQ(collectibles->UserCollectibles()[missing], 1);
+    EXPECT_EQ(practice::Held(OnServer(), "collectibles/" + std::to_string(missing)), 1);
+    EXPECT_EQ(inventory->GetAmount(ItemType::Ace)->GetAmount(), practice::Held(OnServer(), "aces"));
+    EXPECT_TRUE(game.Shows("You have one."));
+    EXPECT_EQ(game.TakeErrors(), std::vector<std::string>());
+}
+
+TEST_F(CollectionsTest, APresentLeavesAtOnceAndComesBackWhenItIsRefused) {
+    const int doubled = 101101;
+    const std::int64_t held = collectibles->UserCollectibles()[doubled];
+    game.server.RefuseNext("MailboxSend", 1);
+    const std::pair<std::vector<BuddyUser>, std::int64_t> presents[] = {{{{7, "Ada"}}, held},
+                                                                        {{{7, "Ada"}, {8, "Ben"}}, held - 2}};
+    for (const auto& [friends, left] : presents) {
+        collectibles->SendCollectible(doubled, friends, {});
+        EXPECT_EQ(collectibles->UserCollectibles()[doubled], held - static_cast<std::int64_t>(friends.size()));
+        game.Pass(1);
+        EXPECT_EQ(collectibles->UserCollectibles()[doubled], left);
+        EXPECT_EQ(practice::Held(OnServer(), "collectibles/" + std::to_string(doubled)), left);
+    }
+    EXPECT_TRUE(game.Shows("Brass Button has been sent to 2 friends!"));
 }
 
 }  // namespace
