@@ -91,8 +91,9 @@ void ChestFeature::UnlockChest(const std::string& chestHri, ResultCallbackOf<Unl
             opened.set_id(chestHri);
             opened.set_amount(-1);
             Deposit(opened);
-            onComplete(UnlockedChest{chests[0].hri(),
-                                     GetService<InventoryBingoService>()->Grant(MergePackages(chests[0].items()))});
+            const pellavo::Items loot =
+                GetFeature<UnlockedRandomPackageFeature>()->AggregateUnlockedRandomPackagesItems(chests[0].items());
+            onComplete(UnlockedChest{chests[0].hri(), GetService<InventoryBingoService>()->Grant(loot)});
         });
 }
 

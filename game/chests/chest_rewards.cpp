@@ -9,6 +9,7 @@
 #include "game/catalogue/game_content_model.h"
 #include "game/chests/chest_feature.h"
 #include "game/chests/chest_rewards_view.h"
+#include "game/collectibles/car_items.h"
 #include "game/garage/car_avatar.h"
 #include "game/inventory/flights/currency_effects.h"
 #include "game/inventory/inventory_bingo_service.h"
@@ -157,14 +158,25 @@ void ChestRewardsController::Prepare(const pellavo::Items& loot,
             inventory->GetCurrencySprite(IconOf(_rewards[i].Type), show);
         }
     }
+    PrepareCar(loot);
+}
+
+// The first, should there be several.
+void ChestRewardsController::PrepareCar(const pellavo::Items& loot) {
     if (_car) std::exchange(_car, nullptr)->Dispose();
-    view->_carAvatarContainer->GetObject().Hide();
+    const auto view = View();
+    view->_car->GetObject().Hide();
     for (const auto& car : EntriesOf<pellavo::Item>(loot, ItemType::CarAvatar)) {
         const auto* const known = GetFeature<GameContentFeature>()->GetGameContentModel().CarAvatars.Find(car.id());
         if (!known || _car) continue;
         _car = Create<CarAvatarController>();
         _car->Init(known->GenerateCarAvatarCosmetics(), view->_carAvatarContainer, CarAvatarAnimation::none,
                    GetFeature<UserStateFeature>()->GetUserId());
+        view->_carName->SetText(known->Name);
+        GetFeature<CarAvatarItemFeature>()->LoadItemSprite(
+            car, Style::Default, [badge = view->_carBadge](const Result<stage::Sprite>& sprite) {
+                if (badge && sprite.HasData()) badge->SetSprite(sprite.SharedData());
+            });
     }
 }
 
@@ -234,7 +246,7 @@ void ChestRewardsController::FlyAway(const Done& done) {
 
 void ChestRewardsController::ShowCar(const Done& done) {
     _chest->Open(WhileAlive([this, done] {
-        const auto& container = View()->_carAvatarContainer;
+        const auto& container = View()->_car;
         container->GetObject().Show();
         container->SetLocalScale({0, 0, 1});
         GetSoundService()->LoadAndPlaySound("sfx_congratulations_popups");
@@ -245,7 +257,7 @@ void ChestRewardsController::ShowCar(const Done& done) {
 }
 
 void ChestRewardsController::ShowAlbumCards(const Done& done) {
-    View()->_carAvatarContainer->GetObject().Hide();
+    View()->_car->GetObject().Hide();
     const Done show = WhileAlive([this, done] {
         const auto slots = MakeSlots(_albumCards.size());
         float delay = 0;

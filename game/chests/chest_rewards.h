@@ -63,6 +63,7 @@ private:
     void FadeAlbumCards(const Done& done);
     void WaitForTap(Done done);
     void OnTap();
+    void PrepareCar(const pellavo::Items& loot);
     // Empties the slots and gives so many.
     std::vector<stage::Ref<stage::RectTransform>> MakeSlots(std::size_t count);
     void After(float seconds, Done action);

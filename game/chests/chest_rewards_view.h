@@ -53,7 +53,10 @@ public:
     stage::Ref<stage::RectTransform> _slot;
     // Where everything comes from.
     stage::Ref<stage::RectTransform> _mouth;
-    stage::Ref<stage::RectTransform> _carAvatarContainer;
+    // A car with its name and how rare it is.
+    stage::Ref<stage::RectTransform> _car, _carAvatarContainer;
+    stage::Ref<stage::Image> _carBadge;
+    stage::Ref<stage::Text> _carName;
     stage::Ref<stage::Button> _tapBackgroundButton;
     stage::Ref<stage::Object> _tapText;
 
@@ -70,10 +73,10 @@ public:
     float DelayAfterCollectiblesFade = 0.5f;
 
     BOOST_DESCRIBE_CLASS(ChestRewardsView, (BaseView<>),
-                         (_rows, _reward, _slot, _mouth, _carAvatarContainer, _tapBackgroundButton, _tapText,
-                          _mostInARow, DelayBetweenRewards, RewardAppearDuration, RandomFadeDelay, Patience,
-                          CarAvatarAnimDuration, CollectibleFlipDuration, DelayBetweenCollectiblesFade,
-                          DelayAfterCollectiblesFade),
+                         (_rows, _reward, _slot, _mouth, _car, _carAvatarContainer, _carBadge, _carName,
+                          _tapBackgroundButton, _tapText, _mostInARow, DelayBetweenRewards, RewardAppearDuration,
+                          RandomFadeDelay, Patience, CarAvatarAnimDuration, CollectibleFlipDuration,
+                          DelayBetweenCollectiblesFade, DelayAfterCollectiblesFade),
                          (), ())
 };
 

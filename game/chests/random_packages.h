@@ -5,13 +5,18 @@
 
 namespace Engine {
 
-class RandomPackageFeature final : public BaseItemMapFeature {
+// Nobody keeps one: the server opens it, and grants what was in it.
+class RandomPackageFeature final : public BaseItemFeature<pellavo::Item> {
 public:
-    RandomPackageFeature() : BaseItemMapFeature(ItemType::RandomPackage) {}
-};
+    RandomPackageFeature() : BaseItemFeature(ItemType::RandomPackage) {}
 
-// With the contents of its opened packages in place of them. Mystery chests stay closed.
-pellavo::Items MergePackages(const pellavo::Items& items);
+    std::int64_t GetAmount() const override { return 0; }
+    std::string TextFormat(const ItemLayoutConfig& layout, std::int64_t amount) const override;
+
+private:
+    using BaseItemFeature::CanWithdraw;
+    bool CanWithdraw(const pellavo::Item&) const override { return false; }
+};
 
 // What was opened. Whoever gets one gets what was in it.
 class UnlockedPackageFeature : public BaseItemFeature<pellavo::Package> {
@@ -32,9 +37,15 @@ class UnlockedRandomPackageFeature final : public UnlockedPackageFeature {
 public:
     UnlockedRandomPackageFeature() : UnlockedPackageFeature(ItemType::UnlockedRandomPackage) {}
 
+    // With the contents of its opened packages in place of them, to show and to grant. Mystery chests stay closed.
+    pellavo::Items AggregateUnlockedRandomPackagesItems(const pellavo::Items& items) const;
+
     // A mystery chest opens before the player's eyes.
     using UnlockedPackageFeature::Deposit;
     void Deposit(const pellavo::Package& package) override;
+
+private:
+    bool IsMysteryChest(const pellavo::Package& package) const;
 };
 
 }  // namespace Engine

@@ -1,4 +1,8 @@
 // Chests: what is in them is the player's, however he opens them and whatever goes wrong.
+#include <random>
+
+#include "framework/assets/asset_folder_service.h"
+#include "framework/ui/controller_factory.h"
 #include "framework/ui/popups/popup_service.h"
 #include "game/chests/chest_feature.h"
 #include "game/chests/chest_rewards.h"
@@ -50,6 +54,22 @@ protected:
             },
             "the end of the opening");
     }
+    void GoOnUntilAllIsClosed() {
+        const auto popups = [] { return Game::GetService<IPopupService>(); };
+        _game.Pass(2);
+        _game.WaitUntil(
+            [&] {
+                for (const char* const way : {"Tap", "Ok", "Close", "PutAway"}) try {
+                        if (!_game.Shows(way)) continue;
+                        _game.Press(way);
+                        _game.Pass(0.5);
+                    } catch (const std::exception&) {
+                        // It is not to be reached yet.
+                    }
+                return !popups()->IsActiveAnyPopup() && !popups()->IsLoadingAnyPopup();
+            },
+            "the end of it all");
+    }
     static void CloseAll() { Game::GetService<IPopupService>()->CloseAllPopups(PopupCloseCommand::Close); }
     bool IsPopupOpen() const { return Game::GetFeature<ChestFeature>()->IsChestsInventoryPopupOpen(); }
 
@@ -79,29 +99,86 @@ TEST_F(ChestsTest, ChestsOpenOneAfterTheOther) {
     EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
 }
 
+// Each way to open a chest, cut short in each way, at a moment of its own.
 TEST_F(ChestsTest, NothingIsLostWhereAnOpeningIsCutShort) {
-    const struct {
-        const char* when;
-        std::function<void()> before, after;
-    } cases[] = {
-        {"refused", [this] { _game.server.RefuseNext("ChestUnlock", 1); },
-         [this] { _game.WaitFor("Close"), _game.Pass(0.5), _game.Press("Close"); }},
-        {"closed while the answer is on its way", [this] { _game.server.DelayNext("ChestUnlock", 2); },
-         [] { CloseAll(); }},
-        {"closed while cards fly", [] {}, [this] { _game.WaitFor("TapText"), CloseAll(); }},
-        {"the game closed", [] {}, [this] { _game.Pass(1), _game.StartAgain(), _game.WaitFor("World tour"); }},
+    const auto win = [this](const std::string& item) {
+        const auto items = practice::MakeItems({{item, 1}});
+        practice::Grant(OnServer(), items);
+        return items;
     };
-    for (const auto& c : cases) {
-        practice::Grant(OnServer(), practice::MakeItems({{"chests/silver", 1}}));
-        Game::GetService<InventoryBingoService>()->Deposit(practice::MakeItems({{"chests/silver", 1}}));
-        OpenPopup();
-        c.before();
-        _game.Press("OpenButton");
-        c.after();
-        ExpectTheServersItems(c.when);
-        CloseAll();
-        _game.Pass(1);
-        EXPECT_FALSE(IsPopupOpen()) << c.when;
+    const auto chests = [] { return Game::GetFeature<ChestFeature>(); };
+    const auto inventory = [] { return Game::GetService<InventoryBingoService>(); };
+    const struct {
+        const char* name;
+        std::function<void()> open;
+    } ways[] = {
+        {"one of the player's",
+         [&] { inventory()->Deposit(win("chests/silver")), OpenPopup(), _game.Press("OpenButton"); }},
+        {"one that was won",
+         [&] {
+             inventory()->Deposit(win("chests/silver"));
+             chests()->ShowPopup(ChestPopupDisplayMode::ChestUnlock, "silver");
+         }},
+        {"what looks like a chest",
+         [&] { chests()->ShowPopup("chest5", inventory()->Grant(win("chests/oak")), [] {}); }},
+        {"a mystery chest",
+         [&] {
+             pellavo::Items won;
+             auto& package = *won.mutable_container()->mutable_unlockedrandompackages()->add_data();
+             package.set_hri("mysteryChest");
+             *package.mutable_items() = win("chests/copper");
+             inventory()->Grant(won);
+         }},
+    };
+    const struct {
+        const char* name;
+        std::function<void()> cut;
+    } ends[] = {
+        {"refused", [this] { _game.server.RefuseNext("ChestUnlock", 1); }},
+        {"closed", [] { CloseAll(); }},
+        {"the game closed", [this] { _game.StartAgain(), _game.WaitFor("World tour"); }},
+        {"no connection",
+         [this] { _game.network->SetReachable(false), _game.Pass(8), _game.network->SetReachable(true); }},
+        {"the server starts anew", [this] { _game.network->Restart(); }},
+    };
+    _game.isHasty = true;
+    std::mt19937 chance(1);
+    for (const auto& way : ways)
+        for (const auto& end : ends) {
+            const double moment = std::uniform_real_distribution(0.0, 4.0)(chance);
+            const std::string when =
+                std::string(way.name) + ", " + end.name + " after " + std::to_string(moment) + " s";
+            SCOPED_TRACE(when);
+            // Refusals wait for their command.
+            if (end.name == std::string("refused")) end.cut();
+            way.open();
+            _game.Pass(moment);
+            if (end.name != std::string("refused")) end.cut();
+            GoOnUntilAllIsClosed();
+            ExpectTheServersItems(when);
+            OpenPopup();
+            CloseAll();
+            _game.Pass(1);
+            EXPECT_FALSE(IsPopupOpen());
+        }
+}
+
+// Files of the popup itself: what was won is there all the same.
+TEST_F(ChestsTest, WhatIsMissingIsSkipped) {
+    const auto files = std::dynamic_pointer_cast<AssetFolderService>(Game::GetService<IAssetBundlesService>());
+    for (const char* const missing :
+         {"ChestsPopup", "chests/chest-states", "ChestAssetsConfig", "chests/ChestReward"}) {
+        SCOPED_TRACE(missing);
+        files->DebugDelivery = [missing](const std::string& file) {
+            return file.find(missing) == std::string::npos ? std::optional(0.0) : std::nullopt;
+        };
+        const auto won = practice::MakeItems({{"coins", 40}});
+        practice::Grant(OnServer(), won);
+        Game::GetFeature<ChestFeature>()->ShowPopup("chest5", Game::GetService<InventoryBingoService>()->Grant(won),
+                                                    [] {});
+        GoOnUntilAllIsClosed();
+        ExpectTheServersItems(missing);
+        files->DebugDelivery = {};
     }
 }
 
@@ -146,6 +223,44 @@ TEST_F(ChestsTest, OtherWaysToAChestEndToo) {
     TapWhile([&] { return _game.Shows("TapText"); });
     ExpectTheServersItems("the free chest");
     EXPECT_GT(*Game::GetFeature<GlobalCollectionFeature>()->TimedClaimCooldown(), 0);
+}
+
+// Cards for the album come out of the first opening, or of a further one when something else did before them.
+TEST_F(ChestsTest, CardsForTheAlbumComeLast) {
+    struct Chest final : IRevealChest {
+        std::string& story;
+        explicit Chest(std::string& s) : story(s) {}
+        void Open(std::function<void()> onComplete) override {
+            story += "opens, ";
+            onComplete();
+        }
+        void SetVisibility(bool isVisible) override { story += isVisible ? "shows, " : "goes, "; }
+    };
+    struct Card final : IChestRewardCard {
+        std::string& story;
+        explicit Card(std::string& s) : story(s) {}
+        void SetParent(stage::RectTransform&) override { story += "card, "; }
+        void PlayChestFlipAnimation(stage::Vector3, float) override { story += "flips, "; }
+        void PlayChestFadeoutAnimation(float) override { story += "fades, "; }
+    };
+    const std::pair<pellavo::Items, const char*> cases[] = {
+        {{}, "card, flips, card, flips, goes, fades, fades, over"},
+        {practice::MakeItems({{"coins", 5}}), "opens, card, flips, card, flips, goes, fades, fades, over"},
+    };
+    for (const auto& [loot, expected] : cases) {
+        std::string story;
+        Chest chest(story);
+        const auto rewards = Game::GetService<IControllerFactory>()->Create<ChestRewardsController>();
+        rewards->SetDefaultAssetName("ChestRewards");
+        rewards->Initialize();
+        _game.WaitUntil([&] { return rewards->ViewLoaded(); }, "the place of the cards");
+        rewards->Prepare(loot, {std::make_shared<Card>(story), std::make_shared<Card>(story)});
+        rewards->Play(chest, [&] { story += "over"; });
+        // Nobody taps: they go on by themselves.
+        _game.WaitUntil([&] { return story.ends_with("over"); }, "the end");
+        EXPECT_EQ(story, expected);
+        rewards->Dispose();
+    }
 }
 
 TEST(ChestRewardsTest, EachKindHasACardWithItsSum) {

@@ -1,0 +1,41 @@
+#include <benchmark/benchmark.h>
+
+#include "bench/game/watch.h"
+#include "game/chests/chest_feature.h"
+#include "game/inventory/inventory_bingo_service.h"
+#include "game/inventory/pending_reward.h"
+#include "practice/wallet.h"
+#include "protocol/sharedPackagesAndItems.pb.h"
+#include "stage/core/log.h"
+#include "tests/game/game.h"
+
+namespace Engine {
+namespace {
+
+// From the lid that bursts open to the last coin that lands: no frame above 16 ms, drawing included.
+void AChestWithEightCards(benchmark::State& state) {
+    stage::SetConsoleLog(false);
+    Game game;
+    game.WaitFor("Guest");
+    game.Press("Guest");
+    game.WaitFor("World tour");
+    game.Pass(2);
+    pellavo::Items loot = practice::MakeItems({{"coins", 12'000}, {"bingoCredits", 40}, {"gems", 6}, {"aces", 1}});
+    loot.MergeFrom(practice::MakeItems({{"xp", 500}, {"powerups/2", 3}, {"chests/oak", 1}, {"chests/velvet", 2}}));
+    double worst = 0;
+    for (auto _ : state) {
+        bool isOver = false;
+        Game::GetFeature<ChestFeature>()->ShowPopup("chest4", Game::GetService<InventoryBingoService>()->Grant(loot),
+                                                    [&] { isOver = true; });
+        while (!isOver) {
+            worst = std::max(worst, Watch(0.5));
+            if (game.Shows("TapText")) game.Press("Tap");
+        }
+        worst = std::max(worst, Watch(1));
+    }
+    state.counters["worst frame, ms"] = worst;
+}
+BENCHMARK(AChestWithEightCards)->Unit(benchmark::kMillisecond)->Iterations(3);
+
+}  // namespace
+}  // namespace Engine
