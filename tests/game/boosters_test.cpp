@@ -1,10 +1,19 @@
 // What lasts for a while: when it counts, and how long.
 #include "game/boosters/double_achievement_feature.h"
 #include "game/boosters/timed_booster_feature.h"
+#include "game/catalogue/game_content_feature.h"
+#include "game/catalogue/saga.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/inventory/rows/item_layout_config.h"
+#include "game/player/user_state_feature.h"
+#include "game/sagas/saga_track_room_rotation_controller.h"
 #include "game/shell/server_time_service.h"
+#include "practice/player.h"
+#include "practice/wallet.h"
+#include "protocol/cmdDataSagasFetch.pb.h"
 #include "protocol/sharedPackagesAndItems.pb.h"
+#include "stage/scene/scene.h"
+#include "stage/screen/text.h"
 #include "tests/game/game.h"
 
 namespace Engine {
@@ -93,6 +102,84 @@ TEST_F(BoostersTest, TheLobbyShowsWhatRuns) {
     _game.Pass(0.5);
     EXPECT_EQ(_game.LookAtAllSizes("happy-hour-menu"), std::vector<std::string>());
     EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
+}
+
+// For as long as its room is open. It shows under its own name.
+TEST_F(BoostersTest, ASagaBringsItsOwn) {
+    const GameContentSagaTrack none({}, Game::GetFeature<GameContentFeature>()->GetGameContentModel());
+    EXPECT_FALSE(_boosters->TryGetSagaBooster(none));
+    GameContentSagaTrack track({}, Game::GetFeature<GameContentFeature>()->GetGameContentModel());
+    const auto rotation = std::make_shared<SagaTrackRoomRotationController>();
+    rotation->CurrentCycle.ComplementaryTimedBoosters = {"nobody knows this one", "doubleXp"};
+    rotation->NextCycleAt = For(60, "").container().timedboosters().data(0).expiresat();
+    track.SetRoomRotationManager(rotation);
+    const BoosterPtr booster = _boosters->TryGetSagaBooster(track);
+    ASSERT_TRUE(booster);
+    EXPECT_EQ(booster->DefaultAsset(), "DoubleXp");
+    EXPECT_NEAR(std::chrono::duration<double>(booster->TimeLeft()).count(), 58, 1);
+}
+
+// The device's clock is wrong by an hour, and the discount ends, or is extended, while the player thinks.
+TEST(DiscountsTest, NothingCostsMoreThanItsButtonSaid) {
+    const struct {
+        const char* what;
+        int hours;
+        double lasts, extendedAfter, boughtAfter;
+        bool isCheaper;
+    } cases[] = {
+        {"in time", 1, 20, 0, 3, true},
+        {"in time, with a slow clock", -1, 20, 0, 3, true},
+        {"in its last moment", 1, 20, 0, 18.5, false},
+        {"too late", -1, 20, 0, 21, false},
+        {"extended", 1, 20, 15, 25, true},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.what);
+        practice::Options options{.seed = 1};
+        options.start += std::chrono::hours(c.hours);
+        Game game({}, "assets", options);
+        game.WaitFor("Guest");
+        game.Press("Guest");
+        game.WaitFor("World tour");
+        game.Pass(1);
+        practice::Player& player = *game.server.FindPlayer(Game::GetFeature<UserStateFeature>()->GetUserId());
+        const auto discount = [&](double seconds) {
+            pellavo::Items items;
+            auto& booster = *items.mutable_container()->mutable_timedboosters()->add_data();
+            booster.set_id("room_discount");
+            booster.set_variant("coast_at_half_price");
+            booster.set_expiresat(std::chrono::duration_cast<std::chrono::milliseconds>(
+                                      game.server.UtcNow().time_since_epoch() +
+                                      std::chrono::milliseconds(static_cast<int>(seconds * 1000)))
+                                      .count());
+            practice::Grant(player, items);
+            Game::GetService<InventoryBingoService>()->Deposit(items);
+        };
+        const double start = game.network->Now();
+        const auto passUntil = [&](double seconds) { game.Pass(std::max(start + seconds - game.network->Now(), 0.0)); };
+        discount(c.lasts);
+        game.Pass(0.5);
+        EXPECT_TRUE(game.Shows("DiscountTime")) << "in the lobby";
+        game.Press("Play");
+        game.WaitFor("Buy 1");
+        if (c.extendedAfter > 0) {
+            passUntil(c.extendedAfter);
+            discount(c.lasts);
+        }
+        passUntil(c.boughtAfter);
+        stage::Object* button = nullptr;
+        stage::Get<stage::Scene>().Root().ForEach([&](stage::Object& object) {
+            if (object.Name() == "Buy 1") button = &object;
+        });
+        const int price = std::atoi(button->Descendant("CoinPrice")->Find<stage::Text>()->GetText().c_str());
+        EXPECT_EQ(button->Descendant("OldPrice")->IsActiveInHierarchy(), c.isCheaper);
+        const std::int64_t coins = practice::Held(player, "coins");
+        game.Press("Buy 1");
+        game.Pass(3);
+        const std::int64_t paid = coins - practice::Held(player, "coins");
+        EXPECT_GT(paid, 0);
+        EXPECT_LE(paid, price);
+    }
 }
 
 TEST_F(BoostersTest, MinutesReadWell) {
