@@ -150,14 +150,16 @@ void ChestsPopupController::ShowCurrent() {
     const ChestAssetData* const look = GetFeature<ChestFeature>()->FindLook(current->Asset);
     view->_title->SetText(look ? look->Title : "");
 
-    const bool isMystery = current->Asset == ChestFeature::MysteryAsset;
-    const auto cooldown = GetFeature<GlobalCollectionFeature>()->TimedClaimCooldown();
-    const auto timeLeft =
-        isMystery && cooldown ? GetService<ServerTimeService>()->TimeLeft(*cooldown) : stage::Ticks::zero();
+    const auto timeLeft = current->Asset == ChestFeature::MysteryAsset ? UntilMysteryChest() : stage::Ticks::zero();
     const bool isReady = timeLeft <= stage::Ticks::zero();
     view->_cooldown->SetActive(!isReady);
     view->_claimBtn->SetInteractable(isReady);
     if (!isReady) view->_cooldownText->SetTime(timeLeft, WhileAlive([this] { ShowCurrent(); }));
+}
+
+stage::Ticks ChestsPopupController::UntilMysteryChest() const {
+    const auto due = GetFeature<GlobalCollectionFeature>()->TimedClaimCooldown();
+    return due ? GetService<ServerTimeService>()->TimeLeft(*due) : stage::Ticks::max();
 }
 
 void ChestsPopupController::OnChestClick(const ChestView& chest) {
@@ -228,8 +230,8 @@ void ChestsPopupController::OnFailure(const Result<>&) {
 }
 
 void ChestsPopupController::FinishChestUnlocking() {
-    const bool isInventory = _request.Mode == ChestPopupDisplayMode::Inventory;
-    if (isInventory && GetFeature<ChestFeature>()->GetAmount() > 0) return ShowInventoryState();
+    const bool isAnyLeft = GetFeature<ChestFeature>()->GetAmount() > 0 || UntilMysteryChest() <= stage::Ticks::zero();
+    if (_request.Mode == ChestPopupDisplayMode::Inventory && isAnyLeft) return ShowInventoryState();
     GetFeature<TooltipFeature>()->MarkGuideCompleted("gc_claim_end");
     View()->Close();
     if (const auto onComplete = std::exchange(_request.OnComplete, {})) onComplete();

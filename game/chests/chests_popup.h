@@ -9,6 +9,7 @@
 #include "framework/engine.h"
 #include "framework/ui/popups/popup_controller.h"
 #include "game/chests/chest_feature.h"
+#include "stage/core/clock.h"
 
 namespace Engine {
 
@@ -49,6 +50,8 @@ private:
     void MakeEntries(const std::vector<std::string>& assets);
     const Entry* Current() const;
     void ShowCurrent();
+    // Far away when none is to come.
+    stage::Ticks UntilMysteryChest() const;
     void OnChestClick(const ChestView& chest);
 
     void OnClaimClick();

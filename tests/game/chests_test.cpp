@@ -225,6 +225,31 @@ TEST_F(ChestsTest, OtherWaysToAChestEndToo) {
     EXPECT_GT(*Game::GetFeature<GlobalCollectionFeature>()->TimedClaimCooldown(), 0);
 }
 
+TEST_F(ChestsTest, FiveKindsAndEightCardsFindRoom) {
+    for (const char* const chest : {"oak", "copper", "silver", "golden", "velvet"})
+        Game::GetService<InventoryBingoService>()->Deposit(practice::MakeItems({{std::string("chests/") + chest, 1}}));
+    OpenPopup();
+    _game.Press("Right");
+    _game.Pass(0.7);
+    EXPECT_EQ(_game.LookAtAllSizes("chests-all"), std::vector<std::string>());
+    CloseAll();
+    _game.Pass(1);
+    pellavo::Items many = practice::MakeItems({{"coins", 12'000'000}, {"bingoCredits", 40}, {"gems", 6}, {"aces", 1}});
+    many.MergeFrom(practice::MakeItems({{"xp", 500}, {"powerups/2", 3}, {"chests/oak", 1}, {"chests/velvet", 2}}));
+    for (const auto& [cards, loot] : {std::pair{"1", practice::MakeItems({{"coins", 40}})}, {"8", many}}) {
+        Game::GetFeature<ChestFeature>()->ShowPopup("chest4", Game::GetService<InventoryBingoService>()->Grant(loot),
+                                                    [] {});
+        _game.WaitFor("TapText");
+        EXPECT_EQ(_game.LookAtAllSizes(std::string("chest-with-") + cards), std::vector<std::string>());
+        _game.Press("Tap");
+        for (int i = 0; i < 14 && std::getenv("PICTURES"); ++i) {
+            _game.Pass(0.1);
+            _game.TakePicture(std::string("cards-fly-") + cards + "-" + std::to_string(i));
+        }
+        GoOnUntilAllIsClosed();
+    }
+}
+
 // Cards for the album come out of the first opening, or of a further one when something else did before them.
 TEST_F(ChestsTest, CardsForTheAlbumComeLast) {
     struct Chest final : IRevealChest {

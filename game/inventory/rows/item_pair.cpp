@@ -123,10 +123,13 @@ std::string ItemPair::FormatAmount(std::int64_t amount) const {
 void ItemPair::UpdateAmount(std::int64_t amount) {
     if (!_text) return;
     _amount = amount;
+    // What has no number stands as high as the others.
+    _text->SetText("0");
+    const float height = _text->PreferredHeight();
     _text->SetText(FormatAmount(amount));
     const float width = _text->PreferredWidth();
-    _text->GetRect()->SetSize(
-        {_layout->maxTextWidth > 0 ? std::min(width, _layout->maxTextWidth) : width, _text->PreferredHeight()});
+    _text->GetRect()->SetSize({_layout->maxTextWidth > 0 ? std::min(width, _layout->maxTextWidth) : width,
+                               std::max(height, _text->PreferredHeight())});
 }
 
 // The new amount takes the place of the old one, which stays to be seen: smaller, beside it, and crossed out.

@@ -1,0 +1,31 @@
+// Opens chests and trades doubles, as somebody does who has time in the lobby.
+#include "tests/game/evening.h"
+
+namespace Engine {
+namespace {
+
+void OpenChest(Evening& evening) {
+    if (!evening.Press("Chests") || !evening.Press("OpenButton")) return;
+    // Sometimes he looks away, and the cards go by themselves.
+    while (evening.game.Shows("TapText") || evening.Sometimes(0.5))
+        if (!evening.Press("Tap")) return;
+}
+
+void Trade(Evening& evening) {
+    if (!evening.Press("Collection")) return;
+    evening.Press(evening.Sometimes(0.5) ? "TradeAll" : "Trade");
+    evening.Press("Close");
+}
+
+void LookAtHappyHour(Evening& evening) {
+    if (evening.Press("Lobby")) evening.Press("Ok");
+}
+
+const Doings doings{
+    {"opens a chest", 1, StateId::Lobby, OpenChest},
+    {"trades doubles", 0.7, StateId::Lobby, Trade},
+    {"looks what runs", 0.4, StateId::Lobby, LookAtHappyHour},
+};
+
+}  // namespace
+}  // namespace Engine
