@@ -34,9 +34,10 @@ struct Rules {
 constexpr Rules AllRules[] = {{6, 50, 10, 950, 0.03}, {5, 500, 20, 20, 1}};
 constexpr int HallOfFamePlaces = 100;
 // Who is no regular of the hall comes from one of these places.
-constexpr const char* Towns[] = {"Dover",  "Lisbon", "Bergen", "Porto", "Ghent",  "Turin",  "Kyoto", "Quito",  "Leeds",
-                                 "Malmo",  "Cadiz",  "Odessa", "Perth", "Havana", "Tunis",  "Bath",  "Nantes", "Riga",
-                                 "Galway", "Zadar",  "Split",  "Basel", "Tartu",  "Bruges", "Siena"};
+constexpr const char* Towns[] = {"Lampwick", "Mosswick", "Frostby",  "Lemonby",  "Teabury",  "Snugton",  "Fogmere",
+                                 "Dunewell", "Bellwick", "Tasselby", "Cogford",  "Drumley",  "Piccolo",  "Sandcup",
+                                 "Hushwood", "Buttonby", "Lowtide",  "Noonford", "Ropewick", "Nutshell", "Plumwick",
+                                 "Yawnwell", "Waxbury",  "Confetti", "Marzipan"};
 constexpr int FirstStranger = 1001;
 
 const Rules* RulesOf(const pellavo::Tournament& tournament) {

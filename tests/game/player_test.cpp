@@ -170,7 +170,7 @@ TEST_F(PlayerTest, TiersFollowTheServer) {
     };
     show(7, 6);
     EXPECT_TRUE(_game.Shows("+3,000 coins every day"));
-    EXPECT_TRUE(_game.Shows("Stakes up to 7"));
+    EXPECT_TRUE(_game.Shows("Stakes up to ×7"));
     _game.Press("Ok");
     show(1, 1);
     EXPECT_FALSE(_game.Shows("coins every day")) << "nothing is said about what it does not bring";
