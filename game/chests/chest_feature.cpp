@@ -11,6 +11,7 @@
 #include "game/chests/chests_popup.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/inventory/pending_reward.h"
+#include "game/inventory/trade_feature.h"
 #include "game/shell/bingo_actions.h"
 #include "game/shell/state_ids.h"
 #include "protocol/cmdDataChestUnlock.pb.h"
@@ -78,7 +79,7 @@ void ChestFeature::UnlockChest(const std::string& chestHri, ResultCallbackOf<Unl
         return onComplete(Result<UnlockedChest>::Failure("ChestFeature.UnlockChest got null chestHri"));
     pellavo::ChestUnlockRequest request;
     request.set_chest(chestHri);
-    GetSocketService()->Emit<pellavo::ChestUnlockResponse>(
+    GetFeature<TradeFeature>()->Emit<pellavo::ChestUnlockResponse>(
         request, [this, self = shared_from_this(), chestHri,
                   onComplete = std::move(onComplete)](const ApiResponse<pellavo::ChestUnlockResponse>& answer) {
             const auto& chests = answer.Data().receiveditems().container().unlockedchests().data();

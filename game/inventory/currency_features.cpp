@@ -5,6 +5,7 @@
 #include "game/collections/global_collection_feature.h"
 #include "game/inventory/flights/currency_effects.h"
 #include "game/inventory/inventory_bingo_service.h"
+#include "game/inventory/trade_feature.h"
 #include "game/minigames/treasure_island_feature.h"
 #include "game/progression/highway_pass_feature.h"
 #include "protocol/cmdDataAceClaim.pb.h"
@@ -31,7 +32,7 @@ void AceFeature::Initialize() {
 void AceFeature::ClaimAceRequest(int collectibleId, ResultCallback onComplete) {
     pellavo::AceClaimRequest request;
     request.set_collectibleid(collectibleId);
-    GetSocketService()->Emit<pellavo::AceClaimResponse>(
+    GetFeature<TradeFeature>()->Emit<pellavo::AceClaimResponse>(
         request, [this, self = shared_from_this(), collectibleId,
                   onComplete = std::move(onComplete)](const ApiResponse<pellavo::AceClaimResponse>& answer) {
             if (answer.Failed()) {

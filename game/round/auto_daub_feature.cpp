@@ -9,6 +9,7 @@
 #include "framework/ui/sound_service.h"
 #include "game/catalogue/game_content_feature.h"
 #include "game/inventory/inventory_bingo_service.h"
+#include "game/inventory/trade_feature.h"
 #include "game/player/user_level_feature.h"
 #include "game/round/board_feature.h"
 #include "game/round/room_feature.h"
@@ -51,7 +52,7 @@ void AutoDaubFeature::BuyAutoDaub() {
     request.set_game_id(room->BoughtGameId);
     request.set_cards_count(static_cast<int>(board->Cards().size()));
     _isBuying = true;
-    GetSocketService()->Emit<pellavo::PurchaseAutoDaubResponse>(
+    GetFeature<TradeFeature>()->Emit<pellavo::PurchaseAutoDaubResponse>(
         request, [this, self = shared_from_this(), room,
                   round = _round](const ApiResponse<pellavo::PurchaseAutoDaubResponse>& answer) {
             if (answer.Success())

@@ -4,6 +4,7 @@
 
 #include "framework/logs/debugger.h"
 #include "game/inventory/inventory_bingo_service.h"
+#include "game/inventory/trade_feature.h"
 #include "game/round/board_feature.h"
 #include "protocol/bundles/items.h"
 #include "protocol/cmdDataGameSummary.pb.h"
@@ -75,15 +76,14 @@ bool PregameShopFeature::CanWithdraw(int price, bool isGold) const {
 void PregameShopFeature::Buy(const pellavo::PregameShopPurchaseRequest& request,
                              std::function<void(PregameShopData&, const std::shared_ptr<const Answer>&)> onBought,
                              std::function<void()> onFailed) {
-    GetSocketService()->Emit<Answer>(request,
-                                     [this, self = shared_from_this(), data = _data, onBought = std::move(onBought),
-                                      onFailed = std::move(onFailed)](const ApiResponse<Answer>& answer) {
-                                         if (answer.Success())
-                                             GetService<InventoryBingoService>()->Deposit(answer.Data().removeditems());
-                                         if (!data || data != _data) return;
-                                         if (answer.Success()) onBought(*data, answer.SharedData());
-                                         else if (onFailed) onFailed();
-                                     });
+    GetFeature<TradeFeature>()->Emit<Answer>(
+        request, [this, self = shared_from_this(), data = _data, onBought = std::move(onBought),
+                  onFailed = std::move(onFailed)](const ApiResponse<Answer>& answer) {
+            if (answer.Success()) GetService<InventoryBingoService>()->Deposit(answer.Data().removeditems());
+            if (!data || data != _data) return;
+            if (answer.Success()) onBought(*data, answer.SharedData());
+            else if (onFailed) onFailed();
+        });
 }
 
 void PregameShopFeature::BuyLuckyNumbers(const std::vector<int>& numbers) {

@@ -7,6 +7,7 @@
 #include "game/catalogue/card_minigame.h"
 #include "game/catalogue/room.h"
 #include "game/inventory/inventory_bingo_service.h"
+#include "game/inventory/trade_feature.h"
 #include "game/minigames/card_minigame_feature.h"
 #include "game/player/user_level_feature.h"
 #include "game/player/user_state_feature.h"
@@ -42,7 +43,7 @@ void RoomFeature::PurchaseCards(int count) {
     GetService<IBingoAnalyticsService>()->Emit(EventName::purchase_cards, EventCategory::intent);
     _stateBeforeCardPurchasing = _data->ServerRoomState;
     _isPurchasing = true;
-    GetSocketService()->Emit<pellavo::PurchaseCardsResponse>(
+    GetFeature<TradeFeature>()->Emit<pellavo::PurchaseCardsResponse>(
         request, [this, self = shared_from_this(), count](const auto& answer) {
             if (!_isLeavingRoom) return OnCardPurchased(answer, count);
             // What the server took is gone all the same.

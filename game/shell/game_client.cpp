@@ -19,6 +19,7 @@
 #include "game/inbox/inbox_feature.h"
 #include "game/inventory/flights/currency_targets.h"
 #include "game/inventory/inventory_bingo_service.h"
+#include "game/inventory/trade_feature.h"
 #include "game/lobby/button_counts.h"
 #include "game/lobby/lobby_room_feature.h"
 #include "game/lobby/lobby_state.h"
@@ -109,7 +110,7 @@ void GameClient::AddServices() {
 // In the order in which they start. Each concern has a line of its own.
 void GameClient::AddFeatures() {
     FeatureResolver& features = *GetServiceResolver()->Require<FeatureResolver>();
-    features.Add<LoginFeature, DeepLinkFeature, GameContentFeature>();
+    features.Add<LoginFeature, DeepLinkFeature, GameContentFeature, TradeFeature>();
     features.Add<UserStateFeature, UserLevelFeature, LevelTierFeature>();
     features.Add<EndGameSummaryFeature, InboxFeature, LoyaltyFeature, QuibbBuddyFeature, ShareFeature>();
     features.Add<PreLoaderFeature>();

@@ -1,6 +1,7 @@
 // The wheels of fortune, spun in the room with the practice server.
 #include <cmath>
 
+#include "framework/core/action_service.h"
 #include "framework/ui/popups/popup_service.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/inventory/item_kinds.h"
@@ -8,6 +9,7 @@
 #include "game/room/wheel/room_wheel_view.h"
 #include "game/room/wheel/wheel_rotor.h"
 #include "game/round/room_feature.h"
+#include "game/shell/bingo_actions.h"
 #include "game/shell/login_feature.h"
 #include "practice/wallet.h"
 #include "protocol/cmdDataWheelSpin.pb.h"
@@ -152,6 +154,34 @@ TEST_F(RoomWheelTest, HoweverASpinIsCutShortWalletAndServerAgree) {
         }
 }
 
+// The answer to a purchase names whole balances.
+TEST_F(RoomWheelTest, CardsThatAreBoughtMeanwhileCountNoSpinTwice) {
+    const struct {
+        const char* what;
+        const char* hindered;
+        const char *first, *second;
+    } Orders[] = {
+        {"a spin whose answer is lost, then cards", "WheelSpin", "Spin", "Buy 1"},
+        {"cards whose answer is lost, then a spin", "PurchaseCards", "Buy 1", "Spin"},
+    };
+    for (const auto& order : Orders) {
+        SCOPED_TRACE(order.what);
+        _game.server.SwallowNext(order.hindered);
+        _game.Press(order.first);
+        _game.Pass(0.3);
+        _game.Press(order.second);
+        _game.WaitUntil([&] { return Game::GetFeature<RoomFeature>()->CurrentRoomSubState() == RoomSubState::Game; },
+                        "the cards");
+        _game.Pass(12);
+        EXPECT_GT(std::exchange(_answers, 0), 0);
+        EXPECT_EQ(Wallet(), ServerWallet());
+        Game::GetFeature<RoomFeature>()->LeaveRoom();
+        _game.WaitFor("World tour");
+        _game.Pass(1);
+        EnterRoom();
+    }
+}
+
 TEST_F(RoomWheelTest, HeldItSpinsUntilTheCreditsEnd) {
     const int credits = 60;
     practice::Charge(OnServer(), practice::MakeItems({{"bingoCredits", credits}}));
@@ -171,6 +201,66 @@ TEST_F(RoomWheelTest, HeldItSpinsUntilTheCreditsEnd) {
     EXPECT_GT(spins, 8);
     _game.Pass(10);
     EXPECT_EQ(_answers, spins);
+}
+
+// From an offer, say, or a letter.
+TEST(WayToTheWheelTest, LeadsThereFromEverywhere) {
+    Game game;
+    game.WaitFor("Guest");
+    game.Press("Guest");
+    game.WaitFor("World tour");
+    game.Pass(1);
+    std::vector<bool> answers;
+    const auto go = [&](BingoActions wheel) {
+        Game::GetService<IActionService>()->RunAction(
+            wheel, {}, [&](const Result<>& result) { answers.push_back(result.Success()); });
+    };
+    const auto stands = [&](bool isHigh) {
+        const auto* const wheel = stage::Get<stage::Scene>().Root().FindInChildren<RoomWheelView>();
+        return wheel && wheel->GetObject().IsActiveInHierarchy() && wheel->Toggle()->IsOn() == isHigh;
+    };
+    const auto rooms = Game::GetFeature<RoomFeature>();
+
+    // Who can't get in finds no wheel the next time that he enters a room.
+    game.server.RefuseNext("join_room", 1);
+    go(BingoActions::GoToWheelOfFortuneHigh);
+    game.WaitUntil([&] { return !answers.empty(); }, "a refusal");
+    game.Pass(2);
+    game.Press("Close");
+    game.Pass(1);
+    game.Press("Play");
+    game.WaitFor("Buy 1");
+    game.Pass(1);
+    EXPECT_FALSE(stands(true));
+
+    // From its chat to the wheel, and from one wheel to the other.
+    go(BingoActions::GoToWheelOfFortuneHigh);
+    game.Pass(0.5);
+    EXPECT_TRUE(stands(true));
+    go(BingoActions::GoToWheelOfFortuneLow);
+    game.Pass(0.5);
+    EXPECT_TRUE(stands(false));
+
+    // Back into the same room.
+    const int room = rooms->Data()->RoomId;
+    game.Press("Leave");
+    game.WaitFor("World tour");
+    game.Pass(1);
+    go(BingoActions::GoToWheelOfFortuneHigh);
+    game.WaitFor("Buy 1");
+    game.Pass(1);
+    EXPECT_TRUE(stands(true));
+    EXPECT_EQ(rooms->Data()->RoomId, room);
+
+    // After a new start there is no former room: one with news.
+    game.StartAgain();
+    game.WaitFor("World tour");
+    game.Pass(1);
+    go(BingoActions::GoToWheelOfFortuneHigh);
+    game.WaitFor("Buy 1");
+    game.Pass(1);
+    EXPECT_TRUE(stands(true));
+    EXPECT_EQ(answers, (std::vector<bool>{false, true, true, true, true}));
 }
 
 TEST(WheelRotorTest, TicksAtEachEdgeToBothSidesAndNeverTooOften) {

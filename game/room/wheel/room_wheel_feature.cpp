@@ -13,6 +13,7 @@
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/inventory/item_kinds.h"
 #include "game/inventory/pending_reward.h"
+#include "game/inventory/trade_feature.h"
 #include "game/lobby/lobby_room_configuration.h"
 #include "game/lobby/lobby_room_feature.h"
 #include "game/room/hud/room_controller.h"
@@ -68,20 +69,24 @@ bool RoomWheelFeature::CanSpin(const std::string& type) const {
 
 void RoomWheelFeature::Spin(const std::string& type, ResultCallbackOf<Outcome> onComplete) {
     const auto inventory = GetService<InventoryBingoService>();
-    const pellavo::Items price = PriceOf(type);
-    inventory->Deposit(price);
+    const auto price = std::make_shared<pellavo::Items>();
     pellavo::WheelSpinRequest request;
     request.set_wheeltype(type);
-    GetSocketService()->Emit<pellavo::WheelSpinResponse>(
-        request, WhileAlive([inventory, price, onComplete = std::move(onComplete)](
-                                const ApiResponse<pellavo::WheelSpinResponse>& answer) {
+    GetFeature<TradeFeature>()->Emit<pellavo::WheelSpinResponse>(
+        request,
+        WhileAlive([inventory, price,
+                    onComplete = std::move(onComplete)](const ApiResponse<pellavo::WheelSpinResponse>& answer) {
             const auto& spin = answer.Data();
             // A free spin that was still on its way here is taken before credits are.
-            if (answer.Failed() || spin.has_removeditems()) inventory->Deposit(pellavo::AmountMultiply(price, -1));
+            if (answer.Failed() || spin.has_removeditems()) inventory->Deposit(pellavo::AmountMultiply(*price, -1));
             if (answer.Failed()) return onComplete(Result<Outcome>(answer));
             if (spin.has_removeditems()) inventory->Deposit(spin.removeditems());
             onComplete(Outcome{.Slice = spin.slice(), .Reward = inventory->Grant(spin.receiveditems())});
-        }));
+        }),
+        [this, inventory, type, price] {
+            *price = PriceOf(type);
+            inventory->Deposit(*price);
+        });
 }
 
 void RoomWheelFeature::GoToWheel(bool isHigh, const ResultCallback& onComplete) {
