@@ -53,6 +53,7 @@ REGISTER_SCREEN(PassportDauberColorView, DauberColorController);
 void CustomizeDaubPopupController::OnViewLoaded() {
     const auto daubers = GetFeature<DauberFeature>();
     Keep(daubers->OnDauberPurchased.Subscribe([this](const DauberModel& dauber) { OnDauberUpdated(dauber.Id); }));
+    Keep(daubers->OnDauberUpdated.Subscribe([this] { UpdateDisplay(); }));
     View()->_dauber->GetObject().Hide();
     View()->_color->GetObject().Hide();
     _daubList = Populate<DauberElementController>(*View()->_dauber, *View()->DaubContainer, daubers->Daubers());

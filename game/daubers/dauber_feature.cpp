@@ -7,9 +7,11 @@
 #include "framework/core/socket_service.h"
 #include "framework/ui/controller_factory.h"
 #include "framework/ui/popups/popup_service.h"
+#include "framework/ui/popups/toaster_service.h"
 #include "game/catalogue/game_content_feature.h"
 #include "game/daubers/customize_daub_popup.h"
 #include "game/inventory/inventory_bingo_service.h"
+#include "game/inventory/trade_feature.h"
 #include "game/player/user_state_feature.h"
 #include "game/shell/bingo_actions.h"
 #include "game/shop/shop_feature.h"
@@ -103,10 +105,14 @@ void DauberFeature::Init() {
                            .Name = row.name(),
                            .Color = stage::ParseColor(row.color_code()).value_or(stage::Color{0, 0, 0, 0}),
                            .Asset = _colorConfig.Get()->TryGetAsset(row.name())});
+    SelectFormerChoice();
+    MarkOwned();
+}
+
+void DauberFeature::SelectFormerChoice() {
     const auto& player = GetFeature<UserStateFeature>()->UserStateBefore().base_info();
     Select(_daubers, player.dauber_id());
     Select(_colors, player.dauber_color_id());
-    MarkOwned();
 }
 
 void DauberFeature::MarkOwned() {
@@ -152,7 +158,7 @@ void DauberFeature::PurchaseDauber(int dauberId, ResultCallback onComplete) {
     _isPurchasing = true;
     pellavo::ShopPurchaseDauberRequest request;
     request.set_shopproductid(wanted->ShopProductId);
-    GetSocketService()->Emit<pellavo::ShopPurchaseDauberResponse>(
+    GetFeature<TradeFeature>()->Emit<pellavo::ShopPurchaseDauberResponse>(
         request,
         WhileAlive([this, inventory, dauberId, finish](const ApiResponse<pellavo::ShopPurchaseDauberResponse>& answer) {
             _isPurchasing = false;
@@ -174,10 +180,18 @@ void DauberFeature::UpdateDauber() {
     request.mutable_dauber_info()->set_dauber_id(dauber->Id);
     request.mutable_dauber_info()->set_dauber_color_id(color->Id);
     GetSocketService()->Emit<pellavo::PassportUpdateDaubResponse>(
-        request, WhileAlive([this, dauberId = dauber->Id,
+        request, WhileAlive([this, update = ++_updates, dauberId = dauber->Id,
                              colorId = color->Id](const ApiResponse<pellavo::PassportUpdateDaubResponse>& answer) {
-            if (answer.Failed()) return;
-            GetFeature<UserStateFeature>()->SetDauber(dauberId, colorId);
+            if (answer.Success()) {
+                GetFeature<UserStateFeature>()->SetDauber(dauberId, colorId);
+                return OnDauberUpdated.Raise();
+            }
+            // What he has chosen since then is still to be sent.
+            const bool isStillChosen = Selected(_daubers)->Id == dauberId && Selected(_colors)->Id == colorId;
+            if (update != _updates || !isStillChosen) return;
+            SelectFormerChoice();
+            GetService<ToasterService>()->ShowToaster("DefaultToaster",
+                                                      "Your new dauber did not arrive. You keep the one before.");
             OnDauberUpdated.Raise();
         }));
 }

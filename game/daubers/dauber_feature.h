@@ -38,7 +38,7 @@ struct DauberColorModel {
 class DauberFeature final : public BaseFeature {
 public:
     stage::Event<const DauberModel&> OnDauberPurchased;
-    // The server has accepted the player's choice.
+    // The server has accepted the player's choice, or he has the former one again.
     stage::Event<> OnDauberUpdated;
 
     // Once; after a failure the next call tries again. Before it everybody daubs with a red dot.
@@ -67,6 +67,8 @@ private:
     void Initialize() override;
     void Init();
     void MarkOwned();
+    // As the server knows it.
+    void SelectFormerChoice();
     DauberModel* Find(int dauberId);
 
     SharedAsset<DauberConfig> _dauberConfig{"DauberConfig"};
@@ -74,6 +76,8 @@ private:
     std::vector<DauberModel> _daubers;
     std::vector<DauberColorModel> _colors;
     bool _isPurchasing = false;
+    // How often the server was told. Only the last answer counts.
+    int _updates = 0;
 };
 
 }  // namespace Engine

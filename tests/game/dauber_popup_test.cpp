@@ -5,7 +5,9 @@
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/shell/bingo_actions.h"
 #include "game/shell/login_feature.h"
+#include "practice/player.h"
 #include "practice/wallet.h"
+#include "protocol/cmdDataUserStateGetBefore.pb.h"
 #include "stage/scene/scene.h"
 #include "tests/game/game.h"
 
@@ -73,6 +75,47 @@ TEST_F(DauberPopupTest, WhatIsBoughtAndChosenIsKept) {
     Open();
     EXPECT_TRUE(Dauber("Lemon Slice").Selected);
     EXPECT_TRUE(Game::GetFeature<DauberFeature>()->Colors()[3].Selected);
+}
+
+TEST_F(DauberPopupTest, AChangeThatIsRefusedOrLostLeavesBothSidesWithTheSame) {
+    const auto onServer = [&] {
+        return _game.server.FindPlayer(Game::GetFeature<LoginFeature>()->UserId())
+            ->Recall<pellavo::UserStateGetBeforeResponse>()
+            .base_info()
+            .dauber_id();
+    };
+    Open();
+    const int first = Dauber("Classic Dot").Id, second = Dauber("Little Star").Id;
+    const auto choose = [&](const char* dauber) {
+        if (!Dauber(dauber).Selected) Press(dauber, "Use");
+        _game.Press("Close");
+        _game.Pass(1);
+    };
+    choose("Classic Dot");
+    _game.server.RefuseNext("PassportUpdateDaub", 1);
+    Open();
+    choose("Little Star");
+    EXPECT_TRUE(Dauber("Classic Dot").Selected);
+    EXPECT_TRUE(_game.Shows("You keep the one before"));
+    EXPECT_EQ(onServer(), first);
+
+    // He thinks again before the refusal comes.
+    _game.server.DelayNext("PassportUpdateDaub", 2);
+    _game.server.RefuseNext("PassportUpdateDaub", 1);
+    Open();
+    choose("Little Star");
+    Open();
+    choose("Little Star");
+    _game.Pass(15);
+    EXPECT_EQ(Dauber("Little Star").Selected, onServer() == second);
+    EXPECT_EQ(Dauber("Classic Dot").Selected, onServer() == first);
+
+    _game.server.SwallowNext("PassportUpdateDaub");
+    Open();
+    choose("Little Star");
+    _game.Pass(15);
+    EXPECT_TRUE(Dauber("Little Star").Selected);
+    EXPECT_EQ(onServer(), second);
 }
 
 }  // namespace
