@@ -188,10 +188,10 @@ stage::Ref<RoomChatMessageView> RoomChatController::MakeLargeLine(const Line& li
     copy.Show();
     view.Init(_emojis);
     view.InitChatMessage(*line);
+    if (_filteredUserId && _filteredUserId != line->UserId) copy.Hide();
     // The newest first.
     chat->AddMessage(view, line, line->MessageTime, !isOld);
     view.UpdateTheme(GetFeature<RoomFeature>()->ChosenRoomTheme());
-    if (_filteredUserId && _filteredUserId != line->UserId) copy.Hide();
     return &view;
 }
 

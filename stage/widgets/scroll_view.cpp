@@ -102,6 +102,12 @@ void ScrollView::ShowRect(const RectTransform& part) {
     TellIfMoved();
 }
 
+void ScrollView::FollowGrowth(Vector2 growth) {
+    _contentStart += growth;
+    SetContentPosition(_content->AnchoredPosition() + growth);
+    _lastPosition = _content->AnchoredPosition();
+}
+
 void ScrollView::SetContentPosition(Vector2 anchoredPosition) {
     const Vector2 now = _content->AnchoredPosition();
     _content->SetAnchoredPosition({_horizontal ? anchoredPosition.x : now.x, _vertical ? anchoredPosition.y : now.y});

@@ -43,6 +43,8 @@ public:
     void SetHorizontalPosition(float position) { SetNormalizedPosition({position, NormalizedPosition().y}); }
     // The least movement that brings this part of the content into view.
     void ShowRect(const RectTransform& part);
+    // Keeps in place what is seen although the content has grown before it. A drag goes on from there.
+    void FollowGrowth(Vector2 growth);
 
     bool IsDragging() const { return _finger.has_value(); }
     virtual void StopMovement() { _velocity = {}; }

@@ -10,6 +10,7 @@
 #include "practice/rooms/rooms.h"
 #include "protocol/cmdDataBuddyReport.pb.h"
 #include "protocol/cmdDataChatMsg.pb.h"
+#include "protocol/cmdDataUserStateGetAfter.pb.h"
 #include "stage/core/stage.h"
 #include "stage/scene/scene.h"
 #include "stage/screen/surface.h"
@@ -160,6 +161,19 @@ TEST_F(RoomChatTest, OldLinesComeWhenTheyAreAskedFor) {
     Chat().ScrollToBottom();
     Hear(200, "Ann", "42");
     EXPECT_TRUE(Chat().IsAtBottom());
+
+    // Nor in the large chat, where the newest come first.
+    stage::Get<stage::Pointers>().Click(*Chat().GetObject().Descendant("Field"));
+    _game.Pass(0.5);
+    stage::ScrollView& large = *Chat().FullScreenChat()->Scroll();
+    const auto lines = large.Content()->GetObject().FindAllInChildren<RoomChatMessageView>();
+    const auto placeOfOldLine = [&] { return lines.back()->GetRect()->BoundsIn(large.Viewport()).y; };
+    large.SetVerticalPosition(0.2f);
+    const float place = placeOfOldLine();
+    Hear(200, "Ann", "43");
+    EXPECT_NEAR(placeOfOldLine(), place, 1);
+    Hear(Game::GetFeature<UserStateFeature>()->GetUserId(), "Guest", "What did I miss?");
+    EXPECT_NEAR(large.NormalizedPosition().y, 1, 0.01f) << "he sees what he has written";
 }
 
 TEST_F(RoomChatTest, WhoIsBlockedIsSilentForGood) {
@@ -180,6 +194,50 @@ TEST_F(RoomChatTest, WhoIsBlockedIsSilentForGood) {
     _game.StartAgain();
     _game.WaitFor("World tour");
     _game.WaitUntil([&] { return Game::GetFeature<UserStateFeature>()->IsUserBlocked(userId); }, "the server's memory");
+}
+
+TEST_F(RoomChatTest, RefusedLateOrLostBothSidesAgree) {
+    EnterRoom(0);
+    practice::Server& server = _game.server;
+    const auto userState = Game::GetFeature<UserStateFeature>();
+    const struct {
+        const char* what;
+        std::function<void(const std::string& command)> hit;
+        bool isDone;
+    } Mishaps[] = {
+        {"refused", [&](const std::string& command) { server.RefuseNext(command, 1); }, false},
+        {"late", [&](const std::string& command) { server.DelayNext(command, 8); }, true},
+        {"lost", [&](const std::string& command) { server.SwallowNext(command); }, true},
+    };
+    for (const auto& mishap : Mishaps) {
+        SCOPED_TRACE(mishap.what);
+        const std::size_t lines = Lines().size();
+        mishap.hit("chat_msg");
+        Game::GetFeature<RoomChatFeature>()->SendGif("hooray");
+        _game.Pass(15);
+        EXPECT_EQ(Lines().size(), lines + (mishap.isDone ? 1 : 0));
+
+        Guest troll(server, "Troll");
+        troll.Join(Game::GetFeature<RoomFeature>()->Data()->RoomId);
+        troll.Say("boo");
+        _game.WaitUntil([] { return HasLine("Troll"); }, "his line");
+        stage::Get<stage::Pointers>().Click(
+            Chat().MassageContent()->GetObject().FindAllInChildren<RoomChatMessageView>().back()->GetObject());
+        _game.Pass(0.2);
+        mishap.hit("BuddyBlock");
+        // What is known of him is enough.
+        mishap.hit("PassportFetch");
+        _game.Press("Block");
+        _game.Pass(15);
+        EXPECT_EQ(userState->IsUserBlocked(troll.Id()), mishap.isDone);
+        const auto blocked = server.FindPlayer(userState->GetUserId())->Recall<pellavo::UserStateGetAfterResponse>();
+        EXPECT_EQ(std::ranges::count(blocked.blocked_users(), troll.Id(),
+                                     [](const auto& user) { return user.blocked_user_id(); }),
+                  mishap.isDone ? 1 : 0);
+        EXPECT_EQ(_game.Shows("That did not work"), !mishap.isDone) << "he is told";
+        if (!mishap.isDone) _game.Press("Close");
+        _game.Pass(1);
+    }
 }
 
 // His name would be as large as the room, and his lines are many.

@@ -3,6 +3,7 @@
 #include "framework/core/mono_service.h"
 #include "framework/texts/player_texts.h"
 #include "stage/core/stage.h"
+#include "stage/widgets/layout.h"
 
 namespace Foundation {
 
@@ -12,6 +13,8 @@ namespace {
 
 // The screen has moved into place by then, and the keyboard of a phone opens on the field.
 constexpr int FramesUntilWriting = 5;
+// Who has gone back less than this still reads the newest lines.
+constexpr float NearestOldLine = 60;
 
 }  // namespace
 
@@ -33,6 +36,7 @@ void MobileChatView::Init(std::function<void(const std::string&)> onMobileSendBt
 void MobileChatView::Show() {
     if (_isKeyboardActive) return;
     EnableChat(true);
+    _scrollRect->SetVerticalPosition(1);
     GetMonoService()->WaitForUpdateFrames(FramesUntilWriting, [field = _tmpInputField] {
         if (field) stage::Get<stage::Pointers>().Click(field->GetObject());
     });
@@ -64,11 +68,23 @@ stage::Ref<BaseChatMessageView> MobileChatView::CreateNewMessage(Message data, s
     return &view;
 }
 
+float MobileChatView::ReadBack() const {
+    const float hidden = _scrollRect->Content()->Height() - _scrollRect->Viewport().Height();
+    return hidden * (1 - _scrollRect->NormalizedPosition().y);
+}
+
 void MobileChatView::AddMessage(BaseChatMessageView& view, Message data, stage::UtcTime messageTime, bool isFirst) {
     std::erase_if(_massages, [](const Entry& entry) { return !entry.view; });
+    const bool readsOldLines = isFirst && _isKeyboardActive && ReadBack() > NearestOldLine;
+    const float height = _contentRect->Height();
     if (isFirst) view.GetObject().SetAsFirstSibling();
     view.SetMassage(data->UserName, data->Message, data->IsUserOwnMessage, messageTime);
+    const bool isOwn = data->IsUserOwnMessage;
     _massages.push_back({std::move(data), &view});
+    if (!readsOldLines) return;
+    if (isOwn) return _scrollRect->SetVerticalPosition(1);
+    stage::Get<stage::Layouts>().Rebuild(*_contentRect);
+    _scrollRect->FollowGrowth({0, _contentRect->Height() - height});
 }
 
 stage::RectTransform* MobileChatView::TryGetMessageRect(const Message& data) const {

@@ -33,7 +33,8 @@ public:
     bool IsShown() const { return _isKeyboardActive; }
 
     stage::Ref<BaseChatMessageView> CreateNewMessage(Message data, stage::UtcTime messageTime, bool isFirst);
-    // For a view that somebody else made below ContentRect.
+    // For a view that somebody else made below ContentRect. What comes first is new: who reads the newest lines, or has
+    // written this one, sees it, and who reads old ones goes on reading.
     void AddMessage(BaseChatMessageView& view, Message data, stage::UtcTime messageTime, bool isFirst);
     // Nothing for an unknown message.
     stage::RectTransform* TryGetMessageRect(const Message& data) const;
@@ -47,6 +48,8 @@ public:
 
 private:
     void EnableChat(bool enable);
+    // How far the player has gone back.
+    float ReadBack() const;
 
     stage::Ref<stage::RectTransform> _contentParentTransform;
     stage::Ref<stage::ScrollView> _scrollRect;
