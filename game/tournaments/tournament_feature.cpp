@@ -53,6 +53,7 @@ void TournamentFeature::InitTournaments() {
     StopTimers();
     _tournaments.clear();
     _fetched.clear();
+    RankShown = -1;
     _isHallOfFameFetched = false;
     const auto content = GetFeature<GameContentFeature>();
     const int userId = GetFeature<UserStateFeature>()->GetUserId();
@@ -80,6 +81,7 @@ void TournamentFeature::AwaitNextPeriod(const std::shared_ptr<TournamentData>& t
             const bool isEarly = now.State == state && now.Time < std::chrono::seconds(1);
             if (!isEarly) {
                 _fetched.erase(tournament->DisplayType());
+                if (tournament->DisplayType() == TournamentDisplay::Daily) RankShown = -1;
                 _isHallOfFameFetched = false;
                 OnTournamentUpdated.Raise(*tournament);
                 FetchHOFLeaderboard();

@@ -52,6 +52,8 @@ public:
 
     // Fetches the short tournament, and tells where the player stands now.
     void UpdateRanks();
+    // Where the lobby has last shown him in this period: from there his place rises or falls. -1 when it has not.
+    int RankShown = -1;
     void LoadTournamentsPopup(ResultCallback onComplete = {});
 
     // What stands after a place: "ST", "ND", "RD", "TH".

@@ -59,29 +59,29 @@ void TournamentLobbyIconController::OnViewLoaded() {
     Keep(tournaments->OnFeatureInitialized.Subscribe([this] { ShowLevel(); }));
     Keep(tournaments->OnTournamentUpdated.Subscribe([this](const TournamentData&) { ShowLevel(); }));
     Keep(GetFeature<UserLevelFeature>()->OnUserLevelChanged.Subscribe([this](auto&&...) { ShowLevel(); }));
-    Keep(tournaments->OnRankChanged.Subscribe([this](int previous, int current) { OnRankChanged(previous, current); }));
-    Keep(tournaments->OnResetRank.Subscribe([this] { View()->ShowRank(-1, -1); }));
+    Keep(tournaments->OnRankChanged.Subscribe([this](int, int rank) { OnRankChanged(rank); }));
+    Keep(tournaments->OnResetRank.Subscribe([this] { OnRankChanged(-1); }));
     Keep(GetPopupService()->OnNoMorePopupsToShow.Subscribe([this] { OnNoMorePopupsToShow(); }));
     ShowLevel();
-    const TournamentData* const tournament = tournaments->GetTournament(TournamentDisplay::Daily);
-    const int rank = tournament ? tournament->GetMyRank() : -1;
-    View()->ShowRank(rank, rank);
+    View()->ShowRank(tournaments->RankShown, tournaments->RankShown);
+    // He may come from a round.
+    tournaments->UpdateRanks();
 }
 
 void TournamentLobbyIconController::ShowLevel() {
     View()->ShowLevel(GetFeature<UserLevelFeature>()->Userlevel(), GetFeature<TournamentFeature>()->GetMinimumLevel());
 }
 
-void TournamentLobbyIconController::OnRankChanged(int prevRank, int newRank) {
+void TournamentLobbyIconController::OnRankChanged(int rank) {
     if (!View()->ShowsUserRank()) return;
-    _rankUpdateData = {prevRank, newRank};
+    _newRank = rank;
     OnNoMorePopupsToShow();
 }
 
 void TournamentLobbyIconController::OnNoMorePopupsToShow() {
-    if (!_rankUpdateData || GetPopupService()->IsActiveAnyPopup()) return;
-    View()->ShowRank(_rankUpdateData->PrevRank, _rankUpdateData->NewRank);
-    _rankUpdateData.reset();
+    if (!_newRank || GetPopupService()->IsActiveAnyPopup()) return;
+    View()->ShowRank(std::exchange(GetFeature<TournamentFeature>()->RankShown, *_newRank), *_newRank);
+    _newRank.reset();
 }
 
 }  // namespace Engine

@@ -52,18 +52,13 @@ private:
 };
 
 class TournamentLobbyIconController final : public BaseViewController<TournamentLobbyIcon> {
-    struct RankUpdateData {
-        int PrevRank;
-        int NewRank;
-    };
-
     void OnViewLoaded() override;
     void ShowLevel();
-    void OnRankChanged(int prevRank, int newRank);
+    void OnRankChanged(int rank);
     void OnNoMorePopupsToShow();
 
     // Until nothing lies over it.
-    std::optional<RankUpdateData> _rankUpdateData;
+    std::optional<int> _newRank;
 };
 
 }  // namespace Engine

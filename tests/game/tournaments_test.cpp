@@ -14,6 +14,7 @@
 #include "stage/core/loop.h"
 #include "stage/core/stage.h"
 #include "tests/game/game.h"
+#include "tests/game/guest.h"
 
 namespace Engine {
 namespace {
@@ -163,6 +164,11 @@ TEST_F(TournamentsTest, AUsualRoundLiftsByAFewPlaces) {
 }
 
 TEST_F(TournamentsTest, EachPageShowsWhatTheServerSays) {
+    Guest troll(_game.server, "<size=900>X\nhttp://x.y/<sprite=theme:coin>");
+    practice::Player& trollOnServer = *_game.server.FindPlayer(troll.Id());
+    practice::LiftToLevel(trollOnServer, 3);
+    pellavo::GameSummaryResponse summary;
+    for (int round = 0; round < 20; ++round) practice::ScoreRound(trollOnServer, 4, 3, summary);
     PlayRound();
     Open();
     const char* const Tabs[] = {"MainTab", "DailyTab", "WeeklyTab", "FameTab"};
@@ -170,6 +176,9 @@ TEST_F(TournamentsTest, EachPageShowsWhatTheServerSays) {
         _game.Press(tab);
         _game.Pass(1);
         EXPECT_EQ(_game.LookAtAllSizes(std::string("tournaments-") + tab), std::vector<std::string>());
+        if (tab == std::string("DailyTab")) {
+            EXPECT_TRUE(_game.Shows("<size=900>X http")) << "a name is only a text";
+        }
     }
     // A period that ends takes the popup along.
     Wait(std::chrono::duration<double>(Status(TournamentDisplay::Daily).Time).count() + 2, "FameTab");
@@ -211,8 +220,8 @@ TEST_F(WrongClockTest, PeriodsFollowTheServersClock) {
         const bool begins = Tournaments().StatusOf(tournament).State == RecurrenceState::Active;
         EXPECT_LT(abs(sinceHalfHour - (begins ? minutes(0) : minutes(25))), seconds(3));
     });
-    Wait(30 * 60, "RightArrow");
-    EXPECT_EQ(updates, 2);
+    Wait(90 * 60, "RightArrow");
+    EXPECT_EQ(updates, 6) << "three periods begin and end";
 }
 
 }  // namespace
