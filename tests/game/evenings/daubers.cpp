@@ -1,9 +1,11 @@
-// Which daubers the player has bought, and which one he uses.
+// Changes his dauber now and then. Which ones he has bought, and which one he uses, must agree.
 #include "content/gcMain.pb.h"
 #include "game/daubers/dauber_feature.h"
 #include "practice/catalogue.h"
 #include "protocol/cmdDataUserStateGetAfter.pb.h"
 #include "protocol/cmdDataUserStateGetBefore.pb.h"
+#include "stage/core/stage.h"
+#include "stage/scene/scene.h"
 #include "tests/game/evening.h"
 
 namespace Engine {
@@ -29,6 +31,27 @@ Amounts OnServer(practice::Player& player) {
     daubers["selected"] = player.Recall<pellavo::UserStateGetBeforeResponse>().base_info().dauber_id();
     return daubers;
 }
+
+void PressOneOf(Evening& evening, const std::string& name) {
+    std::vector<const stage::Object*> all;
+    stage::Get<stage::Scene>().Root().ForEach([&](const stage::Object& object) {
+        if (object.Name() == name && object.IsActiveInHierarchy() && evening.game.CanPress(object))
+            all.push_back(&object);
+    });
+    if (all.empty()) return;
+    evening.game.Press(*all[static_cast<std::size_t>(evening.Between(0, static_cast<int>(all.size()) - 1))]);
+    evening.game.Pass(0.3);
+}
+
+void ChangeDauber(Evening& evening) {
+    if (!evening.game.Shows("DauberButton") || !evening.Press("DauberButton")) return;
+    evening.game.Pass(1);
+    PressOneOf(evening, evening.Sometimes(0.2) ? "Buy" : "Use");
+    PressOneOf(evening, "Color");
+    evening.Press("Close");
+}
+
+const Doings doings{{"changes his dauber", 1, StateId::Room, ChangeDauber}};
 
 const Comparisons comparisons{{"daubers", Here, OnServer}};
 

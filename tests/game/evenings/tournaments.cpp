@@ -1,0 +1,18 @@
+// Looks who leads.
+#include "tests/game/evening.h"
+
+namespace Engine {
+namespace {
+
+void ReadTournaments(Evening& evening) {
+    // Beginners find it locked.
+    if (!evening.Press("TournamentLobbyIcon") || !evening.Press("DailyTab")) return;
+    for (const char* const tab : {"WeeklyTab", "FameTab", "MainTab"})
+        if (evening.Sometimes(0.6)) evening.Press(tab);
+    evening.Press("Close");
+}
+
+const Doings doings{{"reads the tournaments", 0.5, StateId::Lobby, ReadTournaments}};
+
+}  // namespace
+}  // namespace Engine

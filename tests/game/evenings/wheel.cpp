@@ -1,0 +1,17 @@
+// Tries his luck at the wheels, and rarely waits for them to stop. What they cost and bring is among all that he owns.
+#include "tests/game/evening.h"
+
+namespace Engine {
+namespace {
+
+void Spin(Evening& evening) {
+    if (!evening.Press("WheelTab")) return;
+    if (evening.Sometimes(0.3)) evening.Press("WheelSwitch");
+    evening.Press("Spin");
+    if (evening.Sometimes(0.3)) evening.Press("BallsTab");
+}
+
+const Doings doings{{"spins a wheel", 1, StateId::Room, Spin}};
+
+}  // namespace
+}  // namespace Engine
