@@ -33,6 +33,8 @@ void PooledList::Setup() {
 }
 
 void PooledList::ShowFromStart() {
+    // The file of its rows may be missing.
+    if (!ElementTemplate()) return;
     if (!_elementsPool) Setup();
     _isChanging = true;
     AdjustContentSize();
@@ -42,6 +44,7 @@ void PooledList::ShowFromStart() {
 }
 
 void PooledList::ShowChanged() {
+    if (!ElementTemplate()) return;
     if (!_elementsPool) Setup();
     _isChanging = true;
     AdjustContentSize();
