@@ -98,6 +98,8 @@ void RoomChatController::InitEmojis() {
 }
 
 void RoomChatController::InitPlayerMenu() {
+    // Without its file people can talk all the same.
+    if (!View()->PlayerMenuView()) return;
     _playerMenu = Create<PlayerMenuController>();
     _playerMenu->Initialize(*View()->PlayerMenuView(), false);
     _playerMenu->OnBlockUser = [this](const BaseChatMessageData& data) { OnBlockUser(data); };
@@ -228,7 +230,7 @@ void RoomChatController::UpdateMassagesTheme() {
 }
 
 void RoomChatController::OnMessageClicked(const ShownLine& shown) {
-    if (shown.line->IsUserOwnMessage || shown.line->UserId == -1) return;
+    if (!_playerMenu || shown.line->IsUserOwnMessage || shown.line->UserId == -1) return;
     _playerMenu->InitPlayer(*shown.view->GetRect(), *shown.line, GetCooldownSeconds(shown.line->UserId),
                             _filteredUserId.has_value());
 }

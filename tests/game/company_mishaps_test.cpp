@@ -1,0 +1,77 @@
+// The company while files are missing: one of its screens may stay away, and the player plays on.
+#include <unistd.h>
+
+#include "framework/core/action_service.h"
+#include "framework/ui/popups/popup_service.h"
+#include "game/round/room_feature.h"
+#include "game/shell/bingo_actions.h"
+#include "practice/levels.h"
+#include "stage/core/stage.h"
+#include "stage/scene/scene.h"
+#include "stage/widgets/input.h"
+#include "tests/game/game.h"
+#include "tests/game/room_player.h"
+
+namespace Engine {
+namespace {
+
+// Where it is there, and can be reached.
+void Try(Game& game, const std::string& name) {
+    const stage::Object* found = nullptr;
+    stage::Get<stage::Scene>().Root().ForEach([&](const stage::Object& object) {
+        if (!found && object.Name() == name && object.IsActiveInHierarchy() && game.CanPress(object)) found = &object;
+    });
+    if (found) game.Press(*found);
+    game.Pass(0.5);
+}
+
+TEST(CompanyMishaps, AnyFileMayBeMissing) {
+    namespace fs = std::filesystem;
+    const fs::path assets = fs::temp_directory_path() / ("pellavo-company-" + std::to_string(::getpid()));
+    const fs::path missing = assets.string() + "-missing";
+    fs::copy("assets", assets, fs::copy_options::recursive);
+    std::vector<fs::path> files = {"chat/Message.json", "tournaments/Player.json", "daubers/CustomizeDaubPopup.json"};
+    if (std::getenv("PELLAVO_COMPANIES")) {
+        files = {"room/RoomWheel.json", "room/LeaderBoard.json", "room/LeaderBoardRow.json"};
+        for (const char* const folder : {"chat", "tournaments", "daubers"})
+            for (const auto& file : fs::directory_iterator(fs::path("assets") / folder))
+                files.push_back(fs::path(folder) / file.path().filename());
+    }
+    for (const fs::path& file : files) {
+        SCOPED_TRACE(file);
+        fs::rename(assets / file, missing);
+        {
+            Game game({}, assets);
+            game.WaitFor("Guest");
+            game.Press("Guest");
+            game.WaitFor("World tour");
+            game.Pass(1);
+            const auto open = [&](BingoActions popup, std::initializer_list<const char*> buttons) {
+                Game::GetService<IActionService>()->RunAction(popup);
+                game.Pass(2);
+                for (const char* const button : buttons) Try(game, button);
+                // Of the alert in its place. What has no such button goes by the back key.
+                Try(game, "Close");
+                if (!Game::GetService<IPopupService>()->IsActiveAnyPopup()) return;
+                stage::Get<stage::Input>().FeedKey(stage::Key::Escape, true);
+                game.Pass(1);
+                stage::Get<stage::Input>().FeedKey(stage::Key::Escape, false);
+                EXPECT_FALSE(Game::GetService<IPopupService>()->IsActiveAnyPopup());
+            };
+            open(BingoActions::ShowTournamentsPopup, {"DailyTab", "WeeklyTab", "FameTab", "Close"});
+            game.Press("Play");
+            game.WaitFor("Buy 1");
+            game.Pass(1);
+            for (const char* const page : {"RanksTab", "ChatTab", "WheelTab", "Spin"}) Try(game, page);
+            open(BingoActions::ShowDauberSelectionPopup, {"Use", "Close"});
+            RoomPlayer player(game, 1);
+            player.Buy(1);
+            game.WaitUntil([] { return RoomPlayer::Look().NewestBall > 0; }, "the first ball");
+        }
+        fs::rename(missing, assets / file);
+    }
+    fs::remove_all(assets);
+}
+
+}  // namespace
+}  // namespace Engine
