@@ -9,6 +9,7 @@
 
 #include <fcntl.h>
 #include <sys/file.h>
+#include <unistd.h>
 
 #include "practice/catalogue.h"
 #include "practice/features/maintenance.h"
@@ -31,7 +32,7 @@ constexpr std::string_view Help = R"(practice_server [options]
   --update         asks whoever signs in for a newer game
   --traffic        writes a line for everything that goes over the wire
 
-kill -HUP lets it announce a restart, unless it follows somebody: players finish, and come back to their places.
+kill -HUP lets it announce a restart: players finish, and come back to their places.
 kill -USR1 lets it announce a maintenance, in two minutes and for one.
 )";
 
@@ -118,12 +119,11 @@ int main(int count, char** texts) {
         std::fputs(Help.data(), wantsHelp ? stdout : stderr);
         return wantsHelp ? 0 : 2;
     }
-    // One player's terminal may close, or interrupt his game, while another one plays on.
     const bool isFollowing = arguments.players >= 0;
-    if (isFollowing) std::signal(SIGHUP, SIG_IGN), std::signal(SIGPIPE, SIG_IGN);
-    else std::signal(SIGHUP, [](int) { isToRestart = 1; });
-    std::signal(
-        SIGINT, isFollowing ? SIG_IGN : [](int) { isInterrupted = 1; });
+    // One player's terminal may close, or interrupt his game, while another one plays on: the server leaves it.
+    if (isFollowing) ::setsid(), std::signal(SIGPIPE, SIG_IGN);
+    std::signal(SIGHUP, [](int) { isToRestart = 1; });
+    std::signal(SIGINT, [](int) { isInterrupted = 1; });
     std::signal(SIGTERM, [](int) { isInterrupted = 1; });
     std::signal(SIGUSR1, [](int) { wantsMaintenance = 1; });
 
