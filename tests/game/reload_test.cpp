@@ -8,6 +8,7 @@
 #include "practice/wallet.h"
 #include "protocol/cmdDataReload.pb.h"
 #include "stage/system/preferences.h"
+#include "tests/game/guest.h"
 #include "tests/game/room_player.h"
 
 namespace Engine {
@@ -67,18 +68,40 @@ TEST_F(ReloadTest, HeComesBackToHisRoom) {
     EXPECT_FALSE(Game::GetFeature<ReloadFeature>()->TryRecoverReloadRoomState()) << "once";
 }
 
-TEST_F(ReloadTest, ARoundIsFinishedFirst) {
+enum class Moment { LastCall, FirstBall, RideHome };
+class ReloadAndRoundTest : public ReloadTest, public testing::WithParamInterface<Moment> {};
+INSTANTIATE_TEST_SUITE_P(Announced, ReloadAndRoundTest,
+                         testing::Values(Moment::LastCall, Moment::FirstBall, Moment::RideHome));
+
+TEST_P(ReloadAndRoundTest, IsFinishedFirst) {
     GoToRoom();
     RoomPlayer player(_game, 1);
     player.Buy(2);
+    if (GetParam() == Moment::LastCall) Announce();
     _game.WaitUntil([] { return RoomPlayer::Look().NewestBall > 0; }, "the first ball");
-    Announce();
+    if (GetParam() == Moment::FirstBall) Announce();
     player.PlayRound();
     EXPECT_EQ(player.Faults(), "");
+    if (GetParam() == Moment::RideHome) Announce();
     EXPECT_FALSE(_game.Shows("Let's go! ("));
     player.ClaimRewards();
     Restart();
     _game.WaitUntil([] { return IsIn(StateId::Room); }, "his room");
+    ExpectSameCoins();
+}
+
+// Another one still chooses, and there is time until the round.
+TEST_F(ReloadTest, CardsOfALaterRoundArePaidBack) {
+    Guest ann(_game.server, "Ann");
+    ann.Join(1);
+    GoToRoom();
+    const std::int64_t before = practice::Held(Himself(), "coins");
+    RoomPlayer(_game, 1).Buy(2);
+    EXPECT_LT(practice::Held(Himself(), "coins"), before);
+    Announce();
+    Restart();
+    _game.WaitUntil([] { return IsIn(StateId::Room); }, "his room");
+    EXPECT_EQ(practice::Held(Himself(), "coins"), before);
     ExpectSameCoins();
 }
 
