@@ -75,7 +75,7 @@ std::string Amounts::CompareWith(const Amounts& right) const {
 }
 
 Evening::Evening(std::uint64_t seed)
-    : game({}, "assets", {.seed = seed, .hasTutorial = seed % 2 == 0}),
+    : game({}, "assets", {.seed = seed, .level = seed % 3 == 1 ? 60 : 1, .hasTutorial = seed % 2 == 0}),
       _chance(seed),
       _log(stage::OnLogLine().Subscribe([this](const stage::LogLine& line) {
           if (line.type == stage::LogType::Exception) Complain("an exception: " + line.text);

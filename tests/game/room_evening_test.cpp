@@ -8,6 +8,9 @@
 #include "game/round/bingo_feature.h"
 #include "game/round/board_feature.h"
 #include "game/round/room_feature.h"
+#include "game/shell/login_feature.h"
+#include "practice/player.h"
+#include "practice/rooms.pb.h"
 #include "practice/rooms/rooms.h"
 #include "stage/core/loop.h"
 #include "stage/core/stage.h"
@@ -36,6 +39,19 @@ void GoToRoom(Game& game) {
 
 std::int64_t Coins() { return Game::GetService<InventoryBingoService>()->GetAmount(ItemType::Coins)->GetAmount(); }
 
+// On cards without a bingo, whose squares are all accounted for.
+std::string Differences(const practice::Hand& hand) {
+    std::string differences;
+    for (const auto& [cardPosition, card] : Game::GetFeature<BoardFeature>()->Data()->Cards()) {
+        if (Game::GetFeature<BingoFeature>()->CheckBingo(cardPosition)) continue;
+        const practice::PlayedCard& played = hand.cards.at(static_cast<std::size_t>(cardPosition - 1));
+        for (const auto& [dealt, square] : card->Squares())
+            if (square->IsDaubOrFree() != played.IsCovered(dealt))
+                differences += std::to_string(cardPosition) + ":" + std::to_string(square->Number) + " ";
+    }
+    return differences;
+}
+
 TEST(RoomEvening, TheScreenShowsWhatIsTrueAfterEachBall) {
     constexpr struct {
         int width, height;
@@ -44,6 +60,10 @@ TEST(RoomEvening, TheScreenShowsWhatIsTrueAfterEachBall) {
     Game game;
     GoToRoom(game);
     game.network->SetFaults({.shortestDelay = 0.05, .longestDelay = 0.7});
+    std::string differences;
+    game.server.Part<practice::Rooms>().rigging.played = [&](const practice::Hand& hand) {
+        differences += Differences(hand);
+    };
     RoomPlayer player(game, 1);
     for (int round = 0; round < rounds; ++round) {
         const auto& screen = Screens[round % 4];
@@ -51,8 +71,28 @@ TEST(RoomEvening, TheScreenShowsWhatIsTrueAfterEachBall) {
         player.Buy(round % 4 + 1);
         player.PlayRound();
     }
+    player.ClaimRewards();
     EXPECT_EQ(player.Faults(), "");
+    EXPECT_EQ(differences, "");
     EXPECT_GT(player.Bingos(), 0);
+}
+
+// Whoever uses what is ready has tried every kind after five rounds.
+TEST(RoomEvening, NewcomersMeetAllPowerUpsInFiveRounds) {
+    Game game;
+    GoToRoom(game);
+    const auto used = [&] {
+        return game.server.FindPlayer(Game::GetFeature<LoginFeature>()->UserId())->Recall<practice::UsedPowerUps>();
+    };
+    RoomPlayer player(game, 3);
+    std::string rounds;
+    for (int round = 0; round < 5; ++round) {
+        player.Buy(2);
+        player.PlayRound();
+        rounds += std::to_string(used().kinds_size()) + " ";
+    }
+    constexpr int Kinds = 11;
+    EXPECT_EQ(used().kinds_size(), Kinds) << "after each round: " << rounds;
 }
 
 // Two of them can be seen at a time.
@@ -65,19 +105,6 @@ TEST(RoomEvening, SixCardsArePlayedBySwipe) {
     player.PlayRound();
     EXPECT_EQ(player.Faults(), "");
     EXPECT_GT(player.Bingos(), 2);
-}
-
-// On cards without a bingo, whose squares are all accounted for.
-std::string Differences(const practice::Hand& hand) {
-    std::string differences;
-    for (const auto& [cardPosition, card] : Game::GetFeature<BoardFeature>()->Data()->Cards()) {
-        if (Game::GetFeature<BingoFeature>()->CheckBingo(cardPosition)) continue;
-        const practice::PlayedCard& played = hand.cards.at(static_cast<std::size_t>(cardPosition - 1));
-        for (const auto& [dealt, square] : card->Squares())
-            if (square->IsDaubOrFree() != played.IsCovered(dealt))
-                differences += std::to_string(cardPosition) + ":" + std::to_string(square->Number) + " ";
-    }
-    return differences;
 }
 
 // Each has cards of its own, and the server knows of them what the player sees.

@@ -86,7 +86,10 @@ void PregameShopLuckyController::ShowBought() {
 
 void BuyLuckyNumbersPopupController::OnViewLoaded() {
     if (!GetFeature<PregameShopFeature>()->IsShop()) return;
-    const auto close = [this] { View()->Close(); };
+    // The player may have closed it himself.
+    const auto close = [this] {
+        if (View()) View()->Close();
+    };
     AddNumbers();
     Keep(View()->BuyButton->OnClick.Subscribe([this] { Buy(); }));
     if (View()->CloseButton) Keep(View()->CloseButton->OnClick.Subscribe(close));

@@ -1,4 +1,6 @@
 // The circle of the game: in, to a room, cards, the round, its rewards, and the next one.
+#include "game/player/user_level_feature.h"
+#include "game/round/pregame_shop_feature.h"
 #include "game/round/room_feature.h"
 #include "tests/game/evening.h"
 
@@ -18,12 +20,26 @@ bool FindOpenRoom(Evening& evening) {
 }
 
 void GoToRoom(Evening& evening) {
+    // Whoever has seen much chooses.
+    if (Game::GetFeature<UserLevelFeature>()->Userlevel() > 20)
+        for (int passed = evening.Between(0, 5); passed > 0 && evening.Press("LeftArrow"); --passed)
+            evening.game.Pass(0.6);
     if (!FindOpenRoom(evening)) {
         // On the first continent one is always open.
         if (!evening.game.Shows("Continent1")) evening.Press("WorldTour");
         if (!evening.Press("Continent1") || !FindOpenRoom(evening)) return;
     }
     evening.Press("Play");
+}
+
+// Whatever the room sells before the round.
+void BuyExtras(Evening& evening) {
+    if (Game::GetFeature<RoomFeature>()->CurrentRoomSubState() != RoomSubState::PreGame ||
+        !Game::GetFeature<PregameShopFeature>()->IsShop())
+        return;
+    if (evening.game.Shows("Lucky numbers") && evening.Press("Choose"))
+        for (int number = 0; number < 3; ++number) evening.Press("Lucky " + std::to_string(evening.Between(1, 75)));
+    evening.Press("Buy");
 }
 
 const Doings doings{
@@ -33,6 +49,7 @@ const Doings doings{
      [](Evening& evening) {
          if (IsBuying()) evening.Press("Buy " + std::to_string(evening.Between(1, 4)));
      }},
+    {"buys for the round", 10, StateId::Room, BuyExtras},
     {"leaves the room", 0.3, StateId::Room,
      [](Evening& evening) { evening.Press("Leave") && !IsBuying() && evening.Press("Leave"); }},
     // Whoever gets no cards goes out, and in again.
