@@ -11,6 +11,8 @@ namespace practice {
 namespace {
 
 constexpr int AnswersKept = 256;
+// Seconds until a client has sent again what was not answered.
+constexpr double UntilSentAgain = 12;
 
 }  // namespace
 
@@ -82,10 +84,14 @@ void Player::Arrive(std::shared_ptr<stage::wire::Session> session, std::optional
     if (_session) Push(reload);
     _session = std::move(session);
 
-    if (!lastPlayed) LeaveRoom();
+    if (!lastPlayed) LeaveByHimself();
     if (!_isInRoom) {
-        // He believes that he is in a room. It is gone with what the server forgot.
-        if (lastPlayed.value_or(0) > 0 && !_hasLeftHimself) Push(reload);
+        // Who has heard nothing from his room yet may still ask for his seat again.
+        if (lastPlayed.value_or(0) > 0) TellIfSeatIsLost();
+        else
+            _server.After(UntilSentAgain, [this, absence = _absences] {
+                if (absence == _absences) TellIfSeatIsLost();
+            });
         // Whatever the client heard last, the next number follows it.
         _sequence = lastPlayed.value_or(0);
         return;
@@ -97,13 +103,20 @@ void Player::Arrive(std::shared_ptr<stage::wire::Session> session, std::optional
 void Player::JoinRoom(std::function<void()> onLeft) {
     LeaveRoom();
     _isInRoom = true;
-    _hasLeftHimself = false;
+    ChangeAccount().set_isseated(true);
     _onLeft = std::move(onLeft);
 }
 
 void Player::LeaveByHimself() {
     LeaveRoom();
-    _hasLeftHimself = true;
+    if (_account->isseated()) ChangeAccount().set_isseated(false);
+}
+
+void Player::TellIfSeatIsLost() {
+    if (_isInRoom || !_account->isseated()) return;
+    pellavo::Reload reload;
+    reload.set_force(true);
+    Push(reload);
 }
 
 void Player::LeaveRoom() {

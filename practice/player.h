@@ -59,6 +59,8 @@ public:
     // Should he come back before he has heard of it, nothing is amiss.
     void LeaveByHimself();
     bool IsInRoom() const { return _isInRoom; }
+    // He may not know it: while he was away, the server has given it to others, or started anew.
+    void TellIfSeatIsLost();
     void PushInRoom(const google::protobuf::Message& push);
 
     // For tests: any number, and a connection that breaks.
@@ -98,7 +100,6 @@ private:
 
     int _sequence = 0;
     bool _isInRoom = false;
-    bool _hasLeftHimself = false;
     std::function<void()> _onLeft;
     std::vector<RoomPush> _roomPushes;  // since he joined
     int _absences = 0;

@@ -50,6 +50,13 @@ void Refuse(const ResultCallback& onComplete, std::string reason = {}) {
     if (onComplete) onComplete(Result<>::Failure(std::move(reason)));
 }
 
+// The server has let him in, but he cannot see the room. Until he has left, no other one can be joined.
+void GiveUpSeat(ISocketService& socket, std::function<void()> onComplete) {
+    socket.Emit<pellavo::LeaveRoomResponse>(
+        pellavo::LeaveRoomRequest(),
+        [onComplete = std::move(onComplete)](const ApiResponse<pellavo::LeaveRoomResponse>&) { onComplete(); });
+}
+
 }  // namespace
 
 // One attempt to join a room.
@@ -59,6 +66,7 @@ struct RoomFeature::Joining {
     std::shared_ptr<const RoomIdConfigNew> Config;
     RoomInfo Info;
     ApiResponse<pellavo::JoinRoomResponse> Answer;
+    bool HasSeat = false;
     // What the server tells of the instance meanwhile. It counts once the room is there.
     stage::Subscriptions Pushes;
     std::vector<std::function<void()>> HeldBack;
@@ -181,6 +189,7 @@ void RoomFeature::StartJoin(std::shared_ptr<Joining> joining, ResultCallback onC
         GetSocketService()->Emit<pellavo::JoinRoomResponse>(
             request, [this, joining, done](const ApiResponse<pellavo::JoinRoomResponse>& answer) {
                 joining->Answer = answer;
+                joining->HasSeat = answer.Success();
                 if (answer.Success()) GetFeature<LobbyRoomFeature>()->SetInstanceId(answer.Data().instance_id());
                 else Debugger::LogError("[JoinRoom] JoinRoom: response failed");
                 done(answer);
@@ -197,8 +206,11 @@ void RoomFeature::StartJoin(std::shared_ptr<Joining> joining, ResultCallback onC
                     EventName::join_room, result.Success() ? EventCategory::completed : EventCategory::failed);
                 if (result.Success()) CompleteJoin(*joining);
                 else GetService<ISystemAlertsService>()->ShowAlertMessage(std::nullopt);
-                if (_joining == joining) _joining.reset();
-                if (onComplete) onComplete(result);
+                const auto finish = [this, self, joining, onComplete, result] {
+                    if (_joining == joining) _joining.reset();
+                    if (onComplete) onComplete(result);
+                };
+                result.Failed() && joining->HasSeat ? GiveUpSeat(*GetSocketService(), finish) : finish();
             })
         .Run("Join room");
 }

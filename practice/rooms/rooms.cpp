@@ -62,7 +62,10 @@ void GiveUpCards(Player& player) {
 
 namespace {
 
-Instance& InstanceOf(Player& player) { return player.GetServer().Part<Rooms>().Of(player); }
+Instance& InstanceOf(Player& player) {
+    player.TellIfSeatIsLost();
+    return player.GetServer().Part<Rooms>().Of(player);
+}
 
 const Handlers handlers{
     Command("RoomInfo",

@@ -92,6 +92,51 @@ TEST_F(RoundStayTest, WhereNobodyCanWinNobodyPlays) {
               practice::Held(_player.OnServer(), "coins"));
 }
 
+// The connection breaks at any moment of his joining, for as long as may be, also because the server starts anew.
+// Whoever believes that he sits in a room can buy cards there soon after.
+TEST_F(RoundStayTest, WhoeverSeesARoomHasASeatThere) {
+    _player.Leave();
+    for (const bool isRestart : {false, true})
+        for (const double downtime : {3.0, 10.0, 30.0})
+            for (int moment = 0; moment < 8; ++moment) {
+                SCOPED_TRACE(std::to_string(moment) + ", " + std::to_string(downtime) + (isRestart ? " restart" : ""));
+                _player.PassUntil([&] { return _player.IsInLobby(); }, "the lobby");
+                _player.network->SetFaults({.shortestDelay = 0.2, .longestDelay = 0.2, .downtime = downtime});
+                Room().JoinRoom(1);
+                _player.Pass(moment * 0.1);
+                if (isRestart) {
+                    _player.network->Restart();
+                } else {
+                    _player.network->SetReachable(false);
+                    _player.Pass(downtime);
+                    _player.network->SetReachable(true);
+                }
+                _player.Pass(downtime + 60);
+                if (!Room().IsActiveRoom()) continue;
+                bool isBought = false;
+                const auto bought = Room().OnCardsPurchaseCompleted.Subscribe(
+                    [&](const auto&, const RoomData* room) { isBought = room != nullptr; });
+                Room().PurchaseCards(1);
+                _player.Pass(5);
+                EXPECT_TRUE(isBought);
+                _player.Leave();
+            }
+}
+
+TEST_F(RoundStayTest, WhoCannotEnterLeavesNoSeatBehind) {
+    _player.Leave();
+    _player.PassUntil([&] { return _player.IsInLobby(); }, "the lobby");
+    _player.server.RefuseNext("RoomInfo", 1);
+    Room().JoinRoom(8, Note("8"));
+    Room().JoinRoom(9, Note("9"));
+    _player.Pass(2);
+    EXPECT_EQ(_heard, "9- 8- ");
+    EXPECT_FALSE(_player.OnServer().IsInRoom());
+    Room().JoinRoom(8, Note("8"));
+    _player.Pass(2);
+    EXPECT_EQ(_heard, "9- 8- 8+ ");
+}
+
 // The device slept through four balls. Each gets a frame of its own, and the next ones come in time.
 TEST_F(RoundStayTest, MissedBallsComeOneByOne) {
     Room().PurchaseCards(1);
