@@ -162,9 +162,9 @@ void LoginFeature::OnLoginResponse(const Result<pellavo::LoginResponse>& respons
         return Complete(response);
     }
 
-    // A link opens another player's game for once. It must not cost the guest his own.
-    _loginProvider->SaveLoginData(_loginData->userid(),
-                                  _loginRequest->sk().empty() ? _loginData->serverkey() : std::string());
+    // A link opens another player's game for once. It must not cost the guest his own; who has none yet stays.
+    const bool isOnlyVisiting = !_loginRequest->sk().empty() && !_loginRequest->serverkey().empty();
+    _loginProvider->SaveLoginData(_loginData->userid(), isOnlyVisiting ? std::string() : _loginData->serverkey());
     auto request = std::make_shared<pellavo::LoginRequest>(*_loginRequest);
     if (!_loginData->serverkey().empty()) request->set_serverkey(_loginData->serverkey());
     _loginRequest = std::move(request);

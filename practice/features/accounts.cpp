@@ -84,7 +84,6 @@ void SignIn(Server& server, const pellavo::LoginRequest& request, pellavo::Login
     const bool isKnown = player != nullptr;
     // A new name belongs to the guest who brings it.
     if (!player && guest && guest->GetAccount().socialid().empty()) player = guest;
-    answer.set_isnew(!player);
     if (!player) player = &server.SignIn("", request.userid());
     if (!socialId.empty() && !isKnown) player->ChangeAccount().set_socialid(socialId);
     TellAccount(*player, answer);

@@ -172,15 +172,16 @@ TEST_F(AccountsTest, ADeletionThatIsNotMeantOrGetsLostCanBeRepeated) {
     EXPECT_FALSE(_game.Shows("ForGood"));
     EXPECT_FALSE(_game.server.FindPlayer(userId)->GetAccount().serverkey().empty());
 
-    LoseRequests(true);
     for (int attempt = 0; attempt < 3; ++attempt) {
         _game.Press("Delete");
         _game.WaitFor("ForGood");
         _game.Pass(1);
+        LoseRequests(true);
         _game.Press("ForGood");
+        _game.Pass(0.1);
+        LoseRequests(false);
         CloseAlert("There was a problem deleting your account");
     }
-    LoseRequests(false);
     _game.Press("Delete");
     _game.WaitFor("ForGood");
     _game.Pass(1);

@@ -21,6 +21,7 @@
 #include "game/shell/push_notifications.h"
 #include "practice/accounts.pb.h"
 #include "practice/reports.h"
+#include "protocol/cmdDataLogin.pb.h"
 #include "protocol/cmdDataPassportUpdateEmail.pb.h"
 #include "protocol/cmdDataUtmCampaign.pb.h"
 #include "stage/assets/assets.h"
@@ -112,6 +113,12 @@ TEST_F(PartnersTest, InvitationsLeadToWhoeverInvited) {
 
 TEST_F(PartnersTest, AdvertisersHearOfMilestones) {
     EnterLobby(_game);
+    // The practice server calls nobody new: then edits of the catalogue show at once.
+    const auto login = Game::GetFeature<LoginFeature>();
+    pellavo::LoginResponse answer = *login->LoginData();
+    answer.set_isnew(true);
+    login->OnLoginResponse(Result<pellavo::LoginResponse>(answer));
+    _game.Pass(1);
     for (const char* partner : {"attribution/event", "firebase/event"})
         EXPECT_NE(Told(partner).at(0).find("registration"), std::string::npos) << partner;
     const auto marketing = Game::GetService<IMarketingAnalyticsService>();
