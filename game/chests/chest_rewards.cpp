@@ -37,6 +37,13 @@ std::int64_t Sum(const std::vector<TItem>& entries) {
                            [](std::int64_t sum, const TItem& entry) { return sum + entry.amount(); });
 }
 
+std::string IconFor(const InventoryBingoService& inventory, ItemType type) {
+    const auto feature = inventory.GetItemFeature(type);
+    const auto config = feature ? feature->GetItemConfig() : nullptr;
+    // Experience is no item.
+    return config ? config->GetStyle({})->IconStyle.IconAssetName : IconOf(type);
+}
+
 }  // namespace
 
 std::vector<ChestRewardData> RewardCardsOf(const pellavo::Items& loot) {
@@ -155,7 +162,7 @@ void ChestRewardsController::Prepare(const pellavo::Items& loot,
             chest.set_id(_rewards[i].Id);
             GetFeature<ChestFeature>()->LoadItemSprite(chest, Style::Default, show);
         } else {
-            inventory->GetCurrencySprite(IconOf(_rewards[i].Type), show);
+            inventory->GetCurrencySprite(IconFor(*inventory, _rewards[i].Type), show);
         }
     }
     PrepareCar(loot);
