@@ -19,7 +19,8 @@ void AChestWithEightCards(benchmark::State& state) {
     game.WaitFor("Guest");
     game.Press("Guest");
     game.WaitFor("World tour");
-    game.Pass(2);
+    // What the lobby shows is drawn by then.
+    Watch(2);
     pellavo::Items loot = practice::MakeItems({{"coins", 12'000}, {"bingoCredits", 40}, {"gems", 6}, {"aces", 1}});
     loot.MergeFrom(practice::MakeItems({{"xp", 500}, {"powerups/2", 3}, {"chests/oak", 1}, {"chests/velvet", 2}}));
     double worst = 0;
@@ -27,6 +28,8 @@ void AChestWithEightCards(benchmark::State& state) {
         bool isOver = false;
         Game::GetFeature<ChestFeature>()->ShowPopup("chest4", Game::GetService<InventoryBingoService>()->Grant(loot),
                                                     [&] { isOver = true; });
+        // With driven clocks its files are read in the middle of a frame, not beside it.
+        game.WaitFor("OpeningChest");
         while (!isOver) {
             worst = std::max(worst, Watch(0.5));
             if (game.Shows("TapText")) game.Press("Tap");
