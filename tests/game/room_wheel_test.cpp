@@ -81,7 +81,15 @@ protected:
 
 TEST_F(RoomWheelTest, TheSliceUnderThePointerIsTheOneGranted) {
     using WheelType = RoomWheelView::WheelType;
-    if (std::getenv("PICTURES")) _game.LookAtAllSizes("wheel");
+    if (std::getenv("PICTURES")) {
+        _game.LookAtAllSizes("wheel");
+        _game.Press("Spin");
+        for (int step = 10; step < 50; ++step) {
+            _game.TakePicture("wheel-turns-" + std::to_string(step));
+            _game.Pass(0.2);
+        }
+        _game.Pass(Flying);
+    }
     pellavo::Items purse;
     AddEntry(purse, ItemType::BingoCredits, 500);
     Game::GetService<InventoryBingoService>()->Deposit(purse);

@@ -7,12 +7,14 @@
 #include "game/shell/bingo_actions.h"
 #include "game/shell/login_feature.h"
 #include "game/tournaments/tournament_feature.h"
+#include "game/tournaments/tournament_lobby_icon.h"
 #include "practice/levels.h"
 #include "protocol/cmdDataGameSummary.pb.h"
 #include "protocol/cmdDataTournament.pb.h"
 #include "protocol/sharedPackagesAndItems.pb.h"
 #include "stage/core/loop.h"
 #include "stage/core/stage.h"
+#include "stage/scene/scene.h"
 #include "tests/game/game.h"
 #include "tests/game/guest.h"
 
@@ -161,6 +163,37 @@ TEST_F(TournamentsTest, AUsualRoundLiftsByAFewPlaces) {
         rank = next;
     }
     EXPECT_TRUE(_game.Shows(std::to_string(rank))) << "the lobby's icon tells the place";
+}
+
+// Wherever he was when he did.
+TEST_F(TournamentsTest, TheLobbyShowsHowFarHeHasComeUp) {
+    const auto reads = [](const char* label) {
+        return stage::Get<stage::Scene>()
+            .Root()
+            .FindInChildren<TournamentLobbyIcon>()
+            ->GetObject()
+            .Descendant(label)
+            ->Find<stage::Text>()
+            ->VisibleText();
+    };
+    Wait(165, "RightArrow");
+    PlayRound();
+    const std::string before = std::to_string(MyRank());
+    EXPECT_EQ(reads("Rank"), before);
+    _game.Press("LeftArrow");
+    _game.Pass(1);
+    _game.Press("Play");
+    _game.WaitFor("Buy 1");
+    for (int round = 0; round < 3; ++round) PlayRound();
+    const std::string after = std::to_string(MyRank());
+    EXPECT_NE(after, before);
+    _game.Press("Leave");
+    _game.WaitFor("World tour");
+    _game.Pass(1);
+    EXPECT_EQ(reads("OldRank"), before);
+    EXPECT_EQ(reads("Rank"), after);
+    if (std::getenv("PICTURES"))
+        for (int step = 0; step < 8; ++step) _game.TakePicture("rank-" + std::to_string(step)), _game.Pass(0.2);
 }
 
 TEST_F(TournamentsTest, EachPageShowsWhatTheServerSays) {

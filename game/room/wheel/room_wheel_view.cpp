@@ -56,8 +56,14 @@ void SpinBtnView::StopSpinningByItself() {
     Show(false);
 }
 
+void SpinBtnView::SetInteractable(bool isInteractable) {
+    _isInteractable = isInteractable;
+    if (_button) _button->SetInteractable(_isInteractable || _isAutoSpinning);
+}
+
 void SpinBtnView::Show(bool isAutomatic) {
     _isAutoSpinning = isAutomatic;
+    SetInteractable(_isInteractable);
     if (_clickToStopView) _clickToStopView->SetActive(isAutomatic);
     if (_holdForAutoView) _holdForAutoView->SetActive(!isAutomatic);
 }

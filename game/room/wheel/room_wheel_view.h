@@ -39,7 +39,8 @@ public:
 
     // Also while it spins by itself.
     bool IsPressed() const { return _isPressed; }
-    void SetInteractable(bool isInteractable) { _button->SetInteractable(isInteractable); }
+    // While it spins by itself, the button stops it at any time.
+    void SetInteractable(bool isInteractable);
     void Click();
     void StopSpinningByItself();
 
@@ -56,6 +57,7 @@ private:
     stage::Ref<stage::Button> _button;
     // Seconds.
     float _holdingDelay = 3;
+    bool _isInteractable = true;
     bool _isPressed = false;
     bool _isAutoSpinning = false;
     TimerPtr _holdingBtnTimer;
