@@ -32,9 +32,12 @@ void PendingReward::ShowIn(PackageViewBase& view, const pellavo::Items& shown, R
     if (!inventory || inventory->IsDisposed()) return;
     // Shown anew, it stays open.
     std::erase_if(_views, [&](const ShownIn& place) { return place.View == &view; });
-    inventory->Display(shown, view, std::move(onComplete));
+    // Its rows may be there at once, and whoever hears of them may clear the view. The first time, Display does.
     _views.push_back(
-        {&view, view.OnCleared.Subscribe([this, self = shared_from_this(), &view] { ForgetView(&view); })});
+        {&view, view.OnCleared.Subscribe([this, self = shared_from_this(), &view, isEmptied = false]() mutable {
+             if (std::exchange(isEmptied, true)) ForgetView(&view);
+         })});
+    inventory->Display(shown, view, std::move(onComplete));
 }
 
 void PendingReward::ForgetView(const PackageViewBase* view) {

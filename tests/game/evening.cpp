@@ -19,6 +19,8 @@ namespace {
 constexpr double Look = 0.3;
 constexpr double PatienceWithButtons = 5;
 constexpr double LongestRest = 120;
+// What he has just claimed is still on its way to the counters.
+constexpr double LongestFlight = 5;
 // By then a lost command has been sent again.
 constexpr double UntilSentAgain = 12;
 constexpr double LongestWayIntoRound = 120;
@@ -197,6 +199,7 @@ void Evening::PressAnything() {
 
 bool Evening::ComeToRest() {
     const double start = game.network->Now();
+    double lastStir = start;
     while (game.network->Now() < start + LongestRest) {
         game.Pass(Look);
         if (!IsClientReady()) continue;
@@ -204,8 +207,13 @@ bool Evening::ComeToRest() {
                             !Game::GetService<IPopupService>()->IsActiveAnyPopup() &&
                             !Game::GetFeature<TooltipFeature>()->IsTooltipPlaying() &&
                             Game::GetService<ISocketService>()->ConnectionStatus() == SocketConnectionStatus::Connected;
-        if (!isCalm) DoSomething(Look);
-        else if (game.network->Now() > std::max(start, _trouble.LastAnswer()) + UntilSentAgain) return true;
+        const double now = game.network->Now();
+        if (!isCalm) {
+            lastStir = now;
+            DoSomething(Look);
+        } else if (now > lastStir + LongestFlight && now > std::max(start, _trouble.LastAnswer()) + UntilSentAgain) {
+            return true;
+        }
     }
     return false;
 }

@@ -116,4 +116,13 @@ TEST_F(MishapTest, ACallbackThrows) {
     EXPECT_NE(_errors.front().find("the screen broke"), std::string::npos);
 }
 
+TEST_F(MishapTest, AScreenGoesAsSoonAsItsRowsAreThere) {
+    auto& view = *stage::PlainPart("PackageView", "Rewards")->Instantiate().Find<PackageView>();
+    const auto reward = _inventory->Grant(Bundle({{ItemType::Coins, 5}}));
+    reward->ShowIn(view, Bundle({}), [&](const Foundation::Result<>&) { view.Clear(); });
+    Step(0.1, 3);
+    EXPECT_EQ(Held(ItemType::Coins), 5);
+    EXPECT_TRUE(reward->IsDeposited());
+}
+
 }  // namespace Showroom
