@@ -75,6 +75,7 @@ void GuideControllerBase::Load(ResultCallback operationComplete) {
 }
 
 void GuideControllerBase::OnViewLoaded() {
+    Shown().TakeOwnTransitions();
     const bool isLarge = GetService<DeviceService>()->Info().IsTablet() ||
                          GetService<DeviceService>()->CurrentPlatform() == PlatformType::WebGL;
     Shown().SetText(GetService<ILocalizationService>()->Translate("guide." + TooltipId()));

@@ -29,7 +29,7 @@ public:
         _game.WaitFor("Guest");
         _game.Press("Guest");
     }
-    // Looks twice a second, and takes a moment before he presses anything.
+    // Looks twice a second, and needs a moment before he presses anything, as a person does.
     void PlayUntil(const std::function<bool()>& isDone, const std::string& what) {
         const double start = Now();
         while (!isDone()) {
@@ -45,9 +45,12 @@ public:
     static double Now() { return stage::Get<stage::Clock>().RealTime(); }
 
 private:
-    static constexpr const char* Buttons[] = {"GoOn", "Ok", "Claim", "ClaimButton", "Buy 2", "Buy 1", "Play"};
+    static constexpr const char* Buttons[] = {"GoOn", "Ok", "ClaimButton", "Claim", "Buy 2", "Buy 1", "Play"};
+    // Seconds.
+    static constexpr double ToRead = 2, ToFindASquare = 1;
     // He takes his time, and misses nothing.
     void PlayOn() {
+        _game.Pass(ToFindASquare);
         const RoomPlayer::Screen screen = RoomPlayer::Look();
         for (const auto& [place, square] : screen.Squares)
             if (!square.IsCovered && square.Number == std::to_string(screen.NewestBall)) return Press(*square.Object);
@@ -64,6 +67,7 @@ private:
     }
     void Press(const std::string& name) {
         if (!_game.Shows(name)) return;
+        _game.Pass(ToRead);
         try {
             _game.Press(name);
         } catch (const std::runtime_error&) {
@@ -107,11 +111,11 @@ TEST(TutorialTest, LeadsToTheOpenLobby) {
     newcomer.PlayUntil([&] { return game.Shows("Called, and yours"); }, "the pointer at his square");
     game.TakePicture("tutorial-daub");
     newcomer.PlayUntil([&] { return game.Shows("Winners don't walk"); }, "his car");
-    EXPECT_LT(Newcomer::Now() - start, 70);
+    EXPECT_LT(Newcomer::Now() - start, 60) << "seconds, until his first bingo";
     game.Pass(1);
     EXPECT_EQ(game.LookAtAllSizes("tutorial-car"), std::vector<std::string>());
     newcomer.PlayUntil([&] { return game.Shows("Buy 2") && tutorial->EnableCards() == 2; }, "the next cards");
-    EXPECT_LT(Newcomer::Now() - start, 100);
+    EXPECT_LT(Newcomer::Now() - start, 90) << "seconds, until he may play on";
     EXPECT_EQ(Game::GetFeature<UserLevelFeature>()->Userlevel(), 2);
     EXPECT_FALSE(tutorial->ShowOnlyTutorialRooms()) << "he may play anywhere";
 
@@ -147,8 +151,8 @@ TEST(TutorialTest, GoesOnWhereHeClosedTheGame) {
     EXPECT_EQ(Coins(), practice::Held(Himself(game), "coins"));
     EXPECT_GT(Coins(), 0);
 
-    for (const char* const sight :
-         {"on the house", "Called, and yours", "Winners don't walk", "Buy 2", "bingos left", "Claim"}) {
+    for (const char* const sight : {"on the house", "Tap what is called", "Called, and yours", "Five in a row!",
+                                    "Winners don't walk", "Buy 2", "bingos left", "Claim"}) {
         SCOPED_TRACE(sight);
         newcomer.PlayUntil([&] { return game.Shows(sight); }, sight);
         game.StartAgain();
