@@ -18,7 +18,9 @@ std::shared_ptr<const RoomData> CurrentRoom(const std::shared_ptr<RoomFeature>& 
 
 void ShowLater(const stage::Ref<stage::Image>& image, const std::string& name) {
     stage::Get<stage::Assets>().LoadLater<stage::Sprite>(name, [image](std::shared_ptr<const stage::Sprite> picture) {
-        if (image && picture) image->SetSprite(std::move(picture));
+        if (!image || !picture) return;
+        image->SetSprite(std::move(picture));
+        image->SetAlpha(1);
     });
 }
 

@@ -71,9 +71,12 @@ void ShadowTierController::Refresh() {
     const auto tiers = GetFeature<ShadowTierFeature>();
     const auto* const room = GetFeature<RoomFeature>()->Data()->GcContinentRoom;
     const int tier = tiers->GetCurrentTier();
+    const int tiersOfRoom = room ? room->MaxShadowTier : 1;
+    // Where there is nothing to choose, a newcomer need not wonder about it.
+    View()->GetObject().SetActive(tiersOfRoom > 1);
     View()->SetCanIncrease(tiers->CanIncreaseTier());
     View()->MinusButton()->SetInteractable(tier > 1);
-    View()->Show(tier - 1, tiers->PreMaxShadowTier(), room ? room->MaxShadowTier : 1);
+    View()->Show(tier - 1, tiers->PreMaxShadowTier(), tiersOfRoom);
     tiers->SetLastShadowTier(tier);
 }
 
