@@ -47,12 +47,16 @@ void FrameAfterADayWithoutServer(benchmark::State& state) {
     };
     for (int i = 0; i < 600; ++i) press();
     double longest = 0;
+    int tooLong = 0;
     for (auto _ : state) {
         const double begin = UsedMilliseconds();
         press();
-        longest = std::max(longest, UsedMilliseconds() - begin);
+        const double used = UsedMilliseconds() - begin;
+        longest = std::max(longest, used);
+        tooLong += used > 2;
     }
     state.counters["longest_ms"] = longest;
+    state.counters["above_2_ms"] = tooLong;
 }
 BENCHMARK(FrameAfterADayWithoutServer)->Unit(benchmark::kMicrosecond);
 

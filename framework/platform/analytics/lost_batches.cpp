@@ -96,10 +96,17 @@ void AnalyticsLocalSave::DeleteBatch(int id) {
 }
 
 void AnalyticsLocalSave::Store() const {
-    std::string text = R"({"LocalLostBatches":[)";
+    constexpr std::string_view Begin = R"({"LocalLostBatches":[)", End = "]}";
+    // A quarter of a megabyte after a day: it is moved, and never copied.
+    std::size_t size = Begin.size() + End.size();
+    for (const Batch& batch : _batches) size += batch.Text.size() + 1;
+    std::string text;
+    text.reserve(size);
+    text += Begin;
     for (const Batch& batch : _batches) (text += batch.Text) += ',';
     if (!_batches.empty()) text.pop_back();
-    stage::Get<stage::Preferences>().SetString(Key, text + "]}");
+    text += End;
+    stage::Get<stage::Preferences>().SetString(Key, std::move(text));
 }
 
 }  // namespace Foundation
