@@ -147,9 +147,9 @@ void Server::OnRequest(stage::wire::Request request, std::function<void(stage::w
     const std::string path = request.url.substr(0, request.url.find('?'));
     Note({.kind = Traffic::Page, .name = path, .payload = request.body});
     if (auto asset = FindAsset(path)) return reply({.status = 200, .body = std::move(*asset)});
-    Report(path);
     const PageHandler* const handler = Handlers::FindPage(path);
     if (!handler) return reply({.status = 404});
+    Report(path);
     try {
         auto answer = (*handler)(*this, request);
         Save();
