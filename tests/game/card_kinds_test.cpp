@@ -11,6 +11,7 @@
 #include "game/round/bingo_feature.h"
 #include "game/round/board_feature.h"
 #include "game/round/patterns/random_pattern.h"
+#include "game/sagas/saga_feature.h"
 #include "protocol/sharedBonus.pb.h"
 #include "stage/screen/surface.h"
 #include "tests/game/game.h"
@@ -168,6 +169,10 @@ TEST_F(CardKindsTest, TokensCountWhenTheyAreDaubed) {
     Game::GetFeature<SquareMinigameFeature>()->Install({"pearl", {.Amount = 0, .Total = 2}});
     const std::map<std::string, int> full{{"pearl", 2}};
     EXPECT_EQ(daubTokens({"", "", "", "pearl", "pearl"}), full);
+    // On a journey there is no end to them.
+    Game::GetFeature<SagaFeature>()->Install({"label"});
+    const std::map<std::string, int> more{{"pearl", 2}, {"label", 3}};
+    EXPECT_EQ(daubTokens({"", "", "", "", "", "any", "any", "any"}), more);
 }
 
 TEST(CardShuffle, ColumnsStopWhereTheirSquaresAre) {

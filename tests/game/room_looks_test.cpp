@@ -1,6 +1,8 @@
 // A room in all that it goes through, on a phone, a tablet and a desktop: every word finds its place. With PICTURES=1
 // each is drawn into build/pictures for a look.
+#include "game/minigames/square_minigame_feature.h"
 #include "game/round/balls_line_feature.h"
+#include "game/round/board_feature.h"
 #include "stage/core/stage.h"
 #include "stage/screen/surface.h"
 #include "stage/system/preferences.h"
@@ -78,6 +80,34 @@ TEST_F(RoomLooksTest, Claims) {
     _game.Press("Bingo 3");
     Film("wrong", 16);
     Look("won-and-cooling");
+}
+
+// All that can lie on a square, and what is left of tokens that come in pieces.
+TEST_F(RoomLooksTest, BonusesAndTokens) {
+    Begin(2);
+    for (const BonusEffectType bonus : {BonusEffectType::coins, BonusEffectType::bingoCredits, BonusEffectType::houses,
+                                        BonusEffectType::daubs, BonusEffectType::instantBingo}) {
+        _round->Lay(bonus);
+        Film("lay-" + stage::EnumName(bonus), 14);
+    }
+    Game::GetFeature<SquareMinigameFeature>()->Install({"token", {.Total = 9}, {{"", 3}}});
+    const auto cards = Game::GetFeature<BoardFeature>()->Data()->Cards();
+    for (int token = 0; token < 2; ++token) {
+        _round->Lay(BonusEffectType::minigameTokens);
+        _game.Pass(1);
+        // Two wait for a third; with the fourth there is one too many.
+        for (const auto& [position, card] : cards)
+            for (const auto& [place, square] : card->ShuffledSquares())
+                if (square->Bonus && square->Bonus->IsToken() && !square->IsDaubOrFree()) Daub(position, place);
+        Film("tokens-" + std::to_string(token), 14);
+    }
+    _game.Pass(1);
+    EXPECT_EQ(Game::GetFeature<BoardFeature>()->Data()->AmountByRoundSquareTokenId().at("token"), 1);
+    int waiting = 0;
+    for (const auto& [position, card] : cards)
+        for (const auto& [place, square] : card->ShuffledSquares()) waiting += square->HasTokenPiece;
+    EXPECT_EQ(waiting, 1);
+    Look("bonuses");
 }
 
 // By room and number of cards. Pictures are taken of all kinds with every number of cards.
