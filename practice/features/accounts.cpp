@@ -10,6 +10,7 @@
 #include "practice/wallet.h"
 #include "protocol/cmdDataLogin.pb.h"
 #include "protocol/cmdDataUserDelete.pb.h"
+#include "protocol/cmdDataUserStateGetAfter.pb.h"
 #include "protocol/cmdDataUserStateGetBefore.pb.h"
 
 namespace practice {
@@ -37,6 +38,25 @@ Player* FindByKey(const Server& server, const std::string& key) {
     });
 }
 
+// The higher level counts. Nobody needs a dauber twice.
+void TakeOverProgress(Player& from, Player& to) {
+    const auto& played = from.Recall<pellavo::UserStateGetBeforeResponse>();
+    auto& state = to.Change<pellavo::UserStateGetBeforeResponse>();
+    const int xp = std::max(state.base_info().xp(), played.base_info().xp());
+    // He may have signed in before without getting as far as the lobby.
+    if (!state.has_base_info()) state = played;
+    if (state.has_base_info()) {
+        state.mutable_base_info()->set_id(to.Id());
+        state.mutable_base_info()->set_xp(xp);
+    }
+
+    auto& daubers = *to.Change<pellavo::UserStateGetAfterResponse>().mutable_daubers();
+    for (const auto& dauber : from.Recall<pellavo::UserStateGetAfterResponse>().daubers())
+        if (std::none_of(daubers.begin(), daubers.end(),
+                         [&](const auto& owned) { return owned.dauber_id() == dauber.dauber_id(); }))
+            *daubers.Add() = dauber;
+}
+
 void Merge(Server& server, const pellavo::LoginRequest& request, pellavo::LoginResponse& answer) {
     answer.set_success(true);
     answer.set_maintenance(server.Part<Maintenance>().IsResting());
@@ -48,9 +68,7 @@ void Merge(Server& server, const pellavo::LoginRequest& request, pellavo::LoginR
     // The answer may have been lost, and the question asked again.
     if (guest != owner) {
         TakeOver(*guest, *owner);
-        const int xp = guest->Recall<pellavo::UserStateGetBeforeResponse>().base_info().xp();
-        auto& info = *owner->Change<pellavo::UserStateGetBeforeResponse>().mutable_base_info();
-        info.set_xp(std::max(info.xp(), xp));
+        TakeOverProgress(*guest, *owner);
         owner->ChangeAccount().add_mergedkeys(guest->GetAccount().serverkey());
         guest->Forget();
     }

@@ -4,6 +4,7 @@
 #include "practice/features/maintenance.h"
 #include "practice/player.h"
 #include "practice/wallet.h"
+#include "protocol/cmdDataUserStateGetAfter.pb.h"
 #include "stage/scene/scene.h"
 #include "stage/widgets/input.h"
 #include "tests/game/game.h"
@@ -77,6 +78,11 @@ TEST_F(AccountsTest, AGuestTakesAllHeOwnsIntoHisOtherAccount) {
     const int guestId = SignIn("Guest");
     ASSERT_NE(guestId, friendId);
     const std::int64_t both = Coins(friendId) + Coins(guestId);
+    const auto daubers = [&](int userId) -> auto& {
+        return *_game.server.FindPlayer(userId)->Change<pellavo::UserStateGetAfterResponse>().mutable_daubers();
+    };
+    daubers(friendId).Add()->set_dauber_id(4);
+    for (const int dauber : {4, 5}) daubers(guestId).Add()->set_dauber_id(dauber);
 
     PressInSettings("SignIn");
     // The network still knows him.
@@ -86,6 +92,7 @@ TEST_F(AccountsTest, AGuestTakesAllHeOwnsIntoHisOtherAccount) {
     _game.Press("Merge");
     EXPECT_EQ(WaitForLobby(), friendId);
     EXPECT_EQ(Coins(friendId), both);
+    EXPECT_EQ(daubers(friendId).size(), 2) << "each once";
     EXPECT_TRUE(_game.server.FindPlayer(guestId)->GetAccount().serverkey().empty());
 }
 

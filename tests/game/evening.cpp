@@ -23,7 +23,7 @@ constexpr double LongestRest = 120;
 constexpr double LongestFlight = 5;
 // By then a lost command has been sent again.
 constexpr double UntilSentAgain = 12;
-constexpr double LongestWayIntoRound = 120;
+constexpr double LongestWayIntoRound = 240;
 
 std::vector<Doing>& AllDoings() {
     static std::vector<Doing> doings;

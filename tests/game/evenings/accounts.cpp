@@ -20,6 +20,26 @@ void PressInSettings(Evening& evening, const std::string& button, const std::str
     if (evening.Press("Settings") && evening.Press(button)) evening.Press(answer);
 }
 
+// Some have played on another device before, so that they have two accounts. They are of two minds about it all
+// evening.
+bool HasTwoAccounts(const Evening& evening) { return evening.game.seed % 4 == 1; }
+
+void BecomeKnown(Evening& evening) {
+    constexpr const char* Himself = "facebook:old-friend";
+    practice::Server& server = evening.game.server;
+    if (!HasTwoAccounts(evening)) return;
+    if (!server.FindPlayer([](const practice::Account& account) { return account.socialid() == Himself; }))
+        server.SignIn("", 0).ChangeAccount().set_socialid(Himself);
+    if (!evening.Press("Settings") || !evening.Press("SignIn")) return;
+    // The game starts anew, and the network asks who he is unless it still knows him.
+    for (int attempt = 0; attempt < 3 && !evening.game.Shows("Merge"); ++attempt) evening.Press("_oldFriendButton");
+    evening.Press(evening.Sometimes(0.5) ? "Merge" : "Keep");
+}
+
+void SignOut(Evening& evening) {
+    if (HasTwoAccounts(evening)) PressInSettings(evening, "SignOut", "Out");
+}
+
 void FollowLink(Evening& evening) {
     constexpr const char* Links[] = {
         "pellavo://open?pk=gift", "pellavo://click?deep_link_value=7&deep_link_sub1=invite",
@@ -31,13 +51,12 @@ const Doings doings{
     {"changes a setting", 0.3, StateId::Lobby, ChangeSomething},
     {"changes a setting in the room", 0.3, StateId::Room, ChangeSomething},
     {"follows a link", 0.05, StateId::Lobby, FollowLink},
-    {"wants to be known", 0.4, StateId::Lobby,
-     [](Evening& evening) { PressInSettings(evening, "SignIn", "_oldFriendButton"); }},
+    {"wants to be known", 2, StateId::Lobby, BecomeKnown},
     {"comes as himself", 5, StateId::ServerConnection,
      [](Evening& evening) {
          if (evening.Press("Facebook")) evening.Press("_oldFriendButton");
      }},
-    {"signs out", 0.2, StateId::Lobby, [](Evening& evening) { PressInSettings(evening, "SignOut", "Out"); }},
+    {"signs out", 2, StateId::Lobby, SignOut},
     {"leaves for good", 0.05, StateId::Lobby, [](Evening& evening) { PressInSettings(evening, "Delete", "ForGood"); }},
     {"hears that the server will rest", 0.05, StateId::Lobby,
      [](Evening& evening) { evening.game.server.Part<practice::Maintenance>().Announce(); }},
