@@ -16,13 +16,16 @@ void ChangeSomething(Evening& evening) {
     evening.Press("Close");
 }
 
+// Later, who he is then would have no time to get into a last round.
+bool IsEarly(const Evening& evening) { return evening.game.network->Now() < 18 * 60; }
+
 void PressInSettings(Evening& evening, const std::string& button, const std::string& answer) {
     if (evening.Press("Settings") && evening.Press(button)) evening.Press(answer);
 }
 
 // Some have played on another device before, so that they have two accounts. They are of two minds about it all
 // evening.
-bool HasTwoAccounts(const Evening& evening) { return evening.game.seed % 4 == 1; }
+bool HasTwoAccounts(const Evening& evening) { return evening.game.seed % 4 == 1 && IsEarly(evening); }
 
 void BecomeKnown(Evening& evening) {
     constexpr const char* Himself = "facebook:old-friend";
@@ -47,6 +50,14 @@ void FollowLink(Evening& evening) {
     evening.StartAgain(Links[evening.Between(0, static_cast<int>(std::size(Links)) - 1)]);
 }
 
+void LeaveForGood(Evening& evening) {
+    if (IsEarly(evening)) PressInSettings(evening, "Delete", "ForGood");
+}
+
+void AnnounceMaintenance(Evening& evening) {
+    if (IsEarly(evening)) evening.game.server.Part<practice::Maintenance>().Announce();
+}
+
 const Doings doings{
     {"changes a setting", 0.3, StateId::Lobby, ChangeSomething},
     {"changes a setting in the room", 0.3, StateId::Room, ChangeSomething},
@@ -57,9 +68,8 @@ const Doings doings{
          if (evening.Press("Facebook")) evening.Press("_oldFriendButton");
      }},
     {"signs out", 2, StateId::Lobby, SignOut},
-    {"leaves for good", 0.05, StateId::Lobby, [](Evening& evening) { PressInSettings(evening, "Delete", "ForGood"); }},
-    {"hears that the server will rest", 0.05, StateId::Lobby,
-     [](Evening& evening) { evening.game.server.Part<practice::Maintenance>().Announce(); }},
+    {"leaves for good", 0.05, StateId::Lobby, LeaveForGood},
+    {"hears that the server will rest", 0.05, StateId::Lobby, AnnounceMaintenance},
 };
 
 // Who has played as a guest finds that guest again, until he is merged or deleted.
