@@ -191,6 +191,13 @@ void Evening::PressAnything() {
     // Bars may lie above a popup.
     if (!inPopups.empty() && Sometimes(0.8)) buttons = inPopups;
     _isInWay = false;
+    // Among many buttons the way out is hard to find.
+    if (inPopups.size() > 4 && Sometimes(0.3)) {
+        Note("goes back");
+        stage::Get<stage::Input>().FeedKey(stage::Key::Escape, true);
+        game.Pass(Look);
+        return stage::Get<stage::Input>().FeedKey(stage::Key::Escape, false);
+    }
     if (buttons.empty()) return Note("finds nothing to press");
     const stage::Object& chosen = *buttons[_chance() % buttons.size()];
     Note("presses " + chosen.Name());
