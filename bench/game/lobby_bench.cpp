@@ -1,18 +1,28 @@
-// Scrolling through the deck: no frame above 16 ms. Travelling to another continent: none above 50 ms.
+// Scrolling through the deck: no frame above 16 ms. Travelling to another continent: none above 50 ms. Back from a
+// room: under 300 ms of work until the next can be entered, and no frame above 50 ms.
 #include <benchmark/benchmark.h>
 
 #include "bench/game/watch.h"
 #include "game/lobby/lobby_room_feature.h"
 #include "stage/core/log.h"
+#include "stage/scene/scene.h"
 #include "stage/screen/surface.h"
 #include "tests/game/game.h"
 
 namespace Engine {
 namespace {
 
+bool CanPlay(const Game& game) {
+    bool canPlay = false;
+    stage::Get<stage::Scene>().Root().ForEach([&](const stage::Object& object) {
+        canPlay |= object.Name() == "Play" && object.IsActiveInHierarchy() && game.CanPress(object);
+    });
+    return canPlay;
+}
+
 void Lobby(benchmark::State& state) {
     stage::SetConsoleLog(false);
-    double scrolling = 0, travelling = 0;
+    double scrolling = 0, travelling = 0, back = 0, slowestBack = 0;
     for (auto _ : state) {
         Game game;
         game.WaitFor("Guest");
@@ -28,9 +38,23 @@ void Lobby(benchmark::State& state) {
             Game::GetFeature<LobbyRoomFeature>()->SetContinentActionButton(continent);
             travelling = std::max(travelling, Watch(1.5));
         }
+        game.Press("Play");
+        game.WaitFor("Next round in");
+        Watch(3);
+        Game::GetFeature<LobbyRoomFeature>()->GoToLobby();
+        double work = 0;
+        for (int frames = 0; frames < 600 && !CanPlay(game); ++frames) {
+            const double frame = Watch(0.01);
+            work += frame;
+            slowestBack = std::max(slowestBack, frame);
+        }
+        if (!CanPlay(game)) state.SkipWithError("the lobby does not come back");
+        back = std::max(back, work);
     }
     state.counters["scrolling, ms"] = scrolling;
     state.counters["travelling, ms"] = travelling;
+    state.counters["back, ms"] = back;
+    state.counters["slowest frame back, ms"] = slowestBack;
 }
 BENCHMARK(Lobby)->Unit(benchmark::kMillisecond)->Iterations(3);
 
