@@ -3,16 +3,17 @@
 
 #include "framework/assets/asset_folder_service.h"
 #include "game/inventory/counted_features.h"
+#include "game/inventory/inventory_bingo_service.h"
 #include "game/player/user_state_feature.h"
 #include "game/round/bingo_feature.h"
 #include "game/round/board_feature.h"
-#include "game/round/burst_point_feature.h"
+#include "game/round/daub_feature.h"
 #include "game/round/power_ups_feature.h"
 #include "game/round/room_feature.h"
 #include "practice/player.h"
 #include "practice/rooms/rooms.h"
 #include "practice/wallet.h"
-#include "tests/game/game.h"
+#include "tests/game/room_player.h"
 #include "tests/game/sample_round.h"
 
 namespace Engine {
@@ -34,7 +35,7 @@ constexpr std::pair<PowerUpType, const char*> Commands[] = {
 
 class MishapsTest : public testing::Test {
 protected:
-    MishapsTest() {
+    explicit MishapsTest(int level = 1) : _game({}, "assets", {.seed = 1, .level = level}) {
         _game.WaitFor("Guest");
         _game.Press("Guest");
         _game.WaitFor("World tour");
@@ -189,6 +190,44 @@ TEST_F(MishapsTest, NoEffectNeedsItsPicture) {
         _game.Pass(5);
         lost.clear();
         ExpectStock();
+    }
+}
+
+// What is sold before a round, and auto-daub in it.
+class ExtrasMishapsTest : public MishapsTest {
+protected:
+    ExtrasMishapsTest() : MishapsTest(60) {}
+};
+
+// The answers come when the round has begun, or never: what was paid for acts, and nothing is paid for twice.
+TEST_F(ExtrasMishapsTest, PurchasesMayBeLateLostOrRefused) {
+    using Happens = std::function<void(const char* command)>;
+    const Happens late = [&](const char* command) { _game.server.DelayNext(command, 8); };
+    const Happens lost = [&](const char* command) { _game.server.SwallowNext(command); };
+    const Happens refused = [&](const char* command) { _game.server.RefuseNext(command, 1); };
+    constexpr int Pickers = 8, Serials = 9, LuckyNumbers = 10;
+    const std::pair<int, Happens> Purchases[] = {
+        {Pickers, late}, {Pickers, lost}, {Serials, lost}, {LuckyNumbers, lost}, {LuckyNumbers, refused}};
+    for (const auto& [room, happens] : Purchases) {
+        SCOPED_TRACE(room);
+        Game::GetFeature<RoomFeature>()->ForceJoinRoom(room);
+        happens("PregameShopPurchase");
+        happens("purchase_auto_daub");
+        RoomPlayer(_game, 1).Buy(2);
+        _game.WaitUntil([] { return Game::GetFeature<RoomFeature>()->CurrentRoomSubState() == RoomSubState::Game; },
+                        "the round");
+        _game.Pass(2);
+        _game.Press("AutoDaub");
+        _game.Pass(25);
+        EXPECT_EQ(Game::GetService<InventoryBingoService>()->GetAmount(ItemType::Coins)->GetAmount(),
+                  practice::Held(Me(), "coins"));
+        // The newest ball's daubs leave with the next one.
+        Game::GetFeature<DaubFeature>()->RequestDaub();
+        _game.Pass(0.2);
+        EXPECT_EQ(Differences(), "");
+        Game::GetFeature<RoomFeature>()->LeaveRoom();
+        _game.WaitFor("World tour");
+        _game.Pass(1);
     }
 }
 
