@@ -136,6 +136,10 @@ void Evening::Live() {
 }
 
 void Evening::DoSomething(double seconds) {
+    // Behind a popup nothing can be done. That of a round's end is the place itself.
+    constexpr double GlancesAMinute = 60;
+    const bool isCovered = !IsIn(StateId::EndGame) && Game::GetService<IPopupService>()->IsActiveAnyPopup();
+    if (isCovered && Sometimes(GlancesAMinute * seconds / 60)) return PressAnything();
     for (const Doing& doing : AllDoings()) {
         if (!IsIn(doing.Where) || !Sometimes(std::min(doing.TimesAMinute * seconds / 60, 1.0))) continue;
         Note(doing.Name);
