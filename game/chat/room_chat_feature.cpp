@@ -17,14 +17,21 @@ namespace Engine {
 
 STAGE_REGISTER(BingoChatConfig);
 
-void RoomChatFeature::Initialize() {
-    _config = GetConfig<BingoChatConfig>();
+const std::shared_ptr<const BingoChatConfig>& RoomChatFeature::Config() const {
+    if (!_config) _config = GetConfig<BingoChatConfig>();
     if (!_config) _config = std::make_shared<const BingoChatConfig>();
+    return _config;
+}
+
+const ChatPlatformParams& RoomChatFeature::PlatformParams() const {
     switch (GetService<DeviceService>()->CurrentPlatform()) {
-        case PlatformType::WebGL: _platformParams = _config->WebParameters; break;
-        case PlatformType::iOS: _platformParams = _config->IosParameters; break;
-        default: _platformParams = _config->AndroidParameters;
+        case PlatformType::WebGL: return Config()->WebParameters;
+        case PlatformType::iOS: return Config()->IosParameters;
+        default: return Config()->AndroidParameters;
     }
+}
+
+void RoomChatFeature::Initialize() {
     Keep(GetService<ClientFSM>()->OnStateChange.Subscribe([this](const FSMState& state) { OnStateChange(state); }));
     Keep(GetSocketService()->Register<pellavo::ChatMsg>([this](const ApiResponse<pellavo::ChatMsg>& push) {
         if (push.Failed())
@@ -74,9 +81,9 @@ void RoomChatFeature::Add(ChatModel model) {
 
 // Everybody has his own, as long as there are enough.
 stage::Color RoomChatFeature::ColorOf(const ChatModel& model) {
-    if (model.IsUserOwnMessage || _config->UsersChatColors.empty()) return _config->PlayerChatColor;
+    if (model.IsUserOwnMessage || Config()->UsersChatColors.empty()) return Config()->PlayerChatColor;
     if (const auto known = _colorsOfUsers.find(model.UserId); known != _colorsOfUsers.end()) return known->second;
-    if (_freeColors.empty()) _freeColors = _config->UsersChatColors;
+    if (_freeColors.empty()) _freeColors = Config()->UsersChatColors;
     const auto drawn = _freeColors.begin() + stage::Get<stage::Random>().Range(0, static_cast<int>(_freeColors.size()));
     const stage::Color color = *drawn;
     _freeColors.erase(drawn);
@@ -84,17 +91,17 @@ stage::Color RoomChatFeature::ColorOf(const ChatModel& model) {
 }
 
 std::shared_ptr<const SpriteAnimatorParams> RoomChatFeature::FindGif(const std::string& message) const {
-    const std::string& key = _config->MessageIsGifKey;
-    if (!_platformParams.EnableGifs || key.empty() || !message.starts_with(key)) return nullptr;
-    for (const Gif& gif : _config->Gifs)
-        if (message.compare(key.size(), std::string::npos, gif.GifId) == 0) return {_config, &gif.GifParams};
+    const std::string& key = Config()->MessageIsGifKey;
+    if (!PlatformParams().EnableGifs || key.empty() || !message.starts_with(key)) return nullptr;
+    for (const Gif& gif : Config()->Gifs)
+        if (message.compare(key.size(), std::string::npos, gif.GifId) == 0) return {Config(), &gif.GifParams};
     return nullptr;
 }
 
-void RoomChatFeature::SendGif(const std::string& gifId) const { OnGifSent.Raise(_config->MessageIsGifKey + gifId); }
+void RoomChatFeature::SendGif(const std::string& gifId) const { OnGifSent.Raise(Config()->MessageIsGifKey + gifId); }
 
 void RoomChatFeature::SendEmoji(const std::string& emojiName) const {
-    OnEmojiSent.Raise(_config->EmojiTextFormater.GetFormattedString({emojiName}));
+    OnEmojiSent.Raise(Config()->EmojiTextFormater.GetFormattedString({emojiName}));
 }
 
 }  // namespace Engine

@@ -74,7 +74,7 @@ public:
 
     // The oldest first.
     const std::deque<Line>& GetChatsModel() const { return _lines; }
-    const ChatPlatformParams& PlatformParams() const { return _platformParams; }
+    const ChatPlatformParams& PlatformParams() const;
 
     void SendGif(const std::string& gifId) const;
     void SendEmoji(const std::string& emojiName) const;
@@ -90,8 +90,10 @@ private:
     std::shared_ptr<const SpriteAnimatorParams> FindGif(const std::string& message) const;
     void Clear();
 
-    std::shared_ptr<const BingoChatConfig> _config;
-    ChatPlatformParams _platformParams;
+    // Its gifs are large, so it is loaded when somebody talks.
+    const std::shared_ptr<const BingoChatConfig>& Config() const;
+
+    mutable std::shared_ptr<const BingoChatConfig> _config;
     std::deque<Line> _lines;
     std::string _lastRoomInstanceId;
     // Of everybody but the player, and what is left for those to come.

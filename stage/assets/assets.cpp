@@ -109,7 +109,11 @@ bool AssetLoader::Serves(const TypeInfo& type) const {
 // Where files are taken from: the open bundles, the latest first, then the folder. Any thread may hold one.
 class Assets::Shelf {
 public:
-    using Pictures = std::vector<std::pair<std::string, Loaded>>;
+    struct Picture {
+        std::string name;
+        const TypeInfo* type = nullptr;
+        Loaded loaded;
+    };
 
     Shelf(std::vector<std::shared_ptr<const Bundle>> bundles, const StageOptions& options)
         : _bundles(std::move(bundles)), _folders{options.assets, options.drawnAssets} {}
@@ -141,19 +145,23 @@ public:
     }
 
     // The pictures of a template and of those in it. They take longer than all else, and any thread can read them.
-    void MakePictures(const std::string& name, std::unordered_set<std::string>& known, Pictures& made) const {
+    void MakePictures(const std::string& name, std::unordered_set<std::string>& known,
+                      std::vector<Picture>& made) const {
         const auto file = Find(name, ".json").first;
         if (!file) return;
         std::istringstream lines(file->bytes);
         for (std::string line; std::getline(lines, line);) {
+            // Sheets of sprites name a texture.
+            const TypeInfo& type =
+                line.find("_texture\"") == line.npos ? TypeInfo::Of<Sprite>() : TypeInfo::Of<Texture>();
             std::vector<std::string> words;
             boost::split(words, line, [](char c) { return c == '"'; });
             for (std::string& word : words) {
                 word.erase(std::min(word.find(':'), word.size()));
                 const bool isPath = word.find('/') != word.npos && word.find_first_of(" {[<") == word.npos;
                 if (!isPath || !IsInside(word) || !known.insert(word).second) continue;
-                if (Loaded picture = Make(TypeInfo::Of<Sprite>(), word, false, false); picture.asset)
-                    made.emplace_back(word, std::move(picture));
+                if (Loaded picture = Make(type, word, false, false); picture.asset)
+                    made.push_back({word, &type, std::move(picture)});
                 else MakePictures(word, known, made);
             }
         }
@@ -223,7 +231,7 @@ void Assets::LoadLater(const TypeInfo& type, const std::string& name, Found done
 
     struct Early {
         Loaded asset;
-        Shelf::Pictures pictures;
+        std::vector<Shelf::Picture> pictures;
         std::unordered_set<std::string> known;
     };
     auto early = std::make_shared<Early>();
@@ -241,7 +249,7 @@ void Assets::LoadLater(const TypeInfo& type, const std::string& name, Found done
             if (loaded.asset && isOpen && !FindLoaded(type, name)) Keep(std::move(loaded), name);
         };
         keep(type, early->asset, name);
-        for (auto& [path, picture] : early->pictures) keep(TypeInfo::Of<Sprite>(), picture, path);
+        for (auto& [path, type, picture] : early->pictures) keep(*type, picture, path);
         done(Load(type, name));
     };
     loop.InBackground(std::move(prepare), std::move(finish));
