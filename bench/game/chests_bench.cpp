@@ -7,6 +7,7 @@
 #include "practice/wallet.h"
 #include "protocol/sharedPackagesAndItems.pb.h"
 #include "stage/core/log.h"
+#include "stage/screen/surface.h"
 #include "tests/game/game.h"
 
 namespace Engine {
@@ -19,6 +20,7 @@ void AChestWithEightCards(benchmark::State& state) {
     game.WaitFor("Guest");
     game.Press("Guest");
     game.WaitFor("World tour");
+    stage::Get<stage::Surface>().Resize(2400, 1080);
     // What the lobby shows is drawn by then.
     Watch(2);
     pellavo::Items loot = practice::MakeItems({{"coins", 12'000}, {"bingoCredits", 40}, {"gems", 6}, {"aces", 1}});

@@ -16,6 +16,7 @@
 #include "game/guide/tooltip_feature.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/inventory/pending_reward.h"
+#include "game/round/room_feature.h"
 #include "game/shell/server_time_service.h"
 #include "stage/motion/tween.h"
 #include "stage/screen/canvas.h"
@@ -87,6 +88,10 @@ void ChestsPopupController::OnViewLoaded() {
     Keep(view->_list->OnSnapped.Subscribe([this](int) { ShowCurrent(); }));
     Keep(chests->OnItemUpdate.Subscribe([this](const IItemAmountFeature&) {
         if (!_isOpening && _request.Mode == ChestPopupDisplayMode::Inventory) UpdateList();
+    }));
+    // A round does not wait. What was won is the player's all the same.
+    Keep(GetFeature<RoomFeature>()->OnRoomStateChanged.Subscribe([this](RoomSubState state) {
+        if (state == RoomSubState::Game) View()->Close();
     }));
     if (const auto onLoaded = std::exchange(_request.OnLoaded, {})) onLoaded({});
 

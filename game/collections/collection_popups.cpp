@@ -98,6 +98,7 @@ void CollectionPopupController::AddCell(const GameContentCollectible& collectibl
             GetFeature<CollectibleItemFeature>()->TradeUpCollectible(id, std::move(done));
         });
     }));
+    cell->_button->SetInteractable(!IsAfterRound());
     if (!IsAfterRound())
         Keep(cell->_button->OnClick.Subscribe([this, &collectible] {
             GetPopupService()->Show(GetControllerFactory()->Create<CollectibleInfoPopupController>(collectible),

@@ -1,5 +1,6 @@
 // The player's chests in the top bar, or the way to more of them.
 #include "framework/core/timer_service.h"
+#include "framework/states/fsm.h"
 #include "framework/ui/widgets/extended_button.h"
 #include "game/chests/chest_feature.h"
 #include "game/collections/global_collection_feature.h"
@@ -9,6 +10,7 @@
 #include "game/lobby/currency_button.h"
 #include "game/player/user_level_feature.h"
 #include "game/shell/server_time_service.h"
+#include "game/shell/state_ids.h"
 #include "game/shop/shop_feature.h"
 
 namespace Engine {
@@ -162,7 +164,11 @@ void LobbyChestsButtonController::UpdateButtonState() {
 }
 
 void LobbyChestsButtonController::OnClick() {
-    if (HasNoChests()) GetFeature<ShopFeature>()->ShowShopPopup(ShopType::Chests);
+    // On the ride, what the round has won comes first.
+    if (Fsm()->CurrentState()->StateId() == static_cast<int>(StateId::EndGame)) return;
+    const auto timeLeft = MysteryChestTimeLeft();
+    const bool isFreeOneReady = !View()->OnlyShopLink && timeLeft && *timeLeft <= stage::Ticks::zero();
+    if (HasNoChests() && !isFreeOneReady) GetFeature<ShopFeature>()->ShowShopPopup(ShopType::Chests);
     else GetFeature<ChestFeature>()->ShowPopup(ChestPopupDisplayMode::Inventory);
 }
 

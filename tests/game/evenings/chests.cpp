@@ -17,14 +17,17 @@ void Trade(Evening& evening) {
     evening.Press("Close");
 }
 
+// When several run, they open a menu.
 void LookAtHappyHour(Evening& evening) {
-    if (evening.Press("Lobby")) evening.Press("Ok");
+    if (!evening.Press("Lobby")) return;
+    if (evening.game.Shows("Beside")) evening.Press(evening.Sometimes(0.5) ? "MenuIcon(Clone)" : "Beside");
+    if (evening.game.Shows("Ok")) evening.Press("Ok");
 }
 
 const Doings doings{
-    {"opens a chest", 1, StateId::Lobby, OpenChest},
-    {"trades doubles", 0.7, StateId::Lobby, Trade},
-    {"looks what runs", 0.4, StateId::Lobby, LookAtHappyHour},
+    {"opens a chest", 0.5, StateId::Lobby, OpenChest},
+    {"trades doubles", 0.3, StateId::Lobby, Trade},
+    {"looks what runs", 0.2, StateId::Lobby, LookAtHappyHour},
 };
 
 }  // namespace
