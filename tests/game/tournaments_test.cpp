@@ -189,11 +189,11 @@ TEST_F(TournamentsTest, TheLobbyShowsHowFarHeHasComeUp) {
     EXPECT_NE(after, before);
     _game.Press("Leave");
     _game.WaitFor("World tour");
+    if (std::getenv("PICTURES"))
+        for (int step = 10; step < 26; ++step) _game.TakePicture("rank-" + std::to_string(step)), _game.Pass(0.2);
     _game.Pass(1);
     EXPECT_EQ(reads("OldRank"), before);
     EXPECT_EQ(reads("Rank"), after);
-    if (std::getenv("PICTURES"))
-        for (int step = 0; step < 8; ++step) _game.TakePicture("rank-" + std::to_string(step)), _game.Pass(0.2);
 }
 
 TEST_F(TournamentsTest, EachPageShowsWhatTheServerSays) {
