@@ -7,6 +7,7 @@
 #include "game/room/purchase/pregame_serials.h"
 #include "game/room/purchase/pregame_tips.h"
 #include "game/room/purchase/pregame_view.h"
+#include "game/round/board_feature.h"
 #include "game/round/pregame_shop_feature.h"
 #include "game/round/room_feature.h"
 
@@ -16,6 +17,8 @@ STAGE_REGISTER(PreGamePanelView);
 
 void PreGameController::OnViewLoaded() {
     ShowPanel();
+    GetTimerService()->StartTimer(View()->PurchaseAnimationDuration, WhileAlive([this] { ShowCards(); }), false, {},
+                                  TimeMode::RealTime);
     const auto room = GetFeature<RoomFeature>();
     Keep(room->OnChangeStateCompleted.Subscribe([this](RoomData& data) { TryBeginRound(data); }));
     Keep(room->OnInterMissionTimerEnded.Subscribe([this](RoomData& data) { TryBeginRound(data); }));
@@ -28,6 +31,15 @@ void PreGameController::ShowPanel() {
     const auto& tips = View()->GetPregameTipView();
     if (tips) tips->GetObject().SetActive(!hasShop);
     if (tips && !hasShop) Create<PregameTipController>()->Initialize(*tips);
+}
+
+void PreGameController::ShowCards() {
+    const auto& board = GetFeature<BoardFeature>()->Data();
+    const auto& tips = View()->GetPregameTipView();
+    if (!View()->GetPregameCards() || !board || !tips) return;
+    View()->PurchasedCardsContainer()->GetObject().Hide();
+    const auto& neighbour = tips->GetObject().IsActive() ? tips->GetRect() : View()->PregameShopContainer();
+    View()->GetPregameCards()->Deal(*board, *neighbour);
 }
 
 // False when there is no template for it.

@@ -15,6 +15,7 @@ private:
     void OnViewLoaded() override;
     // The round's shop, or something to read.
     void ShowPanel();
+    void ShowCards();
     bool ShowShop(PregameShopType type);
     void TryBeginRound(const RoomData& room);
 };

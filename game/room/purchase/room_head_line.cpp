@@ -41,8 +41,8 @@ void RoomHeadLineView::Show(const std::string& title, std::string value, stage::
     if (_valueText) _valueText->SetColor(color);
 }
 
-void RoomHeadLineView::SetTimer(int seconds) {
-    Show(_timerTitle, MinutesAndSeconds(std::max(seconds, 0)), _timerColor);
+void RoomHeadLineView::SetTimer(int seconds, bool hasCards) {
+    Show(hasCards ? _ownTimerTitle : _timerTitle, MinutesAndSeconds(std::max(seconds, 0)), _timerColor);
 }
 void RoomHeadLineView::SetBingoLeft(int bingosLeft) {
     Show(_bingoLeftTitle, std::to_string(bingosLeft), _bingosLeftColor);
@@ -113,11 +113,11 @@ void RoomHeadLineController::ShowState(const RoomData& room) {
 }
 
 void RoomHeadLineController::ShowIntermissionTimer(const RoomData& room) {
-    View()->SetTimer(room.IntermissionTimer);
+    const bool hasCards = GetFeature<RoomFeature>()->CurrentRoomSubState() == RoomSubState::PreGame;
+    View()->SetTimer(room.IntermissionTimer, hasCards);
     const auto sounds = GetService<SoundService>();
     if (room.IntermissionTimer == LadiesAnd) sounds->LoadAndPlayVoice("_voice_ladiesAnd");
-    if (room.IntermissionTimer == Ready && GetFeature<RoomFeature>()->CurrentRoomSubState() == RoomSubState::PreGame)
-        sounds->LoadAndPlayVoice("_voice_ready321go");
+    if (room.IntermissionTimer == Ready && hasCards) sounds->LoadAndPlayVoice("_voice_ready321go");
 }
 
 void RoomHeadLineController::ShowBingoTitle() {

@@ -14,7 +14,8 @@ namespace Engine {
 
 class RoomHeadLineView final : public BaseView<> {
 public:
-    void SetTimer(int seconds);
+    // Until a round that he has cards for, or may still buy some.
+    void SetTimer(int seconds, bool hasCards);
     void SetBingoLeft(int bingosLeft);
     void SetCatchUp(int ballsLeft);
     void SetWaitingUsers();
@@ -33,7 +34,7 @@ private:
     stage::Ref<stage::Image> _logo;
     stage::Ref<ExtendedButton> _puzzleButton;
     stage::Color _timerColor{1, 1, 1, 1}, _catchUpColor{1, 1, 1, 1}, _bingosLeftColor{1, 1, 1, 1};
-    std::string _timerTitle = "GAME STARTS IN:";
+    std::string _timerTitle = "GAME STARTS IN:", _ownTimerTitle = "FIRST BALL IN:";
     std::string _bingoLeftTitle = "BINGOS LEFT:";
     std::string _catchUpTitle = "JOIN ROUND WITHIN:";
     std::string _waitingUsersTitle = "Waiting for users:";
@@ -41,8 +42,8 @@ private:
 
     BOOST_DESCRIBE_CLASS(RoomHeadLineView, (BaseView<>), (), (),
                          (_titleText, _valueText, _nameText, _totalCollectibles, _tier, _logo, _puzzleButton,
-                          _timerColor, _catchUpColor, _bingosLeftColor, _timerTitle, _bingoLeftTitle, _catchUpTitle,
-                          _waitingUsersTitle, _doubleAchievementTimer))
+                          _timerColor, _catchUpColor, _bingosLeftColor, _timerTitle, _ownTimerTitle, _bingoLeftTitle,
+                          _catchUpTitle, _waitingUsersTitle, _doubleAchievementTimer))
 };
 
 }  // namespace Engine

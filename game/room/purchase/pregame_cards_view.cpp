@@ -1,0 +1,89 @@
+#include "game/room/purchase/pregame_cards_view.h"
+
+#include <algorithm>
+
+#include "game/round/board_feature.h"
+#include "stage/motion/tween.h"
+#include "stage/screen/text.h"
+
+namespace Engine {
+
+STAGE_REGISTER(PregameCardView);
+STAGE_REGISTER(PregameCardsView);
+
+namespace {
+
+constexpr float Gap = 24;
+constexpr float LargestScale = 0.8f;
+// Seconds. Each card comes a moment after the one before it.
+constexpr float Appears = 0.25f, Stagger = 0.06f;
+
+}  // namespace
+
+void PregameCardView::Show(const CardData& card) {
+    GetObject().Show();
+    for (const auto& [position, square] : card.ShuffledSquares()) {
+        const auto& look = square->Number == 0 ? _star : _number;
+        stage::Object& shown = look->Clone(look->Parent());
+        shown.Show();
+        if (auto* const number = shown.FindInChildren<stage::Text>()) number->SetText(std::to_string(square->Number));
+    }
+}
+
+void PregameCardsView::Deal(const BoardData& board, const stage::RectTransform& neighbour) {
+    _taken = neighbour.Size() + stage::Vector2{2 * Gap, 2 * Gap};
+    for (const auto& [position, data] : board.Cards()) {
+        auto* const card = _card->GetObject().Clone(&GetObject()).Find<PregameCardView>();
+        card->Show(*data);
+        _cards.emplace_back(card);
+    }
+    Arrange();
+    float delay = 0;
+    for (const auto& card : _cards) {
+        const stage::Vector3 scale = card->GetTransform().LocalScale();
+        card->GetTransform().SetLocalScale({});
+        Tweens().Register(stage::Tween::Scale(card, scale, Appears).SetEase(stage::Ease::OutBack).SetDelay(delay));
+        delay += Stagger;
+    }
+}
+
+void PregameCardsView::OnLateUpdate() {
+    if (!_cards.empty() && GetRect()->Size() != _room) Arrange();
+}
+
+PregameCardsView::Rows PregameCardsView::Fit(stage::Vector2 room) const {
+    const stage::Vector2 card = _card->GetRect()->Size();
+    const int count = static_cast<int>(_cards.size());
+    const auto along = [](float available, float size, int number) {
+        return (available - Gap * static_cast<float>(number - 1)) / (size * static_cast<float>(number));
+    };
+    Rows best;
+    for (int inRow = 1; inRow <= count; ++inRow) {
+        const int rows = (count + inRow - 1) / inRow;
+        const float scale = std::min(along(room.x, card.x, inRow), along(room.y, card.y, rows));
+        if (scale > best.scale) best = {inRow, rows, scale};
+    }
+    best.scale = std::min(best.scale, LargestScale);
+    return best;
+}
+
+void PregameCardsView::Arrange() {
+    _room = GetRect()->Size();
+    const Rows beside = Fit({_room.x - _taken.x, _room.y}), above = Fit({_room.x, _room.y - _taken.y});
+    const bool isBeside = beside.scale >= above.scale;
+    const auto [cardsInRow, rows, scale] = isBeside ? beside : above;
+    const stage::Vector2 middle = isBeside ? stage::Vector2{_taken.x / 2, 0} : stage::Vector2{0, _taken.y / 2};
+    const stage::Vector2 step = _card->GetRect()->Size() * scale + stage::Vector2{Gap, Gap};
+    Tweens().KillAllTweens();
+    const int count = static_cast<int>(_cards.size());
+    for (int i = 0; i < count; ++i) {
+        const int row = i / cardsInRow, cardsHere = std::min(cardsInRow, count - row * cardsInRow);
+        const stage::Vector2 place{static_cast<float>(i % cardsInRow) - static_cast<float>(cardsHere - 1) / 2,
+                                   static_cast<float>(rows - 1) / 2 - static_cast<float>(row)};
+        const auto& card = _cards[static_cast<std::size_t>(i)];
+        card->GetRect()->SetAnchoredPosition(middle + place * step);
+        card->GetTransform().SetLocalScale({scale, scale, 1});
+    }
+}
+
+}  // namespace Engine
