@@ -201,7 +201,10 @@ void SquareAlertAnimationView::StartInPhase() {
     _animation->Play();
 }
 
-void SquareAlertView::StartAlert(const std::shared_ptr<const AnimationSync>& animationSync) {
+void SquareAlertView::StartAlert(const std::shared_ptr<const AnimationSync>& animationSync, int number) {
+    constexpr int NumbersInColumn = 15;
+    const auto column = static_cast<std::size_t>(std::max(number - 1, 0) / NumbersInColumn);
+    if (_fill && column < _ballColors.size()) _fill->SetColor(_ballColors[column]);
     for (const auto& animation : _alertAnimations)
         if (animation) animation->Animate(animationSync);
 }

@@ -217,14 +217,18 @@ private:
 // Blinks while a called number waits for its daub.
 class SquareAlertView final : public BaseView<> {
 public:
-    void StartAlert(const std::shared_ptr<const AnimationSync>& animationSync);
+    // For this number.
+    void StartAlert(const std::shared_ptr<const AnimationSync>& animationSync, int number);
     void StopAlert();
     // 1 while nothing plays.
     float NormalizedTime() const;
 
 private:
     std::vector<stage::Ref<SquareAlertAnimationView>> _alertAnimations;
-    BOOST_DESCRIBE_CLASS(SquareAlertView, (BaseView<>), (), (), (_alertAnimations))
+    // In the colour of the number's ball, from B to O.
+    stage::Ref<stage::Image> _fill;
+    std::vector<stage::Color> _ballColors;
+    BOOST_DESCRIBE_CLASS(SquareAlertView, (BaseView<>), (), (), (_alertAnimations, _fill, _ballColors))
 };
 
 }  // namespace Engine

@@ -30,6 +30,11 @@ bool SquareBaseView::SetActive(const stage::Ref<SquareComponentView>& component,
     if (!component) return false;
     SetActive(component);
     component->SetNumber(number);
+    // It lies over the others while the card is ready.
+    if (_bingoPatternComponentView) {
+        _bingoPatternComponentView->SetNumber(number);
+        _bingoPatternComponentView->ShowText(number != 0);
+    }
     return true;
 }
 
@@ -141,7 +146,7 @@ void SquareBaseView::SetDaubView(const std::shared_ptr<const stage::Sprite>& dau
     if (_daubComponent) _daubComponent->SetSprite(dauber);
     for (const auto& component : {_daubComponent, _freeDaubComponent, _centerComponent, _bingoPatternComponentView})
         if (component) component->SetColor(color);
-    for (const auto& component : {_daubComponent, _freeDaubComponent})
+    for (const auto& component : {_daubComponent, _freeDaubComponent, _bingoPatternComponentView})
         if (component && component->IsTinted()) component->SetTextColor(NumberColorOn(color));
 }
 

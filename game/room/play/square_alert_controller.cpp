@@ -79,7 +79,8 @@ void SquareAlertController::SetBlinking(const SquareController& square, bool bli
     const auto& view = square.View()->GetSquareAlertView();
     if (!view) return;
     if (blinks) {
-        ShowSafely([&] { view->StartAlert(_sync); });
+        const SquareData& data = *square.Data();
+        ShowSafely([&] { view->StartAlert(_sync, data.IsLayeredNumber ? data.LayerNumber : data.Number); });
         _sync->AlertViews.push_back(view);
         _blinking[place] = view;
     } else {
