@@ -1,10 +1,13 @@
 // Rounds with the practice server, played by what the screen shows, whatever goes wrong meanwhile.
+#include <algorithm>
 #include <cstdlib>
 #include <filesystem>
 #include <functional>
 
 #include "framework/core/mono_service.h"
 #include "game/inventory/inventory_bingo_service.h"
+#include "game/player/user_state_feature.h"
+#include "game/round/balls_line_feature.h"
 #include "game/round/bingo_feature.h"
 #include "game/round/board_feature.h"
 #include "game/round/room_feature.h"
@@ -12,6 +15,7 @@
 #include "practice/player.h"
 #include "practice/rooms.pb.h"
 #include "practice/rooms/rooms.h"
+#include "practice/wallet.h"
 #include "stage/core/loop.h"
 #include "stage/core/stage.h"
 #include "stage/screen/surface.h"
@@ -128,6 +132,68 @@ TEST(RoomEvening, AllKindsOfCardsArePlayed) {
     }
 }
 
+// Whatever becomes of it, he gets his cards for their price, once.
+TEST(RoomEvening, APurchaseMayGoWrong) {
+    Game game;
+    practice::Server& server = game.server;
+    const std::pair<const char*, std::function<void()>> mishaps[] = {
+        {"It is refused", [&] { server.RefuseNext("purchase_cards", 1); }},
+        {"It takes its time", [&] { server.DelayNext("purchase_cards", 8); }},
+        {"The answer is lost", [&] { server.SwallowNext("purchase_cards"); }},
+    };
+    GoToRoom(game);
+    game.WaitFor("Buy 2");
+    for (const auto& [what, happen] : mishaps) {
+        SCOPED_TRACE(what);
+        game.Pass(1);
+        happen();
+        game.Press("Buy 2");
+        game.Pass(15);
+        if (game.Shows("That did not work")) game.Press("Close");
+        RoomPlayer himself(game, 1);
+        if (game.Shows("Buy 2")) himself.Buy(2);
+        himself.PlayRound();
+        EXPECT_EQ(himself.Faults(), "");
+        himself.ClaimRewards();
+        game.WaitFor("Buy 2");
+        practice::Player& player = *server.FindPlayer(Game::GetFeature<UserStateFeature>()->GetUserId());
+        game.WaitUntil([&] { return Coins() == practice::Held(player, "coins"); }, "the right balance");
+    }
+}
+
+// Balls are called while he waits for his place. He has missed none of them.
+TEST(RoomEvening, TheAnswerToAClaimMayTakeItsTime) {
+    Game game;
+    GoToRoom(game);
+    const auto square = [](int card, int position) {
+        return Game::GetFeature<BoardFeature>()->FindCard(card)->FindSquare(position);
+    };
+    // The first column of one card is called first, then the second one of the other.
+    game.server.Part<practice::Rooms>().rigging.draw = [&](std::vector<int>& balls) {
+        for (int i = 9; i >= 0; --i) {
+            const int number = square(i / 5 + 1, i + 1)->Number;
+            std::rotate(balls.begin(), std::ranges::find(balls, number), std::ranges::find(balls, number) + 1);
+        }
+    };
+    const auto daub = [&](int card, int position) {
+        game.Press(std::to_string(card) + ":" + std::to_string(square(card, position)->Number));
+        EXPECT_TRUE(square(card, position)->IsDaub);
+    };
+    const auto isCalled = [&](int card, int position) {
+        return Game::GetFeature<BallsLineFeature>()->IsAppearedNumber(square(card, position)->Number);
+    };
+    RoomPlayer(game, 1).Buy(2);
+    game.WaitUntil([&] { return isCalled(1, 5); }, "a column");
+    for (int position = 1; position <= 5; ++position) daub(1, position);
+    game.server.DelayNext("bingo", 8);
+    game.Press("Bingo 1");
+    game.Pass(8.5);
+    EXPECT_FALSE(RoomPlayer::Look().BingoButtons.contains(1));
+    ASSERT_TRUE(isCalled(2, 7));
+    daub(2, 6);
+    daub(2, 7);
+}
+
 // The round goes on, and after it the next cards can be bought.
 TEST(RoomEvening, InterruptionsEndNoRound) {
     Game game;
@@ -173,7 +239,8 @@ TEST(RoomEvening, AnyFileMayBeMissing) {
     std::vector<std::string> files = {"CardStandard.json", "BuyCards.json", "Callout.json", "sign-jumps.json"};
     if (WantedRounds(0)) {
         files.clear();
-        for (const auto& file : fs::directory_iterator("assets/room")) files.push_back(file.path().filename());
+        for (const auto& file : fs::recursive_directory_iterator("assets/room"))
+            if (file.is_regular_file()) files.push_back(fs::relative(file, "assets/room"));
     }
     for (const std::string& file : files) {
         SCOPED_TRACE(file);
