@@ -40,7 +40,6 @@ constexpr double InterMissionSeconds = 20;
 constexpr double LastCallSeconds = 5;  // once everybody has cards
 constexpr double GameEndSeconds = 3;
 constexpr double AfterLastBall = 2;
-constexpr double CelebrationSeconds = 2;  // of a last bingo
 constexpr double ClaimTolerance = 0.5;
 constexpr int BallsToCatchUp = 6;
 constexpr int BotCards = 2;
@@ -404,7 +403,7 @@ void Instance::Win(Hand& hand, PlayedCard& card) {
     TellPayout(bingo, *change.mutable_payout());
     Tell(change);
     Comment(SmallTalk::Occasion::Bingo, bingo.userId);
-    InThisState(CelebrationSeconds, [this] { EndGameIfDone(); });
+    EndGameIfDone();
 }
 
 template <class Payout>
