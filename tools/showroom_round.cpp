@@ -2,6 +2,7 @@
 #include "framework/core/feature_resolver.h"
 #include "framework/net/bootstrap_loader.h"
 #include "framework/states/fsm.h"
+#include "game/inbox/inbox_feature.h"
 #include "game/minigames/square_minigame_feature.h"
 #include "game/shell/game_client.h"
 #include "game/shell/state_ids.h"
@@ -17,6 +18,7 @@
 #include "stage/wire/memory_network.h"
 #include "tests/framework/showroom.h"
 #include "tests/game/sample_round.h"
+#include "tests/game/sample_summary.h"
 
 namespace Showroom {
 
@@ -33,7 +35,8 @@ constexpr const char* Panel = R"({
     "Canvas": { "_sortingOrder": 1000 }, "PointerCatcher": {},
     "children": [
         { "name": "Round", "rect": { "anchor": "bottom", "size": [6000, 130], "scale": 0.3, "pivot": [0.5, 0] }, "RowLayout": { "_spacing": 8, "_childAlignment": "MiddleCenter" } },
-        { "name": "Bonuses", "rect": { "anchor": "bottom", "size": [6000, 130], "scale": 0.3, "pivot": [0.5, 0], "margin": { "bottom": 42 } }, "RowLayout": { "_spacing": 8, "_childAlignment": "MiddleCenter" } }
+        { "name": "Bonuses", "rect": { "anchor": "bottom", "size": [6000, 130], "scale": 0.3, "pivot": [0.5, 0], "margin": { "bottom": 42 } }, "RowLayout": { "_spacing": 8, "_childAlignment": "MiddleCenter" } },
+        { "name": "Rides", "rect": { "anchor": "top", "size": [6000, 130], "scale": 0.3, "pivot": [0.5, 1] }, "RowLayout": { "_spacing": 8, "_childAlignment": "MiddleCenter" } }
     ] })";
 
 constexpr int FirstRoom = 1, LastRoom = 15;
@@ -94,6 +97,7 @@ private:
             if (type != PowerUpType::None) AddButton(std::string(name), [this, type] { ChargePowerUp(type, _server); });
         });
         AddBonuses();
+        AddRides();
         Enter(_room);
     }
 
@@ -117,6 +121,14 @@ private:
             "Call them", [this] { _round->CallBonuses(); }, "Bonuses");
         AddButton(
             "Charge pots", [this] { _round->ChargeBurstPoints(2); }, "Bonuses");
+    }
+
+    // Each way home has one more kind of reward on the street.
+    void AddRides() {
+        const auto inbox = _client->GetServiceResolver()->Require<FeatureResolver>()->Require<InboxFeature>();
+        for (const auto& [name, summary] : SummariesByReward())
+            AddButton(
+                name, [this, inbox, summary] { inbox->OnGameSummaryReceive.Raise(summary, _room); }, "Rides");
     }
 
     void LayTokens(std::vector<std::pair<std::string, int>> pieces) {

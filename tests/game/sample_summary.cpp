@@ -54,4 +54,32 @@ pellavo::GameSummaryResponse FullSummary() {
     return summary;
 }
 
+std::vector<std::pair<std::string, pellavo::GameSummaryResponse>> SummariesByReward() {
+    using Summary = pellavo::GameSummaryResponse;
+    constexpr std::pair<const char*, void (*)(Summary& summary, const Summary& full)> kinds[] = {
+        {"Nothing", [](Summary& summary, const Summary&) { summary.Clear(); }},
+        {"One bingo", [](Summary&, const Summary&) {}},
+        {"Two bingos", [](Summary& summary, const Summary& full) { *summary.mutable_payouts() = full.payouts(); }},
+        {"Currencies",
+         [](Summary& summary, const Summary& full) {
+             *summary.mutable_baserewards()->mutable_items() = full.baserewards().items();
+         }},
+        {"Collectibles",
+         [](Summary& summary, const Summary& full) {
+             *summary.mutable_baserewards()->mutable_stockingitems() = full.baserewards().stockingitems();
+         }},
+        {"Shadow", [](Summary& summary,
+                      const Summary& full) { *summary.mutable_shadowcollectibles() = full.shadowcollectibles(); }},
+        {"Chests", [](Summary& summary, const Summary& full) { *summary.mutable_chests() = full.chests(); }},
+        {"Houses", [](Summary& summary, const Summary& full) { *summary.mutable_houses() = full.houses(); }},
+        {"Double XP", [](Summary& summary, const Summary&) { summary.mutable_doublexp(); }},
+        {"Double payout",
+         [](Summary& summary, const Summary& full) { *summary.mutable_doublepayout() = full.doublepayout(); }},
+        {"Everything", [](Summary& summary, const Summary& full) { summary = full; }},
+    };
+    std::vector<std::pair<std::string, Summary>> summaries;
+    for (const auto& [name, add] : kinds) add(summaries.emplace_back(name, UsualSummary()).second, FullSummary());
+    return summaries;
+}
+
 }  // namespace Engine
