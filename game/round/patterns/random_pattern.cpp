@@ -30,11 +30,13 @@ PatternsGroupResult RandomPattern::Check(const CardData& card) {
     const SquareSet covered = card.Covered();
     for (auto& [id, group] : _cards[card.CardPosition]) {
         auto& counted = group.PatternPosition;
+        // A shuffle may have turned some away.
+        std::erase_if(counted, [covered](int position) { return !(covered & SquareBit(position)); });
         for (const RandomPatternPosition& place : group.Positions)
             if (!place.Dummy && (covered & SquareBit(place.Position)) &&
                 std::find(counted.begin(), counted.end(), place.Position) == counted.end())
                 counted.push_back(place.Position);
-        if (static_cast<int>(counted.size()) >= group.RequiredCount) group.PatternAchieved = true;
+        group.PatternAchieved = static_cast<int>(counted.size()) >= group.RequiredCount;
         if (group.PatternAchieved)
             result.Add({.Positions = counted, .Disqualify = group.Disqualify, .Priority = group.Priority});
     }
