@@ -8,6 +8,7 @@
 #include "game/round/room_config.h"
 #include "practice/catalogue.h"
 #include "practice/rooms/cards.h"
+#include "practice/rooms/hand.h"
 #include "stage/assets/assets.h"
 #include "stage/core/stage.h"
 #include "stage/screen/texture.h"
@@ -147,15 +148,21 @@ TEST(PatternTest, ClientAndServerAgree) {
             *purchase->add_cards() = practice::DealCard(roomId, chance);
             const BoardData board(purchase);
             pattern->CreateData(board, practice::Catalogue());
-            const CardData& card = *board.FindCard(1);
+            CardData& card = *board.FindCard(1);
+            practice::PlayedCard played{.card = purchase->cards(0)};
             card.FindSquare(13)->SetFreeDaub();
             std::set<int> called;
             for (const int ball : practice::DrawBalls(chance)) {
                 called.insert(ball);
+                // Now and then the card is shuffled.
+                for (int column = 1; column <= card.Columns && called.size() % 7 == 0; ++column) {
+                    played.shifts[column] = static_cast<int>(chance() % 5);
+                    card.ShiftColumn(column, played.shifts[column]);
+                }
                 for (const auto& [position, square] : card.ShuffledSquares())
                     if (square->Number == ball) square->SetDaub();
                 const bool isBingo = pattern->Check(card).Successful;
-                ASSERT_EQ(isBingo, practice::HasBingo(purchase->cards(0), called)) << "room " << roomId;
+                ASSERT_EQ(isBingo, practice::HasBingo(played.Layout(), called)) << "room " << roomId;
                 bingos += isBingo;
                 if (isBingo) break;
             }

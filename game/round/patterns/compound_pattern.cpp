@@ -8,9 +8,9 @@ namespace Engine {
 namespace {
 
 void CheckInstance(SquareSet covered, CompoundPatternGroupInstance& instance) {
-    if (std::all_of(instance.Positions.begin(), instance.Positions.end(),
-                    [&](int position) { return covered & SquareBit(position); }))
-        instance.Achieved = true;
+    // A shuffle may have undone it.
+    instance.Achieved = std::all_of(instance.Positions.begin(), instance.Positions.end(),
+                                    [&](int position) { return covered & SquareBit(position); });
 }
 
 bool CheckGroup(SquareSet covered, CompoundPatternGroup& group) {
