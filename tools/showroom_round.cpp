@@ -4,6 +4,7 @@
 #include "framework/states/fsm.h"
 #include "game/inbox/inbox_feature.h"
 #include "game/minigames/square_minigame_feature.h"
+#include "game/round/room_feature.h"
 #include "game/shell/game_client.h"
 #include "game/shell/state_ids.h"
 #include "practice/server.h"
@@ -34,9 +35,9 @@ constexpr const char* Panel = R"({
     "name": "RoundPanel", "rect": "stretch",
     "Canvas": { "_sortingOrder": 1000 }, "PointerCatcher": {},
     "children": [
-        { "name": "Round", "rect": { "anchor": "bottom", "size": [6000, 130], "scale": 0.3, "pivot": [0.5, 0] }, "RowLayout": { "_spacing": 8, "_childAlignment": "MiddleCenter" } },
-        { "name": "Bonuses", "rect": { "anchor": "bottom", "size": [6000, 130], "scale": 0.3, "pivot": [0.5, 0], "margin": { "bottom": 42 } }, "RowLayout": { "_spacing": 8, "_childAlignment": "MiddleCenter" } },
-        { "name": "Rides", "rect": { "anchor": "top", "size": [6000, 130], "scale": 0.3, "pivot": [0.5, 1] }, "RowLayout": { "_spacing": 8, "_childAlignment": "MiddleCenter" } }
+        { "name": "Round", "rect": { "anchor": "bottom", "size": [6000, 130], "scale": 0.3, "pivot": [0.5, 0] }, "RowLayout": { "_spacing": 8, "_childAlignment": "MiddleCenter", "_controlsChildWidth": true } },
+        { "name": "Bonuses", "rect": { "anchor": "bottom", "size": [6000, 130], "scale": 0.3, "pivot": [0.5, 0], "margin": { "bottom": 42 } }, "RowLayout": { "_spacing": 8, "_childAlignment": "MiddleCenter", "_controlsChildWidth": true } },
+        { "name": "Rides", "rect": { "anchor": "top", "size": [6000, 130], "scale": 0.3, "pivot": [0.5, 1] }, "RowLayout": { "_spacing": 8, "_childAlignment": "MiddleCenter", "_controlsChildWidth": true } }
     ] })";
 
 constexpr int FirstRoom = 1, LastRoom = 15;
@@ -98,6 +99,8 @@ private:
         });
         AddBonuses();
         AddRides();
+        // The lobby does so a moment later.
+        _client->GetServiceResolver()->Require<FeatureResolver>()->Require<RoomFeature>()->InitRoomAssetsPool();
         Enter(_room);
     }
 
