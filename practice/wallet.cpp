@@ -187,7 +187,11 @@ void Grant(Player& player, const pellavo::Items& items) {
 void TakeOver(Player& from, Player& to) {
     const Wallet owned = Open(from);
     Wallet& wallet = Open(to);
-    for (const auto& [item, amount] : owned.held()) (*wallet.mutable_held())[item] += amount;
+    for (const auto& [item, amount] : owned.held()) {
+        std::int64_t& held = (*wallet.mutable_held())[item];
+        // A set that both have completed is one.
+        held = item.starts_with("achievements/") ? std::max<std::int64_t>(held, amount) : held + amount;
+    }
     wallet.mutable_boosters()->MergeFrom(owned.boosters());
 }
 

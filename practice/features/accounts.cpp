@@ -50,11 +50,17 @@ void TakeOverProgress(Player& from, Player& to) {
         state.mutable_base_info()->set_xp(xp);
     }
 
-    auto& daubers = *to.Change<pellavo::UserStateGetAfterResponse>().mutable_daubers();
-    for (const auto& dauber : from.Recall<pellavo::UserStateGetAfterResponse>().daubers())
-        if (std::none_of(daubers.begin(), daubers.end(),
-                         [&](const auto& owned) { return owned.dauber_id() == dauber.dauber_id(); }))
-            *daubers.Add() = dauber;
+    // What can only be owned or reached once.
+    const auto& kept = from.Recall<pellavo::UserStateGetAfterResponse>();
+    auto& after = to.Change<pellavo::UserStateGetAfterResponse>();
+    const auto add = [](auto& all, const auto& more, auto id) {
+        for (const auto& one : more)
+            if (std::none_of(all.begin(), all.end(), [&](const auto& owned) { return id(owned) == id(one); }))
+                *all.Add() = one;
+    };
+    add(*after.mutable_daubers(), kept.daubers(), [](const auto& dauber) { return dauber.dauber_id(); });
+    add(*after.mutable_achievements_progress(), kept.achievements_progress(),
+        [](const auto& progress) { return progress.achievement_id(); });
 }
 
 void Merge(Server& server, const pellavo::LoginRequest& request, pellavo::LoginResponse& answer) {

@@ -83,6 +83,15 @@ TEST_F(AccountsTest, AGuestTakesAllHeOwnsIntoHisOtherAccount) {
     };
     daubers(friendId).Add()->set_dauber_id(4);
     for (const int dauber : {4, 5}) daubers(guestId).Add()->set_dauber_id(dauber);
+    const auto completeSet = [&](int userId) {
+        practice::Player& player = *_game.server.FindPlayer(userId);
+        auto& progress = *player.Change<pellavo::UserStateGetAfterResponse>().add_achievements_progress();
+        progress.set_achievement_id(10101);
+        progress.set_completed(true);
+        practice::Grant(player, practice::MakeItems({{"achievements/10101", 1}}));
+    };
+    completeSet(guestId);
+    completeSet(friendId);
 
     PressInSettings("SignIn");
     // The network still knows him.
@@ -93,6 +102,7 @@ TEST_F(AccountsTest, AGuestTakesAllHeOwnsIntoHisOtherAccount) {
     EXPECT_EQ(WaitForLobby(), friendId);
     EXPECT_EQ(Coins(friendId), both);
     EXPECT_EQ(daubers(friendId).size(), 2) << "each once";
+    EXPECT_EQ(practice::Held(*_game.server.FindPlayer(friendId), "achievements/10101"), 1);
     EXPECT_TRUE(_game.server.FindPlayer(guestId)->GetAccount().serverkey().empty());
 }
 
