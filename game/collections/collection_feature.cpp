@@ -71,7 +71,7 @@ void CollectionFeature::SendMilestones(int achievementId) const {
 
 void CollectionFeature::ShowWon(const GameContentCollection& collection, const CollectibleDictionary& won) {
     const auto popup = GetControllerFactory()->Create<CollectionPopupController>(collection);
-    popup->InitCollection(GetCollectionTier(collection), won);
+    popup->InitCollection(GetCollectionTier(collection), won, GetFeature<CollectibleItemFeature>()->UserCollectibles());
     GetPopupService()->Show(popup, PopupDisplayMode::Regular, {}, PopupOptions{.AllowedStates = {StateId::EndGame}});
 }
 

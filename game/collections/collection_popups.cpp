@@ -110,7 +110,7 @@ void CollectionPopupController::AddCell(const GameContentCollectible& collectibl
 void CollectionPopupController::ShowCounts() {
     const auto* const tier = Data()->Collectibles.Find(_tier);
     if (!tier) return;
-    const auto& owned = GetFeature<CollectibleItemFeature>()->UserCollectibles();
+    const auto& owned = IsAfterRound() ? _before : GetFeature<CollectibleItemFeature>()->UserCollectibles();
     std::size_t found = 0;
     bool canTradeAny = false;
     for (std::size_t i = 0; i < _cells.size(); ++i) {

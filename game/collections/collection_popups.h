@@ -18,10 +18,12 @@ struct GameContentCollection;
 
 class CollectionPopupController final : public BasePopupController<CollectionPopupView, const GameContentCollection> {
 public:
-    // `won` is not the player's yet, and shows all the same. Until it is his, nothing is traded.
-    void InitCollection(int tier, CollectibleDictionary won = {}) {
+    // After a round: `won` shows beside what was there `before`, whether or not it has been claimed meanwhile. Nothing
+    // is traded then.
+    void InitCollection(int tier, CollectibleDictionary won = {}, CollectibleDictionary before = {}) {
         _tier = tier;
         _won = std::move(won);
+        _before = std::move(before);
     }
 
 private:
@@ -32,7 +34,7 @@ private:
     void Trade(const std::function<void(ResultCallback done)>& send);
 
     int _tier = 1;
-    CollectibleDictionary _won;
+    CollectibleDictionary _won, _before;
     std::vector<stage::Ref<CollectibleCellView>> _cells;
     bool _isTrading = false;
 };
