@@ -17,9 +17,7 @@ namespace {
 void AChestWithEightCards(benchmark::State& state) {
     stage::SetConsoleLog(false);
     Game game;
-    game.WaitFor("Guest");
-    game.Press("Guest");
-    game.WaitFor("World tour");
+    game.EnterLobby();
     stage::Get<stage::Surface>().Resize(2400, 1080);
     // What the lobby shows is drawn by then.
     Watch(2);

@@ -29,9 +29,7 @@ void BusyRoom(benchmark::State& state, const char* tab) {
     double worst = 0;
     for (auto _ : state) {
         Game game;
-        game.WaitFor("Guest");
-        game.Press("Guest");
-        game.WaitFor("World tour");
+        game.EnterLobby();
         game.Pass(1);
         game.Press("Play");
         game.WaitFor("Buy 1");

@@ -25,9 +25,7 @@ void Lobby(benchmark::State& state) {
     double scrolling = 0, travelling = 0, back = 0, slowestBack = 0;
     for (auto _ : state) {
         Game game;
-        game.WaitFor("Guest");
-        game.Press("Guest");
-        game.WaitFor("World tour");
+        game.EnterLobby();
         stage::Get<stage::Surface>().Resize(2400, 1080);
         Watch(2);
         for (const char* const arrow : {"RightArrow", "RightArrow", "LeftArrow", "LeftArrow"}) {

@@ -19,9 +19,7 @@ void RoundOfFourCards(benchmark::State& state) {
     double beginning = 0, daubs = 0, bingo = 0, end = 0;
     for (auto _ : state) {
         Game game;
-        game.WaitFor("Guest");
-        game.Press("Guest");
-        game.WaitFor("World tour");
+        game.EnterLobby();
         stage::Get<stage::Preferences>().SetInt("mongol_mode", 1);
         stage::Get<stage::Surface>().Resize(2400, 1080);
         Watch(1);
@@ -63,9 +61,7 @@ void EffectsOnSixCards(benchmark::State& state) {
     double first = 0, many = 0, autoDaub = 0;
     for (auto _ : state) {
         Game game;
-        game.WaitFor("Guest");
-        game.Press("Guest");
-        game.WaitFor("World tour");
+        game.EnterLobby();
         stage::Get<stage::Surface>().Resize(2400, 1080);
         Watch(1);
         SampleRound round;

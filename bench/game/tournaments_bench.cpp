@@ -46,9 +46,7 @@ double LongestFrame(int frames, const std::function<void()>& before = {}) {
 void TournamentOfThousands(benchmark::State& state) {
     stage::SetConsoleLog(false);
     Game game;
-    game.WaitFor("Guest");
-    game.Press("Guest");
-    game.WaitFor("World tour");
+    game.EnterLobby();
     game.Pass(3);
     const auto tournaments = Game::GetFeature<TournamentFeature>();
     double opens = 0, flick = 0;

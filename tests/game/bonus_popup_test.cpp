@@ -32,9 +32,7 @@ TEST(BonusPopupTest, ShowsWhatIsAddedNowAndNext) {
     };
     for (const auto& player : Players) {
         Game game({}, "assets", {.seed = 1, .level = player.Level});
-        game.WaitFor("Guest");
-        game.Press("Guest");
-        game.WaitFor("World tour");
+        game.EnterLobby();
         game.Pass(2);
         Game::GetFeature<LoyaltyFeature>()->StatusPoints = player.StatusPoints;
         Game::GetService<IPopupService>()->Show(

@@ -22,9 +22,7 @@ namespace {
 class BoostersTest : public testing::Test {
 protected:
     BoostersTest() {
-        _game.WaitFor("Guest");
-        _game.Press("Guest");
-        _game.WaitFor("World tour");
+        _game.EnterLobby();
         _game.Pass(1);
     }
     static pellavo::Items For(double seconds, const std::string& id, const std::string& variant = {}, int charges = 0) {
@@ -138,9 +136,7 @@ TEST(DiscountsTest, NothingCostsMoreThanItsButtonSaid) {
         practice::Options options{.seed = 1};
         options.start += std::chrono::hours(c.hours);
         Game game({}, "assets", options);
-        game.WaitFor("Guest");
-        game.Press("Guest");
-        game.WaitFor("World tour");
+        game.EnterLobby();
         game.Pass(1);
         practice::Player& player = *game.server.FindPlayer(Game::GetFeature<UserStateFeature>()->GetUserId());
         const auto discount = [&](double seconds) {

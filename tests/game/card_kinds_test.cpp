@@ -23,9 +23,7 @@ namespace {
 class CardKindsTest : public testing::Test {
 protected:
     void Begin(int room) {
-        _game.WaitFor("Guest");
-        _game.Press("Guest");
-        _game.WaitFor("World tour");
+        _game.EnterLobby();
         _game.Pass(0.5);
         _round.emplace(room);
         _game.WaitFor("Buy 1");

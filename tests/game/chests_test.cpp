@@ -22,9 +22,7 @@ namespace {
 class ChestsTest : public testing::Test {
 protected:
     ChestsTest() {
-        _game.WaitFor("Guest");
-        _game.Press("Guest");
-        _game.WaitFor("World tour");
+        _game.EnterLobby();
         _game.Pass(1);
     }
     practice::Player& OnServer() { return *_game.server.FindPlayer(Game::GetFeature<UserStateFeature>()->GetUserId()); }

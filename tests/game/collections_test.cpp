@@ -20,9 +20,7 @@ namespace {
 class CollectionsTest : public testing::Test {
 protected:
     CollectionsTest() {
-        game.WaitFor("Guest");
-        game.Press("Guest");
-        game.WaitFor("World tour");
+        game.EnterLobby();
         game.Pass(1);
     }
     practice::Player& OnServer() { return *game.server.FindPlayer(Game::GetFeature<UserStateFeature>()->GetUserId()); }

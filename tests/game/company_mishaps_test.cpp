@@ -42,9 +42,7 @@ TEST(CompanyMishaps, AnyFileMayBeMissing) {
         fs::rename(assets / file, missing);
         {
             Game game({}, assets);
-            game.WaitFor("Guest");
-            game.Press("Guest");
-            game.WaitFor("World tour");
+            game.EnterLobby();
             game.Pass(1);
             const auto open = [&](BingoActions popup, std::initializer_list<const char*> buttons) {
                 Game::GetService<IActionService>()->RunAction(popup);

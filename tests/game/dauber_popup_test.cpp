@@ -17,9 +17,7 @@ namespace {
 class DauberPopupTest : public testing::Test {
 protected:
     DauberPopupTest() {
-        _game.WaitFor("Guest");
-        _game.Press("Guest");
-        _game.WaitFor("World tour");
+        _game.EnterLobby();
         _game.Pass(1);
     }
     void Open() {

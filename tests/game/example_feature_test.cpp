@@ -37,9 +37,7 @@ void GiftThanksFeature::Give(int giftId, ResultCallback onComplete) const {
 
 TEST(ExampleFeatureTest, WhoGivesIsThanked) {
     Game game;
-    game.WaitFor("Guest");
-    game.Press("Guest");
-    game.WaitFor("World tour");
+    game.EnterLobby();
     const Client& client = *Client::BaseInstance();
     const auto features = Game::GetService<FeatureResolver>();
     features->Add<GiftThanksFeature>();

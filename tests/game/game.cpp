@@ -170,6 +170,13 @@ void Game::WaitUntil(const std::function<bool()>& isTrue, const std::string& wha
     }
 }
 
+void Game::EnterLobby(double seconds) {
+    WaitFor("Guest");
+    Press("Guest");
+    WaitFor("World tour");
+    Pass(seconds);
+}
+
 void Game::TakePicture(const std::string& name) const { stage::SavePicture("build/pictures/" + name + ".png"); }
 
 std::vector<std::string> Game::LookAtAllSizes(const std::string& name) {

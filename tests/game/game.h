@@ -67,6 +67,9 @@ public:
     void WaitFor(const std::string& nameOrText);
     void WaitUntil(const std::function<bool()>& isTrue, const std::string& what);
 
+    // As a guest, who then looks at it for so many seconds.
+    void EnterLobby(double seconds = 0);
+
     // build/pictures/<name>.png
     void TakePicture(const std::string& name) const;
     // On a phone, a tablet and a desktop: tells which texts find no room. With PICTURES=1 it takes a picture of each.

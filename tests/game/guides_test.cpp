@@ -21,9 +21,7 @@ namespace {
 class GuidesTest : public testing::Test {
 protected:
     GuidesTest() {
-        _game.WaitFor("Guest");
-        _game.Press("Guest");
-        _game.WaitFor("World tour");
+        _game.EnterLobby();
         _game.Pass(1.5);
         Announce({"newlobby_tutorial", "newlobby_tutorial2", "newlobby_tutorial3", "newlobby_tutorial4", "buy_card"});
     }

@@ -19,9 +19,7 @@ protected:
             if (traffic.kind == practice::Traffic::Response) _met.insert(traffic.name);
             if (hear) hear(traffic);
         };
-        _game.WaitFor("Guest");
-        _game.Press("Guest");
-        _game.WaitFor("World tour");
+        _game.EnterLobby();
     }
 
     bool Try(const std::string& name) {

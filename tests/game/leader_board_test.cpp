@@ -49,9 +49,7 @@ std::string Read(const LeaderBoardData& board) {
 
 TEST(LeaderBoardTest, FollowsWhatIsToldOfTheRoom) {
     Game game;
-    game.WaitFor("Guest");
-    game.Press("Guest");
-    game.WaitFor("World tour");
+    game.EnterLobby();
     const auto board = Game::GetFeature<RoomLeaderBoardFeature>();
     const int me = Game::GetFeature<UserStateFeature>()->GetUserId();
     practice::Player& server = *game.server.FindPlayer(me);

@@ -34,13 +34,6 @@
 namespace Engine {
 namespace {
 
-void EnterLobby(Game& game) {
-    game.WaitFor("Guest");
-    game.Press("Guest");
-    game.WaitFor("World tour");
-    game.Pass(5);
-}
-
 class PartnersTest : public testing::Test {
 protected:
     std::vector<std::string>& Told(const std::string& what) {
@@ -55,7 +48,7 @@ protected:
 };
 
 TEST_F(PartnersTest, NotificationsFindThePlayerAndHeTheGame) {
-    EnterLobby(_game);
+    _game.EnterLobby(5);
     ASSERT_EQ(Told("PushNotificationRegisterRequest").size(), 1U);
     EXPECT_NE(Told("PushNotificationRegisterRequest")[0].find("deviceToken: \"notify-"), std::string::npos);
     EXPECT_TRUE(Told("PushNotificationTrackRequest").empty());
@@ -75,7 +68,7 @@ TEST_F(PartnersTest, NotificationsFindThePlayerAndHeTheGame) {
 }
 
 TEST_F(PartnersTest, TheServerLearnsOnceWhereThePlayerCameFrom) {
-    EnterLobby(_game);
+    _game.EnterLobby(5);
     ASSERT_EQ(Told("AppsFlyerConversionDataRequest").size(), 1U);
     EXPECT_NE(Told("AppsFlyerConversionDataRequest")[0].find("Organic"), std::string::npos);
 
@@ -94,7 +87,7 @@ TEST_F(PartnersTest, TheServerLearnsOnceWhereThePlayerCameFrom) {
 }
 
 TEST_F(PartnersTest, InvitationsLeadToWhoeverInvited) {
-    EnterLobby(_game);
+    _game.EnterLobby(5);
     std::string invitation;
     const auto attribution = Game::GetService<AppsFlyerService>();
     const auto listening = attribution->OnLinkGenerated.Subscribe([&](const std::string& link) { invitation = link; });
@@ -112,7 +105,7 @@ TEST_F(PartnersTest, InvitationsLeadToWhoeverInvited) {
 }
 
 TEST_F(PartnersTest, AdvertisersHearOfMilestones) {
-    EnterLobby(_game);
+    _game.EnterLobby(5);
     // The practice server calls nobody new: then edits of the catalogue show at once.
     const auto login = Game::GetFeature<LoginFeature>();
     pellavo::LoginResponse answer = *login->LoginData();
@@ -133,7 +126,7 @@ TEST_F(PartnersTest, AdvertisersHearOfMilestones) {
 }
 
 TEST_F(PartnersTest, ACrashIsReportedAtTheNextStart) {
-    EnterLobby(_game);
+    _game.EnterLobby(5);
     const auto file = stage::Get<stage::Folders>().Logs() / "crash.txt";
     stage::WriteFile(file, "the end \xff");
     _game.StartAgain();
@@ -175,7 +168,7 @@ TEST(PrivacyTest, ElsewhereNothingIsGathered) {
         stage::Get<BootstrapLoader>().SetShippedDocument(R"({ "payload": { "production": { "assets": "http://practice",
             "cdn": "http://practice", "login": "http://practice", "events": "http://practice" } } })");
     });
-    EnterLobby(game);
+    game.EnterLobby(5);
     game.StartAgain();
     game.WaitFor("World tour");
     game.Pass(30);

@@ -27,11 +27,7 @@ namespace {
 
 class PlayerTest : public testing::Test {
 protected:
-    PlayerTest() {
-        _game.WaitFor("Guest");
-        _game.Press("Guest");
-        _game.WaitFor("World tour");
-    }
+    PlayerTest() { _game.EnterLobby(); }
 
     // All that is prepared between sign-in and lobby, once more.
     void ConnectAgain() {

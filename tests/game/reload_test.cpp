@@ -17,9 +17,7 @@ namespace {
 class ReloadTest : public testing::Test {
 protected:
     ReloadTest() {
-        _game.WaitFor("Guest");
-        _game.Press("Guest");
-        _game.WaitFor("World tour");
+        _game.EnterLobby();
         _game.Pass(1.5);
     }
     practice::Player& Himself() { return *_game.server.FindPlayer(Game::GetFeature<UserStateFeature>()->GetUserId()); }

@@ -28,9 +28,7 @@ class RoomChatTest : public testing::Test {
 protected:
     void EnterRoom(int bots) {
         _game.server.Part<practice::Rooms>().bots = bots;
-        _game.WaitFor("Guest");
-        _game.Press("Guest");
-        _game.WaitFor("World tour");
+        _game.EnterLobby();
         _game.Pass(1);
         _game.Press("Play");
         _game.WaitFor("Buy 1");

@@ -29,15 +29,8 @@ int WantedRounds(int usually) {
     return wanted ? std::atoi(wanted) : usually;
 }
 
-void GoToLobby(Game& game) {
-    game.WaitFor("Guest");
-    game.Press("Guest");
-    game.WaitFor("World tour");
-    game.Pass(1);
-}
-
 void GoToRoom(Game& game) {
-    GoToLobby(game);
+    game.EnterLobby(1);
     game.Press("Play");
 }
 
@@ -102,7 +95,7 @@ TEST(RoomEvening, NewcomersMeetAllPowerUpsInFiveRounds) {
 // Two of them can be seen at a time.
 TEST(RoomEvening, SixCardsArePlayedBySwipe) {
     Game game({}, "assets", {.seed = 1, .level = 60});
-    GoToLobby(game);
+    game.EnterLobby(1);
     Game::GetFeature<RoomFeature>()->JoinRoom(2);
     RoomPlayer player(game, 2);
     player.Buy(6);
@@ -114,7 +107,7 @@ TEST(RoomEvening, SixCardsArePlayedBySwipe) {
 // Each has cards of its own, and the server knows of them what the player sees.
 TEST(RoomEvening, AllKindsOfCardsArePlayed) {
     Game game({}, "assets", {.seed = 1, .level = 60});
-    GoToLobby(game);
+    game.EnterLobby(1);
     std::string differences = "never played";
     game.server.Part<practice::Rooms>().rigging.played = [&](const practice::Hand& hand) {
         differences = Differences(hand);

@@ -15,9 +15,7 @@ namespace {
 class RoomLooksTest : public testing::Test {
 protected:
     explicit RoomLooksTest(int room = 1) {
-        _game.WaitFor("Guest");
-        _game.Press("Guest");
-        _game.WaitFor("World tour");
+        _game.EnterLobby();
         _game.Pass(0.5);
         stage::Get<stage::Surface>().Resize(2400, 1080);
         _round.emplace(room);

@@ -36,9 +36,7 @@ constexpr std::pair<PowerUpType, const char*> Commands[] = {
 class MishapsTest : public testing::Test {
 protected:
     explicit MishapsTest(int level = 1) : _game({}, "assets", {.seed = 1, .level = level}) {
-        _game.WaitFor("Guest");
-        _game.Press("Guest");
-        _game.WaitFor("World tour");
+        _game.EnterLobby();
         _game.Pass(0.5);
     }
     void Begin(int room = 1) {

@@ -20,9 +20,7 @@ namespace {
 class PowerUpsTest : public testing::Test {
 protected:
     PowerUpsTest() {
-        _game.WaitFor("Guest");
-        _game.Press("Guest");
-        _game.WaitFor("World tour");
+        _game.EnterLobby();
         stage::Get<stage::Preferences>().SetInt("mongol_mode", 1);
     }
     // A round whose first balls have come.

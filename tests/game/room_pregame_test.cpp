@@ -17,9 +17,7 @@ namespace {
 class PregameTest : public testing::Test {
 protected:
     PregameTest() {
-        _game.WaitFor("Guest");
-        _game.Press("Guest");
-        _game.WaitFor("World tour");
+        _game.EnterLobby();
         _game.Pass(0.5);
         _round.emplace();
         _game.WaitFor("Buy 1");

@@ -24,9 +24,7 @@ namespace {
 class RoomTest : public testing::Test {
 protected:
     RoomTest() {
-        _game.WaitFor("Guest");
-        _game.Press("Guest");
-        _game.WaitFor("World tour");
+        _game.EnterLobby();
         _game.Pass(0.5);
         stage::Get<stage::Preferences>().SetInt("mongol_mode", 1);
     }

@@ -24,9 +24,7 @@ constexpr double Turning = 4.5, Flying = 4;
 class RoomWheelTest : public testing::Test {
 protected:
     RoomWheelTest() {
-        _game.WaitFor("Guest");
-        _game.Press("Guest");
-        _game.WaitFor("World tour");
+        _game.EnterLobby();
         _game.Pass(1);
         EnterRoom();
         _game.server.onTraffic = [this](const practice::Traffic& traffic) {
@@ -214,9 +212,7 @@ TEST_F(RoomWheelTest, HeldItSpinsUntilTheCreditsEnd) {
 // From an offer, say, or a letter.
 TEST(WayToTheWheelTest, LeadsThereFromEverywhere) {
     Game game;
-    game.WaitFor("Guest");
-    game.Press("Guest");
-    game.WaitFor("World tour");
+    game.EnterLobby();
     game.Pass(1);
     std::vector<bool> answers;
     const auto go = [&](BingoActions wheel) {

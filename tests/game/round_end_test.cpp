@@ -27,9 +27,7 @@ std::int64_t Coins() { return Game::GetService<InventoryBingoService>()->GetAmou
 class RoundEndTest : public testing::Test {
 protected:
     RoundEndTest() {
-        _game.WaitFor("Guest");
-        _game.Press("Guest");
-        _game.WaitFor("World tour");
+        _game.EnterLobby();
         _game.Pass(1);
     }
     // By mail: so it needs no round.

@@ -81,9 +81,7 @@ TEST_F(ScreensTest, TheConnection) {
 
 // Nobody adds a line for a new screen: each opens here, alone and with empty data.
 TEST_F(ScreensTest, EveryScreenOpens) {
-    _game.WaitFor("Guest");
-    _game.Press("Guest");
-    _game.WaitFor("World tour");
+    _game.EnterLobby();
     stage::Object& scene = stage::Get<stage::Scene>().Root();
     for (std::size_t i = 0; i < scene.ChildCount(); ++i)
         if (scene.Child(i)->FindInChildren<stage::Canvas>()) scene.Child(i)->Hide();

@@ -17,16 +17,9 @@
 namespace Engine {
 namespace {
 
-void EnterLobby(Game& game) {
-    game.WaitFor("Guest");
-    game.Press("Guest");
-    game.WaitFor("World tour");
-    game.Pass(2);
-}
-
 TEST(SettingsTest, ChoicesAreHeardAtOnceAndLast) {
     Game game;
-    EnterLobby(game);
+    game.EnterLobby(2);
     game.Press("Settings");
     game.WaitFor("FullScreen");
     game.Pass(1);
@@ -50,7 +43,7 @@ TEST(SettingsTest, ChoicesAreHeardAtOnceAndLast) {
 
 TEST(SettingsTest, InARoomTheyChangeItAndLeadOut) {
     Game game;
-    EnterLobby(game);
+    game.EnterLobby(2);
     const auto openSettings = [&] {
         game.Press("Play");
         game.WaitFor("Buy 1");
@@ -103,7 +96,7 @@ TEST(SettingsTest, DamagedChoicesAreForgotten) {
                   "reload_room_state", "reload_saga_state", "reload_player", "reload_minute"})
                 isText ? preferences.SetString(name, "\xff{") : preferences.SetInt(name, -777);
         });
-        EnterLobby(game);
+        game.EnterLobby(2);
         game.Press("Settings");
         game.WaitFor("ToLobby");
         game.Pass(1);
@@ -120,7 +113,7 @@ TEST(SettingsTest, DamagedChoicesAreForgotten) {
 
 TEST(ConnectionTest, ThePlayerSeesThatItIsSlow) {
     Game game;
-    EnterLobby(game);
+    game.EnterLobby(2);
     const auto look = [&](const char* const place) {
         EXPECT_FALSE(game.Shows("Waves")) << place;
         game.network->SetFaults({.shortestDelay = 0.8, .longestDelay = 0.8});
@@ -158,7 +151,7 @@ TEST(UpdateTest, NobodyComesInWithAnOldGame) {
 
 TEST(MaintenanceTest, ThePlayerHearsOfItInTimeAndComesBackAfterwards) {
     Game game;
-    EnterLobby(game);
+    game.EnterLobby(2);
     game.server.Part<practice::Maintenance>().Announce();
     game.WaitFor("A short interval");
     game.Pass(1);
@@ -183,7 +176,7 @@ TEST(MaintenanceTest, ThePlayerHearsOfItInTimeAndComesBackAfterwards) {
 // Whatever the game reports has its line in assets/Analytics/events.json.
 TEST(AnalyticsTest, ReportsSayWhatHappenedAndToWhom) {
     Game game;
-    EnterLobby(game);
+    game.EnterLobby(2);
     game.Pass(30);
     for (const std::string& error : game.TakeErrors())
         EXPECT_EQ(error.find("There is no analytics config"), error.npos);

@@ -110,9 +110,7 @@ protected:
               auto& clock = stage::Get<stage::Clock>();
               clock.SetUtc(clock.UtcNow() + deviceIsAhead);
           }) {
-        _game.WaitFor("Guest");
-        _game.Press("Guest");
-        _game.WaitFor("World tour");
+        _game.EnterLobby();
         _game.Pass(2);
         practice::LiftToLevel(OnServer(), 3);
         _game.StartAgain();

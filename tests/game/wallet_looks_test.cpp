@@ -20,9 +20,7 @@ constexpr struct {
 
 TEST(RewardLooksTest, FitOnEachSide) {
     Game game;
-    game.WaitFor("Guest");
-    game.Press("Guest");
-    game.WaitFor("World tour");
+    game.EnterLobby();
     game.Pass(1);
     for (const char* const side : {"left", "right", "top", "bottom"}) {
         const std::string settings =
