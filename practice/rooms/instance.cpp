@@ -16,6 +16,7 @@
 #include "practice/rooms/pregame_shop.h"
 #include "practice/rooms/rehearsal.h"
 #include "practice/rooms/rooms.h"
+#include "practice/rooms/summary.h"
 #include "practice/server.h"
 #include "practice/surprises.h"
 #include "practice/wallet.h"
@@ -424,42 +425,11 @@ void Instance::Summarize(Player& player, const pellavo::GameSummaryRequest& requ
                 if (called.contains(daubed)) card->daubed.insert(daubed);
     if (_rooms.rigging.played) _rooms.rigging.played(*hand);
 
-    const int cards = static_cast<int>(hand->cards.size());
-    std::int64_t coins = 0, credits = 0;
-    for (const int rank : hand->ranks) {
-        const int wonCoins = _rules.CoinsForBingo(hand->tier, cards, rank);
-        const int wonCredits = _rules.CreditsForBingo(hand->tier, cards, rank);
-        auto& payout = *answer.add_payouts();
-        payout.set_rank(rank);
-        *payout.mutable_items() = MakeItems({{"coins", wonCoins}, {"bingoCredits", wonCredits}});
-        coins += wonCoins;
-        credits += wonCredits;
-    }
-    int daubs = 0;
-    for (const PlayedCard& card : hand->cards) daubs += static_cast<int>(card.daubed.size());
-    const bool learnsDouble = hand->learnsDouble || HasBooster(player, "double_xp");
-    const int xp = daubs * _rules.XpForDaub(hand->tier, cards) * (learnsDouble ? 2 : 1);
-    const int coinsForDaubs = daubs * _rules.CoinsForDaub(hand->tier, cards);
-    if (daubs > 0) *answer.mutable_baserewards()->mutable_items() = MakeItems({{"xp", xp}, {"coins", coinsForDaubs}});
-    *answer.mutable_finalitems() = MakeItems({{"coins", coins + coinsForDaubs}, {"bingoCredits", credits}});
-    if (learnsDouble) *answer.mutable_doublexp()->mutable_items() = MakeItems({{"xp", xp / 2}});
-    if (hand->isPaidDouble && coins + credits > 0) {
-        *answer.mutable_doublepayout()->mutable_items() = MakeItems({{"coins", coins}, {"bingoCredits", credits}});
-        answer.mutable_finalitems()->MergeFrom(answer.doublepayout().items());
-    }
-    AddBonuses(*hand, answer);
-    AddLoot(*hand, answer);
-    if (HasBooster(player, "double_chests")) answer.mutable_finalitems()->MergeFrom(answer.chests());
-    const bool isPlain = _rooms.rigging.isPlain || _rules.isTutorial;
-    if (!isPlain)
-        for (const auto& extra : {SurpriseAfterRound(player, _rules.id), HappyHourFor(player)})
-            answer.mutable_finalitems()->MergeFrom(extra);
-    GainXp(player, xp, answer);
-    if (_rules.isTutorial) EndRehearsal(player, !hand->ranks.empty());
-    else ScoreRound(player, cards, static_cast<int>(hand->ranks.size()), answer);
+    const bool hasSurprises = !_rooms.rigging.isPlain && !_rules.isTutorial;
+    SumUp(player, _rules, *hand, hasSurprises, answer);
     // Now, whether or not he ever hears of it.
     Grant(player, answer.finalitems());
-    if (!isPlain) RewardCompletedTiers(player);
+    if (hasSurprises) RewardCompletedTiers(player);
 
     auto& purchases = *player.Change<BoughtCards>().mutable_purchases();
     purchases.erase(std::remove_if(purchases.begin(), purchases.end(),
@@ -467,43 +437,6 @@ void Instance::Summarize(Player& player, const pellavo::GameSummaryRequest& requ
                     purchases.end());
     _hands.remove_if([&](const Hand& other) { return &other == hand; });
     EndGameIfDone();
-}
-
-// Of all covered squares, whether by a tap or for free.
-void Instance::AddBonuses(const Hand& hand, pellavo::GameSummaryResponse& answer) {
-    std::map<std::string, int> collected;
-    for (const PlayedCard& card : hand.cards)
-        for (const auto& [square, bonus] : card.bonuses)
-            if (card.IsCovered(square)) collected[bonus.effect] += bonus.amount;
-    const pellavo::Items items =
-        MakeItems({{"coins", collected["coins"]}, {"bingoCredits", collected["bingoCredits"]}});
-    if (collected["coins"] + collected["bingoCredits"] > 0) {
-        answer.mutable_baserewards()->mutable_items()->MergeFrom(items);
-        answer.mutable_finalitems()->MergeFrom(items);
-    }
-    // Each house pays what it is there for.
-    const pellavo::Items pays[] = {MakeItems({{"coins", 150}}), MakeItems({{"bingoCredits", 2}}),
-                                   MakeItems({{"powerups/1", 1}})};
-    for (int i = 0; i < collected["houses"]; ++i) {
-        auto& house = *answer.add_houses();
-        house.set_id(i % static_cast<int>(std::size(pays)) + 1);
-        *house.mutable_items() = pays[house.id() - 1];
-        answer.mutable_finalitems()->MergeFrom(house.items());
-    }
-}
-
-// What the cards carried is shown by itself, and is the player's with all else.
-void Instance::AddLoot(const Hand& hand, pellavo::GameSummaryResponse& answer) {
-    std::vector<Card> cards;
-    for (const PlayedCard& card : hand.cards) cards.push_back(card.card);
-    const Loot loot = LootOf(cards);
-    *answer.mutable_shadowcollectibles() = loot.collectibles;
-    *answer.mutable_chests() = loot.chests;
-    for (const auto& items : {loot.collectibles, loot.chests}) answer.mutable_finalitems()->MergeFrom(items);
-    for (const auto& items : loot.bagfuls) {
-        *answer.mutable_baserewards()->add_stockingitems() = items;
-        answer.mutable_finalitems()->MergeFrom(items);
-    }
 }
 
 void Instance::Chat(Player& player, const std::string& line) {

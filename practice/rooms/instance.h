@@ -102,8 +102,6 @@ private:
     void Win(Hand& hand, PlayedCard& card);
     template <class Payout>
     void TellPayout(const Bingo& bingo, Payout& payout) const;
-    static void AddBonuses(const Hand& hand, pellavo::GameSummaryResponse& answer);
-    static void AddLoot(const Hand& hand, pellavo::GameSummaryResponse& answer);
     int CountCards() const;
     std::vector<Card> CardsOfPeople() const;
     double BallSeconds() const { return _rules.millisecondsBetweenBalls / 1000.0; }

@@ -1,0 +1,107 @@
+#include "practice/rooms/summary.h"
+
+#include <map>
+
+#include "practice/features/tournaments.h"
+#include "practice/levels.h"
+#include "practice/player.h"
+#include "practice/rooms/card_loot.h"
+#include "practice/rooms/hand.h"
+#include "practice/rooms/rehearsal.h"
+#include "practice/rooms/room_rules.h"
+#include "practice/surprises.h"
+#include "practice/wallet.h"
+#include "protocol/cmdDataGameSummary.pb.h"
+
+namespace practice {
+
+namespace {
+
+void AddBingos(const RoomRules& rules, const Hand& hand, pellavo::GameSummaryResponse& answer) {
+    const int cards = static_cast<int>(hand.cards.size());
+    std::int64_t coins = 0, credits = 0;
+    for (const int rank : hand.ranks) {
+        const int wonCoins = rules.CoinsForBingo(hand.tier, cards, rank);
+        const int wonCredits = rules.CreditsForBingo(hand.tier, cards, rank);
+        auto& payout = *answer.add_payouts();
+        payout.set_rank(rank);
+        *payout.mutable_items() = MakeItems({{"coins", wonCoins}, {"bingoCredits", wonCredits}});
+        coins += wonCoins;
+        credits += wonCredits;
+    }
+    const pellavo::Items won = MakeItems({{"coins", coins}, {"bingoCredits", credits}});
+    answer.mutable_finalitems()->MergeFrom(won);
+    if (!hand.isPaidDouble || coins + credits == 0) return;
+    *answer.mutable_doublepayout()->mutable_items() = won;
+    answer.mutable_finalitems()->MergeFrom(won);
+}
+
+// Gives the experience that they bring.
+int AddDaubs(const RoomRules& rules, const Hand& hand, bool learnsDouble, pellavo::GameSummaryResponse& answer) {
+    const int cards = static_cast<int>(hand.cards.size());
+    int daubs = 0;
+    for (const PlayedCard& card : hand.cards) daubs += static_cast<int>(card.daubed.size());
+    if (daubs == 0) return 0;
+    const int xp = daubs * rules.XpForDaub(hand.tier, cards) * (learnsDouble ? 2 : 1);
+    const int coins = daubs * rules.CoinsForDaub(hand.tier, cards);
+    *answer.mutable_baserewards()->mutable_items() = MakeItems({{"xp", xp}, {"coins", coins}});
+    answer.mutable_finalitems()->MergeFrom(MakeItems({{"coins", coins}}));
+    if (learnsDouble) *answer.mutable_doublexp()->mutable_items() = MakeItems({{"xp", xp / 2}});
+    return xp;
+}
+
+// Of all covered squares, whether by a tap or for free.
+void AddBonuses(const Hand& hand, pellavo::GameSummaryResponse& answer) {
+    std::map<std::string, int> collected;
+    for (const PlayedCard& card : hand.cards)
+        for (const auto& [square, bonus] : card.bonuses)
+            if (card.IsCovered(square)) collected[bonus.effect] += bonus.amount;
+    const pellavo::Items items =
+        MakeItems({{"coins", collected["coins"]}, {"bingoCredits", collected["bingoCredits"]}});
+    if (collected["coins"] + collected["bingoCredits"] > 0) {
+        answer.mutable_baserewards()->mutable_items()->MergeFrom(items);
+        answer.mutable_finalitems()->MergeFrom(items);
+    }
+    // Each house pays what it is there for.
+    const pellavo::Items pays[] = {MakeItems({{"coins", 150}}), MakeItems({{"bingoCredits", 2}}),
+                                   MakeItems({{"powerups/1", 1}})};
+    for (int i = 0; i < collected["houses"]; ++i) {
+        auto& house = *answer.add_houses();
+        house.set_id(i % static_cast<int>(std::size(pays)) + 1);
+        *house.mutable_items() = pays[house.id() - 1];
+        answer.mutable_finalitems()->MergeFrom(house.items());
+    }
+}
+
+// What the cards carried is shown by itself, and is the player's with all else.
+void AddLoot(const Hand& hand, pellavo::GameSummaryResponse& answer) {
+    std::vector<Card> cards;
+    for (const PlayedCard& card : hand.cards) cards.push_back(card.card);
+    const Loot loot = LootOf(cards);
+    *answer.mutable_shadowcollectibles() = loot.collectibles;
+    *answer.mutable_chests() = loot.chests;
+    for (const auto& items : {loot.collectibles, loot.chests}) answer.mutable_finalitems()->MergeFrom(items);
+    for (const auto& items : loot.bagfuls) {
+        *answer.mutable_baserewards()->add_stockingitems() = items;
+        answer.mutable_finalitems()->MergeFrom(items);
+    }
+}
+
+}  // namespace
+
+void SumUp(Player& player, const RoomRules& rules, const Hand& hand, bool hasSurprises,
+           pellavo::GameSummaryResponse& answer) {
+    AddBingos(rules, hand, answer);
+    const int xp = AddDaubs(rules, hand, hand.learnsDouble || HasBooster(player, "double_xp"), answer);
+    AddBonuses(hand, answer);
+    AddLoot(hand, answer);
+    if (HasBooster(player, "double_chests")) answer.mutable_finalitems()->MergeFrom(answer.chests());
+    if (hasSurprises)
+        for (const auto& extra : {SurpriseAfterRound(player, rules.id), HappyHourFor(player)})
+            answer.mutable_finalitems()->MergeFrom(extra);
+    GainXp(player, xp, answer);
+    if (rules.isTutorial) EndRehearsal(player, !hand.ranks.empty());
+    else ScoreRound(player, static_cast<int>(hand.cards.size()), static_cast<int>(hand.ranks.size()), answer);
+}
+
+}  // namespace practice

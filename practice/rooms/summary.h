@@ -1,0 +1,18 @@
+// What a round has brought somebody, as its summary tells him.
+#pragma once
+
+namespace pellavo {
+class GameSummaryResponse;
+}
+
+namespace practice {
+
+class Player;
+struct Hand;
+struct RoomRules;
+
+// All of it stands in `finalItems`, once; nothing is granted yet. Surprises are what no card has earned.
+void SumUp(Player& player, const RoomRules& rules, const Hand& hand, bool hasSurprises,
+           pellavo::GameSummaryResponse& answer);
+
+}  // namespace practice
