@@ -67,6 +67,11 @@ std::optional<std::string> ReadFile(const std::filesystem::path& path) {
     return std::nullopt;
 }
 
+bool IsOutOfReach(const std::filesystem::path& path) {
+    std::error_code ignored;
+    return std::filesystem::status(path, ignored).type() != std::filesystem::file_type::not_found;
+}
+
 bool WriteFile(const std::filesystem::path& path, std::string_view content, WriteOptions options) {
     std::error_code ignored;
     if (path.has_parent_path()) std::filesystem::create_directories(path.parent_path(), ignored);

@@ -18,6 +18,10 @@ struct WriteOptions {
 // Nothing when there is no such file; also when it cannot be read, which is logged.
 std::optional<std::string> ReadFile(const std::filesystem::path& path);
 
+// When ReadFile has given nothing: whether something lies there all the same. It may be readable tomorrow, so nobody
+// should write over it.
+bool IsOutOfReach(const std::filesystem::path& path);
+
 // Makes missing folders. False, with a line in the log, when the file could not be written; the old one then stays.
 bool WriteFile(const std::filesystem::path& path, std::string_view content, WriteOptions options = {});
 

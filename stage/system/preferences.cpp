@@ -9,9 +9,9 @@
 namespace stage {
 
 Preferences::Preferences(Stage& stage)
-    : _path(stage.Get<Folders>().Data() / "preferences.json"),
-      _isDurable(!stage.Options().drivenClocks),
-      _values(ReadStored()) {}
+    : _path(stage.Get<Folders>().Data() / "preferences.json"), _isDurable(!stage.Options().drivenClocks) {
+    if (auto stored = ReadStored()) _values = std::move(*stored);
+}
 
 Preferences::~Preferences() { Save(); }
 
@@ -38,13 +38,14 @@ void Preferences::Write(std::string_view name, Value value) {
 bool Preferences::Save() {
     if (_changed.empty()) return true;
     const FileLock lock(_path);
-    Values stored = ReadStored();
+    auto stored = ReadStored();
+    if (!stored) return false;
     for (const std::string& name : _changed) {
-        stored.erase(name);
-        if (const auto value = _values.find(name); value != _values.end()) stored.insert(*value);
+        stored->erase(name);
+        if (const auto value = _values.find(name); value != _values.end()) stored->insert(*value);
     }
     nlohmann::json json = nlohmann::json::object();
-    for (const auto& [name, value] : stored) std::visit([&](const auto& plain) { json[name] = plain; }, value);
+    for (const auto& [name, value] : *stored) std::visit([&](const auto& plain) { json[name] = plain; }, value);
     // A broken character must not cost the player all other values.
     const std::string text = json.dump(2, ' ', false, nlohmann::json::error_handler_t::replace);
     if (!WriteFile(_path, text, {.isPrivate = true, .isDurable = _isDurable})) return false;
@@ -52,14 +53,15 @@ bool Preferences::Save() {
     return true;
 }
 
-Preferences::Values Preferences::ReadStored() const {
+std::optional<Preferences::Values> Preferences::ReadStored() const {
     Values values;
     const auto text = ReadFile(_path);
-    if (!text) return values;
+    if (!text) return IsOutOfReach(_path) ? std::nullopt : std::optional(values);
     const auto json = nlohmann::json::parse(*text, nullptr, false);
     if (!json.is_object()) {
         SetAside(_path);
-        return values;
+        // All that this run still knows of it.
+        return _values;
     }
     for (const auto& [name, value] : json.items()) {
         if (value.is_string()) values.emplace(name, value.get<std::string>());

@@ -6,6 +6,7 @@
 #include <cstdint>
 #include <filesystem>
 #include <map>
+#include <optional>
 #include <set>
 #include <string>
 #include <string_view>
@@ -50,7 +51,8 @@ private:
     using Values = std::map<std::string, Value, std::less<>>;
 
     void Write(std::string_view name, Value value);
-    Values ReadStored() const;
+    // Nothing while the file is out of reach.
+    std::optional<Values> ReadStored() const;
 
     const std::filesystem::path _path;
     const bool _isDurable;

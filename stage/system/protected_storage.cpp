@@ -1,6 +1,6 @@
 #include "stage/system/protected_storage.h"
 
-#include <cstring>
+#include <algorithm>
 #include <optional>
 
 #include <openssl/evp.h>
@@ -20,13 +20,14 @@ namespace {
 // AES-256 in GCM: a changed byte, or another key, is noticed. The file is nonce, tag, then the text.
 constexpr std::size_t NonceSize = 12;
 constexpr std::size_t TagSize = 16;
+constexpr std::size_t KeySize = 32;
 
 using Cipher = std::unique_ptr<EVP_CIPHER_CTX, decltype(&EVP_CIPHER_CTX_free)>;
 
 unsigned char* Bytes(std::string& text) { return reinterpret_cast<unsigned char*>(text.data()); }
 const unsigned char* Bytes(std::string_view text) { return reinterpret_cast<const unsigned char*>(text.data()); }
 
-std::optional<std::string> Encrypt(std::string_view plain, const unsigned char* key) {
+std::optional<std::string> Encrypt(std::string_view plain, std::string_view key) {
     std::string sealed(NonceSize + TagSize + plain.size(), '\0');
     unsigned char* nonce = Bytes(sealed);
     unsigned char* tag = nonce + NonceSize;
@@ -35,15 +36,15 @@ std::optional<std::string> Encrypt(std::string_view plain, const unsigned char* 
     int length = 0;
     const bool isSealed =
         cipher && RAND_bytes(nonce, NonceSize) == 1 &&
-        EVP_EncryptInit_ex(cipher.get(), EVP_aes_256_gcm(), nullptr, key, nonce) == 1 &&
+        EVP_EncryptInit_ex(cipher.get(), EVP_aes_256_gcm(), nullptr, Bytes(key), nonce) == 1 &&
         EVP_EncryptUpdate(cipher.get(), text, &length, Bytes(plain), static_cast<int>(plain.size())) == 1 &&
         EVP_EncryptFinal_ex(cipher.get(), text + length, &length) == 1 &&
         EVP_CIPHER_CTX_ctrl(cipher.get(), EVP_CTRL_GCM_GET_TAG, TagSize, tag) == 1;
     return isSealed ? std::optional(std::move(sealed)) : std::nullopt;
 }
 
-std::optional<std::string> Decrypt(std::string sealed, const unsigned char* key) {
-    if (sealed.size() < NonceSize + TagSize) return std::nullopt;
+std::optional<std::string> Decrypt(std::string sealed, std::string_view key) {
+    if (sealed.size() < NonceSize + TagSize || key.size() != KeySize) return std::nullopt;
     unsigned char* nonce = Bytes(sealed);
     unsigned char* tag = nonce + NonceSize;
     const unsigned char* text = tag + TagSize;
@@ -51,22 +52,36 @@ std::optional<std::string> Decrypt(std::string sealed, const unsigned char* key)
     const Cipher cipher(EVP_CIPHER_CTX_new(), EVP_CIPHER_CTX_free);
     int length = 0;
     const bool isGenuine =
-        cipher && EVP_DecryptInit_ex(cipher.get(), EVP_aes_256_gcm(), nullptr, key, nonce) == 1 &&
+        cipher && EVP_DecryptInit_ex(cipher.get(), EVP_aes_256_gcm(), nullptr, Bytes(key), nonce) == 1 &&
         EVP_DecryptUpdate(cipher.get(), Bytes(plain), &length, text, static_cast<int>(plain.size())) == 1 &&
         EVP_CIPHER_CTX_ctrl(cipher.get(), EVP_CTRL_GCM_SET_TAG, TagSize, tag) == 1 &&
         EVP_DecryptFinal_ex(cipher.get(), Bytes(plain) + length, &length) == 1;
     return isGenuine ? std::optional(std::move(plain)) : std::nullopt;
 }
 
+std::optional<std::map<std::string, std::string, std::less<>>> Open(const std::string& sealed, std::string_view key) {
+    const auto plain = Decrypt(sealed, key);
+    const auto json = plain ? nlohmann::json::from_cbor(*plain, true, false) : nlohmann::json();
+    if (!json.is_object()) return std::nullopt;
+    std::map<std::string, std::string, std::less<>> values;
+    for (const auto& [name, value] : json.items())
+        if (value.is_string()) values.emplace(name, value.get<std::string>());
+    return values;
+}
+
+std::array<std::filesystem::path, 2> WithCopy(const std::filesystem::path& path) {
+    return {path, path.string() + ".copy"};
+}
+
 }  // namespace
 
 ProtectedStorage::ProtectedStorage(Stage& stage)
-    : _path(stage.Get<Folders>().Data() / "protected.bin"),
-      _keyPath(stage.Get<Folders>().Keys() / "protected.key"),
+    : _sealed(WithCopy(stage.Get<Folders>().Data() / "protected.bin")),
+      _keys(WithCopy(stage.Get<Folders>().Keys() / "protected.key")),
       _isDurable(!stage.Options().drivenClocks) {}
 
 std::string ProtectedStorage::Load(std::string_view name) {
-    const FileLock lock(_path);
+    const FileLock lock(_sealed[0]);
     Reread();
     const auto found = _values.find(name);
     return found == _values.end() ? std::string() : found->second;
@@ -84,14 +99,14 @@ std::string ProtectedStorage::LoadOrMove(std::string_view name) {
 }
 
 bool ProtectedStorage::Save(std::string_view name, std::string_view value) {
-    const FileLock lock(_path);
+    const FileLock lock(_sealed[0]);
     Reread();
     _values.insert_or_assign(std::string(name), std::string(value));
     return Write();
 }
 
 bool ProtectedStorage::Delete(std::string_view name) {
-    const FileLock lock(_path);
+    const FileLock lock(_sealed[0]);
     Reread();
     const auto found = _values.find(name);
     if (found == _values.end()) return true;
@@ -100,35 +115,56 @@ bool ProtectedStorage::Delete(std::string_view name) {
 }
 
 void ProtectedStorage::Reread() {
-    const auto key = ReadFile(_keyPath);
-    _hasKey = key && key->size() == _key.size();
-    if (!_hasKey) return;
-    std::memcpy(_key.data(), key->data(), _key.size());
-
+    _isOutOfReach = _isDamaged = false;
+    const auto keys = ReadBoth(_keys), sealed = ReadBoth(_sealed);
+    for (const std::string& key : keys)
+        for (const std::string& text : sealed)
+            if (auto values = Open(text, key)) {
+                _isOutOfReach = false;
+                _key = key;
+                _values = std::move(*values);
+                if (keys != std::vector(2, key)) WriteBoth(_keys, key);
+                if (sealed != std::vector(2, text)) WriteBoth(_sealed, text);
+                return;
+            }
     // What the disk refused stays in memory for as long as nobody else writes.
-    const auto sealed = ReadFile(_path);
-    if (!sealed) return;
-    const auto plain = Decrypt(*sealed, _key.data());
-    const auto json = plain ? nlohmann::json::from_cbor(*plain, true, false) : nlohmann::json();
-    if (!json.is_object()) return SetAside(_path);
-    _values.clear();
-    for (const auto& [name, value] : json.items())
-        if (value.is_string()) _values.emplace(name, value.get<std::string>());
+    _isDamaged = !sealed.empty();
+    const auto usable = std::find_if(keys.begin(), keys.end(), [](const auto& key) { return key.size() == KeySize; });
+    _key = usable == keys.end() ? std::string() : *usable;
 }
 
 bool ProtectedStorage::Write() {
-    if (!_hasKey) {
-        // What an older key had sealed can no longer be read.
-        if (std::filesystem::exists(_path)) SetAside(_path);
-        _hasKey = RAND_bytes(_key.data(), static_cast<int>(_key.size())) == 1 &&
-                  WriteFile(_keyPath, {reinterpret_cast<const char*>(_key.data()), _key.size()},
-                            {.isPrivate = true, .isDurable = _isDurable});
-        if (!_hasKey) return false;
+    if (_isOutOfReach) {
+        LogError("[Stage][ProtectedStorage] nothing is saved while " + _sealed[0].string() + " cannot be read");
+        return false;
+    }
+    if (_isDamaged) SetAside(_sealed[0]);
+    if (_key.empty()) {
+        std::string key(KeySize, '\0');
+        if (RAND_bytes(Bytes(key), KeySize) != 1 || !WriteBoth(_keys, key)) return false;
+        _key = key;
     }
     const std::vector<std::uint8_t> plain = nlohmann::json::to_cbor(_values);
-    const auto sealed = Encrypt({reinterpret_cast<const char*>(plain.data()), plain.size()}, _key.data());
+    const auto sealed = Encrypt({reinterpret_cast<const char*>(plain.data()), plain.size()}, _key);
     if (!sealed) LogError("[Stage][ProtectedStorage] encryption failed, nothing was saved");
-    return sealed && WriteFile(_path, *sealed, {.isPrivate = true, .isDurable = _isDurable});
+    return sealed && WriteBoth(_sealed, *sealed);
+}
+
+std::vector<std::string> ProtectedStorage::ReadBoth(const Twins& twins) {
+    std::vector<std::string> contents;
+    for (const auto& path : twins) {
+        if (auto content = ReadFile(path)) contents.push_back(std::move(*content));
+        else _isOutOfReach |= stage::IsOutOfReach(path);
+    }
+    return contents;
+}
+
+// The copy never is the newer one.
+bool ProtectedStorage::WriteBoth(const Twins& twins, std::string_view content) const {
+    const WriteOptions options{.isPrivate = true, .isDurable = _isDurable};
+    if (!WriteFile(twins[0], content, options)) return false;
+    WriteFile(twins[1], content, options);
+    return true;
 }
 
 }  // namespace stage

@@ -6,18 +6,23 @@
 #include <map>
 #include <string>
 #include <string_view>
+#include <vector>
 
 namespace stage {
 
 class Stage;
 
-// Several runs of the game may share it: each sees what the others have saved.
+// Several runs of the game may share it: each sees what the others have saved. Its files lie there twice, and a damaged
+// one is mended from the other.
 class ProtectedStorage {
 public:
     explicit ProtectedStorage(Stage& stage);
 
-    // Empty when nothing is stored under this name.
+    // Empty when nothing is stored under this name, or nothing can be read.
     std::string Load(std::string_view name);
+    // The last answer was empty because the disk or the user's rights stand in the way. Nothing is saved meanwhile:
+    // what lies there may be readable tomorrow.
+    bool IsOutOfReach() const { return _isOutOfReach; }
     // The same for what an earlier version kept in the plain preferences: it moves here first.
     std::string LoadOrMove(std::string_view name);
     // Both are on the disk when they return true.
@@ -25,18 +30,24 @@ public:
     bool Delete(std::string_view name);
 
 private:
-    using Key = std::array<unsigned char, 32>;
+    using Twins = std::array<std::filesystem::path, 2>;
+    using Values = std::map<std::string, std::string, std::less<>>;
 
-    // Both with the lock held.
+    // All with the lock held.
     void Reread();
     bool Write();
 
-    const std::filesystem::path _path;
-    const std::filesystem::path _keyPath;
+    std::vector<std::string> ReadBoth(const Twins& twins);
+    bool WriteBoth(const Twins& twins, std::string_view content) const;
+
+    const Twins _sealed, _keys;
     const bool _isDurable;
-    Key _key{};
-    bool _hasKey = false;
-    std::map<std::string, std::string, std::less<>> _values;
+    // Empty until there is one.
+    std::string _key;
+    Values _values;
+    bool _isOutOfReach = false;
+    // Neither file makes sense.
+    bool _isDamaged = false;
 };
 
 }  // namespace stage

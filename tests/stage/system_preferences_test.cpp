@@ -57,6 +57,15 @@ TEST_F(SavedFiles, UnreadablePreferencesAreKeptAside) {
     Stage run(_options);
     EXPECT_FALSE(run.Get<Preferences>().Has("coins"));
     EXPECT_EQ(ReadFile(_folder / "preferences.json.damaged"), R"({"coins": 12)");
+
+    // The same while the game runs.
+    auto& preferences = run.Get<Preferences>();
+    preferences.SetInt("volume", 3);
+    EXPECT_TRUE(preferences.Save());
+    WriteFile(_folder / "preferences.json", "");
+    preferences.SetInt("music", 5);
+    EXPECT_TRUE(preferences.Save());
+    EXPECT_EQ(Stage(_options).Get<Preferences>().GetInt("volume"), 3);
 }
 
 TEST_F(SavedFiles, CredentialsRestEncrypted) {
@@ -81,25 +90,90 @@ TEST_F(SavedFiles, CredentialsRestEncrypted) {
         EXPECT_EQ(storage.Load("PersistentDeviceId"), std::string("\0\xff", 2));
         EXPECT_EQ(storage.Load("gone"), "");
     }
+}
 
-    std::string forged = *ReadFile(sealed);
-    forged.back() ^= 1;
-    for (const std::string& content : {forged, std::string("short"), std::string()}) {
-        WriteFile(sealed, content);
-        Stage run(_options);
-        auto& storage = run.Get<ProtectedStorage>();
-        EXPECT_EQ(storage.Load("facebookAccessToken"), "") << "a changed byte spoils all of it";
-        EXPECT_TRUE(storage.Save("facebookAccessToken", "new"));
+const struct {
+    const char* name;
+    std::string (*damage)(std::string content);
+} Damages[]{
+    {"empty", [](std::string) { return std::string(); }},
+    {"cut off", [](std::string content) { return content.substr(0, content.size() / 2); }},
+    {"too long", [](std::string content) { return content + '\0'; }},
+    {"one bit", [](std::string content) { return content.back() ^= 1, content; }},
+};
+
+TEST_F(SavedFiles, CredentialsOutliveADamagedFile) {
+    const auto sealed = _folder / "protected.bin", key = _folder / "Keys" / "protected.key";
+    const auto load = [&] { return Stage(_options).Get<ProtectedStorage>().Load("guest"); };
+    const auto save = [&](const std::string& value) {
+        return Stage(_options).Get<ProtectedStorage>().Save("guest", value);
+    };
+    const auto copy = [](const std::filesystem::path& path) { return path.string() + ".copy"; };
+    const auto damage = [](const std::filesystem::path& path, const auto& row) {
+        WriteFile(path, row.damage(*ReadFile(path)));
+    };
+    for (const auto& row : Damages) {
+        SCOPED_TRACE(row.name);
+        ASSERT_TRUE(save("old"));
+        ASSERT_TRUE(save(row.name));
+        for (const std::filesystem::path& path : {sealed, key}) {
+            damage(path, row);
+            EXPECT_EQ(load(), row.name) << path;
+            damage(copy(path), row);
+            EXPECT_EQ(load(), row.name) << "the copy of " << path;
+        }
+        damage(key, row), damage(copy(sealed), row);
+        EXPECT_EQ(load(), row.name) << "one of each";
+
+        for (const std::filesystem::path& path : {sealed, key}) {
+            damage(path, row), damage(copy(path), row);
+            EXPECT_EQ(load(), "") << path;
+            EXPECT_TRUE(save(row.name));
+            EXPECT_EQ(load(), row.name) << path;
+        }
     }
+    std::filesystem::remove_all(key.parent_path());
+    EXPECT_EQ(load(), "");
+    EXPECT_TRUE(save("new"));
+    EXPECT_EQ(load(), "new");
+}
 
-    std::filesystem::remove(key);
+// A disk that does not answer, or a folder that belongs to somebody else: it may be better tomorrow.
+TEST_F(SavedFiles, NobodyWritesOverWhatIsOutOfReach) {
+    const auto away = _folder / "away";
     {
         Stage run(_options);
-        EXPECT_EQ(run.Get<ProtectedStorage>().Load("facebookAccessToken"), "");
-        EXPECT_TRUE(run.Get<ProtectedStorage>().Save("facebookAccessToken", "again"));
+        run.Get<Preferences>().SetInt("volume", 3);
+        EXPECT_TRUE(run.Get<ProtectedStorage>().Save("guest", "key"));
     }
-    Stage run(_options);
-    EXPECT_EQ(run.Get<ProtectedStorage>().Load("facebookAccessToken"), "again");
+    for (const char* name : {"preferences.json", "protected.bin", "Keys/protected.key"}) {
+        SCOPED_TRACE(name);
+        std::filesystem::create_directories(away);
+        for (const std::string& path : {std::string(name), std::string(name) + ".copy"})
+            if (std::filesystem::exists(_folder / path)) {
+                std::filesystem::rename(_folder / path, away / std::filesystem::path(path).filename());
+                std::filesystem::create_directory(_folder / path);
+            }
+        Stage run(_options);
+        auto& preferences = run.Get<Preferences>();
+        auto& storage = run.Get<ProtectedStorage>();
+        const bool isOfPreferences = preferences.GetInt("volume") == 0;
+        preferences.SetInt("music", 5);
+        EXPECT_NE(preferences.Save(), isOfPreferences);
+        EXPECT_EQ(storage.Load("guest"), isOfPreferences ? "key" : "");
+        EXPECT_NE(storage.IsOutOfReach(), isOfPreferences);
+        EXPECT_EQ(storage.Save("friend", "key"), isOfPreferences);
+
+        for (const auto& entry : std::filesystem::directory_iterator(away)) {
+            const auto path = (_folder / name).parent_path() / entry.path().filename();
+            std::filesystem::remove(path);
+            std::filesystem::rename(entry.path(), path);
+        }
+        EXPECT_EQ(storage.Load("guest"), "key");
+        EXPECT_FALSE(storage.IsOutOfReach());
+        EXPECT_TRUE(preferences.Save());
+        EXPECT_EQ(Stage(_options).Get<Preferences>().GetInt("volume"), 3);
+    }
 }
 
 // Two windows of the game share what the device remembers.
