@@ -5,6 +5,7 @@
 #include "framework/net/client_version.h"
 #include "framework/platform/device_service.h"
 #include "framework/platform/facebook_service.h"
+#include "framework/ui/popups/system_alerts_service.h"
 #include "game/shell/login_feature.h"
 #include "game/shell/server_service.h"
 #include "stage/core/json.h"
@@ -88,7 +89,28 @@ Result<> LoginProvider::Refusal(std::string message) {
 void GuestLoginProvider::GetCredentials(ResultCallback callback) {
     Response.ServerKey = GuestServerKey();
     Report(Response.ServerKey.empty() ? "Guest server key doesn't exist" : "The saved guest key is used");
-    callback({});
+    if (!Response.ServerKey.empty()) return callback({});
+    if (stage::Get<stage::ProtectedStorage>().IsOutOfReach())
+        return Refuse("Your account is safe",
+                      "This device cannot read it just now. Please restart the device and try again.", callback);
+    const int owner = stage::Get<stage::Preferences>().GetInt(OwnerName());
+    if (owner == 0) return callback({});
+    Refuse(
+        "Your account is locked",
+        stage::Format("Its key on this device is damaged. Tell our support that you are player {0}, or begin anew as "
+                      "a guest.",
+                      owner),
+        [this, self = shared_from_this(), callback](const Result<>& refused) {
+            stage::Get<stage::Preferences>().Delete(OwnerName());
+            GetFeature<LoginFeature>()->SaveLoginMethod(LoginMethod::None);
+            callback(refused);
+        });
+}
+
+void GuestLoginProvider::Refuse(std::string title, std::string reason, ResultCallback callback) const {
+    GetService<ISystemAlertsService>()->ShowAlertMessage(
+        std::move(title), std::move(reason), "Ok",
+        [callback = std::move(callback)](const Result<>&) { callback(Result<>::Failure("")); });
 }
 
 void GuestLoginProvider::SaveLoginData(int userId, const std::string& serverKey) {
@@ -97,10 +119,14 @@ void GuestLoginProvider::SaveLoginData(int userId, const std::string& serverKey)
     const bool isSaved = stage::Get<stage::ProtectedStorage>().Save(GuestKeyName(), serverKey);
     if (!isSaved)
         Debugger::LogError("[Service][Login] the guest key could not be saved: the next start makes a new guest");
+    stage::Get<stage::Preferences>().SetInt(OwnerName(), userId);
     Report(stage::Format("Server key for user {0} saved: {1}", userId, isSaved));
 }
 
-void GuestLoginProvider::ForgetServerKey() { stage::Get<stage::ProtectedStorage>().Delete(GuestKeyName()); }
+void GuestLoginProvider::ForgetServerKey() {
+    stage::Get<stage::ProtectedStorage>().Delete(GuestKeyName());
+    stage::Get<stage::Preferences>().Delete(OwnerName());
+}
 
 void FacebookLoginProvider::GetCredentials(ResultCallback callback) {
     const auto facebook = GetService<FacebookService>();

@@ -68,7 +68,8 @@ private:
     std::shared_ptr<LogReport> _report = std::make_shared<LogReport>();
 };
 
-// The server's key is all that a guest has. Without one he gets a new account.
+// The server's key is all that a guest has. Without one he gets a new account, but never unawares: whoever had one
+// reads why it cannot be opened.
 class GuestLoginProvider final : public LoginProvider {
 public:
     void SaveLoginData(int userId, const std::string& serverKey) override;
@@ -77,6 +78,10 @@ public:
 
 private:
     void GetCredentials(ResultCallback callback) override;
+    // Once the player has read why, he chooses again how to sign in.
+    void Refuse(std::string title, std::string reason, ResultCallback callback) const;
+    // Names the preference that says whose key is stored.
+    std::string OwnerName() const { return GuestKeyName() + "Owner"; }
 };
 
 class FacebookLoginProvider final : public LoginProvider {
