@@ -7,7 +7,10 @@
 #include "content/gcMain.pb.h"
 #include "practice/catalogue.h"
 #include "practice/company_text.h"
+#include "practice/player.h"
+#include "practice/wallet.h"
 #include "protocol/cmdDataNewPlayerJoin.pb.h"
+#include "protocol/cmdDataUserStateGetBefore.pb.h"
 
 namespace practice {
 
@@ -44,6 +47,21 @@ pellavo::NewPlayerJoin IntroduceRegular(int userId) {
     join.mutable_setting()->set_user_id(userId);
     for (const auto& car : Catalogue().caravatars())
         if (car.hri() == person.car()) join.mutable_setting()->mutable_cosmetics()->set_caravatar(car.hri());
+    return join;
+}
+
+pellavo::NewPlayerJoin IntroducePlayer(Player& player) {
+    const auto& info = player.Recall<pellavo::UserStateGetBeforeResponse>().base_info();
+    pellavo::NewPlayerJoin join;
+    join.set_name(info.name());
+    join.set_lastname(info.lastname());
+    join.set_fbuid(info.fbuid());
+    join.set_profilepicture(info.profilepicture());
+    join.mutable_setting()->set_user_id(player.Id());
+    // The best that he has. Everybody has the first one.
+    for (const auto& car : Catalogue().caravatars())
+        if (!join.setting().has_cosmetics() || Held(player, "carAvatars/" + car.hri()) > 0)
+            join.mutable_setting()->mutable_cosmetics()->set_caravatar(car.hri());
     return join;
 }
 

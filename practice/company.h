@@ -9,11 +9,15 @@ class NewPlayerJoin;
 
 namespace practice {
 
+class Player;
+
 const Company& TheCompany();
 
 // Regulars have low ids, which no account has. Nothing for somebody else.
 int RegularId(int person);
 const Company_Person* FindRegular(int userId);
 pellavo::NewPlayerJoin IntroduceRegular(int userId);
+// The same for somebody who has come himself.
+pellavo::NewPlayerJoin IntroducePlayer(Player& player);
 
 }  // namespace practice

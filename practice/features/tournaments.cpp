@@ -15,7 +15,6 @@
 #include "protocol/cmdDataNewPlayerJoin.pb.h"
 #include "protocol/cmdDataTournament.pb.h"
 #include "protocol/cmdDataTournamentScore.pb.h"
-#include "protocol/cmdDataUserStateGetBefore.pb.h"
 
 namespace practice {
 
@@ -59,16 +58,23 @@ Moment Now(Server& server, const pellavo::Tournament& tournament) {
             inPeriod <= recurrence.duration()};
 }
 
-pellavo::TournamentPlayer Introduce(int bot) {
+pellavo::TournamentPlayer MakeRow(const pellavo::NewPlayerJoin& person) {
+    pellavo::TournamentPlayer row;
+    row.set_userid(person.setting().user_id());
+    row.set_name(person.name());
+    row.set_profilepicture(person.profilepicture());
+    *row.mutable_cosmetics() = person.setting().cosmetics();
+    return row;
+}
+
+pellavo::TournamentPlayer MakeRow(int bot) {
     const auto& people = TheCompany().people();
     const int person = bot % people.size(), town = bot / people.size();
-    const pellavo::NewPlayerJoin regular = IntroduceRegular(RegularId(person));
-    pellavo::TournamentPlayer player;
-    player.set_userid(town == 0 ? RegularId(person) : FirstStranger + bot);
-    player.set_name(town == 0 ? regular.name() : regular.name() + ", " + Towns[(town - 1) % std::size(Towns)]);
-    player.set_profilepicture(regular.profilepicture());
-    *player.mutable_cosmetics() = regular.setting().cosmetics();
-    return player;
+    pellavo::TournamentPlayer row = MakeRow(IntroduceRegular(RegularId(person)));
+    if (town == 0) return row;
+    row.set_userid(FirstStranger + bot);
+    row.set_name(row.name() + ", " + Towns[(town - 1) % std::size(Towns)]);
+    return row;
 }
 
 // Each period has another order.
@@ -108,16 +114,10 @@ std::vector<pellavo::TournamentPlayer> Rank(Server& server, const pellavo::Tourn
         const auto& entry = EntryOf(*player, tournament, now);
         const int score = isLastPeriod ? entry.lastscore() : entry.score();
         if (score == 0) continue;
-        auto& row = players.emplace_back();
-        row.set_userid(id);
-        const auto& info = player->Recall<pellavo::UserStateGetBeforeResponse>().base_info();
-        row.set_name(info.name());
-        row.set_profilepicture(info.profilepicture());
-        row.set_score(score);
+        players.emplace_back(MakeRow(IntroducePlayer(*player))).set_score(score);
     }
     for (int bot = 0; static_cast<int>(players.size()) < rules.players; ++bot) {
-        auto& row = players.emplace_back(Introduce(bot));
-        row.set_score(ScoreOf(bot, rules, moment));
+        players.emplace_back(MakeRow(bot)).set_score(ScoreOf(bot, rules, moment));
     }
     std::ranges::stable_sort(players, std::greater(), &pellavo::TournamentPlayer::score);
     for (auto& row : players) row.set_id(std::to_string(row.userid()));

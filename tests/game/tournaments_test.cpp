@@ -209,6 +209,8 @@ TEST_F(TournamentsTest, EachPageShowsWhatTheServerSays) {
         EXPECT_EQ(_game.LookAtAllSizes(std::string("tournaments-") + tab), std::vector<std::string>());
         if (tab == std::string("DailyTab")) {
             EXPECT_TRUE(_game.Shows("<size=900>X http")) << "a name is only a text";
+            for (const auto& player : Tournaments().GetTournament(TournamentDisplay::Daily)->GetTopPlayers())
+                EXPECT_TRUE(player->Player->has_cosmetics()) << player->Player->name() << " has come without a car";
         }
     }
     // A period that ends takes the popup along.
