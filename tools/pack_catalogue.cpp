@@ -188,6 +188,10 @@ pellavo::GameContent ReadFolder(const std::filesystem::path& folder) {
         keys.Add(piece, file.string());
         content.MergeFrom(piece);
     }
+    // The lobby shows them in this order: what opens next stands next.
+    auto& rooms = *content.mutable_c_continent_room();
+    std::stable_sort(rooms.pointer_begin(), rooms.pointer_end(),
+                     [](const auto* a, const auto* b) { return a->unlock_level_id() < b->unlock_level_id(); });
     return content;
 }
 

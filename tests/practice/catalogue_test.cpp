@@ -215,6 +215,10 @@ TEST_F(CatalogueTest, RowsKeepTheirPromises) {
         EXPECT_GT(_content.leveltiers(i).minlevel(), _content.leveltiers(i - 1).minlevel());
         EXPECT_EQ(_content.leveltiers(i).id(), i + 1) << "the next tier is the next number";
     }
+    std::map<int, int> levels;
+    for (const auto& room : _content.c_continent_room())
+        EXPECT_LE(std::exchange(levels[room.continent_id()], room.unlock_level_id()), room.unlock_level_id())
+            << room.name() << " stands in the lobby after a room that opens later";
     for (int slice = 0; slice < 8; ++slice) {
         EXPECT_EQ(_content.c_wheel_low_stakes(slice).slice(), slice);
         EXPECT_EQ(_content.c_wheel_high_stakes(slice).slice(), slice);
