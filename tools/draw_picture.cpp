@@ -44,6 +44,19 @@ Values AttributesOf(std::string_view tag) {
     return values;
 }
 
+// What solid="gold" and wire="gold" make of a shape: a thing in three tones of one hue, lit from above.
+constexpr std::string_view Body =
+    "<linearGradient id=\"lit-COUNT\" x1=\"0.35\" y1=\"0\" x2=\"0.6\" y2=\"1\"><stop offset=\"0\" "
+    "stop-color=\"$HUE-light\"/><stop offset=\"0.55\" stop-color=\"$HUE\"/></linearGradient>"
+    "<g transform=\"translate(0 DEPTH)\">SHAPE fill=\"$HUE-dark\"/></g>SHAPE fill=\"url(#lit-COUNT)\"/>";
+constexpr std::string_view Crescent =
+    "<mask id=\"shine-COUNT\">SHAPE fill=\"#fff\" stroke=\"#000\" stroke-width=\"SHINE\"/>"
+    "<g transform=\"translate(2 7)\">SHAPE fill=\"#000\"/></g></mask>"
+    "<g mask=\"url(#shine-COUNT)\">SHAPE fill=\"#fff\" fill-opacity=\"0.75\"/></g>";
+constexpr std::string_view Wire =
+    "<g fill=\"none\" stroke-width=\"WIDTH\" stroke-linecap=\"round\" stroke-linejoin=\"round\">"
+    "<g transform=\"translate(0 DEPTH)\">SHAPE stroke=\"$HUE-dark\"/></g>SHAPE stroke=\"$HUE\"/></g>";
+
 class Drawing {
 public:
     Drawing(const fs::path& theme, const fs::path& source) : _files{theme} {
@@ -80,7 +93,7 @@ private:
     std::string Expand(const fs::path& file, const Values& ownColors) {
         if (_depth > 8) Fail(file, "it places itself");
         _files.insert(file);
-        std::string svg = Paint(Read(file), file, ownColors);
+        std::string svg = Paint(WithBodies(Read(file), file), file, ownColors);
         if (!AttributesOf(RootTag(svg)).contains("viewBox")) Fail(file, "it has no viewBox");
         if (_depth > 0) MakeNamesUnique(svg);
         ++_depth;
@@ -111,12 +124,55 @@ private:
                svg.substr(begin, svg.rfind("</svg>") - begin) + "</svg></g>";
     }
 
+    std::string WithBodies(std::string svg, const fs::path& file) {
+        for (std::size_t begin = 0; (begin = svg.find('<', begin)) != svg.npos; ++begin) {
+            const std::size_t end = svg.find('>', begin);
+            if (end == svg.npos) Fail(file, "a tag has no end");
+            const std::string_view tag = std::string_view(svg).substr(begin, end - begin);
+            Values attributes = AttributesOf(tag);
+            const bool isSolid = attributes.contains("solid");
+            if (!isSolid && !attributes.contains("wire")) continue;
+
+            const auto take = [&](const std::string& name, const char* usual) {
+                const auto found = attributes.extract(name);
+                return found.empty() ? std::string(usual) : found.mapped();
+            };
+            const std::string hue = take(isSolid ? "solid" : "wire", ""), depth = take("depth", isSolid ? "5" : "3");
+            const std::string shine = isSolid ? take("shine", "5") : "0", width = isSolid ? "" : take("width", "7");
+            std::string shape(tag.substr(0, tag.find_first_of(" \n")));
+            for (const auto& [name, value] : attributes) shape += " " + name + "=\"" + value + "\"";
+
+            std::string body(isSolid ? Body : Wire);
+            if (shine != "0") body += Crescent;
+            ++_count;
+            for (const auto& [word, value] : {std::pair{"SHAPE", shape},
+                                              {"HUE", hue},
+                                              {"DEPTH", depth},
+                                              {"SHINE", shine},
+                                              {"WIDTH", width},
+                                              {"COUNT", std::to_string(_count)}})
+                ReplaceAll(body, word, value);
+            svg.replace(begin, end + 1 - begin, body);
+            begin += body.size() - 1;
+        }
+        return svg;
+    }
+
     std::string Paint(const std::string& svg, const fs::path& file, const Values& ownColors) const {
         const Values root = AttributesOf(RootTag(svg));
-        const auto find = [&](const std::string& name) {
+        // What the colour is called by whoever places the drawing, or else by the drawing itself.
+        const auto given = [&](const std::string& name) {
             if (const auto own = ownColors.find(name); own != ownColors.end()) return own->second;
             const auto usual = root.find("data-" + name);
-            const auto color = _colors.find(usual == root.end() ? name : usual->second);
+            return usual == root.end() ? std::string() : usual->second;
+        };
+        const auto find = [&](const std::string& name) {
+            std::string called = given(name);
+            const std::size_t tone = std::min(name.rfind("-light"), name.rfind("-dark"));
+            if (called.empty() && tone != name.npos)
+                if (const std::string hue = given(name.substr(0, tone)); !hue.empty()) called = hue + name.substr(tone);
+            if (called.starts_with('#')) return called;
+            const auto color = _colors.find(called.empty() ? name : called);
             if (color == _colors.end()) Fail(file, "there is no colour " + name);
             return color->second;
         };
