@@ -1,4 +1,9 @@
 // Doubles become what is missing, and a complete set pays.
+#include <set>
+
+#include "game/catalogue/collection.h"
+#include "game/catalogue/game_content_feature.h"
+#include "game/catalogue/game_content_model.h"
 #include "game/collectibles/achievement_feature.h"
 #include "game/collectibles/collectible_item_feature.h"
 #include "game/collections/collection_feature.h"
@@ -78,6 +83,19 @@ TEST_F(CollectionsTest, DoublesAreTradedUntilTheSetIsComplete) {
     EXPECT_EQ(coins(), practice::Held(player, "coins"));
     EXPECT_EQ(collectibles->GetCurrentTier(101).Tier, 2);
     EXPECT_EQ(game.TakeErrors(), std::vector<std::string>());
+}
+
+TEST_F(CollectionsTest, EachPieceHasAPictureOfItsOwn) {
+    const auto& pieces = Game::GetFeature<GameContentFeature>()->GetGameContentModel().Collectibles;
+    std::set<std::string> drawn;
+    for (const auto& [id, piece] : pieces)
+        collectibles->LoadCollectibleSprite(
+            *piece, [&, name = piece->TextureName](const Result<stage::Sprite>& picture) {
+                if (picture.Success() && picture.SharedData()->AssetName().ends_with("/" + name)) drawn.insert(name);
+                else ADD_FAILURE() << name << " comes as a parcel";
+            });
+    game.Pass(1);
+    EXPECT_EQ(drawn.size(), pieces.Size());
 }
 
 TEST_F(CollectionsTest, WhatIsMissingCanBeHadForAnAce) {
