@@ -42,6 +42,9 @@ void ReloadFeature::Initialize() {
         _isAnnounced = true;
         TryReload();
     }));
+    Keep(GetSocketService()->OnConnectionStatusChange.Subscribe([this](const Result<SocketConnectionStatus>& status) {
+        if (status.Data() == SocketConnectionStatus::Disconnected) SaveReloadState();
+    }));
     Keep(GetService<ClientFSM>()->OnStateChange.Subscribe([this](FSMState&) { TryReload(); }));
     Keep(GetPopupService()->OnPopupClosed.Subscribe([this](const PopupControllerBase& popup) {
         // It is closed with the state in which it was shown, and comes again in the next one.
@@ -68,7 +71,7 @@ void ReloadFeature::TryReload() {
     if (!_isAnnounced || _confirmation || !fsm->CurrentState() || fsm->IsInTransition()) return;
     const auto state = static_cast<StateId>(fsm->CurrentState()->StateId());
     if (IsForbiddenReloadState(state)) return;
-    SaveReloadState(state);
+    SaveReloadState();
     GetFeature<RoomFeature>()->IsActiveRoom() ? LeaveRoom() : ShowConfirmationPopup();
 }
 
@@ -91,11 +94,11 @@ void ReloadFeature::ShowConfirmationPopup() {
 
 // Where he was
 
-void ReloadFeature::SaveReloadState(StateId state) const {
+void ReloadFeature::SaveReloadState() const {
     const auto room = GetFeature<RoomFeature>();
-    if (state != StateId::Room || !room->IsActiveRoom()) return;
+    if (!room->IsActiveRoom()) return;
     auto& preferences = stage::Get<stage::Preferences>();
-    preferences.SetInt(StateKey, static_cast<int>(state));
+    preferences.SetInt(StateKey, static_cast<int>(StateId::Room));
     preferences.SetInt(RoomKey, room->Data()->RoomId);
     preferences.SetInt(PlayerKey, GetFeature<UserStateFeature>()->GetUserId());
     preferences.SetInt(MinuteKey, CurrentMinute());

@@ -1,5 +1,5 @@
 // The server announces that it is about to start anew. The player finishes what he has paid for, reads why he is led
-// out, and comes back to where he was.
+// out, and comes back to where he was. So does he who has lost his connection, and his seat with it.
 #pragma once
 
 #include <optional>
@@ -28,7 +28,7 @@ private:
     void TryReload();
     void LeaveRoom();
     void ShowConfirmationPopup();
-    void SaveReloadState(StateId state) const;
+    void SaveReloadState() const;
     bool IsRecoverable(StateId state) const;
 
     bool _isAnnounced = false;

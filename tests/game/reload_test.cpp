@@ -103,6 +103,22 @@ TEST_F(ReloadTest, CardsOfALaterRoundArePaidBack) {
     ExpectSameCoins();
 }
 
+// He was away for so long that the server has given his seat to others.
+TEST_F(ReloadTest, WhoHasLostHisSeatComesBackToHisRoom) {
+    GoToRoom();
+    _game.network->SetReachable(false);
+    _game.Pass(62);
+    _game.network->SetReachable(true);
+    _game.WaitFor("Connection lost");
+    _game.Pass(1);
+    _game.Press("Close");
+    _game.WaitUntil([] { return !IsIn(StateId::Room); }, "the restart");
+    _game.WaitUntil([] { return IsIn(StateId::Room); }, "his room");
+    RoomPlayer(_game, 1).Buy(1);
+    EXPECT_EQ(Game::GetFeature<RoomFeature>()->CurrentRoomSubState(), RoomSubState::PreGame);
+    ExpectSameCoins();
+}
+
 TEST_F(ReloadTest, WhenHisRoomHasClosedHeStandsInTheLobby) {
     GoToRoom();
     Announce();
