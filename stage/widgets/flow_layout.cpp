@@ -63,7 +63,11 @@ void FlowLayout::Arrange(Axis axis) {
     const float room = GetRect()->Width() - GetPadding().Along(Axis::Horizontal);
     float top = GetPadding().Top;
     std::vector<Line> lines = Lines();
-    if (axis == Axis::Vertical) Shrink(lines);
+    if (axis == Axis::Vertical) {
+        const float spare = GetRect()->Height() - PreferredSize(axis);
+        top += std::max(spare, 0.0f) * AlignmentAlong(axis);
+        Shrink(lines);
+    }
     for (const Line& line : lines) {
         float left = GetPadding().Left + (room - line.width) * AlignmentAlong(Axis::Horizontal);
         for (RectTransform* child : line.children) {

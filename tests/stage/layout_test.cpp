@@ -7,6 +7,7 @@
 #include "stage/scene/object.h"
 #include "stage/scene/transform.h"
 #include "stage/screen/text.h"
+#include "stage/widgets/flow_layout.h"
 
 namespace {
 
@@ -81,6 +82,26 @@ TEST_F(LayoutTest, GridsBreakTheirLines) {
         Get<Layouts>().Rebuild(*panel.GetRect());
         EXPECT_EQ(PlaceOf(*last), c.last) << EnumName(c.constraint);
     }
+}
+
+TEST_F(LayoutTest, FlowingLinesStandInTheMiddleOfTheirPanel) {
+    _panel.GetRect()->SetSize({130, 300});
+    _panel.Add<FlowLayout>().SetChildAlignment(Alignment::MiddleCenter);
+    const auto box = [&](Vector2 size) -> const RectTransform& {
+        RectTransform& box = Box(_panel, size);
+        box.GetObject().Add<LayoutElement>().SetPreferredSize(size);
+        return box;
+    };
+    const RectTransform& first = box({50, 40});
+    box({50, 40});
+    const RectTransform& last = box({50, 60});
+    Get<Loop>().Step();
+    EXPECT_EQ(PlaceOf(first), (Rect{15, 100, 50, 40}));
+    EXPECT_EQ(PlaceOf(last), (Rect{40, 140, 50, 60}));
+    // When there is too little room, the first line is the one to be seen.
+    _panel.GetRect()->SetSize({130, 80});
+    Get<Loop>().Step();
+    EXPECT_EQ(PlaceOf(first).y, 0);
 }
 
 TEST_F(LayoutTest, FittingPanelsGrowWithTheirContentWithinOneCall) {
