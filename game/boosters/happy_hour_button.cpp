@@ -109,11 +109,11 @@ void HappyHourLobbyButtonController::ShowNext() {
 
 void HappyHourLobbyButtonController::Show(HappyHourBoosterIconView& icon, BoosterCountdown& time,
                                           const BoosterPtr& booster) {
-    GetFeature<TimedBoosterFeature>()->LoadHHConfig(
-        [image = icon._icon, look = booster->DefaultAsset()](const auto& config) {
-            const HappyHourAssetsGroup* const group = config ? config->TryGetConfigByName(look) : nullptr;
-            if (image && group && group->Icon) image->SetSprite(group->Icon);
-        });
+    GetFeature<TimedBoosterFeature>()->LoadIcon(booster->DefaultAsset(),
+                                                [image = icon._icon](const Result<stage::Sprite>& picture) {
+                                                    if (image && picture.Success())
+                                                        image->SetSprite(picture.SharedData());
+                                                });
     time.Show(booster, icon._timer, WhileAlive([this] { UpdateBoosters(); }));
 }
 

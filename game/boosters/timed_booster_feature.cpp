@@ -142,6 +142,10 @@ void TimedBoosterFeature::LoadItemSprite(const pellavo::ItemTimedBooster& item, 
         Visit(*this, item, [&](const auto&, const auto&, const auto& booster) { look = booster->DefaultAsset(); });
     if (!isKnown) return onLoaded(Result<stage::Sprite>::Failure("no booster is called " + item.id()));
     if (look.empty()) return BaseItemFeature::LoadItemSprite(item, style, std::move(onLoaded));
+    LoadIcon(look, std::move(onLoaded));
+}
+
+void TimedBoosterFeature::LoadIcon(const std::string& look, SpriteCallback onLoaded) {
     LoadHHConfig([look, onLoaded = std::move(onLoaded)](const auto& config) {
         const HappyHourAssetsGroup* const group = config ? config->TryGetConfigByName(look) : nullptr;
         onLoaded(group && group->Icon ? Result<stage::Sprite>(group->Icon)

@@ -38,6 +38,9 @@ public:
         _hhConfig.Load(*GetAssetBundlesService(), std::move(callback));
     }
 
+    // By its DefaultAsset().
+    void LoadIcon(const std::string& look, SpriteCallback onLoaded);
+
     std::int64_t GetAmount() const override { return 0; }
     // Sets what it names. What runs already stays.
     void SetData(const pellavo::Items& items) override;

@@ -86,6 +86,14 @@ TEST_F(RoomTest, ARefusedPurchaseCanBeTriedAgain) {
     EXPECT_EQ(Game::GetFeature<RoomFeature>()->CurrentRoomSubState(), RoomSubState::PreGame);
 }
 
+TEST_F(RoomTest, AHappyHourBesideTheStakeSaysWhatItIsGoodFor) {
+    _round.emplace();
+    _game.WaitFor("Happy");
+    _game.Pass(1);
+    _game.Press("Happy");
+    _game.WaitFor("Every chest that your cards bring comes with a twin.");
+}
+
 TEST_F(RoomTest, AShuffledCardShowsItsSquaresWhereTheyAreNow) {
     EnterRound(1);
     DaubColumn(1);

@@ -1,6 +1,7 @@
 #include "game/room/purchase/shadow_tier.h"
 
 #include "game/boosters/double_achievement_feature.h"
+#include "game/boosters/happy_hour_popup.h"
 #include "game/boosters/timed_booster_feature.h"
 #include "game/catalogue/room.h"
 #include "game/guide/tooltip_feature.h"
@@ -91,6 +92,13 @@ void ShadowTierController::ShowHappyHour() {
     if (!booster) return;
     View()->ShowInfo(ShadowTierInfoState::HappyHour);
     View()->ShowDoubleChests(boosters->GameSummery().HasDoubleChestsHH());
+    boosters->LoadIcon(booster->DefaultAsset(), WhileAlive([this](const Result<stage::Sprite>& icon) {
+                           if (View()->HappyHourIcon() && icon.Success())
+                               View()->HappyHourIcon()->SetSprite(icon.SharedData());
+                       }));
+    if (const auto& button = View()->HappyHourButton())
+        Keep(button->OnClick.Subscribe(
+            [this, booster] { HappyHourPopupController::Show(*GetServiceResolver(), booster); }));
     _happyHour.Show(booster, View()->HappyHourTimer(), [this] {
         View()->ShowDoubleChests(false);
         View()->ShowInfo(ShadowTierInfoState::Description);

@@ -7,6 +7,7 @@
 #include "framework/ui/widgets/extended_button.h"
 #include "framework/ui/widgets/timer_text.h"
 #include "stage/screen/image.h"
+#include "stage/widgets/button.h"
 
 namespace Engine {
 
@@ -22,6 +23,9 @@ public:
     void SetCanIncrease(bool canIncrease);
     void ShowInfo(ShadowTierInfoState state) { SetState(static_cast<int>(state)); }
     const stage::Ref<TimerText>& HappyHourTimer() const { return _happyHourTimer; }
+    const stage::Ref<stage::Image>& HappyHourIcon() const { return _happyHourIcon; }
+    // Tells what it is good for.
+    const stage::Ref<stage::Button>& HappyHourButton() const { return _happyHourButton; }
     // In place of the usual marker.
     void ShowDoubleChests(bool shown);
 
@@ -36,11 +40,13 @@ private:
     Objects _tiers, _progressParticles, _locks, _quibbs, _doubleChests;
     stage::Ref<stage::Object> _quibbsContainer, _doubleChestsContainer, _description, _lockDescription;
     stage::Ref<TimerText> _happyHourTimer;
+    stage::Ref<stage::Image> _happyHourIcon;
+    stage::Ref<stage::Button> _happyHourButton;
 
     BOOST_DESCRIBE_CLASS(ShadowTierView, (BaseView<>), (), (),
                          (plusButton, minusButton, _progressSteps, _barOn, _barOff, _tiers, _progressParticles, _locks,
                           _quibbs, _doubleChests, _quibbsContainer, _doubleChestsContainer, _description,
-                          _lockDescription, _happyHourTimer))
+                          _lockDescription, _happyHourTimer, _happyHourIcon, _happyHourButton))
 };
 
 }  // namespace Engine
