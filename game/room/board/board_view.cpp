@@ -134,6 +134,7 @@ void BoardPanelMobileView::OnArranged() {
         return hasMoreRows && _movedDown && place == TotalRows() - 1 ? -1 : place;
     });
     if (auto* const mask = Container->Find<stage::Mask>()) mask->SetEnabled(hasMoreRows);
+    if (std::exchange(_rowsInSight, VisibleRows()) != VisibleRows()) OnMoved.Raise();
 }
 
 // The rows form a ring. They stand in their new places at once, and slide there from the old ones.

@@ -80,7 +80,7 @@ private:
 // Shows as many rows as stay readable. The others come by swipe or wheel, and after the last one the first again.
 class BoardPanelMobileView final : public BoardBaseView, public stage::DragHandler, public stage::WheelHandler {
 public:
-    // After every step.
+    // Other rows are in sight.
     stage::Event<> OnMoved;
 
     int VisibleRows() const { return Arranged().visibleRows; }
@@ -116,6 +116,7 @@ private:
     float _scrollLockTime = 0.2f;
 
     int _upperRow = 0;
+    int _rowsInSight = 0;
     // The last step was a step down, so that the row that left went upwards.
     bool _movedDown = false;
     bool _isLocked = false;
