@@ -29,7 +29,9 @@ void RoomStatesController::Install(std::shared_ptr<IRoomStateController> control
     if (_currentState) _currentState->Dispose();
     _currentState = std::move(controller);
     _currentState->Initialize([this, self = shared_from_this(), state](const Result<>& result) {
+        // The first one comes into sight together with the room.
         if (const auto onComplete = std::exchange(_onComplete, {})) onComplete(result);
+        else if (!IsDisposed()) _currentState->StartAutoInTransition();
         if (result.Failed() || IsDisposed()) return;
         OnStateInitialized.Raise(state);
         GetFeature<RoomFeature>()->RoomStateInitialized(state);

@@ -64,6 +64,11 @@ public:
         return std::dynamic_pointer_cast<const T>(Load(TypeInfo::Of<T>(), name));
     }
     std::shared_ptr<const Asset> Load(const TypeInfo& type, const std::string& name);
+    // Nothing when it would have to be read first.
+    template <class T>
+    std::shared_ptr<const T> FindLoaded(const std::string& name) const {
+        return std::dynamic_pointer_cast<const T>(FindLoaded(TypeInfo::Of<T>(), name));
+    }
 
     // Answers once, at the start of a following frame, whatever comes of it.
     template <class T>

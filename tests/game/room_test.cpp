@@ -70,6 +70,17 @@ TEST_F(RoomTest, ATapShowsItsDaubInTheSameFrame) {
     EXPECT_FALSE(Game::GetFeature<BoardFeature>()->FindCard(2)->FindSquare(8)->IsDaub);
 }
 
+TEST_F(RoomTest, WhatComesIntoSightStaysThere) {
+    _round.emplace();
+    bool isSeen = false;
+    for (int frame = 0; frame < 30; ++frame) {
+        _game.Pass(0.01);
+        EXPECT_TRUE(!isSeen || _game.Shows("Buy 1")) << frame;
+        isSeen = _game.Shows("Buy 1");
+    }
+    EXPECT_TRUE(isSeen);
+}
+
 TEST_F(RoomTest, ARefusedPurchaseCanBeTriedAgain) {
     _round.emplace();
     _game.WaitFor("Buy 2");

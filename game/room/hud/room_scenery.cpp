@@ -16,12 +16,16 @@ std::shared_ptr<const RoomData> CurrentRoom(const std::shared_ptr<RoomFeature>& 
     return feature ? feature->Data() : nullptr;
 }
 
-void ShowLater(const stage::Ref<stage::Image>& image, const std::string& name) {
-    stage::Get<stage::Assets>().LoadLater<stage::Sprite>(name, [image](std::shared_ptr<const stage::Sprite> picture) {
+// At once when it has been seen elsewhere.
+void ShowSoon(const stage::Ref<stage::Image>& image, const std::string& name) {
+    const auto show = [image](std::shared_ptr<const stage::Sprite> picture) {
         if (!image || !picture) return;
         image->SetSprite(std::move(picture));
         image->SetAlpha(1);
-    });
+    };
+    auto& assets = stage::Get<stage::Assets>();
+    if (auto picture = assets.FindLoaded<stage::Sprite>(name)) show(std::move(picture));
+    else assets.LoadLater<stage::Sprite>(name, show);
 }
 
 }  // namespace
@@ -32,7 +36,7 @@ public:
     void OnEnable() override {
         const auto room = CurrentRoom(GetFeature<RoomFeature>());
         if (room && room->LobbyRoomIdConfig && !room->LobbyRoomIdConfig->Host.empty())
-            ShowLater(Find<stage::Image>(), room->LobbyRoomIdConfig->Host);
+            ShowSoon(Find<stage::Image>(), room->LobbyRoomIdConfig->Host);
     }
     BOOST_DESCRIBE_CLASS(RoomHost, (BaseEngineBehaviour), (), (), ())
 };
@@ -45,7 +49,7 @@ public:
         const auto room = CurrentRoom(GetFeature<RoomFeature>());
         const auto index =
             static_cast<std::size_t>(room && room->GcContinentRoom ? room->GcContinentRoom->ContinentId - 1 : 0);
-        if (index < _continents.size()) ShowLater(_picture, _continents[index]);
+        if (index < _continents.size()) ShowSoon(_picture, _continents[index]);
     }
     void OnRectResized() override { Cover(); }
 
