@@ -12,7 +12,8 @@ void ShopFeature::Initialize() {
 }
 
 void ShopFeature::ShowShopPopup(ShopType, const ResultCallback& onComplete) {
-    GetService<ToasterService>()->ShowToaster("DefaultToaster", "The shop is still being painted. It opens soon.");
+    GetService<ToasterService>()->ShowToaster(
+        "DefaultToaster", "The shop is still being painted. Until it opens, new levels bring coins and credits.");
     if (onComplete) onComplete({});
 }
 

@@ -202,11 +202,20 @@ TEST_F(RoomWheelTest, HeldItSpinsUntilTheCreditsEnd) {
     _game.WaitUntil([&] { return !button.IsPressed(); }, "an empty purse");
     EXPECT_LT(Held(ItemType::BingoCredits), 5);
     EXPECT_EQ(Wallet(), ServerWallet());
-    // The shop's door, and then the button is alive again.
+    // The shop's door, and a button that looks as empty as the purse.
     const int spins = _answers;
     EXPECT_GT(spins, 8);
     _game.Pass(10);
     EXPECT_EQ(_answers, spins);
+    const auto looksAlive = [&] { return button.GetObject().Find<stage::Button>()->IsInteractable(); };
+    EXPECT_FALSE(looksAlive());
+    _game.Press("Spin");
+    _game.Pass(0.5);
+    EXPECT_TRUE(_game.Shows("new levels bring coins and credits"));
+    EXPECT_EQ(_game.LookAtAllSizes("wheel-empty-purse"), std::vector<std::string>());
+    AddEntry(price, ItemType::BingoCredits, 2 * credits);
+    Game::GetService<InventoryBingoService>()->Deposit(price);
+    EXPECT_TRUE(looksAlive());
 }
 
 // From an offer, say, or a letter.
