@@ -16,10 +16,13 @@ struct ChestAssetData {
     std::string AssetName;
     std::string Title;
     std::shared_ptr<const stage::Sprite> Closed, Opened;
+    // The closed one in two pieces.
+    std::shared_ptr<const stage::Sprite> Base, Lid;
     // Behind the chest, larger than it.
     std::shared_ptr<const stage::Sprite> ClosedLight, OpenedLight;
 
-    BOOST_DESCRIBE_CLASS(ChestAssetData, (), (AssetName, Title, Closed, Opened, ClosedLight, OpenedLight), (), ())
+    BOOST_DESCRIBE_CLASS(ChestAssetData, (), (AssetName, Title, Closed, Opened, Base, Lid, ClosedLight, OpenedLight),
+                         (), ())
 };
 
 class ChestAssetConfig final : public stage::Asset {

@@ -47,7 +47,7 @@ private:
     void PopItems();
 
     stage::Ref<stage::Button> _button;
-    stage::Ref<stage::Image> _closed, _opened, _closedLight, _openedLight;
+    stage::Ref<stage::Image> _closed, _base, _lid, _opened, _closedLight, _openedLight;
     stage::Ref<stage::Object> _count;
     stage::Ref<stage::Text> _countText;
     stage::Ref<stage::CanvasGroup> _canvasGroup;
@@ -66,8 +66,8 @@ private:
     std::function<void()> _onItemsPopped;
 
     BOOST_DESCRIBE_CLASS(ChestView, (BaseView<>), (), (),
-                         (_button, _closed, _opened, _closedLight, _openedLight, _count, _countText, _canvasGroup,
-                          _animator, _idleDelay, _idleInterval, _animatorIdleTriggers, _scaleMinMax,
+                         (_button, _closed, _base, _lid, _opened, _closedLight, _openedLight, _count, _countText,
+                          _canvasGroup, _animator, _idleDelay, _idleInterval, _animatorIdleTriggers, _scaleMinMax,
                           _distanceForMinScale, _chestFadeTime, PopItems))
 };
 

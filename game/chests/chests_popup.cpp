@@ -207,8 +207,8 @@ void ChestsPopupController::ShowUnlockingState(const std::string& asset, stage::
     Tweens().Register(stage::Tween::MoveAnchored(chest, {0, 0}, seconds).SetEase(stage::Ease::InOutSine));
     Tweens().Register(stage::Tween::Fade(view->_inventory, 0, seconds));
     Tweens().Register(stage::Tween::Fade(view->_unlockScreen, 1, seconds));
-    view->_inventory->SetInteractable(false);
-    if (const Entry* const current = Current()) current->View->GetObject().Hide();
+    view->_inventory->SetCatchesPointer(false);
+    if (const Entry* const current = Current()) current->View->SetVisibility(false);
 }
 
 void ChestsPopupController::Unlock(const std::string& chestHri) {
@@ -249,8 +249,8 @@ void ChestsPopupController::ShowInventoryState() {
     view->_openingChest->GetObject().Hide();
     Tweens().Register(stage::Tween::Fade(view->_unlockScreen, 0, seconds));
     Tweens().Register(stage::Tween::Fade(view->_inventory, 1, seconds));
-    view->_inventory->SetInteractable(true);
-    for (const Entry& chest : _chests) chest.View->GetObject().Show();
+    view->_inventory->SetCatchesPointer(true);
+    for (const Entry& chest : _chests) chest.View->SetVisibility(true);
     UpdateList();
     GetFeature<TooltipFeature>()->ShowTooltip({.TooltipId = "gc_claim_end"});
 }
