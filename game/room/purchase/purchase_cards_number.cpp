@@ -23,6 +23,8 @@ namespace {
 constexpr int NoDiscount = -1;
 constexpr int LimitToFormat = 10000;
 constexpr int MostCollectibles = 4;
+// Degrees between one card and the next.
+constexpr float CardSpread = 7;
 
 void SetShown(const stage::Ref<stage::Object>& object, bool shown) {
     if (object) object->SetActive(shown);
@@ -38,7 +40,11 @@ void PurchaseCardsNumberView::EnableButton(bool enabled) {
 
 void PurchaseCardsNumberView::SetCardNumber(int number) {
     _cardsCount->SetText(number == 1 ? "1 card" : std::to_string(number) + " cards");
-    for (std::size_t i = 0; i < _cardsIcons.size(); ++i) _cardsIcons[i]->SetActive(static_cast<int>(i) < number);
+    for (int i = 0; i < static_cast<int>(_cardsIcons.size()); ++i) {
+        _cardsIcons[i]->SetActive(i < number);
+        // They are held like a hand of cards.
+        _cardsIcons[i]->GetTransform().SetLocalRotation({0, 0, CardSpread * ((number - 1) / 2.0F - i)});
+    }
 }
 
 void PurchaseCardsNumberView::SetPrice(bool isCredit, int price, int discountedPrice) {
