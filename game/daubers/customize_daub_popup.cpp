@@ -100,6 +100,7 @@ void CustomizeDaubPopupController::UpdateDisplay() {
         _colorList[i]->InjectData(std::make_shared<const DauberColorModel>(daubers->Colors()[i]));
     View()->_daubIcon->SetSprite(daubers->GetCurrentDaub());
     View()->_daubIcon->SetColor(color);
+    View()->_daubNumber->SetColor(DauberFeature::NumberColorOn(color));
 }
 
 void CustomizeDaubPopupController::OnChildrenDisposed() { GetFeature<DauberFeature>()->UpdateDauber(); }

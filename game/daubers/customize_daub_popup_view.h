@@ -66,9 +66,10 @@ public:
     stage::Ref<stage::Object> ColorContainer;
     // The daub as it will be.
     stage::Ref<stage::Image> _daubIcon;
+    stage::Ref<stage::Text> _daubNumber;
 
     BOOST_DESCRIBE_CLASS(CustomizeDaubPopup, (BasePopupView<>),
-                         (_dauber, DaubContainer, _color, ColorContainer, _daubIcon), (), ())
+                         (_dauber, DaubContainer, _color, ColorContainer, _daubIcon, _daubNumber), (), ())
 };
 
 }  // namespace Engine

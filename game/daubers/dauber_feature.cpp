@@ -136,6 +136,11 @@ std::shared_ptr<const stage::Sprite> DauberFeature::GetDaubSprite(int dauberId) 
     return SpriteOf(ById(_daubers, dauberId));
 }
 
+stage::Color DauberFeature::NumberColorOn(stage::Color daub) {
+    const float lightness = 0.3f * daub.r + 0.59f * daub.g + 0.11f * daub.b;
+    return stage::Theme::Current().ColorOf(lightness < 0.55f ? "white" : "ink");
+}
+
 stage::Color DauberFeature::GetDaubColor(int colorId) const {
     const DauberColorModel* const color = ById(_colors, colorId);
     return color ? color->Color : Red;

@@ -49,6 +49,8 @@ public:
     const std::vector<DauberColorModel>& Colors() const { return _colors; }
     std::shared_ptr<const stage::Sprite> GetCurrentDaub() const;
     stage::Color GetCurrentDaubColor() const;
+    // A daubed number stays readable in any colour that the player chooses.
+    static stage::Color NumberColorOn(stage::Color daub);
     // Another player's. For an unknown id, the first.
     std::shared_ptr<const stage::Sprite> GetDaubSprite(int dauberId) const;
     stage::Color GetDaubColor(int colorId) const;

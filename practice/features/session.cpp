@@ -50,7 +50,7 @@ void GetStateBefore(Player& player, const pellavo::UserStateGetBeforeRequest&,
         info.set_id(player.Id());
         info.set_name("Guest");
         info.set_dauber_id(1);
-        info.set_dauber_color_id(1);
+        info.set_dauber_color_id(3);
         SetLimits(*state.mutable_limits());
         const Options& options = player.GetServer().GetOptions();
         if (options.hasTutorial && options.level < 2) BeginTutorial(player);

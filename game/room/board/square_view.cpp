@@ -1,20 +1,10 @@
 #include "game/room/board/square_view.h"
 
-#include "stage/screen/theme.h"
+#include "game/daubers/dauber_feature.h"
 
 namespace Engine {
 
 STAGE_REGISTER(SquareBaseView);
-
-namespace {
-
-// A daubed number stays readable in any colour that the player chooses.
-stage::Color NumberColorOn(stage::Color daub) {
-    const float lightness = 0.3f * daub.r + 0.59f * daub.g + 0.11f * daub.b;
-    return stage::Theme::Current().ColorOf(lightness < 0.55f ? "white" : "ink");
-}
-
-}  // namespace
 
 void SquareBaseView::OnWake() {
     if (_button) _clicks = _button->OnClick.Subscribe([this] { OnSquareClicked.Raise(); });
@@ -147,7 +137,7 @@ void SquareBaseView::SetDaubView(const std::shared_ptr<const stage::Sprite>& dau
     for (const auto& component : {_daubComponent, _freeDaubComponent, _centerComponent, _bingoPatternComponentView})
         if (component) component->SetColor(color);
     for (const auto& component : {_daubComponent, _freeDaubComponent, _bingoPatternComponentView})
-        if (component && component->IsTinted()) component->SetTextColor(NumberColorOn(color));
+        if (component && component->IsTinted()) component->SetTextColor(DauberFeature::NumberColorOn(color));
 }
 
 void SquareBaseView::InjectTextColor(stage::Color color) {
