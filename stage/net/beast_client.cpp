@@ -106,23 +106,32 @@ struct BeastClient::State {
         });
     }
 
+    // Reading all that the system trusts takes longer than a frame, so it waits for the first who needs it.
+    ssl::context& Tls() {
+        if (tls) return *tls;
+        tls.emplace(ssl::context::tls_client);
+        error_code error;
+        if (authorities.empty()) tls->set_default_verify_paths(error);
+        else tls->load_verify_file(authorities, error);
+        tls->set_verify_mode(ssl::verify_peer);
+        return *tls;
+    }
+
+    std::string authorities;
     asio::io_context io;
-    ssl::context tls{ssl::context::tls_client};
+    std::optional<ssl::context> tls;
     std::vector<Search> searches;
 };
 
 BeastClient::BeastClient(std::string authorities) : _state(std::make_unique<State>()) {
-    error_code error;
-    if (authorities.empty()) _state->tls.set_default_verify_paths(error);
-    else _state->tls.load_verify_file(authorities, error);
-    _state->tls.set_verify_mode(ssl::verify_peer);
+    _state->authorities = std::move(authorities);
 }
 
 BeastClient::~BeastClient() = default;
 
 std::shared_ptr<wire::WebSocket> BeastClient::Open(const std::string& url) {
     const auto address = wire::ParseAddress(url);
-    if (address && address->scheme == "wss") return _state->Open<Secure>(*address, _state->tls);
+    if (address && address->scheme == "wss") return _state->Open<Secure>(*address, _state->Tls());
     return _state->Open<Plain>(address && address->scheme == "ws" ? *address : Address{});
 }
 
