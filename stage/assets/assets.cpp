@@ -116,8 +116,10 @@ public:
         Loaded loaded;
     };
 
-    Shelf(std::vector<std::shared_ptr<const Bundle>> bundles, const StageOptions& options)
-        : _bundles(std::move(bundles)), _folders{options.assets, options.drawnAssets} {}
+    Shelf(std::vector<std::shared_ptr<const Bundle>> bundles, Stage& stage)
+        : _bundles(std::move(bundles)),
+          _folders{stage.Options().assets, stage.Options().drawnAssets},
+          _loop(stage.Get<Loop>()) {}
 
     // Classes without a loader of their own are data, or bases of several kinds; those with fields may be data too.
     // On other threads it stops before the first file that needs the main thread.
@@ -158,6 +160,7 @@ public:
             std::vector<std::string> words;
             boost::split(words, line, [](char c) { return c == '"'; });
             for (std::string& word : words) {
+                if (_loop.IsQuitting()) return;
                 word.erase(std::min(word.find(':'), word.size()));
                 const bool isPath = word.find('/') != word.npos && word.find_first_of(" {[<") == word.npos;
                 if (!isPath || !IsInside(word) || !known.insert(word).second) continue;
@@ -196,12 +199,13 @@ private:
 
     std::vector<std::shared_ptr<const Bundle>> _bundles;
     std::array<std::filesystem::path, 2> _folders;
+    const Loop& _loop;
 };
 
 Assets::Assets(Stage& stage) : _stage(stage) {}
 Assets::~Assets() = default;
 
-Assets::Shelf Assets::CurrentShelf() const { return {_bundles, _stage.Options()}; }
+Assets::Shelf Assets::CurrentShelf() const { return {_bundles, _stage}; }
 
 std::shared_ptr<const Asset> Assets::Load(const TypeInfo& type, const std::string& name) {
     return Load(type, name, true);

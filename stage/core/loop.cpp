@@ -129,7 +129,7 @@ void Loop::Work(std::stop_token stop) {
 }
 
 void Loop::Quit() {
-    if (std::exchange(_isQuitting, true)) return;
+    if (_isQuitting.exchange(true)) return;
     if (_isInFrame) BetweenFrames([this] { OnQuit.Raise(); });
     else OnQuit.Raise();
 }

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <array>
+#include <atomic>
 #include <condition_variable>
 #include <functional>
 #include <memory>
@@ -63,6 +64,7 @@ public:
 
     // Within a frame it waits for the end of it.
     void Quit();
+    // Any thread may ask: what nobody will see any more need not be made.
     bool IsQuitting() const { return _isQuitting; }
 
     // Reported by the window. A hidden game gets no frames and its game time skips the gap.
@@ -89,7 +91,7 @@ private:
     std::vector<std::function<void()>> _betweenFrames;
     std::vector<std::shared_ptr<const void>> _kept;
     bool _isInFrame = false;
-    bool _isQuitting = false;
+    std::atomic<bool> _isQuitting = false;
     bool _isHidden = false;
     int _targetFrameRate = 60;
 
