@@ -8,6 +8,8 @@ namespace stage {
 namespace {
 
 constexpr int PageSize = 1024;
+// In pixels. Larger ones are rarely drawn together with others, and much of a page would stay empty beside them.
+constexpr int LargestTogether = 200 * 200;
 constexpr std::size_t FirstRoom = 20 * PageSize * PageSize;
 // Who needs more again so soon needs more at once.
 constexpr int SoonFrames = 600;
@@ -105,7 +107,7 @@ void PicturePages::Tidy() {
 
 PicturePages::Place PicturePages::Put(Face::Picture picture) {
     const int width = picture.texture.Width(), height = picture.texture.Height();
-    if (width == 0 || height == 0 || width + 2 * Gap > PageSize || height + 2 * Gap > PageSize)
+    if (width == 0 || height == 0 || width * height > LargestTogether || std::max(width, height) + 2 * Gap > PageSize)
         return Alone(std::move(picture));
 
     const auto fits = [&](Page& page) {

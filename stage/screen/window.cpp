@@ -1,5 +1,7 @@
 #include "stage/screen/window.h"
 
+#include <bit>
+
 #include <SDL.h>
 
 #include "stage/core/log.h"
@@ -18,6 +20,8 @@ namespace {
 
 constexpr char Title[] = "Pellavo";
 constexpr int SmallestWidth = 640, SmallestHeight = 320;
+// In pixels, as desks show it at most.
+constexpr float IconSize = 128;
 
 const std::unordered_map<SDL_Keycode, Key> Keys{
     {SDLK_ESCAPE, Key::Escape},
@@ -65,6 +69,8 @@ struct Window::Handles {
         std::weak_ptr<const Texture> original;
         std::uint64_t version = 0;
         SDL_Texture* texture = nullptr;
+        // Of a page only the filled part is copied: the card would need memory for all of it.
+        int height = 0;
     };
     std::unordered_map<const Texture*, Copy> textures;
 
@@ -76,21 +82,25 @@ struct Window::Handles {
     }
 
     // What the graphics card has of it, brought up to date.
-    SDL_Texture* CopyOf(const std::shared_ptr<const Texture>& original) {
+    const Copy& CopyOf(const std::shared_ptr<const Texture>& original) {
         Copy& copy = textures[original.get()];
+        const Texture::Area content = original->Content();
+        const auto filled = static_cast<int>(std::bit_ceil(static_cast<unsigned>(content.y + content.height)));
+        const int height = std::min(filled, original->Height());
         const bool isSame = copy.texture && copy.original.lock() == original;
-        int width = 0, height = 0;
-        if (isSame) SDL_QueryTexture(copy.texture, nullptr, nullptr, &width, &height);
+        int width = 0;
+        if (isSame) SDL_QueryTexture(copy.texture, nullptr, nullptr, &width, nullptr);
         Texture::Area changed = original->TakeChanges();
-        if (!isSame || width != original->Width() || height != original->Height()) {
+        if (!isSame || width != original->Width() || copy.height != height) {
             if (copy.texture) SDL_DestroyTexture(copy.texture);
             copy = {original, original->Version() - 1,
                     SDL_CreateTexture(renderer, SDL_PIXELFORMAT_RGBA32, SDL_TEXTUREACCESS_STATIC, original->Width(),
-                                      original->Height())};
-            if (!copy.texture) return nullptr;
+                                      height),
+                    height};
+            if (!copy.texture) return copy;
             SDL_SetTextureBlendMode(copy.texture, SDL_BLENDMODE_BLEND);
             SDL_SetTextureScaleMode(copy.texture, SDL_ScaleModeLinear);
-            changed = original->Content();
+            changed = content;
         }
         if (copy.version != original->Version()) {
             const SDL_Rect area{changed.x, changed.y, changed.width, changed.height};
@@ -99,7 +109,7 @@ struct Window::Handles {
                               original->Width() * 4);
             copy.version = original->Version();
         }
-        return copy.texture;
+        return copy;
     }
 
     void DropUnused() {
@@ -144,10 +154,12 @@ Window::Window(Stage& stage) : _stage(stage) {
     // Without it, nobody would hear a press.
     stage.Get<Pointers>();
     if (const auto icon = Theme::Current().Shape("ball-i")) {
-        const Texture& picture = *icon->Texture();
-        SDL_Surface* pixels =
-            SDL_CreateRGBSurfaceWithFormatFrom(const_cast<Pixel*>(picture.Pixels().data()), picture.Width(),
-                                               picture.Height(), 32, picture.Width() * 4, SDL_PIXELFORMAT_RGBA32);
+        const auto [page, part, density] = icon->PieceFor(IconSize / icon->Size().x);
+        const int width = static_cast<int>(part.width), height = static_cast<int>(part.height);
+        const int x = static_cast<int>(part.x), y = page->Height() - static_cast<int>(part.y) - height;
+        SDL_Surface* pixels = SDL_CreateRGBSurfaceWithFormatFrom(
+            const_cast<Pixel*>(&page->Pixels()[static_cast<std::size_t>(y * page->Width() + x)]), width, height, 32,
+            page->Width() * 4, SDL_PIXELFORMAT_RGBA32);
         SDL_SetWindowIcon(_handles->window, pixels);
         SDL_FreeSurface(pixels);
     }
@@ -244,8 +256,10 @@ void Window::Draw() {
     SDL_Renderer* renderer = _handles->renderer;
     SDL_SetRenderDrawColor(renderer, 0, 0, 0, 255);
     SDL_RenderClear(renderer);
+    std::vector<Vector2> places;
     for (const Painter::Batch& batch : _stage.Get<Painter>().Paint()) {
-        SDL_Texture* texture = batch.texture->Width() > 0 ? _handles->CopyOf(batch.texture) : nullptr;
+        if (batch.texture->Width() == 0) continue;
+        const auto& [original, version, texture, height] = _handles->CopyOf(batch.texture);
         if (!texture) continue;
         if (batch.clip) {
             const SDL_Rect clip{static_cast<int>(batch.clip->x), static_cast<int>(batch.clip->y),
@@ -254,11 +268,14 @@ void Window::Draw() {
         } else {
             SDL_RenderSetClipRect(renderer, nullptr);
         }
+        const float stretch = static_cast<float>(batch.texture->Height()) / static_cast<float>(height);
+        places.clear();
+        for (const Vertex& vertex : batch.vertices) places.push_back({vertex.texture.x, vertex.texture.y * stretch});
         const Vertex* first = batch.vertices.data();
         static_assert(sizeof(Pixel) == sizeof(SDL_Color));
         SDL_RenderGeometryRaw(renderer, texture, &first->position.x, sizeof(Vertex),
-                              reinterpret_cast<const SDL_Color*>(&first->color), sizeof(Vertex), &first->texture.x,
-                              sizeof(Vertex), static_cast<int>(batch.vertices.size()), batch.indices.data(),
+                              reinterpret_cast<const SDL_Color*>(&first->color), sizeof(Vertex), &places.data()->x,
+                              sizeof(Vector2), static_cast<int>(batch.vertices.size()), batch.indices.data(),
                               static_cast<int>(batch.indices.size()), sizeof(std::uint32_t));
     }
     SDL_RenderPresent(renderer);
