@@ -14,11 +14,11 @@ namespace Foundation {
 class BenchRow final : public BaseView<const std::string> {
     void OnDataInjected() override { _name->SetText(*Data()); }
     stage::Ref<stage::Text> _name;
-    BOOST_DESCRIBE_CLASS(BenchRow, (BaseView<const std::string>), (), (), (_name))
+    STAGE_DESCRIBE(BenchRow, (BaseView<const std::string>), _name)
 };
 using BenchRows = PooledLayoutController<const std::string, BenchRow>;
 class BenchList final : public BenchRows {
-    BOOST_DESCRIBE_CLASS(BenchList, (BenchRows), (), (), ())
+    STAGE_DESCRIBE(BenchList, (BenchRows))
 };
 STAGE_REGISTER(BenchRow);
 STAGE_REGISTER(BenchList);

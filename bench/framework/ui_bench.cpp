@@ -23,10 +23,9 @@ public:
     std::vector<stage::Ref<stage::Image>> _stars, _cards, _frames;
     std::vector<stage::Ref<stage::Text>> _names;
     std::vector<stage::Ref<stage::Button>> _choices;
-    BOOST_DESCRIBE_CLASS(FullView, (BasePopupView<>),
-                         (_title, _sender, _message, _price, _left, _level, _hint, _bonus, _season, _closeButton,
-                          _buyButton, _infoButton, _backButton, _stars, _cards, _frames, _names, _choices),
-                         (), ())
+    STAGE_DESCRIBE(FullView, (BasePopupView<>), _title, _sender, _message, _price, _left, _level, _hint, _bonus,
+                   _season, _closeButton, _buyButton, _infoButton, _backButton, _stars, _cards, _frames, _names,
+                   _choices)
 };
 class FullController final : public Foundation::BasePopupController<FullView> {
     void OnViewLoaded() override {}

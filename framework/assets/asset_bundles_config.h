@@ -31,10 +31,9 @@ private:
     std::string _cloudStorageBaseUrl;
     std::string _manifestVersionNameFormat = "ManifestVersion-{0}-{1}.json";
 
-    BOOST_DESCRIBE_CLASS(AssetBundlesConfig, (BaseCommonServiceConfig),
-                         (AssetBundlesVersion, MaxParallelBundleRequests, BundleRequestTimeoutSeconds,
-                          ForceEmbeddedForNewUsers, EmbeddedManifestVersion, EmbeddedManifest),
-                         (), (_cloudStorageBaseUrl, _manifestVersionNameFormat))
+    STAGE_DESCRIBE(AssetBundlesConfig, (BaseCommonServiceConfig), AssetBundlesVersion, MaxParallelBundleRequests,
+                   BundleRequestTimeoutSeconds, ForceEmbeddedForNewUsers, EmbeddedManifestVersion, EmbeddedManifest,
+                   _cloudStorageBaseUrl, _manifestVersionNameFormat)
 };
 
 }  // namespace Foundation

@@ -16,7 +16,7 @@ BOOST_DESCRIBE_ENUM(DataType, Asset, Bundle)
 struct BackgroundBundle {
     std::string Name;
     Foundation::DataType DataType = Foundation::DataType::Asset;
-    BOOST_DESCRIBE_CLASS(BackgroundBundle, (), (Name, DataType), (), ())
+    STAGE_DESCRIBE(BackgroundBundle, (), Name, DataType)
 };
 
 class BackgroundDownloadBundles final : public BaseCommonServiceConfig {
@@ -24,7 +24,7 @@ public:
     int MaxParallelDownloads = 2;
     // In this order.
     std::vector<BackgroundBundle> Bundles;
-    BOOST_DESCRIBE_CLASS(BackgroundDownloadBundles, (BaseCommonServiceConfig), (MaxParallelDownloads, Bundles), (), ())
+    STAGE_DESCRIBE(BackgroundDownloadBundles, (BaseCommonServiceConfig), MaxParallelDownloads, Bundles)
 };
 
 class BackgroundDownloadAssetBundlesService final : public BaseService<BackgroundDownloadBundles> {

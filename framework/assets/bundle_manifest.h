@@ -31,7 +31,7 @@ struct BundlesManifestVersion {
     bool operator==(const BundlesManifestVersion& other) const {
         return ManifestHash == other.ManifestHash && BuildId == other.BuildId;
     }
-    BOOST_DESCRIBE_CLASS(BundlesManifestVersion, (), (ManifestHash, BuildId, Ref), (), ())
+    STAGE_DESCRIBE(BundlesManifestVersion, (), ManifestHash, BuildId, Ref)
 };
 
 class BundleManifest {

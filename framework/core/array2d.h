@@ -11,13 +11,13 @@ namespace Foundation {
 
 struct GridSize {
     int x = 5, y = 5;
-    BOOST_DESCRIBE_CLASS(GridSize, (), (x, y), (), ())
+    STAGE_DESCRIBE(GridSize, (), x, y)
 };
 
 template <class T>
 struct CellRow {
     std::vector<T> row = std::vector<T>(5);
-    BOOST_DESCRIBE_CLASS(CellRow, (), (row), (), ())
+    STAGE_DESCRIBE(CellRow, (), row)
 };
 
 template <class T>
@@ -37,7 +37,7 @@ public:
     }
 
 private:
-    BOOST_DESCRIBE_CLASS(Array2D, (), (gridSize, cells), (), ())
+    STAGE_DESCRIBE(Array2D, (), gridSize, cells)
 };
 
 // A classic bingo pattern.

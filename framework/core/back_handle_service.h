@@ -43,7 +43,7 @@ protected:
 class BackHandleServiceConfig final : public BaseServiceConfig {
 public:
     std::vector<PlatformType> AllowedPlatforms{PlatformType::All};
-    BOOST_DESCRIBE_CLASS(BackHandleServiceConfig, (BaseServiceConfig), (AllowedPlatforms), (), ())
+    STAGE_DESCRIBE(BackHandleServiceConfig, (BaseServiceConfig), AllowedPlatforms)
 };
 
 class BackHandleService final : public BaseService<>, public IBackHandleService {

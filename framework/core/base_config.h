@@ -4,7 +4,7 @@
 //     class ReloadServiceConfig final : public BaseCommonServiceConfig {
 //     public:
 //         int AfkTimeoutSeconds = 900;
-//         BOOST_DESCRIBE_CLASS(ReloadServiceConfig, (BaseCommonServiceConfig), (AfkTimeoutSeconds), (), ())
+//         STAGE_DESCRIBE(ReloadServiceConfig, (BaseCommonServiceConfig), AfkTimeoutSeconds)
 //     };
 //     STAGE_REGISTER(ReloadServiceConfig);      // in the source file
 #pragma once
@@ -24,42 +24,42 @@ public:
     bool IsEnabled = true;
     bool IsDisabled() const { return !IsEnabled; }
 
-    BOOST_DESCRIBE_CLASS(BaseConfig, (), (KillSwitch, IsEnabled), (), ())
+    STAGE_DESCRIBE(BaseConfig, (), KillSwitch, IsEnabled)
 };
 
 // May differ between server environments: "qa/MonoConfig", or else "Common/MonoConfig".
 class BaseServiceConfig : public BaseConfig {
 public:
     static constexpr ConfigKind Kind = ConfigKind::Environment;
-    BOOST_DESCRIBE_CLASS(BaseServiceConfig, (BaseConfig), (), (), ())
+    STAGE_DESCRIBE(BaseServiceConfig, (BaseConfig))
 };
 
 // "Common/ReloadServiceConfig"
 class BaseCommonServiceConfig : public BaseConfig {
 public:
     static constexpr ConfigKind Kind = ConfigKind::Common;
-    BOOST_DESCRIBE_CLASS(BaseCommonServiceConfig, (BaseConfig), (), (), ())
+    STAGE_DESCRIBE(BaseCommonServiceConfig, (BaseConfig))
 };
 
 // "FeatureConfigs/InboxFeatureConfig"
 class BaseFeatureConfig : public BaseConfig {
 public:
     static constexpr ConfigKind Kind = ConfigKind::Feature;
-    BOOST_DESCRIBE_CLASS(BaseFeatureConfig, (BaseConfig), (), (), ())
+    STAGE_DESCRIBE(BaseFeatureConfig, (BaseConfig))
 };
 
 // "EditorConfig/…": the tools' own settings.
 class EditorDomainConfig : public BaseConfig {
 public:
     static constexpr ConfigKind Kind = ConfigKind::Editor;
-    BOOST_DESCRIBE_CLASS(EditorDomainConfig, (BaseConfig), (), (), ())
+    STAGE_DESCRIBE(EditorDomainConfig, (BaseConfig))
 };
 
 // At the root: ClientConfig and EnvironmentConfig.
 class DomainConfig : public BaseConfig {
 public:
     static constexpr ConfigKind Kind = ConfigKind::Domain;
-    BOOST_DESCRIBE_CLASS(DomainConfig, (BaseConfig), (), (), ())
+    STAGE_DESCRIBE(DomainConfig, (BaseConfig))
 };
 
 }  // namespace Foundation

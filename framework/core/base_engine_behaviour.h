@@ -39,7 +39,7 @@ private:
     std::vector<std::pair<std::type_index, stage::Ref<stage::Component>>> _cachedComponents;
     bool _isDestroyed = false;
 
-    BOOST_DESCRIBE_CLASS(BaseEngineBehaviour, (stage::Component), (), (), ())
+    STAGE_DESCRIBE(BaseEngineBehaviour, (stage::Component))
 };
 
 }  // namespace Foundation

@@ -32,9 +32,8 @@ public:
 private:
     std::string _uniqueID;
 
-    BOOST_DESCRIBE_CLASS(ClientConfig, (DomainConfig),
-                         (BuildID, StateDelayFrames, SkipStateOutTransition, ForceEnableOperationQueueLogs), (),
-                         (_uniqueID))
+    STAGE_DESCRIBE(ClientConfig, (DomainConfig), BuildID, StateDelayFrames, SkipStateOutTransition,
+                   ForceEnableOperationQueueLogs, _uniqueID)
 };
 
 }  // namespace Foundation

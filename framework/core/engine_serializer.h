@@ -40,7 +40,7 @@ private:
     std::vector<TKey> keys;
     std::vector<TValue> values;
 
-    BOOST_DESCRIBE_CLASS(SerializableDictionary, (), (), (), (keys, values))
+    STAGE_DESCRIBE(SerializableDictionary, (), keys, values)
 };
 
 class EngineSerializer {

@@ -21,7 +21,7 @@ public:
 private:
     Environment _environment = Environment::development;
 
-    BOOST_DESCRIBE_CLASS(EnvironmentConfig, (DomainConfig), (), (), (_environment))
+    STAGE_DESCRIBE(EnvironmentConfig, (DomainConfig), _environment)
     BOOST_DESCRIBE_NESTED_ENUM(Environment, development, integration, qa, staging, production)
 };
 

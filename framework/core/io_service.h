@@ -12,7 +12,7 @@ class IOServiceConfig final : public BaseCommonServiceConfig {
 public:
     // Work runs on frames whose number is a multiple of this; -1 is every frame.
     int Interval = 3;
-    BOOST_DESCRIBE_CLASS(IOServiceConfig, (BaseCommonServiceConfig), (Interval), (), ())
+    STAGE_DESCRIBE(IOServiceConfig, (BaseCommonServiceConfig), Interval)
 };
 
 class IIOService {

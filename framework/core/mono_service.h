@@ -13,7 +13,7 @@ class MonoConfig final : public BaseServiceConfig {
 public:
     // Frames from one slow update to the next.
     int SlowUpdateRate = 10;
-    BOOST_DESCRIBE_CLASS(MonoConfig, (BaseServiceConfig), (SlowUpdateRate), (), ())
+    STAGE_DESCRIBE(MonoConfig, (BaseServiceConfig), SlowUpdateRate)
 };
 
 class MonoService final : public BaseService<MonoConfig> {

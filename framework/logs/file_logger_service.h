@@ -18,7 +18,7 @@ public:
 
 private:
     int _logFilesListCount = 50;
-    BOOST_DESCRIBE_CLASS(FileLoggerConfig, (BaseServiceConfig), (), (), (_logFilesListCount))
+    STAGE_DESCRIBE(FileLoggerConfig, (BaseServiceConfig), _logFilesListCount)
 };
 
 class FileLoggerService final : public BaseService<FileLoggerConfig> {

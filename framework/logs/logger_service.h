@@ -19,8 +19,8 @@ public:
     bool EnablesLogs = true;
     // Off: of what only the engine logs, errors and exceptions alone count.
     bool TrackAllLogs = true;
-    BOOST_DESCRIBE_CLASS(LoggerConfig, (BaseServiceConfig),
-                         (LogHistoryRecordsCount, IncludeLogHistory, EnablesLogs, TrackAllLogs), (), ())
+    STAGE_DESCRIBE(LoggerConfig, (BaseServiceConfig), LogHistoryRecordsCount, IncludeLogHistory, EnablesLogs,
+                   TrackAllLogs)
 };
 
 class CommonLoggerConfig final : public BaseCommonServiceConfig {
@@ -28,7 +28,7 @@ public:
     // Errors that begin like this keep only the beginning as their text, so that equal errors count as one. The rest
     // becomes metadata.
     std::vector<std::string> AutoSplitErrorLogMeta;
-    BOOST_DESCRIBE_CLASS(CommonLoggerConfig, (BaseCommonServiceConfig), (AutoSplitErrorLogMeta), (), ())
+    STAGE_DESCRIBE(CommonLoggerConfig, (BaseCommonServiceConfig), AutoSplitErrorLogMeta)
 };
 
 struct LogMessage {

@@ -29,7 +29,7 @@ class LoadingScreenController;
 class ConnectionServiceConfig final : public BaseCommonServiceConfig {
 public:
     std::string ReconnectionPrefabResourcePath;
-    BOOST_DESCRIBE_CLASS(ConnectionServiceConfig, (BaseCommonServiceConfig), (ReconnectionPrefabResourcePath), (), ())
+    STAGE_DESCRIBE(ConnectionServiceConfig, (BaseCommonServiceConfig), ReconnectionPrefabResourcePath)
 };
 
 class ConnectionService final : public BaseService<ConnectionServiceConfig>, public IConnectionService {

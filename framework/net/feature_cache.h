@@ -17,7 +17,7 @@ class FeatureCacheServiceConfig final : public BaseCommonServiceConfig {
 public:
     // At the first start the shipped copies do, so that the player waits less.
     bool ForceEmbeddedForNewUsers = true;
-    BOOST_DESCRIBE_CLASS(FeatureCacheServiceConfig, (BaseCommonServiceConfig), (ForceEmbeddedForNewUsers), (), ())
+    STAGE_DESCRIBE(FeatureCacheServiceConfig, (BaseCommonServiceConfig), ForceEmbeddedForNewUsers)
 };
 
 class FeatureCacheService final : public BaseService<FeatureCacheServiceConfig> {

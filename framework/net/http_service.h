@@ -28,7 +28,7 @@ enum class RequestPriority { Low, High };
 
 struct Header {
     std::string Key, Value;
-    BOOST_DESCRIBE_CLASS(Header, (), (Key, Value), (), ())
+    STAGE_DESCRIBE(Header, (), Key, Value)
 };
 
 // How one request is made. Each request has its own copy.
@@ -52,16 +52,14 @@ struct HTTPRequestConfig {
     void SetTimeoutMS(int milliseconds);
     void SetBackoff(int factor);
 
-    BOOST_DESCRIBE_CLASS(HTTPRequestConfig, (),
-                         (HttpDataFormat, Headers, MaxConnectionPerServer, RetryCount, Backoff, RetryDelay, TimeoutMS,
-                          DisableCache, PrintError),
-                         (), ())
+    STAGE_DESCRIBE(HTTPRequestConfig, (), HttpDataFormat, Headers, MaxConnectionPerServer, RetryCount, Backoff,
+                   RetryDelay, TimeoutMS, DisableCache, PrintError)
 };
 
 class HTTPServiceConfig final : public BaseServiceConfig {
 public:
     HTTPRequestConfig RequestConfig;
-    BOOST_DESCRIBE_CLASS(HTTPServiceConfig, (BaseServiceConfig), (RequestConfig), (), ())
+    STAGE_DESCRIBE(HTTPServiceConfig, (BaseServiceConfig), RequestConfig)
 };
 
 class IHttpService {

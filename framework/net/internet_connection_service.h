@@ -28,10 +28,9 @@ public:
     int PingMaxIterations = 0;
     // Failures in a row before the internet counts as gone.
     int DisconnectionTreshold = 0;
-    BOOST_DESCRIBE_CLASS(InternetConnectionConfig, (BaseCommonServiceConfig),
-                         (_dns, DebugBlockConnectionCheck, TimeoutInterval, ConnectionSpeedThreshold,
-                          ConnectionCheckInterval, PingMaxIterations, DisconnectionTreshold),
-                         (), ())
+    STAGE_DESCRIBE(InternetConnectionConfig, (BaseCommonServiceConfig), _dns, DebugBlockConnectionCheck,
+                   TimeoutInterval, ConnectionSpeedThreshold, ConnectionCheckInterval, PingMaxIterations,
+                   DisconnectionTreshold)
 };
 
 class InternetConnectionService final : public BaseService<InternetConnectionConfig> {

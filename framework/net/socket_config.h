@@ -43,11 +43,9 @@ public:
     void SetEmitRetryDelay(int milliseconds);
     void SetEmitBackoff(int factor);
 
-    BOOST_DESCRIBE_CLASS(SocketConfig, (BaseCommonServiceConfig),
-                         (Uri, Api, ConnectionTimeout, ConnectionRetryCount, ConnectionRetryDelay, ConnectionBackoff,
-                          EmitTimeout, EmitRetryCount, EmitRetryDelay, EmitBackoff, ReplayHistoryDelay,
-                          ReplayHistoryTimeout),
-                         (), ())
+    STAGE_DESCRIBE(SocketConfig, (BaseCommonServiceConfig), Uri, Api, ConnectionTimeout, ConnectionRetryCount,
+                   ConnectionRetryDelay, ConnectionBackoff, EmitTimeout, EmitRetryCount, EmitRetryDelay, EmitBackoff,
+                   ReplayHistoryDelay, ReplayHistoryTimeout)
 };
 
 }  // namespace Foundation

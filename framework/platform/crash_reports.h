@@ -14,7 +14,7 @@ class FirebaseCrashlyticsConfig final : public BaseCommonServiceConfig {
 public:
     // Reports have the end of the log.
     bool SendClientLogs = false;
-    BOOST_DESCRIBE_CLASS(FirebaseCrashlyticsConfig, (BaseCommonServiceConfig), (SendClientLogs), (), ())
+    STAGE_DESCRIBE(FirebaseCrashlyticsConfig, (BaseCommonServiceConfig), SendClientLogs)
 };
 
 class FirebaseCrashlyticsService final : public BaseService<FirebaseCrashlyticsConfig> {

@@ -19,16 +19,14 @@ public:
     std::string playMarketLink;
     bool SendLowMemory = false;
     bool UnloadUnusedAssetsAfterLowMemory = false;
-    BOOST_DESCRIBE_CLASS(DeviceServiceConfig, (BaseCommonServiceConfig),
-                         (BlockScreenSleep, appStoreLink, playMarketLink, SendLowMemory,
-                          UnloadUnusedAssetsAfterLowMemory),
-                         (), ())
+    STAGE_DESCRIBE(DeviceServiceConfig, (BaseCommonServiceConfig), BlockScreenSleep, appStoreLink, playMarketLink,
+                   SendLowMemory, UnloadUnusedAssetsAfterLowMemory)
 };
 
 class WebglBaseConfig final : public BaseServiceConfig {
 public:
     bool isWebapp = false;
-    BOOST_DESCRIBE_CLASS(WebglBaseConfig, (BaseServiceConfig), (isWebapp), (), ())
+    STAGE_DESCRIBE(WebglBaseConfig, (BaseServiceConfig), isWebapp)
 };
 
 enum class Device { Desktop, Smartphone, Tablet };

@@ -29,8 +29,8 @@ public:
 private:
     TextFormatter _productUrlTemplate;
 
-    BOOST_DESCRIBE_CLASS(FacebookConfig, (BaseServiceConfig), (AppID, Status, GraphUrl, IsShareEnabled, ShareLink), (),
-                         (_productUrlTemplate))
+    STAGE_DESCRIBE(FacebookConfig, (BaseServiceConfig), AppID, Status, GraphUrl, IsShareEnabled, ShareLink,
+                   _productUrlTemplate)
 };
 
 // Permissions are what the player is asked to share.

@@ -15,7 +15,7 @@ class FirebaseAppConfig final : public BaseCommonServiceConfig {
 public:
     int MaxRetryCount = 3;
     float RetryDelaySeconds = 2;
-    BOOST_DESCRIBE_CLASS(FirebaseAppConfig, (BaseCommonServiceConfig), (MaxRetryCount, RetryDelaySeconds), (), ())
+    STAGE_DESCRIBE(FirebaseAppConfig, (BaseCommonServiceConfig), MaxRetryCount, RetryDelaySeconds)
 };
 
 class FirebaseAppService final : public BaseService<FirebaseAppConfig> {

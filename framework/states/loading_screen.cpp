@@ -43,9 +43,8 @@ private:
     stage::Color _emptyBlockerColor{0, 0, 0, 0};
     stage::Subscription _cancelClick;
 
-    BOOST_DESCRIBE_CLASS(LoadingScreenView, (SceneTransition), (), (),
-                         (_canvasGroup, _cancel, _loadingImg, _rotatingSpeed, _animationDuration, _showDelay,
-                          _blockerImage, _blockerColor, _emptyBlockerColor))
+    STAGE_DESCRIBE(LoadingScreenView, (SceneTransition), _canvasGroup, _cancel, _loadingImg, _rotatingSpeed,
+                   _animationDuration, _showDelay, _blockerImage, _blockerColor, _emptyBlockerColor)
 };
 
 REGISTER_SCREEN(LoadingScreenView, LoadingScreenController);

@@ -14,7 +14,7 @@ class LoadingScreenView;
 class LoadingScreenServiceConfig final : public BaseCommonServiceConfig {
 public:
     std::shared_ptr<const stage::Template> LoadingScreen;
-    BOOST_DESCRIBE_CLASS(LoadingScreenServiceConfig, (BaseCommonServiceConfig), (LoadingScreen), (), ())
+    STAGE_DESCRIBE(LoadingScreenServiceConfig, (BaseCommonServiceConfig), LoadingScreen)
 };
 
 class LoadingScreenController final : public BaseViewController<LoadingScreenView> {

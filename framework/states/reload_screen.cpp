@@ -5,7 +5,7 @@
 namespace Foundation {
 
 class ReloadScreenView final : public BaseView<> {
-    BOOST_DESCRIBE_CLASS(ReloadScreenView, (BaseView<>), (), (), ())
+    STAGE_DESCRIBE(ReloadScreenView, (BaseView<>))
 };
 
 REGISTER_SCREEN(ReloadScreenView, ReloadScreenController);

@@ -12,7 +12,7 @@ class ReloadScreenView;
 class ReloadScreenServiceConfig final : public BaseCommonServiceConfig {
 public:
     std::shared_ptr<const stage::Template> reloadScreen;
-    BOOST_DESCRIBE_CLASS(ReloadScreenServiceConfig, (BaseCommonServiceConfig), (reloadScreen), (), ())
+    STAGE_DESCRIBE(ReloadScreenServiceConfig, (BaseCommonServiceConfig), reloadScreen)
 };
 
 class ReloadScreenController final : public BaseViewController<ReloadScreenView> {

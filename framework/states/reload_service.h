@@ -10,7 +10,7 @@ namespace Foundation {
 class ReloadServiceConfig final : public BaseCommonServiceConfig {
 public:
     int AfkTimeoutSeconds = 900;
-    BOOST_DESCRIBE_CLASS(ReloadServiceConfig, (BaseCommonServiceConfig), (AfkTimeoutSeconds), (), ())
+    STAGE_DESCRIBE(ReloadServiceConfig, (BaseCommonServiceConfig), AfkTimeoutSeconds)
 };
 
 class ReloadService final : public BaseService<ReloadServiceConfig> {

@@ -16,7 +16,7 @@ public:
     // It stays when the scene goes.
     void Init() { GetObject().SetPersistent(true); }
 
-    BOOST_DESCRIBE_CLASS(SceneTransition, (BaseView<>), (), (), ())
+    STAGE_DESCRIBE(SceneTransition, (BaseView<>))
 };
 
 class SceneTransitionFade final : public SceneTransition {
@@ -30,15 +30,14 @@ private:
     float _animationTime = 0.3f;
     stage::Ref<stage::CanvasGroup> _canvasGroup;
 
-    BOOST_DESCRIBE_CLASS(SceneTransitionFade, (SceneTransition), (), (), (_animationTime, _canvasGroup))
+    STAGE_DESCRIBE(SceneTransitionFade, (SceneTransition), _animationTime, _canvasGroup)
 };
 
 class SceneServiceConfig final : public BaseCommonServiceConfig {
 public:
     std::shared_ptr<const stage::Template> DefaultTransition;
     int TransitionTimeoutMS = 5000;
-    BOOST_DESCRIBE_CLASS(SceneServiceConfig, (BaseCommonServiceConfig), (DefaultTransition, TransitionTimeoutMS), (),
-                         ())
+    STAGE_DESCRIBE(SceneServiceConfig, (BaseCommonServiceConfig), DefaultTransition, TransitionTimeoutMS)
 };
 
 class ISceneTransitionService {

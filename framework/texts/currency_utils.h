@@ -20,10 +20,8 @@ struct Format {
     int MaxDigitsAfterDotPeta = 2;
     RoundMode roundMode = RoundMode::Floor;
 
-    BOOST_DESCRIBE_CLASS(Format, (),
-                         (MaxDigitsAfterDotKilo, MaxDigitsAfterDotMega, MaxDigitsAfterDotGiga, MaxDigitsAfterDotTera,
-                          MaxDigitsAfterDotPeta, roundMode),
-                         (), ())
+    STAGE_DESCRIBE(Format, (), MaxDigitsAfterDotKilo, MaxDigitsAfterDotMega, MaxDigitsAfterDotGiga,
+                   MaxDigitsAfterDotTera, MaxDigitsAfterDotPeta, roundMode)
     BOOST_DESCRIBE_NESTED_ENUM(RoundMode, Ceil, Floor)
 };
 

@@ -24,7 +24,7 @@ namespace Foundation {
 struct VocabularyInfo {
     std::string Language;
     std::string Asset;
-    BOOST_DESCRIBE_CLASS(VocabularyInfo, (), (Language, Asset), (), ())
+    STAGE_DESCRIBE(VocabularyInfo, (), Language, Asset)
 };
 
 class LocalizationConfig final : public BaseCommonServiceConfig {
@@ -32,8 +32,8 @@ public:
     std::string DefaultLanguage;
     std::vector<VocabularyInfo> VocabularyInfos;
     std::string LastSelectedLanguagePlayerPrefKey = "LastSelectedLanguage";
-    BOOST_DESCRIBE_CLASS(LocalizationConfig, (BaseCommonServiceConfig),
-                         (DefaultLanguage, VocabularyInfos, LastSelectedLanguagePlayerPrefKey), (), ())
+    STAGE_DESCRIBE(LocalizationConfig, (BaseCommonServiceConfig), DefaultLanguage, VocabularyInfos,
+                   LastSelectedLanguagePlayerPrefKey)
 };
 
 // What a name in braces stands for.

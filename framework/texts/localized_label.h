@@ -43,7 +43,7 @@ private:
     bool _disableLocalization = false;
     Translation _translation;
 
-    BOOST_DESCRIBE_CLASS(ExtendedRichTextLabel, (stage::Text), (), (), (_localizationKey, _disableLocalization))
+    STAGE_DESCRIBE(ExtendedRichTextLabel, (stage::Text), _localizationKey, _disableLocalization)
 };
 
 // The same for a label that stands already.
@@ -60,7 +60,7 @@ private:
     stage::Ref<stage::Text> _target;
     Translation _translation;
 
-    BOOST_DESCRIBE_CLASS(RichTextLocalizationProxy, (BaseEngineBehaviour), (), (), (_localizationKey, _target))
+    STAGE_DESCRIBE(RichTextLocalizationProxy, (BaseEngineBehaviour), _localizationKey, _target)
 };
 
 }  // namespace Foundation

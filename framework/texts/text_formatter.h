@@ -30,7 +30,7 @@ public:
     const std::string& ToString() const { return FormattedText; }
 
 private:
-    BOOST_DESCRIBE_CLASS(TextFormatter, (), (FormattedText), (), ())
+    STAGE_DESCRIBE(TextFormatter, (), FormattedText)
 };
 
 }  // namespace Foundation

@@ -48,13 +48,11 @@ private:
     std::string ZerosInFront(int written, bool isOver) const;
     std::string SimpleText(stage::Ticks time) const;
 
-    BOOST_DESCRIBE_CLASS(TimerFormatter, (),
-                         (UseSuffix, UseCustomSuffix, AutoTrim, HrsTrim, EditSuffixSize, DelimiterDays, DelimiterHours,
-                          DelimiterMinutes, DelimiterSeconds, PreferredUnitsAmount, MinUnitsAmount, SuffixSize,
-                          DelimiterTime, PrimaryTextFormater, SecondaryTextFormater, UseSimpleFormat,
-                          UseSeperateFormats, AboveHoursSepration, NumberOfDigitsPrimary, NumberOfDigitsSecondary,
-                          GeneralPrefixText, GeneralSuffixText),
-                         (), ())
+    STAGE_DESCRIBE(TimerFormatter, (), UseSuffix, UseCustomSuffix, AutoTrim, HrsTrim, EditSuffixSize, DelimiterDays,
+                   DelimiterHours, DelimiterMinutes, DelimiterSeconds, PreferredUnitsAmount, MinUnitsAmount, SuffixSize,
+                   DelimiterTime, PrimaryTextFormater, SecondaryTextFormater, UseSimpleFormat, UseSeperateFormats,
+                   AboveHoursSepration, NumberOfDigitsPrimary, NumberOfDigitsSecondary, GeneralPrefixText,
+                   GeneralSuffixText)
 };
 
 }  // namespace Foundation

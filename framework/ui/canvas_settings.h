@@ -25,10 +25,8 @@ struct CanvasSettings {
     void InjectSettings(stage::Canvas& canvas);
     void Copy(const stage::Canvas& canvas);
 
-    BOOST_DESCRIBE_CLASS(CanvasSettings, (),
-                         (PlaneDistanceMode, RenderMode, AutoSetTopLayer, SortingLayerName, SortingOrder,
-                          PlaneDistance),
-                         (), ())
+    STAGE_DESCRIBE(CanvasSettings, (), PlaneDistanceMode, RenderMode, AutoSetTopLayer, SortingLayerName, SortingOrder,
+                   PlaneDistance)
     BOOST_DESCRIBE_NESTED_ENUM(PlaneDistanceModes, Automatic, Manual)
 };
 
@@ -48,7 +46,7 @@ private:
     bool _initializeAutomatically = true;
     stage::Subscription _sceneLoaded;
 
-    BOOST_DESCRIBE_CLASS(CanvasExtension, (BaseEngineBehaviour), (), (), (_canvas, _settings, _initializeAutomatically))
+    STAGE_DESCRIBE(CanvasExtension, (BaseEngineBehaviour), _canvas, _settings, _initializeAutomatically)
 };
 
 }  // namespace Foundation

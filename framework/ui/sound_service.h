@@ -31,10 +31,8 @@ public:
     float MusicVolumeLowered = 0.4f;
     float MusicFadeInDuration = 2;
     float MusicFadeOutDuration = 0.5f;
-    BOOST_DESCRIBE_CLASS(SoundConfig, (BaseCommonServiceConfig),
-                         (DefaultButtonClickSound, SfxVolume, SfxAvoidDuplicationTime, VoiceVolume, MusicVolume,
-                          MusicVolumeLowered, MusicFadeInDuration, MusicFadeOutDuration),
-                         (), ())
+    STAGE_DESCRIBE(SoundConfig, (BaseCommonServiceConfig), DefaultButtonClickSound, SfxVolume, SfxAvoidDuplicationTime,
+                   VoiceVolume, MusicVolume, MusicVolumeLowered, MusicFadeInDuration, MusicFadeOutDuration)
 };
 
 // How one effect is played.
@@ -42,7 +40,7 @@ struct SoundSettings {
     int Priority = 128;
     float Volume = 1;
     float Pitch = 1;
-    BOOST_DESCRIBE_CLASS(SoundSettings, (), (Priority, Volume, Pitch), (), ())
+    STAGE_DESCRIBE(SoundSettings, (), Priority, Volume, Pitch)
 };
 
 // The player's own choice.

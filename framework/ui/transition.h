@@ -52,7 +52,7 @@ private:
     Callback _onCompleted;
     stage::Subscription _watch;
 
-    BOOST_DESCRIBE_CLASS(Transition, (BaseEngineBehaviour), (), (), ())
+    STAGE_DESCRIBE(Transition, (BaseEngineBehaviour))
     BOOST_DESCRIBE_NESTED_ENUM(TransitionType, In, Out)
 };
 

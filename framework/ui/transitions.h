@@ -12,7 +12,7 @@
 namespace Foundation {
 
 class ImmediateTransition final : public Transition {
-    BOOST_DESCRIBE_CLASS(ImmediateTransition, (Transition), (), (), ())
+    STAGE_DESCRIBE(ImmediateTransition, (Transition))
 };
 
 // Heard while the others are seen. Nobody waits for it.
@@ -27,7 +27,7 @@ class SoundTransition final : public Transition {
     std::shared_ptr<const stage::AudioClip> _outSound;
     float _outSoundDelay = 0;
 
-    BOOST_DESCRIBE_CLASS(SoundTransition, (Transition), (), (), (_inSound, _inSoundDelay, _outSound, _outSoundDelay))
+    STAGE_DESCRIBE(SoundTransition, (Transition), _inSound, _inSoundDelay, _outSound, _outSoundDelay)
 };
 
 class FadeTransition : public Transition {
@@ -49,8 +49,8 @@ protected:
 private:
     void Fade(float to, const stage::Curve& curve);
 
-    BOOST_DESCRIBE_CLASS(FadeTransition, (Transition), (),
-                         (_animateTime, _isActiveInTransition, _useCurve, _curveIn, _curveOut, _canvasGroup), ())
+    STAGE_DESCRIBE(FadeTransition, (Transition), _animateTime, _isActiveInTransition, _useCurve, _curveIn, _curveOut,
+                   _canvasGroup)
 };
 
 class ImageColorTransition final : public Transition {
@@ -64,7 +64,7 @@ class ImageColorTransition final : public Transition {
     float _duration = 0.5f;
     stage::Ease _ease = stage::Ease::Linear;
 
-    BOOST_DESCRIBE_CLASS(ImageColorTransition, (Transition), (), (), (_image, _fromColor, _toColor, _duration, _ease))
+    STAGE_DESCRIBE(ImageColorTransition, (Transition), _image, _fromColor, _toColor, _duration, _ease)
 };
 
 class ScaleTransition : public Transition {
@@ -91,10 +91,8 @@ private:
     stage::Vector3 _startRelativeScale;
     stage::Vector3 _targetRelativeScale;
 
-    BOOST_DESCRIBE_CLASS(ScaleTransition, (Transition), (),
-                         (_target, _startScale, _targetScale, _easeIn, _easeOut, _useCurve, _curveIn, _curveOut,
-                          _animateTime),
-                         ())
+    STAGE_DESCRIBE(ScaleTransition, (Transition), _target, _startScale, _targetScale, _easeIn, _easeOut, _useCurve,
+                   _curveIn, _curveOut, _animateTime)
 };
 
 // Plays the states "In" and "Out" of an animator.
@@ -117,7 +115,7 @@ private:
     // The animator rests between transitions.
     bool _autoEnableAnimator = true;
 
-    BOOST_DESCRIBE_CLASS(AnimatorTransition, (Transition), (), (), (_triggerType, _animator, _autoEnableAnimator))
+    STAGE_DESCRIBE(AnimatorTransition, (Transition), _triggerType, _animator, _autoEnableAnimator)
     BOOST_DESCRIBE_NESTED_ENUM(AnimatorTriggerType, Trigger, BoolTrigger)
 };
 
@@ -141,8 +139,8 @@ private:
     bool _fadeCanvasOnAwake = false;
     stage::Ref<stage::CanvasGroup> _canvasGroup;
 
-    BOOST_DESCRIBE_CLASS(LegacyAnimationTransition, (Transition), (), (),
-                         (_animation, _transitionIn, _transitionOut, _fadeCanvasOnAwake, _canvasGroup))
+    STAGE_DESCRIBE(LegacyAnimationTransition, (Transition), _animation, _transitionIn, _transitionOut,
+                   _fadeCanvasOnAwake, _canvasGroup)
 };
 
 }  // namespace Foundation

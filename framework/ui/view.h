@@ -8,7 +8,7 @@
 //     private:
 //         stage::Ref<stage::Text> _title;
 //         stage::Ref<stage::Button> _closeButton;
-//         BOOST_DESCRIBE_CLASS(InboxView, (BaseView<>), (), (), (_title, _closeButton))
+//         STAGE_DESCRIBE(InboxView, (BaseView<>), _title, _closeButton)
 //     };
 #pragma once
 
@@ -86,8 +86,8 @@ private:
     std::shared_ptr<TransitionRun> _transitionRun;
     bool _viewDestroyed = false;
 
-    BOOST_DESCRIBE_CLASS(ViewBase, (BaseEngineBehaviour), (), (),
-                         (_viewTarget, _subViews, _transition, _subTransitions, _viewStates, _currentState))
+    STAGE_DESCRIBE(ViewBase, (BaseEngineBehaviour), _viewTarget, _subViews, _transition, _subTransitions, _viewStates,
+                   _currentState)
 };
 
 template <class TData = NoModel, class TBase = ViewBase>
@@ -99,7 +99,7 @@ public:
     FoundData<TData> Data() const { return FoundData<TData>(this->_data.get()); }
     void InjectData(std::shared_ptr<TData> data) { this->SetData(std::move(data)); }
 
-    BOOST_DESCRIBE_CLASS(BaseView, (TBase), (), (), ())
+    STAGE_DESCRIBE(BaseView, (TBase))
 };
 
 // A view inside another one that brings its own controller: the one it is registered with.
@@ -110,7 +110,7 @@ public:
 
 template <class TData = NoModel>
 class SubView : public BaseView<TData>, public ISubView {
-    BOOST_DESCRIBE_CLASS(SubView, (BaseView<TData>), (), (), ())
+    STAGE_DESCRIBE(SubView, (BaseView<TData>))
 };
 
 }  // namespace Foundation

@@ -45,7 +45,7 @@ public:
 
 private:
     std::string _key;
-    BOOST_DESCRIBE_CLASS(ContextField, (BaseEngineBehaviour), (), (), (_key))
+    STAGE_DESCRIBE(ContextField, (BaseEngineBehaviour), _key)
 };
 
 class TextContextField final : public ContextField {
@@ -55,7 +55,7 @@ public:
 
 private:
     stage::Ref<stage::Text> _text;
-    BOOST_DESCRIBE_CLASS(TextContextField, (ContextField), (), (), (_text))
+    STAGE_DESCRIBE(TextContextField, (ContextField), _text)
 };
 
 class ActionButtonContextField : public ContextField {
@@ -65,7 +65,7 @@ public:
 
 protected:
     stage::Ref<ExtendedButton> _button;
-    BOOST_DESCRIBE_CLASS(ActionButtonContextField, (ContextField), (), (_button), ())
+    STAGE_DESCRIBE(ActionButtonContextField, (ContextField), _button)
 };
 
 // For an action that switches the view in which its button stands.
@@ -88,7 +88,7 @@ public:
 
 private:
     std::vector<stage::Ref<ContextField>> _contextFields;
-    BOOST_DESCRIBE_CLASS(ContextView, (Base), (), (), (_contextFields))
+    STAGE_DESCRIBE(ContextView, (Base), _contextFields)
 };
 
 }  // namespace Foundation

@@ -9,7 +9,7 @@ class ViewControllerServiceConfig final : public BaseCommonServiceConfig {
 public:
     // Logs each controller whose transition takes longer than its state allows.
     bool DebugTransitionTimeout = false;
-    BOOST_DESCRIBE_CLASS(ViewControllerServiceConfig, (BaseCommonServiceConfig), (DebugTransitionTimeout), (), ())
+    STAGE_DESCRIBE(ViewControllerServiceConfig, (BaseCommonServiceConfig), DebugTransitionTimeout)
 };
 
 class IViewControllerService {

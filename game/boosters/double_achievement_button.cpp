@@ -12,7 +12,7 @@ public:
     stage::Ref<TimerText> timer;
     stage::Ref<stage::Button> button;
 
-    BOOST_DESCRIBE_CLASS(DoubleAchievementButtonView, (SubView<>), (timer, button), (), ())
+    STAGE_DESCRIBE(DoubleAchievementButtonView, (SubView<>), timer, button)
 };
 
 class DoubleAchievementButtonController final : public BaseViewController<DoubleAchievementButtonView> {

@@ -20,7 +20,7 @@ public:
     stage::Ref<TimerText> timer;
     stage::Ref<ExtendedButton> button;
 
-    BOOST_DESCRIBE_CLASS(DoubleAchievementView, (BaseView<>), (icon, title, completeTierTxt, timer, button), (), ())
+    STAGE_DESCRIBE(DoubleAchievementView, (BaseView<>), icon, title, completeTierTxt, timer, button)
 };
 STAGE_REGISTER(DoubleAchievementView);
 
@@ -31,8 +31,8 @@ public:
     stage::Ref<ScrollRectSnap> _cards;
     stage::Ref<stage::Button> _arrowLeftBtn, _arrowRightBtn, _closeButton;
 
-    BOOST_DESCRIBE_CLASS(DoubleAchievementPopup, (BasePopupView<>),
-                         (doubleAchievementTemplate, _cards, _arrowLeftBtn, _arrowRightBtn, _closeButton), (), ())
+    STAGE_DESCRIBE(DoubleAchievementPopup, (BasePopupView<>), doubleAchievementTemplate, _cards, _arrowLeftBtn,
+                   _arrowRightBtn, _closeButton)
 };
 REGISTER_SCREEN(DoubleAchievementPopup, DoubleAchievementPopupController);
 

@@ -19,7 +19,7 @@ public:
     stage::Ref<TimerText> _timer;
     stage::Ref<stage::Button> _button;
 
-    BOOST_DESCRIBE_CLASS(HappyHourBoosterIconView, (BaseView<>), (_icon, _timer, _button), (), ())
+    STAGE_DESCRIBE(HappyHourBoosterIconView, (BaseView<>), _icon, _timer, _button)
 };
 STAGE_REGISTER(HappyHourBoosterIconView);
 
@@ -33,8 +33,7 @@ public:
     // Seconds that each shows.
     float _activeSeconds = 10;
 
-    BOOST_DESCRIBE_CLASS(HappyHourLobbyButtonView, (SubView<>),
-                         (_lobbyIcon, _menu, _menuIcon, _besideMenu, _activeSeconds), (), ())
+    STAGE_DESCRIBE(HappyHourLobbyButtonView, (SubView<>), _lobbyIcon, _menu, _menuIcon, _besideMenu, _activeSeconds)
 };
 
 class HappyHourLobbyButtonController final : public BaseViewController<HappyHourLobbyButtonView> {

@@ -18,7 +18,7 @@ struct HappyHourAssetsGroup {
     std::string Title;
     std::string Description;
 
-    BOOST_DESCRIBE_CLASS(HappyHourAssetsGroup, (), (Name, Icon, Title, Description), (), ())
+    STAGE_DESCRIBE(HappyHourAssetsGroup, (), Name, Icon, Title, Description)
 };
 
 class HappyHourConfig final : public stage::Asset {
@@ -29,7 +29,7 @@ public:
 private:
     std::vector<HappyHourAssetsGroup> _assets;
 
-    BOOST_DESCRIBE_CLASS(HappyHourConfig, (stage::Asset), (), (), (_assets))
+    STAGE_DESCRIBE(HappyHourConfig, (stage::Asset), _assets)
 };
 
 }  // namespace Engine

@@ -16,8 +16,7 @@ public:
     stage::Ref<TimerText> _timerText;
     stage::Ref<ExtendedButton> _okButton;
 
-    BOOST_DESCRIBE_CLASS(HappyHourPopupView, (BasePopupView<>), (_icon, _title, _description, _timerText, _okButton),
-                         (), ())
+    STAGE_DESCRIBE(HappyHourPopupView, (BasePopupView<>), _icon, _title, _description, _timerText, _okButton)
 };
 REGISTER_SCREEN(HappyHourPopupView, HappyHourPopupController);
 

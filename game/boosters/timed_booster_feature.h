@@ -18,8 +18,7 @@ public:
     std::string DaubAlertHriPrefix;
     std::string DoubleXpHriPrefix;
     std::string DoubleChestHriPrefix;
-    BOOST_DESCRIBE_CLASS(TimedBoosterConfig, (ItemConfig),
-                         (DaubAlertHriPrefix, DoubleXpHriPrefix, DoubleChestHriPrefix), (), ())
+    STAGE_DESCRIBE(TimedBoosterConfig, (ItemConfig), DaubAlertHriPrefix, DoubleXpHriPrefix, DoubleChestHriPrefix)
 };
 
 class TimedBoosterFeature final : public BaseItemFeature<pellavo::ItemTimedBooster> {

@@ -23,7 +23,7 @@ private:
     std::string _emojiCode;
     stage::Ref<stage::Image> _emojiImage;
     stage::Ref<stage::Button> _emojiButton;
-    BOOST_DESCRIBE_CLASS(EmojiButton, (BaseEngineBehaviour), (), (), (_emojiCode, _emojiImage, _emojiButton))
+    STAGE_DESCRIBE(EmojiButton, (BaseEngineBehaviour), _emojiCode, _emojiImage, _emojiButton)
 };
 
 class GifButton final : public BaseEngineBehaviour {
@@ -34,7 +34,7 @@ public:
 private:
     std::string _gifId;
     stage::Ref<stage::Button> _gifButton;
-    BOOST_DESCRIBE_CLASS(GifButton, (BaseEngineBehaviour), (), (), (_gifId, _gifButton))
+    STAGE_DESCRIBE(GifButton, (BaseEngineBehaviour), _gifId, _gifButton)
 };
 
 class EmojiPanelView final : public BaseView<> {
@@ -64,10 +64,9 @@ private:
     int _numOfMostUsedEmojiShown = 12;
     stage::Subscriptions _pressed;
 
-    BOOST_DESCRIBE_CLASS(EmojiPanelView, (BaseView<>), (), (),
-                         (_openPanelBtn, _lastUsedBtn, _faceEmojisBtn, _bingoEmojisBtn, _textEmojisBtn, _gifsBtn,
-                          _faceEmojis, _bingoEmojis, _textEmojis, _gifs, _panel, _emojisContainer, _gifsContainer,
-                          _numOfMostUsedEmojiShown))
+    STAGE_DESCRIBE(EmojiPanelView, (BaseView<>), _openPanelBtn, _lastUsedBtn, _faceEmojisBtn, _bingoEmojisBtn,
+                   _textEmojisBtn, _gifsBtn, _faceEmojis, _bingoEmojis, _textEmojis, _gifs, _panel, _emojisContainer,
+                   _gifsContainer, _numOfMostUsedEmojiShown)
 };
 
 }  // namespace Engine

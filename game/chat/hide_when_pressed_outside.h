@@ -12,7 +12,7 @@ class HideWhenPressedOutside final : public BaseEngineBehaviour {
 
     // Whatever else belongs to it, such as the button that opens it.
     std::vector<stage::Ref<stage::Object>> _alsoInside;
-    BOOST_DESCRIBE_CLASS(HideWhenPressedOutside, (BaseEngineBehaviour), (), (), (_alsoInside))
+    STAGE_DESCRIBE(HideWhenPressedOutside, (BaseEngineBehaviour), _alsoInside)
 };
 
 }  // namespace Engine

@@ -14,10 +14,8 @@ public:
     stage::Ref<stage::Text> _name, _level;
     stage::Ref<stage::Button> _blockUserBtn, _reportUserBtn, _filterUserButton, _unFilterUserButton;
 
-    BOOST_DESCRIBE_CLASS(PlayerMenuView, (BaseView<>),
-                         (_profilePictureView, _name, _level, _blockUserBtn, _reportUserBtn, _filterUserButton,
-                          _unFilterUserButton),
-                         (), ())
+    STAGE_DESCRIBE(PlayerMenuView, (BaseView<>), _profilePictureView, _name, _level, _blockUserBtn, _reportUserBtn,
+                   _filterUserButton, _unFilterUserButton)
 };
 
 }  // namespace Engine

@@ -26,7 +26,7 @@ namespace Engine {
 struct Gif {
     std::string GifId;
     SpriteAnimatorParams GifParams;
-    BOOST_DESCRIBE_CLASS(Gif, (), (GifId, GifParams), (), ())
+    STAGE_DESCRIBE(Gif, (), GifId, GifParams)
 };
 
 struct ChatPlatformParams {
@@ -34,7 +34,7 @@ struct ChatPlatformParams {
     // Only emojis of the game can be written.
     bool BlockNonBingoEmojis = true;
     bool EnableGifs = true;
-    BOOST_DESCRIBE_CLASS(ChatPlatformParams, (), (EnableEmojis, BlockNonBingoEmojis, EnableGifs), (), ())
+    STAGE_DESCRIBE(ChatPlatformParams, (), EnableEmojis, BlockNonBingoEmojis, EnableGifs)
 };
 
 class BingoChatConfig final : public BaseFeatureConfig {
@@ -47,10 +47,8 @@ public:
     // A line that begins with it names a gif.
     std::string MessageIsGifKey;
     ChatPlatformParams WebParameters, AndroidParameters, IosParameters;
-    BOOST_DESCRIBE_CLASS(BingoChatConfig, (BaseFeatureConfig),
-                         (PlayerChatColor, UsersChatColors, EmojiTextFormater, Gifs, MessageIsGifKey, WebParameters,
-                          AndroidParameters, IosParameters),
-                         (), ())
+    STAGE_DESCRIBE(BingoChatConfig, (BaseFeatureConfig), PlayerChatColor, UsersChatColors, EmojiTextFormater, Gifs,
+                   MessageIsGifKey, WebParameters, AndroidParameters, IosParameters)
 };
 
 struct ChatModel : BaseChatMessageData {

@@ -19,8 +19,7 @@ struct ThemeChatMessageObjects {
     std::string ThemeName;
     stage::Color ThemeTextColor;
     stage::Ref<stage::Object> ThemeContainer, UserBgImage, OtherBgImage;
-    BOOST_DESCRIBE_CLASS(ThemeChatMessageObjects, (),
-                         (ThemeName, ThemeTextColor, ThemeContainer, UserBgImage, OtherBgImage), (), ())
+    STAGE_DESCRIBE(ThemeChatMessageObjects, (), ThemeName, ThemeTextColor, ThemeContainer, UserBgImage, OtherBgImage)
 };
 
 class RoomChatMessageView final : public BaseChatMessageView {
@@ -42,8 +41,8 @@ private:
     stage::Ref<SpriteAnimator> _gif;
     std::vector<ThemeChatMessageObjects> _themeChatMessageObjects;
 
-    BOOST_DESCRIBE_CLASS(RoomChatMessageView, (BaseChatMessageView), (), (),
-                         (_messageButton, _timeText, _colorDot, _gif, _themeChatMessageObjects))
+    STAGE_DESCRIBE(RoomChatMessageView, (BaseChatMessageView), _messageButton, _timeText, _colorDot, _gif,
+                   _themeChatMessageObjects)
 };
 
 // As others see a player's name: short, and as he wrote it.

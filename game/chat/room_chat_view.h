@@ -57,11 +57,10 @@ private:
     stage::Ref<stage::Object> _filterActiveGroup;
     stage::Ref<stage::Text> _filteredUserNameText;
 
-    BOOST_DESCRIBE_CLASS(RoomChatView, (BaseChatView<RoomChatMessageView>), (CloseFilter), (),
-                         (_scrollRect, _canvasGroup, _roomNameText, _roomInstanceText, _visibilityButton,
-                          _visibiltyToggleOn, _visibiltyToggleOff, _chatBlocker, _refreshView, _refreshFullscreenView,
-                          _fullScreenInput, _playerMenuView, _emojiPanelView, _filterActiveGroup,
-                          _filteredUserNameText))
+    STAGE_DESCRIBE(RoomChatView, (BaseChatView<RoomChatMessageView>), CloseFilter, _scrollRect, _canvasGroup,
+                   _roomNameText, _roomInstanceText, _visibilityButton, _visibiltyToggleOn, _visibiltyToggleOff,
+                   _chatBlocker, _refreshView, _refreshFullscreenView, _fullScreenInput, _playerMenuView,
+                   _emojiPanelView, _filterActiveGroup, _filteredUserNameText)
 };
 
 }  // namespace Engine

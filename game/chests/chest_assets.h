@@ -21,8 +21,7 @@ struct ChestAssetData {
     // Behind the chest, larger than it.
     std::shared_ptr<const stage::Sprite> ClosedLight, OpenedLight;
 
-    BOOST_DESCRIBE_CLASS(ChestAssetData, (), (AssetName, Title, Closed, Opened, Base, Lid, ClosedLight, OpenedLight),
-                         (), ())
+    STAGE_DESCRIBE(ChestAssetData, (), AssetName, Title, Closed, Opened, Base, Lid, ClosedLight, OpenedLight)
 };
 
 class ChestAssetConfig final : public stage::Asset {
@@ -33,7 +32,7 @@ public:
 private:
     std::vector<ChestAssetData> _assets;
 
-    BOOST_DESCRIBE_CLASS(ChestAssetConfig, (stage::Asset), (), (), (_assets))
+    STAGE_DESCRIBE(ChestAssetConfig, (stage::Asset), _assets)
 };
 
 }  // namespace Engine

@@ -39,9 +39,8 @@ private:
 
     ChestRewardData _reward;
 
-    BOOST_DESCRIBE_CLASS(ChestRewardView, (BaseView<>), (), (),
-                         (_card, _icon, _valueText, _appearDuration, _countDuration, _fadeOutDuration,
-                          _currencySpawnDuration, _currencyEffectDuration))
+    STAGE_DESCRIBE(ChestRewardView, (BaseView<>), _card, _icon, _valueText, _appearDuration, _countDuration,
+                   _fadeOutDuration, _currencySpawnDuration, _currencyEffectDuration)
 };
 
 class ChestRewardsView final : public BaseView<> {
@@ -72,12 +71,10 @@ public:
     float DelayBetweenCollectiblesFade = 0.1f;
     float DelayAfterCollectiblesFade = 0.5f;
 
-    BOOST_DESCRIBE_CLASS(ChestRewardsView, (BaseView<>),
-                         (_rows, _reward, _slot, _mouth, _car, _carAvatarContainer, _carBadge, _carName,
-                          _tapBackgroundButton, _tapText, _mostInARow, DelayBetweenRewards, RewardAppearDuration,
-                          RandomFadeDelay, Patience, CarAvatarAnimDuration, CollectibleFlipDuration,
-                          DelayBetweenCollectiblesFade, DelayAfterCollectiblesFade),
-                         (), ())
+    STAGE_DESCRIBE(ChestRewardsView, (BaseView<>), _rows, _reward, _slot, _mouth, _car, _carAvatarContainer, _carBadge,
+                   _carName, _tapBackgroundButton, _tapText, _mostInARow, DelayBetweenRewards, RewardAppearDuration,
+                   RandomFadeDelay, Patience, CarAvatarAnimDuration, CollectibleFlipDuration,
+                   DelayBetweenCollectiblesFade, DelayAfterCollectiblesFade)
 };
 
 }  // namespace Engine

@@ -65,10 +65,9 @@ private:
     int _openCount = 0;
     std::function<void()> _onItemsPopped;
 
-    BOOST_DESCRIBE_CLASS(ChestView, (BaseView<>), (), (),
-                         (_button, _closed, _base, _lid, _opened, _closedLight, _openedLight, _count, _countText,
-                          _canvasGroup, _animator, _idleDelay, _idleInterval, _animatorIdleTriggers, _scaleMinMax,
-                          _distanceForMinScale, _chestFadeTime, PopItems))
+    STAGE_DESCRIBE(ChestView, (BaseView<>), _button, _closed, _base, _lid, _opened, _closedLight, _openedLight, _count,
+                   _countText, _canvasGroup, _animator, _idleDelay, _idleInterval, _animatorIdleTriggers, _scaleMinMax,
+                   _distanceForMinScale, _chestFadeTime, PopItems)
 };
 
 }  // namespace Engine

@@ -43,11 +43,9 @@ public:
     stage::Ref<stage::CanvasGroup> _unlockScreen;
     float _unlockScreenFadeDuration = 0.3f;
 
-    BOOST_DESCRIBE_CLASS(ChestsPopupView, (BasePopupView<>),
-                         (_inventory, _title, _list, _chest, _claimBtn, _cooldown, _cooldownText, _leftButton,
-                          _rightButton, _closeButton, _openingChest, _openingPlace, _rewards, _unlockScreen,
-                          _unlockScreenFadeDuration),
-                         (), ())
+    STAGE_DESCRIBE(ChestsPopupView, (BasePopupView<>), _inventory, _title, _list, _chest, _claimBtn, _cooldown,
+                   _cooldownText, _leftButton, _rightButton, _closeButton, _openingChest, _openingPlace, _rewards,
+                   _unlockScreen, _unlockScreenFadeDuration)
 };
 REGISTER_SCREEN(ChestsPopupView, ChestsPopupController);
 

@@ -42,7 +42,7 @@ private:
     int _direction = 0;
     stage::Tween _snap;
 
-    BOOST_DESCRIBE_CLASS(ScrollRectSnap, (stage::ScrollView), (SlideLeft, SlideRight), (), (_snapDuration, _snapEase))
+    STAGE_DESCRIBE(ScrollRectSnap, (stage::ScrollView), SlideLeft, SlideRight, _snapDuration, _snapEase)
 };
 
 }  // namespace Engine

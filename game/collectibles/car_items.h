@@ -12,7 +12,7 @@ public:
 
     // Places where cars have no effects.
     bool IsEffectsDisabledInLocation(const std::string&) const { return false; }
-    BOOST_DESCRIBE_CLASS(CarAvatarItemConfig, (ItemConfig), (RarityBadges), (), ())
+    STAGE_DESCRIBE(CarAvatarItemConfig, (ItemConfig), RarityBadges)
 };
 
 class CarAvatarItemFeature final : public BaseItemMapFeature {

@@ -21,8 +21,7 @@ public:
     stage::Ref<stage::Text> _name, _collection;
     stage::Ref<ExtendedButton> _goOnButton;
 
-    BOOST_DESCRIBE_CLASS(AchievedCollectiblePopupView, (CollectiblePopupView),
-                         (_collectible, _name, _collection, _goOnButton), (), ())
+    STAGE_DESCRIBE(AchievedCollectiblePopupView, (CollectiblePopupView), _collectible, _name, _collection, _goOnButton)
 };
 REGISTER_SCREEN(AchievedCollectiblePopupView, AchievedCollectiblePopupController);
 
@@ -32,8 +31,8 @@ public:
     stage::Ref<stage::Text> _title, _description, _count;
     stage::Ref<ExtendedButton> _tradeButton, _aceButton;
 
-    BOOST_DESCRIBE_CLASS(CollectibleInfoPopupView, (CollectiblePopupView),
-                         (_collectible, _title, _description, _count, _tradeButton, _aceButton), (), ())
+    STAGE_DESCRIBE(CollectibleInfoPopupView, (CollectiblePopupView), _collectible, _title, _description, _count,
+                   _tradeButton, _aceButton)
 };
 REGISTER_SCREEN(CollectibleInfoPopupView, CollectibleInfoPopupController);
 
@@ -43,8 +42,7 @@ public:
     stage::Ref<stage::Text> _question, _aces;
     stage::Ref<ExtendedButton> _useButton;
 
-    BOOST_DESCRIBE_CLASS(ConsumeAcePopupView, (CollectiblePopupView), (_collectible, _question, _aces, _useButton), (),
-                         ())
+    STAGE_DESCRIBE(ConsumeAcePopupView, (CollectiblePopupView), _collectible, _question, _aces, _useButton)
 };
 REGISTER_SCREEN(ConsumeAcePopupView, ConsumeAcePopupController);
 

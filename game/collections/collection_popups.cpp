@@ -35,8 +35,8 @@ private:
     stage::Ref<stage::Object> _count, _new;
     stage::Ref<stage::CanvasGroup> _picture;
 
-    BOOST_DESCRIBE_CLASS(CollectibleCellView, (BaseView<>), (_button, _tradeButton, _collectible), (),
-                         (_name, _countText, _count, _new, _picture))
+    STAGE_DESCRIBE(CollectibleCellView, (BaseView<>), _button, _tradeButton, _collectible, _name, _countText, _count,
+                   _new, _picture)
 };
 STAGE_REGISTER(CollectibleCellView);
 
@@ -50,8 +50,8 @@ public:
     stage::Ref<ExtendedButton> _goOnButton;
     stage::Ref<stage::Button> _closeButton;
 
-    BOOST_DESCRIBE_CLASS(CollectionPopupView, (BasePopupView<const GameContentCollection>),
-                         (_title, _progress, _cell, _tradeAllButton, _goOnButton, _closeButton), (), ())
+    STAGE_DESCRIBE(CollectionPopupView, (BasePopupView<const GameContentCollection>), _title, _progress, _cell,
+                   _tradeAllButton, _goOnButton, _closeButton)
 };
 REGISTER_SCREEN(CollectionPopupView, CollectionPopupController);
 
@@ -62,8 +62,8 @@ public:
     stage::Ref<PackageView> _rewards;
     stage::Ref<ExtendedButton> _claimButton;
 
-    BOOST_DESCRIBE_CLASS(CollectionCompletePopupView, (BasePopupView<const pellavo::Items>),
-                         (_name, _icon, _rewards, _claimButton), (), ())
+    STAGE_DESCRIBE(CollectionCompletePopupView, (BasePopupView<const pellavo::Items>), _name, _icon, _rewards,
+                   _claimButton)
 };
 REGISTER_SCREEN(CollectionCompletePopupView, CollectionCompletePopupController);
 

@@ -15,7 +15,7 @@ class CollectibleView final : public BaseView<const GameContentCollectible> {
 
     stage::Ref<stage::Image> _picture;
 
-    BOOST_DESCRIBE_CLASS(CollectibleView, (BaseView<const GameContentCollectible>), (), (), (_picture))
+    STAGE_DESCRIBE(CollectibleView, (BaseView<const GameContentCollectible>), _picture)
 };
 
 class GenericCollectibleController final : public BaseViewController<CollectibleView, const GameContentCollectible> {

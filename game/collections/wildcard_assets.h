@@ -14,7 +14,7 @@ struct WildcardAssetConfig {
     std::shared_ptr<const stage::Sprite> Texture;
     // The card itself, as chests and the album show it.
     std::string Prefab;
-    BOOST_DESCRIBE_CLASS(WildcardAssetConfig, (), (AssetName, Texture, Prefab), (), ())
+    STAGE_DESCRIBE(WildcardAssetConfig, (), AssetName, Texture, Prefab)
 };
 
 class WildcardAssetListConfig final : public stage::Asset {
@@ -25,7 +25,7 @@ public:
 private:
     std::vector<WildcardAssetConfig> _assets;
 
-    BOOST_DESCRIBE_CLASS(WildcardAssetListConfig, (), (), (), (_assets))
+    STAGE_DESCRIBE(WildcardAssetListConfig, (), _assets)
 };
 
 }  // namespace Engine

@@ -21,7 +21,7 @@ BOOST_DESCRIBE_ENUM(PassportDauberStateName, Owned, Purchase, Selected)
 struct PassportDauberStateData {
     stage::Ref<stage::Object> Object;
     PassportDauberStateName Type = PassportDauberStateName::Owned;
-    BOOST_DESCRIBE_CLASS(PassportDauberStateData, (), (Object, Type), (), ())
+    STAGE_DESCRIBE(PassportDauberStateData, (), Object, Type)
 };
 
 class PassportDauberElementView final : public BaseView<const DauberModel> {
@@ -39,8 +39,8 @@ private:
     stage::Ref<stage::Text> _nameTxt;
     stage::Ref<stage::Image> _icon;
 
-    BOOST_DESCRIBE_CLASS(PassportDauberElementView, (BaseView<const DauberModel>), (_buyBtn, _selectBtn, Price), (),
-                         (_dauberStates, _nameTxt, _icon))
+    STAGE_DESCRIBE(PassportDauberElementView, (BaseView<const DauberModel>), _buyBtn, _selectBtn, Price, _dauberStates,
+                   _nameTxt, _icon)
 };
 
 class PassportDauberColorView final : public BaseView<const DauberColorModel> {
@@ -53,8 +53,7 @@ private:
     stage::Ref<stage::Image> _colorIcon;
     stage::Ref<stage::Object> _selectedIcon;
 
-    BOOST_DESCRIBE_CLASS(PassportDauberColorView, (BaseView<const DauberColorModel>), (_button), (),
-                         (_colorIcon, _selectedIcon))
+    STAGE_DESCRIBE(PassportDauberColorView, (BaseView<const DauberColorModel>), _button, _colorIcon, _selectedIcon)
 };
 
 class CustomizeDaubPopup final : public BasePopupView<> {
@@ -68,8 +67,8 @@ public:
     stage::Ref<stage::Image> _daubIcon;
     stage::Ref<stage::Text> _daubNumber;
 
-    BOOST_DESCRIBE_CLASS(CustomizeDaubPopup, (BasePopupView<>),
-                         (_dauber, DaubContainer, _color, ColorContainer, _daubIcon, _daubNumber), (), ())
+    STAGE_DESCRIBE(CustomizeDaubPopup, (BasePopupView<>), _dauber, DaubContainer, _color, ColorContainer, _daubIcon,
+                   _daubNumber)
 };
 
 }  // namespace Engine

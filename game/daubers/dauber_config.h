@@ -14,7 +14,7 @@ namespace Engine {
 struct NamedSprite {
     std::string Name;
     std::shared_ptr<const stage::Sprite> Sprite;
-    BOOST_DESCRIBE_CLASS(NamedSprite, (), (Name, Sprite), (), ())
+    STAGE_DESCRIBE(NamedSprite, (), Name, Sprite)
 };
 
 class DauberConfig : public stage::Asset {
@@ -29,11 +29,11 @@ public:
 private:
     std::vector<NamedSprite> _sprites;
 
-    BOOST_DESCRIBE_CLASS(DauberConfig, (), (), (), (_sprites))
+    STAGE_DESCRIBE(DauberConfig, (), _sprites)
 };
 
 class DauberColorConfig final : public DauberConfig {
-    BOOST_DESCRIBE_CLASS(DauberColorConfig, (DauberConfig), (), (), ())
+    STAGE_DESCRIBE(DauberColorConfig, (DauberConfig))
 };
 
 }  // namespace Engine

@@ -17,7 +17,7 @@ struct CarLook {
     std::shared_ptr<const stage::Sprite> Wheel;
     // From the lower left corner.
     stage::Vector2 RearWheel, FrontWheel, Seat;
-    BOOST_DESCRIBE_CLASS(CarLook, (), (Bodies, Wheel, RearWheel, FrontWheel, Seat), (), ())
+    STAGE_DESCRIBE(CarLook, (), Bodies, Wheel, RearWheel, FrontWheel, Seat)
 };
 
 class CarAvatarView final : public BaseView<> {
@@ -51,8 +51,8 @@ private:
     float _degreesPerSecond = 540;
     CarAvatarAnimation _animation = CarAvatarAnimation::none;
 
-    BOOST_DESCRIBE_CLASS(CarAvatarView, (BaseView<>), (), (),
-                         (_body, _rearWheel, _frontWheel, _driver, _looks, _drivers, _degreesPerSecond))
+    STAGE_DESCRIBE(CarAvatarView, (BaseView<>), _body, _rearWheel, _frontWheel, _driver, _looks, _drivers,
+                   _degreesPerSecond)
 };
 
 void CarAvatarController::Init(std::optional<CarAvatarCosmetics> cosmetics, stage::Ref<stage::RectTransform> place,

@@ -44,7 +44,7 @@ private:
     stage::Ref<stage::RectTransform> _element;
     stage::Vector2 _offset;
 
-    BOOST_DESCRIBE_CLASS(GuideView, (BaseView<>), (), (), (_tooltipBody, _arrowRect, _text))
+    STAGE_DESCRIBE(GuideView, (BaseView<>), _tooltipBody, _arrowRect, _text)
 };
 
 // A message that waits for the player.
@@ -53,14 +53,14 @@ public:
     // Covers the screen: a press anywhere will do.
     stage::Ref<stage::Button> _confirmButton;
 
-    BOOST_DESCRIBE_CLASS(BubbleView, (GuideView), (_confirmButton), (), ())
+    STAGE_DESCRIBE(BubbleView, (GuideView), _confirmButton)
 };
 
 class CurrencyTooltipView final : public BubbleView {
 public:
     stage::Ref<PackageView> _currency;
 
-    BOOST_DESCRIBE_CLASS(CurrencyTooltipView, (BubbleView), (_currency), (), ())
+    STAGE_DESCRIBE(CurrencyTooltipView, (BubbleView), _currency)
 };
 
 }  // namespace Engine

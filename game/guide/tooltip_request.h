@@ -55,10 +55,8 @@ struct TooltipData {
     stage::Vector2 TooltipMobilePosition;
     stage::Vector2 TooltipPosition;
 
-    BOOST_DESCRIBE_CLASS(TooltipData, (),
-                         (TooltipId, Asset, Delay, RequireClickOnElement, TransparentBlocker, TooltipMobilePosition,
-                          TooltipPosition),
-                         (), ())
+    STAGE_DESCRIBE(TooltipData, (), TooltipId, Asset, Delay, RequireClickOnElement, TransparentBlocker,
+                   TooltipMobilePosition, TooltipPosition)
 };
 
 class TooltipFeatureConfig final : public BaseFeatureConfig {
@@ -73,8 +71,8 @@ public:
 private:
     std::vector<TooltipData> _tooltipConfigurations;
 
-    BOOST_DESCRIBE_CLASS(TooltipFeatureConfig, (BaseFeatureConfig), (CursorGuideTimeout, HighlightSortOrder), (),
-                         (_tooltipConfigurations))
+    STAGE_DESCRIBE(TooltipFeatureConfig, (BaseFeatureConfig), CursorGuideTimeout, HighlightSortOrder,
+                   _tooltipConfigurations)
 };
 
 }  // namespace Engine

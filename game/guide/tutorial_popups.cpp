@@ -16,14 +16,14 @@ public:
     stage::Ref<stage::Button> _okButton;
     stage::Ref<stage::Text> _carName;
     stage::Ref<stage::RectTransform> _carContainer;
-    BOOST_DESCRIBE_CLASS(FirstCarPopupView, (BasePopupView<>), (_okButton, _carName, _carContainer), (), ())
+    STAGE_DESCRIBE(FirstCarPopupView, (BasePopupView<>), _okButton, _carName, _carContainer)
 };
 
 class TutorialCompletePopup final : public BasePopupView<PendingReward> {
 public:
     stage::Ref<PackageView> items;
     stage::Ref<stage::Button> claimButton;
-    BOOST_DESCRIBE_CLASS(TutorialCompletePopup, (BasePopupView<PendingReward>), (items, claimButton), (), ())
+    STAGE_DESCRIBE(TutorialCompletePopup, (BasePopupView<PendingReward>), items, claimButton)
 };
 
 REGISTER_SCREEN(FirstCarPopupView, FirstCarPopupController);

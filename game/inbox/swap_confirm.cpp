@@ -13,7 +13,7 @@ public:
     stage::Ref<stage::Text> _titleText;
     // Seconds.
     int _duration = 15;
-    BOOST_DESCRIBE_CLASS(SwapConfirmPopup, (BasePopupView<>), (_button, _titleText, _duration), (), ())
+    STAGE_DESCRIBE(SwapConfirmPopup, (BasePopupView<>), _button, _titleText, _duration)
 };
 
 REGISTER_SCREEN(SwapConfirmPopup, SwapConfirmController);

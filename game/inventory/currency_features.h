@@ -54,7 +54,7 @@ public:
 class AceFeatureToggle final : public stage::Asset {
 public:
     bool AceFeatureEnabled = false;
-    BOOST_DESCRIBE_CLASS(AceFeatureToggle, (), (AceFeatureEnabled), (), ())
+    STAGE_DESCRIBE(AceFeatureToggle, (), AceFeatureEnabled)
 };
 
 // Each stands for a collectible that the player chooses.

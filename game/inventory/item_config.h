@@ -23,7 +23,7 @@ struct ItemIconStyle {
     // A view in place of the picture.
     std::string PrefabAssetName;
     float IconScale = 1;
-    BOOST_DESCRIBE_CLASS(ItemIconStyle, (), (IconAssetName, PrefabAssetName, IconScale), (), ())
+    STAGE_DESCRIBE(ItemIconStyle, (), IconAssetName, PrefabAssetName, IconScale)
 };
 
 struct ItemStyle {
@@ -34,7 +34,7 @@ struct ItemStyle {
     stage::FontStyle FontStyle = stage::FontStyle::Normal;
     std::shared_ptr<const stage::Font> Font;
     std::shared_ptr<const stage::Material> FontMaterial;
-    BOOST_DESCRIBE_CLASS(ItemStyle, (), (Style, IconStyle, TextScale, FontSize, FontStyle, Font, FontMaterial), (), ())
+    STAGE_DESCRIBE(ItemStyle, (), Style, IconStyle, TextScale, FontSize, FontStyle, Font, FontMaterial)
 };
 
 class ItemConfig : public BaseConfig {
@@ -45,7 +45,7 @@ public:
 private:
     std::vector<ItemStyle> _itemStyles;
 
-    BOOST_DESCRIBE_CLASS(ItemConfig, (BaseConfig), (), (), (_itemStyles))
+    STAGE_DESCRIBE(ItemConfig, (BaseConfig), _itemStyles)
 };
 
 }  // namespace Engine

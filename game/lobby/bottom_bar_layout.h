@@ -24,7 +24,7 @@ private:
     float _spacing = 0;
     AnchorType _anchorType = AnchorType::Left;
 
-    BOOST_DESCRIBE_CLASS(HorizontalCustomLayout, (BaseEngineBehaviour), (), (), (_cellWidth, _spacing, _anchorType))
+    STAGE_DESCRIBE(HorizontalCustomLayout, (BaseEngineBehaviour), _cellWidth, _spacing, _anchorType)
     BOOST_DESCRIBE_NESTED_ENUM(AnchorType, Left, Center, Right)
 };
 
@@ -43,8 +43,7 @@ private:
     stage::Ref<stage::CanvasGroup> _canvasGroup;
     stage::Subscription _updates;
 
-    BOOST_DESCRIBE_CLASS(LobbyBottomBonusLabelTrackerView, (BaseView<>), (), (),
-                         (_target, _tracker, _distance, _canvasGroup))
+    STAGE_DESCRIBE(LobbyBottomBonusLabelTrackerView, (BaseView<>), _target, _tracker, _distance, _canvasGroup)
 };
 
 }  // namespace Engine

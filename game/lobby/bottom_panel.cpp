@@ -31,16 +31,15 @@ private:
         stage::WiredEvent<> OnInit;
         stage::WiredEvent<std::string> OnShowCategory;
         stage::WiredEvent<> OnHide;
-        BOOST_DESCRIBE_CLASS(InternalEvents, (), (OnInit, OnShowCategory, OnHide), (), ())
+        STAGE_DESCRIBE(InternalEvents, (), OnInit, OnShowCategory, OnHide)
     };
 
     InternalEvents _events;
     stage::Ref<stage::CanvasGroup> _canvasGroup;
     std::vector<stage::Ref<stage::Object>> _eventButtons;
 
-    BOOST_DESCRIBE_CLASS(LobbyBottomPanelView, (BaseView<>),
-                         (Scroll, ButtonNext, ButtonBack, CategoryContentContainer, OnCloseButtonClick), (),
-                         (_events, _canvasGroup, _eventButtons))
+    STAGE_DESCRIBE(LobbyBottomPanelView, (BaseView<>), Scroll, ButtonNext, ButtonBack, CategoryContentContainer,
+                   OnCloseButtonClick, _events, _canvasGroup, _eventButtons)
 };
 
 REGISTER_SCREEN(LobbyBottomPanelView, LobbyBottomPanelController);

@@ -31,7 +31,7 @@ private:
 
     struct InternalEvents {
         stage::WiredEvent<> OnInit, OnShow, OnHide;
-        BOOST_DESCRIBE_CLASS(InternalEvents, (), (OnInit, OnShow, OnHide), (), ())
+        STAGE_DESCRIBE(InternalEvents, (), OnInit, OnShow, OnHide)
     };
 
     stage::Ref<stage::Image> _icon;
@@ -44,9 +44,8 @@ private:
     std::function<void()> _onHideAnimComplete;
     bool _isHiding = false;
 
-    BOOST_DESCRIBE_CLASS(CategoryButtonView, (SubView<>), (OnHideAnimationEnd), (),
-                         (_icon, _categoryKey, _button, _contentContainer, _contentContainerParent,
-                          _contentContainerMirror, _events))
+    STAGE_DESCRIBE(CategoryButtonView, (SubView<>), OnHideAnimationEnd, _icon, _categoryKey, _button, _contentContainer,
+                   _contentContainerParent, _contentContainerMirror, _events)
 };
 
 template <class TView>

@@ -54,8 +54,8 @@ private:
     stage::Ref<stage::RectTransform> _currencyFlyTarget;
     CountingNumber _amount;
 
-    BOOST_DESCRIBE_CLASS(LobbyChestsButtonView, (SubView<>), (OnlyShopLink, OnlyInventory), (),
-                         (_button, _count, _countText, _plusIcon, _currencyFlyTarget))
+    STAGE_DESCRIBE(LobbyChestsButtonView, (SubView<>), OnlyShopLink, OnlyInventory, _button, _count, _countText,
+                   _plusIcon, _currencyFlyTarget)
 };
 
 class LobbyChestsButtonController final : public BaseViewController<LobbyChestsButtonView> {

@@ -27,7 +27,7 @@ private:
     stage::Ref<CanvasExtension> _canvasExtension;
     stage::Ref<stage::Image> _bgImage;
 
-    BOOST_DESCRIBE_CLASS(ContinentBackgroundView, (BaseView<ContinentBgData>), (), (), (_canvasExtension, _bgImage))
+    STAGE_DESCRIBE(ContinentBackgroundView, (BaseView<ContinentBgData>), _canvasExtension, _bgImage)
 };
 
 // Comes nearer while it appears.
@@ -47,9 +47,8 @@ private:
     float _finalAlpha = 1;
     stage::Vector3 _originalScale{1, 1, 1};
 
-    BOOST_DESCRIBE_CLASS(ContinentBackgroundTransition, (Transition), (), (),
-                         (_rectTransform, _bgCanvasGroup, _initialScaleFactor, _animTime, _animEase, _initialAlpha,
-                          _finalAlpha))
+    STAGE_DESCRIBE(ContinentBackgroundTransition, (Transition), _rectTransform, _bgCanvasGroup, _initialScaleFactor,
+                   _animTime, _animEase, _initialAlpha, _finalAlpha)
 };
 
 }  // namespace Engine

@@ -38,9 +38,8 @@ private:
     stage::Ref<stage::Object> _progressFrame, _completeFrame, _progressBarFrame, _completeBarFrame, _bar;
     bool _isV2 = false;
 
-    BOOST_DESCRIBE_CLASS(WorldTourContinentButtonView, (BaseContinentButtonView), (), (),
-                         (_progressBar, _progressFrame, _completeFrame, _progressBarFrame, _completeBarFrame, _bar,
-                          _isV2))
+    STAGE_DESCRIBE(WorldTourContinentButtonView, (BaseContinentButtonView), _progressBar, _progressFrame,
+                   _completeFrame, _progressBarFrame, _completeBarFrame, _bar, _isV2)
 };
 
 // Lights it up: a frame, a turning glow, and the ball who lives there comes nearer.
@@ -66,10 +65,9 @@ class ContinentButtonTransition final : public Transition {
     stage::Ease _charScaleTransition = stage::Ease::OutBounce;
     stage::Tween _rotatingTween;
 
-    BOOST_DESCRIBE_CLASS(ContinentButtonTransition, (Transition), (), (),
-                         (_characterRect, _hlProgressBar, _hlFrame, _hlRotator, _rotationAngle, _rotationTime,
-                          _rotationTransition, _characterScale, _charScaleUpDuration, _charScaleDownDuration,
-                          _charScaleTransition))
+    STAGE_DESCRIBE(ContinentButtonTransition, (Transition), _characterRect, _hlProgressBar, _hlFrame, _hlRotator,
+                   _rotationAngle, _rotationTime, _rotationTransition, _characterScale, _charScaleUpDuration,
+                   _charScaleDownDuration, _charScaleTransition)
 };
 
 REGISTER_SCREEN(BaseContinentButtonView, ContinentButtonController);

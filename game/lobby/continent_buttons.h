@@ -26,7 +26,7 @@ private:
     bool _showProgress = false;
     stage::Subscription _presses;
 
-    BOOST_DESCRIBE_CLASS(BaseContinentButtonView, (BaseView<>), (), (), (_button, _continentId, _showProgress))
+    STAGE_DESCRIBE(BaseContinentButtonView, (BaseView<>), _button, _continentId, _showProgress)
 };
 
 class ContinentButtonController final : public BaseViewController<BaseContinentButtonView> {

@@ -31,14 +31,14 @@ private:
     stage::Ref<stage::Object> _currentPlate;
     stage::Ref<stage::Text> _title;
     stage::Color _titleColor{1, 1, 1, 1}, _currentTitleColor;
-    BOOST_DESCRIBE_CLASS(ContinentsButtonView, (CategoryButtonView), (), (),
-                         (_continentIds, _currentPlate, _title, _titleColor, _currentTitleColor))
+    STAGE_DESCRIBE(ContinentsButtonView, (CategoryButtonView), _continentIds, _currentPlate, _title, _titleColor,
+                   _currentTitleColor)
 };
 class ToursButtonView final : public ContinentsButtonView {
-    BOOST_DESCRIBE_CLASS(ToursButtonView, (ContinentsButtonView), (), (), ())
+    STAGE_DESCRIBE(ToursButtonView, (ContinentsButtonView))
 };
 class WorldTourButtonView final : public ContinentsButtonView {
-    BOOST_DESCRIBE_CLASS(WorldTourButtonView, (ContinentsButtonView), (), (), ())
+    STAGE_DESCRIBE(WorldTourButtonView, (ContinentsButtonView))
 };
 
 template <class TView>
@@ -109,9 +109,9 @@ private:
     bool _isAnimated = false;
     stage::RoutineHandle _iconAnimation;
 
-    BOOST_DESCRIBE_CLASS(WorldTourV2ButtonView, (CategoryButtonView), (), (),
-                         (_continentButtonViews, _continentViews, _anim, _showIconClip, _showContinentClip, _iconTimer,
-                          _continentTimer, _showIconContainer, _showContinentContainer))
+    STAGE_DESCRIBE(WorldTourV2ButtonView, (CategoryButtonView), _continentButtonViews, _continentViews, _anim,
+                   _showIconClip, _showContinentClip, _iconTimer, _continentTimer, _showIconContainer,
+                   _showContinentContainer)
 };
 
 class WorldTourV2ButtonController final : public BaseButtonController<WorldTourV2ButtonView> {

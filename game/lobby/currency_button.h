@@ -56,8 +56,8 @@ private:
     bool _trimValues = true;
     CountingNumber _amount;
 
-    BOOST_DESCRIBE_CLASS(CurrencyButtonViewBase, (SubView<>), (IsAnimationTarget), (_button, _amountText),
-                         (_freeRibbon, _saleRibbon, _trimValues))
+    STAGE_DESCRIBE(CurrencyButtonViewBase, (SubView<>), IsAnimationTarget, _button, _amountText, _freeRibbon,
+                   _saleRibbon, _trimValues)
 };
 
 // What the controllers of all of them do, whatever their views are.

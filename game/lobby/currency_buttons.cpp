@@ -13,16 +13,16 @@
 namespace Engine {
 
 class LobbyCoinBtnView final : public CurrencyButtonViewBase {
-    BOOST_DESCRIBE_CLASS(LobbyCoinBtnView, (CurrencyButtonViewBase), (), (), ())
+    STAGE_DESCRIBE(LobbyCoinBtnView, (CurrencyButtonViewBase))
 };
 class LobbyBingoCreditBtnView final : public CurrencyButtonViewBase {
-    BOOST_DESCRIBE_CLASS(LobbyBingoCreditBtnView, (CurrencyButtonViewBase), (), (), ())
+    STAGE_DESCRIBE(LobbyBingoCreditBtnView, (CurrencyButtonViewBase))
 };
 class LobbyPowerUpBtnView final : public CurrencyButtonViewBase {
-    BOOST_DESCRIBE_CLASS(LobbyPowerUpBtnView, (CurrencyButtonViewBase), (), (), ())
+    STAGE_DESCRIBE(LobbyPowerUpBtnView, (CurrencyButtonViewBase))
 };
 class LobbyGemsBtnView final : public CurrencyButtonViewBase {
-    BOOST_DESCRIBE_CLASS(LobbyGemsBtnView, (CurrencyButtonViewBase), (), (), ())
+    STAGE_DESCRIBE(LobbyGemsBtnView, (CurrencyButtonViewBase))
 };
 
 using CoinWidgetController = CurrencyWidgetController<LobbyCoinBtnView, ItemType::Coins, ShopType::Coins>;
@@ -39,7 +39,7 @@ REGISTER_SCREEN(LobbyGemsBtnView, GemsBtnWidgetController);
 // Aces
 
 class LobbyAceBtnView final : public CurrencyButtonViewBase {
-    BOOST_DESCRIBE_CLASS(LobbyAceBtnView, (CurrencyButtonViewBase), (), (), ())
+    STAGE_DESCRIBE(LobbyAceBtnView, (CurrencyButtonViewBase))
 };
 
 class AceWidgetController final : public CurrencyWidgetController<LobbyAceBtnView, ItemType::Ace, ShopType::None> {
@@ -62,7 +62,7 @@ public:
 private:
     TextFormatter _voucherFormatter;
 
-    BOOST_DESCRIBE_CLASS(LobbyVoucherBtnView, (CurrencyButtonViewBase), (), (), (_voucherFormatter))
+    STAGE_DESCRIBE(LobbyVoucherBtnView, (CurrencyButtonViewBase), _voucherFormatter)
 };
 using VoucherBtnWidgetController = CurrencyWidgetController<LobbyVoucherBtnView, ItemType::Voucher, ShopType::None>;
 REGISTER_SCREEN(LobbyVoucherBtnView, VoucherBtnWidgetController);
@@ -80,7 +80,7 @@ public:
 private:
     stage::Ref<stage::Object> _highWheelGroup, _lowWheelGroup;
 
-    BOOST_DESCRIBE_CLASS(LobbyWheelBtnView, (CurrencyButtonViewBase), (), (), (_highWheelGroup, _lowWheelGroup))
+    STAGE_DESCRIBE(LobbyWheelBtnView, (CurrencyButtonViewBase), _highWheelGroup, _lowWheelGroup)
 };
 
 class WheelWidgetController final
@@ -117,8 +117,8 @@ private:
     stage::Ref<stage::Object> _purchaseState, _activeState;
     stage::Ref<TimerText> _timerText;
 
-    BOOST_DESCRIBE_CLASS(LobbyTimedBoosterBtnView, (CurrencyButtonViewBase), (), (),
-                         (_progressBar, _purchaseState, _activeState, _timerText))
+    STAGE_DESCRIBE(LobbyTimedBoosterBtnView, (CurrencyButtonViewBase), _progressBar, _purchaseState, _activeState,
+                   _timerText)
 };
 
 class TimedBoosterBtnWidgetController final

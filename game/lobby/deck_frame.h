@@ -21,8 +21,7 @@ private:
     stage::Vector2 _deckSize;
     float _arrowSize = 0;
 
-    BOOST_DESCRIBE_CLASS(DeckFrame, (BaseEngineBehaviour), (), (),
-                         (_deck, _leftArrow, _rightArrow, _deckSize, _arrowSize))
+    STAGE_DESCRIBE(DeckFrame, (BaseEngineBehaviour), _deck, _leftArrow, _rightArrow, _deckSize, _arrowSize)
 };
 
 }  // namespace Engine

@@ -12,11 +12,11 @@
 namespace Engine {
 
 class LobbyView final : public BaseView<> {
-    BOOST_DESCRIBE_CLASS(LobbyView, (BaseView<>), (), (), ())
+    STAGE_DESCRIBE(LobbyView, (BaseView<>))
 };
 
 class EmptySubView final : public SubView<> {
-    BOOST_DESCRIBE_CLASS(EmptySubView, (SubView<>), (), (), ())
+    STAGE_DESCRIBE(EmptySubView, (SubView<>))
 };
 
 REGISTER_SCREEN(LobbyView, LobbyController);

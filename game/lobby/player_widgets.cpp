@@ -30,8 +30,7 @@ private:
     stage::Ref<stage::Object> _notification;
     stage::Ref<stage::Text> _notificationCount;
 
-    BOOST_DESCRIBE_CLASS(LobbyPlayerInfoView, (SubView<>), (ProfilePictureView), (),
-                         (_notification, _notificationCount))
+    STAGE_DESCRIBE(LobbyPlayerInfoView, (SubView<>), ProfilePictureView, _notification, _notificationCount)
 };
 
 class LobbyPlayerInfoController final : public BaseViewController<LobbyPlayerInfoView> {
@@ -54,7 +53,7 @@ private:
     stage::Ref<stage::Text> _userLevel;
     stage::Ref<stage::Image> _progressBar;
 
-    BOOST_DESCRIBE_CLASS(UserLevelView, (SubView<>), (), (), (_userLevel, _progressBar))
+    STAGE_DESCRIBE(UserLevelView, (SubView<>), _userLevel, _progressBar)
 };
 
 class UserLevelViewController final : public BaseViewController<UserLevelView> {

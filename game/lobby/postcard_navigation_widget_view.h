@@ -65,10 +65,10 @@ private:
     ScrollCallback _onScroll;
     stage::Subscriptions _presses;
 
-    BOOST_DESCRIBE_CLASS(PostcardNavigationWidgetView, (BaseView<>), (), (),
-                         (_arrowLeftBtn, _arrowRightBtn, _cardHolder, _navigationWidgetTransition, _postcardPrefab,
-                          _tourIconPrefix, _continentGroupIds, _worldTourIconId, _background, _leftArrowGo,
-                          _rightArrowGo, _showTreasureIslandStamp, _showTreasureIslandStampOnFrontCardOnly))
+    STAGE_DESCRIBE(PostcardNavigationWidgetView, (BaseView<>), _arrowLeftBtn, _arrowRightBtn, _cardHolder,
+                   _navigationWidgetTransition, _postcardPrefab, _tourIconPrefix, _continentGroupIds, _worldTourIconId,
+                   _background, _leftArrowGo, _rightArrowGo, _showTreasureIslandStamp,
+                   _showTreasureIslandStampOnFrontCardOnly)
 };
 
 }  // namespace Engine

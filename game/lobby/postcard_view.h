@@ -31,10 +31,8 @@ public:
     stage::Ref<TimerText> _timerTxt;
     TextFormatter _levelFormatter;
 
-    BOOST_DESCRIBE_CLASS(PostcardEdge, (BaseEngineBehaviour),
-                         (_host, _titleTxt, _unlockTxt, _lockComponent, _comingSoonComponent, _timerComponent,
-                          _timerTxt, _levelFormatter),
-                         (), ())
+    STAGE_DESCRIBE(PostcardEdge, (BaseEngineBehaviour), _host, _titleTxt, _unlockTxt, _lockComponent,
+                   _comingSoonComponent, _timerComponent, _timerTxt, _levelFormatter)
 };
 
 class PostcardView final : public BaseView<> {
@@ -121,17 +119,16 @@ private:
     stage::Subscriptions _presses;
     BoosterCountdown _doubleAchievementCountdown, _roomDiscountCountdown;
 
-    BOOST_DESCRIBE_CLASS(PostcardView, (BaseView<>), (), (),
-                         (_playBtn, _roomCollectionBtn, _continentCollectionBtn, _continentCollectiblesCountTxt,
-                          _worldTourPuzzlePieces, _tourIcon, _titleRibbon, _continentTxt, _titleTxt, _roomTitleIcon,
-                          _timerTxt, _cardImg, _host, _tierTxt, _roomCollectiblesCountTxt, _roomProgressBar,
-                          _cardCanvasGroup, _headerCanvasGroup, _edgesCanvasGroup, _edges, _unlockTxt, _lockComponent,
-                          _comingSoonComponent, _timerComponent, _comingSoonPostcard, _webappEarlyAccessPostcard,
-                          _tagHighRoller, _tagLuckNumbers, _tagNoPowerUps, _tagSpecialPatterns, _tagWebappEarlyAccess,
-                          _frame, _defaultSprite, _highlightedSprite, _remainingDays, _textFormatter,
-                          _achievementLockFormatter, _doubleAchievementTimer, _roomDiscountTimer,
-                          _treasureIslandStampContainer, _titleContainer, _playBtnRectTransform, _initialScale,
-                          _endScale, _animTime, _delayBeforeTitleShowsUp, _delayBeforePlayBtnShowsUp, _animEase))
+    STAGE_DESCRIBE(PostcardView, (BaseView<>), _playBtn, _roomCollectionBtn, _continentCollectionBtn,
+                   _continentCollectiblesCountTxt, _worldTourPuzzlePieces, _tourIcon, _titleRibbon, _continentTxt,
+                   _titleTxt, _roomTitleIcon, _timerTxt, _cardImg, _host, _tierTxt, _roomCollectiblesCountTxt,
+                   _roomProgressBar, _cardCanvasGroup, _headerCanvasGroup, _edgesCanvasGroup, _edges, _unlockTxt,
+                   _lockComponent, _comingSoonComponent, _timerComponent, _comingSoonPostcard,
+                   _webappEarlyAccessPostcard, _tagHighRoller, _tagLuckNumbers, _tagNoPowerUps, _tagSpecialPatterns,
+                   _tagWebappEarlyAccess, _frame, _defaultSprite, _highlightedSprite, _remainingDays, _textFormatter,
+                   _achievementLockFormatter, _doubleAchievementTimer, _roomDiscountTimer,
+                   _treasureIslandStampContainer, _titleContainer, _playBtnRectTransform, _initialScale, _endScale,
+                   _animTime, _delayBeforeTitleShowsUp, _delayBeforePlayBtnShowsUp, _animEase)
 };
 
 }  // namespace Engine

@@ -44,9 +44,8 @@ private:
     int _remainingDays = 29;
     bool _isLocked = false;
 
-    BOOST_DESCRIBE_CLASS(FeaturedRoomButtonView, (BaseView<const FeaturedRoomData>), (DoubleAchievementTimer), (),
-                         (_button, _icon, _disabledColor, _activeColor, _titleTxt, _lock, _timerComponent, _timerText,
-                          _remainingDays))
+    STAGE_DESCRIBE(FeaturedRoomButtonView, (BaseView<const FeaturedRoomData>), DoubleAchievementTimer, _button, _icon,
+                   _disabledColor, _activeColor, _titleTxt, _lock, _timerComponent, _timerText, _remainingDays)
 };
 
 class FeaturedRoomButtonController final : public BaseViewController<FeaturedRoomButtonView, const FeaturedRoomData> {
@@ -114,7 +113,7 @@ public:
 private:
     stage::Ref<FeaturedRoomButtonView> _featuredRoomPrefab;
     int _maxFeaturedRooms = 6;
-    BOOST_DESCRIBE_CLASS(NewCategoryButtonView, (CategoryButtonView), (), (), (_featuredRoomPrefab, _maxFeaturedRooms))
+    STAGE_DESCRIBE(NewCategoryButtonView, (CategoryButtonView), _featuredRoomPrefab, _maxFeaturedRooms)
 };
 
 class NewCategoryButtonController final : public BaseButtonController<NewCategoryButtonView> {
@@ -178,7 +177,7 @@ public:
 
 private:
     std::vector<stage::Ref<ViewBase>> _eventButtons;
-    BOOST_DESCRIBE_CLASS(EventsCategoryButtonView, (CategoryButtonView), (), (), (_eventButtons))
+    STAGE_DESCRIBE(EventsCategoryButtonView, (CategoryButtonView), _eventButtons)
 };
 
 class EventsCategoryButtonController final : public BaseButtonController<EventsCategoryButtonView> {

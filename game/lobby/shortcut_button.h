@@ -22,7 +22,7 @@ private:
     stage::Ref<stage::Object> _icon;
     stage::Ref<stage::Text> _counter;
 
-    BOOST_DESCRIBE_CLASS(ShortcutButtonView, (SubView<>), (), (), (_button, _icon, _counter))
+    STAGE_DESCRIBE(ShortcutButtonView, (SubView<>), _button, _icon, _counter)
 };
 
 template <class TView>
@@ -35,12 +35,12 @@ class ShortcutButtonController final : public ShortcutButtonControllerFor<Shortc
 
 // The features behind it are many, from friends' requests to invitations.
 class LobbyFriendsButtonView final : public ShortcutButtonView {
-    BOOST_DESCRIBE_CLASS(LobbyFriendsButtonView, (ShortcutButtonView), (), (), ())
+    STAGE_DESCRIBE(LobbyFriendsButtonView, (ShortcutButtonView))
 };
 class LobbyFriendsButtonController final : public ShortcutButtonControllerFor<LobbyFriendsButtonView> {};
 
 class LobbyInboxButtonView final : public ShortcutButtonView {
-    BOOST_DESCRIBE_CLASS(LobbyInboxButtonView, (ShortcutButtonView), (), (), ())
+    STAGE_DESCRIBE(LobbyInboxButtonView, (ShortcutButtonView))
 };
 class LobbyInboxButtonController final : public ShortcutButtonControllerFor<LobbyInboxButtonView> {
     void OnViewLoaded() override;

@@ -22,8 +22,8 @@ private:
     stage::Ref<stage::Object> _webappSales;
     stage::WiredEvent<> _onStartGameplayState;
 
-    BOOST_DESCRIBE_CLASS(TopPanelView, (BaseView<>), (PlayerInfoPanel, CurrenciesPanel, SettingsPanel, ActionButtons),
-                         (), (_webappSales, _onStartGameplayState))
+    STAGE_DESCRIBE(TopPanelView, (BaseView<>), PlayerInfoPanel, CurrenciesPanel, SettingsPanel, ActionButtons,
+                   _webappSales, _onStartGameplayState)
 };
 
 }  // namespace Engine

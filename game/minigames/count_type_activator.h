@@ -24,11 +24,11 @@ private:
         IntComparator _intComparator = IntComparator::Equal;
 
         bool Holds(std::int64_t count) const;
-        BOOST_DESCRIBE_CLASS(Activator, (), (_enables, _disables, _count, _type, _intComparator), (), ())
+        STAGE_DESCRIBE(Activator, (), _enables, _disables, _count, _type, _intComparator)
     };
 
     std::vector<Activator> _activators;
-    BOOST_DESCRIBE_CLASS(CountTypeActivator, (Foundation::BaseEngineBehaviour), (), (), (_activators))
+    STAGE_DESCRIBE(CountTypeActivator, (Foundation::BaseEngineBehaviour), _activators)
     BOOST_DESCRIBE_NESTED_ENUM(IntComparator, Equal, NotEqual, More, MoreEqual, Less, LessEqual)
 };
 

@@ -10,7 +10,7 @@ namespace Engine {
 class TreasureIslandAssetConfig final : public stage::Asset {
 public:
     std::shared_ptr<const stage::Sprite> KeySprite, KeyFragmentSprite, BonusChestBoostToken;
-    BOOST_DESCRIBE_CLASS(TreasureIslandAssetConfig, (), (KeySprite, KeyFragmentSprite, BonusChestBoostToken), (), ())
+    STAGE_DESCRIBE(TreasureIslandAssetConfig, (), KeySprite, KeyFragmentSprite, BonusChestBoostToken)
 };
 
 }  // namespace Engine

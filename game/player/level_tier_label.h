@@ -13,7 +13,7 @@ public:
 
 private:
     stage::Ref<stage::Text> levelTier;
-    BOOST_DESCRIBE_CLASS(LevelTier, (SubView<>), (), (), (levelTier))
+    STAGE_DESCRIBE(LevelTier, (SubView<>), levelTier)
 };
 
 class LevelTierController final : public BaseViewController<LevelTier> {

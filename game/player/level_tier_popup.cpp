@@ -27,12 +27,10 @@ public:
     stage::Ref<stage::Object> _giftsBlock;
     stage::Ref<stage::Object> _cardPriceBlock;
 
-    BOOST_DESCRIBE_CLASS(LevelTierPopup, (BasePopupView<const LevelTierStep>),
-                         (_okButton, _levelTierRank, _dailyCreditsText, _dailyCoinsText, _shadowTierText,
-                          _spinBonusText, _shopBonusText, _giftsText, _cardPriceText, _dailyCreditsBlock,
-                          _dailyCoinsBlock, _shadowTierBlock, _spinBonusBlock, _shopBonusBlock, _giftsBlock,
-                          _cardPriceBlock),
-                         (), ())
+    STAGE_DESCRIBE(LevelTierPopup, (BasePopupView<const LevelTierStep>), _okButton, _levelTierRank, _dailyCreditsText,
+                   _dailyCoinsText, _shadowTierText, _spinBonusText, _shopBonusText, _giftsText, _cardPriceText,
+                   _dailyCreditsBlock, _dailyCoinsBlock, _shadowTierBlock, _spinBonusBlock, _shopBonusBlock,
+                   _giftsBlock, _cardPriceBlock)
 };
 
 void LevelTierUpPopupController::OnViewLoaded() {

@@ -35,10 +35,9 @@ public:
     stage::Ref<stage::Image> _ball;
     std::vector<std::shared_ptr<const stage::Sprite>> _balls;
 
-    BOOST_DESCRIBE_CLASS(UserLevelUpPopupView, (BasePopupView<const UserLevelPopupData>),
-                         (_okButton, _levelText, _levelCaptionText, _reward, _shareTgl, _loyalty, _loyaltyFeatureAssets,
-                          _loyaltyPointsText, _loyaltyPrefix, _loyaltyIcon, _levelTextFormater, _ball, _balls),
-                         (), ())
+    STAGE_DESCRIBE(UserLevelUpPopupView, (BasePopupView<const UserLevelPopupData>), _okButton, _levelText,
+                   _levelCaptionText, _reward, _shareTgl, _loyalty, _loyaltyFeatureAssets, _loyaltyPointsText,
+                   _loyaltyPrefix, _loyaltyIcon, _levelTextFormater, _ball, _balls)
 };
 
 void UserLevelUpPopupController::OnViewLoaded() {

@@ -17,7 +17,7 @@ private:
     stage::Ref<stage::Image> _picture;
     std::vector<std::shared_ptr<const stage::Sprite>> _balls;
 
-    BOOST_DESCRIBE_CLASS(ProfilePictureView, (BaseView<>), (), (), (_picture, _balls))
+    STAGE_DESCRIBE(ProfilePictureView, (BaseView<>), _picture, _balls)
 };
 
 class ProfilePictureController final : public BaseViewController<ProfilePictureView> {

@@ -59,7 +59,7 @@ public:
 
 private:
     TextFormatter _bonusFormat;
-    BOOST_DESCRIBE_CLASS(LevelTierBonusInfoView, (BaseView<>), (LevelTierTxt, BonusTxt), (), (_bonusFormat))
+    STAGE_DESCRIBE(LevelTierBonusInfoView, (BaseView<>), LevelTierTxt, BonusTxt, _bonusFormat)
 };
 STAGE_REGISTER(LevelTierBonusInfoView);
 
@@ -75,7 +75,7 @@ public:
 
 private:
     TextFormatter _bonusFormat;
-    BOOST_DESCRIBE_CLASS(LoyaltyBonusInfoView, (BaseView<>), (LoyaltyIcon, BonusTxt), (), (_bonusFormat))
+    STAGE_DESCRIBE(LoyaltyBonusInfoView, (BaseView<>), LoyaltyIcon, BonusTxt, _bonusFormat)
 };
 STAGE_REGISTER(LoyaltyBonusInfoView);
 
@@ -89,11 +89,9 @@ public:
     stage::Ref<ImageProgressView> _levelTierBar, _loyaltyTierBar;
     std::shared_ptr<const LoyaltyFeatureAssets> _loyaltyAssets;
 
-    BOOST_DESCRIBE_CLASS(LevelTierLoyaltyBonusPopupView, (BasePopupView<>),
-                         (_closeBtn, _bgCloseBtn, _currentLvlBonus, _levelTierBarContainer, _levelTierBar,
-                          _nextLvlBonus, _currentLoyaltyBonus, _loyaltyTierBarContainer, _loyaltyTierBar,
-                          _nextLoyaltyBonus, _loyaltyAssets),
-                         (), ())
+    STAGE_DESCRIBE(LevelTierLoyaltyBonusPopupView, (BasePopupView<>), _closeBtn, _bgCloseBtn, _currentLvlBonus,
+                   _levelTierBarContainer, _levelTierBar, _nextLvlBonus, _currentLoyaltyBonus, _loyaltyTierBarContainer,
+                   _loyaltyTierBar, _nextLoyaltyBonus, _loyaltyAssets)
 };
 REGISTER_SCREEN(LevelTierLoyaltyBonusPopupView, LevelTierLoyaltyBonusPopupController);
 

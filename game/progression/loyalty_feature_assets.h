@@ -22,7 +22,7 @@ public:
 
 private:
     std::vector<std::shared_ptr<const stage::Sprite>> _tiers;
-    BOOST_DESCRIBE_CLASS(LoyaltyFeatureAssets, (stage::Asset), (), (), (_tiers))
+    STAGE_DESCRIBE(LoyaltyFeatureAssets, (stage::Asset), _tiers)
 };
 
 }  // namespace Engine

@@ -30,7 +30,7 @@ class PendingMaintenancePopupView final : public BasePopupView<> {
 public:
     stage::Ref<stage::Button> _bgCloseBtn, _claimButton;
     stage::Ref<TimerText> _timer;
-    BOOST_DESCRIBE_CLASS(PendingMaintenancePopupView, (BasePopupView<>), (_bgCloseBtn, _claimButton, _timer), (), ())
+    STAGE_DESCRIBE(PendingMaintenancePopupView, (BasePopupView<>), _bgCloseBtn, _claimButton, _timer)
 };
 
 class PendingMaintenancePopupController final : public BasePopupController<PendingMaintenancePopupView, const double> {

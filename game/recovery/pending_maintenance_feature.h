@@ -17,7 +17,7 @@ public:
     // After the first notice, after the second, and so on.
     std::vector<int> DelaysInSeconds{600, 300, 120};
 
-    BOOST_DESCRIBE_CLASS(PendingMaintenanceFeatureConfig, (BaseFeatureConfig), (Mode, DelaysInSeconds), (), ())
+    STAGE_DESCRIBE(PendingMaintenanceFeatureConfig, (BaseFeatureConfig), Mode, DelaysInSeconds)
     BOOST_DESCRIBE_NESTED_ENUM(RunMode, Clamp, Loop)
 };
 

@@ -43,7 +43,7 @@ class PatternConfig : public stage::Asset {
 public:
     PatternGroupType Type = PatternGroupType::Classic;
     float UpdateRate = 3;  // seconds for each
-    BOOST_DESCRIBE_CLASS(PatternConfig, (), (Type, UpdateRate), (), ())
+    STAGE_DESCRIBE(PatternConfig, (), Type, UpdateRate)
 };
 
 class PatternClassicConfig final : public PatternConfig {
@@ -53,13 +53,13 @@ public:
     // Each of them row by row; true marks a square of the pattern.
     std::vector<std::vector<bool>> GetPatterns() const;
 
-    BOOST_DESCRIBE_CLASS(PatternClassicConfig, (PatternConfig), (Patterns), (), ())
+    STAGE_DESCRIBE(PatternClassicConfig, (PatternConfig), Patterns)
 };
 
 class PatternRandomConfig final : public PatternConfig {
 public:
     std::vector<std::shared_ptr<const stage::Sprite>> Sprites;
-    BOOST_DESCRIBE_CLASS(PatternRandomConfig, (PatternConfig), (Sprites), (), ())
+    STAGE_DESCRIBE(PatternRandomConfig, (PatternConfig), Sprites)
 };
 
 // How the animations of a round follow each other. Seconds, unless a name says otherwise.
@@ -103,19 +103,17 @@ public:
     float BingoAlertDelayPerSquare = 0.1f;
     float AutoDaubSquareDelay = 0.1f;
 
-    BOOST_DESCRIBE_CLASS(RoomAnimationConfig, (),
-                         (InitialAnimationDuration, MinInitialDelay, MinInitialSpeed, RoundStartDurationMultiplier,
-                          ShowRoundStartAnimation, CollectiblesDelayMultiplier, CollectibleDelayPerCardMultiplier,
-                          BonusesDelayMultiplier, BombsDelayMultiplier, TokenDelayMultiplier,
-                          LuckyNumbersDelayMultiplier, BonusesDelayPerCardMultiplier, BonusesDelayPerSquareMultiplier,
-                          ChestDelayMultiplier, ChestIdleDelayMultiplier, FreeDaubDelayMultiplier,
-                          DoubleDaubPowerUpPerWaveDelay, DoubleDaubPowerUpPerSquareDelay, DoubleDaubPUDurationFactor,
-                          FreeDaubPUPerCardDelay, FreeDaubPUDurationFactor, ShufflePUDurationFactor,
-                          DelayBetweenPressingAndPlayingPU, PickersStartDelayMul, PickersPerEffectStartDelayMul,
-                          PickersPerEffectRemoveDelayMul, PickersRemoveDurationEffectMul, DelayBetweenBombExplosions,
-                          DelayBetweenBurstPoint, MinTokenAnimationDelay, MaxTokenAnimationDelay, MiingameTokenFlyEase,
-                          BingoAlertDelayPerSquare, AutoDaubSquareDelay),
-                         (), ())
+    STAGE_DESCRIBE(RoomAnimationConfig, (), InitialAnimationDuration, MinInitialDelay, MinInitialSpeed,
+                   RoundStartDurationMultiplier, ShowRoundStartAnimation, CollectiblesDelayMultiplier,
+                   CollectibleDelayPerCardMultiplier, BonusesDelayMultiplier, BombsDelayMultiplier,
+                   TokenDelayMultiplier, LuckyNumbersDelayMultiplier, BonusesDelayPerCardMultiplier,
+                   BonusesDelayPerSquareMultiplier, ChestDelayMultiplier, ChestIdleDelayMultiplier,
+                   FreeDaubDelayMultiplier, DoubleDaubPowerUpPerWaveDelay, DoubleDaubPowerUpPerSquareDelay,
+                   DoubleDaubPUDurationFactor, FreeDaubPUPerCardDelay, FreeDaubPUDurationFactor,
+                   ShufflePUDurationFactor, DelayBetweenPressingAndPlayingPU, PickersStartDelayMul,
+                   PickersPerEffectStartDelayMul, PickersPerEffectRemoveDelayMul, PickersRemoveDurationEffectMul,
+                   DelayBetweenBombExplosions, DelayBetweenBurstPoint, MinTokenAnimationDelay, MaxTokenAnimationDelay,
+                   MiingameTokenFlyEase, BingoAlertDelayPerSquare, AutoDaubSquareDelay)
 };
 
 class RoomIdConfigNew final : public stage::Asset {
@@ -168,18 +166,16 @@ public:
     std::shared_ptr<const Engine::PatternConfig> PatternConfig;
     std::shared_ptr<const stage::AudioClip> BackgroundClip;
 
-    BOOST_DESCRIBE_CLASS(RoomIdConfigNew, (),
-                         (RoomPowerUpType, CardControllerType, CardAssetViewName, CompoundAssetName, BallAssetViewName,
-                          BallsLineAssetViewName, BallsLineAssetViewMongolName, BoardAssetViewMongolName,
-                          PowerUpAssetViewMongolName, NoPowerUpAssetViewMongolName, NoPowerUpAssetView,
-                          RoomInfoPopupAssetName, AutoBingo, ShowCenter, ShowFakeDaub, ShowFreeDaub, ShowBingoAlert,
-                          PlaySquareBingoAlert, PlayButtonBingoAlert, CanShowRewardsInLeaderBoard, BombAppearAssetName,
-                          FreeDaubAssetName, DoubleFreeDaubAssetName, LuckyNumberDaubAssetName, BombExplosionAssetName,
-                          RoundStartAssetName, RoundOverAssetName, CoinAppearAssetName, CreditAppearAssetName,
-                          HouseAppearOverAssetName, CoinDisappearAssetName, CreditDisappearAssetName,
-                          HouseDisappearOverAssetName, SquareTokenAssetName, JokerAppearView, InstantBingoAppear,
-                          InitialDelayInMs, AnimationConfig, PatternConfig, BackgroundClip),
-                         (), ())
+    STAGE_DESCRIBE(RoomIdConfigNew, (), RoomPowerUpType, CardControllerType, CardAssetViewName, CompoundAssetName,
+                   BallAssetViewName, BallsLineAssetViewName, BallsLineAssetViewMongolName, BoardAssetViewMongolName,
+                   PowerUpAssetViewMongolName, NoPowerUpAssetViewMongolName, NoPowerUpAssetView, RoomInfoPopupAssetName,
+                   AutoBingo, ShowCenter, ShowFakeDaub, ShowFreeDaub, ShowBingoAlert, PlaySquareBingoAlert,
+                   PlayButtonBingoAlert, CanShowRewardsInLeaderBoard, BombAppearAssetName, FreeDaubAssetName,
+                   DoubleFreeDaubAssetName, LuckyNumberDaubAssetName, BombExplosionAssetName, RoundStartAssetName,
+                   RoundOverAssetName, CoinAppearAssetName, CreditAppearAssetName, HouseAppearOverAssetName,
+                   CoinDisappearAssetName, CreditDisappearAssetName, HouseDisappearOverAssetName, SquareTokenAssetName,
+                   JokerAppearView, InstantBingoAppear, InitialDelayInMs, AnimationConfig, PatternConfig,
+                   BackgroundClip)
 };
 
 // How the lobby shows the room: "LobbyRoomId_7". A room can do without.
@@ -190,7 +186,7 @@ public:
     std::string Postcard;
     std::string Host;
     int OpeningBarrier = 48;  // hours before it opens, from which on the lobby announces it
-    BOOST_DESCRIBE_CLASS(LobbyRoomIdConfig, (), (HeaderSpriteRow, Postcard, Host, OpeningBarrier), (), ())
+    STAGE_DESCRIBE(LobbyRoomIdConfig, (), HeaderSpriteRow, Postcard, Host, OpeningBarrier)
 };
 
 }  // namespace Engine

@@ -44,10 +44,8 @@ struct PerNeighbours {
     T None{}, Top{}, Bottom{}, Left{}, Right{}, BottomLeftRight{}, TopBottomLeft{}, TopBottomRight{}, TopLeftRight{},
         TopLeft{}, TopRight{}, BottomLeft{}, BottomRight{}, LeftRight{}, TopBottom{}, AllSides{};
 
-    BOOST_DESCRIBE_CLASS(PerNeighbours, (),
-                         (None, Top, Bottom, Left, Right, BottomLeftRight, TopBottomLeft, TopBottomRight, TopLeftRight,
-                          TopLeft, TopRight, BottomLeft, BottomRight, LeftRight, TopBottom, AllSides),
-                         (), ())
+    STAGE_DESCRIBE(PerNeighbours, (), None, Top, Bottom, Left, Right, BottomLeftRight, TopBottomLeft, TopBottomRight,
+                   TopLeftRight, TopLeft, TopRight, BottomLeft, BottomRight, LeftRight, TopBottom, AllSides)
 };
 
 using SquareSpritesPerNeighbours = PerNeighbours<std::shared_ptr<const stage::Sprite>>;
@@ -55,13 +53,13 @@ using SquareSpritesPerNeighbours = PerNeighbours<std::shared_ptr<const stage::Sp
 struct SquareGOPerNeighbours : PerNeighbours<stage::Ref<stage::Object>> {
     // The one that is shown.
     stage::Ref<stage::Object> Active;
-    BOOST_DESCRIBE_CLASS(SquareGOPerNeighbours, (PerNeighbours<stage::Ref<stage::Object>>), (Active), (), ())
+    STAGE_DESCRIBE(SquareGOPerNeighbours, (PerNeighbours<stage::Ref<stage::Object>>), Active)
 };
 
 // Columns to the right and rows down.
 struct SquareOffset {
     int x = 0, y = 0;
-    BOOST_DESCRIBE_CLASS(SquareOffset, (), (x, y), (), ())
+    STAGE_DESCRIBE(SquareOffset, (), x, y)
 };
 
 class SquareSpritesPerNeighboursConfig final : public stage::Asset {
@@ -69,7 +67,7 @@ public:
     SquareSpritesPerNeighbours Sprites;
     // Whose looks change when a square is daubed.
     std::vector<SquareOffset> Neighbours{{0, 0}, {0, 1}, {1, 0}, {0, -1}, {-1, 0}};
-    BOOST_DESCRIBE_CLASS(SquareSpritesPerNeighboursConfig, (), (Sprites, Neighbours), (), ())
+    STAGE_DESCRIBE(SquareSpritesPerNeighboursConfig, (), Sprites, Neighbours)
 };
 
 }  // namespace Engine

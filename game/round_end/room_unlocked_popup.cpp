@@ -22,8 +22,8 @@ public:
     stage::Ref<stage::Image> _host;
     stage::Ref<stage::Toggle> _shareTgl;
 
-    BOOST_DESCRIBE_CLASS(RoomUnlockedPopupView, (BasePopupView<const GameContentRoom>),
-                         (_okButton, _roomName, _place, _host, _shareTgl), (), ())
+    STAGE_DESCRIBE(RoomUnlockedPopupView, (BasePopupView<const GameContentRoom>), _okButton, _roomName, _place, _host,
+                   _shareTgl)
 };
 
 void RoomUnlockedPopupController::OnViewLoaded() {

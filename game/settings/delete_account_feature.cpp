@@ -24,7 +24,7 @@ constexpr const char* DeleteApi = "user/delete-account";
 class UserDeletePopupView final : public BasePopupView<> {
 public:
     stage::Ref<stage::Button> _buttonOk, _buttonCancel;
-    BOOST_DESCRIBE_CLASS(UserDeletePopupView, (BasePopupView<>), (_buttonOk, _buttonCancel), (), ())
+    STAGE_DESCRIBE(UserDeletePopupView, (BasePopupView<>), _buttonOk, _buttonCancel)
 };
 
 class UserDeletePopupController final : public BasePopupController<UserDeletePopupView> {

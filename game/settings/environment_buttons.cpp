@@ -17,8 +17,7 @@ public:
     stage::Ref<stage::Button> _environmentButton;
     stage::Color _selectedColor{1, 1, 1, 1}, _normalColor{1, 1, 1, 1};
     stage::Ref<stage::Object> _container;
-    BOOST_DESCRIBE_CLASS(EnvironmentButtonsView, (SubView<>),
-                         (_environmentButton, _selectedColor, _normalColor, _container), (), ())
+    STAGE_DESCRIBE(EnvironmentButtonsView, (SubView<>), _environmentButton, _selectedColor, _normalColor, _container)
 };
 
 class EnvironmentButtonsController final : public BaseViewController<EnvironmentButtonsView> {

@@ -26,8 +26,7 @@ public:
     // With a place for the name of the other account's network.
     TextFormatter _descriptionFormatter;
     stage::Ref<stage::Text> _description;
-    BOOST_DESCRIBE_CLASS(MergeAccountsView, (BasePopupView<>),
-                         (_merge, _dontMerge, _descriptionFormatter, _description), (), ())
+    STAGE_DESCRIBE(MergeAccountsView, (BasePopupView<>), _merge, _dontMerge, _descriptionFormatter, _description)
 };
 
 class MergeAccountsPopupController final : public BasePopupController<MergeAccountsView> {

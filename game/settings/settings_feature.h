@@ -25,8 +25,7 @@ public:
 private:
     std::string _homePage;
 
-    BOOST_DESCRIBE_CLASS(SettingsConfig, (BaseFeatureConfig), (MusicAlwaysOn, SfxAlwaysOn, VoiceAlwaysOn), (),
-                         (_homePage))
+    STAGE_DESCRIBE(SettingsConfig, (BaseFeatureConfig), MusicAlwaysOn, SfxAlwaysOn, VoiceAlwaysOn, _homePage)
 };
 
 class SettingsFeature final : public BaseFeature {

@@ -24,8 +24,7 @@ class SettingsRoomThemeToggle final : public BaseView<> {
 public:
     stage::Ref<stage::Toggle> _toggle;
     std::string _roomThemeNameToggleOn, _roomThemeNameToggleOff;
-    BOOST_DESCRIBE_CLASS(SettingsRoomThemeToggle, (BaseView<>),
-                         (_toggle, _roomThemeNameToggleOn, _roomThemeNameToggleOff), (), ())
+    STAGE_DESCRIBE(SettingsRoomThemeToggle, (BaseView<>), _toggle, _roomThemeNameToggleOn, _roomThemeNameToggleOff)
 };
 STAGE_REGISTER(SettingsRoomThemeToggle);
 
@@ -48,12 +47,10 @@ public:
     stage::Ref<stage::Button> _contactSupport, _homePage, _backToLobby;
     stage::Ref<stage::Object> _logout, _loginFacebook, _deleteAccount;
 
-    BOOST_DESCRIBE_CLASS(SettingsView, (BasePopupView<>),
-                         (_sound, _music, _voice, _voiceGender, _musicVolumeBtn, _sfxVolumeBtn, _voiceVolumeBtn,
-                          _musicVolumChangeTime, _notificationsMobile, _mongolMode, _roomThemeToggles, _mobilePart,
-                          _fullscreen, _fullscreenActive, _fullscreenUnactive, _userId, _contactSupport, _homePage,
-                          _backToLobby, _logout, _loginFacebook, _deleteAccount),
-                         (), ())
+    STAGE_DESCRIBE(SettingsView, (BasePopupView<>), _sound, _music, _voice, _voiceGender, _musicVolumeBtn,
+                   _sfxVolumeBtn, _voiceVolumeBtn, _musicVolumChangeTime, _notificationsMobile, _mongolMode,
+                   _roomThemeToggles, _mobilePart, _fullscreen, _fullscreenActive, _fullscreenUnactive, _userId,
+                   _contactSupport, _homePage, _backToLobby, _logout, _loginFacebook, _deleteAccount)
 };
 REGISTER_SCREEN(SettingsView, SettingsPopupController);
 

@@ -25,7 +25,7 @@ public:
 private:
     std::string _serverUrl;
 
-    BOOST_DESCRIBE_CLASS(AnalyticAppLaunchEventConfig, (BaseServiceConfig), (), (), (_serverUrl))
+    STAGE_DESCRIBE(AnalyticAppLaunchEventConfig, (BaseServiceConfig), _serverUrl)
 };
 
 // Whoever keeps the request lets it arrive. Nobody waits for the answer; nothing when nobody wants to know.

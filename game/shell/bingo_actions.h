@@ -79,7 +79,7 @@ public:
     // One that begins or ends a film reads from its own object which.
     void OnStart() override;
 
-    BOOST_DESCRIBE_CLASS(BingoActionButton, (ActionButton<BingoActions>), (), (), ())
+    STAGE_DESCRIBE(BingoActionButton, (ActionButton<BingoActions>))
 };
 
 // Those that services carry out. Features bind their own.

@@ -9,7 +9,7 @@ namespace Engine {
 class ConnectionView final : public SubView<> {
 public:
     stage::Ref<stage::Image> _icon;
-    BOOST_DESCRIBE_CLASS(ConnectionView, (SubView<>), (_icon), (), ())
+    STAGE_DESCRIBE(ConnectionView, (SubView<>), _icon)
 };
 
 class ConnectionController final : public BaseViewController<ConnectionView> {

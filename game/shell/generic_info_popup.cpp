@@ -9,10 +9,8 @@ class GenericInfoPopupView final : public BasePopupView<> {
 public:
     stage::Ref<stage::Button> _closeButton, _bgCloseButton, _optionalButton;
     stage::Ref<stage::Text> _tittle, _description, _buttonText, _optionalButtonText;
-    BOOST_DESCRIBE_CLASS(GenericInfoPopupView, (BasePopupView<>),
-                         (_closeButton, _bgCloseButton, _optionalButton, _tittle, _description, _buttonText,
-                          _optionalButtonText),
-                         (), ())
+    STAGE_DESCRIBE(GenericInfoPopupView, (BasePopupView<>), _closeButton, _bgCloseButton, _optionalButton, _tittle,
+                   _description, _buttonText, _optionalButtonText)
 };
 REGISTER_SCREEN(GenericInfoPopupView, GenericInfoPopupController);
 

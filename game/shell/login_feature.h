@@ -34,8 +34,7 @@ public:
 private:
     std::string _entryPointUrl;
 
-    BOOST_DESCRIBE_CLASS(LoginServiceConfig, (BaseServiceConfig), (DebugUserIDKey, DebugEntryPointUrl), (),
-                         (_entryPointUrl))
+    STAGE_DESCRIBE(LoginServiceConfig, (BaseServiceConfig), DebugUserIDKey, DebugEntryPointUrl, _entryPointUrl)
 };
 
 class LoginFeature final : public BaseFeature {

@@ -74,10 +74,9 @@ private:
     bool _disableButton = false;
     stage::Subscriptions _clicks;
 
-    BOOST_DESCRIBE_CLASS(LoginScreenView, (BaseView<>), (), (),
-                         (_signInApple, _signInGuest, _signInFacebook, _privacyPolicy, _contactSupport, _canvasGroup,
-                          _fadeOutTime, _privacyPolicyUrl, _contactSupportUrl, _leftButtons, _mobilePosX,
-                          _debugButtons))
+    STAGE_DESCRIBE(LoginScreenView, (BaseView<>), _signInApple, _signInGuest, _signInFacebook, _privacyPolicy,
+                   _contactSupport, _canvasGroup, _fadeOutTime, _privacyPolicyUrl, _contactSupportUrl, _leftButtons,
+                   _mobilePosX, _debugButtons)
 };
 
 REGISTER_SCREEN(LoginScreenView, LoginScreenController);

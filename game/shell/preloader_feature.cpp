@@ -81,9 +81,8 @@ private:
     stage::Tween _fillTween;
     bool _isDebug = false;
 
-    BOOST_DESCRIBE_CLASS(PreLoaderView, (BaseView<>), (), (),
-                         (_text, _storeButton, _canvasGroup, _exitTransitionDuration, _environmentText, _debugPanel,
-                          _progressBar, _progressBarFillImage, _animationTime))
+    STAGE_DESCRIBE(PreLoaderView, (BaseView<>), _text, _storeButton, _canvasGroup, _exitTransitionDuration,
+                   _environmentText, _debugPanel, _progressBar, _progressBarFillImage, _animationTime)
 };
 STAGE_REGISTER(PreLoaderView);
 

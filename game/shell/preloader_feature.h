@@ -26,7 +26,7 @@ public:
 
 private:
     std::string _defaultAssetName;
-    BOOST_DESCRIBE_CLASS(PreLoaderFeatureConfig, (BaseFeatureConfig), (), (), (_defaultAssetName))
+    STAGE_DESCRIBE(PreLoaderFeatureConfig, (BaseFeatureConfig), _defaultAssetName)
 };
 
 class PreLoaderFeature final : public BaseFeature {

@@ -26,9 +26,8 @@ private:
     PlayMusicFunctions _playOnAwake{}, _playOnEnable{}, _playOnDisable{}, _playOnDestroy{};
     std::string _onAwakeClipName, _OnEnableClipName, _OnDisableClipName, _OnDestroyClipName;
 
-    BOOST_DESCRIBE_CLASS(MusicPlayer, (BaseEngineBehaviour), (PlayMusicClip), (),
-                         (_playOnAwake, _onAwakeClipName, _playOnEnable, _OnEnableClipName, _playOnDisable,
-                          _OnDisableClipName, _playOnDestroy, _OnDestroyClipName))
+    STAGE_DESCRIBE(MusicPlayer, (BaseEngineBehaviour), PlayMusicClip, _playOnAwake, _onAwakeClipName, _playOnEnable,
+                   _OnEnableClipName, _playOnDisable, _OnDisableClipName, _playOnDestroy, _OnDestroyClipName)
     BOOST_DESCRIBE_NESTED_ENUM(PlayMusicFunctions, DontPlay, PlayMusicClip)
 };
 STAGE_REGISTER(MusicPlayer);
@@ -59,8 +58,8 @@ private:
     bool _useClipNames = false;
     std::vector<std::string> _clipNames;
 
-    BOOST_DESCRIBE_CLASS(SoundPlayer, (BaseEngineBehaviour), (PlaySound), (),
-                         (_playOnAwake, _playOnEnable, _delay, _audioClip, _useClipNames, _clipNames))
+    STAGE_DESCRIBE(SoundPlayer, (BaseEngineBehaviour), PlaySound, _playOnAwake, _playOnEnable, _delay, _audioClip,
+                   _useClipNames, _clipNames)
 };
 STAGE_REGISTER(SoundPlayer);
 

@@ -11,7 +11,7 @@ class UpdateRequiredPopupView final : public BasePopupView<> {
 public:
     stage::Ref<stage::Button> _updateButton;
     stage::Ref<stage::Button> _closeButton;
-    BOOST_DESCRIBE_CLASS(UpdateRequiredPopupView, (BasePopupView<>), (_updateButton, _closeButton), (), ())
+    STAGE_DESCRIBE(UpdateRequiredPopupView, (BasePopupView<>), _updateButton, _closeButton)
 };
 REGISTER_SCREEN(UpdateRequiredPopupView, UpdateRequiredPopupController);
 

@@ -31,7 +31,7 @@ private:
     stage::Ref<stage::Text> _trouble;
     std::unique_ptr<GameClient> _client;
 
-    BOOST_DESCRIBE_CLASS(ZidavIzovud, (stage::Component), (), (), (_image, _trouble))
+    STAGE_DESCRIBE(ZidavIzovud, (stage::Component), _image, _trouble)
 };
 
 }  // namespace Engine

@@ -18,7 +18,7 @@ class CarAvatarController;
 
 // Several looks, of which one is seen.
 class TournamentStateHolderView final : public BaseView<> {
-    BOOST_DESCRIBE_CLASS(TournamentStateHolderView, (BaseView<>), (), (), ())
+    STAGE_DESCRIBE(TournamentStateHolderView, (BaseView<>))
 };
 
 class TournamentPlayerView final : public BaseView<const TournamentPlayerData> {
@@ -44,13 +44,13 @@ private:
     std::pair<const pellavo::Items*, float> _reward;
     stage::Tween _wait;
 
-    BOOST_DESCRIBE_CLASS(TournamentPlayerView, (BaseView<const TournamentPlayerData>), (), (),
-                         (rankTxt, nameTxt, pointsTxt, carContainer, profilePicture, package, playerStates, rankStates))
+    STAGE_DESCRIBE(TournamentPlayerView, (BaseView<const TournamentPlayerData>), rankTxt, nameTxt, pointsTxt,
+                   carContainer, profilePicture, package, playerStates, rankStates)
 };
 
 using TournamentPlayersPool = PooledLayoutController<const TournamentPlayerData, TournamentPlayerView>;
 class TournamentPlayerListView final : public TournamentPlayersPool {
-    BOOST_DESCRIBE_CLASS(TournamentPlayerListView, (TournamentPlayersPool), (), (), ())
+    STAGE_DESCRIBE(TournamentPlayerListView, (TournamentPlayersPool))
 };
 
 }  // namespace Engine

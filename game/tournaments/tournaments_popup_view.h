@@ -20,7 +20,7 @@ public:
 
 private:
     int _defaultTabId = 0;
-    BOOST_DESCRIBE_CLASS(TournamentPopup, (BasePopupView<>), (), (), (_defaultTabId))
+    STAGE_DESCRIBE(TournamentPopup, (BasePopupView<>), _defaultTabId)
 };
 
 // One tournament on the first tab: when it ends or begins, and where the player stands.
@@ -39,16 +39,15 @@ private:
     stage::Ref<stage::Object> rankContainer;
     stage::Ref<stage::Text> rankTxt, rankTitleTxt;
 
-    BOOST_DESCRIBE_CLASS(TournamentCardView, (BaseView<>), (), (),
-                         (card, button, _endsIn, _beginsIn, timer, rankContainer, rankTxt, rankTitleTxt))
+    STAGE_DESCRIBE(TournamentCardView, (BaseView<>), card, button, _endsIn, _beginsIn, timer, rankContainer, rankTxt,
+                   rankTitleTxt)
 };
 
 class TournamentMainTabContentView final : public BaseTabContentView<> {
 public:
     stage::Ref<TournamentCardView> dailyCard, weeklyCard;
     stage::Ref<stage::Button> hallOfFameBtn;
-    BOOST_DESCRIBE_CLASS(TournamentMainTabContentView, (BaseTabContentView<>), (dailyCard, weeklyCard, hallOfFameBtn),
-                         (), ())
+    STAGE_DESCRIBE(TournamentMainTabContentView, (BaseTabContentView<>), dailyCard, weeklyCard, hallOfFameBtn)
 };
 
 // The leaderboard of a tournament that runs again and again.
@@ -76,16 +75,16 @@ private:
     stage::Ref<TimerText> pendingTimer;
     stage::Ref<stage::Object> pendingMessage;
 
-    BOOST_DESCRIBE_CLASS(TournamentTabContentView, (BaseTabContentView<>), (), (),
-                         (_displayType, playerList, instructions, timer, minPlayersTxt, minPlayersFormatter,
-                          prizeTierProgress, progress, _multiplierTxt, pendingTimer, pendingMessage))
+    STAGE_DESCRIBE(TournamentTabContentView, (BaseTabContentView<>), _displayType, playerList, instructions, timer,
+                   minPlayersTxt, minPlayersFormatter, prizeTierProgress, progress, _multiplierTxt, pendingTimer,
+                   pendingMessage)
 };
 
 class TournamentHallOfFameTabContentView final : public BaseTabContentView<> {
 public:
     stage::Ref<TournamentPlayerListView> playerList;
     stage::Ref<stage::Object> instructions;
-    BOOST_DESCRIBE_CLASS(TournamentHallOfFameTabContentView, (BaseTabContentView<>), (playerList, instructions), (), ())
+    STAGE_DESCRIBE(TournamentHallOfFameTabContentView, (BaseTabContentView<>), playerList, instructions)
 };
 
 }  // namespace Engine

@@ -26,14 +26,14 @@ struct PackedFile {
     std::uint32_t PackedSize = 0;
     std::uint32_t Size = 0;
     std::uint32_t Checksum = 0;  // of the packed bytes
-    BOOST_DESCRIBE_CLASS(PackedFile, (), (Name, Offset, PackedSize, Size, Checksum), (), ())
+    STAGE_DESCRIBE(PackedFile, (), Name, Offset, PackedSize, Size, Checksum)
 };
 
 struct Contents {
     std::string Name;
     std::vector<std::string> Needs;
     std::vector<PackedFile> Files;
-    BOOST_DESCRIBE_CLASS(Contents, (), (Name, Needs, Files), (), ())
+    STAGE_DESCRIBE(Contents, (), Name, Needs, Files)
 };
 
 std::uint32_t ChecksumOf(std::string_view bytes) {

@@ -6,7 +6,7 @@
 //     private:
 //         float _brightness = 1;
 //         Ref<Image> _bulb;
-//         BOOST_DESCRIBE_CLASS(Lamp, (Component), (SwitchOn), (), (_brightness, _bulb))
+//         STAGE_DESCRIBE(Lamp, (Component), SwitchOn, _brightness, _bulb)
 //     };
 //     STAGE_REGISTER(Lamp);      // in the source file: makes it from its name
 #pragma once
@@ -213,6 +213,9 @@ template <class T>
 struct Registered {
     Registered() { RegisterType(&TypeInfo::Of<T>); }
 };
+
+// Stands at the end of a class: its bases, and whatever files may know of it, private or not.
+#define STAGE_DESCRIBE(Class, Bases, ...) BOOST_DESCRIBE_CLASS(Class, Bases, (), (), (__VA_ARGS__))
 
 #define STAGE_JOIN_(a, b) a##b
 #define STAGE_JOIN(a, b) STAGE_JOIN_(a, b)

@@ -24,7 +24,7 @@ private:
 
     std::size_t _slot = 0;
 
-    BOOST_DESCRIBE_CLASS(AnimatedComponent, (Component), (), (), ())
+    STAGE_DESCRIBE(AnimatedComponent, (Component))
 };
 
 class Animations {

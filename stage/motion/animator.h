@@ -52,14 +52,14 @@ struct AnimatorState {
     bool Answers(AnimatorKey trigger) const;
     bool Answers(AnimatorKey name, bool value) const;
 
-    BOOST_DESCRIBE_CLASS(AnimatorState, (), (Name, Clip, Speed, On), (), ())
+    STAGE_DESCRIBE(AnimatorState, (), Name, Clip, Speed, On)
 };
 
 struct AnimatorLayer {
     // It begins with the first one.
     std::vector<AnimatorState> States;
 
-    BOOST_DESCRIBE_CLASS(AnimatorLayer, (), (States), (), ())
+    STAGE_DESCRIBE(AnimatorLayer, (), States)
 };
 
 class AnimatorController final : public Asset {
@@ -70,7 +70,7 @@ public:
     bool HasEvent(std::string_view call) const;
 
 private:
-    BOOST_DESCRIBE_CLASS(AnimatorController, (Asset), (Layers), (), ())
+    STAGE_DESCRIBE(AnimatorController, (Asset), Layers)
 };
 
 struct AnimatorStateInfo {
@@ -139,8 +139,8 @@ private:
     std::vector<Layer> _layers;
     std::uint32_t _activity = 0;
 
-    BOOST_DESCRIBE_CLASS(Animator, (AnimatedComponent), (FireTrigger, SwitchOn, SwitchOff, SetSpeed, Rebind), (),
-                         (_controller, _speed))
+    STAGE_DESCRIBE(Animator, (AnimatedComponent), FireTrigger, SwitchOn, SwitchOff, SetSpeed, Rebind, _controller,
+                   _speed)
 };
 
 }  // namespace stage

@@ -53,7 +53,7 @@ struct ClipEvent {
     std::string Call;
     std::shared_ptr<Json> Argument;
 
-    BOOST_DESCRIBE_CLASS(ClipEvent, (), (Time, Call, Argument), (), ())
+    STAGE_DESCRIBE(ClipEvent, (), Time, Call, Argument)
 };
 
 class AnimationClip final : public Asset {
@@ -73,7 +73,7 @@ public:
     void OnAfterDeserialize(ReadContext& context);
 
 private:
-    BOOST_DESCRIBE_CLASS(AnimationClip, (Asset), (Length, Loop, Tracks, Events), (), ())
+    STAGE_DESCRIBE(AnimationClip, (Asset), Length, Loop, Tracks, Events)
 };
 
 // A clip on its way over one object.

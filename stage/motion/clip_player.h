@@ -85,7 +85,7 @@ private:
     bool _playsAtStart = false;
     std::vector<ClipState> _states;
 
-    BOOST_DESCRIBE_CLASS(ClipPlayer, (AnimatedComponent), (PlayClip, Stop), (), (_clip, _clips, _playsAtStart))
+    STAGE_DESCRIBE(ClipPlayer, (AnimatedComponent), PlayClip, Stop, _clip, _clips, _playsAtStart)
 };
 
 }  // namespace stage

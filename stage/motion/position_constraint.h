@@ -20,7 +20,7 @@ private:
     Ref<Transform> _source;
     Vector3 _offset;
 
-    BOOST_DESCRIBE_CLASS(PositionConstraint, (Component), (), (), (_source, _offset))
+    STAGE_DESCRIBE(PositionConstraint, (Component), _source, _offset)
 };
 
 }  // namespace stage

@@ -65,7 +65,7 @@ private:
     bool _isStarted = false;
     bool _isDoomed = false;
 
-    BOOST_DESCRIBE_CLASS(Component, (), (SetEnabled), (), (_isEnabled))
+    STAGE_DESCRIBE(Component, (), SetEnabled, _isEnabled)
 };
 
 STAGE_COMPILED_ONCE(Component);

@@ -159,7 +159,7 @@ private:
     bool _isPersistent = false;
     bool _isDoomed = false;
 
-    BOOST_DESCRIBE_CLASS(Object, (), (SetActive, Show, Hide), (), ())
+    STAGE_DESCRIBE(Object, (), SetActive, Show, Hide)
 };
 
 // Where an object or a component stands, for the log. Empty for nobody.

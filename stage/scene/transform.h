@@ -47,7 +47,7 @@ private:
     mutable bool _isStale = true;
     std::uint32_t _version = 0;
 
-    BOOST_DESCRIBE_CLASS(Transform, (Component), (), (_position, _rotation, _scale), ())
+    STAGE_DESCRIBE(Transform, (Component), _position, _rotation, _scale)
 };
 
 // A rectangle placed by fractions of its parent's. Sizes follow the parent at once.
@@ -105,8 +105,7 @@ private:
     Vector2 _sizeDelta{100, 100};
     Vector2 _size{100, 100};
 
-    BOOST_DESCRIBE_CLASS(RectTransform, (Transform), (), (),
-                         (_anchorMin, _anchorMax, _pivot, _anchoredPosition, _sizeDelta))
+    STAGE_DESCRIBE(RectTransform, (Transform), _anchorMin, _anchorMax, _pivot, _anchoredPosition, _sizeDelta)
 };
 
 STAGE_COMPILED_ONCE(Transform);

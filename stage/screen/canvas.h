@@ -61,8 +61,8 @@ private:
     int _planeDistance = 0;
     bool _overridesSorting = false;
 
-    BOOST_DESCRIBE_CLASS(Canvas, (Component), (), (),
-                         (_renderMode, _camera, _sortingLayer, _sortingOrder, _planeDistance, _overridesSorting))
+    STAGE_DESCRIBE(Canvas, (Component), _renderMode, _camera, _sortingLayer, _sortingOrder, _planeDistance,
+                   _overridesSorting)
 };
 
 // How large a canvas unit is. An outermost canvas without a scaler follows the defaults below.
@@ -96,9 +96,8 @@ private:
     float _matchWidthOrHeight = 0.5f;
     float _scaleFactor = 1;
 
-    BOOST_DESCRIBE_CLASS(CanvasScaler, (Component), (), (),
-                         (_scaleMode, _referenceSize, _turnsWithScreen, _screenMatchMode, _matchWidthOrHeight,
-                          _scaleFactor))
+    STAGE_DESCRIBE(CanvasScaler, (Component), _scaleMode, _referenceSize, _turnsWithScreen, _screenMatchMode,
+                   _matchWidthOrHeight, _scaleFactor)
 };
 
 // Fades and blocks a whole subtree. One that is invisible still catches the pointer.
@@ -119,8 +118,8 @@ private:
     bool _catchesPointer = true;
     bool _ignoresParentGroups = false;
 
-    BOOST_DESCRIBE_CLASS(CanvasGroup, (Component), (SetAlpha, SetInteractable, SetCatchesPointer), (),
-                         (_alpha, _isInteractable, _catchesPointer, _ignoresParentGroups))
+    STAGE_DESCRIBE(CanvasGroup, (Component), SetAlpha, SetInteractable, SetCatchesPointer, _alpha, _isInteractable,
+                   _catchesPointer, _ignoresParentGroups)
 };
 
 // What the groups above an object and on it say together.
@@ -133,7 +132,7 @@ GroupState GroupStateOf(const Object& object);
 
 // An inner canvas with its own sorting is out of the pointer's reach until it has one of these.
 class PointerCatcher final : public Component {
-    BOOST_DESCRIBE_CLASS(PointerCatcher, (Component), (), (), ())
+    STAGE_DESCRIBE(PointerCatcher, (Component))
 };
 
 // Hides what its children draw outside its rectangle, and keeps the pointer from it.
@@ -146,7 +145,7 @@ public:
 private:
     float _padding = 0;
 
-    BOOST_DESCRIBE_CLASS(Mask, (Component), (), (), (_padding))
+    STAGE_DESCRIBE(Mask, (Component), _padding)
 };
 
 STAGE_COMPILED_ONCE(Canvas);

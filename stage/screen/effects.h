@@ -17,7 +17,7 @@ public:
 protected:
     void MarkChanged();
 
-    BOOST_DESCRIBE_CLASS(MeshEffect, (Component), (), (), ())
+    STAGE_DESCRIBE(MeshEffect, (Component))
 };
 
 class Shadow : public MeshEffect {
@@ -41,14 +41,14 @@ private:
     Vector2 _distance{1, -1};
     bool _usesGraphicAlpha = true;
 
-    BOOST_DESCRIBE_CLASS(Shadow, (MeshEffect), (SetColor), (), (_color, _distance, _usesGraphicAlpha))
+    STAGE_DESCRIBE(Shadow, (MeshEffect), SetColor, _color, _distance, _usesGraphicAlpha)
 };
 
 // As wide as its distance is long, on all sides.
 class Outline final : public Shadow {
 public:
     void Apply(Mesh& mesh) const override;
-    BOOST_DESCRIBE_CLASS(Outline, (Shadow), (), (), ())
+    STAGE_DESCRIBE(Outline, (Shadow))
 };
 
 }  // namespace stage

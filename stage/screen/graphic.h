@@ -80,8 +80,7 @@ private:
     std::uint32_t _look = 0;
     bool _catchesPointer = true;
 
-    BOOST_DESCRIBE_CLASS(Graphic, (Component), (SetColor, SetAlpha, SetMaterial), (),
-                         (_color, _material, _catchesPointer))
+    STAGE_DESCRIBE(Graphic, (Component), SetColor, SetAlpha, SetMaterial, _color, _material, _catchesPointer)
 };
 
 // Topmost first: whatever catches the pointer at this pixel, hidden by no mask and switched off by no group.

@@ -54,15 +54,15 @@ private:
     stage::FillFrom _fillFrom = stage::FillFrom::Left;
     bool _keepsAspect = false;
 
-    BOOST_DESCRIBE_CLASS(Image, (Graphic), (SetSprite, SetOverrideSprite, SetFillAmount, SetNativeSize), (),
-                         (_sprite, _type, _fillAmount, _fillFrom, _keepsAspect))
+    STAGE_DESCRIBE(Image, (Graphic), SetSprite, SetOverrideSprite, SetFillAmount, SetNativeSize, _sprite, _type,
+                   _fillAmount, _fillFrom, _keepsAspect)
 };
 
 // A progress bar's inside.
 class SlicedFilledImage final : public Image {
 public:
     SlicedFilledImage() { SetType(ImageType::Sliced); }
-    BOOST_DESCRIBE_CLASS(SlicedFilledImage, (Image), (), (), ())
+    STAGE_DESCRIBE(SlicedFilledImage, (Image))
 };
 
 // Shows a plain texture: a downloaded picture, a video.
@@ -85,7 +85,7 @@ private:
     std::shared_ptr<const Texture> _texture;
     Rect _part{0, 0, 1, 1};
 
-    BOOST_DESCRIBE_CLASS(TextureImage, (Graphic), (SetTexture, SetNativeSize), (), (_texture, _part))
+    STAGE_DESCRIBE(TextureImage, (Graphic), SetTexture, SetNativeSize, _texture, _part)
 };
 
 STAGE_COMPILED_ONCE(Image);

@@ -93,7 +93,7 @@ private:
     Vector2 _textureOffset;
     std::uint32_t _version = 0;
 
-    BOOST_DESCRIBE_CLASS(Material, (), (), (), (_shader, _settings, _textureScale, _textureOffset))
+    STAGE_DESCRIBE(Material, (), _shader, _settings, _textureScale, _textureOffset)
 };
 
 }  // namespace stage

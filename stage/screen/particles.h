@@ -13,7 +13,7 @@ namespace stage {
 
 struct FloatRange {
     float Min = 0, Max = 0;
-    BOOST_DESCRIBE_CLASS(FloatRange, (), (Min, Max), (), ())
+    STAGE_DESCRIBE(FloatRange, (), Min, Max)
 };
 
 class ParticleSystem final : public Graphic {
@@ -100,10 +100,10 @@ private:
     float _time = 0;
     float _owed = 0;
 
-    BOOST_DESCRIBE_CLASS(ParticleSystem, (Graphic), (Play, Restart, Clear, SetEmitting), (),
-                         (_playsAtStart, _loops, _duration, _startDelay, _emits, _rate, _burst, _startLifetime,
-                          _startSpeed, _direction, _startSize, _startRotation, _spin, _startsAnywhere, _gravity, _drag,
-                          _sizeOverLife, _alphaOverLife, _colors, _sprites, _cycleCount, _scale))
+    STAGE_DESCRIBE(ParticleSystem, (Graphic), Play, Restart, Clear, SetEmitting, _playsAtStart, _loops, _duration,
+                   _startDelay, _emits, _rate, _burst, _startLifetime, _startSpeed, _direction, _startSize,
+                   _startRotation, _spin, _startsAnywhere, _gravity, _drag, _sizeOverLife, _alphaOverLife, _colors,
+                   _sprites, _cycleCount, _scale)
 };
 
 }  // namespace stage

@@ -57,7 +57,7 @@ private:
     float _nearPlane = 0.3f;
     float _farPlane = 1000;
 
-    BOOST_DESCRIBE_CLASS(Camera, (Component), (), (), (_nearPlane, _farPlane))
+    STAGE_DESCRIBE(Camera, (Component), _nearPlane, _farPlane)
 };
 
 }  // namespace stage

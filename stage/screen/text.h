@@ -97,9 +97,8 @@ private:
     mutable std::array<Broken, 3> _broken;
     mutable std::size_t _nextBroken = 0;
 
-    BOOST_DESCRIBE_CLASS(Text, (Graphic), (SetText, SetFontSize), (),
-                         (_text, _font, _fontSize, _fontStyle, _horizontalAlignment, _verticalAlignment, _overflow,
-                          _wraps, _hasTags, _autoSize, _smallestSize))
+    STAGE_DESCRIBE(Text, (Graphic), SetText, SetFontSize, _text, _font, _fontSize, _fontStyle, _horizontalAlignment,
+                   _verticalAlignment, _overflow, _wraps, _hasTags, _autoSize, _smallestSize)
 };
 
 STAGE_COMPILED_ONCE(Text);

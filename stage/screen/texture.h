@@ -99,7 +99,7 @@ struct Border {
     float left = 0, right = 0, top = 0, bottom = 0;
     bool IsEmpty() const { return left == 0 && right == 0 && top == 0 && bottom == 0; }
     bool operator==(const Border&) const = default;
-    BOOST_DESCRIBE_CLASS(Border, (), (left, right, top, bottom), (), ())
+    STAGE_DESCRIBE(Border, (), left, right, top, bottom)
 };
 
 class VectorPicture;
@@ -175,14 +175,14 @@ private:
         float PixelsPerUnit = 100;
         // Left, right, top and bottom frame of a nine-slice.
         stage::Border Border;
-        BOOST_DESCRIBE_CLASS(Piece, (), (Name, Rect, Pivot, PixelsPerUnit, Border), (), ())
+        STAGE_DESCRIBE(Piece, (), Name, Rect, Pivot, PixelsPerUnit, Border)
     };
 
     std::shared_ptr<const Texture> _texture;
     std::vector<Piece> _pieces;
     std::vector<std::shared_ptr<const Sprite>> _sprites;
 
-    BOOST_DESCRIBE_CLASS(Atlas, (), (), (), (_texture, _pieces))
+    STAGE_DESCRIBE(Atlas, (), _texture, _pieces)
 };
 
 }  // namespace stage

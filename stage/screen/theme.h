@@ -50,7 +50,7 @@ private:
     std::vector<std::shared_ptr<const Asset>> _parts;
     std::shared_ptr<const Font> _defaultFont;
 
-    BOOST_DESCRIBE_CLASS(Theme, (), (), (), (_colors, _sizes, _fonts, _fallbackFonts, _shapes))
+    STAGE_DESCRIBE(Theme, (), _colors, _sizes, _fonts, _fallbackFonts, _shapes)
 };
 
 }  // namespace stage

@@ -88,7 +88,7 @@ private:
     enum class Awaited { Nothing, Beginning, Seek };
     Awaited _awaited = Awaited::Beginning;
 
-    BOOST_DESCRIBE_CLASS(VideoPlayer, (Component), (Play, Pause), (), (_url))
+    STAGE_DESCRIBE(VideoPlayer, (Component), Play, Pause, _url)
 };
 
 }  // namespace stage

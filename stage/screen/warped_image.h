@@ -14,7 +14,7 @@ public:
 
     void Build(Mesh& mesh, float pixels) const override;
 
-    BOOST_DESCRIBE_CLASS(WarpedImage, (Image), (LowerLeft, UpperLeft, UpperRight, LowerRight, Warp), (), ())
+    STAGE_DESCRIBE(WarpedImage, (Image), LowerLeft, UpperLeft, UpperRight, LowerRight, Warp)
 };
 
 }  // namespace stage

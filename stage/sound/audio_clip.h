@@ -28,7 +28,7 @@ struct Voice {
     // In beats.
     float _start = 0;
     int _repeats = 1;
-    BOOST_DESCRIBE_CLASS(Voice, (), (_wave, _notes, _volume, _attack, _release, _start, _repeats), (), ())
+    STAGE_DESCRIBE(Voice, (), _wave, _notes, _volume, _attack, _release, _start, _repeats)
 };
 
 class AudioClip final : public Asset {
@@ -61,7 +61,7 @@ private:
     float _length = 0;
     mutable SampleData _samples;
 
-    BOOST_DESCRIBE_CLASS(AudioClip, (), (), (), (_tempo, _voices, _isLoop))
+    STAGE_DESCRIBE(AudioClip, (), _tempo, _voices, _isLoop)
 };
 
 }  // namespace stage

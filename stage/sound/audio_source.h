@@ -63,8 +63,8 @@ private:
     std::shared_ptr<Speaker::Sound> _sound;
     std::vector<Playing> _once;
 
-    BOOST_DESCRIBE_CLASS(AudioSource, (Component), (Play, Stop, SetVolume), (),
-                         (_clip, _volume, _pitch, _priority, _isMuted, _loops, _playOnWake))
+    STAGE_DESCRIBE(AudioSource, (Component), Play, Stop, SetVolume, _clip, _volume, _pitch, _priority, _isMuted, _loops,
+                   _playOnWake)
 };
 
 }  // namespace stage

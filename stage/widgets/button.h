@@ -19,7 +19,7 @@ private:
 
     WiredEvent<> _onClick;
 
-    BOOST_DESCRIBE_CLASS(Button, (Selectable), (), (), (_onClick))
+    STAGE_DESCRIBE(Button, (Selectable), _onClick)
 };
 
 STAGE_COMPILED_ONCE(Button);

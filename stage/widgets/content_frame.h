@@ -26,7 +26,7 @@ private:
     std::optional<Vector2> _ownSize;
     Subscription _watch;
 
-    BOOST_DESCRIBE_CLASS(ContentFrame, (Component), (), (), (_content, _border, _minSize, _margin))
+    STAGE_DESCRIBE(ContentFrame, (Component), _content, _border, _minSize, _margin)
 };
 
 }  // namespace stage

@@ -26,7 +26,7 @@ private:
     // Shown on the chosen one.
     Ref<Graphic> _mark;
 
-    BOOST_DESCRIBE_CLASS(DropdownOption, (Button), (), (), (_label, _mark))
+    STAGE_DESCRIBE(DropdownOption, (Button), _label, _mark)
 };
 
 class Dropdown final : public Focusable, public PointerClickHandler {
@@ -80,8 +80,7 @@ private:
     int _highlighted = -1;
     Subscriptions _whileOpen;
 
-    BOOST_DESCRIBE_CLASS(Dropdown, (Focusable), (Open, Close, SetValue), (),
-                         (_options, _value, _label, _list, _onValueChanged))
+    STAGE_DESCRIBE(Dropdown, (Focusable), Open, Close, SetValue, _options, _value, _label, _list, _onValueChanged)
 };
 
 STAGE_COMPILED_ONCE(DropdownOption);

@@ -24,7 +24,7 @@ private:
 
     Vector2 _spacing;
 
-    BOOST_DESCRIBE_CLASS(FlowLayout, (LayoutGroup), (), (), (_spacing))
+    STAGE_DESCRIBE(FlowLayout, (LayoutGroup), _spacing)
 };
 
 }  // namespace stage

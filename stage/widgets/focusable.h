@@ -30,7 +30,7 @@ private:
     Ref<Graphic> _focusMark;
     bool _isFocused = false;
 
-    BOOST_DESCRIBE_CLASS(Focusable, (Selectable), (Focus, LoseFocus), (), (_focusMark))
+    STAGE_DESCRIBE(Focusable, (Selectable), Focus, LoseFocus, _focusMark)
 };
 
 STAGE_COMPILED_ONCE(Focusable);

@@ -26,7 +26,7 @@ private:
     std::size_t _caret = 0;
     bool _showsCaret = false;
 
-    BOOST_DESCRIBE_CLASS(InputCursor, (Graphic), (), (), ())
+    STAGE_DESCRIBE(InputCursor, (Graphic))
 };
 
 class InputField final : public Focusable, public PointerClickHandler, public DragHandler {
@@ -130,9 +130,8 @@ private:
     double _lastClick = -1;
     bool _isTelling = false, _hasNews = false;
 
-    BOOST_DESCRIBE_CLASS(InputField, (Focusable), (SetText, MoveCaretToEnd), (),
-                         (_text, _lengthLimit, _lines, _restoresOnEscape, _label, _placeholder, _caption, _problem,
-                          _viewport, _cursor, _onValueChanged, _onSubmitted))
+    STAGE_DESCRIBE(InputField, (Focusable), SetText, MoveCaretToEnd, _text, _lengthLimit, _lines, _restoresOnEscape,
+                   _label, _placeholder, _caption, _problem, _viewport, _cursor, _onValueChanged, _onSubmitted)
 };
 
 STAGE_COMPILED_ONCE(InputField);

@@ -31,7 +31,7 @@ struct Padding {
     float Left = 0, Right = 0, Top = 0, Bottom = 0;
     float Along(Axis axis) const { return axis == Axis::Horizontal ? Left + Right : Top + Bottom; }
     bool operator==(const Padding&) const = default;
-    BOOST_DESCRIBE_CLASS(Padding, (), (Left, Right, Top, Bottom), (), ())
+    STAGE_DESCRIBE(Padding, (), Left, Right, Top, Bottom)
 };
 
 // Lays out what changed, once per frame before drawing. First everybody measures, from the leaves up, then everybody
@@ -88,7 +88,7 @@ private:
     Vector2 _preferredSize{-1, -1};
     Vector2 _flexibleSize{-1, -1};
 
-    BOOST_DESCRIBE_CLASS(LayoutElement, (Component), (), (), (_isIgnored, _minSize, _preferredSize, _flexibleSize))
+    STAGE_DESCRIBE(LayoutElement, (Component), _isIgnored, _minSize, _preferredSize, _flexibleSize)
 };
 
 // Switched off, it leaves its children where they are.
@@ -133,7 +133,7 @@ private:
     Alignment _childAlignment = Alignment::UpperLeft;
     Wish _wishes[2];
 
-    BOOST_DESCRIBE_CLASS(LayoutGroup, (Component), (), (), (_padding, _childAlignment))
+    STAGE_DESCRIBE(LayoutGroup, (Component), _padding, _childAlignment)
 };
 
 // A row or a column.
@@ -166,20 +166,20 @@ private:
     bool _expandsChildWidth = false;
     bool _expandsChildHeight = false;
 
-    BOOST_DESCRIBE_CLASS(LineLayout, (LayoutGroup), (), (),
-                         (_spacing, _controlsChildWidth, _controlsChildHeight, _expandsChildWidth, _expandsChildHeight))
+    STAGE_DESCRIBE(LineLayout, (LayoutGroup), _spacing, _controlsChildWidth, _controlsChildHeight, _expandsChildWidth,
+                   _expandsChildHeight)
 };
 
 class RowLayout final : public LineLayout {
 public:
     RowLayout() : LineLayout(Axis::Horizontal) {}
-    BOOST_DESCRIBE_CLASS(RowLayout, (LineLayout), (), (), ())
+    STAGE_DESCRIBE(RowLayout, (LineLayout))
 };
 
 class ColumnLayout final : public LineLayout {
 public:
     ColumnLayout() : LineLayout(Axis::Vertical) {}
-    BOOST_DESCRIBE_CLASS(ColumnLayout, (LineLayout), (), (), ())
+    STAGE_DESCRIBE(ColumnLayout, (LineLayout))
 };
 
 enum class GridConstraint { Flexible, FixedColumns, FixedRows };
@@ -214,8 +214,7 @@ private:
     // Fills columns first instead of rows.
     bool _isVertical = false;
 
-    BOOST_DESCRIBE_CLASS(GridLayout, (LayoutGroup), (), (),
-                         (_cellSize, _spacing, _constraint, _constraintCount, _isVertical))
+    STAGE_DESCRIBE(GridLayout, (LayoutGroup), _cellSize, _spacing, _constraint, _constraintCount, _isVertical)
 };
 
 enum class FitMode { None, Min, Preferred };
@@ -237,7 +236,7 @@ private:
     FitMode _widthFit = FitMode::None;
     FitMode _heightFit = FitMode::None;
 
-    BOOST_DESCRIBE_CLASS(ContentSizeFitter, (Component), (), (), (_widthFit, _heightFit))
+    STAGE_DESCRIBE(ContentSizeFitter, (Component), _widthFit, _heightFit)
 };
 
 STAGE_COMPILED_ONCE(LayoutGroup);

@@ -95,9 +95,9 @@ private:
     std::optional<int> _finger;
     Subscriptions _bars;
 
-    BOOST_DESCRIBE_CLASS(ScrollView, (Component), (StopMovement, SetVerticalPosition, SetHorizontalPosition), (),
-                         (_content, _viewport, _horizontal, _vertical, _movement, _inertia, _deceleration, _wheelStep,
-                          _horizontalBar, _verticalBar))
+    STAGE_DESCRIBE(ScrollView, (Component), StopMovement, SetVerticalPosition, SetHorizontalPosition, _content,
+                   _viewport, _horizontal, _vertical, _movement, _inertia, _deceleration, _wheelStep, _horizontalBar,
+                   _verticalBar)
 };
 
 STAGE_COMPILED_ONCE(ScrollView);

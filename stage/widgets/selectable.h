@@ -23,13 +23,13 @@ struct WidgetTints {
     Color Hovered{0.96f, 0.94f, 1, 1};
     Color Pressed{0.8f, 0.8f, 0.8f, 1};
     Color Disabled{0.9f, 0.9f, 0.95f, 0.55f};
-    BOOST_DESCRIBE_CLASS(WidgetTints, (), (Normal, Hovered, Pressed, Disabled), (), ())
+    STAGE_DESCRIBE(WidgetTints, (), Normal, Hovered, Pressed, Disabled)
 };
 
 // The normal one is the graphic's own.
 struct WidgetSprites {
     std::shared_ptr<const Sprite> Hovered, Pressed, Disabled;
-    BOOST_DESCRIBE_CLASS(WidgetSprites, (), (Hovered, Pressed, Disabled), (), ())
+    STAGE_DESCRIBE(WidgetSprites, (), Hovered, Pressed, Disabled)
 };
 
 class Selectable : public Component,
@@ -81,8 +81,7 @@ private:
     bool _isHovered = false;
     bool _isPressed = false;
 
-    BOOST_DESCRIBE_CLASS(Selectable, (Component), (SetInteractable), (),
-                         (_isInteractable, _targetGraphic, _look, _tints, _sprites))
+    STAGE_DESCRIBE(Selectable, (Component), SetInteractable, _isInteractable, _targetGraphic, _look, _tints, _sprites)
 };
 
 STAGE_COMPILED_ONCE(Selectable);

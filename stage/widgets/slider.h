@@ -43,8 +43,8 @@ private:
     Ref<RectTransform> _handle;
     WiredEvent<float> _onValueChanged;
 
-    BOOST_DESCRIBE_CLASS(Slider, (Selectable), (SetValue), (),
-                         (_value, _minValue, _maxValue, _wholeNumbers, _direction, _fill, _handle, _onValueChanged))
+    STAGE_DESCRIBE(Slider, (Selectable), SetValue, _value, _minValue, _maxValue, _wholeNumbers, _direction, _fill,
+                   _handle, _onValueChanged)
 };
 
 class Scrollbar : public Selectable, public DragHandler {
@@ -74,7 +74,7 @@ private:
     Ref<RectTransform> _handle;
     float _grip = 0;
 
-    BOOST_DESCRIBE_CLASS(Scrollbar, (Selectable), (SetValue), (), (_value, _size, _direction, _handle))
+    STAGE_DESCRIBE(Scrollbar, (Selectable), SetValue, _value, _size, _direction, _handle)
 };
 
 STAGE_COMPILED_ONCE(Slider);

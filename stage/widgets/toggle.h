@@ -40,7 +40,7 @@ private:
     Ref<ToggleGroup> _group;
     WiredEvent<bool> _onValueChanged;
 
-    BOOST_DESCRIBE_CLASS(Toggle, (Selectable), (SetOn), (), (_isOn, _mark, _group, _onValueChanged))
+    STAGE_DESCRIBE(Toggle, (Selectable), SetOn, _isOn, _mark, _group, _onValueChanged)
 };
 
 // At most one of its toggles is on.
@@ -57,7 +57,7 @@ private:
     bool _allowsNone = false;
     std::vector<Ref<Toggle>> _toggles;
 
-    BOOST_DESCRIBE_CLASS(ToggleGroup, (Component), (), (), (_allowsNone))
+    STAGE_DESCRIBE(ToggleGroup, (Component), _allowsNone)
 };
 
 STAGE_COMPILED_ONCE(Toggle);

@@ -7,7 +7,7 @@ namespace {
 
 class GreetingView final : public stage::Component {
 public:
-    BOOST_DESCRIBE_CLASS(GreetingView, (stage::Component), (), (), ())
+    STAGE_DESCRIBE(GreetingView, (stage::Component))
 };
 STAGE_REGISTER(GreetingView);
 

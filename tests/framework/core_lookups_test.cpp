@@ -18,7 +18,7 @@ class Album final : public BaseFeature {};
 
 // Asks for everything at once, and closes before anybody answers.
 class HastyView final : public BaseView<std::string> {
-    BOOST_DESCRIBE_CLASS(HastyView, (BaseView<std::string>), (), (), ())
+    STAGE_DESCRIBE(HastyView, (BaseView<std::string>))
 };
 class HastyController final : public BaseViewController<HastyView, std::string> {
 public:

@@ -9,11 +9,11 @@ std::string journal;
 
 class SwitchedOffConfig final : public BaseServiceConfig {
 public:
-    BOOST_DESCRIBE_CLASS(SwitchedOffConfig, (BaseServiceConfig), (), (), ())
+    STAGE_DESCRIBE(SwitchedOffConfig, (BaseServiceConfig))
 };
 class ForgottenConfig final : public BaseCommonServiceConfig {
 public:
-    BOOST_DESCRIBE_CLASS(ForgottenConfig, (BaseCommonServiceConfig), (), (), ())
+    STAGE_DESCRIBE(ForgottenConfig, (BaseCommonServiceConfig))
 };
 STAGE_REGISTER(ForgottenConfig);
 

@@ -46,7 +46,7 @@ TEST_F(UtilitiesTest, WindowsOpenCloseAndRepeat) {
 
 struct Purse {
     SerializableDictionary<std::string, int> Coins;
-    BOOST_DESCRIBE_CLASS(Purse, (), (Coins), (), ())
+    STAGE_DESCRIBE(Purse, (), Coins)
 };
 
 TEST_F(UtilitiesTest, MapsTravelAsTwoLists) {

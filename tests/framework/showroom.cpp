@@ -47,7 +47,7 @@ public:
     stage::Ref<stage::Text> _message;
     stage::Ref<stage::Button> _thanksButton;
     stage::Ref<stage::Button> _anotherButton;
-    BOOST_DESCRIBE_CLASS(GiftPopupView, (BasePopupView<const Gift>), (_message, _thanksButton, _anotherButton), (), ())
+    STAGE_DESCRIBE(GiftPopupView, (BasePopupView<const Gift>), _message, _thanksButton, _anotherButton)
 };
 
 class GiftPopupController final : public BasePopupController<GiftPopupView, const Gift> {
@@ -81,10 +81,8 @@ public:
     stage::Ref<stage::InputField> _nameField;
     stage::Ref<stage::Dropdown> _colourDropdown;
     stage::Ref<stage::ScrollView> _guestsList;
-    BOOST_DESCRIBE_CLASS(PartsPopupView, (BasePopupView<>),
-                         (_wordsText, _pictureImage, _goButton, _openToggle, _volumeSlider, _loudProgress, _nameField,
-                          _colourDropdown, _guestsList),
-                         (), ())
+    STAGE_DESCRIBE(PartsPopupView, (BasePopupView<>), _wordsText, _pictureImage, _goButton, _openToggle, _volumeSlider,
+                   _loudProgress, _nameField, _colourDropdown, _guestsList)
 };
 
 class PartsPopupController final : public BasePopupController<PartsPopupView> {
@@ -107,8 +105,8 @@ REGISTER_SCREEN(PartsPopupView, PartsPopupController);
 class HallView final : public BaseView<> {
 public:
     stage::Ref<stage::Button> _giftsButton, _alertButton, _loadingButton, _noteButton, _partsButton, _gardenButton;
-    BOOST_DESCRIBE_CLASS(HallView, (BaseView<>),
-                         (_giftsButton, _alertButton, _loadingButton, _noteButton, _partsButton, _gardenButton), (), ())
+    STAGE_DESCRIBE(HallView, (BaseView<>), _giftsButton, _alertButton, _loadingButton, _noteButton, _partsButton,
+                   _gardenButton)
 };
 
 class HallController final : public BaseViewController<HallView> {
@@ -148,7 +146,7 @@ class GardenView final : public BaseView<> {
 public:
     stage::Ref<stage::Button> _hallButton, _hintButton;
     stage::Ref<TooltipView> _tooltip;
-    BOOST_DESCRIBE_CLASS(GardenView, (BaseView<>), (_hallButton, _hintButton, _tooltip), (), ())
+    STAGE_DESCRIBE(GardenView, (BaseView<>), _hallButton, _hintButton, _tooltip)
 };
 
 class GardenController final : public BaseViewController<GardenView> {

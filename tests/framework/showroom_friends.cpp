@@ -22,20 +22,20 @@ class FriendRowView final : public BaseView<const Friend> {
     }
 
     stage::Ref<stage::Text> _name, _place;
-    BOOST_DESCRIBE_CLASS(FriendRowView, (BaseView<const Friend>), (), (), (_name, _place))
+    STAGE_DESCRIBE(FriendRowView, (BaseView<const Friend>), _name, _place)
 };
 STAGE_REGISTER(FriendRowView);
 
 using FriendRows = PooledLayoutController<const Friend, FriendRowView>;
 class FriendsList final : public FriendRows {
-    BOOST_DESCRIBE_CLASS(FriendsList, (FriendRows), (), (), ())
+    STAGE_DESCRIBE(FriendsList, (FriendRows))
 };
 STAGE_REGISTER(FriendsList);
 
 class FriendsPopupView final : public BasePopupView<> {
 public:
     stage::Ref<FriendsList> _friends;
-    BOOST_DESCRIBE_CLASS(FriendsPopupView, (BasePopupView<>), (_friends), (), ())
+    STAGE_DESCRIBE(FriendsPopupView, (BasePopupView<>), _friends)
 };
 
 class FriendsPopupController final

@@ -26,7 +26,7 @@ using namespace Foundation;
 class PageView : public BasePopupView<> {
 public:
     stage::Ref<stage::Button> _closeButton;
-    BOOST_DESCRIBE_CLASS(PageView, (BasePopupView<>), (_closeButton), (), ())
+    STAGE_DESCRIBE(PageView, (BasePopupView<>), _closeButton)
 };
 
 template <class TView>
@@ -46,7 +46,7 @@ public:
 
 private:
     stage::Ref<stage::Text> _title;
-    BOOST_DESCRIBE_CLASS(PlaceCardView, (ScrollItemSimple), (), (), (_title))
+    STAGE_DESCRIBE(PlaceCardView, (ScrollItemSimple), _title)
 };
 STAGE_REGISTER(PlaceCardView);
 
@@ -54,11 +54,11 @@ class GuestView final : public BaseView<const std::string> {
     void OnDataInjected() override { _name->SetText(*Data()); }
 
     stage::Ref<stage::Text> _name;
-    BOOST_DESCRIBE_CLASS(GuestView, (BaseView<const std::string>), (), (), (_name))
+    STAGE_DESCRIBE(GuestView, (BaseView<const std::string>), _name)
 };
 using Guests = PooledLayoutController<const std::string, GuestView>;
 class GuestList final : public Guests {
-    BOOST_DESCRIBE_CLASS(GuestList, (Guests), (), (), ())
+    STAGE_DESCRIBE(GuestList, (Guests))
 };
 STAGE_REGISTER(GuestView);
 STAGE_REGISTER(GuestList);
@@ -69,7 +69,7 @@ public:
     stage::Ref<PlaceCardView> _postcard;
     stage::Ref<GuestList> _guests;
     stage::Ref<UIRefreshView> _refresh;
-    BOOST_DESCRIBE_CLASS(ListsPageView, (PageView), (_strip, _postcard, _guests, _refresh), (), ())
+    STAGE_DESCRIBE(ListsPageView, (PageView), _strip, _postcard, _guests, _refresh)
 };
 
 class ListsPage final : public BasePage<ListsPageView> {
@@ -113,14 +113,14 @@ class GuestMessageView final : public BaseChatMessageView {
         _messageText->SetText("<color=purple>" + stage::EscapeRichText(userName) + ":</color> " +
                               EscapeChatText(message));
     }
-    BOOST_DESCRIBE_CLASS(GuestMessageView, (BaseChatMessageView), (), (), ())
+    STAGE_DESCRIBE(GuestMessageView, (BaseChatMessageView))
 };
 STAGE_REGISTER(GuestMessageView);
 
 class GuestChatView final : public BaseChatView<GuestMessageView> {
 public:
     stage::InputField& Field() { return *_tmpInputField; }
-    BOOST_DESCRIBE_CLASS(GuestChatView, (BaseChatView<GuestMessageView>), (), (), ())
+    STAGE_DESCRIBE(GuestChatView, (BaseChatView<GuestMessageView>))
 };
 
 // Says what is written, and answers itself.
@@ -153,7 +153,7 @@ public:
     stage::Ref<GuestChatView> _chat;
     // Named after their emoji.
     std::vector<stage::Ref<stage::Button>> _emojis;
-    BOOST_DESCRIBE_CLASS(ChatPageView, (PageView), (_chat, _emojis), (), ())
+    STAGE_DESCRIBE(ChatPageView, (PageView), _chat, _emojis)
 };
 
 class ChatPage final : public BasePage<ChatPageView> {
@@ -195,7 +195,7 @@ class FilmPageView final : public PageView {
 public:
     stage::Ref<BeginVideoPlayDataComponent> _film;
     stage::Ref<stage::Button> _playButton, _pauseButton, _againButton;
-    BOOST_DESCRIBE_CLASS(FilmPageView, (PageView), (_film, _playButton, _pauseButton, _againButton), (), ())
+    STAGE_DESCRIBE(FilmPageView, (PageView), _film, _playButton, _pauseButton, _againButton)
 };
 
 class FilmPage final : public BasePage<FilmPageView> {
@@ -220,10 +220,8 @@ class ExamplesView final : public BaseView<> {
 public:
     stage::Ref<stage::Button> _listsButton, _layoutButton, _chatButton, _reactionsButton, _widgetsButton, _filmButton,
         _friendsButton, _hallButton;
-    BOOST_DESCRIBE_CLASS(ExamplesView, (BaseView<>),
-                         (_listsButton, _layoutButton, _chatButton, _reactionsButton, _widgetsButton, _filmButton,
-                          _friendsButton, _hallButton),
-                         (), ())
+    STAGE_DESCRIBE(ExamplesView, (BaseView<>), _listsButton, _layoutButton, _chatButton, _reactionsButton,
+                   _widgetsButton, _filmButton, _friendsButton, _hallButton)
 };
 
 class ExamplesController final : public BaseViewController<ExamplesView> {

@@ -18,13 +18,13 @@ public:
     void NoteFloat(float number) { Note(std::to_string(number).substr(0, 4)); }
     std::string Take() { return std::exchange(Text, {}); }
     std::string Text;
-    BOOST_DESCRIBE_CLASS(Diary, (stage::Component), (Note, NoteLong, NoteFloat), (), ())
+    STAGE_DESCRIBE(Diary, (stage::Component), Note, NoteLong, NoteFloat)
 };
 STAGE_REGISTER(Diary);
 
 class TestEnumerator final : public BaseEnumeratorWithDelay<int> {
     void EnumerationStep(const int& item) override { GetObject().Find<Diary>()->NoteLong(item); }
-    BOOST_DESCRIBE_CLASS(TestEnumerator, (BaseEnumeratorWithDelay<int>), (), (), ())
+    STAGE_DESCRIBE(TestEnumerator, (BaseEnumeratorWithDelay<int>))
 };
 STAGE_REGISTER(TestEnumerator);
 

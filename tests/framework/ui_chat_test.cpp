@@ -18,13 +18,13 @@ public:
     }
     void UpdateTheme(const std::string& newTheme) override { Theme = newTheme; }
     std::string Theme;
-    BOOST_DESCRIBE_CLASS(TestMessageView, (BaseChatMessageView), (), (), ())
+    STAGE_DESCRIBE(TestMessageView, (BaseChatMessageView))
 };
 class TestChatView final : public BaseChatView<TestMessageView> {
 public:
     stage::InputField& Field() { return *_tmpInputField; }
     stage::Button& Send() { return *_sendBtn; }
-    BOOST_DESCRIBE_CLASS(TestChatView, (BaseChatView<TestMessageView>), (), (), ())
+    STAGE_DESCRIBE(TestChatView, (BaseChatView<TestMessageView>))
 };
 STAGE_REGISTER(TestMessageView);
 
@@ -43,7 +43,7 @@ REGISTER_SCREEN(TestChatView, TestChatController);
 class ClubView final : public BaseView<> {
 public:
     stage::Ref<TestChatView> _chat;
-    BOOST_DESCRIBE_CLASS(ClubView, (BaseView<>), (_chat), (), ())
+    STAGE_DESCRIBE(ClubView, (BaseView<>), _chat)
 };
 STAGE_REGISTER(ClubView);
 

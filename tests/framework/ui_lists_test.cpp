@@ -15,12 +15,12 @@ class TestPostcard final : public ScrollItemSimple {
 public:
     void SetData(const std::any& data) override { Room = std::any_cast<int>(data); }
     int Room = -1;
-    BOOST_DESCRIBE_CLASS(TestPostcard, (ScrollItemSimple), (), (), ())
+    STAGE_DESCRIBE(TestPostcard, (ScrollItemSimple))
 };
 STAGE_REGISTER(TestPostcard);
 
 class TestRow final : public BaseView<const int> {
-    BOOST_DESCRIBE_CLASS(TestRow, (BaseView<const int>), (), (), ())
+    STAGE_DESCRIBE(TestRow, (BaseView<const int>))
 };
 using Rows = PooledLayoutController<const int, TestRow>;
 class TestRows final : public Rows {
@@ -32,11 +32,11 @@ private:
         ++Created;
         return Rows::CreateElement(index);
     }
-    BOOST_DESCRIBE_CLASS(TestRows, (Rows), (), (), ())
+    STAGE_DESCRIBE(TestRows, (Rows))
 };
 using Grid = PooledGridController<const int, TestRow>;
 class TestGrid final : public Grid {
-    BOOST_DESCRIBE_CLASS(TestGrid, (Grid), (), (), ())
+    STAGE_DESCRIBE(TestGrid, (Grid))
 };
 STAGE_REGISTER(TestRow);
 STAGE_REGISTER(TestRows);

@@ -158,13 +158,13 @@ TEST_F(OverlaysTest, ScreensKeepClearOfTheNotch) {
 }
 
 class BulletinView final : public ContextView<> {
-    BOOST_DESCRIBE_CLASS(BulletinView, (ContextView<>), (), (), ())
+    STAGE_DESCRIBE(BulletinView, (ContextView<>))
 };
 STAGE_REGISTER(BulletinView);
 enum class ShopActions { None, OpenTab = 11 };
 BOOST_DESCRIBE_ENUM(ShopActions, None, OpenTab)
 class ShopButton final : public ActionButton<ShopActions> {
-    BOOST_DESCRIBE_CLASS(ShopButton, (ActionButton<ShopActions>), (), (), ())
+    STAGE_DESCRIBE(ShopButton, (ActionButton<ShopActions>))
 };
 STAGE_REGISTER(ShopButton);
 
@@ -225,7 +225,7 @@ TEST_F(OverlaysTest, ButtonsPressOthersInTheirTurn) {
 }
 
 class OfferView final : public BasePopupView<> {
-    BOOST_DESCRIBE_CLASS(OfferView, (BasePopupView<>), (), (), ())
+    STAGE_DESCRIBE(OfferView, (BasePopupView<>))
 };
 class Offer final : public BasePopupController<OfferView> {
     void OnViewLoaded() override {}
@@ -259,12 +259,12 @@ TEST_F(OverlaysTest, AButtonThatClosesItsPopupStillActs) {
 }
 
 class GiftsView final : public BaseTabContentView<> {
-    BOOST_DESCRIBE_CLASS(GiftsView, (BaseTabContentView<>), (), (), ())
+    STAGE_DESCRIBE(GiftsView, (BaseTabContentView<>))
 };
 class GiftsTab final : public BaseTabController<GiftsView> {};
 REGISTER_SCREEN(GiftsView, GiftsTab);
 class InboxView final : public BasePopupView<> {
-    BOOST_DESCRIBE_CLASS(InboxView, (BasePopupView<>), (), (), ())
+    STAGE_DESCRIBE(InboxView, (BasePopupView<>))
 };
 class Inbox final : public BaseTabViewController<InboxView, NoModel, BasePopupController<InboxView>> {};
 REGISTER_SCREEN(InboxView, Inbox);

@@ -34,7 +34,7 @@ private:
     void Out(Callback onComplete) override {
         if (!IsStuck) Tweens().Register(stage::Tween::Scale(*this, 0, 0.2f)).OnComplete(std::move(onComplete));
     }
-    BOOST_DESCRIBE_CLASS(NoteView, (BasePopupView<>), (_closeButton), (), ())
+    STAGE_DESCRIBE(NoteView, (BasePopupView<>), _closeButton)
 };
 
 class Note final : public BasePopupController<NoteView> {

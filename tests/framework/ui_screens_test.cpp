@@ -15,7 +15,7 @@ struct Gift {
 class RibbonView final : public SubView<> {
 public:
     stage::Ref<stage::Text> _color;
-    BOOST_DESCRIBE_CLASS(RibbonView, (SubView<>), (_color), (), ())
+    STAGE_DESCRIBE(RibbonView, (SubView<>), _color)
 };
 class RibbonController final : public BaseViewController<RibbonView> {
     void OnViewLoaded() override { View()->_color->SetText("red"); }
@@ -34,7 +34,7 @@ private:
         if (!IsStuck) BaseView::Out(std::move(onComplete));
     }
     void OnDataInjected() override { _title->SetText("A gift from " + Data()->From); }
-    BOOST_DESCRIBE_CLASS(GiftView, (BaseView<const Gift>), (_title, _openButton, _ribbon), (), ())
+    STAGE_DESCRIBE(GiftView, (BaseView<const Gift>), _title, _openButton, _ribbon)
 };
 
 class GiftController final : public BaseViewController<GiftView, const Gift> {
@@ -51,7 +51,7 @@ REGISTER_SCREEN(GiftView, GiftController);
 
 class GlowTransition final : public Transition {
     void In() override { Play(stage::Tween::Scale(*this, 2, 1)).SetLoops(stage::Tween::Endless); }
-    BOOST_DESCRIBE_CLASS(GlowTransition, (Transition), (), (), ())
+    STAGE_DESCRIBE(GlowTransition, (Transition))
 };
 STAGE_REGISTER(GlowTransition);
 

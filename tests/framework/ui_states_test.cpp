@@ -13,7 +13,7 @@ enum class Way { ToHall, ToCellar, ToDoor };
 BOOST_DESCRIBE_ENUM(Way, ToHall, ToCellar, ToDoor)
 
 class RoomView final : public BaseView<> {
-    BOOST_DESCRIBE_CLASS(RoomView, (BaseView<>), (), (), ())
+    STAGE_DESCRIBE(RoomView, (BaseView<>))
 };
 class RoomController final : public BaseViewController<RoomView> {
 public:

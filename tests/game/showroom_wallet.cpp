@@ -26,7 +26,7 @@ class RewardPopupView final : public BasePopupView<PendingReward> {
 public:
     stage::Ref<PackageView> _rewards;
     stage::Ref<stage::Button> _claimButton;
-    BOOST_DESCRIBE_CLASS(RewardPopupView, (BasePopupView<PendingReward>), (_rewards, _claimButton), (), ())
+    STAGE_DESCRIBE(RewardPopupView, (BasePopupView<PendingReward>), _rewards, _claimButton)
 };
 
 class RewardPopupController final : public BasePopupController<RewardPopupView, PendingReward> {
@@ -47,7 +47,7 @@ public:
     stage::Ref<stage::Button> _hallButton;
     stage::Ref<stage::RectTransform> _counters;
     stage::Ref<stage::Button> _mixedButton;
-    BOOST_DESCRIBE_CLASS(WalletView, (BaseView<>), (_hallButton, _counters, _mixedButton), (), ())
+    STAGE_DESCRIBE(WalletView, (BaseView<>), _hallButton, _counters, _mixedButton)
 };
 
 // The spins of both wheels stand in one place.
@@ -57,7 +57,7 @@ public:
         if (auto* const text = GetObject().FindInChildren<stage::Text>())
             text->SetText(std::to_string(amount) + " " + id);
     }
-    BOOST_DESCRIBE_CLASS(SpinCounter, (stage::Component), (), (), ())
+    STAGE_DESCRIBE(SpinCounter, (stage::Component))
 };
 STAGE_REGISTER(SpinCounter);
 

@@ -15,7 +15,7 @@ using namespace stage;
 
 struct Star : Asset {
     int Points = 5;
-    BOOST_DESCRIBE_CLASS(Star, (Asset), (Points), (), ())
+    STAGE_DESCRIBE(Star, (Asset), Points)
 };
 STAGE_REGISTER(Star);
 
@@ -33,7 +33,7 @@ struct Sky : Asset {
         }
         return parts;
     }
-    BOOST_DESCRIBE_CLASS(Sky, (Asset), (Stars, Brightest), (), ())
+    STAGE_DESCRIBE(Sky, (Asset), Stars, Brightest)
 };
 STAGE_REGISTER(Sky);
 

@@ -13,13 +13,13 @@ class Knob : public Component {
 public:
     std::string Label;
     Ref<Object> Cap;
-    BOOST_DESCRIBE_CLASS(Knob, (Component), (Label, Cap), (), ())
+    STAGE_DESCRIBE(Knob, (Component), Label, Cap)
 };
 
 class BigKnob final : public Knob {
 public:
     Ref<Object> Handle;
-    BOOST_DESCRIBE_CLASS(BigKnob, (Knob), (Handle), (), ())
+    STAGE_DESCRIBE(BigKnob, (Knob), Handle)
 };
 STAGE_REGISTER(Knob);
 STAGE_REGISTER(BigKnob);
@@ -27,22 +27,22 @@ STAGE_REGISTER(BigKnob);
 struct Dial {
     virtual ~Dial() = default;
     virtual void Turn() = 0;
-    BOOST_DESCRIBE_CLASS(Dial, (), (), (), ())
+    STAGE_DESCRIBE(Dial, ())
 };
 
 class Clockface final : public Component, public Dial {
 public:
     void Turn() override {}
-    BOOST_DESCRIBE_CLASS(Clockface, (Component, Dial), (), (), ())
+    STAGE_DESCRIBE(Clockface, (Component, Dial))
 };
 STAGE_REGISTER(Clockface);
 
 class Mystery : public Component {
-    BOOST_DESCRIBE_CLASS(Mystery, (Component), (), (), ())
+    STAGE_DESCRIBE(Mystery, (Component))
 };
 
 class Cable : public Component {
-    BOOST_DESCRIBE_CLASS(Cable, (Component), (), (), ())
+    STAGE_DESCRIBE(Cable, (Component))
 };
 
 class Cockpit;
@@ -51,13 +51,13 @@ public:
     Ref<Component> Anything;
     Ref<Cockpit> Owner;
     std::vector<Ref<Knob>> Knobs;
-    BOOST_DESCRIBE_CLASS(Panel, (Component), (Anything, Owner, Knobs), (), ())
+    STAGE_DESCRIBE(Panel, (Component), Anything, Owner, Knobs)
 };
 
 struct Extras {
     Ref<Dial> Altitude;
     int Count = 0;
-    BOOST_DESCRIBE_CLASS(Extras, (), (Altitude, Count), (), ())
+    STAGE_DESCRIBE(Extras, (), Altitude, Count)
 };
 
 class Cockpit final : public Component {
@@ -68,7 +68,7 @@ public:
     Ref<Mystery> _mystery;
     Ref<Cable> _cable;
     Extras _extras;
-    BOOST_DESCRIBE_CLASS(Cockpit, (Component), (_viewTarget, _throttleKnob, _panel, _mystery, _cable, _extras), (), ())
+    STAGE_DESCRIBE(Cockpit, (Component), _viewTarget, _throttleKnob, _panel, _mystery, _cable, _extras)
 };
 
 TEST_F(AssetsTest, ViewsWithoutATemplateGetAPlainOne) {

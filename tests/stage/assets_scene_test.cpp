@@ -38,7 +38,7 @@ private:
     }
 
     RoutineHandle _waiting;
-    BOOST_DESCRIBE_CLASS(Acrobat, (Component), (Bow), (), ())
+    STAGE_DESCRIBE(Acrobat, (Component), Bow)
 };
 STAGE_REGISTER(Acrobat);
 

@@ -22,7 +22,7 @@ using namespace stage;
 struct Melody : Asset {
     std::string Title;
     std::vector<int> Notes;
-    BOOST_DESCRIBE_CLASS(Melody, (Asset), (Title, Notes), (), ())
+    STAGE_DESCRIBE(Melody, (Asset), Title, Notes)
 };
 STAGE_REGISTER(Melody);
 
@@ -40,7 +40,7 @@ public:
     void Answer(const Ref<Bell>& other) { other->Ring(); }
     static inline std::string heard;
 
-    BOOST_DESCRIBE_CLASS(Bell, (Component), (Loudness, Rope, Others, Song, OnRing, OnSong, Ring, Sing, Answer), (), ())
+    STAGE_DESCRIBE(Bell, (Component), Loudness, Rope, Others, Song, OnRing, OnSong, Ring, Sing, Answer)
 };
 STAGE_REGISTER(Bell);
 

@@ -20,7 +20,7 @@ public:
     void Greet(const std::string& name) { journal += name + " "; }
     std::string journal;
 
-    BOOST_DESCRIBE_CLASS(Herald, (Component), (Cry, Count, Greet), (), ())
+    STAGE_DESCRIBE(Herald, (Component), Cry, Count, Greet)
 };
 
 class AnimationTest : public testing::Test {

@@ -18,7 +18,7 @@ std::string journal;
 struct Greeting {
     std::string Text = "hello";
     int Times = 1;
-    BOOST_DESCRIBE_CLASS(Greeting, (), (Text, Times), (), ())
+    STAGE_DESCRIBE(Greeting, (), Text, Times)
 };
 
 class Witness : public Component {
@@ -35,7 +35,7 @@ public:
     Ref<Object> Friend;
     Ref<Transform> Outside;
     std::vector<Greeting> Greetings;
-    BOOST_DESCRIBE_CLASS(Witness, (Component), (Say, Friend, Outside, Greetings), (), ())
+    STAGE_DESCRIBE(Witness, (Component), Say, Friend, Outside, Greetings)
 };
 
 class SceneTest : public testing::Test {
@@ -105,7 +105,7 @@ TEST_F(SceneTest, CopiesAreAsLargeAsTheOriginal) {
 class Climber final : public Component {
 public:
     void OnEnable() override { GetObject().SetAsLastSibling(); }
-    BOOST_DESCRIBE_CLASS(Climber, (Component), (), (), ())
+    STAGE_DESCRIBE(Climber, (Component))
 };
 
 TEST_F(SceneTest, ChildrenThatMoveWhenShownHoldUpNoOthers) {
@@ -134,7 +134,7 @@ private:
     static void Act(Hook& hook) {
         if (const Hook once = std::exchange(hook, nullptr)) once();
     }
-    BOOST_DESCRIBE_CLASS(Meddler, (Component), (), (), ())
+    STAGE_DESCRIBE(Meddler, (Component))
 };
 
 TEST_F(SceneTest, HooksMayRearrangeTheScene) {

@@ -25,14 +25,14 @@ struct Counts {
         Map.clear();
         for (std::size_t i = 0; i < keys.size(); ++i) Map.emplace(keys[i], values[i]);
     }
-    BOOST_DESCRIBE_CLASS(Counts, (), (keys, values), (), ())
+    STAGE_DESCRIBE(Counts, (), keys, values)
 };
 
 struct Settings {
     float Volume = 0.1f;
     std::string Name = "Zoë\xff";
     Counts Emoji;
-    BOOST_DESCRIBE_CLASS(Settings, (), (Volume, Name, Emoji), (), ())
+    STAGE_DESCRIBE(Settings, (), Volume, Name, Emoji)
 };
 
 TEST(PlainJson, WritesShortNumbersAndReadsItselfBack) {

@@ -30,18 +30,16 @@ public:
 private:
     std::string _clientGateUri;
 
-    BOOST_DESCRIBE_CLASS(AnalyticsServiceConfig, (BaseServiceConfig),
-                         (EnableAnalyticsEmit, AnalyticsEventsBatchCapacity, StartBatchingAfter,
-                          AnalyticsEventsBatchTimeoutMS, ShortStackCharCount, MaxUniqueErrorReporting,
-                          MaxLogsReporting),
-                         (), (_clientGateUri))
+    STAGE_DESCRIBE(AnalyticsServiceConfig, (BaseServiceConfig), EnableAnalyticsEmit, AnalyticsEventsBatchCapacity,
+                   StartBatchingAfter, AnalyticsEventsBatchTimeoutMS, ShortStackCharCount, MaxUniqueErrorReporting,
+                   MaxLogsReporting, _clientGateUri)
 };
 
 struct AnalyticsEventConfig {
     std::string EventName;
     // The members that it carries.
     std::vector<std::string> AnalyticsKeys;
-    BOOST_DESCRIBE_CLASS(AnalyticsEventConfig, (), (EventName, AnalyticsKeys), (), ())
+    STAGE_DESCRIBE(AnalyticsEventConfig, (), EventName, AnalyticsKeys)
 };
 
 // assets/Analytics/events.json
@@ -54,8 +52,7 @@ public:
     std::vector<std::string> EventsWithDuration;
     int MaxDurationMS = 30000;
     std::vector<std::string> KnownIssues;
-    BOOST_DESCRIBE_CLASS(CommonAnalyticsConfig, (),
-                         (AnalyticsKeys, Events, EventsWithDuration, MaxDurationMS, KnownIssues), (), ())
+    STAGE_DESCRIBE(CommonAnalyticsConfig, (), AnalyticsKeys, Events, EventsWithDuration, MaxDurationMS, KnownIssues)
 };
 
 class AnalyticService final : public BaseService<AnalyticsServiceConfig>, public IAnalyticsService {

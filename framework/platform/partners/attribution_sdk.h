@@ -18,7 +18,7 @@ public:
     std::string AppId, DevKey;
     // What invitation links are made from.
     std::string InviteLinkId;
-    BOOST_DESCRIBE_CLASS(AppsFlyerConfig, (BaseServiceConfig), (IsDebug, AppId, DevKey, InviteLinkId), (), ())
+    STAGE_DESCRIBE(AppsFlyerConfig, (BaseServiceConfig), IsDebug, AppId, DevKey, InviteLinkId)
 };
 
 enum class DeepLinkStatus { FOUND, NOT_FOUND, ERROR };

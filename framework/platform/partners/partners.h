@@ -23,7 +23,7 @@ public:
 private:
     std::string _address;
 
-    BOOST_DESCRIBE_CLASS(PartnersConfig, (BaseServiceConfig), (), (), (_address))
+    STAGE_DESCRIBE(PartnersConfig, (BaseServiceConfig), _address)
 };
 
 struct Partners {

@@ -13,7 +13,7 @@ namespace Foundation {
 class PracticeLoginView final : public BasePopupView<> {
 public:
     stage::Ref<stage::Button> _newcomerButton, _oldFriendButton;
-    BOOST_DESCRIBE_CLASS(PracticeLoginView, (BasePopupView<>), (_newcomerButton, _oldFriendButton), (), ())
+    STAGE_DESCRIBE(PracticeLoginView, (BasePopupView<>), _newcomerButton, _oldFriendButton)
 };
 
 class PracticeLoginController final : public BasePopupController<PracticeLoginView> {

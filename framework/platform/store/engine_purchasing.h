@@ -20,8 +20,7 @@ private:
     int _engineIAPInitializationTries = 5;
     float _engineIAPInitializationTryDelay = 5;
 
-    BOOST_DESCRIBE_CLASS(IAPConfig, (BaseServiceConfig), (), (),
-                         (_engineIAPInitializationTries, _engineIAPInitializationTryDelay))
+    STAGE_DESCRIBE(IAPConfig, (BaseServiceConfig), _engineIAPInitializationTries, _engineIAPInitializationTryDelay)
 };
 
 class EnginePurchasingIAPProvider final : public IPurchaser,

@@ -15,7 +15,7 @@ constexpr const char* Key = "IAPPayloadStorage";
 
 struct StoredPayloads {
     std::vector<std::string> keys, values;
-    BOOST_DESCRIBE_CLASS(StoredPayloads, (), (keys, values), (), ())
+    STAGE_DESCRIBE(StoredPayloads, (), keys, values)
 };
 
 }  // namespace

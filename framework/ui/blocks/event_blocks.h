@@ -17,7 +17,7 @@ public:
 
 private:
     stage::WiredEvent<> OnEvent;
-    BOOST_DESCRIBE_CLASS(EventsHub, (BaseEngineBehaviour), (TriggerEventHub), (), (OnEvent))
+    STAGE_DESCRIBE(EventsHub, (BaseEngineBehaviour), TriggerEventHub, OnEvent)
 };
 
 // What happens to the object itself.
@@ -30,10 +30,10 @@ class EventsMono final : public BaseEngineBehaviour {
 
     struct InternalEvents {
         stage::WiredEvent<> OnAwake, OnStart, OnEnable, OnDisable, OnDestroy;
-        BOOST_DESCRIBE_CLASS(InternalEvents, (), (OnAwake, OnStart, OnEnable, OnDisable, OnDestroy), (), ())
+        STAGE_DESCRIBE(InternalEvents, (), OnAwake, OnStart, OnEnable, OnDisable, OnDestroy)
     };
     InternalEvents _events;
-    BOOST_DESCRIBE_CLASS(EventsMono, (BaseEngineBehaviour), (), (), (_events))
+    STAGE_DESCRIBE(EventsMono, (BaseEngineBehaviour), _events)
 };
 
 class EventsWithDelay final : public BaseEngineBehaviour {
@@ -48,7 +48,7 @@ private:
 
     stage::WiredEvent<> OnEvent;
     stage::RoutineHandle _delay;
-    BOOST_DESCRIBE_CLASS(EventsWithDelay, (BaseEngineBehaviour), (TriggerWithDelay, StopDelay), (), (OnEvent))
+    STAGE_DESCRIBE(EventsWithDelay, (BaseEngineBehaviour), TriggerWithDelay, StopDelay, OnEvent)
 };
 
 // Steps one after the other.
@@ -62,18 +62,18 @@ private:
     struct DelayData {
         float Delay = 0;
         stage::WiredEvent<> OnStart, OnComplete;
-        BOOST_DESCRIBE_CLASS(DelayData, (), (Delay, OnStart, OnComplete), (), ())
+        STAGE_DESCRIBE(DelayData, (), Delay, OnStart, OnComplete)
     };
     struct InternalEvents {
         stage::WiredEvent<> OnSequenceRun, OnSequenceComplete, OnSequenceStop;
-        BOOST_DESCRIBE_CLASS(InternalEvents, (), (OnSequenceRun, OnSequenceComplete, OnSequenceStop), (), ())
+        STAGE_DESCRIBE(InternalEvents, (), OnSequenceRun, OnSequenceComplete, OnSequenceStop)
     };
     stage::Routine RunSteps();
 
     std::vector<DelayData> _delays;
     InternalEvents _events;
     stage::RoutineHandle _coroutine;
-    BOOST_DESCRIBE_CLASS(SequenceDelay, (BaseEngineBehaviour), (Run, Stop), (), (_delays, _events))
+    STAGE_DESCRIBE(SequenceDelay, (BaseEngineBehaviour), Run, Stop, _delays, _events)
 };
 
 // One event for each platform the game runs on.
@@ -87,8 +87,8 @@ public:
 private:
     bool _startOnEnable = true;
     stage::WiredEvent<> _ifWebApp, _ifFacebook, _ifAndroid, _ifIos, _ifAmazon;
-    BOOST_DESCRIBE_CLASS(PlatformEvents, (BaseEngineBehaviour), (ActivateEvent), (),
-                         (_startOnEnable, _ifWebApp, _ifFacebook, _ifAndroid, _ifIos, _ifAmazon))
+    STAGE_DESCRIBE(PlatformEvents, (BaseEngineBehaviour), ActivateEvent, _startOnEnable, _ifWebApp, _ifFacebook,
+                   _ifAndroid, _ifIos, _ifAmazon)
 };
 
 // Does something with each item that code hands in.
@@ -99,7 +99,7 @@ public:
 
 protected:
     virtual void EnumerationStep(const T& item) = 0;
-    BOOST_DESCRIBE_CLASS(BaseEnumerator, (BaseEngineBehaviour), (), (), ())
+    STAGE_DESCRIBE(BaseEnumerator, (BaseEngineBehaviour))
 };
 
 // At once.
@@ -109,12 +109,12 @@ public:
     void Enumerate(const std::vector<T>& items) override {
         for (const T& item : items) this->EnumerationStep(item);
     }
-    BOOST_DESCRIBE_CLASS(BaseEnumeratorInFrame, (BaseEnumerator<T>), (), (), ())
+    STAGE_DESCRIBE(BaseEnumeratorInFrame, (BaseEnumerator<T>))
 };
 
 struct EnumeratorWithDelayEvents {
     stage::WiredEvent<> OnInit, OnBegin, OnComplete, OnEnd;
-    BOOST_DESCRIBE_CLASS(EnumeratorWithDelayEvents, (), (OnInit, OnBegin, OnComplete, OnEnd), (), ())
+    STAGE_DESCRIBE(EnumeratorWithDelayEvents, (), OnInit, OnBegin, OnComplete, OnEnd)
 };
 
 // One after the other.
@@ -141,8 +141,8 @@ private:
     float _delayOnComplete = 0;
     float _delayPerItem = 0;
     EnumeratorWithDelayEvents _events;
-    BOOST_DESCRIBE_CLASS(BaseEnumeratorWithDelay, (BaseEnumerator<T>), (), (),
-                         (_delayOnBegin, _delayOnComplete, _delayPerItem, _events))
+    STAGE_DESCRIBE(BaseEnumeratorWithDelay, (BaseEnumerator<T>), _delayOnBegin, _delayOnComplete, _delayPerItem,
+                   _events)
 };
 
 }  // namespace Foundation

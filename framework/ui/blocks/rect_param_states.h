@@ -41,7 +41,7 @@ protected:
 private:
     struct InternalEvents {
         stage::WiredEvent<> OnStartTween, OnFinishTween, OnTweenUpdate, OnSetState;
-        BOOST_DESCRIBE_CLASS(InternalEvents, (), (OnStartTween, OnFinishTween, OnTweenUpdate, OnSetState), (), ())
+        STAGE_DESCRIBE(InternalEvents, (), OnStartTween, OnFinishTween, OnTweenUpdate, OnSetState)
     };
     struct RectTransformParamTween {
         RectTransformParam _paramToTween = RectTransformParam::AnchorMax;
@@ -51,14 +51,13 @@ private:
         float _delay = 0;
         stage::Ease _ease = stage::Ease::Unset;
         InternalEvents _events;
-        BOOST_DESCRIBE_CLASS(RectTransformParamTween, (),
-                             (_paramToTween, _changeX, _changeY, _changeZ, _target, _duration, _delay, _ease, _events),
-                             (), ())
+        STAGE_DESCRIBE(RectTransformParamTween, (), _paramToTween, _changeX, _changeY, _changeZ, _target, _duration,
+                       _delay, _ease, _events)
     };
     struct State {
         std::string _stateName;
         std::vector<RectTransformParamTween> _paramsToTween;
-        BOOST_DESCRIBE_CLASS(State, (), (_stateName, _paramsToTween), (), ())
+        STAGE_DESCRIBE(State, (), _stateName, _paramsToTween)
     };
     // A tween that has begun, and the axes that are still its own.
     struct Run {
@@ -77,8 +76,8 @@ private:
     std::vector<State> _states;
     std::vector<std::shared_ptr<Run>> _runs;
 
-    BOOST_DESCRIBE_CLASS(StateTweenRectTransformV2, (BaseEngineBehaviour), (TweenToState, SetState, KillTweens), (),
-                         (_targetRectTransform, _states))
+    STAGE_DESCRIBE(StateTweenRectTransformV2, (BaseEngineBehaviour), TweenToState, SetState, KillTweens,
+                   _targetRectTransform, _states)
 };
 
 }  // namespace Foundation

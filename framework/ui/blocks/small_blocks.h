@@ -19,7 +19,7 @@ public:
 
 private:
     stage::Ref<stage::Animator> _animator;
-    BOOST_DESCRIBE_CLASS(SetterAnimatorBool, (BaseEngineBehaviour), (SetTrue, SetFalse), (), (_animator))
+    STAGE_DESCRIBE(SetterAnimatorBool, (BaseEngineBehaviour), SetTrue, SetFalse, _animator)
 };
 
 // Above its siblings.
@@ -31,7 +31,7 @@ public:
 
 private:
     stage::Ref<stage::Transform> _target;
-    BOOST_DESCRIBE_CLASS(SetterChildIndexOnTop, (BaseEngineBehaviour), (SetOnTop), (), (_target))
+    STAGE_DESCRIBE(SetterChildIndexOnTop, (BaseEngineBehaviour), SetOnTop, _target)
 };
 
 class SetterParent final : public BaseEngineBehaviour {
@@ -43,8 +43,7 @@ private:
     bool _worldPositionStays = false;
     // The child keeps no size of its own: it fills the container as far as its anchors reach.
     bool _centerChild = false;
-    BOOST_DESCRIBE_CLASS(SetterParent, (BaseEngineBehaviour), (AddChild), (),
-                         (_container, _worldPositionStays, _centerChild))
+    STAGE_DESCRIBE(SetterParent, (BaseEngineBehaviour), AddChild, _container, _worldPositionStays, _centerChild)
 };
 
 class GetterRectTransform final : public BaseEngineBehaviour {
@@ -54,11 +53,11 @@ public:
 private:
     struct InternalEvents {
         stage::WiredEvent<stage::Ref<stage::RectTransform>> OnGet;
-        BOOST_DESCRIBE_CLASS(InternalEvents, (), (OnGet), (), ())
+        STAGE_DESCRIBE(InternalEvents, (), OnGet)
     };
     stage::Ref<stage::RectTransform> _target;
     InternalEvents _events;
-    BOOST_DESCRIBE_CLASS(GetterRectTransform, (BaseEngineBehaviour), (GetRectTransform), (), (_target, _events))
+    STAGE_DESCRIBE(GetterRectTransform, (BaseEngineBehaviour), GetRectTransform, _target, _events)
 };
 
 // At least so much.
@@ -69,7 +68,7 @@ public:
 private:
     std::int64_t _max = 0;
     stage::WiredEvent<std::int64_t> OnSetValue;
-    BOOST_DESCRIBE_CLASS(MathMaxLong, (BaseEngineBehaviour), (SetMax), (), (_max, OnSetValue))
+    STAGE_DESCRIBE(MathMaxLong, (BaseEngineBehaviour), SetMax, _max, OnSetValue)
 };
 
 // At most so much.
@@ -80,7 +79,7 @@ public:
 private:
     std::int64_t _min = 0;
     stage::WiredEvent<std::int64_t> OnSetValue;
-    BOOST_DESCRIBE_CLASS(MathMinLong, (BaseEngineBehaviour), (SetMin), (), (_min, OnSetValue))
+    STAGE_DESCRIBE(MathMinLong, (BaseEngineBehaviour), SetMin, _min, OnSetValue)
 };
 
 // 25 of 100 is 0.25. Of nothing it is nothing.
@@ -93,7 +92,7 @@ public:
 private:
     std::int64_t _max = 100;
     stage::WiredEvent<float> OnSetValue;
-    BOOST_DESCRIBE_CLASS(MathPercentsToRatio, (BaseEngineBehaviour), (SetValue), (), (_max, OnSetValue))
+    STAGE_DESCRIBE(MathPercentsToRatio, (BaseEngineBehaviour), SetValue, _max, OnSetValue)
 };
 
 // Both ends included.
@@ -105,7 +104,7 @@ private:
     std::int64_t _min = 0;
     std::int64_t _max = 0;
     stage::WiredEvent<std::int64_t> OnSetValue;
-    BOOST_DESCRIBE_CLASS(MathRandomLong, (BaseEngineBehaviour), (Generate), (), (_min, _max, OnSetValue))
+    STAGE_DESCRIBE(MathRandomLong, (BaseEngineBehaviour), Generate, _min, _max, OnSetValue)
 };
 
 class DestroyerSceneObject final : public BaseEngineBehaviour {
@@ -117,17 +116,15 @@ public:
         if (transform) transform->GetObject().Destroy();
     }
     void DestroyThis() { GetObject().Destroy(); }
-    BOOST_DESCRIBE_CLASS(DestroyerSceneObject, (BaseEngineBehaviour),
-                         ((void(const stage::Ref<stage::Object>&))DestroyObject,
-                          (void(const stage::Ref<stage::RectTransform>&))DestroyObject, DestroyThis),
-                         (), ())
+    STAGE_DESCRIBE(DestroyerSceneObject, (BaseEngineBehaviour), (void(const stage::Ref<stage::Object>&))DestroyObject,
+                   (void(const stage::Ref<stage::RectTransform>&))DestroyObject, DestroyThis)
 };
 
 // How a value is written, as a file that many blocks share.
 class StringFormatterBase : public stage::Asset {
 public:
     virtual std::string Format(const std::string& value) const = 0;
-    BOOST_DESCRIBE_CLASS(StringFormatterBase, (stage::Asset), (), (), ())
+    STAGE_DESCRIBE(StringFormatterBase, (stage::Asset))
 };
 
 //     { "class": "StringFormatterSimple", "_postfix": " coins" }
@@ -138,7 +135,7 @@ public:
 private:
     std::string _prefix;
     std::string _postfix;
-    BOOST_DESCRIBE_CLASS(StringFormatterSimple, (StringFormatterBase), (), (), (_prefix, _postfix))
+    STAGE_DESCRIBE(StringFormatterSimple, (StringFormatterBase), _prefix, _postfix)
 };
 
 class FormatterString final : public BaseEngineBehaviour {
@@ -151,10 +148,8 @@ public:
 private:
     std::shared_ptr<const StringFormatterBase> _formatter;
     stage::WiredEvent<std::string> OnFormatted;
-    BOOST_DESCRIBE_CLASS(FormatterString, (BaseEngineBehaviour),
-                         ((void(const std::string&))Format, (void(float))Format, (void(std::int32_t))Format,
-                          (void(std::int64_t))Format),
-                         (), (_formatter, OnFormatted))
+    STAGE_DESCRIBE(FormatterString, (BaseEngineBehaviour), (void(const std::string&))Format, (void(float))Format,
+                   (void(std::int32_t))Format, (void(std::int64_t))Format, _formatter, OnFormatted)
 };
 
 }  // namespace Foundation

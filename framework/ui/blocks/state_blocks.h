@@ -33,7 +33,7 @@ protected:
 
 private:
     void ReportMissing(const std::string& name) const;
-    BOOST_DESCRIBE_CLASS(BaseStringStateTween, (BaseEngineBehaviour), (), (), ())
+    STAGE_DESCRIBE(BaseStringStateTween, (BaseEngineBehaviour))
 };
 
 // Raises what is wired for a state. States are named by text or by number; a number that none has is no fault.
@@ -58,24 +58,24 @@ private:
     struct State {
         TName Name{};
         stage::WiredEvent<> OnSetState;
-        BOOST_DESCRIBE_CLASS(State, (), (Name, OnSetState), (), ())
+        STAGE_DESCRIBE(State, (), Name, OnSetState)
     };
 
     stage::WiredEvent<> OnWillChanged;
     std::vector<State> _states;
-    BOOST_DESCRIBE_CLASS(StateSelector, (BaseStringStateTween), (SetState), (), (OnWillChanged, _states))
+    STAGE_DESCRIBE(StateSelector, (BaseStringStateTween), SetState, OnWillChanged, _states)
 };
 
 class StateString final : public StateSelector<std::string> {
-    BOOST_DESCRIBE_CLASS(StateString, (StateSelector<std::string>), (), (), ())
+    STAGE_DESCRIBE(StateString, (StateSelector<std::string>))
 };
 class StateLong final : public StateSelector<std::int64_t> {
-    BOOST_DESCRIBE_CLASS(StateLong, (StateSelector<std::int64_t>), (), (), ())
+    STAGE_DESCRIBE(StateLong, (StateSelector<std::int64_t>))
 };
 
 struct StateTweenEvents {
     stage::WiredEvent<> OnStartTween, OnFinishTween, OnSetState;
-    BOOST_DESCRIBE_CLASS(StateTweenEvents, (), (OnStartTween, OnFinishTween, OnSetState), (), ())
+    STAGE_DESCRIBE(StateTweenEvents, (), OnStartTween, OnFinishTween, OnSetState)
 };
 
 struct TweenState {
@@ -83,7 +83,7 @@ struct TweenState {
     float Duration = 0;
     stage::Ease Ease = stage::Ease::Unset;
     StateTweenEvents Events;
-    BOOST_DESCRIBE_CLASS(TweenState, (), (Name, Duration, Ease, Events), (), ())
+    STAGE_DESCRIBE(TweenState, (), Name, Duration, Ease, Events)
 };
 
 // Goes to a state at once, or moves there.
@@ -121,12 +121,12 @@ private:
     const stage::TweenEnd _whenReplaced;
     std::vector<TState> _states;
     stage::Tween _tween;
-    BOOST_DESCRIBE_CLASS(StateTween, (BaseStringStateTween), (TweenToState, SetState), (), (_states))
+    STAGE_DESCRIBE(StateTween, (BaseStringStateTween), TweenToState, SetState, _states)
 };
 
 struct AlphaState : TweenState {
     float Alpha = 0;
-    BOOST_DESCRIBE_CLASS(AlphaState, (TweenState), (Alpha), (), ())
+    STAGE_DESCRIBE(AlphaState, (TweenState), Alpha)
 };
 class StateTweenCanvasGroup final : public StateTween<AlphaState> {
 public:
@@ -137,13 +137,13 @@ private:
     void Show(const AlphaState& state) override { _target->SetAlpha(state.Alpha); }
 
     stage::Ref<stage::CanvasGroup> _target;
-    BOOST_DESCRIBE_CLASS(StateTweenCanvasGroup, (StateTween<AlphaState>), (), (), (_target))
+    STAGE_DESCRIBE(StateTweenCanvasGroup, (StateTween<AlphaState>), _target)
 };
 
 // Where the marker is when the way begins.
 struct MarkerState : TweenState {
     stage::Ref<stage::Transform> Target;
-    BOOST_DESCRIBE_CLASS(MarkerState, (TweenState), (Target), (), ())
+    STAGE_DESCRIBE(MarkerState, (TweenState), Target)
 };
 class StateTweenMoveToTarget final : public StateTween<MarkerState> {
 public:
@@ -152,12 +152,12 @@ public:
 private:
     stage::Tween Begin(const MarkerState& state) override;
     void Show(const MarkerState& state) override { GetTransform().SetPosition(state.Target->Position()); }
-    BOOST_DESCRIBE_CLASS(StateTweenMoveToTarget, (StateTween<MarkerState>), (), (), ())
+    STAGE_DESCRIBE(StateTweenMoveToTarget, (StateTween<MarkerState>))
 };
 
 struct ScaleState : TweenState {
     stage::Vector3 Value{1, 1, 1};
-    BOOST_DESCRIBE_CLASS(ScaleState, (TweenState), (Value), (), ())
+    STAGE_DESCRIBE(ScaleState, (TweenState), Value)
 };
 class StateTweenScale final : public StateTween<ScaleState> {
 public:
@@ -166,12 +166,12 @@ public:
 private:
     stage::Tween Begin(const ScaleState& state) override;
     void Show(const ScaleState& state) override { GetTransform().SetLocalScale(state.Value); }
-    BOOST_DESCRIBE_CLASS(StateTweenScale, (StateTween<ScaleState>), (), (), ())
+    STAGE_DESCRIBE(StateTweenScale, (StateTween<ScaleState>))
 };
 
 struct RectState : TweenState {
     stage::Vector2 AnchorMax, AnchorMin, AnchoredPosition, SizeDelta;
-    BOOST_DESCRIBE_CLASS(RectState, (TweenState), (AnchorMax, AnchorMin, AnchoredPosition, SizeDelta), (), ())
+    STAGE_DESCRIBE(RectState, (TweenState), AnchorMax, AnchorMin, AnchoredPosition, SizeDelta)
 };
 class StateTweenRectTransform final : public StateTween<RectState> {
 public:
@@ -182,7 +182,7 @@ private:
     void Show(const RectState& state) override;
 
     stage::Ref<stage::RectTransform> _target;
-    BOOST_DESCRIBE_CLASS(StateTweenRectTransform, (StateTween<RectState>), (), (), (_target))
+    STAGE_DESCRIBE(StateTweenRectTransform, (StateTween<RectState>), _target)
 };
 
 }  // namespace Foundation

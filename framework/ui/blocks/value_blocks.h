@@ -33,10 +33,8 @@ private:
         stage::WiredEvent<bool> OnPause;
         // The inverted ones tell what is left.
         stage::WiredEvent<std::int64_t> OnSetValue, OnSetValueInverted, OnChange, OnChangeInverted;
-        BOOST_DESCRIBE_CLASS(InternalEvents, (),
-                             (OnStart, OnStop, OnComplete, OnPause, OnSetValue, OnSetValueInverted, OnChange,
-                              OnChangeInverted),
-                             (), ())
+        STAGE_DESCRIBE(InternalEvents, (), OnStart, OnStop, OnComplete, OnPause, OnSetValue, OnSetValueInverted,
+                       OnChange, OnChangeInverted)
     };
 
     stage::Routine Count();
@@ -47,7 +45,7 @@ private:
     bool _isPause = false;
     stage::RoutineHandle _timer;
 
-    BOOST_DESCRIBE_CLASS(TimerLong, (BaseEngineBehaviour), (Set, Run, Stop, Pause), (), (_events))
+    STAGE_DESCRIBE(TimerLong, (BaseEngineBehaviour), Set, Run, Stop, Pause, _events)
 };
 
 // A number that rolls to its new value: the larger the step, the longer.
@@ -64,7 +62,7 @@ private:
         // For steps up to this one.
         std::int64_t UpperValueLimit = 0;
         float TweenTime = 0;
-        BOOST_DESCRIBE_CLASS(Timing, (), (UpperValueLimit, TweenTime), (), ())
+        STAGE_DESCRIBE(Timing, (), UpperValueLimit, TweenTime)
     };
 
     float SelectTweenTime(std::int64_t target) const;
@@ -76,8 +74,8 @@ private:
     std::int64_t _currentValue = 0;
     stage::Tween _rolling;
 
-    BOOST_DESCRIBE_CLASS(TweenLongInUpdate, (BaseEngineBehaviour), (TweenValue, SetValue), (),
-                         (_useDefaultTimings, _timings, OnChanged))
+    STAGE_DESCRIBE(TweenLongInUpdate, (BaseEngineBehaviour), TweenValue, SetValue, _useDefaultTimings, _timings,
+                   OnChanged)
 };
 
 // Called again while it runs, it begins anew from where it is.
@@ -101,12 +99,12 @@ protected:
 private:
     struct InternalEvents {
         stage::WiredEvent<> OnStart, OnComplete;
-        BOOST_DESCRIBE_CLASS(InternalEvents, (), (OnStart, OnComplete), (), ())
+        STAGE_DESCRIBE(InternalEvents, (), OnStart, OnComplete)
     };
     InternalEvents _events;
     stage::Tween _tween;
 
-    BOOST_DESCRIBE_CLASS(OneShotTween, (BaseEngineBehaviour), (), (_duration, _ease), (_events))
+    STAGE_DESCRIBE(OneShotTween, (BaseEngineBehaviour), _duration, _ease, _events)
 };
 
 // In hops, to where the marker is when it starts.
@@ -124,8 +122,8 @@ private:
     float _delay = 0;
     bool _useAnimCurve = false;
     stage::Curve _animCurve;
-    BOOST_DESCRIBE_CLASS(TweenJumpToTarget, (OneShotTween), (Jump), (),
-                         (_movingTransform, _target, _jumpForce, _numberOfJumps, _delay, _useAnimCurve, _animCurve))
+    STAGE_DESCRIBE(TweenJumpToTarget, (OneShotTween), Jump, _movingTransform, _target, _jumpForce, _numberOfJumps,
+                   _delay, _useAnimCurve, _animCurve)
 };
 
 class TweenMoveToTarget final : public OneShotTween {
@@ -134,7 +132,7 @@ public:
 
 private:
     stage::Ref<stage::Transform> _target;
-    BOOST_DESCRIBE_CLASS(TweenMoveToTarget, (OneShotTween), (Move), (), (_target))
+    STAGE_DESCRIBE(TweenMoveToTarget, (OneShotTween), Move, _target)
 };
 
 class TweenScale final : public OneShotTween {
@@ -143,7 +141,7 @@ public:
 
 private:
     stage::Vector3 _scale{1, 1, 1};
-    BOOST_DESCRIBE_CLASS(TweenScale, (OneShotTween), (Tween), (), (_scale))
+    STAGE_DESCRIBE(TweenScale, (OneShotTween), Tween, _scale)
 };
 
 class TweenSlider final : public OneShotTween {
@@ -154,8 +152,7 @@ public:
 
 private:
     stage::Ref<stage::Slider> _target;
-    BOOST_DESCRIBE_CLASS(TweenSlider, (OneShotTween), (Animate, AnimateAddFromCurrentValue, AnimateFillToMaxValue), (),
-                         (_target))
+    STAGE_DESCRIBE(TweenSlider, (OneShotTween), Animate, AnimateAddFromCurrentValue, AnimateFillToMaxValue, _target)
 };
 
 }  // namespace Foundation

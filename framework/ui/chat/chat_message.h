@@ -42,7 +42,7 @@ protected:
 private:
     std::shared_ptr<const stage::Atlas> _emojis;
 
-    BOOST_DESCRIBE_CLASS(BaseChatMessageView, (BaseView<>), (MessageColor), (_messageText), ())
+    STAGE_DESCRIBE(BaseChatMessageView, (BaseView<>), MessageColor, _messageText)
 };
 
 template <class TView>

@@ -16,7 +16,7 @@ private:
     // For chats whose own sheet is missing.
     std::string _emojiAssetName;
     int _maxCachedMessaged = 0;
-    BOOST_DESCRIBE_CLASS(ChatConfig, (BaseServiceConfig), (), (), (_emojiAssetName, _maxCachedMessaged))
+    STAGE_DESCRIBE(ChatConfig, (BaseServiceConfig), _emojiAssetName, _maxCachedMessaged)
 };
 
 class IChatService {

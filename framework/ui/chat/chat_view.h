@@ -45,9 +45,8 @@ private:
     SendCallback _onSendMessage;
     stage::Subscriptions _pressed;
 
-    BOOST_DESCRIBE_CLASS(ChatWindowView, (BaseView<>), (OnSendBtnClicked),
-                         (_inputText, _sendBtn, _tmpInputField, _massagesContent, _fullScreenChatView),
-                         (_emojiAssetName, _messageAssetName))
+    STAGE_DESCRIBE(ChatWindowView, (BaseView<>), OnSendBtnClicked, _inputText, _sendBtn, _tmpInputField,
+                   _massagesContent, _fullScreenChatView, _emojiAssetName, _messageAssetName)
 };
 
 template <class TMessageView>
@@ -57,7 +56,7 @@ public:
 
 private:
     stage::Ref<TMessageView> _baseChatMessagePrefab;
-    BOOST_DESCRIBE_CLASS(BaseChatView, (ChatWindowView), (), (), (_baseChatMessagePrefab))
+    STAGE_DESCRIBE(BaseChatView, (ChatWindowView), _baseChatMessagePrefab)
 };
 
 class ChatWindowController : public ViewControllerBase {

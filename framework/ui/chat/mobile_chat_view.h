@@ -72,10 +72,9 @@ private:
     bool _isKeyboardActive = false;
     stage::Subscriptions _pressed;
 
-    BOOST_DESCRIBE_CLASS(MobileChatView, (BaseView<>), (Show, Hide, Send, UnFilterUser), (),
-                         (_contentParentTransform, _scrollRect, _contentRect, _fullScreenMessagePrefab,
-                          _fullScreenBgImage, _tmpInputField, _inputText, _closeButton, _filterActiveGroup,
-                          _filteredUserNameText))
+    STAGE_DESCRIBE(MobileChatView, (BaseView<>), Show, Hide, Send, UnFilterUser, _contentParentTransform, _scrollRect,
+                   _contentRect, _fullScreenMessagePrefab, _fullScreenBgImage, _tmpInputField, _inputText, _closeButton,
+                   _filterActiveGroup, _filteredUserNameText)
 };
 
 }  // namespace Foundation

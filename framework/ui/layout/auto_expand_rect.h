@@ -18,7 +18,7 @@ public:
         bool ShrinkBackToDefault = true;
         // Room between the content and a side that expands.
         float Padding = 0;
-        BOOST_DESCRIBE_CLASS(SideSettings, (), (Expand, MaxExpand, ShrinkBackToDefault, Padding), (), ())
+        STAGE_DESCRIBE(SideSettings, (), Expand, MaxExpand, ShrinkBackToDefault, Padding)
     };
 
     // Once, at the end of the frame.
@@ -51,9 +51,8 @@ private:
     bool _isApplying = false;
     stage::Subscription _refresh;
 
-    BOOST_DESCRIBE_CLASS(AutoExpandRect, (BaseEngineBehaviour), (RequestRefresh), (),
-                         (_up, _down, _left, _right, _refreshOnChildAddedOrRemoved, _refreshOnTransformChange,
-                          _refreshOnMonoServiceUpdate))
+    STAGE_DESCRIBE(AutoExpandRect, (BaseEngineBehaviour), RequestRefresh, _up, _down, _left, _right,
+                   _refreshOnChildAddedOrRemoved, _refreshOnTransformChange, _refreshOnMonoServiceUpdate)
 };
 
 }  // namespace Foundation

@@ -40,11 +40,10 @@ private:
     stage::Vector2 _defaultSize;
     stage::Vector2 _capturedDefault;
 
-    BOOST_DESCRIBE_CLASS(ContentSizeFitterExtended, (stage::ContentSizeFitter), (), (),
-                         (_growUp, _growDown, _growLeft, _growRight, _useMinHeight, _minHeight, _useMaxHeight,
-                          _maxHeight, _useDefaultAsMinHeight, _useDefaultAsMaxHeight, _useMinWidth, _minWidth,
-                          _useMaxWidth, _maxWidth, _useDefaultAsMinWidth, _useDefaultAsMaxWidth, _overrideDefaultSize,
-                          _defaultSize))
+    STAGE_DESCRIBE(ContentSizeFitterExtended, (stage::ContentSizeFitter), _growUp, _growDown, _growLeft, _growRight,
+                   _useMinHeight, _minHeight, _useMaxHeight, _maxHeight, _useDefaultAsMinHeight, _useDefaultAsMaxHeight,
+                   _useMinWidth, _minWidth, _useMaxWidth, _maxWidth, _useDefaultAsMinWidth, _useDefaultAsMaxWidth,
+                   _overrideDefaultSize, _defaultSize)
 };
 
 }  // namespace Foundation

@@ -49,10 +49,10 @@ private:
     float _authoredRoom = 0;
     stage::Subscriptions _following;
 
-    BOOST_DESCRIBE_CLASS(InputFieldStretch, (BaseEngineBehaviour), (ExpandTextArea, UnExpandTextArea), (),
-                         (_inputField, _expadAddedSpace, _maxChars, _maxLines, _maxSize, _limitContainer, _stretchUp,
-                          _objectToResize, _objectSideToStartStretch, _objectResizeMultiplier, _onObjectStretched,
-                          _inputFieldArea, _textArea, _text))
+    STAGE_DESCRIBE(InputFieldStretch, (BaseEngineBehaviour), ExpandTextArea, UnExpandTextArea, _inputField,
+                   _expadAddedSpace, _maxChars, _maxLines, _maxSize, _limitContainer, _stretchUp, _objectToResize,
+                   _objectSideToStartStretch, _objectResizeMultiplier, _onObjectStretched, _inputFieldArea, _textArea,
+                   _text)
     BOOST_DESCRIBE_NESTED_ENUM(StretchStartSize, Up, Down, Left, Right)
 };
 

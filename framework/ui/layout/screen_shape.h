@@ -28,8 +28,8 @@ private:
     bool _scaleChildren = false;
     bool _topToBottomOrder = false;
 
-    BOOST_DESCRIBE_CLASS(VerticalCustomLayout, (BaseEngineBehaviour), (), (),
-                         (_cellHeight, _spacing, _anchorType, _scaleChildren, _topToBottomOrder))
+    STAGE_DESCRIBE(VerticalCustomLayout, (BaseEngineBehaviour), _cellHeight, _spacing, _anchorType, _scaleChildren,
+                   _topToBottomOrder)
     BOOST_DESCRIBE_NESTED_ENUM(AnchorType, Bottom, Center, Top)
 };
 
@@ -51,8 +51,8 @@ private:
     stage::Vector2 _wideRatio{2.16f, 1};
     float Multiplier = 1;
 
-    BOOST_DESCRIBE_CLASS(AspectRatioModifier, (BaseEngineBehaviour), (), (),
-                         (_squareValue, _wideValue, _squareRatio, _wideRatio, Multiplier))
+    STAGE_DESCRIBE(AspectRatioModifier, (BaseEngineBehaviour), _squareValue, _wideValue, _squareRatio, _wideRatio,
+                   Multiplier)
 };
 
 class AspectRatioLeftPadding final : public AspectRatioModifier {
@@ -68,15 +68,14 @@ private:
     int _defaultValue = 0;
     bool _isActive = true;
 
-    BOOST_DESCRIBE_CLASS(AspectRatioLeftPadding, (AspectRatioModifier), (SetIsActive), (),
-                         (_target, _defaultValue, _isActive))
+    STAGE_DESCRIBE(AspectRatioLeftPadding, (AspectRatioModifier), SetIsActive, _target, _defaultValue, _isActive)
 };
 
 class AspectRatioScaler final : public AspectRatioModifier {
     void UpdateValue(float value) override;
 
     stage::Ref<stage::Transform> _target;
-    BOOST_DESCRIBE_CLASS(AspectRatioScaler, (AspectRatioModifier), (), (), (_target))
+    STAGE_DESCRIBE(AspectRatioScaler, (AspectRatioModifier), _target)
 };
 
 }  // namespace Foundation

@@ -15,7 +15,7 @@ public:
 private:
     stage::Ref<stage::RectTransform> _friendsContent;
     stage::Ref<stage::GridLayout> _gridLayoutGroup;
-    BOOST_DESCRIBE_CLASS(CellSizeAdjusterView, (SubView<>), (), (), (_friendsContent, _gridLayoutGroup))
+    STAGE_DESCRIBE(CellSizeAdjusterView, (SubView<>), _friendsContent, _gridLayoutGroup)
 };
 
 }  // namespace Foundation

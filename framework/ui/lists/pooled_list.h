@@ -2,7 +2,7 @@
 //
 //     using FriendsPool = PooledGridController<const Friend, FriendView>;
 //     class FriendsGrid final : public FriendsPool {
-//         BOOST_DESCRIBE_CLASS(FriendsGrid, (FriendsPool), (), (), ())
+//         STAGE_DESCRIBE(FriendsGrid, (FriendsPool))
 //     };
 //     STAGE_REGISTER(FriendsGrid);      // in the source file
 //
@@ -76,8 +76,7 @@ private:
     bool _isChanging = false;
     stage::Subscription _following;
 
-    BOOST_DESCRIBE_CLASS(PooledList, (BaseEngineBehaviour), (ResetPosition),
-                         (ScrollRect, ElementsPoolCapacity, ExternalViewPort), ())
+    STAGE_DESCRIBE(PooledList, (BaseEngineBehaviour), ResetPosition, ScrollRect, ElementsPoolCapacity, ExternalViewPort)
 };
 
 template <class TData, class TElement>
@@ -139,21 +138,21 @@ private:
 
     List _data;
 
-    BOOST_DESCRIBE_CLASS(PooledScrollRectController, (PooledList), (), (Template), ())
+    STAGE_DESCRIBE(PooledScrollRectController, (PooledList), Template)
 };
 
 // In a grid.
 template <class TData, class TElement>
 class PooledGridController : public PooledScrollRectController<TData, TElement> {
     using Base = PooledScrollRectController<TData, TElement>;
-    BOOST_DESCRIBE_CLASS(PooledGridController, (Base), (), (), ())
+    STAGE_DESCRIBE(PooledGridController, (Base))
 };
 
 // In a row or a column.
 template <class TData, class TElement>
 class PooledLayoutController : public PooledScrollRectController<TData, TElement> {
     using Base = PooledScrollRectController<TData, TElement>;
-    BOOST_DESCRIBE_CLASS(PooledLayoutController, (Base), (), (), ())
+    STAGE_DESCRIBE(PooledLayoutController, (Base))
 };
 
 }  // namespace Foundation

@@ -53,9 +53,8 @@ private:
     State _state = State::Idle;
     stage::Subscription _following;
 
-    BOOST_DESCRIBE_CLASS(UIRefreshView, (BaseView<>), (), (),
-                         (_scrollRect, _pullDistanceRequiredRefresh, _onRefresh, _isAtBottom, _loadingAnimator,
-                          _loadingElement, _loadingRect, _loadingCanvas))
+    STAGE_DESCRIBE(UIRefreshView, (BaseView<>), _scrollRect, _pullDistanceRequiredRefresh, _onRefresh, _isAtBottom,
+                   _loadingAnimator, _loadingElement, _loadingRect, _loadingCanvas)
 };
 
 class UIRefreshController final : public BaseViewController<UIRefreshView> {

@@ -10,7 +10,7 @@ namespace Foundation {
 
 // Every scroll view tells whether it is dragged. Templates know this name too.
 class ScrollRectDraggable final : public stage::ScrollView {
-    BOOST_DESCRIBE_CLASS(ScrollRectDraggable, (stage::ScrollView), (), (), ())
+    STAGE_DESCRIBE(ScrollRectDraggable, (stage::ScrollView))
 };
 // The handle of its vertical bar keeps a size. Sizes are parts of the bar.
 class ScrollRectFixedHandle final : public stage::ScrollView {
@@ -22,8 +22,7 @@ private:
     float MinHandleSize = 0.1f;
     bool UseFixedSize = false;
     float FixedHandleSize = 0.2f;
-    BOOST_DESCRIBE_CLASS(ScrollRectFixedHandle, (stage::ScrollView), (), (),
-                         (MinHandleSize, UseFixedSize, FixedHandleSize))
+    STAGE_DESCRIBE(ScrollRectFixedHandle, (stage::ScrollView), MinHandleSize, UseFixedSize, FixedHandleSize)
 };
 
 // The content of one list moves with that of another: scenery behind a row of shops, for example.
@@ -38,8 +37,7 @@ private:
     float _multiplier = 1;
     stage::Subscription _following;
 
-    BOOST_DESCRIBE_CLASS(LinkedScrollRects, (BaseEngineBehaviour), (), (),
-                         (_linkToScrollRect, _scrollRect, _multiplier))
+    STAGE_DESCRIBE(LinkedScrollRects, (BaseEngineBehaviour), _linkToScrollRect, _scrollRect, _multiplier)
 };
 
 // Stands on the content of a sideways list. An arrow shows while something is hidden on its side.
@@ -73,10 +71,9 @@ private:
     stage::Tween _scrolling;
     stage::Subscriptions _following;
 
-    BOOST_DESCRIBE_CLASS(ScrollRectArrowControls, (BaseEngineBehaviour),
-                         (UpdateArrowVisibility, OnLeftArrowClick, OnRightArrowClick), (),
-                         (_enabled, _scrollRect, _leftArrow, _rightArrow, _arrowVisibilityThreshold, _arrowScrollStep,
-                          _leftArrowVisibility, _rightArrowVisibility, _scrollDuration, _scrollEase))
+    STAGE_DESCRIBE(ScrollRectArrowControls, (BaseEngineBehaviour), UpdateArrowVisibility, OnLeftArrowClick,
+                   OnRightArrowClick, _enabled, _scrollRect, _leftArrow, _rightArrow, _arrowVisibilityThreshold,
+                   _arrowScrollStep, _leftArrowVisibility, _rightArrowVisibility, _scrollDuration, _scrollEase)
 };
 
 }  // namespace Foundation

@@ -39,7 +39,7 @@ public:
 
 private:
     int _index = 0;
-    BOOST_DESCRIBE_CLASS(ScrollItemSimple, (BaseView<>), (), (), (_index))
+    STAGE_DESCRIBE(ScrollItemSimple, (BaseView<>), _index)
 };
 
 class ScrollRectExtended : public stage::ScrollView {
@@ -149,10 +149,9 @@ private:
     // Wheels of some mice turn by parts of a notch.
     float _notches = 0;
 
-    BOOST_DESCRIBE_CLASS(ScrollRectExtended, (stage::ScrollView),
-                         (SetToCenter, TweenToCenter, TweenFrontOn, TweenBackOn), (),
-                         (_layoutType, _isDraggable, _enableSnapping, _snapToFullItemSize, _snapVelocityLimit,
-                          _itemSize, _spacing, _tweenDuration, _buttonNext, _buttonBack))
+    STAGE_DESCRIBE(ScrollRectExtended, (stage::ScrollView), SetToCenter, TweenToCenter, TweenFrontOn, TweenBackOn,
+                   _layoutType, _isDraggable, _enableSnapping, _snapToFullItemSize, _snapVelocityLimit, _itemSize,
+                   _spacing, _tweenDuration, _buttonNext, _buttonBack)
     BOOST_DESCRIBE_NESTED_ENUM(LayoutType, Horizontal, Vertical)
 };
 

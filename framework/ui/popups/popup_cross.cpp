@@ -12,7 +12,7 @@ class PopupCross final : public BaseEngineBehaviour {
     }
 
     stage::Subscription _click;
-    BOOST_DESCRIBE_CLASS(PopupCross, (BaseEngineBehaviour), (), (), ())
+    STAGE_DESCRIBE(PopupCross, (BaseEngineBehaviour))
 };
 STAGE_REGISTER(PopupCross);
 

@@ -30,10 +30,9 @@ public:
     std::vector<int> StateIdAllowToEmitStatePopupCompleted;
     bool EmitStatePopupsCompletedOncePerSession = false;
 
-    BOOST_DESCRIBE_CLASS(PopupServiceConfig, (BaseCommonServiceConfig),
-                         (DefaultSortingLayerName, BaseSortingOffset, DeltaSortingOffset, LoadTimeoutSeconds,
-                          StateIdAllowToEmitStatePopupCompleted, EmitStatePopupsCompletedOncePerSession),
-                         (), ())
+    STAGE_DESCRIBE(PopupServiceConfig, (BaseCommonServiceConfig), DefaultSortingLayerName, BaseSortingOffset,
+                   DeltaSortingOffset, LoadTimeoutSeconds, StateIdAllowToEmitStatePopupCompleted,
+                   EmitStatePopupsCompletedOncePerSession)
 };
 
 class PopupService final : public BaseService<PopupServiceConfig>, public IPopupService {

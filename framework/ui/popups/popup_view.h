@@ -23,13 +23,13 @@ private:
     stage::Ref<CanvasExtension> _canvasExtension;
     std::function<void()> _closePopup;
 
-    BOOST_DESCRIBE_CLASS(PopupViewBase, (ViewBase), (Close, PopupMusic), (), (_canvasExtension))
+    STAGE_DESCRIBE(PopupViewBase, (ViewBase), Close, PopupMusic, _canvasExtension)
 };
 
 template <class TData = NoModel>
 class BasePopupView : public BaseView<TData, PopupViewBase> {
     using Base = BaseView<TData, PopupViewBase>;
-    BOOST_DESCRIBE_CLASS(BasePopupView, (Base), (), (), ())
+    STAGE_DESCRIBE(BasePopupView, (Base))
 };
 
 }  // namespace Foundation

@@ -24,7 +24,7 @@ private:
     stage::Ref<stage::Text> _message;
     stage::Ref<ExtendedButton> _closeButton;
 
-    BOOST_DESCRIBE_CLASS(SystemAlertView, (BaseView<AlertInfo>), (), (), (_title, _message, _closeButton))
+    STAGE_DESCRIBE(SystemAlertView, (BaseView<AlertInfo>), _title, _message, _closeButton)
 };
 
 // Ends itself when it is closed, and tells whoever waits. At the client's end nobody acts upon it any more.

@@ -17,10 +17,8 @@ public:
     AlertInfo InternetDisconnection;
     AlertInfo SocketDisconnection;
     AlertInfo GenericError;
-    BOOST_DESCRIBE_CLASS(SystemAlertConfig, (BaseCommonServiceConfig),
-                         (ResourceRelativePath, CanvasSettings, InternetDisconnection, SocketDisconnection,
-                          GenericError),
-                         (), ())
+    STAGE_DESCRIBE(SystemAlertConfig, (BaseCommonServiceConfig), ResourceRelativePath, CanvasSettings,
+                   InternetDisconnection, SocketDisconnection, GenericError)
 };
 
 class SystemAlertsService final : public BaseService<SystemAlertConfig>, public ISystemAlertsService {

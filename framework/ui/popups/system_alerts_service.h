@@ -17,7 +17,7 @@ struct AlertInfo {
     // The alert's template.
     std::string ResourceName;
 
-    BOOST_DESCRIBE_CLASS(AlertInfo, (), (Title, Message, ButtonText, ResourceName), (), ())
+    STAGE_DESCRIBE(AlertInfo, (), Title, Message, ButtonText, ResourceName)
 };
 
 class ISystemAlertsService {

@@ -28,8 +28,8 @@ public:
     stage::ScaleMode ScaleMode = stage::ScaleMode::ScaleWithScreenSize;
     stage::Vector2 TargetResolution{2048, 1024};
     stage::ScreenMatchMode ScreenMatchMode = stage::ScreenMatchMode::Expand;
-    BOOST_DESCRIBE_CLASS(ToasterServiceConfig, (BaseServiceConfig),
-                         (CanvasSettings, DisplayDuration, ScaleMode, TargetResolution, ScreenMatchMode), (), ())
+    STAGE_DESCRIBE(ToasterServiceConfig, (BaseServiceConfig), CanvasSettings, DisplayDuration, ScaleMode,
+                   TargetResolution, ScreenMatchMode)
 };
 
 class BaseToasterView : public BaseView<> {
@@ -40,7 +40,7 @@ public:
 
 private:
     stage::Ref<stage::Text> _messageText;
-    BOOST_DESCRIBE_CLASS(BaseToasterView, (BaseView<>), (SetText), (), (_messageText))
+    STAGE_DESCRIBE(BaseToasterView, (BaseView<>), SetText, _messageText)
 };
 
 struct ToasterConfig {

@@ -18,7 +18,7 @@ struct TooltipBackgroundData {
     TooltipAnchor anchor = TooltipAnchor::Top;
     std::shared_ptr<const stage::Sprite> backgroundImage;
     stage::Vector2 textOffset;
-    BOOST_DESCRIBE_CLASS(TooltipBackgroundData, (), (anchor, backgroundImage, textOffset), (), ())
+    STAGE_DESCRIBE(TooltipBackgroundData, (), anchor, backgroundImage, textOffset)
 };
 
 class TooltipView final : public BaseView<> {
@@ -40,8 +40,8 @@ private:
     stage::Ref<stage::Text> _tooltipText;
     std::vector<TooltipBackgroundData> _backgroundDatas;
 
-    BOOST_DESCRIBE_CLASS(TooltipView, (BaseView<>), (SetText, Show, Hide), (),
-                         (_tooltipRectTransform, _tooltipBackgroundImage, _tooltipText, _backgroundDatas))
+    STAGE_DESCRIBE(TooltipView, (BaseView<>), SetText, Show, Hide, _tooltipRectTransform, _tooltipBackgroundImage,
+                   _tooltipText, _backgroundDatas)
 };
 
 }  // namespace Foundation

@@ -26,8 +26,7 @@ private:
     // Of what is seen of it.
     stage::Ref<stage::CanvasGroup> _canvasGroup;
 
-    BOOST_DESCRIBE_CLASS(UiBlockerView, (BaseView<UiBlockerData>), (), (),
-                         (_canvasExtension, _closeButton, _canvasGroup))
+    STAGE_DESCRIBE(UiBlockerView, (BaseView<UiBlockerData>), _canvasExtension, _closeButton, _canvasGroup)
 };
 
 REGISTER_SCREEN(UiBlockerView, UiBlockerController);

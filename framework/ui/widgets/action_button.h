@@ -60,9 +60,8 @@ private:
     stage::Ref<ViewBase> _callerView;
     stage::Subscription _presses;
 
-    BOOST_DESCRIBE_CLASS(ActionButtonBase, (ExtendedButton), (), (),
-                         (_actionDelay, _followingActions, _argumentType, _intArgument, _floatArgument, _boolArgument,
-                          _stringArgument))
+    STAGE_DESCRIBE(ActionButtonBase, (ExtendedButton), _actionDelay, _followingActions, _argumentType, _intArgument,
+                   _floatArgument, _boolArgument, _stringArgument)
 };
 
 template <stage::DescribedEnum TEnum>
@@ -82,11 +81,11 @@ private:
 
     TEnum _actionType{};
 
-    BOOST_DESCRIBE_CLASS(ActionButton, (ActionButtonBase), (), (), (_actionType))
+    STAGE_DESCRIBE(ActionButton, (ActionButtonBase), _actionType)
 };
 
 class FoundationActionButton final : public ActionButton<FoundationActions> {
-    BOOST_DESCRIBE_CLASS(FoundationActionButton, (ActionButton<FoundationActions>), (), (), ())
+    STAGE_DESCRIBE(FoundationActionButton, (ActionButton<FoundationActions>))
 };
 
 }  // namespace Foundation

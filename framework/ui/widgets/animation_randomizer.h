@@ -35,9 +35,8 @@ private:
     float _minNormalizedTime = 0;
     float _maxNormalizedTime = 1;
     bool _randomizeOnAwake = true;
-    BOOST_DESCRIBE_CLASS(BaseRandomizer, (stage::Component), (Randomize), (),
-                         (_randomizeSpeed, _minSpeed, _maxSpeed, _randomizeStartPoint, _minNormalizedTime,
-                          _maxNormalizedTime, _randomizeOnAwake))
+    STAGE_DESCRIBE(BaseRandomizer, (stage::Component), Randomize, _randomizeSpeed, _minSpeed, _maxSpeed,
+                   _randomizeStartPoint, _minNormalizedTime, _maxNormalizedTime, _randomizeOnAwake)
 };
 
 class AnimationRandomizer final : public BaseRandomizer {
@@ -52,7 +51,7 @@ class AnimationRandomizer final : public BaseRandomizer {
     bool _randomizeClip = false;
     // An empty name keeps the clip.
     std::vector<std::string> _clipNames;
-    BOOST_DESCRIBE_CLASS(AnimationRandomizer, (BaseRandomizer), (), (), (_animation, _randomizeClip, _clipNames))
+    STAGE_DESCRIBE(AnimationRandomizer, (BaseRandomizer), _animation, _randomizeClip, _clipNames)
 };
 
 class AnimatorRandomizer final : public BaseRandomizer {
@@ -65,8 +64,7 @@ class AnimatorRandomizer final : public BaseRandomizer {
     int _startPointLayer = 0;
     bool _randomizeTrigger = false;
     std::vector<std::string> _triggers;
-    BOOST_DESCRIBE_CLASS(AnimatorRandomizer, (BaseRandomizer), (), (),
-                         (_animator, _startPointLayer, _randomizeTrigger, _triggers))
+    STAGE_DESCRIBE(AnimatorRandomizer, (BaseRandomizer), _animator, _startPointLayer, _randomizeTrigger, _triggers)
 };
 
 }  // namespace Foundation

@@ -81,10 +81,9 @@ private:
     bool _hasPointerFocused = false;
     bool _isDisabled = false;
 
-    BOOST_DESCRIBE_CLASS(ExtendedButton, (stage::Button), (SetButtonText), (),
-                         (_enableSound, _clickSound, _deactivateOnClick, _automaticClose, _viewTarget, ButtonText,
-                          UseCustomSettings, HoverScale, HoverEase, HoverEffectDuration, PunchScale,
-                          PunchEffectDuration, _graphicScaleGovernor, _emitAnalytics))
+    STAGE_DESCRIBE(ExtendedButton, (stage::Button), SetButtonText, _enableSound, _clickSound, _deactivateOnClick,
+                   _automaticClose, _viewTarget, ButtonText, UseCustomSettings, HoverScale, HoverEase,
+                   HoverEffectDuration, PunchScale, PunchEffectDuration, _graphicScaleGovernor, _emitAnalytics)
 };
 
 }  // namespace Foundation

@@ -52,7 +52,7 @@ private:
     stage::Vector3 _tweenScale{1, 1, 1};
     stage::Tween _tween;
 
-    BOOST_DESCRIBE_CLASS(GraphicScaleGovernor, (), (), (), (_isEnabledHoverScale, _mode, _targets))
+    STAGE_DESCRIBE(GraphicScaleGovernor, (), _isEnabledHoverScale, _mode, _targets)
     BOOST_DESCRIBE_NESTED_ENUM(Mode, ScaleRoot, ScaleRootCounterScaleTargets, ScaleTargetsOnly)
 };
 

@@ -28,9 +28,8 @@ private:
     std::string _progressSuffix;
     std::string _progressPrefix;
 
-    BOOST_DESCRIBE_CLASS(ImageProgressView, (BaseView<>), (), (),
-                         (_progressTxt, _image, _progressType, _delimiter, _percentSuffix, _progressSuffix,
-                          _progressPrefix))
+    STAGE_DESCRIBE(ImageProgressView, (BaseView<>), _progressTxt, _image, _progressType, _delimiter, _percentSuffix,
+                   _progressSuffix, _progressPrefix)
     BOOST_DESCRIBE_NESTED_ENUM(ProgressType, Percent, Relative)
 };
 

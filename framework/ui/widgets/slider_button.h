@@ -31,8 +31,7 @@ private:
         stage::WiredEvent<> OnOverStep, OnUnderStep, OnEquelStep;
 
         void CheckEvents(float value) const;
-        BOOST_DESCRIBE_CLASS(SliderButtonEvent, (), (Step, EqualeFloatTolerance, OnOverStep, OnUnderStep, OnEquelStep),
-                             (), ())
+        STAGE_DESCRIBE(SliderButtonEvent, (), Step, EqualeFloatTolerance, OnOverStep, OnUnderStep, OnEquelStep)
     };
 
     void OnSliderValueChanged(float value);
@@ -51,9 +50,8 @@ private:
     std::vector<SliderButtonEvent> _sliderEvents;
     stage::Subscriptions _pressed;
 
-    BOOST_DESCRIBE_CLASS(SliderButton, (BaseEngineBehaviour), (InjectSliderValue), (),
-                         (_slider, _fillAmountSteps, _fillTextFormater, _fillAmountText, _upBtn, _downBtn,
-                          _sentValueModifier, _recivedValueModifier, _sliderEvents))
+    STAGE_DESCRIBE(SliderButton, (BaseEngineBehaviour), InjectSliderValue, _slider, _fillAmountSteps, _fillTextFormater,
+                   _fillAmountText, _upBtn, _downBtn, _sentValueModifier, _recivedValueModifier, _sliderEvents)
 };
 
 }  // namespace Foundation

@@ -31,7 +31,7 @@ private:
     stage::Ref<stage::Object> _activeGo;
     stage::Ref<stage::Object> _inactiveGo;
     stage::Subscription _following;
-    BOOST_DESCRIBE_CLASS(ToggleView, (BaseView<>), (SetOn, SetInteractable), (), (_toggle, _activeGo, _inactiveGo))
+    STAGE_DESCRIBE(ToggleView, (BaseView<>), SetOn, SetInteractable, _toggle, _activeGo, _inactiveGo)
 };
 
 class ProgressUpdater final : public BaseEngineBehaviour {
@@ -50,8 +50,8 @@ private:
     stage::Ref<stage::Text> _richText;
     bool _isPercent = true;
     std::int64_t _maxValue = 100;
-    BOOST_DESCRIBE_CLASS(ProgressUpdater, (BaseEngineBehaviour), (SetStyle, SetMaxValue, (void(float))SetProgress), (),
-                         (_progressBar, _richText, _isPercent, _maxValue))
+    STAGE_DESCRIBE(ProgressUpdater, (BaseEngineBehaviour), SetStyle, SetMaxValue, (void(float))SetProgress,
+                   _progressBar, _richText, _isPercent, _maxValue)
 };
 
 // Grows when it is pressed, until the next touch anywhere.
@@ -72,7 +72,7 @@ private:
     stage::Ref<stage::RectTransform> target;
     bool _isShowing = false;
     stage::Tween _scaling;
-    BOOST_DESCRIBE_CLASS(Hint, (BaseView<>), (Show, Hide), (), (_startScale, _endScale, _scaleDuration, target))
+    STAGE_DESCRIBE(Hint, (BaseView<>), Show, Hide, _startScale, _endScale, _scaleDuration, target)
 };
 
 // Whether the pointer is over the object.
@@ -86,7 +86,7 @@ public:
 
 private:
     bool _hasPointerFocused = false;
-    BOOST_DESCRIBE_CLASS(PointerView, (BaseEngineBehaviour), (), (), ())
+    STAGE_DESCRIBE(PointerView, (BaseEngineBehaviour))
 };
 
 // Comes and goes at its own speeds.
@@ -96,7 +96,7 @@ class ExtendedFadeTransition final : public FadeTransition {
 
     float _inTime = 1;
     float _outTime = 1;
-    BOOST_DESCRIBE_CLASS(ExtendedFadeTransition, (FadeTransition), (), (), (_inTime, _outTime))
+    STAGE_DESCRIBE(ExtendedFadeTransition, (FadeTransition), _inTime, _outTime)
 };
 
 }  // namespace Foundation

@@ -18,8 +18,7 @@ struct SpriteAnimatorParams {
     bool InfiniteLoop = false;
     // At the end; the first one otherwise.
     bool StopOnLastSprite = false;
-    BOOST_DESCRIBE_CLASS(SpriteAnimatorParams, (),
-                         (Sprites, ChangeSpriteTime, NumberOfLoops, InfiniteLoop, StopOnLastSprite), (), ())
+    STAGE_DESCRIBE(SpriteAnimatorParams, (), Sprites, ChangeSpriteTime, NumberOfLoops, InfiniteLoop, StopOnLastSprite)
 };
 
 class SpriteAnimator final : public BaseEngineBehaviour {
@@ -42,10 +41,8 @@ private:
     struct SpriteAnimatorEvents {
         stage::WiredEvent<> OnStartAnimation, OnStopAnimation, OnPauseAnimation, OnUnpauseAnimation, OnChangeSprite,
             OnSingleLoopOver, OnAllLoopsOver;
-        BOOST_DESCRIBE_CLASS(SpriteAnimatorEvents, (),
-                             (OnStartAnimation, OnStopAnimation, OnPauseAnimation, OnUnpauseAnimation, OnChangeSprite,
-                              OnSingleLoopOver, OnAllLoopsOver),
-                             (), ())
+        STAGE_DESCRIBE(SpriteAnimatorEvents, (), OnStartAnimation, OnStopAnimation, OnPauseAnimation,
+                       OnUnpauseAnimation, OnChangeSprite, OnSingleLoopOver, OnAllLoopsOver)
     };
 
     void Listen();
@@ -70,10 +67,9 @@ private:
     bool _isRunning = false;
     stage::Subscription _time;
 
-    BOOST_DESCRIBE_CLASS(SpriteAnimator, (BaseEngineBehaviour),
-                         (AnimParams, StartAnimation, StopAnimation, PauseAnimation, UnPauseAnimation), (),
-                         (_image, _startOnEnable, _unpauseOnEnable, _stopOnDisable, _pauseOnDisable, _playReverse,
-                          _animatorEvents))
+    STAGE_DESCRIBE(SpriteAnimator, (BaseEngineBehaviour), AnimParams, StartAnimation, StopAnimation, PauseAnimation,
+                   UnPauseAnimation, _image, _startOnEnable, _unpauseOnEnable, _stopOnDisable, _pauseOnDisable,
+                   _playReverse, _animatorEvents)
 };
 
 }  // namespace Foundation

@@ -26,7 +26,7 @@ private:
     std::vector<Sprite> _sprites;
     Sprite _defaultSprite;
 
-    BOOST_DESCRIBE_CLASS(SpriteHolder, (), (), (), (_sprites, _defaultSprite))
+    STAGE_DESCRIBE(SpriteHolder, (), _sprites, _defaultSprite)
 };
 
 }  // namespace Foundation

@@ -29,7 +29,7 @@ public:
 
 private:
     stage::Ref<stage::Button> _button;
-    BOOST_DESCRIBE_CLASS(BaseTabButtonView, (BaseView<>), (), (), (_button))
+    STAGE_DESCRIBE(BaseTabButtonView, (BaseView<>), _button)
 };
 
 // The chosen one stands out from the others: another picture is shown in place of the usual one.
@@ -40,7 +40,7 @@ public:
 private:
     stage::Ref<stage::RectTransform> _chosen;
     stage::Ref<stage::RectTransform> _idle;
-    BOOST_DESCRIBE_CLASS(TabButtonView, (BaseTabButtonView), (), (), (_chosen, _idle))
+    STAGE_DESCRIBE(TabButtonView, (BaseTabButtonView), _chosen, _idle)
 };
 
 class ITabView {
@@ -57,7 +57,7 @@ public:
 
 private:
     stage::Ref<BaseTabButtonView> _button;
-    BOOST_DESCRIBE_CLASS(BaseTabContentView, (SubView<TData>), (), (), (_button))
+    STAGE_DESCRIBE(BaseTabContentView, (SubView<TData>), _button)
 };
 
 class ITabController {
@@ -97,7 +97,7 @@ private:
 
 // For contents that need no logic.
 class TabView final : public BaseTabContentView<> {
-    BOOST_DESCRIBE_CLASS(TabView, (BaseTabContentView<>), (), (), ())
+    STAGE_DESCRIBE(TabView, (BaseTabContentView<>))
 };
 
 // Which tab is shown. Kept apart from the controllers' types.

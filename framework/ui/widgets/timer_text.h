@@ -26,7 +26,7 @@ private:
     stage::Ref<stage::Text> _textComponent;
     TimerPtr _timer;
 
-    BOOST_DESCRIBE_CLASS(TimerText, (BaseView<>), (), (), (Format, _textComponent))
+    STAGE_DESCRIBE(TimerText, (BaseView<>), Format, _textComponent)
 };
 
 }  // namespace Foundation

@@ -29,7 +29,7 @@ private:
     bool _fireEvents = true;
     stage::Subscriptions _clicks;
 
-    BOOST_DESCRIBE_CLASS(ToggleSwitch, (BaseView<>), (SetOn), (), (_isOnGO, _isOffGO, _isOn, _toggleText, _fireEvents))
+    STAGE_DESCRIBE(ToggleSwitch, (BaseView<>), SetOn, _isOnGO, _isOffGO, _isOn, _toggleText, _fireEvents)
 };
 
 }  // namespace Foundation

@@ -24,7 +24,7 @@ struct QualityData {
     int Height = 720;
     int Width = 1280;
     stage::VideoAspectRatio VideoAspectRatio = stage::VideoAspectRatio::FitOutside;
-    BOOST_DESCRIBE_CLASS(QualityData, (), (IsConfigured, Height, Width, VideoAspectRatio), (), ())
+    STAGE_DESCRIBE(QualityData, (), IsConfigured, Height, Width, VideoAspectRatio)
 };
 
 struct MountData {
@@ -32,13 +32,13 @@ struct MountData {
     // The object that gets the player.
     stage::Ref<stage::Transform> Root;
     stage::Ref<stage::Image> Image;
-    BOOST_DESCRIBE_CLASS(MountData, (), (IsConfigured, Root, Image), (), ())
+    STAGE_DESCRIBE(MountData, (), IsConfigured, Root, Image)
 };
 
 class DefaultVideoPlayerPrefab final : public BaseEngineBehaviour {
 public:
     stage::Ref<stage::Image> Image;
-    BOOST_DESCRIBE_CLASS(DefaultVideoPlayerPrefab, (BaseEngineBehaviour), (Image), (), ())
+    STAGE_DESCRIBE(DefaultVideoPlayerPrefab, (BaseEngineBehaviour), Image)
 };
 
 class VideoPlayConfig final : public BaseCommonServiceConfig {
@@ -52,8 +52,7 @@ public:
 private:
     std::string _videosUrl;
     std::shared_ptr<const stage::Template> _defaultPrefab;
-    BOOST_DESCRIBE_CLASS(VideoPlayConfig, (BaseCommonServiceConfig), (FileExt, QualityData), (),
-                         (_videosUrl, _defaultPrefab))
+    STAGE_DESCRIBE(VideoPlayConfig, (BaseCommonServiceConfig), FileExt, QualityData, _videosUrl, _defaultPrefab)
 };
 
 class BaseVideoPlayComponent : public BaseEngineBehaviour {
@@ -63,7 +62,7 @@ public:
 
 private:
     std::string _channelUniqueId;
-    BOOST_DESCRIBE_CLASS(BaseVideoPlayComponent, (BaseEngineBehaviour), (), (), (_channelUniqueId))
+    STAGE_DESCRIBE(BaseVideoPlayComponent, (BaseEngineBehaviour), _channelUniqueId)
 };
 
 class BeginVideoPlayDataComponent final : public BaseVideoPlayComponent {
@@ -72,12 +71,12 @@ public:
     std::string CustomFileExt;
     QualityData CustomQualityData;
     MountData CustomMountData;
-    BOOST_DESCRIBE_CLASS(BeginVideoPlayDataComponent, (BaseVideoPlayComponent),
-                         (FileName, CustomFileExt, CustomQualityData, CustomMountData), (), ())
+    STAGE_DESCRIBE(BeginVideoPlayDataComponent, (BaseVideoPlayComponent), FileName, CustomFileExt, CustomQualityData,
+                   CustomMountData)
 };
 
 class EndVideoPlayDataComponent final : public BaseVideoPlayComponent {
-    BOOST_DESCRIBE_CLASS(EndVideoPlayDataComponent, (BaseVideoPlayComponent), (), (), ())
+    STAGE_DESCRIBE(EndVideoPlayDataComponent, (BaseVideoPlayComponent))
 };
 
 struct BeginVideoPlayData {

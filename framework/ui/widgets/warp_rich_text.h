@@ -18,7 +18,7 @@ private:
                              {0.75f, 2, stage::Ease::InOutSine},
                              {1, 0, stage::Ease::InOutSine}};
     float CurveScale = 1;
-    BOOST_DESCRIBE_CLASS(WarpRichText, (stage::MeshEffect), (), (), (VertexCurve, CurveScale))
+    STAGE_DESCRIBE(WarpRichText, (stage::MeshEffect), VertexCurve, CurveScale)
 };
 
 }  // namespace Foundation

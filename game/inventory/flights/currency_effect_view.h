@@ -73,11 +73,10 @@ private:
     std::int64_t _sparkles = 0, _sparkled = 0;
     bool _isCounting = false, _isCounted = false, _hasFlown = false, _hasLanded = false;
 
-    BOOST_DESCRIBE_CLASS(CurrencyAnimationEffectView, (BaseView<>), (), (),
-                         (_canvasGroup, _currencyParticleSystem, _starsParticleSystem, _bubbleParticleSystem,
-                          _spriteAnimCycles, _spawnDuration, _effectDuration, _dispersionMaximum, _dispersionCurve,
-                          _particleOffsetRange, _fadeOutAnimTime, _endCanvasAlpha, _currencyPrefabContainer,
-                          _onFlyingAnimationFinished))
+    STAGE_DESCRIBE(CurrencyAnimationEffectView, (BaseView<>), _canvasGroup, _currencyParticleSystem,
+                   _starsParticleSystem, _bubbleParticleSystem, _spriteAnimCycles, _spawnDuration, _effectDuration,
+                   _dispersionMaximum, _dispersionCurve, _particleOffsetRange, _fadeOutAnimTime, _endCanvasAlpha,
+                   _currencyPrefabContainer, _onFlyingAnimationFinished)
 };
 
 }  // namespace Engine

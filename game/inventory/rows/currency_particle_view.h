@@ -19,12 +19,12 @@ private:
     stage::Ref<stage::Image> Image;
     float Lifetime = 1;
 
-    BOOST_DESCRIBE_CLASS(CurrencyParticleView, (BaseView<>), (), (), (Image, Lifetime))
+    STAGE_DESCRIBE(CurrencyParticleView, (BaseView<>), Image, Lifetime)
 };
 
 // An icon that is more than a picture.
 class CurrencyIconView final : public BaseView<> {
-    BOOST_DESCRIBE_CLASS(CurrencyIconView, (BaseView<>), (), (), ())
+    STAGE_DESCRIBE(CurrencyIconView, (BaseView<>))
 };
 
 }  // namespace Engine

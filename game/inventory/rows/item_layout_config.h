@@ -58,14 +58,12 @@ public:
         return iconPlacement != IconPlacement::top && iconPlacement != IconPlacement::bottom;
     }
 
-    BOOST_DESCRIBE_CLASS(ItemLayoutConfig, (),
-                         (typesOrderConfig, displayComma, kValue, kMultiplier, style, iconPlacement, padding,
-                          maxParticleAmount, iconWidth, iconHeight, displayAmountPrefix, amountPrefix,
-                          overrideFontConfig, fontSize, enableFontAutoSize, fontMinAutoSize, fontMaxAutoSize,
-                          maxTextWidth, displaySeparator, srX, srY, secondaryTextFont, secondaryTextFontMaterial,
-                          secondaryTextFontColor, displayPreviousLine, previousLine, previousLineLocalScale,
-                          previousLinePosition, multiplierLocalScale, multiplierDistanceFromCurrency),
-                         (), ())
+    STAGE_DESCRIBE(ItemLayoutConfig, (), typesOrderConfig, displayComma, kValue, kMultiplier, style, iconPlacement,
+                   padding, maxParticleAmount, iconWidth, iconHeight, displayAmountPrefix, amountPrefix,
+                   overrideFontConfig, fontSize, enableFontAutoSize, fontMinAutoSize, fontMaxAutoSize, maxTextWidth,
+                   displaySeparator, srX, srY, secondaryTextFont, secondaryTextFontMaterial, secondaryTextFontColor,
+                   displayPreviousLine, previousLine, previousLineLocalScale, previousLinePosition,
+                   multiplierLocalScale, multiplierDistanceFromCurrency)
 };
 
 }  // namespace Engine

@@ -92,7 +92,7 @@ private:
     stage::Ref<stage::Image> _icon;
     stage::Ref<stage::Text> _text;
 
-    BOOST_DESCRIBE_CLASS(ItemPair, (BaseEngineBehaviour), (), (), (_icon, _text))
+    STAGE_DESCRIBE(ItemPair, (BaseEngineBehaviour), _icon, _text)
 };
 
 }  // namespace Engine

@@ -44,7 +44,7 @@ protected:
 private:
     std::vector<stage::Ref<ItemPair>> _pairs;
 
-    BOOST_DESCRIBE_CLASS(PackageViewBase, (BaseView<>), (), (), ())
+    STAGE_DESCRIBE(PackageViewBase, (BaseView<>))
 };
 
 // All rows in one place that grows with them: a row, a column, or a grid.
@@ -62,10 +62,8 @@ public:
         std::int64_t DiscountPercent = 0;
         // The row's own text shows the changed amount instead.
         bool ShowOnlyPriceBeforeDiscount = false;
-        BOOST_DESCRIBE_CLASS(DiscountData, (),
-                             (CurrencyType, DiscountStamp, DiscountContainer, DiscountText, DiscountPos, PairPivot,
-                              DiscountPercent, ShowOnlyPriceBeforeDiscount),
-                             (), ())
+        STAGE_DESCRIBE(DiscountData, (), CurrencyType, DiscountStamp, DiscountContainer, DiscountText, DiscountPos,
+                       PairPivot, DiscountPercent, ShowOnlyPriceBeforeDiscount)
     };
 
     const ItemLayoutConfig& LayoutOf(ItemType) const override { return _configuration; }
@@ -93,8 +91,7 @@ private:
     std::vector<stage::Ref<stage::Object>> _separators;
     bool _isWebAppDiscounted = false;
 
-    BOOST_DESCRIBE_CLASS(PackageView, (PackageViewBase), (), (),
-                         (_configuration, _discountDatas, _buffer, _separatorIcon, _alignment))
+    STAGE_DESCRIBE(PackageView, (PackageViewBase), _configuration, _discountDatas, _buffer, _separatorIcon, _alignment)
 };
 
 }  // namespace Engine

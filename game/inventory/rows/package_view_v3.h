@@ -13,17 +13,17 @@ public:
     struct ItemLayoutConfigByType {
         std::shared_ptr<const ItemLayoutConfig> _layoutConfig;
         ItemType _type = ItemType::Unrecognized;
-        BOOST_DESCRIBE_CLASS(ItemLayoutConfigByType, (), (_layoutConfig, _type), (), ())
+        STAGE_DESCRIBE(ItemLayoutConfigByType, (), _layoutConfig, _type)
     };
     struct ItemPairContainer {
         stage::Ref<stage::Transform> Container;
         ItemType Type = ItemType::Unrecognized;
-        BOOST_DESCRIBE_CLASS(ItemPairContainer, (), (Container, Type), (), ())
+        STAGE_DESCRIBE(ItemPairContainer, (), Container, Type)
     };
     struct ItemPairsGroupContainer {
         stage::Ref<stage::Object> _groupContainer;
         std::vector<ItemPairContainer> _itemContainers;
-        BOOST_DESCRIBE_CLASS(ItemPairsGroupContainer, (), (_groupContainer, _itemContainers), (), ())
+        STAGE_DESCRIBE(ItemPairsGroupContainer, (), _groupContainer, _itemContainers)
     };
 
     const ItemLayoutConfig& LayoutOf(ItemType type) const override;
@@ -55,9 +55,8 @@ private:
     std::size_t _appearAnimIndex = 0;
     const ItemPairsGroupContainer* _selectedGroupContainer = nullptr;
 
-    BOOST_DESCRIBE_CLASS(PackageViewV3, (PackageViewBase), (), (),
-                         (_generalLayoutConfig, _layoutConfigs, _groupContainers, _appearAnimStartPoint, _useAppearAnim,
-                          _appearDuration))
+    STAGE_DESCRIBE(PackageViewV3, (PackageViewBase), _generalLayoutConfig, _layoutConfigs, _groupContainers,
+                   _appearAnimStartPoint, _useAppearAnim, _appearDuration)
 };
 
 }  // namespace Engine

@@ -20,7 +20,7 @@ private:
     // 12.3K instead of 12345.
     bool _trimValues = true;
 
-    BOOST_DESCRIBE_CLASS(TextCurrencyView, (SubView<>), (), (), (_textField, _itemType, _prefix, _trimValues))
+    STAGE_DESCRIBE(TextCurrencyView, (SubView<>), _textField, _itemType, _prefix, _trimValues)
 };
 
 // Shows what there is when the screen comes in. It does not follow later changes.

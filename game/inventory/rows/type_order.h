@@ -18,7 +18,7 @@ private:
     std::vector<ItemType> _typesShowFirst;
     std::vector<ItemType> _typesShowLast;
 
-    BOOST_DESCRIBE_CLASS(PackageViewTypeOrderConfig, (), (), (), (_typesShowFirst, _typesShowLast))
+    STAGE_DESCRIBE(PackageViewTypeOrderConfig, (), _typesShowFirst, _typesShowLast)
 };
 
 }  // namespace Engine

@@ -72,9 +72,8 @@ private:
     stage::Vector2 _roomForCards;
     Arrangement _arrangement;
 
-    BOOST_DESCRIBE_CLASS(BoardBaseView, (BaseView<BoardData>), (), (Grid, Container),
-                         (_animationContainer, _bonusesContainer, _housesContainer, _bombsContainer, _tokensContainer,
-                          _collectiblesContainer, _burstPointContainer))
+    STAGE_DESCRIBE(BoardBaseView, (BaseView<BoardData>), Grid, Container, _animationContainer, _bonusesContainer,
+                   _housesContainer, _bombsContainer, _tokensContainer, _collectiblesContainer, _burstPointContainer)
 };
 
 // Shows as many rows as stay readable. The others come by swipe or wheel, and after the last one the first again.
@@ -122,8 +121,7 @@ private:
     bool _isLocked = false;
     bool _hasSwiped = false;
 
-    BOOST_DESCRIBE_CLASS(BoardPanelMobileView, (BoardBaseView), (SwitchRow), (),
-                         (_cardsInRow, _moveDuration, _scrollLockTime))
+    STAGE_DESCRIBE(BoardPanelMobileView, (BoardBaseView), SwitchRow, _cardsInRow, _moveDuration, _scrollLockTime)
 };
 
 // For browsers: all cards at once.
@@ -135,7 +133,7 @@ private:
     // More cards than that stand in threes.
     int _smallCardsLimit = 4;
 
-    BOOST_DESCRIBE_CLASS(BoardPanelWebView, (BoardBaseView), (), (), (_smallCardsLimit))
+    STAGE_DESCRIBE(BoardPanelWebView, (BoardBaseView), _smallCardsLimit)
 };
 
 }  // namespace Engine

@@ -31,7 +31,7 @@ struct BurstPointState {
     float AppearDelay = 0.25f;
     // Seconds. 0 takes as long as the animation.
     float Duration = 0;
-    BOOST_DESCRIBE_CLASS(BurstPointState, (), (AudioClip, InBool, AppearedGO, AppearDelay, Duration), (), ())
+    STAGE_DESCRIBE(BurstPointState, (), AudioClip, InBool, AppearedGO, AppearDelay, Duration)
 };
 
 // How a square looks whose daub would add so much.
@@ -39,7 +39,7 @@ struct SquareTriggeringBpConfig {
     float MinValue = 0, MaxValue = 0;
     std::shared_ptr<const stage::Sprite> BgSprite;
     stage::Color BgColor{1, 1, 1, 1}, TextColor{1, 1, 1, 1};
-    BOOST_DESCRIBE_CLASS(SquareTriggeringBpConfig, (), (MinValue, MaxValue, BgSprite, BgColor, TextColor), (), ())
+    STAGE_DESCRIBE(SquareTriggeringBpConfig, (), MinValue, MaxValue, BgSprite, BgColor, TextColor)
 };
 
 class BurstPointView final : public BaseView<const pellavo::PurchaseCardsResponse_Card_BurstPoint> {
@@ -68,9 +68,8 @@ private:
     std::vector<SquareTriggeringBpConfig> _squareTriggeringBpConfigs;
     std::size_t _triggerIndex = 0;
 
-    BOOST_DESCRIBE_CLASS(BurstPointView, (BaseView<const pellavo::PurchaseCardsResponse_Card_BurstPoint>), (), (),
-                         (_animator, _animationCounts, _spawnTrigger, _states, _squareEmpty,
-                          _squareTriggeringBpConfigs))
+    STAGE_DESCRIBE(BurstPointView, (BaseView<const pellavo::PurchaseCardsResponse_Card_BurstPoint>), _animator,
+                   _animationCounts, _spawnTrigger, _states, _squareEmpty, _squareTriggeringBpConfigs)
 };
 
 }  // namespace Engine

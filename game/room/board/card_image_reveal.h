@@ -33,10 +33,9 @@ private:
     stage::Ref<stage::Animator> _animator;
     AnimState _currentState = AnimState::NoState;
 
-    BOOST_DESCRIBE_CLASS(ImageRevealView, (BaseView<>), (), (),
-                         (_groupId, _revealTrigger, _partilaRevealTrigger, _bingoTrigger, _idleTrigger,
-                          _stopAnimationTrigger, _revealEvent, _partilaRevealEvent, _bingoEvent, _idleEvent,
-                          _stopAnimationEvent, _bingoAnimEvent, _animator))
+    STAGE_DESCRIBE(ImageRevealView, (BaseView<>), _groupId, _revealTrigger, _partilaRevealTrigger, _bingoTrigger,
+                   _idleTrigger, _stopAnimationTrigger, _revealEvent, _partilaRevealEvent, _bingoEvent, _idleEvent,
+                   _stopAnimationEvent, _bingoAnimEvent, _animator)
 };
 
 // Beside the card's own view.
@@ -52,8 +51,7 @@ private:
     stage::Ref<stage::RectTransform> _imageRectContainer;
     int _layoutFramesDelay = 1;
 
-    BOOST_DESCRIBE_CLASS(CardImageRevealComponent, (BaseView<>), (), (),
-                         (_imageRevealViews, _imageRectContainer, _layoutFramesDelay))
+    STAGE_DESCRIBE(CardImageRevealComponent, (BaseView<>), _imageRevealViews, _imageRectContainer, _layoutFramesDelay)
 };
 
 class CardImageRevealController final : public CardBaseController<CardBaseView> {

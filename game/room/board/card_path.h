@@ -31,9 +31,8 @@ private:
     float _scaleDuration = 0.5f, _bingoMoveDuration = 0.5f;
     stage::Ease _bingoMoveEase = stage::Ease::OutQuad, _bingoScaleEase = stage::Ease::OutQuad;
 
-    BOOST_DESCRIBE_CLASS(CardPathView, (CardBaseView), (), (),
-                         (_squareMoveTime, _movingObjects, _originPosition, _direction, _scaleDuration,
-                          _bingoMoveDuration, _bingoMoveEase, _bingoScaleEase))
+    STAGE_DESCRIBE(CardPathView, (CardBaseView), _squareMoveTime, _movingObjects, _originPosition, _direction,
+                   _scaleDuration, _bingoMoveDuration, _bingoMoveEase, _bingoScaleEase)
 };
 
 class CardPathController final : public CardBaseController<CardPathView> {

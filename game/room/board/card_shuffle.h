@@ -33,9 +33,8 @@ private:
     // In rows: back before the start, and past the new place.
     float _deltaPrepareDistance = 0.25f, _outBackDistance = 0.2f;
 
-    BOOST_DESCRIBE_CLASS(CardShuffleAnimView, (BaseView<>), (), (),
-                         (_columnDelay, _prepareDuration, _duration, _settleDuration, _shuffles, _deltaPrepareDistance,
-                          _outBackDistance))
+    STAGE_DESCRIBE(CardShuffleAnimView, (BaseView<>), _columnDelay, _prepareDuration, _duration, _settleDuration,
+                   _shuffles, _deltaPrepareDistance, _outBackDistance)
 };
 
 // On the button that chooses a card: while the player points at it, lights run down the card's columns.
@@ -55,7 +54,7 @@ private:
     float _sinceStep = 0;
     int _row = 0;
 
-    BOOST_DESCRIBE_CLASS(CardHighlightView, (BaseView<>), (), (), (_stepDelay))
+    STAGE_DESCRIBE(CardHighlightView, (BaseView<>), _stepDelay)
 };
 
 }  // namespace Engine

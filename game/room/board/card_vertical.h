@@ -35,9 +35,8 @@ private:
     float _moveToDaubShift = 0.3f;
     float _betweenDaubDuration = 0.1f;
 
-    BOOST_DESCRIBE_CLASS(CardVerticalView, (CardBaseView), (), (),
-                         (_daubCenterDelay, _daubDelay, _moveFromDaubDuration, _moveToDaubDuration,
-                          _moveToOriginDuration, _moveToDaubShift, _betweenDaubDuration))
+    STAGE_DESCRIBE(CardVerticalView, (CardBaseView), _daubCenterDelay, _daubDelay, _moveFromDaubDuration,
+                   _moveToDaubDuration, _moveToOriginDuration, _moveToDaubShift, _betweenDaubDuration)
 };
 
 // One object appears for each square that has gone.
@@ -48,7 +47,7 @@ public:
 private:
     // Column after column.
     std::vector<stage::Ref<stage::Object>> _daubedSquares;
-    BOOST_DESCRIBE_CLASS(CardVerticalDaubsView, (CardVerticalView), (), (), (_daubedSquares))
+    STAGE_DESCRIBE(CardVerticalDaubsView, (CardVerticalView), _daubedSquares)
 };
 
 // Fills up, a step for each square that has gone.
@@ -65,8 +64,8 @@ private:
     stage::Ref<stage::RectTransform> _movedRect, _movedParticles;
     stage::Tween _moveTween, _moveParticlesTween;
 
-    BOOST_DESCRIBE_CLASS(CardFlaskView, (BaseView<>), (), (),
-                         (_animator, _daubTriggerName, _moveDuration, _height, _movedRect, _movedParticles))
+    STAGE_DESCRIBE(CardFlaskView, (BaseView<>), _animator, _daubTriggerName, _moveDuration, _height, _movedRect,
+                   _movedParticles)
 };
 
 class CardVerticalLinesView final : public CardVerticalView {
@@ -75,7 +74,7 @@ public:
 
 private:
     std::vector<stage::Ref<CardFlaskView>> _flaskViews;
-    BOOST_DESCRIBE_CLASS(CardVerticalLinesView, (CardVerticalView), (), (), (_flaskViews))
+    STAGE_DESCRIBE(CardVerticalLinesView, (CardVerticalView), _flaskViews)
 };
 
 class CardVerticalBaseController : public CardBaseController<CardVerticalView> {

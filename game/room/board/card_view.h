@@ -33,8 +33,8 @@ private:
     std::vector<std::shared_ptr<const stage::Sprite>> _quibbBingoSprites;
     stage::Ref<stage::RectTransform> _cardMinigameRewardContainer;
 
-    BOOST_DESCRIBE_CLASS(BingoAnimationView, (BaseView<>), (), (),
-                         (_bingoUpperScriptValue, _quibbBingo, _quibbBingoSprites, _cardMinigameRewardContainer))
+    STAGE_DESCRIBE(BingoAnimationView, (BaseView<>), _bingoUpperScriptValue, _quibbBingo, _quibbBingoSprites,
+                   _cardMinigameRewardContainer)
 };
 
 // How a card's collectible shows on its bingo button.
@@ -47,11 +47,9 @@ struct CollectibleButtonSilhouette {
     float Scale = 1;
     stage::Vector2 OutlineDistance{2, 2}, ShadowDistance{0, -10};
 
-    BOOST_DESCRIBE_CLASS(CollectibleButtonSilhouette, (),
-                         (UseButton, SilhouetteColor, OutlineColor, ShadowColor, SilhouetteCanvasGroup,
-                          ButtonActiveAlpha, ButtonDisabledAlpha, ButtonCooldownAlpha, Parent, Scale, OutlineDistance,
-                          ShadowDistance),
-                         (), ())
+    STAGE_DESCRIBE(CollectibleButtonSilhouette, (), UseButton, SilhouetteColor, OutlineColor, ShadowColor,
+                   SilhouetteCanvasGroup, ButtonActiveAlpha, ButtonDisabledAlpha, ButtonCooldownAlpha, Parent, Scale,
+                   OutlineDistance, ShadowDistance)
 };
 
 class CardBaseView : public BaseView<CardData> {
@@ -162,18 +160,17 @@ private:
     std::shared_ptr<const stage::Sprite> _originalBingoButton, _originalBingoCollectibleButton;
     stage::Subscriptions _clicks;
 
-    BOOST_DESCRIBE_CLASS(CardBaseView, (BaseView<CardData>), (AnimateSmallShake, AnimateBigShake), (),
-                         (_bingoChestButtonImage, _bingoCollectibleButtonImage, _bingoChestButton,
-                          _bingoCollectibleButton, _button, _buttonBelow, _buttonBeside, _chestContainer, _chest,
-                          _buttonChestTitle, _buttonCollectibleTitle, _cardButton, _bingoAnimationPrefab,
-                          _bingoAnimationDelay, _coolDownBg, _blockedBg, _cooldownButtonColor, _squareViews,
-                          _disabledBingoBtnColor, _chestAppear, _contentAnimator, _shakeSmallTrigger, _shakeBigTrigger,
-                          _chestLeftClip, _chestRightClip, _chestLeftIdleClip, _chestRightIdleClip, _cooldownTimerClip,
-                          _stockingPrize, _silhouetteContent, _silhouetteColor, _silhouetteScale,
-                          _collectibleButtonSilhouette, _bingoAlertDelayPerSquare, _bingoButtonAlertAnim,
-                          _bingoButtonAlertAnimator, _startBingoButtonAlertTrigger, _stopBingoButtonAlertTrigger,
-                          _squareSpritesPerNeighbours, _bingoAnimAlert, _bingoPatternReady, _xPatternAlert,
-                          _xPatternAlertParent))
+    STAGE_DESCRIBE(CardBaseView, (BaseView<CardData>), AnimateSmallShake, AnimateBigShake, _bingoChestButtonImage,
+                   _bingoCollectibleButtonImage, _bingoChestButton, _bingoCollectibleButton, _button, _buttonBelow,
+                   _buttonBeside, _chestContainer, _chest, _buttonChestTitle, _buttonCollectibleTitle, _cardButton,
+                   _bingoAnimationPrefab, _bingoAnimationDelay, _coolDownBg, _blockedBg, _cooldownButtonColor,
+                   _squareViews, _disabledBingoBtnColor, _chestAppear, _contentAnimator, _shakeSmallTrigger,
+                   _shakeBigTrigger, _chestLeftClip, _chestRightClip, _chestLeftIdleClip, _chestRightIdleClip,
+                   _cooldownTimerClip, _stockingPrize, _silhouetteContent, _silhouetteColor, _silhouetteScale,
+                   _collectibleButtonSilhouette, _bingoAlertDelayPerSquare, _bingoButtonAlertAnim,
+                   _bingoButtonAlertAnimator, _startBingoButtonAlertTrigger, _stopBingoButtonAlertTrigger,
+                   _squareSpritesPerNeighbours, _bingoAnimAlert, _bingoPatternReady, _xPatternAlert,
+                   _xPatternAlertParent)
 };
 
 }  // namespace Engine

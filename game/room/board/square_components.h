@@ -40,7 +40,7 @@ private:
     stage::Ref<stage::Image> _image;
     stage::Ref<stage::Animator> _animator;
 
-    BOOST_DESCRIBE_CLASS(SquareComponentView, (BaseView<>), (), (), (_numberText, _image, _animator))
+    STAGE_DESCRIBE(SquareComponentView, (BaseView<>), _numberText, _image, _animator)
 };
 
 class SquareBonusView final : public SquareComponentView {
@@ -55,9 +55,8 @@ private:
     stage::Color _houseCoinCreditColor{1, 1, 1, 0.4f};
     stage::Color _bombColor{1, 1, 1, 1}, _tokenColor{1, 1, 1, 1}, _treasureIslandFragmentColor{1, 1, 1, 1};
 
-    BOOST_DESCRIBE_CLASS(SquareBonusView, (SquareComponentView), (), (),
-                         (_coinSprite, _creditSprite, _houseSprite, _bombSprite, _tokenAnimation, _houseCoinCreditColor,
-                          _bombColor, _tokenColor, _treasureIslandFragmentColor))
+    STAGE_DESCRIBE(SquareBonusView, (SquareComponentView), _coinSprite, _creditSprite, _houseSprite, _bombSprite,
+                   _tokenAnimation, _houseCoinCreditColor, _bombColor, _tokenColor, _treasureIslandFragmentColor)
 };
 
 // One large picture over several squares, of which this square shows its part.
@@ -68,7 +67,7 @@ public:
         std::string GroupId;
         stage::Ref<stage::Image> CompoundImage;
         stage::WiredEvent<> Event;
-        BOOST_DESCRIBE_CLASS(CompoundGroupConfig, (), (Sprite, GroupId, CompoundImage, Event), (), ())
+        STAGE_DESCRIBE(CompoundGroupConfig, (), Sprite, GroupId, CompoundImage, Event)
     };
 
     const std::shared_ptr<const stage::Sprite>& EmptySprite() const { return _emptySprite; }
@@ -83,8 +82,8 @@ private:
     std::shared_ptr<const stage::Sprite> _emptySprite;
     stage::Vector2 _squareSize{132, 132}, _squareEmptySize{134, 134};
 
-    BOOST_DESCRIBE_CLASS(SquareCompoundPatternView, (BaseView<>), (), (),
-                         (_useConfigsListsImages, _image, _configs, _emptySprite, _squareSize, _squareEmptySize))
+    STAGE_DESCRIBE(SquareCompoundPatternView, (BaseView<>), _useConfigsListsImages, _image, _configs, _emptySprite,
+                   _squareSize, _squareEmptySize)
 };
 
 // A square that belongs to a group of drawn ones.
@@ -95,8 +94,7 @@ public:
         std::vector<stage::Ref<stage::Object>> GameObjectsByGroup;
         std::vector<std::string> AnimationNames;
         stage::Ref<stage::Object> PatternAlert;
-        BOOST_DESCRIBE_CLASS(RandomPatternConfig, (), (GroupId, GameObjectsByGroup, AnimationNames, PatternAlert), (),
-                             ())
+        STAGE_DESCRIBE(RandomPatternConfig, (), GroupId, GameObjectsByGroup, AnimationNames, PatternAlert)
     };
 
     void SetPattern(const std::string& groupId, int viewIndex);
@@ -108,7 +106,7 @@ private:
     // The one shown.
     const RandomPatternConfig* _config = nullptr;
 
-    BOOST_DESCRIBE_CLASS(SquareRandomPatternView, (BaseView<>), (), (), (_configs, _animator))
+    STAGE_DESCRIBE(SquareRandomPatternView, (BaseView<>), _configs, _animator)
 };
 
 // A daub that tells what the card brings.
@@ -118,15 +116,14 @@ public:
 
 private:
     stage::Ref<stage::Object> _collectibleView, _defaultView, _bonusCardView;
-    BOOST_DESCRIBE_CLASS(SquareCustomDauberComponentView, (BaseView<>), (), (),
-                         (_collectibleView, _defaultView, _bonusCardView))
+    STAGE_DESCRIBE(SquareCustomDauberComponentView, (BaseView<>), _collectibleView, _defaultView, _bonusCardView)
 };
 
 struct DaubedNeighbour {
     // From this square.
     SquareOffset GridPosition;
     std::vector<stage::Ref<stage::Object>> ActivateObjects, HideObjects;
-    BOOST_DESCRIBE_CLASS(DaubedNeighbour, (), (GridPosition, ActivateObjects, HideObjects), (), ())
+    STAGE_DESCRIBE(DaubedNeighbour, (), GridPosition, ActivateObjects, HideObjects)
 };
 
 class SquareNeighboursComponentView final : public SquareComponentView {
@@ -137,7 +134,7 @@ public:
 
 private:
     std::vector<DaubedNeighbour> _daubedNeighbours;
-    BOOST_DESCRIBE_CLASS(SquareNeighboursComponentView, (SquareComponentView), (), (), (_daubedNeighbours))
+    STAGE_DESCRIBE(SquareNeighboursComponentView, (SquareComponentView), _daubedNeighbours)
 };
 
 // Looks different each time.
@@ -147,7 +144,7 @@ public:
 
 private:
     std::vector<stage::Ref<stage::Object>> _empties;
-    BOOST_DESCRIBE_CLASS(SquareRandomEmptyComponentView, (SquareComponentView), (), (), (_empties))
+    STAGE_DESCRIBE(SquareRandomEmptyComponentView, (SquareComponentView), _empties)
 };
 
 // Turns for as long as it lives.
@@ -159,7 +156,7 @@ private:
     float _duration = 0.2f;
     // Degrees, clockwise, in each duration.
     float _angle = 30;
-    BOOST_DESCRIBE_CLASS(SquareRotateComponentView, (SquareComponentView), (), (), (_duration, _angle))
+    STAGE_DESCRIBE(SquareRotateComponentView, (SquareComponentView), _duration, _angle)
 };
 
 class SquareShadowComponentView final : public BaseView<> {
@@ -168,7 +165,7 @@ public:
 
 private:
     SquareGOPerNeighbours _neighbours;
-    BOOST_DESCRIBE_CLASS(SquareShadowComponentView, (BaseView<>), (), (), (_neighbours))
+    STAGE_DESCRIBE(SquareShadowComponentView, (BaseView<>), _neighbours)
 };
 
 // While the player chooses a square: lights up those that he can have, dims all others, and answers the pointer.
@@ -182,7 +179,7 @@ public:
 
 private:
     stage::Ref<stage::Object> _activatedObject, _selectableObject, _dimmedObject;
-    BOOST_DESCRIBE_CLASS(SquareSelectView, (BaseView<>), (), (), (_activatedObject, _selectableObject, _dimmedObject))
+    STAGE_DESCRIBE(SquareSelectView, (BaseView<>), _activatedObject, _selectableObject, _dimmedObject)
 };
 
 class SquareAlertView;
@@ -211,7 +208,7 @@ private:
     stage::Ref<stage::ClipPlayer> _animation;
     std::shared_ptr<const AnimationSync> _animationSync;
     bool _animate = false;
-    BOOST_DESCRIBE_CLASS(SquareAlertAnimationView, (BaseView<>), (), (), (_animation))
+    STAGE_DESCRIBE(SquareAlertAnimationView, (BaseView<>), _animation)
 };
 
 // Blinks while a called number waits for its daub.
@@ -228,7 +225,7 @@ private:
     // In the colour of the number's ball, from B to O.
     stage::Ref<stage::Image> _fill;
     std::vector<stage::Color> _ballColors;
-    BOOST_DESCRIBE_CLASS(SquareAlertView, (BaseView<>), (), (), (_alertAnimations, _fill, _ballColors))
+    STAGE_DESCRIBE(SquareAlertView, (BaseView<>), _alertAnimations, _fill, _ballColors)
 };
 
 }  // namespace Engine

@@ -101,13 +101,12 @@ private:
     stage::Ref<stage::Object> _currentActiveComponent;
     stage::Subscription _clicks;
 
-    BOOST_DESCRIBE_CLASS(SquareBaseView, (BaseView<SquareData>), (), (),
-                         (_button, _daubComponent, _layerComponent, _defaultComponent, _emptyComponent,
-                          _centerComponent, _freeDaubComponent, _instanceBingoComponent, _customDauberComponent,
-                          _squareBonusView, _randomPatternComponent, _shadowComponent, _squareSelectView,
-                          _squareAlertView, _shuffleComponent, _tokenPiece, _bingoPatternComponentView,
-                          _cardMinigameProgressContainer, _squareRandomEmpty, _burstPointContainer, _daubTrigger,
-                          _background, _squareNeighboursComponentView, _squareSpritesPerNeighbours, _turnedOff))
+    STAGE_DESCRIBE(SquareBaseView, (BaseView<SquareData>), _button, _daubComponent, _layerComponent, _defaultComponent,
+                   _emptyComponent, _centerComponent, _freeDaubComponent, _instanceBingoComponent,
+                   _customDauberComponent, _squareBonusView, _randomPatternComponent, _shadowComponent,
+                   _squareSelectView, _squareAlertView, _shuffleComponent, _tokenPiece, _bingoPatternComponentView,
+                   _cardMinigameProgressContainer, _squareRandomEmpty, _burstPointContainer, _daubTrigger, _background,
+                   _squareNeighboursComponentView, _squareSpritesPerNeighbours, _turnedOff)
 };
 
 }  // namespace Engine

@@ -27,10 +27,8 @@ public:
     std::string ProductName;
     Engine::BonusEffectType BonusEffectType = Engine::BonusEffectType::unknown;
 
-    BOOST_DESCRIBE_CLASS(BonusEffectConfig, (),
-                         (BallsLineEffect, BonusAppearView, BonusDisappearView, BonusDaubView, SquareBonusSprite,
-                          SquareBonusColor, ProductIcon, ProductName, BonusEffectType),
-                         (), ())
+    STAGE_DESCRIBE(BonusEffectConfig, (), BallsLineEffect, BonusAppearView, BonusDisappearView, BonusDaubView,
+                   SquareBonusSprite, SquareBonusColor, ProductIcon, ProductName, BonusEffectType)
 };
 
 }  // namespace Engine

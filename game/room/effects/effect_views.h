@@ -48,9 +48,8 @@ private:
     stage::Ref<stage::Text> _numberText;
     stage::Ref<stage::Image> _picture;
 
-    BOOST_DESCRIBE_CLASS(RoomEffectView, (BaseView<>), (), (),
-                         (_duration, _particleDuration, _soundDelay, _shakeCard, _animators, _animations, _audioClip,
-                          _numberText, _picture))
+    STAGE_DESCRIBE(RoomEffectView, (BaseView<>), _duration, _particleDuration, _soundDelay, _shakeCard, _animators,
+                   _animations, _audioClip, _numberText, _picture)
 };
 
 // Where a free daub comes from.
@@ -67,7 +66,7 @@ public:
 private:
     FreeDaubFrom _freeDaubFrom = FreeDaubFrom::CardCenter;
     stage::Ref<BallView> _ballView;
-    BOOST_DESCRIBE_CLASS(DaubBonusAppearView, (RoomEffectView), (), (), (_freeDaubFrom, _ballView))
+    STAGE_DESCRIBE(DaubBonusAppearView, (RoomEffectView), _freeDaubFrom, _ballView)
 };
 
 // Rises from where it was won: "+2", "+50".
@@ -83,8 +82,7 @@ private:
     std::string _plus = "+";
     stage::Ref<stage::ClipPlayer> _animation;
     std::shared_ptr<const stage::AnimationClip> _xpClip, _coinClip, _creditClip;
-    BOOST_DESCRIBE_CLASS(TextAnimationView, (RoomEffectView), (), (),
-                         (_plus, _animation, _xpClip, _coinClip, _creditClip))
+    STAGE_DESCRIBE(TextAnimationView, (RoomEffectView), _plus, _animation, _xpClip, _coinClip, _creditClip)
 };
 
 // Shows itself in the middle of the board, then flies to its card.
@@ -99,8 +97,8 @@ private:
     stage::Ease _moveToCardEase = stage::Ease::InBack;
     stage::Ref<stage::Object> _number;
     stage::Ref<stage::Text> _ordinalText;
-    BOOST_DESCRIBE_CLASS(CollectiblesAnimationView, (RoomEffectView), (), (),
-                         (_moveDelay, _moveToCardTime, _moveToCardEase, _number, _ordinalText))
+    STAGE_DESCRIBE(CollectiblesAnimationView, (RoomEffectView), _moveDelay, _moveToCardTime, _moveToCardEase, _number,
+                   _ordinalText)
 };
 
 }  // namespace Engine

@@ -18,7 +18,7 @@ enum class BallBoardItemType { Usual, Appeared, LNumbers };
 struct BallBoardItemConfig {
     stage::Color BgColor{0.2f, 0.07f, 0.42f, 1};
     stage::Color TextColor{1, 1, 1, 0.6f};
-    BOOST_DESCRIBE_CLASS(BallBoardItemConfig, (), (BgColor, TextColor), (), ())
+    STAGE_DESCRIBE(BallBoardItemConfig, (), BgColor, TextColor)
 };
 
 struct BallBoardThemeItemConfig {
@@ -26,8 +26,7 @@ struct BallBoardThemeItemConfig {
     BallBoardItemConfig UsualConfig, LuckyNumbersConfig;
     // By column: as the balls are.
     std::vector<BallBoardItemConfig> AppearedConfig;
-    BOOST_DESCRIBE_CLASS(BallBoardThemeItemConfig, (), (ThemeName, UsualConfig, LuckyNumbersConfig, AppearedConfig), (),
-                         ())
+    STAGE_DESCRIBE(BallBoardThemeItemConfig, (), ThemeName, UsualConfig, LuckyNumbersConfig, AppearedConfig)
 };
 
 class BallBoardItemView final : public BaseView<> {
@@ -45,7 +44,7 @@ private:
     BallBoardItemType _type = BallBoardItemType::Usual;
     std::size_t _column = 0;
     const BallBoardThemeItemConfig* _theme = nullptr;
-    BOOST_DESCRIBE_CLASS(BallBoardItemView, (BaseView<>), (), (), (_text, _bg))
+    STAGE_DESCRIBE(BallBoardItemView, (BaseView<>), _text, _bg)
 };
 
 class BallBoardView final : public BaseView<> {
@@ -73,8 +72,7 @@ private:
 
     std::vector<stage::Ref<BallBoardItemView>> _labels;
 
-    BOOST_DESCRIBE_CLASS(BallBoardView, (BaseView<>), (), (),
-                         (_colorConfigs, _columns, _label, _animator, _ballTriggers, _idleTrigger))
+    STAGE_DESCRIBE(BallBoardView, (BaseView<>), _colorConfigs, _columns, _label, _animator, _ballTriggers, _idleTrigger)
 };
 
 }  // namespace Engine

@@ -25,7 +25,7 @@ public:
         std::shared_ptr<const stage::Sprite> Sprite;
         stage::Color NumberColor;
         std::string Letter;
-        BOOST_DESCRIBE_CLASS(BallHeaderView, (), (Sprite, NumberColor, Letter), (), ())
+        STAGE_DESCRIBE(BallHeaderView, (), Sprite, NumberColor, Letter)
     };
 
     void SetBallNumber(const BallData& ball, bool showShadow);
@@ -37,8 +37,8 @@ private:
     stage::Ref<stage::Image> _icon;
     BallHeaderView _headerB, _headerI, _headerN, _headerG, _headerO;
     stage::Ref<stage::Object> _shadow;
-    BOOST_DESCRIBE_CLASS(BallView, (BaseView<>), (), (),
-                         (_numberText, _letterText, _icon, _headerB, _headerI, _headerN, _headerG, _headerO, _shadow))
+    STAGE_DESCRIBE(BallView, (BaseView<>), _numberText, _letterText, _icon, _headerB, _headerI, _headerN, _headerG,
+                   _headerO, _shadow)
 };
 
 class BallsLineView final : public BaseView<> {
@@ -70,9 +70,8 @@ private:
 
     std::vector<stage::Ref<BallView>> _balls;
 
-    BOOST_DESCRIBE_CLASS(BallsLineView, (BaseView<>), (), (),
-                         (_currentBall, _appearedBalls, _animation, _effectDisappearTarget, _backButton,
-                          _skipRoundButton, _doubleXpSign, _doublePayoutSign, _activeSignColor))
+    STAGE_DESCRIBE(BallsLineView, (BaseView<>), _currentBall, _appearedBalls, _animation, _effectDisappearTarget,
+                   _backButton, _skipRoundButton, _doubleXpSign, _doublePayoutSign, _activeSignColor)
 };
 
 }  // namespace Engine

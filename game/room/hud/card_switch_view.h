@@ -16,7 +16,7 @@ public:
 
 private:
     stage::Ref<stage::Object> _daub, _alert;
-    BOOST_DESCRIBE_CLASS(MiniSquareView, (BaseView<>), (), (), (_daub, _alert))
+    STAGE_DESCRIBE(MiniSquareView, (BaseView<>), _daub, _alert)
 };
 
 class MiniCardView final : public BaseView<> {
@@ -28,7 +28,7 @@ public:
 private:
     std::vector<stage::Ref<MiniSquareView>> _miniSquares;
     stage::Ref<stage::Object> _bingoContent;
-    BOOST_DESCRIBE_CLASS(MiniCardView, (BaseView<>), (), (), (_miniSquares, _bingoContent))
+    STAGE_DESCRIBE(MiniCardView, (BaseView<>), _miniSquares, _bingoContent)
 };
 
 class CardSwitchView final : public BaseView<> {
@@ -45,8 +45,7 @@ private:
     stage::Ref<MiniCardView> _leftCard, _rightCard;
     stage::Ref<stage::Object> _daubNotification;
     stage::Ref<stage::Text> _rowNumber;
-    BOOST_DESCRIBE_CLASS(CardSwitchView, (BaseView<>), (), (),
-                         (_switchButton, _leftCard, _rightCard, _daubNotification, _rowNumber))
+    STAGE_DESCRIBE(CardSwitchView, (BaseView<>), _switchButton, _leftCard, _rightCard, _daubNotification, _rowNumber)
 };
 
 }  // namespace Engine

@@ -23,8 +23,7 @@ private:
     stage::Ref<stage::Text> _totalCollectibles, _tier;
     stage::Ref<ExtendedButton> _puzzleButton;
     std::string _separator = "/";
-    BOOST_DESCRIBE_CLASS(RoomCollectionProgressIconView, (BaseView<>), (), (),
-                         (_totalCollectibles, _tier, _puzzleButton, _separator))
+    STAGE_DESCRIBE(RoomCollectionProgressIconView, (BaseView<>), _totalCollectibles, _tier, _puzzleButton, _separator)
 };
 
 }  // namespace Engine

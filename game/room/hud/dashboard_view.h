@@ -36,10 +36,9 @@ private:
     stage::Ref<ExtendedButton> _autoDaub;
     stage::Ref<PatternHintView> _patternHint;
 
-    BOOST_DESCRIBE_CLASS(DashboardView, (BaseView<>), (), (),
-                         (_playersText, _bingosLeftText, _autoDaubPrice, _bingosNoLeftSign, _3BingoGlow, _maxBingoGlow,
-                          _bingoLamps, _autoDaubContainer, _priceLabelGo, _freeLabelGo, _autoDaubOn, _autoDaubOff,
-                          _autoDaub, _patternHint))
+    STAGE_DESCRIBE(DashboardView, (BaseView<>), _playersText, _bingosLeftText, _autoDaubPrice, _bingosNoLeftSign,
+                   _3BingoGlow, _maxBingoGlow, _bingoLamps, _autoDaubContainer, _priceLabelGo, _freeLabelGo,
+                   _autoDaubOn, _autoDaubOff, _autoDaub, _patternHint)
 };
 
 }  // namespace Engine

@@ -31,10 +31,9 @@ private:
     stage::Ref<stage::Image> _background;
     std::shared_ptr<const stage::Sprite> _usualRow, _ownRow;
 
-    BOOST_DESCRIBE_CLASS(LeaderBoardPlayerView, (BaseView<const LeaderBoardRow>), (), (),
-                         (_playerName, _placeNumber, _coinsText, _creditsText, _prizeContent, _coinsPrize,
-                          _creditsPrize, _placeIconContainer, _botMarker, _profilePicture, _carAvatarContainer,
-                          _background, _usualRow, _ownRow))
+    STAGE_DESCRIBE(LeaderBoardPlayerView, (BaseView<const LeaderBoardRow>), _playerName, _placeNumber, _coinsText,
+                   _creditsText, _prizeContent, _coinsPrize, _creditsPrize, _placeIconContainer, _botMarker,
+                   _profilePicture, _carAvatarContainer, _background, _usualRow, _ownRow)
 };
 
 using LeaderBoardPool = PooledLayoutController<const LeaderBoardRow, LeaderBoardPlayerView>;
@@ -49,7 +48,7 @@ private:
         if (!std::exchange(row->HasController, true)) OnNewRow(*row);
         return row;
     }
-    BOOST_DESCRIBE_CLASS(LeaderBoardList, (LeaderBoardPool), (), (), ())
+    STAGE_DESCRIBE(LeaderBoardList, (LeaderBoardPool))
 };
 
 class LeaderBoardView final : public BaseView<> {
@@ -62,7 +61,7 @@ private:
     stage::Ref<LeaderBoardList> _rows;
     stage::Ref<stage::CanvasGroup> _leaderboardCanvasGroup;
     int _prizes = 3;
-    BOOST_DESCRIBE_CLASS(LeaderBoardView, (BaseView<>), (), (), (_rows, _leaderboardCanvasGroup, _prizes))
+    STAGE_DESCRIBE(LeaderBoardView, (BaseView<>), _rows, _leaderboardCanvasGroup, _prizes)
 };
 
 }  // namespace Engine

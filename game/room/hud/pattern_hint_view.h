@@ -34,8 +34,8 @@ private:
     stage::Ref<stage::Button> _infoButton;
     stage::Ref<stage::Object> _infoButtonImage;
 
-    BOOST_DESCRIBE_CLASS(PatternHintView, (BaseView<>), (), (),
-                         (_dots, _dotsParent, _imageParent, _iconImage, _timeStep, _infoButton, _infoButtonImage))
+    STAGE_DESCRIBE(PatternHintView, (BaseView<>), _dots, _dotsParent, _imageParent, _iconImage, _timeStep, _infoButton,
+                   _infoButtonImage)
 };
 
 }  // namespace Engine

@@ -14,12 +14,12 @@ namespace Engine {
 class LeaveRoomConfirmationPopupView final : public BasePopupView<> {
 public:
     stage::Ref<ExtendedButton> _continueButton, _leaveButton;
-    BOOST_DESCRIBE_CLASS(LeaveRoomConfirmationPopupView, (BasePopupView<>), (_continueButton, _leaveButton), (), ())
+    STAGE_DESCRIBE(LeaveRoomConfirmationPopupView, (BasePopupView<>), _continueButton, _leaveButton)
 };
 REGISTER_SCREEN(LeaveRoomConfirmationPopupView, LeaveRoomConfirmationPopupController);
 
 class RoomInfoPopupView final : public BasePopupView<> {
-    BOOST_DESCRIBE_CLASS(RoomInfoPopupView, (BasePopupView<>), (), (), ())
+    STAGE_DESCRIBE(RoomInfoPopupView, (BasePopupView<>))
 };
 REGISTER_SCREEN(RoomInfoPopupView, RoomInfoPopupController);
 
@@ -46,8 +46,7 @@ private:
     stage::Ref<PackageView> _packageView;
     stage::Ref<stage::Button> _collectButton, _closeButton;
     stage::Subscriptions _clicks;
-    BOOST_DESCRIBE_CLASS(ReimbursementPopupView, (BasePopupView<>), (), (),
-                         (_packageView, _collectButton, _closeButton))
+    STAGE_DESCRIBE(ReimbursementPopupView, (BasePopupView<>), _packageView, _collectButton, _closeButton)
 };
 STAGE_REGISTER(ReimbursementPopupView);
 
@@ -59,7 +58,7 @@ public:
 
 private:
     stage::Ref<stage::Text> _progressText;
-    BOOST_DESCRIBE_CLASS(JackpotView, (BaseView<>), (), (), (_progressText))
+    STAGE_DESCRIBE(JackpotView, (BaseView<>), _progressText)
 };
 STAGE_REGISTER(JackpotView);
 

@@ -38,7 +38,7 @@ public:
         if (room && room->LobbyRoomIdConfig && !room->LobbyRoomIdConfig->Host.empty())
             ShowSoon(Find<stage::Image>(), room->LobbyRoomIdConfig->Host);
     }
-    BOOST_DESCRIBE_CLASS(RoomHost, (BaseEngineBehaviour), (), (), ())
+    STAGE_DESCRIBE(RoomHost, (BaseEngineBehaviour))
 };
 
 // The painted scenery behind a room: that of the continent it lies on. Covers the screen, whatever its shape.
@@ -67,7 +67,7 @@ private:
     std::vector<std::string> _continents;
     stage::Ref<stage::Image> _picture;
 
-    BOOST_DESCRIBE_CLASS(RoomScenery, (BaseEngineBehaviour), (), (), (_continents, _picture))
+    STAGE_DESCRIBE(RoomScenery, (BaseEngineBehaviour), _continents, _picture)
 };
 
 }  // namespace Engine

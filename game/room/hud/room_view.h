@@ -63,10 +63,9 @@ private:
 
     std::string _currentRoomTheme;
 
-    BOOST_DESCRIBE_CLASS(RoomView, (BaseView<>), (ChangeRoomTheme), (),
-                         (_dashboardView, _ballBoardView, _roomWheelView, _collectionIconView, _togglesCanvasGroup,
-                          _panel, _chatView, _leaderBoardView, _panelToggle, _togglesWheelOfFortune, _themeAnimator,
-                          _onRoomThemeChanged, _onStartGameplay))
+    STAGE_DESCRIBE(RoomView, (BaseView<>), ChangeRoomTheme, _dashboardView, _ballBoardView, _roomWheelView,
+                   _collectionIconView, _togglesCanvasGroup, _panel, _chatView, _leaderBoardView, _panelToggle,
+                   _togglesWheelOfFortune, _themeAnimator, _onRoomThemeChanged, _onStartGameplay)
 };
 
 }  // namespace Engine

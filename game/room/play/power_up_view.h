@@ -42,15 +42,14 @@ private:
     stage::WiredEvent<> _onReady, _onUsed, _onCharged, _onReturned;
     Look _look = Look::Charging;
 
-    BOOST_DESCRIBE_CLASS(PowerUpBaseView, (BaseView<>), (), (),
-                         (_button, _chargeProgress, _cooldownProgress, _iconImage, _glow, _curtain, _buyMore,
-                          _nitroMark, _doubleXpSign, _doublePayoutSign, _icons, _onReady, _onUsed, _onCharged,
-                          _onReturned))
+    STAGE_DESCRIBE(PowerUpBaseView, (BaseView<>), _button, _chargeProgress, _cooldownProgress, _iconImage, _glow,
+                   _curtain, _buyMore, _nitroMark, _doubleXpSign, _doublePayoutSign, _icons, _onReady, _onUsed,
+                   _onCharged, _onReturned)
 };
 
 // In rooms without power-ups.
 class PowerUpNoView final : public BaseView<> {
-    BOOST_DESCRIBE_CLASS(PowerUpNoView, (BaseView<>), (), (), ())
+    STAGE_DESCRIBE(PowerUpNoView, (BaseView<>))
 };
 
 // Follows finger or mouse while the player chooses.
@@ -62,7 +61,7 @@ public:
 private:
     // On a touch screen there is nothing to follow between two touches.
     stage::Vector2 _mouse;
-    BOOST_DESCRIBE_CLASS(PowerUpCursor, (stage::Component), (), (), ())
+    STAGE_DESCRIBE(PowerUpCursor, (stage::Component))
 };
 
 }  // namespace Engine

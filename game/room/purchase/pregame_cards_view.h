@@ -19,7 +19,7 @@ public:
 private:
     // Are copied for each square. The free one has a star.
     stage::Ref<stage::Object> _number, _star;
-    BOOST_DESCRIBE_CLASS(PregameCardView, (BaseView<>), (), (), (_number, _star))
+    STAGE_DESCRIBE(PregameCardView, (BaseView<>), _number, _star)
 };
 
 class PregameCardsView final : public BaseView<> {
@@ -42,7 +42,7 @@ private:
     stage::Ref<PregameCardView> _card;
     std::vector<stage::Ref<PregameCardView>> _cards;
     stage::Vector2 _room, _taken;
-    BOOST_DESCRIBE_CLASS(PregameCardsView, (BaseView<>), (), (), (_card))
+    STAGE_DESCRIBE(PregameCardsView, (BaseView<>), _card)
 };
 
 }  // namespace Engine

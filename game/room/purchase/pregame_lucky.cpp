@@ -20,7 +20,7 @@ public:
     stage::Ref<stage::Button> _button;
     stage::Ref<stage::Object> _selectBg;
     stage::Ref<stage::Text> _numberText;
-    BOOST_DESCRIBE_CLASS(SelectLNumberView, (BaseView<>), (), (), (_button, _selectBg, _numberText))
+    STAGE_DESCRIBE(SelectLNumberView, (BaseView<>), _button, _selectBg, _numberText)
 };
 STAGE_REGISTER(SelectLNumberView);
 
@@ -29,8 +29,7 @@ public:
     stage::Ref<ExtendedButton> BuyButton;
     stage::Ref<stage::Object> _purchasingContent, _boughtContent;
     std::vector<stage::Ref<BallView>> _boughtBalls;
-    BOOST_DESCRIBE_CLASS(PregameShopLuckyView, (BaseView<>), (), (),
-                         (BuyButton, _purchasingContent, _boughtContent, _boughtBalls))
+    STAGE_DESCRIBE(PregameShopLuckyView, (BaseView<>), BuyButton, _purchasingContent, _boughtContent, _boughtBalls)
 };
 REGISTER_SCREEN(PregameShopLuckyView, PregameShopLuckyController);
 
@@ -41,8 +40,7 @@ public:
     std::shared_ptr<const stage::Template> _number;
     stage::Ref<ExtendedButton> BuyButton, CloseButton;
     stage::Ref<PregamePriceView> _price;
-    BOOST_DESCRIBE_CLASS(BuyLuckyNumbersPopup, (BasePopupView<>), (), (),
-                         (SelectLNumberViews, _number, BuyButton, CloseButton, _price))
+    STAGE_DESCRIBE(BuyLuckyNumbersPopup, (BasePopupView<>), SelectLNumberViews, _number, BuyButton, CloseButton, _price)
 };
 REGISTER_SCREEN(BuyLuckyNumbersPopup, BuyLuckyNumbersPopupController);
 

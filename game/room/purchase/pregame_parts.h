@@ -23,8 +23,8 @@ private:
     stage::Ref<stage::Object> _coinIcon, _creditIcon;
     stage::Ref<stage::Text> _priceText;
     stage::Color _priceColor{1, 1, 1, 1}, _notEnoughMoneyColor{1, 0, 0, 1};
-    BOOST_DESCRIBE_CLASS(PregamePriceView, (BaseView<>), (), (),
-                         (_coinIcon, _creditIcon, _priceText, _priceColor, _notEnoughMoneyColor))
+    STAGE_DESCRIBE(PregamePriceView, (BaseView<>), _coinIcon, _creditIcon, _priceText, _priceColor,
+                   _notEnoughMoneyColor)
 };
 
 inline ShopType ShopFor(bool isGold) { return isGold ? ShopType::Coins : ShopType::BingoCredits; }

@@ -24,7 +24,7 @@ public:
     stage::Ref<stage::Text> _name;
     stage::Ref<ExtendedButton> Button;
     stage::Ref<stage::Object> BoughtMark;
-    BOOST_DESCRIBE_CLASS(PregamePickerView, (BaseView<>), (), (), (_price, _icon, _name, Button, BoughtMark))
+    STAGE_DESCRIBE(PregamePickerView, (BaseView<>), _price, _icon, _name, Button, BoughtMark)
 };
 STAGE_REGISTER(PregamePickerView);
 
@@ -34,7 +34,7 @@ public:
     std::vector<stage::Ref<PregamePickerView>> PregamePickerViews;
     stage::Ref<stage::Text> _richText3;
     std::string _text3 = "Choose {0}";
-    BOOST_DESCRIBE_CLASS(PregameShopPickersView, (BaseView<>), (), (), (PregamePickerViews, _richText3, _text3))
+    STAGE_DESCRIBE(PregameShopPickersView, (BaseView<>), PregamePickerViews, _richText3, _text3)
 };
 REGISTER_SCREEN(PregameShopPickersView, PregameShopPickersController);
 

@@ -27,8 +27,8 @@ public:
     std::vector<int> SerialProductsPerCardsNumber;
     stage::Color _dimmedColor{0.2f, 0.1f, 0.35f, 1};
 
-    BOOST_DESCRIBE_CLASS(PregameShopSerialsView, (BaseView<>), (SerialProductsPerCardsNumber), (),
-                         (_price, _productName, _buyButton, _buyIcon, SerialIcons, _checkMark, _dimmedColor))
+    STAGE_DESCRIBE(PregameShopSerialsView, (BaseView<>), SerialProductsPerCardsNumber, _price, _productName, _buyButton,
+                   _buyIcon, SerialIcons, _checkMark, _dimmedColor)
 };
 REGISTER_SCREEN(PregameShopSerialsView, PregameShopSerialsController);
 

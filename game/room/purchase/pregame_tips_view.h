@@ -18,7 +18,7 @@ public:
 
 private:
     stage::Ref<stage::Text> _tipNumberText, _tipText;
-    BOOST_DESCRIBE_CLASS(PregameTipView, (BaseView<>), (ChangeTimeDelay), (), (_tipNumberText, _tipText))
+    STAGE_DESCRIBE(PregameTipView, (BaseView<>), ChangeTimeDelay, _tipNumberText, _tipText)
 };
 
 }  // namespace Engine

@@ -39,11 +39,10 @@ private:
     stage::Ref<stage::RectTransform> _pregameShopContainer;
     std::shared_ptr<const stage::Template> _pregameShopLuckyPrefab, _pregameShopPickersView, _pregameShopSerialsView;
 
-    BOOST_DESCRIBE_CLASS(PreGamePanelView, (BaseView<>),
-                         (PurchaseAnimationDuration, PurchaseAnimationCurvePosX, PurchaseAnimationCurvePosY), (),
-                         (_purchasedCardsContainer, _purchasedCardsTarget, _pregameCards, _pregameTipView,
-                          _pregameShopContainer, _pregameShopLuckyPrefab, _pregameShopPickersView,
-                          _pregameShopSerialsView))
+    STAGE_DESCRIBE(PreGamePanelView, (BaseView<>), PurchaseAnimationDuration, PurchaseAnimationCurvePosX,
+                   PurchaseAnimationCurvePosY, _purchasedCardsContainer, _purchasedCardsTarget, _pregameCards,
+                   _pregameTipView, _pregameShopContainer, _pregameShopLuckyPrefab, _pregameShopPickersView,
+                   _pregameShopSerialsView)
 };
 
 }  // namespace Engine

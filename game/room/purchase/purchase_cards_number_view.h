@@ -51,13 +51,11 @@ private:
     std::string _changeTierAnim;
     stage::Ref<stage::Object> _particles;
 
-    BOOST_DESCRIBE_CLASS(PurchaseCardsNumberView, (BaseView<>),
-                         (GuaranteedChestCardsNumber, ChangeTierForwardDelay, ChangeTierBackwardDelay,
-                          WaitAnimationDelay, WaitAnimationDelayPerNumber),
-                         (),
-                         (_buyButton, _lockIcon, _cardsIcons, _cardsCount, _priceCoinsText, _priceCreditsText,
-                          _oldPriceText, _coinsPriceContent, _creditsPriceContent, _freeContent, _discountPriceColor,
-                          _buttonImages, _puzzleIcon, _puzzlesNumber, _chests, _animator, _changeTierAnim, _particles))
+    STAGE_DESCRIBE(PurchaseCardsNumberView, (BaseView<>), GuaranteedChestCardsNumber, ChangeTierForwardDelay,
+                   ChangeTierBackwardDelay, WaitAnimationDelay, WaitAnimationDelayPerNumber, _buyButton, _lockIcon,
+                   _cardsIcons, _cardsCount, _priceCoinsText, _priceCreditsText, _oldPriceText, _coinsPriceContent,
+                   _creditsPriceContent, _freeContent, _discountPriceColor, _buttonImages, _puzzleIcon, _puzzlesNumber,
+                   _chests, _animator, _changeTierAnim, _particles)
 };
 
 }  // namespace Engine

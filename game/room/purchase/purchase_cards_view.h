@@ -34,9 +34,8 @@ private:
     stage::Ref<stage::Object> _numbersContent;
     stage::Ref<ExtendedButton> _exitButton;
 
-    BOOST_DESCRIBE_CLASS(PurchaseCardsView, (BaseView<>), (), (),
-                         (_cardSelectionViews, _shadowTierView, _roomHeadLineView, _preGamePanelView,
-                          _toPregameAnimator, _numbersContent, _exitButton))
+    STAGE_DESCRIBE(PurchaseCardsView, (BaseView<>), _cardSelectionViews, _shadowTierView, _roomHeadLineView,
+                   _preGamePanelView, _toPregameAnimator, _numbersContent, _exitButton)
 };
 
 }  // namespace Engine

@@ -40,10 +40,9 @@ private:
     std::string _waitingUsersTitle = "Waiting for users:";
     stage::Ref<TimerText> _doubleAchievementTimer;
 
-    BOOST_DESCRIBE_CLASS(RoomHeadLineView, (BaseView<>), (), (),
-                         (_titleText, _valueText, _nameText, _totalCollectibles, _tier, _logo, _puzzleButton,
-                          _timerColor, _catchUpColor, _bingosLeftColor, _timerTitle, _ownTimerTitle, _bingoLeftTitle,
-                          _catchUpTitle, _waitingUsersTitle, _doubleAchievementTimer))
+    STAGE_DESCRIBE(RoomHeadLineView, (BaseView<>), _titleText, _valueText, _nameText, _totalCollectibles, _tier, _logo,
+                   _puzzleButton, _timerColor, _catchUpColor, _bingosLeftColor, _timerTitle, _ownTimerTitle,
+                   _bingoLeftTitle, _catchUpTitle, _waitingUsersTitle, _doubleAchievementTimer)
 };
 
 }  // namespace Engine

@@ -43,10 +43,9 @@ private:
     stage::Ref<stage::Image> _happyHourIcon;
     stage::Ref<stage::Button> _happyHourButton;
 
-    BOOST_DESCRIBE_CLASS(ShadowTierView, (BaseView<>), (), (),
-                         (plusButton, minusButton, _progressSteps, _barOn, _barOff, _tiers, _progressParticles, _locks,
-                          _quibbs, _doubleChests, _quibbsContainer, _doubleChestsContainer, _description,
-                          _lockDescription, _happyHourTimer, _happyHourIcon, _happyHourButton))
+    STAGE_DESCRIBE(ShadowTierView, (BaseView<>), plusButton, minusButton, _progressSteps, _barOn, _barOff, _tiers,
+                   _progressParticles, _locks, _quibbs, _doubleChests, _quibbsContainer, _doubleChestsContainer,
+                   _description, _lockDescription, _happyHourTimer, _happyHourIcon, _happyHourButton)
 };
 
 }  // namespace Engine

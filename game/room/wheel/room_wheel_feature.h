@@ -26,8 +26,7 @@ public:
     // In credits.
     int lowWheelCost = 5;
     int highWheelCost = 25;
-    BOOST_DESCRIBE_CLASS(RoomWheelConfig, (BaseFeatureConfig),
-                         (lowWheelType, highWheelType, lowWheelCost, highWheelCost), (), ())
+    STAGE_DESCRIBE(RoomWheelConfig, (BaseFeatureConfig), lowWheelType, highWheelType, lowWheelCost, highWheelCost)
 };
 
 class RoomWheelFeature final : public BaseFeature {

@@ -29,7 +29,7 @@ public:
 
 private:
     stage::Ref<stage::Object> _lowMark, _highMark;
-    BOOST_DESCRIBE_CLASS(RoomWheelToggleView, (ToggleView), (), (), (_lowMark, _highMark))
+    STAGE_DESCRIBE(RoomWheelToggleView, (ToggleView), _lowMark, _highMark)
 };
 
 // Held for a while, it spins by itself until the next press.
@@ -65,8 +65,7 @@ private:
     bool _isAutoSpinning = false;
     TimerPtr _holdingBtnTimer;
 
-    BOOST_DESCRIBE_CLASS(SpinBtnView, (BaseView<>), (), (),
-                         (_holdForAutoView, _clickToStopView, _button, _holdingDelay))
+    STAGE_DESCRIBE(SpinBtnView, (BaseView<>), _holdForAutoView, _clickToStopView, _button, _holdingDelay)
 };
 
 class RoomWheelView final : public BaseView<>, public ISpinCounter {
@@ -143,12 +142,11 @@ private:
     WheelRotor _rotor;
     stage::Subscriptions _presses;
 
-    BOOST_DESCRIBE_CLASS(RoomWheelView, (BaseView<>), (), (),
-                         (_wheelToggle, _spinBtn, _spinBtnTxt, _currencyIcon, _wheelRectTransform, _wheelLowGo,
-                          _wheelHighGo, _pinIcon, _wheelLowPin, _wheelHighPin, lowPackageViews, highPackageViews,
-                          _sliceCount, _spinCount, _animationTime, _ease, _minDelayBetweenSpinTickSounds,
-                          _arrowPointerAnimCurve, _pointerAnimator, _prize, _coinPs, _bcPs, _wheelsPs,
-                          _currencyAnimationTime, _currencySpawningTime, _transformPositionForCurrencyAnimation))
+    STAGE_DESCRIBE(RoomWheelView, (BaseView<>), _wheelToggle, _spinBtn, _spinBtnTxt, _currencyIcon, _wheelRectTransform,
+                   _wheelLowGo, _wheelHighGo, _pinIcon, _wheelLowPin, _wheelHighPin, lowPackageViews, highPackageViews,
+                   _sliceCount, _spinCount, _animationTime, _ease, _minDelayBetweenSpinTickSounds,
+                   _arrowPointerAnimCurve, _pointerAnimator, _prize, _coinPs, _bcPs, _wheelsPs, _currencyAnimationTime,
+                   _currencySpawningTime, _transformPositionForCurrencyAnimation)
     BOOST_DESCRIBE_NESTED_ENUM(WheelType, None, Low, High)
 };
 

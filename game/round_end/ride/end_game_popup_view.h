@@ -47,11 +47,10 @@ public:
     // Seconds.
     float delayBeforePayoutsAppear = 0.7f;
 
-    BOOST_DESCRIBE_CLASS(EndGamePopupView, (BasePopupView<>),
-                         (_street, _speed, fastForwardButton, topPanelView, _car, _bumper, overtakenCarView,
-                          topPlayerViews, _reward, doubleXp, _doublePayout, _doublePayoutItems, timedBoosterCallout,
-                          _claimPanel, _title, _placeTitle, _items, _nothingWon, _claimBtn, delayBeforePayoutsAppear),
-                         (), ())
+    STAGE_DESCRIBE(EndGamePopupView, (BasePopupView<>), _street, _speed, fastForwardButton, topPanelView, _car, _bumper,
+                   overtakenCarView, topPlayerViews, _reward, doubleXp, _doublePayout, _doublePayoutItems,
+                   timedBoosterCallout, _claimPanel, _title, _placeTitle, _items, _nothingWon, _claimBtn,
+                   delayBeforePayoutsAppear)
 };
 
 }  // namespace Engine

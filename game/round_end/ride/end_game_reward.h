@@ -28,7 +28,7 @@ private:
     stage::Ref<stage::Transform> _car;
     std::function<void()> _onCollect;
 
-    BOOST_DESCRIBE_CLASS(EndGameRewardView, (BaseView<>), (), (), (_valueTxt, _icon, _house))
+    STAGE_DESCRIBE(EndGameRewardView, (BaseView<>), _valueTxt, _icon, _house)
 };
 
 class EndGameRewardController final : public BaseViewController<EndGameRewardView> {

@@ -29,7 +29,7 @@ private:
     stage::Ref<stage::Object> _double;
     CountingNumber _amount;
 
-    BOOST_DESCRIBE_CLASS(EndGameCurrencyView, (BaseView<>), (), (), (_amountText, _icon, _double))
+    STAGE_DESCRIBE(EndGameCurrencyView, (BaseView<>), _amountText, _icon, _double)
 };
 
 // A gift on the way to the next level.
@@ -46,7 +46,7 @@ private:
     stage::Ref<Engine::PackageView> _packageView;
     float _place = 1;
 
-    BOOST_DESCRIBE_CLASS(LevelMilestoneView, (BaseView<>), (), (), (_checkmark, _packageView))
+    STAGE_DESCRIBE(LevelMilestoneView, (BaseView<>), _checkmark, _packageView)
 };
 
 class PlayerBingoRankView final : public BaseView<> {
@@ -64,8 +64,7 @@ private:
     float _animTime = 0.6f;
     float _initialScale = 3;
 
-    BOOST_DESCRIBE_CLASS(PlayerBingoRankView, (BaseView<>), (), (),
-                         (_titleTxt, _container, _packageView, _animTime, _initialScale))
+    STAGE_DESCRIBE(PlayerBingoRankView, (BaseView<>), _titleTxt, _container, _packageView, _animTime, _initialScale)
 };
 
 class EndGameTopPanelView final : public SubView<> {
@@ -89,9 +88,8 @@ private:
     stage::Ref<stage::Image> _currentXpProgressBar, _gainedXpProgressBar;
     float _tweenProgressAnimTime = 1;
 
-    BOOST_DESCRIBE_CLASS(EndGameTopPanelView, (SubView<>),
-                         (delayBeforeUpdateXpBar, _milestoneViews, _counter, _bingoRankView, _star), (),
-                         (_lvlText, _currentXpProgressBar, _gainedXpProgressBar, _tweenProgressAnimTime))
+    STAGE_DESCRIBE(EndGameTopPanelView, (SubView<>), delayBeforeUpdateXpBar, _milestoneViews, _counter, _bingoRankView,
+                   _star, _lvlText, _currentXpProgressBar, _gainedXpProgressBar, _tweenProgressAnimTime)
 };
 
 }  // namespace Engine

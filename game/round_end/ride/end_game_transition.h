@@ -15,7 +15,7 @@ struct StreetLayer {
     std::vector<stage::Ref<stage::RectTransform>> Pieces;
     // What is far away passes more slowly.
     float Speed = 1;
-    BOOST_DESCRIBE_CLASS(StreetLayer, (), (Pieces, Speed), (), ())
+    STAGE_DESCRIBE(StreetLayer, (), Pieces, Speed)
 };
 
 class EndGameTransition final : public Transition {
@@ -49,9 +49,8 @@ private:
 
     bool _isDriving = false;
 
-    BOOST_DESCRIBE_CLASS(EndGameTransition, (Transition), (), (),
-                         (_layers, _rewardRt, _crowdRt, _podium, _trackSpeed, _crowdPosition, _trackOutEase,
-                          _trackOutDuration, _crowdCheerSoundDelay, _topPlayersDuration))
+    STAGE_DESCRIBE(EndGameTransition, (Transition), _layers, _rewardRt, _crowdRt, _podium, _trackSpeed, _crowdPosition,
+                   _trackOutEase, _trackOutDuration, _crowdCheerSoundDelay, _topPlayersDuration)
 };
 
 }  // namespace Engine

@@ -13,7 +13,7 @@ public:
     // Seconds.
     float animationTime = 0.7f;
 
-    BOOST_DESCRIBE_CLASS(EndGameMinigameTokenProgressView, (SubView<>), (progressView, animationTime), (), ())
+    STAGE_DESCRIBE(EndGameMinigameTokenProgressView, (SubView<>), progressView, animationTime)
 };
 
 // Comes in when there are tokens, fills when they land, and goes.

@@ -12,7 +12,7 @@ public:
     // Seconds.
     float _duration = 1.4f;
 
-    BOOST_DESCRIBE_CLASS(OvertakenCarView, (SubView<>), (firstOvertakenCar, secondOvertakenCar, _duration), (), ())
+    STAGE_DESCRIBE(OvertakenCarView, (SubView<>), firstOvertakenCar, secondOvertakenCar, _duration)
 };
 
 class PolePositionView final : public SubView<> {
@@ -24,8 +24,7 @@ public:
     // "you"
     stage::Ref<stage::Object> _isLocalPlayer;
 
-    BOOST_DESCRIBE_CLASS(PolePositionView, (SubView<>), (_place, playerNickname, avatarContainer, _isLocalPlayer), (),
-                         ())
+    STAGE_DESCRIBE(PolePositionView, (SubView<>), _place, playerNickname, avatarContainer, _isLocalPlayer)
 };
 
 }  // namespace Engine

@@ -30,7 +30,7 @@ private:
 
     float _factor = 1;
 
-    BOOST_DESCRIBE_CLASS(RideSpeed, (BaseEngineBehaviour), (SetFactor), (), (_factor))
+    STAGE_DESCRIBE(RideSpeed, (BaseEngineBehaviour), SetFactor, _factor)
 };
 
 }  // namespace Engine
