@@ -29,6 +29,16 @@ protected:
         return _configResolver ? _configResolver->GetConfig<T>() : nullptr;
     }
 
+    // A controller without a parent, such as a popup's.
+    template <class T, class TFactory = IControllerFactory>
+    std::shared_ptr<T> Create() const {
+        return GetControllerFactory<TFactory>()->template Create<T>();
+    }
+    template <class T, class TFactory = IControllerFactory, class TData>
+    std::shared_ptr<T> Create(TData&& data) const {
+        return GetControllerFactory<TFactory>()->template Create<T>(std::forward<TData>(data));
+    }
+
 private:
     std::shared_ptr<ServiceResolver> _serviceResolver;
     std::shared_ptr<FeatureResolver> _featureResolver;

@@ -1,7 +1,5 @@
-// Makes controllers and gives them what they need. Controllers and states create theirs with Create and
-// CreateController; features come here.
-//
-//     auto popup = GetControllerFactory()->Create<InboxPopupController>();
+// Makes controllers and gives them what they need. Features and controllers have a Create for it, states a
+// CreateController.
 #pragma once
 
 #include "framework/ui/controller.h"

@@ -1,6 +1,5 @@
 #include "game/boosters/double_achievement_feature.h"
 
-#include "framework/ui/controller_factory.h"
 #include "framework/ui/popups/popup_service.h"
 #include "game/boosters/double_achievement_popup.h"
 #include "game/boosters/timed_booster_feature.h"
@@ -19,9 +18,9 @@ void DoubleAchievementFeature::Initialize() {
 }
 
 void DoubleAchievementFeature::ShowPopup(const std::string& achievementId) const {
-    const auto popup = GetControllerFactory()->Create<DoubleAchievementPopupController>();
+    const auto popup = Create<DoubleAchievementPopupController>();
     popup->Init(achievementId);
-    GetPopupService()->Show(popup, PopupDisplayMode::Regular, {}, PopupOptions{.AllowedStates = {StateId::Lobby}});
+    GetPopupService()->Show(popup, {.AllowedStates = {StateId::Lobby}});
 }
 
 TBDoubleAchievement& DoubleAchievementFeature::TBDoubleAchievement() const {

@@ -3,7 +3,6 @@
 #include "framework/core/socket_service.h"
 #include "framework/logs/debugger.h"
 #include "framework/states/fsm.h"
-#include "framework/ui/controller_factory.h"
 #include "game/catalogue/chest.h"
 #include "game/catalogue/game_content_feature.h"
 #include "game/catalogue/game_content_model.h"
@@ -108,7 +107,7 @@ void ChestFeature::ShowMyChests(ResultCallback onComplete) {
 
 void ChestFeature::ShowPopup(ChestPopupDisplayMode displayMode, const std::string& unlockChestHri,
                              std::shared_ptr<PendingReward> loot, ResultCallback onPopupLoaded) {
-    const auto popup = GetControllerFactory()->Create<ChestsPopupController>();
+    const auto popup = Create<ChestsPopupController>();
     popup->Init({.Mode = displayMode,
                  .ChestHri = unlockChestHri,
                  .Asset = displayMode == ChestPopupDisplayMode::MysteryUnlock ? MysteryAsset : "",
@@ -118,7 +117,7 @@ void ChestFeature::ShowPopup(ChestPopupDisplayMode displayMode, const std::strin
 
 void ChestFeature::ShowPopup(const std::string& chestAssetName, std::shared_ptr<PendingReward> loot,
                              std::function<void()> onComplete) {
-    const auto popup = GetControllerFactory()->Create<ChestsPopupController>();
+    const auto popup = Create<ChestsPopupController>();
     popup->Init({.Mode = ChestPopupDisplayMode::ChestUnlockCustomAsset,
                  .Asset = chestAssetName,
                  .Loot = std::move(loot),

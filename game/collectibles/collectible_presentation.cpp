@@ -2,7 +2,6 @@
 #include "framework/core/ab_testing_service.h"
 #include "framework/logs/debugger.h"
 #include "framework/states/fsm.h"
-#include "framework/ui/controller_factory.h"
 #include "framework/ui/popups/popup_service.h"
 #include "framework/ui/popups/toaster_service.h"
 #include "framework/ui/widgets/sprite_holder.h"
@@ -82,9 +81,8 @@ void CollectibleItemFeature::ShowAchievedCollectiblesPopup() {
     for (const auto& [id, amount] : won.Counts()) {
         if (const auto* const collection = TryGetCollectibleCollection(id)) collections.Add(collection->Id, collection);
         if (!tellsNews || _userCollectibles[id] > 0) continue;
-        GetPopupService()->Show(
-            GetControllerFactory()->Create<AchievedCollectiblePopupController>(*Content().Collectibles.Find(id)),
-            PopupDisplayMode::Regular, {}, PopupOptions{.AllowedStates = {StateId::EndGame}, .Priority = NewsPriority});
+        GetPopupService()->Show(Create<AchievedCollectiblePopupController>(*Content().Collectibles.Find(id)),
+                                {.AllowedStates = {StateId::EndGame}, .Priority = NewsPriority});
     }
     for (const auto& [id, collection] : collections) GetFeature<CollectionFeature>()->ShowWon(*collection, won);
 }

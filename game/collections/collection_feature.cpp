@@ -1,7 +1,6 @@
 #include "game/collections/collection_feature.h"
 
 #include "framework/core/socket_service.h"
-#include "framework/ui/controller_factory.h"
 #include "framework/ui/popups/popup_service.h"
 #include "game/boosters/double_achievement_feature.h"
 #include "game/catalogue/collection.h"
@@ -56,7 +55,7 @@ void CollectionFeature::ShowCollectionPopup(int collectionId, const GameContentC
                                             const std::vector<const GameContentRoom*>&, int tier) {
     const GameContentCollection* const collection = TryGetCollection(collectionId);
     if (!collection) return;
-    const auto popup = GetControllerFactory()->Create<CollectionPopupController>(*collection);
+    const auto popup = Create<CollectionPopupController>(*collection);
     popup->InitCollection(tier < 0 ? GetCollectionTier(*collection) : tier);
     GetPopupService()->Show(popup);
 }
@@ -70,9 +69,9 @@ void CollectionFeature::SendMilestones(int achievementId) const {
 }
 
 void CollectionFeature::ShowWon(const GameContentCollection& collection, const CollectibleDictionary& won) {
-    const auto popup = GetControllerFactory()->Create<CollectionPopupController>(collection);
+    const auto popup = Create<CollectionPopupController>(collection);
     popup->InitCollection(GetCollectionTier(collection), won, GetFeature<CollectibleItemFeature>()->UserCollectibles());
-    GetPopupService()->Show(popup, PopupDisplayMode::Regular, {}, PopupOptions{.AllowedStates = {StateId::EndGame}});
+    GetPopupService()->Show(popup, {.AllowedStates = {StateId::EndGame}});
 }
 
 bool CollectionFeature::CanTradeUp(const GameContentCollectible& collectible) const {
@@ -93,9 +92,9 @@ void CollectionFeature::OnCollectionComplete(const pellavo::CollectionComplete& 
     if (const auto booster = GetFeature<DoubleAchievementFeature>()->TBDoubleAchievement().TryGetBooster(achievement))
         booster->Consume();
     SendMilestones(push.achievementid());
-    const auto popup = GetControllerFactory()->Create<CollectionCompletePopupController>(push.items());
+    const auto popup = Create<CollectionCompletePopupController>(push.items());
     popup->InitAchievement(achievement);
-    GetPopupService()->Show(popup, PopupDisplayMode::Regular, {}, PopupOptions{.AllowedStates = {StateId::Lobby}});
+    GetPopupService()->Show(popup, {.AllowedStates = {StateId::Lobby}});
 }
 
 }  // namespace Engine

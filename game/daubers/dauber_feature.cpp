@@ -5,7 +5,6 @@
 #include "content/gcMain.pb.h"
 #include "framework/core/action_service.h"
 #include "framework/core/socket_service.h"
-#include "framework/ui/controller_factory.h"
 #include "framework/ui/popups/popup_service.h"
 #include "framework/ui/popups/toaster_service.h"
 #include "game/catalogue/game_content_feature.h"
@@ -68,8 +67,8 @@ void DauberFeature::Initialize() {
 void DauberFeature::ShowPopup(ResultCallback onComplete) {
     LoadConfigurations(WhileAlive([this, onComplete = std::move(onComplete)](const Result<>& loaded) {
         if (loaded.Success())
-            return GetPopupService()->Show(GetControllerFactory()->Create<CustomizeDaubPopupController>(),
-                                           PopupDisplayMode::OnTopShowPrevious, onComplete);
+            return GetPopupService()->Show(Create<CustomizeDaubPopupController>(), PopupDisplayMode::OnTopShowPrevious,
+                                           onComplete);
         if (onComplete) onComplete(loaded);
     }));
 }

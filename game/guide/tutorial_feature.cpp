@@ -3,7 +3,6 @@
 #include "content/gcMain.pb.h"
 #include "framework/core/socket_service.h"
 #include "framework/logs/debugger.h"
-#include "framework/ui/controller_factory.h"
 #include "framework/ui/popups/popup_service.h"
 #include "game/catalogue/game_content_feature.h"
 #include "game/catalogue/room.h"
@@ -77,7 +76,7 @@ void TutorialFeature::HandleEndGameSummary(ResultCallback onComplete) {
     if (!IsTutorialCompleted()) {
         const auto tooltips = GetFeature<TooltipFeature>();
         if (tooltips->CheckShowTooltip(FirstCarGuide)) {
-            GetPopupService()->Show(GetControllerFactory()->Create<FirstCarPopupController>());
+            GetPopupService()->Show(Create<FirstCarPopupController>());
             tooltips->MarkGuideCompleted(FirstCarGuide);
         }
         const auto& summary = GetFeature<EndGameSummaryFeature>()->Data().Response;
@@ -97,8 +96,8 @@ void TutorialFeature::CompleteTutorial(ResultCallback onComplete) {
             }
             // His from now on, whatever becomes of the popup.
             auto reward = GetService<InventoryBingoService>()->Grant(answer.Data().items());
-            GetPopupService()->Show(GetControllerFactory()->Create<TutorialCompletePopupController>(std::move(reward)),
-                                    PopupDisplayMode::Regular, {}, PopupOptions{.AllowedStates = {StateId::Lobby}});
+            GetPopupService()->Show(Create<TutorialCompletePopupController>(std::move(reward)),
+                                    {.AllowedStates = {StateId::Lobby}});
             GetService<IMarketingAnalyticsService>()->SendEvent(MarketingAnalyticsEvent::finished_tutorial);
             done(answer);
         });

@@ -3,7 +3,7 @@
 //
 //     // When the answer arrives. GiftPopupController is a BasePopupController<GiftPopupView, PendingReward>.
 //     auto reward = GetService<InventoryBingoService>()->Grant(answer.Data().receiveditems());
-//     GetPopupService()->Show(GetControllerFactory()->Create<GiftPopupController>(reward));
+//     GetPopupService()->Show(Create<GiftPopupController>(reward));
 //     // When its view is loaded.
 //     Data()->ShowIn(*View()->_rewards);
 //     Keep(View()->_claimButton->OnClick.Subscribe([this] { Data()->Collect(*this, [this] { View()->Close(); }); }));

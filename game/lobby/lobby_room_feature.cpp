@@ -107,7 +107,7 @@ void LobbyRoomFeature::Init(ResultCallback onComplete) {
     if (!_continentBackgroundController) {
         Keep(GetFeature<RoomFeature>()->OnJoinRoomCompleted.Subscribe(
             [this](const RoomData& room) { OnJoinRoomCompleted(room); }));
-        _continentBackgroundController = GetControllerFactory()->Create<ContinentBackgroundController>();
+        _continentBackgroundController = Create<ContinentBackgroundController>();
         _continentBackgroundController->Initialize();
     }
     TryDefineLastRoom();

@@ -2,7 +2,6 @@
 
 #include "content/gcMain.pb.h"
 #include "framework/logs/debugger.h"
-#include "framework/ui/controller_factory.h"
 #include "framework/ui/popups/popup_service.h"
 #include "game/catalogue/game_content_feature.h"
 #include "game/inbox/inbox_feature.h"
@@ -50,10 +49,9 @@ void LevelTierFeature::OnPlayerStateChange(const ApiResponse<pellavo::PlayerStat
 }
 
 void LevelTierFeature::ShowPopup(const LevelTierModel& reached, const LevelTierModel* previous) const {
-    GetPopupService()->Show(GetControllerFactory()->Create<LevelTierUpPopupController>(LevelTierStep{
+    GetPopupService()->Show(Create<LevelTierUpPopupController>(LevelTierStep{
                                 .Reached = reached, .Previous = previous ? std::optional(*previous) : std::nullopt}),
-                            PopupDisplayMode::Regular, {},
-                            PopupOptions{.AllowedStates = {StateId::Lobby}, .CloseReaction = PopupCloseReaction::None});
+                            {.AllowedStates = {StateId::Lobby}, .CloseReaction = PopupCloseReaction::None});
 }
 
 void LevelTierFeature::Init(const ResultCallback& onComplete) {

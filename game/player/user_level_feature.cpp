@@ -1,7 +1,6 @@
 #include "game/player/user_level_feature.h"
 
 #include "content/gcMain.pb.h"
-#include "framework/ui/controller_factory.h"
 #include "framework/ui/popups/popup_service.h"
 #include "game/catalogue/game_content_feature.h"
 #include "game/player/user_level_up_popup.h"
@@ -79,8 +78,8 @@ void UserLevelFeature::ShowPopup(const pellavo::GameSummaryResponse& summary) co
         .CurrentLoyaltyLevel = GetFeature<LoyaltyFeature>()->CurrentStatusData().Level,
     };
     if (row) data.Rewards = row->package().items();
-    GetPopupService()->Show(GetControllerFactory()->Create<UserLevelUpPopupController>(std::move(data)),
-                            PopupDisplayMode::Regular, {}, PopupOptions{.CloseReaction = PopupCloseReaction::None});
+    GetPopupService()->Show(Create<UserLevelUpPopupController>(std::move(data)),
+                            {.CloseReaction = PopupCloseReaction::None});
 }
 
 int UserLevelFeature::GetUserLevel(int userXp) const {

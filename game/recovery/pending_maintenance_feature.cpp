@@ -2,7 +2,6 @@
 
 #include "framework/core/mono_service.h"
 #include "framework/core/socket_service.h"
-#include "framework/ui/controller_factory.h"
 #include "framework/ui/popups/popup_controller.h"
 #include "framework/ui/popups/popup_service.h"
 #include "framework/ui/popups/system_alerts_service.h"
@@ -78,11 +77,9 @@ void PendingMaintenanceFeature::OnSlowUpdate() {
     _isAwaitingToShowPopup = false;
     if (*_deadline <= Now()) return;
     _nextPopupAt = Now() + NextDelay();
-    GetPopupService()->Show(GetControllerFactory()->Create<PendingMaintenancePopupController>(*_deadline),
-                            PopupDisplayMode::Regular, {},
-                            PopupOptions{.AllowedStates = {StateId::Lobby},
-                                         .CloseOnBlockerClick = false,
-                                         .CloseReaction = PopupCloseReaction::None});
+    GetPopupService()->Show(
+        Create<PendingMaintenancePopupController>(*_deadline),
+        {.AllowedStates = {StateId::Lobby}, .CloseOnBlockerClick = false, .CloseReaction = PopupCloseReaction::None});
 }
 
 double PendingMaintenanceFeature::NextDelay() {

@@ -3,7 +3,6 @@
 #include "framework/core/client.h"
 #include "framework/logs/debugger.h"
 #include "framework/states/fsm.h"
-#include "framework/ui/controller_factory.h"
 #include "framework/ui/popups/popup_service.h"
 #include "game/inbox/swap_confirm.h"
 #include "game/minigames/square_minigame_feature.h"
@@ -84,12 +83,11 @@ void ReloadFeature::LeaveRoom() {
 }
 
 void ReloadFeature::ShowConfirmationPopup() {
-    _confirmation = GetControllerFactory()->Create<SwapConfirmController>();
+    _confirmation = Create<SwapConfirmController>();
     _confirmation->Init([] { Client::RestartApplication("Server - on connection is about to close"); });
     GetPopupService()->Show(
-        _confirmation, PopupDisplayMode::Regular, {},
-        PopupOptions{
-            .AllowedClosingByHotkey = false, .CloseOnBlockerClick = false, .CloseReaction = PopupCloseReaction::None});
+        _confirmation,
+        {.AllowedClosingByHotkey = false, .CloseOnBlockerClick = false, .CloseReaction = PopupCloseReaction::None});
 }
 
 // Where he was

@@ -3,7 +3,6 @@
 #include "framework/logs/debugger.h"
 #include "framework/platform/device_service.h"
 #include "framework/states/fsm.h"
-#include "framework/ui/controller_factory.h"
 #include "framework/ui/popups/popup_service.h"
 #include "game/catalogue/game_content_feature.h"
 #include "game/catalogue/room.h"
@@ -108,7 +107,7 @@ bool RoomFeature::CheckIfRoomHasInfoPopup() const { return !_data->RoomIdConfig-
 
 void RoomFeature::ShowRoomInfoPopup() {
     if (!CheckIfRoomHasInfoPopup()) return;
-    const auto popup = GetControllerFactory()->Create<RoomInfoPopupController>();
+    const auto popup = Create<RoomInfoPopupController>();
     popup->SetDefaultAssetName(_data->RoomIdConfig->RoomInfoPopupAssetName);
     GetPopupService()->Show(popup);
 }

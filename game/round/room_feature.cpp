@@ -8,7 +8,6 @@
 #include "framework/logs/debugger.h"
 #include "framework/net/client_version.h"
 #include "framework/states/fsm.h"
-#include "framework/ui/controller_factory.h"
 #include "framework/ui/popups/popup_service.h"
 #include "framework/ui/popups/system_alerts_service.h"
 #include "game/catalogue/game_content_feature.h"
@@ -131,8 +130,7 @@ void RoomFeature::JoinRoom(int roomId, ResultCallback onComplete, const std::opt
         return Refuse(onComplete);
     }
     if (!GetFeature<LobbyRoomFeature>()->IsMinClientVersionValid(roomId)) {
-        GetPopupService()->Show(GetControllerFactory()->Create<UpdateRequiredPopupController>(),
-                                PopupDisplayMode::OnTopShowPrevious);
+        GetPopupService()->Show(Create<UpdateRequiredPopupController>(), PopupDisplayMode::OnTopShowPrevious);
         Debugger::LogError("[Feature][Room] Failed to join room, Application need update",
                            "Client version: " + std::to_string(ClientVersionUtils::VersionCode()) +
                                "  RoomID: " + std::to_string(roomId));

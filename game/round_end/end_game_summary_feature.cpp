@@ -4,7 +4,6 @@
 #include "framework/logs/debugger.h"
 #include "framework/states/fsm.h"
 #include "framework/states/loading_screen.h"
-#include "framework/ui/controller_factory.h"
 #include "framework/ui/popups/popup_service.h"
 #include "framework/ui/popups/system_alerts_service.h"
 #include "game/catalogue/game_content_feature.h"
@@ -133,7 +132,7 @@ void EndGameSummaryFeature::AnnounceRooms(int level) const {
     for (const auto& [id, room] : GetFeature<GameContentFeature>()->GetGameContentModel().Rooms) {
         if (room->UnlockLevelId < first || room->UnlockLevelId > level || !room->ShowUnlockPopup) continue;
         if (room->IsSagaRoom || !lobby->IsRoomShowable(*room)) continue;
-        GetPopupService()->Show(GetControllerFactory()->Create<RoomUnlockedPopupController>(*room));
+        GetPopupService()->Show(Create<RoomUnlockedPopupController>(*room));
     }
 }
 

@@ -2,7 +2,6 @@
 
 #include "framework/core/action_service.h"
 #include "framework/logs/debugger.h"
-#include "framework/ui/controller_factory.h"
 #include "framework/ui/popups/popup_controller.h"
 #include "framework/ui/popups/popup_service.h"
 #include "framework/ui/popups/system_alerts_service.h"
@@ -56,7 +55,7 @@ void DeleteAccountFeature::Initialize() {
 }
 
 void DeleteAccountFeature::TryUserDelete(ResultCallback onComplete) {
-    const auto popup = GetControllerFactory()->Create<UserDeletePopupController>();
+    const auto popup = Create<UserDeletePopupController>();
     popup->Init(WhileAlive([this, onComplete = std::move(onComplete)](bool isSure) {
         if (isSure) UserDelete(onComplete);
         else if (onComplete) onComplete(Result<>::Failure("canceled"));

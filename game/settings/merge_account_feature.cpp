@@ -2,7 +2,6 @@
 
 #include "framework/logs/debugger.h"
 #include "framework/texts/text_formatter.h"
-#include "framework/ui/controller_factory.h"
 #include "framework/ui/popups/popup_controller.h"
 #include "framework/ui/popups/popup_service.h"
 #include "framework/ui/popups/system_alerts_service.h"
@@ -71,15 +70,14 @@ void MergeAccountFeature::Initialize() {
 }
 
 void MergeAccountFeature::ShowMergeAccountsPopup(bool isAppleMerge) {
-    const auto popup = GetControllerFactory()->Create<MergeAccountsPopupController>();
+    const auto popup = Create<MergeAccountsPopupController>();
     _mergeAccountsPopup = popup;
     popup->Init(WhileAlive([this] { OnMergeAccounts(); }), WhileAlive([this] { OnDontMergeAccounts(); }), isAppleMerge);
-    GetPopupService()->Show(popup, PopupDisplayMode::Regular, {},
-                            PopupOptions{.OverrideSortingLayerName = "System",
-                                         .AllowedClosingByHotkey = false,
-                                         .CloseOnBlockerClick = false,
-                                         .Priority = 10000,
-                                         .CloseReaction = PopupCloseReaction::None});
+    GetPopupService()->Show(popup, {.OverrideSortingLayerName = "System",
+                                    .AllowedClosingByHotkey = false,
+                                    .CloseOnBlockerClick = false,
+                                    .Priority = 10000,
+                                    .CloseReaction = PopupCloseReaction::None});
 }
 
 void MergeAccountFeature::OnMergeAccounts() {

@@ -6,7 +6,6 @@
 #include "framework/platform/browser.h"
 #include "framework/platform/device_service.h"
 #include "framework/states/fsm.h"
-#include "framework/ui/controller_factory.h"
 #include "framework/ui/popups/popup_service.h"
 #include "framework/ui/popups/toaster_service.h"
 #include "framework/ui/sound_service.h"
@@ -71,7 +70,7 @@ void SettingsFeature::ShowSettingsMenu(const ResultCallback& onComplete) {
         if (onComplete) onComplete({});
         return;
     }
-    const auto popup = GetControllerFactory()->Create<SettingsPopupController>();
+    const auto popup = Create<SettingsPopupController>();
     _settingsPopupController = popup;
     GetPopupService()->Show(popup, PopupDisplayMode::Regular, onComplete,
                             PopupOptions{.AllowedStates = {StateId::Lobby, StateId::Saga, StateId::Room}});
@@ -172,8 +171,7 @@ void SettingsFeature::BackToLobby() {
     if (state != static_cast<int>(StateId::Room)) return GetFeature<LobbyRoomFeature>()->GoToLobby();
     const auto room = GetFeature<RoomFeature>();
     if (room->CurrentRoomSubState() != RoomSubState::Game) return room->LeaveRoom();
-    GetPopupService()->Show(GetControllerFactory()->Create<LeaveRoomConfirmationPopupController>(),
-                            PopupDisplayMode::Regular, {}, PopupOptions{.AllowedStates = {StateId::Room}});
+    GetPopupService()->Show(Create<LeaveRoomConfirmationPopupController>(), {.AllowedStates = {StateId::Room}});
 }
 
 void SettingsFeature::EmitAnalytics(const std::string& type, bool isActive, const std::string& narratorGender) const {

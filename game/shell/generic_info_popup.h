@@ -1,6 +1,6 @@
 // One popup for whatever needs only words and a button. Its template says the rest.
 //
-//     auto popup = GetControllerFactory()->Create<GenericInfoPopupController>();
+//     auto popup = Create<GenericInfoPopupController>();
 //     popup->Init("GarageInfoPopup");
 #pragma once
 

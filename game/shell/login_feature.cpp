@@ -11,7 +11,6 @@
 #include "framework/platform/facebook_service.h"
 #include "framework/platform/links/apps_flyer_service.h"
 #include "framework/platform/links/deep_link_service.h"
-#include "framework/ui/controller_factory.h"
 #include "framework/ui/popups/popup_service.h"
 #include "game/shell/bingo_actions.h"
 #include "game/shell/generic_info_popup.h"
@@ -233,7 +232,7 @@ const std::string& LoginFeature::MailboxEndPoint() const {
 void LoginFeature::ForgetGuest() { GetService<GuestLoginProvider>()->ForgetServerKey(); }
 
 void LoginFeature::ShowLogoutConfirm() {
-    const auto popup = GetControllerFactory()->Create<GenericInfoPopupController>();
+    const auto popup = Create<GenericInfoPopupController>();
     popup->Init("LogoutConfirmPopup");
     GetPopupService()->Show(popup, PopupDisplayMode::OnTopShowPrevious, {},
                             PopupOptions{.OverrideSortingLayerName = "System", .Priority = 1000});

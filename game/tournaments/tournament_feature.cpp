@@ -5,7 +5,6 @@
 #include "content/gcMain.pb.h"
 #include "framework/core/action_service.h"
 #include "framework/core/socket_service.h"
-#include "framework/ui/controller_factory.h"
 #include "framework/ui/popups/popup_service.h"
 #include "game/catalogue/game_content_feature.h"
 #include "game/player/user_state_feature.h"
@@ -178,8 +177,7 @@ void TournamentFeature::OnTournamentScoreUpdated(const pellavo::TournamentScore&
 
 void TournamentFeature::LoadTournamentsPopup(ResultCallback onComplete) {
     _fetched.clear();
-    GetPopupService()->Show(GetControllerFactory()->Create<TournamentsPopupController>(), PopupDisplayMode::Regular,
-                            std::move(onComplete));
+    GetPopupService()->Show(Create<TournamentsPopupController>(), PopupDisplayMode::Regular, std::move(onComplete));
 }
 
 std::string TournamentFeature::GetRankTitle(int rank) {

@@ -60,13 +60,10 @@ class GiftPopupController final : public BasePopupController<GiftPopupView, cons
 };
 REGISTER_SCREEN(GiftPopupView, GiftPopupController);
 
-void GiftFeature::ShowGift(Gift gift) {
-    GetPopupService()->Show(GetControllerFactory()->Create<GiftPopupController>(std::move(gift)));
-}
+void GiftFeature::ShowGift(Gift gift) { GetPopupService()->Show(Create<GiftPopupController>(std::move(gift))); }
 
 void GiftFeature::ShowGiftOnTop(Gift gift) {
-    GetPopupService()->Show(GetControllerFactory()->Create<GiftPopupController>(std::move(gift)),
-                            PopupDisplayMode::OnTopHidePrevious);
+    GetPopupService()->Show(Create<GiftPopupController>(std::move(gift)), PopupDisplayMode::OnTopHidePrevious);
 }
 
 // What a screen can be made of.
@@ -126,8 +123,7 @@ class HallController final : public BaseViewController<HallView> {
         });
         On(View()->_noteButton,
            [this] { GetService<ToasterService>()->ShowToaster("DefaultToaster", "Ann is in the garden"); });
-        On(View()->_partsButton,
-           [this] { GetPopupService()->Show(GetControllerFactory()->Create<PartsPopupController>()); });
+        On(View()->_partsButton, [this] { GetPopupService()->Show(Create<PartsPopupController>()); });
         On(View()->_gardenButton, [this] { Fsm()->PerformTransition(Way::ToGarden); });
         for (std::size_t i = 0; i < Doors().size(); ++i) {
             stage::Object& button =

@@ -1,5 +1,4 @@
 // A popup with two tabs and a list, as docs/architecture.md shows it.
-#include "framework/ui/controller_factory.h"
 #include "framework/ui/lists/pooled_list.h"
 #include "framework/ui/popups/popup_controller.h"
 #include "framework/ui/popups/popup_service.h"
@@ -50,8 +49,6 @@ class FriendsPopupController final
 };
 REGISTER_SCREEN(FriendsPopupView, FriendsPopupController);
 
-void FriendsFeature::ShowFriends() {
-    GetPopupService()->Show(GetControllerFactory()->Create<FriendsPopupController>());
-}
+void FriendsFeature::ShowFriends() { GetPopupService()->Show(Create<FriendsPopupController>()); }
 
 }  // namespace Showroom

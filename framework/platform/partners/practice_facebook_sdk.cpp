@@ -45,8 +45,7 @@ void PracticeFacebookSdk::LogIn(const std::vector<std::string>&, Callback onComp
         _token = {"practice-token-of-" + userId, userId, stage::Get<stage::Clock>().UtcNow() + std::chrono::days(60)};
         onComplete({});
     };
-    services->Require<IPopupService>()->Show(popup, PopupDisplayMode::Regular, {},
-                                             PopupOptions{.OverrideSortingLayerName = "System", .Priority = 1000});
+    services->Require<IPopupService>()->Show(popup, {.OverrideSortingLayerName = "System", .Priority = 1000});
 }
 
 void PracticeFacebookSdk::Succeed(Callback onComplete) {

@@ -11,6 +11,7 @@
 #include <string>
 
 #include "framework/core/back_handle_service.h"
+#include "framework/ui/controller_factory.h"
 #include "framework/ui/popups/popup_options.h"
 #include "framework/ui/popups/popup_view.h"
 #include "framework/ui/view_controller.h"

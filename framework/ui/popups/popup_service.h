@@ -1,9 +1,7 @@
 // Decides which popup is on the screen. Features make a popup's controller and hand it over; loading, showing, closing
 // and disposing are done here.
 //
-//     auto popup = GetControllerFactory()->Create<InboxPopupController>(mails);
-//     Keep(popup->OnClose.Subscribe(…));
-//     GetPopupService()->Show(popup);
+//     GetPopupService()->Show(Create<InboxPopupController>(mails), {.AllowedStates = {StateId::Lobby}});
 #pragma once
 
 #include <memory>
@@ -31,6 +29,9 @@ public:
     virtual void Show(std::shared_ptr<PopupControllerBase> controller,
                       PopupDisplayMode mode = PopupDisplayMode::Regular, ResultCallback onComplete = {},
                       std::optional<PopupOptions> customOptions = {}) = 0;
+    void Show(std::shared_ptr<PopupControllerBase> controller, PopupOptions options) {
+        Show(std::move(controller), PopupDisplayMode::Regular, {}, std::move(options));
+    }
 
     // Calls back when the popups that the command reaches have gone.
     virtual void CloseAllPopups(PopupCloseCommand closeCommand, ResultCallback onComplete = {}) = 0;

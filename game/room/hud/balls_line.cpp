@@ -146,8 +146,7 @@ void BallsLineController::OnBackButtonClicked() {
     if (_leaveRoomController) return;
     _leaveRoomController = Create<LeaveRoomConfirmationPopupController>();
     Keep(_leaveRoomController->OnClose.Subscribe([this](PopupControllerBase&) { _leaveRoomController.reset(); }));
-    GetPopupService()->Show(_leaveRoomController, PopupDisplayMode::Regular, {},
-                            PopupOptions{.AllowedStates = {StateId::Room}});
+    GetPopupService()->Show(_leaveRoomController, {.AllowedStates = {StateId::Room}});
 }
 
 void BallsLineController::SetActiveSign(PowerUpType type) {

@@ -65,8 +65,7 @@ void PregameShopLuckyController::OnViewLoaded() {
 }
 
 void PregameShopLuckyController::OpenPopup() {
-    GetPopupService()->Show(Create<BuyLuckyNumbersPopupController>(), PopupDisplayMode::Regular, {},
-                            PopupOptions{.AllowedStates = {StateId::Room}});
+    GetPopupService()->Show(Create<BuyLuckyNumbersPopupController>(), {.AllowedStates = {StateId::Room}});
 }
 
 void PregameShopLuckyController::ShowBought() {
