@@ -124,11 +124,11 @@ int Clamp(std::int64_t amount) { return static_cast<int>(std::clamp<std::int64_t
 
 }  // namespace
 
-pellavo::Items MakeItems(std::initializer_list<std::pair<std::string, std::int64_t>> items) {
+pellavo::Items MakeItems(Amounts amounts) {
     pellavo::Items bundle;
     auto& currencies = *bundle.mutable_container()->mutable_currencies();
     auto& artifacts = *bundle.mutable_container()->mutable_artifacts();
-    for (const auto& [item, amount] : items) {
+    for (const auto& [item, amount] : amounts) {
         const std::size_t slash = item.find('/');
         const bool hasId = slash != std::string::npos;
         Message& side = hasId ? static_cast<Message&>(artifacts) : currencies;
@@ -171,8 +171,9 @@ pellavo::Items Charge(Player& player, const pellavo::Items& price) {
     Grant(player, taken);
     return taken;
 }
+pellavo::Items Charge(Player& player, Amounts price) { return Charge(player, MakeItems(price)); }
 
-void Grant(Player& player, const pellavo::Items& items) {
+pellavo::Items Grant(Player& player, const pellavo::Items& items) {
     Wallet& wallet = Open(player);
     auto& held = *wallet.mutable_held();
     Visit(items, [&](const std::string& item, std::int64_t amount) {
@@ -182,7 +183,9 @@ void Grant(Player& player, const pellavo::Items& items) {
     for (const auto& booster : container.timedboosters().data()) Renew(wallet, booster);
     for (const auto* packages : {&container.unlockedchests(), &container.unlockedrandompackages()})
         for (const auto& package : packages->data()) Grant(player, package.items());
+    return items;
 }
+pellavo::Items Grant(Player& player, Amounts amounts) { return Grant(player, MakeItems(amounts)); }
 
 void TakeOver(Player& from, Player& to) {
     const Wallet owned = Open(from);

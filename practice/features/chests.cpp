@@ -41,7 +41,7 @@ pellavo::Items RollLoot(const std::string& chest, int opened) {
 
 void UnlockChest(Player& player, const pellavo::ChestUnlockRequest& request, pellavo::ChestUnlockResponse& answer) {
     if (Held(player, "chests/" + request.chest()) < 1) throw Refusal{NotThere};
-    Charge(player, MakeItems({{"chests/" + request.chest(), 1}}));
+    Charge(player, {{"chests/" + request.chest(), 1}});
     auto& chests = player.Change<OpenedChests>();
     chests.set_count(chests.count() + 1);
     auto& package = *answer.mutable_receiveditems()->mutable_container()->mutable_unlockedchests()->add_data();

@@ -53,8 +53,8 @@ void TradeUp(Player& player, const pellavo::CollectibleTradeUpRequest& request,
     if (place.index + 1 >= place.tier.size() || place.ratio < 1 || Held(player, ItemOf(id)) <= place.ratio)
         throw Refusal{TooFew};
     const int next = place.tier[place.index + 1];
-    Charge(player, MakeItems({{ItemOf(id), place.ratio}}));
-    Grant(player, MakeItems({{ItemOf(next), 1}}));
+    Charge(player, {{ItemOf(id), place.ratio}});
+    Grant(player, {{ItemOf(next), 1}});
     answer.set_traderatio(place.ratio);
     answer.set_collectibleid(id);
     answer.set_rewardedcollectibleid(next);
@@ -82,7 +82,7 @@ void TradeAll(Player& player, const pellavo::CollectibleTradeAllRequest& request
         trade.set_change_count(static_cast<int>(fromPrevious - trades * ratio));
         trade.set_final_count(static_cast<int>(all - trades * ratio));
         trade.set_was_traded(trades > 0);
-        Grant(player, MakeItems({{ItemOf(id), trade.change_count()}}));
+        Grant(player, {{ItemOf(id), trade.change_count()}});
         fromPrevious = trades;
     }
     RewardCompletedTiers(player);
@@ -180,7 +180,7 @@ void RewardCompletedTiers(Player& player) {
             if (TakeDouble(player, achievement->second))
                 *push.mutable_items() = pellavo::AmountMultiply(push.items(), 2);
             Grant(player, push.items());
-            Grant(player, MakeItems({{"achievements/" + achievement->second, 1}}));
+            Grant(player, {{"achievements/" + achievement->second, 1}});
             Server& server = player.GetServer();
             server.After(0, [&server, playerId = player.Id(), push] { server.FindPlayer(playerId)->Push(push); });
         }

@@ -16,9 +16,9 @@ void SendPresent(Player& player, const pellavo::MailboxSendRequest& request, pel
     if (request.type() != "collectible") return;
     const std::string item = "collectibles/" + request.collectibleid();
     if (request.receiverids().empty() || Held(player, item) < request.receiverids_size()) throw Refusal{TooFew};
-    Charge(player, MakeItems({{item, request.receiverids_size()}}));
+    Charge(player, {{item, request.receiverids_size()}});
     for (const int id : request.receiverids())
-        if (Player* const receiver = player.GetServer().FindPlayer(id)) Grant(*receiver, MakeItems({{item, 1}}));
+        if (Player* const receiver = player.GetServer().FindPlayer(id)) Grant(*receiver, {{item, 1}});
 }
 
 const Handlers handlers{

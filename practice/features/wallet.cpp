@@ -10,9 +10,8 @@ namespace {
 
 // An ace becomes the collectible that the player wants.
 void ClaimAce(Player& player, const pellavo::AceClaimRequest& request, pellavo::AceClaimResponse& answer) {
-    *answer.mutable_removeditems() = Charge(player, MakeItems({{"aces", 1}}));
-    *answer.mutable_receiveditems() = MakeItems({{"collectibles/" + std::to_string(request.collectibleid()), 1}});
-    Grant(player, answer.receiveditems());
+    *answer.mutable_removeditems() = Charge(player, {{"aces", 1}});
+    *answer.mutable_receiveditems() = Grant(player, {{"collectibles/" + std::to_string(request.collectibleid()), 1}});
 }
 
 const Handlers handlers{Command("AceClaim", ClaimAce)};

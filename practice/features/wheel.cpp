@@ -18,8 +18,7 @@ template <class Slices>
 void Turn(Player& player, const Slices& slices, pellavo::WheelSpinResponse& answer) {
     const auto& won = slices.Get(static_cast<int>(player.GetServer().Random() % static_cast<unsigned>(slices.size())));
     answer.set_slice(won.slice());
-    *answer.mutable_receiveditems() = won.package().items();
-    Grant(player, won.package().items());
+    *answer.mutable_receiveditems() = Grant(player, won.package().items());
 }
 
 void Spin(Player& player, const pellavo::WheelSpinRequest& request, pellavo::WheelSpinResponse& answer) {

@@ -53,7 +53,7 @@ Use Begin(Player& player, int kind) {
     Instance& instance = player.GetServer().Part<Rooms>().Of(player);
     Hand* const hand = instance.FindPlayed(player);
     if (!hand || !hand->HasOpenCard() || Held(player, Item(kind)) < 1) throw Refusal{};
-    Charge(player, MakeItems({{Item(kind), 1}}));
+    Charge(player, {{Item(kind), 1}});
     auto& used = *player.Change<UsedPowerUps>().mutable_kinds();
     if (std::find(used.begin(), used.end(), kind) == used.end()) used.Add(kind);
     // Whoever has used all that he took along gets more.

@@ -143,7 +143,7 @@ void OfferExtras(int roomId, Hand& hand, pellavo::PurchaseCardsResponse& answer,
 void SellExtra(Player& player, int roomId, Hand& hand, const pellavo::PregameShopPurchaseRequest& request,
                pellavo::PregameShopPurchaseResponse& answer, Chance& chance) {
     const auto charge = [&](const std::string& currency, int price) {
-        *answer.mutable_removeditems() = Charge(player, MakeItems({{currency, price}}));
+        *answer.mutable_removeditems() = Charge(player, {{currency, price}});
     };
     const auto bought = hand.extras.size();
     if (roomId == RoomOfPickers) {

@@ -42,10 +42,7 @@ pellavo::Items TakePay(Player& player) {
         return MakeItems({});
     player.Change<Tutorial>().set_ispaid(true);
     for (const auto& prize : Catalogue().c_prize_package())
-        if (prize.package().id() == tutorial->completionpackage()) {
-            Grant(player, prize.package().items());
-            return prize.package().items();
-        }
+        if (prize.package().id() == tutorial->completionpackage()) return Grant(player, prize.package().items());
     return MakeItems({});
 }
 
