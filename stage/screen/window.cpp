@@ -1,6 +1,7 @@
 #include "stage/screen/window.h"
 
 #include <bit>
+#include <ranges>
 
 #include <SDL.h>
 
@@ -270,7 +271,9 @@ void Window::Draw() {
         }
         const float stretch = static_cast<float>(batch.texture->Height()) / static_cast<float>(height);
         places.clear();
-        for (const Vertex& vertex : batch.vertices) places.push_back({vertex.texture.x, vertex.texture.y * stretch});
+        // Reckoned with fractions, an edge may lie a hair outside, and then nothing of the whole batch would be drawn.
+        for (const auto [x, y] : batch.vertices | std::views::transform(&Vertex::texture))
+            places.push_back({std::clamp(x, 0.0f, 1.0f), std::clamp(y * stretch, 0.0f, 1.0f)});
         const Vertex* first = batch.vertices.data();
         static_assert(sizeof(Pixel) == sizeof(SDL_Color));
         SDL_RenderGeometryRaw(renderer, texture, &first->position.x, sizeof(Vertex),

@@ -7,6 +7,11 @@
 
 #include "stage/core/loop.h"
 #include "stage/core/stage.h"
+#include "stage/scene/object.h"
+#include "stage/scene/scene.h"
+#include "stage/scene/transform.h"
+#include "stage/screen/canvas.h"
+#include "stage/screen/image.h"
 
 namespace {
 
@@ -55,6 +60,24 @@ TEST_F(WindowTest, ClosingItEndsTheGameBetweenFrames) {
     EXPECT_EQ(After(SDL_QUIT), "drawn ");
     EXPECT_EQ(NextFrame(), "quit drawn ");
     EXPECT_EQ(After(SDL_QUIT), "drawn ") << "once";
+}
+
+TEST_F(WindowTest, ShowsPicturesWhoseEdgeIsAHairBesideTheirTexture) {
+    Object& canvas = Object::Create("Canvas");
+    canvas.Add<Canvas>();
+    auto& image = Object::Create("Image", &canvas).Add<TextureImage>();
+    image.GetRect()->SetSize({400, 400});
+    image.SetTexture(std::make_shared<Texture>(8, 8, Pixel{255, 0, 0, 255}));
+    image.SetPart({-1e-7f, -1e-7f, 1 + 2e-7f, 1 + 2e-7f});
+    NextFrame();
+
+    SDL_Renderer* const renderer = SDL_GetRenderer(SDL_GetWindowFromID(1));
+    int width = 0, height = 0;
+    SDL_GetRendererOutputSize(renderer, &width, &height);
+    const SDL_Rect middle{width / 2, height / 2, 1, 1};
+    Pixel pixel;
+    ASSERT_EQ(SDL_RenderReadPixels(renderer, &middle, SDL_PIXELFORMAT_RGBA32, &pixel, 4), 0) << SDL_GetError();
+    EXPECT_EQ(pixel, (Pixel{255, 0, 0, 255}));
 }
 
 }  // namespace
