@@ -202,6 +202,7 @@ void ChestRewardsController::Play(IRevealChest& chest, Done onComplete) {
     if (_car) {
         add(&Self::ShowCar);
         add(&Self::WaitForTap);
+        add(&Self::TakeCarAway);
     }
     if (!_albumCards.empty()) {
         add(&Self::ShowAlbumCards);
@@ -263,8 +264,17 @@ void ChestRewardsController::ShowCar(const Done& done) {
     }));
 }
 
+void ChestRewardsController::TakeCarAway(const Done& done) {
+    const auto& container = View()->_car;
+    Tweens()
+        .Register(stage::Tween::Scale(container, 0, View()->CarAvatarAnimDuration / 2).SetEase(stage::Ease::InBack))
+        .OnComplete([container, done] {
+            container->GetObject().Hide();
+            done();
+        });
+}
+
 void ChestRewardsController::ShowAlbumCards(const Done& done) {
-    View()->_car->GetObject().Hide();
     const Done show = WhileAlive([this, done] {
         const auto slots = MakeSlots(_albumCards.size());
         float delay = 0;

@@ -59,6 +59,7 @@ private:
     void ShowCards(const Done& done);
     void FlyAway(const Done& done);
     void ShowCar(const Done& done);
+    void TakeCarAway(const Done& done);
     void ShowAlbumCards(const Done& done);
     void FadeAlbumCards(const Done& done);
     void WaitForTap(Done done);

@@ -91,6 +91,7 @@ TEST_F(ChestsTest, ChestsOpenOneAfterTheOther) {
         TapWhile([&] { return IsPopupOpen() && !_game.Shows("OpenButton"); });
         EXPECT_LT(Held(ItemType::Chest), chests);
         _game.Pass(1);
+        EXPECT_FALSE(_game.Shows("Pocket Roadster")) << "what came out stands in front of the other chests";
     }
     ExpectTheServersItems("all opened");
     EXPECT_EQ(practice::Held(OnServer(), "carAvatars/" + std::string("tin_runabout")), 1);
