@@ -34,6 +34,8 @@ namespace {
 constexpr int WeeklyTournament = 5;
 // Seconds beyond its usual time that a step may take.
 constexpr float Patience = 3;
+// Seconds until the last prizes have reached the ride's own counters, which the lobby's then cover.
+constexpr float LastLanding = 0.6f;
 
 // In and out again.
 void Play(const stage::Ref<Transition>& callout, std::function<void()> done) {
@@ -198,6 +200,10 @@ void EndGamePopupController::OnRideFinish() {
     view->_items->GetObject().SetActive(isAnythingWon);
     if (view->_nothingWon) view->_nothingWon->SetActive(!isAnythingWon);
     if (isAnythingWon) reward->ShowIn(*view->_items, ItemsAggregator::Aggregate(reward->Items()));
+    GetTimerService()->StartTimer(LastLanding, WhileAlive([this] { ShowTopPanel(); }));
+}
+
+void EndGamePopupController::ShowTopPanel() {
     if (!_topPanelController) return;
     _topPanelController->Initialize(WhileAlive([this](const Result<>& result) {
         if (result.Failed()) return;

@@ -40,6 +40,7 @@ private:
     void ShowTopPlayers(Done done);
 
     void OnRideFinish();
+    void ShowTopPanel();
     void OnClaimBtnClick();
 
     std::shared_ptr<TopPanelController> _topPanelController;
