@@ -70,8 +70,8 @@ void BingoAnimationView::SetCardMinigameReward(ViewBase& reward) {
 
 void CardBaseView::SetBingoButton(bool showBingoButton) {
     _showBingoButton = showBingoButton;
-    _bingoButtonTitle =
-        Data()->HasRoomCollectible() || Data()->HasStockingCard() ? _buttonCollectibleTitle : _buttonChestTitle;
+    const bool hasCollectible = Data()->HasRoomCollectible() || Data()->HasStockingCard();
+    _bingoButtonTitle = hasCollectible && _buttonCollectibleTitle ? _buttonCollectibleTitle : _buttonChestTitle;
     SetShown(_bingoCollectibleButton, false);
     _activeBingoButton = _bingoChestButton;
     if (_bingoButtonTitle) _title = _bingoButtonText = _bingoButtonTitle->GetText();
