@@ -30,8 +30,8 @@ void PregameCardView::Show(const CardData& card) {
     }
 }
 
-void PregameCardsView::Deal(const BoardData& board, const stage::RectTransform& neighbour) {
-    _taken = neighbour.Size() + stage::Vector2{2 * Gap, 2 * Gap};
+void PregameCardsView::Deal(const BoardData& board, stage::RectTransform& neighbour) {
+    _neighbour = &neighbour;
     for (const auto& [position, data] : board.Cards()) {
         auto* const card = _card->GetObject().Clone(&GetObject()).Find<PregameCardView>();
         card->Show(*data);
@@ -69,10 +69,11 @@ PregameCardsView::Rows PregameCardsView::Fit(stage::Vector2 room) const {
 
 void PregameCardsView::Arrange() {
     _room = GetRect()->Size();
-    const Rows beside = Fit({_room.x - _taken.x, _room.y}), above = Fit({_room.x, _room.y - _taken.y});
+    const stage::Vector2 taken = _neighbour->Size() + stage::Vector2{Gap, Gap};
+    const Rows beside = Fit({_room.x - taken.x, _room.y}), above = Fit({_room.x, _room.y - taken.y});
     const bool isBeside = beside.scale >= above.scale;
     const auto [cardsInRow, rows, scale] = isBeside ? beside : above;
-    const stage::Vector2 middle = isBeside ? stage::Vector2{_taken.x / 2, 0} : stage::Vector2{0, _taken.y / 2};
+    const stage::Vector2 middle = isBeside ? stage::Vector2{taken.x / 2, 0} : stage::Vector2{0, taken.y / 2};
     const stage::Vector2 step = _card->GetRect()->Size() * scale + stage::Vector2{Gap, Gap};
     Tweens().KillAllTweens();
     const int count = static_cast<int>(_cards.size());

@@ -25,7 +25,7 @@ private:
 class PregameCardsView final : public BaseView<> {
 public:
     // Beside or above the neighbour, who sits in the lower left corner: wherever they are larger.
-    void Deal(const BoardData& board, const stage::RectTransform& neighbour);
+    void Deal(const BoardData& board, stage::RectTransform& neighbour);
     // Cards follow the window.
     void OnLateUpdate() override;
 
@@ -41,7 +41,8 @@ private:
     // Is copied for each card.
     stage::Ref<PregameCardView> _card;
     std::vector<stage::Ref<PregameCardView>> _cards;
-    stage::Vector2 _room, _taken;
+    stage::Ref<stage::RectTransform> _neighbour;
+    stage::Vector2 _room;
     STAGE_DESCRIBE(PregameCardsView, (BaseView<>), _card)
 };
 
