@@ -87,7 +87,11 @@ TEST_F(PlayerTest, ALevelIsCelebratedOnceHoweverOftenHeConnects) {
     _game.Pass(1);
     _game.Press("Ok");
     _game.Pass(1);
-    while (_game.Shows("A new room is open")) _game.Press("Ok"), _game.Pass(1);
+    while (_game.Shows("A new room is open")) {
+        EXPECT_EQ(_game.LookAtAllSizes("room-unlocked"), std::vector<std::string>());
+        _game.Press("Ok");
+        _game.Pass(1);
+    }
     _game.Pass(2);
     EXPECT_FALSE(_game.Shows("Level 5"));
     EXPECT_FALSE(Game::GetService<IPopupService>()->IsActiveAnyPopup());
