@@ -11,9 +11,11 @@
 #include "game/round/daub_feature.h"
 #include "game/round/room_feature.h"
 #include "protocol/cmdDataBingo.pb.h"
+#include "protocol/cmdDataPurchaseCards.pb.h"
 #include "stage/core/stage.h"
 #include "stage/screen/canvas.h"
 #include "stage/screen/surface.h"
+#include "stage/screen/text.h"
 #include "stage/system/preferences.h"
 #include "tests/game/room_player.h"
 #include "tests/game/sample_round.h"
@@ -32,7 +34,10 @@ protected:
         stage::Get<stage::Surface>().Resize(width, height);
         _round.emplace();
         _game.WaitFor("Buy 1");
-        _round->Buy(cards);
+        _round->Buy(cards, [](auto& purchase) {
+            // As most cards do, the first brings a collectible.
+            purchase.mutable_cards(0)->mutable_shadow_card()->set_collectibleid(101201);
+        });
         _round->Begin();
         _game.WaitFor("1:" + std::to_string(_round->NumberAt(1, 1)));
         _game.Pass(0.5);
@@ -122,6 +127,7 @@ TEST_F(RoomTest, AWrongClaimRestsTheCardAndLetsThePlayerDaub) {
     EnterRound(2);
     _game.Press("Bingo 1");
     EXPECT_FALSE(Look().BingoButtons.at(1).CanBePressed);
+    EXPECT_EQ(Look().BingoButtons.at(1).Object->FindInChildren<stage::Text>()->GetText(), "3") << "seconds left";
     EXPECT_TRUE(_game.Shows("Not quite yet"));
     _round->CallBall(_round->NumberAt(1, 3));
     _game.Press(Square(1, 3));
