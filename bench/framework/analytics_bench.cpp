@@ -12,6 +12,7 @@
 #include "stage/core/log.h"
 #include "stage/core/loop.h"
 #include "stage/core/stage.h"
+#include "stage/system/preferences.h"
 
 namespace Foundation {
 namespace {
@@ -23,10 +24,18 @@ double UsedMilliseconds() {
     return static_cast<double>(used.tv_sec) * 1e3 + static_cast<double>(used.tv_nsec) / 1e6;
 }
 
-// At most 2 ms, also in the frame that stores a full batch beside the 500 events of a day.
+struct TemporaryFolder {
+    const std::filesystem::path path = std::filesystem::temp_directory_path() / "pellavo-analytics-bench";
+    ~TemporaryFolder() { std::filesystem::remove_all(path); }
+};
+
+// At most 2 ms, also in the frame that stores a full batch beside the 500 events of a day, and in which the player
+// changes a setting.
 void FrameAfterADayWithoutServer(benchmark::State& state) {
     stage::SetConsoleLog(false);
-    stage::Stage stage{{.drivenClocks = true}};
+    const TemporaryFolder folder;
+    // With real clocks, so that other threads do their share.
+    stage::Stage stage{{.data = folder.path}};
     Client client;
     auto& services = *client.GetServiceResolver();
     AnalyticsServiceConfig config;
@@ -47,10 +56,13 @@ void FrameAfterADayWithoutServer(benchmark::State& state) {
     };
     for (int i = 0; i < 600; ++i) press();
     double longest = 0;
-    int tooLong = 0;
+    int tooLong = 0, volume = 0;
     for (auto _ : state) {
         const double begin = UsedMilliseconds();
         press();
+        auto& preferences = stage.Get<stage::Preferences>();
+        preferences.SetInt("volume", ++volume);
+        preferences.Save();
         const double used = UsedMilliseconds() - begin;
         longest = std::max(longest, used);
         tooLong += used > 2;

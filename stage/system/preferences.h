@@ -4,16 +4,16 @@
 #pragma once
 
 #include <cstdint>
-#include <filesystem>
-#include <map>
-#include <optional>
+#include <memory>
 #include <set>
 #include <string>
 #include <string_view>
-#include <variant>
+
+#include "stage/system/preferences_file.h"
 
 namespace stage {
 
+class Loop;
 class Stage;
 
 class Preferences {
@@ -36,11 +36,11 @@ public:
     void Delete(std::string_view name);
     void DeleteAll();
 
-    // False when the disk refused; the values stay in memory and the next save tries again.
-    bool Save();
+    // Off the main thread. What the disk refuses goes there with the next save.
+    void Save();
 
 private:
-    using Value = std::variant<std::int32_t, float, std::string>;
+    using Value = PreferencesFile::Value;
 
     template <class T>
     T Read(std::string_view name, T absent) const {
@@ -48,15 +48,12 @@ private:
         const T* value = found == _values.end() ? nullptr : std::get_if<T>(&found->second);
         return value ? *value : absent;
     }
-    using Values = std::map<std::string, Value, std::less<>>;
-
     void Write(std::string_view name, Value value);
-    // Nothing while the file is out of reach.
-    std::optional<Values> ReadStored() const;
+    void HandOverChanges();
 
-    const std::filesystem::path _path;
-    const bool _isDurable;
-    Values _values;
+    Loop& _loop;
+    const std::shared_ptr<PreferencesFile> _file;
+    PreferencesFile::Values _values;
     // Since the last save.
     std::set<std::string, std::less<>> _changed;
 };

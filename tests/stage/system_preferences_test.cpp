@@ -52,6 +52,20 @@ TEST_F(SavedFiles, PreferencesSurviveTheRun) {
     EXPECT_FALSE(preferences.Has("gone"));
 }
 
+// With threads, as in a player's hands.
+TEST_F(SavedFiles, TheLatestPreferencesWinHoweverManySavesAreUnderWay) {
+    constexpr int Latest = 30;
+    {
+        Stage run({.data = _folder});
+        auto& preferences = run.Get<Preferences>();
+        for (int volume = 0; volume <= Latest; ++volume) {
+            preferences.SetInt("volume", volume);
+            preferences.Save();
+        }
+    }
+    EXPECT_EQ(Stage(_options).Get<Preferences>().GetInt("volume"), Latest);
+}
+
 TEST_F(SavedFiles, UnreadablePreferencesAreKeptAside) {
     WriteFile(_folder / "preferences.json", R"({"coins": 12)");
     Stage run(_options);
@@ -61,10 +75,10 @@ TEST_F(SavedFiles, UnreadablePreferencesAreKeptAside) {
     // The same while the game runs.
     auto& preferences = run.Get<Preferences>();
     preferences.SetInt("volume", 3);
-    EXPECT_TRUE(preferences.Save());
+    preferences.Save();
     WriteFile(_folder / "preferences.json", "");
     preferences.SetInt("music", 5);
-    EXPECT_TRUE(preferences.Save());
+    preferences.Save();
     EXPECT_EQ(Stage(_options).Get<Preferences>().GetInt("volume"), 3);
 }
 
@@ -159,7 +173,7 @@ TEST_F(SavedFiles, NobodyWritesOverWhatIsOutOfReach) {
         auto& storage = run.Get<ProtectedStorage>();
         const bool isOfPreferences = preferences.GetInt("volume") == 0;
         preferences.SetInt("music", 5);
-        EXPECT_NE(preferences.Save(), isOfPreferences);
+        preferences.Save();
         EXPECT_EQ(storage.Load("guest"), isOfPreferences ? "key" : "");
         EXPECT_NE(storage.IsOutOfReach(), isOfPreferences);
         EXPECT_EQ(storage.Save("friend", "key"), isOfPreferences);
@@ -171,7 +185,7 @@ TEST_F(SavedFiles, NobodyWritesOverWhatIsOutOfReach) {
         }
         EXPECT_EQ(storage.Load("guest"), "key");
         EXPECT_FALSE(storage.IsOutOfReach());
-        EXPECT_TRUE(preferences.Save());
+        preferences.Save();
         EXPECT_EQ(Stage(_options).Get<Preferences>().GetInt("volume"), 3);
     }
 }
@@ -188,14 +202,14 @@ TEST_F(SavedFiles, TwoRunsAtOnceLoseNothing) {
             EXPECT_TRUE(run.Get<ProtectedStorage>().Save(name, name));
             run.Get<Preferences>().SetString(name, name);
             run.Get<Preferences>().SetString("last", name);
-            EXPECT_TRUE(run.Get<Preferences>().Save());
+            run.Get<Preferences>().Save();
         };
         change(isOtherFirst ? other : one, "guest");
         change(isOtherFirst ? one : other, "friend");
         EXPECT_EQ(one.Get<ProtectedStorage>().Load("friend") + other.Get<ProtectedStorage>().Load("guest"),
                   "friendguest");
         one.Get<Preferences>().SetInt("volume", 1);
-        EXPECT_TRUE(one.Get<Preferences>().Save());
+        one.Get<Preferences>().Save();
 
         Stage next(_options);
         const auto& preferences = next.Get<Preferences>();
