@@ -73,6 +73,14 @@ int PriceFor(Player& player, const RoomRules& rules, int tier, int cards) {
     return isCheaper ? rules.DiscountedPrice(tier, cards) : rules.Price(tier, cards);
 }
 
+// From now on it has been played, and nothing of its price comes back.
+void ForgetPurchases(Player& player, int game) {
+    auto& purchases = *player.Change<BoughtCards>().mutable_purchases();
+    purchases.erase(std::remove_if(purchases.begin(), purchases.end(),
+                                   [&](const auto& purchase) { return purchase.gameid() == game; }),
+                    purchases.end());
+}
+
 }  // namespace
 
 Instance::Instance(Rooms& rooms, const RoomRules& rules)
@@ -234,6 +242,10 @@ void Instance::Join(Player& player, pellavo::JoinRoomResponse& answer) {
     _people.push_back(&player);
     TellInfo();
     Comment(SmallTalk::Occasion::Greeting, player.Id());
+}
+
+void Instance::GiveUpGame(Player& player) {
+    if (_state == State::Game) ForgetPurchases(player, _game);
 }
 
 void Instance::Leave(Player& player) {
@@ -431,10 +443,7 @@ void Instance::Summarize(Player& player, const pellavo::GameSummaryRequest& requ
     Grant(player, answer.finalitems());
     if (hasSurprises) RewardCompletedTiers(player);
 
-    auto& purchases = *player.Change<BoughtCards>().mutable_purchases();
-    purchases.erase(std::remove_if(purchases.begin(), purchases.end(),
-                                   [&](const auto& purchase) { return purchase.gameid() == hand->gameId; }),
-                    purchases.end());
+    ForgetPurchases(player, hand->gameId);
     _hands.remove_if([&](const Hand& other) { return &other == hand; });
     EndGameIfDone();
 }

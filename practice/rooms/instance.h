@@ -49,6 +49,8 @@ public:
     const std::string& Id() const { return _id; }
 
     void Join(Player& player, pellavo::JoinRoomResponse& answer);
+    // He leaves a game that is under way, by his own choice.
+    void GiveUpGame(Player& player);
     void Leave(Player& player);
     // All of these refuse what makes no sense, before anything has changed.
     void SellCards(Player& player, const pellavo::PurchaseCardsRequest& request,

@@ -79,8 +79,11 @@ const Handlers handlers{
                 player.GetServer().Part<Rooms>().Join(player, request.roomid(), answer);
                 RememberVisit(player, request.roomid());
             }),
-    Command("leave_room", [](Player& player, const pellavo::LeaveRoomRequest&,
-                             pellavo::LeaveRoomResponse&) { player.LeaveByHimself(); }),
+    Command("leave_room",
+            [](Player& player, const pellavo::LeaveRoomRequest&, pellavo::LeaveRoomResponse&) {
+                if (player.IsInRoom()) InstanceOf(player).GiveUpGame(player);
+                player.LeaveByHimself();
+            }),
     Command("purchase_cards",
             [](Player& player, const pellavo::PurchaseCardsRequest& request, pellavo::PurchaseCardsResponse& answer) {
                 InstanceOf(player).SellCards(player, request, answer);

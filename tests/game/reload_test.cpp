@@ -146,6 +146,19 @@ TEST_F(ReloadTest, ARoundThatWasCutShortIsPaidBackAndToldOnce) {
     EXPECT_FALSE(_game.Shows("Your last round was cut short"));
 }
 
+TEST_F(ReloadTest, ARoundThatHeLeftHimselfIsNotPaidBack) {
+    GoToRoom();
+    RoomPlayer(_game, 1).Buy(2);
+    _game.WaitUntil([] { return RoomPlayer::Look().NewestBall > 0; }, "the first ball");
+    const std::int64_t paid = practice::Held(Himself(), "coins");
+    Game::GetFeature<RoomFeature>()->LeaveRoom();
+    _game.WaitFor("World tour");
+    _game.StartAgain();
+    _game.WaitFor("World tour");
+    EXPECT_EQ(practice::Held(Himself(), "coins"), paid);
+    ExpectSameCoins();
+}
+
 TEST_F(ReloadTest, AnOldPlaceMeansNothing) {
     auto& preferences = stage::Get<stage::Preferences>();
     GoToRoom();
