@@ -50,21 +50,6 @@ constexpr int BotsInTutorial = 3, BallsBeforeTheirBingos = 20;
 constexpr double SecondsOfCompany = 45;
 constexpr std::ptrdiff_t LongestLine = 500;
 
-pellavo::NewPlayerJoin Introduce(Player& player) {
-    const auto& info = player.Recall<pellavo::UserStateGetBeforeResponse>().base_info();
-    pellavo::NewPlayerJoin join;
-    join.set_name(info.name());
-    join.set_lastname(info.lastname());
-    join.set_fbuid(info.fbuid());
-    join.set_profilepicture(info.profilepicture());
-    join.mutable_setting()->set_user_id(player.Id());
-    // The best that he has. Everybody has the first one.
-    for (const auto& car : Catalogue().caravatars())
-        if (!join.setting().has_cosmetics() || Held(player, "carAvatars/" + car.hri()) > 0)
-            join.mutable_setting()->mutable_cosmetics()->set_caravatar(car.hri());
-    return join;
-}
-
 int PriceFor(Player& player, const RoomRules& rules, int tier, int cards) {
     const auto discounts = DiscountsFor(rules.id);
     const bool isCheaper = std::any_of(discounts.begin(), discounts.end(), [&](const std::string& discount) {
@@ -219,11 +204,11 @@ void Instance::Join(Player& player, pellavo::JoinRoomResponse& answer) {
     answer.set_cards_count(CountCards());
     answer.set_players_count(static_cast<int>(_people.size() + _bots.size()) + 1);
 
-    const pellavo::NewPlayerJoin introduction = Introduce(player);
+    const pellavo::NewPlayerJoin introduction = IntroducePlayer(player);
     auto& board = *answer.mutable_leaderboard_info();
     auto& users = *board.mutable_users();
     for (const auto& [userId, bot] : _bots) users[std::to_string(userId)] = bot;
-    for (Player* const other : _people) users[std::to_string(other->Id())] = Introduce(*other);
+    for (Player* const other : _people) users[std::to_string(other->Id())] = IntroducePlayer(*other);
     users[std::to_string(player.Id())] = introduction;
     for (const Bingo& bingo : _bingos) {
         auto& entry = *board.add_bingos();
