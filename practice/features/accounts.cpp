@@ -18,6 +18,8 @@ namespace practice {
 namespace {
 
 constexpr int LevelOfCollectors = 5;
+// Has played before anybody came, so that each guest can try what becomes of two accounts.
+constexpr const char* OldFriend = "facebook:old-friend";
 
 // Nothing for a guest. A name without its network's token proves nothing.
 std::string SocialId(const pellavo::LoginRequest& request) {
@@ -103,6 +105,8 @@ const Handlers handlers{
 
 void SignIn(Server& server, const pellavo::LoginRequest& request, pellavo::LoginResponse& answer) {
     const std::string socialId = SocialId(request);
+    if (socialId == OldFriend && !FindBySocialId(server, socialId))
+        server.SignIn("", 0).ChangeAccount().set_socialid(socialId);
     Player* guest = FindByKey(server, request.serverkey());
     Player* player = socialId.empty() ? guest : FindBySocialId(server, socialId);
     const bool isKnown = player != nullptr;

@@ -28,11 +28,7 @@ void PressInSettings(Evening& evening, const std::string& button, const std::str
 bool HasTwoAccounts(const Evening& evening) { return evening.game.seed % 4 == 1 && IsEarly(evening); }
 
 void BecomeKnown(Evening& evening) {
-    constexpr const char* Himself = "facebook:old-friend";
-    practice::Server& server = evening.game.server;
     if (!HasTwoAccounts(evening)) return;
-    if (!server.FindPlayer([](const practice::Account& account) { return account.socialid() == Himself; }))
-        server.SignIn("", 0).ChangeAccount().set_socialid(Himself);
     if (!evening.Press("Settings") || !evening.Press("SignIn")) return;
     // The game starts anew, and the network asks who he is unless it still knows him.
     for (int attempt = 0; attempt < 3 && !evening.game.Shows("Merge"); ++attempt) evening.Press("_oldFriendButton");
