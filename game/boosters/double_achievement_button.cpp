@@ -1,18 +1,23 @@
-// The double achievement that ends first, in the lobby.
+// The double achievement that ends first, in the lobby: the collection that it is for, with the seal.
 #include "framework/ui/view_controller.h"
 #include "framework/ui/widgets/timer_text.h"
 #include "game/boosters/booster_countdown.h"
 #include "game/boosters/double_achievement_feature.h"
+#include "game/catalogue/collection.h"
+#include "game/collectibles/collectible_item_feature.h"
+#include "game/collections/collection_feature.h"
+#include "stage/screen/image.h"
 #include "stage/widgets/button.h"
 
 namespace Engine {
 
 class DoubleAchievementButtonView final : public SubView<> {
 public:
+    stage::Ref<stage::Image> icon;
     stage::Ref<TimerText> timer;
     stage::Ref<stage::Button> button;
 
-    STAGE_DESCRIBE(DoubleAchievementButtonView, (SubView<>), timer, button)
+    STAGE_DESCRIBE(DoubleAchievementButtonView, (SubView<>), icon, timer, button)
 };
 
 class DoubleAchievementButtonController final : public BaseViewController<DoubleAchievementButtonView> {
@@ -30,6 +35,13 @@ class DoubleAchievementButtonController final : public BaseViewController<Double
         _booster = GetFeature<DoubleAchievementFeature>()->TBDoubleAchievement().TryGetNearestBooster();
         View()->GetObject().SetActive(_booster != nullptr);
         _time.Show(_booster, View()->timer, WhileAlive([this] { Refresh(); }));
+        const auto* const collection =
+            _booster ? GetFeature<CollectionFeature>()->TryGetCollection(_booster->Variant) : nullptr;
+        if (!collection) return;
+        GetFeature<CollectibleItemFeature>()->LoadCollectionIcon(
+            *collection, [image = View()->icon](const Result<stage::Sprite>& icon) {
+                if (image && icon.HasData()) image->SetSprite(icon.SharedData());
+            });
     }
 
     TBDoubleAchievement::Ptr _booster;
