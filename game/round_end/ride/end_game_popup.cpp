@@ -207,13 +207,22 @@ void EndGamePopupController::ShowTopPanel() {
     if (!_topPanelController) return;
     _topPanelController->Initialize(WhileAlive([this](const Result<>& result) {
         if (result.Failed()) return;
-        auto& canvas = *_topPanelController->View()->GetObject().Find<CanvasExtension>();
-        canvas.Settings().SortingLayerName = View()->GetCanvasExtension().Settings().SortingLayerName;
-        canvas.Settings().SortingOrder = View()->GetCanvasExtension().Settings().SortingOrder + 1;
-        canvas.Init();
+        MoveTopPanel(1);
         _topPanelController->StartAutoInTransition();
     }));
 }
+
+void EndGamePopupController::MoveTopPanel(int layersBeforeRide) {
+    if (!_topPanelController || !_topPanelController->View() || !View()) return;
+    const CanvasSettings& ride = View()->GetCanvasExtension().Settings();
+    auto& canvas = *_topPanelController->View()->GetObject().Find<CanvasExtension>();
+    canvas.Settings().SortingLayerName = ride.SortingLayerName;
+    canvas.Settings().SortingOrder = ride.SortingOrder + layersBeforeRide;
+    canvas.Init();
+}
+
+// The next popup stands where the ride stood, with its blocker behind it.
+void EndGamePopupController::OnChildrenDisposed() { MoveTopPanel(-2); }
 
 void EndGamePopupController::OnClaimBtnClick() {
     GetSoundService()->LoadAndPlaySound("sfx_Claim_click");

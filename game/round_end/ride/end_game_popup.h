@@ -25,6 +25,7 @@ private:
     struct Step;
 
     void OnViewLoaded() override;
+    void OnChildrenDisposed() override;
     void PlaceRewards();
     // Ends in good time, whatever becomes of the step: behind the last one waits the way out.
     void AddStep(OperationsQueue& queue, const Step& step);
@@ -42,6 +43,8 @@ private:
     void OnRideFinish();
     void ShowTopPanel();
     void OnClaimBtnClick();
+    // In front of the ride, or behind it and whatever takes its place.
+    void MoveTopPanel(int layersBeforeRide);
 
     std::shared_ptr<TopPanelController> _topPanelController;
     std::shared_ptr<EndGameTopPanelController> _endGameTopPanelController;
