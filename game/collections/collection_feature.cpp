@@ -1,6 +1,7 @@
 #include "game/collections/collection_feature.h"
 
 #include "framework/core/socket_service.h"
+#include "framework/states/fsm.h"
 #include "framework/ui/popups/popup_service.h"
 #include "game/boosters/double_achievement_feature.h"
 #include "game/catalogue/collection.h"
@@ -11,6 +12,7 @@
 #include "game/collections/collection_popups.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/inventory/item_kinds.h"
+#include "game/round/room_feature.h"
 #include "game/shell/marketing_analytics.h"
 #include "game/shell/state_ids.h"
 #include "protocol/cmdDataCollectionComplete.pb.h"
@@ -27,6 +29,8 @@ constexpr int NiagaraFalls = 1101, MountRushmore = 1201;
 void CollectionFeature::Initialize() {
     Keep(GetSocketService()->Register<pellavo::CollectionComplete>(
         [this](const ApiResponse<pellavo::CollectionComplete>& push) { OnCollectionComplete(push.Data()); }));
+    Keep(GetService<ClientFSM>()->OnStateChange.Subscribe([this](FSMState&) { Celebrate(); }));
+    Keep(GetFeature<RoomFeature>()->OnRoomStateChanged.Subscribe([this](RoomSubState) { Celebrate(); }));
 }
 
 const GameContentCollection* CollectionFeature::TryGetCollection(int collectionId) const {
@@ -49,6 +53,12 @@ int CollectionFeature::GetCollectionTier(const std::string& achievementId) const
         for (const auto& [tier, achievement] : collection->RollingGroupsCompletionAchievementIds)
             if (achievement == achievementId) return std::atoi(tier.c_str());
     return -1;
+}
+
+bool CollectionFeature::CanShowCollectionPopup() const {
+    const auto state = static_cast<StateId>(GetService<ClientFSM>()->CurrentState()->StateId());
+    const bool isPlaying = GetFeature<RoomFeature>()->CurrentRoomSubState() == RoomSubState::Game;
+    return state != StateId::EndGame && !(state == StateId::Room && isPlaying);
 }
 
 void CollectionFeature::ShowCollectionPopup(int collectionId, const GameContentContinent&,
@@ -82,7 +92,7 @@ bool CollectionFeature::CanTradeUp(const GameContentCollectible& collectible) co
            collectibles->UserCollectibles()[collectible.Id] > collection->CollectiblesTradeupRatio;
 }
 
-// The player has it at once, and sees it when he is back in the lobby.
+// The player has it at once, and sees it as soon as he has time.
 void CollectionFeature::OnCollectionComplete(const pellavo::CollectionComplete& push) {
     const std::string achievement = std::to_string(push.achievementid());
     pellavo::Items won = push.items();
@@ -92,9 +102,18 @@ void CollectionFeature::OnCollectionComplete(const pellavo::CollectionComplete& 
     if (const auto booster = GetFeature<DoubleAchievementFeature>()->TBDoubleAchievement().TryGetBooster(achievement))
         booster->Consume();
     SendMilestones(push.achievementid());
-    const auto popup = Create<CollectionCompletePopupController>(push.items());
-    popup->InitAchievement(achievement);
-    GetPopupService()->Show(popup, {.AllowedStates = {StateId::Lobby}});
+    _completed.push_back(std::make_shared<const pellavo::CollectionComplete>(push));
+    Celebrate();
+}
+
+void CollectionFeature::Celebrate() {
+    if (!CanShowCollectionPopup()) return;
+    for (const auto& completed : std::exchange(_completed, {})) {
+        const auto popup = GetControllerFactory()->Create<CollectionCompletePopupController>(completed->items());
+        popup->InitAchievement(std::to_string(completed->achievementid()),
+                               WhileAlive([this, completed] { _completed.push_back(completed); }));
+        GetPopupService()->Show(popup, {.AllowedStates = {StateId::Lobby, StateId::Saga, StateId::Room}});
+    }
 }
 
 }  // namespace Engine

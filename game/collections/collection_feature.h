@@ -31,7 +31,8 @@ public:
     // The one that the achievement completes, or -1.
     int GetCollectionTier(const std::string& achievementId) const;
 
-    bool CanShowCollectionPopup() const { return true; }
+    // Not while a round is played or counted.
+    bool CanShowCollectionPopup() const;
     // Between these rooms the popup will lead on. A tier below 0 means the player's own.
     void ShowCollectionPopup(int collectionId, const GameContentContinent& continent,
                              const std::vector<const GameContentRoom*>& rooms, int tier = -1);
@@ -44,7 +45,11 @@ public:
 private:
     void Initialize() override;
     void OnCollectionComplete(const pellavo::CollectionComplete& push);
+    void Celebrate();
     void SendMilestones(int achievementId) const;
+
+    // Complete sets that the player has not been told of.
+    std::vector<std::shared_ptr<const pellavo::CollectionComplete>> _completed;
 };
 
 }  // namespace Engine

@@ -12,6 +12,7 @@
 #include "game/collections/generic_collectible.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/inventory/rows/package_view.h"
+#include "game/round/room_feature.h"
 #include "stage/screen/canvas.h"
 
 namespace Engine {
@@ -98,7 +99,7 @@ void CollectionPopupController::AddCell(const GameContentCollectible& collectibl
             GetFeature<CollectibleItemFeature>()->TradeUpCollectible(id, std::move(done));
         });
     }));
-    cell->_button->SetInteractable(!IsAfterRound());
+    cell->_button->SetEnabled(!IsAfterRound());
     if (!IsAfterRound())
         Keep(cell->_button->OnClick.Subscribe([this, &collectible] {
             GetPopupService()->Show(GetControllerFactory()->Create<CollectibleInfoPopupController>(collectible),
@@ -139,7 +140,22 @@ void CollectionPopupController::Trade(const std::function<void(ResultCallback do
     }));
 }
 
+void CollectionCompletePopupController::OnPreLoadAssets(ResultCallback onComplete) {
+    const bool hasTime = GetFeature<CollectionFeature>()->CanShowCollectionPopup();
+    onComplete(hasTime ? Result<>() : Result<>::Failure("a round is being played"));
+}
+
+void CollectionCompletePopupController::OnChildrenDisposed() {
+    if (!_isSeen) _onMissed();
+}
+
 void CollectionCompletePopupController::OnViewLoaded() {
+    _isSeen = true;
+    Keep(GetFeature<RoomFeature>()->OnRoomStateChanged.Subscribe([this](RoomSubState state) {
+        if (state != RoomSubState::Game) return;
+        _isSeen = false;
+        View()->Close();
+    }));
     GetSoundService()->LoadAndPlaySound("sfx_congratulations_popups");
     if (const auto* const collection = GetFeature<CollectionFeature>()->TryGetCollection(_achievementId)) {
         View()->_name->SetText(collection->Name);

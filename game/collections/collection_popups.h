@@ -42,12 +42,20 @@ private:
 class CollectionCompletePopupController final
     : public BasePopupController<CollectionCompletePopupView, const pellavo::Items> {
 public:
-    void InitAchievement(std::string achievementId) { _achievementId = std::move(achievementId); }
+    // `onMissed`: a round has come between.
+    void InitAchievement(std::string achievementId, std::function<void()> onMissed) {
+        _achievementId = std::move(achievementId);
+        _onMissed = std::move(onMissed);
+    }
 
 private:
+    void OnPreLoadAssets(ResultCallback onComplete) override;
     void OnViewLoaded() override;
+    void OnChildrenDisposed() override;
 
     std::string _achievementId;
+    std::function<void()> _onMissed;
+    bool _isSeen = false;
 };
 
 }  // namespace Engine

@@ -17,7 +17,7 @@
 #include "stage/core/stage.h"
 #include "stage/scene/scene.h"
 #include "stage/screen/text.h"
-#include "tests/game/game.h"
+#include "tests/game/room_player.h"
 
 namespace Engine {
 namespace {
@@ -27,6 +27,11 @@ protected:
     CollectionsTest() {
         game.EnterLobby();
         game.Pass(1);
+    }
+    void Give(int id, int amount) {
+        const auto items = practice::MakeItems({{"collectibles/" + std::to_string(id), amount}});
+        practice::Grant(OnServer(), items);
+        inventory->Deposit(items);
     }
     practice::Player& OnServer() { return *game.server.FindPlayer(Game::GetFeature<UserStateFeature>()->GetUserId()); }
 
@@ -38,11 +43,6 @@ protected:
 TEST_F(CollectionsTest, DoublesAreTradedUntilTheSetIsComplete) {
     practice::Player& player = OnServer();
     const auto coins = [&] { return inventory->GetAmount(ItemType::Coins)->GetAmount(); };
-    const auto give = [&](int id, int amount) {
-        const auto items = practice::MakeItems({{"collectibles/" + std::to_string(id), amount}});
-        practice::Grant(player, items);
-        inventory->Deposit(items);
-    };
     const auto expectTheServersCounts = [&] {
         for (int id = 101101; id <= 101106; ++id)
             EXPECT_EQ(collectibles->UserCollectibles()[id],
@@ -62,14 +62,14 @@ TEST_F(CollectionsTest, DoublesAreTradedUntilTheSetIsComplete) {
     expectTheServersCounts();
 
     // 13 become one and four of the next, and of those one becomes the one after.
-    give(101101, 12);
+    Give(101101, 12);
     game.Press("TradeAll");
     game.Pass(1);
     expectTheServersCounts();
     EXPECT_EQ(collectibles->GetCurrentTier(101).Achieved, 3);
 
     const std::int64_t before = coins();
-    for (const int id : {101103, 101103, 101103, 101105, 101106}) give(id, 1);
+    for (const int id : {101103, 101103, 101103, 101105, 101106}) Give(id, 1);
     game.Press("TradeAll");
     game.Pass(1);
     EXPECT_TRUE(Game::GetFeature<AchievementFeature>()->IsAchievementCompleted(10101));
@@ -83,6 +83,23 @@ TEST_F(CollectionsTest, DoublesAreTradedUntilTheSetIsComplete) {
     EXPECT_EQ(coins(), practice::Held(player, "coins"));
     EXPECT_EQ(collectibles->GetCurrentTier(101).Tier, 2);
     EXPECT_EQ(game.TakeErrors(), std::vector<std::string>());
+}
+
+TEST_F(CollectionsTest, ACompleteSetIsCelebratedBetweenRounds) {
+    for (int id = 101101; id <= 101105; ++id) Give(id, id == 101105 ? 4 : 1);
+    game.Press("Play");
+    RoomPlayer player{game, 1};
+    player.Buy(1);
+    collectibles->TradeAllCollectibles(101, 1, {});
+    game.WaitFor("Set complete!");
+    // Cards come first.
+    player.PlayRound();
+    EXPECT_FALSE(game.Shows("Set complete!"));
+    player.ClaimRewards();
+    game.WaitFor("Set complete!");
+    game.Press("Claim");
+    game.Pass(1);
+    EXPECT_FALSE(game.Shows("Set complete!"));
 }
 
 TEST_F(CollectionsTest, EachPieceHasAPictureOfItsOwn) {

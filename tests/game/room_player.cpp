@@ -110,7 +110,8 @@ void RoomPlayer::Buy(int cards) {
     _game.WaitUntil(
         [&] {
             _game.Pass(0.5);
-            if (!room->IsPurchasingCards()) Press(button);
+            if (_game.Shows("Set complete!")) Press("Claim");
+            else if (!room->IsPurchasingCards()) Press(button);
             return room->CurrentRoomSubState() != RoomSubState::PurchaseCards;
         },
         "the cards");
