@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "framework/logs/debugger.h"
+#include "game/daubers/dauber_feature.h"
 #include "stage/core/stage.h"
 #include "stage/motion/tween.h"
 #include "stage/system/random.h"
@@ -204,12 +205,19 @@ void SquareAlertAnimationView::StartInPhase() {
 void SquareAlertView::StartAlert(const std::shared_ptr<const AnimationSync>& animationSync, int number) {
     constexpr int NumbersInColumn = 15;
     const auto column = static_cast<std::size_t>(std::max(number - 1, 0) / NumbersInColumn);
-    if (_fill && column < _ballColors.size()) _fill->SetColor(_ballColors[column]);
+    if (_fill && column < _ballColors.size()) {
+        _fill->SetColor(_ballColors[column]);
+        if (_restingColors.empty())
+            for (const auto& text : _numbers) _restingColors.push_back(text->GetColor());
+        for (const auto& text : _numbers) text->SetColor(DauberFeature::NumberColorOn(_ballColors[column]));
+    }
     for (const auto& animation : _alertAnimations)
         if (animation) animation->Animate(animationSync);
 }
 
 void SquareAlertView::StopAlert() {
+    for (std::size_t i = 0; i < _restingColors.size(); ++i) _numbers[i]->SetColor(_restingColors[i]);
+    _restingColors.clear();
     for (const auto& animation : _alertAnimations)
         if (animation) animation->StopAnimate();
 }

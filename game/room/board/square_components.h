@@ -225,7 +225,10 @@ private:
     // In the colour of the number's ball, from B to O.
     stage::Ref<stage::Image> _fill;
     std::vector<stage::Color> _ballColors;
-    STAGE_DESCRIBE(SquareAlertView, (BaseView<>), _alertAnimations, _fill, _ballColors)
+    // What must be read on it, and how that looks at rest.
+    std::vector<stage::Ref<stage::Text>> _numbers;
+    std::vector<stage::Color> _restingColors;
+    STAGE_DESCRIBE(SquareAlertView, (BaseView<>), _alertAnimations, _fill, _ballColors, _numbers)
 };
 
 }  // namespace Engine
