@@ -12,8 +12,11 @@ void ShopFeature::Initialize() {
 }
 
 void ShopFeature::ShowShopPopup(ShopType, const ResultCallback& onComplete) {
-    GetService<ToasterService>()->ShowToaster(
-        "DefaultToaster", "The shop is still being painted. Until it opens, new levels bring coins and credits.");
+    // Many doors lead here. Whoever tries them all reads it once.
+    if (!_note)
+        GetService<ToasterService>()->ShowToaster<BaseToasterView>(
+            "DefaultToaster", "The shop is still being painted. Until it opens, new levels bring coins and credits.",
+            WhileAlive([this](BaseToasterView& note) { _note = &note; }));
     if (onComplete) onComplete({});
 }
 

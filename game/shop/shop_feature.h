@@ -6,6 +6,11 @@
 #include "framework/engine.h"
 #include "stage/core/enum.h"
 #include "stage/core/event.h"
+#include "stage/core/ref.h"
+
+namespace Foundation {
+class BaseToasterView;
+}
 
 namespace Engine {
 
@@ -25,6 +30,8 @@ public:
 
 private:
     void Initialize() override;
+
+    stage::Ref<BaseToasterView> _note;
 };
 
 }  // namespace Engine
