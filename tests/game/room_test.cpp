@@ -172,6 +172,19 @@ TEST_F(RoomTest, EveryAnswerToAClaimLeavesTheRoundPlayable) {
     _game.Press(Square(2, 9));
 }
 
+TEST_F(RoomTest, TheLastBingoIsSeenBeforeTheRoundIsOver) {
+    EnterRound(1);
+    DaubColumn(1);
+    _game.network->SetFaults({.shortestDelay = 60, .longestDelay = 60});
+    _game.Press("Bingo 1");
+    _round->AnswerBingo(1);
+    _round->End();
+    _game.Pass(1.5);
+    EXPECT_TRUE(_game.Shows("1st"));
+    EXPECT_FALSE(_game.Shows("Round over"));
+    _game.WaitFor("Round over");
+}
+
 // The sizes that fingers and eyes need.
 TEST_F(RoomTest, SquaresAreLargeEnoughOnEveryScreen) {
     constexpr struct {

@@ -7,8 +7,11 @@
 #include "game/room/hud/balls_line.h"
 #include "game/room/play/power_up_controllers.h"
 #include "game/room/play/power_up_view.h"
+#include "game/round/bingo_feature.h"
 #include "game/round/room_config.h"
 #include "game/round/room_feature.h"
+#include "stage/core/clock.h"
+#include "stage/core/stage.h"
 
 namespace Engine {
 
@@ -16,6 +19,10 @@ namespace {
 
 // In place of a callout that is missing: time for the voice.
 constexpr double Pause = 1.5;
+// A bingo is looked at for so long before the round is over.
+constexpr double MomentOfABingo = 2;
+
+double Now() { return stage::Get<stage::Clock>().Time(); }
 
 }  // namespace
 
@@ -27,6 +34,8 @@ void RoundAnimController::OnInitialize(ResultCallback operationComplete) {
     Load("DoubleXp", _doubleXpAnim);
     Load("DoublePayout", _doublePayoutAnim);
     Load("NitroCallout", _nitro);
+    Keep(GetFeature<BingoFeature>()->OnBingoAchieved.Subscribe(
+        [this](int, int) { _roundLastsUntil = Now() + MomentOfABingo; }));
     operationComplete({});
 }
 
@@ -69,8 +78,11 @@ void RoundAnimController::ShowRoundStartAnimation() {
 }
 
 void RoundAnimController::ShowRoundOverAnimation(ResultCallback onComplete) {
-    GetService<SoundService>()->LoadAndPlayVoice("_voice_roundOver");
-    Show(_roundOverAnim, std::move(onComplete));
+    GetService<ITimerService>()->StartTimer(std::max(0.0, _roundLastsUntil - Now()),
+                                            [this, self = shared_from_this(), onComplete = std::move(onComplete)] {
+                                                GetService<SoundService>()->LoadAndPlayVoice("_voice_roundOver");
+                                                Show(_roundOverAnim, onComplete);
+                                            });
 }
 
 void RoundAnimController::ShowDoubleXpAnim(ResultCallback onComplete) {
