@@ -18,6 +18,10 @@ bool Contains(const stage::Object& top, const stage::Object* object) {
     return object != nullptr;
 }
 
+bool Touches(const stage::Rect& a, const stage::Rect& b) {
+    return a.x < b.Max().x && b.x < a.Max().x && a.y < b.Max().y && b.y < a.Max().y;
+}
+
 float Clamp(float value, float from, float to) { return from > to ? (from + to) / 2 : std::clamp(value, from, to); }
 
 }  // namespace
@@ -58,7 +62,17 @@ void GuideView::OnLateUpdate() {
     const auto& moving = _tooltipBody ? _tooltipBody : _arrowRect;
     if (!_element || !moving) return;
     const stage::RectTransform& area = *moving->GetObject().Parent()->GetRect();
-    Place(_element->BoundsIn(area), area.LocalRect());
+    const stage::Rect element = _element->BoundsIn(area);
+    Place(element, area.LocalRect());
+    if (_note) MakeRoom(element, _note->BoundsIn(area));
+}
+
+void GuideView::MakeRoom(const stage::Rect& element, stage::Rect note) {
+    note.x -= _noteShift;
+    const float shift = Touches(element, note) ? element.x - Gap - note.Max().x : 0;
+    if (shift == _noteShift) return;
+    _note->SetAnchoredPosition(_note->AnchoredPosition() + stage::Vector2{shift - _noteShift, 0});
+    _noteShift = shift;
 }
 
 void GuideView::Place(const stage::Rect& element, const stage::Rect& area) {

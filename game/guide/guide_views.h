@@ -34,17 +34,21 @@ public:
 
 private:
     void Place(const stage::Rect& element, const stage::Rect& area);
+    void MakeRoom(const stage::Rect& element, stage::Rect note);
 
     // Moves beside the element. Without one, the words stay where they are.
     stage::Ref<stage::RectTransform> _tooltipBody;
     // Drawn pointing to the right.
     stage::Ref<stage::RectTransform> _arrowRect;
+    // Stays where it is, unless the element lies there: then it stands to the left of it.
+    stage::Ref<stage::RectTransform> _note;
     stage::Ref<stage::Text> _text;
 
     stage::Ref<stage::RectTransform> _element;
     stage::Vector2 _offset;
+    float _noteShift = 0;
 
-    STAGE_DESCRIBE(GuideView, (BaseView<>), _tooltipBody, _arrowRect, _text)
+    STAGE_DESCRIBE(GuideView, (BaseView<>), _tooltipBody, _arrowRect, _note, _text)
 };
 
 // A message that waits for the player.

@@ -90,6 +90,16 @@ TEST_F(GuidesTest, APointerLetsThePressThrough) {
     EXPECT_TRUE(Guides().CheckShowTooltip("buy_card")) << "whoever asked for it says when it is done";
 }
 
+TEST_F(GuidesTest, APointersWordsLeaveWhatTheySpeakOfFree) {
+    Guides().ShowCursorGuide("buy_card", Find("Settings"));
+    _game.WaitFor("on the house");
+    _game.Pass(0.5);
+    const stage::Rect button = Find("Settings")->LocalRect(), note = Find("Note")->BoundsIn(*Find("Settings"));
+    EXPECT_LT(note.Max().x, button.x);
+    EXPECT_GT(note.Max().y, button.y) << "beside it, not below";
+    EXPECT_EQ(_game.LookAtAllSizes("guide-pointer-corner"), std::vector<std::string>());
+}
+
 TEST_F(GuidesTest, NothingStaysBlockedAfterAStorm) {
     static constexpr const char* Ids[] = {"newlobby_tutorial", "newlobby_tutorial2", "newlobby_tutorial3",
                                           "newlobby_tutorial4", "nobody knows this"};
