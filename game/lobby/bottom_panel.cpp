@@ -2,6 +2,7 @@
 
 #include "framework/ui/lists/scroll_strip.h"
 #include "framework/ui/lists/strip_controllers.h"
+#include "game/guide/tutorial_feature.h"
 #include "stage/assets/wired_event.h"
 #include "stage/screen/canvas.h"
 
@@ -19,6 +20,10 @@ public:
     void Show(const std::string& categoryKey) { _events.OnShowCategory.Raise(categoryKey); }
     void Hide() { _events.OnHide.Raise(); }
     void OnCloseButtonClick() { OnCloseClick.Raise(); }
+
+    void SetInteractable(bool isInteractable) {
+        if (_canvasGroup) _canvasGroup->SetInteractable(isInteractable);
+    }
 
     const std::vector<stage::Ref<stage::Object>>& EventButtons() const { return _eventButtons; }
 
@@ -47,6 +52,8 @@ REGISTER_SCREEN(LobbyBottomPanelView, LobbyBottomPanelV2Controller);
 
 void LobbyBottomPanelController::OnViewLoaded() {
     View()->Init();
+    // Whoever has only the rehearsal would find nothing there.
+    View()->SetInteractable(!GetFeature<TutorialFeature>()->IsTutorialUILock());
     Keep(View()->OnCloseClick.Subscribe([this] { Close(); }));
     for (const auto& category : Container().GetChildControllersByType<ICategoryButtonController>())
         Keep(category->OnClick.Subscribe([this](ICategoryButtonController& clicked) { Open(clicked); }));

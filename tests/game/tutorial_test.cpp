@@ -102,6 +102,9 @@ TEST(TutorialTest, LeadsToTheOpenLobby) {
     game.Pass(1);
     game.TakePicture("tutorial-lobby");
     EXPECT_FALSE(game.Shows("Lemon Steps")) << "a single room";
+    game.Press("Tours");
+    game.Pass(0.5);
+    EXPECT_FALSE(game.Shows("CloseCategory")) << "nothing is there for him yet";
 
     game.Press("Play");
     game.WaitFor("on the house");
