@@ -46,57 +46,79 @@ void SnapCorners(std::span<Vector2> points) {
 Painter::Painter(Stage& stage) { stage.Get<PicturePages>(); }
 
 std::span<const Painter::Batch> Painter::Paint() {
-    Get<PicturePages>().Tidy();
-    _count = 0;
-    for (const DrawList::Item& item : Get<DrawList>().Items()) {
-        if (item.alpha <= 0) continue;
-        try {
-            Add(item);
-        } catch (...) {
-            LogCurrentException("drawing " + item.graphic->GetObject().Path());
+    auto& pages = Get<PicturePages>();
+    pages.Tidy();
+    _shown.clear();
+    for (const DrawList::Item& item : Get<DrawList>().Items())
+        if (item.alpha > 0 && item.graphic->GetRect()) _shown.push_back({&item});
+    const auto forEach = [&](void (Painter::*work)(Shown& shown)) {
+        for (Shown& shown : _shown) {
+            try {
+                (this->*work)(shown);
+            } catch (...) {
+                const Graphic& graphic = *shown.item->graphic;
+                LogCurrentException("drawing " + graphic.GetObject().Path());
+                graphic.DrawnNow().mesh.Clear();
+            }
         }
-    }
+    };
+    pages.BeginNoting();
+    forEach(&Painter::Build);
+    if (pages.DrawNoted()) forEach(&Painter::Complete);
+    _count = 0;
+    forEach(&Painter::Add);
     // What textures were used last is not kept alive.
     for (std::size_t i = _count; i < _batches.size(); ++i) _batches[i].texture.reset();
     return std::span(_batches).first(_count);
 }
 
-void Painter::Add(const DrawList::Item& item) {
-    const Graphic& graphic = *item.graphic;
-    const RectTransform* rect = graphic.GetRect();
-    if (!rect) return;
-    const Matrix& world = rect->ToWorld();
+void Painter::Build(Shown& shown) {
+    const Graphic& graphic = *shown.item->graphic;
+    const RectTransform& rect = *graphic.GetRect();
+    const Matrix& world = rect.ToWorld();
+    const float pixels = std::max(world.x.XY().Length(), world.y.XY().Length()) * Camera::PixelsPerUnit();
+    Graphic::Drawn& drawn = graphic.DrawnNow();
+    shown.isMoving = drawn.place != rect.Version();
+    drawn.place = rect.Version();
+    // While it grows or shrinks, what was drawn a moment ago will do.
+    const bool isSharp =
+        drawn.pixels == pixels || (shown.isMoving && pixels < drawn.pixels * 1.5f && pixels > drawn.pixels * 0.6f);
+    const std::uint32_t material = graphic.GetMaterial() ? graphic.GetMaterial()->Version() : 0;
+    if (drawn.look == graphic.Look() && drawn.content == graphic.ContentVersion() && drawn.material == material &&
+        drawn.generation == Get<PicturePages>().Generation() && isSharp)
+        return;
+    drawn.look = graphic.Look();
+    drawn.content = graphic.ContentVersion();
+    drawn.material = material;
+    drawn.pixels = pixels;
+    drawn.generation = 0;
+    Complete(shown);
+}
+
+void Painter::Complete(Shown& shown) {
+    const Graphic& graphic = *shown.item->graphic;
+    Graphic::Drawn& drawn = graphic.DrawnNow();
+    if (drawn.generation != 0) return;
+    drawn.mesh.Clear();
+    if (!(drawn.pixels > 0)) return;
+    graphic.BuildWithEffects(drawn.mesh, drawn.pixels);
+    drawn.bounds = Rect::Around(drawn.mesh.Vertices | std::views::transform(&Vertex::position));
+    auto& pages = Get<PicturePages>();
+    drawn.generation = pages.TakeProvisional() ? 0 : pages.Generation();
+}
+
+void Painter::Add(Shown& shown) {
+    const DrawList::Item& item = *shown.item;
+    const Graphic::Drawn& drawn = item.graphic->DrawnNow();
+    const Mesh& mesh = drawn.mesh;
+    if (mesh.IsEmpty()) return;
+    const Matrix& world = item.graphic->GetRect()->ToWorld();
     const float perUnit = Camera::PixelsPerUnit();
     const Vector2 screen = Get<Surface>().Size();
 
-    Graphic::Drawn& drawn = graphic.DrawnNow();
-    auto& pages = Get<PicturePages>();
-    const float pixels = std::max(world.x.XY().Length(), world.y.XY().Length()) * perUnit;
-    if (!(pixels > 0)) return;
-    const bool isMoving = drawn.place != rect->Version();
-    drawn.place = rect->Version();
-    // While it grows or shrinks, what was drawn a moment ago will do.
-    const bool isSharp =
-        drawn.pixels == pixels || (isMoving && pixels < drawn.pixels * 1.5f && pixels > drawn.pixels * 0.6f);
-    const std::uint64_t content = graphic.ContentVersion();
-    const std::uint32_t material = graphic.GetMaterial() ? graphic.GetMaterial()->Version() : 0;
-    if (drawn.look != graphic.Look() || drawn.content != content || drawn.material != material ||
-        drawn.generation != pages.Generation() || !isSharp) {
-        drawn.mesh.Clear();
-        graphic.BuildWithEffects(drawn.mesh, pixels);
-        drawn.bounds = Rect::Around(drawn.mesh.Vertices | std::views::transform(&Vertex::position));
-        drawn.look = graphic.Look();
-        drawn.content = content;
-        drawn.material = material;
-        drawn.generation = pages.TakeProvisional() ? 0 : pages.Generation();
-        drawn.pixels = pixels;
-    }
-    const Mesh& mesh = drawn.mesh;
-    if (mesh.IsEmpty()) return;
-
     const Vector2 right{world.x.x * perUnit, -world.x.y * perUnit}, up{world.y.x * perUnit, -world.y.y * perUnit};
     Vector2 origin{world.origin.x * perUnit + screen.x / 2, screen.y / 2 - world.origin.y * perUnit};
-    const bool snaps = !isMoving && right.y == 0 && up.x == 0;
+    const bool snaps = !shown.isMoving && right.y == 0 && up.x == 0;
     if (snaps && mesh.Snapping == Mesh::Snap::Origin) origin = {std::round(origin.x), std::round(origin.y)};
     const auto toScreen = [&](Vector2 place) { return origin + right * place.x + up * place.y; };
 

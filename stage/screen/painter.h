@@ -30,9 +30,18 @@ public:
     std::span<const Batch> Paint();
 
 private:
-    void Add(const DrawList::Item& item);
+    struct Shown {
+        const DrawList::Item* item;
+        bool isMoving = false;
+    };
+    // What the graphic shows, where that has changed.
+    void Build(Shown& shown);
+    // The same again, when a picture was missing.
+    void Complete(Shown& shown);
+    void Add(Shown& shown);
     Batch& BatchFor(const std::shared_ptr<const Texture>& texture, const std::optional<Rect>& clip, Rect place);
 
+    std::vector<Shown> _shown;
     std::vector<Batch> _batches;
     std::size_t _count = 0;
     std::vector<Vector2> _points;

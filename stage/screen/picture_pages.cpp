@@ -1,5 +1,9 @@
 #include "stage/screen/picture_pages.h"
 
+#include <atomic>
+#include <thread>
+
+#include "stage/core/log.h"
 #include "stage/core/loop.h"
 #include "stage/core/stage.h"
 
@@ -16,6 +20,7 @@ constexpr int SoonFrames = 600;
 // Pictures are drawn between pixels too. There they meet their own edge, repeated, and not their neighbours.
 constexpr int Gap = 2;
 constexpr int LargestShared = 512;
+constexpr std::size_t MostHelpers = 3;
 // In pixels. Larger ones would hold up the frame.
 constexpr int LargestAtOnce = 150 * 150;
 
@@ -27,6 +32,40 @@ const PicturePages::Place& PicturePages::Find(Key key, const std::function<Face:
     const auto [entry, isNew] = _places.try_emplace(key);
     if (isNew) entry->second = Put(draw());
     return entry->second;
+}
+
+const PicturePages::Place* PicturePages::FindOrNote(Key key, std::function<Face::Picture()> draw) {
+    if (!_isNoting || _places.contains(key)) return &Find(key, draw);
+    if (_coming.insert(key).second) _noted.emplace_back(key, std::move(draw));
+    _isProvisional = true;
+    return nullptr;
+}
+
+bool PicturePages::DrawNoted() {
+    _isNoting = false;
+    if (_noted.empty()) return false;
+    std::vector<Face::Picture> pictures(_noted.size());
+    std::atomic<std::size_t> next = 0;
+    const auto help = [&] {
+        for (std::size_t mine = next++; mine < pictures.size(); mine = next++) {
+            try {
+                pictures[mine] = _noted[mine].second();
+            } catch (...) {
+                LogCurrentException("[Stage][Picture] drawing a shape");
+            }
+        }
+    };
+    {
+        std::vector<std::jthread> helpers;
+        while (helpers.size() < std::min(pictures.size() - 1, MostHelpers)) helpers.emplace_back(help);
+        help();
+    }
+    for (std::size_t i = 0; i < _noted.size(); ++i) {
+        _coming.erase(_noted[i].first);
+        _places.insert_or_assign(_noted[i].first, Put(std::move(pictures[i])));
+    }
+    _noted.clear();
+    return true;
 }
 
 const PicturePages::Place& PicturePages::Letter(const Face& face, std::uint32_t index, float pixels, FaceStyle style,
@@ -79,8 +118,8 @@ Sprite::Piece PicturePages::Cut(const std::shared_ptr<const Texture>& texture, R
         _isProvisional = true;
         return whole;
     }
-    const Place& place = Find(key, cut);
-    return {place.page, place.part, density};
+    const Place* const place = FindOrNote(key, cut);
+    return place ? Sprite::Piece{place->page, place->part, density} : Sprite::Piece{};
 }
 
 void PicturePages::MakeLater(Key key, std::function<Face::Picture()> draw) {

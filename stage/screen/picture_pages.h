@@ -39,6 +39,12 @@ public:
     // Draws it unless it is there. Good until the generation changes.
     const Place& Find(Key key, const std::function<Face::Picture()>& draw);
     const Place& Letter(const Face& face, std::uint32_t index, float pixels, FaceStyle style, float shift);
+    // The same for those that any thread can draw: while a frame is gathered, a new one is only noted, and nothing
+    // stands in its place until DrawNoted.
+    const Place* FindOrNote(Key key, std::function<Face::Picture()> draw);
+    void BeginNoting() { _isNoting = true; }
+    // Draws them with all threads together. False when there was nothing new.
+    bool DrawNoted();
     // A part of a texture, smaller when it is shown much smaller: graphics cards skip pixels instead of mixing them.
     // A large one is made by another thread, and the texture itself stands in for it meanwhile.
     Sprite::Piece Cut(const std::shared_ptr<const Texture>& texture, Rect part, float pixels);
@@ -70,6 +76,8 @@ private:
     std::vector<Page> _pages;
     std::unordered_map<Key, Place, Hash> _places;
     std::unordered_set<Key, Hash> _coming;
+    std::vector<std::pair<Key, std::function<Face::Picture()>>> _noted;
+    bool _isNoting = false;
     bool _isProvisional = false;
     std::uint32_t _generation = 1;
     // In pixels. More than there is room for, and everything starts over.

@@ -208,10 +208,10 @@ Sprite::Piece Sprite::PieceFor(float pixels) const {
     // In steps, so that a growing picture is not drawn anew in every frame.
     const auto step = static_cast<std::uint64_t>(std::clamp(std::lround(pixels * 32), 1l, 1024l));
     const float density = _shape->DensityFor(static_cast<float>(step) / 32);
-    const auto& place = Get<PicturePages>().Find({_shape->Id(), step}, [&] {
-        return Face::Picture{_shape->Draw(density), {}};
+    const auto* const place = Get<PicturePages>().FindOrNote({_shape->Id(), step}, [shape = _shape, density] {
+        return Face::Picture{shape->Draw(density), {}};
     });
-    return {place.page, place.part, density};
+    return place ? Piece{place->page, place->part, density} : Piece{};
 }
 
 void Sprite::Unload() {

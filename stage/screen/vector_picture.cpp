@@ -95,7 +95,8 @@ std::shared_ptr<const VectorPicture> VectorPicture::Parse(std::string svg, const
     if (const auto shadow = Numbers(Attribute(svg, "data-shadow")); shadow.size() == 4)
         picture->_shadow = {{std::clamp(shadow[0], -box[2], box[2]), std::clamp(shadow[1], -box[3], box[3])},
                             std::clamp(shadow[2], 0.0f, std::max(box[2], box[3])),
-                            shadow[3] / 100};
+                            shadow[3] / 100,
+                            ToPixel(ParseColor("shadow").value_or(Color{0, 0, 0, 1}))};
     const auto detail = Numbers(Attribute(svg, "data-detail"));
     picture->_detail = std::clamp(detail.empty() ? LongestSide : detail[0], 1.0f, LongestSide);
     picture->_svg = WithColors(svg, colors, name);
@@ -136,7 +137,7 @@ Texture VectorPicture::Draw(float wished) const {
             cover[static_cast<std::size_t>(y * texture.Width() + x)] =
                 static_cast<float>(pixels[static_cast<std::size_t>((y - down) * texture.Width() + x - right)].a) / 255;
     Blur(cover, texture.Width(), texture.Height(), _shadow.blur * pixelsPerUnit);
-    const Pixel shade = ToPixel(ParseColor("shadow").value_or(Color{0, 0, 0, 1}));
+    const Pixel shade = _shadow.color;
     for (std::size_t i = 0; i < pixels.size(); ++i) {
         Pixel& pixel = pixels[i];
         const float above = static_cast<float>(pixel.a) / 255;

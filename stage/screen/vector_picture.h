@@ -37,6 +37,7 @@ private:
         Vector2 offset;
         float blur = 0;
         float strength = 0;
+        Pixel color;
     };
 
     std::string _svg;
