@@ -27,4 +27,35 @@ inline double Watch(double seconds) {
     return worst;
 }
 
+// The same, of whatever frames somebody else lets run.
+class FrameWatch {
+public:
+    // Since the last call.
+    double TakeSlowest() { return std::exchange(_slowest, 0); }
+
+private:
+    using Clock = std::chrono::steady_clock;
+
+    static Clock::time_point Now() {
+        return Clock::now() -
+               std::chrono::duration_cast<Clock::duration>(std::chrono::duration<double>(stage::SecondsInPlace()));
+    }
+
+    double _slowest = 0;
+    Clock::time_point _start = Clock::time_point::max();
+    stage::Loop& _loop = stage::Get<stage::Loop>();
+    // What happens between frames belongs to the next one.
+    const stage::Subscription _beginning =
+        _loop.At(stage::Phase::Arrivals).Subscribe([this] { _loop.BetweenFrames([this] { _start = Now(); }); });
+    const stage::Subscription _drawing =
+        _loop.At(stage::Phase::Draw).Subscribe([] { benchmark::DoNotOptimize(stage::Get<stage::Painter>().Paint()); });
+    // Last of all, what has ended is taken apart.
+    const stage::Subscription _end = _loop.At(stage::Phase::Destroy).Subscribe([this] {
+        _loop.Keep(std::shared_ptr<void>(nullptr, [this](void*) {
+            const std::chrono::duration<double, std::milli> spent = Now() - _start;
+            _slowest = std::max(_slowest, spent.count());
+        }));
+    });
+};
+
 }  // namespace Engine
