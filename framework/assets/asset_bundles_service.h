@@ -1,6 +1,6 @@
 // How screens, sounds and other content reach the game: by name, and always in a later frame.
 //
-//     assets->LoadAsset<stage::Sprite>("emoji_1", WhileAlive([this](const Result<stage::Sprite>& emoji) { … }));
+//     assets->LoadAsset<stage::Sprite>("emoji_1", WhileAlive([this](const auto& emoji) { … }));
 #pragma once
 
 #include <concepts>

@@ -57,13 +57,13 @@ void SoundService::LoadSoundClip(const std::string& name, bool canCache, std::fu
     if (const auto cached = _cachedSounds.find(name); cached != _cachedSounds.end()) return complete(cached->second);
     const auto assets = GetAssetBundlesService();
     if (!assets) return;
-    assets->LoadAsset<stage::AudioClip>(name, [this, self = shared_from_this(), name, canCache,
-                                               complete = std::move(complete)](const Result<stage::AudioClip>& clip) {
-        if (IsDisposed()) return;
-        if (!clip.SharedData()) return Debugger::Log("Could not load sound: " + name);
-        if (canCache) _cachedSounds.emplace(name, clip.SharedData());
-        complete(clip.SharedData());
-    });
+    assets->LoadAsset<stage::AudioClip>(
+        name, [this, self = shared_from_this(), name, canCache, complete = std::move(complete)](const auto& clip) {
+            if (IsDisposed()) return;
+            if (!clip.SharedData()) return Debugger::Log("Could not load sound: " + name);
+            if (canCache) _cachedSounds.emplace(name, clip.SharedData());
+            complete(clip.SharedData());
+        });
 }
 
 void SoundService::After(double delay, std::function<void()> action) {

@@ -38,8 +38,7 @@ void GameContentFeature::DownloadGameContent(const std::string& gameContentVersi
     auto done = GetService<IBingoAnalyticsService>()->Track(EventName::client_content, std::move(operationComplete),
                                                             {{"game_content_version", gameContentVersion}});
     GetService<FeatureCacheService>()->Load<pellavo::GameContent>(
-        GameContentFeatureName, gameContentVersion,
-        WhileAlive([this, done = std::move(done)](const Result<pellavo::GameContent>& loaded) {
+        GameContentFeatureName, gameContentVersion, WhileAlive([this, done = std::move(done)](const auto& loaded) {
             if (loaded.Success()) return Build(loaded.SharedData(), done);
             done(loaded + Result<>::Failure("[Feature][GameContent] Failed loading"));
         }));

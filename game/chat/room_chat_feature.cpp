@@ -33,7 +33,7 @@ const ChatPlatformParams& RoomChatFeature::PlatformParams() const {
 
 void RoomChatFeature::Initialize() {
     Keep(GetService<ClientFSM>()->OnStateChange.Subscribe([this](const FSMState& state) { OnStateChange(state); }));
-    Keep(GetSocketService()->Register<pellavo::ChatMsg>([this](const ApiResponse<pellavo::ChatMsg>& push) {
+    Keep(GetSocketService()->Register<pellavo::ChatMsg>([this](const auto& push) {
         if (push.Failed())
             return Debugger::LogError("[Feature][RoomChat]Failed to receive a message ", push.ToString());
         OnMessage(push.Data());

@@ -79,8 +79,7 @@ void ChestFeature::UnlockChest(const std::string& chestHri, ResultCallbackOf<Unl
     pellavo::ChestUnlockRequest request;
     request.set_chest(chestHri);
     GetFeature<TradeFeature>()->Emit<pellavo::ChestUnlockResponse>(
-        request, [this, self = shared_from_this(), chestHri,
-                  onComplete = std::move(onComplete)](const ApiResponse<pellavo::ChestUnlockResponse>& answer) {
+        request, [this, self = shared_from_this(), chestHri, onComplete = std::move(onComplete)](const auto& answer) {
             const auto& chests = answer.Data().receiveditems().container().unlockedchests().data();
             if (answer.Failed() || chests.empty()) {
                 Debugger::LogError("[Feature][Chest] Failed to unlock chest",

@@ -77,8 +77,7 @@ void AchievementFeature::FetchAchievementRewards(ResultCallback onComplete) {
         return finish();
     }
     GetService<FeatureCacheService>()->Load<pellavo::AchievementPayouts>(
-        "achievementPayouts" + tier, address->second,
-        WhileAlive([this, finish](const Result<pellavo::AchievementPayouts>& payouts) {
+        "achievementPayouts" + tier, address->second, WhileAlive([this, finish](const auto& payouts) {
             if (payouts.Success()) _achievementPayouts = payouts.SharedData();
             else Debugger::LogError("[Feature][Achievement] Failed fetching achievement payouts", payouts.ToString());
             finish();

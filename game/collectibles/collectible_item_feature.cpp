@@ -189,8 +189,8 @@ void CollectibleItemFeature::TradeUpCollectible(int collectibleId, ResultCallbac
     pellavo::CollectibleTradeUpRequest request;
     request.set_collectible_id(collectibleId);
     GetSocketService()->Emit<pellavo::CollectibleTradeUpResponse>(
-        request, [this, self = shared_from_this(), collectibleId,
-                  onComplete = std::move(onComplete)](const Result<pellavo::CollectibleTradeUpResponse>& response) {
+        request,
+        [this, self = shared_from_this(), collectibleId, onComplete = std::move(onComplete)](const auto& response) {
             Result<TradeUpResponseData> result = Result<TradeUpResponseData>::Failure(
                 "Failed to trade up " + std::to_string(collectibleId) + "!", response.ErrorCode());
             if (response.Success()) {
@@ -209,8 +209,8 @@ void CollectibleItemFeature::TradeAllCollectibles(int collectionId, int tier,
     request.set_collection_id(collectionId);
     request.set_rolling_group_id(tier);
     GetSocketService()->Emit<pellavo::CollectibleTradeAllResponse>(
-        request, [this, self = shared_from_this(), collectionId,
-                  onComplete = std::move(onComplete)](const Result<pellavo::CollectibleTradeAllResponse>& response) {
+        request,
+        [this, self = shared_from_this(), collectionId, onComplete = std::move(onComplete)](const auto& response) {
             Result<TradeAllResponseData> result = Result<TradeAllResponseData>::Failure(
                 "Failed to trade all collectibles of the collection with id: " + std::to_string(collectionId) + "!",
                 response.ErrorCode());

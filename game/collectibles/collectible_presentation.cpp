@@ -36,7 +36,7 @@ void CollectibleItemFeature::LoadCollectibleSprites(int collectionId, ResultCall
     const std::string atlas = Atlas + std::to_string(collectionId);
     GetAssetBundlesService()->LoadAsset<SpriteHolder>(
         atlas,
-        [atlas, onComplete = std::move(onComplete)](const Result<SpriteHolder>& pictures) {
+        [atlas, onComplete = std::move(onComplete)](const auto& pictures) {
             if (pictures.Failed()) Debugger::LogError("[Feature][Collectible] Failed to load collectible", atlas);
             onComplete(pictures);
         },

@@ -28,7 +28,7 @@ constexpr int NiagaraFalls = 1101, MountRushmore = 1201;
 
 void CollectionFeature::Initialize() {
     Keep(GetSocketService()->Register<pellavo::CollectionComplete>(
-        [this](const ApiResponse<pellavo::CollectionComplete>& push) { OnCollectionComplete(push.Data()); }));
+        [this](const auto& push) { OnCollectionComplete(push.Data()); }));
     Keep(GetService<ClientFSM>()->OnStateChange.Subscribe([this](FSMState&) { Celebrate(); }));
     Keep(GetFeature<RoomFeature>()->OnRoomStateChanged.Subscribe([this](RoomSubState) { Celebrate(); }));
 }

@@ -33,8 +33,7 @@ void GlobalCollectionFeature::ClaimTimedClaim(ResultCallbackOf<std::string> onCo
     pellavo::TimedClaimClaimRequest request;
     if (_collections) request.set_timedclaim(_collections->timedclaim().hri());
     GetSocketService()->Emit<pellavo::TimedClaimClaimResponse>(
-        request, [this, self = shared_from_this(),
-                  onComplete = std::move(onComplete)](const ApiResponse<pellavo::TimedClaimClaimResponse>& answer) {
+        request, [this, self = shared_from_this(), onComplete = std::move(onComplete)](const auto& answer) {
             if (answer.Failed()) return onComplete(Result<std::string>(answer, std::string()));
             _cooldownExpiresAt = answer.Data().timedclaim().cooldownexpiresat();
             // What it holds, not the package itself: that would open once more.

@@ -163,8 +163,7 @@ void DauberFeature::PurchaseDauber(int dauberId, ResultCallback onComplete) {
     pellavo::ShopPurchaseDauberRequest request;
     request.set_shopproductid(wanted->ShopProductId);
     GetFeature<TradeFeature>()->Emit<pellavo::ShopPurchaseDauberResponse>(
-        request,
-        WhileAlive([this, inventory, dauberId, finish](const ApiResponse<pellavo::ShopPurchaseDauberResponse>& answer) {
+        request, WhileAlive([this, inventory, dauberId, finish](const auto& answer) {
             _isPurchasing = false;
             if (DauberModel* const dauber = answer.Success() ? Find(dauberId) : nullptr) {
                 // Whether or not anybody still looks.
@@ -184,8 +183,8 @@ void DauberFeature::UpdateDauber() {
     request.mutable_dauber_info()->set_dauber_id(dauber->Id);
     request.mutable_dauber_info()->set_dauber_color_id(color->Id);
     GetSocketService()->Emit<pellavo::PassportUpdateDaubResponse>(
-        request, WhileAlive([this, update = ++_updates, dauberId = dauber->Id,
-                             colorId = color->Id](const ApiResponse<pellavo::PassportUpdateDaubResponse>& answer) {
+        request,
+        WhileAlive([this, update = ++_updates, dauberId = dauber->Id, colorId = color->Id](const auto& answer) {
             if (answer.Success()) {
                 GetFeature<UserStateFeature>()->SetDauber(dauberId, colorId);
                 return OnDauberUpdated.Raise();

@@ -88,8 +88,7 @@ void TutorialFeature::HandleEndGameSummary(ResultCallback onComplete) {
 void TutorialFeature::CompleteTutorial(ResultCallback onComplete) {
     const auto done = GetService<IBingoAnalyticsService>()->Track(EventName::tutorial_end, std::move(onComplete));
     GetSocketService()->Emit<pellavo::TutorialCompleteResponse>(
-        pellavo::TutorialCompleteRequest(),
-        [this, self = shared_from_this(), done](const ApiResponse<pellavo::TutorialCompleteResponse>& answer) {
+        pellavo::TutorialCompleteRequest(), [this, self = shared_from_this(), done](const auto& answer) {
             if (answer.Failed()) {
                 Debugger::LogError("[Feature][Tutorial] Server returned error upon completing tutorial");
                 return done(answer);

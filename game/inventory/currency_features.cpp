@@ -33,8 +33,8 @@ void AceFeature::ClaimAceRequest(int collectibleId, ResultCallback onComplete) {
     pellavo::AceClaimRequest request;
     request.set_collectibleid(collectibleId);
     GetFeature<TradeFeature>()->Emit<pellavo::AceClaimResponse>(
-        request, [this, self = shared_from_this(), collectibleId,
-                  onComplete = std::move(onComplete)](const ApiResponse<pellavo::AceClaimResponse>& answer) {
+        request,
+        [this, self = shared_from_this(), collectibleId, onComplete = std::move(onComplete)](const auto& answer) {
             if (answer.Failed()) {
                 Debugger::LogError(
                     "[Feature][Ace] Failed to claim Ace",

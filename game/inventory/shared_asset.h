@@ -29,7 +29,7 @@ public:
         }
         _state->waiting.push_back(std::move(onLoaded));
         if (_state->waiting.size() > 1) return;
-        assets.LoadAsset<T>(_state->name, [state = _state](const Result<T>& result) {
+        assets.LoadAsset<T>(_state->name, [state = _state](const auto& result) {
             state->asset = result.Success() ? result.SharedData() : nullptr;
             for (const Callback& callback : std::exchange(state->waiting, {}))
                 if (callback) callback(state->asset);

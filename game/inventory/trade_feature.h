@@ -21,11 +21,10 @@ public:
     void Emit(const TRequest& request, ApiCallback<TAnswer> onAnswer, std::function<void()> onSend = {}) {
         Send([this, request, onAnswer = std::move(onAnswer), onSend = std::move(onSend)] {
             if (onSend) onSend();
-            GetSocketService()->Emit<TAnswer>(
-                request, [this, self = shared_from_this(), onAnswer](const ApiResponse<TAnswer>& answer) {
-                    SendNext();
-                    onAnswer(answer);
-                });
+            GetSocketService()->Emit<TAnswer>(request, [this, self = shared_from_this(), onAnswer](const auto& answer) {
+                SendNext();
+                onAnswer(answer);
+            });
         });
     }
 

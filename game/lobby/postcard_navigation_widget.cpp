@@ -95,7 +95,7 @@ void PostcardNavigationWidgetController::InitContinent() {
 void PostcardNavigationWidgetController::LoadTourIcon(ResultCallback onComplete) {
     GetAssetBundlesService()->LoadAsset<stage::Sprite>(
         View()->TourIconName(_continent->ContinentGroupId, _continent->Id),
-        [this, self = shared_from_this(), onComplete = std::move(onComplete)](const Result<stage::Sprite>& icon) {
+        [this, self = shared_from_this(), onComplete = std::move(onComplete)](const auto& icon) {
             _tourIcon = icon.SharedData();
             onComplete(icon);
         });

@@ -29,7 +29,7 @@ LevelTierModel::LevelTierModel(const pellavo::LevelTier& row)
 
 void LevelTierFeature::Initialize() {
     Keep(GetSocketService()->Register<pellavo::PlayerStateChange>(
-        [this](const ApiResponse<pellavo::PlayerStateChange>& push) { OnPlayerStateChange(push); }));
+        [this](const auto& push) { OnPlayerStateChange(push); }));
     Keep(GetFeature<InboxFeature>()->OnFeatureFlagReceived.Subscribe([this](const MailMessage& message) {
         const LevelTierModel* const current = TryGetTierModelByTierId(_currentTierId);
         if (message.featureType == "userRankPopup" && _currentTierId != 0 && current)

@@ -93,8 +93,7 @@ UserStateFeature::~UserStateFeature() = default;
 void UserStateFeature::GetUserStateBefore(ResultCallback onComplete) {
     auto done = GetService<IBingoAnalyticsService>()->Track(EventName::login_info, std::move(onComplete));
     GetSocketService()->Emit<pellavo::UserStateGetBeforeResponse>(
-        pellavo::UserStateGetBeforeRequest(),
-        WhileAlive([this, done = std::move(done)](const ApiResponse<pellavo::UserStateGetBeforeResponse>& answer) {
+        pellavo::UserStateGetBeforeRequest(), WhileAlive([this, done = std::move(done)](const auto& answer) {
             if (answer.Failed()) return done(answer);
             // Nobody could play without.
             if (!answer.Data().has_base_info())
@@ -130,17 +129,15 @@ std::shared_ptr<PendingReward> UserStateFeature::GrantWelcomeGift() {
 void UserStateFeature::GetUserStateAfter(ResultCallback onComplete) {
     _after->Clear();
     GetSocketService()->Emit<pellavo::UserStateGetAfterResponse>(
-        pellavo::UserStateGetAfterRequest(),
-        WhileAlive(
-            [this, onComplete = std::move(onComplete)](const ApiResponse<pellavo::UserStateGetAfterResponse>& answer) {
-                // Whoever was blocked while the answer was on its way stays blocked.
-                const auto blockedMeanwhile = _after->blocked_users();
-                *_after = answer.Data();
-                for (const auto& entry : blockedMeanwhile)
-                    if (!IsUserBlocked(entry.blocked_user_id())) *_after->add_blocked_users() = entry;
-                if (onComplete) onComplete(answer);
-                OnUserStateAfterFetched.Raise(*_after);
-            }));
+        pellavo::UserStateGetAfterRequest(), WhileAlive([this, onComplete = std::move(onComplete)](const auto& answer) {
+            // Whoever was blocked while the answer was on its way stays blocked.
+            const auto blockedMeanwhile = _after->blocked_users();
+            *_after = answer.Data();
+            for (const auto& entry : blockedMeanwhile)
+                if (!IsUserBlocked(entry.blocked_user_id())) *_after->add_blocked_users() = entry;
+            if (onComplete) onComplete(answer);
+            OnUserStateAfterFetched.Raise(*_after);
+        }));
 }
 
 int UserStateFeature::GetUserId() const { return _before->base_info().id(); }

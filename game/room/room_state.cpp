@@ -44,11 +44,10 @@ void RoomState::AddRoundTemplates(OperationsQueue& queue) {
           std::string("SquareNumber"), std::string("BuyCards"), config.BoardAssetViewMongolName,
           config.BallsLineAssetViewName, config.BallsLineAssetViewMongolName, config.BallAssetViewName})
         queue.Then([this, self = shared_from_this(), name](const ResultCallback& done) {
-            GetAssetBundlesService()->LoadAsset<stage::Template>(
-                name, [this, self, done](const Result<stage::Template>& loaded) {
-                    _roundTemplates.push_back(loaded.SharedData());
-                    done(loaded);
-                });
+            GetAssetBundlesService()->LoadAsset<stage::Template>(name, [this, self, done](const auto& loaded) {
+                _roundTemplates.push_back(loaded.SharedData());
+                done(loaded);
+            });
         });
 }
 

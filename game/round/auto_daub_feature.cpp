@@ -53,8 +53,7 @@ void AutoDaubFeature::BuyAutoDaub() {
     request.set_cards_count(static_cast<int>(board->Cards().size()));
     _isBuying = true;
     GetFeature<TradeFeature>()->Emit<pellavo::PurchaseAutoDaubResponse>(
-        request, [this, self = shared_from_this(), room,
-                  round = _round](const ApiResponse<pellavo::PurchaseAutoDaubResponse>& answer) {
+        request, [this, self = shared_from_this(), room, round = _round](const auto& answer) {
             if (answer.Success())
                 GetService<InventoryBingoService>()->SetBalance(ItemType::Coins, answer.Data().usercoins());
             if (round != _round) return;

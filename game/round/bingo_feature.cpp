@@ -35,7 +35,7 @@ void BingoFeature::Initialize() {
     _patterns[PatternType::Compound] = std::make_shared<CompoundPattern>();
     _patterns[PatternType::Path] = std::make_shared<PathPattern>();
     Keep(GetSocketService()->Register<pellavo::InstanceBingoChange>(
-        [this](const ApiResponse<pellavo::InstanceBingoChange>& push) { OnInstanceBingoChange(push); }));
+        [this](const auto& push) { OnInstanceBingoChange(push); }));
 }
 
 PatternType BingoFeature::RevealPatternType(const pellavo::PurchaseCardsResponse& purchase) const {
@@ -145,7 +145,7 @@ void BingoFeature::Send(const TRequest& request, int cardPosition,
     const auto room = GetFeature<RoomFeature>()->Data();
     GetSocketService()->Emit<TResponse>(
         request, [this, self = shared_from_this(), cardPosition, onResponse, wrongGame, room, round = _data,
-                  gameId = room->CurrentGameId](const ApiResponse<TResponse>& response) {
+                  gameId = room->CurrentGameId](const auto& response) {
             if (round != _data) return;  // its claims have ended with it
             if (gameId == room->CurrentGameId) return (this->*onResponse)(response, cardPosition);
             Debugger::LogError(wrongGame, "requestGameId " + std::to_string(gameId) + ", responseGameId " +

@@ -52,11 +52,10 @@ void BoardData::ClearTokens() {
 }
 
 void BoardFeature::Initialize() {
-    Keep(GetSocketService()->Register<pellavo::InstanceStateChange>(
-        [this](const ApiResponse<pellavo::InstanceStateChange>& push) {
-            if (push.Failed()) return Debugger::LogError("[Feature][Board] OnInstanceStateChange, response failed");
-            if (push.Data().state() == static_cast<int>(ServerRoomState::Idle)) StopCoolDowns();
-        }));
+    Keep(GetSocketService()->Register<pellavo::InstanceStateChange>([this](const auto& push) {
+        if (push.Failed()) return Debugger::LogError("[Feature][Board] OnInstanceStateChange, response failed");
+        if (push.Data().state() == static_cast<int>(ServerRoomState::Idle)) StopCoolDowns();
+    }));
 }
 
 void BoardFeature::CreateData(std::shared_ptr<const pellavo::PurchaseCardsResponse> purchase) {

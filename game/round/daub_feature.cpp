@@ -82,7 +82,7 @@ void DaubFeature::Send(const pellavo::DaubRequest& request, Daubs daubs) {
     const auto isAnswered = std::make_shared<bool>(false);
     const auto id = std::make_shared<int>(0);
     *id = GetSocketService()->Emit<pellavo::DaubResponse>(
-        request, [this, self = shared_from_this(), isAnswered, id](const ApiResponse<pellavo::DaubResponse>& answer) {
+        request, [this, self = shared_from_this(), isAnswered, id](const auto& answer) {
             *isAnswered = true;
             _unconfirmed.erase(*id);
             if (answer.Failed()) return;
@@ -131,8 +131,7 @@ void DaubFeature::DaubBomb(int cardPosition, int squarePosition) {
     request.set_game_id(room->BoughtGameId);
     request.set_position(dealtPosition);
     GetSocketService()->Emit<pellavo::DaubBombResponse>(
-        request, [this, self = shared_from_this(), room, card,
-                  dealtPosition](const ApiResponse<pellavo::DaubBombResponse>& answer) {
+        request, [this, self = shared_from_this(), room, card, dealtPosition](const auto& answer) {
             // The card may have been replaced by the next round's.
             if (answer.Success() && GetFeature<BoardFeature>()->FindCard(card->CardPosition) != card) return;
             if (answer.Success()) return OnBombDaubed(answer.Data(), *card, dealtPosition);

@@ -35,10 +35,9 @@ PowerUpType PowerUpTypeUtils::FromId(const std::string& powerupId) {
 }
 
 void PowerUpsFeature::Initialize() {
-    Keep(GetSocketService()->Register<pellavo::PowerupAddInGame>(
-        [this](const ApiResponse<pellavo::PowerupAddInGame>& push) {
-            if (push.Success() && _data) OnPowerUpAddInGame(push.Data());
-        }));
+    Keep(GetSocketService()->Register<pellavo::PowerupAddInGame>([this](const auto& push) {
+        if (push.Success() && _data) OnPowerUpAddInGame(push.Data());
+    }));
 }
 
 void PowerUpsFeature::CreateData(const pellavo::PurchaseCardsResponse& purchase, const RoomData& room) {

@@ -78,7 +78,7 @@ void PregameShopFeature::Buy(const pellavo::PregameShopPurchaseRequest& request,
                              std::function<void()> onFailed) {
     GetFeature<TradeFeature>()->Emit<Answer>(
         request, [this, self = shared_from_this(), data = _data, onBought = std::move(onBought),
-                  onFailed = std::move(onFailed)](const ApiResponse<Answer>& answer) {
+                  onFailed = std::move(onFailed)](const auto& answer) {
             if (answer.Success()) GetService<InventoryBingoService>()->Deposit(answer.Data().removeditems());
             if (!data || data != _data) return;
             if (answer.Success()) onBought(*data, answer.SharedData());

@@ -51,9 +51,8 @@ void Refuse(const ResultCallback& onComplete, std::string reason = {}) {
 
 // The server has let him in, but he cannot see the room. Until he has left, no other one can be joined.
 void GiveUpSeat(ISocketService& socket, std::function<void()> onComplete) {
-    socket.Emit<pellavo::LeaveRoomResponse>(
-        pellavo::LeaveRoomRequest(),
-        [onComplete = std::move(onComplete)](const ApiResponse<pellavo::LeaveRoomResponse>&) { onComplete(); });
+    socket.Emit<pellavo::LeaveRoomResponse>(pellavo::LeaveRoomRequest(),
+                                            [onComplete = std::move(onComplete)](const auto&) { onComplete(); });
 }
 
 }  // namespace
@@ -107,8 +106,7 @@ void RoomFeature::GetRoomInfo(int roomId, std::function<void(const Result<>&, Ro
     pellavo::RoomInfoRequest request;
     request.add_roomids(roomId);
     GetSocketService()->Emit<pellavo::RoomInfoResponse>(
-        request, [this, self = shared_from_this(), roomId,
-                  onComplete = std::move(onComplete)](const ApiResponse<pellavo::RoomInfoResponse>& answer) {
+        request, [this, self = shared_from_this(), roomId, onComplete = std::move(onComplete)](const auto& answer) {
             const auto& rooms = answer.Data().roomdata();
             const auto entry = rooms.find(std::to_string(roomId));
             if (answer.Success() && entry != rooms.end())
@@ -153,11 +151,10 @@ void RoomFeature::JoinRoom(int roomId, ResultCallback onComplete, const std::opt
 
 template <class T>
 void RoomFeature::HoldBack(const std::shared_ptr<Joining>& joining, void (RoomFeature::*apply)(const ApiResponse<T>&)) {
-    joining->Pushes +=
-        GetSocketService()->Register<T>([this, held = std::weak_ptr(joining), apply](const ApiResponse<T>& push) {
-            if (const auto joining = held.lock())
-                joining->HeldBack.push_back([this, apply, push] { (this->*apply)(push); });
-        });
+    joining->Pushes += GetSocketService()->Register<T>([this, held = std::weak_ptr(joining), apply](const auto& push) {
+        if (const auto joining = held.lock())
+            joining->HeldBack.push_back([this, apply, push] { (this->*apply)(push); });
+    });
 }
 
 void RoomFeature::StartJoin(std::shared_ptr<Joining> joining, ResultCallback onComplete) {
@@ -169,7 +166,7 @@ void RoomFeature::StartJoin(std::shared_ptr<Joining> joining, ResultCallback onC
 
     const auto loadConfig = [this, joining](const ResultCallback& done) {
         GetAssetBundlesService()->LoadAsset<RoomIdConfigNew>("RoomId_" + std::to_string(joining->RoomId),
-                                                             [joining, done](const Result<RoomIdConfigNew>& config) {
+                                                             [joining, done](const auto& config) {
                                                                  joining->Config = config.SharedData();
                                                                  done(config);
                                                              });
@@ -184,14 +181,13 @@ void RoomFeature::StartJoin(std::shared_ptr<Joining> joining, ResultCallback onC
         pellavo::JoinRoomRequest request;
         request.set_roomid(joining->RoomId);
         request.set_instanceid(joining->FriendsInstance);
-        GetSocketService()->Emit<pellavo::JoinRoomResponse>(
-            request, [this, joining, done](const ApiResponse<pellavo::JoinRoomResponse>& answer) {
-                joining->Answer = answer;
-                joining->HasSeat = answer.Success();
-                if (answer.Success()) GetFeature<LobbyRoomFeature>()->SetInstanceId(answer.Data().instance_id());
-                else Debugger::LogError("[JoinRoom] JoinRoom: response failed");
-                done(answer);
-            });
+        GetSocketService()->Emit<pellavo::JoinRoomResponse>(request, [this, joining, done](const auto& answer) {
+            joining->Answer = answer;
+            joining->HasSeat = answer.Success();
+            if (answer.Success()) GetFeature<LobbyRoomFeature>()->SetInstanceId(answer.Data().instance_id());
+            else Debugger::LogError("[JoinRoom] JoinRoom: response failed");
+            done(answer);
+        });
     };
     OperationsQueue::Do(loadConfig)
         .And(getInfo)
@@ -253,7 +249,7 @@ void RoomFeature::OnJoinedRoom(const RoomData::Joined& joined) {
 
 void RoomFeature::ListenToInstance() {
     const auto listen = [this]<class T>(void (RoomFeature::*apply)(const ApiResponse<T>&)) {
-        _pushes += GetSocketService()->Register<T>([this, apply](const ApiResponse<T>& push) { (this->*apply)(push); });
+        _pushes += GetSocketService()->Register<T>([this, apply](const auto& push) { (this->*apply)(push); });
     };
     listen(&RoomFeature::OnInstanceStateChanged);
     listen(&RoomFeature::OnInstanceInfoChange);
@@ -299,10 +295,7 @@ void RoomFeature::SendLeaveRequest() {
     // leaves as soon as it is answered.
     if (_isPurchasing) return;
     GetSocketService()->Emit<pellavo::LeaveRoomResponse>(
-        pellavo::LeaveRoomRequest(),
-        [this, self = shared_from_this()](const ApiResponse<pellavo::LeaveRoomResponse>& answer) {
-            OnLeftRoom(answer);
-        });
+        pellavo::LeaveRoomRequest(), [this, self = shared_from_this()](const auto& answer) { OnLeftRoom(answer); });
 }
 
 void RoomFeature::OnLeftRoom(const Result<>& answer) {

@@ -74,7 +74,7 @@ void EndGameSummaryFeature::GetGameSummary() {
     _loadingScreen = GetService<LoadingScreenService>()->CreateLoadingScreen();
     _loadingScreen->ShowLoadingScreen();
     GetSocketService()->Emit<pellavo::GameSummaryResponse>(
-        request, WhileAlive([this](const ApiResponse<pellavo::GameSummaryResponse>& answer) {
+        request, WhileAlive([this](const auto& answer) {
             std::exchange(_loadingScreen, nullptr)->HideLoadingScreen({}, true);
             OnGetGameSummary(answer);
         }));

@@ -46,7 +46,7 @@ void RoomLeaderBoardFeature::Initialize() {
 
 template <class T>
 void RoomLeaderBoardFeature::Listen(void (RoomLeaderBoardFeature::*apply)(const T& push)) {
-    Keep(GetSocketService()->Register<T>([this, apply](const ApiResponse<T>& push) {
+    Keep(GetSocketService()->Register<T>([this, apply](const auto& push) {
         if (push.Failed()) return;
         if (_isInRoom) return (this->*apply)(push.Data());
         _earlyPushes.push_back([this, apply, data = push.SharedData()] { (this->*apply)(*data); });

@@ -40,7 +40,7 @@ void RoomUnlockedPopupController::OnViewLoaded() {
 }
 
 void RoomUnlockedPopupController::ShowPicture(const std::string& name, const stage::Ref<stage::Image>& image) {
-    GetAssetBundlesService()->LoadAsset<stage::Sprite>(name, [image](const Result<stage::Sprite>& picture) {
+    GetAssetBundlesService()->LoadAsset<stage::Sprite>(name, [image](const auto& picture) {
         if (image && picture.HasData()) image->SetSprite(picture.SharedData());
     });
 }

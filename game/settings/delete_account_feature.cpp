@@ -78,7 +78,7 @@ void DeleteAccountFeature::UserDelete(ResultCallback onComplete) {
     Debugger::Log("[Feature][Delete[Account] UserDeleteResponse trying to delete account:\n" + request.provider());
     GetService<IServerService>()->Post<pellavo::UserDeleteResponse>(
         GetFeature<LoginFeature>()->EntryPoint() + DeleteApi, request,
-        WhileAlive([this, onComplete = std::move(onComplete)](const Result<pellavo::UserDeleteResponse>& response) {
+        WhileAlive([this, onComplete = std::move(onComplete)](const auto& response) {
             if (response.Success()) Debugger::Log("UserDeleteResponse: deleted user");
             else Debugger::LogError("[Feature][DeleteAccount] failed to deleted user");
             if (onComplete) onComplete(response);

@@ -84,7 +84,7 @@ void MergeAccountFeature::OnMergeAccounts() {
     const auto login = GetFeature<LoginFeature>();
     GetService<IServerService>()->Post<pellavo::LoginResponse>(
         login->EntryPoint() + MergeApi, *login->LastRequest(),
-        WhileAlive([this](const Result<pellavo::LoginResponse>& response) { OnMergeResponse(response); }));
+        WhileAlive([this](const auto& response) { OnMergeResponse(response); }));
 }
 
 void MergeAccountFeature::OnMergeResponse(const Result<pellavo::LoginResponse>& response) {

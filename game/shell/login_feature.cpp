@@ -142,11 +142,10 @@ void LoginFeature::SendLoginRequest(const pellavo::LoginRequest& request) {
     _loginRequest = std::make_shared<const pellavo::LoginRequest>(request);
     const auto server = GetService<IServerService>();
     if (!server) return Fail(Result<pellavo::LoginResponse>::Failure("there is no server session"));
-    server->Post<pellavo::LoginResponse>(
-        EntryPoint() + SignInApi, *_loginRequest,
-        WhileAlive([this, report = _report](const Result<pellavo::LoginResponse>& response) {
-            if (report == _report) OnLoginResponse(response);
-        }));
+    server->Post<pellavo::LoginResponse>(EntryPoint() + SignInApi, *_loginRequest,
+                                         WhileAlive([this, report = _report](const auto& response) {
+                                             if (report == _report) OnLoginResponse(response);
+                                         }));
 }
 
 void LoginFeature::OnLoginResponse(const Result<pellavo::LoginResponse>& response) {

@@ -22,15 +22,14 @@ void BlockBuddyController::OnInitialize(ResultCallback operationComplete) {
         .AndOptional([this, self](const ResultCallback& done) {
             pellavo::PassportFetchRequest request;
             request.set_userid(_user.UserId);
-            GetSocketService()->Emit<pellavo::PassportFetchResponse>(
-                request, [this, self, done](const ApiResponse<pellavo::PassportFetchResponse>& answer) {
-                    if (answer.Success()) {
-                        const auto& card = answer.Data();
-                        _user = BlockedUser(card.fbuid(), card.lastname(), card.displayname(), _user.UserId,
-                                            card.profilepicture(), card.profilepicturefilename());
-                    }
-                    done(answer);
-                });
+            GetSocketService()->Emit<pellavo::PassportFetchResponse>(request, [this, self, done](const auto& answer) {
+                if (answer.Success()) {
+                    const auto& card = answer.Data();
+                    _user = BlockedUser(card.fbuid(), card.lastname(), card.displayname(), _user.UserId,
+                                        card.profilepicture(), card.profilepicturefilename());
+                }
+                done(answer);
+            });
         })
         .Finally([this, self, operationComplete = std::move(operationComplete)](const Result<>& result) {
             if (result.Success()) {

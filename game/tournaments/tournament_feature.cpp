@@ -21,10 +21,9 @@
 namespace Engine {
 
 void TournamentFeature::Initialize() {
-    Keep(GetSocketService()->Register<pellavo::TournamentScore>(
-        [this](const ApiResponse<pellavo::TournamentScore>& push) {
-            if (push.Success()) OnTournamentScoreUpdated(push.Data());
-        }));
+    Keep(GetSocketService()->Register<pellavo::TournamentScore>([this](const auto& push) {
+        if (push.Success()) OnTournamentScoreUpdated(push.Data());
+    }));
     Keep(GetFeature<RoomFeature>()->OnChangeStateCompleted.Subscribe([this](const RoomData& room) {
         if (room.ServerRoomState != ServerRoomState::InterMission || GetPopupService()->IsActiveAnyPopup()) return;
         _fetched.erase(TournamentDisplay::Daily);
@@ -124,14 +123,13 @@ void TournamentFeature::FetchLeaderboard(int displayType, ResultCallback onCompl
     request.set_tournamentid(wanted->Id());
     GetService<IServerService>()->Post<pellavo::TournamentLeaderboardResponse>(
         GetFeature<LoginFeature>()->LoginData()->tournamentendpoint() + "/leaderboard", request,
-        WhileAlive(
-            [this, displayType, id = wanted->Id()](const Result<pellavo::TournamentLeaderboardResponse>& answer) {
-                const auto asked = std::ranges::find(_tournaments, id, [](const auto& held) { return held->Id(); });
-                if (answer.Failed() || !answer.SharedData()) _fetched.erase(displayType);
-                else if (asked != _tournaments.end()) (*asked)->ParseLeaderboard(answer.SharedData());
-                for (const ResultCallback& tell : std::exchange(_leaderboardCallbacks[displayType], {}))
-                    if (tell) tell({});
-            }));
+        WhileAlive([this, displayType, id = wanted->Id()](const auto& answer) {
+            const auto asked = std::ranges::find(_tournaments, id, [](const auto& held) { return held->Id(); });
+            if (answer.Failed() || !answer.SharedData()) _fetched.erase(displayType);
+            else if (asked != _tournaments.end()) (*asked)->ParseLeaderboard(answer.SharedData());
+            for (const ResultCallback& tell : std::exchange(_leaderboardCallbacks[displayType], {}))
+                if (tell) tell({});
+        }));
 }
 
 void TournamentFeature::FetchHOFLeaderboard(ResultCallback onComplete) {
@@ -145,7 +143,7 @@ void TournamentFeature::FetchHOFLeaderboard(ResultCallback onComplete) {
     request.set_tournamenttype(std::to_string(TournamentDisplay::Weekly));
     GetService<IServerService>()->Post<pellavo::TournamentHallOfFameResponse>(
         GetFeature<LoginFeature>()->LoginData()->tournamentendpoint() + "/hall-of-fame", request,
-        WhileAlive([this](const Result<pellavo::TournamentHallOfFameResponse>& answer) {
+        WhileAlive([this](const auto& answer) {
             _isHallOfFameFetched = answer.Success() && answer.SharedData();
             if (_isHallOfFameFetched)
                 _hallOfFame = ParseHallOfFame(answer.SharedData(), GetFeature<UserStateFeature>()->GetUserId());

@@ -29,7 +29,7 @@ protected:
 
     // Asks for the time; the outcome is added to `answers` when it comes.
     int Ask(std::string& answers) {
-        return _socket->Emit<AliveResponse>(AliveRequest(), [&](const ApiResponse<AliveResponse>& answer) {
+        return _socket->Emit<AliveResponse>(AliveRequest(), [&](const auto& answer) {
             answers += answer.Success() ? "ok " : std::to_string(answer.ErrorCode()) + " ";
         });
     }
@@ -37,7 +37,7 @@ protected:
     // The numbers of pushes that took effect.
     stage::Subscription ListenForPushes(std::string& played) {
         return _socket->Register<Reload>(
-            [&](const ApiResponse<Reload>& push) { played += std::to_string(push.Data().index()) + " "; });
+            [&](const auto& push) { played += std::to_string(push.Data().index()) + " "; });
     }
     void Push(int sequence) {
         Reload push;

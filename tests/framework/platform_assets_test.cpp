@@ -73,9 +73,8 @@ protected:
     }
     std::string Load(const std::string& name) {
         std::string text = "never";
-        _assets->LoadAsset<stage::TextAsset>(name, [&](const Result<stage::TextAsset>& asset) {
-            text = asset.Success() ? asset.Data().Text() : "nothing";
-        });
+        _assets->LoadAsset<stage::TextAsset>(
+            name, [&](const auto& asset) { text = asset.Success() ? asset.Data().Text() : "nothing"; });
         Step(0.05, 40);
         return text;
     }
@@ -167,8 +166,7 @@ TEST_F(DeliveryTest, WhoeverNeedsABundleWaitsForTheSameOne) {
     std::string journal;
     _assets->DownloadAssetBundle("one",
                                  [&](const Result<>& result) { journal += result.Success() ? "there " : "missing "; });
-    _assets->LoadAsset<stage::TextAsset>(
-        "two", [&](const Result<stage::TextAsset>& text) { journal += text.Data().Text() + ' '; });
+    _assets->LoadAsset<stage::TextAsset>("two", [&](const auto& text) { journal += text.Data().Text() + ' '; });
     _assets->DownloadBundle("a", [&](const Result<>& result) { journal += result.Success() ? "loaded " : "failed "; });
     _assets->DownloadBundle("b", [&](const Result<>& result) { journal += result.Success() ? "loaded " : "unknown "; });
     Step(0.05, 20);

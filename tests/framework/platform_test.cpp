@@ -194,7 +194,7 @@ TEST_F(PlatformTest, LargeTablesAreDownloadedWhenTheyChange) {
     const auto load = [&](FeatureCacheService& cache, const std::string& address) {
         std::string outcome = "never";
         _requests.clear();
-        cache.Load<pellavo::LoginRequest>("rooms", address, [&](const Result<pellavo::LoginRequest>& result) {
+        cache.Load<pellavo::LoginRequest>("rooms", address, [&](const auto& result) {
             outcome = result.Success() ? result.Data().nickname() : result.Messages().back();
         });
         Step(0.05, 10);

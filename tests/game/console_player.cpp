@@ -302,14 +302,13 @@ void ConsolePlayer::FinishRound(const RoundPtr& round) {
     for (const auto& [card, numbers] : daubs->DaubsCache())
         (*request.mutable_cards())[std::to_string(card)].mutable_marked_numbers()->Add(numbers.begin(), numbers.end());
     daubs->ClearDaubsCache();
-    Service<ISocketService>()->Emit<pellavo::GameSummaryResponse>(
-        request, [this, round](const ApiResponse<pellavo::GameSummaryResponse>& summary) {
-            round->end = summary.Success() ? std::to_string(summary.Data().deltas().xp()) + " xp" : "no summary";
-            // What is granted but never told shows with the next start.
-            if (summary.Failed()) return;
-            Service<InventoryBingoService>()->Grant(summary.Data().finalitems());
-            CompareBalances("the summary");
-        });
+    Service<ISocketService>()->Emit<pellavo::GameSummaryResponse>(request, [this, round](const auto& summary) {
+        round->end = summary.Success() ? std::to_string(summary.Data().deltas().xp()) + " xp" : "no summary";
+        // What is granted but never told shows with the next start.
+        if (summary.Failed()) return;
+        Service<InventoryBingoService>()->Grant(summary.Data().finalitems());
+        CompareBalances("the summary");
+    });
 }
 
 void ConsolePlayer::CompareBalances(const char* when) {

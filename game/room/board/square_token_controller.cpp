@@ -31,8 +31,8 @@ std::function<void(RoomEffectView&)> WithPictureOf(const std::shared_ptr<SquareB
 void SquareTokenController::OnInitialize(ResultCallback operationComplete) {
     const auto assets = GetAssetBundlesService();
     if (assets->AssetExists(PieceName))
-        assets->LoadAsset<stage::Template>(
-            PieceName, WhileAlive([this](const Result<stage::Template>& loaded) { _piece = loaded.SharedData(); }));
+        assets->LoadAsset<stage::Template>(PieceName,
+                                           WhileAlive([this](const auto& loaded) { _piece = loaded.SharedData(); }));
     RoomGameAnimationController::OnInitialize(std::move(operationComplete));
 }
 

@@ -35,8 +35,8 @@ int ToId(const std::string& text) {
 void CollectiblesAnimationController::OnInitialize(ResultCallback operationComplete) {
     const auto assets = GetAssetBundlesService();
     if (assets->AssetExists(BadgeName))
-        assets->LoadAsset<stage::Template>(
-            BadgeName, WhileAlive([this](const Result<stage::Template>& loaded) { _badge = loaded.SharedData(); }));
+        assets->LoadAsset<stage::Template>(BadgeName,
+                                           WhileAlive([this](const auto& loaded) { _badge = loaded.SharedData(); }));
     for (const auto& [position, card] : GetFeature<BoardFeature>()->Data()->Cards())
         for (const int collectible : CollectiblesOf(*card))
             if (card->HasStockingCard()) card->AddStackingCollectible(collectible, 1);

@@ -145,12 +145,11 @@ void InitialAnimationController::PlayExtra(const std::string& assetName, const B
     const auto assets = GetAssetBundlesService();
     const auto line = ParentState()->Container().GetChildInHierarchy<BallsLineController>();
     if (!line || !assets->AssetExists(assetName)) return;
-    assets->LoadAsset<BonusEffectConfig>(
-        assetName, WhileAlive([line, start, remove, flight](const Result<BonusEffectConfig>& config) {
-            if (config.Failed() || !config.Data().BallsLineEffect) return;
-            line->AddEffect(config.Data().BallsLineEffect, start);
-            line->RemoveEffect(remove, flight);
-        }));
+    assets->LoadAsset<BonusEffectConfig>(assetName, WhileAlive([line, start, remove, flight](const auto& config) {
+                                             if (config.Failed() || !config.Data().BallsLineEffect) return;
+                                             line->AddEffect(config.Data().BallsLineEffect, start);
+                                             line->RemoveEffect(remove, flight);
+                                         }));
 }
 
 void InitialAnimationController::Act(const Bonuses& bonuses, Cause cause) {

@@ -24,10 +24,9 @@ std::function<stage::Vector3()> PlaceOf(const stage::Ref<stage::RectTransform>& 
 void RoomGameAnimationController::OnInitialize(ResultCallback operationComplete) {
     const auto assets = GetAssetBundlesService();
     if (assets->AssetExists(_assetName))
-        assets->LoadAsset<stage::Template>(_assetName,
-                                           [this, self = shared_from_this()](const Result<stage::Template>& loaded) {
-                                               if (loaded.Success() && !IsDisposed()) _look = loaded.SharedData();
-                                           });
+        assets->LoadAsset<stage::Template>(_assetName, [this, self = shared_from_this()](const auto& loaded) {
+            if (loaded.Success() && !IsDisposed()) _look = loaded.SharedData();
+        });
     if (operationComplete) operationComplete({});
 }
 

@@ -114,11 +114,11 @@ void BallsLineController::OnViewLoaded() {
         skip->GetObject().Hide();
         Keep(skip->OnClick.Subscribe([room] { room->SkipRound(); }));
     }
-    GetAssetBundlesService()->LoadAsset<stage::Template>(
-        room->Data()->RoomIdConfig->BallAssetViewName,
-        [this, self = shared_from_this()](const Result<stage::Template>& ball) {
-            if (!IsDisposed() && ball.Success()) MakeBalls(*ball.SharedData());
-        });
+    GetAssetBundlesService()->LoadAsset<stage::Template>(room->Data()->RoomIdConfig->BallAssetViewName,
+                                                         [this, self = shared_from_this()](const auto& ball) {
+                                                             if (!IsDisposed() && ball.Success())
+                                                                 MakeBalls(*ball.SharedData());
+                                                         });
 }
 
 void BallsLineController::MakeBalls(const stage::Template& ball) {

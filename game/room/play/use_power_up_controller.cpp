@@ -77,15 +77,15 @@ void UsePowerUpController::StartChoice(std::shared_ptr<PowerUpChoice> choice, co
     _choice->Start();
     const auto assets = GetAssetBundlesService();
     if (!assets->AssetExists(cursorName)) return;
-    assets->LoadAsset<stage::Template>(
-        cursorName, WhileAlive([this, meant = _choice](const Result<stage::Template>& loaded) {
-            if (loaded.Failed() || _choice != meant || _cursor) return;
-            _cursor = &loaded.SharedData()->Instantiate();
-            // It comes out of the button.
-            if (auto* const held = _cursor->FindInChildren<PowerUpCursor>(); held && _button)
-                held->GetTransform().SetPosition(_button->Position());
-            stage::Get<stage::Device>().ShowPointer(false);
-        }));
+    assets->LoadAsset<stage::Template>(cursorName, WhileAlive([this, meant = _choice](const auto& loaded) {
+                                           if (loaded.Failed() || _choice != meant || _cursor) return;
+                                           _cursor = &loaded.SharedData()->Instantiate();
+                                           // It comes out of the button.
+                                           if (auto* const held = _cursor->FindInChildren<PowerUpCursor>();
+                                               held && _button)
+                                               held->GetTransform().SetPosition(_button->Position());
+                                           stage::Get<stage::Device>().ShowPointer(false);
+                                       }));
 }
 
 void UsePowerUpController::StopUsing() {

@@ -54,7 +54,7 @@ public:
     void Send(const google::protobuf::Message& request, std::function<void(const TResponse&)> show) {
         BeginUse();
         GetFeature<PowerUpsFeature>()->template SendPowerUpRequest<TResponse>(
-            request, [this, self = shared_from_this(), show = std::move(show)](const ApiResponse<TResponse>& answer) {
+            request, [this, self = shared_from_this(), show = std::move(show)](const auto& answer) {
                 if (!IsDisposed()) show(answer.Data());
             });
     }

@@ -128,8 +128,7 @@ void PregameShopPickersController::ShowOffers() {
         const auto picker = Create(std::make_shared<PregamePickerController>(offer, isBuying));
         picker->Initialize(*slots[i]);
         _pickers.push_back(picker);
-        assets->LoadAsset<BonusEffectConfig>(offer.assetname(),
-                                             WhileAlive([picker](const Result<BonusEffectConfig>& loaded) {
+        assets->LoadAsset<BonusEffectConfig>(offer.assetname(), WhileAlive([picker](const auto& loaded) {
                                                  if (loaded.Success()) return picker->SetConfig(loaded.SharedData());
                                                  // Nobody buys what he can't see.
                                                  Debugger::LogError("[Controller][PregameShop] Failed to load Config");

@@ -64,7 +64,7 @@ void PregameShopSerialsController::LoadProduct() {
     if (name.empty()) return Debugger::Log("[Controller][PregameShop] Asset name of pre game product is not set");
     const auto assets = GetAssetBundlesService();
     if (!assets->AssetExists(name)) return;
-    assets->LoadAsset<BonusEffectConfig>(name, WhileAlive([this](const Result<BonusEffectConfig>& loaded) {
+    assets->LoadAsset<BonusEffectConfig>(name, WhileAlive([this](const auto& loaded) {
                                              if (loaded.Failed()) return;
                                              _product = loaded.SharedData();
                                              if (View()->_productName)

@@ -73,9 +73,7 @@ void RoomWheelFeature::Spin(const std::string& type, ResultCallbackOf<Outcome> o
     pellavo::WheelSpinRequest request;
     request.set_wheeltype(type);
     GetFeature<TradeFeature>()->Emit<pellavo::WheelSpinResponse>(
-        request,
-        WhileAlive([inventory, price,
-                    onComplete = std::move(onComplete)](const ApiResponse<pellavo::WheelSpinResponse>& answer) {
+        request, WhileAlive([inventory, price, onComplete = std::move(onComplete)](const auto& answer) {
             const auto& spin = answer.Data();
             // A free spin that was still on its way here is taken before credits are.
             if (answer.Failed() || spin.has_removeditems()) inventory->Deposit(pellavo::AmountMultiply(*price, -1));
