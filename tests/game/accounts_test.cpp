@@ -17,11 +17,9 @@ protected:
     int SignIn(const std::string& way) {
         // The client may be starting anew.
         _game.Pass(5);
-        _game.WaitFor(way);
         _game.Press(way);
         if (way == "Facebook") {
             _game.WaitFor("Old friend");
-            _game.Pass(1);
             _game.Press("_oldFriendButton");
         }
         return WaitForLobby();
@@ -39,8 +37,6 @@ protected:
     }
     void SignOut() {
         PressInSettings("SignOut");
-        _game.WaitFor("Out");
-        _game.Pass(1);
         _game.Press("Out");
     }
     void AskForDeletion() {
@@ -52,14 +48,11 @@ protected:
     // The one in front of everything.
     void CloseAlert(const std::string& text) {
         _game.WaitFor(text);
-        _game.Pass(1);
         _game.Press(*stage::Get<stage::Scene>().Root().Descendant("Dialog")->Descendant("Close"));
         _game.Pass(1);
     }
     void PressInSettings(const std::string& button) {
         _game.Press("Settings");
-        _game.WaitFor(button);
-        _game.Pass(1);
         _game.Press(button);
     }
     std::int64_t Coins(int userId) { return practice::Held(*_game.server.FindPlayer(userId), "coins"); }
@@ -142,8 +135,6 @@ TEST_F(AccountsTest, AMergeWaitsForTheEndOfAMaintenance) {
     EXPECT_EQ(Coins(_friendId) + Coins(guestId), both);
     _game.WaitUntil([&] { return !maintenance.IsResting(); }, "its end");
     CloseAlert("We'll be right back");
-    _game.WaitFor("Merge");
-    _game.Pass(1);
     _game.Press("Merge");
     EXPECT_EQ(WaitForLobby(), _friendId);
     EXPECT_EQ(Coins(_friendId), both);
@@ -154,8 +145,6 @@ TEST_F(AccountsTest, WhoRefusesKeepsBoth) {
     const std::int64_t coins = Coins(_friendId);
     PressInSettings("SignIn");
     // The network still knows him.
-    _game.WaitFor("Keep");
-    _game.Pass(1);
     _game.Press("Keep");
     EXPECT_EQ(WaitForLobby(), _friendId);
     EXPECT_EQ(Coins(_friendId), coins);
@@ -168,10 +157,7 @@ TEST_F(AccountsTest, ADeletedAccountIsGone) {
     AskForDeletion();
     EXPECT_EQ(_game.LookAtAllSizes("delete"), std::vector<std::string>());
     _game.Press("Stay");
-    _game.Pass(1);
     _game.Press("Delete");
-    _game.WaitFor("ForGood");
-    _game.Pass(1);
     _game.Press("ForGood");
     CloseAlert("Your account have been successfully deleted!");
     EXPECT_NE(SignIn("Guest"), userId);
@@ -200,8 +186,6 @@ TEST_F(AccountsTest, ADeletionThatIsNotMeantOrGetsLostCanBeRepeated) {
         CloseAlert("There was a problem deleting your account");
     }
     _game.Press("Delete");
-    _game.WaitFor("ForGood");
-    _game.Pass(1);
     _game.Press("ForGood");
     CloseAlert("Your account have been successfully deleted!");
     EXPECT_NE(SignIn("Guest"), userId);

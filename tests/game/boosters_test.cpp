@@ -95,7 +95,6 @@ TEST_F(BoostersTest, TheLobbyShowsWhatRuns) {
     _game.Pass(0.5);
     EXPECT_EQ(_game.LookAtAllSizes("double-achievement"), std::vector<std::string>());
     _game.Press("Close");
-    _game.Pass(0.5);
     _game.Press("Lobby");
     _game.Pass(0.5);
     EXPECT_EQ(_game.LookAtAllSizes("happy-hour-menu"), std::vector<std::string>());

@@ -57,13 +57,8 @@ protected:
         _game.Pass(2);
         _game.WaitUntil(
             [&] {
-                for (const char* const way : {"Tap", "Ok", "Close", "PutAway"}) try {
-                        if (!_game.Shows(way)) continue;
-                        _game.Press(way);
-                        _game.Pass(0.5);
-                    } catch (const std::exception&) {
-                        // It is not to be reached yet.
-                    }
+                for (const char* const way : {"Tap", "Ok", "Close", "PutAway"})
+                    if (_game.TryPress(way)) _game.Pass(0.5);
                 return !popups()->IsActiveAnyPopup() && !popups()->IsLoadingAnyPopup();
             },
             "the end of it all");

@@ -17,11 +17,7 @@ namespace {
 
 // Where it is there, and can be reached.
 void Try(Game& game, const std::string& name) {
-    const stage::Object* found = nullptr;
-    stage::Get<stage::Scene>().Root().ForEach([&](const stage::Object& object) {
-        if (!found && object.Name() == name && object.IsActiveInHierarchy() && game.CanPress(object)) found = &object;
-    });
-    if (found) game.Press(*found);
+    game.TryPress(name);
     game.Pass(0.5);
 }
 

@@ -19,7 +19,6 @@ protected:
         _game.server.onTraffic = [this](const practice::Traffic& traffic) {
             _downloads += traffic.name == "/content/game";
         };
-        _game.WaitFor("Guest");
         _game.Press("Guest");
         _game.WaitFor("The Harbour Light");
     }

@@ -21,7 +21,6 @@ TEST(DaubersTest, ADauberIsBoughtOnceAndKept) {
         game.Pass(1);
         return daubers;
     };
-    game.WaitFor("Guest");
     game.Press("Guest");
     auto daubers = enter();
     const auto priced = std::ranges::find_if(daubers->Daubers(), [](const DauberModel& dauber) {

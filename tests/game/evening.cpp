@@ -170,13 +170,7 @@ void Evening::PlayRound() {
 
 bool Evening::Press(const std::string& name) {
     for (const double end = game.network->Now() + PatienceWithButtons; game.network->Now() < end; game.Pass(Look)) {
-        const stage::Object* found = nullptr;
-        stage::Get<stage::Scene>().Root().ForEach([&](stage::Object& object) {
-            if (!found && object.Name() == name && object.IsActiveInHierarchy() && game.CanPress(object))
-                found = &object;
-        });
-        if (!found) continue;
-        game.Press(*found);
+        if (!game.TryPress(name)) continue;
         _isInWay = false;
         return true;
     }

@@ -131,28 +131,52 @@ bool Game::Shows(const std::string& nameOrText) const {
     });
 }
 
-void Game::Press(const std::string& name) {
-    const stage::Object* object = Find([&](const stage::Object& candidate) { return candidate.Name() == name; });
-    if (!object) throw std::runtime_error("there is no " + name + " to press. The screen shows: " + ReadScreen());
-    Press(*object);
+const stage::Object* Game::FindPressable(const std::string& name) const {
+    return Find([&](const stage::Object& object) { return object.Name() == name && CanPress(object); });
 }
 
 bool Game::CanPress(const stage::Object& object) const {
     return Contains(object, stage::Get<stage::Pointers>().ObjectAt(PlaceOf(object)));
 }
 
+std::string Game::WhyNotPressed(const std::string& name) const {
+    const stage::Object* const object = Find([&](const stage::Object& any) { return any.Name() == name; });
+    if (!object) return "there is no " + name + " to press";
+    const stage::Object* const touched = stage::Get<stage::Pointers>().ObjectAt(PlaceOf(*object));
+    return name + " is covered by " + (touched ? touched->Path() : "nothing that can be touched");
+}
+
 void Game::Press(const stage::Object& object) {
-    const stage::Vector2 place = PlaceOf(object);
-    const stage::Object* touched = stage::Get<stage::Pointers>().ObjectAt(place);
-    if (!touched || !Contains(object, touched))
-        throw std::runtime_error(object.Name() + " is covered by " +
-                                 (touched ? touched->Path() : "nothing that can be touched"));
+    if (!TryPress(object)) Fail(WhyNotPressed(object.Name()));
+}
+
+void Game::Press(const std::string& name) {
+    if (TryPress(name)) return;
+    std::optional<stage::Vector2> place;
+    const auto standsStill = [&] {
+        const stage::Object* const object = FindPressable(name);
+        const auto before = std::exchange(place, object ? std::optional(PlaceOf(*object)) : std::nullopt);
+        return place && before == place;
+    };
+    if (!ComesTrue(standsStill)) Fail(WhyNotPressed(name));
+    TryPress(name);
+}
+
+bool Game::TryPress(const std::string& name) {
+    const stage::Object* const object = FindPressable(name);
+    return object && TryPress(*object);
+}
+
+bool Game::TryPress(const stage::Object& object) {
+    if (!CanPress(object)) return false;
     _lastPress = stage::Get<stage::Clock>().RealTime();
+    const stage::Vector2 place = PlaceOf(object);
     auto& input = stage::Get<stage::Input>();
     input.FeedTouch(1, stage::TouchPhase::Began, place);
     Pass(UsualFrame);
     input.FeedTouch(1, stage::TouchPhase::Ended, place);
     Pass(UsualFrame);
+    return true;
 }
 
 void Game::WaitFor(const std::string& nameOrText) {
@@ -160,18 +184,24 @@ void Game::WaitFor(const std::string& nameOrText) {
 }
 
 void Game::WaitUntil(const std::function<bool()>& isTrue, const std::string& what) {
+    if (!ComesTrue(isTrue)) Fail("waited in vain for: " + what);
+}
+
+bool Game::ComesTrue(const std::function<bool()>& isTrue) {
     for (double waited = 0; !isTrue();) {
-        if (waited > LongestWait)
-            throw std::runtime_error("waited in vain for: " + what + ". The screen shows: " + ReadScreen() +
-                                     ReadLatestErrors());
+        if (waited > LongestWait) return false;
         const double frame = FrameSeconds();
         stage::Get<stage::Loop>().Step(frame);
         waited += frame;
     }
+    return true;
+}
+
+void Game::Fail(const std::string& what) const {
+    throw std::runtime_error(what + ". The screen shows: " + ReadScreen() + ReadLatestErrors());
 }
 
 void Game::EnterLobby(double seconds) {
-    WaitFor("Guest");
     Press("Guest");
     WaitFor("World tour");
     Pass(seconds);

@@ -58,9 +58,13 @@ public:
 
     // Objects are named as in their templates; texts are as the player reads them, or a part of that.
     bool Shows(const std::string& nameOrText) const;
-    // As a finger does. Throws when there is nothing of this name, or something else lies over it.
+    // As a finger does, as soon as it can be reached and stands still. Throws after two minutes of the game's time,
+    // and says what lies over it.
     void Press(const std::string& name);
     void Press(const stage::Object& object);
+    // Now. False when there is nothing of this name, or something else lies over it.
+    bool TryPress(const std::string& name);
+    bool TryPress(const stage::Object& object);
     // Whether a finger would reach it.
     bool CanPress(const stage::Object& object) const;
     // Throws after two minutes of the game's time, and says what the screen shows instead.
@@ -100,6 +104,10 @@ public:
 private:
     void Start(std::string link = {});
     void Stop();
+    const stage::Object* FindPressable(const std::string& name) const;
+    std::string WhyNotPressed(const std::string& name) const;
+    bool ComesTrue(const std::function<bool()>& isTrue);
+    [[noreturn]] void Fail(const std::string& what) const;
     double FrameSeconds() const;
     std::string ReadLatestErrors() const;
 

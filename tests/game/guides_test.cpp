@@ -130,26 +130,21 @@ TEST_F(GuidesTest, NothingStaysBlockedAfterAStorm) {
                 const int continent = 1 + static_cast<int>(random() % 5);
                 Game::GetFeature<LobbyRoomFeature>()->SetContinentActionButton(continent);
             },
-            [&] { _game.Press("GoOn"); },
-            [&] { _game.Press("Play"); },
+            [&] { _game.TryPress("GoOn"); },
+            [&] { _game.TryPress("Play"); },
             [&] { Game::GetFeature<LobbyRoomFeature>()->GoToLobby(); },
         };
         for (int i = 0; i < 60; ++i) {
             const auto event = random() % std::size(Events);
             story += " " + std::to_string(event);
-            try {
-                Events[event]();
-            } catch (const std::runtime_error&) {
-                // Covered, or not there.
-            }
+            Events[event]();
             _game.Pass(static_cast<double>(random() % 8) / 10);
         }
         SCOPED_TRACE(story);
         Game::GetFeature<LobbyRoomFeature>()->GoToLobby();
         _game.Pass(4);
         for (int i = 0; i < 80 && (Guides().IsTooltipPlaying() || Popups().IsActiveAnyPopup()); ++i) {
-            if (_game.Shows("GoOn")) _game.Press("GoOn");
-            else if (_game.Shows("Ok")) _game.Press("Ok");
+            _game.TryPress("GoOn") || _game.TryPress("Ok");
             _game.Pass(1);
         }
         EXPECT_FALSE(Guides().IsTooltipPlaying());
@@ -159,7 +154,6 @@ TEST_F(GuidesTest, NothingStaysBlockedAfterAStorm) {
             EXPECT_FALSE(element && element->GetObject().Find<stage::Canvas>()) << name;
         }
         Game::GetFeature<LobbyRoomFeature>()->SetContinentActionButton(1);
-        _game.Pass(1);
         _game.Press("Shop");
         if (HasFailure()) return;
     }

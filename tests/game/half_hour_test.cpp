@@ -23,15 +23,9 @@ protected:
     }
 
     bool Try(const std::string& name) {
-        try {
-            if (!_game.Shows(name)) return false;
-            _game.Press(name);
-            _game.Pass(0.7);
-            return true;
-        } catch (const std::exception&) {
-            // Something lies over it.
-            return false;
-        }
+        if (!_game.TryPress(name)) return false;
+        _game.Pass(0.7);
+        return true;
     }
     void LookAround() {
         for (const char* const text : {"You found something", "Go on", "Set complete!", "Counts twice", "×2 chests"})

@@ -30,7 +30,6 @@ namespace {
 class LobbyTest : public testing::Test {
 protected:
     LobbyTest() {
-        _game.WaitFor("Guest");
         _game.Press("Guest");
         Arrive();
     }
@@ -79,7 +78,6 @@ TEST_F(LobbyTest, IsTheWayIntoRoomsAndBackToTheSameOne) {
         _game.Pass(1);
         EXPECT_EQ(_game.LookAtAllSizes("lobby-" + category), std::vector<std::string>());
         if (category == "WorldTour") _game.Press("Continent1");
-        _game.Pass(1);
         _game.Press("CloseCategory");
         _game.Pass(1);
     }
@@ -203,14 +201,6 @@ TEST_F(LobbyTest, LetsHimPlayAfterARefusal) {
 TEST_F(LobbyTest, WhoPressesWhileCardsAreDealtIsHeard) {
     const auto& model = Game::GetFeature<GameContentFeature>()->GetGameContentModel();
     const auto rooms = Lobby().FilterRooms(*model.Continents.Find(2));
-    const auto isInFront = [this](const GameContentRoom& room) {
-        try {
-            _game.Press(room.Name);
-            return true;
-        } catch (const std::runtime_error&) {
-            return false;
-        }
-    };
     Game::GetFeature<LobbyRoomFeature>()->SetContinentActionButton(2);
     _game.WaitFor(rooms[0]->Name);
     stage::Object& root = stage::Get<stage::Scene>().Root();
@@ -218,9 +208,9 @@ TEST_F(LobbyTest, WhoPressesWhileCardsAreDealtIsHeard) {
     for (std::size_t i = 0; i < root.ChildCount(); ++i)
         if (root.Child(i)->Name().starts_with("PostcardNavigationWidget")) deck = root.Child(i);
     _game.Press(*deck->Descendant("RightArrow"));
-    EXPECT_FALSE(isInFront(*rooms[1]));
+    EXPECT_FALSE(_game.TryPress(rooms[1]->Name));
     _game.Pass(1.5);
-    EXPECT_TRUE(isInFront(*rooms[1]));
+    EXPECT_TRUE(_game.TryPress(rooms[1]->Name));
 }
 
 // He has a lobby without it, or reads why not.
@@ -239,7 +229,6 @@ TEST(LobbyFilesTest, AnyOfThemMayBeMissing) {
         SCOPED_TRACE(file);
         fs::rename(assets / "lobby" / file, missing);
         Game game({}, assets);
-        game.WaitFor("Guest");
         game.Press("Guest");
         game.WaitUntil([&] { return game.Shows("Play") || game.Shows("DefaultSystemAlert"); }, "lobby or alert");
         fs::rename(missing, assets / "lobby" / file);
@@ -270,11 +259,7 @@ TEST_F(LobbyTest, StandsWhateverIsPressed) {
             presses += " " + place;
             SCOPED_TRACE(presses);
             if (place == "Play") HinderJoining(random() % 6);
-            try {
-                _game.Press(place);
-            } catch (const std::runtime_error&) {
-                // Covered, on its way, or not there.
-            }
+            _game.TryPress(place);
             // Often before the last one has come to its end.
             _game.Pass(static_cast<double>(random() % 6) / 10);
             if (random() % 4 != 0) continue;

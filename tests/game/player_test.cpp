@@ -84,7 +84,6 @@ TEST_F(PlayerTest, ALevelIsCelebratedOnceHoweverOftenHeConnects) {
     Game::GetFeature<UserLevelFeature>()->OnRideFinished(Summary(5));
     LetPopupsIn();
     _game.WaitFor("Level 5");
-    _game.Pass(1);
     _game.Press("Ok");
     _game.Pass(1);
     while (_game.Shows("A new room is open")) {

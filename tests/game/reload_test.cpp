@@ -33,7 +33,6 @@ protected:
     void Restart() {
         _game.WaitFor("Let's go! (");
         EXPECT_TRUE(IsIn(StateId::Lobby));
-        _game.Pass(1);
         _game.Press("Go");
         _game.WaitUntil([] { return !IsIn(StateId::Lobby); }, "the restart");
         _game.WaitUntil([] { return IsIn(StateId::Lobby); }, "the lobby");
@@ -125,7 +124,6 @@ TEST_F(ReloadTest, WhenHisRoomHasClosedHeStandsInTheLobby) {
     _game.server.RefuseNext("join_room", 1);
     Restart();
     _game.WaitFor("Nothing is lost");
-    _game.Pass(1);
     _game.Press("Close");
     _game.Pass(1);
     EXPECT_TRUE(IsIn(StateId::Lobby));

@@ -29,7 +29,6 @@ protected:
     void EnterRoom(int bots) {
         _game.server.Part<practice::Rooms>().bots = bots;
         _game.EnterLobby();
-        _game.Pass(1);
         _game.Press("Play");
         _game.WaitFor("Buy 1");
         _game.Pass(0.5);
@@ -128,7 +127,6 @@ TEST_F(RoomChatTest, OldLinesComeWhenTheyAreAskedFor) {
     EnterRoom(0);
     _game.Press("Leave");
     _game.WaitFor("World tour");
-    _game.Pass(1);
     _game.Press("Play");
     // On his way in.
     for (int i = 1; i <= 40; ++i) Hear(200, "Ann", std::to_string(i));

@@ -74,7 +74,6 @@ TEST_F(RoomLooksTest, Claims) {
     _game.Press("Bingo 1");
     _round->AnswerBingo(1);
     Film("bingo", 30);
-    _game.Pass(1);
     _game.Press("Bingo 3");
     Film("wrong", 16);
     Look("won-and-cooling");

@@ -51,7 +51,6 @@ protected:
     }
     void Use(PowerUpType type) {
         ChargePowerUp(type, _game.server);
-        _game.Pass(0.05);
         _game.Press("PowerUp");
         if (type == PowerUpType::Shuffler) _game.Press("Choose");
         if (type != PowerUpType::Joker) return;

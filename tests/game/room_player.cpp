@@ -110,8 +110,8 @@ void RoomPlayer::Buy(int cards) {
     _game.WaitUntil(
         [&] {
             _game.Pass(0.5);
-            if (_game.Shows("Set complete!")) Press("Claim");
-            else if (!room->IsPurchasingCards()) Press(button);
+            if (_game.Shows("Set complete!")) _game.TryPress("Claim");
+            else if (!room->IsPurchasingCards()) _game.TryPress(button);
             return room->CurrentRoomSubState() != RoomSubState::PurchaseCards;
         },
         "the cards");
@@ -123,11 +123,11 @@ void RoomPlayer::BuyExtras() {
     if (!Game::GetFeature<PregameShopFeature>()->IsShop()) return;
     _game.Pass(1);
     if (_game.Shows("Lucky numbers")) {
-        Press("Choose");
+        _game.TryPress("Choose");
         _game.Pass(0.7);
-        for (const char* const number : {"Lucky 7", "Lucky 22", "Lucky 61"}) Press(number);
+        for (const char* const number : {"Lucky 7", "Lucky 22", "Lucky 61"}) _game.TryPress(number);
     }
-    Press("Buy");
+    _game.TryPress("Buy");
     _game.Pass(0.3);
 }
 
@@ -137,19 +137,11 @@ void RoomPlayer::ClaimRewards() {
         for (const char* const way : {"ClaimButton", "Ok"})
             if (_game.Shows(way)) {
                 _game.Pass(0.5);
-                Press(way);
+                _game.TryPress(way);
             }
         return false;
     };
     _game.WaitUntil(hasGoneOn, "the way on after a round");
-}
-
-void RoomPlayer::Press(const std::string& name) {
-    try {
-        _game.Press(name);
-    } catch (const std::exception&) {
-        // Something lies over it. A person sees that, and lets it be.
-    }
 }
 
 void RoomPlayer::PlayRound() {
@@ -172,7 +164,7 @@ bool RoomPlayer::PlayOn() {
     PlayBall();
     UsePowerUp();
     // Once bought, it daubs what he has missed, until he would rather do it himself again.
-    if (Sometimes(0.03)) Press("AutoDaub");
+    if (Sometimes(0.03)) _game.TryPress("AutoDaub");
     return true;
 }
 
@@ -181,13 +173,13 @@ void RoomPlayer::UsePowerUp() {
     const auto powerUps = Game::GetFeature<PowerUpsFeature>();
     const auto isIn = [&](PowerUpState state) { return powerUps->Data() && powerUps->Data()->State == state; };
     if (!isIn(PowerUpState::Ready)) return;
-    Press("PowerUp");
+    _game.TryPress("PowerUp");
     if (isIn(PowerUpState::Using) && !Sometimes(0.1)) {
-        Press("Choose");
+        _game.TryPress("Choose");
         for (const auto& [place, square] : Look().Squares)
-            if (isIn(PowerUpState::Using) && !square.IsCovered) Tap(square.Object);
+            if (isIn(PowerUpState::Using) && !square.IsCovered) _game.TryPress(*square.Object);
     }
-    if (isIn(PowerUpState::Using)) Press("PowerUp");
+    if (isIn(PowerUpState::Using)) _game.TryPress("PowerUp");
 }
 
 void RoomPlayer::PlayBall() {
@@ -211,12 +203,12 @@ void RoomPlayer::PlayCardsInSight(const Screen& screen) {
         const int number = NumberIn(square.Number);
         // A person misses one now and then, sees it later, and sometimes hits the wrong square.
         const double chance = number == screen.NewestBall ? 0.95 : _called.contains(number) ? 0.5 : 0.01;
-        if (Sometimes(chance)) Tap(square.Object);
+        if (Sometimes(chance)) _game.TryPress(*square.Object);
     }
     const auto bingo = Game::GetFeature<BingoFeature>();
     for (const auto& [card, sign] : Look().BingoButtons) {
         const bool isReady = bingo->AvailablePatterns(card).Successful;
-        if (sign.CanBePressed && (isReady || Sometimes(0.01))) Tap(sign.Object);
+        if (sign.CanBePressed && (isReady || Sometimes(0.01))) _game.TryPress(*sign.Object);
     }
 }
 
@@ -250,14 +242,6 @@ void RoomPlayer::ResizeWindow() {
     const auto [width, height] = Sizes[std::uniform_int_distribution<std::size_t>(0, std::size(Sizes) - 1)(_chance)];
     stage::Get<stage::Surface>().Resize(width, height);
     _game.Pass(0.1);
-}
-
-void RoomPlayer::Tap(const stage::Object* object) {
-    try {
-        _game.Press(*object);
-    } catch (const std::exception&) {
-        // Something lies over it. A person sees that, and lets it be.
-    }
 }
 
 void RoomPlayer::Compare(const Screen& screen) {

@@ -67,7 +67,6 @@ public:
     std::string TakeFaults() { return std::exchange(_faults, {}); }
 
 private:
-    void Press(const std::string& name);
     void PlayBall();
     void PlayCardsInSight(const Screen& screen);
     void SwipeToOtherCards(const Screen& screen);
@@ -75,8 +74,6 @@ private:
     void UsePowerUp();
     void BuyExtras();
     void Compare(const Screen& screen);
-    // Not everything that is seen can be touched: the last card may lie below a panel.
-    void Tap(const stage::Object* object);
     bool Sometimes(double probability) { return std::bernoulli_distribution(probability)(_chance); }
     void Fault(const std::string& what);
 

@@ -25,8 +25,6 @@ protected:
     }
     // A round whose first balls have come.
     void EnterRound(int cards) {
-        _game.WaitFor("Play");
-        _game.Pass(1);
         _game.Press("Play");
         RoomPlayer(_game, 1).Buy(cards);
         _game.WaitUntil([] { return Game::GetFeature<RoomFeature>()->CurrentGameSubState() == GameSubState::Round; },
@@ -83,7 +81,6 @@ TEST_F(PowerUpsTest, EachDoesWhatItSays) {
         const int covered = CoveredSquares();
         ChargePowerUp(type, _game.server);
         const std::int64_t stock = Stock(type);
-        _game.Pass(0.5);
         _game.Press("PowerUp");
         Film(name);
         _game.Pass(2);

@@ -94,7 +94,6 @@ TEST_F(RoomTest, ARefusedPurchaseCanBeTriedAgain) {
     for (int attempt = 0; attempt < 2; ++attempt) {
         _game.Press("Buy 2");
         _game.WaitFor("Ok");
-        _game.Pass(1);
         _game.Press("Close");
         _game.Pass(1);
     }
@@ -148,7 +147,7 @@ TEST_F(RoomTest, EveryAnswerToAClaimLeavesTheRoundPlayable) {
         _game.Press("Bingo " + std::to_string(card));
         Call(_round->NumberAt(card, 10));
         _game.Pass(1.5);
-        EXPECT_THROW(_game.Press(Square(card, 10)), std::runtime_error);
+        EXPECT_FALSE(_game.TryPress(Square(card, 10)));
     };
 
     claim(1);

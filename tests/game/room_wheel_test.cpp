@@ -35,7 +35,6 @@ protected:
     void EnterRoom() {
         _game.Press("Play");
         _game.WaitFor("Buy 1");
-        _game.Pass(1);
         _game.Press("WheelTab");
         _game.Pass(0.2);
     }
@@ -174,7 +173,6 @@ TEST_F(RoomWheelTest, CardsThatAreBoughtMeanwhileCountNoSpinTwice) {
         SCOPED_TRACE(order.what);
         _game.server.SwallowNext(order.hindered);
         _game.Press(order.first);
-        _game.Pass(0.3);
         _game.Press(order.second);
         _game.WaitUntil([&] { return Game::GetFeature<RoomFeature>()->CurrentRoomSubState() == RoomSubState::Game; },
                         "the cards");
@@ -240,7 +238,6 @@ TEST(WayToTheWheelTest, LeadsThereFromEverywhere) {
     game.WaitUntil([&] { return !answers.empty(); }, "a refusal");
     game.Pass(2);
     game.Press("Close");
-    game.Pass(1);
     game.Press("Play");
     game.WaitFor("Buy 1");
     game.Pass(1);

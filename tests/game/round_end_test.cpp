@@ -34,23 +34,12 @@ protected:
     void Receive(const pellavo::GameSummaryResponse& summary, int roomId = 1) {
         Game::GetFeature<InboxFeature>()->OnGameSummaryReceive.Raise(summary, roomId);
     }
-    // Presses it as soon as that is possible.
-    void PressSoon(const std::string& name) {
-        _game.WaitFor(name);
-        _game.Pass(0.5);
-        _game.Press(name);
-    }
-
     // Whatever stands in the way.
     void PressWhile(const std::function<bool()>& isOnTheWay) {
         _game.WaitUntil(
             [&] {
-                for (const char* const way : {"Close", "Ok", "Guest"}) try {
-                        _game.Press(way);
-                        _game.Pass(0.5);
-                    } catch (const std::exception&) {
-                        // It is not there.
-                    }
+                for (const char* const way : {"Close", "Ok", "Guest"})
+                    if (_game.TryPress(way)) _game.Pass(0.5);
                 return !isOnTheWay();
             },
             "a way on");
@@ -58,7 +47,7 @@ protected:
     // As soon as he has played a little.
     void EndRound() {
         const auto room = Game::GetFeature<RoomFeature>();
-        if (!room->IsActiveRoom()) PressSoon("Play");
+        if (!room->IsActiveRoom()) _game.Press("Play");
         RoomPlayer(_game, 1).Buy(1);
         _game.WaitUntil([&] { return room->CurrentRoomSubState() == RoomSubState::Game; }, "the round");
         _game.Pass(12);
@@ -79,7 +68,7 @@ protected:
 // The test above all others: round after round, level after level, into the second room.
 TEST_F(RoundEndTest, TheGameGoesRoundInACircle) {
     _game.server.Part<practice::Rooms>().bots = 8;
-    PressSoon("Play");
+    _game.Press("Play");
     RoomPlayer player(_game, 1);
     const auto levels = Game::GetFeature<UserLevelFeature>();
     for (int round = 1; round <= 3; ++round) {
@@ -90,7 +79,7 @@ TEST_F(RoundEndTest, TheGameGoesRoundInACircle) {
         const std::int64_t coins = Coins();
         _game.Pass(1);
         if (std::getenv("PICTURES")) _game.LookAtAllSizes("podium-" + std::to_string(round));
-        PressSoon("ClaimButton");
+        _game.Press("ClaimButton");
         _game.Pass(1.5);
         EXPECT_GT(Coins(), coins);
         // A new level, and perhaps a new room.
@@ -180,7 +169,6 @@ TEST_F(RoundEndTest, TokensFillTheirBarAndLeadToTheMinigame) {
     Receive(UsualSummary());
     _game.WaitFor("ClaimButton");
     EXPECT_FALSE(_game.Shows("8 of 10")) << "there were none";
-    _game.Pass(0.5);
     _game.Press("ClaimButton");
     PressWhile([] { return !IsIn(StateId::Lobby); });
 
@@ -190,7 +178,7 @@ TEST_F(RoundEndTest, TokensFillTheirBarAndLeadToTheMinigame) {
     Receive(summary);
     _game.WaitFor("8 of 10");
     _game.WaitFor("10 of 10");
-    PressSoon("ClaimButton");
+    _game.Press("ClaimButton");
     PressWhile([] { return !IsIn(StateId::Lobby); });
     EXPECT_EQ(Game::GetFeature<MinigameTokenFeature>()->GetAmount("pearl"), 5);
 }
@@ -203,7 +191,7 @@ TEST_F(RoundEndTest, NothingHangsOnTheRide) {
         const char* when;
         std::function<void()> before, after;
     } cases[] = {
-        {"refused", [this] { _game.server.RefuseNext("GameSummary", 1); }, [this] { PressSoon("Close"); }},
+        {"refused", [this] { _game.server.RefuseNext("GameSummary", 1); }, [this] { _game.Press("Close"); }},
         {"late", [this] { _game.server.DelayNext("GameSummary", 4); },
          [&] { tillClaim(), _game.Press("ClaimButton"); }},
         {"lost", [this] { _game.server.DelayNext("GameSummary", 3600); },
@@ -213,7 +201,7 @@ TEST_F(RoundEndTest, NothingHangsOnTheRide) {
              tillClaim();
              _game.Press("ClaimButton");
              if (_game.Shows("ClaimButton")) {
-                 EXPECT_ANY_THROW(_game.Press("ClaimButton"));
+                 EXPECT_FALSE(_game.TryPress("ClaimButton"));
              }
          }},
         {"closed in mid-ride", [] {}, [&] { inTheRide(), _game.StartAgain(); }},
@@ -223,15 +211,7 @@ TEST_F(RoundEndTest, NothingHangsOnTheRide) {
              _game.network->SetReachable(false);
              _game.Pass(2);
              _game.network->SetReachable(true);
-             const auto canClaim = [this] {
-                 try {
-                     _game.Press("ClaimButton");
-                     return true;
-                 } catch (const std::exception&) {
-                     return false;
-                 }
-             };
-             _game.WaitUntil(canClaim, "the connection, and the claim");
+             _game.Press("ClaimButton");
          }},
         {"led away in mid-ride", [] {},
          [&] {
@@ -252,7 +232,7 @@ TEST_F(RoundEndTest, NothingHangsOnTheRide) {
 TEST_F(RoundEndTest, MailBringsItsRewardsAnywhere) {
     const std::int64_t coins = Coins();
     const auto claim = [this] {
-        PressSoon("ClaimButton");
+        _game.Press("ClaimButton");
         PressWhile([] { return IsIn(StateId::EndGame); });
         _game.Pass(2);
     };
@@ -264,7 +244,7 @@ TEST_F(RoundEndTest, MailBringsItsRewardsAnywhere) {
     claim();
     EXPECT_TRUE(IsIn(StateId::Lobby));
     EXPECT_EQ(Coins(), coins + 2835);
-    PressSoon("Play");
+    _game.Press("Play");
     _game.WaitFor("Buy 1");
     _game.Pass(1);
     Receive(UsualSummary(2));

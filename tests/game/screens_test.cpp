@@ -51,7 +51,6 @@ TEST_F(ScreensTest, TheWayIn) {
     _game.Press("Close");
 
     AnswerSignInWith(&pellavo::LoginResponse::set_forceupdate);
-    _game.WaitFor("Guest");
     _game.Press("Guest");
     _game.WaitFor("Please update your game.");
     _game.Pass(1);

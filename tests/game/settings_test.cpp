@@ -47,7 +47,6 @@ TEST(SettingsTest, InARoomTheyChangeItAndLeadOut) {
     const auto openSettings = [&] {
         game.Press("Play");
         game.WaitFor("Buy 1");
-        game.Pass(1);
         game.Press("Settings");
         game.WaitFor("ToLobby");
         game.Pass(1);
@@ -67,15 +66,12 @@ TEST(SettingsTest, InARoomTheyChangeItAndLeadOut) {
     // A round is not given up by a slip.
     openSettings();
     game.Press("Close");
-    game.Pass(1);
     game.Press("Buy 1");
     game.WaitUntil([] { return Game::GetFeature<RoomFeature>()->CurrentRoomSubState() == RoomSubState::PreGame; },
                    "the cards");
-    game.Pass(1);
     game.Press("Settings");
     game.WaitUntil([] { return Game::GetFeature<RoomFeature>()->CurrentRoomSubState() == RoomSubState::Game; },
                    "the round");
-    game.Pass(1);
     game.Press("ToLobby");
     game.WaitFor("Stay");
     game.Pass(1);
@@ -99,11 +95,9 @@ TEST(SettingsTest, DamagedChoicesAreForgotten) {
         game.EnterLobby(2);
         game.Press("Settings");
         game.WaitFor("ToLobby");
-        game.Pass(1);
         game.Press("ManyCards");
         game.Press("BrightRooms");
         game.Press("Close");
-        game.Pass(1);
         game.Press("Play");
         game.WaitFor("Buy 1");
         for (const std::string& error : game.TakeErrors())
@@ -136,7 +130,6 @@ TEST(ConnectionTest, ThePlayerSeesThatItIsSlow) {
 
 TEST(UpdateTest, NobodyComesInWithAnOldGame) {
     Game game({}, "assets", {.seed = 1, .demandsUpdate = true});
-    game.WaitFor("Guest");
     game.Press("Guest");
     game.WaitFor("Please update your game.");
     game.Pass(1);
@@ -164,7 +157,6 @@ TEST(MaintenanceTest, ThePlayerHearsOfItInTimeAndComesBackAfterwards) {
     game.WaitUntil([&] { return game.server.Part<practice::Maintenance>().IsResting(); }, "the maintenance");
     // Nothing is broken, and he reads nothing of the kind.
     game.WaitFor("We'll be right back");
-    game.Pass(1);
     game.Press("Close");
     game.Pass(1);
     game.WaitFor("We'll be right back");

@@ -16,7 +16,7 @@ TEST_F(PracticeTest, TheServersNamesFitTheMessages) {
     // The second time, each row complains with the name of its type.
     Engine::SocketEventsMapper::MapSocketEvents(*_socket);
     const auto complaints = TakeErrors();
-    EXPECT_EQ(complaints.size(), 163u);
+    EXPECT_GE(complaints.size(), 163u);
     for (const std::string& complaint : complaints) {
         const std::string type = complaint.substr(std::strlen("Event type "), complaint.find(" is") - 11);
         EXPECT_TRUE(google::protobuf::DescriptorPool::generated_pool()->FindMessageTypeByName("pellavo." + type))

@@ -88,7 +88,6 @@ TEST(StartTest, WhoCannotComeInReadsWhyAndTriesAgain) {
     for (const auto& [trouble, onSignIn] : troubles) {
         SCOPED_TRACE(trouble);
         game.door.onSignIn = onSignIn;
-        game.WaitFor("Guest");
         game.Press("Guest");
         game.WaitFor("Something went wrong");
         game.Press("Close");
@@ -104,7 +103,6 @@ TEST(StartTest, AClosedHallAsksThePlayerToComeBack) {
     answer.set_maintenance(true);
     Game game;
     game.door.onSignIn = Answer(200, answer);
-    game.WaitFor("Guest");
     game.Press("Guest");
     game.WaitFor("We'll be right back");
     game.Pass(10);
@@ -114,7 +112,6 @@ TEST(StartTest, AClosedHallAsksThePlayerToComeBack) {
     answer.set_maintenance(false);
     answer.set_forceupdate(true);
     game.door.onSignIn = Answer(200, answer);
-    game.WaitFor("Guest");
     game.Press("Guest");
     game.WaitFor("Please update your game.");
     game.Press("Close");
@@ -124,7 +121,6 @@ TEST(StartTest, AClosedHallAsksThePlayerToComeBack) {
 
 TEST(StartTest, ALostConnectionComesBackOrIsToldToThePlayer) {
     Game game;
-    game.WaitFor("Guest");
     game.Press("Guest");
     game.WaitFor(Connected);
 
@@ -151,7 +147,6 @@ TEST(StartTest, ALostConnectionComesBackOrIsToldToThePlayer) {
 
 TEST(StartTest, TheServerMayDressTheLoadingScreen) {
     Game game;
-    game.WaitFor("Guest");
     game.Press("Guest");
     game.WaitFor(Connected);
 
@@ -190,7 +185,6 @@ TEST(StartTest, ADamagedInstallStillOpens) {
     for (const auto& [name, damage] : damages) {
         SCOPED_TRACE(name);
         Game game([&](Game&) { damage(); });
-        game.WaitFor("Guest");
         game.Press("Guest");
         game.WaitFor(Connected);
     }

@@ -179,7 +179,6 @@ TEST_F(TournamentsTest, TheLobbyShowsHowFarHeHasComeUp) {
     const std::string before = std::to_string(MyRank());
     EXPECT_EQ(reads("Rank"), before);
     _game.Press("LeftArrow");
-    _game.Pass(1);
     _game.Press("Play");
     _game.WaitFor("Buy 1");
     for (int round = 0; round < 3; ++round) PlayRound();

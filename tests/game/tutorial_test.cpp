@@ -25,10 +25,7 @@ class Newcomer {
 public:
     explicit Newcomer(Game& game) : _game(game) {}
 
-    void SignIn() {
-        _game.WaitFor("Guest");
-        _game.Press("Guest");
-    }
+    void SignIn() { _game.Press("Guest"); }
     // Looks twice a second, and needs a moment before he presses anything, as a person does.
     void PlayUntil(const std::function<bool()>& isDone, const std::string& what) {
         const double start = Now();
@@ -53,26 +50,21 @@ private:
         _game.Pass(ToFindASquare);
         const RoomPlayer::Screen screen = RoomPlayer::Look();
         for (const auto& [place, square] : screen.Squares)
-            if (!square.IsCovered && square.Number == std::to_string(screen.NewestBall)) return Press(*square.Object);
+            if (!square.IsCovered && square.Number == std::to_string(screen.NewestBall)) {
+                _game.TryPress(*square.Object);
+                return;
+            }
+
         for (const auto& [card, sign] : screen.BingoButtons)
-            if (sign.CanBePressed && Game::GetFeature<BingoFeature>()->AvailablePatterns(card).Successful)
-                return Press(*sign.Object);
-    }
-    void Press(const stage::Object& object) {
-        try {
-            _game.Press(object);
-        } catch (const std::runtime_error&) {
-            // Something lies over it.
-        }
+            if (sign.CanBePressed && Game::GetFeature<BingoFeature>()->AvailablePatterns(card).Successful) {
+                _game.TryPress(*sign.Object);
+                return;
+            }
     }
     void Press(const std::string& name) {
         if (!_game.Shows(name)) return;
         _game.Pass(ToRead);
-        try {
-            _game.Press(name);
-        } catch (const std::runtime_error&) {
-            // Something lies over it.
-        }
+        _game.TryPress(name);
     }
 
     Game& _game;
@@ -138,12 +130,10 @@ TEST(TutorialTest, GoesOnWhereHeClosedTheGame) {
     game.WaitFor("Hi, I'm ball 76");
     game.StartAgain();
     game.WaitFor("Hi, I'm ball 76");
-    game.Pass(1);
     game.Press("GoOn");
     game.WaitFor("A little something");
     game.StartAgain();
     game.WaitFor("A little something");
-    game.Pass(1);
     game.Press("GoOn");
     // Before the coins have landed.
     game.Pass(0.2);
@@ -188,7 +178,6 @@ TEST(TutorialTest, BeginsInTheLobbyWhenTheRoomIsClosed) {
     Newcomer newcomer(game);
     newcomer.SignIn();
     game.WaitFor("Nothing is lost");
-    game.Pass(1);
     game.Press("Close");
     game.WaitFor("The Rehearsal");
     newcomer.PlayUntil([] { return IsIn(StateId::Room); }, "the room");

@@ -2,7 +2,6 @@
 #include <filesystem>
 
 #include "framework/states/fsm.h"
-#include "framework/ui/controller_factory.h"
 #include "game/inventory/rows/package_view.h"
 #include "stage/assets/plain_template.h"
 #include "tests/framework/showroom_fixture.h"
