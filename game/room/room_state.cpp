@@ -36,19 +36,32 @@ void RoomState::OnStateEnter(ResultCallback onComplete) {
         .Run("Room state");
 }
 
-// Without these nobody could play. It shows before he pays.
 void RoomState::AddRoundTemplates(OperationsQueue& queue) {
-    const RoomIdConfigNew& config = *GetFeature<RoomFeature>()->Data()->RoomIdConfig;
-    for (const std::string& name :
-         {std::string("RoomUI"), std::string("PurchaseCards"), std::string("CardStandard"), std::string("Square"),
-          std::string("SquareNumber"), std::string("BuyCards"), config.BoardAssetViewMongolName,
-          config.BallsLineAssetViewName, config.BallsLineAssetViewMongolName, config.BallAssetViewName})
-        queue.Then([this, self = shared_from_this(), name](const ResultCallback& done) {
+    const auto load = [this, self = shared_from_this()](const std::string& name) {
+        return [this, self, name](const ResultCallback& done) {
             GetAssetBundlesService()->LoadAsset<stage::Template>(name, [this, self, done](const auto& loaded) {
                 _roundTemplates.push_back(loaded.SharedData());
                 done(loaded);
             });
-        });
+        };
+    };
+    const RoomIdConfigNew& config = *GetFeature<RoomFeature>()->Data()->RoomIdConfig;
+    // Without these nobody could play.
+    const std::string needed[] = {"RoomUI",
+                                  "PurchaseCards",
+                                  "CardStandard",
+                                  "CardFrame",
+                                  "Square",
+                                  "SquareNumber",
+                                  "BuyCards",
+                                  config.BoardAssetViewMongolName,
+                                  config.BallsLineAssetViewName,
+                                  config.BallsLineAssetViewMongolName,
+                                  config.BallAssetViewName};
+    for (const std::string& name : needed) queue.Then(load(name));
+    // The round would begin late with them.
+    const bool hasPowerUps = config.RoomPowerUpType != RoomPowerUpType::NoPowerUp;
+    queue.ThenOptional(load(hasPowerUps ? config.PowerUpAssetViewMongolName : config.NoPowerUpAssetViewMongolName));
 }
 
 void RoomState::OnStateReady(const Result<>&) {

@@ -21,7 +21,7 @@ class RoomState final : public FSMState {
     void OnStateExit() override;
     void HandleBackButton() override;
 
-    // What no round can be played without. The player learns that it is missing before he pays.
+    // What no round can be played without, or waits for. The player learns that it is missing before he pays.
     void AddRoundTemplates(OperationsQueue& queue);
 
     std::shared_ptr<RoomStatesController> _roomStatesController;

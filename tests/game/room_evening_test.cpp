@@ -1,7 +1,6 @@
 // Rounds with the practice server, played by what the screen shows, whatever goes wrong meanwhile.
 #include <algorithm>
 #include <cstdlib>
-#include <filesystem>
 #include <functional>
 
 #include "framework/core/mono_service.h"
@@ -221,39 +220,6 @@ TEST(RoomEvening, InterruptionsEndNoRound) {
     }
     player.ClaimRewards();
     game.WaitFor("Buy 1");
-}
-
-// Either he plays the round to its end, or he is in the lobby and has not paid.
-TEST(RoomEvening, AnyFileMayBeMissing) {
-    namespace fs = std::filesystem;
-    const fs::path assets = fs::temp_directory_path() / ("pellavo-assets-" + std::to_string(::getpid()));
-    const fs::path missing = assets.string() + "-missing";
-    fs::copy("assets", assets, fs::copy_options::recursive);
-    std::vector<std::string> files = {"CardStandard.json", "BuyCards.json", "Callout.json", "sign-jumps.json"};
-    if (WantedRounds(0)) {
-        files.clear();
-        for (const auto& file : fs::recursive_directory_iterator("assets/room"))
-            if (file.is_regular_file()) files.push_back(fs::relative(file, "assets/room"));
-    }
-    for (const std::string& file : files) {
-        SCOPED_TRACE(file);
-        fs::rename(assets / "room" / file, missing);
-        Game game({}, assets);
-        GoToRoom(game);
-        const std::int64_t coins = Coins();
-        game.Pass(3);
-        if (Game::GetFeature<RoomFeature>()->IsActiveRoom()) {
-            RoomPlayer player(game, 1);
-            player.Buy(1);
-            player.PlayRound();
-            EXPECT_EQ(player.Faults(), "");
-        } else {
-            EXPECT_TRUE(game.Shows("World tour"));
-            EXPECT_EQ(Coins(), coins);
-        }
-        fs::rename(missing, assets / "room" / file);
-    }
-    fs::remove_all(assets);
 }
 
 }  // namespace

@@ -33,7 +33,7 @@ void DashboardView::SetNoBingoLeft() {
     SetShown(_3BingoGlow, false);
     SetShown(_bingosNoLeftSign, true);
     _bingosLeftText->GetObject().Hide();
-    for (const auto& lamp : _bingoLamps) lamp->Hide();
+    for (const auto& lamp : _bingoLamps) SetShown(lamp, false);
 }
 
 void DashboardView::SetBingoLeft(int bingoLeft) {
@@ -41,7 +41,7 @@ void DashboardView::SetBingoLeft(int bingoLeft) {
     SetShown(_bingosNoLeftSign, false);
     _bingosLeftText->GetObject().Show();
     _bingosLeftText->SetText(std::to_string(std::max(bingoLeft, 0)));
-    for (std::size_t i = 0; i < _bingoLamps.size(); ++i) _bingoLamps[i]->SetActive(static_cast<int>(i) < bingoLeft);
+    for (std::size_t i = 0; i < _bingoLamps.size(); ++i) SetShown(_bingoLamps[i], static_cast<int>(i) < bingoLeft);
 }
 
 void DashboardView::SetAutoDaubPrice(int price) {

@@ -103,8 +103,10 @@ void RoomController::OnViewLoaded() {
 void RoomController::CreateWidgets() {
     _dashboardController = Create<DashboardController>();
     _dashboardController->Initialize(*View()->GetDashboardView(), false);
-    _roomWheelController = Create<RoomWheelController>();
-    _roomWheelController->Initialize(*View()->GetRoomWheelView(), false);
+    if (const auto& wheel = View()->GetRoomWheelView()) {
+        _roomWheelController = Create<RoomWheelController>();
+        _roomWheelController->Initialize(*wheel, false);
+    }
     _ballBoardController = Create<BallBoardController>();
     _ballBoardController->Initialize(*View()->GetBallBoardView(), false);
     if (const auto& icon = View()->CollectionIconView()) {
@@ -168,7 +170,7 @@ void RoomController::OnInterMissionTimerChanged(const RoomData& room) {
 }
 
 void RoomController::GotoWheelOfFortune(bool highWheel) {
-    if (!View()) return;
+    if (!View() || !_roomWheelController) return;
     if (const auto& panel = View()->PanelToggle()) panel->SetOn(true);
     View()->TogglesWheelOfFortune()->SetOn(true);
     _roomWheelController->Choose(highWheel);

@@ -1,0 +1,231 @@
+// Whatever file is missing: the round is played to its end, or the player is in the lobby and has not paid.
+//
+//     PELLAVO_FILES=all build/dev/bin/game_tests --gtest_filter='MissingFiles.*'          # each of them, on all cores
+//     PELLAVO_FILES=room/Square build/dev/bin/game_tests --gtest_filter='MissingFiles.*'  # those that begin so
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <cstdlib>
+#include <filesystem>
+#include <regex>
+#include <set>
+#include <thread>
+
+#include "framework/assets/asset_folder_service.h"
+#include "framework/ui/popups/popup_view.h"
+#include "game/inventory/inventory_bingo_service.h"
+#include "game/round/board_feature.h"
+#include "game/shell/login_feature.h"
+#include "practice/player.h"
+#include "practice/wallet.h"
+#include "stage/core/clock.h"
+#include "stage/core/enum.h"
+#include "stage/core/log.h"
+#include "stage/core/loop.h"
+#include "stage/core/stage.h"
+#include "stage/scene/scene.h"
+#include "stage/system/files.h"
+#include "stage/widgets/button.h"
+#include "tests/game/room_player.h"
+
+namespace Engine {
+namespace {
+
+namespace fs = std::filesystem;
+
+enum class Fault { IsNotThere, IsDamaged, ComesLate };
+BOOST_DESCRIBE_ENUM(Fault, IsNotThere, IsDamaged, ComesLate)
+constexpr Fault Faults[] = {Fault::IsNotThere, Fault::IsDamaged, Fault::ComesLate};
+// Many cards have a board of their own.
+constexpr std::initializer_list<int> BothBoards{4, 2};
+
+// An assets folder in which nothing of this name, without ending, can be read.
+class FaultyFolder {
+public:
+    FaultyFolder(const std::string& name, Fault fault) {
+        const fs::path whole = fs::absolute("assets");
+        for (const auto& file : fs::recursive_directory_iterator(whole)) {
+            const fs::path place = path / fs::relative(file, whole);
+            file.is_directory() ? void(fs::create_directories(place)) : fs::create_symlink(file, place);
+        }
+        if (fault == Fault::ComesLate) return;
+        const std::string stem = fs::path(name).filename();
+        std::error_code none;
+        // Those that the build has drawn are looked for last, and an empty one lies before them.
+        for (const fs::path& folder : {path, stage::DrawnAssets()})
+            for (const auto& file : fs::directory_iterator((folder / name).parent_path(), none)) {
+                if (file.path().stem() != stem || !file.is_regular_file()) continue;
+                const fs::path place = (path / name).replace_filename(file.path().filename());
+                fs::remove(place);
+                if (fault == Fault::IsDamaged || folder != path) stage::WriteFile(place, "");
+            }
+    }
+    ~FaultyFolder() { fs::remove_all(path); }
+
+    const fs::path path = fs::temp_directory_path() / ("pellavo-assets-" + std::to_string(::getpid()));
+};
+
+// What the assets service is asked for goes through `deliver`.
+class WatchedGame {
+public:
+    using Deliver = std::function<std::optional<double>(const std::string& name)>;
+
+    WatchedGame(const fs::path& assets, Deliver deliver)
+        : _deliver(std::move(deliver)), _game([this](Game&) { Watch(); }, assets) {}
+    Game& operator*() { return _game; }
+
+private:
+    void Watch() {
+        _frames = stage::Get<stage::Loop>().At(stage::Phase::Arrivals).Subscribe([this] {
+            const Client* const client = Client::BaseInstance();
+            if (!client || !client->GetServiceResolver()->Has<IAssetBundlesService>()) return;
+            const auto files = std::dynamic_pointer_cast<AssetFolderService>(
+                client->GetServiceResolver()->Resolve<IAssetBundlesService>());
+            if (files && !files->DebugDelivery) files->DebugDelivery = _deliver;
+        });
+    }
+
+    const Deliver _deliver;
+    stage::Subscription _frames;
+    Game _game;
+};
+
+std::int64_t Coins() { return Game::GetService<InventoryBingoService>()->GetAmount(ItemType::Coins)->GetAmount(); }
+
+const stage::Object* FindButton(const std::function<bool(const stage::Object&)>& isMeant) {
+    const stage::Object* found = nullptr;
+    stage::Get<stage::Scene>().Root().ForEach([&](stage::Object& object) {
+        const auto* const button = object.IsActiveInHierarchy() ? object.Find<stage::Button>() : nullptr;
+        if (!found && button && button->CanBeUsed() && isMeant(object)) found = &object;
+    });
+    return found;
+}
+
+void PlayRound(Game& game, int cards) {
+    RoomPlayer player(game, 1);
+    player.Buy(cards);
+    player.PlayRound();
+    bool hasDaubed = false;
+    for (const auto& [position, card] : Game::GetFeature<BoardFeature>()->Data()->Cards())
+        for (const auto& [place, square] : card->Squares()) hasDaubed = hasDaubed || square->IsDaub;
+    if (!hasDaubed) throw std::runtime_error("he could daub nothing");
+    const auto hasGoneOn = [&] {
+        if (IsIn(StateId::Room) || IsIn(StateId::Lobby)) return true;
+        // Whatever it looks like: what stands in front has a button.
+        const auto* const button = FindButton([&](const stage::Object& object) {
+            return object.FindInParents<PopupViewBase>() && game.CanPress(object);
+        });
+        if (button) game.Press(*button);
+        return false;
+    };
+    game.WaitUntil(hasGoneOn, "the way on");
+    if (!player.Faults().empty()) throw std::runtime_error(player.Faults());
+}
+
+// Nothing is lost: he has not paid.
+constexpr const char* IsKeptOut = "he does not come into the lobby";
+
+// What was wrong; empty when all went well.
+std::string PlayWithout(const std::string& name, Fault fault, std::initializer_list<int> rounds) {
+    const FaultyFolder folder(name, fault);
+    std::optional<double> comesAt;
+    WatchedGame watched(folder.path, [&](const std::string& wanted) {
+        constexpr double Late = 60;
+        if (fault != Fault::ComesLate || wanted != name) return 0.0;
+        const double now = stage::Get<stage::Clock>().RealTime();
+        if (!comesAt) comesAt = now + Late;
+        return std::max(*comesAt - now, 0.0);
+    });
+    Game& game = *watched;
+    const auto canPlay = [&] {
+        return FindButton(
+            [&](const stage::Object& button) { return button.Name() == "Play" && game.CanPress(button); });
+    };
+    try {
+        game.EnterLobby(1);
+        game.WaitUntil(canPlay, "a room");
+    } catch (const std::exception&) {
+        return IsKeptOut;
+    }
+    try {
+        const std::int64_t coins = Coins();
+        game.Press(*canPlay());
+        game.WaitUntil([&] { return IsIn(StateId::Room) || game.Shows("Close"); }, "the room");
+        if (IsIn(StateId::Room)) {
+            for (const int cards : rounds) PlayRound(game, cards);
+        } else {
+            game.Pass(1);
+            game.Press("Close");
+            game.WaitUntil([&] { return IsIn(StateId::Lobby) && canPlay(); }, "the lobby");
+            if (Coins() != coins) return "he has paid for nothing";
+        }
+        practice::Player& himself = *game.server.FindPlayer(Game::GetFeature<LoginFeature>()->UserId());
+        game.WaitUntil([&] { return Coins() == practice::Held(himself, "coins"); }, "the right balance");
+        return {};
+    } catch (const std::exception& error) {
+        return error.what();
+    }
+}
+
+// With all that is placed in it.
+void AddWithParts(const std::string& name, std::set<std::string>& names) {
+    names.insert(name);
+    const std::string text = stage::ReadFile("assets/" + name + ".json").value_or("");
+    static const std::regex Path(R"("([\w-]+/[\w/-]+)[":])");
+    for (std::sregex_iterator part(text.begin(), text.end(), Path), end; part != end; ++part) {
+        const std::string found = (*part)[1];
+        const bool isFile = fs::exists("assets/" + found + ".json") || fs::exists("assets/" + found + ".svg");
+        if (isFile && !names.contains(found)) AddWithParts(found, names);
+    }
+}
+
+std::set<std::string> FilesOfAnEvening() {
+    std::set<std::string> names;
+    WatchedGame watched("assets", [&](const std::string& name) {
+        if (!name.empty()) AddWithParts(name.substr(0, name.find(':')), names);
+        return 0;
+    });
+    Game& game = *watched;
+    game.EnterLobby(1);
+    game.Press("Play");
+    for (const int cards : BothBoards) PlayRound(game, cards);
+    return names;
+}
+
+TEST(MissingFiles, SpoilNoRound) {
+    for (const auto& [name, fault] : {std::pair("room/CardStandard", Fault::IsDamaged),
+                                      {"room/BuyCards", Fault::IsNotThere},
+                                      {"room/Callout", Fault::IsDamaged},
+                                      {"room/sign-jumps", Fault::IsNotThere}})
+        EXPECT_EQ(PlayWithout(name, fault, {4}), "") << name;
+}
+
+// Processes, since there is one game in each. They write down what was wrong.
+TEST(MissingFiles, SpoilNoRoundAtAll) {
+    const char* const wanted = std::getenv("PELLAVO_FILES");
+    if (!wanted) GTEST_SKIP();
+    const fs::path complaints = "build/missing-files";
+    fs::remove_all(complaints);
+    fs::create_directories(complaints);
+    std::vector<std::string> names;
+    for (const std::string& name : FilesOfAnEvening())
+        if (std::string_view(wanted) == "all" || name.starts_with(wanted)) names.push_back(name);
+    const std::size_t cores = std::thread::hardware_concurrency();
+    for (std::size_t core = 0; core < cores; ++core) {
+        if (::fork() != 0) continue;
+        stage::SetConsoleLog(false);
+        for (std::size_t i = core; i < names.size(); i += cores)
+            for (const Fault fault : Faults)
+                if (const std::string complaint = PlayWithout(names[i], fault, BothBoards);
+                    !complaint.empty() && complaint != IsKeptOut)
+                    stage::WriteFile(complaints / (std::to_string(i) + stage::EnumName(fault)),
+                                     names[i] + " " + stage::EnumName(fault) + ": " + complaint);
+        ::_exit(0);
+    }
+    for (int status = 0; ::wait(&status) > 0;) EXPECT_EQ(status, 0) << "a game ended in the middle of a round";
+    for (const auto& file : fs::directory_iterator(complaints))
+        ADD_FAILURE() << stage::ReadFile(file.path()).value_or("");
+}
+
+}  // namespace
+}  // namespace Engine
