@@ -52,11 +52,6 @@ const Doings doings{
     {"buys for the round", 10, StateId::Room, BuyExtras},
     {"leaves the room", 0.3, StateId::Room,
      [](Evening& evening) { evening.Press("Leave") && !IsBuying() && evening.Press("Leave"); }},
-    // Whoever gets no cards goes out, and in again.
-    {"has had enough", 10, StateId::Room,
-     [](Evening& evening) {
-         if (evening.game.Shows("That did not work") && evening.Press("Ok")) evening.Press("Leave");
-     }},
     {"claims", 20, StateId::EndGame, [](Evening& evening) { evening.Press("ClaimButton"); }},
 };
 
