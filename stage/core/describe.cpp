@@ -1,5 +1,6 @@
 #include "stage/core/describe.h"
 
+#include <atomic>
 #include <map>
 
 #include <boost/core/demangle.hpp>
@@ -62,6 +63,11 @@ void ReadContext::FindObject(const std::string& path, std::function<void(Object*
 std::shared_ptr<const Asset> ReadContext::FindAsset(const TypeInfo&, const std::string&) { return nullptr; }
 
 void RegisterType(const TypeInfo& (*type)()) { TheRegistry().types.push_back(type); }
+
+std::size_t TypeInfo::NextNumber() {
+    static std::atomic<std::size_t> last = 0;
+    return last++;
+}
 
 const TypeInfo* TypeInfo::Find(std::string_view name) {
     const auto& names = FilledRegistry().byName;

@@ -155,6 +155,8 @@ public:
     const std::string& Name() const { return _name; }
     const std::string& FullName() const { return _fullName; }
     std::type_index Type() const { return _type; }
+    // Small and unlike any other's: a place in lists by class.
+    std::size_t Number() const { return _number; }
     // Direct bases, interfaces included, as far as they are described.
     const std::vector<const TypeInfo*>& Bases() const { return _bases; }
     bool Is(std::type_index type) const;
@@ -193,8 +195,11 @@ private:
     friend struct TypeBuilder;
     friend void RegisterType(const TypeInfo& (*type)());
 
+    static std::size_t NextNumber();
+
     std::string _name, _fullName;
     std::type_index _type = typeid(void);
+    std::size_t _number = NextNumber();
     std::vector<const TypeInfo*> _bases;
     std::vector<FieldInfo> _fields;
     std::vector<OperationInfo> _operations;

@@ -68,6 +68,23 @@ private:
     STAGE_DESCRIBE(Component, (), SetEnabled, _isEnabled)
 };
 
+// The component as a T, or nothing. Frames ask for this a hundred thousand times, and dynamic_cast is slow, above all
+// to say no: where the T lies is asked once for each class. On the main thread, like all of the scene.
+template <class T>
+T* As(Component& component) {
+    constexpr std::ptrdiff_t Nowhere = PTRDIFF_MIN, Unknown = Nowhere + 1;
+    static std::vector<std::ptrdiff_t> places;
+    const std::size_t number = component.GetType().Number();
+    if (number >= places.size()) places.resize(number + 1, Unknown);
+    std::ptrdiff_t& place = places[number];
+    auto* const start = reinterpret_cast<std::byte*>(&component);
+    if (place == Unknown) {
+        T* const found = dynamic_cast<T*>(&component);
+        place = found ? reinterpret_cast<std::byte*>(found) - start : Nowhere;
+    }
+    return place == Nowhere ? nullptr : reinterpret_cast<T*>(start + place);
+}
+
 STAGE_COMPILED_ONCE(Component);
 
 }  // namespace stage

@@ -84,14 +84,14 @@ public:
     template <class T>
     T* Find() const {
         for (const auto& component : _components)
-            if (auto* found = dynamic_cast<T*>(component.get())) return found;
+            if (auto* found = As<T>(*component)) return found;
         return nullptr;
     }
     template <class T>
     std::vector<T*> FindAll() const {
         std::vector<T*> result;
         for (const auto& component : _components)
-            if (auto* found = dynamic_cast<T*>(component.get())) result.push_back(found);
+            if (auto* found = As<T>(*component)) result.push_back(found);
         return result;
     }
     template <class T>
@@ -119,7 +119,7 @@ public:
         std::vector<T*> result;
         ForEach([&](Object& object) {
             for (const auto& component : object._components)
-                if (auto* found = dynamic_cast<T*>(component.get())) result.push_back(found);
+                if (auto* found = As<T>(*component)) result.push_back(found);
         });
         return result;
     }

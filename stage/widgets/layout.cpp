@@ -1,7 +1,5 @@
 #include "stage/widgets/layout.h"
 
-#include <unordered_map>
-
 #include "stage/core/loop.h"
 #include "stage/core/stage.h"
 #include "stage/scene/object.h"
@@ -16,19 +14,6 @@ STAGE_REGISTER(GridLayout);
 STAGE_REGISTER(ContentSizeFitter);
 
 namespace {
-
-// The component as a T, or nothing. A long list takes thousands of these casts, and they are slow: where the T lies is
-// asked once for each class.
-template <class T>
-T* As(Component& component) {
-    constexpr std::ptrdiff_t Nowhere = PTRDIFF_MIN;
-    static std::unordered_map<const TypeInfo*, std::ptrdiff_t> places;
-    const auto [entry, isNew] = places.try_emplace(&component.GetType(), Nowhere);
-    auto* const start = reinterpret_cast<std::byte*>(&component);
-    if (isNew)
-        if (T* const found = dynamic_cast<T*>(&component)) entry->second = reinterpret_cast<std::byte*>(found) - start;
-    return entry->second == Nowhere ? nullptr : reinterpret_cast<T*>(start + entry->second);
-}
 
 // Those that are switched on.
 template <class T, class F>

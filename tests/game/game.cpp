@@ -39,12 +39,14 @@ bool IsSeen(const stage::Object& object) {
     return object.IsActiveInHierarchy() && stage::GroupStateOf(object).alpha > 0;
 }
 
-stage::Object* Find(const std::function<bool(const stage::Object&)>& isMeant) {
-    stage::Object* found = nullptr;
-    stage::Get<stage::Scene>().Root().ForEach([&](stage::Object& object) {
-        if (!found && IsSeen(object) && isMeant(object)) found = &object;
-    });
-    return found;
+// What is switched off hides all below it.
+stage::Object* Find(const std::function<bool(const stage::Object&)>& isMeant,
+                    stage::Object& top = stage::Get<stage::Scene>().Root()) {
+    if (!top.IsActive()) return nullptr;
+    if (isMeant(top) && IsSeen(top)) return &top;
+    for (std::size_t i = 0; i < top.ChildCount(); ++i)
+        if (stage::Object* const found = Find(isMeant, *top.Child(i))) return found;
+    return nullptr;
 }
 
 stage::Vector2 PlaceOf(const stage::Object& object) {
