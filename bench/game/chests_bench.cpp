@@ -16,7 +16,7 @@ namespace {
 // From the lid that bursts open to the last coin that lands: no frame above 16 ms, drawing included.
 void AChestWithEightCards(benchmark::State& state) {
     stage::SetConsoleLog(false);
-    Game game;
+    Game game(WithPictures);
     game.EnterLobby();
     stage::Get<stage::Surface>().Resize(2400, 1080);
     // What the lobby shows is drawn by then.

@@ -1,6 +1,7 @@
 // A room of 500 in which something happens all the time: no frame above 16 ms.
 #include <benchmark/benchmark.h>
 
+#include "bench/game/watch.h"
 #include "game/player/user_state_feature.h"
 #include "practice/player.h"
 #include "protocol/cmdDataChatMsg.pb.h"
@@ -28,7 +29,7 @@ void BusyRoom(benchmark::State& state, const char* tab) {
     stage::SetConsoleLog(false);
     double worst = 0;
     for (auto _ : state) {
-        Game game;
+        Game game(WithPictures);
         game.EnterLobby();
         game.Pass(1);
         game.Press("Play");

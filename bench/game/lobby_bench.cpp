@@ -24,7 +24,7 @@ void Lobby(benchmark::State& state) {
     stage::SetConsoleLog(false);
     double scrolling = 0, travelling = 0, back = 0, slowestBack = 0;
     for (auto _ : state) {
-        Game game;
+        Game game(WithPictures);
         game.EnterLobby();
         stage::Get<stage::Surface>().Resize(2400, 1080);
         Watch(2);

@@ -18,7 +18,7 @@ void RoundOfFourCards(benchmark::State& state) {
     stage::SetConsoleLog(false);
     double beginning = 0, daubs = 0, bingo = 0, end = 0;
     for (auto _ : state) {
-        Game game;
+        Game game(WithPictures);
         game.EnterLobby();
         stage::Get<stage::Preferences>().SetInt("mongol_mode", 1);
         stage::Get<stage::Surface>().Resize(2400, 1080);
@@ -60,7 +60,7 @@ void EffectsOnSixCards(benchmark::State& state) {
     stage::SetConsoleLog(false);
     double first = 0, many = 0, autoDaub = 0;
     for (auto _ : state) {
-        Game game;
+        Game game(WithPictures);
         game.EnterLobby();
         stage::Get<stage::Surface>().Resize(2400, 1080);
         Watch(1);

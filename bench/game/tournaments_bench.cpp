@@ -1,6 +1,7 @@
 // A tournament of 5,000 players: no frame above 16 ms while it opens, nor while somebody flicks through it.
 #include <benchmark/benchmark.h>
 
+#include "bench/game/watch.h"
 #include "content/gcMain.pb.h"
 #include "framework/core/action_service.h"
 #include "framework/core/feature_resolver.h"
@@ -45,7 +46,7 @@ double LongestFrame(int frames, const std::function<void()>& before = {}) {
 
 void TournamentOfThousands(benchmark::State& state) {
     stage::SetConsoleLog(false);
-    Game game;
+    Game game(WithPictures);
     game.EnterLobby();
     game.Pass(3);
     const auto tournaments = Game::GetFeature<TournamentFeature>();

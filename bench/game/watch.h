@@ -5,12 +5,17 @@
 
 #include <benchmark/benchmark.h>
 
+#include "stage/assets/assets.h"
 #include "stage/core/loop.h"
 #include "stage/core/stage.h"
 #include "stage/core/work_in_place.h"
 #include "stage/screen/painter.h"
+#include "tests/game/game.h"
 
 namespace Engine {
+
+// A player looks at all pictures, so his game unpacks them while it loads them: Game game(WithPictures);
+inline void WithPictures(Game&) { stage::Get<stage::Assets>().KeepPicturesPacked(false); }
 
 // The slowest of these frames, in milliseconds of the main thread.
 inline double Watch(double seconds) {

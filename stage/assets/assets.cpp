@@ -116,10 +116,11 @@ public:
         Loaded loaded;
     };
 
-    Shelf(std::vector<std::shared_ptr<const Bundle>> bundles, Stage& stage)
+    Shelf(std::vector<std::shared_ptr<const Bundle>> bundles, Stage& stage, bool keepsPicturesPacked)
         : _bundles(std::move(bundles)),
           _folders{stage.Options().assets, stage.Options().drawnAssets},
-          _loop(stage.Get<Loop>()) {}
+          _loop(stage.Get<Loop>()),
+          _keepsPicturesPacked(keepsPicturesPacked) {}
 
     // Classes without a loader of their own are data, or bases of several kinds; those with fields may be data too.
     // On other threads it stops before the first file that needs the main thread.
@@ -176,10 +177,10 @@ private:
                                                                             const std::string& ending) const {
         for (auto bundle = _bundles.rbegin(); bundle != _bundles.rend(); ++bundle)
             if (auto bytes = (*bundle)->Read(name + ending))
-                return {AssetFile{name, ending, std::move(*bytes)}, *bundle};
+                return {AssetFile{name, ending, std::move(*bytes), _keepsPicturesPacked}, *bundle};
         for (const auto& folder : _folders)
             if (auto bytes = ReadFile(folder / (name + ending)))
-                return {AssetFile{name, ending, std::move(*bytes)}, nullptr};
+                return {AssetFile{name, ending, std::move(*bytes), _keepsPicturesPacked}, nullptr};
         return {};
     }
 
@@ -200,12 +201,13 @@ private:
     std::vector<std::shared_ptr<const Bundle>> _bundles;
     std::array<std::filesystem::path, 2> _folders;
     const Loop& _loop;
+    bool _keepsPicturesPacked;
 };
 
 Assets::Assets(Stage& stage) : _stage(stage) {}
 Assets::~Assets() = default;
 
-Assets::Shelf Assets::CurrentShelf() const { return {_bundles, _stage}; }
+Assets::Shelf Assets::CurrentShelf() const { return {_bundles, _stage, _keepsPicturesPacked}; }
 
 std::shared_ptr<const Asset> Assets::Load(const TypeInfo& type, const std::string& name) {
     return Load(type, name, true);

@@ -22,6 +22,8 @@ struct AssetFile {
     std::string name;    // "buttons/green"
     std::string ending;  // ".png"
     std::string bytes;
+    // A picture may stay packed until somebody looks at it.
+    bool mayStayPacked = false;
 
     std::string FileName() const { return name + ending; }
 };
@@ -107,6 +109,10 @@ public:
     // Forgets what nobody holds any more.
     void UnloadUnused();
 
+    // Pictures stay packed until somebody looks at them: tests seldom do, and unpacking takes longer than all they do
+    // besides. Only where one thread does everything.
+    void KeepPicturesPacked(bool packed) { _keepsPicturesPacked = packed; }
+
 private:
     struct Loaded {
         std::shared_ptr<const Asset> asset;
@@ -125,6 +131,7 @@ private:
     std::vector<std::shared_ptr<const Bundle>> _bundles;
     // What is being loaded right now, so that one that needs itself is noticed.
     std::vector<std::string> _loading;
+    bool _keepsPicturesPacked = false;
 };
 
 // Where fields find the assets they name.

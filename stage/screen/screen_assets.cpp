@@ -12,7 +12,8 @@ const std::vector<std::string> PictureEndings{".png", ".jpg", ".jpeg", ".webp"};
 
 std::shared_ptr<Texture> ReadTexture(const AssetFile& file) {
     auto texture = std::make_shared<Texture>();
-    if (texture->Decode(std::as_bytes(std::span(file.bytes)))) return texture;
+    const auto bytes = std::as_bytes(std::span(file.bytes));
+    if (file.mayStayPacked ? texture->DecodeWhenSeen(bytes) : texture->Decode(bytes)) return texture;
     LogError("[Stage][Picture] " + file.FileName() + " is no picture that can be read; it is left out");
     return nullptr;
 }

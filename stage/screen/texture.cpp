@@ -9,6 +9,7 @@
 #include <SDL.h>
 #include <SDL_image.h>
 
+#include "stage/core/log.h"
 #include "stage/core/stage.h"
 #include "stage/screen/picture_header.h"
 #include "stage/screen/picture_pages.h"
@@ -26,6 +27,12 @@ constexpr int LargestSide = 4096;
 
 std::uint8_t ToByte(float channel) {
     return static_cast<std::uint8_t>(std::lround(std::clamp(channel, 0.0f, 1.0f) * 255));
+}
+
+// Told by its content, any file could pass for a picture, and some readers trust what they read.
+bool IsFine(const PictureHeader& header) {
+    const auto isFine = [](int side) { return side > 0 && side <= LargestSide; };
+    return header.format && isFine(header.width) && isFine(header.height);
 }
 
 }  // namespace
@@ -48,6 +55,7 @@ const std::shared_ptr<const Texture>& Texture::White() {
 void Texture::Resize(int width, int height, Pixel fill) {
     _width = std::max(0, width);
     _height = std::max(0, height);
+    _packed.clear();
     // Gives the old memory back, which assign would keep.
     const std::size_t count = static_cast<std::size_t>(_width) * static_cast<std::size_t>(_height);
     _pixels = fill == Pixel{} ? decltype(_pixels)(count) : decltype(_pixels)(count, fill);
@@ -67,6 +75,7 @@ void Texture::Area::Add(const Area& other) {
 void Texture::Scale(int width, int height) {
     width = std::max(1, width);
     height = std::max(1, height);
+    Unpack();
     if (_pixels.empty() || (width == _width && height == _height)) return;
     struct Share {
         int out, in;
@@ -135,17 +144,37 @@ void Texture::Scale(int width, int height) {
 }
 
 std::span<Pixel> Texture::Write(int x, int y, int width, int height) {
+    Unpack();
     static std::atomic<std::uint64_t> lastVersion = 0;
     _version = ++lastVersion;
     for (Area* area : {&_changed, &_content}) area->Add({x, y, width, height});
     return _pixels;
 }
 
-bool Texture::Decode(std::span<const std::byte> file) {
-    // Told by its content, any file could pass for a picture, and some readers trust what they read.
+bool Texture::DecodeWhenSeen(std::span<const std::byte> file) {
     const PictureHeader header = ReadPictureHeader(file);
-    const auto isFine = [](int side) { return side > 0 && side <= LargestSide; };
-    if (!header.format || !isFine(header.width) || !isFine(header.height)) return false;
+    if (!IsFine(header)) return false;
+    Unload();
+    _width = header.width;
+    _height = header.height;
+    Write();
+    _packed.assign(file.begin(), file.end());
+    return true;
+}
+
+void Texture::Unpack() const {
+    if (_packed.empty()) return;
+    Texture picture;
+    if (!picture.Decode(std::exchange(_packed, {})) || picture.Size() != Size()) {
+        LogError("[Stage][Picture] " + AssetName() + " is damaged and stays empty");
+        picture.Resize(_width, _height);
+    }
+    _pixels = std::move(picture._pixels);
+}
+
+bool Texture::Decode(std::span<const std::byte> file) {
+    const PictureHeader header = ReadPictureHeader(file);
+    if (!IsFine(header)) return false;
     SDL_RWops* source = SDL_RWFromConstMem(file.data(), static_cast<int>(file.size()));
     const Picture loaded(IMG_LoadTyped_RW(source, 1, header.format), &SDL_FreeSurface);
     if (!loaded) return false;
@@ -161,7 +190,7 @@ bool Texture::Decode(std::span<const std::byte> file) {
 
 std::vector<std::byte> Texture::EncodePng() const {
     std::vector<std::byte> file;
-    const Picture picture(SDL_CreateRGBSurfaceWithFormatFrom(const_cast<Pixel*>(_pixels.data()), _width, _height, 32,
+    const Picture picture(SDL_CreateRGBSurfaceWithFormatFrom(const_cast<Pixel*>(Pixels().data()), _width, _height, 32,
                                                              _width * 4, SDL_PIXELFORMAT_RGBA32),
                           &SDL_FreeSurface);
     if (!picture) return file;

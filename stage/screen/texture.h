@@ -59,10 +59,15 @@ public:
     // Takes the picture and its size from a file's bytes (PNG, JPEG or WebP, up to 4,096 pixels wide and high). False
     // leaves it as it is.
     bool Decode(std::span<const std::byte> file);
+    // Takes only the size now, and the picture when somebody asks for pixels.
+    bool DecodeWhenSeen(std::span<const std::byte> file);
     std::vector<std::byte> EncodePng() const;
 
     // Row by row from the top.
-    std::span<const Pixel> Pixels() const { return _pixels; }
+    std::span<const Pixel> Pixels() const {
+        Unpack();
+        return _pixels;
+    }
     // For writing. Everybody who shows it sees the change in the next frame.
     std::span<Pixel> Write() { return Write(0, 0, _width, _height); }
     // The same, when only this part will change; from the upper left corner.
@@ -87,8 +92,12 @@ public:
     Area Content() const { return _content; }
 
 private:
+    void Unpack() const;
+
     int _width = 0, _height = 0;
-    std::vector<Pixel, detail::ClearMemory<Pixel>> _pixels;
+    mutable std::vector<Pixel, detail::ClearMemory<Pixel>> _pixels;
+    // The file of a picture that nobody has looked at.
+    mutable std::vector<std::byte> _packed;
     std::uint64_t _version = 0;
     mutable Area _changed;
     Area _content;

@@ -83,6 +83,7 @@ void Game::Start(std::string link) {
                                        .assets = _assets,
                                        .data = _data,
                                        .openedLink = std::move(link)});
+    stage::Get<stage::Assets>().KeepPicturesPacked(true);
     _subscriptions += stage::OnLogLine().Subscribe([this](const stage::LogLine& line) {
         if (line.type != stage::LogType::Log) _errors.push_back(line.text);
     });

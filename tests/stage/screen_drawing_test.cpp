@@ -178,6 +178,9 @@ TEST_F(ScreenDrawing, TexturesDecodeIntoThemselvesAndCanBeUnloaded) {
     EXPECT_EQ(At(TakePicture(), 0, 0), Green);
     EXPECT_FALSE(texture->Decode(std::span(file).first(20)));
     EXPECT_EQ(texture->Width(), 2) << "a broken file changes nothing";
+    ASSERT_TRUE(texture->DecodeWhenSeen(Texture(4, 3, Blue).EncodePng()));
+    EXPECT_EQ(texture->Size(), (Vector2{4, 3}));
+    EXPECT_EQ(At(TakePicture(), 0, 0), Blue);
     texture->Unload();
     EXPECT_EQ(At(TakePicture(), 0, 0), Black);
 }
