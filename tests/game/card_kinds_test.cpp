@@ -98,6 +98,23 @@ TEST_F(CardKindsTest, PartsOfTheClockShowOnceUntilItIsWhole) {
     EXPECT_LE(parts.size(), 5u);
 }
 
+// Whatever covers a square, what lies over it while the card is ready tells its own number.
+TEST_F(CardKindsTest, CoveredSquaresTellTheirNumbersAfterAShuffle) {
+    Begin(13);
+    for (const int position : {1, 2, 3, 4, 5}) Daub(position);
+    Game::GetFeature<BoardFeature>()->Shuffle(1, {{"1", 2}});
+    Board()->GetCard(1)->Shuffle();
+    _game.Pass(3);
+    for (const auto& square : Board()->GetCard(1)->SquareControllers()) {
+        square->View()->AnimateBingoAlert(true);
+        const stage::Object* const winning = Shown(square->Position(), "Winning");
+        ASSERT_TRUE(winning);
+        const auto* const number = winning->FindInChildren<stage::Text>();
+        if (!number || !number->GetObject().IsActiveInHierarchy()) continue;
+        EXPECT_EQ(number->GetText(), std::to_string(square->Data()->Number)) << square->Position();
+    }
+}
+
 // The server reports how full a marker is; what happens next may not wait for a picture.
 TEST_F(CardKindsTest, BurstPointsFillBurstAndComeBackEmpty) {
     Begin(15);

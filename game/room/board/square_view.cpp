@@ -10,21 +10,20 @@ void SquareBaseView::OnWake() {
     if (_button) _clicks = _button->OnClick.Subscribe([this] { OnSquareClicked.Raise(); });
 }
 
-void SquareBaseView::SetActive(const stage::Ref<BaseView<>>& component) {
+void SquareBaseView::SetActive(BaseView<>& component, int number) {
     if (_currentActiveComponent) _currentActiveComponent->Hide();
-    _currentActiveComponent = &component->GetObject();
+    _currentActiveComponent = &component.GetObject();
     if (!_turnedOff) _currentActiveComponent->Show();
+    // It lies over the others while the card is ready.
+    if (!_bingoPatternComponentView) return;
+    _bingoPatternComponentView->SetNumber(number);
+    _bingoPatternComponentView->ShowText(number != 0);
 }
 
 bool SquareBaseView::SetActive(const stage::Ref<SquareComponentView>& component, int number) {
     if (!component) return false;
-    SetActive(component);
+    SetActive(*component, number);
     component->SetNumber(number);
-    // It lies over the others while the card is ready.
-    if (_bingoPatternComponentView) {
-        _bingoPatternComponentView->SetNumber(number);
-        _bingoPatternComponentView->ShowText(number != 0);
-    }
     return true;
 }
 
@@ -35,7 +34,7 @@ void SquareBaseView::SetDaub(const CardData& card) {
     _daubComponent->ShowText(true);
     _daubComponent->SetTrigger(_daubTrigger);
     if (!_customDauberComponent) return;
-    SetActive(_customDauberComponent);
+    SetActive(*_customDauberComponent, Data()->Number);
     _customDauberComponent->SetDauber(card);
 }
 
@@ -75,13 +74,13 @@ void SquareBaseView::SetCompoundPattern(const std::string& groupId, int width, i
                                         const SquareCompoundPatternView& original) {
     if (!_compoundPattern)
         _compoundPattern = original.GetObject().Clone(&GetObject()).Find<SquareCompoundPatternView>();
-    SetActive(stage::Ref<BaseView<>>(_compoundPattern.Get()));
+    SetActive(*_compoundPattern, Data()->Number);
     _compoundPattern->SetPattern(groupId, width, height, xPos, yPos);
 }
 
 void SquareBaseView::SetRandomPattern(const std::string& groupId, int viewIndex) {
     if (!_randomPatternComponent) return;
-    SetActive(_randomPatternComponent);
+    SetActive(*_randomPatternComponent, Data()->Number);
     _randomPatternComponent->SetPattern(groupId, viewIndex);
 }
 

@@ -68,9 +68,9 @@ public:
     bool IsBingoHighlightAvailable() const { return static_cast<bool>(_bingoPatternComponentView); }
 
 private:
-    // Shows this look and hides the one before.
-    void SetActive(const stage::Ref<BaseView<>>& component);
-    // The same for a look with a number. False when the square has no such look.
+    // Shows this look of a square with this number, and hides the one before.
+    void SetActive(BaseView<>& component, int number);
+    // The same for a look that shows the number itself. False when the square has no such look.
     bool SetActive(const stage::Ref<SquareComponentView>& component, int number);
 
     stage::Ref<stage::Button> _button;
