@@ -127,8 +127,7 @@ void Evening::StartAgain(const std::string& link) {
 void Evening::Live() {
     game.Pass(Look);
     if (!IsClientReady()) return;
-    if (IsInRound()) PlayRound();
-    else _roomPlayer.reset();
+    PlayRound();
     DoSomething(Look);
     if (!IsClientReady()) return;
     if (IsIn(StateId::EndGame)) _isAfterRound = true;
@@ -152,6 +151,7 @@ void Evening::DoSomething(double seconds) {
 }
 
 void Evening::PlayRound() {
+    if (!IsInRound()) return _roomPlayer.reset();
     if (!_roomPlayer) {
         _roomPlayer.emplace(game, static_cast<std::uint32_t>(_chance()));
         _playedBall = -1;
@@ -215,6 +215,8 @@ bool Evening::ComeToRest() {
         const double now = game.network->Now();
         if (!isCalm) {
             lastStir = now;
+            // A hand may point at a square until he has daubed it.
+            PlayRound();
             DoSomething(Look);
         } else if (now > lastStir + LongestFlight && now > std::max(start, _trouble.LastAnswer()) + UntilSentAgain) {
             return true;
@@ -225,6 +227,7 @@ bool Evening::ComeToRest() {
 
 void Evening::Compare() {
     Note("looks whether all is there");
+    const bool isTroubled = _trouble.IsOn();
     _trouble.End();
     bool isCalm = ComeToRest();
     if (_trouble.IsAnythingLost()) {
@@ -237,7 +240,7 @@ void Evening::Compare() {
         const std::string differences = comparison.Here().CompareWith(comparison.OnServer(*player));
         if (!differences.empty()) Complain(std::string(comparison.Name) + " differ from the server's: " + differences);
     }
-    _trouble.Begin();
+    if (isTroubled) _trouble.Begin();
 }
 
 void Evening::GetIntoRound() {

@@ -23,6 +23,7 @@ public:
     void Begin();
     // Nothing goes wrong any more, and what was lost on the way is sent again.
     void End();
+    bool IsOn() const { return _isOn; }
 
     // The player may close the game at any moment, and start it again.
     bool IsGameToClose(double seconds) { return _isOn && Happens(4 * _severity, seconds); }
