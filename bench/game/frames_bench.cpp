@@ -22,7 +22,7 @@ void FromLobbyToNextCards(benchmark::State& state) {
     stage::SetConsoleLog(false);
     std::map<std::string, double> slowest;
     for (auto _ : state) {
-        Game game;
+        Game game(WithPictures);
         FrameWatch frames;
         const auto note = [&](const std::string& part) {
             double& worst = slowest[part + ", ms"];
@@ -56,7 +56,7 @@ void ScreensForTheFirstTime(benchmark::State& state) {
     stage::SetConsoleLog(false);
     std::multimap<double, std::string, std::greater<>> slowest;
     for (auto _ : state) {
-        Game game;
+        Game game(WithPictures);
         game.EnterLobby(1);
         stage::Get<stage::Surface>().Resize(2400, 1080);
         Game::GetService<IPopupService>()->ChangeBlockState(false);
