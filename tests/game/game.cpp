@@ -222,7 +222,8 @@ std::vector<std::string> Game::LookAtAllSizes(const std::string& name) {
     const int width = surface.Width(), height = surface.Height();
     for (const auto& device : Devices) {
         surface.Resize(device.width, device.height);
-        Pass(UsualFrame);
+        // Lists follow a frame later.
+        Pass(2 * UsualFrame);
         if (std::getenv("PICTURES")) TakePicture(name + "-" + device.device);
         stage::Get<stage::Scene>().Root().ForEach([&](stage::Object& object) {
             const auto* text = IsSeen(object) ? object.Find<stage::Text>() : nullptr;
