@@ -1,5 +1,7 @@
 #include "game/lobby/postcard_view.h"
 
+#include <algorithm>
+
 #include <boost/algorithm/string/replace.hpp>
 
 #include "game/boosters/timed_booster.h"
@@ -179,12 +181,15 @@ void PostcardView::ShowRoomDiscount(std::shared_ptr<TimedBoosterUser> booster) {
 // In front, or behind others
 
 void PostcardView::SetHeaderOpacity(float alpha) {
-    _headerCanvasGroup->SetAlpha(alpha);
+    // First one, then the other: both would show everything twice.
+    constexpr float EdgesEnd = 0.25f;
+    const float header = std::max((alpha - EdgesEnd) / (1 - EdgesEnd), 0.0f);
+    _headerCanvasGroup->SetAlpha(header);
     const bool isInFront = std::abs(alpha - 1) < 0.1f;
     _headerCanvasGroup->SetInteractable(isInFront);
     _headerCanvasGroup->SetCatchesPointer(isInFront);
-    if (_host) _host->SetAlpha(alpha);
-    if (_edgesCanvasGroup) _edgesCanvasGroup->SetAlpha(1 - alpha);
+    if (_host) _host->SetAlpha(header);
+    if (_edgesCanvasGroup) _edgesCanvasGroup->SetAlpha(std::max(1 - alpha / EdgesEnd, 0.0f));
 }
 
 void PostcardView::InCardItemsChange(bool isSelected) {
