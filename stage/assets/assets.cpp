@@ -7,7 +7,6 @@
 #include <boost/algorithm/string/split.hpp>
 
 #include "stage/assets/json_text.h"
-#include "stage/assets/template.h"
 #include "stage/assets/text_asset.h"
 #include "stage/core/json.h"
 #include "stage/core/log.h"
@@ -246,9 +245,7 @@ void Assets::LoadLater(const TypeInfo& type, const std::string& name, Found done
     auto prepare = [shelf = CurrentShelf(), early, &type, name] {
         if (!IsInside(name)) return;
         early->asset = shelf.Make(type, name, false, true);
-        // Data names few, and most of it is read at the start.
-        const bool isScreen = &type == &TypeInfo::Of<Template>() || &type == &TypeInfo::Of<Asset>();
-        if (!early->asset.asset && isScreen) shelf.MakePictures(name, early->known, early->pictures);
+        if (!early->asset.asset) shelf.MakePictures(name, early->known, early->pictures);
     };
     auto finish = [this, early, &type, name, done = std::move(done)] {
         // It may have come another way meanwhile, and its bundle may be closed.
