@@ -1,6 +1,5 @@
 #include "stage/screen/vector_picture.h"
 
-#include <cstring>
 #include <sstream>
 
 #include <SDL.h>
@@ -118,15 +117,11 @@ Texture VectorPicture::Draw(float wished) const {
         LogError(std::string("[Stage][Picture] a shape cannot be drawn: ") + SDL_GetError());
         return texture;
     }
-    SDL_Surface* surface = SDL_ConvertSurfaceFormat(drawn, SDL_PIXELFORMAT_RGBA32, 0);
-    SDL_FreeSurface(drawn);
     const auto pixels = texture.Write();
-    const int width = std::min(texture.Width(), surface->w), height = std::min(texture.Height(), surface->h);
-    for (int y = 0; y < height; ++y)
-        std::memcpy(&pixels[static_cast<std::size_t>(y * texture.Width())],
-                    static_cast<const std::byte*>(surface->pixels) + y * surface->pitch,
-                    static_cast<std::size_t>(width) * 4);
-    SDL_FreeSurface(surface);
+    const int width = std::min(texture.Width(), drawn->w), height = std::min(texture.Height(), drawn->h);
+    SDL_ConvertPixels(width, height, drawn->format->format, drawn->pixels, drawn->pitch, SDL_PIXELFORMAT_RGBA32,
+                      pixels.data(), texture.Width() * 4);
+    SDL_FreeSurface(drawn);
     if (_shadow.strength <= 0) return texture;
 
     std::vector<float> cover(pixels.size());
