@@ -5,6 +5,7 @@
 #include <string>
 #include <vector>
 
+#include "stage/web/transfers.h"
 #include "stage/wire/transport.h"
 
 namespace stage {
@@ -18,11 +19,13 @@ public:
     void Poll();
 
 private:
-    class Transfer;
-    // Transfers may outlive the client.
-    std::shared_ptr<void> _multi;
+    struct Outgoing;
+
     const std::string _authorities;
-    std::vector<std::pair<std::weak_ptr<Transfer>, std::string>> _refused;
+    // Until the next frame.
+    std::vector<std::weak_ptr<Outgoing>> _outgoing;
+    std::unique_ptr<WebTransfers> _transfers;
+    bool _isAwaited = false;
 };
 
 }  // namespace stage

@@ -1,13 +1,10 @@
 #include "stage/screen/video_player.h"
 
-#include <filesystem>
-
-#include <dlfcn.h>
-
 #include "stage/core/clock.h"
 #include "stage/core/loop.h"
 #include "stage/core/stage.h"
 #include "stage/net/web_request.h"
+#include "stage/system/parts.h"
 
 namespace stage {
 
@@ -17,19 +14,6 @@ namespace {
 
 // Read ahead, so that one that takes longer holds nobody up.
 constexpr std::size_t PicturesAhead = 4;
-
-using Opener = decltype(&OpenFilm);
-
-// Beside the program. Once loaded it stays.
-Opener LoadDecoder(std::string& error) {
-    static const auto file = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "film_decoder.so";
-    void* const library = dlopen(file.c_str(), RTLD_NOW | RTLD_LOCAL);
-    if (!library) {
-        error = std::string("films need a part of the game that is missing: ") + dlerror();
-        return nullptr;
-    }
-    return reinterpret_cast<Opener>(dlsym(library, "OpenFilm"));
-}
 
 }  // namespace
 
@@ -77,7 +61,7 @@ void VideoPlayer::OnFetched() {
     opening->bytes = request->Data();
     Get<Loop>().InBackground(
         [opening] {
-            if (const Opener open = LoadDecoder(opening->error))
+            if (const auto open = FindInPart<decltype(OpenFilm)>("film_decoder.so", "OpenFilm", opening->error))
                 opening->film.reset(open(std::move(opening->bytes), opening->error));
             if (opening->film) opening->sound = opening->film->ReadSound(AudioClip::Rate);
         },

@@ -1,29 +1,12 @@
-#include "stage/net/curl_client.h"
+#include "stage/web/transfers.h"
 
 #include <curl/curl.h>
-
-#include "stage/wire/address.h"
 
 namespace stage {
 
 namespace {
 
 constexpr std::size_t LargestAnswer = 256u << 20;
-
-// Puts the address in order and says why the request cannot be sent; nothing when it can.
-std::string Prepare(wire::Request& request) {
-    const auto address = wire::ParseAddress(request.url);
-    if (!address || (address->scheme != "http" && address->scheme != "https"))
-        return "Only http and https addresses can be requested";
-    request.url = address->ToText();
-
-    // A line break in a header would let its text write further ones.
-    const auto hasBreak = [](const std::string& text) { return text.find_first_of("\r\n") != text.npos; };
-    if (hasBreak(request.method)) return "The method of the request holds a line break";
-    for (const auto& [name, value] : request.headers)
-        if (hasBreak(name) || hasBreak(value)) return "A header of the request holds a line break";
-    return {};
-}
 
 std::string Describe(CURLcode code) {
     switch (code) {
@@ -46,12 +29,11 @@ bool IsBadAnswer(CURLcode code) {
     }
 }
 
-}  // namespace
-
-class CurlClient::Transfer final : public wire::Exchange, public std::enable_shared_from_this<Transfer> {
+class Transfer final : public std::enable_shared_from_this<Transfer> {
 public:
-    Transfer(std::shared_ptr<void> multi, wire::Request request, const std::string& authorities)
-        : _multi(std::move(multi)), _easy(curl_easy_init()), _request(std::move(request)) {
+    Transfer(std::shared_ptr<void> multi, wire::Request request, wire::Exchange& exchange,
+             const std::string& authorities)
+        : _multi(std::move(multi)), _easy(curl_easy_init()), _request(std::move(request)), _exchange(exchange) {
         for (const auto& [name, value] : _request.headers)
             // The semicolon is curl's way to send an empty value.
             AddHeader(value.empty() ? name + ';' : name + ": " + value);
@@ -74,7 +56,7 @@ public:
         Set(CURLOPT_PREREQDATA, this);
         Set(
             CURLOPT_PREREQFUNCTION, +[](void* self, char*, char*, int, int) {
-                static_cast<Transfer*>(self)->isConnected = true;
+                static_cast<Transfer*>(self)->_exchange.isConnected = true;
                 return CURL_PREREQFUNC_OK;
             });
         Set(CURLOPT_HEADERDATA, this);
@@ -92,13 +74,13 @@ public:
         Set(CURLOPT_XFERINFODATA, this);
         Set(
             CURLOPT_XFERINFOFUNCTION, +[](void* self, curl_off_t total, curl_off_t now, curl_off_t, curl_off_t) {
-                static_cast<Transfer*>(self)->received = static_cast<std::uint64_t>(now);
-                static_cast<Transfer*>(self)->total = static_cast<std::uint64_t>(total);
+                static_cast<Transfer*>(self)->_exchange.received = static_cast<std::uint64_t>(now);
+                static_cast<Transfer*>(self)->_exchange.total = static_cast<std::uint64_t>(total);
                 return 0;
             });
     }
 
-    ~Transfer() override {
+    ~Transfer() {
         curl_multi_remove_handle(_multi.get(), _easy);
         curl_easy_cleanup(_easy);
         curl_slist_free_all(_headers);
@@ -113,7 +95,7 @@ public:
             long status = 0;
             curl_easy_getinfo(_easy, CURLINFO_RESPONSE_CODE, &status);
             _answer.status = static_cast<int>(status);
-            if (const auto handler = std::exchange(onAnswer, nullptr)) handler(std::move(_answer));
+            if (const auto handler = std::exchange(_exchange.onAnswer, nullptr)) handler(std::move(_answer));
             return;
         }
         if (_isTooLarge) code = CURLE_FILESIZE_EXCEEDED;
@@ -121,7 +103,7 @@ public:
     }
 
     void Fail(wire::Failure failure, const std::string& reason) {
-        if (const auto handler = std::exchange(onFailure, nullptr)) handler(failure, reason);
+        if (const auto handler = std::exchange(_exchange.onFailure, nullptr)) handler(failure, reason);
     }
 
 private:
@@ -163,44 +145,50 @@ private:
     const std::shared_ptr<void> _multi;
     CURL* const _easy;
     const wire::Request _request;
+    wire::Exchange& _exchange;
     curl_slist* _headers = nullptr;
     wire::Answer _answer;
     bool _isTooLarge = false;
 };
 
-CurlClient::CurlClient(std::string authorities) : _authorities(std::move(authorities)) {
+class Transfers final : public WebTransfers {
+public:
+    explicit Transfers(std::string authorities) : _authorities(std::move(authorities)) {}
+
+    std::shared_ptr<void> Send(wire::Request request, wire::Exchange& exchange) override {
+        auto transfer = std::make_shared<Transfer>(_multi, std::move(request), exchange, _authorities);
+        transfer->Start();
+        return transfer;
+    }
+
+    void Poll() override {
+        int running = 0;
+        curl_multi_perform(_multi.get(), &running);
+        std::vector<std::pair<std::weak_ptr<Transfer>, CURLcode>> ended;
+        int left = 0;
+        while (const CURLMsg* message = curl_multi_info_read(_multi.get(), &left)) {
+            if (message->msg != CURLMSG_DONE) continue;
+            Transfer* transfer = nullptr;
+            curl_easy_getinfo(message->easy_handle, CURLINFO_PRIVATE, &transfer);
+            ended.emplace_back(transfer->weak_from_this(), message->data.result);
+        }
+        // A handler may let go of others that ended with it.
+        for (const auto& [weak, code] : ended)
+            if (const auto transfer = weak.lock()) transfer->End(code);
+    }
+
+private:
+    // Transfers may outlive the client.
+    const std::shared_ptr<void> _multi{curl_multi_init(), &curl_multi_cleanup};
+    const std::string _authorities;
+};
+
+}  // namespace
+
+WebTransfers* OpenWebTransfers(const std::string& authorities) {
     static const CURLcode started = curl_global_init(CURL_GLOBAL_DEFAULT);
     (void)started;
-    _multi = std::shared_ptr<void>(curl_multi_init(), &curl_multi_cleanup);
-}
-
-CurlClient::~CurlClient() = default;
-
-std::shared_ptr<wire::Exchange> CurlClient::Send(wire::Request request) {
-    std::string fault = Prepare(request);
-    auto transfer = std::make_shared<Transfer>(_multi, std::move(request), _authorities);
-    if (fault.empty()) transfer->Start();
-    else _refused.emplace_back(transfer, std::move(fault));
-    return transfer;
-}
-
-void CurlClient::Poll() {
-    for (const auto& [weak, fault] : std::exchange(_refused, {}))
-        if (const auto transfer = weak.lock()) transfer->Fail(wire::Failure::NoConnection, fault);
-
-    int running = 0;
-    curl_multi_perform(_multi.get(), &running);
-    std::vector<std::pair<std::weak_ptr<Transfer>, CURLcode>> ended;
-    int left = 0;
-    while (const CURLMsg* message = curl_multi_info_read(_multi.get(), &left)) {
-        if (message->msg != CURLMSG_DONE) continue;
-        Transfer* transfer = nullptr;
-        curl_easy_getinfo(message->easy_handle, CURLINFO_PRIVATE, &transfer);
-        ended.emplace_back(transfer->weak_from_this(), message->data.result);
-    }
-    // A handler may let go of others that ended with it.
-    for (const auto& [weak, code] : ended)
-        if (const auto transfer = weak.lock()) transfer->End(code);
+    return new Transfers(authorities);
 }
 
 }  // namespace stage

@@ -2,42 +2,47 @@
 
 #include <charconv>
 
-#include <curl/curl.h>
+#include <boost/url/parse.hpp>
+#include <boost/url/url.hpp>
 
 namespace stage::wire {
 
 namespace {
 
-// The same reading of addresses as the web requests have.
-constexpr unsigned Lenient = CURLU_NON_SUPPORT_SCHEME | CURLU_URLENCODE;
+namespace urls = boost::urls;
 
-struct Freer {
-    void operator()(CURLU* url) const { curl_url_cleanup(url); }
-    void operator()(char* text) const { curl_free(text); }
-};
-using Url = std::unique_ptr<CURLU, Freer>;
-
-bool Set(const Url& url, std::string_view text) {
-    return url && curl_url_set(url.get(), CURLUPART_URL, std::string(text).c_str(), Lenient) == CURLUE_OK;
+int HexDigit(char c) {
+    int value = -1;
+    std::from_chars(&c, &c + 1, value, 16);
+    return value;
 }
 
-std::string Get(const Url& url, CURLUPart part) {
-    char* text = nullptr;
-    if (curl_url_get(url.get(), part, &text, 0) != CURLUE_OK) return {};
-    const std::unique_ptr<char, Freer> owner(text);
-    return text;
+bool IsEscape(std::string_view text) {
+    return text.size() > 2 && text[0] == '%' && HexDigit(text[1]) >= 0 && HexDigit(text[2]) >= 0;
+}
+
+// People and servers write more into addresses than may stand there: spaces, other alphabets.
+std::string Correct(std::string_view text) {
+    const std::size_t scheme = std::min(text.find_first_of(":/?#"), text.size());
+    const bool hasHost = text.substr(scheme).starts_with("://");
+    const std::size_t host = hasHost ? std::min(text.find_first_of("/?#", scheme + 3), text.size()) : 0;
+    std::string correct(text.substr(0, host));
+    bool isInFragment = false;
+    for (std::size_t i = host; i < text.size(); ++i) {
+        const char c = text[i];
+        const bool isPlain = std::isalnum(static_cast<unsigned char>(c)) ||
+                             std::string_view("-._~:/?@!$&'()*+,;=").find(c) != std::string_view::npos;
+        const bool beginsFragment = c == '#' && !std::exchange(isInFragment, true);
+        if (isPlain || beginsFragment || IsEscape(text.substr(i))) correct += c;
+        else correct += PercentEncode({&c, 1});
+    }
+    return correct;
 }
 
 int DefaultPort(std::string_view scheme) {
     if (scheme == "http" || scheme == "ws") return 80;
     if (scheme == "https" || scheme == "wss") return 443;
     return 0;
-}
-
-int HexDigit(char c) {
-    int value = -1;
-    std::from_chars(&c, &c + 1, value, 16);
-    return value;
 }
 
 }  // namespace
@@ -52,25 +57,30 @@ std::string Address::HostAndPort() const {
 }
 
 std::optional<Address> ParseAddress(std::string_view text) {
-    const Url url(curl_url());
-    if (text.find("://") == text.npos || !Set(url, text)) return std::nullopt;
+    const std::string correct = Correct(text);
+    const auto parsed = urls::parse_uri(correct);
+    if (!parsed || !parsed->has_authority() || parsed->encoded_host().empty()) return std::nullopt;
+    urls::url url = *parsed;
+    url.normalize_scheme().normalize_path();
 
     Address address;
-    address.scheme = Get(url, CURLUPART_SCHEME);
-    for (char& c : address.scheme) c = static_cast<char>(std::tolower(static_cast<unsigned char>(c)));
-    address.host = Get(url, CURLUPART_HOST);
-    const std::string port = Get(url, CURLUPART_PORT);
+    address.scheme = url.scheme();
+    address.host = url.encoded_host();
+    const std::string port = url.port();
     address.port = port.empty() ? DefaultPort(address.scheme) : std::atoi(port.c_str());
-    address.path = Get(url, CURLUPART_PATH);
-    address.query = Get(url, CURLUPART_QUERY);
-    address.fragment = Get(url, CURLUPART_FRAGMENT);
+    if (port.size() > 5 || address.port > UINT16_MAX) return std::nullopt;
+    address.path = url.encoded_path().empty() ? "/" : std::string(url.encoded_path());
+    address.query = url.encoded_query();
+    address.fragment = url.encoded_fragment();
     return address;
 }
 
 std::string ResolveAddress(std::string_view base, std::string_view reference) {
-    const Url url(curl_url());
-    // The second one replaces the first as far as it goes.
-    return Set(url, base) && Set(url, reference) ? Get(url, CURLUPART_URL) : std::string();
+    const std::string correctBase = Correct(base), correctReference = Correct(reference);
+    const auto from = urls::parse_uri(correctBase);
+    const auto to = urls::parse_uri_reference(correctReference);
+    urls::url result;
+    return from && to && urls::resolve(*from, *to, result) ? std::string(result.buffer()) : std::string();
 }
 
 std::string PercentEncode(std::string_view text) {
@@ -90,9 +100,7 @@ std::string PercentEncode(std::string_view text) {
 std::string PercentDecode(std::string_view text) {
     std::string decoded;
     for (std::size_t i = 0; i < text.size(); ++i) {
-        const bool isEscape =
-            text[i] == '%' && i + 2 < text.size() && HexDigit(text[i + 1]) >= 0 && HexDigit(text[i + 2]) >= 0;
-        if (!isEscape) {
+        if (!IsEscape(text.substr(i))) {
             decoded += text[i];
             continue;
         }

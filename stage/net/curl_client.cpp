@@ -1,0 +1,61 @@
+#include "stage/net/curl_client.h"
+
+#include "stage/system/parts.h"
+#include "stage/wire/address.h"
+
+namespace stage {
+
+namespace {
+
+// Puts the address in order and says why the request cannot be sent; nothing when it can.
+std::string Prepare(wire::Request& request) {
+    const auto address = wire::ParseAddress(request.url);
+    if (!address || (address->scheme != "http" && address->scheme != "https"))
+        return "Only http and https addresses can be requested";
+    request.url = address->ToText();
+
+    // A line break in a header would let its text write further ones.
+    const auto hasBreak = [](const std::string& text) { return text.find_first_of("\r\n") != text.npos; };
+    if (hasBreak(request.method)) return "The method of the request holds a line break";
+    for (const auto& [name, value] : request.headers)
+        if (hasBreak(name) || hasBreak(value)) return "A header of the request holds a line break";
+    return {};
+}
+
+}  // namespace
+
+struct CurlClient::Outgoing final : wire::Exchange {
+    wire::Request request;
+    // Once it is on its way.
+    std::shared_ptr<void> transfer;
+};
+
+CurlClient::CurlClient(std::string authorities) : _authorities(std::move(authorities)) {}
+CurlClient::~CurlClient() = default;
+
+std::shared_ptr<wire::Exchange> CurlClient::Send(wire::Request request) {
+    auto outgoing = std::make_shared<Outgoing>();
+    outgoing->request = std::move(request);
+    _outgoing.push_back(outgoing);
+    return outgoing;
+}
+
+void CurlClient::Poll() {
+    if (_outgoing.empty() && !_transfers) return;
+    // The game's first requests are made before its first frame has been seen. The library comes after that.
+    if (!_transfers && !std::exchange(_isAwaited, true)) return;
+    for (const auto& weak : std::exchange(_outgoing, {})) {
+        const auto outgoing = weak.lock();
+        if (!outgoing) continue;
+        std::string fault = Prepare(outgoing->request);
+        if (fault.empty() && !_transfers)
+            if (const auto open = FindInPart<decltype(OpenWebTransfers)>("web_transfers.so", "OpenWebTransfers", fault))
+                _transfers.reset(open(_authorities));
+        if (fault.empty()) outgoing->transfer = _transfers->Send(std::move(outgoing->request), *outgoing);
+        else if (const auto handler = std::exchange(outgoing->onFailure, nullptr))
+            handler(wire::Failure::NoConnection, fault);
+    }
+    if (_transfers) _transfers->Poll();
+}
+
+}  // namespace stage
