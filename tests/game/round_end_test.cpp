@@ -199,10 +199,12 @@ TEST_F(RoundEndTest, NothingHangsOnTheRide) {
         {"claimed twice", [] {},
          [&] {
              tillClaim();
+             // The counters have come.
+             _game.Pass(1);
              _game.Press("ClaimButton");
-             if (_game.Shows("ClaimButton")) {
-                 EXPECT_FALSE(_game.TryPress("ClaimButton"));
-             }
+             _game.Pass(0.2);
+             EXPECT_TRUE(_game.Shows("CollectibleAnimationEffect(Clone)")) << "what he gets flies to where he has it";
+             _game.Press("ClaimButton");
          }},
         {"closed in mid-ride", [] {}, [&] { inTheRide(), _game.StartAgain(); }},
         {"connection lost in mid-ride", [] {},

@@ -36,6 +36,8 @@ constexpr int WeeklyTournament = 5;
 constexpr float Patience = 3;
 // Seconds until the last prizes have reached the ride's own counters, which the lobby's then cover.
 constexpr float LastLanding = 0.6f;
+// Seconds. The next cards wait.
+constexpr float ClaimFlight = 0.4f;
 
 // In and out again.
 void Play(const stage::Ref<Transition>& callout, std::function<void()> done) {
@@ -226,8 +228,13 @@ void EndGamePopupController::OnChildrenDisposed() { MoveTopPanel(-2); }
 
 void EndGamePopupController::OnClaimBtnClick() {
     GetSoundService()->LoadAndPlaySound("sfx_Claim_click");
-    // It flies on while the next screen comes.
-    if (const auto& reward = GetFeature<EndGameSummaryFeature>()->Reward()) reward->Collect(*this);
+    View()->_claimBtn->SetInteractable(false);
+    if (const auto& reward = GetFeature<EndGameSummaryFeature>()->Reward())
+        reward->Collect(*this, {.EffectDuration = ClaimFlight, .SpawnDuration = ClaimFlight / 2}, [this] { Leave(); });
+    else Leave();
+}
+
+void EndGamePopupController::Leave() {
     View()->Close();
     const auto minigames = GetFeature<SquareMinigameFeature>();
     if (!minigames->IsCompleteProgress()) return;

@@ -43,6 +43,7 @@ private:
     void OnRideFinish();
     void ShowTopPanel();
     void OnClaimBtnClick();
+    void Leave();
     // In front of the ride, or behind it and whatever takes its place.
     void MoveTopPanel(int layersBeforeRide);
 
