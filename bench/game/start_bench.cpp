@@ -1,43 +1,66 @@
-// From the program's start to its first frame in a window, beside a bare window of the same library. Both at most 1.7
-// times as much. Wants a display; xvfb-run is one.
+// From the program's start through its first frame to its end, beside a bare window of the same library. Both at
+// most 1.7 times as much. Wants a display; xvfb-run is one.
 #include <sys/resource.h>
 #include <sys/wait.h>
 #include <unistd.h>
+
+#include <algorithm>
+#include <chrono>
+#include <filesystem>
+#include <vector>
 
 #include <SDL.h>
 #include <benchmark/benchmark.h>
 
 namespace {
 
-// Opens a window, shows one frame and ends.
-void ShowBareWindow() {
-    SDL_Init(SDL_INIT_VIDEO);
-    SDL_Window* window = SDL_CreateWindow("bare", 0, 0, 1280, 720, SDL_WINDOW_RESIZABLE);
-    SDL_Renderer* renderer = SDL_CreateRenderer(window, -1, SDL_RENDERER_PRESENTVSYNC);
-    SDL_RenderClear(renderer);
-    SDL_RenderPresent(renderer);
-}
+struct Run {
+    std::vector<double> milliseconds, megabytes;
 
-void PlayOneFrame() { execl("build/release/bin/pellavo", "pellavo", "--frames", "1", nullptr); }
-
-void FirstFrame(benchmark::State& state, void (*run)()) {
-    long memory = 0;
-    for (auto _ : state) {
+    void Add(benchmark::State& state, const char* program) {
+        static const auto folder = std::filesystem::read_symlink("/proc/self/exe").parent_path();
+        const auto start = std::chrono::steady_clock::now();
         const pid_t child = fork();
         if (child == 0) {
             if (!freopen("/dev/null", "w", stderr) || !freopen("/dev/null", "w", stdout)) _exit(1);
-            run();
-            _exit(0);
+            execl((folder / program).c_str(), program, "--frames", "1", nullptr);
+            _exit(1);
         }
         rusage usage{};
         int status = 0;
         wait4(child, &status, 0, &usage);
-        if (status != 0) state.SkipWithError("the program failed; is it built, and is there a display?");
-        memory = std::max(memory, usage.ru_maxrss);
+        if (status != 0) state.SkipWithError("the program failed; is there a display?");
+        milliseconds.push_back(
+            std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count());
+        megabytes.push_back(static_cast<double>(usage.ru_maxrss) / 1024);
     }
-    state.counters["MB"] = static_cast<double>(memory) / 1024;
+};
+
+double Median(std::vector<double> values) {
+    std::ranges::sort(values);
+    return values[values.size() / 2];
 }
-BENCHMARK_CAPTURE(FirstFrame, Bare, ShowBareWindow)->Unit(benchmark::kMillisecond)->UseRealTime()->Iterations(5);
-BENCHMARK_CAPTURE(FirstFrame, Pellavo, PlayOneFrame)->Unit(benchmark::kMillisecond)->UseRealTime()->Iterations(5);
+
+void FirstFrame(benchmark::State& state) {
+    // As on a new device, and on a display that does not begin anew after each program.
+    const std::filesystem::path data =
+        std::filesystem::temp_directory_path() / ("pellavo-start-" + std::to_string(getpid()));
+    setenv("XDG_DATA_HOME", data.c_str(), 1);
+    SDL_Init(SDL_INIT_VIDEO);
+    Run bare, game;
+    for (auto _ : state) {
+        bare.Add(state, "bare_window");
+        game.Add(state, "pellavo");
+    }
+    SDL_Quit();
+    std::filesystem::remove_all(data);
+    state.counters["bare, ms"] = Median(bare.milliseconds);
+    state.counters["ms"] = Median(game.milliseconds);
+    state.counters["times the time"] = Median(game.milliseconds) / Median(bare.milliseconds);
+    state.counters["bare, MB"] = Median(bare.megabytes);
+    state.counters["MB"] = Median(game.megabytes);
+    state.counters["times the memory"] = Median(game.megabytes) / Median(bare.megabytes);
+}
+BENCHMARK(FirstFrame)->Unit(benchmark::kMillisecond)->Iterations(20);
 
 }  // namespace
