@@ -48,6 +48,7 @@ void AudioSource::PlayOnce(const std::shared_ptr<const AudioClip>& clip) {
 void AudioSource::Stop() {
     _isPlaying = false;
     _position = 0;
+    if (!IsHeard()) return;
     Get<Speaker>().Change([this] {
         if (_sound) _sound->isStopped = true;
         for (const Playing& playing : _once)
@@ -75,6 +76,7 @@ void AudioSource::OnUpdate() {
 }
 
 void AudioSource::Follow() {
+    if (!IsHeard()) return;
     Get<Speaker>().Change([this] {
         const auto follow = [this](Speaker::Sound* sound) {
             if (!sound) return;

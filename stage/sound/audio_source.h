@@ -48,6 +48,8 @@ private:
         std::shared_ptr<Speaker::Sound> sound;
     };
     std::shared_ptr<Speaker::Sound> Sound(const std::shared_ptr<const AudioClip>& clip, bool loops) const;
+    // Until then nobody needs the sound device, which takes a while to open.
+    bool IsHeard() const { return _sound || !_once.empty(); }
     void Follow();
 
     std::shared_ptr<const AudioClip> _clip;
