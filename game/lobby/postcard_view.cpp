@@ -4,6 +4,7 @@
 
 #include <boost/algorithm/string/replace.hpp>
 
+#include "framework/ui/shown.h"
 #include "game/boosters/timed_booster.h"
 #include "game/catalogue/collection.h"
 #include "game/collectibles/collectible_item_feature.h"
@@ -19,9 +20,6 @@ namespace {
 
 void SetText(const stage::Ref<stage::Text>& label, const std::string& text) {
     if (label) label->SetText(text);
-}
-void SetShown(const stage::Ref<stage::Object>& part, bool isShown) {
-    if (part) part->SetActive(isShown);
 }
 void SetSprite(const stage::Ref<stage::Image>& image, const std::shared_ptr<const stage::Sprite>& sprite) {
     if (!image) return;

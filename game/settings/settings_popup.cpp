@@ -6,6 +6,7 @@
 #include "framework/net/client_version.h"
 #include "framework/platform/device_service.h"
 #include "framework/platform/facebook_service.h"
+#include "framework/ui/shown.h"
 #include "framework/ui/sound_service.h"
 #include "game/round/room_feature.h"
 #include "game/settings/settings_feature.h"
@@ -71,10 +72,6 @@ stage::Subscription Bind(const stage::Ref<stage::Slider>& slider, float value, s
 
 stage::Subscription Bind(const stage::Ref<stage::Button>& button, std::function<void()> onClick) {
     return button ? button->OnClick.Subscribe(std::move(onClick)) : stage::Subscription();
-}
-
-void SetShown(const stage::Ref<stage::Object>& part, bool isShown) {
-    if (part) part->SetActive(isShown);
 }
 
 bool IsMobile(PlatformType platform) { return platform == PlatformType::Android || platform == PlatformType::iOS; }

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "framework/logs/debugger.h"
+#include "framework/ui/shown.h"
 #include "framework/ui/sound_service.h"
 #include "stage/screen/effects.h"
 #include "stage/system/text.h"
@@ -17,14 +18,6 @@ namespace {
 
 constexpr float ChestLandsAfter = 0.5f;  // seconds
 constexpr std::size_t CenterOfOneHolder = 12, CenterOfColumn = 2;
-
-void SetShown(const stage::Ref<stage::Object>& object, bool shown) {
-    if (object) object->SetActive(shown);
-}
-
-void SetShown(const stage::Ref<ExtendedButton>& button, bool shown) {
-    if (button) button->GetObject().SetActive(shown);
-}
 
 // "B", below it "I", and so on. Numbers stay as they are.
 std::string OneBelowTheOther(const std::string& text) {

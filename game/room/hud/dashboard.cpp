@@ -1,6 +1,7 @@
 #include "game/room/hud/dashboard.h"
 
 #include "framework/states/fsm_state.h"
+#include "framework/ui/shown.h"
 #include "framework/texts/currency_utils.h"
 #include "framework/ui/sound_service.h"
 #include "game/room/hud/dashboard_view.h"
@@ -18,10 +19,6 @@ STAGE_REGISTER(DashboardView);
 namespace {
 
 constexpr int LastCountedBingos = 10;
-
-void SetShown(const stage::Ref<stage::Object>& object, bool shown) {
-    if (object) object->SetActive(shown);
-}
 
 }  // namespace
 

@@ -1,5 +1,6 @@
 #include "game/room/play/power_up_view.h"
 
+#include "framework/ui/shown.h"
 #include "stage/core/stage.h"
 #include "stage/screen/surface.h"
 #include "stage/widgets/input.h"
@@ -7,14 +8,6 @@
 namespace Engine {
 
 STAGE_REGISTER(PowerUpCursor);
-
-namespace {
-
-void SetShown(const stage::Ref<stage::Object>& object, bool shown) {
-    if (object) object->SetActive(shown);
-}
-
-}  // namespace
 
 void PowerUpBaseView::Show(Look look) {
     _look = look;

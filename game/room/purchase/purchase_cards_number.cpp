@@ -2,6 +2,7 @@
 
 #include "framework/texts/currency_utils.h"
 #include "framework/ui/popups/system_alerts_service.h"
+#include "framework/ui/shown.h"
 #include "framework/ui/sound_service.h"
 #include "game/boosters/timed_booster_feature.h"
 #include "game/collections/global_collection_feature.h"
@@ -25,10 +26,6 @@ constexpr int LimitToFormat = 10000;
 constexpr int MostCollectibles = 4;
 // Degrees between one card and the next.
 constexpr float CardSpread = 7;
-
-void SetShown(const stage::Ref<stage::Object>& object, bool shown) {
-    if (object) object->SetActive(shown);
-}
 
 }  // namespace
 

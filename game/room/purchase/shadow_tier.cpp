@@ -1,5 +1,6 @@
 #include "game/room/purchase/shadow_tier.h"
 
+#include "framework/ui/shown.h"
 #include "game/boosters/double_achievement_feature.h"
 #include "game/boosters/happy_hour_popup.h"
 #include "game/boosters/timed_booster_feature.h"
@@ -22,10 +23,6 @@ constexpr const char* Guide = "shadowtier";
 template <class IsShown>
 void ShowWhere(const std::vector<stage::Ref<stage::Object>>& objects, IsShown isShown) {
     for (std::size_t i = 0; i < objects.size(); ++i) objects[i]->SetActive(isShown(static_cast<int>(i)));
-}
-
-void SetShown(const stage::Ref<stage::Object>& object, bool shown) {
-    if (object) object->SetActive(shown);
 }
 
 }  // namespace
