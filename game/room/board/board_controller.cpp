@@ -1,11 +1,11 @@
 #include "game/room/board/board_controller.h"
 
 #include "framework/logs/debugger.h"
-#include "framework/states/fsm_state.h"
 #include "game/guide/tooltip_feature.h"
 #include "game/room/board/board_view.h"
 #include "game/room/board/card_kinds.h"
 #include "game/room/board/square_token_controller.h"
+#include "game/room/find_in_room.h"
 #include "game/room/play/daub_controllers.h"
 #include "game/room/room_states_controller.h"
 #include "game/room/views_pooling_feature.h"
@@ -38,7 +38,7 @@ void BoardController::OnViewLoaded() {
     Keep(GetFeature<RoomFeature>()->OnGameSubStateChanged.Subscribe([this](GameSubState state) {
         if (state == GameSubState::RoundOver) OnRoundOver();
     }));
-    if (const auto states = ParentState()->Container().GetChildInHierarchy<RoomStatesController>())
+    if (const auto states = FindInRoom<RoomStatesController>(*this))
         Keep(states->OnStateInitialized.Subscribe([this](RoomSubState state) {
             if (state == RoomSubState::Game) FollowDaubs();
         }));
@@ -140,9 +140,8 @@ void BoardController::FollowDaubs() {
             if (const auto square = GetSquare(card, position)) ShowWhetherSelectable(*square);
         }));
     };
-    const ControllerContainer& round = ParentState()->Container();
-    if (const auto free = round.GetChildInHierarchy<FreeDaubController>()) follow(*free);
-    if (const auto classic = round.GetChildInHierarchy<DaubClassicController>()) follow(*classic);
+    if (const auto free = FindInRoom<FreeDaubController>(*this)) follow(*free);
+    if (const auto classic = FindInRoom<DaubClassicController>(*this)) follow(*classic);
 }
 
 void BoardController::OnRoundOver() {

@@ -3,9 +3,9 @@
 #include <algorithm>
 
 #include "framework/core/mono_service.h"
-#include "framework/states/fsm_state.h"
 #include "game/room/board/board_controller.h"
 #include "game/room/board/board_view.h"
+#include "game/room/find_in_room.h"
 #include "game/room/play/bingo_alerts.h"
 #include "game/round/bingo_feature.h"
 
@@ -30,7 +30,7 @@ void CardImageRevealController::OnViewLoaded() {
     _compoundPattern = GetFeature<BingoFeature>()->Pattern<CompoundPattern>();
     CreatePictures();
     CardBaseController::OnViewLoaded();
-    const auto board = ParentState()->Container().GetChildInHierarchy<BoardController>();
+    const auto board = FindInRoom<BoardController>(*this);
     if (board && board->View()->HasTransitions())
         Keep(board->View()->OnTransitionInComplete.Subscribe([this] { OnBoardShown(); }));
     else

@@ -1,10 +1,10 @@
 #include "game/room/effects/bonus_appear_controller.h"
 
-#include "framework/states/fsm_state.h"
 #include "game/room/board/board_controller.h"
 #include "game/room/board/square_token_controller.h"
 #include "game/room/effects/bonus_effect_config.h"
 #include "game/room/effects/effect_views.h"
+#include "game/room/find_in_room.h"
 #include "game/room/play/bingo_controller.h"
 #include "game/room/play/picture_guard.h"
 #include "game/round/bingo_feature.h"
@@ -38,8 +38,7 @@ void BonusAppearController::Land(const Target& target) {
     // The player may have been faster.
     if (!target.Square->IsDaubOrFree()) return ShowSafely([&] { FindCard(target.CardPosition)->Redraw(*square); });
     if (target.Square->IsInstantBingo)
-        ParentState()->Container().GetChildInHierarchy<BingoController>()->TryRequestInstantBingo(target.CardPosition,
-                                                                                                  square->Position());
+        FindInRoom<BingoController>(*this)->TryRequestInstantBingo(target.CardPosition, square->Position());
 }
 
 }  // namespace Engine

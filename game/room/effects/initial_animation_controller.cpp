@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "framework/assets/asset_bundles_service.h"
-#include "framework/states/fsm_state.h"
 #include "framework/ui/sound_service.h"
 #include "game/catalogue/game_content_feature.h"
 #include "game/chests/chest_feature.h"
@@ -11,6 +10,7 @@
 #include "game/room/effects/bonus_effect_config.h"
 #include "game/room/effects/collectibles_animation_controller.h"
 #include "game/room/effects/round_anim_controller.h"
+#include "game/room/find_in_room.h"
 #include "game/room/hud/balls_line.h"
 #include "game/room/play/picture_guard.h"
 #include "game/round/board_feature.h"
@@ -24,14 +24,13 @@ namespace Engine {
 using Cause = TriggeringBonusesController::Cause;
 
 void InitialAnimationController::OnInitialize(ResultCallback operationComplete) {
-    const ControllerContainer& round = ParentState()->Container();
-    _bonuses = round.GetChildInHierarchy<TriggeringBonusesController>();
+    _bonuses = FindInRoom<TriggeringBonusesController>(*this);
     ChooseTimes();
     const RoomData& room = *GetFeature<RoomFeature>()->Data();
     const bool showsStart = !room.CanCatchBall && Times().ShowRoundStartAnimation;
     _start = showsStart ? 0 : Times().RoundStartDurationMultiplier * _budget;
-    if (showsStart) round.GetChildInHierarchy<RoundAnimController>()->ShowRoundStartAnimation();
-    if (const auto collectibles = round.GetChildInHierarchy<CollectiblesAnimationController>())
+    if (showsStart) FindInRoom<RoundAnimController>(*this)->ShowRoundStartAnimation();
+    if (const auto collectibles = FindInRoom<CollectiblesAnimationController>(*this))
         collectibles->Animate(_start + Times().CollectiblesDelayMultiplier * _budget,
                               Times().CollectibleDelayPerCardMultiplier * _budget, _speed);
     ShowSquareBonuses();
@@ -107,11 +106,7 @@ void InitialAnimationController::ShowChest(const CardData& card, bool isLeft) {
     const auto show = [this, cardPosition, isLeft](const Result<stage::Sprite>& icon) {
         if (icon.Failed()) return;
         After(_start + Times().ChestDelayMultiplier * _budget, [this, cardPosition, isLeft, icon = icon.SharedData()] {
-            const auto view = ParentState()
-                                  ->Container()
-                                  .GetChildInHierarchy<BoardController>()
-                                  ->GetCard(cardPosition)
-                                  ->GetCardBaseView();
+            const auto view = FindInRoom<BoardController>(*this)->GetCard(cardPosition)->GetCardBaseView();
             ShowSafely([&] { view->AnimateChest(isLeft, icon); });
             After(Times().ChestIdleDelayMultiplier, [view] {
                 if (view) ShowSafely([&] { view->AnimateChestIdle(); });
@@ -143,7 +138,7 @@ void InitialAnimationController::PlayExtra(const std::string& assetName, const B
     // What was bought acts in time, whatever becomes of its picture.
     After(remove + flight, [this, bonuses, cause] { Act(bonuses, cause); });
     const auto assets = GetAssetBundlesService();
-    const auto line = ParentState()->Container().GetChildInHierarchy<BallsLineController>();
+    const auto line = FindInRoom<BallsLineController>(*this);
     if (!line || !assets->AssetExists(assetName)) return;
     assets->LoadAsset<BonusEffectConfig>(assetName, WhileAlive([line, start, remove, flight](const auto& config) {
                                              if (config.Failed() || !config.Data().BallsLineEffect) return;

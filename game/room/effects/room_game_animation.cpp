@@ -1,11 +1,11 @@
 #include "game/room/effects/room_game_animation.h"
 
 #include "framework/assets/asset_bundles_service.h"
-#include "framework/states/fsm_state.h"
 #include "framework/ui/sound_service.h"
 #include "game/room/board/board_controller.h"
 #include "game/room/board/board_view.h"
 #include "game/room/effects/effect_views.h"
+#include "game/room/find_in_room.h"
 #include "game/room/play/daub_controllers.h"
 #include "game/room/play/picture_guard.h"
 #include "stage/core/clock.h"
@@ -35,11 +35,11 @@ void RoomGameAnimationController::OnDispose() {
 }
 
 std::shared_ptr<BoardController> RoomGameAnimationController::Board() const {
-    return ParentState()->Container().GetChildInHierarchy<BoardController>();
+    return FindInRoom<BoardController>(*this);
 }
 
 std::shared_ptr<FreeDaubController> RoomGameAnimationController::FreeDaubs() const {
-    return ParentState()->Container().GetChildInHierarchy<FreeDaubController>();
+    return FindInRoom<FreeDaubController>(*this);
 }
 
 std::shared_ptr<ICardController> RoomGameAnimationController::FindCard(int cardPosition) const {

@@ -4,6 +4,7 @@
 #include "framework/states/fsm_state.h"
 #include "framework/ui/sound_service.h"
 #include "framework/ui/transitions.h"
+#include "game/room/find_in_room.h"
 #include "game/room/hud/balls_line.h"
 #include "game/room/play/power_up_controllers.h"
 #include "game/room/play/power_up_view.h"
@@ -108,11 +109,10 @@ void RoundAnimController::ShowNitroAnimation() {
 }
 
 void RoundAnimController::ShowSign(PowerUpType type) const {
-    const auto state = ParentState();
-    if (IsDisposed() || !state) return;
-    if (const auto powerUp = state->Container().GetChildInHierarchy<PowerUpStandardController>())
+    if (IsDisposed() || !ParentState()) return;
+    if (const auto powerUp = FindInRoom<PowerUpStandardController>(*this))
         if (powerUp->View()) powerUp->View()->SetActiveSign(type);
-    if (const auto line = state->Container().GetChildInHierarchy<BallsLineController>()) line->SetActiveSign(type);
+    if (const auto line = FindInRoom<BallsLineController>(*this)) line->SetActiveSign(type);
 }
 
 void RoundAnimController::OnDispose() {

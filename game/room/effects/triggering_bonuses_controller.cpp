@@ -1,7 +1,6 @@
 #include "game/room/effects/triggering_bonuses_controller.h"
 
 #include "framework/core/timer_service.h"
-#include "framework/states/fsm_state.h"
 #include "game/room/board/board_controller.h"
 #include "game/room/board/burst_point_controller.h"
 #include "game/room/board/square_token_controller.h"
@@ -9,6 +8,7 @@
 #include "game/room/effects/bonus_effect_config.h"
 #include "game/room/effects/daub_bonus_appear_controller.h"
 #include "game/room/effects/round_anim_controller.h"
+#include "game/room/find_in_room.h"
 #include "game/room/play/picture_guard.h"
 #include "game/round/board_feature.h"
 #include "game/round/daub_feature.h"
@@ -56,15 +56,14 @@ void TriggeringBonusesController::OnInitialize(ResultCallback operationComplete)
 }
 
 std::function<stage::Vector3()> TriggeringBonusesController::PlaceOfSquare(int cardPosition, int squarePosition) const {
-    const auto square =
-        ParentState()->Container().GetChildInHierarchy<BoardController>()->GetSquare(cardPosition, squarePosition);
+    const auto square = FindInRoom<BoardController>(*this)->GetSquare(cardPosition, squarePosition);
     return square ? PlaceOf(square->View()->GetRect()) : nullptr;
 }
 
 void TriggeringBonusesController::Play(const pellavo::SharedBonus& bonus, const Trigger& trigger) {
     const auto effect = PregameShopFeature::TryConvertEffectType(bonus.effect());
     if (!effect) return;
-    const auto callouts = ParentState()->Container().GetChildInHierarchy<RoundAnimController>();
+    const auto callouts = FindInRoom<RoundAnimController>(*this);
     switch (*effect) {
         case BonusEffectType::daubs: return FreeDaub(bonus, trigger);
         case BonusEffectType::bonusSquares:
@@ -91,7 +90,7 @@ void TriggeringBonusesController::Play(const pellavo::SharedBonus& bonus, const 
 
 // The daubed square turns out to hide one.
 void TriggeringBonusesController::DaubKeyFragment(const pellavo::SharedBonus& bonus, const Trigger& trigger) {
-    const auto board = ParentState()->Container().GetChildInHierarchy<BoardController>();
+    const auto board = FindInRoom<BoardController>(*this);
     const auto square = board->GetSquare(trigger.CardPosition, trigger.SquarePosition);
     if (!square) return;
     square->Data()->AddBonus({.Effect = BonusEffectType::treasureIslandKeyFragments, .Amount = bonus.amount()});
@@ -113,7 +112,7 @@ void TriggeringBonusesController::FreeDaub(const pellavo::SharedBonus& bonus, co
         const auto look = square && square->Bonus ? square->Bonus->BonusConfig : nullptr;
         if (look) flight.Look = look->BonusDaubView;
     } else {
-        const auto shown = ParentState()->Container().GetChildInHierarchy<BoardController>()->GetCard(cardPosition);
+        const auto shown = FindInRoom<BoardController>(*this)->GetCard(cardPosition);
         if (shown) flight.From = PlaceOf(shown->GetCardBaseView()->GetCenterSquareRect());
     }
     animation->Animate(cardPosition, card->CurrentPosition(bonus.position()),
@@ -153,7 +152,7 @@ void TriggeringBonusesController::Burst(int cardPosition, int squarePosition,
     _nextBurstAt = start + GetFeature<RoomFeature>()->Data()->RoomIdConfig->AnimationConfig.DelayBetweenBurstPoint;
     GetService<ITimerService>()->StartTimer(
         start - now, WhileAlive([this, cardPosition, squarePosition, report] {
-            const auto board = ParentState()->Container().GetChildInHierarchy<BoardController>();
+            const auto board = FindInRoom<BoardController>(*this);
             const int burstCard = report.position().card();
             const auto data = GetFeature<BoardFeature>()->FindCard(burstCard);
             const int position = data ? data->CurrentPosition(report.position()) : 0;

@@ -1,7 +1,7 @@
 #include "game/room/hud/ball_board.h"
 
-#include "framework/states/fsm_state.h"
 #include "framework/ui/sound_service.h"
+#include "game/room/find_in_room.h"
 #include "game/room/hud/ball_board_view.h"
 #include "game/room/room_states_controller.h"
 #include "game/round/pregame_shop_feature.h"
@@ -101,7 +101,7 @@ void BallBoardController::OnViewLoaded() {
         if (room.ServerRoomState == ServerRoomState::Game) View()->HideAppearedBallLabels();
         else View()->StopTitleAnim();
     }));
-    if (const auto states = ParentState()->Container().GetChildInHierarchy<RoomStatesController>())
+    if (const auto states = FindInRoom<RoomStatesController>(*this))
         Keep(states->OnStateInitialized.Subscribe([this](RoomSubState state) {
             if (state == RoomSubState::Game) SetLuckyNumbers();
         }));

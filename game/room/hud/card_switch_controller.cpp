@@ -4,6 +4,7 @@
 #include "game/guide/tooltip_feature.h"
 #include "game/room/board/board_controller.h"
 #include "game/room/board/board_view.h"
+#include "game/room/find_in_room.h"
 #include "game/room/hud/card_switch_view.h"
 #include "game/room/play/daub_controllers.h"
 #include "game/round/balls_line_feature.h"
@@ -20,8 +21,7 @@ REGISTER_SCREEN(CardSwitchView, CardSwitchController);
 void CardSwitchController::OnViewLoaded() {
     // Nothing to switch without a round.
     if (!ParentState()) return;
-    const ControllerContainer& round = ParentState()->Container();
-    _board = dynamic_cast<BoardPanelMobileView*>(round.GetChildInHierarchy<BoardController>()->View().Get());
+    _board = dynamic_cast<BoardPanelMobileView*>(FindInRoom<BoardController>(*this)->View().Get());
     if (!_board) return View()->GetObject().Hide();
     Keep(View()->SwitchButton()->OnClick.Subscribe([this] {
         _board->ShowRow(_currentCardRow);
@@ -33,8 +33,8 @@ void CardSwitchController::OnViewLoaded() {
     Keep(GetFeature<BoardFeature>()->OnShuffle.Subscribe(draw));
     Keep(GetFeature<BoardFeature>()->OnLayerRemovedFromSquare.Subscribe(draw));
     Keep(GetFeature<BingoFeature>()->OnBingoAchieved.Subscribe(draw));
-    if (const auto daubs = round.GetChildInHierarchy<DaubClassicController>()) Keep(daubs->OnDaubed.Subscribe(draw));
-    if (const auto daubs = round.GetChildInHierarchy<FreeDaubController>()) Keep(daubs->OnDaubed.Subscribe(draw));
+    if (const auto daubs = FindInRoom<DaubClassicController>(*this)) Keep(daubs->OnDaubed.Subscribe(draw));
+    if (const auto daubs = FindInRoom<FreeDaubController>(*this)) Keep(daubs->OnDaubed.Subscribe(draw));
     OnBoardMoved();
 }
 

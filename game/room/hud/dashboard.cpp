@@ -1,9 +1,9 @@
 #include "game/room/hud/dashboard.h"
 
-#include "framework/states/fsm_state.h"
 #include "framework/ui/shown.h"
 #include "framework/texts/currency_utils.h"
 #include "framework/ui/sound_service.h"
+#include "game/room/find_in_room.h"
 #include "game/room/hud/dashboard_view.h"
 #include "game/room/hud/pattern_hint.h"
 #include "game/room/room_states_controller.h"
@@ -61,7 +61,7 @@ void DashboardController::OnViewLoaded() {
     const auto autoDaub = GetFeature<AutoDaubFeature>();
     if (const auto& hint = View()->PatternHint()) Create<PatternHintController>()->Initialize(*hint, false);
     View()->SetPlayers(room->Data()->PlayersCount);
-    if (const auto states = ParentState()->Container().GetChildInHierarchy<RoomStatesController>())
+    if (const auto states = FindInRoom<RoomStatesController>(*this))
         Keep(states->OnStateInitialized.Subscribe([this](RoomSubState state) { OnStateInitialized(state); }));
     OnStateInitialized(room->CurrentRoomSubState());
 

@@ -1,7 +1,6 @@
 #include "game/room/hud/room_controller.h"
 
 #include "framework/assets/asset_bundles_service.h"
-#include "framework/states/fsm_state.h"
 #include "framework/ui/popups/popup_service.h"
 #include "framework/ui/popups/toaster_service.h"
 #include "game/catalogue/room.h"
@@ -12,6 +11,7 @@
 #include "game/lobby/lobby_room_feature.h"
 #include "game/room/board/board_controller.h"
 #include "game/room/board/board_view.h"
+#include "game/room/find_in_room.h"
 #include "game/room/hud/ball_board.h"
 #include "game/room/hud/ball_board_view.h"
 #include "game/room/hud/card_switch_controller.h"
@@ -87,7 +87,7 @@ void RoomController::OnInitialize(ResultCallback operationComplete) {
 void RoomController::OnViewLoaded() {
     CreateWidgets();
     const auto room = GetFeature<RoomFeature>();
-    if (const auto states = ParentState()->Container().GetChildInHierarchy<RoomStatesController>())
+    if (const auto states = FindInRoom<RoomStatesController>(*this))
         Keep(states->OnStateInitialized.Subscribe([this](RoomSubState state) { OnStateInitialized(state); }));
     Keep(room->OnInterMissionTimerChanged.Subscribe([this](RoomData& data) { OnInterMissionTimerChanged(data); }));
     Keep(room->OnRoomThemeChanged.Subscribe([this] { ChangeTheme(); }));
@@ -131,7 +131,7 @@ void RoomController::ChangeTheme() {
 void RoomController::OnStateInitialized(RoomSubState state) {
     if (!View() || state != RoomSubState::Game) return;
     View()->StartGameplay();
-    const auto board = ParentState()->Container().GetChildInHierarchy<BoardController>();
+    const auto board = FindInRoom<BoardController>(*this);
     if (!board || !board->View()) return;
     SharePlace(*board);
     if (!GetFeature<RoomFeature>()->IsInScrollGameMode()) return;

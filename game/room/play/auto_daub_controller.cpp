@@ -1,9 +1,9 @@
 #include "game/room/play/auto_daub_controller.h"
 
-#include "framework/states/fsm_state.h"
 #include "game/guide/tooltip_feature.h"
 #include "game/room/board/board_controller.h"
 #include "game/room/effects/initial_animation_controller.h"
+#include "game/room/find_in_room.h"
 #include "game/room/play/card_guides.h"
 #include "game/room/play/daub_controllers.h"
 #include "game/room/play/picture_guard.h"
@@ -18,9 +18,8 @@
 namespace Engine {
 
 void AutoDaubController::OnInitialize(ResultCallback operationComplete) {
-    const ControllerContainer& round = ParentState()->Container();
-    _board = round.GetChildInHierarchy<BoardController>();
-    _daubs = round.GetChildInHierarchy<DaubClassicController>();
+    _board = FindInRoom<BoardController>(*this);
+    _daubs = FindInRoom<DaubClassicController>(*this);
     const auto room = GetFeature<RoomFeature>();
     const auto autoDaub = GetFeature<AutoDaubFeature>();
     Keep(autoDaub->OnAutoDaubValueChanged.Subscribe([this, room](const AutoDaubData& data) {
@@ -33,7 +32,7 @@ void AutoDaubController::OnInitialize(ResultCallback operationComplete) {
         CheckSquares();
     }));
     // Whoever comes late has missed nothing.
-    if (const auto opening = round.GetChildInHierarchy<InitialAnimationController>())
+    if (const auto opening = FindInRoom<InitialAnimationController>(*this))
         Keep(opening->OnInitialDelayFinished.Subscribe([this, room] {
             if (room->Data()->ServerRoomState == ServerRoomState::Game) DaubSquares(0);
         }));

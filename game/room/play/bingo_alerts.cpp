@@ -2,11 +2,11 @@
 
 #include <algorithm>
 
-#include "framework/states/fsm_state.h"
 #include "game/boosters/timed_booster_feature.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/room/board/card_controller.h"
 #include "game/room/board/card_image_reveal.h"
+#include "game/room/find_in_room.h"
 #include "game/room/play/alert_boost_controller.h"
 #include "game/round/bingo_feature.h"
 #include "game/round/room_config.h"
@@ -20,7 +20,7 @@ void BingoAlertBaseController::OnInitialize(ResultCallback operationComplete) {
     Keep(GetFeature<RoomFeature>()->OnGameSubStateChanged.Subscribe([this](GameSubState state) {
         if (state == GameSubState::RoundOver) Stop();
     }));
-    if (const auto boost = ParentState()->Container().GetChildInHierarchy<AlertBoostController>())
+    if (const auto boost = FindInRoom<AlertBoostController>(*this))
         Keep(boost->OnAlertBoosterExpired.Subscribe([this] {
             if (!IsAvailable()) Stop();
         }));

@@ -1,9 +1,9 @@
 #include "game/room/play/bingo_controller.h"
 
-#include "framework/states/fsm_state.h"
 #include "framework/ui/sound_service.h"
 #include "game/guide/tooltip_feature.h"
 #include "game/room/board/board_controller.h"
+#include "game/room/find_in_room.h"
 #include "game/room/play/card_guides.h"
 #include "game/room/play/picture_guard.h"
 #include "game/round/bingo_feature.h"
@@ -14,7 +14,7 @@
 namespace Engine {
 
 void BingoController::OnInitialize(ResultCallback operationComplete) {
-    _board = ParentState()->Container().GetChildInHierarchy<BoardController>();
+    _board = FindInRoom<BoardController>(*this);
     const auto board = GetFeature<BoardFeature>();
     const auto bingo = GetFeature<BingoFeature>();
     Keep(board->OnCoolDownFinished.Subscribe(

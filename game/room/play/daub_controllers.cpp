@@ -1,6 +1,5 @@
 #include "game/room/play/daub_controllers.h"
 
-#include "framework/states/fsm_state.h"
 #include "framework/ui/sound_service.h"
 #include "game/guide/tooltip_feature.h"
 #include "game/room/board/board_controller.h"
@@ -8,6 +7,7 @@
 #include "game/room/effects/bonus_disappear_controller.h"
 #include "game/room/effects/bonus_effect_config.h"
 #include "game/room/effects/daub_bonus_appear_controller.h"
+#include "game/room/find_in_room.h"
 #include "game/room/play/bingo_controller.h"
 #include "game/room/play/picture_guard.h"
 #include "game/round/balls_line_feature.h"
@@ -21,10 +21,9 @@
 namespace Engine {
 
 void DaubBaseController::OnInitialize(ResultCallback operationComplete) {
-    const ControllerContainer& round = ParentState()->Container();
-    _board = round.GetChildInHierarchy<BoardController>();
-    _bingo = round.GetChildInHierarchy<BingoController>();
-    _textAnimation = round.GetChildInHierarchy<TextAnimationController>();
+    _board = FindInRoom<BoardController>(*this);
+    _bingo = FindInRoom<BingoController>(*this);
+    _textAnimation = FindInRoom<TextAnimationController>(*this);
     const RoomIdConfigNew& config = *GetFeature<RoomFeature>()->Data()->RoomIdConfig;
     _coinTakeAnim = CreateTakeAnimation(config.CoinDisappearAssetName);
     _creditTakeAnim = CreateTakeAnimation(config.CreditDisappearAssetName);
@@ -149,8 +148,7 @@ void DaubBombController::OnInitialize(ResultCallback operationComplete) {
 }
 
 void DaubBombController::BombExplosion(int cardPosition, int bombPosition, const std::vector<int>& squares) {
-    const auto bomb =
-        ParentState()->Container().GetChildInHierarchy<BoardController>()->GetSquare(cardPosition, bombPosition);
+    const auto bomb = FindInRoom<BoardController>(*this)->GetSquare(cardPosition, bombPosition);
     const auto from = bomb ? PlaceOf(bomb->View()->GetRect()) : nullptr;
     float delay = 0;
     for (const int square : squares) {

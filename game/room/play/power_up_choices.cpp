@@ -1,10 +1,10 @@
 #include "game/room/play/power_up_choices.h"
 
-#include "framework/states/fsm_state.h"
 #include "framework/ui/sound_service.h"
 #include "game/guide/tooltip_feature.h"
 #include "game/room/board/board_controller.h"
 #include "game/room/effects/room_game_animation.h"
+#include "game/room/find_in_room.h"
 #include "game/room/play/bingo_controller.h"
 #include "game/room/play/card_guides.h"
 #include "game/room/play/picture_guard.h"
@@ -24,7 +24,7 @@
 namespace Engine {
 
 void JokerChoice::Start() {
-    _board = ParentState()->Container().GetChildInHierarchy<BoardController>();
+    _board = FindInRoom<BoardController>(*this);
     _selections = _board->OnSquareSelected.Subscribe([this](int card, int position, int) { Choose(card, position); });
     _board->ActivateSelectSquareState(true);
     GetService<SoundService>()->LoadAndPlaySound("sfx_Game_PU_jokerGrab");
@@ -74,7 +74,7 @@ void JokerChoice::Choose(int cardPosition, int position) {
 }
 
 void ShufflerChoice::Start() {
-    _board = ParentState()->Container().GetChildInHierarchy<BoardController>();
+    _board = FindInRoom<BoardController>(*this);
     _selections = _board->OnCardSelected.Subscribe([this](int card) { Choose(card); });
     _board->ActivateSelectCardState(ShuffleButtonState::StartChoosing);
     GetService<SoundService>()->LoadAndPlaySound("sfx_Game_PU_daubclick");
@@ -113,7 +113,7 @@ void ShufflerChoice::Shuffle(int cardPosition, const pellavo::UsePowerupShuffleR
     const auto use = _use.lock();
     if (!card || !use || GetFeature<BingoFeature>()->CheckBingo(cardPosition)) return;
     GetFeature<TooltipFeature>()->StopCursorGuide(GuideOf(cardPosition));
-    const auto alerts = ParentState()->Container().GetChildInHierarchy<SquareAlertController>();
+    const auto alerts = FindInRoom<SquareAlertController>(*this);
     if (alerts) alerts->StopAlert(cardPosition);
     ShowSafely([&] { card->StopAlerts(); });
     GetFeature<BoardFeature>()->Shuffle(cardPosition, {answer.shifts().begin(), answer.shifts().end()});
@@ -128,9 +128,8 @@ void ShufflerChoice::Shuffle(int cardPosition, const pellavo::UsePowerupShuffleR
 
 void ShufflerChoice::FinishShuffle(int cardPosition) {
     _shuffleFinished.End();
-    ParentState()->Container().GetChildInHierarchy<BingoController>()->CheckAutoBingo(cardPosition, true);
-    if (const auto alerts = ParentState()->Container().GetChildInHierarchy<SquareAlertController>())
-        alerts->ResumeAlert(cardPosition);
+    FindInRoom<BingoController>(*this)->CheckAutoBingo(cardPosition, true);
+    if (const auto alerts = FindInRoom<SquareAlertController>(*this)) alerts->ResumeAlert(cardPosition);
 }
 
 }  // namespace Engine

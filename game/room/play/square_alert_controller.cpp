@@ -1,10 +1,10 @@
 #include "game/room/play/square_alert_controller.h"
 
-#include "framework/states/fsm_state.h"
 #include "game/boosters/timed_booster_feature.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/player/user_level_feature.h"
 #include "game/room/board/board_controller.h"
+#include "game/room/find_in_room.h"
 #include "game/room/play/alert_boost_controller.h"
 #include "game/room/play/daub_controllers.h"
 #include "game/room/play/picture_guard.h"
@@ -18,7 +18,7 @@
 namespace Engine {
 
 void SquareAlertController::OnInitialize(ResultCallback operationComplete) {
-    _board = ParentState()->Container().GetChildInHierarchy<BoardController>();
+    _board = FindInRoom<BoardController>(*this);
     _sync = std::make_shared<AnimationSync>();
     Follow();
     operationComplete({});
@@ -41,11 +41,10 @@ void SquareAlertController::Follow() {
         const auto first = _blinking.lower_bound({card, 0});
         if (first != _blinking.end() && first->first.first == card) Update();
     }));
-    const ControllerContainer& round = ParentState()->Container();
-    if (const auto boost = round.GetChildInHierarchy<AlertBoostController>())
+    if (const auto boost = FindInRoom<AlertBoostController>(*this))
         Keep(boost->OnAlertBoosterExpired.Subscribe(update));
-    if (const auto daubs = round.GetChildInHierarchy<DaubClassicController>()) Keep(daubs->OnDaubed.Subscribe(update));
-    if (const auto daubs = round.GetChildInHierarchy<FreeDaubController>()) Keep(daubs->OnDaubed.Subscribe(update));
+    if (const auto daubs = FindInRoom<DaubClassicController>(*this)) Keep(daubs->OnDaubed.Subscribe(update));
+    if (const auto daubs = FindInRoom<FreeDaubController>(*this)) Keep(daubs->OnDaubed.Subscribe(update));
 }
 
 bool SquareAlertController::IsAvailable() const {

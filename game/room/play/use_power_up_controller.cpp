@@ -3,11 +3,11 @@
 #include <algorithm>
 
 #include "framework/assets/asset_bundles_service.h"
-#include "framework/states/fsm_state.h"
 #include "game/room/board/board_controller.h"
 #include "game/room/effects/bonus_appear_controller.h"
 #include "game/room/effects/daub_bonus_appear_controller.h"
 #include "game/room/effects/round_anim_controller.h"
+#include "game/room/find_in_room.h"
 #include "game/room/play/power_up_choices.h"
 #include "game/room/play/power_up_kinds.h"
 #include "game/room/play/power_up_view.h"
@@ -146,12 +146,10 @@ void UsePowerUpController::AddInstantBingo(const std::string& look, int cardPosi
 }
 
 UsePowerUpController::Origin UsePowerUpController::CenterOf(int cardPosition) const {
-    const auto card = ParentState()->Container().GetChildInHierarchy<BoardController>()->GetCard(cardPosition);
+    const auto card = FindInRoom<BoardController>(*this)->GetCard(cardPosition);
     return card ? PlaceOf(card->GetCardBaseView()->GetCenterSquareRect()) : Origin();
 }
 
-RoundAnimController& UsePowerUpController::Callouts() const {
-    return *ParentState()->Container().GetChildInHierarchy<RoundAnimController>();
-}
+RoundAnimController& UsePowerUpController::Callouts() const { return *FindInRoom<RoundAnimController>(*this); }
 
 }  // namespace Engine

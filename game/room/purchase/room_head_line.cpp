@@ -2,11 +2,11 @@
 
 #include <cstdio>
 
-#include "framework/states/fsm_state.h"
 #include "framework/ui/sound_service.h"
 #include "game/boosters/double_achievement_feature.h"
 #include "game/catalogue/room.h"
 #include "game/collectibles/collectible_item_feature.h"
+#include "game/room/find_in_room.h"
 #include "game/room/hud/room_controller.h"
 #include "game/room/purchase/room_head_line_view.h"
 #include "game/round/balls_line_feature.h"
@@ -73,8 +73,7 @@ void RoomHeadLineController::OnViewLoaded() {
     Follow();
     if (const auto& puzzle = View()->PuzzleButton())
         Keep(puzzle->OnClick.Subscribe([this] {
-            if (const auto screen = ParentState()->Container().GetChildInHierarchy<RoomController>())
-                screen->ShowCollectionPopup();
+            if (const auto screen = FindInRoom<RoomController>(*this)) screen->ShowCollectionPopup();
         }));
 }
 
