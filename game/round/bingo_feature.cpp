@@ -79,6 +79,10 @@ bool BingoFeature::CheckBingo(int cardPosition) const {
             Contains(_data->DisqualifiedCardPositions, cardPosition) || Contains(_data->BingoRequests, cardPosition));
 }
 
+bool BingoFeature::IsOpen(int cardPosition) const {
+    return !CheckBingo(cardPosition) && !GetFeature<BoardFeature>()->CheckLock(cardPosition);
+}
+
 bool BingoFeature::CheckAllBingo() const {
     const auto board = GetFeature<BoardFeature>()->Data();
     return board && _data && std::all_of(board->Cards().begin(), board->Cards().end(), [this](const auto& entry) {
@@ -98,9 +102,7 @@ PatternsGroupResult BingoFeature::AvailablePatterns(int cardPosition) const {
 std::optional<BasePattern::Hint> BingoFeature::ClosestDaub() const {
     const auto board = GetFeature<BoardFeature>();
     if (!_data || !board->Data()) return std::nullopt;
-    return _patterns.at(_data->PatternType)->ClosestDaub(*board->Data(), [&](int card) {
-        return !CheckBingo(card) && !board->CheckLock(card);
-    });
+    return _patterns.at(_data->PatternType)->ClosestDaub(*board->Data(), [this](int card) { return IsOpen(card); });
 }
 
 PatternsGroupResult BingoFeature::TryRequestBingo(int cardPosition) {
@@ -128,8 +130,7 @@ void BingoFeature::RequestBingo(int cardPosition) {
 }
 
 void BingoFeature::RequestInstantBingo(int cardPosition, int squarePosition) {
-    const auto card = GetFeature<BoardFeature>()->FindCard(cardPosition);
-    const auto square = card ? card->FindSquare(squarePosition) : nullptr;
+    const auto square = GetFeature<BoardFeature>()->FindSquare(cardPosition, squarePosition);
     if (!square || !_data) return;
     pellavo::InstantBingoRequest request;
     request.set_card_num(cardPosition);

@@ -62,6 +62,8 @@ public:
 
     // Whether the card has its bingo, is disqualified, or waits for an answer: nothing may touch it.
     bool CheckBingo(int cardPosition) const;
+    // Neither that, nor locked after wrong claims.
+    bool IsOpen(int cardPosition) const;
     // Every card of the board has its bingo.
     bool CheckAllBingo() const;
     PatternsGroupResult AvailablePatterns(int cardPosition) const;

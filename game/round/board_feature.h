@@ -68,6 +68,10 @@ public:
     std::shared_ptr<CardData> FindCard(int cardPosition) const {
         return _data ? _data->FindCard(cardPosition) : nullptr;
     }
+    std::shared_ptr<SquareData> FindSquare(int cardPosition, int squarePosition) const {
+        const auto card = FindCard(cardPosition);
+        return card ? card->FindSquare(squarePosition) : nullptr;
+    }
 
     // By column, as the server numbers them: from where they were dealt, not from where they are.
     void Shuffle(int cardPosition, const std::map<std::string, int>& shifts);

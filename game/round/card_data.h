@@ -87,6 +87,8 @@ struct SquareData {
     bool HasTokenPiece = false;
 
     bool IsDaubOrFree() const { return IsDaub || IsFreeDaub; }
+    // That can be read there, and is waited for.
+    int ShownNumber() const { return IsLayeredNumber ? LayerNumber : Number; }
     void SetDaub();
     // Not below a layer.
     void SetFreeDaub();

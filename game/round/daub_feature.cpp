@@ -35,12 +35,10 @@ bool DaubFeature::CanDaub(int cardPosition, int squarePosition) const {
     const auto board = GetFeature<BoardFeature>();
     const auto card = board->FindCard(cardPosition);
     const auto square = card ? card->FindSquare(squarePosition) : nullptr;
-    if (!square || square->IsDaubOrFree() || board->CheckLock(cardPosition) ||
-        GetFeature<BingoFeature>()->CheckBingo(cardPosition) ||
+    if (!square || square->IsDaubOrFree() || !GetFeature<BingoFeature>()->IsOpen(cardPosition) ||
         GetFeature<BurstPointFeature>()->IsSquareBurstPoint(*card, squarePosition))
         return false;
-    return GetFeature<BallsLineFeature>()->IsAppearedNumber(square->IsLayeredNumber ? square->LayerNumber
-                                                                                    : square->Number);
+    return GetFeature<BallsLineFeature>()->IsAppearedNumber(square->ShownNumber());
 }
 
 void DaubFeature::DaubSquare(int cardPosition, int squarePosition, int number) {

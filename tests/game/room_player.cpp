@@ -252,7 +252,7 @@ void RoomPlayer::Compare(const Screen& screen) {
         for (const auto& [position, square] : card->ShuffledSquares()) {
             const auto seen = screen.Squares.find({cardPosition, position});
             const std::string name = std::to_string(cardPosition) + ":" + std::to_string(square->Number);
-            const int number = square->IsLayeredNumber ? square->LayerNumber : square->Number;
+            const int number = square->ShownNumber();
             if (seen == screen.Squares.end()) Fault(name + " is missing");
             // A picture may have taken its place.
             else if (!seen->second.Number.empty() && seen->second.Number != std::to_string(number))

@@ -119,9 +119,8 @@ void BoardController::ActivateSelectCardState(ShuffleButtonState state) {
 void BoardController::ShowWhetherSelectable(SquareController& square) const {
     const auto& select = square.View()->GetSquareSelectView();
     const auto card = Data()->FindCard(square.CardPosition());
-    const bool isOpen = !GetFeature<BoardFeature>()->CheckLock(square.CardPosition()) &&
-                        !GetFeature<BingoFeature>()->CheckBingo(square.CardPosition());
-    const bool isSelectable = _boardState == BoardState::SelectSquare && isOpen && !square.Data()->IsDaubOrFree() &&
+    const bool isSelectable = _boardState == BoardState::SelectSquare && !square.Data()->IsDaubOrFree() &&
+                              GetFeature<BingoFeature>()->IsOpen(square.CardPosition()) &&
                               !GetFeature<BurstPointFeature>()->IsSquareBurstPoint(*card, square.Position());
     if (_boardState == BoardState::Daub) square.CheckButton();
     if (isSelectable) square.View()->Button()->SetEnabled(true);

@@ -219,9 +219,7 @@ void CardController::StopAlerts() {
 
 void CardController::ActivateSelectCardState(ShuffleButtonState state) {
     const int cardPosition = Data()->CardPosition;
-    if (GetFeature<BoardFeature>()->CheckLock(cardPosition) || GetFeature<BingoFeature>()->CheckBingo(cardPosition))
-        return;
-    View()->ActivateCardButton(state);
+    if (GetFeature<BingoFeature>()->IsOpen(cardPosition)) View()->ActivateCardButton(state);
 }
 
 // What happens on the card while it turns shows at the end.

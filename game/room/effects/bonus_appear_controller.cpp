@@ -14,10 +14,9 @@
 namespace Engine {
 
 void BonusAppearController::Animate(int cardPosition, int squarePosition, const Flight& flight) {
-    const auto board = GetFeature<BoardFeature>();
-    const auto card = board->FindCard(cardPosition);
+    const auto card = GetFeature<BoardFeature>()->FindCard(cardPosition);
     const auto square = card ? card->FindSquare(squarePosition) : nullptr;
-    if (!square || board->CheckLock(cardPosition) || GetFeature<BingoFeature>()->CheckBingo(cardPosition) ||
+    if (!square || !GetFeature<BingoFeature>()->IsOpen(cardPosition) ||
         GetFeature<BurstPointFeature>()->IsSquareBurstPoint(*card, squarePosition))
         return;
     const auto bonus = square->Bonus;

@@ -13,10 +13,8 @@ namespace Engine {
 
 void DaubBonusAppearController::Animate(int cardPosition, int squarePosition,
                                         std::shared_ptr<const pellavo::SharedBonus> bonus, const Flight& flight) {
-    const auto board = GetFeature<BoardFeature>();
-    const auto card = board->FindCard(cardPosition);
-    const auto square = card ? card->FindSquare(squarePosition) : nullptr;
-    if (!square || board->CheckLock(cardPosition) || GetFeature<BingoFeature>()->CheckBingo(cardPosition)) return;
+    const auto square = GetFeature<BoardFeature>()->FindSquare(cardPosition, squarePosition);
+    if (!square || !GetFeature<BingoFeature>()->IsOpen(cardPosition)) return;
     if (square->IsDaubOrFree()) {
         if (bonus) GetFeature<DaubFeature>()->TriggeredBonusesAndBurstPoint(*bonus);
         return;

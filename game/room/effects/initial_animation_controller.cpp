@@ -75,8 +75,7 @@ void InitialAnimationController::ShowSquareBonuses() {
             if (!square->Bonus || square->IsLayeredNumber) continue;
             const BonusEffectType effect = square->Bonus->Effect;
             const bool isBomb = effect == BonusEffectType::daubs || effect == BonusEffectType::bonusSquares;
-            const bool isToken =
-                effect == BonusEffectType::minigameTokens || effect == BonusEffectType::treasureIslandKeyFragments;
+            const bool isToken = square->Bonus->IsToken();
             int& count = isBomb ? bombs : isToken ? tokens : others;
             const float first = isBomb    ? Times().BombsDelayMultiplier
                                 : isToken ? Times().TokenDelayMultiplier

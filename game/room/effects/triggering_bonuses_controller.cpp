@@ -107,8 +107,7 @@ void TriggeringBonusesController::FreeDaub(const pellavo::SharedBonus& bonus, co
     if (trigger.From == Cause::Square) {
         animation = _explosion.get();
         flight.From = PlaceOfSquare(trigger.CardPosition, trigger.SquarePosition);
-        const auto source = GetFeature<BoardFeature>()->FindCard(trigger.CardPosition);
-        const auto square = source ? source->FindSquare(trigger.SquarePosition) : nullptr;
+        const auto square = GetFeature<BoardFeature>()->FindSquare(trigger.CardPosition, trigger.SquarePosition);
         const auto look = square && square->Bonus ? square->Bonus->BonusConfig : nullptr;
         if (look) flight.Look = look->BonusDaubView;
     } else {
@@ -138,8 +137,7 @@ void TriggeringBonusesController::ShowSecondaryBonus(const pellavo::SharedBonus&
 }
 
 void TriggeringBonusesController::ShowOnSquare(int cardPosition, int squarePosition, float delay, float speed) {
-    const auto card = GetFeature<BoardFeature>()->FindCard(cardPosition);
-    const auto square = card ? card->FindSquare(squarePosition) : nullptr;
+    const auto square = GetFeature<BoardFeature>()->FindSquare(cardPosition, squarePosition);
     const auto animation = square && square->Bonus ? _appearances.find(square->Bonus->Effect) : _appearances.end();
     if (animation != _appearances.end())
         animation->second->Animate(cardPosition, squarePosition, {.Delay = delay, .Speed = speed});

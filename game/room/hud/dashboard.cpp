@@ -1,7 +1,7 @@
 #include "game/room/hud/dashboard.h"
 
-#include "framework/ui/shown.h"
 #include "framework/texts/currency_utils.h"
+#include "framework/ui/shown.h"
 #include "framework/ui/sound_service.h"
 #include "game/room/find_in_room.h"
 #include "game/room/hud/dashboard_view.h"

@@ -66,8 +66,7 @@ void BingoController::CheckAutoBingo(int cardPosition, bool forcePlayBingoAlert)
 }
 
 bool BingoController::TryRequestInstantBingo(int cardPosition, int position) {
-    const auto card = GetFeature<BoardFeature>()->FindCard(cardPosition);
-    const auto square = card ? card->FindSquare(position) : nullptr;
+    const auto square = GetFeature<BoardFeature>()->FindSquare(cardPosition, position);
     if (!square || !square->IsInstantBingo) return false;
     const auto bingo = GetFeature<BingoFeature>();
     if (bingo->CheckBingo(cardPosition)) return true;
@@ -80,7 +79,7 @@ bool BingoController::TryRequestInstantBingo(int cardPosition, int position) {
 void BingoController::OnBingoButton(int cardPosition, bool cooldown) {
     const auto board = GetFeature<BoardFeature>();
     const auto bingo = GetFeature<BingoFeature>();
-    if (bingo->CheckBingo(cardPosition) || board->CheckLock(cardPosition)) return;
+    if (!bingo->IsOpen(cardPosition)) return;
     const auto claim = bingo->TryRequestBingo(cardPosition);
     if (claim.Successful) {
         if (!claim.HasDisqualifying()) CoverScreen(true);

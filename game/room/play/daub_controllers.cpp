@@ -100,12 +100,10 @@ bool DaubClassicController::TryDaub(int cardPosition, int position) {
 }
 
 void DaubClassicController::ToggleFakeDaub(int cardPosition, int position) {
-    const auto board = GetFeature<BoardFeature>();
-    const auto card = board->FindCard(cardPosition);
+    const auto card = GetFeature<BoardFeature>()->FindCard(cardPosition);
     const auto square = card ? card->FindSquare(position) : nullptr;
-    const bool isClosed =
-        !square || board->CheckLock(cardPosition) || GetFeature<BingoFeature>()->CheckBingo(cardPosition);
-    if (isClosed || square->IsDaubOrFree() || square->IsLayeredNumber || square->IsInstantBingo) return;
+    if (!square || !GetFeature<BingoFeature>()->IsOpen(cardPosition)) return;
+    if (square->IsDaubOrFree() || square->IsLayeredNumber || square->IsInstantBingo) return;
     if (GetFeature<BurstPointFeature>()->IsSquareBurstPoint(*card, position)) return;
     if (!GetFeature<RoomFeature>()->Data()->RoomIdConfig->ShowFakeDaub) return;
     GetService<SoundService>()->LoadAndPlaySound("sfx_Game_daub_wrong");

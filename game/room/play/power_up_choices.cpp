@@ -48,13 +48,10 @@ void JokerChoice::Stop() {
 }
 
 void JokerChoice::Choose(int cardPosition, int position) {
-    const auto board = GetFeature<BoardFeature>();
-    const auto card = board->FindCard(cardPosition);
+    const auto card = GetFeature<BoardFeature>()->FindCard(cardPosition);
     const auto square = card ? card->FindSquare(position) : nullptr;
     const auto use = _use.lock();
-    if (!use || !square || square->IsDaubOrFree() || board->CheckLock(cardPosition) ||
-        GetFeature<BingoFeature>()->CheckBingo(cardPosition))
-        return;
+    if (!use || !square || square->IsDaubOrFree() || !GetFeature<BingoFeature>()->IsOpen(cardPosition)) return;
     Stop();
     const auto& input = stage::Get<stage::Input>();
     const stage::Vector2 finger = input.Touches().empty() ? input.MousePosition() : input.Touches().front().position;
@@ -95,9 +92,7 @@ void ShufflerChoice::Stop() {
 
 void ShufflerChoice::Choose(int cardPosition) {
     const auto use = _use.lock();
-    if (!use || GetFeature<BoardFeature>()->CheckLock(cardPosition) ||
-        GetFeature<BingoFeature>()->CheckBingo(cardPosition))
-        return;
+    if (!use || !GetFeature<BingoFeature>()->IsOpen(cardPosition)) return;
     Stop();
     GetFeature<TooltipFeature>()->MarkGuideCompleted("powerup_shuffle");
     _board->ActivateSelectCardState(ShuffleButtonState::Use);

@@ -58,7 +58,7 @@ bool SquareAlertController::IsMissed(const SquareController& square) const {
     const auto& line = GetFeature<BallsLineFeature>();
     const SquareData& data = *square.Data();
     return GetFeature<DaubFeature>()->CanDaub(square.CardPosition(), square.Position()) &&
-           line->LastBall().Number != (data.IsLayeredNumber ? data.LayerNumber : data.Number);
+           line->LastBall().Number != data.ShownNumber();
 }
 
 void SquareAlertController::Update() {
@@ -78,8 +78,7 @@ void SquareAlertController::SetBlinking(const SquareController& square, bool bli
     const auto& view = square.View()->GetSquareAlertView();
     if (!view) return;
     if (blinks) {
-        const SquareData& data = *square.Data();
-        ShowSafely([&] { view->StartAlert(_sync, data.IsLayeredNumber ? data.LayerNumber : data.Number); });
+        ShowSafely([&] { view->StartAlert(_sync, square.Data()->ShownNumber()); });
         _sync->AlertViews.push_back(view);
         _blinking[place] = view;
     } else {
