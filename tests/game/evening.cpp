@@ -19,8 +19,8 @@ namespace {
 constexpr double Look = 0.3;
 constexpr double PatienceWithButtons = 5;
 constexpr double LongestRest = 120;
-// What he has just claimed is still on its way to the counters.
-constexpr double LongestFlight = 5;
+// What he has just won, with a wheel at the longest, is still on its way to the counters.
+constexpr double LongestFlight = 10;
 // By then a lost command has been sent again.
 constexpr double UntilSentAgain = 12;
 constexpr double LongestWayIntoRound = 240;
@@ -144,10 +144,11 @@ void Evening::DoSomething(double seconds) {
         Note(doing.Name);
         return doing.Do(*this);
     }
-    // He reads what stands in front of everything, and answers it.
+    // He reads what stands in front of everything, and answers it. While the game begins, nothing else has buttons.
     constexpr double AnswersAMinute = 20;
-    if ((_isInWay || Game::GetService<IPopupService>()->IsActiveAnyPopup()) && Sometimes(AnswersAMinute * seconds / 60))
-        PressAnything();
+    const bool isAsked =
+        _isInWay || IsIn(StateId::InitializeConnection) || Game::GetService<IPopupService>()->IsActiveAnyPopup();
+    if (isAsked && Sometimes(AnswersAMinute * seconds / 60)) PressAnything();
 }
 
 void Evening::PlayRound() {
