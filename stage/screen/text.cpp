@@ -65,6 +65,11 @@ void Text::SetWraps(bool wraps) {
     MarkWishChanged();
 }
 
+void Text::SetLeavesWordsAlone(bool leaves) {
+    _leavesWordsAlone = leaves;
+    MarkTextChanged();
+}
+
 void Text::SetOverflow(TextOverflow overflow) {
     _overflow = overflow;
     MarkChanged();
@@ -100,7 +105,7 @@ const TextBlock::Lines& Text::LinesFor(float width) const {
     for (const Broken& broken : _broken)
         if (broken.width == width) return broken.lines;
     Broken& broken = _broken[_nextBroken++ % _broken.size()];
-    broken = {width, block.Break(width)};
+    broken = {width, _leavesWordsAlone ? block.Break(width) : block.BreakWithCompany(width)};
     return broken.lines;
 }
 

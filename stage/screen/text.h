@@ -37,6 +37,8 @@ public:
     void SetAlignment(HorizontalAlignment horizontal, VerticalAlignment vertical);
     bool Wraps() const { return _wraps; }
     void SetWraps(bool wraps);
+    // The last line may hold a single word. For whoever types: his lines must not move.
+    void SetLeavesWordsAlone(bool leaves);
     TextOverflow Overflow() const { return _overflow; }
     void SetOverflow(TextOverflow overflow);
     bool HasTags() const { return _hasTags; }
@@ -85,6 +87,7 @@ private:
     VerticalAlignment _verticalAlignment = VerticalAlignment::Top;
     TextOverflow _overflow = TextOverflow::Show;
     bool _wraps = true;
+    bool _leavesWordsAlone = false;
     bool _hasTags = true;
     bool _autoSize = false;
     float _smallestSize = 18;

@@ -288,4 +288,25 @@ TextBlock::Lines TextBlock::Break(float width) const {
     return result;
 }
 
+TextBlock::Lines TextBlock::BreakWithCompany(float width) const {
+    constexpr float Narrowest = 0.7f, Step = 0.05f;
+    Lines lines = Break(width);
+    if (!LeavesWordAlone(lines)) return lines;
+    for (float part = 1 - Step; part > Narrowest; part -= Step) {
+        Lines narrower = Break(width * part);
+        if (narrower.lines.size() > lines.lines.size()) break;
+        if (!LeavesWordAlone(narrower)) return narrower;
+    }
+    return lines;
+}
+
+bool TextBlock::LeavesWordAlone(const Lines& broken) const {
+    if (broken.lines.size() < 2) return false;
+    const Line& last = broken.lines.back();
+    if (last.first == last.end || _letters[last.first - 1].endsLine) return false;
+    return std::none_of(_letters.begin() + static_cast<std::ptrdiff_t>(last.first),
+                        _letters.begin() + static_cast<std::ptrdiff_t>(last.end) - 1,
+                        [](const Letter& letter) { return letter.mayBreak; });
+}
+
 }  // namespace stage

@@ -42,6 +42,8 @@ public:
 
     // Breaks where words end, and inside a word that is wider than a whole line.
     Lines Break(float width) const;
+    // The same, but the last line takes along a word of the one above rather than hold a single one.
+    Lines BreakWithCompany(float width) const;
 
     const std::vector<Letter>& Letters() const { return _letters; }
     const std::string& PlainText() const { return _plainText; }
@@ -57,6 +59,7 @@ private:
     };
     std::vector<Span> ReadTags(std::string_view text, Span base);
     void Shape(const Span& span, std::size_t begin, std::size_t end);
+    bool LeavesWordAlone(const Lines& broken) const;
 
     std::shared_ptr<const Font> _font;
     float _size;

@@ -81,6 +81,7 @@ void InputField::OnWake() {
     _labelHome = _label->GetRect()->AnchoredPosition();
     _label->SetHasTags(_emojis != nullptr);
     _label->SetWraps(_lines != InputLines::Single);
+    _label->SetLeavesWordsAlone(true);
     ShowEnd(false);
     if (!_cursor) {
         Object& cursor = Object::Create("Cursor", _label->GetObject().Parent());

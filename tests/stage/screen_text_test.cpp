@@ -125,6 +125,21 @@ TEST_F(ScreenText, SizesAreRightWithinTheCall) {
     EXPECT_FLOAT_EQ(text.PreferredHeight(), line);
 }
 
+TEST_F(ScreenText, NoWordStandsAloneOnTheLastLine) {
+    const std::string words = "Nobody can bring it back, not even us.";
+    const auto isAlone = [&] {
+        const TextPlaces places(text);
+        return places.CaretAt(words.find("even")).y != places.CaretAt(words.find("us.")).y;
+    };
+    const float lastWord = WidthOf("us."), all = WidthOf(words.c_str());
+    text.GetRect()->SetSize({all - lastWord / 2, 100});
+    const float height = text.PreferredHeight();
+    EXPECT_FALSE(isAlone());
+    text.SetLeavesWordsAlone(true);
+    EXPECT_TRUE(isAlone());
+    EXPECT_EQ(text.PreferredHeight(), height) << "it needs no further line for that";
+}
+
 TEST_F(ScreenText, TellsWhetherItFitsAndMakesItFit) {
     text.SetText("A sentence that is far too long for the small room it was given on this screen, as they often are");
     EXPECT_TRUE(text.IsOverflowing());
