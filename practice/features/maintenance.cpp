@@ -19,8 +19,11 @@ void Maintenance::Announce() {
     pellavo::PendingMaintenance notice;
     notice.set_endsin(static_cast<int>(NoticeSeconds * 1000));
     _server.PushToAll(notice);
+    _server.Report("a maintenance is announced");
     _server.After(NoticeSeconds, [this] {
         _end = _server.Now() + RestSeconds;
+        _server.Report("the maintenance begins");
+        _server.After(RestSeconds, [this] { _server.Report("the maintenance is over"); });
         pellavo::Reload reload;
         reload.set_force(true);
         _server.PushToAll(reload);
