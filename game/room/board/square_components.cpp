@@ -211,6 +211,7 @@ void SquareAlertView::StartAlert(const std::shared_ptr<const AnimationSync>& ani
             for (const auto& text : _numbers) _restingColors.push_back(text->GetColor());
         for (const auto& text : _numbers) text->SetColor(DauberFeature::NumberColorOn(_ballColors[column]));
     }
+    if (_frame) _frame->Show();
     for (const auto& animation : _alertAnimations)
         if (animation) animation->Animate(animationSync);
 }
@@ -218,6 +219,7 @@ void SquareAlertView::StartAlert(const std::shared_ptr<const AnimationSync>& ani
 void SquareAlertView::StopAlert() {
     for (std::size_t i = 0; i < _restingColors.size(); ++i) _numbers[i]->SetColor(_restingColors[i]);
     _restingColors.clear();
+    if (_frame) _frame->Hide();
     for (const auto& animation : _alertAnimations)
         if (animation) animation->StopAnimate();
 }

@@ -222,13 +222,14 @@ public:
 
 private:
     std::vector<stage::Ref<SquareAlertAnimationView>> _alertAnimations;
-    // In the colour of the number's ball, from B to O.
+    // Seen meanwhile, and in it the colour of the number's ball, from B to O.
+    stage::Ref<stage::Object> _frame;
     stage::Ref<stage::Image> _fill;
     std::vector<stage::Color> _ballColors;
     // What must be read on it, and how that looks at rest.
     std::vector<stage::Ref<stage::Text>> _numbers;
     std::vector<stage::Color> _restingColors;
-    STAGE_DESCRIBE(SquareAlertView, (BaseView<>), _alertAnimations, _fill, _ballColors, _numbers)
+    STAGE_DESCRIBE(SquareAlertView, (BaseView<>), _alertAnimations, _frame, _fill, _ballColors, _numbers)
 };
 
 }  // namespace Engine
