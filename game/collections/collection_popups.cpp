@@ -125,7 +125,7 @@ void CollectionPopupController::ShowCounts() {
     }
     View()->_progress->SetText("Set " + std::to_string(_tier) + ": " + std::to_string(found) + " of " +
                                std::to_string(_cells.size()) + ". " + std::to_string(Data()->CollectiblesTradeupRatio) +
-                               " doubles make one of the next.");
+                               " doubles of a piece make the next one.");
     View()->_tradeAllButton->SetInteractable(canTradeAny && !_isTrading);
 }
 
