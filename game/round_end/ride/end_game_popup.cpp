@@ -224,7 +224,11 @@ void EndGamePopupController::MoveTopPanel(int layersBeforeRide) {
 }
 
 // The next popup stands where the ride stood, with its blocker behind it.
-void EndGamePopupController::OnChildrenDisposed() { MoveTopPanel(-2); }
+void EndGamePopupController::OnChildrenDisposed() {
+    MoveTopPanel(-2);
+    // In this last frame its own counters would come out again.
+    if (View()) View()->GetObject().Hide();
+}
 
 void EndGamePopupController::OnClaimBtnClick() {
     GetSoundService()->LoadAndPlaySound("sfx_Claim_click");
