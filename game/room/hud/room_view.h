@@ -35,7 +35,8 @@ public:
 
     // The place at the right that ball board, chat, leaderboard and wheel share.
     const stage::Ref<stage::Toggle>& PanelToggle() const { return _panelToggle; }
-    float PanelWidth() const { return _panel ? _panel->Width() : 0; }
+    // With the margin beside it.
+    float PanelWidth() const { return _panel ? _panel->Width() - _panel->AnchoredPosition().x : 0; }
     const stage::Ref<RoomChatView>& ChatView() const { return _chatView; }
     const stage::Ref<LeaderBoardView>& GetLeaderBoardView() const { return _leaderBoardView; }
 
