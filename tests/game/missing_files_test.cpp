@@ -15,6 +15,7 @@
 #include "framework/ui/popups/popup_view.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/round/board_feature.h"
+#include "game/round/room_feature.h"
 #include "game/shell/login_feature.h"
 #include "practice/player.h"
 #include "practice/wallet.h"
@@ -38,6 +39,8 @@ BOOST_DESCRIBE_ENUM(Fault, IsNotThere, IsDamaged, ComesLate)
 constexpr Fault Faults[] = {Fault::IsNotThere, Fault::IsDamaged, Fault::ComesLate};
 // Many cards have a board of their own.
 constexpr std::initializer_list<int> BothBoards{4, 2};
+// One for each kind of cards, and one without power-ups.
+constexpr int Rooms[] = {1, 5, 8, 9, 10, 11, 12, 13, 14, 15};
 
 // An assets folder in which nothing of this name, without ending, can be read.
 class FaultyFolder {
@@ -70,8 +73,10 @@ class WatchedGame {
 public:
     using Deliver = std::function<std::optional<double>(const std::string& name)>;
 
-    WatchedGame(const fs::path& assets, Deliver deliver)
-        : _deliver(std::move(deliver)), _game([this](Game&) { Watch(); }, assets) {}
+    // By somebody who may enter the room.
+    WatchedGame(int room, const fs::path& assets, Deliver deliver)
+        : _deliver(std::move(deliver)),
+          _game([this](Game&) { Watch(); }, assets, {.seed = 1, .level = room == 1 ? 1 : 60}) {}
     Game& operator*() { return _game; }
 
 private:
@@ -126,10 +131,10 @@ void PlayRound(Game& game, int cards) {
 constexpr const char* IsKeptOut = "he does not come into the lobby";
 
 // What was wrong; empty when all went well.
-std::string PlayWithout(const std::string& name, Fault fault, std::initializer_list<int> rounds) {
+std::string PlayWithout(const std::string& name, Fault fault, int room, std::initializer_list<int> rounds) {
     const FaultyFolder folder(name, fault);
     std::optional<double> comesAt;
-    WatchedGame watched(folder.path, [&](const std::string& wanted) {
+    WatchedGame watched(room, folder.path, [&](const std::string& wanted) {
         constexpr double Late = 60;
         if (fault != Fault::ComesLate || wanted != name) return 0.0;
         const double now = stage::Get<stage::Clock>().RealTime();
@@ -149,7 +154,7 @@ std::string PlayWithout(const std::string& name, Fault fault, std::initializer_l
     }
     try {
         const std::int64_t coins = Coins();
-        game.Press(*canPlay());
+        Game::GetFeature<RoomFeature>()->JoinRoom(room);
         game.WaitUntil([&] { return IsIn(StateId::Room) || game.Shows("Close"); }, "the room");
         if (IsIn(StateId::Room)) {
             for (const int cards : rounds) PlayRound(game, cards);
@@ -179,25 +184,24 @@ void AddWithParts(const std::string& name, std::set<std::string>& names) {
     }
 }
 
-std::set<std::string> FilesOfAnEvening() {
+std::set<std::string> FilesOfARound(int room) {
     std::set<std::string> names;
-    WatchedGame watched("assets", [&](const std::string& name) {
+    WatchedGame watched(room, "assets", [&](const std::string& name) {
         if (!name.empty()) AddWithParts(name.substr(0, name.find(':')), names);
         return 0;
     });
     Game& game = *watched;
     game.EnterLobby(1);
-    game.Press("Play");
+    Game::GetFeature<RoomFeature>()->JoinRoom(room);
     for (const int cards : BothBoards) PlayRound(game, cards);
     return names;
 }
-
 TEST(MissingFiles, SpoilNoRound) {
     for (const auto& [name, fault] : {std::pair("room/CardStandard", Fault::IsDamaged),
                                       {"room/BuyCards", Fault::IsNotThere},
                                       {"room/Callout", Fault::IsDamaged},
                                       {"room/sign-jumps", Fault::IsNotThere}})
-        EXPECT_EQ(PlayWithout(name, fault, {4}), "") << name;
+        EXPECT_EQ(PlayWithout(name, fault, 1, {4}), "") << name;
 }
 
 // Processes, since there is one game in each. They write down what was wrong.
@@ -207,19 +211,25 @@ TEST(MissingFiles, SpoilNoRoundAtAll) {
     const fs::path complaints = "build/missing-files";
     fs::remove_all(complaints);
     fs::create_directories(complaints);
-    std::vector<std::string> names;
-    for (const std::string& name : FilesOfAnEvening())
-        if (std::string_view(wanted) == "all" || name.starts_with(wanted)) names.push_back(name);
+    // Each in the first room that asks for it.
+    std::map<std::string, int> rooms;
+    for (const int room : Rooms)
+        for (const std::string& name : FilesOfARound(room))
+            if (std::string_view(wanted) == "all" || name.starts_with(wanted)) rooms.emplace(name, room);
+    const std::vector<std::pair<std::string, int>> files(rooms.begin(), rooms.end());
     const std::size_t cores = std::thread::hardware_concurrency();
     for (std::size_t core = 0; core < cores; ++core) {
         if (::fork() != 0) continue;
         stage::SetConsoleLog(false);
-        for (std::size_t i = core; i < names.size(); i += cores)
-            for (const Fault fault : Faults)
-                if (const std::string complaint = PlayWithout(names[i], fault, BothBoards);
-                    !complaint.empty() && complaint != IsKeptOut)
-                    stage::WriteFile(complaints / (std::to_string(i) + stage::EnumName(fault)),
-                                     names[i] + " " + stage::EnumName(fault) + ": " + complaint);
+        for (std::size_t i = core; i < files.size(); i += cores)
+            for (const Fault fault : Faults) {
+                const auto& [name, room] = files[i];
+                const std::string complaint = PlayWithout(name, fault, room, BothBoards);
+                if (complaint.empty() || complaint == IsKeptOut) continue;
+                stage::WriteFile(
+                    complaints / (std::to_string(i) + stage::EnumName(fault)),
+                    name + " " + stage::EnumName(fault) + ", room " + std::to_string(room) + ": " + complaint);
+            }
         ::_exit(0);
     }
     for (int status = 0; ::wait(&status) > 0;) EXPECT_EQ(status, 0) << "a game ended in the middle of a round";
