@@ -16,6 +16,7 @@
 #include "stage/screen/surface.h"
 #include "stage/screen/text.h"
 #include "stage/screen/window.h"
+#include "stage/widgets/button.h"
 #include "stage/widgets/input.h"
 #include "stage/widgets/pointer.h"
 
@@ -135,7 +136,13 @@ bool Game::Shows(const std::string& nameOrText) const {
 }
 
 const stage::Object* Game::FindPressable(const std::string& name) const {
-    return Find([&](const stage::Object& object) { return object.Name() == name && CanPress(object); });
+    if (const auto* const named =
+            Find([&](const stage::Object& object) { return object.Name() == name && CanPress(object); }))
+        return named;
+    return Find([&](const stage::Object& object) {
+        const auto* const caption = object.Find<stage::Button>() ? object.FindInChildren<stage::Text>() : nullptr;
+        return caption && caption->VisibleText() == name && CanPress(object);
+    });
 }
 
 bool Game::CanPress(const stage::Object& object) const {

@@ -58,8 +58,8 @@ public:
 
     // Objects are named as in their templates; texts are as the player reads them, or a part of that.
     bool Shows(const std::string& nameOrText) const;
-    // As a finger does, as soon as it can be reached and stands still. Throws after two minutes of the game's time,
-    // and says what lies over it.
+    // By its name, or what a button says. As a finger does, as soon as it can be reached and stands still. Throws after
+    // two minutes of the game's time, and says what lies over it.
     void Press(const std::string& name);
     void Press(const stage::Object& object);
     // Now. False when there is nothing of this name, or something else lies over it.
