@@ -3,7 +3,6 @@
 #include "framework/core/client.h"
 #include "framework/core/mono_service.h"
 #include "framework/logs/debugger.h"
-#include "framework/logs/type_name.h"
 #include "framework/ui/controller_factory.h"
 #include "framework/ui/popups/popup_service.h"
 #include "framework/ui/popups/system_alerts_service.h"

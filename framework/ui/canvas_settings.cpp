@@ -1,6 +1,5 @@
 #include "framework/ui/canvas_settings.h"
 
-#include "stage/assets/plain_template.h"
 #include "stage/core/stage.h"
 #include "stage/scene/scene.h"
 

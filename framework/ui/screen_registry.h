@@ -12,7 +12,6 @@
 
 namespace Foundation {
 
-class ViewBase;
 class ViewControllerBase;
 
 class ScreenRegistry {

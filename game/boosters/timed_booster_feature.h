@@ -5,10 +5,6 @@
 #include "game/boosters/happy_hour_config.h"
 #include "game/inventory/item_feature.h"
 
-namespace pellavo {
-class TimedBooster;
-}
-
 namespace Engine {
 
 struct GameContentSagaTrack;

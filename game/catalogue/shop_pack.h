@@ -5,8 +5,6 @@
 
 namespace pellavo {
 class ShopPack;
-class ShopPack_Chest;
-class ShopPack_PriceTag;
 }  // namespace pellavo
 
 namespace Engine {

@@ -3,7 +3,6 @@
 #include "framework/texts/player_texts.h"
 #include "game/chat/player_menu_view.h"
 #include "game/chat/room_chat_message_view.h"
-#include "stage/system/text.h"
 
 namespace Engine {
 

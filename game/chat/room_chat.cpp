@@ -2,7 +2,6 @@
 
 #include "framework/core/mono_service.h"
 #include "framework/core/socket_service.h"
-#include "framework/texts/player_texts.h"
 #include "framework/ui/chat/chat_service.h"
 #include "game/catalogue/room.h"
 #include "game/chat/emoji_panel.h"

@@ -227,7 +227,7 @@ void ChestsPopupController::Open(std::shared_ptr<PendingReward> loot) {
 }
 
 void ChestsPopupController::OnFailure(const Result<>&) {
-    GetService<ISystemAlertsService>()->ShowSmartAlertMessage({});
+    GetService<ISystemAlertsService>()->ShowSmartAlertMessage();
     if (_request.Mode == ChestPopupDisplayMode::Inventory) ShowInventoryState();
     else View()->Close();
 }

@@ -88,7 +88,7 @@ void CollectibleInfoPopupController::Trade() {
         Data()->Id, WhileAlive([this](const Result<TradeUpResponseData>& traded) {
             View()->_tradeButton->SetInteractable(true);
             if (traded.Success()) GetSoundService()->LoadAndPlaySound("sfx_Generic_card_flip");
-            else GetService<ISystemAlertsService>()->ShowSmartAlertMessage({});
+            else GetService<ISystemAlertsService>()->ShowSmartAlertMessage();
         }));
 }
 
@@ -109,7 +109,7 @@ void ConsumeAcePopupController::Claim() {
     GetFeature<AceFeature>()->ClaimAceRequest(Data()->Id, WhileAlive([this](const Result<>& claimed) {
                                                   if (claimed.Success())
                                                       GetSoundService()->LoadAndPlaySound("sfx_congratulations_popups");
-                                                  else GetService<ISystemAlertsService>()->ShowSmartAlertMessage({});
+                                                  else GetService<ISystemAlertsService>()->ShowSmartAlertMessage();
                                                   View()->Close();
                                               }));
 }

@@ -136,7 +136,7 @@ void CollectionPopupController::Trade(const std::function<void(ResultCallback do
         _isTrading = false;
         ShowCounts();
         if (traded.Success()) GetSoundService()->LoadAndPlaySound("sfx_Generic_card_flip");
-        else GetService<ISystemAlertsService>()->ShowSmartAlertMessage({});
+        else GetService<ISystemAlertsService>()->ShowSmartAlertMessage();
     }));
 }
 

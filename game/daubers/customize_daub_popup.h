@@ -13,7 +13,6 @@ namespace Engine {
 class CustomizeDaubPopup;
 class DauberColorController;
 class DauberElementController;
-class DauberFeature;
 
 class CustomizeDaubPopupController final : public BasePopupController<CustomizeDaubPopup> {
     void OnViewLoaded() override;

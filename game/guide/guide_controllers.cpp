@@ -1,6 +1,5 @@
 #include "game/guide/guide_controllers.h"
 
-#include "framework/logs/debugger.h"
 #include "framework/platform/device_service.h"
 #include "framework/texts/localization_service.h"
 #include "framework/ui/controller_factory.h"

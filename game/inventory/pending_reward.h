@@ -16,7 +16,6 @@
 #include "framework/core/result.h"
 #include "framework/engine.h"
 #include "game/inventory/flights/effect_context.h"
-#include "game/inventory/item_type.h"
 #include "stage/core/event.h"
 
 namespace pellavo {

@@ -16,7 +16,6 @@ class Sprite;
 
 namespace Engine {
 
-class LobbyRoomFeature;
 class PostcardNavigationWidgetTransition;
 class PostcardNavigationWidgetView;
 class PostcardView;
@@ -63,7 +62,6 @@ private:
     void SwitchToTheNextContinent();
     void OnPlayBtnClicked();
     void EndJoining();
-    void OpenCollection(int collectionId);
     void OnPostcardTimerEnd(int roomId);
     void OnCollectibleFeatureUpdated();
 

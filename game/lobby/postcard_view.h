@@ -19,7 +19,6 @@
 
 namespace Engine {
 
-class ServerTimeService;
 class TimedBoosterUser;
 
 // What is seen of a card that lies behind others.

@@ -5,7 +5,6 @@
 #include "game/inventory/item_kinds.h"
 #include "game/round_end/end_game_summary_feature.h"
 #include "protocol/cmdDataGameSummary.pb.h"
-#include "stage/system/text.h"
 
 namespace Engine {
 

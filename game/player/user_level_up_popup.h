@@ -6,7 +6,6 @@
 #include "protocol/sharedPackagesAndItems.pb.h"
 
 namespace pellavo {
-class GameSummaryResponse;
 class Level;
 }  // namespace pellavo
 

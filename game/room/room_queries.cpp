@@ -1,6 +1,5 @@
 // What the room's screens ask of the player's stay there.
 #include "framework/core/operations_queue.h"
-#include "framework/logs/debugger.h"
 #include "framework/platform/device_service.h"
 #include "framework/states/fsm.h"
 #include "framework/ui/popups/popup_service.h"

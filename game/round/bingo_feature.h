@@ -18,9 +18,6 @@ class PurchaseCardsResponse;
 
 namespace Engine {
 
-class BoardFeature;
-class RoomFeature;
-
 // The claims of one round.
 struct BingoData {
     Engine::PatternType PatternType = Engine::PatternType::None;

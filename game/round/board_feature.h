@@ -14,7 +14,6 @@
 #include "game/round/square_sides.h"
 
 namespace pellavo {
-class InstanceStateChange;
 class PurchaseCardsResponse;
 }  // namespace pellavo
 

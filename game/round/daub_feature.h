@@ -18,7 +18,6 @@ class RepeatedPtrField;
 namespace pellavo {
 class DaubBombResponse;
 class DaubRequest;
-class DaubResponse;
 class SharedBonus;
 class SharedBonus_BurstPoint;
 }  // namespace pellavo

@@ -11,10 +11,6 @@
 #include "framework/core/socket_service.h"
 #include "game/round/card_data.h"
 
-namespace google::protobuf {
-template <class T>
-class RepeatedPtrField;
-}
 namespace pellavo {
 class PregameShopPurchaseRequest;
 class PregameShopPurchaseResponse;

@@ -19,8 +19,6 @@
 
 namespace pellavo {
 class InstanceAboutToClose;
-class LeaveRoomResponse;
-class RoomInfoResponse;
 class RoomInfoResponse_RoomData_CardPrice_CardNum;
 class RoomInfoResponse_RoomData_MinigameToken_CardsNum;
 }  // namespace pellavo

@@ -1,6 +1,5 @@
 #include "game/round/shadow_tier_feature.h"
 
-#include "framework/logs/debugger.h"
 #include "framework/ui/sound_service.h"
 #include "game/catalogue/game_content_feature.h"
 #include "game/catalogue/room.h"

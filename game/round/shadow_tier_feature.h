@@ -7,8 +7,6 @@
 
 namespace Engine {
 
-struct GameContentRoom;
-
 class ShadowTierFeature final : public BaseFeature {
 public:
     stage::Event<bool /*isIncreased*/> OnTierChanged;

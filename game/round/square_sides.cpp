@@ -1,6 +1,5 @@
 #include "game/round/square_sides.h"
 
-#include "stage/scene/object.h"
 #include "stage/screen/texture.h"
 
 namespace Engine {

@@ -87,7 +87,7 @@ void EndGameSummaryFeature::OnGetGameSummary(const ApiResponse<pellavo::GameSumm
     Debugger::LogError("[Feature][EGS] OnGetGameSummary: response failed");
     // The server may have paid. Only a new start tells what the player owns.
     if (answer.ErrorCode() == NoAnswer) return Client::RestartApplication("No summary of the round - needs restart");
-    GetService<ISystemAlertsService>()->ShowSmartAlertMessage({});
+    GetService<ISystemAlertsService>()->ShowSmartAlertMessage();
     room->LeaveRoom();
 }
 

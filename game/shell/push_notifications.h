@@ -14,10 +14,6 @@ namespace pellavo {
 class LoginResponse;
 }
 
-namespace Foundation {
-class FirebaseAppService;
-}
-
 namespace Engine {
 
 class IPushNotificationService {

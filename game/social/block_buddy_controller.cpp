@@ -37,7 +37,7 @@ void BlockBuddyController::OnInitialize(ResultCallback operationComplete) {
             } else {
                 Debugger::LogError("[Controller][Block] Failed to block user",
                                    "Blocked User Id: " + std::to_string(_user.UserId));
-                GetService<ISystemAlertsService>()->ShowSmartAlertMessage({});
+                GetService<ISystemAlertsService>()->ShowSmartAlertMessage();
             }
             if (operationComplete) operationComplete(result);
         })

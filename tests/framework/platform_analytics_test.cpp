@@ -3,7 +3,6 @@
 
 #include <nlohmann/json.hpp>
 
-#include "framework/core/ab_testing_service.h"
 #include "framework/logs/logger_service.h"
 #include "framework/net/http_service.h"
 #include "framework/net/internet_connection_service.h"

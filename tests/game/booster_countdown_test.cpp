@@ -4,7 +4,6 @@
 #include "game/boosters/timed_booster.h"
 #include "game/shell/server_time_service.h"
 #include "stage/assets/template.h"
-#include "stage/core/clock.h"
 #include "tests/framework/ui_fixture.h"
 
 namespace Engine {

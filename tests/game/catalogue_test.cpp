@@ -14,7 +14,6 @@
 #include "game/garage/car_avatar_cosmetics.h"
 #include "protocol/cmdDataSagasFetch.pb.h"
 #include "protocol/sharedCosmetics.pb.h"
-#include "tests/game/game.h"
 
 namespace Engine {
 namespace {

@@ -2,7 +2,6 @@
 #include "content/gcMain.pb.h"
 #include "game/catalogue/collection.h"
 #include "game/catalogue/game_content_feature.h"
-#include "game/catalogue/game_content_model.h"
 #include "game/collectibles/collectible_item_feature.h"
 #include "game/shell/login_feature.h"
 #include "tests/game/wallet_fixture.h"

@@ -7,7 +7,6 @@
 #include "game/shell/bingo_actions.h"
 #include "practice/levels.h"
 #include "stage/core/stage.h"
-#include "stage/scene/scene.h"
 #include "stage/widgets/input.h"
 #include "tests/game/game.h"
 #include "tests/game/room_player.h"

@@ -2,7 +2,6 @@
 
 #include "framework/assets/asset_folder_service.h"
 #include "framework/ui/popups/popup_service.h"
-#include "stage/core/clock.h"
 #include "stage/core/loop.h"
 #include "stage/screen/surface.h"
 #include "stage/widgets/input.h"

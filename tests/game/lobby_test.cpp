@@ -21,7 +21,6 @@
 #include "game/shell/state_ids.h"
 #include "game/shell/steps.h"
 #include "stage/scene/scene.h"
-#include "stage/screen/text.h"
 #include "tests/game/game.h"
 
 namespace Engine {

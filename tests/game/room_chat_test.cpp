@@ -1,5 +1,4 @@
 // The company in a room: what people say there, and who leads.
-#include "framework/states/fsm.h"
 #include "game/chat/room_chat_feature.h"
 #include "game/chat/room_chat_view.h"
 #include "game/player/user_state_feature.h"

@@ -5,7 +5,6 @@
 #include "game/round/board_feature.h"
 #include "stage/core/stage.h"
 #include "stage/screen/surface.h"
-#include "stage/system/preferences.h"
 #include "tests/game/game.h"
 #include "tests/game/sample_round.h"
 

@@ -1,5 +1,4 @@
 // Between the purchase of cards and the first ball: the shops, and what was bought there.
-#include "framework/states/fsm.h"
 #include "game/round/auto_daub_feature.h"
 #include "game/round/board_feature.h"
 #include "game/round/pregame_shop_feature.h"

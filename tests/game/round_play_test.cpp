@@ -2,7 +2,6 @@
 // PELLAVO_ROUNDS=100 plays so many instead of a few.
 #include <cstdlib>
 
-#include "framework/states/fsm.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/round/balls_line_feature.h"
 #include "game/round/bingo_feature.h"

@@ -1,7 +1,6 @@
 // An inventory with all its kinds, in a client without a server.
 #pragma once
 
-#include "game/inventory/flights/currency_targets.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/inventory/item_kinds.h"
 #include "game/inventory/pending_reward.h"

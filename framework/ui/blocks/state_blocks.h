@@ -12,7 +12,6 @@
 #include "stage/motion/tween.h"
 #include "stage/scene/transform.h"
 #include "stage/screen/canvas.h"
-#include "stage/system/text.h"
 
 namespace Foundation {
 

@@ -66,7 +66,6 @@ private:
     void UpdateContent(Rebinding rebinding);
     void ShowElement(ViewBase& view, int index);
     void PlaceBehind(ViewBase& view, int index);
-    void ReserveCulled(int linesAbove, int linesShown);
 
     std::unique_ptr<Pool<ViewBase>> _elementsPool;
     RowWindow _window;

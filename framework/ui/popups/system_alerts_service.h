@@ -36,7 +36,7 @@ public:
     // Without texts: something went wrong.
     virtual void ShowAlertMessage(std::optional<AlertInfo> alertInfo, ResultCallback onCloseButtonClicked = {}) = 0;
     // Speaks of the connection instead, when that is lost.
-    virtual void ShowSmartAlertMessage(std::optional<AlertInfo> alertInfo,
+    virtual void ShowSmartAlertMessage(std::optional<AlertInfo> alertInfo = {},
                                        ResultCallback onCloseButtonClicked = {}) = 0;
     virtual void ShowSocketDisconnectionAlert(ResultCallback onCloseButtonClicked = {}) = 0;
 };

@@ -2,7 +2,6 @@
 
 #include "framework/core/analytics_service.h"
 #include "framework/core/client.h"
-#include "framework/logs/debugger.h"
 #include "framework/ui/sound_service.h"
 #include "stage/screen/text.h"
 

@@ -11,7 +11,6 @@
 namespace Engine {
 
 class BoardBaseView;
-class DaubBaseController;
 class SquareTokenController;
 
 class BoardController final : public BaseViewController<BoardBaseView, BoardData> {

@@ -13,9 +13,7 @@
 namespace Engine {
 
 class BingoAlertBaseController;
-class BoardFeature;
 class BurstPointController;
-class RoomFeature;
 class RoomIdConfigNew;
 struct PatternResult;
 

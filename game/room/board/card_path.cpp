@@ -6,7 +6,6 @@
 
 #include "framework/core/timer_service.h"
 #include "game/round/bingo_feature.h"
-#include "game/round/room_config.h"
 
 namespace Engine {
 

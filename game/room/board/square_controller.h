@@ -8,10 +8,6 @@
 
 namespace Engine {
 
-class AutoDaubFeature;
-class DauberFeature;
-class RoomFeature;
-
 class SquareController final : public BaseViewController<SquareBaseView, SquareData> {
 public:
     // The player has tapped it. Whether that counts is decided elsewhere.

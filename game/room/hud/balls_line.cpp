@@ -1,7 +1,6 @@
 #include "game/room/hud/balls_line.h"
 
 #include "framework/assets/asset_bundles_service.h"
-#include "framework/logs/debugger.h"
 #include "framework/ui/popups/popup_service.h"
 #include "framework/ui/sound_service.h"
 #include "game/catalogue/room.h"

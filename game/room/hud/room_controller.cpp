@@ -17,7 +17,6 @@
 #include "game/room/hud/card_switch_controller.h"
 #include "game/room/hud/collection_icon_view.h"
 #include "game/room/hud/dashboard.h"
-#include "game/room/hud/dashboard_view.h"
 #include "game/room/hud/leader_board_controller.h"
 #include "game/room/hud/minigame_progress_controller.h"
 #include "game/room/hud/room_popups.h"

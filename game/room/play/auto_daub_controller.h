@@ -13,8 +13,6 @@ namespace Engine {
 
 class BoardController;
 class DaubClassicController;
-class ICardController;
-class SquareController;
 struct SquareData;
 
 class AutoDaubController final : public BaseController<> {

@@ -7,7 +7,6 @@
 namespace Engine {
 
 class BoardController;
-class ICardController;
 
 class BingoController final : public BaseController<> {
 public:

@@ -5,7 +5,6 @@
 
 #include "framework/engine.h"
 #include "framework/ui/view_controller.h"
-#include "game/round/room_data.h"
 
 namespace Engine {
 

@@ -178,7 +178,7 @@ void PurchaseCardsNumberController::Buy() {
 void PurchaseCardsNumberController::OnBought(const Result<>& answer) {
     _answer.End();
     HideLoadingScreen();
-    if (answer.Failed()) return GetService<ISystemAlertsService>()->ShowSmartAlertMessage({});
+    if (answer.Failed()) return GetService<ISystemAlertsService>()->ShowSmartAlertMessage();
     GetService<SoundService>()->LoadAndPlaySound("sfx_Generic_click_purchase");
     FlyToPreGame();
 }

@@ -20,7 +20,6 @@
 #include "game/round/room_feature.h"
 #include "game/sagas/saga_feature.h"
 #include "game/shell/bingo_actions.h"
-#include "game/shell/state_ids.h"
 #include "protocol/bundles/items.h"
 #include "protocol/cmdDataWheelSpin.pb.h"
 

@@ -21,7 +21,6 @@ struct StreetLayer {
 class EndGameTransition final : public Transition {
 public:
     // Units in a second, at the usual speed.
-    float TrackSpeed() const { return _trackSpeed; }
 
     // The car crosses the finish line and comes to a halt. Calls back then.
     void ShowOutAnimation(std::function<void()> onComplete);
