@@ -139,6 +139,8 @@ const stage::Object* Game::FindPressable(const std::string& name) const {
     if (const auto* const named =
             Find([&](const stage::Object& object) { return object.Name() == name && CanPress(object); }))
         return named;
+    // What has the name comes back into reach. Another button that only says the same is not meant.
+    if (Find([&](const stage::Object& object) { return object.Name() == name; })) return nullptr;
     return Find([&](const stage::Object& object) {
         const auto* const caption = object.Find<stage::Button>() ? object.FindInChildren<stage::Text>() : nullptr;
         return caption && caption->VisibleText() == name && CanPress(object);
