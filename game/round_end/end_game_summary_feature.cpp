@@ -11,6 +11,7 @@
 #include "game/inbox/inbox_feature.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/inventory/pending_reward.h"
+#include "game/inventory/trade_feature.h"
 #include "game/lobby/lobby_room_feature.h"
 #include "game/player/user_level_feature.h"
 #include "game/round/board_feature.h"
@@ -73,7 +74,8 @@ void EndGameSummaryFeature::GetGameSummary() {
     GetService<IBingoAnalyticsService>()->Emit(EventName::game_end_summary, EventCategory::intent);
     _loadingScreen = GetService<LoadingScreenService>()->CreateLoadingScreen();
     _loadingScreen->ShowLoadingScreen();
-    GetSocketService()->Emit<pellavo::GameSummaryResponse>(
+    // It pays. What was bought in the last moment names a balance without that.
+    GetFeature<TradeFeature>()->Emit<pellavo::GameSummaryResponse>(
         request, WhileAlive([this](const auto& answer) {
             std::exchange(_loadingScreen, nullptr)->HideLoadingScreen({}, true);
             OnGetGameSummary(answer);

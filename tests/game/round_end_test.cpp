@@ -8,6 +8,7 @@
 #include "game/minigames/square_minigame_feature.h"
 #include "game/player/user_level_feature.h"
 #include "game/player/user_state_feature.h"
+#include "game/round/auto_daub_feature.h"
 #include "game/round/room_feature.h"
 #include "game/round_end/end_game_summary_feature.h"
 #include "game/round_end/ride/end_game_top_panel_view.h"
@@ -45,12 +46,13 @@ protected:
             "a way on");
     }
     // As soon as he has played a little.
-    void EndRound() {
+    void EndRound(const std::function<void()>& inLastMoment = [] {}) {
         const auto room = Game::GetFeature<RoomFeature>();
         if (!room->IsActiveRoom()) _game.Press("Play");
         RoomPlayer(_game, 1).Buy(1);
         _game.WaitUntil([&] { return room->CurrentRoomSubState() == RoomSubState::Game; }, "the round");
         _game.Pass(12);
+        inLastMoment();
         room->SkipRound();
     }
     void ExpectTheServersCoins(const std::string& when) {
@@ -229,6 +231,20 @@ TEST_F(RoundEndTest, NothingHangsOnTheRide) {
         PressWhile([] { return !IsIn(StateId::Lobby) && !IsIn(StateId::Room); });
         ExpectTheServersCoins(c.when);
     }
+}
+
+// The answer names the balance of that time, but comes when the round has paid.
+TEST_F(RoundEndTest, ALatePurchaseTakesNoRewardBack) {
+    EndRound([this] {
+        RoomPlayer player(_game, 1);
+        for (int look = 0; look < 100; ++look, _game.Pass(0.3)) player.PlayOn();
+        _game.server.SwallowNext("purchase_auto_daub");
+        Game::GetFeature<AutoDaubFeature>()->BuyAutoDaub();
+    });
+    _game.Press("ClaimButton");
+    PressWhile([] { return !IsIn(StateId::Lobby) && !IsIn(StateId::Room); });
+    _game.Pass(12);
+    ExpectTheServersCoins("after a late purchase");
 }
 
 TEST_F(RoundEndTest, MailBringsItsRewardsAnywhere) {
