@@ -54,6 +54,9 @@ bool IsClientReady() {
     return client && client->GetServiceResolver()->Has<InventoryBingoService>();
 }
 
+// A message above everything, such as of a lost connection.
+bool IsAlerted() { return stage::Get<stage::Scene>().Root().Child("UI Blocker of SystemAlertController") != nullptr; }
+
 bool IsInRound() {
     return IsIn(StateId::Room) && Game::GetFeature<RoomFeature>()->CurrentRoomSubState() == RoomSubState::Game;
 }
@@ -144,10 +147,9 @@ void Evening::DoSomething(double seconds) {
         Note(doing.Name);
         return doing.Do(*this);
     }
-    // He reads what stands in front of everything, and answers it. While the game begins, nothing else has buttons.
+    // He reads what stands in front of everything, and answers it.
     constexpr double AnswersAMinute = 20;
-    const bool isAsked =
-        _isInWay || IsIn(StateId::InitializeConnection) || Game::GetService<IPopupService>()->IsActiveAnyPopup();
+    const bool isAsked = _isInWay || IsAlerted() || Game::GetService<IPopupService>()->IsActiveAnyPopup();
     if (isAsked && Sometimes(AnswersAMinute * seconds / 60)) PressAnything();
 }
 
@@ -209,7 +211,7 @@ bool Evening::ComeToRest() {
     while (game.network->Now() < start + LongestRest) {
         game.Pass(Look);
         if (!IsClientReady()) continue;
-        const bool isCalm = (IsIn(StateId::Lobby) || IsIn(StateId::Room)) &&
+        const bool isCalm = (IsIn(StateId::Lobby) || IsIn(StateId::Room)) && !IsAlerted() &&
                             !Game::GetService<IPopupService>()->IsActiveAnyPopup() &&
                             !Game::GetFeature<TooltipFeature>()->IsTooltipPlaying() &&
                             Game::GetService<ISocketService>()->ConnectionStatus() == SocketConnectionStatus::Connected;

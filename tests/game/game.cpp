@@ -54,6 +54,13 @@ stage::Vector2 PlaceOf(const stage::Object& object) {
     return stage::Camera::WorldToScreen(object.GetTransform().Position());
 }
 
+// What a finger touches that points at this object. Beside the screen there is nothing.
+const stage::Object* TouchedAt(const stage::Object& object) {
+    const stage::Vector2 place = PlaceOf(object);
+    const bool isOnScreen = stage::Rect::FromCorners({}, stage::Get<stage::Surface>().Size()).Contains(place);
+    return isOnScreen ? stage::Get<stage::Pointers>().ObjectAt(place) : nullptr;
+}
+
 bool Contains(const stage::Object& top, const stage::Object* object) {
     while (object && object != &top) object = object->Parent();
     return object != nullptr;
@@ -147,14 +154,12 @@ const stage::Object* Game::FindPressable(const std::string& name) const {
     });
 }
 
-bool Game::CanPress(const stage::Object& object) const {
-    return Contains(object, stage::Get<stage::Pointers>().ObjectAt(PlaceOf(object)));
-}
+bool Game::CanPress(const stage::Object& object) const { return Contains(object, TouchedAt(object)); }
 
 std::string Game::WhyNotPressed(const std::string& name) const {
     const stage::Object* const object = Find([&](const stage::Object& any) { return any.Name() == name; });
     if (!object) return "there is no " + name + " to press";
-    const stage::Object* const touched = stage::Get<stage::Pointers>().ObjectAt(PlaceOf(*object));
+    const stage::Object* const touched = TouchedAt(*object);
     return name + " is covered by " + (touched ? touched->Path() : "nothing that can be touched");
 }
 
