@@ -97,7 +97,7 @@ void AnalyticsLocalSave::DeleteBatch(int id) {
 
 void AnalyticsLocalSave::Store() const {
     constexpr std::string_view Begin = R"({"LocalLostBatches":[)", End = "]}";
-    // A quarter of a megabyte after a day: it is moved, and never copied.
+    // After a day it is a quarter of a megabyte, so it is made in one piece.
     std::size_t size = Begin.size() + End.size();
     for (const Batch& batch : _batches) size += batch.Text.size() + 1;
     std::string text;
