@@ -13,6 +13,7 @@
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/inventory/rows/package_view.h"
 #include "game/round/room_feature.h"
+#include "stage/motion/tween.h"
 #include "stage/screen/canvas.h"
 
 namespace Engine {
@@ -25,6 +26,10 @@ public:
 
     void SetName(const std::string& name) { _name->SetText(name); }
     void SetCount(std::int64_t count) {
+        // What has been traded for shows itself.
+        if (_shown >= 0 && count > _shown)
+            Tweens().Register(stage::Tween::PunchScale(_picture, {0.4f, 0.4f, 0}, 0.4f, 2));
+        _shown = count;
         _count->SetActive(count > 1);
         _countText->SetText("×" + std::to_string(count));
         _picture->SetAlpha(count > 0 ? 1 : 0.25f);
@@ -35,6 +40,7 @@ private:
     stage::Ref<stage::Text> _name, _countText;
     stage::Ref<stage::Object> _count, _new;
     stage::Ref<stage::CanvasGroup> _picture;
+    std::int64_t _shown = -1;
 
     STAGE_DESCRIBE(CollectibleCellView, (BaseView<>), _button, _tradeButton, _collectible, _name, _countText, _count,
                    _new, _picture)
@@ -123,9 +129,12 @@ void CollectionPopupController::ShowCounts() {
         _cells[i]->SetCount(count);
         _cells[i]->_tradeButton->GetObject().SetActive(canTrade);
     }
-    View()->_progress->SetText("Set " + std::to_string(_tier) + ": " + std::to_string(found) + " of " +
-                               std::to_string(_cells.size()) + ". " + std::to_string(Data()->CollectiblesTradeupRatio) +
-                               " doubles of a piece make the next one.");
+    std::string progress = "Set " + std::to_string(_tier);
+    progress += found == _cells.size() ? " is complete."
+                                       : ": " + std::to_string(found) + " of " + std::to_string(_cells.size()) + ".";
+    if (!IsAfterRound() && found < _cells.size())
+        progress += " " + std::to_string(Data()->CollectiblesTradeupRatio) + " doubles of a piece make the next one.";
+    View()->_progress->SetText(progress);
     View()->_tradeAllButton->SetInteractable(canTradeAny && !_isTrading);
 }
 
