@@ -114,6 +114,8 @@ TEST(RoomEvening, AllKindsOfCardsArePlayed) {
     for (int room = 8; room <= 15; ++room) {
         SCOPED_TRACE(room);
         Game::GetFeature<RoomFeature>()->ForceJoinRoom(room);
+        // Before he pays, he reads what wins here.
+        game.WaitFor("Good to know");
         RoomPlayer player(game, static_cast<std::uint32_t>(room));
         player.Buy(room % 4 + 1);
         player.PlayRound();

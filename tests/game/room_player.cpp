@@ -109,6 +109,7 @@ void RoomPlayer::Buy(int cards) {
         [&] {
             _game.Pass(0.5);
             if (_game.Shows("Set complete!")) _game.TryPress("Claim");
+            else if (_game.Shows("Good to know")) _game.TryPress("Ok");
             else if (!room->IsPurchasingCards()) _game.TryPress(button);
             return room->CurrentRoomSubState() != RoomSubState::PurchaseCards;
         },

@@ -2,15 +2,21 @@
 #include <filesystem>
 
 #include "framework/states/fsm.h"
+#include "framework/ui/controller_factory.h"
+#include "framework/ui/popups/popup_service.h"
 #include "game/room/board/board_controller.h"
 #include "game/room/board/board_view.h"
 #include "game/room/board/square_neighbours.h"
+#include "game/room/hud/room_popups.h"
 #include "game/round/balls_line_feature.h"
 #include "game/round/bingo_feature.h"
 #include "game/round/board_feature.h"
+#include "game/round/daub_feature.h"
+#include "game/round/room_config.h"
 #include "game/round/room_feature.h"
 #include "protocol/cmdDataBingo.pb.h"
 #include "protocol/cmdDataPurchaseCards.pb.h"
+#include "stage/assets/assets.h"
 #include "stage/core/stage.h"
 #include "stage/screen/surface.h"
 #include "stage/screen/text.h"
@@ -82,6 +88,20 @@ TEST_F(RoomTest, WhatComesIntoSightStaysThere) {
         isSeen = _game.Shows("Buy 1");
     }
     EXPECT_TRUE(isSeen);
+}
+
+TEST_F(RoomTest, WhatWinsInAnUnusualRoomIsSaid) {
+    for (const int room : {8, 9, 10, 11, 12, 13, 14, 15}) {
+        const auto config = stage::Get<stage::Assets>().Load<RoomIdConfigNew>("rooms/RoomId_" + std::to_string(room));
+        const auto popup = Game::GetService<IControllerFactory>()->Create<RoomInfoPopupController>();
+        popup->SetDefaultAssetName(config->RoomInfoPopupAssetName);
+        Game::GetService<IPopupService>()->Show(popup);
+        _game.WaitFor("Good to know");
+        _game.Pass(0.5);
+        EXPECT_EQ(_game.LookAtAllSizes(config->RoomInfoPopupAssetName), std::vector<std::string>());
+        _game.Press("Ok");
+        _game.Pass(0.5);
+    }
 }
 
 TEST_F(RoomTest, ARefusedPurchaseCanBeTriedAgain) {

@@ -69,6 +69,8 @@ SampleRound::SampleRound(int roomId) : _roomId(roomId) {
     auto config = std::make_shared<RoomIdConfigNew>(
         *stage::Get<stage::Assets>().Load<RoomIdConfigNew>("rooms/RoomId_" + std::to_string(_roomId)));
     config->InitialDelayInMs = AnHour;
+    // He knows the rules, and reads nothing before he buys.
+    config->RoomInfoPopupAssetName.clear();
     pellavo::JoinRoomResponse answer;
     answer.set_instance_id("sample");
     answer.set_state(static_cast<int>(ServerRoomState::InterMission));
