@@ -7,6 +7,7 @@
 #include <boost/algorithm/string/split.hpp>
 
 #include "stage/assets/json_text.h"
+#include "stage/assets/template.h"
 #include "stage/assets/text_asset.h"
 #include "stage/core/json.h"
 #include "stage/core/log.h"
@@ -63,6 +64,17 @@ std::shared_ptr<Asset> ReadData(const TypeInfo& wanted, bool isAskedByName, cons
     }
     LogProblems(context, file.bytes, file.FileName());
     return asset;
+}
+
+// Where data of this class holds pictures: the names of such fields, also of those in its records.
+void AddPictureFields(const TypeInfo& type, std::set<std::string_view>& fields) {
+    for (const FieldInfo& field : type.Fields()) {
+        const ValueType* value = &field.Type();
+        while (value->Element()) value = value->Element();
+        const TypeInfo* const held = value->Class();
+        if (value->Kind == ValueKind::Record && held && held != &type) AddPictureFields(*held, fields);
+        if (held == &TypeInfo::Of<Sprite>() || held == &TypeInfo::Of<Texture>()) fields.insert(field.Name);
+    }
 }
 
 struct Part {
@@ -147,9 +159,10 @@ public:
         return {};
     }
 
-    // The pictures of a template and of those in it. They take longer than all else, and any thread can read them.
-    void MakePictures(const std::string& name, std::unordered_set<std::string>& known,
-                      std::vector<Picture>& made) const {
+    // The pictures of a template and of those in it. They take longer than all else, and any thread can read them. Of
+    // data only those in `fields`: a text may name a picture for later.
+    void MakePictures(const std::string& name, std::unordered_set<std::string>& known, std::vector<Picture>& made,
+                      const std::set<std::string_view>* fields = nullptr) const {
         const auto file = Find(name, ".json").first;
         if (!file) return;
         std::istringstream lines(file->bytes);
@@ -159,8 +172,10 @@ public:
                 line.find("_texture\"") == line.npos ? TypeInfo::Of<Sprite>() : TypeInfo::Of<Texture>();
             std::vector<std::string> words;
             boost::split(words, line, [](char c) { return c == '"'; });
-            for (std::string& word : words) {
+            for (std::size_t i = 0; i < words.size(); ++i) {
                 if (_loop.IsQuitting()) return;
+                if (fields && (i < 2 || !fields->contains(words[i - 2]))) continue;
+                std::string& word = words[i];
                 word.erase(std::min(word.find(':'), word.size()));
                 const bool isPath = word.find('/') != word.npos && word.find_first_of(" {[<") == word.npos;
                 if (!isPath || !IsInside(word) || !known.insert(word).second) continue;
@@ -242,10 +257,14 @@ void Assets::LoadLater(const TypeInfo& type, const std::string& name, Found done
     };
     auto early = std::make_shared<Early>();
     for (const auto& [known, assets] : _loaded) early->known.insert(known);
-    auto prepare = [shelf = CurrentShelf(), early, &type, name] {
+    const bool isScreen = &type == &TypeInfo::Of<Template>() || &type == &TypeInfo::Of<Asset>();
+    std::set<std::string_view> fields;
+    if (!isScreen) AddPictureFields(type, fields);
+    auto prepare = [shelf = CurrentShelf(), early, &type, name, isScreen, fields = std::move(fields)] {
         if (!IsInside(name)) return;
         early->asset = shelf.Make(type, name, false, true);
-        if (!early->asset.asset) shelf.MakePictures(name, early->known, early->pictures);
+        if (!early->asset.asset && (isScreen || !fields.empty()))
+            shelf.MakePictures(name, early->known, early->pictures, isScreen ? nullptr : &fields);
     };
     auto finish = [this, early, &type, name, done = std::move(done)] {
         // It may have come another way meanwhile, and its bundle may be closed.
