@@ -49,7 +49,7 @@ public:
         const auto room = CurrentRoom(GetFeature<RoomFeature>());
         const auto index =
             static_cast<std::size_t>(room && room->GcContinentRoom ? room->GcContinentRoom->ContinentId - 1 : 0);
-        if (index < _continents.size()) ShowSoon(_picture, _continents[index]);
+        if (index < _continents.size()) ShowSoon(_picture, "continents/" + _continents[index]);
     }
     void OnRectResized() override { Cover(); }
 
@@ -63,7 +63,7 @@ private:
 
     static constexpr stage::Vector2 Painted{2276, 1024};
 
-    // By the continent's number.
+    // By the continent's number. Not by their paths, or all of them would be read ahead with the room.
     std::vector<std::string> _continents;
     stage::Ref<stage::Image> _picture;
 
