@@ -5,6 +5,8 @@
 #include <string>
 #include <string_view>
 
+#include <malloc.h>
+
 #include "stage/assets/assets.h"
 #include "stage/assets/template.h"
 #include "stage/core/loop.h"
@@ -58,6 +60,9 @@ volatile std::sig_atomic_t isInterrupted = 0;
 }  // namespace
 
 int main(int count, char** arguments) {
+    // Pictures give their memory back as soon as they go. Left to itself, the library would keep it for later.
+    mallopt(M_MMAP_THRESHOLD, 256 * 1024);
+
     Options options;
     const std::string_view first = count > 1 ? arguments[1] : "";
     const bool wantsHelp = first == "--help" || first == "-h";

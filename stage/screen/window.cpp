@@ -23,6 +23,8 @@ constexpr char Title[] = "Pellavo";
 constexpr int SmallestWidth = 640, SmallestHeight = 320;
 // In pixels, as desks show it at most.
 constexpr float IconSize = 128;
+// Pictures that were not shown for so long leave the graphics card.
+constexpr std::uint64_t PatientFrames = 300;
 
 const std::unordered_map<SDL_Keycode, Key> Keys{
     {SDLK_ESCAPE, Key::Escape},
@@ -72,8 +74,10 @@ struct Window::Handles {
         SDL_Texture* texture = nullptr;
         // Of a page only the filled part is copied: the card would need memory for all of it.
         int height = 0;
+        std::uint64_t lastFrame = 0;
     };
     std::unordered_map<const Texture*, Copy> textures;
+    std::uint64_t frame = 0;
 
     ~Handles() {
         for (const auto& [original, copy] : textures) SDL_DestroyTexture(copy.texture);
@@ -110,12 +114,14 @@ struct Window::Handles {
                               original->Width() * 4);
             copy.version = original->Version();
         }
+        copy.lastFrame = frame;
         return copy;
     }
 
     void DropUnused() {
-        std::erase_if(textures, [](auto& entry) {
-            if (!entry.second.original.expired()) return false;
+        ++frame;
+        std::erase_if(textures, [this](auto& entry) {
+            if (!entry.second.original.expired() && entry.second.lastFrame + PatientFrames > frame) return false;
             SDL_DestroyTexture(entry.second.texture);
             return true;
         });
@@ -260,8 +266,8 @@ void Window::Draw() {
     std::vector<Vector2> places;
     for (const Painter::Batch& batch : _stage.Get<Painter>().Paint()) {
         if (batch.texture->Width() == 0) continue;
-        const auto& [original, version, texture, height] = _handles->CopyOf(batch.texture);
-        if (!texture) continue;
+        const Handles::Copy& copy = _handles->CopyOf(batch.texture);
+        if (!copy.texture) continue;
         if (batch.clip) {
             const SDL_Rect clip{static_cast<int>(batch.clip->x), static_cast<int>(batch.clip->y),
                                 static_cast<int>(batch.clip->width), static_cast<int>(batch.clip->height)};
@@ -269,14 +275,14 @@ void Window::Draw() {
         } else {
             SDL_RenderSetClipRect(renderer, nullptr);
         }
-        const float stretch = static_cast<float>(batch.texture->Height()) / static_cast<float>(height);
+        const float stretch = static_cast<float>(batch.texture->Height()) / static_cast<float>(copy.height);
         places.clear();
         // Reckoned with fractions, an edge may lie a hair outside, and then nothing of the whole batch would be drawn.
         for (const auto [x, y] : batch.vertices | std::views::transform(&Vertex::texture))
             places.push_back({std::clamp(x, 0.0f, 1.0f), std::clamp(y * stretch, 0.0f, 1.0f)});
         const Vertex* first = batch.vertices.data();
         static_assert(sizeof(Pixel) == sizeof(SDL_Color));
-        SDL_RenderGeometryRaw(renderer, texture, &first->position.x, sizeof(Vertex),
+        SDL_RenderGeometryRaw(renderer, copy.texture, &first->position.x, sizeof(Vertex),
                               reinterpret_cast<const SDL_Color*>(&first->color), sizeof(Vertex), &places.data()->x,
                               sizeof(Vector2), static_cast<int>(batch.vertices.size()), batch.indices.data(),
                               static_cast<int>(batch.indices.size()), sizeof(std::uint32_t));
