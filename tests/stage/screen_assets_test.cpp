@@ -11,6 +11,18 @@
 
 using namespace stage;
 
+namespace {
+
+struct Poster : Asset {
+    std::shared_ptr<const Sprite> Front;
+    // For whoever turns it over.
+    std::string Back;
+    STAGE_DESCRIBE(Poster, (Asset), Front, Back)
+};
+STAGE_REGISTER(Poster);
+
+}  // namespace
+
 TEST_F(AssetsTest, PicturesLoadAsSpritesAlsoFromASheet) {
     const auto png = Texture(64, 32, Pixel{255, 0, 0, 255}).EncodePng();
     Write("icons.png", std::string(reinterpret_cast<const char*>(png.data()), png.size()));
@@ -31,6 +43,21 @@ TEST_F(AssetsTest, PicturesLoadAsSpritesAlsoFromASheet) {
     EXPECT_TRUE(_log.empty()) << _log.front();
     EXPECT_FALSE(assets.Load<Texture>("broken"));
     EXPECT_FALSE(_log.empty());
+}
+
+TEST_F(AssetsTest, PicturesComeWithWhatHoldsThemAndNotWithWhatNamesThem) {
+    const auto png = Texture(8, 4, Pixel{255, 0, 0, 255}).EncodePng();
+    for (const char* file : {"art/front.png", "art/back.png"})
+        Write(file, std::string(reinterpret_cast<const char*>(png.data()), png.size()));
+    Write("poster.json", R"({ "class": "Poster", "Front": "art/front", "Back": "art/back" })");
+
+    Assets& assets = _stage.Get<Assets>();
+    std::shared_ptr<const Poster> poster;
+    assets.LoadLater<Poster>("poster", [&](auto loaded) { poster = loaded; });
+    _stage.Get<Loop>().Step();
+    ASSERT_TRUE(poster);
+    EXPECT_EQ(poster->Front, assets.FindLoaded<Sprite>("art/front"));
+    EXPECT_EQ(assets.FindLoaded<Sprite>("art/back"), nullptr);
 }
 
 TEST_F(AssetsTest, MaterialsAreWrittenInFilesAndNamedByTemplates) {
