@@ -18,6 +18,7 @@
 #include "protocol/cmdDataPurchaseCards.pb.h"
 #include "stage/assets/assets.h"
 #include "stage/core/stage.h"
+#include "stage/scene/scene.h"
 #include "stage/screen/surface.h"
 #include "stage/screen/text.h"
 #include "stage/system/preferences.h"
@@ -102,6 +103,21 @@ TEST_F(RoomTest, WhatWinsInAnUnusualRoomIsSaid) {
         _game.Press("Ok");
         _game.Pass(0.5);
     }
+}
+
+// Its number is white: without the mark below it, nobody could read it.
+TEST_F(RoomTest, AMissedNumberIsMarkedUntilItIsDaubed) {
+    EnterRound(1);
+    const stage::Object* const mark = stage::Get<stage::Scene>().Find(Square(1, 2))->Descendant("Frame");
+    _round->CallBall(_round->NumberAt(1, 2));
+    EXPECT_FALSE(mark->IsActive()) << "there is time until the next ball";
+    _round->CallBall(_round->NumberAt(1, 7));
+    for (int frame = 0; frame < 40; ++frame) {
+        EXPECT_TRUE(mark->IsActive()) << frame;
+        _game.Pass(0.03);
+    }
+    _game.Press(Square(1, 2));
+    EXPECT_FALSE(mark->IsActive());
 }
 
 TEST_F(RoomTest, ARefusedPurchaseCanBeTriedAgain) {
