@@ -60,8 +60,9 @@ void RoomState::AddRoundTemplates(OperationsQueue& queue) {
                                   config.BallAssetViewName};
     for (const std::string& name : needed) queue.Then(load(name));
     // The round would begin late with them.
-    const bool hasPowerUps = config.RoomPowerUpType != RoomPowerUpType::NoPowerUp;
-    queue.ThenOptional(load(hasPowerUps ? config.PowerUpAssetViewMongolName : config.NoPowerUpAssetViewMongolName));
+    if (config.RoomPowerUpType == RoomPowerUpType::NoPowerUp)
+        queue.ThenOptional(load(config.NoPowerUpAssetView)).ThenOptional(load(config.NoPowerUpAssetViewMongolName));
+    else queue.ThenOptional(load(config.PowerUpAssetViewMongolName));
 }
 
 void RoomState::OnStateReady(const Result<>&) {

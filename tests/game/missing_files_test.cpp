@@ -12,6 +12,7 @@
 #include <thread>
 
 #include "framework/assets/asset_folder_service.h"
+#include "framework/ui/popups/popup_service.h"
 #include "framework/ui/popups/popup_view.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/round/board_feature.h"
@@ -115,7 +116,8 @@ void PlayRound(Game& game, int cards) {
         for (const auto& [place, square] : card->Squares()) hasDaubed = hasDaubed || square->IsDaub;
     if (!hasDaubed) throw std::runtime_error("he could daub nothing");
     const auto hasGoneOn = [&] {
-        if (IsIn(StateId::Room) || IsIn(StateId::Lobby)) return true;
+        const bool isCovered = Game::GetService<IPopupService>()->IsActiveAnyPopup();
+        if (!isCovered && (IsIn(StateId::Room) || IsIn(StateId::Lobby))) return true;
         // Whatever it looks like: what stands in front has a button.
         const auto* const button = FindButton([&](const stage::Object& object) {
             return object.FindInParents<PopupViewBase>() && game.CanPress(object);

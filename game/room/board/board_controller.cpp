@@ -18,6 +18,12 @@ namespace Engine {
 
 REGISTER_SCREEN(BoardBaseView, BoardController);
 
+namespace {
+
+constexpr double LongestPreparation = 2;  // seconds
+
+}  // namespace
+
 void BoardController::OnInitialize(ResultCallback operationComplete) {
     const auto room = GetFeature<RoomFeature>();
     if (!room->IsActiveRoom()) return operationComplete(Result<>::Failure("A board needs a room"));
@@ -81,7 +87,14 @@ void BoardController::PrepareCards(ResultCallback onComplete) {
     for (const auto& card : _cards)
         queue.AndOptional([card](ResultCallback done) { card->InitializeBurstPoints(std::move(done)); })
             .AndOptional([card](ResultCallback done) { card->InitializeBonusConfigs(std::move(done)); });
-    queue.Finally(std::move(onComplete)).Run("");
+    const auto awaited = std::make_shared<ResultCallback>(std::move(onComplete));
+    const auto complete = [awaited](const Result<>& result) {
+        if (const auto onComplete = std::exchange(*awaited, {})) onComplete(result);
+    };
+    queue.Finally(complete).Run("");
+    // What comes later shows then: the balls are called meanwhile.
+    GetTimerService()->StartTimer(
+        LongestPreparation, [complete] { complete({}); }, false, {}, TimeMode::RealTime);
     if (auto* const rows = dynamic_cast<BoardPanelMobileView*>(View().Get()))
         Keep(rows->OnMoved.Subscribe([this] { GetFeature<TooltipFeature>()->StopCursorGuide(); }));
 }

@@ -34,6 +34,26 @@ namespace {
 
 constexpr int LastSeconds = 5;
 
+// What only this room has. Nobody could play with a plain screen in its place, nor with half of it.
+template <class TView>
+void LoadOwn(IAssetBundlesService& assets, const std::string& name, bool (*isWhole)(const TView&),
+             const std::shared_ptr<RoomFeature>& room, stage::Ref<TView> RoomFeature::*place,
+             const ResultCallback& onComplete) {
+    (*room).*place = {};
+    if (!assets.AssetExists(name)) return onComplete(Result<>::Failure("nobody has made " + name));
+    const auto keep = [=](const Result<stage::Ref<TView>>& loaded) {
+        if (loaded.Data() && isWhole(*loaded.Data())) (*room).*place = loaded.Data();
+        onComplete(loaded);
+    };
+    assets.LoadAsset<TView>(name, keep, {.Instantiate = false});
+}
+
+bool HasSquares(const CardBaseView& card) {
+    return std::ranges::all_of(card.SquareViews(), [](const auto& square) { return bool(square); });
+}
+
+bool IsAlwaysWhole(const SquareCompoundPatternView&) { return true; }
+
 }  // namespace
 
 void RoomView::SetTheme(std::string theme) { _currentRoomTheme = std::move(theme); }
@@ -51,26 +71,16 @@ void RoomController::OnInitialize(ResultCallback operationComplete) {
 
     OperationsQueue queue = CreateOperationQueue(true);
     const RoomData& data = *room->Data();
-    // A kind of card without its template plays with the standard one.
+    // A kind of card without its template, or without its squares, plays with the standard one.
     if (!room->IsCardStandard())
         queue.AndOptional([this, room](const ResultCallback& done) {
-            GetAssetBundlesService()->LoadAsset<CardBaseView>(
-                room->Data()->RoomIdConfig->CardAssetViewName,
-                [room, done](const Result<stage::Ref<CardBaseView>>& card) {
-                    room->CardBaseView = card.Data();
-                    done(card);
-                },
-                {.Instantiate = false});
+            LoadOwn(*GetAssetBundlesService(), room->Data()->RoomIdConfig->CardAssetViewName, HasSquares, room,
+                    &RoomFeature::CardBaseView, done);
         });
-    if (const std::string& compound = data.RoomIdConfig->CompoundAssetName; !compound.empty())
-        queue.AndOptional([this, room, compound](const ResultCallback& done) {
-            GetAssetBundlesService()->LoadAsset<SquareCompoundPatternView>(
-                compound,
-                [room, done](const Result<stage::Ref<SquareCompoundPatternView>>& pattern) {
-                    room->SquareCompoundPatternView = pattern.Data();
-                    done(pattern);
-                },
-                {.Instantiate = false});
+    if (!data.RoomIdConfig->CompoundAssetName.empty())
+        queue.AndOptional([this, room](const ResultCallback& done) {
+            LoadOwn(*GetAssetBundlesService(), room->Data()->RoomIdConfig->CompoundAssetName, IsAlwaysWhole, room,
+                    &RoomFeature::SquareCompoundPatternView, done);
         });
     // The lobby follows him to where he plays.
     const auto lobby = GetFeature<LobbyRoomFeature>();
