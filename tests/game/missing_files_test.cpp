@@ -7,8 +7,8 @@
 
 #include <cstdlib>
 #include <filesystem>
-#include <regex>
 #include <set>
+#include <sstream>
 #include <thread>
 
 #include "framework/assets/asset_folder_service.h"
@@ -177,11 +177,11 @@ std::string PlayWithout(const std::string& name, Fault fault, int room, std::ini
 // With all that is placed in it.
 void AddWithParts(const std::string& name, std::set<std::string>& names) {
     names.insert(name);
-    const std::string text = stage::ReadFile("assets/" + name + ".json").value_or("");
-    static const std::regex Path(R"("([\w-]+/[\w/-]+)[":])");
-    for (std::sregex_iterator part(text.begin(), text.end(), Path), end; part != end; ++part) {
-        const std::string found = (*part)[1];
-        const bool isFile = fs::exists("assets/" + found + ".json") || fs::exists("assets/" + found + ".svg");
+    std::istringstream words(stage::ReadFile("assets/" + name + ".json").value_or(""));
+    for (std::string word; std::getline(words, word, '"');) {
+        const std::string found = word.substr(0, word.find(':'));
+        const bool isFile = found.find('/') != found.npos &&
+                            (fs::exists("assets/" + found + ".json") || fs::exists("assets/" + found + ".svg"));
         if (isFile && !names.contains(found)) AddWithParts(found, names);
     }
 }
