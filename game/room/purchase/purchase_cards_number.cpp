@@ -53,6 +53,9 @@ void PurchaseCardsNumberView::SetPrice(bool isCredit, int price, int discountedP
     if (_oldPriceText) {
         _oldPriceText->GetObject().SetActive(hasDiscount);
         _oldPriceText->SetText(std::to_string(price));
+        // They share a line.
+        _cardsCount->SetAlignment(hasDiscount ? stage::HorizontalAlignment::Left : stage::HorizontalAlignment::Center,
+                                  stage::VerticalAlignment::Middle);
     }
     const auto& text = isCredit ? _priceCreditsText : _priceCoinsText;
     if (!text) return;
