@@ -80,7 +80,8 @@ TEST_F(ScreensTest, TheConnection) {
 
 // Nobody adds a line for a new screen: each opens here, alone and with empty data.
 TEST_F(ScreensTest, EveryScreenOpens) {
-    _game.EnterLobby();
+    // What is still on its way would come into the pictures.
+    _game.EnterLobby(0.5);
     stage::Object& scene = stage::Get<stage::Scene>().Root();
     for (std::size_t i = 0; i < scene.ChildCount(); ++i)
         if (scene.Child(i)->FindInChildren<stage::Canvas>()) scene.Child(i)->Hide();
