@@ -95,8 +95,11 @@ void CardController::InitializeBurstPoints(ResultCallback onComplete) {
 void CardController::ShowBurstPoints() {
     for (const auto& [position, burstPoint] : Data()->BurstPoints()) {
         const auto controller = GetBurstPoint(position);
-        if (!controller || !controller->View()) continue;
         const auto place = GetSquare(position);
+        if (!controller || !controller->View()) {
+            Redraw(*place);
+            continue;
+        }
         place->SetBurstPoint(*controller->View());
         if (controller->View()->SquareEmpty() && !place->Data()->IsDaubOrFree()) place->View()->SetEmpty();
         for (const auto& square : _squares) {

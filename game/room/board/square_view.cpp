@@ -45,7 +45,9 @@ void SquareBaseView::SetFreeDaub() {
 }
 
 void SquareBaseView::SetCenter() { SetActive(_centerComponent, Data()->Number); }
-void SquareBaseView::SetLayer() { SetActive(_layerComponent, Data()->LayerNumber); }
+void SquareBaseView::SetLayer() {
+    if (!SetActive(_layerComponent, Data()->LayerNumber)) SetActive(_defaultComponent, Data()->LayerNumber);
+}
 void SquareBaseView::SetInstanceBingo() { SetActive(_instanceBingoComponent, Data()->Number); }
 
 void SquareBaseView::SetBonus(std::shared_ptr<const stage::Sprite> sprite) {
