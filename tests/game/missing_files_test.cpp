@@ -126,6 +126,9 @@ void PlayRound(Game& game, int cards) {
         return false;
     };
     game.WaitUntil(hasGoneOn, "the way on");
+    // What the round has brought may be told a moment later.
+    game.Pass(1);
+    game.WaitUntil(hasGoneOn, "the way on");
     if (!player.Faults().empty()) throw std::runtime_error(player.Faults());
 }
 
