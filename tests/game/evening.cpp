@@ -221,7 +221,9 @@ bool Evening::ComeToRest() {
             // A hand may point at a square until he has daubed it.
             PlayRound();
             DoSomething(Look);
-        } else if (now > lastStir + LongestFlight && now > std::max(start, _trouble.LastAnswer()) + UntilSentAgain) {
+        } else if (now > std::max({lastStir, start + UntilSentAgain, _trouble.LastAnswer() + UntilSentAgain}) +
+                             LongestFlight) {
+            // What came last may have won something.
             return true;
         }
     }
