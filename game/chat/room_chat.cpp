@@ -297,3 +297,9 @@ void RoomChatController::AddTestMessages(int count) {
 }
 
 }  // namespace Engine
+
+namespace stage {
+
+STAGE_COMPILE(Engine::RoomChatView);
+
+}  // namespace stage

@@ -64,3 +64,9 @@ private:
 };
 
 }  // namespace Engine
+
+namespace stage {
+
+STAGE_COMPILED_ONCE(Engine::RoomChatView);
+
+}  // namespace stage

@@ -163,3 +163,9 @@ void BoardController::OnRoundOver() {
 }
 
 }  // namespace Engine
+
+namespace stage {
+
+STAGE_COMPILE(Engine::BoardBaseView);
+
+}  // namespace stage

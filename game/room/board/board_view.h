@@ -137,3 +137,9 @@ private:
 };
 
 }  // namespace Engine
+
+namespace stage {
+
+STAGE_COMPILED_ONCE(Engine::BoardBaseView);
+
+}  // namespace stage

@@ -241,3 +241,9 @@ stage::Ref<stage::RectTransform> CardBaseView::GetCenterSquareRect() const {
 }
 
 }  // namespace Engine
+
+namespace stage {
+
+STAGE_COMPILE(Engine::CardBaseView);
+
+}  // namespace stage

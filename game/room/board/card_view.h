@@ -174,3 +174,9 @@ private:
 };
 
 }  // namespace Engine
+
+namespace stage {
+
+STAGE_COMPILED_ONCE(Engine::CardBaseView);
+
+}  // namespace stage

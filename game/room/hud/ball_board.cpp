@@ -143,3 +143,9 @@ void BallBoardController::SetLuckyNumbers() {
 }
 
 }  // namespace Engine
+
+namespace stage {
+
+STAGE_COMPILE(Engine::BallBoardView);
+
+}  // namespace stage

@@ -76,3 +76,9 @@ private:
 };
 
 }  // namespace Engine
+
+namespace stage {
+
+STAGE_COMPILED_ONCE(Engine::BallBoardView);
+
+}  // namespace stage

@@ -27,3 +27,9 @@ private:
 };
 
 }  // namespace Engine
+
+namespace stage {
+
+STAGE_COMPILED_ONCE(Engine::RoomCollectionProgressIconView);
+
+}  // namespace stage

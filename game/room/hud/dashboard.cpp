@@ -133,3 +133,9 @@ void DashboardController::ShowAutoDaub() {
 }
 
 }  // namespace Engine
+
+namespace stage {
+
+STAGE_COMPILE(Engine::DashboardView);
+
+}  // namespace stage

@@ -42,3 +42,9 @@ private:
 };
 
 }  // namespace Engine
+
+namespace stage {
+
+STAGE_COMPILED_ONCE(Engine::DashboardView);
+
+}  // namespace stage

@@ -107,3 +107,9 @@ void LeaderboardPlayerController::ConfigureCar() {
 }
 
 }  // namespace Engine
+
+namespace stage {
+
+STAGE_COMPILE(Engine::LeaderBoardView);
+
+}  // namespace stage

@@ -65,3 +65,9 @@ private:
 };
 
 }  // namespace Engine
+
+namespace stage {
+
+STAGE_COMPILED_ONCE(Engine::LeaderBoardView);
+
+}  // namespace stage

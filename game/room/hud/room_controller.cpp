@@ -193,3 +193,9 @@ void RoomController::ShowCollectionPopup() {
 }
 
 }  // namespace Engine
+
+namespace stage {
+
+STAGE_COMPILE(Engine::RoomView);
+
+}  // namespace stage

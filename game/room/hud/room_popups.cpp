@@ -108,3 +108,9 @@ void RoomCollectionProgressIconController::ShowProgress() {
 }
 
 }  // namespace Engine
+
+namespace stage {
+
+STAGE_COMPILE(Engine::RoomCollectionProgressIconView);
+
+}  // namespace stage

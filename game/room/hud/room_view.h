@@ -70,3 +70,9 @@ private:
 };
 
 }  // namespace Engine
+
+namespace stage {
+
+STAGE_COMPILED_ONCE(Engine::RoomView);
+
+}  // namespace stage

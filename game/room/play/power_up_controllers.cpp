@@ -111,3 +111,9 @@ void PowerUpNoController::OnInitialize(ResultCallback operationComplete) {
 }
 
 }  // namespace Engine
+
+namespace stage {
+
+STAGE_COMPILE(Engine::PowerUpBaseView);
+
+}  // namespace stage

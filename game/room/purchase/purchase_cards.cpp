@@ -93,3 +93,9 @@ void PurchaseCardsController::ShowPreGame() {
 }
 
 }  // namespace Engine
+
+namespace stage {
+
+STAGE_COMPILE(Engine::PurchaseCardsView);
+
+}  // namespace stage

@@ -39,3 +39,9 @@ private:
 };
 
 }  // namespace Engine
+
+namespace stage {
+
+STAGE_COMPILED_ONCE(Engine::PurchaseCardsView);
+
+}  // namespace stage

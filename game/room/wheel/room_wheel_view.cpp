@@ -189,3 +189,9 @@ void RoomWheelView::OnSpinComplete(const Result<>& result) {
 }
 
 }  // namespace Engine
+
+namespace stage {
+
+STAGE_COMPILE(Engine::RoomWheelView);
+
+}  // namespace stage

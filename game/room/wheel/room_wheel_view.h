@@ -151,3 +151,9 @@ private:
 };
 
 }  // namespace Engine
+
+namespace stage {
+
+STAGE_COMPILED_ONCE(Engine::RoomWheelView);
+
+}  // namespace stage
