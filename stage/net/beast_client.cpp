@@ -5,10 +5,9 @@
 
 #include <boost/asio/ip/tcp.hpp>
 #include <boost/asio/ssl.hpp>
-#include <boost/beast/ssl.hpp>
 
+#include "stage/net/secure_socket.h"
 #include "stage/wire/address.h"
-#include "stage/wire/beast_socket.h"
 
 namespace stage {
 
@@ -81,7 +80,7 @@ struct BeastClient::State {
             if (error) return connection->Fail(error);
             beast::get_lowest_layer(connection->stream).socket().set_option(Tcp::no_delay(true), error);
             if constexpr (std::is_same_v<Stream, Secure>) Encrypt(connection, address);
-            else Greet(connection, address);
+            else connection->Greet(address.HostAndPort(), address.Target());
         });
     }
 
@@ -91,18 +90,7 @@ struct BeastClient::State {
         SSL_set_tlsext_host_name(tls.native_handle(), host.c_str());
         tls.set_verify_callback(ssl::host_name_verification(host));
         tls.async_handshake(ssl::stream_base::client, [connection, address](error_code error) {
-            error ? connection->Fail(error) : Greet(connection, address);
-        });
-    }
-
-    template <class Stream>
-    static void Greet(const std::shared_ptr<BeastConnection<Stream>>& connection, const Address& address) {
-        beast::get_lowest_layer(connection->stream).expires_never();
-        connection->stream.async_handshake(address.HostAndPort(), address.Target(), [connection](error_code error) {
-            if (error) return connection->Fail(error);
-            connection->Read();
-            const auto end = connection->end.lock();
-            if (end && end->onOpen) end->onOpen();
+            error ? connection->Fail(error) : connection->Greet(address.HostAndPort(), address.Target());
         });
     }
 

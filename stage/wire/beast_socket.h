@@ -25,41 +25,14 @@ public:
         stream.set_option(Options::timeout{std::chrono::seconds(30), Options::none(), false});
     }
 
+    // The client's first words, once there is a connection.
+    void Greet(const std::string& host, const std::string& target);
     // Reads on before it tells, so that a handler that throws ends nothing.
-    void Read() {
-        stream.async_read(_incoming, [self = this->shared_from_this()](boost::system::error_code error, std::size_t) {
-            if (self->_isLeaving) return self->SayGoodbye();
-            if (error) return self->Fail(error);
-            Frame frame{boost::beast::buffers_to_string(self->_incoming.data()), self->stream.got_binary()};
-            self->_incoming.consume(self->_incoming.size());
-            self->Read();
-            const auto user = self->end.lock();
-            if (user && user->onMessage) user->onMessage(std::move(frame));
-        });
-    }
-
-    void Send(Frame frame) {
-        _outgoing.push_back(std::move(frame));
-        if (_outgoing.size() == 1) Write();
-    }
-
+    void Read();
+    void Send(Frame frame);
     // Says good-bye after everything else was said.
-    void Close() {
-        _isClosing = true;
-        if (!_outgoing.empty()) return;
-        auto& tcp = boost::beast::get_lowest_layer(stream);
-        if (!stream.is_open()) return tcp.close();
-        // Reading ends first, and says good-bye.
-        _isLeaving = true;
-        tcp.cancel();
-    }
-
-    void Fail(boost::system::error_code error) {
-        boost::beast::get_lowest_layer(stream).close();
-        const auto user = end.lock();
-        if (!user) return;
-        if (const auto handler = std::exchange(user->onClose, nullptr)) handler(error.message());
-    }
+    void Close();
+    void Fail(boost::system::error_code error);
 
     boost::beast::websocket::stream<Stream> stream;
     std::weak_ptr<WebSocket> end;
@@ -68,45 +41,104 @@ public:
 
 private:
     // The library would go on reading until the other side answers, and trips over frames that make no sense then.
-    void SayGoodbye() {
-        static constexpr std::string_view Masked("\x88\x82\0\0\0\0\x03\xe8", 8), Plain("\x88\x02\x03\xe8", 4);
-        boost::asio::async_write(stream.next_layer(), boost::asio::buffer(isClient ? Masked : Plain),
-                                 [self = this->shared_from_this()](boost::system::error_code, std::size_t) {
-                                     auto& tcp = boost::beast::get_lowest_layer(self->stream);
-                                     boost::system::error_code ignored;
-                                     tcp.socket().shutdown(boost::asio::socket_base::shutdown_send, ignored);
-                                     tcp.expires_after(std::chrono::seconds(30));
-                                     self->LetGo();
-                                 });
-    }
-
+    void SayGoodbye();
     // Closed with something unread, a connection takes back what was said last.
-    void LetGo() {
-        _incoming.clear();
-        auto& tcp = boost::beast::get_lowest_layer(stream);
-        tcp.async_read_some(_incoming.prepare(4096),
-                            [self = this->shared_from_this()](boost::system::error_code error, std::size_t) {
-                                if (error) boost::beast::get_lowest_layer(self->stream).close();
-                                else self->LetGo();
-                            });
-    }
-
-    void Write() {
-        stream.binary(_outgoing.front().isBinary);
-        stream.async_write(boost::asio::buffer(_outgoing.front().data),
-                           [self = this->shared_from_this()](boost::system::error_code error, std::size_t) {
-                               // Reading fails too, and tells.
-                               if (error) return;
-                               self->_outgoing.pop_front();
-                               if (!self->_outgoing.empty()) return self->Write();
-                               if (self->_isClosing) self->Close();
-                           });
-    }
+    void LetGo();
+    void Write();
 
     boost::beast::flat_buffer _incoming;
     std::deque<Frame> _outgoing;
     bool _isClosing = false, _isLeaving = false;
 };
+
+template <class Stream>
+void BeastConnection<Stream>::Greet(const std::string& host, const std::string& target) {
+    boost::beast::get_lowest_layer(stream).expires_never();
+    stream.async_handshake(host, target, [self = this->shared_from_this()](boost::system::error_code error) {
+        if (error) return self->Fail(error);
+        self->Read();
+        const auto user = self->end.lock();
+        if (user && user->onOpen) user->onOpen();
+    });
+}
+
+template <class Stream>
+void BeastConnection<Stream>::Read() {
+    stream.async_read(_incoming, [self = this->shared_from_this()](boost::system::error_code error, std::size_t) {
+        if (self->_isLeaving) return self->SayGoodbye();
+        if (error) return self->Fail(error);
+        Frame frame{boost::beast::buffers_to_string(self->_incoming.data()), self->stream.got_binary()};
+        self->_incoming.consume(self->_incoming.size());
+        self->Read();
+        const auto user = self->end.lock();
+        if (user && user->onMessage) user->onMessage(std::move(frame));
+    });
+}
+
+template <class Stream>
+void BeastConnection<Stream>::Send(Frame frame) {
+    _outgoing.push_back(std::move(frame));
+    if (_outgoing.size() == 1) Write();
+}
+
+template <class Stream>
+void BeastConnection<Stream>::Close() {
+    _isClosing = true;
+    if (!_outgoing.empty()) return;
+    auto& tcp = boost::beast::get_lowest_layer(stream);
+    if (!stream.is_open()) return tcp.close();
+    // Reading ends first, and says good-bye.
+    _isLeaving = true;
+    tcp.cancel();
+}
+
+template <class Stream>
+void BeastConnection<Stream>::Fail(boost::system::error_code error) {
+    boost::beast::get_lowest_layer(stream).close();
+    const auto user = end.lock();
+    if (!user) return;
+    if (const auto handler = std::exchange(user->onClose, nullptr)) handler(error.message());
+}
+
+template <class Stream>
+void BeastConnection<Stream>::SayGoodbye() {
+    static constexpr std::string_view Masked("\x88\x82\0\0\0\0\x03\xe8", 8), Plain("\x88\x02\x03\xe8", 4);
+    boost::asio::async_write(stream.next_layer(), boost::asio::buffer(isClient ? Masked : Plain),
+                             [self = this->shared_from_this()](boost::system::error_code, std::size_t) {
+                                 auto& tcp = boost::beast::get_lowest_layer(self->stream);
+                                 boost::system::error_code ignored;
+                                 tcp.socket().shutdown(boost::asio::socket_base::shutdown_send, ignored);
+                                 tcp.expires_after(std::chrono::seconds(30));
+                                 self->LetGo();
+                             });
+}
+
+template <class Stream>
+void BeastConnection<Stream>::LetGo() {
+    _incoming.clear();
+    auto& tcp = boost::beast::get_lowest_layer(stream);
+    tcp.async_read_some(_incoming.prepare(4096),
+                        [self = this->shared_from_this()](boost::system::error_code error, std::size_t) {
+                            if (error) boost::beast::get_lowest_layer(self->stream).close();
+                            else self->LetGo();
+                        });
+}
+
+template <class Stream>
+void BeastConnection<Stream>::Write() {
+    stream.binary(_outgoing.front().isBinary);
+    stream.async_write(boost::asio::buffer(_outgoing.front().data),
+                       [self = this->shared_from_this()](boost::system::error_code error, std::size_t) {
+                           // Reading fails too, and tells.
+                           if (error) return;
+                           self->_outgoing.pop_front();
+                           if (!self->_outgoing.empty()) return self->Write();
+                           if (self->_isClosing) self->Close();
+                       });
+}
+
+// Takes long to compile, and is compiled once.
+extern template class BeastConnection<boost::beast::tcp_stream>;
 
 // What the user of a WebSocket holds.
 template <class Stream>

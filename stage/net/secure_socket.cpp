@@ -1,0 +1,7 @@
+#include "stage/net/secure_socket.h"
+
+namespace stage::wire {
+
+template class BeastConnection<boost::beast::ssl_stream<boost::beast::tcp_stream>>;
+
+}  // namespace stage::wire
