@@ -1,5 +1,4 @@
 // Pellavo: the program that a player starts.
-#include <charconv>
 #include <csignal>
 #include <cstdio>
 #include <string>
@@ -14,6 +13,7 @@
 #include "stage/scene/scene.h"
 #include "stage/screen/picture.h"
 #include "stage/screen/window.h"
+#include "stage/system/numbers.h"
 
 namespace {
 
@@ -39,8 +39,8 @@ bool Read(int count, char** arguments, Options& options) {
         if (name == "--headless") {
             options.headless = true;
         } else if (name == "--frames") {
-            const auto [end, error] = std::from_chars(value.data(), value.data() + value.size(), options.frames);
-            if (error != std::errc() || end != value.data() + value.size() || options.frames < 1) return false;
+            options.frames = stage::ReadNumber(value).value_or(0);
+            if (options.frames < 1) return false;
             ++i;
         } else if (name == "--picture" && !value.empty()) {
             options.picture = value;

@@ -1,8 +1,7 @@
 #include "framework/net/client_version.h"
 
-#include <charconv>
-
 #include "stage/system/device.h"
+#include "stage/system/numbers.h"
 
 namespace Foundation {
 
@@ -19,11 +18,8 @@ std::string ClientVersionUtils::GetPaddedVersion(std::string_view version) {
 
 Result<int> ClientVersionUtils::GetVersionCode(const std::string& version) {
     const std::string& text = version.empty() ? Version() : version;
-    int code = 0;
-    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), code);
-    if (error != std::errc() || end != text.data() + text.size())
-        return Result<int>::Failure("Failed parsing version code: " + text);
-    return code;
+    const auto code = stage::ReadNumber(text);
+    return code ? Result<int>(*code) : Result<int>::Failure("Failed parsing version code: " + text);
 }
 
 const std::string& ClientVersionUtils::Version() {

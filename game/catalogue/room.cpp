@@ -1,11 +1,10 @@
 #include "game/catalogue/room.h"
 
-#include <charconv>
-
 #include "content/gcContinent.pb.h"
 #include "content/gcContinentGroup.pb.h"
 #include "content/gcContinentRoom.pb.h"
 #include "content/gcRoom.pb.h"
+#include "stage/system/numbers.h"
 
 namespace Engine {
 
@@ -17,13 +16,6 @@ constexpr int FormerGroup = 11;
 bool IsForHighRollers(const pellavo::ContinentRoom& row, const pellavo::Room& newer) {
     if (newer.ishighrollersroom() == "yes") return true;
     return newer.ishighrollersroom() != "no" && row.is_high_rollers_room() == 1;
-}
-
-int ReadVersion(const std::string& text) {
-    int version = 0;
-    const char* const end = text.data() + text.size();
-    const auto read = std::from_chars(text.data(), end, version);
-    return read.ec == std::errc() && read.ptr == end ? version : 0;
 }
 
 }  // namespace
@@ -52,7 +44,7 @@ GameContentRoom::GameContentRoom(const pellavo::ContinentRoom& row, const pellav
       RollingGroupLimitSystem(newer.rollinggrouplimitsystem()),
       RollingGroupLimit(newer.rollinggrouplimit()),
       MinClientVersions(newer.minclientversions()),
-      MaxClientVersion(ReadVersion(newer.maxclientversion())),
+      MaxClientVersion(stage::ReadNumber(newer.maxclientversion()).value_or(0)),
       ShowUnlockPopup(newer.showunlockpopup()),
       WebappStartsAt(newer.webappopensat()),
       AllStartsAt(newer.allplatformsopensat()),

@@ -1,6 +1,5 @@
 #include "game/collectibles/collectible_item_feature.h"
 
-#include <charconv>
 #include <numeric>
 
 #include "framework/core/socket_service.h"
@@ -24,12 +23,11 @@ using Tier = std::vector<const GameContentCollectible*>;
 
 // Nothing, and an error in the log, when it is no number.
 std::optional<int> ParseId(const pellavo::Item& item, const char* operation) {
-    const std::string& text = item.id();
-    int id = 0;
-    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), id);
-    if (error == std::errc() && end == text.data() + text.size()) return id;
-    Debugger::LogError(std::string("[Feature][Collectible] ") + operation + ": Failed to parse collectible id", text);
-    return std::nullopt;
+    const auto id = stage::ReadNumber(item.id());
+    if (!id)
+        Debugger::LogError(std::string("[Feature][Collectible] ") + operation + ": Failed to parse collectible id",
+                           item.id());
+    return id;
 }
 
 int CountOwned(const Tier& collectibles, const CollectibleDictionary& owned) {

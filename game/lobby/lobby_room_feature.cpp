@@ -1,7 +1,5 @@
 #include "game/lobby/lobby_room_feature.h"
 
-#include <charconv>
-
 #include "content/gcRoom.pb.h"
 #include "framework/assets/asset_bundles_service.h"
 #include "framework/core/ab_testing_service.h"
@@ -34,6 +32,7 @@
 #include "game/shell/server_time_service.h"
 #include "game/shell/state_ids.h"
 #include "protocol/cmdDataUserStateGetBefore.pb.h"
+#include "stage/system/numbers.h"
 
 namespace Engine {
 
@@ -42,12 +41,6 @@ namespace {
 constexpr std::int64_t MillisecondsPerHour = 60 * 60 * 1000;
 // From this tier on the loyalty programme opens rooms early; flags open them to the two below it.
 constexpr int EarlyAccessTier = 8;
-
-std::optional<int> ParseVersion(const std::string& text) {
-    int version = 0;
-    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), version);
-    return error == std::errc() && end == text.data() + text.size() ? std::optional(version) : std::nullopt;
-}
 
 bool HasSagaRooms(const GameContentContinent& continent) {
     return std::ranges::any_of(continent.Rooms, [](const GameContentRoom* room) { return room->IsSagaRoom; });
@@ -171,7 +164,7 @@ std::vector<const GameContentRoom*> LobbyRoomFeature::FilterRooms(const GameCont
 
 bool LobbyRoomFeature::IsVersionValid(const GameContentRoom& room) const {
     const int version = ClientVersionUtils::VersionCode();
-    const std::optional<int> oldest = ParseVersion(room.MinClientVersions.blacklist());
+    const std::optional<int> oldest = stage::ReadNumber(room.MinClientVersions.blacklist());
     const bool isTooOld = oldest && version < *oldest;
     const bool isTooNew = room.MaxClientVersion != 0 && version > room.MaxClientVersion;
     return !isTooOld && !isTooNew;
@@ -180,7 +173,7 @@ bool LobbyRoomFeature::IsVersionValid(const GameContentRoom& room) const {
 bool LobbyRoomFeature::IsMinClientVersionValid(int roomId) const {
     if (GetService<DeviceService>()->CurrentPlatform() == PlatformType::WebGL) return true;
     const GameContentRoom* room = GetFeature<GameContentFeature>()->GetGameContentModel().Rooms.Find(roomId);
-    const std::optional<int> last = room ? ParseVersion(room->MinClientVersions.upgrade()) : std::nullopt;
+    const std::optional<int> last = room ? stage::ReadNumber(room->MinClientVersions.upgrade()) : std::nullopt;
     return !last || ClientVersionUtils::VersionCode() > *last;
 }
 

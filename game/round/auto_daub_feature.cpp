@@ -1,7 +1,6 @@
 #include "game/round/auto_daub_feature.h"
 
 #include <algorithm>
-#include <charconv>
 
 #include "content/gcMain.pb.h"
 #include "framework/core/socket_service.h"
@@ -15,6 +14,7 @@
 #include "game/round/room_feature.h"
 #include "game/shell/bingo_analytics.h"
 #include "protocol/cmdDataPurchaseAutoDaub.pb.h"
+#include "stage/system/numbers.h"
 
 namespace Engine {
 
@@ -35,11 +35,8 @@ bool AutoDaubFeature::IsAutoDaubLockedByLevel() const {
     const auto found = std::ranges::find_if(
         properties, [](const auto& property) { return property.name() == "autodaub_unlock_level_id"; });
     if (found == properties.end()) return false;
-    const std::string& value = found->value();
-    int level = 0;
-    const auto read = std::from_chars(value.data(), value.data() + value.size(), level);
-    const bool isNumber = read.ec == std::errc() && read.ptr == value.data() + value.size();
-    return isNumber && GetFeature<UserLevelFeature>()->Userlevel() < level;
+    const auto level = stage::ReadNumber(found->value());
+    return level && GetFeature<UserLevelFeature>()->Userlevel() < *level;
 }
 
 void AutoDaubFeature::BuyAutoDaub() {

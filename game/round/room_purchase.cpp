@@ -1,5 +1,4 @@
 // RoomFeature: cards are bought, and the round is built from the server's answer.
-#include <charconv>
 
 #include "framework/logs/debugger.h"
 #include "framework/states/fsm.h"
@@ -23,6 +22,7 @@
 #include "game/shell/bingo_analytics.h"
 #include "game/shell/state_ids.h"
 #include "protocol/cmdDataPurchaseCards.pb.h"
+#include "stage/system/numbers.h"
 
 namespace Engine {
 
@@ -144,11 +144,8 @@ bool RoomFeature::CanJoinRoomAfterInstanceStateChange() const {
 
 bool RoomFeature::IsCurrentUserPresentInGameIds() const {
     const int own = GetFeature<UserStateFeature>()->GetUserId();
-    return _data && std::any_of(_data->InGameUserIds.begin(), _data->InGameUserIds.end(), [&](const std::string& id) {
-               int userId = 0;
-               const auto [end, error] = std::from_chars(id.data(), id.data() + id.size(), userId);
-               return error == std::errc() && end == id.data() + id.size() && userId == own;
-           });
+    return _data && std::ranges::any_of(_data->InGameUserIds,
+                                        [own](const std::string& id) { return stage::ReadNumber(id) == own; });
 }
 
 bool RoomFeature::IsCardPriceCoins() const {

@@ -1,7 +1,5 @@
 #include "game/round_end/room_leader_board_feature.h"
 
-#include <charconv>
-
 #include "game/player/user_state_feature.h"
 #include "game/round/room_data.h"
 #include "game/round/room_feature.h"
@@ -11,6 +9,7 @@
 #include "protocol/cmdDataInstanceStateChange.pb.h"
 #include "protocol/cmdDataJoinRoom.pb.h"
 #include "protocol/cmdDataPlayerLeft.pb.h"
+#include "stage/system/numbers.h"
 
 namespace Engine {
 
@@ -18,13 +17,6 @@ namespace {
 
 // Accounts have higher ones.
 constexpr int HighestBotId = 999'999;
-
-std::optional<int> ParseId(const std::string& key) {
-    int id = 0;
-    const char* const end = key.data() + key.size();
-    const auto parsed = std::from_chars(key.data(), end, id);
-    return parsed.ec == std::errc() && parsed.ptr == end ? std::optional(id) : std::nullopt;
-}
 
 template <class Payout>
 PlayerPayout ReadPayout(const Payout& payout) {
@@ -58,7 +50,7 @@ void RoomLeaderBoardFeature::OnJoinedRoom(const pellavo::JoinRoomResponse& room)
     _isInRoom = true;
     const auto& board = room.leaderboard_info();
     for (const auto& [key, player] : board.users())
-        if (const auto userId = ParseId(key)) _data->NoRankPlayers[*userId] = player;
+        if (const auto userId = stage::ReadNumber(key)) _data->NoRankPlayers[*userId] = player;
     int place = 1;
     for (const auto& bingo : board.bingos()) {
         RankedPlayerInfo* const winner = Rank(bingo.user_id(), place);

@@ -1,9 +1,12 @@
 // Arithmetic that has one answer for every input, where plain C++ has none.
 #pragma once
 
+#include <charconv>
 #include <cmath>
 #include <concepts>
 #include <limits>
+#include <optional>
+#include <string_view>
 #include <type_traits>
 
 namespace stage {
@@ -27,6 +30,14 @@ T ToInteger(double value) {
     if (value >= end) return std::numeric_limits<T>::max();
     if (value <= static_cast<double>(std::numeric_limits<T>::min())) return std::numeric_limits<T>::min();
     return static_cast<T>(value);
+}
+
+// Nothing when anything but the number stands in the text, or when it does not fit.
+template <class T = int>
+std::optional<T> ReadNumber(std::string_view text) {
+    T number{};
+    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
+    return error == std::errc() && end == text.data() + text.size() ? std::optional(number) : std::nullopt;
 }
 
 // Overflow starts again at the other end, as the server's sums do.

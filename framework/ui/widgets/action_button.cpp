@@ -1,12 +1,11 @@
 #include "framework/ui/widgets/action_button.h"
 
-#include <charconv>
-
 #include "framework/core/timer_service.h"
 #include "framework/logs/debugger.h"
 #include "framework/ui/popups/popup_service.h"
 #include "stage/core/loop.h"
 #include "stage/core/stage.h"
+#include "stage/system/numbers.h"
 
 namespace Foundation {
 
@@ -105,11 +104,9 @@ bool ActionButtonBase::ParseArgument(const std::string& text) {
     }
     // What is no number leaves the argument as it was.
     const auto parse = [&text](auto& argument) {
-        auto number = argument;
-        const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
-        if (error != std::errc() || end != text.data() + text.size()) return false;
-        argument = number;
-        return true;
+        const auto number = stage::ReadNumber<std::remove_reference_t<decltype(argument)>>(text);
+        argument = number.value_or(argument);
+        return number.has_value();
     };
     switch (_argumentType) {
         case ArgumentTypes::Int: return parse(_intArgument);
