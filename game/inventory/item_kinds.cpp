@@ -107,6 +107,18 @@ template std::vector<pellavo::ItemTimedBooster> EntriesOf(const pellavo::Items&,
 template std::vector<pellavo::ItemActivatedWildcard> EntriesOf(const pellavo::Items&, ItemType);
 template std::vector<pellavo::Package> EntriesOf(const pellavo::Items&, ItemType);
 
+std::int64_t TotalOf(const pellavo::Items& items, ItemType type) {
+    const Message* const list = FindList(items, type);
+    if (!list) return 0;
+    const FieldDescriptor& entries = Field(*list, "data");
+    std::int64_t total = 0;
+    for (int i = 0; i < list->GetReflection()->FieldSize(*list, &entries); ++i) {
+        const Message& entry = list->GetReflection()->GetRepeatedMessage(*list, &entries, i);
+        total += entry.GetReflection()->GetInt64(entry, &Field(entry, "amount"));
+    }
+    return total;
+}
+
 void AddEntry(pellavo::Items& items, ItemType type, std::int64_t amount, const std::string& id) {
     const ItemKind* const kind = FindItemKind(type);
     if (!kind) throw std::invalid_argument("no bundle carries " + stage::EnumName(type));

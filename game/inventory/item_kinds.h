@@ -33,6 +33,9 @@ const ItemKind* FindItemKind(ItemType type);
 template <class TItem>
 std::vector<TItem> EntriesOf(const pellavo::Items& items, ItemType type);
 
+// The sum of their amounts.
+std::int64_t TotalOf(const pellavo::Items& items, ItemType type);
+
 // Adds an entry of a kind that is counted, with an id where the kind has ids.
 void AddEntry(pellavo::Items& items, ItemType type, std::int64_t amount, const std::string& id = {});
 

@@ -1,7 +1,6 @@
 #include "game/round_end/ride/round_rewards.h"
 
 #include <algorithm>
-#include <numeric>
 
 #include "game/inventory/item_kinds.h"
 #include "protocol/cmdDataGameSummary.pb.h"
@@ -13,14 +12,12 @@ namespace {
 constexpr struct {
     ItemType Type;
     const char* Icon;
-    // Its entries have ids.
-    bool IsCollected;
 } Kinds[] = {
-    {ItemType::Coins, "coins", false},        {ItemType::BingoCredits, "credits", false},
-    {ItemType::Gems, "gems", false},          {ItemType::Xp, "xp", false},
-    {ItemType::Trophies, "trophy", false},    {ItemType::PowerUp, "power-ups", true},
-    {ItemType::Chest, "mystery-chest", true}, {ItemType::Collectible, "collectible", true},
-    {ItemType::MinigameToken, "key", true},
+    {ItemType::Coins, "coins"},         {ItemType::BingoCredits, "credits"},
+    {ItemType::Gems, "gems"},           {ItemType::Xp, "xp"},
+    {ItemType::Trophies, "trophy"},     {ItemType::PowerUp, "power-ups"},
+    {ItemType::Chest, "mystery-chest"}, {ItemType::Collectible, "collectible"},
+    {ItemType::MinigameToken, "key"},
 };
 
 constexpr struct {
@@ -33,19 +30,6 @@ constexpr struct {
     {HouseType::Museum, ItemType::Collectible},
     {HouseType::CarShop, ItemType::Gems},
 };
-
-template <class TItem>
-std::int64_t Sum(const std::vector<TItem>& entries) {
-    return std::accumulate(entries.begin(), entries.end(), std::int64_t{},
-                           [](std::int64_t sum, const TItem& entry) { return sum + entry.amount(); });
-}
-
-std::int64_t Total(const pellavo::Items& items, ItemType type) {
-    const bool isCollected =
-        std::ranges::any_of(Kinds, [type](const auto& kind) { return kind.Type == type && kind.IsCollected; });
-    return isCollected ? Sum(EntriesOf<pellavo::Item>(items, type))
-                       : Sum(EntriesOf<pellavo::ItemCurrency>(items, type));
-}
 
 std::int64_t TrophiesOf(const pellavo::GameSummaryResponse& summary,
                         const std::function<bool(const std::string&)>& isWeekly) {
@@ -73,14 +57,14 @@ std::vector<RoundReward> RewardsOnTheStreet(const pellavo::GameSummaryResponse& 
         if (amount != 0) rewards.push_back({type, amount, isFromHouse});
     };
     const auto& base = summary.baserewards().items();
-    for (const ItemType type : {ItemType::Xp, ItemType::Coins, ItemType::BingoCredits}) add(type, Total(base, type));
-    add(ItemType::Chest, Total(summary.chests(), ItemType::Chest));
+    for (const ItemType type : {ItemType::Xp, ItemType::Coins, ItemType::BingoCredits}) add(type, TotalOf(base, type));
+    add(ItemType::Chest, TotalOf(summary.chests(), ItemType::Chest));
     add(ItemType::Trophies, TrophiesOf(summary, isWeekly));
     for (const auto& [type, pays] : Houses)
         for (const auto& house : summary.houses())
-            if (house.id() == static_cast<int>(type)) add(pays, Total(house.items(), pays), true);
-    if (hasMinigame) add(ItemType::MinigameToken, Total(base, ItemType::MinigameToken));
-    add(ItemType::Gems, Total(base, ItemType::Gems));
+            if (house.id() == static_cast<int>(type)) add(pays, TotalOf(house.items(), pays), true);
+    if (hasMinigame) add(ItemType::MinigameToken, TotalOf(base, ItemType::MinigameToken));
+    add(ItemType::Gems, TotalOf(base, ItemType::Gems));
     rewards.insert(rewards.end(), CountCollectibles(summary), {ItemType::Collectible, 1});
     return rewards;
 }
