@@ -1,4 +1,5 @@
 // The double achievement that ends first, in the lobby: the collection that it is for, with the seal.
+#include "framework/ui/into_image.h"
 #include "framework/ui/view_controller.h"
 #include "framework/ui/widgets/timer_text.h"
 #include "game/boosters/booster_countdown.h"
@@ -43,10 +44,7 @@ class DoubleAchievementButtonController final : public BaseViewController<Double
         const auto* const collection =
             _booster ? GetFeature<CollectionFeature>()->TryGetCollection(_booster->Variant) : nullptr;
         if (!collection) return;
-        GetFeature<CollectibleItemFeature>()->LoadCollectionIcon(
-            *collection, [image = View()->icon](const Result<stage::Sprite>& icon) {
-                if (image && icon.HasData()) image->SetSprite(icon.SharedData());
-            });
+        GetFeature<CollectibleItemFeature>()->LoadCollectionIcon(*collection, IntoImage(View()->icon));
     }
 
     TBDoubleAchievement::Ptr _booster;

@@ -1,5 +1,7 @@
 #include "game/boosters/double_achievement_popup.h"
 
+#include "framework/ui/into_image.h"
+#include "framework/ui/lists/copies.h"
 #include "framework/ui/widgets/extended_button.h"
 #include "framework/ui/widgets/timer_text.h"
 #include "game/boosters/double_achievement_feature.h"
@@ -54,19 +56,13 @@ void DoubleAchievementPopupController::OnViewLoaded() {
 
 void DoubleAchievementPopupController::AddCards() {
     const auto collections = GetFeature<CollectionFeature>();
-    const stage::Object& prototype = View()->doubleAchievementTemplate->GetObject();
     for (const auto& booster :
          GetFeature<DoubleAchievementFeature>()->TBDoubleAchievement().GetAllActiveSortedByExpiration()) {
         const auto* const collection = collections->TryGetCollection(booster->Variant);
         // Nobody can go there.
         if (!collection || !collection->Room) continue;
-        stage::Object& copy = prototype.Clone(prototype.Parent());
-        copy.Show();
-        const stage::Ref<DoubleAchievementView> card = copy.Find<DoubleAchievementView>();
-        GetFeature<CollectibleItemFeature>()->LoadCollectionIcon(
-            *collection, [image = card->icon](const Result<stage::Sprite>& icon) {
-                if (image && icon.HasData()) image->SetSprite(icon.SharedData());
-            });
+        const auto card = ShowCopy(*View()->doubleAchievementTemplate);
+        GetFeature<CollectibleItemFeature>()->LoadCollectionIcon(*collection, IntoImage(card->icon));
         card->title->SetText(collection->Room->Name);
         card->completeTierTxt->SetText("Complete set " +
                                        std::to_string(collections->GetCollectionTier(booster->Variant)) + " of " +

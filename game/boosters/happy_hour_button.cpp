@@ -1,5 +1,7 @@
 // What runs for a while, in the lobby: one after the other shows with its time, and a press opens them all.
 #include "framework/core/timer_service.h"
+#include "framework/ui/into_image.h"
+#include "framework/ui/lists/copies.h"
 #include "framework/ui/view_controller.h"
 #include "framework/ui/widgets/timer_text.h"
 #include "game/boosters/booster_countdown.h"
@@ -55,7 +57,7 @@ class HappyHourLobbyButtonController final : public BaseViewController<HappyHour
     TimerPtr _cycle;
     BoosterCountdown _lobbyTime;
     std::vector<std::unique_ptr<BoosterCountdown>> _menuTimes;
-    std::vector<stage::Ref<stage::Object>> _menuIcons;
+    std::vector<stage::Ref<HappyHourBoosterIconView>> _menuIcons;
     stage::Subscriptions _menuButtons;
 };
 REGISTER_SCREEN(HappyHourLobbyButtonView, HappyHourLobbyButtonController);
@@ -111,11 +113,7 @@ void HappyHourLobbyButtonController::ShowNext() {
 
 void HappyHourLobbyButtonController::Show(HappyHourBoosterIconView& icon, BoosterCountdown& time,
                                           const BoosterPtr& booster) {
-    GetFeature<TimedBoosterFeature>()->LoadIcon(booster->DefaultAsset(),
-                                                [image = icon._icon](const Result<stage::Sprite>& picture) {
-                                                    if (image && picture.Success())
-                                                        image->SetSprite(picture.SharedData());
-                                                });
+    GetFeature<TimedBoosterFeature>()->LoadIcon(booster->DefaultAsset(), IntoImage(icon._icon));
     time.Show(booster, icon._timer, WhileAlive([this] { UpdateBoosters(); }));
 }
 
@@ -128,15 +126,11 @@ void HappyHourLobbyButtonController::OpenMenu() {
     _menuButtons.End();
     _menuTimes.clear();
     for (const auto& icon : std::exchange(_menuIcons, {}))
-        if (icon) icon->Destroy();
-    const stage::Object& prototype = View()->_menuIcon->GetObject();
+        if (icon) icon->GetObject().Destroy();
     for (const BoosterPtr& booster : _boosters) {
-        stage::Object& copy = prototype.Clone(prototype.Parent());
-        copy.Show();
-        _menuIcons.push_back(&copy);
-        auto& icon = *copy.Find<HappyHourBoosterIconView>();
-        Show(icon, *_menuTimes.emplace_back(std::make_unique<BoosterCountdown>()), booster);
-        _menuButtons += icon._button->OnClick.Subscribe([this, booster] { ShowPopup(booster); });
+        const auto icon = _menuIcons.emplace_back(ShowCopy(*View()->_menuIcon));
+        Show(*icon, *_menuTimes.emplace_back(std::make_unique<BoosterCountdown>()), booster);
+        _menuButtons += icon->_button->OnClick.Subscribe([this, booster] { ShowPopup(booster); });
     }
     View()->_menu->Show();
 }

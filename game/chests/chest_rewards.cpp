@@ -1,8 +1,8 @@
 #include "game/chests/chest_rewards.h"
 
-#include <numeric>
-
 #include "framework/core/operations_queue.h"
+#include "framework/ui/into_image.h"
+#include "framework/ui/lists/copies.h"
 #include "framework/ui/sound_service.h"
 #include "game/catalogue/car.h"
 #include "game/catalogue/game_content_feature.h"
@@ -31,12 +31,6 @@ namespace {
 
 constexpr std::int64_t MostParticles = 5;
 
-template <class TItem>
-std::int64_t Sum(const std::vector<TItem>& entries) {
-    return std::accumulate(entries.begin(), entries.end(), std::int64_t{},
-                           [](std::int64_t sum, const TItem& entry) { return sum + entry.amount(); });
-}
-
 std::string IconFor(const InventoryBingoService& inventory, ItemType type) {
     const auto feature = inventory.GetItemFeature(type);
     const auto config = feature ? feature->GetItemConfig() : nullptr;
@@ -51,14 +45,12 @@ std::vector<ChestRewardData> RewardCardsOf(const pellavo::Items& loot) {
     const auto add = [&](ItemType type, std::int64_t amount, const std::string& id = {}) {
         if (amount > 0) cards.push_back({type, amount, id});
     };
-    const auto addCurrency = [&](ItemType type) { add(type, Sum(EntriesOf<pellavo::ItemCurrency>(loot, type))); };
-    addCurrency(ItemType::BingoCredits);
-    addCurrency(ItemType::Coins);
-    add(ItemType::PowerUp, Sum(EntriesOf<pellavo::Item>(loot, ItemType::PowerUp)));
-    for (const ItemType type : {ItemType::Xp, ItemType::Ace, ItemType::Voucher}) addCurrency(type);
+    for (const ItemType type :
+         {ItemType::BingoCredits, ItemType::Coins, ItemType::PowerUp, ItemType::Xp, ItemType::Ace, ItemType::Voucher})
+        add(type, TotalOf(loot, type));
     for (const auto& chest : EntriesOf<pellavo::Item>(loot, ItemType::Chest))
         add(ItemType::Chest, chest.amount(), chest.id());
-    addCurrency(ItemType::Gems);
+    add(ItemType::Gems, TotalOf(loot, ItemType::Gems));
     return cards;
 }
 
@@ -129,11 +121,8 @@ std::vector<stage::Ref<stage::RectTransform>> ChestRewardsController::MakeSlots(
     for (const auto& row : view->_rows) {
         const bool isUsed = (&row == &view->_rows.front()) == isOneRow;
         row->GetObject().SetActive(isUsed);
-        for (std::size_t i = 0; i < inARow && isUsed && slots.size() < count; ++i) {
-            stage::Object& slot = view->_slot->GetObject().Clone(&row->GetObject());
-            slot.Show();
-            slots.push_back(slot.GetRect());
-        }
+        for (std::size_t i = 0; i < inARow && isUsed && slots.size() < count; ++i)
+            slots.push_back(ShowCopy(*view->_slot, &row->GetObject()));
     }
     return slots;
 }
@@ -149,9 +138,7 @@ void ChestRewardsController::Prepare(const pellavo::Items& loot,
     const auto slots = MakeSlots(_rewards.size());
     const auto inventory = GetService<InventoryBingoService>();
     for (std::size_t i = 0; i < slots.size(); ++i) {
-        stage::Object& copy = view->_reward->GetObject().Clone(&slots[i]->GetObject());
-        copy.Show();
-        const stage::Ref<ChestRewardView> card = copy.Find<ChestRewardView>();
+        const auto card = ShowCopy(*view->_reward, &slots[i]->GetObject());
         card->SetReward(_rewards[i]);
         _cards.push_back(card);
         const SpriteCallback show = [card](const Result<stage::Sprite>& icon) {
@@ -180,10 +167,7 @@ void ChestRewardsController::PrepareCar(const pellavo::Items& loot) {
         _car->Init(known->GenerateCarAvatarCosmetics(), view->_carAvatarContainer, CarAvatarAnimation::none,
                    GetFeature<UserStateFeature>()->GetUserId());
         view->_carName->SetText(known->Name);
-        GetFeature<CarAvatarItemFeature>()->LoadItemSprite(
-            car, Style::Default, [badge = view->_carBadge](const Result<stage::Sprite>& sprite) {
-                if (badge && sprite.HasData()) badge->SetSprite(sprite.SharedData());
-            });
+        GetFeature<CarAvatarItemFeature>()->LoadItemSprite(car, Style::Default, IntoImage(view->_carBadge));
     }
 }
 

@@ -1,5 +1,6 @@
 #include "game/chests/chests_popup.h"
 
+#include "framework/ui/lists/copies.h"
 #include "framework/ui/popups/popup_service.h"
 #include "framework/ui/popups/system_alerts_service.h"
 #include "framework/ui/sound_service.h"
@@ -120,11 +121,8 @@ void ChestsPopupController::MakeEntries(const std::vector<std::string>& assets) 
     const std::string shown = Current() ? Current()->Asset : "";
     for (const Entry& chest : std::exchange(_chests, {})) chest.View->GetObject().Destroy();
     const auto view = View();
-    const stage::Object& prototype = view->_chest->GetObject();
     for (const std::string& asset : assets) {
-        stage::Object& copy = prototype.Clone(prototype.Parent());
-        copy.Show();
-        const stage::Ref<ChestView> chest = copy.Find<ChestView>();
+        const auto chest = ShowCopy(*view->_chest);
         chest->Init(GetFeature<ChestFeature>()->FindLook(asset));
         Keep(chest->Button()->OnClick.Subscribe([this, chest] {
             if (chest) OnChestClick(*chest);

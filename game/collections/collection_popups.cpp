@@ -1,6 +1,8 @@
 #include "game/collections/collection_popups.h"
 
 #include "framework/ui/controller_factory.h"
+#include "framework/ui/into_image.h"
+#include "framework/ui/lists/copies.h"
 #include "framework/ui/popups/popup_service.h"
 #include "framework/ui/popups/system_alerts_service.h"
 #include "framework/ui/sound_service.h"
@@ -93,10 +95,7 @@ void CollectionPopupController::OnViewLoaded() {
 }
 
 void CollectionPopupController::AddCell(const GameContentCollectible& collectible) {
-    const stage::Object& prototype = View()->_cell->GetObject();
-    stage::Object& copy = prototype.Clone(prototype.Parent());
-    copy.Show();
-    const stage::Ref<CollectibleCellView> cell = copy.Find<CollectibleCellView>();
+    const auto cell = ShowCopy(*View()->_cell);
     Create<GenericCollectibleController>(collectible, *cell->_collectible);
     cell->SetName(collectible.Name);
     cell->SetNew(_won[collectible.Id] > 0);
@@ -168,10 +167,7 @@ void CollectionCompletePopupController::OnViewLoaded() {
     GetSoundService()->LoadAndPlaySound("sfx_congratulations_popups");
     if (const auto* const collection = GetFeature<CollectionFeature>()->TryGetCollection(_achievementId)) {
         View()->_name->SetText(collection->Name);
-        GetFeature<CollectibleItemFeature>()->LoadCollectionIcon(
-            *collection, [image = View()->_icon](const Result<stage::Sprite>& icon) {
-                if (image && icon.HasData()) image->SetSprite(icon.SharedData());
-            });
+        GetFeature<CollectibleItemFeature>()->LoadCollectionIcon(*collection, IntoImage(View()->_icon));
     }
     GetService<InventoryBingoService>()->Display(*Data(), *View()->_rewards);
     Keep(View()->_claimButton->OnClick.Subscribe([this] { View()->Close(); }));

@@ -1,5 +1,6 @@
 #include "game/collections/generic_collectible.h"
 
+#include "framework/ui/into_image.h"
 #include "game/collectibles/collectible_item_feature.h"
 
 namespace Engine {
@@ -7,10 +8,7 @@ namespace Engine {
 REGISTER_SCREEN(CollectibleView, GenericCollectibleController);
 
 void CollectibleView::OnDataInjected() {
-    GetFeature<CollectibleItemFeature>()->LoadCollectibleSprite(
-        *Data(), [picture = _picture](const Result<stage::Sprite>& sprite) {
-            if (picture && sprite.HasData()) picture->SetSprite(sprite.SharedData());
-        });
+    GetFeature<CollectibleItemFeature>()->LoadCollectibleSprite(*Data(), IntoImage(_picture));
 }
 
 }  // namespace Engine

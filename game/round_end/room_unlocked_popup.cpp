@@ -1,6 +1,7 @@
 #include "game/round_end/room_unlocked_popup.h"
 
 #include "framework/assets/asset_bundles_service.h"
+#include "framework/ui/into_image.h"
 #include "framework/ui/sound_service.h"
 #include "framework/ui/widgets/extended_button.h"
 #include "game/catalogue/room.h"
@@ -40,9 +41,7 @@ void RoomUnlockedPopupController::OnViewLoaded() {
 }
 
 void RoomUnlockedPopupController::ShowPicture(const std::string& name, const stage::Ref<stage::Image>& image) {
-    GetAssetBundlesService()->LoadAsset<stage::Sprite>(name, [image](const auto& picture) {
-        if (image && picture.HasData()) image->SetSprite(picture.SharedData());
-    });
+    GetAssetBundlesService()->LoadAsset<stage::Sprite>(name, IntoImage(image));
 }
 
 void RoomUnlockedPopupController::OnOkClicked() {

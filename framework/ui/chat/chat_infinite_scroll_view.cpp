@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "framework/ui/lists/copies.h"
+
 namespace Foundation {
 
 STAGE_REGISTER(ChatInfiniteScrollView);
@@ -66,11 +68,8 @@ void ChatInfiniteScrollView::ShowVisible(Rebinding rebinding) {
     const float hidden = _scroll->Content()->BoundsIn(room).Max().y - room.LocalRect().Max().y;
     const int first = ItemAt(hidden), last = ItemAt(hidden + room.Height());
     if (last - first >= _window.Count() && _prefab) {
-        while (last - first >= static_cast<int>(_views.size())) {
-            stage::Object& copy = _prefab->GetObject().Clone(&_scroll->Content()->GetObject());
-            copy.Show();
-            _views.emplace_back(copy.Find<BaseChatMessageView>());
-        }
+        while (last - first >= static_cast<int>(_views.size()))
+            _views.emplace_back(ShowCopy(*_prefab, &_scroll->Content()->GetObject()));
         SetViews(_views);
         rebinding = Rebinding::All;
     }

@@ -2,6 +2,7 @@
 
 #include "framework/core/mono_service.h"
 #include "framework/texts/player_texts.h"
+#include "framework/ui/lists/copies.h"
 #include "stage/core/stage.h"
 #include "stage/widgets/layout.h"
 
@@ -60,12 +61,10 @@ void MobileChatView::Send() {
 
 stage::Ref<BaseChatMessageView> MobileChatView::CreateNewMessage(Message data, stage::UtcTime messageTime,
                                                                  bool isFirst) {
-    stage::Object& copy = _fullScreenMessagePrefab->GetObject().Clone(&_contentRect->GetObject());
-    auto& view = *copy.Find<BaseChatMessageView>();
-    copy.Show();
-    view.Init(_emojis);
-    AddMessage(view, std::move(data), messageTime, isFirst);
-    return &view;
+    const auto view = ShowCopy(*_fullScreenMessagePrefab, &_contentRect->GetObject());
+    view->Init(_emojis);
+    AddMessage(*view, std::move(data), messageTime, isFirst);
+    return view;
 }
 
 float MobileChatView::ReadBack() const {

@@ -4,6 +4,7 @@
 #include "framework/core/operations_queue.h"
 #include "framework/logs/debugger.h"
 #include "framework/states/fsm.h"
+#include "framework/ui/lists/copies.h"
 #include "framework/ui/sound_service.h"
 #include "game/boosters/timed_booster_feature.h"
 #include "game/catalogue/game_content_feature.h"
@@ -106,19 +107,16 @@ void EndGamePopupController::PlaceRewards() {
             return tournament.id() == id && tournament.displaytype() == WeeklyTournament;
         });
     };
-    stage::Object& prototype = View()->_reward->GetObject();
-    prototype.Hide();
+    View()->_reward->GetObject().Hide();
     const auto rewards = RewardsOnTheStreet(*GetFeature<EndGameSummaryFeature>()->Data().Response, isWeekly,
                                             GetFeature<SquareMinigameFeature>()->ActiveMinigame() != nullptr);
     _rewardsLeft = rewards.size();
     for (const RoundReward& reward : rewards) {
-        stage::Object& pickup = prototype.Clone(prototype.Parent());
-        pickup.Show();
         const auto controller = Create<EndGameRewardController>();
         controller->Init(reward, View()->_bumper, [this] {
             if (--_rewardsLeft == 0 && _onRewardsCollected) std::exchange(_onRewardsCollected, {})();
         });
-        controller->Initialize(*pickup.Find<EndGameRewardView>());
+        controller->Initialize(*ShowCopy(*View()->_reward));
     }
 }
 

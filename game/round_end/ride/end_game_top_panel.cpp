@@ -5,6 +5,7 @@
 #include "content/gcMain.pb.h"
 #include "framework/core/operations_queue.h"
 #include "framework/texts/currency_utils.h"
+#include "framework/ui/lists/copies.h"
 #include "framework/ui/sound_service.h"
 #include "game/boosters/timed_booster_feature.h"
 #include "game/chests/chest_feature.h"
@@ -185,7 +186,7 @@ void EndGameTopPanelController::ShowDoubleXp() {
 void EndGameTopPanelController::AddCounters() {
     for (const ItemType type : Counted) {
         if (!IsCounted(Summary(), type)) continue;
-        const auto counter = AddCounter();
+        const auto counter = ShowCopy(*View()->_counter);
         GetService<InventoryBingoService>()->GetCurrencySprite(IconOf(type), ShowIconIn(counter));
         CatchFlights(type, *counter, [counter](std::int64_t amount, float seconds, std::function<void()> done) {
             if (counter) counter->PlayCurrencyCountingAnimation(amount, seconds, std::move(done));
@@ -196,13 +197,6 @@ void EndGameTopPanelController::AddCounters() {
     _counters += GetFeature<CurrencyAnimationEffectFeature>()->RegisterCurrencyTarget(
         ItemType::Xp,
         {.TargetTransform = View()->_star, .ViewTransform = View()->_star, .CurrencyCountingAnimation = ignore});
-}
-
-stage::Ref<EndGameCurrencyView> EndGameTopPanelController::AddCounter() {
-    const stage::Object& prototype = View()->_counter->GetObject();
-    stage::Object& counter = prototype.Clone(prototype.Parent());
-    counter.Show();
-    return counter.Find<EndGameCurrencyView>();
 }
 
 void EndGameTopPanelController::CatchFlights(ItemType type, const EndGameCurrencyView& counter,
@@ -223,7 +217,7 @@ void EndGameTopPanelController::AddChestCounters() {
     const auto boosters = std::static_pointer_cast<TimedBoosterFeature>(inventory->GetItemFeature(ItemType::TimeBoost));
     std::vector<stage::Ref<EndGameCurrencyView>> counters;
     for (const pellavo::Item& chest : chests) {
-        counters.push_back(AddCounter());
+        counters.push_back(ShowCopy(*View()->_counter));
         feature->LoadItemSprite(chest, Style::WhiteBold, ShowIconIn(counters.back()));
     }
     const auto count = [chests, counters, isDouble = boosters->GameSummery().HasDoubleChestsHH()](
@@ -240,12 +234,10 @@ void EndGameTopPanelController::AddChestCounters() {
 
 void EndGameTopPanelController::ShowBingos(ResultCallback onComplete) {
     OperationsQueue queue = CreateOperationQueue();
-    stage::Object& prototype = View()->_bingoRankView->GetObject();
     for (const auto& payout : Summary().payouts()) {
         // There is no badge for places that nobody can have.
         if (payout.rank() < 1) continue;
-        const stage::Ref<PlayerBingoRankView> badge = prototype.Clone(prototype.Parent()).Find<PlayerBingoRankView>();
-        badge->GetObject().Show();
+        const auto badge = ShowCopy(*View()->_bingoRankView);
         badge->SetBingoRank(payout.rank());
         queue.Then([this, badge, items = payout.items()](const ResultCallback& done) {
             const auto play = [this, badge, done](const Result<>&) {

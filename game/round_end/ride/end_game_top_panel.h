@@ -34,7 +34,6 @@ private:
     void Fill();
     void AddCounters();
     void AddChestCounters();
-    stage::Ref<EndGameCurrencyView> AddCounter();
     // What flies to the counter lands there, and is counted in this way.
     void CatchFlights(ItemType type, const EndGameCurrencyView& counter,
                       std::function<void(std::int64_t, float, std::function<void()>)> count);
