@@ -28,9 +28,10 @@ Amounts Here() {
     return ends;
 }
 
-// For the game it is over a little earlier. What ends within this moment is not compared.
+// For the game it is over a little earlier, and its clock goes wrong by half the time that the server took to tell it.
+// What ends within this moment is not compared.
 Amounts OnServer(practice::Player& player) {
-    constexpr std::int64_t Moment = 5000;
+    constexpr std::int64_t Moment = 20'000;
     const auto now =
         std::chrono::duration_cast<std::chrono::milliseconds>(player.GetServer().UtcNow().time_since_epoch()).count();
     std::map<std::string, std::int64_t> held, ends;
