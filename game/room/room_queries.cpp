@@ -1,4 +1,5 @@
 // What the room's screens ask of the player's stay there.
+#include "framework/assets/asset_bundles_service.h"
 #include "framework/core/operations_queue.h"
 #include "framework/platform/device_service.h"
 #include "framework/states/fsm.h"
@@ -102,7 +103,10 @@ bool RoomFeature::IsRoomLocked(int roomId) const {
            achievements->TryGetAchievementInfo(achievement);
 }
 
-bool RoomFeature::CheckIfRoomHasInfoPopup() const { return !_data->RoomIdConfig->RoomInfoPopupAssetName.empty(); }
+bool RoomFeature::CheckIfRoomHasInfoPopup() const {
+    const std::string& name = _data->RoomIdConfig->RoomInfoPopupAssetName;
+    return !name.empty() && GetAssetBundlesService()->AssetExists(name);
+}
 
 void RoomFeature::ShowRoomInfoPopup() {
     if (!CheckIfRoomHasInfoPopup()) return;
