@@ -107,18 +107,11 @@ const stage::Object* FindButton(const std::function<bool(const stage::Object&)>&
     return found;
 }
 
-void PlayRound(Game& game, int cards) {
-    RoomPlayer player(game, 1);
-    player.Buy(cards);
-    player.PlayRound();
-    bool hasDaubed = false;
-    for (const auto& [position, card] : Game::GetFeature<BoardFeature>()->Data()->Cards())
-        for (const auto& [place, square] : card->Squares()) hasDaubed = hasDaubed || square->IsDaub;
-    if (!hasDaubed) throw std::runtime_error("he could daub nothing");
+// Until nothing stands in front of the lobby or the room. Whatever it looks like, it has a button.
+void GoOn(Game& game) {
     const auto hasGoneOn = [&] {
         const bool isCovered = Game::GetService<IPopupService>()->IsActiveAnyPopup();
         if (!isCovered && (IsIn(StateId::Room) || IsIn(StateId::Lobby))) return true;
-        // Whatever it looks like: what stands in front has a button.
         const auto* const button = FindButton([&](const stage::Object& object) {
             return object.FindInParents<PopupViewBase>() && game.CanPress(object);
         });
@@ -126,9 +119,21 @@ void PlayRound(Game& game, int cards) {
         return false;
     };
     game.WaitUntil(hasGoneOn, "the way on");
-    // What the round has brought may be told a moment later.
+    // Some things are told a moment later.
     game.Pass(1);
     game.WaitUntil(hasGoneOn, "the way on");
+}
+
+void PlayRound(Game& game, int cards) {
+    GoOn(game);
+    RoomPlayer player(game, 1);
+    player.Buy(cards);
+    player.PlayRound();
+    bool hasDaubed = false;
+    for (const auto& [position, card] : Game::GetFeature<BoardFeature>()->Data()->Cards())
+        for (const auto& [place, square] : card->Squares()) hasDaubed = hasDaubed || square->IsDaub;
+    if (!hasDaubed) throw std::runtime_error("he could daub nothing");
+    GoOn(game);
     if (!player.Faults().empty()) throw std::runtime_error(player.Faults());
 }
 
