@@ -74,6 +74,9 @@ void RoomState::OnStateExit() {
     _roundTemplates.clear();
 }
 
-void RoomState::HandleBackButton() { _roomStatesController->HandleBackButton(); }
+void RoomState::HandleBackButton() {
+    // The room stays the current state until the next one has come.
+    if (_roomStatesController) _roomStatesController->HandleBackButton();
+}
 
 }  // namespace Engine

@@ -120,6 +120,18 @@ TEST_F(RoomTest, AMissedNumberIsMarkedUntilItIsDaubed) {
     EXPECT_FALSE(mark->IsActive());
 }
 
+// Whether or not anything holds the back key back at that moment.
+TEST_F(RoomTest, ARoomThatIsBeingLeftTakesBackKeys) {
+    _round.emplace();
+    _game.WaitFor("Buy 1");
+    const auto goBack = [this] {
+        Game::GetService<ClientFSM>()->OnBackButtonPressed();
+        _game.Pass(0.02);
+        return IsIn(StateId::Lobby);
+    };
+    _game.WaitUntil(goBack, "the lobby");
+}
+
 TEST_F(RoomTest, ARefusedPurchaseCanBeTriedAgain) {
     _round.emplace();
     _game.WaitFor("Buy 2");
