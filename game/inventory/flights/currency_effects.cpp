@@ -55,8 +55,9 @@ void CurrencyAnimationEffectController::Fly(EffectContext context, CurrencyTarge
 }
 
 void CurrencyAnimationEffectController::OnLoaded(CurrencyAnimationEffectView& view) {
-    // Its time may be over, and what it leaves or where it was to land may have gone meanwhile.
-    const bool flies = _latestEnd && _context.Origin && (_context.Destination || _target.TargetTransform);
+    // Its time may be over, the game may have begun anew, and what it leaves or where it was to land may have gone.
+    const bool flies =
+        !_targets->IsDisposed() && _latestEnd && _context.Origin && (_context.Destination || _target.TargetTransform);
     if (!flies || !Prepare(view, _target)) {
         view.DestroyView();
         return Complete();
