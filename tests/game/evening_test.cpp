@@ -1,10 +1,13 @@
 // Evenings of play, a few of them each time.
 //
 //     PELLAVO_EVENINGS=10000 build/dev/bin/game_tests --gtest_filter='Evenings.*'      # so many, on all cores
+//     PELLAVO_EVENINGS_BEFORE=10000 PELLAVO_EVENINGS=500 …                                # those after the first 10000
 //     PELLAVO_EVENING=17 build/dev/bin/game_tests --gtest_filter='Evenings.*'          # one, with all that happened
+#include <sys/mman.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
+#include <atomic>
 #include <cstdlib>
 #include <filesystem>
 #include <thread>
@@ -68,19 +71,29 @@ TEST(Evenings, TheWantedOne) {
 
 // Processes, since there is one game in each. They write down what was wrong.
 TEST(Evenings, AsManyAsWanted) {
-    const std::uint64_t count = Wanted("PELLAVO_EVENINGS"), cores = std::thread::hardware_concurrency();
+    const std::uint64_t count = Wanted("PELLAVO_EVENINGS");
     if (!count) GTEST_SKIP();
     const std::filesystem::path folder = "build/evenings";
     std::filesystem::remove_all(folder);
     std::filesystem::create_directories(folder);
-    for (std::uint64_t core = 0; core < cores; ++core) {
-        if (::fork() != 0) continue;
-        for (std::uint64_t seed = core + 1; seed <= count; seed += cores)
-            if (const std::string complaints = PlayQuietly(seed); !complaints.empty())
-                stage::WriteFile(folder / std::to_string(seed), complaints);
+    using Counter = std::atomic<std::uint64_t>;
+    auto& played = *new (::mmap(nullptr, sizeof(Counter), PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0))
+                       Counter(Wanted("PELLAVO_EVENINGS_BEFORE"));
+    const std::uint64_t last = played + count;
+    const auto play = [&] {
+        if (::fork() != 0) return;
+        for (std::uint64_t seed = ++played; seed <= last; seed = ++played) {
+            const std::filesystem::path report = folder / std::to_string(seed);
+            // Stays when it is so.
+            stage::WriteFile(report, "evening " + std::to_string(seed) + ": the game ended in its middle");
+            const std::string complaints = PlayQuietly(seed);
+            complaints.empty() ? void(std::filesystem::remove(report)) : void(stage::WriteFile(report, complaints));
+        }
         ::_exit(0);
-    }
-    for (int status = 0; ::wait(&status) > 0;) EXPECT_EQ(status, 0) << "a game ended in the middle of an evening";
+    };
+    for (unsigned core = 0; core < std::thread::hardware_concurrency(); ++core) play();
+    for (int status = 0; ::wait(&status) > 0;)
+        if (status != 0) play();
     for (const auto& file : std::filesystem::directory_iterator(folder))
         ADD_FAILURE() << stage::ReadFile(file.path()).value_or("");
 }
