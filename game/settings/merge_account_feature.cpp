@@ -73,11 +73,17 @@ void MergeAccountFeature::ShowMergeAccountsPopup(bool isAppleMerge) {
     const auto popup = Create<MergeAccountsPopupController>();
     _mergeAccountsPopup = popup;
     popup->Init(WhileAlive([this] { OnMergeAccounts(); }), WhileAlive([this] { OnDontMergeAccounts(); }), isAppleMerge);
-    GetPopupService()->Show(popup, {.OverrideSortingLayerName = "System",
-                                    .AllowedClosingByHotkey = false,
-                                    .CloseOnBlockerClick = false,
-                                    .Priority = 10000,
-                                    .CloseReaction = PopupCloseReaction::None});
+    // Whoever can't be asked hears that he is not signed in, and may try again.
+    const auto onShown = WhileAlive([this](const Result<>& shown) {
+        if (shown.Failed())
+            GetFeature<LoginFeature>()->OnLoginResponse(Result<pellavo::LoginResponse>::Failure(shown.ToString()));
+    });
+    GetPopupService()->Show(popup, PopupDisplayMode::Regular, onShown,
+                            PopupOptions{.OverrideSortingLayerName = "System",
+                                         .AllowedClosingByHotkey = false,
+                                         .CloseOnBlockerClick = false,
+                                         .Priority = 10000,
+                                         .CloseReaction = PopupCloseReaction::None});
 }
 
 void MergeAccountFeature::OnMergeAccounts() {

@@ -1,10 +1,13 @@
 // Guests and members of a social network: how they come, become one, and go.
+#include "framework/assets/asset_folder_service.h"
 #include "game/shell/login_feature.h"
 #include "practice/accounts.pb.h"
 #include "practice/features/maintenance.h"
 #include "practice/player.h"
 #include "practice/wallet.h"
 #include "protocol/cmdDataUserStateGetAfter.pb.h"
+#include "stage/core/loop.h"
+#include "stage/core/stage.h"
 #include "stage/scene/scene.h"
 #include "stage/widgets/input.h"
 #include "tests/game/game.h"
@@ -120,6 +123,26 @@ TEST_F(AccountsTest, AMergeThatFailsLosesNothing) {
     _game.Press("Merge");
     EXPECT_EQ(WaitForLobby(), _friendId);
     EXPECT_EQ(Coins(_friendId), both);
+}
+
+TEST_F(AccountsTest, WhoCannotBeAskedAboutAMergeMayTryAgain) {
+    ComeAsGuestWithOldFriend();
+    bool isLost = true;
+    const auto frames = stage::Get<stage::Loop>().At(stage::Phase::Arrivals).Subscribe([&] {
+        const Client* const client = Client::BaseInstance();
+        if (!client || !client->GetServiceResolver()->Has<IAssetBundlesService>()) return;
+        const auto files = std::dynamic_pointer_cast<AssetFolderService>(Game::GetService<IAssetBundlesService>());
+        if (files)
+            files->DebugDelivery = [&](const std::string& file) -> std::optional<double> {
+                return isLost && file.ends_with("MergePopup") ? std::nullopt : std::optional(0.0);
+            };
+    });
+    PressInSettings("SignIn");
+    _game.WaitFor("Continue with Facebook");
+    isLost = false;
+    _game.Press("Facebook");
+    _game.Press("Merge");
+    EXPECT_EQ(WaitForLobby(), _friendId);
 }
 
 TEST_F(AccountsTest, AMergeWaitsForTheEndOfAMaintenance) {
