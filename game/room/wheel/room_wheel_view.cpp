@@ -134,8 +134,10 @@ void RoomWheelView::Spin(int slice, std::function<void()> onComplete) {
     Tweens().Register(stage::Tween::Value(start, end, _animationTime,
                                           [this, now](float angle) {
                                               _wheelRectTransform->SetLocalRotation({0, 0, angle});
-                                              if (_rotor.TurnTo(angle, now()))
-                                                  GetService<SoundService>()->LoadAndPlaySound("sfx_wof_knock");
+                                              // It still turns while the game begins anew.
+                                              const auto sounds = GetService<SoundService>();
+                                              if (_rotor.TurnTo(angle, now()) && sounds)
+                                                  sounds->LoadAndPlaySound("sfx_wof_knock");
                                           })
                           .SetEase(_ease)
                           .SetTarget(this)
