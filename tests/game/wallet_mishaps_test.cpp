@@ -75,11 +75,14 @@ TEST(WalletMishaps, ACounterGoesWhileCoinsFlyToIt) {
 }
 
 TEST(WalletMishaps, TheGameEndsWhileCoinsFly) {
-    Visitor visitor;
-    visitor.Claim(0.6);
-    visitor.CloseGame();
-    visitor.Wait(3);
-    EXPECT_EQ(visitor.Log().find("xception"), std::string::npos) << visitor.Log();
+    // At first what flies is still being loaded.
+    for (const double seconds : {0.0, 0.6}) {
+        Visitor visitor;
+        visitor.Claim(seconds);
+        visitor.CloseGame();
+        visitor.Wait(3);
+        EXPECT_EQ(visitor.Log().find("xception"), std::string::npos) << visitor.Log();
+    }
 }
 
 // The screen's own step fails once everything has landed.
