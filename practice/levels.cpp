@@ -77,9 +77,7 @@ void GainXp(Player& player, int xp, pellavo::GameSummaryResponse& summary) {
     if (TierOf(current) != TierOf(previous)) push.set_leveltier(TierOf(current));
     if (current != previous) AddGuides(player, current, push);
     if (push.ByteSizeLong() == 0) return;
-    // After the answer.
-    Server& server = player.GetServer();
-    server.After(0, [&server, id = player.Id(), push] { server.FindPlayer(id)->Push(push); });
+    player.PushAfterAnswer(push);
 }
 
 void LiftToLevel(Player& player, int level) {

@@ -131,6 +131,14 @@ void Player::PushInRoom(const google::protobuf::Message& push) {
     Send(_roomPushes.back());
 }
 
+void Player::PushAfterAnswer(const google::protobuf::Message& push) {
+    const std::shared_ptr<google::protobuf::Message> copy(push.New());
+    copy->CopyFrom(push);
+    _server.After(0, [&server = _server, id = Id(), copy] {
+        if (Player* const player = server.FindPlayer(id)) player->Push(*copy);
+    });
+}
+
 void Player::Push(const google::protobuf::Message& push, int sequence) {
     Send({sequence, push.GetDescriptor()->name(), Encode(push)});
 }

@@ -51,6 +51,8 @@ public:
     bool IsConnected() const { return _session != nullptr; }
     // Named like its type. Lost while the player is away.
     void Push(const google::protobuf::Message& push) { Push(push, 0); }
+    // When the command that runs has been answered.
+    void PushAfterAnswer(const google::protobuf::Message& push);
 
     // From now on the room's pushes are numbered, and wait for a player who is away for a moment.
     // `onLeft` is called when he leaves, stays away for too long, or starts the game anew.

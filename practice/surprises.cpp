@@ -24,15 +24,11 @@ struct HappyHour {
 };
 constexpr HappyHour InTurn[] = {{"double_chests", ""}, {"room_discount", "coast_at_half_price"}, {"double_xp", ""}};
 
-std::int64_t Milliseconds(UtcTime time) {
-    return std::chrono::duration_cast<std::chrono::milliseconds>(time.time_since_epoch()).count();
-}
-
 pellavo::ItemTimedBooster& Add(pellavo::Items& items, const std::string& id, const std::string& variant, UtcTime end) {
     auto& booster = *items.mutable_container()->mutable_timedboosters()->add_data();
     booster.set_id(id);
     booster.set_variant(variant);
-    booster.set_expiresat(Milliseconds(end));
+    booster.set_expiresat(end.time_since_epoch().count());
     return booster;
 }
 

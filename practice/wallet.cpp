@@ -115,10 +115,7 @@ void Renew(Wallet& wallet, const pellavo::ItemTimedBooster& granted) {
     *wallet.add_boosters() = granted;
 }
 
-std::int64_t Now(const Player& player) {
-    return std::chrono::duration_cast<std::chrono::milliseconds>(player.GetServer().UtcNow().time_since_epoch())
-        .count();
-}
+std::int64_t Now(const Player& player) { return player.GetServer().UtcNow().time_since_epoch().count(); }
 
 int Clamp(std::int64_t amount) { return static_cast<int>(std::clamp<std::int64_t>(amount, 0, INT32_MAX)); }
 

@@ -50,10 +50,6 @@ void UnlockChest(Player& player, const pellavo::ChestUnlockRequest& request, pel
     Grant(player, answer.receiveditems());
 }
 
-std::int64_t Milliseconds(UtcTime time) {
-    return std::chrono::duration_cast<std::chrono::milliseconds>(time.time_since_epoch()).count();
-}
-
 void TellTimedClaim(Player& player, pellavo::TimedClaim& claim) {
     claim.set_hri("free_chest");
     claim.set_cooldownexpiresat(player.Recall<OpenedChests>().nextfreechestat());
@@ -69,8 +65,8 @@ void FetchGlobalCollections(Player& player, const pellavo::GlobalCollectionsFetc
 
 void ClaimTimedClaim(Player& player, const pellavo::TimedClaimClaimRequest&, pellavo::TimedClaimClaimResponse& answer) {
     const auto now = player.GetServer().UtcNow();
-    if (player.Recall<OpenedChests>().nextfreechestat() > Milliseconds(now)) throw Refusal{NotThere};
-    player.Change<OpenedChests>().set_nextfreechestat(Milliseconds(now + FreeChestEvery));
+    if (player.Recall<OpenedChests>().nextfreechestat() > now.time_since_epoch().count()) throw Refusal{NotThere};
+    player.Change<OpenedChests>().set_nextfreechestat((now + FreeChestEvery).time_since_epoch().count());
     auto& package = *answer.mutable_receiveditems()->mutable_container()->mutable_unlockedrandompackages()->add_data();
     package.set_hri("mysteryChest");
     *package.mutable_items() = MakeItems({{std::string("chests/") + FreeChest, 1}});

@@ -116,8 +116,7 @@ bool IsFromTutorial(int collectionId) {
 
 // Uses one charge of a double achievement, when the player has one for this tier.
 bool TakeDouble(Player& player, const std::string& achievement) {
-    const auto now =
-        std::chrono::duration_cast<std::chrono::milliseconds>(player.GetServer().UtcNow().time_since_epoch()).count();
+    const auto now = player.GetServer().UtcNow().time_since_epoch().count();
     for (auto& booster : *player.Change<Wallet>().mutable_boosters()) {
         if (booster.variant() != achievement || booster.charges() < 1 || booster.expiresat() <= now) continue;
         booster.set_charges(booster.charges() - 1);
@@ -181,8 +180,7 @@ void RewardCompletedTiers(Player& player) {
                 *push.mutable_items() = pellavo::AmountMultiply(push.items(), 2);
             Grant(player, push.items());
             Grant(player, {{"achievements/" + achievement->second, 1}});
-            Server& server = player.GetServer();
-            server.After(0, [&server, playerId = player.Id(), push] { server.FindPlayer(playerId)->Push(push); });
+            player.PushAfterAnswer(push);
         }
 }
 

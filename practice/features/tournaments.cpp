@@ -175,9 +175,7 @@ void ScoreRound(Player& player, int cards, int bingos, pellavo::GameSummaryRespo
         push.set_tournamentid(tournament.id());
         push.set_score(entry.score());
         push.set_delta(delta);
-        server.After(0, [&server, push, id = player.Id()] {
-            if (Player* const there = server.FindPlayer(id)) there->Push(push);
-        });
+        player.PushAfterAnswer(push);
     }
 }
 
