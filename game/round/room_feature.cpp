@@ -244,7 +244,17 @@ void RoomFeature::OnJoinedRoom(const RoomData::Joined& joined) {
     GetSocketService()->StartSequence();
     ListenToInstance();
     OnJoinRoomCompleted.Raise(*_data);
-    GetService<ClientFSM>()->PerformTransition(StateTransitionId::ToCardsPurchasing);
+    EnterRoom();
+}
+
+void RoomFeature::EnterRoom() {
+    const auto fsm = GetService<ClientFSM>();
+    if (!fsm->IsInTransition()) return fsm->PerformTransition(StateTransitionId::ToCardsPurchasing);
+    // The player was on his way elsewhere when his seat was ready.
+    _stateReached = fsm->OnStateChange.Subscribe([this](const FSMState&) {
+        _stateReached.End();
+        if (_isActiveRoom) EnterRoom();
+    });
 }
 
 void RoomFeature::ListenToInstance() {
@@ -333,8 +343,8 @@ void RoomFeature::OnLeftRoom(const Result<>& answer) {
 // Into the same room, on a fresh instance. The lobby lies on the way.
 void RoomFeature::ComeBack(int roomId) {
     const auto fsm = GetService<ClientFSM>();
-    _lobbyReached = fsm->OnStateChange.Subscribe([this, roomId](const FSMState& state) {
-        _lobbyReached.End();
+    _stateReached = fsm->OnStateChange.Subscribe([this, roomId](const FSMState& state) {
+        _stateReached.End();
         if (state.StateId() == static_cast<int>(StateId::Lobby)) JoinRoom(roomId);
     });
     fsm->PerformTransition(StateTransitionId::ToLobby);

@@ -160,6 +160,7 @@ private:
     template <class T>
     void HoldBack(const std::shared_ptr<Joining>& joining, void (RoomFeature::*apply)(const ApiResponse<T>&));
     void CompleteJoin(const Joining& joining);
+    void EnterRoom();
     void ListenToInstance();
     void SendLeaveRequest();
     void OnLeftRoom(const Result<>& answer);
@@ -192,7 +193,7 @@ private:
     std::vector<ResultCallback> _onLeftRoom;
     // To be joined as soon as this one is left.
     std::optional<NextRoom> _nextRoom;
-    stage::Subscription _lobbyReached;
+    stage::Subscription _stateReached;
 
     bool _isPurchasing = false;
     // When the last purchase was sent.

@@ -120,6 +120,12 @@ TEST_F(RoomTest, AMissedNumberIsMarkedUntilItIsDaubed) {
     EXPECT_FALSE(mark->IsActive());
 }
 
+TEST_F(RoomTest, ASeatThatIsReadyOnTheWayElsewhereIsTaken) {
+    Game::GetFeature<RoomFeature>()->JoinRoom(1);
+    Game::GetService<ClientFSM>()->PerformTransition(StateTransitionId::ToLobby);
+    _game.WaitUntil([] { return IsIn(StateId::Room); }, "the room");
+}
+
 // Whether or not anything holds the back key back at that moment.
 TEST_F(RoomTest, ARoomThatIsBeingLeftTakesBackKeys) {
     _round.emplace();
