@@ -63,7 +63,7 @@ void AddBonus(Card& card, const char* type, int amount, Chance& chance) {
 
 }  // namespace
 
-void AddLoot(Player& player, int roomId, std::vector<Card>& cards, Chance& chance) {
+void AddLoot(Player& player, int roomId, int stake, std::vector<Card>& cards, Chance& chance) {
     const std::vector<int> tier = CurrentTier(player, roomId);
     std::vector<int> missing;
     std::copy_if(tier.begin(), tier.end(), std::back_inserter(missing), [&](int id) { return !Has(player, id); });
@@ -84,7 +84,8 @@ void AddLoot(Player& player, int roomId, std::vector<Card>& cards, Chance& chanc
     if (cards.size() < CardsForAChest || chests.empty()) return;
     // They stand in the order of their worth, and the plain ones are dealt more often.
     const auto size = static_cast<std::size_t>(chests.size());
-    const auto& chest = chests[static_cast<int>(std::min(chance() % size, chance() % size))];
+    const auto least = std::min(static_cast<std::size_t>(stake), size) - 1;
+    const auto& chest = chests[static_cast<int>(std::max(least, std::min(chance() % size, chance() % size)))];
     cards[chance() % cards.size()].set_chest(chest.hri());
 }
 

@@ -276,7 +276,7 @@ void Instance::SellCards(Player& player, const pellavo::PurchaseCardsRequest& re
 
     std::vector<Card> cards;
     for (int i = 0; i < count; ++i) cards.push_back(DealCard(_rules.id, _chance));
-    practice::AddLoot(player, _rules.id, cards, _chance);
+    practice::AddLoot(player, _rules.id, tier, cards, _chance);
     if (_rules.isTutorial) AddSouvenirs(player, cards);
     if (_rooms.rigging.deal) _rooms.rigging.deal(cards);
     Hand& hand = _hands.emplace_back(Hand{.userId = player.Id(), .gameId = gameId, .tier = tier});
@@ -422,11 +422,17 @@ void Instance::Summarize(Player& player, const pellavo::GameSummaryRequest& requ
                 if (called.contains(daubed)) card->daubed.insert(daubed);
     if (_rooms.rigging.played) _rooms.rigging.played(*hand);
 
-    const bool hasSurprises = !_rooms.rigging.isPlain && !_rules.isTutorial;
-    SumUp(player, _rules, *hand, hasSurprises, answer);
+    SumUp(player, _rules, *hand, answer);
     // Now, whether or not he ever hears of it.
     Grant(player, answer.finalitems());
-    if (hasSurprises) RewardCompletedTiers(player);
+    if (!_rooms.rigging.isPlain && !_rules.isTutorial) {
+        // They look at what he has by now: nobody gets a doubling for a set that this very round completes.
+        for (const auto& extra : {SurpriseAfterRound(player, _rules.id), HappyHourFor(player)}) {
+            Grant(player, extra);
+            answer.mutable_finalitems()->MergeFrom(extra);
+        }
+        RewardCompletedTiers(player);
+    }
 
     ForgetPurchases(player, hand->gameId);
     _hands.remove_if([&](const Hand& other) { return &other == hand; });

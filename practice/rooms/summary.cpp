@@ -9,7 +9,6 @@
 #include "practice/rooms/hand.h"
 #include "practice/rooms/rehearsal.h"
 #include "practice/rooms/room_rules.h"
-#include "practice/surprises.h"
 #include "practice/wallet.h"
 #include "protocol/cmdDataGameSummary.pb.h"
 
@@ -89,16 +88,12 @@ void AddLoot(const Hand& hand, pellavo::GameSummaryResponse& answer) {
 
 }  // namespace
 
-void SumUp(Player& player, const RoomRules& rules, const Hand& hand, bool hasSurprises,
-           pellavo::GameSummaryResponse& answer) {
+void SumUp(Player& player, const RoomRules& rules, const Hand& hand, pellavo::GameSummaryResponse& answer) {
     AddBingos(rules, hand, answer);
     const int xp = AddDaubs(rules, hand, hand.learnsDouble || HasBooster(player, "double_xp"), answer);
     AddBonuses(hand, answer);
     AddLoot(hand, answer);
     if (HasBooster(player, "double_chests")) answer.mutable_finalitems()->MergeFrom(answer.chests());
-    if (hasSurprises)
-        for (const auto& extra : {SurpriseAfterRound(player, rules.id), HappyHourFor(player)})
-            answer.mutable_finalitems()->MergeFrom(extra);
     GainXp(player, xp, answer);
     if (rules.isTutorial) EndRehearsal(player, !hand.ranks.empty());
     else ScoreRound(player, static_cast<int>(hand.cards.size()), static_cast<int>(hand.ranks.size()), answer);

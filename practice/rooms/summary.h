@@ -11,8 +11,7 @@ class Player;
 struct Hand;
 struct RoomRules;
 
-// All of it stands in `finalItems`, once; nothing is granted yet. Surprises are what no card has earned.
-void SumUp(Player& player, const RoomRules& rules, const Hand& hand, bool hasSurprises,
-           pellavo::GameSummaryResponse& answer);
+// All of it stands in `finalItems`, once; nothing is granted yet.
+void SumUp(Player& player, const RoomRules& rules, const Hand& hand, pellavo::GameSummaryResponse& answer);
 
 }  // namespace practice
