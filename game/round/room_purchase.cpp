@@ -33,7 +33,8 @@ constexpr int Coins = 1;
 }  // namespace
 
 void RoomFeature::PurchaseCards(int count) {
-    if (_isPurchasing || !_isActiveRoom) return;
+    // Cards bought on the way out would be nobody's, and the answer would send him out a second time.
+    if (_isPurchasing || _isLeavingRoom || !_isActiveRoom) return;
     pellavo::PurchaseCardsRequest request;
     request.set_catchup(GetFeature<BallsLineFeature>()->CanCatchUp());
     request.set_room_id(_data->RoomId);

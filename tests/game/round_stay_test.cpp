@@ -1,6 +1,7 @@
 // Ways into rooms and out of them.
 #include <cstdlib>
 #include <random>
+#include <set>
 
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/round/balls_line_feature.h"
@@ -55,6 +56,22 @@ TEST_F(RoundStayTest, TheLastRoomChosenIsJoined) {
     Room().LeaveRoom(Note("nowhere"));
     EXPECT_EQ(_heard, "a+ b+ nowhere- ");
     EXPECT_FALSE(_player.IsInLobby());
+}
+
+// The answer would send him out a second time, out of the next room perhaps.
+TEST_F(RoundStayTest, NobodyBuysCardsOnTheWayOut) {
+    std::set<std::string> leaves;
+    _player.server.onTraffic = [&, hear = _player.server.onTraffic](const practice::Traffic& traffic) {
+        if (traffic.kind == practice::Traffic::Request && traffic.name == "leave_room") leaves.insert(traffic.msgId);
+        if (hear) hear(traffic);
+    };
+    _player.server.SwallowNext("leave_room");
+    Room().LeaveRoom(Note("left"));
+    _player.Pass(1);
+    Room().PurchaseCards(1);
+    _player.Pass(20);
+    EXPECT_EQ(_heard, "left+ ");
+    EXPECT_EQ(leaves.size(), 1U);
 }
 
 TEST_F(RoundStayTest, NobodyLeavesAsTheRoundBegins) {
