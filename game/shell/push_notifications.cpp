@@ -47,6 +47,8 @@ void PushNotificationService::OnTokenReceived(const std::string& token) {
     Debugger::Log("[Service][PushNotification] a push token was received");
     _tokenReceived.End();
     const auto server = GetService<IServerService>();
+    // The game begins anew, and asks again.
+    if (!server) return;
     pellavo::PushNotificationRegisterRequest request;
     request.set_userid(_loginResponse->userid());
     request.set_devicetoken(token);
