@@ -199,6 +199,15 @@ void Evening::PressAnything() {
         game.Pass(Look);
         return stage::Get<stage::Input>().FeedKey(stage::Key::Escape, false);
     }
+    // Menus go when somebody presses beside them.
+    if (inPopups.empty() && Sometimes(0.3)) {
+        Note("presses beside all");
+        constexpr int Finger = 1;
+        const stage::Vector2 edge{2, static_cast<float>(stage::Get<stage::Surface>().Height()) / 2};
+        stage::Get<stage::Input>().FeedTouch(Finger, stage::TouchPhase::Began, edge);
+        game.Pass(Look);
+        return stage::Get<stage::Input>().FeedTouch(Finger, stage::TouchPhase::Ended, edge);
+    }
     if (buttons.empty()) return Note("finds nothing to press");
     const stage::Object& chosen = *buttons[_chance() % buttons.size()];
     Note("presses " + chosen.Name());

@@ -52,7 +52,8 @@ const Doings doings{
     {"buys for the round", 10, StateId::Room, BuyExtras},
     {"leaves the room", 0.3, StateId::Room,
      [](Evening& evening) { evening.Press("Leave") && !IsBuying() && evening.Press("Leave"); }},
-    {"claims", 20, StateId::EndGame, [](Evening& evening) { evening.Press("ClaimButton"); }},
+    {"claims", 20, StateId::EndGame,
+     [](Evening& evening) { evening.game.Shows("ClaimButton") && evening.Press("ClaimButton"); }},
 };
 
 }  // namespace
