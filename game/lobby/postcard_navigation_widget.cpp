@@ -211,7 +211,7 @@ void PostcardNavigationWidgetController::InitializeRoomCardView(int cardIndex) {
     const bool isPlayable = lobby->IsRoomPlayable(room, true);
 
     const auto openCollection = [&](const GameContentCollection* collection) -> PostcardView::Handler {
-        if (!collection || !collections->CanShowCollectionPopup()) return {};
+        if (!collection) return {};
         return [this, id = collection->Id] {
             GetFeature<CollectionFeature>()->ShowCollectionPopup(id, *_continent, _rooms);
         };

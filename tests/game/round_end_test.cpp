@@ -118,6 +118,9 @@ TEST_F(RoundEndTest, ARideEndsInGoodTime) {
             _game.Pass(1);
         }
     }
+    // The lobby's cards were made while the ride was still going on.
+    _game.Press("Collection");
+    _game.WaitFor("The Keeper's Shelf");
     EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
 }
 
