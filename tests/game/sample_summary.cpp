@@ -51,6 +51,15 @@ pellavo::GameSummaryResponse FullSummary() {
     *payout.mutable_items() = MakeItems({{"coins", 50}});
     summary.mutable_doublexp();
     *summary.mutable_doublepayout()->mutable_items() = MakeItems({{"coins", 550}});
+    summary.mutable_finalitems()->MergeFrom(MakeItems({{"gems", 4},
+                                                       {"powerups/1", 2},
+                                                       {"chests/oak", 2},
+                                                       {"chests/copper", 2},
+                                                       {"collectibles/101101", 1},
+                                                       {"collectibles/101102", 3},
+                                                       {"collectibles/101103", 1},
+                                                       {"collectibles/101104", 2},
+                                                       {"collectibles/101105", 1}}));
     return summary;
 }
 

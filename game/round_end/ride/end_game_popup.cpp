@@ -50,6 +50,16 @@ void Play(const stage::Ref<Transition>& callout, std::function<void()> done) {
     });
 }
 
+// A panel holds two lines of four. When there are more, all stand smaller.
+void FitPrizes(PackageView& prizes) {
+    const std::size_t count = prizes.Pairs().size();
+    if (count <= 8) return;
+    const float scale = count <= 12 ? 0.7f : 0.58f;
+    stage::RectTransform& rect = *prizes.GetRect();
+    rect.SetSize(rect.Size() * (1 / scale));
+    rect.SetLocalScale({scale, scale, 1});
+}
+
 }  // namespace
 
 struct EndGamePopupController::Step {
@@ -199,7 +209,10 @@ void EndGamePopupController::OnRideFinish() {
     const bool isAnythingWon = reward && pellavo::Any(reward->Items());
     view->_items->GetObject().SetActive(isAnythingWon);
     if (view->_nothingWon) view->_nothingWon->SetActive(!isAnythingWon);
-    if (isAnythingWon) reward->ShowIn(*view->_items, ItemsAggregator::Aggregate(reward->Items()));
+    if (isAnythingWon)
+        reward->ShowIn(*view->_items, ItemsAggregator::Aggregate(reward->Items()), [view](const Result<>&) {
+            if (view) FitPrizes(*view->_items);
+        });
     GetTimerService()->StartTimer(LastLanding, WhileAlive([this] { ShowTopPanel(); }));
 }
 
