@@ -4,6 +4,7 @@
 #include "game/shell/game_client.h"
 #include "stage/assets/assets.h"
 #include "stage/assets/template.h"
+#include "stage/core/clock.h"
 #include "stage/core/log.h"
 #include "stage/core/loop.h"
 #include "stage/core/stage.h"
@@ -31,12 +32,17 @@ void ZidavIzovud::OnWake() {
         });
     };
     TryOrTell([&] { _client = std::make_unique<GameClient>(restart); });
-    stage::Get<BootstrapLoader>().Ready([self = stage::Ref<ZidavIzovud>(this)] {
-        if (!self || !self->_client) return;
+    const auto start = [self = stage::Ref<ZidavIzovud>(this)] {
+        if (!self || !self->_client || stage::Get<stage::Loop>().IsQuitting()) return;
         self->TryOrTell([&] {
             self->_client->Start();
             self->CleanUpLogo();
         });
+    };
+    stage::Get<BootstrapLoader>().Ready([start] {
+        // Whoever opens the game sees the hall at once, and the client starts behind it.
+        if (stage::Get<stage::Clock>().FrameCount() > 0) start();
+        else stage::Get<stage::Loop>().BetweenFrames(start);
     });
 }
 

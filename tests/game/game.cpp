@@ -106,7 +106,8 @@ void Game::Start(std::string link) {
     stage::Get<BootstrapLoader>().SetShippedDocument(Servers);
     if (_prepare) _prepare(*this);
     stage::Get<stage::Scene>().Load(stage::Get<stage::Assets>().Load<stage::Template>("scenes/first"));
-    Pass(UsualFrame);
+    // The first frame shows the hall, and the client starts after it.
+    Pass(2 * UsualFrame);
 }
 
 void Game::Stop() {
