@@ -37,6 +37,7 @@ void Client::RestartApp(std::string_view) { QuitApplication(); }
 void Client::QuitApplication() {
     if (std::exchange(_isQuitting, true)) return;
     OnClientQuit.Raise();
+    _life.reset();
     stage::Get<stage::Preferences>().Save();
     if (_serviceResolver->Has<ClientFSM>())
         if (const auto fsm = _serviceResolver->Resolve<ClientFSM>()) fsm->DisposeStates();

@@ -22,6 +22,8 @@ public:
 
     // Before anything is disposed.
     stage::Event<> OnClientQuit;
+    // Expires then, too: what was begun with this client need not go on.
+    std::weak_ptr<const void> Life() const { return _life; }
 
     const std::shared_ptr<ServiceResolver>& GetServiceResolver() const { return _serviceResolver; }
     const std::shared_ptr<ConfigResolver>& GetConfigResolver() const { return _configResolver; }
@@ -40,6 +42,7 @@ private:
     Client* const _previous;
     std::shared_ptr<ConfigResolver> _configResolver;
     std::shared_ptr<ServiceResolver> _serviceResolver;
+    std::shared_ptr<const void> _life = std::make_shared<bool>();
     bool _isQuitting = false;
     bool _isRestarting = false;
 };

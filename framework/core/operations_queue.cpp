@@ -1,6 +1,7 @@
 #include "framework/core/operations_queue.h"
 
 #include <deque>
+#include <optional>
 #include <stdexcept>
 
 #include "framework/core/client.h"
@@ -88,6 +89,8 @@ private:
     void LogStep(const Step& step, const Result<>& result) const;
     void LogEnd() const;
 
+    // Nothing for a queue that ran before there was one.
+    std::optional<std::weak_ptr<const void>> _client;
     Result<> _result;
     Result<> _previous;
     int _running = 0;
@@ -109,6 +112,7 @@ void OperationsQueue::Queue::Run(std::string flowName) {
         return onCanceled(_result);
     if (_running > 0 || _isStarting || _canceled) return;
     const auto self = shared_from_this();
+    if (const Client* client = Client::BaseInstance()) _client = client->Life();
     FlowName = std::move(flowName);
     OnStarted.Raise();
     if (Operations.empty()) return Complete();
@@ -189,6 +193,7 @@ void OperationsQueue::Queue::Report(const StepPtr& step, const Result<>& result)
     if (std::exchange(step->Completed, true)) return Debugger::LogError(step->Name() + " was already completed!");
     if (_canceled) return;
     const auto self = shared_from_this();
+    if (_client && _client->expired()) return Cancel();
     LogStep(*step, result);
     LastResult = result;
     if (step->Optional) LastResult.SetSuccess(true);

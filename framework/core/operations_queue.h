@@ -8,7 +8,8 @@
 //         .Run("Open lobby");
 //
 // Each step calls `done` once, at once or later. And starts together with the step before it. A failure ends the queue
-// once everything that runs has answered. A step may ask for the data that the step before it answered with.
+// once everything that runs has answered. A step may ask for the data that the step before it answered with. When the
+// client quits, its queues stop, and call nobody back.
 #pragma once
 
 #include <concepts>

@@ -39,9 +39,7 @@ void RoomState::OnStateEnter(ResultCallback onComplete) {
 void RoomState::AddRoundTemplates(OperationsQueue& queue) {
     const auto load = [this, self = shared_from_this()](const std::string& name) {
         return [this, self, name](const ResultCallback& done) {
-            const auto assets = GetAssetBundlesService();
-            if (!assets) return done(Result<>::Failure("the game begins anew"));
-            assets->LoadAsset<stage::Template>(name, [this, self, done](const auto& loaded) {
+            GetAssetBundlesService()->LoadAsset<stage::Template>(name, [this, self, done](const auto& loaded) {
                 _roundTemplates.push_back(loaded.SharedData());
                 done(loaded);
             });

@@ -195,6 +195,15 @@ TEST_F(OperationsTest, EndWhenCancelled) {
     EXPECT_EQ(token.use_count(), 2) << "only this test holds what the steps held";
 }
 
+TEST_F(OperationsTest, StopWithTheirClient) {
+    Queue parent = Queue::Do(Say("a"));
+    parent.Branch("Child").Then(Wait("b")).Then(Say("c")).Finally(End()).Then(Say("d")).Finally(End());
+    parent.Run("Parent");
+    _client.QuitApplication();
+    Answer("b", Result<>::Failure("the connection is gone"));
+    EXPECT_EQ(_journal, "a b ");
+}
+
 TEST_F(OperationsTest, LongQueuesNeedNoDeepStack) {
     int steps = 0;
     Queue queue;
