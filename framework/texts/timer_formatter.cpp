@@ -78,7 +78,7 @@ std::string TimerFormatter::Units(stage::Ticks time) const {
         }
         if (written == PreferredUnitsAmount) return text;
     }
-    return ZerosInFront(written, time <= stage::Ticks::zero()) + text;
+    return ZerosInFront(written, parts.seconds <= 0) + text;
 }
 
 std::string TimerFormatter::ZerosInFront(int written, bool isOver) const {

@@ -39,6 +39,7 @@ TEST_F(TextsTest, CountdownsReadWell) {
              Case{plain, 125, "00:02:05"},
              Case{plain, 45, "00:00:45"},
              Case{plain, 0, "00:00:00"},
+             Case{plain, 0.4, "00:00:00"},
              Case{plain, -5, "00:00:00"},
              Case{plain, 90061, "1 01:01"},
              Case{plain, 3 * 86400 + 5 * 3600, "3d 05:00"},
