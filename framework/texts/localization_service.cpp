@@ -129,7 +129,8 @@ void LocalizationService::OnVocabularyDataLoaded(const Result<stage::TextAsset>&
         if (asset.Failed() || !asset.HasData()) throw std::runtime_error(asset.ToString());
         _vocabularies.emplace(language, std::make_unique<const Vocabulary>(language, asset.Data().Text()));
     } catch (...) {
-        Debugger::LogError("the texts in " + language + " cannot be read", stage::DescribeCurrentException());
+        Debugger::LogError("exception when loading VocabularyData", "lang: " + language);
+        Debugger::LogException();
         _failedLanguages.insert(language);
         if (language == _selectedLanguage) Answer(Result<>::Failure("no vocabulary for " + language));
         return;
