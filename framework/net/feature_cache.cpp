@@ -91,6 +91,7 @@ private:
     }
 
     void OnFeatureDataDownloaded(const Result<std::string>& answer, const ResultCallback& done) {
+        Debugger::Log("[Service][FeatureCache] OnFeatureDataDownloaded", Details());
         if (answer.Failed())
             return done(Result<>::Failure("[Service][FeatureCache] Failed to download data: " + _featureName));
         // A file that could not be written is downloaded again at the next start. One that a power cut cut short may
@@ -131,7 +132,10 @@ private:
                                                  self->_featureName));
             self->InBackground(
                 [self = self.get(), embedded] { return embedded && self->TryDeserialize(embedded->Text()); },
-                [self = self.get(), done](bool isLoaded) {
+                [self = self.get(), embedded, done](bool isLoaded) {
+                    if (embedded)
+                        Debugger::Log(
+                            stage::Format("Try load from resources: {0} success: {1}", self->_featureName, isLoaded));
                     done(isLoaded ? Result<>()
                                   : Result<>::Failure("[Service][FeatureCache] Failed loading embedded data! " +
                                                       self->_featureName));
