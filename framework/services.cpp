@@ -56,7 +56,7 @@ void StartEarly(ServiceResolver& services, ConfigResolver& configs) {
     (start(std::type_identity<TServices>()), ...);
 }
 
-// The others need these while they start. Analytics come first: every service that starts is known to them.
+// The others need these while they start.
 void StartCoreServices(ServiceResolver& services, ConfigResolver& configs) {
     services
         .Add<FileLoggerService, LoggerService, MonoService, As<IIOService, IOService>, As<ITimerService, TimerService>,
