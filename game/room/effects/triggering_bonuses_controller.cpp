@@ -1,6 +1,5 @@
 #include "game/room/effects/triggering_bonuses_controller.h"
 
-#include "framework/core/timer_service.h"
 #include "game/room/board/board_controller.h"
 #include "game/room/board/burst_point_controller.h"
 #include "game/room/board/square_token_controller.h"
@@ -17,8 +16,6 @@
 #include "game/round/room_config.h"
 #include "game/round/room_feature.h"
 #include "protocol/sharedBonus.pb.h"
-#include "stage/core/clock.h"
-#include "stage/core/stage.h"
 
 namespace Engine {
 
@@ -44,6 +41,7 @@ void TriggeringBonusesController::OnInitialize(ResultCallback operationComplete)
     // A bonus square looks like the bomb that it is.
     _appearances[BonusEffectType::bonusSquares] = _appearances[BonusEffectType::daubs];
 
+    _bursts.emplace(config.AnimationConfig.DelayBetweenBurstPoint, GetTimerService());
     const auto daubs = GetFeature<DaubFeature>();
     Keep(daubs->OnBonusTriggered.Subscribe([this](int card, int square, const DaubFeature::Bonuses& bonuses) {
         for (const pellavo::SharedBonus& bonus : bonuses) Play(bonus, {.CardPosition = card, .SquarePosition = square});
@@ -145,23 +143,18 @@ void TriggeringBonusesController::ShowOnSquare(int cardPosition, int squarePosit
 
 void TriggeringBonusesController::Burst(int cardPosition, int squarePosition,
                                         const pellavo::SharedBonus_BurstPoint& report) {
-    const double now = stage::Get<stage::Clock>().RealTime();
-    const double start = std::max(now, _nextBurstAt);
-    _nextBurstAt = start + GetFeature<RoomFeature>()->Data()->RoomIdConfig->AnimationConfig.DelayBetweenBurstPoint;
-    GetService<ITimerService>()->StartTimer(
-        start - now, WhileAlive([this, cardPosition, squarePosition, report] {
-            const auto board = FindInRoom<BoardController>(*this);
-            const int burstCard = report.position().card();
-            const auto data = GetFeature<BoardFeature>()->FindCard(burstCard);
-            const int position = data ? data->CurrentPosition(report.position()) : 0;
-            const auto burstPoint = position ? board->GetCard(burstCard)->GetBurstPoint(position) : nullptr;
-            const std::function<void()> follow = WhileAlive([this, burstCard, position, report] {
-                if (position) PlaySequence(burstCard, position, report);
-            });
-            if (!burstPoint) return follow();
-            burstPoint->Trigger(PlaceOfSquare(cardPosition, squarePosition), report, follow);
-        }),
-        false, {}, TimeMode::RealTime);
+    _bursts->Add(WhileAlive([this, cardPosition, squarePosition, report] {
+        const auto board = FindInRoom<BoardController>(*this);
+        const int burstCard = report.position().card();
+        const auto data = GetFeature<BoardFeature>()->FindCard(burstCard);
+        const int position = data ? data->CurrentPosition(report.position()) : 0;
+        const auto burstPoint = position ? board->GetCard(burstCard)->GetBurstPoint(position) : nullptr;
+        const std::function<void()> follow = WhileAlive([this, burstCard, position, report] {
+            if (position) PlaySequence(burstCard, position, report);
+        });
+        if (!burstPoint) return follow();
+        burstPoint->Trigger(PlaceOfSquare(cardPosition, squarePosition), report, follow);
+    }));
 }
 
 // A spark runs from square to square, and sets off one bonus after the other, each on its own card.

@@ -4,8 +4,9 @@
 #include <functional>
 #include <map>
 #include <memory>
+#include <optional>
 
-#include "framework/engine.h"
+#include "framework/core/delayed_callback_queue.h"
 #include "framework/ui/controller.h"
 #include "game/round/card_data.h"
 
@@ -52,8 +53,8 @@ private:
 
     std::map<BonusEffectType, std::shared_ptr<BonusAppearController>> _appearances;
     std::shared_ptr<DaubBonusAppearController> _freeDaub, _explosion, _luckyNumber;
-    // Burst points follow each other. In seconds of the clock's real time.
-    double _nextBurstAt = 0;
+    // Burst points follow each other.
+    std::optional<DelayedCallbackQueue> _bursts;
 };
 
 }  // namespace Engine
