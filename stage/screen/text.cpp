@@ -214,36 +214,42 @@ float Text::LeftOfLine(float width) const {
     return room.x + (room.width - width) * before[static_cast<std::size_t>(_horizontalAlignment)];
 }
 
+namespace {
+
+// On whole pixels, with the rest of the way drawn into the letter: crisp, and evenly spaced.
+void DrawLetter(Mesh& mesh, const TextBlock::Letter& letter, Vector2 at, float scale, float pixels, Color color) {
+    const Vector2 place = (at + letter.offset * scale) * pixels;
+    const float size = letter.size * scale * pixels;
+    const float x = std::floor(place.x * 4 + 0.5f) / 4, left = std::floor(x), baseline = std::round(place.y);
+    if (!std::isfinite(size)) return;
+    const float growth = std::max(size / LargestLetter, 1.0f);
+    const auto& picture =
+        Get<PicturePages>().Letter(*letter.face, letter.index, size / growth, letter.style, size < 60 ? x - left : 0);
+    if (!picture.page) return;
+    if (letter.color) color = *letter.color * Color{1, 1, 1, color.a};
+    if (picture.hasColors) color = Color{1, 1, 1, color.a};
+    mesh.Use(picture.page);
+    const Vector2 corner = Vector2{left, baseline} + picture.corner * growth;
+    const Vector2 extent = picture.part.Size() * growth;
+    mesh.AddQuad(Rect{corner.x / pixels, (corner.y - extent.y) / pixels, extent.x / pixels, extent.y / pixels},
+                 picture.part, ToPixel(color));
+}
+
+}  // namespace
+
 void Text::Build(Mesh& mesh, float pixels) const {
     mesh.Snapping = Mesh::Snap::Origin;
     const Shown shown = Fit();
     if (shown.lineCount == 0) return;
-    const Rect room = GetRect()->LocalRect();
+    const std::vector<TextBlock::Letter>& letters = Block().Letters();
     const float scale = shown.scale;
-    PicturePages& pages = Get<PicturePages>();
-
-    float top = TopOfLines(shown);
-
+    const Color color = ShownColor();
     const auto draw = [&](const TextBlock::Letter& letter, Vector2 at) {
-        if (letter.sprite) return DrawPicture(mesh, letter, at, scale, pixels);
-        // On whole pixels, with the rest of the way drawn into the letter: crisp, and evenly spaced.
-        const Vector2 place = (at + letter.offset * scale) * pixels;
-        const float size = letter.size * scale * pixels;
-        const float x = std::floor(place.x * 4 + 0.5f) / 4, left = std::floor(x), baseline = std::round(place.y);
-        if (!std::isfinite(size)) return;
-        const float growth = std::max(size / LargestLetter, 1.0f);
-        const auto& picture =
-            pages.Letter(*letter.face, letter.index, size / growth, letter.style, size < 60 ? x - left : 0);
-        if (!picture.page) return;
-        Color color = letter.color ? *letter.color * Color{1, 1, 1, ShownColor().a} : ShownColor();
-        if (picture.hasColors) color = Color{1, 1, 1, color.a};
-        mesh.Use(picture.page);
-        const Vector2 corner = Vector2{left, baseline} + picture.corner * growth;
-        const Vector2 extent = picture.part.Size() * growth;
-        mesh.AddQuad(Rect{corner.x / pixels, (corner.y - extent.y) / pixels, extent.x / pixels, extent.y / pixels},
-                     picture.part, ToPixel(color));
+        if (letter.sprite) DrawPicture(mesh, letter, at, scale, pixels);
+        else DrawLetter(mesh, letter, at, scale, pixels, color);
     };
 
+    float top = TopOfLines(shown);
     for (std::size_t i = 0; i < shown.lineCount; ++i) {
         const TextBlock::Line& line = shown.lines->lines[i];
         std::size_t end = line.end;
@@ -254,16 +260,15 @@ void Text::Build(Mesh& mesh, float pixels) const {
                 ellipsis = TextBlock("…", _font ? _font : Theme::Current().DefaultFont(), _fontStyle, _fontSize, false)
                                .Letters();
             const float dots = ellipsis.empty() ? 0 : ellipsis.front().advance;
-            end = EndOfCutLine(line, room.width / scale, dots);
+            end = EndOfCutLine(line, GetRect()->Width() / scale, dots);
             width = dots;
-            for (std::size_t letter = line.first; letter < end; ++letter) width += Block().Letters()[letter].advance;
+            for (std::size_t letter = line.first; letter < end; ++letter) width += letters[letter].advance;
         }
         float x = LeftOfLine(width * scale);
         const float baseline = top - line.ascent * scale;
         for (std::size_t letter = line.first; letter < end; ++letter) {
-            const TextBlock::Letter& drawn = Block().Letters()[letter];
-            if (!drawn.isSpace) draw(drawn, {x, baseline});
-            x += drawn.advance * scale;
+            if (!letters[letter].isSpace) draw(letters[letter], {x, baseline});
+            x += letters[letter].advance * scale;
         }
         for (const TextBlock::Letter& dot : ellipsis) draw(dot, {x, baseline});
         top -= (line.ascent + line.descent) * scale;

@@ -1,5 +1,7 @@
 #include "stage/screen/text_block.h"
 
+#include <algorithm>
+#include <array>
 #include <charconv>
 
 #include <unicode/uchar.h>
@@ -64,6 +66,183 @@ std::optional<float> ReadSize(std::string_view value, float base) {
     return std::clamp(size, 0.0f, 1000.0f);
 }
 
+// Takes the tags out of a text. What they say becomes spans of the text that is left.
+template <class Span>
+class TagReader {
+public:
+    TagReader(const Span& base, std::string& plainText) : _base(base), _plainText(plainText) {}
+
+    std::vector<Span> Read(std::string_view text) {
+        while (!text.empty()) {
+            const std::size_t length = text[0] == '<' ? ReadTag(text) : text[0] == '&' ? ReadEscape(text) : 0;
+            if (length == 0) _plainText += text[0];
+            text.remove_prefix(std::max<std::size_t>(length, 1));
+        }
+        return std::move(_spans);
+    }
+
+private:
+    // How long the tag at the beginning is. 0 for what is none: it stays in the text.
+    std::size_t ReadTag(std::string_view text) {
+        const std::size_t end = text.find('>');
+        return end != text.npos && Apply(text.substr(1, end - 1)) ? end + 1 : 0;
+    }
+
+    // The two that EscapeRichText writes.
+    std::size_t ReadEscape(std::string_view text) {
+        const bool isLess = text.starts_with("&lt;");
+        if (!isLess && !text.starts_with("&amp;")) return 0;
+        _plainText += isLess ? '<' : '&';
+        return isLess ? 4 : 5;
+    }
+
+    bool Apply(std::string_view tag) {
+        if (tag.starts_with('/')) return Close(tag.substr(1));
+        const std::size_t equals = tag.find('=');
+        const std::string_view name = tag.substr(0, equals);
+        const std::string_view value = equals == tag.npos ? "" : Unquoted(tag.substr(equals + 1));
+        if (EqualIgnoringCase(name, "br")) return _plainText += '\n', true;
+        if (EqualIgnoringCase(name.substr(0, name.find(' ')), "sprite")) return AddSprite(value), true;
+        const Span before = _now;
+        const std::string_view known = ChangeLook(name, value);
+        if (known.empty()) return false;
+        _open.push_back({known, before});
+        BeginSpan();
+        return true;
+    }
+
+    // Returns which tag it was, or nothing.
+    std::string_view ChangeLook(std::string_view name, std::string_view value) {
+        if (EqualIgnoringCase(name, "b")) return SetStyle(Bold, true), "b";
+        if (EqualIgnoringCase(name, "i")) return SetStyle(Italic, true), "i";
+        if (EqualIgnoringCase(name, "sup")) {
+            _now.rise += _now.size * SuperscriptRise;
+            _now.size *= SuperscriptSize;
+            return "sup";
+        }
+        if (EqualIgnoringCase(name, "size")) {
+            if (const auto size = ReadSize(value, _base.size)) _now.size = *size;
+            return "size";
+        }
+        if (EqualIgnoringCase(name, "color") || name.starts_with('#')) {
+            if (const auto color = ParseColor(name.starts_with('#') ? name : value)) _now.color = color;
+            return "color";
+        }
+        return {};
+    }
+
+    bool Close(std::string_view tag) {
+        if (EqualIgnoringCase(tag, "sprite")) return true;
+        const auto isKnown = [tag](std::string_view known) { return EqualIgnoringCase(tag, known); };
+        if (std::ranges::none_of(std::array{"b", "i", "color", "size", "sup"}, isKnown)) return false;
+        const auto last =
+            std::find_if(_open.rbegin(), _open.rend(), [&](const Open& open) { return isKnown(open.tag); });
+        if (last == _open.rend()) return true;
+        GoBack(last->tag, last->before);
+        _open.erase(std::next(last).base());
+        BeginSpan();
+        return true;
+    }
+
+    // Tags may overlap: only what this one changed goes back.
+    void GoBack(std::string_view tag, const Span& before) {
+        if (tag == "b") return SetStyle(Bold, Has(before, Bold));
+        if (tag == "i") return SetStyle(Italic, Has(before, Italic));
+        if (tag == "color") _now.color = before.color;
+        else _now.size = before.size;
+        if (tag == "sup") _now.rise = before.rise;
+    }
+
+    void AddSprite(std::string_view name) {
+        _now.sprite = Get<Assets>().Load<Sprite>(std::string(name));
+        if (!_now.sprite) return;
+        BeginSpan();
+        // What a reader's plain text has in its place.
+        _plainText += "\uFFFC";
+        _now.sprite = nullptr;
+        BeginSpan();
+    }
+
+    void BeginSpan() {
+        _now.begin = _plainText.size();
+        if (_spans.back().begin == _now.begin) _spans.back() = _now;
+        else _spans.push_back(_now);
+    }
+
+    // As FontStyle counts them.
+    enum StyleBit { Bold = 1, Italic = 2 };
+    static bool Has(const Span& span, StyleBit bit) { return (static_cast<int>(span.style) & bit) != 0; }
+    void SetStyle(StyleBit bit, bool isOn) {
+        const int others = static_cast<int>(_now.style) & ~bit;
+        _now.style = static_cast<FontStyle>(isOn ? others | bit : others);
+    }
+
+    // What each open tag replaced.
+    struct Open {
+        std::string_view tag;
+        Span before;
+    };
+
+    const Span _base;
+    std::string& _plainText;
+    Span _now = _base;
+    std::vector<Span> _spans{_base};
+    std::vector<Open> _open;
+};
+
+TextBlock::Letter PictureLetter(std::shared_ptr<const Sprite> picture, float size) {
+    const Vector2 shape = picture->Size();
+    TextBlock::Letter letter;
+    letter.sprite = std::move(picture);
+    letter.size = size;
+    letter.advance = shape.y > 0 ? size * PictureSize * shape.x / shape.y : 0;
+    letter.mayBreak = true;
+    return letter;
+}
+
+TextBlock::Letter LineEnd(float size) {
+    TextBlock::Letter letter;
+    letter.size = size;
+    letter.isSpace = letter.endsLine = true;
+    return letter;
+}
+
+// Who draws the letters from `at` on. Moves it behind the last one that he has.
+const Font::Cut* FindCut(const Font& font, FontStyle style, std::string_view text, std::size_t& at) {
+    const Font::Cut* cut = nullptr;
+    while (at < text.size() && text[at] != '\n') {
+        std::size_t next = at;
+        const char32_t letter = ReadLetter(text, next);
+        if (!cut || !IsContinuation(letter)) {
+            std::size_t after = next;
+            const char32_t follower = after < text.size() ? ReadLetter(text, after) : 0;
+            const Font::Cut* own = font.CutFor(style, letter, IsEmoji(letter, follower));
+            // The words of a script that is read from the right only keep their order together.
+            const bool isBetweenWords = cut && letter == ' ' && !cut->face->HasColors() && follower != ' ' &&
+                                        font.CutFor(style, follower, false) == cut;
+            if (cut && own != cut && !isBetweenWords) break;
+            if (!cut) cut = own;
+        }
+        at = next;
+    }
+    return cut;
+}
+
+TextBlock::Letter LetterOf(const Font::Cut& cut, const Face::Glyph& glyph, char32_t letter, float size) {
+    const float weight = cut.style.weight;
+    TextBlock::Letter shaped;
+    shaped.face = cut.face.get();
+    shaped.style = cut.style;
+    shaped.index = glyph.index;
+    shaped.size = size;
+    // Thicker letters need room, but less than they grow: they should keep together.
+    shaped.advance = (glyph.advance + (glyph.advance > 0 ? weight : 0)) * size;
+    shaped.offset = (glyph.offset + Vector2{weight / 2, 0}) * size;
+    shaped.isSpace = letter == ' ' || letter == '\t' || letter == 0x3000;
+    shaped.mayBreak = shaped.isSpace || letter == '-' || BreaksAnywhere(letter);
+    return shaped;
+}
+
 }  // namespace
 
 TextBlock::TextBlock(std::string_view text, std::shared_ptr<const Font> font, FontStyle style, float size, bool hasTags)
@@ -78,165 +257,30 @@ TextBlock::TextBlock(std::string_view text, std::shared_ptr<const Font> font, Fo
 }
 
 std::vector<TextBlock::Span> TextBlock::ReadTags(std::string_view text, Span base) {
-    // What each open tag replaced.
-    struct Open {
-        std::string_view tag;
-        Span before;
-    };
-    std::vector<Span> spans{base};
-    std::vector<Open> open;
-    Span now = base;
-    const auto change = [&] {
-        now.begin = _plainText.size();
-        if (spans.back().begin == now.begin) spans.back() = now;
-        else spans.push_back(now);
-    };
-    const auto close = [&](std::string_view tag) {
-        for (std::size_t i = open.size(); i-- > 0;) {
-            if (open[i].tag != tag) continue;
-            // Tags may overlap: only what this one changed goes back.
-            const Span& before = open[i].before;
-            if (tag == "color") now.color = before.color;
-            else if (tag == "size") now.size = before.size;
-            else if (tag == "sup") now.size = before.size, now.rise = before.rise;
-            else {
-                const int bit = tag == "b" ? 1 : 2;
-                now.style = static_cast<FontStyle>((static_cast<int>(now.style) & ~bit) |
-                                                   (static_cast<int>(before.style) & bit));
-            }
-            open.erase(open.begin() + static_cast<std::ptrdiff_t>(i));
-            return change();
-        }
-    };
-    const auto addStyle = [&](int bit) { now.style = static_cast<FontStyle>(static_cast<int>(now.style) | bit); };
-
-    // False for what is no tag: it stays in the text.
-    const auto apply = [&](std::string_view tag) {
-        if (tag.starts_with('/')) {
-            tag.remove_prefix(1);
-            for (const std::string_view known : {"b", "i", "color", "size", "sup", "sprite"})
-                if (EqualIgnoringCase(tag, known)) return close(known), true;
-            return false;
-        }
-        const std::size_t equals = tag.find('=');
-        const std::string_view name = tag.substr(0, equals);
-        const std::string_view value = equals == tag.npos ? "" : Unquoted(tag.substr(equals + 1));
-        const Span before = now;
-        const auto opened = [&](std::string_view known) {
-            open.push_back({known, before});
-            change();
-            return true;
-        };
-        if (EqualIgnoringCase(name, "br")) return _plainText += '\n', true;
-        if (EqualIgnoringCase(name, "b")) return addStyle(1), opened("b");
-        if (EqualIgnoringCase(name, "i")) return addStyle(2), opened("i");
-        if (EqualIgnoringCase(name, "sup")) {
-            now.rise += now.size * SuperscriptRise;
-            now.size *= SuperscriptSize;
-            return opened("sup");
-        }
-        if (EqualIgnoringCase(name, "size")) {
-            if (const auto size = ReadSize(value, base.size)) now.size = *size;
-            return opened("size");
-        }
-        if (EqualIgnoringCase(name, "color") || name.starts_with('#')) {
-            if (const auto color = ParseColor(name.starts_with('#') ? name : value)) now.color = color;
-            return opened("color");
-        }
-        if (!EqualIgnoringCase(name.substr(0, name.find(' ')), "sprite")) return false;
-        now.sprite = Get<Assets>().Load<Sprite>(std::string(value));
-        if (!now.sprite) return true;
-        change();
-        // What a reader's plain text has in its place.
-        _plainText += "\uFFFC";
-        now.sprite = nullptr;
-        change();
-        return true;
-    };
-
-    for (std::size_t at = 0; at < text.size();) {
-        if (text[at] == '<') {
-            const std::size_t end = text.find('>', at);
-            if (end != text.npos && apply(text.substr(at + 1, end - at - 1))) {
-                at = end + 1;
-                continue;
-            }
-        } else if (text[at] == '&') {
-            // The two that EscapeRichText writes.
-            const std::string_view rest = text.substr(at);
-            const bool isLess = rest.starts_with("&lt;");
-            if (isLess || rest.starts_with("&amp;")) {
-                _plainText += isLess ? '<' : '&';
-                at += isLess ? 4 : 5;
-                continue;
-            }
-        }
-        _plainText += text[at++];
-    }
-    return spans;
+    return TagReader<Span>(base, _plainText).Read(text);
 }
 
 void TextBlock::Shape(const Span& span, std::size_t begin, std::size_t end) {
-    if (span.sprite && end > begin) {
-        const Vector2 size = span.sprite->Size();
-        Letter letter;
-        letter.sprite = span.sprite;
-        letter.size = span.size;
-        letter.advance = size.y > 0 ? span.size * PictureSize * size.x / size.y : 0;
-        letter.offset.y = span.rise;
-        letter.place = static_cast<std::uint32_t>(begin);
-        letter.mayBreak = true;
-        _letters.push_back(letter);
-        return;
-    }
+    const auto add = [&](Letter letter, std::size_t place) {
+        letter.offset.y += span.rise;
+        letter.color = span.color;
+        letter.place = static_cast<std::uint32_t>(place);
+        _letters.push_back(std::move(letter));
+    };
+    if (span.sprite && end > begin) return add(PictureLetter(span.sprite, span.size), begin);
     // A broken letter at the end takes nothing from what follows.
     const std::string_view text = std::string_view(_plainText).substr(0, end);
-    std::size_t at = begin;
-    while (at < end) {
-        if (_plainText[at] == '\n') {
-            Letter letter;
-            letter.size = span.size;
-            letter.place = static_cast<std::uint32_t>(at++);
-            letter.isSpace = letter.endsLine = true;
-            _letters.push_back(letter);
+    for (std::size_t at = begin; at < end;) {
+        if (text[at] == '\n') {
+            add(LineEnd(span.size), at++);
             continue;
         }
-        // As many letters as one face has.
         const std::size_t first = at;
-        const Font::Cut* cut = nullptr;
-        while (at < end && _plainText[at] != '\n') {
-            std::size_t next = at;
-            const char32_t letter = ReadLetter(text, next);
-            if (!cut || !IsContinuation(letter)) {
-                std::size_t after = next;
-                const char32_t follower = after < end ? ReadLetter(text, after) : 0;
-                const Font::Cut* own = _font->CutFor(span.style, letter, IsEmoji(letter, follower));
-                // The words of a script that is read from the right only keep their order together.
-                const bool isBetweenWords = cut && letter == ' ' && !cut->face->HasColors() && follower != ' ' &&
-                                            _font->CutFor(span.style, follower, false) == cut;
-                if (cut && own != cut && !isBetweenWords) break;
-                if (!cut) cut = own;
-            }
-            at = next;
-        }
+        const Font::Cut* cut = FindCut(*_font, span.style, text, at);
         if (!cut) return;
         for (const Face::Glyph& glyph : cut->face->Shape(_plainText, first, at)) {
             std::size_t next = glyph.place;
-            const char32_t letter = ReadLetter(_plainText, next);
-            const float weight = cut->style.weight;
-            Letter added;
-            added.face = cut->face.get();
-            added.style = cut->style;
-            added.index = glyph.index;
-            added.size = span.size;
-            // Thicker letters need room, but less than they grow: they should keep together.
-            added.advance = (glyph.advance + (glyph.advance > 0 ? weight : 0)) * span.size;
-            added.offset = (glyph.offset + Vector2{weight / 2, 0}) * span.size + Vector2{0, span.rise};
-            added.color = span.color;
-            added.place = glyph.place;
-            added.isSpace = letter == ' ' || letter == '\t' || letter == 0x3000;
-            added.mayBreak = added.isSpace || letter == '-' || BreaksAnywhere(letter);
-            _letters.push_back(added);
+            add(LetterOf(*cut, glyph, ReadLetter(_plainText, next), span.size), glyph.place);
         }
     }
 }
