@@ -62,6 +62,15 @@ std::optional<MouseButton> ButtonOf(std::uint8_t button) {
     }
 }
 
+void ReadFinger(const SDL_TouchFingerEvent& finger, Stage& stage) {
+    const Vector2 size = stage.Get<Surface>().Size();
+    const TouchPhase phase = finger.type == SDL_FINGERDOWN ? TouchPhase::Began
+                             : finger.type == SDL_FINGERUP ? TouchPhase::Ended
+                                                           : TouchPhase::Moved;
+    stage.Get<Input>().FeedTouch(static_cast<int>(finger.fingerId), phase,
+                                 {finger.x * size.x, (1 - finger.y) * size.y});
+}
+
 }  // namespace
 
 struct Window::Handles {
@@ -134,6 +143,36 @@ struct Window::Handles {
         const Vector2 screen = Get<Surface>().Size();
         return {x * screen.x / static_cast<float>(width), screen.y - y * screen.y / static_cast<float>(height)};
     }
+
+    void Read(const SDL_WindowEvent& event, Stage& stage) const {
+        switch (event.event) {
+            case SDL_WINDOWEVENT_SIZE_CHANGED: {
+                int width = 0, height = 0;
+                SDL_GetRendererOutputSize(renderer, &width, &height);
+                return stage.Get<Surface>().Resize(width, height);
+            }
+            case SDL_WINDOWEVENT_MINIMIZED:
+            case SDL_WINDOWEVENT_HIDDEN: stage.Get<Input>().FeedReleaseAll(); return stage.Get<Loop>().SetHidden(true);
+            case SDL_WINDOWEVENT_RESTORED:
+            case SDL_WINDOWEVENT_SHOWN:
+            case SDL_WINDOWEVENT_EXPOSED: return stage.Get<Loop>().SetHidden(false);
+            // The game goes on in view, so nobody hears of it: time away from it would count twice.
+            case SDL_WINDOWEVENT_FOCUS_LOST: return stage.Get<Input>().FeedReleaseAll();
+            default: return;
+        }
+    }
+
+    // Fingers, which pass for a mouse as well, report themselves.
+    void Read(const SDL_MouseMotionEvent& event, Input& input) const {
+        if (event.which == SDL_TOUCH_MOUSEID) return;
+        input.FeedMouseMove(ToPixels(static_cast<float>(event.x), static_cast<float>(event.y)));
+    }
+    void Read(const SDL_MouseButtonEvent& event, Input& input) const {
+        if (event.which == SDL_TOUCH_MOUSEID) return;
+        input.FeedMouseMove(ToPixels(static_cast<float>(event.x), static_cast<float>(event.y)));
+        if (const auto button = ButtonOf(event.button))
+            input.FeedMouseButton(*button, event.type == SDL_MOUSEBUTTONDOWN);
+    }
 };
 
 Window::Window(Stage& stage) : _stage(stage) {
@@ -195,65 +234,25 @@ void Window::SetFullScreen(bool isFull) {
 }
 
 void Window::ReadEvents() {
-    Loop& loop = _stage.Get<Loop>();
     Input& input = _stage.Get<Input>();
     for (SDL_Event event; SDL_PollEvent(&event);) {
         switch (event.type) {
-            case SDL_QUIT: loop.Quit(); break;
+            case SDL_QUIT: _stage.Get<Loop>().Quit(); break;
             case SDL_APP_LOWMEMORY: _stage.Get<Device>().OnLowMemory.Raise(); break;
-            case SDL_WINDOWEVENT:
-                switch (event.window.event) {
-                    case SDL_WINDOWEVENT_SIZE_CHANGED: {
-                        int width = 0, height = 0;
-                        SDL_GetRendererOutputSize(_handles->renderer, &width, &height);
-                        _stage.Get<Surface>().Resize(width, height);
-                        break;
-                    }
-                    case SDL_WINDOWEVENT_MINIMIZED:
-                    case SDL_WINDOWEVENT_HIDDEN:
-                        input.FeedReleaseAll();
-                        loop.SetHidden(true);
-                        break;
-                    case SDL_WINDOWEVENT_RESTORED:
-                    case SDL_WINDOWEVENT_SHOWN:
-                    case SDL_WINDOWEVENT_EXPOSED: loop.SetHidden(false); break;
-                    // The game goes on in view, so nobody hears of it: time away from it would count twice.
-                    case SDL_WINDOWEVENT_FOCUS_LOST: input.FeedReleaseAll(); break;
-                    default: break;
-                }
-                break;
+            case SDL_WINDOWEVENT: _handles->Read(event.window, _stage); break;
             case SDL_KEYDOWN:
             case SDL_KEYUP:
                 if (const auto key = Keys.find(event.key.keysym.sym); key != Keys.end())
                     input.FeedKey(key->second, event.type == SDL_KEYDOWN);
                 break;
             case SDL_TEXTINPUT: input.FeedText(event.text.text); break;
-            case SDL_MOUSEMOTION:
-                // Fingers report themselves below.
-                if (event.motion.which == SDL_TOUCH_MOUSEID) break;
-                input.FeedMouseMove(
-                    _handles->ToPixels(static_cast<float>(event.motion.x), static_cast<float>(event.motion.y)));
-                break;
+            case SDL_MOUSEMOTION: _handles->Read(event.motion, input); break;
             case SDL_MOUSEBUTTONDOWN:
-            case SDL_MOUSEBUTTONUP:
-                if (event.button.which == SDL_TOUCH_MOUSEID) break;
-                input.FeedMouseMove(
-                    _handles->ToPixels(static_cast<float>(event.button.x), static_cast<float>(event.button.y)));
-                if (const auto button = ButtonOf(event.button.button))
-                    input.FeedMouseButton(*button, event.type == SDL_MOUSEBUTTONDOWN);
-                break;
+            case SDL_MOUSEBUTTONUP: _handles->Read(event.button, input); break;
             case SDL_MOUSEWHEEL: input.FeedWheel({event.wheel.preciseX, event.wheel.preciseY}); break;
             case SDL_FINGERDOWN:
             case SDL_FINGERMOTION:
-            case SDL_FINGERUP: {
-                const Vector2 size = _stage.Get<Surface>().Size();
-                const TouchPhase phase = event.type == SDL_FINGERDOWN ? TouchPhase::Began
-                                         : event.type == SDL_FINGERUP ? TouchPhase::Ended
-                                                                      : TouchPhase::Moved;
-                input.FeedTouch(static_cast<int>(event.tfinger.fingerId), phase,
-                                {event.tfinger.x * size.x, (1 - event.tfinger.y) * size.y});
-                break;
-            }
+            case SDL_FINGERUP: ReadFinger(event.tfinger, _stage); break;
             default: break;
         }
     }
