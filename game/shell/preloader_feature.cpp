@@ -33,8 +33,9 @@ public:
         if (!_isDebug) _environmentText->SetColor({1, 0, 0, 1});
     }
 
-    void DisplayRelativeLoadingProgress(float progress, std::function<void()> onFilled) {
-        lastProgress += progress;
+    void DisplayLoadingProgress(float progress, std::function<void()> onFilled) {
+        if (progress <= lastProgress) return;
+        lastProgress = progress;
         if (!_progressBarFillImage) return;
         _fillTween.Kill();
         _fillTween = stage::Tween::Value(_progressBarFillImage->FillAmount(), lastProgress / 100, _animationTime,
@@ -152,23 +153,29 @@ void PreLoaderFeature::LoadThemedView() {
 
 void PreLoaderFeature::TrackOperationQueueProgress(const OperationsQueue& queue, int weight) {
     const auto tracker = _trackers.insert(_trackers.end(), Tracker{queue, weight});
-    tracker->subscriptions += queue.OnOperationQueueStartedEvent().Subscribe([tracker] {
+    tracker->subscriptions += queue.OnOperationQueueStartedEvent().Subscribe([this, tracker] {
         const int count = tracker->queue.OperationsCount();
         tracker->stepWeight = count > 0 ? static_cast<float>(tracker->totalWeight) / static_cast<float>(count) : 0;
         Debugger::Log("[Feature][Preloader] OnQueueStarted",
                       stage::Format("{0}, {1}, {2}, {3}", tracker->totalWeight, count, tracker->stepWeight,
                                     tracker->queue.FlowName()));
+        _progress[tracker->queue.FlowName()] = 0;
     });
-    tracker->subscriptions +=
-        queue.OnOperationCompleteEvent().Subscribe([this, tracker](const Result<>&) { Advance(tracker->stepWeight); });
+    tracker->subscriptions += queue.OnOperationCompleteEvent().Subscribe([this, tracker](const Result<>& result) {
+        if (result.Failed()) return;
+        _progress[tracker->queue.FlowName()] += tracker->stepWeight;
+        ShowProgress();
+    });
     tracker->subscriptions +=
         queue.OnOperationQueueCompleteEvent().Subscribe([this, tracker](const Result<>&) { _trackers.erase(tracker); });
 }
 
-void PreLoaderFeature::Advance(float progress) {
+void PreLoaderFeature::ShowProgress() {
+    float progress = 0;
+    for (const auto& [flow, share] : _progress) progress += share;
     if (_preLoaderView)
-        _preLoaderView->DisplayRelativeLoadingProgress(progress,
-                                                       [this, self = shared_from_this()] { DestroyPreLoader(false); });
+        _preLoaderView->DisplayLoadingProgress(progress,
+                                               [this, self = shared_from_this()] { DestroyPreLoader(false); });
 }
 
 void PreLoaderFeature::DisplayLoadingProgressText(const std::string& text) {

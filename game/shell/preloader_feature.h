@@ -2,6 +2,7 @@
 #pragma once
 
 #include <list>
+#include <map>
 #include <memory>
 #include <string>
 
@@ -53,7 +54,7 @@ private:
     void OnDispose() override;
     void LoadThemedView();
     void Show(const stage::Template& original, float progress);
-    void Advance(float progress);
+    void ShowProgress();
     void DestroyPreLoader(bool destroyImmediate);
 
     stage::Ref<PreLoaderView> _preLoaderView;
@@ -64,6 +65,8 @@ private:
     int _assetRequestID = 0;
     stage::Subscription _assetsReady;
     std::list<Tracker> _trackers;
+    // What each flow has done, in percent. One that runs again after a failure begins anew.
+    std::map<std::string, float> _progress;
 };
 
 }  // namespace Engine

@@ -3,6 +3,7 @@
 
 #include <unistd.h>
 
+#include "framework/assets/asset_folder_service.h"
 #include "game/player/user_state_feature.h"
 #include "game/shell/login_feature.h"
 #include "game/shell/preloader_feature.h"
@@ -168,6 +169,23 @@ TEST(StartTest, TheServerMayDressTheLoadingScreen) {
     game.WaitFor(Connected);
     game.WaitUntil([] { return Game::GetFeature<PreLoaderFeature>()->Progress() > 99.9f; }, "a full bar");
     EXPECT_EQ(game.TakeErrors(), std::vector<std::string>());
+}
+
+TEST(StartTest, TheLoadingScreenStaysUntilTheLobbyStands) {
+    Game game;
+    int attempts = 0;
+    const auto files = std::dynamic_pointer_cast<AssetFolderService>(Game::GetService<IAssetBundlesService>());
+    files->DebugDelivery = [&](const std::string& file) -> std::optional<double> {
+        if (!file.ends_with("/LobbyView")) return 0;
+        return ++attempts == 1 ? std::nullopt : std::optional(5.0);
+    };
+    game.Press("Guest");
+    game.WaitUntil([&] { return attempts == 2; }, "a second attempt");
+    game.Pass(3);
+    EXPECT_TRUE(game.Shows("Charging Power-ups..."));
+    game.WaitFor(Connected);
+    game.Pass(3);
+    EXPECT_FALSE(game.Shows("Charging Power-ups..."));
 }
 
 // What is missing or broken on the device costs a line in the log, and no more.
