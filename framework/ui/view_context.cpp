@@ -26,11 +26,6 @@ void ActionButtonContextField::SetContext(ViewBase& callerView, const ContextFie
     if (const auto button = _button.As<ActionButtonBase>()) button->SetContext(callerView, data, Key());
 }
 
-void SetViewState(const ActionData& actionData, int state, ResultCallback onComplete) {
-    if (actionData.View) actionData.View->SetState(state, onComplete);
-    else if (onComplete) onComplete(Result<>::Failure("there is no view to switch"));
-}
-
 void InjectContext(ViewBase& view, const std::vector<stage::Ref<ContextField>>& fields, const ContextData& context) {
     if (context.InitialState() != ContextData::NoState) view.SetState(context.InitialState());
     for (std::size_t i = 0; i < fields.size(); ++i) {

@@ -68,9 +68,6 @@ protected:
     STAGE_DESCRIBE(ActionButtonContextField, (ContextField), _button)
 };
 
-// For an action that switches the view in which its button stands.
-void SetViewState(const ActionData& actionData, int state, ResultCallback onComplete);
-
 // Fills the fields in their order. One that fails is logged, and the next one filled.
 void InjectContext(ViewBase& view, const std::vector<stage::Ref<ContextField>>& fields, const ContextData& context);
 
