@@ -3,7 +3,6 @@
 #include "framework/assets/asset_delivery.h"
 #include "framework/core/action_service.h"
 #include "framework/core/mono_service.h"
-#include "framework/net/client_version.h"
 #include "framework/platform/device_service.h"
 #include "framework/platform/facebook_service.h"
 #include "framework/ui/shown.h"
@@ -133,13 +132,14 @@ void SettingsPopupController::ShowAccount() {
     const auto login = GetFeature<LoginFeature>();
     const auto actions = GetService<IActionService>();
 
+    const int buildId = settings->GetConfigResolver()->GetClientConfig().BuildID;
     const auto assets = std::dynamic_pointer_cast<AssetBundlesService>(GetAssetBundlesService());
     // The house's own people need to know more.
     const char* const line = login->IsSystemUser() ? "User: {0} Version: {1} {2}-{3}" : "User: {0} Version: {1}-{2}";
     if (View()->_userId)
-        View()->_userId->SetText(
-            stage::Format(line, login->UserId(), GetService<DeviceService>()->Info().ClientVersion(),
-                          ClientVersionUtils::VersionCode(), assets ? assets->BundleManifestBuildId() : 0));
+        View()->_userId->SetText(stage::Format(line, login->UserId(),
+                                               GetService<DeviceService>()->Info().ClientVersion(), buildId,
+                                               assets ? assets->BundleManifestBuildId() : 0));
     Keep(Bind(View()->_homePage, [settings] { settings->OpenHomePage(); }));
     Keep(Bind(View()->_backToLobby, [settings] { settings->BackToLobby(); }));
     if (View()->_contactSupport)
