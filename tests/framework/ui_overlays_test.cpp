@@ -82,9 +82,14 @@ TEST_F(OverlaysTest, AlertsAreReadAndThenTold) {
     EXPECT_EQ(told, "hello ");
     EXPECT_EQ(TextOf("Title"), "That did not work");
     EXPECT_NE(Find("UI Blocker of SystemAlertController"), nullptr) << "the other one keeps its own blocker";
+    stage::Get<stage::Input>().FeedKey(stage::Key::Escape, true);
+    Step();
+    EXPECT_EQ(told, "hello oops ") << "the back key is a way to close it";
+
+    alerts->ShowAlertMessage("Too", "late", "Bye", [&](const Result<>&) { told += "too late"; });
     alerts->Dispose();
     Step();
-    EXPECT_EQ(told, "hello ") << "nobody has closed it, so nobody acts upon it while the client ends";
+    EXPECT_EQ(told, "hello oops ") << "nobody has closed it, so nobody acts upon it while the client ends";
     EXPECT_EQ(Find("UI Blocker of SystemAlertController"), nullptr);
 }
 

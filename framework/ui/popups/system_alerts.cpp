@@ -1,5 +1,6 @@
 #include "framework/ui/popups/system_alerts.h"
 
+#include "framework/core/back_handle_service.h"
 #include "framework/net/connection_service.h"
 #include "framework/ui/popups/ui_blocker.h"
 #include "framework/ui/resource_view.h"
@@ -28,8 +29,14 @@ private:
 };
 
 // Ends itself when it is closed, and tells whoever waits. At the client's end nobody acts upon it any more.
-class SystemAlertController final : public BaseViewController<SystemAlertView, AlertInfo> {
+class SystemAlertController final : public BaseViewController<SystemAlertView, AlertInfo>,
+                                    public IBackHandleFeatureListener {
 public:
+    // Not what lies below it, which the player can't reach otherwise either.
+    BackHandleResult OnBackButtonPressed() override {
+        Close();
+        return BackHandleResult::Handled;
+    }
     void Init(const CanvasSettings& canvasSettings, ResultCallback onCloseButtonClicked) {
         _onCloseButtonClicked = std::move(onCloseButtonClicked);
         const UiBlockerData data{.Settings = canvasSettings};
@@ -41,14 +48,19 @@ public:
 private:
     void OnViewLoaded() override {
         View()->GetObject().Root().SetPersistent(true);
-        Keep(View()->OnCloseButtonClicked().Subscribe([this] {
-            const ResultCallback onClosed = std::move(_onCloseButtonClicked);
-            Dispose();
-            if (onClosed) onClosed({});
-        }));
+        Keep(View()->OnCloseButtonClicked().Subscribe([this] { Close(); }));
+        if (const auto backHandle = GetService<IBackHandleService>())
+            backHandle->Register(*this, BackHandlePriority::API);
     }
     void OnChildrenDisposed() override {
+        if (const auto backHandle = GetService<IBackHandleService>()) backHandle->Unregister(*this);
         if (_uiBlocker) std::exchange(_uiBlocker, nullptr)->Dispose();
+    }
+
+    void Close() {
+        const ResultCallback onClosed = std::move(_onCloseButtonClicked);
+        Dispose();
+        if (onClosed) onClosed({});
     }
 
     ResultCallback _onCloseButtonClicked;
