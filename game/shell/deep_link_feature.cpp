@@ -69,10 +69,9 @@ void DeepLinkFeature::RegisterAppsFlyerConversionData(const stage::Json& convers
     request.set_afid(GetService<AppsFlyerService>()->AppsFlyerId());
     GetService<IServerService>()->Post<pellavo::AppsFlyerConversionDataResponse>(
         GetFeature<LoginFeature>()->EntryPoint() + "campaign/appsflyer/conversion-data", request,
-        [request](const Result<>& answer) {
+        [afId = request.afid()](const Result<>& answer) {
             if (answer.Failed())
-                Debugger::LogError("[Feature][Appsflyer] Failed to register conversion data",
-                                   "AfId " + request.afid() + ", data " + request.conversiondata());
+                Debugger::LogError("[Feature][Appsflyer] Failed to register conversion data", "AfId " + afId);
         });
 }
 

@@ -114,6 +114,13 @@ TEST_F(PartnersTest, WhoeverAsksForTheOriginIsToldOnceItIsKnown) {
     _sdk->OnConversionDataFail.Raise("late");
     service->GetAppsFlyerConversionData(note);
     EXPECT_EQ(told, "Organic Organic Organic failed ");
+
+    // What a link brings may open an account, so nobody reads it in a log.
+    TakeErrors();
+    _sdk->OnAppOpenAttribution.Raise(R"({"sk": "4711", "campaign": null})");
+    const auto errors = TakeErrors();
+    ASSERT_EQ(errors.size(), 1U);
+    EXPECT_EQ(errors[0].find("4711"), std::string::npos) << errors[0];
 }
 
 // Available from the given check on.

@@ -10,10 +10,21 @@ using stage::Json;
 
 STAGE_REGISTER(AppsFlyerConfig);
 
+namespace {
+
+// Never the values: a link may open an account.
+std::string Names(const Json& data) {
+    std::string names;
+    for (const auto& [name, value] : data.items()) names += (names.empty() ? "" : ", ") + name;
+    return names;
+}
+
+}  // namespace
+
 void AppsFlyerService::Initialize() {
     Keep(_sdk->OnConversionDataSuccess.Subscribe([this](const std::string& text) {
-        Debugger::Log("[Service][AppsFlyer] OnConversionDataSuccess", text);
         Json data = Json::parse(text, nullptr, false);
+        Debugger::Log("[Service][AppsFlyer] OnConversionDataSuccess", Names(data));
         if (!data.is_object()) return OnConversionData(Result<Json>::Failure(""));
         OnConversionData(Result<Json>(std::make_shared<const Json>(std::move(data))));
     }));
@@ -50,13 +61,11 @@ void AppsFlyerService::OnConversionData(const Result<Json>& data) {
 }
 
 void AppsFlyerService::OnAppOpenAttribution(const std::string& text) const {
-    Debugger::Log("[Service][AppsFlyer] OnAppOpenAttribution", text);
     const Json data = Json::parse(text, nullptr, false);
     if (!data.is_object()) return;
+    Debugger::Log("[Service][AppsFlyer] OnAppOpenAttribution", Names(data));
     for (const auto& [key, value] : data.items())
-        if (!value.is_null())
-            Debugger::LogError("[Service][AppsFlyer] OnAppOpenAttribution, value not null",
-                               stage::Format("{0} value: {1}", key, stage::JsonText(value)));
+        if (!value.is_null()) Debugger::LogError("[Service][AppsFlyer] OnAppOpenAttribution, value not null", key);
 }
 
 void AppsFlyerService::GenerateInviteLink(const IAttributionSdk::Parameters& parameters) {
