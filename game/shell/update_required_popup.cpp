@@ -16,10 +16,7 @@ public:
 REGISTER_SCREEN(UpdateRequiredPopupView, UpdateRequiredPopupController);
 
 void UpdateRequiredPopupController::OnViewLoaded() {
-    Keep(View()->_updateButton->OnClick.Subscribe([this] {
-        GetService<DeviceService>()->OpenAppStore();
-        View()->Close();
-    }));
+    Keep(View()->_updateButton->OnClick.Subscribe([this] { GetService<DeviceService>()->OpenAppStore(); }));
     Keep(View()->_closeButton->OnClick.Subscribe([this] { View()->Close(); }));
 }
 
