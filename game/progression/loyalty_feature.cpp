@@ -30,4 +30,9 @@ const LoyaltyTierData& LoyaltyFeature::GetNextStatusDataFrom(const LoyaltyTierDa
     return _tiers[std::min(static_cast<std::size_t>(target.Level) + 1, _tiers.size() - 1)];
 }
 
+bool LoyaltyFeature::PremiumSupport() const {
+    const auto* const tier = CurrentStatusData().Tier;
+    return tier && tier->displaycontext().premiumsupport();
+}
+
 }  // namespace Engine

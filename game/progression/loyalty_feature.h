@@ -33,6 +33,8 @@ public:
     const LoyaltyTierData& GetStatusDataByPoints(int points) const;
     // The highest tier is followed by itself.
     const LoyaltyTierData& GetNextStatusDataFrom(const LoyaltyTierData& target) const;
+    // His letters to the support are read first.
+    bool PremiumSupport() const;
 
 private:
     void Initialize() override;

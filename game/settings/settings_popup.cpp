@@ -7,6 +7,7 @@
 #include "framework/platform/facebook_service.h"
 #include "framework/ui/shown.h"
 #include "framework/ui/sound_service.h"
+#include "game/progression/loyalty_feature.h"
 #include "game/round/room_feature.h"
 #include "game/settings/settings_feature.h"
 #include "game/shell/bingo_actions.h"
@@ -45,12 +46,15 @@ public:
 
     stage::Ref<stage::Text> _userId;
     stage::Ref<stage::Button> _contactSupport, _homePage, _backToLobby;
+    stage::Ref<stage::Text> _supportBtnText;
+    std::string _support = "Support", _vipSupport = "VIP Support";
     stage::Ref<stage::Object> _logout, _loginFacebook, _deleteAccount;
 
     STAGE_DESCRIBE(SettingsView, (BasePopupView<>), _sound, _music, _voice, _voiceGender, _musicVolumeBtn,
                    _sfxVolumeBtn, _voiceVolumeBtn, _musicVolumChangeTime, _notificationsMobile, _mongolMode,
                    _roomThemeToggles, _mobilePart, _fullscreen, _fullscreenActive, _fullscreenUnactive, _userId,
-                   _contactSupport, _homePage, _backToLobby, _logout, _loginFacebook, _deleteAccount)
+                   _contactSupport, _homePage, _backToLobby, _supportBtnText, _support, _vipSupport, _logout,
+                   _loginFacebook, _deleteAccount)
 };
 REGISTER_SCREEN(SettingsView, SettingsPopupController);
 
@@ -144,6 +148,9 @@ void SettingsPopupController::ShowAccount() {
     Keep(Bind(View()->_backToLobby, [settings] { settings->BackToLobby(); }));
     if (View()->_contactSupport)
         View()->_contactSupport->GetObject().SetActive(actions->IsBound(BingoActions::showSupportPopup));
+    if (View()->_supportBtnText)
+        View()->_supportBtnText->SetText(GetFeature<LoyaltyFeature>()->PremiumSupport() ? View()->_vipSupport
+                                                                                        : View()->_support);
 
     SetShown(View()->_deleteAccount, settings->MayDeleteAccount());
     SetShown(View()->_logout, login->IsFacebookLogin());

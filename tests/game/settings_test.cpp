@@ -1,11 +1,14 @@
 // The player's choices, what he is told before the server rests, and what the game reports of itself.
 #include <nlohmann/json.hpp>
 
+#include "framework/core/action_service.h"
 #include "framework/ui/sound_service.h"
+#include "game/progression/loyalty_feature.h"
 #include "game/recovery/pending_maintenance_feature.h"
 #include "game/round/room_data.h"
 #include "game/round/room_feature.h"
 #include "game/settings/settings_feature.h"
+#include "game/shell/bingo_actions.h"
 #include "practice/features/maintenance.h"
 #include "practice/reports.h"
 #include "stage/scene/scene.h"
@@ -39,6 +42,12 @@ TEST(SettingsTest, ChoicesAreHeardAtOnceAndLast) {
     game.StartAgain();
     game.WaitFor("World tour");
     EXPECT_EQ(choices(), chosen);
+
+    // Whoever helps one day reads some letters first.
+    Game::GetService<IActionService>()->BindAction(BingoActions::showSupportPopup, [](const ResultCallback&) {});
+    Game::GetFeature<LoyaltyFeature>()->StatusPoints = 1'000'000;
+    game.Press("Settings");
+    game.WaitFor("VIP Support");
 }
 
 TEST(SettingsTest, InARoomTheyChangeItAndLeadOut) {
