@@ -308,8 +308,7 @@ void SocketService::SetParameter(const std::string& name, std::string value) {
 void SocketService::ReportConnect(EventCategory category) const {
     const bool isReturning =
         std::any_of(_query.begin(), _query.end(), [](const auto& entry) { return entry.first == "reconnect"; });
-    GetAnalyticsService()->Emit(EventName::socket_connect, category,
-                                {{"renew_state", stage::Format("{0}", isReturning)}});
+    GetAnalyticsService()->Emit(EventName::socket_connect, category, {{"renew_state", isReturning}});
 }
 
 }  // namespace Foundation

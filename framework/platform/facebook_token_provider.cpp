@@ -123,8 +123,7 @@ FacebookTokenProvider::Permissions FacebookTokenProvider::WithDefaults(Permissio
 
 void FacebookTokenProvider::EmitAnalytics(EventCategory category, const std::string& action, bool alreadyLogged) const {
     if (const auto analytics = GetAnalyticsService())
-        analytics->Emit(EventName::fb_sdk_init, category,
-                        {{"action", action}, {"already_logged", alreadyLogged ? "True" : "False"}});
+        analytics->Emit(EventName::fb_sdk_init, category, {{"action", action}, {"already_logged", alreadyLogged}});
 }
 
 void FacebookEngineSdkTokenProvider::SetToken(std::string token, std::string userId) {

@@ -1,6 +1,7 @@
 #include "game/shell/analytics_members.h"
 
 #include "framework/core/feature_resolver.h"
+#include "framework/net/client_version.h"
 #include "framework/platform/device_service.h"
 #include "framework/platform/facebook_service.h"
 #include "framework/platform/links/apps_flyer_service.h"
@@ -54,7 +55,7 @@ std::vector<AnalyticsMember> DeviceMembers(const ServiceResolver& services) {
         Member("local_player_id", service,
                [](const DeviceService& of) { return of.GetLocalPlayerID(stage::EnumName(of.GetPlatformType())); }),
         Member("platform_type", service, [](const DeviceService& of) { return stage::EnumName(of.GetPlatformType()); }),
-        Member("client_version", service, [](const DeviceService& of) { return of.Info().ClientVersion(); }),
+        Member("client_version", &ClientVersionUtils::Version),
         Member("os_type", service, &DeviceService::OsType),
         Member("prob_new", service, &DeviceService::ProbablyNew),
         // Its own name is often a person's.
