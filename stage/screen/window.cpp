@@ -12,6 +12,7 @@
 #include "stage/screen/surface.h"
 #include "stage/screen/theme.h"
 #include "stage/system/device.h"
+#include "stage/system/preferences.h"
 #include "stage/widgets/input.h"
 #include "stage/widgets/pointer.h"
 
@@ -20,6 +21,7 @@ namespace stage {
 namespace {
 
 constexpr char Title[] = "Pellavo";
+constexpr const char* FullScreenKey = "full_screen";
 constexpr int SmallestWidth = 640, SmallestHeight = 320;
 // In pixels, as desks show it at most.
 constexpr float IconSize = 128;
@@ -175,15 +177,16 @@ struct Window::Handles {
     }
 };
 
-Window::Window(Stage& stage) : _stage(stage) {
+Window::Window(Stage& stage) : _stage(stage), _isFullScreen(stage.Get<Preferences>().GetInt(FullScreenKey) == 1) {
     if (stage.Options().headless) return;
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) {
         LogWarning(std::string("[Stage][Window] no display, the game goes on without a window: ") + SDL_GetError());
         return;
     }
     auto handles = std::make_unique<Handles>();
+    const std::uint32_t fill = _isFullScreen ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0;
     handles->window = SDL_CreateWindow(Title, SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, stage.Options().width,
-                                       stage.Options().height, SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
+                                       stage.Options().height, SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI | fill);
     if (handles->window) handles->renderer = SDL_CreateRenderer(handles->window, -1, SDL_RENDERER_PRESENTVSYNC);
     if (!handles->renderer) {
         LogError(std::string("[Stage][Window] cannot be opened, the game goes on without it: ") + SDL_GetError());
@@ -229,6 +232,9 @@ bool Window::IsFullScreen() const {
 
 void Window::SetFullScreen(bool isFull) {
     _isFullScreen = isFull;
+    auto& preferences = _stage.Get<Preferences>();
+    preferences.SetInt(FullScreenKey, isFull ? 1 : 0);
+    preferences.Save();
     if (IsOpen() && SDL_SetWindowFullscreen(_handles->window, isFull ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0) != 0)
         LogWarning(std::string("[Stage][Window] stays as large as it is: ") + SDL_GetError());
 }

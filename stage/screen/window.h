@@ -17,7 +17,7 @@ public:
 
     bool IsOpen() const { return _handles != nullptr; }
 
-    // Without a window it is only remembered.
+    // The next run begins in the same way.
     bool IsFullScreen() const;
     void SetFullScreen(bool isFull);
 
@@ -30,7 +30,7 @@ private:
     Stage& _stage;
     std::unique_ptr<Handles> _handles;
     Subscriptions _subscriptions;
-    bool _isFullScreen = false;
+    bool _isFullScreen;
 };
 
 }  // namespace stage

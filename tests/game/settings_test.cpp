@@ -48,6 +48,7 @@ TEST(SettingsTest, ChoicesAreHeardAtOnceAndLast) {
     Game::GetFeature<LoyaltyFeature>()->StatusPoints = 1'000'000;
     game.Press("Settings");
     game.WaitFor("VIP Support");
+    EXPECT_TRUE(game.Shows("Back into a window"));
 }
 
 TEST(SettingsTest, InARoomTheyChangeItAndLeadOut) {
