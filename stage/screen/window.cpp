@@ -192,6 +192,8 @@ Window::Window(Stage& stage) : _stage(stage), _isFullScreen(stage.Get<Preference
         LogError(std::string("[Stage][Window] cannot be opened, the game goes on without it: ") + SDL_GetError());
         return;
     }
+    // A renderer may hide the window for a moment to make it anew. Nobody has left the game by that.
+    SDL_FlushEvent(SDL_WINDOWEVENT);
     SDL_SetWindowMinimumSize(handles->window, SmallestWidth, SmallestHeight);
     _handles = std::move(handles);
 
