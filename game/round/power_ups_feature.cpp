@@ -7,7 +7,7 @@
 #include "framework/logs/debugger.h"
 #include "framework/ui/sound_service.h"
 #include "game/inventory/counted_features.h"
-#include "game/round/room_data.h"
+#include "game/round/room_feature.h"
 #include "protocol/cmdDataPowerupAddInGame.pb.h"
 #include "protocol/cmdDataPurchaseCards.pb.h"
 
@@ -110,7 +110,10 @@ void PowerUpsFeature::StartCooling() {
 
 void PowerUpsFeature::FinishCooling(PowerUpsData& data) {
     if (&data != _data.get()) return;
-    GetSoundService()->LoadAndPlaySound("sfx_Dashboard_PU_cooldownEnded");
+    const auto room = GetFeature<RoomFeature>();
+    // Later it would ring through the ride, or the lobby.
+    if (room->IsActiveRoom() && room->CurrentGameSubState() != GameSubState::RoundOver)
+        GetSoundService()->LoadAndPlaySound("sfx_Dashboard_PU_cooldownEnded");
     data.CurrentCoolingSeconds = static_cast<float>(TotalCoolingSeconds());
     data.CurrentChargingDaubs = 0;
     data.ActivateNitroReadyCooldown = false;

@@ -15,6 +15,8 @@
 #include "protocol/cmdDataInstanceBingoChange.pb.h"
 #include "protocol/cmdDataPowerupAddInGame.pb.h"
 #include "protocol/cmdDataUsePowerupCoins.pb.h"
+#include "stage/scene/scene.h"
+#include "stage/sound/audio_source.h"
 #include "tests/game/console_player.h"
 
 namespace Engine {
@@ -348,6 +350,23 @@ TEST_F(RoundPlayTest, PowerUpsChargeCoolAndComeBack) {
     _player.OnServer().Push(push);
     _player.Pass(1);
     EXPECT_EQ(data.State, PowerUpState::Charging);
+}
+
+TEST_F(RoundPlayTest, PowerUpsCoolDownAloudOnlyInTheirRound) {
+    const auto isHeard = [](const std::string& sound) {
+        const auto sources = stage::Get<stage::Scene>().Find("SoundService")->FindAll<stage::AudioSource>();
+        return std::ranges::any_of(sources,
+                                   [&](auto* source) { return source->Clip() && source->Clip()->Name() == sound; });
+    };
+    for (const bool isLeft : {true, false}) {
+        _player.Enter(1);
+        Room().PurchaseCards(1);
+        _player.Pass(1);
+        _player.Feature<PowerUpsFeature>()->StartCooling();
+        if (isLeft) _player.Leave();
+        _player.Pass(25);
+        EXPECT_EQ(isHeard("sfx_Dashboard_PU_cooldownEnded"), !isLeft);
+    }
 }
 
 }  // namespace Engine
