@@ -38,7 +38,7 @@ namespace practice {
 namespace {
 
 constexpr double InterMissionSeconds = 20;
-constexpr double LastCallSeconds = 5;  // once everybody has cards
+constexpr double LastCallSeconds = 5;  // once everybody has all that he wants
 constexpr double GameEndSeconds = 3;
 constexpr double AfterLastBall = 2;
 constexpr double ClaimTolerance = 0.5;
@@ -296,12 +296,14 @@ void Instance::SellCards(Player& player, const pellavo::PurchaseCardsRequest& re
     HurryUp();
 }
 
-// Nobody needs more time.
+// As soon as nobody has anything left to choose.
 void Instance::HurryUp() {
     const double left = _interMission - (_server.Now() - _since);
     if (_state == State::InterMission && left > LastCallSeconds &&
-        std::all_of(_people.begin(), _people.end(),
-                    [this](const Player* player) { return FindHand(player->Id(), _nextGame); }))
+        std::all_of(_people.begin(), _people.end(), [this](const Player* player) {
+            const Hand* const hand = FindHand(player->Id(), _nextGame);
+            return hand && !IsShopOpen(_rules.id, *hand);
+        }))
         BreakFor(LastCallSeconds);
 }
 
@@ -372,6 +374,7 @@ void Instance::SellExtra(Player& player, const pellavo::PregameShopPurchaseReque
     Hand* const hand = FindHand(player.Id(), _nextGame);
     if (!hand) throw Refusal{};
     practice::SellExtra(player, _rules.id, *hand, request, answer, _chance);
+    HurryUp();
 }
 
 void Instance::SellAutoDaub(Player& player, const pellavo::PurchaseAutoDaubRequest& request,

@@ -140,21 +140,30 @@ void OfferExtras(int roomId, Hand& hand, pellavo::PurchaseCardsResponse& answer,
     }
 }
 
+bool IsShopOpen(int roomId, const Hand& hand) {
+    switch (roomId) {
+        case RoomOfPickers: return hand.extras.size() < MostPicks;
+        case RoomOfSerials: return hand.extras.size() < MostSerials;
+        case RoomOfLuckyNumbers: return hand.extras.empty();
+        default: return false;
+    }
+}
+
 void SellExtra(Player& player, int roomId, Hand& hand, const pellavo::PregameShopPurchaseRequest& request,
                pellavo::PregameShopPurchaseResponse& answer, Chance& chance) {
     const auto charge = [&](const std::string& currency, int price) {
         *answer.mutable_removeditems() = Charge(player, {{currency, price}});
     };
+    if (!IsShopOpen(roomId, hand)) throw Refusal{};
     const auto bought = hand.extras.size();
     if (roomId == RoomOfPickers) {
         const auto* const picker = std::find_if(std::begin(Pickers), std::end(Pickers),
                                                 [&](const auto& offer) { return offer.id == request.offerid(); });
-        if (picker == std::end(Pickers) || bought >= MostPicks || hand.extras.contains(picker->id)) throw Refusal{};
+        if (picker == std::end(Pickers) || hand.extras.contains(picker->id)) throw Refusal{};
         charge(picker->currency, picker->price);
         hand.extras.insert(picker->id);
         Pick(picker->id, hand, answer, chance);
     } else if (roomId == RoomOfSerials) {
-        if (bought >= MostSerials) throw Refusal{};
         charge("coins", SerialPrices[bought]);
         hand.extras.insert(std::to_string(bought));
         const int cardNumber = static_cast<int>(chance() % hand.cards.size()) + 1;
@@ -166,17 +175,15 @@ void SellExtra(Player& player, int roomId, Hand& hand, const pellavo::PregameSho
         bonus.set_assetname("PregameSparks");
         SetPlace(bonus, card, cardNumber, square);
         card.bonuses[square] = {"bonusSquares", 0};
-    } else if (roomId == RoomOfLuckyNumbers) {
+    } else {
         const std::set<int> numbers(request.luckynumbers().begin(), request.luckynumbers().end());
         const bool isValid = !numbers.empty() && numbers.size() <= MostLuckyNumbers && *numbers.begin() >= 1 &&
                              *numbers.rbegin() <= HighestNumber;
-        if (!isValid || bought > 0) throw Refusal{};
+        if (!isValid) throw Refusal{};
         charge("coins", Total(LuckyNumberPrices, 0, numbers.size()));
         hand.extras.insert("numbers");
         AddLuckyNumbers(hand, {request.luckynumbers().begin(), request.luckynumbers().end()},
                         *answer.add_triggeredbonuses());
-    } else {
-        throw Refusal{};
     }
 }
 

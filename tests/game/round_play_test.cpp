@@ -6,6 +6,7 @@
 #include "game/round/balls_line_feature.h"
 #include "game/round/bingo_feature.h"
 #include "game/round/power_ups_feature.h"
+#include "game/round/pregame_shop_feature.h"
 #include "game/round/room_feature.h"
 #include "practice/levels.h"
 #include "practice/player.h"
@@ -299,6 +300,16 @@ TEST_F(RoundPlayTest, ARestartOfTheServerCostsNothing) {
     EXPECT_EQ(CoinsOnServer(), before);
     _player.PlayRound(1);
     EXPECT_EQ(_player.complaints, std::vector<std::string>());
+}
+
+TEST_F(RoundPlayTest, ExtrasCanBeChosenInPeace) {
+    _player.Enter(10);
+    Room().PurchaseCards(1);
+    _player.Pass(2);
+    EXPECT_GT(Room().Data()->IntermissionTimer, 15);
+    _player.Feature<PregameShopFeature>()->BuyLuckyNumbers({7, 40});
+    _player.Pass(2);
+    EXPECT_LT(Room().Data()->IntermissionTimer, 5);
 }
 
 TEST_F(RoundPlayTest, PowerUpsChargeCoolAndComeBack) {
