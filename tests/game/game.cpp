@@ -102,9 +102,9 @@ void Game::Start(std::string link) {
         if (_earlierStarts > 0) network->Poll(now);
         server.Poll(now);
     });
-    stage::Get<stage::Window>();
     stage::Get<BootstrapLoader>().SetShippedDocument(Servers);
     if (_prepare) _prepare(*this);
+    stage::Get<stage::Window>();
     stage::Get<stage::Scene>().Load(stage::Get<stage::Assets>().Load<stage::Template>("scenes/first"));
     // The first frame shows the hall, and the client starts after it.
     Pass(2 * UsualFrame);
