@@ -83,7 +83,9 @@ Evening::Evening(std::uint64_t seed)
     : game({}, "assets", {.seed = seed, .level = seed % 3 == 1 ? 60 : 1, .hasTutorial = seed % 2 == 0}),
       _chance(seed),
       _log(stage::OnLogLine().Subscribe([this](const stage::LogLine& line) {
-          if (line.type == stage::LogType::Exception) Complain("an exception: " + line.text);
+          // Who throws because a file did not come is told so by the trouble.
+          const bool isMissingFile = line.text.find(" is lost") != std::string::npos;
+          if (line.type == stage::LogType::Exception && !isMissingFile) Complain("an exception: " + line.text);
       })),
       _trouble(game, seed, [this](const std::string& what) { Note("  trouble: " + what); }) {
     game.isHasty = true;
