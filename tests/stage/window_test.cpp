@@ -12,6 +12,8 @@
 #include "stage/scene/transform.h"
 #include "stage/screen/canvas.h"
 #include "stage/screen/image.h"
+#include "stage/screen/surface.h"
+#include "stage/widgets/input.h"
 
 namespace {
 
@@ -60,6 +62,31 @@ TEST_F(WindowTest, ClosingItEndsTheGameBetweenFrames) {
     EXPECT_EQ(After(SDL_QUIT), "drawn ");
     EXPECT_EQ(NextFrame(), "quit drawn ");
     EXPECT_EQ(After(SDL_QUIT), "drawn ") << "once";
+}
+
+TEST_F(WindowTest, FingersAndMouseAreHeardOnceAndWhereTheyAre) {
+    SDL_Event finger{}, itsShadow{}, mouse{};
+    finger.type = SDL_FINGERDOWN;
+    finger.tfinger.x = 0.25f;
+    finger.tfinger.y = 0.25f;
+    // Fingers pass for a mouse, too.
+    itsShadow.type = mouse.type = SDL_MOUSEBUTTONDOWN;
+    itsShadow.button.which = SDL_TOUCH_MOUSEID;
+    itsShadow.button.button = SDL_BUTTON_LEFT;
+    mouse.button.button = SDL_BUTTON_RIGHT;
+    mouse.button.x = 10;
+    mouse.button.y = 20;
+    for (SDL_Event* event : {&finger, &itsShadow, &mouse}) SDL_PushEvent(event);
+    NextFrame();
+
+    const Vector2 screen = Get<Surface>().Size();
+    std::vector<std::pair<MouseButton, Vector2>> pressed;
+    for (const Input::PointerChange& change : Get<Input>().PointerChanges())
+        if (change.phase == TouchPhase::Began) pressed.emplace_back(change.button, change.position);
+    EXPECT_EQ(pressed, (std::vector<std::pair<MouseButton, Vector2>>{
+                           {MouseButton::Left, {screen.x / 4, screen.y * 3 / 4}},
+                           {MouseButton::Right, {10, screen.y - 20}},
+                       }));
 }
 
 TEST_F(WindowTest, ShowsPicturesWhoseEdgeIsAHairBesideTheirTexture) {
