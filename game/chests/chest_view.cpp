@@ -1,11 +1,11 @@
 #include "game/chests/chest_view.h"
 
+#include "framework/core/utilities.h"
 #include "game/chests/chest_assets.h"
 #include "stage/core/clock.h"
 #include "stage/core/stage.h"
 #include "stage/motion/tween.h"
 #include "stage/screen/canvas.h"
-#include "stage/system/random.h"
 
 namespace Engine {
 
@@ -59,8 +59,7 @@ void ChestView::OnUpdate() {
     _nextMoveIn -= stage::Get<stage::Clock>().DeltaTime();
     if (_nextMoveIn > 0) return;
     _nextMoveIn = _idleInterval;
-    _animator->SetTrigger(_animatorIdleTriggers[static_cast<std::size_t>(
-        stage::Get<stage::Random>().Range(0, static_cast<std::int32_t>(_animatorIdleTriggers.size())))]);
+    _animator->SetTrigger(GetRandom(_animatorIdleTriggers));
 }
 
 void ChestView::OnLateUpdate() {

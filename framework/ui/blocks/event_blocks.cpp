@@ -1,5 +1,6 @@
 #include "framework/ui/blocks/event_blocks.h"
 
+#include "framework/core/scene_utils.h"
 #include "framework/logs/debugger.h"
 #include "framework/platform/device_service.h"
 
@@ -25,7 +26,7 @@ void SequenceDelay::Run() {
     if (IsDestroyed()) return;
     if (_coroutine)
         Debugger::LogError("SequenceDelay calls run when previous routine is still running",
-                           "GO: " + GetObject().Path(" / "));
+                           "GO: " + BuildHierarchyName(GetObject(), " / "));
     _events.OnSequenceRun.Raise();
     _coroutine = stage::StartRoutine(*this, RunSteps());
 }

@@ -1,5 +1,6 @@
 #include "framework/ui/blocks/state_blocks.h"
 
+#include "framework/core/scene_utils.h"
 #include "framework/logs/debugger.h"
 
 namespace Foundation {
@@ -12,7 +13,8 @@ STAGE_REGISTER(StateTweenScale);
 STAGE_REGISTER(StateTweenRectTransform);
 
 void BaseStringStateTween::ReportMissing(const std::string& name) const {
-    Debugger::LogError(GetType().Name() + ": can't find state", "State: " + name + " GO: " + GetObject().Path(" / "));
+    Debugger::LogError(GetType().Name() + ": can't find state",
+                       "State: " + name + " GO: " + BuildHierarchyName(GetObject(), " / "));
 }
 
 stage::Tween StateTweenCanvasGroup::Begin(const AlphaState& state) {

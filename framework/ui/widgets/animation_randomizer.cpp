@@ -1,7 +1,6 @@
 #include "framework/ui/widgets/animation_randomizer.h"
 
-#include "stage/core/stage.h"
-#include "stage/system/random.h"
+#include "framework/core/utilities.h"
 
 namespace Foundation {
 
@@ -18,8 +17,7 @@ void BaseRandomizer::Randomize() {
 }
 
 std::string BaseRandomizer::OneOf(const std::vector<std::string>& names) {
-    const auto count = static_cast<std::int32_t>(names.size());
-    return count > 0 ? names[static_cast<std::size_t>(stage::Get<stage::Random>().Range(0, count))] : "";
+    return names.empty() ? "" : GetRandom(names);
 }
 
 bool AnimationRandomizer::FindTarget() {

@@ -1,9 +1,8 @@
 #include "framework/ui/widgets/small_views.h"
 
+#include "framework/core/scene_utils.h"
 #include "framework/texts/currency_utils.h"
-#include "stage/core/stage.h"
 #include "stage/system/numbers.h"
-#include "stage/widgets/input.h"
 
 namespace Foundation {
 
@@ -56,9 +55,7 @@ void Hint::ScaleTo(float scale) {
 }
 
 void Hint::OnUpdate() {
-    if (!_isShowing || _scaling) return;
-    for (const auto& change : stage::Get<stage::Input>().PointerChanges())
-        if (change.phase == stage::TouchPhase::Began) return Hide();
+    if (_isShowing && !_scaling && HasAnyInputBegan()) Hide();
 }
 
 void ExtendedFadeTransition::In() {

@@ -2,10 +2,9 @@
 
 #include <algorithm>
 
+#include "framework/core/utilities.h"
 #include "game/room/play/bingo_alerts.h"
 #include "game/round/bingo_feature.h"
-#include "stage/core/stage.h"
-#include "stage/system/random.h"
 
 namespace Engine {
 
@@ -16,9 +15,7 @@ int DrawIndex(const RandomPatternGroup& group, const std::vector<int>& taken = {
     std::vector<int> left;
     for (int index = 0; index < group.RequiredCount; ++index)
         if (std::ranges::find(taken, index) == taken.end()) left.push_back(index);
-    auto& random = stage::Get<stage::Random>();
-    return left.empty() ? random.Range(0, std::max(1, group.RequiredCount))
-                        : left[static_cast<std::size_t>(random.Range(0, static_cast<int>(left.size())))];
+    return left.empty() ? stage::Get<stage::Random>().Range(0, std::max(1, group.RequiredCount)) : GetRandom(left);
 }
 
 }  // namespace

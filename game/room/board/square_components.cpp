@@ -2,11 +2,11 @@
 
 #include <algorithm>
 
+#include "framework/core/utilities.h"
 #include "framework/logs/debugger.h"
 #include "game/daubers/dauber_feature.h"
 #include "stage/core/stage.h"
 #include "stage/motion/tween.h"
-#include "stage/system/random.h"
 
 namespace Engine {
 
@@ -147,9 +147,7 @@ void SquareNeighboursComponentView::SetDaubedNeighbours(const std::vector<Square
 }
 
 void SquareRandomEmptyComponentView::OnEnable() {
-    if (_empties.empty()) return;
-    const auto index = stage::Get<stage::Random>().Range(0, static_cast<int>(_empties.size()));
-    _empties[static_cast<std::size_t>(index)]->Show();
+    if (!_empties.empty()) GetRandom(_empties)->Show();
 }
 
 void SquareRotateComponentView::OnWake() {
