@@ -3,6 +3,7 @@
 
 #include "framework/core/base_feature.h"
 #include "framework/ui/popups/popup_controller.h"
+#include "stage/assets/template.h"
 #include "stage/screen/surface.h"
 #include "stage/screen/text.h"
 #include "tests/framework/ui_fixture.h"
@@ -187,6 +188,12 @@ TEST_F(PopupsTest, NoFaultyPopupKeepsThePlayerFromTheNext) {
 }
 
 // What a popup belongs to may end at any time, and takes it along.
+TEST_F(PopupsTest, ACrossWithoutItsButtonIsReported) {
+    stage::ParseTemplate(R"({ "PopupCross": {} })", "popup")->Instantiate();
+    Step();
+    EXPECT_EQ(TakeErrors().size(), 1u);
+}
+
 TEST_F(PopupsTest, AnOwnersEndLetsTheNextOneCome) {
     class Owner final : public BaseController<> {
         void OnInitialize(ResultCallback done) override { done({}); }

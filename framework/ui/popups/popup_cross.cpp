@@ -6,7 +6,8 @@ namespace Foundation {
 // On a button of a popup's template: closes the popup, whatever its code does.
 class PopupCross final : public BaseEngineBehaviour {
     void OnStart() override {
-        _click = Find<stage::Button>()->OnClick.Subscribe([this] {
+        const stage::Ref<stage::Button> button = Find<stage::Button>();
+        _click = button->OnClick.Subscribe([this] {
             if (auto* popup = GetObject().FindInParents<PopupViewBase>()) popup->Close();
         });
     }

@@ -127,9 +127,11 @@ EndVideoPlayData VideoPlayService::BuildEndVideoPlayData(const EndVideoPlayDataC
 void VideoPlayService::BuildDefaultVideoPrefab(BeginVideoPlayData& data) {
     Debugger::Assert("[Service][VideoPlay] the default player is still there", !_builtPrefab);
     DestroyDefaultVideoPrefab();
+    if (!GetConfig().DefaultPrefab()) throw std::runtime_error("there is no screen for films");
     _builtPrefab = &GetConfig().DefaultPrefab()->Instantiate();
     data.Root = &_builtPrefab->GetTransform();
-    data.Image = _builtPrefab->Find<DefaultVideoPlayerPrefab>()->Image;
+    const stage::Ref<DefaultVideoPlayerPrefab> screen = _builtPrefab->Find<DefaultVideoPlayerPrefab>();
+    data.Image = screen->Image;
 }
 
 void VideoPlayService::DestroyDefaultVideoPrefab() {
