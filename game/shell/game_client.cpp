@@ -147,6 +147,7 @@ void GameClient::AddStates() {
         .AddTransition(StateTransitionId::ToLobby, StateId::Lobby)
         .AddTransition(StateTransitionId::ToCardsPurchasing, StateId::Room)
         .AddTransition(StateTransitionId::ToEndGame, StateId::EndGame);
+    // No fallback: whoever can't enter a room has given up his seat.
     fsm.AddState(StateId::Room, std::make_shared<RoomState>())
         .AddTransition(StateTransitionId::ToLobby, StateId::Lobby)
         .AddTransition(StateTransitionId::ToEndGame, StateId::EndGame)
