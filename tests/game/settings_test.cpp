@@ -13,6 +13,7 @@
 #include "practice/reports.h"
 #include "stage/scene/scene.h"
 #include "stage/screen/image.h"
+#include "stage/screen/surface.h"
 #include "stage/system/device.h"
 #include "stage/system/preferences.h"
 #include "tests/game/game.h"
@@ -49,6 +50,14 @@ TEST(SettingsTest, ChoicesAreHeardAtOnceAndLast) {
     game.Press("Settings");
     game.WaitFor("VIP Support");
     EXPECT_TRUE(game.Shows("Back into a window"));
+}
+
+TEST(SettingsTest, AnUprightPhoneHasRoomForThem) {
+    Game game;
+    game.EnterLobby(2);
+    stage::Get<stage::Surface>().Resize(1080, 2340);
+    game.Press("Settings");
+    for (const char* const choice : {"Gender", "ManyCards", "HomePage"}) game.Press(choice);
 }
 
 TEST(SettingsTest, InARoomTheyChangeItAndLeadOut) {
