@@ -13,6 +13,7 @@
 #include "game/round/patterns/random_pattern.h"
 #include "game/sagas/saga_feature.h"
 #include "protocol/sharedBonus.pb.h"
+#include "stage/assets/assets.h"
 #include "stage/screen/surface.h"
 #include "tests/game/game.h"
 #include "tests/game/sample_round.h"
@@ -51,6 +52,14 @@ protected:
     Game _game;
     std::optional<SampleRound> _round;
 };
+
+// Whatever else lies among its squares.
+TEST_F(CardKindsTest, EffectsForAWholeCardAimAtItsMiddle) {
+    for (const std::string kind : {"CardStandard", "CardBalloon", "CardIcicle", "CardPuzzle"}) {
+        const auto look = stage::Get<stage::Assets>().Load<stage::Template>("room/" + kind);
+        EXPECT_EQ(look->Instantiate().Find<CardBaseView>()->GetCenterSquareRect()->GetObject().Name(), "13") << kind;
+    }
+}
 
 // From the bottom of the card to its top, over squares side by side.
 TEST_F(CardKindsTest, WalkersGoAsFarAsTheStonesReach) {

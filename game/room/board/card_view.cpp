@@ -17,7 +17,6 @@ STAGE_REGISTER(CardBaseView);
 namespace {
 
 constexpr float ChestLandsAfter = 0.5f;  // seconds
-constexpr std::size_t CenterOfOneHolder = 12, CenterOfColumn = 2;
 
 // "B", below it "I", and so on. Numbers stay as they are.
 std::string OneBelowTheOther(const std::string& text) {
@@ -229,13 +228,7 @@ void CardBaseView::SetSilhouetteAlpha(float alpha) {
 }
 
 stage::Ref<stage::RectTransform> CardBaseView::GetCenterSquareRect() const {
-    const auto siblingIndex = [](const auto& square) { return square->GetObject().SiblingIndex(); };
-    for (const auto& square : _squareViews)
-        if (siblingIndex(square) == CenterOfOneHolder) return square->GetRect();
-    // With a holder for each column it is the third column's.
-    int columns = 0;
-    for (const auto& square : _squareViews)
-        if (siblingIndex(square) == CenterOfColumn && ++columns == 3) return square->GetRect();
+    if (!_squareViews.empty()) return _squareViews[_squareViews.size() / 2]->GetRect();
     Debugger::LogError("[View][Card] There is not enough squares on a card");
     return {};
 }
