@@ -126,6 +126,18 @@ TEST_F(RoomTest, ASeatThatIsReadyOnTheWayElsewhereIsTaken) {
     _game.WaitUntil([] { return IsIn(StateId::Room); }, "the room");
 }
 
+// Its sign can be pressed while the player chooses which card to shuffle.
+TEST_F(RoomTest, ACardThatWinsDuringAChoiceIsNoButtonAfterwards) {
+    EnterRound(2);
+    DaubColumn(1);
+    Board()->ActivateSelectCardState(ShuffleButtonState::StartChoosing);
+    const auto& choice = Board()->GetCard(1)->GetCardBaseView()->CardButton()->GetObject();
+    EXPECT_TRUE(choice.IsActive());
+    _game.Press("Bingo 1");
+    Board()->ActivateSelectCardState(ShuffleButtonState::StopChoosing);
+    EXPECT_FALSE(choice.IsActive());
+}
+
 // Whether or not anything holds the back key back at that moment.
 TEST_F(RoomTest, ARoomThatIsBeingLeftTakesBackKeys) {
     _round.emplace();

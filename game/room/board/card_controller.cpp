@@ -221,8 +221,9 @@ void CardController::StopAlerts() {
 }
 
 void CardController::ActivateSelectCardState(ShuffleButtonState state) {
-    const int cardPosition = Data()->CardPosition;
-    if (GetFeature<BingoFeature>()->IsOpen(cardPosition)) View()->ActivateCardButton(state);
+    // Meanwhile it may have won.
+    if (state != ShuffleButtonState::StartChoosing || GetFeature<BingoFeature>()->IsOpen(Data()->CardPosition))
+        View()->ActivateCardButton(state);
 }
 
 // What happens on the card while it turns shows at the end.
