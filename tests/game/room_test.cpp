@@ -138,6 +138,19 @@ TEST_F(RoomTest, ACardThatWinsDuringAChoiceIsNoButtonAfterwards) {
     EXPECT_FALSE(choice.IsActive());
 }
 
+TEST(StakesTest, TheHighestCanBeSeen) {
+    Game game({}, "assets", {.seed = 1, .level = 72});
+    game.EnterLobby(0.5);
+    SampleRound round(3);
+    game.WaitFor("Buy 4");
+    for (int tier = 2; tier <= 8; ++tier) game.Press("Plus");
+    game.Pass(0.5);
+    auto& scene = stage::Get<stage::Scene>();
+    EXPECT_TRUE(scene.Find("Tier8")->Descendant("Chosen")->IsActiveInHierarchy());
+    EXPECT_TRUE(scene.Find("Buy 4")->Descendant("Chest5")->IsActiveInHierarchy());
+    EXPECT_EQ(game.LookAtAllSizes("room-highest-stake"), std::vector<std::string>());
+}
+
 // Whether or not anything holds the back key back at that moment.
 TEST_F(RoomTest, ARoomThatIsBeingLeftTakesBackKeys) {
     _round.emplace();

@@ -78,7 +78,9 @@ void PurchaseCardsNumberView::SetCollectibles(int number) {
 }
 
 void PurchaseCardsNumberView::ShowChest(int tier) {
-    for (std::size_t i = 0; i < _chests.size(); ++i) _chests[i]->SetActive(static_cast<int>(i) == tier);
+    // Above the best chest there is none.
+    const int best = std::min(tier, static_cast<int>(_chests.size()) - 1);
+    for (int i = 0; i < static_cast<int>(_chests.size()); ++i) _chests[i]->SetActive(i == best);
 }
 
 void PurchaseCardsNumberView::Move() {
