@@ -93,6 +93,26 @@ TEST_F(PregameTest, AnAnswerThatComesLateActsAtOnce) {
     EXPECT_TRUE(IsFirstSquareFree());
 }
 
+TEST_F(PregameTest, ABoughtSparkFliesOffWithItsDaub) {
+    BuyCards(9);
+    pellavo::PregameShopPurchaseResponse answer;
+    auto& spark = *answer.add_triggeredbonuses();
+    spark.set_effect("bonusSquares");
+    spark.set_assetname("PregameSparks");
+    spark.mutable_position()->set_card(1);
+    _game.server.AnswerNext("PregameShopPurchase", answer);
+    _game.Press("Buy");
+    _game.Pass(1);
+    _round->Begin();
+    const int number = _round->NumberAt(1, 1);
+    _game.WaitFor("1:" + std::to_string(number));
+    _game.Pass(3);
+    _round->CallBall(number);
+    EXPECT_FALSE(_game.Shows("SparkTakeAnim(Clone)"));
+    _game.Press("1:" + std::to_string(number));
+    EXPECT_TRUE(_game.Shows("SparkTakeAnim(Clone)"));
+}
+
 TEST_F(PregameTest, LuckyNumbersAreMarkedAndDaubed) {
     BuyCards(10);
     EXPECT_EQ(_game.LookAtAllSizes("pregame-lucky"), std::vector<std::string>());

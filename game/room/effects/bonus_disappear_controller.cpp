@@ -4,10 +4,12 @@
 
 namespace Engine {
 
-void BonusDisappearController::Animate(int card, const stage::RectTransform& from, int count) {
+void BonusDisappearController::Animate(int card, const stage::RectTransform& from, int count,
+                                       std::shared_ptr<const stage::Template> look) {
     if (!IsCardVisible(card)) return;
     Show(from, {.To = {card, {}},
-                .Prepare = [count](RoomEffectView& view) { view.SetAmount(count > 0 ? std::to_string(count) : ""); }});
+                .Prepare = [count](RoomEffectView& view) { view.SetAmount(count > 0 ? std::to_string(count) : ""); },
+                .Look = std::move(look)});
 }
 
 void TextAnimationController::AnimateExp(int card, const stage::RectTransform& from, int amount) {

@@ -12,8 +12,10 @@ namespace Engine {
 
 class BonusDisappearController final : public RoomGameAnimationController {
 public:
-    // How many of them the round has brought so far, for those that are counted.
-    void Animate(int card, const stage::RectTransform& from, int count);
+    // `count`: how many of them the round has brought so far, for those that are counted. `look`: of a bonus that has
+    // one of its own.
+    void Animate(int card, const stage::RectTransform& from, int count,
+                 std::shared_ptr<const stage::Template> look = {});
 };
 
 // What a daub brought rises from its square: "+2", "+50".

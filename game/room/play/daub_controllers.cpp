@@ -28,6 +28,7 @@ void DaubBaseController::OnInitialize(ResultCallback operationComplete) {
     _coinTakeAnim = CreateTakeAnimation(config.CoinDisappearAssetName);
     _creditTakeAnim = CreateTakeAnimation(config.CreditDisappearAssetName);
     _houseTakeAnim = CreateTakeAnimation(config.HouseDisappearOverAssetName);
+    _bonusTakeAnim = CreateTakeAnimation("");
     operationComplete({});
 }
 
@@ -46,8 +47,9 @@ void DaubBaseController::CheckBonus(SquareController& square) {
     if (!bonus) {
         return ShowSafely([&] { _textAnimation->AnimateExp(card, *square.View()->GetRect(), room.DaubRewardXp); });
     }
-    const auto take = [&](BonusDisappearController& animation, int count) {
-        ShowSafely([&] { animation.Animate(card, *square.View()->BonusTransform(), count); });
+    const auto take = [&](BonusDisappearController& animation, int count,
+                          std::shared_ptr<const stage::Template> look = {}) {
+        ShowSafely([&] { animation.Animate(card, *square.View()->BonusTransform(), count, std::move(look)); });
     };
     const auto takeAmount = [&](BonusDisappearController& animation) {
         take(animation, 0);
@@ -58,6 +60,10 @@ void DaubBaseController::CheckBonus(SquareController& square) {
         case BonusEffectType::coins: return takeAmount(*_coinTakeAnim);
         case BonusEffectType::bingoCredits: return takeAmount(*_creditTakeAnim);
         case BonusEffectType::houses: return take(*_houseTakeAnim, ++room.TakenHouses);
+        case BonusEffectType::bonusSquares:
+            if (bonus->BonusConfig && bonus->BonusConfig->BonusDisappearView)
+                take(*_bonusTakeAnim, 0, bonus->BonusConfig->BonusDisappearView);
+            return;
         case BonusEffectType::minigameTokens: return ShowSafely([&] { Board().SquareTokens().DaubToken(square); });
         case BonusEffectType::daubs:
             // With such bonuses on the board, the server tells by itself what the bomb hits.

@@ -42,6 +42,8 @@ private:
     std::shared_ptr<BingoController> _bingo;
     std::shared_ptr<TextAnimationController> _textAnimation;
     std::shared_ptr<BonusDisappearController> _coinTakeAnim, _creditTakeAnim, _houseTakeAnim;
+    // For bonuses that bring a look of their own.
+    std::shared_ptr<BonusDisappearController> _bonusTakeAnim;
 };
 
 // The player's own daubs.
