@@ -45,6 +45,7 @@ void SkipLobbyTutorialFeature::OnRoundBegun() {
     tooltips->SetTooltipSeen("newlobby_welcome");
     tooltips->SetTooltipSeen("newlobby_welcome_gift");
     tooltips->ResetLobbySkipTutorial();
+    tooltips->Init();
 }
 
 }  // namespace Engine

@@ -90,12 +90,15 @@ void TooltipFeature::ShowTooltip(TooltipQueueData tooltip, bool condition) {
 }
 
 void TooltipFeature::ShowCursorGuide(const std::string& guideId, stage::Ref<stage::RectTransform> target,
-                                     const std::string& parentName, bool condition) {
+                                     const std::string& parentName, bool condition, bool isUrgent) {
     if (!condition || IsTooltipInQueue(guideId)) return;
-    ShowTooltip({.TooltipId = guideId,
-                 .Type = TooltipType::TypeCursor,
-                 .HighlightedElements = {std::move(target)},
-                 .ParentName = parentName});
+    TooltipQueueData guide{.TooltipId = guideId,
+                           .Type = TooltipType::TypeCursor,
+                           .HighlightedElements = {std::move(target)},
+                           .ParentName = parentName};
+    if (!isUrgent || !CheckShowTooltip(guideId)) return ShowTooltip(std::move(guide));
+    StopCursorGuide({}, false);
+    StartTooltipFlow(std::move(guide));
 }
 
 bool TooltipFeature::IsTooltipInQueue(const std::string& tooltipId) const {

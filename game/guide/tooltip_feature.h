@@ -39,9 +39,10 @@ public:
 
     // Nothing, and nobody is called back, unless the condition holds. What was seen before is complete at once.
     void ShowTooltip(TooltipQueueData tooltip, bool condition = true);
-    // A hand that points at something to press, for a parent who can take it away again.
+    // A hand that points at something to press, for a parent who can take it away again. An urgent one comes at once,
+    // in place of what is shown.
     void ShowCursorGuide(const std::string& guideId, stage::Ref<stage::RectTransform> target,
-                         const std::string& parentName = {}, bool condition = true);
+                         const std::string& parentName = {}, bool condition = true, bool isUrgent = false);
     // Whoever's it is, unless a parent is named. A bubble that nobody has read stays unread.
     void StopCursorGuide(const std::string& parentName = {}, bool playNext = true);
     // Ends what is shown and drops what waits; none of them is called back. With ids, only those are dropped.
@@ -58,6 +59,8 @@ public:
     // A new player is taken into a round without seeing the lobby: once.
     bool SkipLobbyTutorial() const;
     void ResetLobbySkipTutorial();
+    // Guides may come, though nobody has seen the lobby.
+    void Init() { _initialized = true; }
 
 private:
     void Initialize() override;

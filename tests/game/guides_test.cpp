@@ -90,6 +90,20 @@ TEST_F(GuidesTest, APointerLetsThePressThrough) {
     EXPECT_TRUE(Guides().CheckShowTooltip("buy_card")) << "whoever asked for it says when it is done";
 }
 
+// Five in a row can't wait until a pointer at something else has gone.
+TEST_F(GuidesTest, AnUrgentPointerTakesThePlaceOfAnother) {
+    Announce({"buy_card", "daub", "bingo"});
+    Guides().ShowCursorGuide("buy_card", Find("RightArrow"));
+    _game.WaitFor("on the house");
+    Guides().ShowCursorGuide("daub", Find("LeftArrow"));
+    Guides().ShowCursorGuide("bingo", Find("Player"), "card1", true, true);
+    _game.Pass(0.5);
+    EXPECT_TRUE(_game.Shows("Five in a row"));
+    EXPECT_FALSE(_game.Shows("on the house"));
+    Guides().StopCursorGuide("card1");
+    _game.WaitFor("Called, and yours");
+}
+
 TEST_F(GuidesTest, APointersWordsLeaveWhatTheySpeakOfFree) {
     Guides().ShowCursorGuide("buy_card", Find("Settings"));
     _game.WaitFor("on the house");

@@ -170,6 +170,7 @@ TEST(TutorialTest, MayBeginPastTheLobby) {
     game.Pass(1);
     EXPECT_EQ(Coins(), practice::Held(Himself(game), "coins"));
     EXPECT_FALSE(Game::GetFeature<TooltipFeature>()->SkipLobbyTutorial()) << "once";
+    game.WaitFor("Called, and yours");
 }
 
 TEST(TutorialTest, BeginsInTheLobbyWhenTheRoomIsClosed) {

@@ -60,7 +60,7 @@ void BingoController::CheckAutoBingo(int cardPosition, bool forcePlayBingoAlert)
     ShowSafely([&] {
         GetFeature<TooltipFeature>()->ShowCursorGuide("bingo", card->GetCardBaseView()->BingoButton()->GetRect(),
                                                       GuideOf(cardPosition),
-                                                      !GetFeature<BoardFeature>()->CheckCooldown(cardPosition));
+                                                      !GetFeature<BoardFeature>()->CheckCooldown(cardPosition), true);
         card->AnimateBingoReady();
     });
 }
