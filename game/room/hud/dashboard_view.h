@@ -32,13 +32,13 @@ private:
     int _maxBingoGlow = 3;
     // One for each bingo of a round, lit as long as it can be won.
     std::vector<stage::Ref<stage::Object>> _bingoLamps;
-    stage::Ref<stage::Object> _autoDaubContainer, _priceLabelGo, _freeLabelGo, _autoDaubOn, _autoDaubOff;
+    stage::Ref<stage::Object> _autoDaubContainer, _priceLabelGo, _autoDaubOn, _autoDaubOff;
     stage::Ref<ExtendedButton> _autoDaub;
     stage::Ref<PatternHintView> _patternHint;
 
     STAGE_DESCRIBE(DashboardView, (BaseView<>), _playersText, _bingosLeftText, _autoDaubPrice, _bingosNoLeftSign,
-                   _3BingoGlow, _maxBingoGlow, _bingoLamps, _autoDaubContainer, _priceLabelGo, _freeLabelGo,
-                   _autoDaubOn, _autoDaubOff, _autoDaub, _patternHint)
+                   _3BingoGlow, _maxBingoGlow, _bingoLamps, _autoDaubContainer, _priceLabelGo, _autoDaubOn,
+                   _autoDaubOff, _autoDaub, _patternHint)
 };
 
 }  // namespace Engine
