@@ -7,6 +7,7 @@
 #include "game/room/board/board_controller.h"
 #include "game/room/board/board_view.h"
 #include "game/room/board/square_neighbours.h"
+#include "game/room/effects/collectibles_animation_controller.h"
 #include "game/room/hud/room_popups.h"
 #include "game/round/balls_line_feature.h"
 #include "game/round/bingo_feature.h"
@@ -19,6 +20,7 @@
 #include "stage/assets/assets.h"
 #include "stage/core/stage.h"
 #include "stage/scene/scene.h"
+#include "stage/screen/image.h"
 #include "stage/screen/surface.h"
 #include "stage/screen/text.h"
 #include "stage/system/preferences.h"
@@ -103,6 +105,20 @@ TEST_F(RoomTest, WhatWinsInAnUnusualRoomIsSaid) {
         _game.Press("Ok");
         _game.Pass(0.5);
     }
+}
+
+TEST_F(RoomTest, ACardShowsTheCollectibleThatItBrings) {
+    EnterRound(1);
+    Game::GetService<ClientFSM>()
+        ->CurrentState()
+        ->Container()
+        .GetChildInHierarchy<CollectiblesAnimationController>()
+        ->Animate(0, 0, 1);
+    _game.Pass(1.5);
+    const stage::Object& place = Board()->GetCard(1)->GetCardBaseView()->CollectibleAnimTarget()->GetObject();
+    const auto* const picture = place.FindInChildren<stage::Image>();
+    ASSERT_TRUE(picture);
+    EXPECT_TRUE(picture->GetSprite()->AssetName().ends_with("log_of_calm_days")) << picture->GetSprite()->AssetName();
 }
 
 // Its number is white: without the mark below it, nobody could read it.

@@ -29,13 +29,16 @@ std::string OneBelowTheOther(const std::string& text) {
     return letters;
 }
 
-// A picture of one colour, in the shape of what it was.
-stage::Object& AddSilhouette(const stage::Template& original, const stage::RectTransform& parent, float scale,
-                             stage::Color color) {
-    stage::Object& copy = original.Instantiate(&parent.GetObject());
+// Without a picture of its own the badge keeps the one that it has.
+stage::Object& AddSilhouette(const stage::Template& badge, const std::shared_ptr<const stage::Sprite>& picture,
+                             const stage::RectTransform& parent, float scale, stage::Color color) {
+    stage::Object& copy = badge.Instantiate(&parent.GetObject());
     copy.GetTransform().SetLocalScale({scale, scale, scale});
     if (auto* const rect = copy.GetRect()) rect->SetAnchoredPosition({});
-    for (auto* image : copy.FindAllInChildren<stage::Image>()) image->SetColor(color);
+    for (auto* image : copy.FindAllInChildren<stage::Image>()) {
+        image->SetColor(color);
+        if (picture) image->SetSprite(picture);
+    }
     return copy;
 }
 
@@ -189,30 +192,32 @@ stage::Ref<stage::RectTransform> CardBaseView::CollectibleAnimTarget() const {
     return silhouette.UseButton && silhouette.Parent ? silhouette.Parent : GetRect();
 }
 
-void CardBaseView::AnimateCollectible(const stage::Template& collectible, int collectibleId) {
+void CardBaseView::AnimateCollectible(const stage::Template& badge, const std::shared_ptr<const stage::Sprite>& picture,
+                                      int collectibleId) {
     AnimateBigShake();
     if (Data()->HasStockingCard()) {
         if (!Data()->StackingCollectibles().contains(collectibleId)) return;
-        ShowCollectible(collectible);
+        ShowCollectible(badge, picture);
         if (!_collectibleButtonSilhouette.UseButton) SetShown(_stockingPrize, true);
     } else if (Data()->HasRoomCollectible()) {
-        ShowCollectible(collectible);
+        ShowCollectible(badge, picture);
     }
 }
 
-void CardBaseView::ShowCollectible(const stage::Template& collectible) {
-    if (_silhouetteContent) AddSilhouette(collectible, *_silhouetteContent, _silhouetteScale, _silhouetteColor);
-    if (_collectibleButtonSilhouette.UseButton) ShowSilhouetteOnButton(collectible);
+void CardBaseView::ShowCollectible(const stage::Template& badge, const std::shared_ptr<const stage::Sprite>& picture) {
+    if (_silhouetteContent) AddSilhouette(badge, picture, *_silhouetteContent, _silhouetteScale, _silhouetteColor);
+    if (_collectibleButtonSilhouette.UseButton) ShowSilhouetteOnButton(badge, picture);
     if (!_activeBingoButton || !_bingoCollectibleButton) return;
     SetShown(_activeBingoButton, false);
     _activeBingoButton = _bingoCollectibleButton;
     SetShown(_activeBingoButton, _showBingoButton);
 }
 
-void CardBaseView::ShowSilhouetteOnButton(const stage::Template& collectible) {
+void CardBaseView::ShowSilhouetteOnButton(const stage::Template& badge,
+                                          const std::shared_ptr<const stage::Sprite>& picture) {
     const auto& look = _collectibleButtonSilhouette;
     const auto parent = look.Parent ? look.Parent : _silhouetteContent ? _silhouetteContent : GetRect();
-    stage::Object& silhouette = AddSilhouette(collectible, *parent, look.Scale, look.SilhouetteColor);
+    stage::Object& silhouette = AddSilhouette(badge, picture, *parent, look.Scale, look.SilhouetteColor);
     const auto* image = silhouette.FindInChildren<stage::Image>();
     if (!image) return;
     const auto surround = [](stage::Shadow& effect, stage::Color color, stage::Vector2 distance) {

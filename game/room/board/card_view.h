@@ -90,7 +90,8 @@ public:
 
     // Where a collectible lands, and what it leaves there.
     stage::Ref<stage::RectTransform> CollectibleAnimTarget() const;
-    void AnimateCollectible(const stage::Template& collectible, int collectibleId);
+    void AnimateCollectible(const stage::Template& badge, const std::shared_ptr<const stage::Sprite>& picture,
+                            int collectibleId);
 
     // Where effects for the whole card aim at.
     stage::Ref<stage::RectTransform> GetCenterSquareRect() const;
@@ -111,8 +112,8 @@ public:
 private:
     void Shake(const std::string& trigger);
     void Play(const std::shared_ptr<const stage::AnimationClip>& clip);
-    void ShowCollectible(const stage::Template& collectible);
-    void ShowSilhouetteOnButton(const stage::Template& collectible);
+    void ShowCollectible(const stage::Template& badge, const std::shared_ptr<const stage::Sprite>& picture);
+    void ShowSilhouetteOnButton(const stage::Template& badge, const std::shared_ptr<const stage::Sprite>& picture);
     void SetSilhouetteAlpha(float alpha);
     void ShowTitle();
     void SetTitle(const std::string& text, stage::Color color);

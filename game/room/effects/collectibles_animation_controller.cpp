@@ -38,8 +38,10 @@ void CollectiblesAnimationController::OnInitialize(ResultCallback operationCompl
         assets->LoadAsset<stage::Template>(BadgeName,
                                            WhileAlive([this](const auto& loaded) { _badge = loaded.SharedData(); }));
     for (const auto& [position, card] : GetFeature<BoardFeature>()->Data()->Cards())
-        for (const int collectible : CollectiblesOf(*card))
+        for (const int collectible : CollectiblesOf(*card)) {
+            LoadPicture(collectible);
             if (card->HasStockingCard()) card->AddStackingCollectible(collectible, 1);
+        }
     RoomGameAnimationController::OnInitialize(std::move(operationComplete));
 }
 
@@ -53,6 +55,16 @@ std::vector<int> CollectiblesAnimationController::CollectiblesOf(const CardData&
                 collectibles.insert(collectibles.end(),
                                     static_cast<std::size_t>(std::clamp<std::int64_t>(item.amount(), 0, 10)), id);
     return collectibles;
+}
+
+void CollectiblesAnimationController::LoadPicture(int collectibleId) {
+    const auto* const collectible =
+        GetFeature<GameContentFeature>()->GetGameContentModel().Collectibles.Find(collectibleId);
+    if (!collectible || !_pictures.try_emplace(collectibleId).second) return;
+    GetFeature<CollectibleItemFeature>()->LoadCollectibleSprite(
+        *collectible, WhileAlive([this, collectibleId](const Result<stage::Sprite>& picture) {
+            _pictures[collectibleId] = picture.SharedData();
+        }));
 }
 
 void CollectiblesAnimationController::Animate(float firstDelay, float delayPerCollectible, float speed) {
@@ -79,16 +91,21 @@ void CollectiblesAnimationController::Fly(int cardPosition, int collectibleId, f
     const auto card = FindCard(cardPosition);
     const auto target = card ? card->GetCardBaseView()->CollectibleAnimTarget() : nullptr;
     if (!target) return;
-    const auto showNumber = [ordinal = OrdinalOf(collectibleId)](RoomEffectView& view) {
+    const auto show = [picture = _pictures[collectibleId], ordinal = OrdinalOf(collectibleId)](RoomEffectView& view) {
+        view.SetPicture(picture);
         if (auto* const collectible = dynamic_cast<CollectiblesAnimationView*>(&view))
             collectible->DisplayOrdinalNumber(ordinal);
     };
-    const auto* const view = Show(
-        *target,
-        {.To = {cardPosition, {}}, .From = PlaceOf(Board()->View()->GetRect()), .Speed = speed, .Prepare = showNumber});
+    const auto* const view =
+        Show(*target,
+             {.To = {cardPosition, {}}, .From = PlaceOf(Board()->View()->GetRect()), .Speed = speed, .Prepare = show});
     StartTimer(view ? view->Duration(speed) : 0, [this, cardPosition, collectibleId] {
         if (_badge)
-            ShowSafely([&] { FindCard(cardPosition)->GetCardBaseView()->AnimateCollectible(*_badge, collectibleId); });
+            ShowSafely([&] {
+                FindCard(cardPosition)
+                    ->GetCardBaseView()
+                    ->AnimateCollectible(*_badge, _pictures[collectibleId], collectibleId);
+            });
     });
 }
 
