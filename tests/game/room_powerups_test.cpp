@@ -82,6 +82,10 @@ TEST_F(PowerUpsTest, EachDoesWhatItSays) {
         ChargePowerUp(type, _game.server);
         const std::int64_t stock = Stock(type);
         _game.Press("PowerUp");
+        if (type == PowerUpType::DoublePayout) {
+            _game.Pass(0.3);
+            EXPECT_FALSE(_game.Shows("Double payout")) << "the button moves first";
+        }
         Film(name);
         _game.Pass(2);
         EXPECT_EQ(Stock(type), stock - 1) << name;

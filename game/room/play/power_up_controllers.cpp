@@ -74,17 +74,17 @@ void PowerUpStandardController::ShowCharging(const PowerUpsData& data) {
 void PowerUpStandardController::OnPowerUpClicked() {
     const auto powerUps = GetFeature<PowerUpsFeature>();
     const auto sounds = GetService<SoundService>();
-    switch (powerUps->Data()->State) {
+    const PowerUpState state = powerUps->Data()->State;
+    const bool hasPowerUp = state == PowerUpState::Ready || state == PowerUpState::Using;
+    sounds->LoadAndPlaySound(hasPowerUp ? "sfx_activatePowerUpGeneral" : "sfx_Game_PU_no_PU");
+    switch (state) {
         case PowerUpState::Charging:
-        case PowerUpState::Cooldown:
-            sounds->LoadAndPlaySound("sfx_Game_PU_no_PU");
-            return sounds->LoadAndPlaySound("powerUp_ui_menu_button_error");
+        case PowerUpState::Cooldown: return sounds->LoadAndPlaySound("powerUp_ui_menu_button_error");
         case PowerUpState::NoPowerUps: return GetFeature<ShopFeature>()->ShowShopPopup(ShopType::Powerups);
         case PowerUpState::Using: return StopChoosing();
         case PowerUpState::Ready: break;
     }
     if (powerUps->CurrentPowerUp() == PowerUpType::None) return;
-    sounds->LoadAndPlaySound("sfx_activatePowerUpGeneral");
     const auto guides = GetFeature<TooltipFeature>();
     guides->MarkGuideCompleted("powerup");
     guides->StopCursorGuide("powerup");

@@ -4,10 +4,8 @@
 #include <charconv>
 #include <map>
 
-#include "framework/core/timer_service.h"
 #include "game/room/effects/room_game_animation.h"
 #include "game/room/effects/round_anim_controller.h"
-#include "game/room/play/picture_guard.h"
 #include "game/room/play/use_power_up_controller.h"
 #include "game/round/room_config.h"
 #include "game/round/room_feature.h"
@@ -90,8 +88,7 @@ std::function<void(Use&)> Bonuses(BonusEffectType effect, std::string RoomIdConf
 
 template <class TRequest, class TResponse, class Show>
 std::function<void(Use&)> Callout(Show show) {
-    return AtOnce<TRequest, TResponse>(
-        [show](Use& use, const TResponse&) { ShowSafely([&] { show(use.Callouts()); }); });
+    return AtOnce<TRequest, TResponse>([show](Use& use, const TResponse&) { use.ShowCallout(show); });
 }
 
 const std::map<PowerUpType, std::function<void(Use&)>>& Kinds() {
@@ -118,7 +115,7 @@ const std::map<PowerUpType, std::function<void(Use&)>>& Kinds() {
              powerUps->Data()->ActivateNitroReadyCooldown = true;
              use.Send<UsePowerupNitroResponse>(UsePowerupNitroRequest(), [&use, powerUps](const auto&) {
                  powerUps->SetNitro(true);
-                 ShowSafely([&] { use.Callouts().ShowNitroAnimation(); });
+                 use.ShowCallout([](RoundAnimController& callouts) { callouts.ShowNitroAnimation(); });
              });
          }},
     };

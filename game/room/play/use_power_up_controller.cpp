@@ -3,11 +3,13 @@
 #include <algorithm>
 
 #include "framework/assets/asset_bundles_service.h"
+#include "framework/core/timer_service.h"
 #include "game/room/board/board_controller.h"
 #include "game/room/effects/bonus_appear_controller.h"
 #include "game/room/effects/daub_bonus_appear_controller.h"
 #include "game/room/effects/round_anim_controller.h"
 #include "game/room/find_in_room.h"
+#include "game/room/play/picture_guard.h"
 #include "game/room/play/power_up_choices.h"
 #include "game/room/play/power_up_kinds.h"
 #include "game/room/play/power_up_view.h"
@@ -150,6 +152,11 @@ UsePowerUpController::Origin UsePowerUpController::CenterOf(int cardPosition) co
     return card ? PlaceOf(card->GetCardBaseView()->GetCenterSquareRect()) : Origin();
 }
 
-RoundAnimController& UsePowerUpController::Callouts() const { return *FindInRoom<RoundAnimController>(*this); }
+void UsePowerUpController::ShowCallout(std::function<void(RoundAnimController&)> show) {
+    GetService<ITimerService>()->StartTimer(EffectDelay(), WhileAlive([this, show = std::move(show)] {
+                                                ShowSafely([&] { show(*FindInRoom<RoundAnimController>(*this)); });
+                                            }),
+                                            false, {}, TimeMode::RealTime);
+}
 
 }  // namespace Engine

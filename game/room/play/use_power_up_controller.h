@@ -68,7 +68,8 @@ public:
                     const std::map<int, const pellavo::UsePowerupSquare*>& squares);
     void AddInstantBingo(const std::string& look, int cardPosition, const pellavo::Daub& square, float delay);
     Origin CenterOf(int cardPosition) const;
-    RoundAnimController& Callouts() const;
+    // After the button's own motion, as all effects.
+    void ShowCallout(std::function<void(RoundAnimController&)> show);
 
 private:
     void OnInitialize(ResultCallback operationComplete) override;
