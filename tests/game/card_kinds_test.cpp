@@ -147,7 +147,7 @@ TEST_F(CardKindsTest, BurstPointsFillBurstAndComeBackEmpty) {
         report.set_triggered(step.triggered);
         report.set_despawned(step.despawned);
         int completed = 0;
-        pot->Trigger({}, report, [&] { ++completed; });
+        pot->Trigger({}, report, [&](bool) { ++completed; });
         _game.Pass(1);
         EXPECT_EQ(completed, 1) << step.value;
         EXPECT_EQ(animator.CurrentState().Name, step.state) << step.value;

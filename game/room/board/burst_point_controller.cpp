@@ -18,22 +18,24 @@ int BurstPointController::StepOf(float value) const {
 
 void BurstPointController::Trigger(const std::function<stage::Vector3()>& from,
                                    const pellavo::SharedBonus_BurstPoint& report,
-                                   const std::function<void()>& onComplete) {
+                                   const std::function<void(bool isPlaying)>& onComplete) {
     const bool bursts = report.triggered();
-    if (!View() || (!bursts && StepOf(report.value()) <= StepOf(_value))) return onComplete();
+    if (!View() || (!bursts && StepOf(report.value()) <= StepOf(_value))) return onComplete(_playing > 0);
     // It returns empty, and only after a burst.
     _value = bursts ? 0 : report.value();
     const bool returns = bursts && !report.despawned();
-    const auto complete = WhileAlive([this, returns, onComplete] {
+    ++_playing;
+    const std::function<void()> complete = WhileAlive([this, returns, onComplete] {
+        --_playing;
         if (returns && View()) View()->Spawn();
-        onComplete();
+        onComplete(_playing > 0);
     });
     bool isShown = false;
     ShowSafely([&] {
         View()->Trigger(bursts, from, complete);
         isShown = true;
     });
-    if (!isShown) onComplete();
+    if (!isShown) complete();
 }
 
 const SquareTriggeringBpConfig* BurstPointController::TryGetTriggeringSquareConfig(const CardData& card,

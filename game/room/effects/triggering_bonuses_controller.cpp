@@ -1,6 +1,7 @@
 #include "game/room/effects/triggering_bonuses_controller.h"
 
 #include "game/room/board/board_controller.h"
+#include "game/room/board/board_view.h"
 #include "game/room/board/burst_point_controller.h"
 #include "game/room/board/square_token_controller.h"
 #include "game/room/effects/bonus_appear_controller.h"
@@ -149,12 +150,26 @@ void TriggeringBonusesController::Burst(int cardPosition, int squarePosition,
         const auto data = GetFeature<BoardFeature>()->FindCard(burstCard);
         const int position = data ? data->CurrentPosition(report.position()) : 0;
         const auto burstPoint = position ? board->GetCard(burstCard)->GetBurstPoint(position) : nullptr;
-        const std::function<void()> follow = WhileAlive([this, burstCard, position, report] {
-            if (position) PlaySequence(burstCard, position, report);
-        });
-        if (!burstPoint) return follow();
-        burstPoint->Trigger(PlaceOfSquare(cardPosition, squarePosition), report, follow);
+        if (!position) return;
+        if (!burstPoint) return PlaySequence(burstCard, position, report);
+        LiftAboveCards(burstCard, *burstPoint);
+        burstPoint->Trigger(PlaceOfSquare(cardPosition, squarePosition), report,
+                            WhileAlive([this, data, position, report, burstPoint](bool isPlaying) {
+                                const auto square = FindInRoom<BoardController>(*this)->GetSquare(
+                                    data->CardPosition, data->CurrentPosition(report.position()));
+                                if (!isPlaying && square && burstPoint->View())
+                                    square->SetBurstPoint(*burstPoint->View());
+                                PlaySequence(data->CardPosition, position, report);
+                            }));
     }));
+}
+
+// What flies into it and out of it passes over the squares beside it.
+void TriggeringBonusesController::LiftAboveCards(int cardPosition, BurstPointController& burstPoint) const {
+    const auto board = FindInRoom<BoardController>(*this);
+    const auto& above = board->View()->BurstPointContainer();
+    if (!above || !burstPoint.View() || !board->GetCard(cardPosition)->GetCardBaseView()->IsVisible) return;
+    burstPoint.View()->GetObject().SetParent(&above->GetObject());
 }
 
 // A spark runs from square to square, and sets off one bonus after the other, each on its own card.

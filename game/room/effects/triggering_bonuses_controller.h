@@ -18,6 +18,7 @@ class SharedBonus_BurstPoint;
 namespace Engine {
 
 class BonusAppearController;
+class BurstPointController;
 class DaubBonusAppearController;
 
 class TriggeringBonusesController final : public BaseController<> {
@@ -48,6 +49,7 @@ private:
     void ShowSecondaryBonus(const pellavo::SharedBonus& bonus, const Trigger& trigger);
     void DaubKeyFragment(const pellavo::SharedBonus& bonus, const Trigger& trigger);
     void Burst(int cardPosition, int squarePosition, const pellavo::SharedBonus_BurstPoint& report);
+    void LiftAboveCards(int cardPosition, BurstPointController& burstPoint) const;
     void PlaySequence(int cardPosition, int squarePosition, const pellavo::SharedBonus_BurstPoint& report);
     std::function<stage::Vector3()> PlaceOfSquare(int cardPosition, int squarePosition) const;
 
