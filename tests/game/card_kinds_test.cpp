@@ -4,12 +4,14 @@
 #include "game/room/board/board_controller.h"
 #include "game/room/board/board_view.h"
 #include "game/room/board/burst_point_controller.h"
+#include "game/room/board/card_image_reveal.h"
 #include "game/room/board/card_path.h"
 #include "game/room/board/card_shuffle.h"
 #include "game/room/board/token_pieces.h"
 #include "game/round/balls_line_feature.h"
 #include "game/round/bingo_feature.h"
 #include "game/round/board_feature.h"
+#include "game/round/patterns/compound_pattern.h"
 #include "game/round/patterns/random_pattern.h"
 #include "game/sagas/saga_feature.h"
 #include "protocol/sharedBonus.pb.h"
@@ -105,6 +107,34 @@ TEST_F(CardKindsTest, PartsOfTheClockShowOnceUntilItIsWhole) {
     ASSERT_GE(parts.size(), 4u);
     EXPECT_EQ(std::set<std::string>(parts.begin(), parts.begin() + 4).size(), 4u);
     EXPECT_LE(parts.size(), 5u);
+}
+
+// Each daub uncovers a little of the picture above it, for as long as it is there.
+TEST_F(CardKindsTest, AShuffleHidesThePicturesThatItUncovers) {
+    Begin(14);
+    const auto clearest = [] {
+        float alpha = 0;
+        const auto card = Board()->GetCard(1)->GetCardBaseView();
+        for (const auto* const picture : card->GetObject().FindAllInChildren<ImageRevealView>())
+            alpha = std::max(alpha, picture->GetObject().Find<stage::CanvasGroup>()->Alpha());
+        return alpha;
+    };
+    const float hidden = clearest();
+    const auto pattern = Game::GetFeature<BingoFeature>()->Pattern<CompoundPattern>();
+    const auto isBelowOne = [&](int position) { return pattern->FindShape(1, position).Instance != nullptr; };
+    int below = 1;
+    while (!isBelowOne(below)) ++below;
+    Daub(below);
+    _game.Pass(1);
+    EXPECT_GT(clearest(), hidden);
+    // To a place of its column that lies below none.
+    const int column = (below - 1) / 5;
+    int shift = 1;
+    while (isBelowOne(column * 5 + (below - 1 + shift) % 5 + 1)) ++shift;
+    Game::GetFeature<BoardFeature>()->Shuffle(1, {{std::to_string(column + 1), shift}});
+    Board()->GetCard(1)->Shuffle();
+    _game.Pass(3);
+    EXPECT_FLOAT_EQ(clearest(), hidden);
 }
 
 // Whatever covers a square, what lies over it while the card is ready tells its own number.

@@ -85,6 +85,15 @@ void CardImageRevealController::ShowCovered(SquareController& square, bool) {
             picture.Shape->Achieved ? picture.View->AnimateReveal() : picture.View->AnimatePartialReveal();
 }
 
+// A shuffle may have left nothing of what had begun to appear.
+void CardImageRevealController::Redraw() {
+    CardBaseController::Redraw();
+    const SquareSet covered = Data()->Covered();
+    for (const Picture& picture : _pictures)
+        if (std::ranges::none_of(picture.Shape->Positions, [&](int place) { return covered & SquareBit(place); }))
+            picture.View->AnimateIdle();
+}
+
 void CardImageRevealController::AnimateBingoReady() {
     CardBaseController::AnimateBingoReady();
     for (const Picture& picture : _pictures)

@@ -56,6 +56,8 @@ private:
 
 class CardImageRevealController final : public CardBaseController<CardBaseView> {
 public:
+    using CardController::Redraw;
+    void Redraw() override;
     void AnimateBingoReady() override;
 
 private:

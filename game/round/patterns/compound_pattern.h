@@ -12,7 +12,6 @@ namespace Engine {
 struct CompoundPatternGroupInstance {
     int InstanceId = 0;
     std::vector<int> Positions;
-    // Stays so for the whole round.
     bool Achieved = false;
 };
 
