@@ -19,6 +19,8 @@ void BonusAppearController::Animate(int cardPosition, int squarePosition, const 
     if (!square || !GetFeature<BingoFeature>()->IsOpen(cardPosition) ||
         GetFeature<BurstPointFeature>()->IsSquareBurstPoint(*card, squarePosition))
         return;
+    // Below a layer it waits to be seen. Of what comes too late only a star still counts.
+    if (square->IsLayeredNumber || (square->IsDaubOrFree() && !square->IsInstantBingo)) return;
     const auto bonus = square->Bonus;
     Board()->SquareTokens().LoadPicture(bonus);
     const auto showToken = [bonus](RoomEffectView& view) {
