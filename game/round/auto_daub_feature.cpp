@@ -62,7 +62,9 @@ void AutoDaubFeature::BuyAutoDaub() {
             }
             OnPurchaseFailed.Raise();
             if (answer.ErrorCode() == TooLate && room->BingoesLeft < 2) return;
-            Debugger::LogError("[Feature][AutoDaub] OnAutoDaubPurchased: response failed", answer.ToString());
+            Debugger::LogError("[Feature][AutoDaub] OnAutoDaubPurchased: response failed",
+                               "Response = " + answer.ToString() +
+                                   ", Success = False ErrorCode = " + std::to_string(answer.ErrorCode()));
         });
 }
 

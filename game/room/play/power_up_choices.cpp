@@ -1,5 +1,6 @@
 #include "game/room/play/power_up_choices.h"
 
+#include "framework/logs/debugger.h"
 #include "framework/ui/sound_service.h"
 #include "game/guide/tooltip_feature.h"
 #include "game/room/board/board_controller.h"
@@ -38,8 +39,10 @@ void JokerChoice::Start() {
 void JokerChoice::ShowHint() const {
     const auto hint = GetFeature<BingoFeature>()->ClosestDaub();
     if (!hint) return;
-    if (const auto square = _board->GetSquare(hint->CardPosition, hint->SquarePosition))
-        GetFeature<TooltipFeature>()->ShowCursorGuide("powerup_joker", square->View()->GetRect());
+    const auto square = _board->GetSquare(hint->CardPosition, hint->SquarePosition);
+    if (!square) return;
+    Debugger::Log("##Guide: Showing guide powerup_joker on view " + square->View()->GetObject().Name());
+    GetFeature<TooltipFeature>()->ShowCursorGuide("powerup_joker", square->View()->GetRect());
 }
 
 void JokerChoice::Stop() {
@@ -80,8 +83,11 @@ void ShufflerChoice::Start() {
     guides->StopCursorGuide("powerup_shuffle");
     for (const auto& card : _board->CardControllers())
         if (!GetFeature<BingoFeature>()->CheckBingo(card->Data()->CardPosition))
-            return ShowSafely(
-                [&] { guides->ShowCursorGuide("powerup_shuffle", card->GetCardBaseView()->GetRect(), "shuffle"); });
+            return ShowSafely([&] {
+                const auto view = card->GetCardBaseView();
+                Debugger::Log("##Guide: Showing guide powerup_shuffle on view " + view->GetObject().Name());
+                guides->ShowCursorGuide("powerup_shuffle", view->GetRect(), "shuffle");
+            });
 }
 
 void ShufflerChoice::Stop() {
