@@ -7,6 +7,9 @@
 #include "protocol/cmdDataPregameShopPurchase.pb.h"
 #include "protocol/cmdDataPurchaseAutoDaub.pb.h"
 #include "protocol/cmdDataPurchaseCards.pb.h"
+#include "stage/core/stage.h"
+#include "stage/scene/scene.h"
+#include "stage/screen/image.h"
 #include "tests/game/game.h"
 #include "tests/game/sample_round.h"
 
@@ -111,6 +114,22 @@ TEST_F(PregameTest, ABoughtSparkFliesOffWithItsDaub) {
     EXPECT_FALSE(_game.Shows("SparkTakeAnim(Clone)"));
     _game.Press("1:" + std::to_string(number));
     EXPECT_TRUE(_game.Shows("SparkTakeAnim(Clone)"));
+}
+
+TEST_F(PregameTest, WhatWasBoughtTakesItsPlaceUntilAllIsThere) {
+    BuyCards(9);
+    const auto unit = [](int number) {
+        return stage::Get<stage::Scene>().Find("Unit" + std::to_string(number))->Find<stage::Image>()->GetColor();
+    };
+    const stage::Color dimmed = unit(1);
+    for (int bought = 1; bought <= 3; ++bought) {
+        _game.server.AnswerNext("PregameShopPurchase", pellavo::PregameShopPurchaseResponse());
+        _game.Press("Buy");
+        _game.Pass(1);
+        EXPECT_NE(unit(bought), dimmed);
+        EXPECT_TRUE(bought == 3 || unit(bought + 1) == dimmed);
+    }
+    EXPECT_FALSE(_game.Shows("Buy"));
 }
 
 TEST_F(PregameTest, LuckyNumbersAreMarkedAndDaubed) {

@@ -19,6 +19,7 @@ public:
     stage::Ref<PregamePriceView> _price;
     stage::Ref<stage::Text> _productName;
     stage::Ref<ExtendedButton> _buyButton;
+    // What is bought flies from here to its place.
     stage::Ref<stage::Image> _buyIcon;
     // One for each unit; dark until it is bought.
     std::vector<stage::Ref<stage::Image>> SerialIcons;
@@ -35,6 +36,7 @@ REGISTER_SCREEN(PregameShopSerialsView, PregameShopSerialsController);
 namespace {
 
 constexpr float FlightSeconds = 0.35f;
+constexpr stage::Color Bought{1, 1, 1, 1};
 
 }  // namespace
 
@@ -113,12 +115,22 @@ void PregameShopSerialsController::Buy() {
 void PregameShopSerialsController::OnSerialBought() {
     GetService<SoundService>()->LoadAndPlaySound("sfx_PreShopBuyBtn");
     const auto bought = static_cast<std::size_t>(GetFeature<PregameShopFeature>()->Data()->SerialsBought);
-    if (bought >= 1 && bought <= View()->SerialIcons.size()) {
-        const auto& icon = View()->SerialIcons[bought - 1];
-        icon->SetColor({1, 1, 1, 1});
-        Tweens().Register(stage::Tween::PunchScale(icon, {0.5f, 0.5f, 0}, FlightSeconds));
-    }
+    if (bought >= 1 && bought <= View()->SerialIcons.size()) FlyTo(View()->SerialIcons[bought - 1]);
     ShowOffer();
+}
+
+void PregameShopSerialsController::FlyTo(const stage::Ref<stage::Image>& unit) {
+    const auto& from = View()->_buyIcon;
+    if (!from) return unit->SetColor(Bought);
+    const stage::Ref<stage::Object> flying = &from->GetObject().Clone(&View()->GetObject());
+    flying->GetTransform().SetPosition(from->GetTransform().Position());
+    Tweens().Register(stage::Tween::Move(flying, unit->GetTransform().Position(), FlightSeconds)
+                          .SetEase(stage::Ease::OutQuad)
+                          .OnComplete([this, flying, unit] {
+                              flying->Destroy();
+                              unit->SetColor(Bought);
+                              Tweens().Register(stage::Tween::PunchScale(unit, {0.3f, 0.3f, 0}, FlightSeconds, 2));
+                          }));
 }
 
 }  // namespace Engine

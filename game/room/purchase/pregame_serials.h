@@ -4,6 +4,7 @@
 #include "framework/engine.h"
 #include "framework/ui/view_controller.h"
 #include "stage/assets/template.h"
+#include "stage/screen/image.h"
 
 namespace Engine {
 
@@ -21,6 +22,7 @@ private:
     void Buy();
     void ShowOffer();
     void OnSerialBought();
+    void FlyTo(const stage::Ref<stage::Image>& unit);
     int CurrentPrice() const;
     bool CanBuyMore() const;
 
