@@ -76,8 +76,10 @@ void LeaderBoardController::ListAnew() {
                                          .IsBuddy = [&](int userId) { return buddies->IsYourBuddy(userId); },
                                          .Coins = [&](int rank) { return room->BingoRewardCoins(rank); },
                                          .Credits = [&](int rank) { return room->BingoRewardBingoCredits(rank); }});
+    // Among real players nobody is told.
+    const bool marksBots = board->GetConfigResolver()->GetEnvironment() != ConfigResolver::Environment::production;
     for (const auto& row : rows) {
-        if (row->Player) row->IsBot = board->ShouldShowUserAsBot(row->Player->setting().user_id());
+        if (row->Player && marksBots) row->IsBot = board->ShouldShowUserAsBot(row->Player->setting().user_id());
         if (!showsPrizes) row->Coins = row->Credits = 0;
     }
     View()->Rows()->Replace({rows.begin(), rows.end()});
