@@ -1,7 +1,6 @@
 // Plain data as JSON text, with a log line instead of an exception when something is wrong with it.
 #pragma once
 
-#include <stdexcept>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -25,15 +24,15 @@ public:
         }
     }
 
-    void OnAfterDeserialize() {
+    void OnAfterDeserialize(stage::ReadContext& context) {
         this->Clear();
         if (keys.size() != values.size())
-            throw std::runtime_error("there are " + std::to_string(keys.size()) + " keys and " +
-                                     std::to_string(values.size()) +
-                                     " values after deserialization. Make sure that both key and value types are "
-                                     "serializable.");
+            return context.Report("there are " + std::to_string(keys.size()) + " keys and " +
+                                  std::to_string(values.size()) +
+                                  " values after deserialization. Make sure that both key and value types are "
+                                  "serializable.");
         for (std::size_t i = 0; i < keys.size(); ++i)
-            if (!this->Add(keys[i], values[i])) throw std::runtime_error("a key stands there twice");
+            if (!this->Add(keys[i], values[i])) return context.Report("a key stands there twice");
     }
 
 private:

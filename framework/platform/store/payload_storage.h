@@ -3,9 +3,8 @@
 
 #include <optional>
 #include <string>
-#include <vector>
 
-#include "framework/engine.h"
+#include "framework/core/engine_serializer.h"
 
 namespace stage {
 class Stage;
@@ -26,8 +25,7 @@ public:
 private:
     void Save() const;
 
-    // In the order in which they came.
-    std::vector<std::pair<std::string, std::string>> _payloads;
+    SerializableDictionary<std::string, std::string> _payloads;
 };
 
 }  // namespace Foundation
