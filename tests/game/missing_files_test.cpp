@@ -207,11 +207,12 @@ std::set<std::string> FilesOfARound(int room) {
     return names;
 }
 TEST(MissingFiles, SpoilNoRound) {
-    for (const auto& [name, fault] : {std::pair("room/CardStandard", Fault::IsDamaged),
-                                      {"room/BuyCards", Fault::IsNotThere},
-                                      {"room/Callout", Fault::IsDamaged},
-                                      {"room/sign-jumps", Fault::IsNotThere}})
-        EXPECT_EQ(PlayWithout(name, fault, 1, {4}), "") << name;
+    for (const auto& [name, fault, room] : {std::tuple("room/CardStandard", Fault::IsDamaged, 1),
+                                            {"room/BuyCards", Fault::IsNotThere, 1},
+                                            {"room/Callout", Fault::IsDamaged, 1},
+                                            {"room/sign-jumps", Fault::IsNotThere, 1},
+                                            {"room/Icicle", Fault::IsNotThere, 12}})
+        EXPECT_EQ(PlayWithout(name, fault, room, {4}), "") << name;
 }
 
 // Processes, since there is one game in each. They write down what was wrong.

@@ -14,12 +14,12 @@ STAGE_REGISTER(CardVerticalLinesView);
 
 void CardVerticalDaubsView::IncreaseProgress(int columnPosition, int rawProgress, int rows) {
     const auto index = static_cast<std::size_t>((columnPosition - 1) * rows + rawProgress - 1);
-    if (index < _daubedSquares.size()) _daubedSquares[index]->Show();
+    if (index < _daubedSquares.size() && _daubedSquares[index]) _daubedSquares[index]->Show();
 }
 
 void CardVerticalLinesView::IncreaseProgress(int columnPosition, int rawProgress, int) {
     const auto index = static_cast<std::size_t>(columnPosition - 1);
-    if (index < _flaskViews.size()) _flaskViews[index]->ShowProgress(rawProgress);
+    if (index < _flaskViews.size() && _flaskViews[index]) _flaskViews[index]->ShowProgress(rawProgress);
 }
 
 void CardFlaskView::ShowProgress(int rawProgress) {
