@@ -164,7 +164,11 @@ void InitialAnimationController::FollowLatePurchases() {
         for (const auto& [cardPosition, card] : GetFeature<BoardFeature>()->Data()->Cards())
             for (const auto& [position, square] : card->ShuffledSquares())
                 if (square->Bonus && square->Bonus->Effect == BonusEffectType::bonusSquares)
-                    _bonuses->ShowOnSquare(cardPosition, position, 0, _speed);
+                    FindInRoom<BoardController>(*this)
+                        ->GetSquare(cardPosition, position)
+                        ->LoadAssetConfig(WhileAlive([this, cardPosition, position](const Result<>&) {
+                            _bonuses->ShowOnSquare(cardPosition, position, 0, _speed);
+                        }));
     }));
 }
 
