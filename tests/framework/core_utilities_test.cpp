@@ -90,8 +90,12 @@ TEST_F(UtilitiesTest, NumbersAndListsKeepTheirRules) {
                                                                  {2, "2nd"},
                                                                  {3, "3rd"},
                                                                  {4, "4th"},
+                                                                 {11, "11th"},
                                                                  {12, "12th"},
+                                                                 {13, "13th"},
+                                                                 {21, "21st"},
                                                                  {22, "22nd"},
+                                                                 {23, "23rd"},
                                                                  {111, "111th"},
                                                                  {0, "0th"},
                                                                  {-1, "-1st"}})

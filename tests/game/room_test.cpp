@@ -335,11 +335,5 @@ TEST(SquareNeighbours, TheObjectThatCoversMostSidesIsShown) {
     EXPECT_FALSE(objects.Top->IsActive());
 }
 
-TEST(CardView, PlacesAreSpelledAsPeopleSayThem) {
-    std::string places;
-    for (const int place : {1, 2, 3, 4, 11, 12, 13, 21, 22, 23, 101, 111, 112}) places += PlaceText(place) + " ";
-    EXPECT_EQ(places, "1st 2nd 3rd 4th 11th 12th 13th 21st 22nd 23rd 101st 111th 112th ");
-}
-
 }  // namespace
 }  // namespace Engine

@@ -1,8 +1,8 @@
 #include "game/room/board/card_view.h"
 
-#include <array>
 #include <cmath>
 
+#include "framework/core/utilities.h"
 #include "framework/logs/debugger.h"
 #include "framework/ui/shown.h"
 #include "framework/ui/sound_service.h"
@@ -44,15 +44,8 @@ stage::Object& AddSilhouette(const stage::Template& badge, const std::shared_ptr
 
 }  // namespace
 
-std::string PlaceText(int place) {
-    constexpr std::array Suffixes = {"th", "st", "nd", "rd"};
-    const int lastDigit = place % 10;
-    const bool isTeen = place / 10 % 10 == 1;
-    return std::to_string(place) + (isTeen || lastDigit > 3 ? "th" : Suffixes[static_cast<std::size_t>(lastDigit)]);
-}
-
 void BingoAnimationView::SetBingo(int bingoPlace) {
-    if (_bingoUpperScriptValue) _bingoUpperScriptValue->SetText(PlaceText(bingoPlace));
+    if (_bingoUpperScriptValue) _bingoUpperScriptValue->SetText(DisplayWithSuffix(bingoPlace));
     if (!_quibbBingo || _quibbBingoSprites.empty()) return;
     const auto index = static_cast<std::size_t>(std::max(bingoPlace, 1) - 1);
     _quibbBingo->SetSprite(_quibbBingoSprites[std::min(index, _quibbBingoSprites.size() - 1)]);

@@ -17,9 +17,6 @@ namespace Engine {
 enum class ShuffleButtonState { StartChoosing, StopChoosing, Use };
 BOOST_DESCRIBE_ENUM(ShuffleButtonState, StartChoosing, StopChoosing, Use)
 
-// "3rd"
-std::string PlaceText(int place);
-
 // The banner of a card that won.
 class BingoAnimationView final : public BaseView<> {
 public:

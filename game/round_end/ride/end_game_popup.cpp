@@ -2,6 +2,7 @@
 
 #include "content/gcMain.pb.h"
 #include "framework/core/operations_queue.h"
+#include "framework/core/utilities.h"
 #include "framework/logs/debugger.h"
 #include "framework/states/fsm.h"
 #include "framework/ui/lists/copies.h"
@@ -16,7 +17,6 @@
 #include "game/lobby/top_panel_view.h"
 #include "game/minigames/square_minigame_feature.h"
 #include "game/player/user_state_feature.h"
-#include "game/room/board/card_view.h"
 #include "game/round_end/end_game_summary_feature.h"
 #include "game/round_end/ride/end_game_popup_view.h"
 #include "game/round_end/ride/end_game_top_panel.h"
@@ -204,7 +204,7 @@ void EndGamePopupController::OnRideFinish() {
     int best = 0;
     for (const auto& payout : summary->Data().Response->payouts())
         if (best == 0 || payout.rank() < best) best = payout.rank();
-    if (best > 0) view->_title->SetText(view->_placeTitle.GetFormattedString({PlaceText(best)}));
+    if (best > 0) view->_title->SetText(view->_placeTitle.GetFormattedString({DisplayWithSuffix(best)}));
     const auto& reward = summary->Reward();
     const bool isAnythingWon = reward && pellavo::Any(reward->Items());
     view->_items->GetObject().SetActive(isAnythingWon);

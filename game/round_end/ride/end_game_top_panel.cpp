@@ -4,6 +4,7 @@
 
 #include "content/gcMain.pb.h"
 #include "framework/core/operations_queue.h"
+#include "framework/core/utilities.h"
 #include "framework/texts/currency_utils.h"
 #include "framework/ui/lists/copies.h"
 #include "framework/ui/sound_service.h"
@@ -14,7 +15,6 @@
 #include "game/inventory/item_kinds.h"
 #include "game/inventory/items_aggregator.h"
 #include "game/player/user_level_feature.h"
-#include "game/room/board/card_view.h"
 #include "game/round_end/end_game_summary_feature.h"
 #include "game/round_end/ride/end_game_top_panel_view.h"
 #include "game/round_end/ride/level_span.h"
@@ -90,7 +90,7 @@ void LevelMilestoneView::CheckMilestoneProgress(float progress) {
     _packageView->StartCurrencyAnimation({.EffectDuration = MilestoneFlight, .SpawnDuration = MilestoneSpawn});
 }
 
-void PlayerBingoRankView::SetBingoRank(int place) { _titleTxt->SetText(PlaceText(place)); }
+void PlayerBingoRankView::SetBingoRank(int place) { _titleTxt->SetText(DisplayWithSuffix(place)); }
 
 void PlayerBingoRankView::PlayAnimation(std::function<void()> onComplete) {
     const float seconds = RideSpeed::Of(*this).Seconds(_animTime);
