@@ -114,6 +114,17 @@ TEST_F(GuidesTest, APointersWordsLeaveWhatTheySpeakOfFree) {
     EXPECT_EQ(_game.LookAtAllSizes("guide-pointer-corner"), std::vector<std::string>());
 }
 
+TEST_F(GuidesTest, TheyWaitBehindAReconnection) {
+    Guides().ShowTooltip({.TooltipId = "newlobby_tutorial"});
+    _game.WaitFor("The whole tour is yours");
+    _game.Pass(0.5);
+    _game.network->Restart();
+    _game.WaitFor("Reconnecting");
+    EXPECT_FALSE(_game.TryPress("GoOn"));
+    _game.TakePicture("guide-reconnecting");
+    _game.Press("GoOn");
+}
+
 TEST_F(GuidesTest, NothingStaysBlockedAfterAStorm) {
     static constexpr const char* Ids[] = {"newlobby_tutorial", "newlobby_tutorial2", "newlobby_tutorial3",
                                           "newlobby_tutorial4", "nobody knows this"};
