@@ -9,6 +9,7 @@
 #include "stage/core/loop.h"
 #include "stage/core/stage.h"
 #include "stage/scene/scene.h"
+#include "stage/screen/surface.h"
 #include "stage/widgets/input.h"
 #include "tests/game/game.h"
 
@@ -181,6 +182,8 @@ TEST_F(AccountsTest, ADeletedAccountIsGone) {
     EXPECT_EQ(_game.LookAtAllSizes("delete"), std::vector<std::string>());
     _game.Press("Stay");
     _game.Press("Delete");
+    // Upright there is less room beside each other.
+    stage::Get<stage::Surface>().Resize(1080, 2400);
     _game.Press("ForGood");
     CloseAlert("Your account have been successfully deleted!");
     EXPECT_NE(SignIn("Guest"), userId);
