@@ -147,7 +147,7 @@ std::vector<Card> Instance::CardsOfPeople() const {
 void Instance::EndGame() {
     Enter(State::GameEnd);
     TellState();
-    InThisState(GameEndSeconds, [this] { BreakFor(InterMissionSeconds); });
+    InThisState(GameEndSeconds, [this] { BreakFor(IsEverybodyReady() ? LastCallSeconds : InterMissionSeconds); });
 }
 
 void Instance::EndGameIfDone() {
@@ -241,6 +241,7 @@ void Instance::Leave(Player& player) {
     Tell(left);
     TellInfo();
     EndGameIfDone();
+    HurryUp();
 }
 
 int Instance::BallsDue(double tolerance) const {
@@ -296,15 +297,16 @@ void Instance::SellCards(Player& player, const pellavo::PurchaseCardsRequest& re
     HurryUp();
 }
 
-// As soon as nobody has anything left to choose.
+bool Instance::IsEverybodyReady() {
+    return !_people.empty() && std::all_of(_people.begin(), _people.end(), [this](const Player* player) {
+        const Hand* const hand = FindHand(player->Id(), _nextGame);
+        return hand && !IsShopOpen(_rules.id, *hand);
+    });
+}
+
 void Instance::HurryUp() {
     const double left = _interMission - (_server.Now() - _since);
-    if (_state == State::InterMission && left > LastCallSeconds &&
-        std::all_of(_people.begin(), _people.end(), [this](const Player* player) {
-            const Hand* const hand = FindHand(player->Id(), _nextGame);
-            return hand && !IsShopOpen(_rules.id, *hand);
-        }))
-        BreakFor(LastCallSeconds);
+    if (_state == State::InterMission && left > LastCallSeconds && IsEverybodyReady()) BreakFor(LastCallSeconds);
 }
 
 void Instance::Daub(Player& player, const pellavo::DaubRequest& request, pellavo::DaubResponse& answer) {

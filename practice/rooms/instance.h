@@ -95,6 +95,8 @@ private:
     void Tell(const google::protobuf::Message& push);
     void TellState();
     void TellInfo();
+    // Each has cards for the next game, and nothing left to choose.
+    bool IsEverybodyReady();
     void HurryUp();
 
     // So many have been called by now, or a little later.

@@ -14,11 +14,13 @@
 #include "practice/wallet.h"
 #include "protocol/cmdDataBingo.pb.h"
 #include "protocol/cmdDataInstanceBingoChange.pb.h"
+#include "protocol/cmdDataLeaveRoom.pb.h"
 #include "protocol/cmdDataPowerupAddInGame.pb.h"
 #include "protocol/cmdDataUsePowerupCoins.pb.h"
 #include "stage/scene/scene.h"
 #include "stage/sound/audio_source.h"
 #include "tests/game/console_player.h"
+#include "tests/game/guest.h"
 
 namespace Engine {
 
@@ -300,6 +302,33 @@ TEST_F(RoundPlayTest, ARestartOfTheServerCostsNothing) {
     EXPECT_EQ(CoinsOnServer(), before);
     _player.PlayRound(1);
     EXPECT_EQ(_player.complaints, std::vector<std::string>());
+}
+
+TEST_F(RoundPlayTest, WhoHasHisCardsAlreadyNeedNotWait) {
+    const auto isInState = [&](ServerRoomState state) {
+        return [&, state] { return Room().Data()->ServerRoomState == state; };
+    };
+    _player.Enter(1);
+    Room().PurchaseCards(1);
+    _player.PassUntil(isInState(ServerRoomState::Game), "the round");
+    _player.Leave();
+    _player.Enter(1);
+    EXPECT_EQ(Room().Data()->ServerRoomState, ServerRoomState::GameEnd);
+    Room().PurchaseCards(1);
+    _player.PassUntil(isInState(ServerRoomState::InterMission), "the end of the round");
+    EXPECT_EQ(Room().Data()->TotalInterMissionTime, 5);
+}
+
+TEST_F(RoundPlayTest, NobodyWaitsForWhoHasLeft) {
+    Guest ann(_player.server, "Ann");
+    _player.Enter(1);
+    ann.Join(1);
+    Room().PurchaseCards(1);
+    _player.Pass(2);
+    EXPECT_GT(Room().Data()->IntermissionTimer, 15);
+    ann.Ask<pellavo::LeaveRoomResponse>("leave_room", pellavo::LeaveRoomRequest());
+    _player.Pass(1);
+    EXPECT_LT(Room().Data()->IntermissionTimer, 5);
 }
 
 TEST_F(RoundPlayTest, ExtrasCanBeChosenInPeace) {
