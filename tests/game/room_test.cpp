@@ -4,6 +4,7 @@
 #include "framework/states/fsm.h"
 #include "framework/ui/controller_factory.h"
 #include "framework/ui/popups/popup_service.h"
+#include "game/inventory/inventory_bingo_service.h"
 #include "game/room/board/board_controller.h"
 #include "game/room/board/board_view.h"
 #include "game/room/board/square_neighbours.h"
@@ -17,6 +18,7 @@
 #include "game/round/room_feature.h"
 #include "protocol/cmdDataBingo.pb.h"
 #include "protocol/cmdDataPurchaseCards.pb.h"
+#include "protocol/sharedPackagesAndItems.pb.h"
 #include "stage/assets/assets.h"
 #include "stage/core/stage.h"
 #include "stage/scene/scene.h"
@@ -200,6 +202,24 @@ TEST_F(RoomTest, AHappyHourBesideTheStakeSaysWhatItIsGoodFor) {
     _game.Pass(1);
     _game.Press("Happy");
     _game.WaitFor("Every chest that your cards bring comes with a twin.");
+}
+
+// Beside any happy hour, of which the stake shows one.
+TEST_F(RoomTest, ACollectionThatCountsTwiceSaysForHowLong) {
+    pellavo::Items items;
+    auto& booster = *items.mutable_container()->mutable_timedboosters()->add_data();
+    booster.set_id("double_achievement");
+    booster.set_variant("10101");
+    booster.set_charges(1);
+    booster.set_expiresat(std::chrono::duration_cast<std::chrono::milliseconds>(
+                              (_game.server.UtcNow() + std::chrono::minutes(50)).time_since_epoch())
+                              .count());
+    Game::GetService<InventoryBingoService>()->Deposit(items);
+    _round.emplace();
+    _game.WaitFor("DoubledFor");
+    _game.Pass(1);
+    EXPECT_TRUE(_game.Shows("49:5"));
+    EXPECT_EQ(_game.LookAtAllSizes("room-doubled"), std::vector<std::string>());
 }
 
 TEST_F(RoomTest, AShuffledCardShowsItsSquaresWhereTheyAreNow) {

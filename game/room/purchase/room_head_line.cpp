@@ -2,6 +2,7 @@
 
 #include <cstdio>
 
+#include "framework/ui/shown.h"
 #include "framework/ui/sound_service.h"
 #include "game/boosters/double_achievement_feature.h"
 #include "game/catalogue/room.h"
@@ -64,8 +65,11 @@ void RoomHeadLineView::SetLogo(const std::shared_ptr<const stage::Sprite>& logo)
 
 void RoomHeadLineController::OnViewLoaded() {
     const RoomData& room = *GetFeature<RoomFeature>()->Data();
-    if (const auto booster = GetFeature<DoubleAchievementFeature>()->TryGetRoomBooster(room.RoomId))
-        _doubleAchievement.Show(booster, View()->DoubleAchievementTimer());
+    if (const auto booster = GetFeature<DoubleAchievementFeature>()->TryGetRoomBooster(room.RoomId)) {
+        SetShown(View()->DoubleAchievementContainer(), true);
+        _doubleAchievement.Show(booster, View()->DoubleAchievementTimer(),
+                                [this] { SetShown(View()->DoubleAchievementContainer(), false); });
+    }
     ShowState(room);
     ShowCollection();
     if (room.GcContinentRoom) View()->SetRoomName(room.GcContinentRoom->Name);

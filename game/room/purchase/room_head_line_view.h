@@ -25,6 +25,8 @@ public:
     void SetLogo(const std::shared_ptr<const stage::Sprite>& logo);
 
     const stage::Ref<ExtendedButton>& PuzzleButton() const { return _puzzleButton; }
+    // While the collection counts twice.
+    const stage::Ref<stage::RectTransform>& DoubleAchievementContainer() const { return doubleAchievementContainer; }
     const stage::Ref<TimerText>& DoubleAchievementTimer() const { return _doubleAchievementTimer; }
 
 private:
@@ -38,11 +40,13 @@ private:
     std::string _bingoLeftTitle = "BINGOS LEFT:";
     std::string _catchUpTitle = "JOIN ROUND WITHIN:";
     std::string _waitingUsersTitle = "Waiting for users:";
+    stage::Ref<stage::RectTransform> doubleAchievementContainer;
     stage::Ref<TimerText> _doubleAchievementTimer;
 
     STAGE_DESCRIBE(RoomHeadLineView, (BaseView<>), _titleText, _valueText, _nameText, _totalCollectibles, _tier, _logo,
                    _puzzleButton, _timerColor, _catchUpColor, _bingosLeftColor, _timerTitle, _ownTimerTitle,
-                   _bingoLeftTitle, _catchUpTitle, _waitingUsersTitle, _doubleAchievementTimer)
+                   _bingoLeftTitle, _catchUpTitle, _waitingUsersTitle, doubleAchievementContainer,
+                   _doubleAchievementTimer)
 };
 
 }  // namespace Engine
