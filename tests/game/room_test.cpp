@@ -123,6 +123,18 @@ TEST_F(RoomTest, ACardShowsTheCollectibleThatItBrings) {
     EXPECT_TRUE(picture->GetSprite()->AssetName().ends_with("log_of_calm_days")) << picture->GetSprite()->AssetName();
 }
 
+TEST_F(RoomTest, TheColumnOfACalledBallSaysSo) {
+    EnterRound(1);
+    const auto& head = stage::Get<stage::Scene>().Find("ColumnG")->Descendant("Head")->GetTransform();
+    for (const int number : {50, 51}) {
+        Call(number);
+        _game.Pass(0.1);
+        EXPECT_GT(head.LocalScale().x, 1.05f) << number;
+        _game.Pass(0.5);
+        EXPECT_FLOAT_EQ(head.LocalScale().x, 1) << number;
+    }
+}
+
 // Its number is white: without the mark below it, nobody could read it.
 TEST_F(RoomTest, AMissedNumberIsMarkedUntilItIsDaubed) {
     EnterRound(1);
