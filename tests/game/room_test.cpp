@@ -135,6 +135,15 @@ TEST_F(RoomTest, TheColumnOfACalledBallSaysSo) {
     }
 }
 
+TEST_F(RoomTest, TheLastOneIsNotCountedAsMany) {
+    EnterRound(1);
+    const auto room = Game::GetFeature<RoomFeature>();
+    room->Data()->BingoesLeft = room->Data()->PlayersCount = 1;
+    room->OnChangeInfoCompleted.Raise(*room->Data());
+    EXPECT_TRUE(_game.Shows("bingo left"));
+    EXPECT_FALSE(_game.Shows("players"));
+}
+
 // Its number is white: without the mark below it, nobody could read it.
 TEST_F(RoomTest, AMissedNumberIsMarkedUntilItIsDaubed) {
     EnterRound(1);

@@ -20,11 +20,15 @@ namespace {
 
 constexpr int LastCountedBingos = 10;
 
+void Count(const stage::Ref<stage::Text>& number, const stage::Ref<stage::Text>& title, int count, const char* one,
+           const char* many) {
+    if (number) number->SetText(std::to_string(count));
+    if (title) title->SetText(count == 1 ? one : many);
+}
+
 }  // namespace
 
-void DashboardView::SetPlayers(int players) {
-    if (_playersText) _playersText->SetText(std::to_string(players));
-}
+void DashboardView::SetPlayers(int players) { Count(_playersText, _playersTitle, players, "player", "players"); }
 
 void DashboardView::SetNoBingoLeft() {
     SetShown(_3BingoGlow, false);
@@ -37,7 +41,7 @@ void DashboardView::SetBingoLeft(int bingoLeft) {
     SetShown(_3BingoGlow, bingoLeft <= _maxBingoGlow);
     SetShown(_bingosNoLeftSign, false);
     _bingosLeftText->GetObject().Show();
-    _bingosLeftText->SetText(std::to_string(std::max(bingoLeft, 0)));
+    Count(_bingosLeftText, _bingosLeftTitle, std::max(bingoLeft, 0), "bingo left", "bingos left");
     for (std::size_t i = 0; i < _bingoLamps.size(); ++i) SetShown(_bingoLamps[i], static_cast<int>(i) < bingoLeft);
 }
 

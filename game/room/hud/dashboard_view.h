@@ -27,6 +27,8 @@ public:
 
 private:
     stage::Ref<stage::Text> _playersText, _bingosLeftText, _autoDaubPrice;
+    // What is counted.
+    stage::Ref<stage::Text> _playersTitle, _bingosLeftTitle;
     stage::Ref<stage::Object> _bingosNoLeftSign, _3BingoGlow;
     // Fewer than that glow.
     int _maxBingoGlow = 3;
@@ -36,9 +38,9 @@ private:
     stage::Ref<ExtendedButton> _autoDaub;
     stage::Ref<PatternHintView> _patternHint;
 
-    STAGE_DESCRIBE(DashboardView, (BaseView<>), _playersText, _bingosLeftText, _autoDaubPrice, _bingosNoLeftSign,
-                   _3BingoGlow, _maxBingoGlow, _bingoLamps, _autoDaubContainer, _priceLabelGo, _autoDaubOn,
-                   _autoDaubOff, _autoDaub, _patternHint)
+    STAGE_DESCRIBE(DashboardView, (BaseView<>), _playersText, _bingosLeftText, _autoDaubPrice, _playersTitle,
+                   _bingosLeftTitle, _bingosNoLeftSign, _3BingoGlow, _maxBingoGlow, _bingoLamps, _autoDaubContainer,
+                   _priceLabelGo, _autoDaubOn, _autoDaubOff, _autoDaub, _patternHint)
 };
 
 }  // namespace Engine
