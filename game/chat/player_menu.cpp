@@ -32,7 +32,7 @@ void PlayerMenuController::InitPlayer(const stage::RectTransform& line, const Ba
     _data = data;
     PlayerMenuView& view = *View();
     view.GetObject().Show();
-    view._profilePictureView->Show(data.ProfilePictureId.empty() ? data.Fbuid : data.ProfilePictureId);
+    view._profilePictureView->Show(data.ProfilePictureId, data.Fbuid);
     if (view._name) view._name->SetText(NameUtils::ForLabel(PrettifyUserName(data.UserName), std::string::npos));
     view._level->SetText("Level " + std::to_string(data.Level));
     view._filterUserButton->GetObject().SetActive(!isFilterOn);

@@ -11,7 +11,8 @@ namespace Engine {
 
 class ProfilePictureView final : public BaseView<> {
 public:
-    void Show(const std::string& profilePictureId);
+    // The picture by this id, or, without one, that of the social network's user.
+    void Show(const std::string& profilePictureId, const std::string& fbuid);
 
 private:
     stage::Ref<stage::Image> _picture;
@@ -22,13 +23,12 @@ private:
 
 class ProfilePictureController final : public BaseViewController<ProfilePictureView> {
 public:
-    // The picture by this id, or, without one, that of the social network's user.
     void Init(std::string profilePictureId, std::string fbuid);
 
 private:
     void OnViewLoaded() override;
 
-    std::string _pictureId;
+    std::string _profilePictureId, _fbuid;
 };
 
 }  // namespace Engine

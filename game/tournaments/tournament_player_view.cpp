@@ -37,7 +37,7 @@ void TournamentPlayerView::OnDataInjected() {
     if (std::exchange(_reward, reward) != reward)
         GetService<InventoryBingoService>()->Display(RewardOf(data), *package);
     if (std::exchange(_userId, player.userid()) == player.userid()) return;
-    profilePicture->Show(player.profilepicture());
+    profilePicture->Show(player.profilepicture(), player.fbuid());
     RemoveCar();
     if (player.has_cosmetics())
         _wait = stage::Tween::Sequence().Wait(SecondsToCar).SetTarget(this).OnComplete([this] { ShowCar(); });

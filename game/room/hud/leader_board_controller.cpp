@@ -35,9 +35,7 @@ void LeaderBoardPlayerView::OnDataInjected() {
     _background->SetSprite(row.IsPlayerHimself ? _ownRow : _usualRow);
     _botMarker->SetActive(row.IsBot);
     _profilePicture->GetObject().SetActive(row.Player != nullptr);
-    if (row.Player)
-        _profilePicture->Show(row.Player->profilepicture().empty() ? row.Player->fbuid()
-                                                                   : row.Player->profilepicture());
+    if (row.Player) _profilePicture->Show(row.Player->profilepicture(), row.Player->fbuid());
     SetPrize(_coinsText, _coinsPrize, row.Coins);
     SetPrize(_creditsText, _creditsPrize, row.Credits);
     _prizeContent->SetActive(row.Coins >= 1 || row.Credits >= 1);
