@@ -201,6 +201,15 @@ TEST_F(RoundEndTest, NothingHangsOnTheRide) {
          [&] { tillClaim(), _game.Press("ClaimButton"); }},
         {"lost", [this] { _game.server.DelayNext("GameSummary", 3600); },
          [this] { _game.WaitUntil([] { return IsIn(StateId::Lobby); }, "the restart"); }},
+        {"claimed at once", [] {},
+         [&] {
+             _game.WaitFor("ClaimButton");
+             _game.Press("ClaimButton");
+             _game.Pass(0.2);
+             EXPECT_TRUE(_game.Shows("CollectibleAnimationEffect(Clone)")) << "what he gets flies to where he has it";
+             _game.WaitFor("Ok");
+             EXPECT_TRUE(_game.Shows("Shortcuts")) << "the top bar stands behind what follows";
+         }},
         {"claimed twice", [] {},
          [&] {
              tillClaim();

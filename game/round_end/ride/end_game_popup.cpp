@@ -217,11 +217,14 @@ void EndGamePopupController::OnRideFinish() {
 }
 
 void EndGamePopupController::ShowTopPanel() {
-    if (!_topPanelController) return;
+    if (!_topPanelController || _topPanelController->View() || std::exchange(_isTopPanelComing, true)) return;
     _topPanelController->Initialize(WhileAlive([this](const Result<>& result) {
-        if (result.Failed()) return;
-        MoveTopPanel(1);
-        _topPanelController->StartAutoInTransition();
+        _isTopPanelComing = false;
+        if (result.Success()) {
+            MoveTopPanel(1);
+            _topPanelController->StartAutoInTransition();
+        }
+        if (const Done collect = std::exchange(_onTopPanelShown, {})) collect();
     }));
 }
 
@@ -244,6 +247,13 @@ void EndGamePopupController::OnChildrenDisposed() {
 void EndGamePopupController::OnClaimBtnClick() {
     GetSoundService()->LoadAndPlaySound("sfx_Claim_click");
     View()->_claimBtn->SetInteractable(false);
+    if (!_topPanelController || _topPanelController->View()) return Collect();
+    // He is early. What he gets flies to the lobby's counters, and these stay behind the popups that follow.
+    _onTopPanelShown = [this] { Collect(); };
+    ShowTopPanel();
+}
+
+void EndGamePopupController::Collect() {
     if (const auto& reward = GetFeature<EndGameSummaryFeature>()->Reward())
         reward->Collect(*this, {.EffectDuration = ClaimFlight, .SpawnDuration = ClaimFlight / 2}, [this] { Leave(); });
     else Leave();

@@ -43,6 +43,7 @@ private:
     void OnRideFinish();
     void ShowTopPanel();
     void OnClaimBtnClick();
+    void Collect();
     void Leave();
     // In front of the ride, or behind it and whatever takes its place.
     void MoveTopPanel(int layersBeforeRide);
@@ -52,6 +53,8 @@ private:
     std::shared_ptr<CarAvatarController> _car;
     std::size_t _rewardsLeft = 0;
     Done _onRewardsCollected;
+    bool _isTopPanelComing = false;
+    Done _onTopPanelShown;
 };
 
 }  // namespace Engine
