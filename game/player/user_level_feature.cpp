@@ -3,6 +3,7 @@
 #include "content/gcMain.pb.h"
 #include "framework/ui/popups/popup_service.h"
 #include "game/catalogue/game_content_feature.h"
+#include "game/inventory/items_aggregator.h"
 #include "game/player/user_level_up_popup.h"
 #include "game/progression/loyalty_feature.h"
 #include "game/round_end/end_game_summary_feature.h"
@@ -55,9 +56,9 @@ void UserLevelFeature::OnRideFinished(const pellavo::GameSummaryResponse& summar
     const int level = summary.finaluserstate().level().current();
     // 0 when the server does not say.
     if (level == 0 || level == _userLevel) return;
-    _userLevel = level;
+    const int previous = std::exchange(_userLevel, level);
     SendMilestones();
-    ShowPopup(summary);
+    ShowPopup(summary, previous);
     OnUserLevelChanged.Raise(level);
 }
 
@@ -70,15 +71,18 @@ void UserLevelFeature::SendMilestones() const {
     if (HasEventOfItsOwn(_userLevel)) marketing->SendEvent("levelUp" + level, {});
 }
 
-void UserLevelFeature::ShowPopup(const pellavo::GameSummaryResponse& summary) const {
-    const pellavo::Level* const row = GetLevelData(_userLevel);
-    UserLevelPopupData data{
+void UserLevelFeature::ShowPopup(const pellavo::GameSummaryResponse& summary, int previousLevel) const {
+    // A long round may lead past a level. Its prizes are his as well.
+    pellavo::Items rewards;
+    for (int level = previousLevel + 1; level <= _userLevel; ++level)
+        if (const pellavo::Level* const row = GetLevelData(level)) rewards.MergeFrom(row->package().items());
+    const UserLevelPopupData data{
         .Level = _userLevel,
+        .Rewards = ItemsAggregator::Aggregate(rewards),
         .LspGained = summary.loyalty().newlsp() - summary.loyalty().previouslsp(),
         .CurrentLoyaltyLevel = GetFeature<LoyaltyFeature>()->CurrentStatusData().Level,
     };
-    if (row) data.Rewards = row->package().items();
-    GetPopupService()->Show(Create<UserLevelUpPopupController>(std::move(data)),
+    GetPopupService()->Show(Create<UserLevelUpPopupController>(data),
                             {.CloseReaction = PopupCloseReaction::None});
 }
 

@@ -35,7 +35,7 @@ public:
 private:
     void Initialize() override;
     void SendMilestones() const;
-    void ShowPopup(const pellavo::GameSummaryResponse& summary) const;
+    void ShowPopup(const pellavo::GameSummaryResponse& summary, int previousLevel) const;
 
     int _userLevel = 1;
     int _userXp = 0;

@@ -117,7 +117,9 @@ TEST_F(PlayerTest, NewLevelsAreReportedAndCelebrated) {
                                               "levelUp45", "here is 45"}));
 
     LetPopupsIn();
-    for (const auto& [title, coins] : {std::pair("Level 5", "5,000"), {"Level 40", "40,000"}, {"Level 45", "45,000"}}) {
+    // With the prizes of those that he has passed.
+    for (const auto& [title, coins] :
+         {std::pair("Level 5", "14,000"), {"Level 40", "805,000"}, {"Level 45", "215,000"}}) {
         _game.WaitFor(title);
         _game.WaitFor(coins);
         _game.Pass(1);
