@@ -57,6 +57,14 @@ TEST_F(PregameTest, WithoutAShopThereAreTips) {
     EXPECT_TRUE(_game.Shows("Tip 2"));
     _game.Pass(10);
     EXPECT_TRUE(_game.Shows("Tip 3"));
+    _round->Begin();
+    _round->End();
+    _round.emplace();
+    _game.WaitFor("Buy 1");
+    _game.Pass(1);
+    _round->Buy(2);
+    _game.Pass(1);
+    EXPECT_TRUE(_game.Shows("Tip 11")) << "they go on from round to round";
 }
 
 TEST_F(PregameTest, ABoughtPickerWaitsForTheRound) {

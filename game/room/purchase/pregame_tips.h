@@ -23,7 +23,6 @@ class PregameTipController final : public BaseViewController<PregameTipView> {
     void ShowNextTip();
 
     std::vector<const pellavo::Note*> _notes;
-    std::size_t _noteIndex = 0;
     TimerPtr _timer;
 };
 
