@@ -4,7 +4,11 @@
 #include "framework/ui/into_image.h"
 #include "framework/ui/sound_service.h"
 #include "framework/ui/widgets/extended_button.h"
+#include "game/catalogue/collection.h"
+#include "game/catalogue/game_content_feature.h"
+#include "game/catalogue/game_content_model.h"
 #include "game/catalogue/room.h"
+#include "game/collectibles/collectible_item_feature.h"
 #include "game/lobby/lobby_room_feature.h"
 #include "game/round/room_config.h"
 #include "game/social/share_feature.h"
@@ -21,10 +25,12 @@ public:
     // As on its postcard.
     stage::Ref<stage::Image> _place;
     stage::Ref<stage::Image> _host;
+    // What can be collected there.
+    stage::Ref<stage::Image> _collectionIcon;
     stage::Ref<stage::Toggle> _shareTgl;
 
     STAGE_DESCRIBE(RoomUnlockedPopupView, (BasePopupView<const GameContentRoom>), _okButton, _roomName, _place, _host,
-                   _shareTgl)
+                   _collectionIcon, _shareTgl)
 };
 
 void RoomUnlockedPopupController::OnViewLoaded() {
@@ -36,6 +42,9 @@ void RoomUnlockedPopupController::OnViewLoaded() {
         ShowPicture(look->second->Postcard, view->_place);
         ShowPicture(look->second->Host, view->_host);
     }
+    const auto& collections = GetFeature<GameContentFeature>()->GetGameContentModel().CollectionsById;
+    if (const GameContentCollection* const collection = collections.Find(Data()->CollectionId))
+        GetFeature<CollectibleItemFeature>()->LoadCollectionIcon(*collection, IntoImage(view->_collectionIcon));
     view->_shareTgl->GetObject().SetActive(GetFeature<ShareFeature>()->IsFacebookShareEnabled());
     Keep(view->_okButton->OnClick.Subscribe([this] { OnOkClicked(); }));
 }
