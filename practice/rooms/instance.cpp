@@ -38,6 +38,8 @@ namespace practice {
 namespace {
 
 constexpr double InterMissionSeconds = 20;
+// After a round its players ride home first, and read what they have reached. It is cut short once they have all that they want.
+constexpr double InterMissionAfterGame = 35;
 constexpr double LastCallSeconds = 5;  // once everybody has all that he wants
 constexpr double GameEndSeconds = 3;
 constexpr double AfterLastBall = 2;
@@ -147,7 +149,7 @@ std::vector<Card> Instance::CardsOfPeople() const {
 void Instance::EndGame() {
     Enter(State::GameEnd);
     TellState();
-    InThisState(GameEndSeconds, [this] { BreakFor(IsEverybodyReady() ? LastCallSeconds : InterMissionSeconds); });
+    InThisState(GameEndSeconds, [this] { BreakFor(IsEverybodyReady() ? LastCallSeconds : InterMissionAfterGame); });
 }
 
 void Instance::EndGameIfDone() {
