@@ -29,14 +29,16 @@ void ShortcutButtonControllerFor<TView>::OnViewLoaded() {
 }
 
 void LobbyInboxButtonController::OnViewLoaded() {
+    ShortcutButtonControllerFor::OnViewLoaded();
+    // Nobody is shown a button that is not there.
+    const bool isThere = View()->GetObject().IsActive();
     GetFeature<TooltipFeature>()->ShowTooltip({.TooltipId = "newlobby_tutorial4",
                                                .UseArrow = true,
                                                .Priority = 2,
                                                .HighlightedElements = {View()->ViewTarget()},
                                                .DisplayOnPopup = false,
                                                .StateRestriction = true},
-                                              IsNewcomer(*GetFeatureResolver()));
-    ShortcutButtonControllerFor::OnViewLoaded();
+                                              isThere && IsNewcomer(*GetFeatureResolver()));
 }
 
 }  // namespace Engine
