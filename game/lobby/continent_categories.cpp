@@ -135,8 +135,11 @@ void WorldTourV2ButtonView::StartIconAnimation() {
 void WorldTourV2ButtonView::StopIconAnimation() {
     _isAnimated = false;
     _iconAnimation.Stop();
-    for (const auto& container : {_showIconContainer, _showContinentContainer})
-        if (container) container->SetLocalScale({1, container->LocalScale().y, 0});
+    const auto setWidth = [](const stage::Ref<stage::RectTransform>& container, float width) {
+        if (container) container->SetLocalScale({width, container->LocalScale().y, 0});
+    };
+    setWidth(_showIconContainer, 1);
+    setWidth(_showContinentContainer, 0);
 }
 
 stage::Routine WorldTourV2ButtonView::AlternateIcons() {
