@@ -57,9 +57,12 @@ std::shared_ptr<const stage::Sprite> SpriteOf(const DauberModel* dauber) {
 }  // namespace
 
 void DauberFeature::Initialize() {
-    // May come after the daubers were shown.
     Keep(GetFeature<UserStateFeature>()->OnUserStateAfterFetched.Subscribe(
-        [this](const pellavo::UserStateGetAfterResponse&) { MarkOwned(); }));
+        [this](const pellavo::UserStateGetAfterResponse&) {
+            // They may have been shown already.
+            MarkOwned();
+            LoadConfigurations();
+        }));
     GetService<IActionService>()->BindAction(BingoActions::ShowDauberSelectionPopup,
                                              [this](ResultCallback done) { ShowPopup(std::move(done)); });
 }
