@@ -1,6 +1,7 @@
 #include "game/shell/steps.h"
 
 #include "framework/assets/background_downloads.h"
+#include "framework/core/ab_testing_service.h"
 #include "framework/core/operations_queue.h"
 #include "game/catalogue/game_content_feature.h"
 #include "game/collectibles/achievement_feature.h"
@@ -46,6 +47,11 @@ void InitUserLevel(const ServiceResolver& services, const ResultCallback& done) 
     done({});
 }
 
+void FetchGlobalCollections(const ServiceResolver& services, ResultCallback done) {
+    if (services.Require<ABTestingService>()->FlagEnabled("disable_global_collection")) return done({});
+    OwnerOfStep<GlobalCollectionFeature>(services)->FetchGlobalCollections(std::move(done));
+}
+
 void InitTournaments(const ServiceResolver& services, const ResultCallback& done) {
     OwnerOfStep<TournamentFeature>(services)->InitTournaments();
     done({});
@@ -77,7 +83,7 @@ const Steps InitializePreFeatures{
 const Steps FetchFeatures{
     Then("GetUserStateAfter", Unawaited(&UserStateFeature::GetUserStateAfter)),
     AndOptional("FetchAchievementPayouts", &AchievementFeature::FetchAchievementRewards),
-    AndOptional("FetchGlobalCollections", &GlobalCollectionFeature::FetchGlobalCollections),
+    AndOptional("FetchGlobalCollections", FetchGlobalCollections),
     Then("InitTutorial", &TutorialFeature::CheckTutorial),
     Then("LoadRoomConfigs", &LobbyRoomFeature::LoadRoomConfigs),
     Then("InitLobbyRoomFeature", &LobbyRoomFeature::Init),
