@@ -49,7 +49,8 @@ int LoginServiceConfig::DebugUserId() const { return stage::Get<stage::Preferenc
 void LoginFeature::Initialize() {
     _config = GetConfig<LoginServiceConfig>();
     const auto actions = GetService<IActionService>();
-    actions->BindAction(BingoActions::Logout, [this](ResultCallback done) { Logout(done); });
+    for (const BingoActions action : {BingoActions::Logout, BingoActions::LogOutOfApple})
+        actions->BindAction(action, [this](ResultCallback done) { Logout(done); });
     actions->BindAction(BingoActions::ShowLogOutConfirm, [this](const ResultCallback&) { ShowLogoutConfirm(); });
     actions->BindAction(BingoActions::ReLoginAsFacebook, [this](ResultCallback done) { ReLoginToFacebook(done); });
     actions->BindAction(BingoActions::ReLoginAsApple, [this](ResultCallback done) { ReLoginToApple(done); });
