@@ -95,15 +95,19 @@ void InitializeConnectionState::SocketConnect(ResultCallback onComplete) {
 void InitializeConnectionState::WaitForAssetBundles(const ResultCallback& onComplete) {
     using States = IAssetBundlesService::InitializationStates;
     const auto assets = std::static_pointer_cast<AssetBundlesService>(GetAssetBundlesService());
-    const auto tracked = GetService<IBingoAnalyticsService>()->Track(
-        EventName::abs_initialization, onComplete,
-        {{"abs_hash", assets->BundleManifestHash()},
-         {"abs_build_id", std::to_string(assets->BundleManifestBuildId())}});
     // Whoever listens must not hold the service, which holds him.
-    const auto answer = [this, tracked] {
-        const bool isReady = GetAssetBundlesService()->InitializationState() == States::Success;
-        tracked(isReady ? Result<>() : Result<>::Failure("Waiting for ABS - failed to initialize service"));
+    const auto report = [this, service = assets.get()](EventCategory category) {
+        // The manifest may have come while he waited.
+        GetService<IBingoAnalyticsService>()->Emit(EventName::abs_initialization, category,
+                                                   {{"abs_hash", service->BundleManifestHash()},
+                                                    {"abs_build_id", std::to_string(service->BundleManifestBuildId())}});
     };
+    const auto answer = [report, onComplete, service = assets.get()] {
+        const bool isReady = service->InitializationState() == States::Success;
+        report(isReady ? EventCategory::completed : EventCategory::failed);
+        onComplete(isReady ? Result<>() : Result<>::Failure("Waiting for ABS - failed to initialize service"));
+    };
+    report(EventCategory::intent);
     if (assets->InitializationState() != States::Pending) return answer();
     const double begin = stage::Get<stage::Clock>().Time();
     Keep(assets->OnServiceInitialized.Subscribe([answer, begin] {
