@@ -98,9 +98,10 @@ void InitializeConnectionState::WaitForAssetBundles(const ResultCallback& onComp
     // Whoever listens must not hold the service, which holds him.
     const auto report = [this, service = assets.get()](EventCategory category) {
         // The manifest may have come while he waited.
-        GetService<IBingoAnalyticsService>()->Emit(EventName::abs_initialization, category,
-                                                   {{"abs_hash", service->BundleManifestHash()},
-                                                    {"abs_build_id", std::to_string(service->BundleManifestBuildId())}});
+        GetService<IBingoAnalyticsService>()->Emit(
+            EventName::abs_initialization, category,
+            {{"abs_hash", service->BundleManifestHash()},
+             {"abs_build_id", std::to_string(service->BundleManifestBuildId())}});
     };
     const auto answer = [report, onComplete, service = assets.get()] {
         const bool isReady = service->InitializationState() == States::Success;
