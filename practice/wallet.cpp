@@ -1,5 +1,6 @@
 #include "practice/wallet.h"
 
+#include "practice/chests.h"
 #include "practice/handlers.h"
 #include "practice/player.h"
 #include "practice/server.h"
@@ -227,6 +228,10 @@ void TellOwned(Player& player, pellavo::UserStateGetBeforeResponse& state) {
             variety.set_id(id);
             variety.set_count(Clamp(amount));
         });
+        // He sees first what he is proudest of.
+        if (type == std::string_view("chest"))
+            std::sort(entry.mutable_varieties()->begin(), entry.mutable_varieties()->end(),
+                      [](const auto& a, const auto& b) { return RankOfChest(a.id()) > RankOfChest(b.id()); });
     }
     state.clear_timedboosters();
     const std::int64_t now = Now(player);

@@ -35,8 +35,10 @@ void ChestFeature::Initialize() {
 
 template <class TVisitor>
 void ChestFeature::VisitHeld(const TVisitor& visit) const {
-    for (const auto& [hri, chest] : GetFeature<GameContentFeature>()->GetGameContentModel().ChestsByHri)
-        if (const std::int64_t amount = GetAmount(chest->Hri); amount > 0) visit(*chest, amount);
+    const auto content = GetFeature<GameContentFeature>();
+    for (const auto& [hri, amount] : Inventory())
+        if (const GameContentChest* const chest = content->TryGetChestByHri(hri); chest && amount > 0)
+            visit(*chest, amount);
 }
 
 std::vector<std::string> ChestFeature::GetChestsAssetGrouping() const {

@@ -31,7 +31,7 @@ public:
 
     ChestFeature() : BaseItemMapFeature(ItemType::Chest) {}
 
-    // One for each look that the player has, from the plainest to the most precious.
+    // One for each look that the player has. What he wins comes last.
     std::vector<std::string> GetChestsAssetGrouping() const;
     std::int64_t GetChestsCountByAsset(const std::string& asset) const;
     // The one to open next. Empty when there is none.

@@ -50,7 +50,7 @@ class AvatarPictureFeature final : public BaseItemMapFeature {
 public:
     AvatarPictureFeature() : BaseItemMapFeature(ItemType::ProfilePicture) {}
 
-    bool IsPicturePresent(const std::string& pictureId) const { return Inventory().contains(pictureId); }
+    bool IsPicturePresent(const std::string& pictureId) const { return Inventory().Contains(pictureId); }
 
 private:
     bool ShowsRows() const override { return false; }

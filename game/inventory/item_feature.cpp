@@ -178,8 +178,8 @@ bool BaseItemCurrencyFeature::CanWithdraw(const pellavo::ItemCurrency& item) con
 }
 
 std::int64_t BaseItemMapFeature::GetAmount(const std::string& itemId) const {
-    const auto found = _inventory.find(itemId);
-    return found == _inventory.end() ? 0 : found->second;
+    const std::int64_t* const held = _inventory.Find(itemId);
+    return held ? *held : 0;
 }
 
 std::int64_t BaseItemMapFeature::GetAmount() const {
@@ -190,7 +190,7 @@ std::int64_t BaseItemMapFeature::GetAmount() const {
 
 void BaseItemMapFeature::SetData(const pellavo::Items& items) {
     for (const auto& item : GetItems(items)) {
-        if (item.amount() < 0 && !_inventory.contains(item.id())) continue;
+        if (item.amount() < 0 && !_inventory.Contains(item.id())) continue;
         std::int64_t& amount = _inventory[item.id()];
         amount = stage::WrappingAdd(amount, item.amount());
     }
@@ -199,14 +199,14 @@ void BaseItemMapFeature::SetData(const pellavo::Items& items) {
 void BaseItemMapFeature::Deposit(const pellavo::Item& item) {
     std::int64_t& amount = _inventory[item.id()];
     amount = stage::WrappingAdd(amount, item.amount());
-    if (amount <= 0) _inventory.erase(item.id());
+    if (amount <= 0) _inventory.Remove(item.id());
     else OnItemAdded.Raise(item);
     OnItemUpdate.Raise(*this);
 }
 
 bool BaseItemMapFeature::CanWithdraw(const pellavo::Item& item) const {
-    const auto found = _inventory.find(item.id());
-    return found != _inventory.end() && IsEnough(found->second, item.amount());
+    const std::int64_t* const held = _inventory.Find(item.id());
+    return held && IsEnough(*held, item.amount());
 }
 
 }  // namespace Engine

@@ -3,7 +3,6 @@
 #pragma once
 
 #include <functional>
-#include <map>
 #include <memory>
 #include <string>
 #include <vector>
@@ -14,6 +13,7 @@
 #include "game/inventory/item_config.h"
 #include "game/inventory/item_type.h"
 #include "game/inventory/shared_asset.h"
+#include "stage/core/ordered_map.h"
 #include "stage/screen/texture.h"
 
 namespace Foundation {
@@ -147,14 +147,15 @@ public:
     // Each time that some are left after a deposit.
     stage::Event<const pellavo::Item&> OnItemAdded;
 
-    const std::map<std::string, std::int64_t>& Inventory() const { return _inventory; }
+    // In the order in which the player got the first of each.
+    const stage::OrderedMap<std::string, std::int64_t>& Inventory() const { return _inventory; }
     // Of one id; 0 when there is none.
     std::int64_t GetAmount(const std::string& itemId) const;
     // Of all ids together.
     std::int64_t GetAmount() const override;
 
     void SetData(const pellavo::Items& items) override;
-    void Reset() override { _inventory.clear(); }
+    void Reset() override { _inventory.Clear(); }
     using BaseItemFeature::Deposit;
     void Deposit(const pellavo::Item& item) override;
 
@@ -163,7 +164,7 @@ protected:
     bool CanWithdraw(const pellavo::Item& item) const override;
 
 private:
-    std::map<std::string, std::int64_t> _inventory;
+    stage::OrderedMap<std::string, std::int64_t> _inventory;
 };
 
 }  // namespace Engine

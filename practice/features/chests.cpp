@@ -1,4 +1,6 @@
 // What is in chests, and the free one that comes now and then.
+#include "practice/chests.h"
+
 #include "content/gcMain.pb.h"
 #include "practice/catalogue.h"
 #include "practice/handlers.h"
@@ -20,15 +22,8 @@ constexpr const char* FreeChest = "copper";
 // Which opened chest of a player's holds a car.
 constexpr int ChestWithCar = 3;
 
-// From 0 for the plainest. The catalogue has them in the order of their worth.
-int RankOf(const std::string& chest) {
-    const auto& chests = Catalogue().chests();
-    const auto found = std::find_if(chests.begin(), chests.end(), [&](const auto& row) { return row.hri() == chest; });
-    return found == chests.end() ? 0 : static_cast<int>(found - chests.begin());
-}
-
 pellavo::Items RollLoot(const std::string& chest, int opened) {
-    const int rank = RankOf(chest), worth = 1 << rank;
+    const int rank = RankOfChest(chest), worth = 1 << rank;
     pellavo::Items loot = MakeItems({{"coins", 1500 * worth + 100 * (opened % 7)}, {"bingoCredits", 2 + 3 * rank}});
     loot.MergeFrom(MakeItems({{"powerups/" + std::to_string(1 + opened % 11), 1 + rank}}));
     if (rank >= 1) loot.MergeFrom(MakeItems({{"gems", 2 * rank}}));
@@ -81,5 +76,12 @@ const Handlers handlers{
 };
 
 }  // namespace
+
+// The catalogue has them in the order of their worth.
+int RankOfChest(const std::string& chest) {
+    const auto& chests = Catalogue().chests();
+    const auto found = std::find_if(chests.begin(), chests.end(), [&](const auto& row) { return row.hri() == chest; });
+    return found == chests.end() ? 0 : static_cast<int>(found - chests.begin());
+}
 
 }  // namespace practice

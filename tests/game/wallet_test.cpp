@@ -75,7 +75,8 @@ TEST_F(WalletTest, SomeKindsFollowTheirOwnRules) {
     _inventory->Deposit(wildcards);
     wildcards.mutable_container()->mutable_currencies()->mutable_wildcards()->add_data()->set_amount(3);
     _inventory->Deposit(wildcards);
-    EXPECT_EQ(_features->Resolve<WildcardFeature>()->Inventory(),
+    const auto& held = _features->Resolve<WildcardFeature>()->Inventory();
+    EXPECT_EQ((std::map<std::string, std::int64_t>(held.begin(), held.end())),
               (std::map<std::string, std::int64_t>{{"", 3}, {"spring", 1}}));
 
     const auto vouchers = _features->Resolve<VoucherFeature>();
