@@ -53,6 +53,8 @@ REGISTER_SCREEN(ChestsPopupView, ChestsPopupController);
 namespace {
 
 constexpr std::int16_t Priority = 100;
+// What tells a newcomer how to leave.
+constexpr const char* WayOut = "gc_claim_end";
 // Seconds until a mystery chest that has shown what it is opens.
 constexpr float Surprise = 0.7f;
 
@@ -94,7 +96,13 @@ void ChestsPopupController::OnViewLoaded() {
     }));
     if (const auto onLoaded = std::exchange(_request.OnLoaded, {})) onLoaded({});
 
-    if (_request.Mode == ChestPopupDisplayMode::Inventory) return UpdateList();
+    _isFirstVisit =
+        GetFeature<TooltipFeature>()->CheckShowTooltip(WayOut) && chests->GetAmount() > 0 && _request.Asset.empty();
+    if (_request.Mode == ChestPopupDisplayMode::Inventory) {
+        // Whoever is here for the first time opens one before he goes.
+        view->_closeButton->GetObject().SetActive(!_isFirstVisit);
+        return UpdateList();
+    }
     view->_inventory->GetObject().Hide();
     const auto* const chest = GetFeature<GameContentFeature>()->TryGetChestByHri(_request.ChestHri);
     ShowUnlockingState(chest ? chest->Asset : _request.Asset, view->_openingPlace->Position());
@@ -232,8 +240,13 @@ void ChestsPopupController::OnFailure(const Result<>&) {
 
 void ChestsPopupController::FinishChestUnlocking() {
     const bool isAnyLeft = GetFeature<ChestFeature>()->GetAmount() > 0 || UntilMysteryChest() <= stage::Ticks::zero();
-    if (_request.Mode == ChestPopupDisplayMode::Inventory && isAnyLeft) return ShowInventoryState();
-    GetFeature<TooltipFeature>()->MarkGuideCompleted("gc_claim_end");
+    const auto guides = GetFeature<TooltipFeature>();
+    if (_request.Mode == ChestPopupDisplayMode::Inventory && isAnyLeft) {
+        ShowInventoryState();
+        return guides->ShowTooltip({.TooltipId = WayOut, .HighlightedElements = {View()->_closeButton->GetRect()}},
+                                   std::exchange(_isFirstVisit, false));
+    }
+    if (_isFirstVisit) guides->MarkGuideCompleted(WayOut);
     View()->Close();
     if (const auto onComplete = std::exchange(_request.OnComplete, {})) onComplete();
 }
@@ -247,8 +260,8 @@ void ChestsPopupController::ShowInventoryState() {
     Tweens().Register(stage::Tween::Fade(view->_inventory, 1, seconds));
     view->_inventory->SetCatchesPointer(true);
     for (const Entry& chest : _chests) chest.View->SetVisibility(true);
+    view->_closeButton->GetObject().Show();
     UpdateList();
-    GetFeature<TooltipFeature>()->ShowTooltip({.TooltipId = "gc_claim_end"});
 }
 
 }  // namespace Engine

@@ -68,6 +68,7 @@ private:
     std::vector<Entry> _chests;
     std::shared_ptr<ChestRewardsController> _rewards;
     bool _isOpening = false;
+    bool _isFirstVisit = false;
 };
 
 }  // namespace Engine

@@ -30,6 +30,8 @@ constexpr struct {
     {"bingo", 1},
     {"scroll_down", 1},
     {"tutorial_car", 1},
+    {"gc_chest_icon", 2, true},
+    {"gc_claim_end", 2},
     {"powerup", 3},
     {"powerup_joker", 3},
     {"powerup_shuffle", 3},
@@ -38,7 +40,6 @@ constexpr struct {
     {"newlobby_tutorial2", 4, true},
     {"newlobby_tutorial4", 4, true},
     {"newlobby_shadowtier", 5},
-    {"gc_chest_icon", 5, true},
 };
 // So that nobody is talked to for long.
 constexpr int MostInTheLobby = 2;

@@ -1,5 +1,6 @@
 // Chests: what is in them is the player's, however he opens them and whatever goes wrong.
 #include <random>
+#include <ranges>
 
 #include "framework/assets/asset_folder_service.h"
 #include "framework/ui/controller_factory.h"
@@ -8,11 +9,13 @@
 #include "game/chests/chest_rewards.h"
 #include "game/chests/scroll_rect_snap.h"
 #include "game/collections/global_collection_feature.h"
+#include "game/guide/tooltip_feature.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/inventory/pending_reward.h"
 #include "game/player/user_state_feature.h"
 #include "practice/player.h"
 #include "practice/wallet.h"
+#include "protocol/cmdDataPlayerStateChange.pb.h"
 #include "protocol/sharedPackagesAndItems.pb.h"
 #include "tests/game/game.h"
 
@@ -91,6 +94,31 @@ TEST_F(ChestsTest, ChestsOpenOneAfterTheOther) {
     ExpectTheServersItems("all opened");
     EXPECT_EQ(practice::Held(OnServer(), "carAvatars/" + std::string("tin_runabout")), 1);
     EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
+}
+
+// Whoever has them for the first time opens one, and is told how to leave the others.
+TEST_F(ChestsTest, AFirstVisitEndsWithTheWayOut) {
+    pellavo::PlayerStateChange push;
+    push.mutable_guides()->add_guides("gc_claim_end");
+    OnServer().Push(push);
+    _game.Pass(0.2);
+    const auto chests = Game::GetFeature<ChestFeature>();
+    const std::vector<std::string> before = chests->GetChestsAssetGrouping();
+    Game::GetService<InventoryBingoService>()->Deposit(practice::MakeItems({{"chests/silver", 1}}));
+    ASSERT_EQ(chests->GetChestsAssetGrouping().size(), before.size() + 1);
+    EXPECT_TRUE(std::ranges::equal(before, chests->GetChestsAssetGrouping() | std::views::take(before.size())))
+        << "what is won stands last";
+    OpenPopup();
+    EXPECT_FALSE(_game.Shows("PutAway"));
+    _game.Press("OpenButton");
+    TapWhile([&] { return !_game.Shows("This way out"); });
+    _game.Pass(0.5);
+    EXPECT_EQ(_game.LookAtAllSizes("chests-way-out"), std::vector<std::string>());
+    _game.Press("GoOn");
+    _game.Press("PutAway");
+    _game.Pass(1);
+    EXPECT_FALSE(IsPopupOpen());
+    EXPECT_FALSE(Game::GetFeature<TooltipFeature>()->CheckShowTooltip("gc_claim_end"));
 }
 
 // Each way to open a chest, cut short in each way, at a moment of its own.
