@@ -176,7 +176,6 @@ void ChestsPopupController::OnChestClick(const ChestView& chest) {
     const auto index = static_cast<int>(clicked - _chests.begin()), current = View()->_list->GetCurrentIndex();
     if (index < current) View()->_list->SlideLeft();
     else if (index > current) View()->_list->SlideRight();
-    else OnClaimClick();
 }
 
 void ChestsPopupController::OnClaimClick() {
