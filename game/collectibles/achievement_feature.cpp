@@ -11,9 +11,23 @@
 #include "game/collections/collection_feature.h"
 #include "game/player/level_tier_feature.h"
 #include "game/player/user_state_feature.h"
+#include "game/shell/login_feature.h"
+#include "protocol/cmdDataLogin.pb.h"
 #include "protocol/cmdDataUserStateGetAfter.pb.h"
 
 namespace Engine {
+
+namespace {
+
+// Empty, and a line in the log, when nobody names it.
+std::string FindAddress(const google::protobuf::Map<std::string, std::string>& addresses, const std::string& name) {
+    const auto found = addresses.find(name);
+    if (found != addresses.end()) return found->second;
+    Debugger::Log("[Feature][Achievement] there is no such address", name);
+    return {};
+}
+
+}  // namespace
 
 void AchievementFeature::Initialize() {
     BaseItemMapFeature::Initialize();
@@ -67,20 +81,28 @@ const pellavo::Package* AchievementFeature::TryGetPackageByAchievementId(int ach
 
 void AchievementFeature::FetchAchievementRewards(ResultCallback onComplete) {
     const std::string tier = std::to_string(GetFeature<LevelTierFeature>()->CurrentTierId());
-    const auto& addresses = GetFeature<GameContentFeature>()->GameContent().featurecontenturls();
-    const auto address = addresses.find("achievementPayouts_levelTier_" + tier);
-    const auto finish = [onComplete = std::move(onComplete)] {
+    const auto finish = [onComplete = std::move(onComplete)](bool) {
         if (onComplete) onComplete({});
     };
-    if (address == addresses.end()) {
-        Debugger::Log("[Feature][Achievement] the catalogue's rewards serve", tier);
-        return finish();
-    }
+    const auto& addresses = GetFeature<GameContentFeature>()->GameContent().featurecontenturls();
+    LoadPayouts("achievementPayouts" + tier, FindAddress(addresses, "achievementPayouts_levelTier_" + tier),
+                [this, finish](bool isLoaded) {
+                    const auto signIn = GetFeature<LoginFeature>()->LoginData();
+                    if (isLoaded || !signIn) return finish(isLoaded);
+                    // What they are worth to everybody.
+                    const std::string common = "achievementPayouts";
+                    LoadPayouts(common, FindAddress(signIn->featurecontentversions(), common), finish);
+                });
+}
+
+void AchievementFeature::LoadPayouts(const std::string& name, const std::string& address,
+                                     std::function<void(bool isLoaded)> onComplete) {
+    if (address.empty()) return onComplete(false);
     GetService<FeatureCacheService>()->Load<pellavo::AchievementPayouts>(
-        "achievementPayouts" + tier, address->second, WhileAlive([this, finish](const auto& payouts) {
+        name, address, WhileAlive([this, onComplete = std::move(onComplete)](const auto& payouts) {
             if (payouts.Success()) _achievementPayouts = payouts.SharedData();
             else Debugger::LogError("[Feature][Achievement] Failed fetching achievement payouts", payouts.ToString());
-            finish();
+            onComplete(payouts.Success());
         }));
 }
 

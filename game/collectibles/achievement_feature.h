@@ -1,7 +1,7 @@
 // What the player has completed, by the achievement's number.
 #pragma once
 
-#include <map>
+#include <functional>
 #include <memory>
 #include <optional>
 
@@ -36,7 +36,8 @@ public:
 
     // What completing it is worth to the player. Nothing for an honour only.
     const pellavo::Package* TryGetPackageByAchievementId(int achievementId) const;
-    // What they are worth at the player's tier. A step of every start; without it the catalogue's rewards serve.
+    // What they are worth at the player's tier, or to everybody. A step of every start; without it the catalogue's
+    // rewards serve.
     void FetchAchievementRewards(ResultCallback onComplete);
 
     // The collection that it completes a set of.
@@ -45,6 +46,8 @@ public:
 private:
     void Initialize() override;
     void OnUserStateAfterFetched(const pellavo::UserStateGetAfterResponse& state);
+    void LoadPayouts(const std::string& name, const std::string& address,
+                     std::function<void(bool isLoaded)> onComplete);
 
     std::shared_ptr<const pellavo::AchievementPayouts> _achievementPayouts;
 };

@@ -2,7 +2,10 @@
 #include "content/gcAchievementPayouts.pb.h"
 #include "content/gcMain.pb.h"
 #include "framework/net/feature_cache.h"
+#include "game/catalogue/collection.h"
 #include "game/catalogue/game_content_feature.h"
+#include "game/collectibles/achievement_feature.h"
+#include "game/player/level_tier_feature.h"
 #include "game/shell/login_feature.h"
 #include "practice/catalogue.h"
 #include "protocol/cmdDataLogin.pb.h"
@@ -28,6 +31,7 @@ protected:
         pellavo::LoginResponse answer = *Game::GetFeature<LoginFeature>()->LoginData();
         answer.set_gamecontentversion("http://practice/content/game?" + version);
         answer.set_isnew(version == "for a new player");
+        if (!_commonPayouts.empty()) (*answer.mutable_featurecontentversions())["achievementPayouts"] = _commonPayouts;
         _game.door.onSignIn = [body = answer.SerializeAsString()](const Doorman::Reply& reply) {
             reply({.body = body});
         };
@@ -44,6 +48,7 @@ protected:
 
     Game _game;
     int _downloads = 0;
+    std::string _commonPayouts;
 };
 
 TEST_F(ContentTest, IsDownloadedWhenItHasChanged) {
@@ -77,6 +82,20 @@ TEST_F(ContentTest, NamesTheAddressesOfMore) {
 
     EXPECT_FALSE(content->TryGetFeatureContentUrl("somethingElse"));
     EXPECT_EQ(_game.TakeErrors().size(), 1u);
+}
+
+// This catalogue names no rewards for single tiers.
+TEST_F(ContentTest, RewardsForEverybodyServeWhereTiersHaveNone) {
+    _commonPayouts = "http://practice/content/achievementPayouts?" +
+                     std::to_string(Game::GetFeature<LevelTierFeature>()->CurrentTierId());
+    Publish("2", {.body = Page("The Other Light")});
+    _game.StartAgain();
+    _game.WaitFor("The Other Light");
+    const GameContentAchievement& known =
+        *Game::GetFeature<GameContentFeature>()->GetGameContentModel().Achievements.begin()->second;
+    const auto* const reward = Game::GetFeature<AchievementFeature>()->TryGetPackageByAchievementId(known.Id);
+    EXPECT_NE(reward, known.Package);
+    EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
 }
 
 TEST_F(ContentTest, WhatIsWrongWithItIsOverAtTheNextStart) {
