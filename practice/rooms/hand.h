@@ -57,7 +57,7 @@ struct Hand {
     int tier = 1;
     std::vector<PlayedCard> cards;
     std::vector<int> ranks;
-    bool isPaidDouble = false, learnsDouble = false;
+    bool isPaidDouble = false, learnsDouble = false, findsTwinChests = false;
     int usedPowerUps = 0;
     bool hasAutoDaub = false;
     // Bought before the round, by their ids; and whether the house has added some of its own.

@@ -131,6 +131,12 @@ void Instance::StartGame() {
     _balls = DrawBalls(_chance);
     if (_rules.isTutorial) Rehearse(_balls, CardsOfPeople());
     if (_rooms.rigging.draw) _rooms.rigging.draw(_balls);
+    // A happy hour counts for the whole round that begins in it.
+    for (Hand& hand : _hands)
+        if (Player* const player = hand.gameId == _game ? _server.FindPlayer(hand.userId) : nullptr) {
+            hand.learnsDouble |= HasBooster(*player, "double_xp");
+            hand.findsTwinChests = HasBooster(*player, "double_chests");
+        }
     Enter(State::Game);
     BringBots();
     TellState();

@@ -93,7 +93,8 @@ void SumUp(Player& player, const RoomRules& rules, const Hand& hand, pellavo::Ga
     const int xp = AddDaubs(rules, hand, hand.learnsDouble || HasBooster(player, "double_xp"), answer);
     AddBonuses(hand, answer);
     AddLoot(hand, answer);
-    if (HasBooster(player, "double_chests")) answer.mutable_finalitems()->MergeFrom(answer.chests());
+    if (hand.findsTwinChests || HasBooster(player, "double_chests"))
+        answer.mutable_finalitems()->MergeFrom(answer.chests());
     GainXp(player, xp, answer);
     if (rules.isTutorial) EndRehearsal(player, !hand.ranks.empty());
     else ScoreRound(player, static_cast<int>(hand.cards.size()), static_cast<int>(hand.ranks.size()), answer);

@@ -1,4 +1,5 @@
 // What lasts for a while: when it counts, and how long.
+#include "framework/ui/popups/popup_service.h"
 #include "game/boosters/double_achievement_feature.h"
 #include "game/boosters/timed_booster_feature.h"
 #include "game/catalogue/game_content_feature.h"
@@ -6,15 +7,19 @@
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/inventory/rows/item_layout_config.h"
 #include "game/player/user_state_feature.h"
+#include "game/round_end/end_game_summary_feature.h"
+#include "game/round_end/ride/round_rewards.h"
 #include "game/sagas/saga_track_room_rotation_controller.h"
 #include "game/shell/server_time_service.h"
 #include "practice/player.h"
 #include "practice/wallet.h"
+#include "practice/wallet.pb.h"
 #include "protocol/cmdDataSagasFetch.pb.h"
 #include "protocol/sharedPackagesAndItems.pb.h"
 #include "stage/scene/scene.h"
 #include "stage/screen/text.h"
-#include "tests/game/game.h"
+#include "stage/widgets/button.h"
+#include "tests/game/room_player.h"
 
 namespace Engine {
 namespace {
@@ -99,6 +104,18 @@ TEST_F(BoostersTest, TheLobbyShowsWhatRuns) {
     _game.Pass(0.5);
     EXPECT_EQ(_game.LookAtAllSizes("happy-hour-menu"), std::vector<std::string>());
     EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
+}
+
+TEST_F(BoostersTest, AHappyHourCountsForTheRoundThatBeganInIt) {
+    practice::Player& player = *_game.server.FindPlayer(Game::GetFeature<UserStateFeature>()->GetUserId());
+    practice::Grant(player, For(600, "double_chests"));
+    _game.Press("Play");
+    RoomPlayer somebody(_game, 1);
+    somebody.Buy(4);
+    _game.WaitUntil([] { return RoomPlayer::Look().NewestBall > 0; }, "the first ball");
+    player.Change<practice::Wallet>().clear_boosters();
+    somebody.PlayRound();
+    EXPECT_TRUE(HasTwinChests(*Game::GetFeature<EndGameSummaryFeature>()->Data().Response));
 }
 
 // For as long as its room is open. It shows under its own name.

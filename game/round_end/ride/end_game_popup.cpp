@@ -21,6 +21,7 @@
 #include "game/round_end/ride/end_game_popup_view.h"
 #include "game/round_end/ride/end_game_top_panel.h"
 #include "game/round_end/ride/ride_cars.h"
+#include "game/round_end/ride/round_rewards.h"
 #include "game/shell/state_ids.h"
 #include "protocol/bundles/items.h"
 #include "protocol/cmdDataGameSummary.pb.h"
@@ -150,9 +151,11 @@ void EndGamePopupController::ShowDoubleXp(Done done) {
 void EndGamePopupController::ShowHappyHourCallouts(Done done) {
     const auto boosters = std::static_pointer_cast<TimedBoosterFeature>(
         GetService<InventoryBingoService>()->GetItemFeature(ItemType::TimeBoost));
+    const bool hasTwinChests = HasTwinChests(*GetFeature<EndGameSummaryFeature>()->Data().Response);
     OperationsQueue queue = CreateOperationQueue();
     for (const auto& callout : View()->timedBoosterCallout)
-        if (boosters->GameSummery().TryGetByName(callout->GetObject().Name()))
+        if (const std::string& name = callout->GetObject().Name();
+            boosters->GameSummery().TryGetByName(name) || (hasTwinChests && name == "DoubleChests"))
             queue.Then([this, callout](const ResultCallback& played) {
                 GetSoundService()->LoadAndPlaySound("sfx_Summary_double_XP");
                 Play(callout, [played] { played({}); });

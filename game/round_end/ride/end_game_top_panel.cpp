@@ -8,7 +8,6 @@
 #include "framework/texts/currency_utils.h"
 #include "framework/ui/lists/copies.h"
 #include "framework/ui/sound_service.h"
-#include "game/boosters/timed_booster_feature.h"
 #include "game/chests/chest_feature.h"
 #include "game/inventory/flights/currency_targets.h"
 #include "game/inventory/inventory_bingo_service.h"
@@ -214,14 +213,13 @@ void EndGameTopPanelController::AddChestCounters() {
     chests.resize(std::min(chests.size(), MostChestCounters));
     const auto inventory = GetService<InventoryBingoService>();
     const auto feature = std::static_pointer_cast<ChestFeature>(inventory->GetItemFeature(ItemType::Chest));
-    const auto boosters = std::static_pointer_cast<TimedBoosterFeature>(inventory->GetItemFeature(ItemType::TimeBoost));
     std::vector<stage::Ref<EndGameCurrencyView>> counters;
     for (const pellavo::Item& chest : chests) {
         counters.push_back(ShowCopy(*View()->_counter));
         feature->LoadItemSprite(chest, Style::WhiteBold, ShowIconIn(counters.back()));
     }
-    const auto count = [chests, counters, isDouble = boosters->GameSummery().HasDoubleChestsHH()](
-                           std::int64_t, float seconds, const std::function<void()>& done) {
+    const auto count = [chests, counters, isDouble = HasTwinChests(Summary())](std::int64_t, float seconds,
+                                                                               const std::function<void()>& done) {
         for (std::size_t i = 0; i < counters.size(); ++i) {
             if (!counters[i]) continue;
             if (isDouble) counters[i]->ShowDouble();

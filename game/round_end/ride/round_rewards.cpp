@@ -79,6 +79,13 @@ std::vector<pellavo::Item> ChestsByKind(const pellavo::GameSummaryResponse& summ
     return kinds;
 }
 
+bool HasTwinChests(const pellavo::GameSummaryResponse& summary) {
+    const std::int64_t found = TotalOf(summary.chests(), ItemType::Chest);
+    std::int64_t won = TotalOf(summary.finalitems(), ItemType::Chest);
+    for (const auto& level : summary.levels()) won -= TotalOf(level.items(), ItemType::Chest);
+    return found > 0 && won >= 2 * found;
+}
+
 std::string IconOf(ItemType type) {
     for (const auto& kind : Kinds)
         if (kind.Type == type) return kind.Icon;

@@ -32,6 +32,8 @@ std::vector<RoundReward> RewardsOnTheStreet(const pellavo::GameSummaryResponse& 
 
 // One entry for each kind, in the order of its first appearance.
 std::vector<pellavo::Item> ChestsByKind(const pellavo::GameSummaryResponse& summary);
+// Each comes with a twin. The happy hour that brought them may be over by now.
+bool HasTwinChests(const pellavo::GameSummaryResponse& summary);
 
 // Its icon in the sheet of all icons.
 std::string IconOf(ItemType type);
