@@ -5,13 +5,14 @@
 #include "framework/ui/widgets/extended_button.h"
 #include "framework/ui/widgets/timer_text.h"
 #include "game/boosters/double_achievement_feature.h"
+#include "game/boosters/double_achievement_transition.h"
 #include "game/catalogue/collection.h"
 #include "game/catalogue/room.h"
-#include "game/chests/scroll_rect_snap.h"
 #include "game/collectibles/collectible_item_feature.h"
 #include "game/collections/collection_feature.h"
 #include "game/round/room_feature.h"
 #include "stage/screen/image.h"
+#include "stage/widgets/pointer.h"
 
 namespace Engine {
 
@@ -26,14 +27,24 @@ public:
 };
 STAGE_REGISTER(DoubleAchievementView);
 
-class DoubleAchievementPopup final : public BasePopupView<> {
+class DoubleAchievementPopup final : public BasePopupView<>, public stage::DragHandler {
 public:
+    // 1 for the next card, which lies to the left, -1 for the one before.
+    stage::Event<int> OnScroll;
+
     // What the others are copied from.
     stage::Ref<DoubleAchievementView> doubleAchievementTemplate;
-    stage::Ref<ScrollRectSnap> _cards;
+    stage::Ref<DoubleAchievementTransition> transition;
     stage::Ref<stage::Button> _arrowLeftBtn, _arrowRightBtn, _closeButton;
 
-    STAGE_DESCRIBE(DoubleAchievementPopup, (BasePopupView<>), doubleAchievementTemplate, _cards, _arrowLeftBtn,
+private:
+    void OnDragBegin(const stage::PointerEvent& event) override {
+        const float way = event.position.x - event.pressPosition.x;
+        if (way != 0) OnScroll.Raise(way > 0 ? 1 : -1);
+    }
+    void OnDrag(const stage::PointerEvent&) override {}
+
+    STAGE_DESCRIBE(DoubleAchievementPopup, (BasePopupView<>), doubleAchievementTemplate, transition, _arrowLeftBtn,
                    _arrowRightBtn, _closeButton)
 };
 REGISTER_SCREEN(DoubleAchievementPopup, DoubleAchievementPopupController);
@@ -42,16 +53,14 @@ void DoubleAchievementPopupController::OnViewLoaded() {
     const auto view = View();
     view->doubleAchievementTemplate->GetObject().Hide();
     Keep(view->_closeButton->OnClick.Subscribe([this] { View()->Close(); }));
-    Keep(view->_arrowLeftBtn->OnClick.Subscribe([this] { View()->_cards->SlideLeft(); }));
-    Keep(view->_arrowRightBtn->OnClick.Subscribe([this] { View()->_cards->SlideRight(); }));
-    Keep(view->_cards->OnSnapped.Subscribe([this](int) { ShowArrows(); }));
+    Keep(view->_arrowLeftBtn->OnClick.Subscribe([this] { Scroll(1); }));
+    Keep(view->_arrowRightBtn->OnClick.Subscribe([this] { Scroll(-1); }));
+    Keep(view->OnScroll.Subscribe([this](int direction) { Scroll(direction); }));
     AddCards();
     if (_cards.empty()) return View()->Close();
     const auto wanted =
         std::ranges::find(_cards, _achievementId, [](const Card& card) { return card.Booster->Variant; });
-    view->_cards->ElementsCount = static_cast<int>(_cards.size());
-    view->_cards->JumpTo(static_cast<int>(
-        std::min<std::ptrdiff_t>(wanted - _cards.begin(), static_cast<std::ptrdiff_t>(_cards.size()) - 1)));
+    Deal(static_cast<int>(wanted - _cards.begin()));
 }
 
 void DoubleAchievementPopupController::AddCards() {
@@ -83,14 +92,26 @@ void DoubleAchievementPopupController::RemoveEndedCards() {
         return true;
     });
     if (_cards.empty()) return View()->Close();
-    View()->_cards->ElementsCount = static_cast<int>(_cards.size());
-    View()->_cards->JumpTo(std::min(View()->_cards->GetCurrentIndex(), static_cast<int>(_cards.size()) - 1));
+    Deal(_selectedCardIndex);
+}
+
+void DoubleAchievementPopupController::Deal(int selectedCardIndex) {
+    _selectedCardIndex = std::min(selectedCardIndex, static_cast<int>(_cards.size()) - 1);
+    DoubleAchievementTransition::Cards cards;
+    for (const Card& card : _cards) cards.push_back(card.View->GetRect());
+    View()->transition->Initialize(std::move(cards), _selectedCardIndex);
+    ShowArrows();
+}
+
+void DoubleAchievementPopupController::Scroll(int direction) {
+    if (!View()->transition->Scroll(_selectedCardIndex + direction)) return;
+    _selectedCardIndex += direction;
+    ShowArrows();
 }
 
 void DoubleAchievementPopupController::ShowArrows() {
-    const int index = View()->_cards->GetCurrentIndex();
-    View()->_arrowLeftBtn->GetObject().SetActive(index > 0);
-    View()->_arrowRightBtn->GetObject().SetActive(index + 1 < static_cast<int>(_cards.size()));
+    View()->_arrowLeftBtn->GetObject().SetActive(_selectedCardIndex + 1 < std::ssize(_cards));
+    View()->_arrowRightBtn->GetObject().SetActive(_selectedCardIndex > 0);
 }
 
 }  // namespace Engine

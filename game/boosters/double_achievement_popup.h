@@ -34,10 +34,15 @@ private:
     void OnChildrenDisposed() override { _cards.clear(); }
     void AddCards();
     void RemoveEndedCards();
+    // In a fan around this one, or the last.
+    void Deal(int selectedCardIndex);
+    void Scroll(int direction);
     void ShowArrows();
 
     std::string _achievementId;
+    // Those that end first come first.
     std::vector<Card> _cards;
+    int _selectedCardIndex = 0;
 };
 
 }  // namespace Engine

@@ -118,6 +118,40 @@ TEST_F(BoostersTest, AHappyHourCountsForTheRoundThatBeganInIt) {
     EXPECT_TRUE(HasTwinChests(*Game::GetFeature<EndGameSummaryFeature>()->Data().Response));
 }
 
+// Several lie in a fan: those that end later to the left.
+TEST_F(BoostersTest, CardsOfDoubleAchievementsAreTurnedOneByOne) {
+    for (const char* const achievement : {"10101", "10201", "10301"})
+        Give(For(300 + std::atoi(achievement) % 1000, "double_achievement", achievement, 1));
+    Game::GetService<IPopupService>()->CloseAllPopups(PopupCloseCommand::Close);
+    _game.Pass(1);
+    Game::GetFeature<DoubleAchievementFeature>()->ShowPopup("10201");
+    _game.WaitFor("Counts twice");
+    _game.Pass(1.5);
+    EXPECT_EQ(_game.LookAtAllSizes("double-achievements"), std::vector<std::string>());
+    const auto shows = [](const char* arrow) {
+        bool isShown = false;
+        stage::Get<stage::Scene>().Root().ForEach([&](stage::Object& object) {
+            isShown |= object.Name() == arrow && object.Find<stage::Button>() && object.IsActiveInHierarchy();
+        });
+        return isShown;
+    };
+    EXPECT_TRUE(shows("Left") && shows("Right"));
+    _game.Press("Left");
+    _game.Pass(0.1);
+    EXPECT_FALSE(shows("Left")) << "this is the last one";
+    _game.TryPress("Right");
+    EXPECT_FALSE(shows("Left")) << "one after the other";
+    _game.Pass(0.5);
+    _game.Press("Right");
+    _game.Pass(0.5);
+    _game.Press("Right");
+    EXPECT_FALSE(shows("Right"));
+    _game.Pass(0.5);
+    _boosters->DoubleAchievements().TryGetBooster("10101")->Consume();
+    _game.Pass(1);
+    EXPECT_FALSE(_game.Shows("The Keeper's Shelf")) << "used up";
+}
+
 // For as long as its room is open. It shows under its own name.
 TEST_F(BoostersTest, ASagaBringsItsOwn) {
     const GameContentSagaTrack none({}, Game::GetFeature<GameContentFeature>()->GetGameContentModel());
