@@ -6,7 +6,6 @@
 #include "game/boosters/double_achievement_feature.h"
 #include "game/collectibles/collectible_item_feature.h"
 #include "game/collections/collection_feature.h"
-#include "game/inventory/flights/currency_effects.h"
 #include "stage/screen/image.h"
 #include "stage/widgets/button.h"
 
@@ -28,11 +27,6 @@ class DoubleAchievementButtonController final : public BaseViewController<Double
         Keep(View()->button->OnClick.Subscribe([this] {
             if (_booster) GetFeature<DoubleAchievementFeature>()->ShowPopup(_booster->Variant);
         }));
-        Keep(GetFeature<CurrencyAnimationEffectFeature>()->RegisterCurrencyTarget(
-            [this](const std::shared_ptr<TimedBoosterAnimEffectController>& effect) {
-                if (effect->Booster && effect->Booster->Origin == "achievement")
-                    effect->ContinueEffect({.TargetTransform = View()->icon->GetRect()});
-            }));
         Refresh();
     }
     void OnChildrenDisposed() override { _time.Stop(); }

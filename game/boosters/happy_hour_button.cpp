@@ -51,8 +51,6 @@ class HappyHourLobbyButtonController final : public BaseViewController<HappyHour
     void ShowPopup(const BoosterPtr& booster);
 
     std::vector<BoosterPtr> _boosters;
-    // Without those that have a button of their own.
-    std::vector<BoosterPtr> _inTurn;
     std::size_t _shown = 0;
     TimerPtr _cycle;
     BoosterCountdown _lobbyTime;
@@ -74,8 +72,8 @@ void HappyHourLobbyButtonController::OnViewLoaded() {
     GetFeature<TimedBoosterFeature>()->LoadHHConfig(WhileAlive([this](const auto&) { UpdateBoosters(); }));
     Keep(GetFeature<CurrencyAnimationEffectFeature>()->RegisterCurrencyTarget(
         [this](const std::shared_ptr<TimedBoosterAnimEffectController>& effect) {
-            // The others have counters of their own.
-            if (effect->Booster && (effect->Booster->Origin == "game" || effect->Booster->Origin == "roomDiscount"))
+            // The daub alert has a counter of its own.
+            if (effect->Booster && effect->Booster->Origin != "daubAlert")
                 effect->ContinueEffect({.TargetTransform = View()->_lobbyIcon->GetRect()});
         }));
 }
@@ -95,19 +93,18 @@ std::vector<BoosterPtr> HappyHourLobbyButtonController::Collect() const {
 }
 
 void HappyHourLobbyButtonController::UpdateBoosters() {
-    _inTurn = _boosters = Collect();
-    std::erase_if(_inTurn, [](const BoosterPtr& booster) { return booster->Origin == "achievement"; });
+    _boosters = Collect();
     _shown = 0;
-    View()->GetObject().SetActive(!_inTurn.empty());
+    View()->GetObject().SetActive(!_boosters.empty());
     View()->_menu->Hide();
     ShowNext();
 }
 
 void HappyHourLobbyButtonController::ShowNext() {
     if (_cycle) std::exchange(_cycle, nullptr)->StopTimer();
-    if (_inTurn.empty()) return _lobbyTime.Stop();
-    Show(*View()->_lobbyIcon, _lobbyTime, _inTurn[_shown++ % _inTurn.size()]);
-    if (_inTurn.size() > 1)
+    if (_boosters.empty()) return _lobbyTime.Stop();
+    Show(*View()->_lobbyIcon, _lobbyTime, _boosters[_shown++ % _boosters.size()]);
+    if (_boosters.size() > 1)
         _cycle = GetTimerService()->StartTimer(View()->_activeSeconds, WhileAlive([this] { ShowNext(); }));
 }
 
