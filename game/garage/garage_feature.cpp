@@ -23,6 +23,11 @@ std::optional<CarAvatarCosmetics> GarageFeature::GetCurrentCarCosmetics() const 
     return best ? std::optional(best->GenerateCarAvatarCosmetics()) : std::nullopt;
 }
 
+std::optional<CarAvatarCosmetics> GarageFeature::GetFirstCarCosmetics() const {
+    const auto& cars = GetFeature<GameContentFeature>()->GetGameContentModel().CarAvatars;
+    return cars.IsEmpty() ? std::nullopt : std::optional(cars.begin()->second->GenerateCarAvatarCosmetics());
+}
+
 std::optional<CarAvatarCosmetics> GarageFeature::FromSharedCosmetics(const pellavo::SharedCosmetics& shared) const {
     const GameContentModel& content = GetFeature<GameContentFeature>()->GetGameContentModel();
     const GameContentCarAvatar* const car = content.CarAvatars.Find(shared.caravatar());

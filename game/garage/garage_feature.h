@@ -16,6 +16,8 @@ public:
 
     // The player's own: the best that he has, and everybody has the first one. Nothing without a catalogue.
     std::optional<CarAvatarCosmetics> GetCurrentCarCosmetics() const;
+    // The one that everybody begins with.
+    std::optional<CarAvatarCosmetics> GetFirstCarCosmetics() const;
     // Another player's. Nothing for a car that the catalogue does not know.
     std::optional<CarAvatarCosmetics> FromSharedCosmetics(const pellavo::SharedCosmetics& shared) const;
 
