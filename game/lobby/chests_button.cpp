@@ -36,6 +36,9 @@ public:
         if (_countText) _countText->SetText(std::to_string(count));
     }
     void SetIconState(ChestIconState state) { SetState(static_cast<int>(state)); }
+    void ShowFree(bool isFreeOneReady) {
+        if (_freeRibbon) _freeRibbon->SetActive(isFreeOneReady);
+    }
     void CurrencyCountingAnimation(std::int64_t increment, float seconds, std::function<void()> onComplete) {
         _amount.Count(
             increment, seconds, [this](std::int64_t count) { SetCount(count); }, std::move(onComplete));
@@ -50,12 +53,12 @@ private:
     stage::Ref<ExtendedButton> _button;
     stage::Ref<stage::Object> _count;
     stage::Ref<stage::Text> _countText;
-    stage::Ref<stage::Object> _plusIcon;
+    stage::Ref<stage::Object> _plusIcon, _freeRibbon;
     stage::Ref<stage::RectTransform> _currencyFlyTarget;
     CountingNumber _amount;
 
     STAGE_DESCRIBE(LobbyChestsButtonView, (SubView<>), OnlyShopLink, OnlyInventory, _button, _count, _countText,
-                   _plusIcon, _currencyFlyTarget)
+                   _plusIcon, _freeRibbon, _currencyFlyTarget)
 };
 
 class LobbyChestsButtonController final : public BaseViewController<LobbyChestsButtonView> {
@@ -155,6 +158,7 @@ void LobbyChestsButtonController::UpdateButtonState() {
     }
     const auto timeLeft = MysteryChestTimeLeft();
     const bool isReady = timeLeft && *timeLeft <= stage::Ticks::zero();
+    View()->ShowFree(isReady);
     View()->SetIconState(isReady && HasNoChests() ? ChestIconState::MysteryReady : ChestIconState::Default);
     if (_timer) std::exchange(_timer, nullptr)->StopTimer();
     if (!timeLeft || isReady) return;
