@@ -34,6 +34,7 @@ public:
     // In place of the size that the kind's style has.
     bool overrideFontConfig = false;
     float fontSize = 35;
+    // Between these two, whichever finds room.
     bool enableFontAutoSize = false;
     int fontMinAutoSize = 0;
     int fontMaxAutoSize = 0;

@@ -110,6 +110,8 @@ stage::Text& ItemPair::AddText(stage::Object& parent, const char* name) {
     if (style.Font) text.SetFont(style.Font);
     if (style.FontMaterial) text.SetMaterial(style.FontMaterial);
     text.SetFontSize(_layout->overrideFontConfig ? _layout->fontSize : static_cast<float>(style.FontSize));
+    if (_layout->enableFontAutoSize && _layout->fontMaxAutoSize > 0)
+        text.SetFontSize(static_cast<float>(_layout->fontMaxAutoSize));
     text.SetFontStyle(style.FontStyle);
     text.SetAutoSize(_layout->enableFontAutoSize, static_cast<float>(_layout->fontMinAutoSize));
     return text;
