@@ -29,8 +29,6 @@ REGISTER_SCREEN(ChestRewardsView, ChestRewardsController);
 
 namespace {
 
-constexpr std::int64_t MostParticles = 5;
-
 std::string IconFor(const InventoryBingoService& inventory, ItemType type) {
     const auto feature = inventory.GetItemFeature(type);
     const auto config = feature ? feature->GetItemConfig() : nullptr;
@@ -89,7 +87,7 @@ void ChestRewardView::PlayFadeOutAnimation(std::function<void()> onComplete) {
     const auto effect = GetFeature<CurrencyAnimationEffectFeature>()->MakeEffect(_reward.Type);
     Tweens().Register(stage::Tween::Scale(_card, 0, _fadeOutDuration).SetEase(stage::Ease::InBack));
     if (!effect) return onComplete();
-    effect->StartEffect({.ParticleAmount = std::clamp<std::int64_t>(_reward.Amount, 1, MostParticles),
+    effect->StartEffect({.ParticleAmount = std::min<std::int64_t>(_reward.Amount, _maxCurrencyParticlesCount),
                          .CurrencyAmount = _reward.Amount,
                          .Origin = _icon->GetRect(),
                          .EffectDuration = _currencyEffectDuration,

@@ -36,11 +36,13 @@ private:
     float _countDuration = 0.7f;
     float _fadeOutDuration = 0.2f;
     float _currencySpawnDuration = 0.3f, _currencyEffectDuration = 0.5f;
+    // That fly from one card.
+    int _maxCurrencyParticlesCount = 3;
 
     ChestRewardData _reward;
 
     STAGE_DESCRIBE(ChestRewardView, (BaseView<>), _card, _icon, _valueText, _appearDuration, _countDuration,
-                   _fadeOutDuration, _currencySpawnDuration, _currencyEffectDuration)
+                   _fadeOutDuration, _currencySpawnDuration, _currencyEffectDuration, _maxCurrencyParticlesCount)
 };
 
 class ChestRewardsView final : public BaseView<> {
