@@ -92,6 +92,11 @@ bool CollectionFeature::CanTradeUp(const GameContentCollectible& collectible) co
            collectibles->UserCollectibles()[collectible.Id] > collection->CollectiblesTradeupRatio;
 }
 
+bool CollectionFeature::CanTradeAny(const GameContentCollection& collection) const {
+    const auto* const tier = collection.Collectibles.Find(GetCollectionTier(collection));
+    return tier && std::ranges::any_of(*tier, [this](const auto* collectible) { return CanTradeUp(*collectible); });
+}
+
 // The player has it at once, and sees it as soon as he has time.
 void CollectionFeature::OnCollectionComplete(const pellavo::CollectionComplete& push) {
     const std::string achievement = std::to_string(push.achievementid());

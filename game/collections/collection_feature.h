@@ -41,6 +41,8 @@ public:
 
     // There are enough doubles of it, and something comes after it.
     bool CanTradeUp(const GameContentCollectible& collectible) const;
+    // Of the set that the player is at.
+    bool CanTradeAny(const GameContentCollection& collection) const;
 
 private:
     void Initialize() override;

@@ -7,7 +7,9 @@
 #include "framework/ui/popups/system_alerts_service.h"
 #include "framework/ui/sound_service.h"
 #include "framework/ui/widgets/extended_button.h"
+#include "game/boosters/double_achievement_feature.h"
 #include "game/catalogue/collection.h"
+#include "game/collectibles/achievement_feature.h"
 #include "game/collectibles/collectible_item_feature.h"
 #include "game/collections/collectible_popups.h"
 #include "game/collections/collection_feature.h"
@@ -55,12 +57,15 @@ public:
     // What the others are copied from.
     stage::Ref<CollectibleCellView> _cell;
     stage::Ref<ExtendedButton> _tradeAllButton;
+    // What the set pays, until it is complete.
+    stage::Ref<stage::Object> _prize;
+    stage::Ref<PackageView> _reward;
     // In its place after a round.
     stage::Ref<ExtendedButton> _goOnButton;
     stage::Ref<stage::Button> _closeButton;
 
     STAGE_DESCRIBE(CollectionPopupView, (BasePopupView<const GameContentCollection>), _title, _progress, _cell,
-                   _tradeAllButton, _goOnButton, _closeButton)
+                   _tradeAllButton, _prize, _reward, _goOnButton, _closeButton)
 };
 REGISTER_SCREEN(CollectionPopupView, CollectionPopupController);
 
@@ -92,6 +97,23 @@ void CollectionPopupController::OnViewLoaded() {
     Keep(view->_closeButton->OnClick.Subscribe([this] { View()->Close(); }));
     Keep(collectibles->OnCollectibleAdded.Subscribe([this](int) { ShowCounts(); }));
     ShowCounts();
+    ShowReward();
+}
+
+// With a double achievement it shows both amounts.
+void CollectionPopupController::ShowReward() {
+    const std::string* const achievement = Data()->RollingGroupsCompletionAchievementIds.Find(std::to_string(_tier));
+    const pellavo::Package* const reward =
+        achievement ? GetFeature<AchievementFeature>()->TryGetPackageByAchievementId(std::atoi(achievement->c_str()))
+                    : nullptr;
+    const bool isOpen = reward && !GetFeature<CollectibleItemFeature>()->IsCollectionTierComplete(*Data(), _tier);
+    View()->_prize->SetActive(isOpen);
+    if (!isOpen) return;
+    const auto doubles = GetFeature<DoubleAchievementFeature>();
+    GetService<InventoryBingoService>()->Display(reward->items(), *View()->_reward, {},
+                                                 doubles->TBDoubleAchievement().TryGetBooster(*achievement)
+                                                     ? doubles->GetMultipliedTypes()
+                                                     : ItemMultiplierEffect());
 }
 
 void CollectionPopupController::AddCell(const GameContentCollectible& collectible) {
@@ -118,19 +140,21 @@ void CollectionPopupController::ShowCounts() {
     if (!tier) return;
     const auto& owned = IsAfterRound() ? _before : GetFeature<CollectibleItemFeature>()->UserCollectibles();
     std::size_t found = 0;
-    bool canTradeAny = false;
+    bool canTradeAny = false, hasDoubles = false;
     for (std::size_t i = 0; i < _cells.size(); ++i) {
         const GameContentCollectible& collectible = *(*tier)[i];
         const std::int64_t count = owned[collectible.Id] + _won[collectible.Id];
         found += count > 0;
         const bool canTrade = !IsAfterRound() && GetFeature<CollectionFeature>()->CanTradeUp(collectible);
         canTradeAny |= canTrade;
+        hasDoubles |= count > Data()->CollectiblesTradeupRatio && i + 1 < _cells.size();
         _cells[i]->SetCount(count);
         _cells[i]->_tradeButton->GetObject().SetActive(canTrade);
     }
     std::string progress = "Set " + std::to_string(_tier);
     progress += found == _cells.size() ? " is complete."
                                        : ": " + std::to_string(found) + " of " + std::to_string(_cells.size()) + ".";
+    if (IsAfterRound() && hasDoubles) progress += " Your doubles can be traded in the lobby.";
     if (!IsAfterRound() && found < _cells.size())
         progress += " " + std::to_string(Data()->CollectiblesTradeupRatio) + " doubles of a piece make the next one.";
     View()->_progress->SetText(progress);

@@ -30,6 +30,7 @@ private:
     void OnViewLoaded() override;
     void AddCell(const GameContentCollectible& collectible);
     void ShowCounts();
+    void ShowReward();
     bool IsAfterRound() const { return _won.Sum() > 0; }
     void Trade(const std::function<void(ResultCallback done)>& send);
 

@@ -8,6 +8,7 @@
 #include "game/boosters/timed_booster.h"
 #include "game/catalogue/collection.h"
 #include "game/collectibles/collectible_item_feature.h"
+#include "game/collections/collection_feature.h"
 #include "game/shell/server_time_service.h"
 #include "stage/core/stage.h"
 
@@ -139,6 +140,8 @@ void PostcardView::UpdateCollectibleAmount() {
     const auto write = [](const stage::Ref<stage::Text>& label, const Progress& progress) {
         SetText(label, std::to_string(progress.Owned) + "/" + std::to_string(progress.Total));
     };
+    if (_data->RoomCollection)
+        SetShown(_tradeSign, GetFeature<CollectionFeature>()->CanTradeAny(*_data->RoomCollection));
     if (const auto* collection = _data->RoomCollection; collection && _tierTxt) {
         _tierTxt->SetText(std::to_string(_data->RoomCollectionTier));
         // Everyone begins with the first: it needs no number.

@@ -10,7 +10,6 @@
 #include "practice/server.h"
 #include "practice/wallet.h"
 #include "practice/wallet.pb.h"
-#include "protocol/bundles/items.h"
 #include "protocol/cmdDataCollectibleInfo.pb.h"
 #include "protocol/cmdDataCollectibleTradeAll.pb.h"
 #include "protocol/cmdDataCollectibleTradeUp.pb.h"
@@ -114,6 +113,14 @@ bool IsFromTutorial(int collectionId) {
     });
 }
 
+// What else is in it comes once.
+void DoubleMoney(pellavo::Items& items) {
+    auto& currencies = *items.mutable_container()->mutable_currencies();
+    for (auto* const kind :
+         {currencies.mutable_coins(), currencies.mutable_bingocredits(), currencies.mutable_goldenspintokens()})
+        for (auto& entry : *kind->mutable_data()) entry.set_amount(2 * entry.amount());
+}
+
 // Uses one charge of a double achievement, when the player has one for this tier.
 bool TakeDouble(Player& player, const std::string& achievement) {
     const auto now = player.GetServer().UtcNow().time_since_epoch().count();
@@ -176,8 +183,7 @@ void RewardCompletedTiers(Player& player) {
             push.set_collectionid(collection.id());
             push.set_rollinggroupid(number);
             *push.mutable_items() = PayoutOf(id, LevelTierOf(player));
-            if (TakeDouble(player, achievement->second))
-                *push.mutable_items() = pellavo::AmountMultiply(push.items(), 2);
+            if (TakeDouble(player, achievement->second)) DoubleMoney(*push.mutable_items());
             Grant(player, push.items());
             Grant(player, {{"achievements/" + achievement->second, 1}});
             player.PushAfterAnswer(push);
