@@ -10,6 +10,7 @@
 #include "game/boosters/timed_booster_feature.h"
 #include "game/inventory/flights/currency_effects.h"
 #include "game/inventory/inventory_bingo_service.h"
+#include "stage/motion/tween.h"
 #include "stage/screen/image.h"
 #include "stage/widgets/button.h"
 
@@ -32,10 +33,11 @@ public:
     stage::Ref<stage::Object> _menu;
     stage::Ref<HappyHourBoosterIconView> _menuIcon;
     stage::Ref<stage::Button> _besideMenu;
-    // Seconds that each shows.
-    float _activeSeconds = 10;
+    // Seconds that each shows, and between them.
+    float _activeSeconds = 10, _delayBeforeActive = 0.5f;
 
-    STAGE_DESCRIBE(HappyHourLobbyButtonView, (SubView<>), _lobbyIcon, _menu, _menuIcon, _besideMenu, _activeSeconds)
+    STAGE_DESCRIBE(HappyHourLobbyButtonView, (SubView<>), _lobbyIcon, _menu, _menuIcon, _besideMenu, _activeSeconds,
+                   _delayBeforeActive)
 };
 
 class HappyHourLobbyButtonController final : public BaseViewController<HappyHourLobbyButtonView> {
@@ -45,6 +47,7 @@ class HappyHourLobbyButtonController final : public BaseViewController<HappyHour
     std::vector<BoosterPtr> Collect() const;
     void UpdateBoosters();
     void ShowNext();
+    void HideShown();
     void Show(HappyHourBoosterIconView& icon, BoosterCountdown& time, const BoosterPtr& booster);
     void OnClick();
     void OpenMenu();
@@ -59,6 +62,12 @@ class HappyHourLobbyButtonController final : public BaseViewController<HappyHour
     stage::Subscriptions _menuButtons;
 };
 REGISTER_SCREEN(HappyHourLobbyButtonView, HappyHourLobbyButtonController);
+
+namespace {
+
+constexpr float ComingSeconds = 0.35f, LeavingSeconds = 0.17f;
+
+}  // namespace
 
 void HappyHourLobbyButtonController::OnViewLoaded() {
     const auto view = View();
@@ -104,8 +113,15 @@ void HappyHourLobbyButtonController::ShowNext() {
     if (_cycle) std::exchange(_cycle, nullptr)->StopTimer();
     if (_boosters.empty()) return _lobbyTime.Stop();
     Show(*View()->_lobbyIcon, _lobbyTime, _boosters[_shown++ % _boosters.size()]);
+    Tweens().Register(stage::Tween::Scale(View()->_lobbyIcon, 1, ComingSeconds).SetEase(stage::Ease::OutBack));
     if (_boosters.size() > 1)
-        _cycle = GetTimerService()->StartTimer(View()->_activeSeconds, WhileAlive([this] { ShowNext(); }));
+        _cycle = GetTimerService()->StartTimer(View()->_activeSeconds, WhileAlive([this] { HideShown(); }));
+}
+
+void HappyHourLobbyButtonController::HideShown() {
+    Tweens().Register(stage::Tween::Scale(View()->_lobbyIcon, 0, LeavingSeconds).SetEase(stage::Ease::InBack));
+    _cycle =
+        GetTimerService()->StartTimer(LeavingSeconds + View()->_delayBeforeActive, WhileAlive([this] { ShowNext(); }));
 }
 
 void HappyHourLobbyButtonController::Show(HappyHourBoosterIconView& icon, BoosterCountdown& time,
