@@ -55,6 +55,8 @@ namespace {
 constexpr std::int16_t Priority = 100;
 // What tells a newcomer how to leave.
 constexpr const char* WayOut = "gc_claim_end";
+// Seconds in which the player sees that it is a mystery chest.
+constexpr float ChestRevealDelay = 1;
 // Seconds until a mystery chest that has shown what it is opens.
 constexpr float Surprise = 0.7f;
 
@@ -106,8 +108,9 @@ void ChestsPopupController::OnViewLoaded() {
     view->_inventory->GetObject().Hide();
     const auto* const chest = GetFeature<GameContentFeature>()->TryGetChestByHri(_request.ChestHri);
     ShowUnlockingState(chest ? chest->Asset : _request.Asset, view->_openingPlace->Position());
-    if (_request.Mode == ChestPopupDisplayMode::ChestUnlock) Unlock(_request.ChestHri);
-    else Open(_request.Loot);
+    if (_request.Mode == ChestPopupDisplayMode::ChestUnlock) return Unlock(_request.ChestHri);
+    if (_request.Mode == ChestPopupDisplayMode::ChestUnlockCustomAsset) return Open(_request.Loot);
+    GetTimerService()->StartTimer(ChestRevealDelay, WhileAlive([this] { Open(_request.Loot); }));
 }
 
 void ChestsPopupController::OnChildrenDisposed() { GetFeature<ChestFeature>()->UntrackChestsPopupOpen(); }
