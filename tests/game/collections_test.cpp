@@ -85,6 +85,26 @@ TEST_F(CollectionsTest, DoublesAreTradedUntilTheSetIsComplete) {
     EXPECT_EQ(game.TakeErrors(), std::vector<std::string>());
 }
 
+// A double achievement shows both amounts.
+TEST_F(CollectionsTest, ASetSaysWhatItPays) {
+    EXPECT_TRUE(game.Shows("Doubles")) << "the lobby says that there is something to trade";
+    pellavo::Items doubled;
+    auto& booster = *doubled.mutable_container()->mutable_timedboosters()->add_data();
+    booster.set_id("double_achievement");
+    booster.set_variant("10101");
+    booster.set_charges(1);
+    booster.set_expiresat(practice::UtcTime(game.server.UtcNow() + std::chrono::hours(1)).time_since_epoch().count());
+    inventory->Deposit(doubled);
+    game.Press("Close");
+    game.Pass(1);
+    Game::GetFeature<CollectionFeature>()->ShowCollectionPopup(101, Game::GetFeature<LobbyRoomFeature>()->Continent(),
+                                                               {});
+    game.WaitFor("The whole set pays");
+    game.Pass(0.5);
+    EXPECT_EQ(game.LookAtAllSizes("collection-doubled"), std::vector<std::string>());
+    EXPECT_TRUE(game.Shows("2500") && game.Shows("5000"));
+}
+
 TEST_F(CollectionsTest, ACompleteSetIsCelebratedBetweenRounds) {
     for (int id = 101101; id <= 101105; ++id) Give(id, id == 101105 ? 4 : 1);
     game.Press("Play");
