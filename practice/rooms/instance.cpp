@@ -38,7 +38,7 @@ namespace practice {
 namespace {
 
 constexpr double InterMissionSeconds = 20;
-// After a round its players ride home first, and read what they have reached. It is cut short once they have all that they want.
+// After a round its players ride home first, and read what they have reached.
 constexpr double InterMissionAfterGame = 35;
 constexpr double LastCallSeconds = 5;  // once everybody has all that he wants
 constexpr double GameEndSeconds = 3;
