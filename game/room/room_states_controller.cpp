@@ -44,8 +44,8 @@ void RoomStatesController::HandleBackButton() {
 
 void PurchaseCardsState::OnInitialize(ResultCallback operationComplete) {
     const auto room = GetFeature<RoomFeature>();
-    Keep(room->OnCardsPurchaseCompleted.Subscribe([room](const Result<>& answer, RoomData*) {
-        if (answer.Failed()) return;
+    Keep(room->OnCardsPurchaseCompleted.Subscribe([room](const Result<>&, const RoomData* bought) {
+        if (!bought) return;
         room->ChangeRoomState(room->CanJoinRoomAfterPurchaseCards() ? RoomSubState::Game : RoomSubState::PreGame);
     }));
     Keep(room->OnInstanceClosingStateChange.Subscribe(

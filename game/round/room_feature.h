@@ -42,7 +42,8 @@ public:
 
     stage::Event<RoomData&> OnJoinRoomCompleted;
     stage::Event<RoomData&> OnRoomLeft;
-    // Without room data when the purchase failed.
+    // Without room data when the purchase failed. The answer may be a success even so: then nobody can win here, and
+    // the player is led out and told.
     stage::Event<const ApiResponse<pellavo::PurchaseCardsResponse>&, RoomData*> OnCardsPurchaseCompleted;
     // What the server told has been applied. A round that begins while cards are bought is announced after their
     // answer.

@@ -65,7 +65,9 @@ void RoomFeature::OnCardPurchased(const ApiResponse<pellavo::PurchaseCardsRespon
                         {{"game_id", std::to_string(_data->BoughtGameId)}});
     else analytics->Emit(EventName::purchase_cards, EventCategory::failed);
 
-    OnCardsPurchaseCompleted.Raise(answer, isBuilt ? _data.get() : nullptr);
+    ApiResponse<pellavo::PurchaseCardsResponse> outcome = answer;
+    if (!fault.empty() && answer.Success()) outcome.SetFailure(fault);
+    OnCardsPurchaseCompleted.Raise(outcome, isBuilt ? _data.get() : nullptr);
     if (std::exchange(_hasStateToAnnounce, false)) OnChangeStateCompleted.Raise(*_data);
     if (fault.empty() && !isBuilt) LeaveBrokenRoom();
 }

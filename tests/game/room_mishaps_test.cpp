@@ -96,6 +96,32 @@ protected:
     std::int64_t _stock = 0;
 };
 
+// Wrong in number, or with a pattern that nobody knows.
+TEST_F(MishapsTest, CardsThatNobodyCanPlayLeadNowhere) {
+    auto& deal = _game.server.Part<practice::Rooms>().rigging.deal;
+    const auto buy = [&] {
+        _game.Press("Play");
+        _game.Press("Buy 2");
+        _game.Pass(5);
+    };
+    deal = [](std::vector<practice::Card>& cards) { cards.pop_back(); };
+    buy();
+    _game.Press("Close");
+    _game.Pass(1);
+    EXPECT_TRUE(_game.Shows("Buy 2"));
+    Game::GetFeature<RoomFeature>()->LeaveRoom();
+    _game.WaitFor("World tour");
+
+    deal = [](std::vector<practice::Card>& cards) {
+        for (practice::Card& card : cards)
+            for (auto& target : *card.mutable_patterntargets()) target.set_pattern("of another version");
+    };
+    buy();
+    EXPECT_TRUE(IsIn(StateId::Lobby));
+    EXPECT_TRUE(_game.Shows("Oops..."));
+    EXPECT_FALSE(_game.Shows("That did not work"));
+}
+
 TEST_F(MishapsTest, UsesMayBeLateLostOrRefused) {
     Begin();
     for (const auto& [type, command] : Commands) _game.server.DelayNext(command, 3);

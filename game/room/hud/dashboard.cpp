@@ -82,9 +82,8 @@ void DashboardController::OnViewLoaded() {
         showWhilePlaying(data);
         OnChangeBingoCompleted(data);
     }));
-    Keep(room->OnCardsPurchaseCompleted.Subscribe([this, autoDaub](const Result<>& answer, RoomData* data) {
-        if (answer.Success() && data->AutoDaubPrice == 0 && !autoDaub->IsAutoDaubLockedByLevel())
-            autoDaub->BuyAutoDaub();
+    Keep(room->OnCardsPurchaseCompleted.Subscribe([this, autoDaub](const Result<>&, const RoomData* bought) {
+        if (bought && bought->AutoDaubPrice == 0 && !autoDaub->IsAutoDaubLockedByLevel()) autoDaub->BuyAutoDaub();
     }));
     Keep(autoDaub->OnAutoDaubValueChanged.Subscribe([this](const AutoDaubData&) { ShowAutoDaub(); }));
     Keep(autoDaub->OnPurchaseFailed.Subscribe([this] { ShowAutoDaub(); }));

@@ -175,15 +175,17 @@ void PurchaseCardsNumberController::Buy() {
         return GetFeature<ShopFeature>()->ShowShopPopup(room->IsCardPriceCoins() ? ShopType::Coins
                                                                                  : ShopType::BingoCredits);
     ShowLoadingScreen();
-    _answer = room->OnCardsPurchaseCompleted.Subscribe([this](const Result<>& answer, RoomData*) { OnBought(answer); });
+    _answer = room->OnCardsPurchaseCompleted.Subscribe(
+        [this](const Result<>& answer, const RoomData* bought) { OnBought(answer, bought); });
     GetFeature<TooltipFeature>()->StopCursorGuide();
     room->PurchaseCards(_cardsNumber);
 }
 
-void PurchaseCardsNumberController::OnBought(const Result<>& answer) {
+void PurchaseCardsNumberController::OnBought(const Result<>& answer, const RoomData* bought) {
     _answer.End();
     HideLoadingScreen();
     if (answer.Failed()) return GetService<ISystemAlertsService>()->ShowSmartAlertMessage();
+    if (!bought) return;
     GetService<SoundService>()->LoadAndPlaySound("sfx_Generic_click_purchase");
     FlyToPreGame();
 }

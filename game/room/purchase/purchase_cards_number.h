@@ -12,6 +12,7 @@ namespace Engine {
 
 class PreGamePanelView;
 class PurchaseCardsNumberView;
+class RoomData;
 class TimedBoosterUser;
 
 class PurchaseCardsNumberController final : public BaseViewController<PurchaseCardsNumberView> {
@@ -29,7 +30,7 @@ private:
     void WaitToMove(bool isFirst);
 
     void Buy();
-    void OnBought(const Result<>& answer);
+    void OnBought(const Result<>& answer, const RoomData* bought);
     void FlyToPreGame();
 
     const int _cardsNumber;
