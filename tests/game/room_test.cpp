@@ -362,6 +362,20 @@ TEST_F(RoomTest, SixCardsComeInTurns) {
     EXPECT_EQ(rows.CurrentUpperRow(), 3);
 }
 
+// The cards that are out of sight stand beside the others in small, and a press brings them.
+TEST_F(RoomTest, ThePlayerSeesWhichCardsComeNext) {
+    stage::Get<stage::Preferences>().SetInt("mongol_mode", 0);
+    EnterRound(6);
+    const auto next = [] {
+        return stage::Get<stage::Scene>().Find("More cards")->Descendant("Row")->Find<stage::Text>();
+    };
+    EXPECT_EQ(next()->GetText(), "2");
+    _game.Press("More cards");
+    _game.Pass(0.5);
+    EXPECT_TRUE(Board()->GetCard(4)->GetCardBaseView()->IsVisible);
+    EXPECT_EQ(next()->GetText(), "3");
+}
+
 TEST(SquareNeighbours, TheObjectThatCoversMostSidesIsShown) {
     stage::Stage stage{{.drivenClocks = true}};
     SquareGOPerNeighbours objects;

@@ -36,7 +36,11 @@ public:
     const stage::Ref<stage::Button>& SwitchButton() const { return _switchButton; }
     // One for each card of a row.
     std::vector<stage::Ref<MiniCardView>> Cards() const { return {_leftCard, _rightCard}; }
-    void SetNumber(int row) { _rowNumber->SetText(std::to_string(row)); }
+    void SetNumber(int row) {
+        if (std::exchange(_shownRow, row) == row) return;
+        _rowNumber->SetText(std::to_string(row));
+        _onRowChanged.Raise();
+    }
     // Other rows want to be seen as well.
     void ShowNotifications(bool active) { _daubNotification->SetActive(active); }
 
@@ -45,7 +49,10 @@ private:
     stage::Ref<MiniCardView> _leftCard, _rightCard;
     stage::Ref<stage::Object> _daubNotification;
     stage::Ref<stage::Text> _rowNumber;
-    STAGE_DESCRIBE(CardSwitchView, (BaseView<>), _switchButton, _leftCard, _rightCard, _daubNotification, _rowNumber)
+    stage::WiredEvent<> _onRowChanged;
+    int _shownRow = 0;
+    STAGE_DESCRIBE(CardSwitchView, (BaseView<>), _switchButton, _leftCard, _rightCard, _daubNotification, _rowNumber,
+                   _onRowChanged)
 };
 
 }  // namespace Engine
