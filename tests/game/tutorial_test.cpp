@@ -120,6 +120,7 @@ TEST(TutorialTest, LeadsToTheOpenLobby) {
     newcomer.PlayUntil([&] { return !game.Shows("That was the rehearsal") && IsIn(StateId::Lobby); }, "the lobby");
     EXPECT_TRUE(tutorial->IsTutorialCompleted());
     EXPECT_EQ(Coins(), practice::Held(Himself(game), "coins"));
+    game.WaitFor("Your chests are here");
 }
 
 // Wherever he closes the game, he loses nothing and reads nothing again.
