@@ -93,8 +93,10 @@ bool CollectionFeature::CanTradeUp(const GameContentCollectible& collectible) co
 }
 
 bool CollectionFeature::CanTradeAny(const GameContentCollection& collection) const {
-    const auto* const tier = collection.Collectibles.Find(GetCollectionTier(collection));
-    return tier && std::ranges::any_of(*tier, [this](const auto* collectible) { return CanTradeUp(*collectible); });
+    const CollectionTier current = GetFeature<CollectibleItemFeature>()->GetCurrentTier(collection);
+    const auto* const tier = collection.Collectibles.Find(current.Tier);
+    return tier && !current.Completed() &&
+           std::ranges::any_of(*tier, [this](const auto* collectible) { return CanTradeUp(*collectible); });
 }
 
 // The player has it at once, and sees it as soon as he has time.

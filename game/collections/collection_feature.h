@@ -41,7 +41,7 @@ public:
 
     // There are enough doubles of it, and something comes after it.
     bool CanTradeUp(const GameContentCollectible& collectible) const;
-    // Of the set that the player is at.
+    // Of the set that the player is at, until it is complete.
     bool CanTradeAny(const GameContentCollection& collection) const;
 
 private:
