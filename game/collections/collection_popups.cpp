@@ -7,6 +7,7 @@
 #include "framework/ui/popups/system_alerts_service.h"
 #include "framework/ui/sound_service.h"
 #include "framework/ui/widgets/extended_button.h"
+#include "framework/ui/widgets/timer_text.h"
 #include "game/boosters/double_achievement_feature.h"
 #include "game/catalogue/collection.h"
 #include "game/collectibles/achievement_feature.h"
@@ -60,12 +61,15 @@ public:
     // What the set pays, until it is complete.
     stage::Ref<stage::Object> _prize;
     stage::Ref<PackageView> _reward;
+    // One of them: how long it still pays twice.
+    stage::Ref<stage::Object> _paysOnce;
+    stage::Ref<TimerText> _paysTwice;
     // In its place after a round.
     stage::Ref<ExtendedButton> _goOnButton;
     stage::Ref<stage::Button> _closeButton;
 
     STAGE_DESCRIBE(CollectionPopupView, (BasePopupView<const GameContentCollection>), _title, _progress, _cell,
-                   _tradeAllButton, _prize, _reward, _goOnButton, _closeButton)
+                   _tradeAllButton, _prize, _reward, _paysOnce, _paysTwice, _goOnButton, _closeButton)
 };
 REGISTER_SCREEN(CollectionPopupView, CollectionPopupController);
 
@@ -110,10 +114,12 @@ void CollectionPopupController::ShowReward() {
     View()->_prize->SetActive(isOpen);
     if (!isOpen) return;
     const auto doubles = GetFeature<DoubleAchievementFeature>();
+    const auto booster = doubles->TBDoubleAchievement().TryGetBooster(*achievement);
+    View()->_paysOnce->SetActive(!booster);
+    View()->_paysTwice->GetObject().SetActive(booster != nullptr);
+    _time.Show(booster, View()->_paysTwice, WhileAlive([this] { ShowReward(); }));
     GetService<InventoryBingoService>()->Display(reward->items(), *View()->_reward, {},
-                                                 doubles->TBDoubleAchievement().TryGetBooster(*achievement)
-                                                     ? doubles->GetMultipliedTypes()
-                                                     : ItemMultiplierEffect());
+                                                 booster ? doubles->GetMultipliedTypes() : ItemMultiplierEffect());
 }
 
 void CollectionPopupController::AddCell(const GameContentCollectible& collectible) {

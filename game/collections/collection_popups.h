@@ -6,6 +6,7 @@
 
 #include "framework/engine.h"
 #include "framework/ui/popups/popup_controller.h"
+#include "game/boosters/booster_countdown.h"
 #include "game/collectibles/collectible_item_feature.h"
 #include "protocol/sharedPackagesAndItems.pb.h"
 
@@ -28,6 +29,7 @@ public:
 
 private:
     void OnViewLoaded() override;
+    void OnChildrenDisposed() override { _time.Stop(); }
     void AddCell(const GameContentCollectible& collectible);
     void ShowCounts();
     void ShowReward();
@@ -38,6 +40,7 @@ private:
     CollectibleDictionary _won, _before;
     std::vector<stage::Ref<CollectibleCellView>> _cells;
     bool _isTrading = false;
+    BoosterCountdown _time;
 };
 
 class CollectionCompletePopupController final

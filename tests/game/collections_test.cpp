@@ -1,6 +1,7 @@
 // Doubles become what is missing, and a complete set pays.
 #include <set>
 
+#include "game/boosters/timed_booster_feature.h"
 #include "game/catalogue/collection.h"
 #include "game/catalogue/game_content_feature.h"
 #include "game/catalogue/game_content_model.h"
@@ -99,10 +100,13 @@ TEST_F(CollectionsTest, ASetSaysWhatItPays) {
     game.Pass(1);
     Game::GetFeature<CollectionFeature>()->ShowCollectionPopup(101, Game::GetFeature<LobbyRoomFeature>()->Continent(),
                                                                {});
-    game.WaitFor("The whole set pays");
+    game.WaitFor("Pays twice");
     game.Pass(0.5);
     EXPECT_EQ(game.LookAtAllSizes("collection-doubled"), std::vector<std::string>());
     EXPECT_TRUE(game.Shows("2500") && game.Shows("5000"));
+    Game::GetFeature<TimedBoosterFeature>()->DoubleAchievements().TryGetBooster("10101")->Consume();
+    game.Pass(1);
+    EXPECT_TRUE(game.Shows("The whole set pays") && !game.Shows("5000"));
 }
 
 TEST_F(CollectionsTest, ACompleteSetIsCelebratedBetweenRounds) {
