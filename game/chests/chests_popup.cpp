@@ -156,14 +156,18 @@ void ChestsPopupController::ShowCurrent() {
     view->_claimBtn->GetObject().SetActive(current != nullptr);
     view->_leftButton->GetObject().SetActive(current && current != &_chests.front());
     view->_rightButton->GetObject().SetActive(current && current != &_chests.back());
-    for (const Entry& chest : _chests)
-        &chest == current ? chest.View->StartIdleAnimation() : chest.View->StopIdleAnimation();
+    const bool isMystery = current && current->Asset == ChestFeature::MysteryAsset;
+    const auto timeLeft = isMystery ? UntilMysteryChest() : stage::Ticks::zero();
+    const bool isReady = timeLeft <= stage::Ticks::zero();
+    // What can't be opened yet keeps still.
+    for (const Entry& chest : _chests) {
+        if (isReady && current == &chest) chest.View->StartIdleAnimation();
+        else chest.View->StopIdleAnimation();
+    }
     if (!current) return view->_title->SetText("");
     const ChestAssetData* const look = GetFeature<ChestFeature>()->FindLook(current->Asset);
     view->_title->SetText(look ? look->Title : "");
 
-    const auto timeLeft = current->Asset == ChestFeature::MysteryAsset ? UntilMysteryChest() : stage::Ticks::zero();
-    const bool isReady = timeLeft <= stage::Ticks::zero();
     view->_cooldown->SetActive(!isReady);
     view->_claimBtn->SetInteractable(isReady);
     if (!isReady) view->_cooldownText->SetTime(timeLeft, WhileAlive([this] { ShowCurrent(); }));
