@@ -1,0 +1,30 @@
+#pragma once
+
+#include "stage/scene/transform.h"
+
+namespace stage {
+
+// Where something stands when its canvas is narrow, as on a phone held upright: where another object of the template
+// is. That one need not be active.
+class NarrowPlace final : public Component {
+public:
+    void OnLateUpdate() override;
+
+private:
+    struct Place {
+        Vector2 AnchorMin, AnchorMax, Pivot, Position, SizeDelta;
+        Vector3 Scale;
+    };
+    static Place PlaceOf(const RectTransform& rect);
+
+    // Units.
+    float _narrowerThan = 1300;
+    Ref<RectTransform> _place;
+
+    Place _usual;
+    bool _isNarrow = false;
+
+    STAGE_DESCRIBE(NarrowPlace, (Component), _narrowerThan, _place)
+};
+
+}  // namespace stage
