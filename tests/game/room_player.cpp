@@ -237,7 +237,8 @@ void RoomPlayer::SwipeToOtherCards(const Screen& screen) {
 }
 
 void RoomPlayer::ResizeWindow() {
-    constexpr std::pair<int, int> Sizes[] = {{2400, 1080}, {2048, 1536}, {1920, 1080}, {1440, 900}, {1280, 960}};
+    constexpr std::pair<int, int> Sizes[] = {{2400, 1080}, {2048, 1536}, {1920, 1080},
+                                             {1440, 900},  {1280, 960},  {1080, 2400}};
     const auto [width, height] = Sizes[std::uniform_int_distribution<std::size_t>(0, std::size(Sizes) - 1)(_chance)];
     stage::Get<stage::Surface>().Resize(width, height);
     _game.Pass(0.1);

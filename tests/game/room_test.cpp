@@ -327,7 +327,8 @@ TEST_F(RoomTest, SquaresAreLargeEnoughOnEveryScreen) {
     } Cases[] = {
         {2400, 1080, 1, true, 120},  {2400, 1080, 2, true, 120}, {2400, 1080, 3, true, 90}, {2400, 1080, 4, true, 90},
         {2400, 1080, 4, false, 120}, {2400, 1080, 6, true, 120}, {1920, 1080, 4, true, 90}, {1920, 1080, 2, true, 120},
-        {2048, 1536, 4, false, 100}, {2048, 1536, 6, true, 100}, {1440, 900, 4, true, 90},
+        {2048, 1536, 4, false, 100}, {2048, 1536, 6, true, 100}, {1440, 900, 4, true, 90},  {1080, 2400, 1, true, 120},
+        {1080, 2400, 2, true, 90},   {1080, 2400, 4, true, 90},  {1080, 2400, 6, true, 90},
     };
     for (const auto& c : Cases) {
         stage::Get<stage::Preferences>().SetInt("mongol_mode", c.isOneRow);
@@ -340,6 +341,25 @@ TEST_F(RoomTest, SquaresAreLargeEnoughOnEveryScreen) {
         _round->End();
         _game.Pass(3);
     }
+}
+
+// Cards and panel share the width, or the height of a phone held upright.
+TEST_F(RoomTest, AScreenThatIsTurnedHidesNothing) {
+    EnterRound(1);
+    const auto find = [](const char* name) { return stage::Get<stage::Scene>().Find(name)->GetRect(); };
+    const auto placeOfPanel = [&] { return find("Panel")->BoundsIn(*find("Scenery")); };
+    const stage::Rect before = placeOfPanel();
+    for (const auto& [width, height] : {std::pair(1080, 2400), {1536, 2048}, {2400, 1080}}) {
+        stage::Get<stage::Surface>().Resize(width, height);
+        _game.Pass(0.2);
+        const stage::Rect panel = placeOfPanel();
+        for (const auto& part : {Board()->GetCard(1)->GetCardBaseView()->GetRect(), find("Dashboard")}) {
+            const stage::Rect place = part->BoundsIn(*find("Scenery"));
+            const bool isApart = place.Max().x <= panel.x + 4 || place.y + 4 >= panel.Max().y;
+            EXPECT_TRUE(isApart) << part->GetObject().Name() << " at " << width << " x " << height;
+        }
+    }
+    EXPECT_EQ(placeOfPanel().Min(), before.Min());
 }
 
 // Two rows of three are out of sight, and come around again.

@@ -35,9 +35,9 @@ void BoardBaseView::In(Callback onComplete) {
     });
 }
 
-stage::Vector2 BoardBaseView::RoomForCards(float atRight) const {
+stage::Vector2 BoardBaseView::RoomForCards(stage::Vector2 shared) const {
     const stage::Vector2 room = Container->GetObject().Parent()->GetRect()->Size();
-    return {room.x - atRight - 2 * Gap, room.y - 2 * Gap};
+    return room - shared - stage::Vector2{2 * Gap, 2 * Gap};
 }
 
 BoardBaseView::Arrangement BoardBaseView::Fit(stage::Vector2 room, int cardsInRow, int visibleRows) {
@@ -53,32 +53,32 @@ BoardBaseView::Arrangement BoardBaseView::Fit(stage::Vector2 room, int cardsInRo
     return below.scale > beside.scale ? below : beside;
 }
 
-bool BoardBaseView::CanSpare(float widthAtRight) const {
-    const float shared = Arrange(RoomForCards(widthAtRight)).scale, alone = Arrange(RoomForCards(0)).scale;
+bool BoardBaseView::CanSpare(stage::Vector2 room) const {
+    const float shared = Arrange(RoomForCards(room)).scale, alone = Arrange(RoomForCards({})).scale;
     return shared >= ComfortableScale || (shared >= SmallestScale && shared > 0.97f * alone);
 }
 
-void BoardBaseView::SetRoomAtRight(float width) {
-    if (_roomAtRight == width) return;
-    _roomAtRight = width;
+void BoardBaseView::ShareRoom(stage::Vector2 room) {
+    if (_sharedRoom == room) return;
+    _sharedRoom = room;
     UpdateLayout(_cardsCount);
 }
 
 void BoardBaseView::UpdateLayout(int cardsCount) {
     _cardsCount = cardsCount;
-    _roomForCards = RoomForCards(_roomAtRight);
+    _roomForCards = RoomForCards(_sharedRoom);
     _arrangement = Arrange(_roomForCards);
     const auto [cardsInRow, visibleRows, isButtonBeside, scale] = _arrangement;
     const stage::Vector2 card = SizeOf(isButtonBeside);
     const auto along = [](float size, int count) { return (size + Gap) * static_cast<float>(count) - Gap; };
     Container->SetSize({along(card.x, cardsInRow), along(card.y, visibleRows)});
     Container->SetLocalScale({scale, scale, 1});
-    Container->SetAnchoredPosition({-_roomAtRight / 2, 0});
+    Container->SetAnchoredPosition({-_sharedRoom.x / 2, _sharedRoom.y / 2});
     OnArranged();
 }
 
 void BoardBaseView::OnLateUpdate() {
-    if (_cardsCount > 0 && _roomForCards != RoomForCards(_roomAtRight)) UpdateLayout(_cardsCount);
+    if (_cardsCount > 0 && _roomForCards != RoomForCards(_sharedRoom)) UpdateLayout(_cardsCount);
 }
 
 float BoardBaseView::RowHeight() const { return SizeOf(_arrangement.isButtonBeside).y + Gap; }

@@ -24,9 +24,9 @@ public:
     // All cards are there.
     void UpdateContent() { OnArranged(); }
 
-    // Whether squares stay large when something else, such as the ball board, takes so much at the right.
-    bool CanSpare(float widthAtRight) const;
-    void SetRoomAtRight(float width);
+    // Whether squares stay large when something else, such as the ball board, takes so much at the right and below.
+    bool CanSpare(stage::Vector2 room) const;
+    void ShareRoom(stage::Vector2 room);
 
     stage::Object& CardsGrid() const { return Grid->GetObject(); }
     const stage::Ref<stage::RectTransform>& AnimationsContainer() const { return _animationContainer; }
@@ -63,12 +63,12 @@ protected:
     stage::Ref<stage::RectTransform> Grid, Container;
 
 private:
-    stage::Vector2 RoomForCards(float atRight) const;
+    stage::Vector2 RoomForCards(stage::Vector2 shared) const;
 
     stage::Ref<stage::RectTransform> _animationContainer, _bonusesContainer, _housesContainer, _bombsContainer,
         _tokensContainer, _collectiblesContainer, _burstPointContainer;
     int _cardsCount = 0;
-    float _roomAtRight = 0;
+    stage::Vector2 _sharedRoom;
     stage::Vector2 _roomForCards;
     Arrangement _arrangement;
 

@@ -11,8 +11,8 @@ class MiniCardView;
 
 class CardSwitchController final : public BaseViewController<CardSwitchView> {
 public:
-    // Of the place that it takes beside the cards.
-    static constexpr float Width = 290;
+    // Of the place that it takes beside the cards, or below them.
+    static constexpr float Width = 290, HeightBelow = 480;
 
 private:
     void OnViewLoaded() override;

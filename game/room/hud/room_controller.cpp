@@ -1,6 +1,7 @@
 #include "game/room/hud/room_controller.h"
 
 #include "framework/assets/asset_bundles_service.h"
+#include "framework/core/mono_service.h"
 #include "framework/ui/popups/popup_service.h"
 #include "framework/ui/popups/toaster_service.h"
 #include "game/catalogue/room.h"
@@ -61,6 +62,13 @@ void RoomView::SetTheme(std::string theme) { _currentRoomTheme = std::move(theme
 void RoomView::ChangeRoomTheme() {
     if (_themeAnimator) _themeAnimator->SetTrigger(_currentRoomTheme);
     OnChageThemeFromRoomUi.Raise();
+}
+
+stage::Vector2 RoomView::RoomOfPanel() const {
+    if (!_panel) return {};
+    const stage::Rect panel = _panel->BoundsIn(*GetRect()), screen = GetRect()->LocalRect();
+    const bool isBelow = panel.width > screen.width / 2;
+    return isBelow ? stage::Vector2{0, panel.Max().y - screen.y} : stage::Vector2{screen.Max().x - panel.x, 0};
 }
 
 void RoomController::OnInitialize(ResultCallback operationComplete) {
@@ -155,10 +163,17 @@ void RoomController::SharePlace(BoardController& board) {
     // The cards that are out of sight have their place there too.
     const bool hasMoreCards = GetFeature<RoomFeature>()->IsInScrollGameMode();
     const auto share = [this, view = board.View(), hasMoreCards](bool isOpen) {
-        if (view) view->SetRoomAtRight(isOpen ? View()->PanelWidth() : hasMoreCards ? CardSwitchController::Width : 0);
+        const stage::Vector2 panel = View()->RoomOfPanel();
+        const stage::Vector2 others = panel.x > 0 ? stage::Vector2{CardSwitchController::Width, 0}
+                                                  : stage::Vector2{0, CardSwitchController::HeightBelow};
+        if (view) view->ShareRoom(isOpen ? panel : hasMoreCards ? others : stage::Vector2());
     };
     Keep(toggle->OnValueChanged.Subscribe(share));
-    const bool isOpen = !hasMoreCards && board.View()->CanSpare(View()->PanelWidth());
+    // On a screen that is turned, they find other places.
+    Keep(GetMonoService()->OnUpdate.Subscribe([share, toggle](double) {
+        if (toggle) share(toggle->IsOn());
+    }));
+    const bool isOpen = !hasMoreCards && board.View()->CanSpare(View()->RoomOfPanel());
     toggle->SetOn(isOpen);
     share(isOpen);
 }

@@ -35,8 +35,8 @@ public:
 
     // The place at the right that ball board, chat, leaderboard and wheel share.
     const stage::Ref<stage::Toggle>& PanelToggle() const { return _panelToggle; }
-    // With the margin beside it.
-    float PanelWidth() const { return _panel ? _panel->Width() - _panel->AnchoredPosition().x : 0; }
+    // What it takes from the cards, at the right or, on a narrow screen, below.
+    stage::Vector2 RoomOfPanel() const;
     const stage::Ref<RoomChatView>& ChatView() const { return _chatView; }
     const stage::Ref<LeaderBoardView>& GetLeaderBoardView() const { return _leaderBoardView; }
 
