@@ -60,7 +60,11 @@ void RoomChatController::InitRoomChat(std::shared_ptr<const stage::Atlas> emojis
     Keep(chat->OnChatMsgReceived.Subscribe([this](const Line& line) { OnLiveLine(line); }));
     Keep(chat->OnGifSent.Subscribe([this](const std::string& gif) { Send(gif); }));
     Keep(chat->OnEmojiSent.Subscribe([this](const std::string& emoji) { View()->PrintEmoji(emoji); }));
-    Keep(View()->ScrollRect()->OnValueChanged.Subscribe([this](stage::Vector2) { PauseHiddenGifs(); }));
+    const auto watch = [this](stage::ScrollView& list, auto view) {
+        Keep(list.OnValueChanged.Subscribe([this, &list, view](stage::Vector2) { PauseHiddenGifs(list, view); }));
+    };
+    watch(*View()->ScrollRect(), &ShownLine::view);
+    if (View()->FullScreenChat()) watch(*View()->FullScreenChat()->Scroll(), &ShownLine::largeView);
     Keep(room->OnCreateTestMessages.Subscribe([this](int count) { AddTestMessages(count); }));
     Keep(room->OnCreateSpecificTestMessage.Subscribe(
         [this, chat](int userId, const std::string& message, const std::string& userName) {
@@ -209,11 +213,12 @@ void RoomChatController::ScrollToBottom() {
     GetMonoService()->WaitForUpdateFrames(FramesUntilLaidOut, WhileAlive([this] { View()->ScrollToBottom(); }));
 }
 
-void RoomChatController::PauseHiddenGifs() {
-    const stage::RectTransform& window = View()->ScrollRect()->Viewport();
+void RoomChatController::PauseHiddenGifs(const stage::ScrollView& list,
+                                         stage::Ref<RoomChatMessageView> ShownLine::*view) {
+    const stage::RectTransform& window = list.Viewport();
     const stage::Rect seen = window.LocalRect();
     for (const ShownLine& shown : _lines) {
-        SpriteAnimator* const gif = shown.view ? shown.view->PlayingGif() : nullptr;
+        SpriteAnimator* const gif = shown.*view ? (shown.*view)->PlayingGif() : nullptr;
         if (!gif || !gif->AnimParams.InfiniteLoop) continue;
         const stage::Rect place = gif->GetRect()->BoundsIn(window);
         if (place.Max().y < seen.y || place.y > seen.Max().y) gif->PauseAnimation();

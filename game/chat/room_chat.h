@@ -48,7 +48,7 @@ private:
     stage::Ref<RoomChatMessageView> MakeLargeLine(const Line& line, bool isOld);
     void ForgetOldLines();
     void ScrollToBottom();
-    void PauseHiddenGifs();
+    void PauseHiddenGifs(const stage::ScrollView& list, stage::Ref<RoomChatMessageView> ShownLine::*view);
 
     void OnMessageClicked(const ShownLine& shown);
     void OnReportUser(const BaseChatMessageData& data);

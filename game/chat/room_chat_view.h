@@ -5,7 +5,6 @@
 
 #include "framework/engine.h"
 #include "framework/ui/chat/chat_view.h"
-#include "framework/ui/layout/input_field_stretch.h"
 #include "framework/ui/lists/pull_to_refresh.h"
 #include "game/chat/emoji_panel_view.h"
 #include "game/chat/player_menu_view.h"
