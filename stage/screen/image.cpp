@@ -130,18 +130,17 @@ void Image::BuildSliced(Mesh& mesh, Rect rect, float unit, float pixels) const {
     const Rect filled = FilledPart(rect);
     Border frame = sprite.Border();
     for (float* side : {&frame.left, &frame.right, &frame.top, &frame.bottom}) *side *= unit;
-    // It grows with both its ends whole; what is shorter than they are is a piece of them.
     const Vector2 ends{frame.left + frame.right, frame.top + frame.bottom};
-    const Vector2 size{std::min(rect.width, std::max(filled.width, ends.x)),
-                       std::min(rect.height, std::max(filled.height, ends.y))};
+    // Where the frame finds no room it shrinks as a whole, so that round corners stay round.
+    const float shrink =
+        std::min({1.0f, ends.x > 0 ? rect.width / ends.x : 1.0f, ends.y > 0 ? rect.height / ends.y : 1.0f});
+    // It grows with both its ends whole; what is shorter than they are is a piece of them.
+    const Vector2 size{std::max(filled.width, ends.x * shrink), std::max(filled.height, ends.y * shrink)};
     const Vector2 from{_fillFrom == stage::FillFrom::Right ? 1.0f : 0.0f,
                        _fillFrom == stage::FillFrom::Top ? 1.0f : 0.0f};
     const Vector2 min = rect.Min() + (rect.Size() - size) * from;
     rect = Rect::FromCorners(min, min + size);
 
-    // Where the frame finds no room it shrinks as a whole, so that round corners stay round.
-    const float shrink =
-        std::min({1.0f, ends.x > 0 ? rect.width / ends.x : 1.0f, ends.y > 0 ? rect.height / ends.y : 1.0f});
     const Sprite::Piece piece = sprite.PieceFor(pixels * unit * shrink);
     if (!piece.texture || piece.texture->Width() == 0) return;
     mesh.Use(piece.texture);

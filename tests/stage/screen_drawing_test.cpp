@@ -126,6 +126,9 @@ TEST_F(ScreenDrawing, FramesKeepTheirCornersAlsoWhenPartlyFilled) {
     }
     image.SetFillAmount(0.5f);
     EXPECT_EQ(At(TakePicture(), -3, 27), Red) << "what grows ends in a corner";
+    image.GetRect()->SetSize({200, 10});
+    image.SetFillAmount(0.1f);
+    EXPECT_EQ(At(TakePicture(), -82, 3), Red) << "so does what has hardly begun, in a low bar";
 }
 
 TEST_F(ScreenDrawing, FilledImagesShowTheirShareFromEachSide) {
