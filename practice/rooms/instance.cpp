@@ -39,7 +39,7 @@ namespace {
 
 constexpr double InterMissionSeconds = 20;
 // After a round its players ride home first, and read what they have reached.
-constexpr double InterMissionAfterGame = 35;
+constexpr double InterMissionAfterGame = 45;
 constexpr double LastCallSeconds = 5;  // once everybody has all that he wants
 constexpr double GameEndSeconds = 3;
 constexpr double AfterLastBall = 2;
