@@ -1,6 +1,7 @@
 #include "game/lobby/continent_background.h"
 
 #include "framework/assets/asset_bundles_service.h"
+#include "framework/ui/layout/picture_frame.h"
 #include "game/catalogue/saga.h"
 #include "game/lobby/continent_background_view.h"
 #include "game/sagas/saga_feature.h"
@@ -76,9 +77,7 @@ void ContinentBackgroundView::Init(const Callback& onComplete) {
 
 void ContinentBackgroundView::Cover() {
     if (!_bgImage || !_bgImage->GetSprite()) return;
-    const stage::Vector2 picture = _bgImage->GetSprite()->Size(), screen = GetRect()->Size();
-    const float scale = std::max(screen.x / picture.x, screen.y / picture.y);
-    _bgImage->GetRect()->SetSize(picture * scale);
+    _bgImage->GetRect()->SetSize(CoveringSize(_bgImage->GetSprite()->Size(), GetRect()->Size()));
 }
 
 void ContinentBackgroundView::Lower() {

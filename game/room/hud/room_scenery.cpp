@@ -1,5 +1,6 @@
 #include "framework/core/base_engine_behaviour.h"
 #include "framework/engine.h"
+#include "framework/ui/layout/picture_frame.h"
 #include "game/catalogue/room.h"
 #include "game/round/room_config.h"
 #include "game/round/room_feature.h"
@@ -55,10 +56,7 @@ public:
 
 private:
     void Cover() {
-        if (!_picture) return;
-        const stage::Vector2 room = GetRect()->Size();
-        const float scale = std::max(room.x / Painted.x, room.y / Painted.y);
-        _picture->GetRect()->SetSize(Painted * scale);
+        if (_picture) _picture->GetRect()->SetSize(CoveringSize(Painted, GetRect()->Size()));
     }
 
     static constexpr stage::Vector2 Painted{2276, 1024};

@@ -1,0 +1,29 @@
+#pragma once
+
+#include <algorithm>
+
+#include "framework/core/base_engine_behaviour.h"
+#include "stage/screen/image.h"
+
+namespace Foundation {
+
+// So large is a picture that covers `room` and keeps its shape.
+inline stage::Vector2 CoveringSize(stage::Vector2 picture, stage::Vector2 room) {
+    return picture * std::max(room.x / picture.x, room.y / picture.y);
+}
+
+// Its picture covers it, whatever the shape of the screen.
+class PictureFrame final : public BaseEngineBehaviour {
+public:
+    void OnEnable() override { Cover(); }
+    void OnRectResized() override { Cover(); }
+
+private:
+    void Cover();
+
+    stage::Ref<stage::Image> _picture;
+
+    STAGE_DESCRIBE(PictureFrame, (BaseEngineBehaviour), _picture)
+};
+
+}  // namespace Foundation
