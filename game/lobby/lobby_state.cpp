@@ -31,23 +31,10 @@ constexpr int ProgressWeight = 5;
 }  // namespace
 
 void LobbyState::OnStateEnter(ResultCallback onComplete) {
-    _isSkipped = GetFeature<SkipLobbyTutorialFeature>()->IsDue();
-    if (_isSkipped)
-        return GetService<ILocalizationService>()->LoadSelectedOrDefaultLanguage(
-            [onComplete](const auto&) { onComplete({}); });
-    const auto lobby = CreateController<LobbyController>();
-    const auto topPanel = CreateController<TopPanelController>();
-    _postcardWidget = CreateController<PostcardNavigationWidgetController>();
-    const bool hasNewBar = GetService<ABTestingService>()->FlagEnabled("lobby_bottom_bar_v2");
-    const std::shared_ptr<LobbyBottomPanelController> bottomPanel =
-        hasNewBar ? CreateController<LobbyBottomPanelV2Controller>() : CreateController<LobbyBottomPanelController>();
-
     OperationsQueue queue;
     queue.EnableLogs();
-    for (const std::shared_ptr<ControllerBase>& screen :
-         std::initializer_list<std::shared_ptr<ControllerBase>>{lobby, _postcardWidget, topPanel, bottomPanel})
-        queue.And([screen](ResultCallback done) { screen->Initialize(std::move(done)); });
-    AddSteps(queue, OpenLobby, GetServiceResolver());
+    _isSkipped = GetFeature<SkipLobbyTutorialFeature>()->IsDue();
+    if (!_isSkipped) AddScreens(queue);
     queue.AndOptional([texts = GetService<ILocalizationService>()](ResultCallback done) {
         texts->LoadSelectedOrDefaultLanguage(std::move(done));
     });
@@ -56,11 +43,24 @@ void LobbyState::OnStateEnter(ResultCallback onComplete) {
         OnLobbyInitialized(result);
         tracked(result);
     });
+    queue.Run("Lobby state initialization");
+}
 
+void LobbyState::AddScreens(OperationsQueue& queue) {
+    const auto lobby = CreateController<LobbyController>();
+    const auto topPanel = CreateController<TopPanelController>();
+    _postcardWidget = CreateController<PostcardNavigationWidgetController>();
+    const bool hasNewBar = GetService<ABTestingService>()->FlagEnabled("lobby_bottom_bar_v2");
+    const std::shared_ptr<LobbyBottomPanelController> bottomPanel =
+        hasNewBar ? CreateController<LobbyBottomPanelV2Controller>() : CreateController<LobbyBottomPanelController>();
+
+    for (const std::shared_ptr<ControllerBase>& screen :
+         std::initializer_list<std::shared_ptr<ControllerBase>>{lobby, _postcardWidget, topPanel, bottomPanel})
+        queue.And([screen](ResultCallback done) { screen->Initialize(std::move(done)); });
+    AddSteps(queue, OpenLobby, GetServiceResolver());
     const auto preloader = GetFeature<PreLoaderFeature>();
     preloader->TrackOperationQueueProgress(queue, ProgressWeight);
     preloader->DisplayLoadingProgressText("Charging Power-ups...");
-    queue.Run("Lobby state initialization");
 }
 
 void LobbyState::OnLobbyInitialized(const Result<>&) {
@@ -108,6 +108,8 @@ void LobbyState::OnStateExit() {
 }
 
 void LobbyState::OnContinentUpdated() {
+    // Who skips the lobby sees no deck.
+    if (!_postcardWidget) return;
     // One that was on its way is not wanted any more.
     if (_nextPostcardWidget) std::exchange(_nextPostcardWidget, nullptr)->Dispose();
     if (!_postcardWidget->CheckCurrentContinent())

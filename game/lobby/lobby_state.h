@@ -15,6 +15,7 @@ class LobbyState final : public FSMState {
     void OnStateReady(const Result<>& result) override;
     void OnStateExit() override;
 
+    void AddScreens(OperationsQueue& queue);
     void OnLobbyInitialized(const Result<>& result);
     // Once in each run of the game, when the lobby has been seen.
     void BeginFirstVisit();
