@@ -142,7 +142,8 @@ bool RoomFeature::CanJoinRoomAfterPurchaseCards() const {
 }
 
 bool RoomFeature::CanJoinRoomAfterInstanceStateChange() const {
-    return _data->CurrentGameId == _data->BoughtGameId && IsCurrentUserPresentInGameIds();
+    return _data->SelectedCardsNumber > 0 && _data->CurrentGameId == _data->BoughtGameId &&
+           IsCurrentUserPresentInGameIds();
 }
 
 bool RoomFeature::IsCurrentUserPresentInGameIds() const {

@@ -155,6 +155,14 @@ TEST_F(RoundStayTest, WhoCannotEnterLeavesNoSeatBehind) {
 }
 
 // The device slept through four balls. Each gets a frame of its own, and the next ones come in time.
+TEST_F(RoundStayTest, NobodyPlaysWithoutCards) {
+    pellavo::InstanceStateChange change;
+    change.set_state(static_cast<int>(ServerRoomState::Game));
+    change.add_in_game_user_ids(std::to_string(_player.OnServer().Id()));
+    Room().OnInstanceStateChanged(change);
+    EXPECT_FALSE(Room().CanJoinRoomAfterInstanceStateChange());
+}
+
 TEST_F(RoundStayTest, MissedBallsComeOneByOne) {
     Room().PurchaseCards(1);
     const auto line = _player.Feature<BallsLineFeature>();
