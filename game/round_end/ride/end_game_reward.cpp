@@ -2,8 +2,13 @@
 
 #include "framework/texts/currency_utils.h"
 #include "framework/ui/sound_service.h"
+#include "game/chests/chest_feature.h"
+#include "game/inventory/counted_features.h"
 #include "game/inventory/flights/currency_effects.h"
 #include "game/inventory/inventory_bingo_service.h"
+#include "game/minigames/square_minigame_feature.h"
+#include "game/round_end/end_game_summary_feature.h"
+#include "protocol/cmdDataGameSummary.pb.h"
 #include "stage/motion/tween.h"
 
 namespace Engine {
@@ -40,11 +45,24 @@ void EndGameRewardController::Init(const RoundReward& reward, stage::Ref<stage::
 }
 
 void EndGameRewardController::OnViewLoaded() {
-    GetService<InventoryBingoService>()->GetCurrencySprite(IconOf(_reward.Type),
-                                                           WhileAlive([this](const Result<stage::Sprite>& icon) {
-                                                               if (icon.HasData()) View()->SetIcon(icon.SharedData());
-                                                           }));
+    LoadIcon(WhileAlive([this](const Result<stage::Sprite>& icon) {
+        if (icon.HasData()) View()->SetIcon(icon.SharedData());
+    }));
     View()->Initialize(_reward, _car, [this] { OnCollect(); });
+}
+
+void EndGameRewardController::LoadIcon(const ResultCallbackOf<stage::Sprite>& onLoaded) const {
+    // Chests and tokens are seen as what they are. Of several chests the last one lies in front.
+    if (_reward.Type == ItemType::Chest) {
+        for (const pellavo::Item& chest : ChestsByKind(*GetFeature<EndGameSummaryFeature>()->Data().Response))
+            GetFeature<ChestFeature>()->LoadItemSprite(chest, Style::WhiteBold, onLoaded);
+    } else if (_reward.Type == ItemType::MinigameToken) {
+        pellavo::Item token;
+        token.set_id(GetFeature<SquareMinigameFeature>()->ActiveMinigame()->ProgressTokenId);
+        GetFeature<MinigameTokenFeature>()->LoadItemSprite(token, Style::WhiteBold, onLoaded);
+    } else {
+        GetService<InventoryBingoService>()->GetCurrencySprite(IconOf(_reward.Type), onLoaded);
+    }
 }
 
 void EndGameRewardController::OnCollect() {

@@ -38,6 +38,7 @@ public:
 
 private:
     void OnViewLoaded() override;
+    void LoadIcon(const ResultCallbackOf<stage::Sprite>& onLoaded) const;
     void OnCollect();
 
     RoundReward _reward;

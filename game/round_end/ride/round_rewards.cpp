@@ -13,11 +13,13 @@ constexpr struct {
     ItemType Type;
     const char* Icon;
 } Kinds[] = {
-    {ItemType::Coins, "coins"},         {ItemType::BingoCredits, "credits"},
-    {ItemType::Gems, "gems"},           {ItemType::Xp, "xp"},
-    {ItemType::Trophies, "trophy"},     {ItemType::PowerUp, "power-ups"},
-    {ItemType::Chest, "mystery-chest"}, {ItemType::Collectible, "collectible"},
-    {ItemType::MinigameToken, "key"},
+    {ItemType::Coins, "coins"},
+    {ItemType::BingoCredits, "credits"},
+    {ItemType::Gems, "gems"},
+    {ItemType::Xp, "xp"},
+    {ItemType::Trophies, "trophy"},
+    {ItemType::PowerUp, "power-ups"},
+    {ItemType::Collectible, "collectible"},
 };
 
 constexpr struct {
