@@ -20,8 +20,6 @@ struct StreetLayer {
 
 class EndGameTransition final : public Transition {
 public:
-    // Units in a second, at the usual speed.
-
     // The car crosses the finish line and comes to a halt. Calls back then.
     void ShowOutAnimation(std::function<void()> onComplete);
     // The winners' podium rises.
@@ -37,6 +35,7 @@ private:
     // What stands on the street once: the rewards, and the finish line with its crowd.
     stage::Ref<stage::RectTransform> _rewardRt, _crowdRt;
     stage::Ref<stage::RectTransform> _podium;
+    // Units in a second, at the usual speed.
     float _trackSpeed = 480;
     // From the left edge of the screen, when the street stands still.
     float _crowdPosition = 640;
