@@ -263,13 +263,14 @@ TEST_F(LobbyTest, StandsWhateverIsPressed) {
             _game.Pass(static_cast<double>(random() % 6) / 10);
             if (random() % 4 != 0) continue;
             _game.Pass(3);
+            // What he reads when a room did not let him in. Another one may open late.
+            CloseAlerts();
+            _game.WaitUntil([] { return !Game::GetService<ClientFSM>()->IsInTransition(); }, "lobby or room");
             if (IsIn(StateId::Room)) {
                 Game::GetFeature<LobbyRoomFeature>()->GoToLobby();
                 _game.WaitUntil([] { return IsIn(StateId::Lobby); }, "the lobby");
                 _game.Pass(2);
             }
-            // What he reads when a room did not let him in.
-            CloseAlerts();
             ExpectOneWorld();
             if (HasFailure()) return;
         }
