@@ -23,8 +23,12 @@ void ScreenSafeArea::Fit() {
         area.x = margin;
         area.width = screen.x - 2 * margin;
     }
-    if (_mode == Modes::Horizontal) area.y = 0, area.height = screen.y;
-    if (_mode == Modes::Vertical) area.x = 0, area.width = screen.x;
+    const bool isUpright = surface.IsUpright();
+    const bool mindsSides =
+        _mode == Modes::All || _mode == Modes::Horizontal || (_mode == Modes::Lengthwise && !isUpright);
+    const bool mindsEnds = _mode == Modes::All || _mode == Modes::Vertical || (_mode != Modes::Horizontal && isUpright);
+    if (!mindsSides) area.x = 0, area.width = screen.x;
+    if (!mindsEnds) area.y = 0, area.height = screen.y;
     const bool isLimited = _aspectRatioLimiter && _aspectRatio.x > 0 && _aspectRatio.y > 0;
     const float widest = isLimited ? area.height * _aspectRatio.x / _aspectRatio.y : area.width;
     if (area.width > widest) {

@@ -7,7 +7,9 @@ namespace Foundation {
 // Keeps its rectangle where no notch or round corner covers it, and on very wide screens in the middle.
 class ScreenSafeArea final : public BaseEngineBehaviour {
 public:
-    enum class Modes { All, Horizontal, Vertical };
+    // Lengthwise is where phones have their notch: left and right, or top and bottom of an upright screen. Upright is
+    // for bars that reach from edge to edge: it minds only the latter.
+    enum class Modes { All, Horizontal, Vertical, Lengthwise, Upright };
 
     void OnEnable() override;
     void OnRectResized() override { Fit(); }
@@ -25,7 +27,7 @@ private:
 
     STAGE_DESCRIBE(ScreenSafeArea, (BaseEngineBehaviour), _mode, _symmetricSafezoneMargins, _aspectRatioLimiter,
                    _aspectRatio)
-    BOOST_DESCRIBE_NESTED_ENUM(Modes, All, Horizontal, Vertical)
+    BOOST_DESCRIBE_NESTED_ENUM(Modes, All, Horizontal, Vertical, Lengthwise, Upright)
 };
 
 }  // namespace Foundation

@@ -81,6 +81,8 @@ void RectTransform::SetPivot(Vector2 pivot) {
     if (_pivot == pivot) return;
     _pivot = pivot;
     Refresh();
+    // What is drawn begins there.
+    GetObject().Notify(&Component::OnRectResized, "OnRectResized");
     // The children are placed from the corners, which the pivot moves.
     for (const auto& child : GetObject()._children)
         if (RectTransform* rect = child->GetRect()) rect->Refresh();

@@ -20,6 +20,7 @@ public:
 
     int Width() const { return _width; }
     int Height() const { return _height; }
+    bool IsUpright() const { return _width < _height; }
     Vector2 Size() const { return {static_cast<float>(_width), static_cast<float>(_height)}; }
     // Where nothing covers the picture: no notch, no round corner.
     Rect SafeArea() const;

@@ -4,6 +4,7 @@
 #include "stage/core/stage.h"
 #include "stage/scene/object.h"
 #include "stage/scene/transform.h"
+#include "stage/screen/surface.h"
 
 namespace stage {
 
@@ -181,6 +182,16 @@ void LayoutGroup::Place(RectTransform& child, Axis axis, float offset, float siz
     child.SetAnchoredPosition(position);
 }
 
+void LineLayout::OnEnable() {
+    LayoutGroup::OnEnable();
+    if (_turnsWithScreen) _turning = Get<Surface>().OnResized.Subscribe([this] { Mark(); });
+}
+
+Axis LineLayout::Direction() const {
+    if (!_turnsWithScreen || !Get<Surface>().IsUpright()) return _direction;
+    return _direction == Axis::Horizontal ? Axis::Vertical : Axis::Horizontal;
+}
+
 void LineLayout::SetSpacing(float spacing) {
     _spacing = spacing;
     Mark();
@@ -215,20 +226,21 @@ void LineLayout::Measure(Axis axis) {
     Wish total;
     for (const RectTransform* child : children) {
         const Wish wish = WishOf(*child, axis);
-        if (axis == _direction) {
+        if (axis == Direction()) {
             total = {total.min + wish.min, total.preferred + wish.preferred, total.flexible + wish.flexible};
         } else {
             total = {std::max(total.min, wish.min), std::max(total.preferred, wish.preferred),
                      std::max(total.flexible, wish.flexible)};
         }
     }
-    const float gaps = axis == _direction && !children.empty() ? _spacing * static_cast<float>(children.size() - 1) : 0;
+    const float gaps =
+        axis == Direction() && !children.empty() ? _spacing * static_cast<float>(children.size() - 1) : 0;
     const float fixed = GetPadding().Along(axis) + gaps;
     SetWish(axis, {total.min + fixed, std::max(total.min, total.preferred) + fixed, total.flexible});
 }
 
 void LineLayout::Arrange(Axis axis) {
-    if (axis == _direction) ArrangeAlong(axis);
+    if (axis == Direction()) ArrangeAlong(axis);
     else ArrangeAcross(axis);
 }
 

@@ -150,8 +150,10 @@ public:
 
     void Measure(Axis axis) override;
     void Arrange(Axis axis) override;
+    void OnEnable() override;
 
 private:
+    Axis Direction() const;
     bool Controls(Axis axis) const { return axis == Axis::Horizontal ? _controlsChildWidth : _controlsChildHeight; }
     bool Expands(Axis axis) const { return axis == Axis::Horizontal ? _expandsChildWidth : _expandsChildHeight; }
     Wish WishOf(const RectTransform& child, Axis axis) const;
@@ -159,6 +161,9 @@ private:
     void ArrangeAcross(Axis axis);
 
     const Axis _direction;
+    // A row on a screen that lies is a column on an upright one, and the other way round.
+    bool _turnsWithScreen = false;
+    Subscription _turning;
     // Negative lets children overlap.
     float _spacing = 0;
     bool _controlsChildWidth = false;
@@ -166,8 +171,8 @@ private:
     bool _expandsChildWidth = false;
     bool _expandsChildHeight = false;
 
-    STAGE_DESCRIBE(LineLayout, (LayoutGroup), _spacing, _controlsChildWidth, _controlsChildHeight, _expandsChildWidth,
-                   _expandsChildHeight)
+    STAGE_DESCRIBE(LineLayout, (LayoutGroup), _turnsWithScreen, _spacing, _controlsChildWidth, _controlsChildHeight,
+                   _expandsChildWidth, _expandsChildHeight)
 };
 
 class RowLayout final : public LineLayout {

@@ -160,6 +160,18 @@ TEST_F(OverlaysTest, ScreensKeepClearOfTheNotch) {
     auto& area = stage::Object::Create("area").Add<ScreenSafeArea>();
     EXPECT_NEAR(area.GetRect()->AnchorMin().x, 40 / 2400.0f, 1e-6f);
     EXPECT_NEAR(area.GetRect()->AnchorMax().x, 2360 / 2400.0f, 1e-6f) << "the middle stays in the middle";
+
+    // Of two notches, a screen that lies minds the one at its side, an upright one that at its top.
+    surface.SetNotches(40, 0, 80, 0);
+    const auto& bar =
+        *stage::ParseTemplate(R"({ "ScreenSafeArea": { "_mode": "Upright" } })", "bar")->Instantiate().GetRect();
+    const auto& page =
+        *stage::ParseTemplate(R"({ "ScreenSafeArea": { "_mode": "Lengthwise" } })", "page")->Instantiate().GetRect();
+    EXPECT_EQ(bar.AnchorMax(), (stage::Vector2{1, 1}));
+    EXPECT_LT(page.AnchorMax().x, 1);
+    EXPECT_EQ(page.AnchorMax().y, 1);
+    surface.Resize(1000, 2000);
+    for (const auto* const rect : {&bar, &page}) EXPECT_EQ(rect->AnchorMax(), (stage::Vector2{1, 0.96f}));
 }
 
 class BulletinView final : public ContextView<> {

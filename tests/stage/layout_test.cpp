@@ -2,10 +2,12 @@
 
 #include <gtest/gtest.h>
 
+#include "stage/assets/template.h"
 #include "stage/core/loop.h"
 #include "stage/core/stage.h"
 #include "stage/scene/object.h"
 #include "stage/scene/transform.h"
+#include "stage/screen/surface.h"
 #include "stage/screen/text.h"
 #include "stage/widgets/flow_layout.h"
 
@@ -60,6 +62,21 @@ TEST_F(LayoutTest, RowsPlaceAndShare) {
     _panel.GetRect()->SetSize({900, 100});
     Get<Loop>().Step();
     EXPECT_EQ(PlaceOf(a).width, before.width) << "a group that is off leaves its children alone";
+}
+
+TEST_F(LayoutTest, ARowMayStandUpWithItsScreen) {
+    Object& panel = ParseTemplate(R"({ "rect": { "size": [200, 100] }, "RowLayout": { "_turnsWithScreen": true },
+        "children": [{ "rect": { "size": [50, 20] } }, { "rect": { "size": [50, 20] } }] })",
+                                  "panel")
+                        ->Instantiate();
+    const RectTransform& second = *panel.Child(1)->GetRect();
+    for (const auto& [screen, place] : {std::pair{Vector2{1000, 500}, Rect{50, 0, 50, 20}},
+                                        {{500, 1000}, {0, 20, 50, 20}},
+                                        {{1000, 500}, {50, 0, 50, 20}}}) {
+        Get<Surface>().Resize(static_cast<int>(screen.x), static_cast<int>(screen.y));
+        Get<Loop>().Step();
+        EXPECT_EQ(PlaceOf(second), place) << screen.x;
+    }
 }
 
 TEST_F(LayoutTest, GridsBreakTheirLines) {

@@ -74,6 +74,13 @@ TEST_F(ScreenDrawing, ABusyScreenNeedsFewDrawCalls) {
     EXPECT_GT(triangles, 2 * 300u + 2 * 60 * 4u);
 }
 
+TEST_F(ScreenDrawing, APictureFollowsItsPivot) {
+    RectTransform& red = *AddImage(NewScreen(), {0, 0}, {40, 40}, {1, 0, 0, 1}).GetRect();
+    EXPECT_NE(At(TakePicture(), 30, 0), Red);
+    red.SetPivot({0, 0.5f});
+    EXPECT_EQ(At(TakePicture(), 30, 0), Red);
+}
+
 TEST_F(ScreenDrawing, OrderAlphaMasksAndGroupsAreKept) {
     Object& screen = NewScreen();
     AddImage(screen, {0, 0}, {100, 100}, {1, 0, 0, 1});
