@@ -48,7 +48,7 @@ void PregameCardsView::Deal(const BoardData& board, stage::RectTransform& neighb
 }
 
 void PregameCardsView::OnLateUpdate() {
-    if (!_cards.empty() && GetRect()->Size() != _room) Arrange();
+    if (!_cards.empty() && (GetRect()->Size() != _room || _neighbour->Size() != _taken)) Arrange();
 }
 
 PregameCardsView::Rows PregameCardsView::Fit(stage::Vector2 room) const {
@@ -69,7 +69,8 @@ PregameCardsView::Rows PregameCardsView::Fit(stage::Vector2 room) const {
 
 void PregameCardsView::Arrange() {
     _room = GetRect()->Size();
-    const stage::Vector2 taken = _neighbour->Size() + stage::Vector2{Gap, Gap};
+    _taken = _neighbour->Size();
+    const stage::Vector2 taken = _taken + stage::Vector2{Gap, Gap};
     const Rows beside = Fit({_room.x - taken.x, _room.y}), above = Fit({_room.x, _room.y - taken.y});
     const bool isBeside = beside.scale >= above.scale;
     const auto [cardsInRow, rows, scale] = isBeside ? beside : above;

@@ -42,7 +42,7 @@ private:
     stage::Ref<PregameCardView> _card;
     std::vector<stage::Ref<PregameCardView>> _cards;
     stage::Ref<stage::RectTransform> _neighbour;
-    stage::Vector2 _room;
+    stage::Vector2 _room, _taken;
     STAGE_DESCRIBE(PregameCardsView, (BaseView<>), _card)
 };
 
