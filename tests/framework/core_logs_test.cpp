@@ -136,6 +136,7 @@ TEST(LogRedactorTest, HidesWhatMustStay) {
         {"GET https://ann:pass@host/path failed", "GET https://ann:[hidden]/path failed"},
         {"mail to ann.b@example.com now", "mail to [hidden] now"},
         {R"({"message": "meet me at 7", "room": 3})", R"({"message": "[hidden]", "room": 3})"},
+        {R"({"provider":"guest","puid":"abc"})", R"({"provider":"guest","puid":"[hidden]"})"},
         {"Message: no gas", "Message: no gas"},
         {"jwt:", "jwt:"},
     };
