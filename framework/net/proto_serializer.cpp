@@ -40,6 +40,12 @@ std::string Reason(const google::protobuf::util::Status& status) {
 
 }  // namespace
 
+std::string LogText(const Message& message) {
+    std::string json;
+    const auto status = google::protobuf::util::MessageToJsonString(message, &json);
+    return status.ok() ? json : message.GetTypeName() + ": " + Reason(status);
+}
+
 bool ProtoSerializer::TryEncodeBytes(const Message& message, std::string& bytes) {
     bytes.clear();
     bytes.reserve(message.ByteSizeLong());

@@ -28,6 +28,9 @@ public:
     virtual bool TryDecodeJson(std::string_view json, google::protobuf::Message& decoded) = 0;
 };
 
+// A message as logs show it, in the form that hides what is secret in it.
+std::string LogText(const google::protobuf::Message& message);
+
 class ProtoSerializer final : public BaseService<>, public IProtoSerializer {
 public:
     bool TryEncodeBytes(const google::protobuf::Message& message, std::string& bytes) override;

@@ -1,6 +1,7 @@
 #include "game/round/bingo_feature.h"
 
 #include "framework/logs/debugger.h"
+#include "framework/net/proto_serializer.h"
 #include "framework/ui/sound_service.h"
 #include "game/catalogue/game_content_feature.h"
 #include "game/player/user_state_feature.h"
@@ -52,7 +53,7 @@ PatternType BingoFeature::RevealPatternType(const pellavo::PurchaseCardsResponse
         const RoomData& room = *GetFeature<RoomFeature>()->Data();
         if (room.RoomIdConfig->CardControllerType == CardControllerType::Path) return PatternType::Path;
         Debugger::LogError("[Feature][Bingo] This room doesn't have pattern group configuration in Backoffice",
-                           "ErrorCode:" + purchase.ShortDebugString());
+                           "ErrorCode:" + LogText(purchase));
         return PatternType::None;
     }
     const std::string& id = purchase.cards(0).patterntargets(0).pattern();
@@ -61,7 +62,7 @@ PatternType BingoFeature::RevealPatternType(const pellavo::PurchaseCardsResponse
     for (const auto& kind : Kinds)
         if (kind.name == pattern->type()) return kind.type;
     Debugger::LogError("[Feature][Bingo] Undefined pattern type",
-                       " Type: " + pattern->type() + ", Response: " + purchase.ShortDebugString());
+                       " Type: " + pattern->type() + ", Response: " + LogText(purchase));
     return PatternType::None;
 }
 

@@ -5,6 +5,7 @@
 #include "framework/core/ab_testing_service.h"
 #include "framework/core/socket_service.h"
 #include "framework/logs/debugger.h"
+#include "framework/net/proto_serializer.h"
 #include "framework/platform/device_service.h"
 #include "game/round/bingo_feature.h"
 #include "game/round/pregame_shop_feature.h"
@@ -78,7 +79,7 @@ void BoardFeature::PlaceComplementaryBonuses(const pellavo::PurchaseCardsRespons
         const auto secondary = PregameShopFeature::TryConvertEffectType(bonus.secondarybonus().effect());
         if (card && secondary)
             card->AddSharedBonus(*secondary, card->CurrentPosition(bonus.position()), bonus.secondarybonus());
-        else Debugger::LogError("[Feature][Board] A complementary bonus has no place", bonus.ShortDebugString());
+        else Debugger::LogError("[Feature][Board] A complementary bonus has no place", LogText(bonus));
     }
 }
 

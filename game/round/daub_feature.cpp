@@ -3,6 +3,7 @@
 #include <queue>
 
 #include "framework/logs/debugger.h"
+#include "framework/net/proto_serializer.h"
 #include "framework/ui/sound_service.h"
 #include "game/round/balls_line_feature.h"
 #include "game/round/bingo_feature.h"
@@ -93,8 +94,7 @@ void DaubFeature::TriggeredBonusesAndBurstPoint(const pellavo::SharedBonus& bonu
     const int cardPosition = bonus.position().card();
     const auto card = GetFeature<BoardFeature>()->FindCard(cardPosition);
     const int squarePosition = card ? card->CurrentPosition(bonus.position()) : 0;
-    if (!squarePosition)
-        return Debugger::LogError("[Feature][Daub] A confirmed daub is on no card", bonus.ShortDebugString());
+    if (!squarePosition) return Debugger::LogError("[Feature][Daub] A confirmed daub is on no card", LogText(bonus));
     if (!bonus.triggeredbonuses().empty())
         OnBonusTriggered.Raise(cardPosition, squarePosition, bonus.triggeredbonuses());
     if (!bonus.triggeredburstpoints().empty())

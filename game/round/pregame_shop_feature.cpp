@@ -3,6 +3,7 @@
 #include <numeric>
 
 #include "framework/logs/debugger.h"
+#include "framework/net/proto_serializer.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/inventory/trade_feature.h"
 #include "game/round/board_feature.h"
@@ -108,7 +109,7 @@ void PregameShopFeature::BuySerial() {
     Buy({}, [this](PregameShopData& data, const std::shared_ptr<const Answer>& answer) {
         ++data.SerialsBought;
         AddSerialBonuses(*answer);
-        Debugger::Log("OnBuySerialResponse " + answer->ShortDebugString());
+        Debugger::Log("OnBuySerialResponse " + LogText(*answer));
         OnSerialBought.Raise(data);
     });
 }
@@ -122,7 +123,7 @@ void PregameShopFeature::AddSerialBonuses(const Answer& answer) {
         if (effect != BonusEffectType::bonusSquares) return;
         const auto card = GetFeature<BoardFeature>()->FindCard(bonus.position().card());
         if (card) card->AddSharedBonus(*effect, card->CurrentPosition(bonus.position()), bonus);
-        else Debugger::LogError("[Feature][PregameShop] A bonus is on no card", bonus.ShortDebugString());
+        else Debugger::LogError("[Feature][PregameShop] A bonus is on no card", LogText(bonus));
     }
 }
 

@@ -1,5 +1,6 @@
 // RoomFeature: what the server tells of the instance, and the two clocks that follow from it.
 #include "framework/logs/debugger.h"
+#include "framework/net/proto_serializer.h"
 #include "game/round/balls_line_feature.h"
 #include "game/round/room_feature.h"
 #include "protocol/cmdDataInstanceAboutToClose.pb.h"
@@ -18,14 +19,14 @@ double Now() { return stage::Get<stage::Clock>().RealTime(); }
 
 template <class T>
 void LogFailure(const char* message, const ApiResponse<T>& push) {
-    Debugger::LogError(message, "Response = " + push.Data().ShortDebugString() +
+    Debugger::LogError(message, "Response = " + LogText(push.Data()) +
                                     ", Success = False ErrorCode = " + std::to_string(push.ErrorCode()));
 }
 
 }  // namespace
 
 void RoomFeature::OnInstanceStateChanged(const ApiResponse<pellavo::InstanceStateChange>& push) {
-    Debugger::Log("[Feature][Room] InstanceStateChange " + push.Data().ShortDebugString());
+    Debugger::Log("[Feature][Room] InstanceStateChange " + LogText(push.Data()));
     if (push.Failed()) return LogFailure("[Feature][Room] InstanceStateChange Room fail", push);
     StopInterMissionTimer();
     StopInitialDelay();
@@ -49,7 +50,7 @@ void RoomFeature::OnInstanceInfoChange(const ApiResponse<pellavo::InstanceInfoCh
 
 void RoomFeature::OnInstanceBingoChange(const ApiResponse<pellavo::InstanceBingoChange>& push) {
     if (push.Failed()) return LogFailure("[Feature][Room] InstanceBingoChange response failed", push);
-    Debugger::Log("[Feature][Room] InstanceBingoChange " + push.Data().ShortDebugString());
+    Debugger::Log("[Feature][Room] InstanceBingoChange " + LogText(push.Data()));
     _data->Visit(push.Data());
     OnChangeBingoCompleted.Raise(*_data);
 }

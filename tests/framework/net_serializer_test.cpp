@@ -1,5 +1,8 @@
 #include "framework/net/proto_serializer.h"
+
+#include "framework/logs/log_redactor.h"
 #include "protocol/cmdDataAlive.pb.h"
+#include "protocol/cmdDataChatMessageSend.pb.h"
 #include "protocol/cmdDataLogin.pb.h"
 #include "tests/framework/client_fixture.h"
 #include "tests/zip.h"
@@ -56,6 +59,10 @@ TEST_F(ClientTest, MessagesAsTextKeepTheirSecrets) {
     const auto errors = TakeErrors();
     ASSERT_EQ(errors.size(), 1u);
     EXPECT_EQ(errors[0].find("hush"), std::string::npos) << errors[0];
+
+    pellavo::ChatMessageSendRequest letter;
+    letter.set_message("meet me at 7");
+    EXPECT_EQ(RedactLog(LogText(letter)), R"({"message":"[hidden]"})");
 }
 
 }  // namespace
