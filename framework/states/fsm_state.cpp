@@ -49,7 +49,8 @@ void FSMState::StartState(ResultCallback onComplete) {
     const auto complete = [this, self = shared_from_this(), report](const Result<>& result) {
         const ResultCallback onCompleteOnce = std::exchange(*report, {});
         if (!onCompleteOnce)
-            return Debugger::LogError("State reports its start twice: " + _stateIdName, result.ToString());
+            return Debugger::LogError("[Service][FSM][State] reports its start twice: " + _stateIdName,
+                                      result.ToString());
         Debugger::Log("State initialized: " + _stateIdName);
         onCompleteOnce(result);
     };

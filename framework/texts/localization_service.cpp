@@ -27,7 +27,9 @@ Vocabulary::Vocabulary(std::string language, std::string_view file) : _language(
     for (const stage::Json& entry : document.at("LocalizedStrings")) {
         const auto key = text(entry, "Key"), value = text(entry, "Value");
         if (key && value) _vocabulary.insert_or_assign(*key, *value);
-        else Debugger::LogError("a text is left out: it needs a Key and a Value", _language + ": " + entry.dump());
+        else
+            Debugger::LogError("[Service][Localization] a text is left out: it needs a Key and a Value",
+                               _language + ": " + entry.dump());
     }
 }
 

@@ -50,7 +50,7 @@ void InventoryBingoService::Deposit(const pellavo::Items& items) {
 
 void InventoryBingoService::SetBalance(ItemType type, std::int64_t amount) {
     const auto held = std::dynamic_pointer_cast<BaseItemCurrencyFeature>(GetItemFeature(type));
-    if (!held) return Debugger::LogError("There is no balance of " + stage::EnumName(type));
+    if (!held) return Debugger::LogError("[Service][Inventory] There is no balance of " + stage::EnumName(type));
     std::int64_t missing = stage::WrappingSubtract(amount, held->GetAmount());
     for (const PendingReward* const reward : _openRewards)
         missing = stage::WrappingSubtract(missing, AmountIn(reward->Items(), type));
@@ -65,7 +65,7 @@ bool InventoryBingoService::CanWithdraw(const pellavo::Items& items) const {
         try {
             if (!feature->CanWithdraw(items)) return false;
         } catch (...) {
-            Debugger::LogError("Failed to judge a price in " + stage::EnumName(type),
+            Debugger::LogError("[Service][Inventory] Failed to judge a price in " + stage::EnumName(type),
                                stage::DescribeCurrentException());
             return false;
         }

@@ -71,7 +71,7 @@ void MapSocketEvents(ISocketService& socketService) {
     for (const char* const push : Pushes) socketService.MapEvent(push, push);
 
     for (const std::string& type : socketService.UnmappedEvents())
-        Debugger::LogError("[Shell][SocketEvents] the server has no name for what is waited for", type);
+        Debugger::LogError("[Utils][SocketEvents] the server has no name for what is waited for", type);
 }
 
 }  // namespace Engine::SocketEventsMapper

@@ -65,7 +65,7 @@ void PopupControllerBase::InitByService(PopupOptions popupOptions, PopupService&
 void PopupControllerBase::SetPopupState(PopupState state) {
     if (state == _state || _state == PopupState::Closed) return;
     if (state < _state && state <= PopupState::FinishedLoadingAssets)
-        Debugger::LogError("[Popup] A popup cannot go back to " + stage::EnumName(state), ToString());
+        Debugger::LogError("[Controller][Popup] A popup cannot go back to " + stage::EnumName(state), ToString());
     _state = state;
     _hasStateChanged = state >= PopupState::FinishedLoadingAssets && state < PopupState::Closed;
     RunHook(&PopupControllerBase::PopupStateChanged);
@@ -81,7 +81,7 @@ void PopupControllerBase::RunHook(void (PopupControllerBase::*hook)()) {
     try {
         (this->*hook)();
     } catch (...) {
-        Debugger::LogException("[Popup] " + ToString());
+        Debugger::LogException("[Controller][Popup] " + ToString());
     }
 }
 
@@ -206,7 +206,7 @@ void PopupControllerBase::RunTransition(Transition::TransitionType type, std::fu
     else StartAutoOutTransition([complete](const Result<>&) { complete(); });
     if (!*pending) return;
     _transitionLimit = GetTimerService()->StartTimer(MaxTransitionSeconds, [this, complete] {
-        Debugger::LogError("[Popup] A transition does not end", ToString());
+        Debugger::LogError("[Controller][Popup] A transition does not end", ToString());
         complete();
     });
 }
@@ -237,7 +237,7 @@ void PopupControllerBase::PreClose(bool isNormalClose) {
         sounds->LoadAndPlayMusic(*_previousMusicClip);
     const bool isReady = _state == PopupState::None || _state == PopupState::Queued || _state == PopupState::Hidden;
     if (isNormalClose && (!isReady || _intention != PopupIntention::Close))
-        Debugger::LogError("[Popup] A popup closes before it was ready to", ToString());
+        Debugger::LogError("[Controller][Popup] A popup closes before it was ready to", ToString());
     if (const auto service = _popupService.lock())
         service->EmitAnalytics(*this, EventName::popup_closed, EventCategory::completed);
     if (_uiBlocker) std::exchange(_uiBlocker, nullptr)->Dispose();

@@ -19,7 +19,8 @@ void ShowRequest::AddOnCompleteClose(ResultCallback onComplete) {
 }
 
 void ShowRequest::OnShowComplete(const Result<>& result) {
-    Debugger::Assert("[Popup] A popup is reported as shown once, and before it closes", !_hasShown && !_hasClosed);
+    Debugger::Assert("[Service][Popup] A popup is reported as shown once, and before it closes",
+                     !_hasShown && !_hasClosed);
     _hasShown = true;
     if (const ResultCallback onComplete = std::exchange(_onCompleteShow, {})) onComplete(result);
 }
@@ -32,7 +33,7 @@ void ShowRequest::OnCloseComplete(bool closeBeforeShowLegal) {
 }
 
 void ShowRequestStack::Push(ShowRequestPtr request) {
-    Debugger::Assert("[Popup] A popup waits once, and not after it closed",
+    Debugger::Assert("[Service][Popup] A popup waits once, and not after it closed",
                      !request->HasClosed() && !Contains(*request), request->Controller->ToString());
     _stack.push_back(std::move(request));
     ++_activeCount;

@@ -86,7 +86,7 @@ void ToasterService::Display(const Toaster& toaster, BaseToasterView& view) {
         if (!toaster.Message.empty()) view.SetText(toaster.Message);
     } catch (...) {
         // The next ones wait for this one to go.
-        Debugger::LogException("[Toaster] " + toaster.AssetName);
+        Debugger::LogException("[Service][Toaster] " + toaster.AssetName);
     }
     stage::Object& shown = view.ViewTarget() ? view.ViewTarget()->GetObject() : view.GetObject();
     shown.SetParent(_canvas.Get(), stage::Reparent::KeepLocal);
