@@ -107,7 +107,7 @@ void ChestsPopupController::OnViewLoaded() {
     }
     view->_inventory->GetObject().Hide();
     const auto* const chest = GetFeature<GameContentFeature>()->TryGetChestByHri(_request.ChestHri);
-    ShowUnlockingState(chest ? chest->Asset : _request.Asset, view->_openingPlace->Position());
+    ShowUnlockingState(chest ? chest->Asset : _request.Asset, *view->_openingPlace);
     if (_request.Mode == ChestPopupDisplayMode::ChestUnlock) return Unlock(_request.ChestHri);
     if (_request.Mode == ChestPopupDisplayMode::ChestUnlockCustomAsset) return Open(_request.Loot);
     GetTimerService()->StartTimer(ChestRevealDelay, WhileAlive([this] { Open(_request.Loot); }));
@@ -188,7 +188,7 @@ void ChestsPopupController::OnChestClick(const ChestView& chest) {
 void ChestsPopupController::OnClaimClick() {
     const Entry* const current = Current();
     if (_isOpening || !current || !View()->_claimBtn->IsInteractable()) return;
-    ShowUnlockingState(current->Asset, current->View->GetTransform().Position());
+    ShowUnlockingState(current->Asset, current->View->GetTransform());
     if (current->Asset == ChestFeature::MysteryAsset) ClaimMysteryChest();
     else Unlock(GetFeature<ChestFeature>()->GetNextChestHriForAsset(current->Asset));
 }
@@ -204,7 +204,7 @@ void ChestsPopupController::ClaimMysteryChest() {
     }));
 }
 
-void ChestsPopupController::ShowUnlockingState(const std::string& asset, stage::Vector3 place) {
+void ChestsPopupController::ShowUnlockingState(const std::string& asset, const stage::Transform& from) {
     _isOpening = true;
     const auto view = View();
     const auto& chest = view->_openingChest;
@@ -212,9 +212,11 @@ void ChestsPopupController::ShowUnlockingState(const std::string& asset, stage::
     chest->Init(GetFeature<ChestFeature>()->FindLook(asset));
     chest->SetCount(0);
     chest->SetVisibility(true);
-    chest->GetTransform().SetPosition(place);
+    view->_openingPlace->SetLocalScale(from.LocalScale());
+    chest->GetTransform().SetPosition(from.Position());
     const float seconds = view->_unlockScreenFadeDuration;
     Tweens().Register(stage::Tween::MoveAnchored(chest, {0, 0}, seconds).SetEase(stage::Ease::InOutSine));
+    Tweens().Register(stage::Tween::Scale(view->_openingPlace, 1, seconds).SetEase(stage::Ease::InOutSine));
     Tweens().Register(stage::Tween::Fade(view->_inventory, 0, seconds));
     Tweens().Register(stage::Tween::Fade(view->_unlockScreen, 1, seconds));
     view->_inventory->SetCatchesPointer(false);

@@ -56,8 +56,8 @@ private:
 
     void OnClaimClick();
     void ClaimMysteryChest();
-    // Everything but this chest fades.
-    void ShowUnlockingState(const std::string& asset, stage::Vector3 place);
+    // Everything but this chest fades. It goes from there to where it opens.
+    void ShowUnlockingState(const std::string& asset, const stage::Transform& from);
     void Unlock(const std::string& chestHri);
     void Open(std::shared_ptr<PendingReward> loot);
     void OnFailure(const Result<>& result);
