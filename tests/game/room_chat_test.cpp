@@ -98,6 +98,26 @@ TEST_F(RoomChatTest, WhoComesInIsGreetedAndCanAnswer) {
     EXPECT_EQ(_game.TakeErrors(), Nothing);
 }
 
+TEST_F(RoomChatTest, APhoneHeldUprightHasRoomToWrite) {
+    EnterRoom(8);
+    stage::Get<stage::Surface>().Resize(1080, 2400);
+    _game.WaitUntil([] { return HasLine("Guest"); }, "a greeting");
+    _game.Pass(0.5);
+    stage::Get<stage::Pointers>().Click(*Chat().GetObject().Descendant("Field"));
+    _game.Pass(0.5);
+    ASSERT_TRUE(Chat().FullScreenChat()->IsShown());
+    stage::Get<stage::Input>().FeedText("good evening");
+    _game.Pass(0.1);
+    _game.Press("Emojis");
+    _game.Pass(0.2);
+    if (std::getenv("PICTURES")) _game.TakePicture("room-writing-upright");
+    _game.Press("smile");
+    _game.Press("Send");
+    _game.WaitUntil([] { return HasLine("Guest: good evening"); }, "the own line");
+    _game.Press("Close");
+    EXPECT_EQ(_game.TakeErrors(), Nothing);
+}
+
 TEST_F(RoomChatTest, WhatPlayersWriteIsOnlyText) {
     EnterRoom(0);
     constexpr struct {
