@@ -35,7 +35,8 @@ public:
             if (isDone()) return;
             if (RoomPlayer::Look().NewestBall > 0) PlayOn();
             else
-                for (const char* const button : Buttons) Press(button);
+                for (const char* const button : Buttons)
+                    if (!isDone()) Press(button);
         }
     }
     // Seconds since the game's first start.
