@@ -1,4 +1,6 @@
 // Every screen, where people see it: nothing is cut off. With PICTURES=1 each is drawn into build/pictures for a look.
+#include <filesystem>
+
 #include "framework/states/loading_screen.h"
 #include "framework/states/reload_screen.h"
 #include "framework/ui/controller_factory.h"
@@ -9,12 +11,24 @@
 #include "framework/ui/screen_registry.h"
 #include "framework/ui/view_controller.h"
 #include "protocol/cmdDataLogin.pb.h"
+#include "stage/core/json.h"
 #include "stage/scene/scene.h"
 #include "stage/screen/canvas.h"
+#include "stage/system/files.h"
 #include "tests/game/game.h"
 
 namespace Engine {
 namespace {
+
+// Names the buttons that neither click nor move under a finger, and that analytics never hear of.
+void ListSilentButtons(const stage::Json& object, const std::string& file, std::vector<std::string>& silent) {
+    if (const auto button = object.find("Button"); button != object.end() && button->value("_look", "") != "None")
+        silent.push_back(file + ": " + object.value("name", "its root"));
+    if (const auto children = object.find("children"); children != object.end())
+        for (const auto& child : *children) ListSilentButtons(child, file, silent);
+    if (const auto overrides = object.find("overrides"); overrides != object.end())
+        for (const auto& part : *overrides) ListSilentButtons(part, file, silent);
+}
 
 class ScreensTest : public testing::Test {
 protected:
@@ -106,6 +120,20 @@ TEST_F(ScreensTest, EveryScreenOpens) {
         controller->Dispose();
         _game.Pass(0.5);
     }
+}
+
+// What only catches a press beside everything else has no look.
+TEST(Templates, EveryButtonIsHeard) {
+    std::vector<std::string> silent;
+    for (const auto& entry : std::filesystem::recursive_directory_iterator("assets")) {
+        const std::string file = entry.path().string();
+        if (entry.path().extension() != ".json" || file.starts_with("assets/plain") ||
+            file.starts_with("assets/showroom"))
+            continue;
+        const auto json = stage::Json::parse(stage::ReadFile(file).value_or(""), nullptr, false, true);
+        if (json.is_object()) ListSilentButtons(json, file, silent);
+    }
+    EXPECT_EQ(silent, std::vector<std::string>());
 }
 
 // Other languages take more room than English.
