@@ -94,8 +94,11 @@ TEST_F(FlightsTest, RaiseTheirCounterOnceAndLeaveItInItsPlace) {
     Step(0.05, 10);
     EXPECT_EQ(counters[1]->FindAll<stage::Canvas>().size(), 1);
     EXPECT_FALSE(button.IsEnabled());
-    Step(0.05, 60);
+    for (int i = 0; i < 60 && landed < 2; ++i) Step(0.05);
     EXPECT_EQ(landed, 2);
+    Step(0.05, 4);
+    EXPECT_TRUE(counters[1]->Find<stage::Canvas>()) << "somebody still reads it";
+    Step(0.05, 6);
     EXPECT_TRUE(button.IsEnabled());
     EXPECT_FALSE(counters[1]->Find<stage::Canvas>());
     EXPECT_EQ(bar.Child(1), counters[1]);

@@ -15,6 +15,8 @@ namespace {
 // Where a template has yet to say how long it takes.
 constexpr float UsualDuration = 2.5f;
 constexpr float Patience = 1;
+// Seconds in which the player reads the counter. Meanwhile the screen before it goes.
+constexpr float Reading = 0.4f;
 
 }  // namespace
 
@@ -95,7 +97,8 @@ void CurrencyAnimationEffectController::CompleteAfter(float seconds) {
 
 void CurrencyAnimationEffectController::Complete() {
     if (_latestEnd) std::exchange(_latestEnd, nullptr)->StopTimer();
-    _raisedCounter.reset();
+    if (const auto counter = std::exchange(_raisedCounter, nullptr); counter && !_targets->IsDisposed())
+        _targets->GetServiceResolver()->Resolve<ITimerService>()->StartTimer(Reading, [counter] {});
     const auto controller = std::exchange(_context.Controller, nullptr);
     const auto onComplete = std::exchange(_context.OnComplete, {});
     if (!onComplete) return;

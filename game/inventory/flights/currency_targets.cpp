@@ -42,11 +42,10 @@ private:
 };
 
 std::shared_ptr<void> CurrencyAnimationEffectFeature::RaiseCounter(const CurrencyTargetContext& target) {
-    std::erase_if(_raisedCounters, [](const auto& counter) { return counter.expired(); });
-    for (const auto& counter : _raisedCounters)
-        if (const auto raised = counter.lock(); raised && raised->IsOf(target)) return raised;
-    const auto raised = std::make_shared<RaisedCounter>(target);
-    _raisedCounters.push_back(raised);
+    auto raised = _raisedCounters.lock();
+    if (!raised) _raisedCounters = raised = std::make_shared<std::list<RaisedCounter>>();
+    if (std::ranges::none_of(*raised, [&](const RaisedCounter& counter) { return counter.IsOf(target); }))
+        raised->emplace_back(target);
     return raised;
 }
 

@@ -7,6 +7,7 @@
 #pragma once
 
 #include <functional>
+#include <list>
 #include <map>
 #include <memory>
 #include <optional>
@@ -61,7 +62,7 @@ private:
     friend class CurrencyAnimationEffectController;
     friend class TimedBoosterAnimEffectController;
 
-    // Shared by all that fly to one counter.
+    // Shared by all that fly: the counters come down together.
     std::shared_ptr<void> RaiseCounter(const CurrencyTargetContext& target);
 
     class RaisedCounter;
@@ -69,7 +70,7 @@ private:
 
     std::map<ItemType, stage::Event<Targets&>> _targets;
     stage::Event<const std::shared_ptr<TimedBoosterAnimEffectController>&> _boosterTargets;
-    std::vector<std::weak_ptr<RaisedCounter>> _raisedCounters;
+    std::weak_ptr<std::list<RaisedCounter>> _raisedCounters;
 };
 
 }  // namespace Engine
