@@ -37,7 +37,7 @@ public:
         _shown = count;
         _count->SetActive(count > 1);
         _countText->SetText("×" + std::to_string(count));
-        _picture->SetAlpha(count > 0 ? 1 : 0.25f);
+        _picture->SetAlpha(count > 0 ? 1 : 0.4f);
     }
     void SetNew(bool isNew) { _new->SetActive(isNew); }
 
