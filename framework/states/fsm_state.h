@@ -2,8 +2,7 @@
 // takes them away when it is left.
 //
 //     class LobbyState final : public FSMState {
-//         void OnStateEnter(ResultCallback onComplete) override {
-//         CreateController<LobbyController>()->Initialize(onComplete); }
+//         void OnStateEnter(ResultCallback done) override { CreateController<LobbyController>()->Initialize(done); }
 //     };
 #pragma once
 
@@ -42,6 +41,10 @@ public:
     }
 
     int StateId() const { return _stateId; }
+    template <stage::DescribedEnum TState>
+    bool Is(TState state) const {
+        return _stateId == static_cast<int>(state);
+    }
     // "Lobby", for logs.
     const std::string& StateIdName() const { return _stateIdName; }
     bool IsFallback() const { return _settings.IsFallback; }

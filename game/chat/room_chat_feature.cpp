@@ -42,8 +42,8 @@ void RoomChatFeature::Initialize() {
 
 void RoomChatFeature::OnStateChange(const FSMState& state) {
     // The ride comes between two rounds.
-    if (state.StateId() == static_cast<int>(StateId::EndGame)) return;
-    const bool isInRoom = state.StateId() == static_cast<int>(StateId::Room);
+    if (state.Is(StateId::EndGame)) return;
+    const bool isInRoom = state.Is(StateId::Room);
     const std::string joined = isInRoom ? GetFeature<RoomFeature>()->Data()->InstanceId : "";
     // What was said while he came in belongs to the room as well.
     if (joined != _lastRoomInstanceId && !(isInRoom && _lastRoomInstanceId.empty())) Clear();

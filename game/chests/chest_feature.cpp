@@ -99,7 +99,7 @@ void ChestFeature::UnlockChest(const std::string& chestHri, ResultCallbackOf<Unl
 }
 
 void ChestFeature::ShowMyChests(ResultCallback onComplete) {
-    if (GetService<ClientFSM>()->CurrentState()->StateId() != static_cast<int>(StateId::Lobby)) {
+    if (!GetService<ClientFSM>()->CurrentState()->Is(StateId::Lobby)) {
         if (onComplete) onComplete(Result<>::Failure("chests are opened in the lobby"));
         return;
     }

@@ -70,7 +70,7 @@ void CollectibleItemFeature::LoadItemSprite(const pellavo::Item& item, Style sty
 
 void CollectibleItemFeature::ShowAchievedCollectiblesPopup() {
     // Who has left the ride sees no more of it.
-    if (GetService<ClientFSM>()->CurrentState()->StateId() != static_cast<int>(StateId::EndGame)) return;
+    if (!GetService<ClientFSM>()->CurrentState()->Is(StateId::EndGame)) return;
     CollectibleDictionary won;
     for (const pellavo::Item& item : GetItems(GetFeature<EndGameSummaryFeature>()->Data().Response->finalitems()))
         if (const int id = std::atoi(item.id().c_str()); Content().Collectibles.Find(id)) won.Add(id, item.amount());

@@ -162,13 +162,13 @@ void TooltipFeature::ResetLobbySkipTutorial() {
 
 void TooltipFeature::OnCheckAndShowTooltips() {
     const auto& state = GetService<ClientFSM>()->CurrentState();
-    if (state && state->StateId() == static_cast<int>(StateId::Lobby)) _initialized = true;
+    if (state && state->Is(StateId::Lobby)) _initialized = true;
     NextInQueue();
 }
 
 bool TooltipFeature::IsEligible(const TooltipQueueData& tooltip) const {
     const auto& state = GetService<ClientFSM>()->CurrentState();
-    const bool isHere = state && state->StateId() == static_cast<int>(tooltip.GameState);
+    const bool isHere = state && state->Is(tooltip.GameState);
     return (!tooltip.StateRestriction || isHere) && (tooltip.DisplayOnPopup || !GetPopupService()->IsActiveAnyPopup());
 }
 

@@ -169,7 +169,7 @@ void LobbyChestsButtonController::UpdateButtonState() {
 
 void LobbyChestsButtonController::OnClick() {
     // On the ride, what the round has won comes first.
-    if (Fsm()->CurrentState()->StateId() == static_cast<int>(StateId::EndGame)) return;
+    if (Fsm()->CurrentState()->Is(StateId::EndGame)) return;
     const auto timeLeft = MysteryChestTimeLeft();
     const bool isFreeOneReady = !View()->OnlyShopLink && timeLeft && *timeLeft <= stage::Ticks::zero();
     if (HasNoChests() && !isFreeOneReady) GetFeature<ShopFeature>()->ShowShopPopup(ShopType::Chests);

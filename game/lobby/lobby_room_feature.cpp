@@ -285,7 +285,7 @@ void LobbyRoomFeature::SetContinentBackground(int continentId, bool enableTransi
 
 void LobbyRoomFeature::GoToLobby(ResultCallback onComplete) {
     const auto fsm = GetService<ClientFSM>();
-    if (fsm->CurrentState()->StateId() == static_cast<int>(StateId::Lobby)) return;
+    if (fsm->CurrentState()->Is(StateId::Lobby)) return;
     if (GetFeature<RoomFeature>()->IsActiveRoom())
         return LeaveRoomForLobby([this, onComplete = std::move(onComplete)] { GoToLobbyState(onComplete); });
     const auto saga = GetFeature<SagaFeature>();
@@ -299,7 +299,7 @@ void LobbyRoomFeature::GoToLobbyContinent(int continentId, ResultCallback onComp
             SetContinentActionButton(continentId, hide);
             GoToLobbyState();
         });
-    const bool isInLobby = GetService<ClientFSM>()->CurrentState()->StateId() == static_cast<int>(StateId::Lobby);
+    const bool isInLobby = GetService<ClientFSM>()->CurrentState()->Is(StateId::Lobby);
     const auto saga = GetFeature<SagaFeature>();
     if (!isInLobby && saga->IsSaga()) return saga->GoToLobbyState(onComplete);
     if (isInLobby && _continent->Id == continentId) return;

@@ -45,8 +45,7 @@ void TopPanelController::OnViewLoaded() {
                          GetService<ABTestingService>()->FlagEnabled("top_panel_webapp_sales"));
 
     const auto state = ParentState();
-    const auto isIn = [&](StateId id) { return state && state->StateId() == static_cast<int>(id); };
-    if (isIn(StateId::Room) || isIn(StateId::Saga))
+    if (state && (state->Is(StateId::Room) || state->Is(StateId::Saga)))
         for (const BingoActions action : NotInRounds) SetActionButtonActive(action, false);
     if (GetFeature<TutorialFeature>()->IsTutorialUILock())
         for (const BingoActions action : NotInTutorial) SetActionButton(action, false);

@@ -23,7 +23,7 @@ void UnplayedCardsFeature::Initialize() {
     }));
     Keep(room->OnRoomLeft.Subscribe([](const RoomData&) { Remember(0); }));
     Keep(GetService<ClientFSM>()->OnStateChange.Subscribe([](const FSMState& state) {
-        if (state.StateId() == static_cast<int>(StateId::EndGame)) Remember(0);
+        if (state.Is(StateId::EndGame)) Remember(0);
     }));
 }
 

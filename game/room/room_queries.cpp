@@ -51,9 +51,7 @@ const PooledView PooledViews[] = {
         [](ViewsPoolingFeature& pool) { pool.InitPool<Engine::CardBaseView>(StandardCard); }),
 };
 
-bool IsInRoom(const ClientFSM& fsm) {
-    return fsm.CurrentState() && fsm.CurrentState()->StateId() == static_cast<int>(StateId::Room);
-}
+bool IsInRoom(const ClientFSM& fsm) { return fsm.CurrentState() && fsm.CurrentState()->Is(StateId::Room); }
 
 }  // namespace
 

@@ -345,7 +345,7 @@ void RoomFeature::ComeBack(int roomId) {
     const auto fsm = GetService<ClientFSM>();
     _stateReached = fsm->OnStateChange.Subscribe([this, roomId](const FSMState& state) {
         _stateReached.End();
-        if (state.StateId() == static_cast<int>(StateId::Lobby)) JoinRoom(roomId);
+        if (state.Is(StateId::Lobby)) JoinRoom(roomId);
     });
     fsm->PerformTransition(StateTransitionId::ToLobby);
 }

@@ -44,7 +44,7 @@ void EndGameController::ShowBulletins() {
 void EndGameController::LeaveEndGameSummary() {
     _lastPopupClosed.End();
     const auto fsm = GetService<ClientFSM>();
-    if (fsm->CurrentState()->StateId() != static_cast<int>(StateId::EndGame)) return;
+    if (!fsm->CurrentState()->Is(StateId::EndGame)) return;
     try {
         const GameContentRoom* const room = GetFeature<EndGameSummaryFeature>()->Data().Room;
         const auto stay = GetFeature<RoomFeature>();

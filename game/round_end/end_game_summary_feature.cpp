@@ -51,7 +51,7 @@ void EndGameSummaryFeature::Initialize() {
         [this](const pellavo::GameSummaryResponse& summary, int roomId) { OnReceiveGameSummary(summary, roomId); }));
     // The player has left the ride, or never came to it since he was on his way to somewhere else.
     Keep(GetService<ClientFSM>()->OnStateChange.Subscribe([this](const FSMState& state) {
-        if (state.StateId() != static_cast<int>(StateId::EndGame)) Settle();
+        if (!state.Is(StateId::EndGame)) Settle();
     }));
     Keep(GetFeature<UserLevelFeature>()->OnUserLevelChanged.Subscribe([this](int level) { AnnounceRooms(level); }));
 }

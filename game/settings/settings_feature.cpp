@@ -166,9 +166,8 @@ void SettingsFeature::OpenHomePage() { OpenURLUtils::OpenUrl(_config->HomePage()
 
 void SettingsFeature::BackToLobby() {
     TryCloseSettingsPopup();
-    const int state = GetService<ClientFSM>()->CurrentState()->StateId();
     // From the end of a round too he has to leave the room: else no other lets him in.
-    if (state != static_cast<int>(StateId::Room)) return GetFeature<LobbyRoomFeature>()->GoToLobby();
+    if (!GetService<ClientFSM>()->CurrentState()->Is(StateId::Room)) return GetFeature<LobbyRoomFeature>()->GoToLobby();
     const auto room = GetFeature<RoomFeature>();
     if (room->CurrentRoomSubState() != RoomSubState::Game) return room->LeaveRoom();
     GetPopupService()->Show(Create<LeaveRoomConfirmationPopupController>(), {.AllowedStates = {StateId::Room}});

@@ -187,13 +187,13 @@ TEST_F(PopupsTest, NoFaultyPopupKeepsThePlayerFromTheNext) {
     }
 }
 
-// What a popup belongs to may end at any time, and takes it along.
 TEST_F(PopupsTest, ACrossWithoutItsButtonIsReported) {
     stage::ParseTemplate(R"({ "PopupCross": {} })", "popup")->Instantiate();
     Step();
     EXPECT_EQ(TakeErrors().size(), 1u);
 }
 
+// What a popup belongs to may end at any time, and takes it along.
 TEST_F(PopupsTest, AnOwnersEndLetsTheNextOneCome) {
     class Owner final : public BaseController<> {
         void OnInitialize(ResultCallback done) override { done({}); }
@@ -327,7 +327,7 @@ TEST_F(PopupsTest, AfterAnyStormTheNextOneComes) {
                     return _popups->CloseAllPopups(static_cast<PopupCloseCommand>(oneOf(3)),
                                                    [=](const Result<>&) { actAgain(); });
                 case 9:
-                    return _fsm->PerformTransition(_fsm->CurrentState()->StateId() == 0 ? Way::ToRoom : Way::ToLobby);
+                    return _fsm->PerformTransition(_fsm->CurrentState()->Is(Place::Lobby) ? Way::ToRoom : Way::ToLobby);
                 default: return show();
             }
         };

@@ -173,9 +173,8 @@ bool ConsolePlayer::IsInLobby() const {
     const auto fsm = Service<ClientFSM>();
     const auto state = fsm->CurrentState();
     if (!state || state->BlockTransitions()) return false;
-    if (state->StateId() == static_cast<int>(StateId::InitializeConnection))
-        fsm->PerformTransition(StateTransitionId::ToLobby);
-    return state->StateId() == static_cast<int>(StateId::Lobby);
+    if (state->Is(StateId::InitializeConnection)) fsm->PerformTransition(StateTransitionId::ToLobby);
+    return state->Is(StateId::Lobby);
 }
 
 void ConsolePlayer::Leave() {

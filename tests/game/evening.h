@@ -6,8 +6,7 @@
 // What he does, and what must agree with the server afterwards, stands in evenings/, a file for each concern:
 //
 //     const Doings doings{
-//         {"opens a chest", 0.5, StateId::Lobby, [](Evening& evening) { evening.Press("Chests") &&
-//         evening.Press("Open"); }},
+//         {"opens a chest", 0.5, StateId::Lobby, [](Evening& he) { he.Press("Chests") && he.Press("Open"); }},
 //     };
 //     const Comparisons comparisons{{"keys", [] { return …; }, [](practice::Player& player) { return …; }}};
 #pragma once

@@ -3,6 +3,7 @@
 #include <cstdlib>
 
 #include "framework/net/bootstrap_loader.h"
+#include "framework/states/fsm.h"
 #include "stage/assets/assets.h"
 #include "stage/assets/template.h"
 #include "stage/core/clock.h"
@@ -265,6 +266,12 @@ std::string Game::ReadScreen() const {
         if (text && !text->VisibleText().empty()) all += (all.empty() ? "" : " | ") + text->VisibleText();
     });
     return all;
+}
+
+bool IsIn(StateId state) {
+    if (!Client::BaseInstance()) return false;
+    const auto& current = Game::GetService<ClientFSM>()->CurrentState();
+    return current && current->Is(state);
 }
 
 }  // namespace Engine

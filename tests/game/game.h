@@ -16,6 +16,7 @@
 
 #include "framework/core/client.h"
 #include "framework/core/feature_resolver.h"
+#include "game/shell/state_ids.h"
 #include "practice/server.h"
 #include "stage/core/log.h"
 #include "stage/core/stage.h"
@@ -121,5 +122,8 @@ private:
     stage::Subscriptions _subscriptions;
     std::vector<std::string> _errors;
 };
+
+// Which of its large states the game is in. None while it restarts.
+bool IsIn(StateId state);
 
 }  // namespace Engine

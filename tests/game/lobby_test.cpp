@@ -37,9 +37,6 @@ protected:
         _game.Pass(1.5);
     }
     static const LobbyRoomFeature& Lobby() { return *Game::GetFeature<LobbyRoomFeature>(); }
-    static bool IsIn(StateId state) {
-        return Game::GetService<ClientFSM>()->CurrentState()->StateId() == static_cast<int>(state);
-    }
     static std::vector<std::string> ScreensNamed(const std::string& beginning) {
         std::vector<std::string> names;
         const stage::Object& root = stage::Get<stage::Scene>().Root();

@@ -60,12 +60,6 @@ std::string TextOf(const stage::Object& object) {
 
 }  // namespace
 
-bool IsIn(StateId state) {
-    if (!Client::BaseInstance()) return false;
-    const auto& current = Game::GetService<ClientFSM>()->CurrentState();
-    return current && current->StateId() == static_cast<int>(state);
-}
-
 RoomPlayer::RoomPlayer(Game& game, std::uint32_t seed)
     : _game(game),
       _chance(seed),

@@ -20,9 +20,6 @@
 
 namespace Engine {
 
-// Which of its large states the game is in. None while it restarts.
-bool IsIn(StateId state);
-
 class RoomPlayer {
 public:
     // What can be seen of a round.
