@@ -308,17 +308,11 @@ std::shared_ptr<const Asset> Assets::Keep(Loaded loaded, const std::string& name
     return _loaded[name].emplace_back(std::move(loaded)).asset;
 }
 
-std::shared_ptr<const Bundle> Assets::OpenBundle(const std::filesystem::path& path) {
-    return Add(Bundle::FromFile(path));
-}
 std::shared_ptr<const Bundle> Assets::OpenBundle(std::string bytes) {
     return Add(Bundle::FromMemory(std::move(bytes)));
 }
 std::shared_ptr<const Bundle> Assets::ListFolder(const std::string& folder) const {
     return Bundle::FromFolder(_stage.Options().assets, folder, _stage.Options().drawnAssets);
-}
-std::shared_ptr<const Bundle> Assets::OpenFolder(const std::string& folder) {
-    return IsInside(folder) ? Add(ListFolder(folder)) : nullptr;
 }
 
 void Assets::OpenBundleLater(std::filesystem::path path, std::function<void(std::shared_ptr<const Bundle>)> done) {

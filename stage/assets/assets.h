@@ -93,12 +93,9 @@ public:
 
     // The assets of an open bundle load like all others, and before those of the folder. Nothing, and a line in the
     // log, when it cannot be used.
-    std::shared_ptr<const Bundle> OpenBundle(const std::filesystem::path& path);
     std::shared_ptr<const Bundle> OpenBundle(std::string bytes);
     // What lies in the assets folder, or in a folder of it, without opening it.
     std::shared_ptr<const Bundle> ListFolder(const std::string& folder = "") const;
-    // Stands for a packed bundle in a development build.
-    std::shared_ptr<const Bundle> OpenFolder(const std::string& folder);
     // Answers at the start of a following frame.
     void OpenBundleLater(std::filesystem::path path, std::function<void(std::shared_ptr<const Bundle>)> done);
     void OpenBundleLater(std::string bytes, std::function<void(std::shared_ptr<const Bundle>)> done);

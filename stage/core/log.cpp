@@ -14,7 +14,6 @@ namespace {
 struct Hub {
     std::mutex mutex;
     std::vector<LogLine> waiting;
-    std::function<void(const LogLine&)> threaded;
     std::function<std::string(std::string)> redactor;
     bool console = true;
 
@@ -56,7 +55,7 @@ const char* Prefix(LogType type) {
 
 void WriteLog(LogLine line) {
     Hub& hub = TheHub();
-    std::function<void(const LogLine&)> threaded;
+    const bool isOnMain = std::this_thread::get_id() == hub.mainThread;
     {
         std::lock_guard lock(hub.mutex);
         if (hub.redactor) {
@@ -67,11 +66,9 @@ void WriteLog(LogLine line) {
             std::fprintf(stderr, "%s%s\n", Prefix(line.type), line.text.c_str());
             if (!line.stack.empty()) std::fprintf(stderr, "%s\n", line.stack.c_str());
         }
-        threaded = hub.threaded;
-        if (std::this_thread::get_id() != hub.mainThread) hub.waiting.push_back(line);
+        if (!isOnMain) hub.waiting.push_back(line);
     }
-    if (threaded) threaded(line);
-    if (std::this_thread::get_id() == hub.mainThread) RaiseOnMain(hub, line);
+    if (isOnMain) RaiseOnMain(hub, line);
 }
 
 void Log(std::string_view text) { WriteLog({LogType::Log, std::string(text), {}}); }
@@ -105,11 +102,6 @@ void LogCurrentException(std::string_view where) noexcept {
 }
 
 Event<const LogLine&>& OnLogLine() { return TheHub().onLine; }
-
-void SetThreadedLogListener(std::function<void(const LogLine&)> listener) {
-    std::lock_guard lock(TheHub().mutex);
-    TheHub().threaded = std::move(listener);
-}
 
 void SetLogRedactor(std::function<std::string(std::string)> redactor) {
     std::lock_guard lock(TheHub().mutex);

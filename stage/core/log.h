@@ -30,9 +30,6 @@ std::string DescribeCurrentException() noexcept;
 // Raised on the main thread. Lines of other threads arrive with the next frame.
 Event<const LogLine&>& OnLogLine();
 
-// Called at once on the thread that logs; one listener at a time, an empty one removes it.
-void SetThreadedLogListener(std::function<void(const LogLine&)> listener);
-
 // Stands in front of every sink, the console included, and hides what must not leave the device.
 void SetLogRedactor(std::function<std::string(std::string)> redactor);
 

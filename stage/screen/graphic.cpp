@@ -53,8 +53,6 @@ bool Graphic::IsHit(Vector3 world) const {
     return rect->LocalRect().Contains(rect->PointToLocal(world).XY());
 }
 
-Canvas* Graphic::GetCanvas() const { return GetObject().FindInParents<Canvas>(); }
-
 void Graphic::OnEnable() { MarkWishChanged(); }
 
 void Graphic::OnDisable() {

@@ -12,8 +12,6 @@
 
 namespace stage {
 
-class Canvas;
-
 class Graphic : public Component, public LayoutPart {
 public:
     Color GetColor() const { return _color; }
@@ -33,9 +31,6 @@ public:
     void SetCatchesPointer(bool catches) { _catchesPointer = catches; }
     // By its rectangle, whatever is drawn there. Masks and groups are the canvas's business.
     virtual bool IsHit(Vector3 world) const;
-
-    // The nearest one above.
-    Canvas* GetCanvas() const;
 
     void OnEnable() override;
     void OnDisable() override;

@@ -59,21 +59,10 @@ Color Theme::ColorOf(std::string_view name) const {
     return color.value_or(Color{1, 0, 1, 1});
 }
 
-float Theme::SizeOf(std::string_view name) const {
-    const auto size = _sizes.find(name);
-    if (size != _sizes.end() && size->is_number()) return size->get<float>();
-    LogError("[Stage][Theme] there is no size \"" + std::string(name) + "\"");
-    return 0;
-}
-
 std::shared_ptr<const Sprite> Theme::Shape(std::string_view name) const { return Find<Sprite>(_parts, name); }
 std::shared_ptr<const Sprite> Theme::ShapeIn(std::string_view state, const Sprite& shape) const {
     if (Shape(shape.AssetName()).get() != &shape) return nullptr;
     return Shape(shape.AssetName() + "-" + std::string(state));
-}
-std::shared_ptr<const Font> Theme::FontOf(std::string_view name) const {
-    auto font = Find<Font>(_parts, name);
-    return font ? font : _defaultFont;
 }
 
 void Theme::OnAfterDeserialize() {

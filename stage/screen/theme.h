@@ -1,4 +1,4 @@
-// How this game looks: colours, sizes, fonts and shapes, all in assets/theme.json. Templates use its colours by name
+// How this game looks: colours, fonts and shapes, all in assets/theme.json. Templates use its colours by name
 // ("gold"), its shapes and fonts as assets ("theme:panel", "theme:heading").
 #pragma once
 
@@ -21,13 +21,10 @@ public:
     std::optional<Color> FindColor(std::string_view name) const;
     // Magenta, and a line in the log, when there is none of this name.
     Color ColorOf(std::string_view name) const;
-    // Corner radii, gaps, type sizes, touch targets; in canvas units.
-    float SizeOf(std::string_view name) const;
     std::shared_ptr<const Sprite> Shape(std::string_view name) const;
     // The same shape while it is "hovered", "pressed" or "disabled", in its own colours. Nothing when it has no such
     // look, or is no shape of the theme.
     std::shared_ptr<const Sprite> ShapeIn(std::string_view state, const Sprite& shape) const;
-    std::shared_ptr<const Font> FontOf(std::string_view name) const;
     const std::shared_ptr<const Font>& DefaultFont() const { return _defaultFont; }
 
     std::vector<std::shared_ptr<const Asset>> SubAssets() const override { return _parts; }
@@ -40,7 +37,6 @@ private:
                    const std::map<std::string, std::string, std::less<>>& colors);
 
     Json _colors = Json::object();
-    Json _sizes = Json::object();
     Json _fonts = Json::object();
     // For letters that a font lacks, in this order.
     Json _fallbackFonts = Json::array();
@@ -50,7 +46,7 @@ private:
     std::vector<std::shared_ptr<const Asset>> _parts;
     std::shared_ptr<const Font> _defaultFont;
 
-    STAGE_DESCRIBE(Theme, (), _colors, _sizes, _fonts, _fallbackFonts, _shapes)
+    STAGE_DESCRIBE(Theme, (), _colors, _fonts, _fallbackFonts, _shapes)
 };
 
 }  // namespace stage

@@ -105,11 +105,6 @@ void LayoutElement::SetIgnored(bool ignored) {
     Mark();
 }
 
-void LayoutElement::SetMinSize(Vector2 size) {
-    _minSize = size;
-    Mark();
-}
-
 void LayoutElement::SetPreferredSize(Vector2 size) {
     _preferredSize = size;
     Mark();

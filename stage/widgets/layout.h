@@ -65,7 +65,6 @@ class LayoutElement final : public Component, public LayoutPart {
 public:
     bool IsIgnored() const { return _isIgnored; }
     void SetIgnored(bool ignored);
-    void SetMinSize(Vector2 size);
     void SetPreferredSize(Vector2 size);
 
     float MinSize(Axis axis) const override { return axis == Axis::Horizontal ? _minSize.x : _minSize.y; }

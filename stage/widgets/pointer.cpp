@@ -29,11 +29,6 @@ Object* Pointers::ObjectAt(Vector2 pixels) const {
     return graphics.empty() ? nullptr : &graphics.front()->GetObject();
 }
 
-bool Pointers::IsOverScreen(int pointer) const {
-    const auto found = _pointers.find(pointer);
-    return found != _pointers.end() && found->second.event.target;
-}
-
 bool Pointers::Click(Object& object) {
     PointerEvent event;
     event.target = &object;

@@ -86,8 +86,6 @@ public:
 
     // What the player would touch here; nothing where no graphic catches the pointer.
     Object* ObjectAt(Vector2 pixels) const;
-    // The pointer is over something that catches it.
-    bool IsOverScreen(int pointer = Input::MousePointer) const;
 
     // Calls every enabled handler on the nearest object upwards that has one. Returns that object.
     template <class Handler>

@@ -18,16 +18,6 @@ bool Selectable::CanBeUsed() const {
     return _isInteractable && IsEnabledAndActive() && GroupStateOf(GetObject()).isInteractable;
 }
 
-void Selectable::SetTargetGraphic(Ref<Graphic> graphic) {
-    _targetGraphic = graphic;
-    ShowState(_state, true);
-}
-
-void Selectable::SetTints(const WidgetTints& tints) {
-    _tints = tints;
-    ShowState(_state, true);
-}
-
 void Selectable::OnWake() {
     if (!_targetGraphic) _targetGraphic = Find<Graphic>();
 }

@@ -45,11 +45,8 @@ public:
     bool CanBeUsed() const;
 
     const Ref<Graphic>& TargetGraphic() const { return _targetGraphic; }
-    void SetTargetGraphic(Ref<Graphic> graphic);
     WidgetLook Look() const { return _look; }
     void SetLook(WidgetLook look) { _look = look; }
-    const WidgetTints& Tints() const { return _tints; }
-    void SetTints(const WidgetTints& tints);
 
     WidgetState State() const { return _state; }
 
