@@ -60,10 +60,7 @@ std::unique_ptr<Object> Object::CreateDetached(std::string name, Shape shape) {
 }
 
 Object& Object::Create(std::string name, Object* parent, Shape shape) {
-    auto object = CreateDetached(std::move(name), shape);
-    Object& result = *object;
-    (parent ? *parent : Get<Scene>().Root()).Attach(std::move(object), SIZE_MAX);
-    return result;
+    return Place(CreateDetached(std::move(name), shape), parent);
 }
 
 std::unique_ptr<Object> Object::CloneDetached() const {
@@ -77,17 +74,14 @@ std::unique_ptr<Object> Object::CloneDetached() const {
 Object& Object::Clone(Object* parent) const {
     auto copy = CloneDetached();
     copy->_name += "(Clone)";
-    Object& result = *copy;
-    (parent ? *parent : Get<Scene>().Root()).Attach(std::move(copy), SIZE_MAX);
-    return result;
+    return Place(std::move(copy), parent);
 }
 
 Object& Object::Clone(Object* parent, Vector3 position, float rotation) const {
     auto copy = CloneDetached();
     copy->_name += "(Clone)";
     copy->_isActive = false;
-    Object& result = *copy;
-    (parent ? *parent : Get<Scene>().Root()).Attach(std::move(copy), SIZE_MAX);
+    Object& result = Place(std::move(copy), parent);
     result._transform->SetRotation(rotation);
     result._transform->SetPosition(position);
     result.SetActive(_isActive);
@@ -208,9 +202,9 @@ void Object::SetParent(Object* parent, Reparent mode) {
     if (target.IsChildOf(*this)) {
         // Somebody who heard of it moved the new parent in here.
         LogError("[Stage][Object] " + _name + " cannot be moved below itself; it stands at the root now");
-        return Get<Scene>().Root().Attach(std::move(self), SIZE_MAX);
+        return Get<Scene>().Root().Attach(std::move(self));
     }
-    target.Attach(std::move(self), SIZE_MAX);
+    target.Attach(std::move(self));
     if (mode == Reparent::KeepLocal) return;
     const Vector3 around = target._transform->LossyScale();
     const Vector3 sign{_transform->_scale.x < 0 ? -1.0f : 1.0f, _transform->_scale.y < 0 ? -1.0f : 1.0f, 1};
@@ -232,10 +226,14 @@ std::unique_ptr<Object> Object::Detach() {
     return self;
 }
 
-void Object::Attach(std::unique_ptr<Object> child, std::size_t index) {
-    Object& added = *child;
-    index = std::min(index, _children.size());
-    _children.insert(_children.begin() + static_cast<std::ptrdiff_t>(index), std::move(child));
+Object& Object::Place(std::unique_ptr<Object> object, Object* parent) {
+    Object& placed = *object;
+    (parent ? *parent : Get<Scene>().Root()).Attach(std::move(object));
+    return placed;
+}
+
+void Object::Attach(std::unique_ptr<Object> child) {
+    Object& added = *_children.emplace_back(std::move(child));
     ++_childrenOrder;
     added._parent = this;
     ++Scene::_treeVersion;

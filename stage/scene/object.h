@@ -138,7 +138,9 @@ private:
     Component& Add(const TypeInfo& type, std::unique_ptr<Component> component);
     std::unique_ptr<Object> CopyTree(class TwinMap& twins) const;
     std::unique_ptr<Object> Detach();
-    void Attach(std::unique_ptr<Object> child, std::size_t index);
+    // Below `parent`, or at the root of the scene.
+    static Object& Place(std::unique_ptr<Object> object, Object* parent);
+    void Attach(std::unique_ptr<Object> child);
     void UpdateActive(bool parentIsActive);
     void EndTree();
     // Tells the components that are awake.

@@ -73,6 +73,17 @@ void ReadFinger(const SDL_TouchFingerEvent& finger, Stage& stage) {
                                  {finger.x * size.x, (1 - finger.y) * size.y});
 }
 
+void ShowIcon(SDL_Window* window, const Sprite& icon) {
+    const auto [page, part, density] = icon.PieceFor(IconSize / icon.Size().x);
+    const int width = static_cast<int>(part.width), height = static_cast<int>(part.height);
+    const int x = static_cast<int>(part.x), y = page->Height() - static_cast<int>(part.y) - height;
+    SDL_Surface* pixels = SDL_CreateRGBSurfaceWithFormatFrom(
+        const_cast<Pixel*>(&page->Pixels()[static_cast<std::size_t>(y * page->Width() + x)]), width, height, 32,
+        page->Width() * 4, SDL_PIXELFORMAT_RGBA32);
+    SDL_SetWindowIcon(window, pixels);
+    SDL_FreeSurface(pixels);
+}
+
 }  // namespace
 
 struct Window::Handles {
@@ -204,16 +215,7 @@ Window::Window(Stage& stage) : _stage(stage), _isFullScreen(stage.Get<Preference
     stage.Get<Painter>();
     // Without it, nobody would hear a press.
     stage.Get<Pointers>();
-    if (const auto icon = Theme::Current().Shape("ball-i")) {
-        const auto [page, part, density] = icon->PieceFor(IconSize / icon->Size().x);
-        const int width = static_cast<int>(part.width), height = static_cast<int>(part.height);
-        const int x = static_cast<int>(part.x), y = page->Height() - static_cast<int>(part.y) - height;
-        SDL_Surface* pixels = SDL_CreateRGBSurfaceWithFormatFrom(
-            const_cast<Pixel*>(&page->Pixels()[static_cast<std::size_t>(y * page->Width() + x)]), width, height, 32,
-            page->Width() * 4, SDL_PIXELFORMAT_RGBA32);
-        SDL_SetWindowIcon(_handles->window, pixels);
-        SDL_FreeSurface(pixels);
-    }
+    if (const auto icon = Theme::Current().Shape("ball-i")) ShowIcon(_handles->window, *icon);
 
     Loop& loop = stage.Get<Loop>();
     _subscriptions += loop.At(Phase::Arrivals).Subscribe([this] { ReadEvents(); });

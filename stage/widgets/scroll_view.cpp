@@ -159,26 +159,29 @@ void ScrollView::TellIfMoved() {
 void ScrollView::OnLateUpdate() {
     if (!_content) return;
     const float seconds = Get<Clock>().UnscaledDeltaTime();
-    const Vector2 position = _content->AnchoredPosition();
-    if (_finger && seconds > 0) {
-        // Smoothed, so that the last hesitation before letting go does not stop a throw.
-        const Vector2 now = (position - _lastPosition) * (1 / seconds);
-        _velocity = _inertia ? _velocity + (now - _velocity) * std::min(1.0f, seconds * SpeedFollows) : Vector2{};
-    } else if (!_finger) {
-        const Vector2 overshoot = Overshoot();
-        Vector2 move;
-        const auto glide = [&](float& speed, float back) {
-            if (back != 0 && _movement == ScrollMovement::Elastic) return SwingBack(-back, speed, seconds);
-            speed *= std::pow(_deceleration, seconds);
-            if (!_inertia || std::abs(speed) < RestingSpeed) speed = 0;
-            return speed * seconds;
-        };
-        move = {_horizontal ? glide(_velocity.x, overshoot.x) : 0, _vertical ? glide(_velocity.y, overshoot.y) : 0};
-        if (_movement == ScrollMovement::Clamped) move += Overshoot(move);
-        if (move != Vector2{}) SetContentPosition(position + move);
-    }
+    if (!_finger) Roll(seconds);
+    else if (seconds > 0) TakeSpeedOfFinger(seconds);
     _lastPosition = _content->AnchoredPosition();
     TellIfMoved();
+}
+
+void ScrollView::TakeSpeedOfFinger(float seconds) {
+    // Smoothed, so that the last hesitation before letting go does not stop a throw.
+    const Vector2 now = (_content->AnchoredPosition() - _lastPosition) * (1 / seconds);
+    _velocity = _inertia ? _velocity + (now - _velocity) * std::min(1.0f, seconds * SpeedFollows) : Vector2{};
+}
+
+void ScrollView::Roll(float seconds) {
+    const auto glide = [&](float& speed, float back) {
+        if (back != 0 && _movement == ScrollMovement::Elastic) return SwingBack(-back, speed, seconds);
+        speed *= std::pow(_deceleration, seconds);
+        if (!_inertia || std::abs(speed) < RestingSpeed) speed = 0;
+        return speed * seconds;
+    };
+    const Vector2 overshoot = Overshoot();
+    Vector2 move{_horizontal ? glide(_velocity.x, overshoot.x) : 0, _vertical ? glide(_velocity.y, overshoot.y) : 0};
+    if (_movement == ScrollMovement::Clamped) move += Overshoot(move);
+    if (move != Vector2{}) SetContentPosition(_content->AnchoredPosition() + move);
 }
 
 bool ScrollView::WantsDrag(const PointerEvent&) const {

@@ -72,6 +72,8 @@ private:
     // How far the content would have to move to cover the viewport again.
     Vector2 Overshoot(Vector2 move = {}) const;
     void TellIfMoved();
+    void TakeSpeedOfFinger(float seconds);
+    void Roll(float seconds);
     void FollowBars();
 
     Ref<RectTransform> _content;
