@@ -117,10 +117,8 @@ void Server::PushToAll(const google::protobuf::Message& push) {
         if (player->IsConnected()) player->Push(push);
 }
 
-Player* Server::FindByJwt(const std::string& jwt) {
-    for (const auto& [id, player] : _players)
-        if (player->GetAccount().jwt() == jwt) return player.get();
-    return nullptr;
+Player* Server::FindByJwt(const std::string& jwt) const {
+    return FindPlayer([&](const Account& account) { return account.jwt() == jwt; });
 }
 
 void Server::Load(const std::string& text) {

@@ -97,7 +97,7 @@ public:
     // The owner of the key, or a new player.
     Player& SignIn(const std::string& serverKey, int userId);
     Player* FindPlayer(int userId);
-    Player* FindByJwt(const std::string& jwt);
+    Player* FindByJwt(const std::string& jwt) const;
     Player* FindPlayer(const std::function<bool(const Account&)>& isHim) const;
     void PushToAll(const google::protobuf::Message& push);
 

@@ -85,14 +85,9 @@ void Merge(Server& server, const pellavo::LoginRequest& request, pellavo::LoginR
 
 // Only his own, and all that is kept of it. Whoever has gone already may say so again.
 stage::wire::Answer Delete(Server& server, const stage::wire::Request& post) {
-    constexpr std::string_view Bearer = "Bearer ";
-    const std::string token = stage::wire::FindHeader(post.headers, "Authorization");
     pellavo::UserDeleteResponse answer;
-    answer.set_success(token.starts_with(Bearer));
-    if (answer.success())
-        if (Player* player = server.FindPlayer(
-                [jwt = token.substr(Bearer.size())](const Account& account) { return account.jwt() == jwt; }))
-            player->Forget();
+    answer.set_success(stage::wire::FindHeader(post.headers, "Authorization").starts_with("Bearer "));
+    if (Player* const player = FindAsker(server, post)) player->Forget();
     return MakeAnswer(post, answer);
 }
 

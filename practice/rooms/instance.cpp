@@ -347,7 +347,7 @@ Hand* Instance::FindPlayed(const Player& player) {
 Draw Instance::GetDraw() const { return {CalledNumbers(0), {_balls.begin() + BallsDue(), _balls.end()}}; }
 
 void Instance::Judge(Player& player, const pellavo::BingoRequest& request, pellavo::BingoResponse& answer) {
-    Hand* const hand = _state == State::Game ? FindHand(player.Id(), _game) : nullptr;
+    Hand* const hand = FindPlayed(player);
     PlayedCard* const card = hand ? hand->FindCard(ToNumber(request.card_num())) : nullptr;
     if (!card || card->isClosed) throw Refusal{};
     if (_rooms.rigging.falseClaims > 0) {
