@@ -4,8 +4,6 @@
 #include "framework/ui/chat/chat_view.h"
 #include "stage/assets/assets.h"
 #include "stage/assets/plain_template.h"
-#include "stage/assets/template.h"
-#include "stage/screen/canvas.h"
 #include "stage/system/random.h"
 #include "tests/framework/ui_fixture.h"
 
@@ -49,16 +47,8 @@ STAGE_REGISTER(ClubView);
 
 namespace {
 
-class ChatTest : public UiTest {
+class ChatTest : public CanvasTest {
 protected:
-    ChatTest() {
-        stage::Get<stage::Pointers>();
-        _canvas.Add<stage::Canvas>();
-    }
-    template <class T>
-    T& Make(const std::string& text) {
-        return *stage::ParseTemplate(text, "chat")->Instantiate(&_canvas).FindInChildren<T>();
-    }
     void Type(const std::string& text) {
         stage::Get<stage::Input>().FeedText(text);
         Step();
@@ -72,8 +62,6 @@ protected:
     static std::shared_ptr<const stage::Atlas> Emojis() {
         return stage::Get<stage::Assets>().Load<stage::Atlas>("chat/emojis");
     }
-
-    stage::Object& _canvas = stage::Object::Create("canvas");
 };
 
 TEST_F(ChatTest, WhatIsWrittenGoesOutAndTheFieldIsEmpty) {

@@ -7,6 +7,8 @@
 #include "framework/ui/controller_factory.h"
 #include "framework/ui/popups/popup_scheduler.h"
 #include "framework/ui/view_controller_service.h"
+#include "stage/assets/template.h"
+#include "stage/screen/canvas.h"
 #include "stage/widgets/button.h"
 #include "stage/widgets/input.h"
 #include "tests/framework/client_fixture.h"
@@ -34,6 +36,22 @@ protected:
 
     std::shared_ptr<ClientFSM> _fsm;
     std::shared_ptr<PopupService> _popups;
+};
+
+// With a canvas for parts of screens that a test writes down itself.
+class CanvasTest : public UiTest {
+protected:
+    CanvasTest() {
+        stage::Get<stage::Pointers>();
+        _canvas.Add<stage::Canvas>();
+    }
+    // The first component of this class in a copy of the template.
+    template <class T>
+    T& Make(const std::string& text) {
+        return *stage::ParseTemplate(text, "part")->Instantiate(&_canvas).FindInChildren<T>();
+    }
+
+    stage::Object& _canvas = stage::Object::Create("canvas");
 };
 
 }  // namespace Foundation

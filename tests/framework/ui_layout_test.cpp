@@ -10,29 +10,18 @@
 #include "framework/ui/widgets/small_views.h"
 #include "framework/ui/widgets/sprite_animator.h"
 #include "framework/ui/widgets/warp_rich_text.h"
-#include "stage/assets/template.h"
-#include "stage/screen/canvas.h"
 #include "stage/screen/surface.h"
 #include "tests/framework/ui_fixture.h"
 
 namespace Foundation {
 namespace {
 
-class LayoutTest : public UiTest {
+class LayoutTest : public CanvasTest {
 protected:
-    LayoutTest() {
-        stage::Get<stage::Pointers>();
-        _canvas.Add<stage::Canvas>();
-    }
-    template <class T>
-    T& Make(const std::string& text) {
-        return *stage::ParseTemplate(text, "layout")->Instantiate(&_canvas).FindInChildren<T>();
-    }
     void Touch(stage::TouchPhase phase, stage::Vector3 world) {
         stage::Get<stage::Input>().FeedTouch(1, phase, stage::Camera::WorldToScreen(world));
         Step();
     }
-    stage::Object& _canvas = stage::Object::Create("canvas");
 };
 
 TEST_F(LayoutTest, PanelsGrowTowardsTheSidesThatMayMove) {

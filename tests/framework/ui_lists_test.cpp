@@ -2,8 +2,6 @@
 #include "framework/ui/lists/pooled_list.h"
 #include "framework/ui/lists/scroll_strip.h"
 #include "framework/ui/lists/strip_controllers.h"
-#include "stage/assets/template.h"
-#include "stage/screen/canvas.h"
 #include "stage/screen/surface.h"
 #include "stage/system/random.h"
 #include "tests/framework/ui_fixture.h"
@@ -51,16 +49,8 @@ Numbers CountTo(int count, int from = 0) {
     return numbers;
 }
 
-class ListsTest : public UiTest {
+class ListsTest : public CanvasTest {
 protected:
-    ListsTest() {
-        stage::Get<stage::Pointers>();
-        _canvas.Add<stage::Canvas>();
-    }
-    template <class T>
-    T& Make(const std::string& text) {
-        return *stage::ParseTemplate(text, "list")->Instantiate(&_canvas).FindInChildren<T>();
-    }
     // 200 wide slots, 25 apart, seen through a window of 500.
     ScrollRectExtended& MakeStrip(const std::string& fields = "") {
         return Make<ScrollRectExtended>(R"({ "rect": { "size": [500, 300] }, "Image": {},
@@ -102,8 +92,6 @@ protected:
         stage::Get<stage::Input>().FeedWheel(notches);
         Step();
     }
-
-    stage::Object& _canvas = stage::Object::Create("canvas");
 };
 
 TEST_F(ListsTest, StripsKnowTheirSlots) {

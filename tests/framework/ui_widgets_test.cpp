@@ -4,25 +4,15 @@
 #include "framework/ui/widgets/progress_view.h"
 #include "framework/ui/widgets/timer_text.h"
 #include "framework/ui/widgets/toggle_switch.h"
-#include "stage/assets/template.h"
 #include "stage/core/json.h"
-#include "stage/screen/canvas.h"
 #include "stage/screen/surface.h"
 #include "tests/framework/ui_fixture.h"
 
 namespace Foundation {
 namespace {
 
-class WidgetsTest : public UiTest {
+class WidgetsTest : public CanvasTest {
 protected:
-    WidgetsTest() {
-        stage::Get<stage::Pointers>();
-        _canvas.Add<stage::Canvas>();
-    }
-    template <class T>
-    T& Make(const char* text) {
-        return *stage::ParseTemplate(text, "widget")->Instantiate(&_canvas).FindInChildren<T>();
-    }
     void Tap(const stage::Component& widget, stage::MouseButton button = stage::MouseButton::Left) {
         auto& input = stage::Get<stage::Input>();
         input.FeedMouseMove(stage::Camera::WorldToScreen(widget.GetTransform().Position()));
@@ -32,7 +22,6 @@ protected:
         input.FeedMouseButton(button, false);
         Step();
     }
-    stage::Object& _canvas = stage::Object::Create("canvas");
 };
 
 TEST_F(WidgetsTest, ButtonsReportGrowAndGiveWay) {
