@@ -149,20 +149,11 @@ void RoomFeature::JoinRoom(int roomId, ResultCallback onComplete, const std::opt
               std::move(onComplete));
 }
 
-template <class T>
-void RoomFeature::HoldBack(const std::shared_ptr<Joining>& joining, void (RoomFeature::*apply)(const ApiResponse<T>&)) {
-    joining->Pushes += GetSocketService()->Register<T>([this, held = std::weak_ptr(joining), apply](const auto& push) {
-        if (const auto joining = held.lock())
-            joining->HeldBack.push_back([this, apply, push] { (this->*apply)(push); });
-    });
-}
-
 void RoomFeature::StartJoin(std::shared_ptr<Joining> joining, ResultCallback onComplete) {
     _joining = joining;
-    HoldBack(joining, &RoomFeature::OnInstanceStateChanged);
-    HoldBack(joining, &RoomFeature::OnInstanceInfoChange);
-    HoldBack(joining, &RoomFeature::OnInstanceBingoChange);
-    HoldBack(joining, &RoomFeature::OnInstanceAboutToClose);
+    joining->Pushes = ListenToInstance([held = std::weak_ptr(joining)](std::function<void()> apply) {
+        if (const auto joining = held.lock()) joining->HeldBack.push_back(std::move(apply));
+    });
 
     const auto loadConfig = [this, joining](const ResultCallback& done) {
         GetAssetBundlesService()->LoadAsset<RoomIdConfigNew>("RoomId_" + std::to_string(joining->RoomId),
@@ -242,7 +233,7 @@ void RoomFeature::OnJoinedRoom(const RoomData::Joined& joined) {
         RunInterMissionTimer(_data->IntermissionTimer);
     }
     GetSocketService()->StartSequence();
-    ListenToInstance();
+    _pushes = ListenToInstance([](const std::function<void()>& apply) { apply(); });
     OnJoinRoomCompleted.Raise(*_data);
     EnterRoom();
 }
@@ -257,14 +248,17 @@ void RoomFeature::EnterRoom() {
     });
 }
 
-void RoomFeature::ListenToInstance() {
-    const auto listen = [this]<class T>(void (RoomFeature::*apply)(const ApiResponse<T>&)) {
-        _pushes += GetSocketService()->Register<T>([this, apply](const auto& push) { (this->*apply)(push); });
+stage::Subscriptions RoomFeature::ListenToInstance(const std::function<void(std::function<void()> apply)>& onPush) {
+    stage::Subscriptions pushes;
+    const auto listen = [&]<class T>(void (RoomFeature::*apply)(const ApiResponse<T>&)) {
+        pushes += GetSocketService()->Register<T>(
+            [this, onPush, apply](const auto& push) { onPush([this, apply, push] { (this->*apply)(push); }); });
     };
     listen(&RoomFeature::OnInstanceStateChanged);
     listen(&RoomFeature::OnInstanceInfoChange);
     listen(&RoomFeature::OnInstanceBingoChange);
     listen(&RoomFeature::OnInstanceAboutToClose);
+    return pushes;
 }
 
 void RoomFeature::ForceJoinRoom(int roomId, ResultCallback onComplete) {

@@ -158,11 +158,10 @@ private:
     // Without info when that fails.
     void GetRoomInfo(int roomId, std::function<void(const Result<>&, RoomInfo)> onComplete);
     void StartJoin(std::shared_ptr<Joining> joining, ResultCallback onComplete);
-    template <class T>
-    void HoldBack(const std::shared_ptr<Joining>& joining, void (RoomFeature::*apply)(const ApiResponse<T>&));
     void CompleteJoin(const Joining& joining);
     void EnterRoom();
-    void ListenToInstance();
+    // What the server tells of it, to be applied now or later.
+    stage::Subscriptions ListenToInstance(const std::function<void(std::function<void()> apply)>& onPush);
     void SendLeaveRequest();
     void OnLeftRoom(const Result<>& answer);
     void ComeBack(int roomId);
