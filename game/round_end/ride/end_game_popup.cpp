@@ -149,8 +149,7 @@ void EndGamePopupController::ShowDoubleXp(Done done) {
 }
 
 void EndGamePopupController::ShowHappyHourCallouts(Done done) {
-    const auto boosters = std::static_pointer_cast<TimedBoosterFeature>(
-        GetService<InventoryBingoService>()->GetItemFeature(ItemType::TimeBoost));
+    const auto boosters = GetFeature<TimedBoosterFeature>();
     const bool hasTwinChests = HasTwinChests(*GetFeature<EndGameSummaryFeature>()->Data().Response);
     OperationsQueue queue = CreateOperationQueue();
     for (const auto& callout : View()->timedBoosterCallout)

@@ -211,12 +211,10 @@ void EndGameTopPanelController::AddChestCounters() {
     auto chests = ChestsByKind(Summary());
     if (chests.empty()) return;
     chests.resize(std::min(chests.size(), MostChestCounters));
-    const auto inventory = GetService<InventoryBingoService>();
-    const auto feature = std::static_pointer_cast<ChestFeature>(inventory->GetItemFeature(ItemType::Chest));
     std::vector<stage::Ref<EndGameCurrencyView>> counters;
     for (const pellavo::Item& chest : chests) {
         counters.push_back(ShowCopy(*View()->_counter));
-        feature->LoadItemSprite(chest, Style::WhiteBold, ShowIconIn(counters.back()));
+        GetFeature<ChestFeature>()->LoadItemSprite(chest, Style::WhiteBold, ShowIconIn(counters.back()));
     }
     const auto count = [chests, counters, isDouble = HasTwinChests(Summary())](std::int64_t, float seconds,
                                                                                const std::function<void()>& done) {
