@@ -28,7 +28,7 @@ struct DelayedCallbackQueue::State : std::enable_shared_from_this<State> {
                 if (self->queue.size() > 1) self->Wait(self->delay);
                 self->RunNext();
             },
-            false, {}, TimeMode::RealTime);
+            TimeMode::RealTime);
     }
 };
 

@@ -144,8 +144,7 @@ void OperationsQueue::Queue::Start(const StepPtr& step) {
     const Client* client = Client::BaseInstance();
     if (!client) throw std::logic_error("a delayed operation needs a running client");
     const TimerPtr timer = client->GetServiceResolver()->Require<ITimerService>()->StartTimerMs(
-        step->DelayMS, [self = shared_from_this(), step] { self->Guarded(step, &Queue::Execute); }, false, {},
-        TimeMode::RealTime);
+        step->DelayMS, [self = shared_from_this(), step] { self->Guarded(step, &Queue::Execute); }, TimeMode::RealTime);
     _onCancel.push_back([timer = std::weak_ptr(timer)] {
         if (const TimerPtr running = timer.lock()) running->StopTimer();
     });

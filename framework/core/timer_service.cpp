@@ -86,7 +86,7 @@ void Timer::SetOnTick(TickCallback onTick) {
 
 void TimerService::Initialize() {
     _lastUpdateTime = _lastSlowUpdateTime = _lastPerSecondUpdateTime = stage::Get<stage::Clock>().RealTime();
-    _monoService = GetService<MonoService>();
+    _monoService = GetMonoService();
     if (!_monoService) return;
     Keep(_monoService->OnUpdate.Subscribe([this](double) { RaiseSince(_lastUpdateTime, OnUpdateRealtime); }));
     Keep(_monoService->OnPerSecondUpdate.Subscribe(

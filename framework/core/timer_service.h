@@ -81,9 +81,15 @@ public:
                         Timer::TickCallback onTick = {}, TimeMode timeMode = TimeMode::GameTime) {
         return Start(duration, std::move(onComplete), ModeOf(slowUpdate), std::move(onTick), false, timeMode);
     }
+    TimerPtr StartTimer(double duration, Timer::Callback onComplete, TimeMode timeMode) {
+        return StartTimer(duration, std::move(onComplete), false, {}, timeMode);
+    }
     TimerPtr StartTimerMs(std::int64_t duration, Timer::Callback onComplete, bool slowUpdate = false,
                           Timer::TickCallback onTick = {}, TimeMode timeMode = TimeMode::GameTime) {
-        return Start(Seconds(duration), std::move(onComplete), ModeOf(slowUpdate), std::move(onTick), false, timeMode);
+        return StartTimer(Seconds(duration), std::move(onComplete), slowUpdate, std::move(onTick), timeMode);
+    }
+    TimerPtr StartTimerMs(std::int64_t duration, Timer::Callback onComplete, TimeMode timeMode) {
+        return StartTimer(Seconds(duration), std::move(onComplete), timeMode);
     }
     // At most one completion per update; the overshoot counts for the next run.
     TimerPtr StartRecurringTimer(double duration, Timer::Callback onComplete, bool slowUpdate = false,
@@ -92,7 +98,7 @@ public:
     }
     TimerPtr StartRecurringTimerMs(std::int64_t duration, Timer::Callback onComplete, bool slowUpdate = false,
                                    Timer::TickCallback onTick = {}, TimeMode timeMode = TimeMode::GameTime) {
-        return Start(Seconds(duration), std::move(onComplete), ModeOf(slowUpdate), std::move(onTick), true, timeMode);
+        return StartRecurringTimer(Seconds(duration), std::move(onComplete), slowUpdate, std::move(onTick), timeMode);
     }
     // Ticks about once a second.
     TimerPtr StartPerSecondTimer(double duration, Timer::Callback onTimerFinished, Timer::TickCallback onTimerTick = {},

@@ -136,7 +136,7 @@ ResultCallback SocketService::WithLatency(ResultCallback callback) const {
     return [timers = GetTimerService(), latency = static_cast<int>(DebugSimulatedLatency),
             callback = std::move(callback)](const Result<>& answer) {
         timers->StartTimerMs(
-            latency, [callback, answer] { callback(answer); }, false, {}, TimeMode::RealTime);
+            latency, [callback, answer] { callback(answer); }, TimeMode::RealTime);
     };
 }
 

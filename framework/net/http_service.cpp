@@ -181,7 +181,7 @@ private:
         const auto tell = [callback = std::exchange(_callback, {}), answer] { callback(answer); };
         try {
             const auto latency = static_cast<std::int64_t>(service->DebugSimulatedLatency);
-            latency > 0 ? void(_timers->StartTimerMs(latency, tell, false, {}, TimeMode::RealTime)) : tell();
+            latency > 0 ? void(_timers->StartTimerMs(latency, tell, TimeMode::RealTime)) : tell();
         } catch (...) {
             Debugger::LogException("[Service][Http] callback of an answer");
         }

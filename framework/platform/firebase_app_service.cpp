@@ -97,8 +97,7 @@ void FirebaseAppService::TryAgain(int attempt) {
     stage::LogWarning(Format("[Service][FirebaseApp] Retry scheduled in {0} seconds (attempt {1}/{2}).",
                              GetConfig().RetryDelaySeconds, attempt, GetConfig().MaxRetryCount));
     GetTimerService()->StartTimer(GetConfig().RetryDelaySeconds,
-                                  WhileAlive([this, attempt] { CheckDependencies(attempt + 1); }), false, {},
-                                  TimeMode::RealTime);
+                                  WhileAlive([this, attempt] { CheckDependencies(attempt + 1); }), TimeMode::RealTime);
 }
 
 void FirebaseAppService::Complete(bool isUsable) {

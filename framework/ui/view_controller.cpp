@@ -33,7 +33,7 @@ void ViewControllerBase::OnInitialize(ResultCallback operationComplete) {
         return;
     }
     _operationComplete = std::move(operationComplete);
-    const auto assets = GetService<IAssetBundlesService>();
+    const auto assets = GetAssetBundlesService();
     if (!assets) return CompleteOperation(Result<>::Failure("The client has ended"));
     _assetLoadRequestID = assets->LoadAsset(
         *type, ConfigAssetName(),
@@ -171,8 +171,8 @@ void ViewControllerBase::StopTransitionTimeout() {
 void ViewControllerBase::StartTransitionTimeout() {
     const auto service = GetService<IViewControllerService>();
     if (!service || !service->DebugTransitionTimeout()) return;
-    _transitionTimeoutTimer = GetService<ITimerService>()->StartTimerMs(
-        ParentState()->MaxTransitionTimeMS(), [this, self = shared_from_this()] {
+    _transitionTimeoutTimer =
+        GetTimerService()->StartTimerMs(ParentState()->MaxTransitionTimeMS(), [this, self = shared_from_this()] {
             const bool hasView = _view && !IsDisposed();
             Debugger::LogError("Controller transition timed out",
                                ClassName() + " view: " + (hasView ? _view->GetObject().Name() : DefaultAssetName()));
@@ -188,7 +188,7 @@ void ViewControllerBase::DisposeOwned() {
     StopTransitionTimeout();
     if (_view && _viewLoaded && _destroyView && Instantiate) _view->DestroyView();
     if (!Managed)
-        if (const auto assets = GetService<IAssetBundlesService>()) assets->ReleaseUnManagedAsset(_assetLoadRequestID);
+        if (const auto assets = GetAssetBundlesService()) assets->ReleaseUnManagedAsset(_assetLoadRequestID);
     ControllerBase::DisposeOwned();
 }
 

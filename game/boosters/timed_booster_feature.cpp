@@ -42,7 +42,7 @@ const HappyHourAssetsGroup* HappyHourConfig::TryGetConfigByName(const std::strin
 
 void TimedBoosterFeature::Initialize() {
     BaseItemFeature::Initialize();
-    Keep(GetService<MonoService>()->OnSlowUpdate.Subscribe([this](double) {
+    Keep(GetMonoService()->OnSlowUpdate.Subscribe([this](double) {
         _game.Watch();
         _doubleAchievements.Watch();
         _daubAlert.Watch();

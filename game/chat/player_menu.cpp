@@ -23,10 +23,6 @@ void PlayerMenuController::OnViewLoaded() {
     View()->GetObject().Hide();
 }
 
-void PlayerMenuController::OnChildrenDisposed() {
-    if (_cooldown) _cooldown->StopTimer();
-}
-
 void PlayerMenuController::InitPlayer(const stage::RectTransform& line, const BaseChatMessageData& data,
                                       int reportCooldown, bool isFilterOn) {
     _data = data;
@@ -41,9 +37,8 @@ void PlayerMenuController::InitPlayer(const stage::RectTransform& line, const Ba
     if (_cooldown) std::exchange(_cooldown, {})->StopTimer();
     view._reportUserBtn->SetInteractable(reportCooldown <= 0);
     if (reportCooldown > 0)
-        _cooldown = GetTimerService()->StartTimer(reportCooldown,
-                                                  WhileAlive([this] { View()->_reportUserBtn->SetInteractable(true); }),
-                                                  false, {}, TimeMode::RealTime);
+        _cooldown = GetTimerService()->StartTimer(
+            reportCooldown, WhileAlive([this] { View()->_reportUserBtn->SetInteractable(true); }), TimeMode::RealTime);
     SetPosition(line);
 }
 

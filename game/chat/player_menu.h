@@ -24,7 +24,6 @@ public:
 
 private:
     void OnViewLoaded() override;
-    void OnChildrenDisposed() override;
     void SetPosition(const stage::RectTransform& line);
 
     BaseChatMessageData _data;

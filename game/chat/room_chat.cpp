@@ -297,7 +297,7 @@ void RoomChatController::AddTestMessages(int count) {
     for (int i = 0; i < count; ++i) {
         std::string line = std::to_string(i + 1);
         for (int words = stage::Get<stage::Random>().Range(1, 10); words > 0; --words) line += " MY MESSAGE";
-        GetTimerService()->StartTimer(0.1 * i, WhileAlive([this, line] { Send(line); }), false, {}, TimeMode::RealTime);
+        GetTimerService()->StartTimer(0.1 * i, WhileAlive([this, line] { Send(line); }), TimeMode::RealTime);
     }
 }
 

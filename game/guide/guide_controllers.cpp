@@ -53,23 +53,23 @@ void GuideControllerBase::Begin(TooltipQueueData request, const TooltipData& loo
     _highlightSortOrder = config.HighlightSortOrder;
     SetConfigAssetName(_request.OverrideAsset.empty() ? _look.Asset : _request.OverrideAsset);
     SetDefaultAssetName(UsualAsset(_request));
-    Initialize([this, self = shared_from_this()](const Result<>& result) {
+    Initialize(WhileAlive([this](const Result<>& result) {
         if (result.Failed()) Dispose();
-    });
+    }));
 }
 
 void GuideControllerBase::OnInitialize(ResultCallback operationComplete) {
     if (_look.Delay <= 0) return Load(std::move(operationComplete));
     GetTimerService()->StartTimer(
         _look.Delay, WhileAlive([this, operationComplete = std::move(operationComplete)] { Load(operationComplete); }),
-        false, {}, TimeMode::RealTime);
+        TimeMode::RealTime);
 }
 
 void GuideControllerBase::Load(ResultCallback operationComplete) {
     GetTimerService()->StartTimer(LongestLoad, WhileAlive([this] {
                                       if (!ViewLoaded()) Dispose();
                                   }),
-                                  false, {}, TimeMode::RealTime);
+                                  TimeMode::RealTime);
     ViewControllerBase::OnInitialize(std::move(operationComplete));
 }
 
@@ -90,7 +90,7 @@ void GuideControllerBase::Finish() {
 }
 
 void GuideControllerBase::Leave() {
-    Out([this, self = shared_from_this()] { Dispose(); });
+    Out(WhileAlive([this] { Dispose(); }));
 }
 
 void GuideControllerBase::LetGo() {
@@ -107,8 +107,7 @@ void GuideControllerBase::OnChildrenDisposed() {
 void GuideController::OnViewLoaded() {
     GuideControllerBase::OnViewLoaded();
     Keep(View()->OnElementPressed.Subscribe([this] { Finish(); }));
-    if (_timeout > 0)
-        GetTimerService()->StartTimer(_timeout, WhileAlive([this] { Finish(); }), false, {}, TimeMode::RealTime);
+    if (_timeout > 0) GetTimerService()->StartTimer(_timeout, WhileAlive([this] { Finish(); }), TimeMode::RealTime);
 }
 
 // Bubbles

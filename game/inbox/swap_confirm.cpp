@@ -21,12 +21,9 @@ REGISTER_SCREEN(SwapConfirmPopup, SwapConfirmController);
 void SwapConfirmController::OnViewLoaded() {
     Keep(View()->_button->OnClick.Subscribe([this] { Confirm(); }));
     ShowTime(View()->_duration);
-    GetTimerService()->StartPerSecondTimer(
-        View()->_duration, WhileAlive([this] { Confirm(); }),
-        [this, self = shared_from_this()](double left) {
-            if (!IsDisposed()) ShowTime(static_cast<int>(left));
-        },
-        false, TimeMode::RealTime);
+    GetTimerService()->StartPerSecondTimer(View()->_duration, WhileAlive([this] { Confirm(); }),
+                                           WhileAlive([this](double left) { ShowTime(static_cast<int>(left)); }), false,
+                                           TimeMode::RealTime);
 }
 
 void SwapConfirmController::ShowTime(int seconds) {

@@ -137,7 +137,7 @@ void LobbyChestsButtonController::UpdateCount() {
         constexpr int DelayMS = 2000;
         if (_timerToolTip) _timerToolTip->StopTimer();
         _timerToolTip = GetTimerService()->StartTimerMs(
-            DelayMS, [this] { ShowChestsTooltip(); }, false, {}, TimeMode::RealTime);
+            DelayMS, [this] { ShowChestsTooltip(); }, TimeMode::RealTime);
     }
     UpdateButtonState();
 }
@@ -164,7 +164,7 @@ void LobbyChestsButtonController::UpdateButtonState() {
     if (!timeLeft || isReady) return;
     const auto milliseconds = std::chrono::ceil<std::chrono::milliseconds>(*timeLeft).count();
     _timer = GetTimerService()->StartTimerMs(
-        static_cast<int>(milliseconds), [this] { UpdateButtonState(); }, false, {}, TimeMode::RealTime);
+        static_cast<int>(milliseconds), [this] { UpdateButtonState(); }, TimeMode::RealTime);
 }
 
 void LobbyChestsButtonController::OnClick() {

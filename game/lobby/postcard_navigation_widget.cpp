@@ -366,7 +366,7 @@ void PostcardNavigationWidgetController::ComeBack() {
 }
 
 void PostcardNavigationWidgetController::DisposeAfterTransition() {
-    Out([this, self = shared_from_this()] { Dispose(); });
+    Out(WhileAlive([this] { Dispose(); }));
 }
 
 // Playing

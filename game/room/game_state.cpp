@@ -51,7 +51,7 @@ void GameState::OnInitialize(ResultCallback operationComplete) {
     room->ChangeSubState(GameSubState::Round);
     ShowLoadingScreen(false, false);
     FollowEndOfRound();
-    GetService<SoundService>()->SetLoweredMusicMode(true, MusicFade);
+    GetSoundService()->SetLoweredMusicMode(true, MusicFade);
 
     OperationsQueue queue = CreateOperationQueue(true);
     AddViewControllers(queue);
@@ -134,9 +134,8 @@ void GameState::EndGame() {
     if (room->CurrentGameSubState() == GameSubState::RoundOver) return;
     Emit(EventName::game_end, EventCategory::completed);
     room->ChangeSubState(GameSubState::RoundOver);
-    _roundAnimController->ShowRoundOverAnimation([this, self = shared_from_this()](const Result<>&) {
-        if (!IsDisposed()) GetFeature<EndGameSummaryFeature>()->GetGameSummary();
-    });
+    _roundAnimController->ShowRoundOverAnimation(
+        WhileAlive([this](const Result<>&) { GetFeature<EndGameSummaryFeature>()->GetGameSummary(); }));
 }
 
 void GameState::Emit(EventName event, EventCategory category) const {
@@ -147,7 +146,7 @@ void GameState::Emit(EventName event, EventCategory category) const {
 }
 
 void GameState::OnDispose() {
-    GetService<SoundService>()->SetLoweredMusicMode(false, MusicFade);
+    GetSoundService()->SetLoweredMusicMode(false, MusicFade);
     ForEachShown([](ControllerBase& shown) { shown.StartAutoOutTransition(); });
 }
 

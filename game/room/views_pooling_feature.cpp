@@ -45,20 +45,15 @@ void ViewsPoolingFeature::Load(const stage::TypeInfo& type, int triesLeft) {
     const auto assets = GetAssetBundlesService();
     if (pool.LoadRequestId > 0) assets->ReleaseUnManagedAsset(pool.LoadRequestId);
     pool.LoadRequestId = assets->LoadAsset(
-        type, pool.AssetName,
-        [this, self = shared_from_this(), &type, triesLeft](const Result<>&, stage::Component* source) {
-            if (IsDisposed()) return;
+        type, pool.AssetName, WhileAlive([this, &type, triesLeft](const Result<>&, stage::Component* source) {
             _pools[&type].Source = source;
             if (source || triesLeft <= 1)
                 return CompleteLoad(type,
                                     source ? Result<>() : Result<>::Failure("No view: " + _pools[&type].AssetName));
-            GetService<ITimerService>()->StartTimer(
-                SecondsBetweenTries,
-                [this, self, &type, triesLeft] {
-                    if (!IsDisposed()) Load(type, triesLeft - 1);
-                },
-                false, {}, TimeMode::RealTime);
-        },
+            GetTimerService()->StartTimer(SecondsBetweenTries,
+                                          WhileAlive([this, &type, triesLeft] { Load(type, triesLeft - 1); }),
+                                          TimeMode::RealTime);
+        }),
         {.Managed = false, .Instantiate = false, .ViewType = &type});
 }
 

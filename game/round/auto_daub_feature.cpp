@@ -56,7 +56,7 @@ void AutoDaubFeature::BuyAutoDaub() {
             if (round != _round) return;
             _isBuying = false;
             if (answer.Success()) {
-                GetService<SoundService>()->LoadAndPlaySound("sfx_Generic_click_purchase");
+                GetSoundService()->LoadAndPlaySound("sfx_Generic_click_purchase");
                 _data.IsAutoDaubBought = true;
                 return AutoDaub(true);
             }

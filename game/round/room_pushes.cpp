@@ -108,7 +108,7 @@ void RoomFeature::StartInitialDelay() {
     };
     const int left = MiliSecondToInitialDelayEnd();
     if (left <= 0) return finish();
-    _initialDelayTimer = GetTimerService()->StartTimerMs(left, finish, false, {}, TimeMode::RealTime);
+    _initialDelayTimer = GetTimerService()->StartTimerMs(left, finish, TimeMode::RealTime);
 }
 
 void RoomFeature::StopInitialDelay() { GetTimerService()->StopTimer(std::exchange(_initialDelayTimer, nullptr)); }

@@ -73,7 +73,7 @@ void TournamentFeature::AwaitNextPeriod(const std::shared_ptr<TournamentData>& t
     // A timer may be a little early. Then the boundary is still ahead, and it asks again.
     const auto left = std::chrono::duration_cast<std::chrono::milliseconds>(status.Time).count();
     std::erase_if(_timers, [](const TimerPtr& timer) { return !timer || !timer->IsActive(); });
-    _timers.push_back(GetService<ITimerService>()->StartTimerMs(
+    _timers.push_back(GetTimerService()->StartTimerMs(
         std::max<std::int64_t>(left, 1), WhileAlive([this, tournament, state = status.State] {
             const RecurrenceStatus now = StatusOf(*tournament);
             const bool isEarly = now.State == state && now.Time < std::chrono::seconds(1);
@@ -86,7 +86,7 @@ void TournamentFeature::AwaitNextPeriod(const std::shared_ptr<TournamentData>& t
             }
             AwaitNextPeriod(tournament);
         }),
-        false, {}, TimeMode::RealTime));
+        TimeMode::RealTime));
 }
 
 TournamentData* TournamentFeature::GetTournament(int displayType) const {

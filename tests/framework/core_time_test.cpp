@@ -76,7 +76,7 @@ TEST_F(TimeTest, TimersCountDown) {
     // Ten tenths are a second, in either kind of time.
     _timers.StartTimer(1, [&] { ++completed; });
     _timers.StartTimer(
-        1, [&] { ++completed; }, false, {}, TimeMode::RealTime);
+        1, [&] { ++completed; }, TimeMode::RealTime);
     Step(0.1, 10);
     EXPECT_EQ(completed, 6);
 }
@@ -85,7 +85,7 @@ TEST_F(TimeTest, OnlyRealTimeCountsSuspension) {
     std::string done;
     _timers.StartTimer(3600, [&] { done += "game "; });
     _timers.StartTimer(
-        3600, [&] { done += "real "; }, false, {}, TimeMode::RealTime);
+        3600, [&] { done += "real "; }, TimeMode::RealTime);
     stage::Get<stage::Clock>().Pass(3600);
     // One that begins on the player's return takes its own time.
     for (const bool isSlow : {false, true})

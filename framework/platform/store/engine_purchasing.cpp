@@ -41,7 +41,7 @@ void EnginePurchasingIAPProvider::OnInitializeFailed(InitializationFailureReason
             [weak = weak_from_this()] {
                 if (const auto self = weak.lock()) self->InitializePurchasing(self->_catalog);
             },
-            false, {}, TimeMode::RealTime);
+            TimeMode::RealTime);
         return;
     }
     Debugger::LogError("Initialize Purchasing Failed!", stage::Format(" Reason:{0}, Message: {1}", reason, message));

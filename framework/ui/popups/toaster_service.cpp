@@ -104,7 +104,7 @@ void ToasterService::Display(const Toaster& toaster, BaseToasterView& view) {
         if (IsDisposed()) return;
         if (onShown) onShown({});
         GetTimerService()->StartTimer(
-            seconds, [toast, remove] { toast ? toast->Out(remove) : remove(); }, false, {}, TimeMode::RealTime);
+            seconds, [toast, remove] { toast ? toast->Out(remove) : remove(); }, TimeMode::RealTime);
     });
 }
 

@@ -55,7 +55,7 @@ void ActionButtonBase::RunActionWithDelay(const Press& press) {
     const auto timers = services && press.Delay > 0 ? services->Resolve<ITimerService>() : nullptr;
     if (!timers) return stage::Get<stage::Loop>().Post([press] { RunAction(press); });
     timers->StartTimer(
-        press.Delay, [press] { RunAction(press); }, false, {}, TimeMode::RealTime);
+        press.Delay, [press] { RunAction(press); }, TimeMode::RealTime);
 }
 
 void ActionButtonBase::RunAction(const Press& press) {

@@ -94,7 +94,7 @@ void BoardController::PrepareCards(ResultCallback onComplete) {
     queue.Finally(complete).Run("");
     // What comes later shows then: the balls are called meanwhile.
     GetTimerService()->StartTimer(
-        LongestPreparation, [complete] { complete({}); }, false, {}, TimeMode::RealTime);
+        LongestPreparation, [complete] { complete({}); }, TimeMode::RealTime);
     if (auto* const rows = dynamic_cast<BoardPanelMobileView*>(View().Get()))
         Keep(rows->OnMoved.Subscribe([this] { GetFeature<TooltipFeature>()->StopCursorGuide(); }));
 }

@@ -148,12 +148,12 @@ void BoardPanelMobileView::Move(int steps) {
     Grid->SetAnchoredPosition({0, -RowHeight() * static_cast<float>(steps)});
     Tweens().Register(stage::Tween::MoveAnchored(Grid, {}, _moveDuration).SetEase(stage::Ease::OutSine));
     _isLocked = true;
-    GetService<ITimerService>()->StartTimer(
+    GetTimerService()->StartTimer(
         _scrollLockTime,
         [self = stage::Ref<BoardPanelMobileView>(this)] {
             if (self) self->_isLocked = false;
         },
-        false, {}, TimeMode::RealTime);
+        TimeMode::RealTime);
     OnMoved.Raise();
 }
 

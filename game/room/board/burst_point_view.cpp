@@ -29,9 +29,9 @@ void BurstPointView::Trigger(bool bursts, const std::function<stage::Vector3()>&
     const BurstPointState& state = _states[_triggerIndex++];
     const float length = LengthOf(state);
     if (_animator) _animator->SetBool(state.InBool, true);
-    if (state.AudioClip) GetService<SoundService>()->PlaySoundClip(state.AudioClip);
+    if (state.AudioClip) GetSoundService()->PlaySoundClip(state.AudioClip);
     if (state.AppearedGO && from) Absorb(state, from(), length);
-    GetService<ITimerService>()->StartTimer(length, std::move(onComplete), false, {}, TimeMode::RealTime);
+    GetTimerService()->StartTimer(length, std::move(onComplete), TimeMode::RealTime);
 }
 
 float BurstPointView::LengthOf(const BurstPointState& state) const {

@@ -184,14 +184,11 @@ void CardController::FixWrongDaubs() {
 }
 
 void CardController::SetBingo(int bingoPlace) {
-    GetService<ITimerService>()->StartTimer(
-        View()->BingoAnimationDelay(),
-        [this, self = shared_from_this(), bingoPlace] {
-            if (IsDisposed()) return;
-            View()->SetBingo(bingoPlace, !RoomConfig().AutoBingo);
-            StopAlerts();
-        },
-        false, {}, TimeMode::RealTime);
+    GetTimerService()->StartTimer(View()->BingoAnimationDelay(), WhileAlive([this, bingoPlace] {
+                                      View()->SetBingo(bingoPlace, !RoomConfig().AutoBingo);
+                                      StopAlerts();
+                                  }),
+                                  TimeMode::RealTime);
 }
 
 void CardController::BlockCard(bool lockCard) {

@@ -182,8 +182,7 @@ void CardPathController::AnimateBingo(const MovingObject& object) {
     stage::Tween::Scale(object.Object, 3, view.ScaleDuration())
         .SetEase(view.BingoScaleEase())
         .OnComplete([shown = object.Object] { shown->Hide(); });
-    GetService<ITimerService>()->StartTimer(view.BingoMoveDuration(), WhileAlive([this] { ShowBanner(); }), false, {},
-                                            TimeMode::RealTime);
+    GetTimerService()->StartTimer(view.BingoMoveDuration(), WhileAlive([this] { ShowBanner(); }), TimeMode::RealTime);
 }
 
 }  // namespace Engine

@@ -83,23 +83,22 @@ void CardVerticalBaseController::ShowCovered(SquareController& square, bool move
 
 void CardVerticalBaseController::SetCenterFreeDaub(int position) {
     GetSquare(position)->View()->SetCenter();
-    GetService<ITimerService>()->StartTimer(View()->DaubCenterDelay(), WhileAlive([this, position] {
-                                                // A shuffle may have moved the star meanwhile.
-                                                if (Data()->FindSquare(position)->Number == 0) SetFreeDaub(position);
-                                            }),
-                                            false, {}, TimeMode::RealTime);
+    GetTimerService()->StartTimer(View()->DaubCenterDelay(), WhileAlive([this, position] {
+                                      // A shuffle may have moved the star meanwhile.
+                                      if (Data()->FindSquare(position)->Number == 0) SetFreeDaub(position);
+                                  }),
+                                  TimeMode::RealTime);
 }
 
 void CardVerticalBaseController::ShowCenter(SquareController& square) {
     square.View()->SetEmpty();
     const std::weak_ptr centre = std::static_pointer_cast<SquareController>(square.shared_from_this());
-    GetService<ITimerService>()->StartTimer(View()->DaubCenterDelay(), WhileAlive([this, centre] {
-                                                // A shuffle may have moved the star meanwhile.
-                                                const auto alive = centre.lock();
-                                                if (alive && alive->Number() == 0)
-                                                    CardBaseController::ShowCenter(*alive);
-                                            }),
-                                            false, {}, TimeMode::RealTime);
+    GetTimerService()->StartTimer(View()->DaubCenterDelay(), WhileAlive([this, centre] {
+                                      // A shuffle may have moved the star meanwhile.
+                                      const auto alive = centre.lock();
+                                      if (alive && alive->Number() == 0) CardBaseController::ShowCenter(*alive);
+                                  }),
+                                  TimeMode::RealTime);
 }
 
 void CardVerticalBaseController::Replace(int daubedPosition) {
@@ -117,17 +116,17 @@ void CardVerticalBaseController::Replace(int daubedPosition) {
 
 void CardVerticalBaseController::WaitNextReplace(int column) {
     const int leaving = _columnActiveAnimation[column].front();
-    GetService<ITimerService>()->StartTimer(View()->DaubDuration(), WhileAlive([this, column, leaving] {
-                                                auto& waiting = _columnActiveAnimation[column];
-                                                // The card may have been drawn anew meanwhile.
-                                                if (waiting.empty() || waiting.front() != leaving) return;
-                                                _daubedPositions.insert(leaving);
-                                                waiting.pop_front();
-                                                if (waiting.empty()) return;
-                                                PostReplace(column, waiting.front());
-                                                WaitNextReplace(column);
-                                            }),
-                                            false, {}, TimeMode::RealTime);
+    GetTimerService()->StartTimer(View()->DaubDuration(), WhileAlive([this, column, leaving] {
+                                      auto& waiting = _columnActiveAnimation[column];
+                                      // The card may have been drawn anew meanwhile.
+                                      if (waiting.empty() || waiting.front() != leaving) return;
+                                      _daubedPositions.insert(leaving);
+                                      waiting.pop_front();
+                                      if (waiting.empty()) return;
+                                      PostReplace(column, waiting.front());
+                                      WaitNextReplace(column);
+                                  }),
+                                  TimeMode::RealTime);
 }
 
 void CardVerticalBaseController::IncreaseProgress(int column) {
@@ -136,14 +135,13 @@ void CardVerticalBaseController::IncreaseProgress(int column) {
 
 void CardVerticalBaseController::TakeAway(int column, int daubedPosition) {
     const auto square = GetSquare(daubedPosition);
-    GetService<ITimerService>()->StartTimer(View()->MoveFromDaubDuration(),
-                                            WhileAlive([this, column, daubedPosition, square] {
-                                                const auto& waiting = _columnActiveAnimation[column];
-                                                if (waiting.empty() || waiting.front() != daubedPosition) return;
-                                                IncreaseProgress(column);
-                                                square->View()->GetObject().Hide();
-                                            }),
-                                            false, {}, TimeMode::RealTime);
+    GetTimerService()->StartTimer(View()->MoveFromDaubDuration(), WhileAlive([this, column, daubedPosition, square] {
+                                      const auto& waiting = _columnActiveAnimation[column];
+                                      if (waiting.empty() || waiting.front() != daubedPosition) return;
+                                      IncreaseProgress(column);
+                                      square->View()->GetObject().Hide();
+                                  }),
+                                  TimeMode::RealTime);
 }
 
 stage::RectTransform& CardVerticalBaseController::RectOf(int position) const {

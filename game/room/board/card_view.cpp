@@ -174,7 +174,7 @@ void CardBaseView::AnimateChest(bool left, const std::shared_ptr<const stage::Sp
     }
     if (!_chestAppear) return;
     Play(left ? _chestLeftClip : _chestRightClip);
-    GetService<SoundService>()->LoadAndPlaySound("sfx_chest_land", ChestLandsAfter);
+    GetSoundService()->LoadAndPlaySound("sfx_chest_land", ChestLandsAfter);
 }
 
 void CardBaseView::AnimateChestIdle() { Play(_leftChest ? _chestLeftIdleClip : _chestRightIdleClip); }

@@ -44,12 +44,8 @@ void SquareController::SetBonus(std::shared_ptr<const stage::Sprite> sprite) {
     const RoomData& room = *GetFeature<RoomFeature>()->Data();
     const auto& times = room.RoomIdConfig->AnimationConfig;
     const float latest = times.MaxTokenAnimationDelay * static_cast<float>(room.ShadowTier) * 0.75f;
-    GetService<ITimerService>()->StartTimer(
-        stage::Get<stage::Random>().Range(times.MinTokenAnimationDelay, latest),
-        [this, self = shared_from_this()] {
-            if (!IsDisposed()) View()->StartTokenAnimation();
-        },
-        true);
+    GetTimerService()->StartTimer(stage::Get<stage::Random>().Range(times.MinTokenAnimationDelay, latest),
+                                  WhileAlive([this] { View()->StartTokenAnimation(); }), true);
 }
 
 void SquareController::ShowTokenPiece() {

@@ -111,7 +111,7 @@ void SquareTokenController::Join(const std::vector<TokenPieces::Piece>& pieces, 
                       .Look = _piece},
                      [this, isLast, meeting] {
                          if (!isLast) return;
-                         GetService<SoundService>()->LoadAndPlaySound("sfx_token_fly");
+                         GetSoundService()->LoadAndPlaySound("sfx_token_fly");
                          if (const auto square = Find(meeting)) Fly(*square);
                      });
     }

@@ -40,18 +40,12 @@ void InitialAnimationController::OnInitialize(ResultCallback operationComplete) 
     operationComplete({});
 }
 
-void InitialAnimationController::OnDispose() {
-    for (const auto& timer : std::exchange(_timers, {}))
-        if (timer) timer->StopTimer();
-}
-
 const RoomAnimationConfig& InitialAnimationController::Times() const {
     return GetFeature<RoomFeature>()->Data()->RoomIdConfig->AnimationConfig;
 }
 
 void InitialAnimationController::After(float delay, std::function<void()> action) {
-    _timers.push_back(
-        GetService<ITimerService>()->StartTimer(delay, WhileAlive(std::move(action)), false, {}, TimeMode::RealTime));
+    GetTimerService()->StartTimer(delay, WhileAlive(std::move(action)), TimeMode::RealTime);
 }
 
 void InitialAnimationController::ChooseTimes() {
@@ -85,7 +79,7 @@ void InitialAnimationController::ShowSquareBonuses() {
                                          Times().BonusesDelayPerSquareMultiplier * static_cast<float>(count++));
             _lastBonusAt = std::max(_lastBonusAt, delay);
             if (!isBomb && !isToken && std::exchange(isFirst, false))
-                After(delay, [this] { GetService<SoundService>()->LoadAndPlaySound("sfx_Game_start_treasures"); });
+                After(delay, [this] { GetSoundService()->LoadAndPlaySound("sfx_Game_start_treasures"); });
             _bonuses->ShowOnSquare(cardPosition, position, delay, _speed);
         }
         ++index;

@@ -6,7 +6,6 @@
 #include <string>
 #include <vector>
 
-#include "framework/core/timer_service.h"
 #include "framework/engine.h"
 #include "framework/ui/controller.h"
 #include "game/room/effects/triggering_bonuses_controller.h"
@@ -25,7 +24,6 @@ private:
     using Bonuses = std::vector<std::shared_ptr<const pellavo::SharedBonus>>;
 
     void OnInitialize(ResultCallback operationComplete) override;
-    void OnDispose() override;
 
     void ChooseTimes();
     void ShowSquareBonuses();
@@ -42,7 +40,6 @@ private:
     void After(float delay, std::function<void()> action);
 
     std::shared_ptr<TriggeringBonusesController> _bonuses;
-    std::vector<TimerPtr> _timers;
     // Seconds that there are for all of it, and the same as a part of what it should have.
     float _budget = 0, _speed = 1;
     float _start = 0;

@@ -24,14 +24,10 @@ std::function<stage::Vector3()> PlaceOf(const stage::Ref<stage::RectTransform>& 
 void RoomGameAnimationController::OnInitialize(ResultCallback operationComplete) {
     const auto assets = GetAssetBundlesService();
     if (assets->AssetExists(_assetName))
-        assets->LoadAsset<stage::Template>(_assetName, [this, self = shared_from_this()](const auto& loaded) {
-            if (loaded.Success() && !IsDisposed()) _look = loaded.SharedData();
-        });
+        assets->LoadAsset<stage::Template>(_assetName, WhileAlive([this](const auto& loaded) {
+                                               if (loaded.Success()) _look = loaded.SharedData();
+                                           }));
     if (operationComplete) operationComplete({});
-}
-
-void RoomGameAnimationController::OnDispose() {
-    for (const auto& timer : std::exchange(_timers, {})) timer->StopTimer();
 }
 
 std::shared_ptr<BoardController> RoomGameAnimationController::Board() const {
@@ -60,10 +56,7 @@ bool RoomGameAnimationController::IsCardVisible(int cardPosition) const {
 }
 
 void RoomGameAnimationController::StartTimer(float delay, std::function<void()> onComplete) {
-    std::erase_if(_timers, [](const auto& timer) { return !timer->IsActive(); });
-    if (const auto timer = GetService<ITimerService>()->StartTimer(delay, WhileAlive(std::move(onComplete)), false, {},
-                                                                   TimeMode::RealTime))
-        _timers.push_back(timer);
+    GetTimerService()->StartTimer(delay, WhileAlive(std::move(onComplete)), TimeMode::RealTime);
 }
 
 void RoomGameAnimationController::PlayOnSquare(const Play& play, std::function<void()> landed) {
@@ -111,7 +104,7 @@ RoomEffectView* RoomGameAnimationController::Show(const stage::RectTransform& ta
 void RoomGameAnimationController::PlaySound(const RoomEffectView& view) {
     const std::int64_t frame = stage::Get<stage::Clock>().FrameCount();
     if (!view.AudioClip() || std::exchange(_lastSoundFrame, frame) == frame) return;
-    GetService<SoundService>()->PlaySoundClip(view.AudioClip(), {}, view.SoundDelay());
+    GetSoundService()->PlaySoundClip(view.AudioClip(), {}, view.SoundDelay());
 }
 
 }  // namespace Engine

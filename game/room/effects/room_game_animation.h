@@ -66,7 +66,6 @@ protected:
 
     // Ready at once: a round waits for no picture.
     void OnInitialize(ResultCallback operationComplete) override;
-    void OnDispose() override;
 
     // Steps of a play; none follows once the controller has ended. Seconds.
     void StartTimer(float delay, std::function<void()> onComplete);
@@ -81,7 +80,6 @@ private:
 
     std::string _assetName;
     std::shared_ptr<const stage::Template> _look;
-    std::vector<std::shared_ptr<Timer>> _timers;
     // Equal sounds of one frame sound once.
     std::int64_t _lastSoundFrame = -1;
 };

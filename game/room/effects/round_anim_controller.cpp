@@ -59,7 +59,7 @@ void RoundAnimController::Show(const Callout& callout, ResultCallback onComplete
         if (onComplete) onComplete({});
     };
     if (!callout) {
-        GetService<ITimerService>()->StartTimer(Pause, finish, false, {}, TimeMode::RealTime);
+        GetTimerService()->StartTimer(Pause, finish, TimeMode::RealTime);
         return;
     }
     callout->GetObject().Show();
@@ -79,15 +79,15 @@ void RoundAnimController::ShowRoundStartAnimation() {
 }
 
 void RoundAnimController::ShowRoundOverAnimation(ResultCallback onComplete) {
-    GetService<ITimerService>()->StartTimer(std::max(0.0, _roundLastsUntil - Now()),
-                                            [this, self = shared_from_this(), onComplete = std::move(onComplete)] {
-                                                GetService<SoundService>()->LoadAndPlayVoice("_voice_roundOver");
-                                                Show(_roundOverAnim, onComplete);
-                                            });
+    GetTimerService()->StartTimer(std::max(0.0, _roundLastsUntil - Now()),
+                                  [this, self = shared_from_this(), onComplete = std::move(onComplete)] {
+                                      GetSoundService()->LoadAndPlayVoice("_voice_roundOver");
+                                      Show(_roundOverAnim, onComplete);
+                                  });
 }
 
 void RoundAnimController::ShowDoubleXpAnim(ResultCallback onComplete) {
-    GetService<SoundService>()->LoadAndPlaySound("sfx_Game_PU_double_XP");
+    GetSoundService()->LoadAndPlaySound("sfx_Game_PU_double_XP");
     Show(_doubleXpAnim, [this, self = shared_from_this(), onComplete = std::move(onComplete)](const Result<>& result) {
         ShowSign(PowerUpType::DoubleXp);
         if (onComplete) onComplete(result);
@@ -95,7 +95,7 @@ void RoundAnimController::ShowDoubleXpAnim(ResultCallback onComplete) {
 }
 
 void RoundAnimController::ShowDoublePayoutAnim(ResultCallback onComplete) {
-    GetService<SoundService>()->LoadAndPlaySound("sfx_Game_PU_double_payout");
+    GetSoundService()->LoadAndPlaySound("sfx_Game_PU_double_payout");
     Show(_doublePayoutAnim,
          [this, self = shared_from_this(), onComplete = std::move(onComplete)](const Result<>& result) {
              ShowSign(PowerUpType::DoublePayout);
@@ -104,7 +104,7 @@ void RoundAnimController::ShowDoublePayoutAnim(ResultCallback onComplete) {
 }
 
 void RoundAnimController::ShowNitroAnimation() {
-    GetService<SoundService>()->LoadAndPlaySound("sfx_Game_PU_nitro");
+    GetSoundService()->LoadAndPlaySound("sfx_Game_PU_nitro");
     Show(_nitro, {});
 }
 

@@ -124,16 +124,10 @@ void BallBoardController::OnBallAppeared() {
 
 void BallBoardController::Speak(int number) {
     if (_voice) _voice->StopTimer();
-    _voice = GetService<ITimerService>()->StartTimer(
+    _voice = GetTimerService()->StartTimer(
         VoiceDelay,
-        [sounds = GetService<SoundService>(), number] {
-            sounds->LoadAndPlayVoice("_voice_number_" + std::to_string(number));
-        },
-        false, {}, TimeMode::RealTime);
-}
-
-void BallBoardController::OnChildrenDisposed() {
-    if (_voice) _voice->StopTimer();
+        WhileAlive([this, number] { GetSoundService()->LoadAndPlayVoice("_voice_number_" + std::to_string(number)); }),
+        TimeMode::RealTime);
 }
 
 void BallBoardController::SetLuckyNumbers() {

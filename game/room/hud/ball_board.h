@@ -15,7 +15,6 @@ public:
 
 private:
     void OnViewLoaded() override;
-    void OnChildrenDisposed() override;
     void OnBallAppeared();
     void Speak(int number);
     void SetLuckyNumbers();

@@ -114,10 +114,9 @@ void BallsLineController::OnViewLoaded() {
         Keep(skip->OnClick.Subscribe([room] { room->SkipRound(); }));
     }
     GetAssetBundlesService()->LoadAsset<stage::Template>(room->Data()->RoomIdConfig->BallAssetViewName,
-                                                         [this, self = shared_from_this()](const auto& ball) {
-                                                             if (!IsDisposed() && ball.Success())
-                                                                 MakeBalls(*ball.SharedData());
-                                                         });
+                                                         WhileAlive([this](const auto& ball) {
+                                                             if (ball.Success()) MakeBalls(*ball.SharedData());
+                                                         }));
 }
 
 void BallsLineController::MakeBalls(const stage::Template& ball) {
@@ -129,7 +128,7 @@ void BallsLineController::MakeBalls(const stage::Template& ball) {
 
 void BallsLineController::AddBalls(bool playAnimation) {
     const auto& balls = GetFeature<BallsLineFeature>()->Data()->AppearedBallNumbers;
-    GetService<SoundService>()->LoadAndPlaySound("sfx_Ball_pop_up");
+    GetSoundService()->LoadAndPlaySound("sfx_Ball_pop_up");
     View()->SetBalls({balls.rbegin(), balls.rend()}, playAnimation);
 }
 
@@ -153,12 +152,10 @@ void BallsLineController::SetActiveSign(PowerUpType type) {
 }
 
 void BallsLineController::After(float delay, std::function<void()> action) {
-    GetService<ITimerService>()->StartTimer(
-        delay,
-        [this, self = shared_from_this(), action = std::move(action)] {
-            if (!IsDisposed() && View()) action();
-        },
-        true, {}, TimeMode::RealTime);
+    GetTimerService()->StartTimer(delay, WhileAlive([this, action = std::move(action)] {
+                                      if (View()) action();
+                                  }),
+                                  true, {}, TimeMode::RealTime);
 }
 
 void BallsLineController::AddEffect(std::shared_ptr<const stage::Template> effect, float delay) {

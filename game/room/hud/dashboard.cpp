@@ -114,7 +114,7 @@ void DashboardController::OnChangeStateCompleted(const RoomData& room) {
 
 void DashboardController::OnChangeBingoCompleted(const RoomData& room) {
     if (room.BingoesLeft >= 1 && room.BingoesLeft <= LastCountedBingos)
-        GetService<SoundService>()->LoadAndPlaySound("sfx_Dashboard_countdown_" + std::to_string(room.BingoesLeft));
+        GetSoundService()->LoadAndPlaySound("sfx_Dashboard_countdown_" + std::to_string(room.BingoesLeft));
 }
 
 void DashboardController::OnAutoDaubed() {

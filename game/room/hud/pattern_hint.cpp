@@ -53,12 +53,7 @@ void PatternHintController::ShowNext() {
     if (_availablePatterns.empty()) View()->SetIconPattern(_availableIcons[_currentPatternIndex]);
     else View()->SetDotsPattern(_availablePatterns[_currentPatternIndex]);
     _currentPatternIndex = (_currentPatternIndex + 1) % count;
-    _timer = GetService<ITimerService>()->StartTimer(
-        View()->TimeStep(), [this, self = shared_from_this()] { ShowNext(); }, false, {}, TimeMode::RealTime);
-}
-
-void PatternHintController::OnChildrenDisposed() {
-    if (_timer) _timer->StopTimer();
+    GetTimerService()->StartTimer(View()->TimeStep(), WhileAlive([this] { ShowNext(); }), TimeMode::RealTime);
 }
 
 }  // namespace Engine

@@ -15,14 +15,12 @@ class PatternHintView;
 class PatternHintController final : public BaseViewController<PatternHintView> {
 private:
     void OnViewLoaded() override;
-    void OnChildrenDisposed() override;
     void ShowNext();
 
     // One of the two is filled.
     std::vector<std::vector<bool>> _availablePatterns;
     std::vector<std::shared_ptr<const stage::Sprite>> _availableIcons;
     std::size_t _currentPatternIndex = 0;
-    TimerPtr _timer;
 };
 
 }  // namespace Engine

@@ -74,7 +74,7 @@ void AutoDaubController::DaubLater(int cardPosition, const std::shared_ptr<Squar
         if (card) _daubs->TryDaub(cardPosition, card->PositionOf(*square));
     };
     if (delay <= 0) return daub();
-    _due[square] = GetService<ITimerService>()->StartTimer(delay, WhileAlive(daub), false, {}, TimeMode::RealTime);
+    _due[square] = GetTimerService()->StartTimer(delay, WhileAlive(daub), TimeMode::RealTime);
 }
 
 void AutoDaubController::StopTimers() {

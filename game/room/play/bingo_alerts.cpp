@@ -69,12 +69,9 @@ void BingoAlertStaticController::TryPlay(const std::vector<PatternResult>& patte
         for (const int position : positions) {
             if (!card.FindSquare(position)) continue;
             _positions.push_back(position);
-            _timers.push_back(GetService<ITimerService>()->StartTimer(
-                delay,
-                [this, self = shared_from_this(), position] {
-                    if (!IsDisposed()) AnimateStaticSquares(*Card().GetSquare(position), true);
-                },
-                false, {}, TimeMode::RealTime));
+            _timers.push_back(GetTimerService()->StartTimer(
+                delay, WhileAlive([this, position] { AnimateStaticSquares(*Card().GetSquare(position), true); }),
+                TimeMode::RealTime));
             delay += View()->BingoAlertDelayPerSquare();
         }
     }

@@ -102,7 +102,7 @@ void BingoController::CoolDown(int cardPosition) {
         shown.SetCoolDown(true);
         shown.GetCardBaseView()->AnimateSmallShake();
     });
-    const auto sounds = GetService<SoundService>();
+    const auto sounds = GetSoundService();
     sounds->LoadAndPlaySound("sfx_Game_wrong_bingo");
     sounds->LoadAndPlayVoice("_voice_wrongBingo");
 }
@@ -121,7 +121,7 @@ void BingoController::OnBingoAchieved(int cardPosition, int rank) {
     CoverScreen(false);
     ShowOnCard(cardPosition, [rank](ICardController& shown) { shown.SetBingo(rank); });
     ShowSafely([&] { _board->ClearSquareTokens(cardPosition); });
-    GetService<SoundService>()->LoadAndPlaySound("sfx_Game_bingo");
+    GetSoundService()->LoadAndPlaySound("sfx_Game_bingo");
     const auto guides = GetFeature<TooltipFeature>();
     guides->MarkGuideCompleted("bingo");
     guides->StopCursorGuide(GuideOf(cardPosition));

@@ -112,7 +112,7 @@ void DaubClassicController::ToggleFakeDaub(int cardPosition, int position) {
     if (square->IsDaubOrFree() || square->IsLayeredNumber || square->IsInstantBingo) return;
     if (GetFeature<BurstPointFeature>()->IsSquareBurstPoint(*card, position)) return;
     if (!GetFeature<RoomFeature>()->Data()->RoomIdConfig->ShowFakeDaub) return;
-    GetService<SoundService>()->LoadAndPlaySound("sfx_Game_daub_wrong");
+    GetSoundService()->LoadAndPlaySound("sfx_Game_daub_wrong");
     ShowSafely([&] { Board().GetSquare(cardPosition, position)->SetFakeDaub(!square->FakeDaub); });
     square->FakeDaub = !square->FakeDaub;
 }

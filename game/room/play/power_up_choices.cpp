@@ -28,7 +28,7 @@ void JokerChoice::Start() {
     _board = FindInRoom<BoardController>(*this);
     _selections = _board->OnSquareSelected.Subscribe([this](int card, int position, int) { Choose(card, position); });
     _board->ActivateSelectSquareState(true);
-    GetService<SoundService>()->LoadAndPlaySound("sfx_Game_PU_jokerGrab");
+    GetSoundService()->LoadAndPlaySound("sfx_Game_PU_jokerGrab");
     const auto guides = GetFeature<TooltipFeature>();
     guides->StopCursorGuide("powerup");
     guides->StopCursorGuide("powerup_joker");
@@ -77,7 +77,7 @@ void ShufflerChoice::Start() {
     _board = FindInRoom<BoardController>(*this);
     _selections = _board->OnCardSelected.Subscribe([this](int card) { Choose(card); });
     _board->ActivateSelectCardState(ShuffleButtonState::StartChoosing);
-    GetService<SoundService>()->LoadAndPlaySound("sfx_Game_PU_daubclick");
+    GetSoundService()->LoadAndPlaySound("sfx_Game_PU_daubclick");
     const auto guides = GetFeature<TooltipFeature>();
     guides->StopCursorGuide("powerup");
     guides->StopCursorGuide("powerup_shuffle");

@@ -41,7 +41,7 @@ void PowerUpStandardController::OnViewLoaded() {
     Keep(powerUps->OnPowerUpZeroChanged.Subscribe(
         [this](const PowerUpsData&, bool isNoneLeft) { View()->SetBuyMore(isNoneLeft); }));
     Keep(powerUps->OnPowerUpReturned.Subscribe([this](PowerUpType type) {
-        GetService<SoundService>()->LoadAndPlaySound("sfx_Game_PU_no_PU");
+        GetSoundService()->LoadAndPlaySound("sfx_Game_PU_no_PU");
         View()->Return(type);
     }));
     Keep(GetFeature<DaubFeature>()->OnDaubed.Subscribe([powerUps](int, int, int) { powerUps->UpdateDaubProgress(); }));
@@ -73,7 +73,7 @@ void PowerUpStandardController::ShowCharging(const PowerUpsData& data) {
 
 void PowerUpStandardController::OnPowerUpClicked() {
     const auto powerUps = GetFeature<PowerUpsFeature>();
-    const auto sounds = GetService<SoundService>();
+    const auto sounds = GetSoundService();
     const PowerUpState state = powerUps->Data()->State;
     const bool hasPowerUp = state == PowerUpState::Ready || state == PowerUpState::Using;
     sounds->LoadAndPlaySound(hasPowerUp ? "sfx_activatePowerUpGeneral" : "sfx_Game_PU_no_PU");

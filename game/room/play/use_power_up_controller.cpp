@@ -153,10 +153,10 @@ UsePowerUpController::Origin UsePowerUpController::CenterOf(int cardPosition) co
 }
 
 void UsePowerUpController::ShowCallout(std::function<void(RoundAnimController&)> show) {
-    GetService<ITimerService>()->StartTimer(EffectDelay(), WhileAlive([this, show = std::move(show)] {
-                                                ShowSafely([&] { show(*FindInRoom<RoundAnimController>(*this)); });
-                                            }),
-                                            false, {}, TimeMode::RealTime);
+    GetTimerService()->StartTimer(EffectDelay(), WhileAlive([this, show = std::move(show)] {
+                                      ShowSafely([&] { show(*FindInRoom<RoundAnimController>(*this)); });
+                                  }),
+                                  TimeMode::RealTime);
 }
 
 }  // namespace Engine

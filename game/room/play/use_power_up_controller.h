@@ -54,9 +54,7 @@ public:
     void Send(const google::protobuf::Message& request, std::function<void(const TResponse&)> show) {
         BeginUse();
         GetFeature<PowerUpsFeature>()->template SendPowerUpRequest<TResponse>(
-            request, [this, self = shared_from_this(), show = std::move(show)](const auto& answer) {
-                if (!IsDisposed()) show(answer.Data());
-            });
+            request, WhileAlive([show = std::move(show)](const auto& answer) { show(answer.Data()); }));
     }
     // Seconds until its effects may begin: the button has a motion of its own.
     float EffectDelay() const;

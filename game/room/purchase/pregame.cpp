@@ -17,7 +17,7 @@ STAGE_REGISTER(PreGamePanelView);
 
 void PreGameController::OnViewLoaded() {
     ShowPanel();
-    GetTimerService()->StartTimer(View()->PurchaseAnimationDuration, WhileAlive([this] { ShowCards(); }), false, {},
+    GetTimerService()->StartTimer(View()->PurchaseAnimationDuration, WhileAlive([this] { ShowCards(); }),
                                   TimeMode::RealTime);
     const auto room = GetFeature<RoomFeature>();
     Keep(room->OnChangeStateCompleted.Subscribe([this](RoomData& data) { TryBeginRound(data); }));

@@ -69,7 +69,7 @@ void PregameShopLuckyController::OpenPopup() {
 }
 
 void PregameShopLuckyController::ShowBought() {
-    GetService<SoundService>()->LoadAndPlaySound("sfx_PreShopBuyBtn");
+    GetSoundService()->LoadAndPlaySound("sfx_PreShopBuyBtn");
     if (View()->_purchasingContent) View()->_purchasingContent->Hide();
     if (View()->_boughtContent) View()->_boughtContent->Show();
     std::vector<int> numbers = GetFeature<PregameShopFeature>()->Data()->LuckyNumberBalls;

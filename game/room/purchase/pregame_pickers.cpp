@@ -76,7 +76,7 @@ private:
                         const PregameShopFeature::Bonuses& bonuses) {
         if (offerId == _offer.id()) {
             *_isBuying = false;
-            GetService<SoundService>()->LoadAndPlaySound("sfx_PreShopBuyBtn");
+            GetSoundService()->LoadAndPlaySound("sfx_PreShopBuyBtn");
             View()->Button->GetObject().Hide();
             if (View()->BoughtMark) View()->BoughtMark->Show();
             return;

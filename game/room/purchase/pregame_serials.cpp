@@ -113,7 +113,7 @@ void PregameShopSerialsController::Buy() {
 }
 
 void PregameShopSerialsController::OnSerialBought() {
-    GetService<SoundService>()->LoadAndPlaySound("sfx_PreShopBuyBtn");
+    GetSoundService()->LoadAndPlaySound("sfx_PreShopBuyBtn");
     const auto bought = static_cast<std::size_t>(GetFeature<PregameShopFeature>()->Data()->SerialsBought);
     if (bought >= 1 && bought <= View()->SerialIcons.size()) FlyTo(View()->SerialIcons[bought - 1]);
     ShowOffer();

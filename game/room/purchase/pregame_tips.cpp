@@ -43,12 +43,7 @@ void PregameTipController::ShowNextTip() {
     preferences.SetInt(NextTipKey, static_cast<int>((next + 1) % _notes.size()));
     const pellavo::Note& note = *_notes[next % _notes.size()];
     View()->ShowTip("Tip " + std::to_string(note.id()), boost::replace_all_copy(note.note_text(), "\\n", "\n"));
-    _timer = GetService<ITimerService>()->StartTimer(View()->ChangeTimeDelay, WhileAlive([this] { ShowNextTip(); }),
-                                                     false, {}, TimeMode::RealTime);
-}
-
-void PregameTipController::OnChildrenDisposed() {
-    if (_timer) _timer->StopTimer();
+    GetTimerService()->StartTimer(View()->ChangeTimeDelay, WhileAlive([this] { ShowNextTip(); }), TimeMode::RealTime);
 }
 
 }  // namespace Engine

@@ -3,7 +3,6 @@
 
 #include <vector>
 
-#include "framework/core/timer_service.h"
 #include "framework/engine.h"
 #include "framework/ui/view_controller.h"
 
@@ -17,13 +16,11 @@ class PregameTipView;
 
 class PregameTipController final : public BaseViewController<PregameTipView> {
     void OnViewLoaded() override;
-    void OnChildrenDisposed() override;
     // Of every room, and of this one.
     std::vector<const pellavo::Note*> TipsOfThisRoom() const;
     void ShowNextTip();
 
     std::vector<const pellavo::Note*> _notes;
-    TimerPtr _timer;
 };
 
 }  // namespace Engine

@@ -84,7 +84,7 @@ void PurchaseCardsController::OpenTutorialButtons(std::size_t offered) {
                                           GetFeature<TooltipFeature>()->ShowCursorGuide("buy_card",
                                                                                         best->BuyButton()->GetRect());
                                   }),
-                                  false, {}, TimeMode::RealTime);
+                                  TimeMode::RealTime);
 }
 
 void PurchaseCardsController::ShowPreGame() {

@@ -144,28 +144,23 @@ void PurchaseCardsNumberController::OnTierChanged(bool isIncreased) {
     UpdatePrice();
     ShowWhatComesWithThem();
     if (_tierChange) _tierChange->StopTimer();
-    _tierChange = GetService<ITimerService>()->StartTimer(
-        isIncreased ? View()->ChangeTierForwardDelay : View()->ChangeTierBackwardDelay,
-        [this, self = shared_from_this()] {
-            if (IsDisposed()) return;
+    _tierChange = GetTimerService()->StartTimer(
+        isIncreased ? View()->ChangeTierForwardDelay : View()->ChangeTierBackwardDelay, WhileAlive([this] {
             View()->Move();
             WaitToMove(true);
-        },
-        false, {}, TimeMode::RealTime);
+        }),
+        TimeMode::RealTime);
 }
 
 void PurchaseCardsNumberController::WaitToMove(bool isFirst) {
     if (_waiting) _waiting->StopTimer();
     const float delay = View()->WaitAnimationDelay + (isFirst ? View()->WaitAnimationDelayPerNumber : 0);
     if (delay <= 0) return;
-    _waiting = GetService<ITimerService>()->StartTimer(
-        delay,
-        [this, self = shared_from_this()] {
-            if (IsDisposed()) return;
-            View()->Move();
-            WaitToMove(false);
-        },
-        false, {}, TimeMode::RealTime);
+    _waiting = GetTimerService()->StartTimer(delay, WhileAlive([this] {
+                                                 View()->Move();
+                                                 WaitToMove(false);
+                                             }),
+                                             TimeMode::RealTime);
 }
 
 void PurchaseCardsNumberController::Buy() {
@@ -186,7 +181,7 @@ void PurchaseCardsNumberController::OnBought(const Result<>& answer, const RoomD
     HideLoadingScreen();
     if (answer.Failed()) return GetService<ISystemAlertsService>()->ShowSmartAlertMessage();
     if (!bought) return;
-    GetService<SoundService>()->LoadAndPlaySound("sfx_Generic_click_purchase");
+    GetSoundService()->LoadAndPlaySound("sfx_Generic_click_purchase");
     FlyToPreGame();
 }
 

@@ -118,7 +118,7 @@ void RoomHeadLineController::ShowState(const RoomData& room) {
 void RoomHeadLineController::ShowIntermissionTimer(const RoomData& room) {
     const bool hasCards = GetFeature<RoomFeature>()->CurrentRoomSubState() == RoomSubState::PreGame;
     View()->SetTimer(room.IntermissionTimer, hasCards);
-    const auto sounds = GetService<SoundService>();
+    const auto sounds = GetSoundService();
     if (room.IntermissionTimer == LadiesAnd) sounds->LoadAndPlayVoice("_voice_ladiesAnd");
     if (room.IntermissionTimer == Ready && hasCards) sounds->LoadAndPlayVoice("_voice_ready321go");
 }

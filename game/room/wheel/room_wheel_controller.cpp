@@ -123,7 +123,7 @@ void RoomWheelController::StopAt(int slice, std::shared_ptr<PendingReward> rewar
 }
 
 void RoomWheelController::ShowPrize(const std::shared_ptr<PendingReward>& reward) {
-    GetService<SoundService>()->LoadAndPlaySound("sfx_wof_prize");
+    GetSoundService()->LoadAndPlaySound("sfx_wof_prize");
     PackageView& prize = View()->ShowPrize(WhileAlive([this, reward] { Collect(reward); }));
     reward->ShowIn(prize);
     _prize = &prize;

@@ -30,12 +30,12 @@ void SpinBtnView::OnPointerDown(const stage::PointerEvent& event) {
     if (_isAutoSpinning) return StopSpinningByItself();
     Click();
     StopHolding();
-    _holdingBtnTimer = GetService<ITimerService>()->StartTimer(
+    _holdingBtnTimer = GetTimerService()->StartTimer(
         _holdingDelay,
         [button = stage::Ref<SpinBtnView>(this)] {
             if (button && button->_isPressed) button->Show(true);
         },
-        false, {}, TimeMode::RealTime);
+        TimeMode::RealTime);
 }
 
 void SpinBtnView::OnPointerUp(const stage::PointerEvent& event) {
@@ -83,7 +83,7 @@ void RoomWheelView::Init() {
     _presses += _wheelToggle->ValueChangedEvent().Subscribe([this](bool isHigh) {
         const WheelType type = isHigh ? WheelType::High : WheelType::Low;
         if (type == _wheelType) return;
-        GetService<SoundService>()->LoadAndPlaySound("sfx_wof_change_type");
+        GetSoundService()->LoadAndPlaySound("sfx_wof_change_type");
         Select(type);
     });
     SetInteractable(true);
@@ -135,7 +135,7 @@ void RoomWheelView::Spin(int slice, std::function<void()> onComplete) {
                                           [this, now](float angle) {
                                               _wheelRectTransform->SetLocalRotation({0, 0, angle});
                                               // It still turns while the game begins anew.
-                                              const auto sounds = GetService<SoundService>();
+                                              const auto sounds = GetSoundService();
                                               if (_rotor.TurnTo(angle, now()) && sounds)
                                                   sounds->LoadAndPlaySound("sfx_wof_knock");
                                           })
