@@ -21,12 +21,14 @@ private:
     // Around the content: title, edges.
     Vector2 _border;
     Vector2 _minSize;
+    // On an upright screen, in place of the size that its template gives it.
+    Vector2 _uprightSize;
     // Kept free at each side of the parent.
     float _margin = 0;
     std::optional<Vector2> _ownSize;
     Subscription _watch;
 
-    STAGE_DESCRIBE(ContentFrame, (Component), _content, _border, _minSize, _margin)
+    STAGE_DESCRIBE(ContentFrame, (Component), _content, _border, _minSize, _uprightSize, _margin)
 };
 
 }  // namespace stage

@@ -8,6 +8,7 @@ namespace stage {
 // is. That one need not be active.
 class NarrowPlace final : public Component {
 public:
+    void OnEnable() override { OnLateUpdate(); }
     void OnLateUpdate() override;
 
 private:
