@@ -47,7 +47,8 @@ void EndGameTransition::ShowOutAnimation(std::function<void()> onComplete) {
     _crowdRt->SetAnchoredPosition({begin, _crowdRt->AnchoredPosition().y});
     const auto passed = std::make_shared<float>(0.f);
     Tweens()
-        .Register(stage::Tween::Value(0, begin - _crowdPosition, speed.Seconds(_trackOutDuration),
+        .Register(stage::Tween::Value(0, begin - std::min(_crowdPosition, GetRect()->Width() / 2),
+                                      speed.Seconds(_trackOutDuration),
                                       [this, passed](float way) { Scroll(way - std::exchange(*passed, way)); })
                       .SetEase(_trackOutEase)
                       .SetTarget(this))
