@@ -64,14 +64,22 @@ void GuideView::OnLateUpdate() {
     const stage::RectTransform& area = *moving->GetObject().Parent()->GetRect();
     const stage::Rect element = _element->BoundsIn(area);
     Place(element, area.LocalRect());
-    if (_note) MakeRoom(element, _note->BoundsIn(area));
+    if (_note) MakeRoom(element, area);
 }
 
-void GuideView::MakeRoom(const stage::Rect& element, stage::Rect note) {
-    note.x -= _noteShift;
-    const float shift = Touches(element, note) ? element.x - Gap - note.Max().x : 0;
+void GuideView::MakeRoom(const stage::Rect& element, const stage::RectTransform& area) {
+    stage::Rect note = _note->BoundsIn(area);
+    note.x -= _noteShift.x;
+    note.y -= _noteShift.y;
+    stage::Vector2 shift;
+    const stage::Rect arrow = _arrowRect->BoundsIn(area);
+    if (Touches(element, note) || Touches(arrow, note)) {
+        shift.x = element.x - Gap - note.Max().x;
+        // On a narrow screen there is no room beside it.
+        if (note.x + shift.x < area.LocalRect().x) shift = {0, std::max(arrow.Max().y, element.Max().y) + Gap - note.y};
+    }
     if (shift == _noteShift) return;
-    _note->SetAnchoredPosition(_note->AnchoredPosition() + stage::Vector2{shift - _noteShift, 0});
+    _note->SetAnchoredPosition(_note->AnchoredPosition() + shift - _noteShift);
     _noteShift = shift;
 }
 

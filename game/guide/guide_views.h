@@ -34,7 +34,7 @@ public:
 
 private:
     void Place(const stage::Rect& element, const stage::Rect& area);
-    void MakeRoom(const stage::Rect& element, stage::Rect note);
+    void MakeRoom(const stage::Rect& element, const stage::RectTransform& area);
 
     // Moves beside the element. Without one, the words stay where they are.
     stage::Ref<stage::RectTransform> _tooltipBody;
@@ -46,7 +46,7 @@ private:
 
     stage::Ref<stage::RectTransform> _element;
     stage::Vector2 _offset;
-    float _noteShift = 0;
+    stage::Vector2 _noteShift;
 
     STAGE_DESCRIBE(GuideView, (BaseView<>), _tooltipBody, _arrowRect, _note, _text)
 };
