@@ -232,12 +232,14 @@ std::vector<std::string> Game::LookAtAllSizes(const std::string& name) {
     constexpr struct {
         const char* device;
         int width, height;
-    } Devices[] = {{"phone", 2400, 1080}, {"tablet", 2048, 1536}, {"desktop", 1920, 1080}};
+    } Devices[] = {{"phone", 2400, 1080}, {"upright", 1080, 2400}, {"tablet", 2048, 1536}, {"desktop", 1920, 1080}};
     std::vector<std::string> faults;
     auto& surface = stage::Get<stage::Surface>();
     const int width = surface.Width(), height = surface.Height();
     for (const auto& device : Devices) {
         surface.Resize(device.width, device.height);
+        if (surface.IsUpright()) surface.SetNotches(0, 0, 96, 48);
+        else surface.SetNotches(0, 0, 0, 0);
         // Lists follow a frame later.
         Pass(2 * UsualFrame);
         if (std::getenv("PICTURES")) TakePicture(name + "-" + device.device);
@@ -246,6 +248,7 @@ std::vector<std::string> Game::LookAtAllSizes(const std::string& name) {
             if (text && text->IsOverflowing()) faults.push_back(std::string(device.device) + ": " + text->GetText());
         });
     }
+    surface.SetNotches(0, 0, 0, 0);
     surface.Resize(width, height);
     Pass(UsualFrame);
     return faults;

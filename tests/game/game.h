@@ -77,7 +77,8 @@ public:
 
     // build/pictures/<name>.png
     void TakePicture(const std::string& name) const;
-    // On a phone, a tablet and a desktop: tells which texts find no room. With PICTURES=1 it takes a picture of each.
+    // On a phone held either way, a tablet and a desktop: tells which texts find no room. With PICTURES=1 it takes a
+    // picture of each.
     std::vector<std::string> LookAtAllSizes(const std::string& name);
     // All that can be read, from top to bottom.
     std::string ReadScreen() const;
