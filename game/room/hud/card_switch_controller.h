@@ -12,7 +12,7 @@ class MiniCardView;
 class CardSwitchController final : public BaseViewController<CardSwitchView> {
 public:
     // Of the place that it takes beside the cards, or below them.
-    static constexpr float Width = 290, HeightBelow = 480;
+    static constexpr float Room = 290;
 
 private:
     void OnViewLoaded() override;

@@ -164,8 +164,8 @@ void RoomController::SharePlace(BoardController& board) {
     const bool hasMoreCards = GetFeature<RoomFeature>()->IsInScrollGameMode();
     const auto share = [this, view = board.View(), hasMoreCards](bool isOpen) {
         const stage::Vector2 panel = View()->RoomOfPanel();
-        const stage::Vector2 others = panel.x > 0 ? stage::Vector2{CardSwitchController::Width, 0}
-                                                  : stage::Vector2{0, CardSwitchController::HeightBelow};
+        const stage::Vector2 others =
+            panel.x > 0 ? stage::Vector2{CardSwitchController::Room, 0} : stage::Vector2{0, CardSwitchController::Room};
         if (view) view->ShareRoom(isOpen ? panel : hasMoreCards ? others : stage::Vector2());
     };
     Keep(toggle->OnValueChanged.Subscribe(share));
