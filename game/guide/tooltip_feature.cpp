@@ -19,6 +19,7 @@
 #include "stage/core/stage.h"
 #include "stage/scene/object.h"
 #include "stage/system/preferences.h"
+#include "stage/widgets/input.h"
 
 namespace Engine {
 
@@ -189,9 +190,13 @@ void TooltipFeature::NextInQueue() {
     NextInQueue();
 }
 
-// What has just ended may still be on its way out, and whoever ended it may want to say something first.
+// What has just ended may still be on its way out, and whoever ended it may want to say something first. A bubble that
+// came below a finger would take away its press.
 void TooltipFeature::NextInQueueSoon() {
-    if (const auto mono = GetMonoService()) mono->WaitForUpdateFrames(1, WhileAlive([this] { NextInQueue(); }));
+    const auto mono = GetMonoService();
+    if (!mono) return;
+    mono->WaitForUpdateFrames(
+        1, WhileAlive([this] { stage::Get<stage::Input>().Touches().empty() ? NextInQueue() : NextInQueueSoon(); }));
 }
 
 void TooltipFeature::StartTooltipFlow(TooltipQueueData tooltip) {

@@ -13,6 +13,9 @@
 #include "stage/scene/scene.h"
 #include "stage/scene/transform.h"
 #include "stage/screen/canvas.h"
+#include "stage/screen/surface.h"
+#include "stage/widgets/button.h"
+#include "stage/widgets/input.h"
 #include "tests/game/game.h"
 
 namespace Engine {
@@ -88,6 +91,24 @@ TEST_F(GuidesTest, APointerLetsThePressThrough) {
     EXPECT_TRUE(_game.Shows("Lemon Steps"));
     EXPECT_FALSE(_game.Shows("on the house"));
     EXPECT_TRUE(Guides().CheckShowTooltip("buy_card")) << "whoever asked for it says when it is done";
+}
+
+// What is told next must not come between the finger and what it presses.
+TEST_F(GuidesTest, ASlowPressOnWhatAPointerShowsCounts) {
+    const auto button = Find("RightArrow");
+    bool isPressed = false;
+    const auto pressed = button->GetObject().Find<stage::Button>()->OnClick.Subscribe([&] { isPressed = true; });
+    Guides().ShowCursorGuide("buy_card", button);
+    _game.WaitFor("on the house");
+    _game.Pass(0.5);
+    Guides().ShowTooltip({.TooltipId = "newlobby_tutorial"});
+    const stage::Vector2 place = stage::Camera::WorldToScreen(button->Position());
+    auto& input = stage::Get<stage::Input>();
+    input.FeedTouch(1, stage::TouchPhase::Began, place);
+    _game.Pass(0.5);
+    input.FeedTouch(1, stage::TouchPhase::Ended, place);
+    _game.WaitFor("The whole tour is yours");
+    EXPECT_TRUE(isPressed);
 }
 
 // Five in a row can't wait until a pointer at something else has gone.
