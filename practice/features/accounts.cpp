@@ -4,7 +4,6 @@
 #include "practice/accounts.pb.h"
 #include "practice/features/maintenance.h"
 #include "practice/handlers.h"
-#include "practice/levels.h"
 #include "practice/player.h"
 #include "practice/server.h"
 #include "practice/wallet.h"
@@ -17,7 +16,6 @@ namespace practice {
 
 namespace {
 
-constexpr int LevelOfCollectors = 5;
 // Has played before anybody came, so that each guest can try what becomes of two accounts.
 constexpr const char* OldFriend = "facebook:old-friend";
 
@@ -110,9 +108,6 @@ void SignIn(Server& server, const pellavo::LoginRequest& request, pellavo::Login
     if (!player) player = &server.SignIn("", request.userid());
     if (!socialId.empty() && !isKnown) player->ChangeAccount().set_socialid(socialId);
     TellAccount(*player, answer);
-    // By then he knows what collections are, and need not see each new piece by itself.
-    if (LevelOf(player->Recall<pellavo::UserStateGetBeforeResponse>().base_info().xp()) >= LevelOfCollectors)
-        (*answer.mutable_featureflags())["do_not_show_achieved_collectible_popup_in_egs"] = true;
     if (isKnown && guest && guest != player) {
         answer.set_checkmerge(true);
         answer.set_serverkey(request.serverkey());

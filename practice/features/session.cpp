@@ -18,8 +18,9 @@ namespace practice {
 
 namespace {
 
-// What everybody plays with. A sign-in brings them, a message may bring more.
-constexpr const char* FeatureFlags[] = {"enable_mongol_mode", "delete_account"};
+// What everybody plays with. After a round new pieces are seen in their set, not one by one before it.
+constexpr const char* FeatureFlags[] = {"enable_mongol_mode", "delete_account",
+                                        "do_not_show_achieved_collectible_popup_in_egs"};
 
 void Enter(Server& server, const pellavo::LoginRequest& request, pellavo::LoginResponse& answer) {
     answer.set_success(true);

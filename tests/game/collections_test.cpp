@@ -1,6 +1,7 @@
 // Doubles become what is missing, and a complete set pays.
 #include <set>
 
+#include "framework/core/ab_testing_service.h"
 #include "game/boosters/timed_booster_feature.h"
 #include "game/catalogue/collection.h"
 #include "game/catalogue/game_content_feature.h"
@@ -124,6 +125,26 @@ TEST_F(CollectionsTest, ACompleteSetIsCelebratedBetweenRounds) {
     game.Press("Claim");
     game.Pass(1);
     EXPECT_FALSE(game.Shows("Set complete!"));
+}
+
+// Their set shows them all at once. Each comes by itself before it only where the server wants that.
+TEST_F(CollectionsTest, NewPiecesAreNewsAfterARound) {
+    game.Press("Play");
+    RoomPlayer player(game, 1);
+    for (const bool isOneByOne : {false, true}) {
+        if (isOneByOne) Game::GetService<ABTestingService>()->InitFlags({});
+        player.Buy(4);
+        player.PlayRound();
+        bool isSetShown = false, isPieceShown = false;
+        while (IsIn(StateId::EndGame)) {
+            game.Pass(0.5);
+            isSetShown |= game.Shows("Go on");
+            isPieceShown |= game.Shows("A new piece of");
+            for (const char* const button : {"ClaimButton", "Tap", "Ok"}) game.TryPress(button);
+        }
+        EXPECT_TRUE(isSetShown);
+        EXPECT_EQ(isPieceShown, isOneByOne);
+    }
 }
 
 TEST_F(CollectionsTest, EachPieceHasAPictureOfItsOwn) {

@@ -28,7 +28,7 @@ protected:
         return true;
     }
     void LookAround() {
-        for (const char* const text : {"You found something", "Go on", "Set complete!", "Counts twice", "×2 chests"})
+        for (const char* const text : {"Go on", "Set complete!", "Counts twice", "×2 chests"})
             if (_game.Shows(text)) _met.insert(text);
         const auto boosters = Game::GetFeature<TimedBoosterFeature>();
         if (boosters->GameSummery().HasDoubleChestsHH()) _met.insert("double chests");
@@ -93,8 +93,8 @@ TEST_F(HalfHourTest, ShowsAllThatThereIs) {
     }
     std::string missed;
     for (const char* const sight :
-         {"ChestUnlock", "a car out of a chest", "TimedClaimClaim", "CollectibleTradeUp", "You found something",
-          "Set complete!", "Counts twice", "double chests", "half price", "double xp"})
+         {"ChestUnlock", "a car out of a chest", "TimedClaimClaim", "CollectibleTradeUp", "Go on", "Set complete!",
+          "Counts twice", "double chests", "half price", "double xp"})
         if (!_met.contains(sight)) missed += std::string(sight) + ", ";
     EXPECT_EQ(missed, "") << "was not met within half an hour";
 }
