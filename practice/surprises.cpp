@@ -37,13 +37,13 @@ pellavo::ItemTimedBooster& Add(pellavo::Items& items, const std::string& id, con
 pellavo::Items HappyHourFor(Player& player) {
     const UtcTime now = player.GetServer().UtcNow();
     const auto number = now.time_since_epoch() / Between;
-    const UtcTime end{number * Between + Lasting};
     pellavo::Items items;
-    if (now >= end || player.Recall<Surprises>().lasthappyhour() == number) return items;
+    if (now >= UtcTime{number * Between + Lasting} || player.Recall<Surprises>().lasthappyhour() == number)
+        return items;
     player.Change<Surprises>().set_lasthappyhour(number);
     const auto& [id, variant] = InTurn[static_cast<std::size_t>(number) % std::size(InTurn)];
-    Add(items, id, variant, end);
-    if (LevelOf(player) >= FirstLevelWithoutFreeAlert) Add(items, "daub_alert", "", end);
+    Add(items, id, variant, now + Lasting);
+    if (LevelOf(player) >= FirstLevelWithoutFreeAlert) Add(items, "daub_alert", "", now + Lasting);
     return items;
 }
 

@@ -7,7 +7,8 @@ namespace practice {
 
 class Player;
 
-// The happy hour that runs now, once for each player. Nothing when he has been told of it.
+// The happy hour that is offered now, once for each player. It lasts from when he is told of it, so that nobody comes
+// back from a round to the rest of one.
 pellavo::Items HappyHourFor(Player& player);
 
 // After the second round in a room a double achievement for its collection, after every third a mystery chest.
