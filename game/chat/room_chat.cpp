@@ -65,6 +65,9 @@ void RoomChatController::InitRoomChat(std::shared_ptr<const stage::Atlas> emojis
     };
     watch(*View()->ScrollRect(), &ShownLine::view);
     if (View()->FullScreenChat()) watch(*View()->FullScreenChat()->Scroll(), &ShownLine::largeView);
+    Keep(room->OnRoomStateChanged.Subscribe([this](RoomSubState state) {
+        if (state == RoomSubState::Game) View()->MakeRoomForCards();
+    }));
     Keep(room->OnCreateTestMessages.Subscribe([this](int count) { AddTestMessages(count); }));
     Keep(room->OnCreateSpecificTestMessage.Subscribe(
         [this, chat](int userId, const std::string& message, const std::string& userName) {

@@ -37,6 +37,11 @@ void RoomChatView::SetChatVisibility(bool isCovered) {
     if (isCovered && FullScreenChat()) FullScreenChat()->Hide();
 }
 
+void RoomChatView::MakeRoomForCards() {
+    const bool isWriting = _fullScreenInput && !_fullScreenInput->GetText().empty();
+    if (FullScreenChat() && !isWriting) FullScreenChat()->Hide();
+}
+
 void RoomChatView::ShowFilterActiveGroup(const std::string& userName, stage::Color color) {
     if (!_filterActiveGroup) return;
     _filterActiveGroup->Show();

@@ -27,6 +27,8 @@ public:
     void SetChatVisibility(bool isCovered);
     void ShowFilterActiveGroup(const std::string& userName, stage::Color color);
     void CloseFilterActiveGroup();
+    // Closes the large chat, unless somebody is in the middle of a sentence.
+    void MakeRoomForCards();
     // Adds it where the player writes.
     void PrintEmoji(const std::string& emoji);
 

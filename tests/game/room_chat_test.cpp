@@ -118,6 +118,16 @@ TEST_F(RoomChatTest, APhoneHeldUprightHasRoomToWrite) {
     EXPECT_EQ(_game.TakeErrors(), Nothing);
 }
 
+TEST_F(RoomChatTest, ARoundFindsTheCardsInSight) {
+    EnterRoom(0);
+    _game.Press("Buy 4");
+    stage::Get<stage::Pointers>().Click(*Chat().GetObject().Descendant("Field"));
+    _game.Pass(0.5);
+    ASSERT_TRUE(Chat().FullScreenChat()->IsShown());
+    _game.WaitFor("Bingo 4");
+    EXPECT_FALSE(Chat().FullScreenChat()->IsShown());
+}
+
 TEST_F(RoomChatTest, WhatPlayersWriteIsOnlyText) {
     EnterRoom(0);
     constexpr struct {
