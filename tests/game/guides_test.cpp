@@ -60,7 +60,7 @@ TEST_F(GuidesTest, EachIsReadOnceAndTheMostUrgentFirst) {
                           .OnComplete = count});
     Guides().ShowTooltip({.TooltipId = "newlobby_tutorial2", .Priority = 2, .OnComplete = count});
     Guides().ShowTooltip({.TooltipId = "newlobby_tutorial4", .Priority = -1, .OnComplete = count});
-    for (const char* const words : {"The whole tour is yours", "This is you", "Swipe the postcards"}) {
+    for (const char* const words : {"The tour starts", "This is you", "Swipe the postcards"}) {
         _game.WaitFor(words);
         _game.Pass(0.5);
         EXPECT_EQ(_game.LookAtAllSizes(std::string("guide-") + words), std::vector<std::string>());
@@ -107,7 +107,7 @@ TEST_F(GuidesTest, ASlowPressOnWhatAPointerShowsCounts) {
     input.FeedTouch(1, stage::TouchPhase::Began, place);
     _game.Pass(0.5);
     input.FeedTouch(1, stage::TouchPhase::Ended, place);
-    _game.WaitFor("The whole tour is yours");
+    _game.WaitFor("The tour starts");
     EXPECT_TRUE(isPressed);
 }
 
@@ -137,7 +137,7 @@ TEST_F(GuidesTest, APointersWordsLeaveWhatTheySpeakOfFree) {
 
 TEST_F(GuidesTest, TheyWaitBehindAReconnection) {
     Guides().ShowTooltip({.TooltipId = "newlobby_tutorial"});
-    _game.WaitFor("The whole tour is yours");
+    _game.WaitFor("The tour starts");
     _game.Pass(0.5);
     _game.network->Restart();
     _game.WaitFor("Reconnecting");
