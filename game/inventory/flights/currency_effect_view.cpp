@@ -78,7 +78,10 @@ void CurrencyAnimationEffectView::Fly() {
     const auto particles = _currencyParticleSystem->Particles();
     const stage::Vector2 way = _destination - _origin;
     const float length = way.Length();
-    const stage::Vector2 aside = length > 0.00001f ? stage::Vector2{-way.y, way.x} * (1 / length) : stage::Vector2{};
+    stage::Vector2 aside = length > 0.00001f ? stage::Vector2{-way.y, way.x} * (1 / length) : stage::Vector2{};
+    // They swing out towards the middle of the screen, which they would leave otherwise.
+    const stage::Vector2 halfway = (_origin + _destination) * 0.5f;
+    if (aside.x * halfway.x + aside.y * halfway.y > 0) aside = aside * -1;
     const std::size_t first = _left - particles.size();
     for (std::size_t i = 0; i < particles.size(); ++i) {
         auto& particle = particles[i];
