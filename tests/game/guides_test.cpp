@@ -135,6 +135,16 @@ TEST_F(GuidesTest, APointersWordsLeaveWhatTheySpeakOfFree) {
     EXPECT_EQ(_game.LookAtAllSizes("guide-pointer-corner"), std::vector<std::string>());
 }
 
+TEST_F(GuidesTest, OnAnUprightPhoneTheyStandAboveTheArrow) {
+    stage::Get<stage::Surface>().Resize(1080, 2400);
+    Guides().ShowCursorGuide("buy_card", Find("RightArrow"));
+    _game.WaitFor("on the house");
+    _game.Pass(0.5);
+    const stage::RectTransform& screen = *Find("Note")->GetObject().Parent()->GetRect();
+    EXPECT_GE(Find("Note")->BoundsIn(screen).y, Find("Arrow")->BoundsIn(screen).Max().y);
+    EXPECT_TRUE(screen.LocalRect().Contains(Find("Note")->BoundsIn(screen).Min()));
+}
+
 TEST_F(GuidesTest, TheyWaitBehindAReconnection) {
     Guides().ShowTooltip({.TooltipId = "newlobby_tutorial"});
     _game.WaitFor("The tour starts");
