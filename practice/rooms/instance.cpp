@@ -6,9 +6,7 @@
 #include "practice/catalogue.h"
 #include "practice/collections.h"
 #include "practice/company.h"
-#include "practice/features/tournaments.h"
 #include "practice/handlers.h"
-#include "practice/levels.h"
 #include "practice/player.h"
 #include "practice/rooms.pb.h"
 #include "practice/rooms/burst_points.h"
@@ -21,7 +19,6 @@
 #include "practice/surprises.h"
 #include "practice/wallet.h"
 #include "protocol/cmdDataBingo.pb.h"
-#include "protocol/cmdDataChatMsg.pb.h"
 #include "protocol/cmdDataDaub.pb.h"
 #include "protocol/cmdDataGameSummary.pb.h"
 #include "protocol/cmdDataInstanceBingoChange.pb.h"
@@ -31,7 +28,6 @@
 #include "protocol/cmdDataJoinRoom.pb.h"
 #include "protocol/cmdDataPlayerLeft.pb.h"
 #include "protocol/cmdDataPurchaseAutoDaub.pb.h"
-#include "protocol/cmdDataUserStateGetBefore.pb.h"
 
 namespace practice {
 
@@ -45,12 +41,6 @@ constexpr double GameEndSeconds = 3;
 constexpr double AfterLastBall = 2;
 constexpr double ClaimTolerance = 0.5;
 constexpr int BallsToCatchUp = 6;
-constexpr int BotCards = 2;
-// In the tutorial. Then a newcomer has his bingo, or needs longer than most.
-constexpr int BotsInTutorial = 3, BallsBeforeTheirBingos = 20;
-
-constexpr double SecondsOfCompany = 45;
-constexpr std::ptrdiff_t LongestLine = 500;
 
 int PriceFor(Player& player, const RoomRules& rules, int tier, int cards) {
     const auto discounts = DiscountsFor(rules.id);
@@ -78,13 +68,8 @@ Instance::Instance(Rooms& rooms, const RoomRules& rules)
       _chance(_server.Random()),
       _nextGame(rooms.NewNumber()),
       _smallTalk(_server, [this](const SmallTalk::Line& line) { Say(line); }) {
-    const int regulars = TheCompany().people_size();
-    const int bots = std::min(rules.isTutorial ? BotsInTutorial : rooms.bots, regulars);
-    // Each room has others.
-    for (int i = 0; i < bots; ++i) BringBot(RegularId((rules.id * 3 + i) % regulars));
+    InviteBots();
 }
-
-void Instance::BringBot(int userId) { _bots[userId] = IntroduceRegular(userId); }
 
 Instance::~Instance() = default;
 
@@ -198,43 +183,46 @@ void Instance::TellInfo() {
 
 void Instance::Join(Player& player, pellavo::JoinRoomResponse& answer) {
     if (_people.empty() && _state == State::InterMission) BreakFor(InterMissionSeconds);
-    const double now = _server.Now();
-    const std::int64_t stamp = _server.UtcNow().time_since_epoch().count();
-    answer.set_instance_id(_id);
-    answer.set_state(static_cast<int>(_state));
-    answer.set_totalintermissiontime(static_cast<int>(_interMission));
-    if (_state == State::InterMission) answer.set_intermissiontimer(static_cast<int>(std::lround(now - _since)));
-    answer.set_server_timestamp(stamp);
-    answer.set_started_at(stamp - std::llround((now - _since) * 1000));
-    answer.set_time_between_balls_in_mill(_rules.millisecondsBetweenBalls);
-    if (_state == State::Game) answer.mutable_balls()->Add(_balls.begin(), _balls.end());
-    answer.set_bingos_left(BingosInAGame - static_cast<int>(_bingos.size()));
-    answer.set_cards_count(CountCards());
+    DescribeGame(answer);
     answer.set_players_count(static_cast<int>(_people.size() + _bots.size()) + 1);
-
+    ListPlayers(*answer.mutable_leaderboard_info());
     const pellavo::NewPlayerJoin introduction = IntroducePlayer(player);
-    auto& board = *answer.mutable_leaderboard_info();
-    auto& users = *board.mutable_users();
-    for (const auto& [userId, bot] : _bots) users[std::to_string(userId)] = bot;
-    for (Player* const other : _people) users[std::to_string(other->Id())] = IntroducePlayer(*other);
-    users[std::to_string(player.Id())] = introduction;
-    for (const Bingo& bingo : _bingos) {
-        auto& entry = *board.add_bingos();
-        entry.set_user_id(bingo.userId);
-        entry.set_shadowtier(bingo.tier);
-        TellPayout(bingo, *entry.mutable_payout());
-    }
+    (*answer.mutable_leaderboard_info()->mutable_users())[std::to_string(player.Id())] = introduction;
 
-    if (_people.empty() && !_bots.empty())
-        _server.After(SecondsOfCompany, [weak = weak_from_this()] {
-            if (const auto self = weak.lock()) self->ChangeCompany();
-        });
+    if (_people.empty() && !_bots.empty()) ChangeCompanyLater();
     Tell(introduction);
     // The new one hears of it as well. So he has a number by which he can come back.
     player.JoinRoom([this, self = shared_from_this(), &player] { Leave(player); });
     _people.push_back(&player);
     TellInfo();
     Comment(SmallTalk::Occasion::Greeting, player.Id());
+}
+
+void Instance::DescribeGame(pellavo::JoinRoomResponse& answer) const {
+    const double passed = _server.Now() - _since;
+    const std::int64_t stamp = _server.UtcNow().time_since_epoch().count();
+    answer.set_instance_id(_id);
+    answer.set_state(static_cast<int>(_state));
+    answer.set_totalintermissiontime(static_cast<int>(_interMission));
+    if (_state == State::InterMission) answer.set_intermissiontimer(static_cast<int>(std::lround(passed)));
+    answer.set_server_timestamp(stamp);
+    answer.set_started_at(stamp - std::llround(passed * 1000));
+    answer.set_time_between_balls_in_mill(_rules.millisecondsBetweenBalls);
+    if (_state == State::Game) answer.mutable_balls()->Add(_balls.begin(), _balls.end());
+    answer.set_bingos_left(BingosInAGame - static_cast<int>(_bingos.size()));
+    answer.set_cards_count(CountCards());
+}
+
+void Instance::ListPlayers(pellavo::JoinRoomResponse_LeaderBoardInfo& board) const {
+    auto& users = *board.mutable_users();
+    for (const auto& [userId, bot] : _bots) users[std::to_string(userId)] = bot;
+    for (Player* const player : _people) users[std::to_string(player->Id())] = IntroducePlayer(*player);
+    for (const Bingo& bingo : _bingos) {
+        auto& entry = *board.add_bingos();
+        entry.set_user_id(bingo.userId);
+        entry.set_shadowtier(bingo.tier);
+        TellPayout(bingo, *entry.mutable_payout());
+    }
 }
 
 void Instance::GiveUpGame(Player& player) {
@@ -450,97 +438,6 @@ void Instance::Summarize(Player& player, const pellavo::GameSummaryRequest& requ
     ForgetPurchases(player, hand->gameId);
     _hands.remove_if([&](const Hand& other) { return &other == hand; });
     EndGameIfDone();
-}
-
-void Instance::Chat(Player& player, const std::string& line) {
-    // Letters of other alphabets take several bytes.
-    const auto letters = std::ranges::count_if(line, [](char byte) { return (byte & 0xC0) != 0x80; });
-    if (letters > LongestLine) throw Refusal{1};
-    const auto& info = player.Recall<pellavo::UserStateGetBeforeResponse>().base_info();
-    pellavo::ChatMsg message;
-    message.set_user_id(player.Id());
-    message.set_username(info.name());
-    message.set_lastname(info.lastname());
-    message.set_fbuid(info.fbuid());
-    message.set_profilepictureid(info.profilepicture());
-    message.set_level(LevelOf(player));
-    message.set_msg(line);
-    Tell(message);
-}
-
-void Instance::Comment(SmallTalk::Occasion occasion, int userId) {
-    if (_bots.empty()) return;
-    Player* const player = _server.FindPlayer(userId);
-    const auto bot = _bots.find(userId);
-    const std::string name = player ? player->Recall<pellavo::UserStateGetBeforeResponse>().base_info().name()
-                                    : (bot == _bots.end() ? "" : bot->second.name());
-    _smallTalk.Comment(occasion, userId, name);
-}
-
-void Instance::Say(const SmallTalk::Line& line) {
-    // Whoever comes in speaks for himself; about others somebody else does.
-    std::vector<int> speakers;
-    for (const auto& [userId, bot] : _bots)
-        if ((userId == line.userId) == (line.occasion == SmallTalk::Occasion::Entrance)) speakers.push_back(userId);
-    if (_people.empty() || speakers.empty()) return;
-    const pellavo::NewPlayerJoin& bot = _bots[speakers[_chance() % speakers.size()]];
-    pellavo::ChatMsg message;
-    message.set_user_id(bot.setting().user_id());
-    message.set_username(bot.name());
-    message.set_profilepictureid(bot.profilepicture());
-    message.set_level(bot.level());
-    message.set_msg(line.text);
-    Tell(message);
-}
-
-void Instance::ChangeCompany() {
-    if (_people.empty()) return;
-    _server.After(SecondsOfCompany, [weak = weak_from_this()] {
-        if (const auto self = weak.lock()) self->ChangeCompany();
-    });
-    const int regulars = TheCompany().people_size();
-    // Who plays stays until the game is over.
-    if (_state != State::InterMission || static_cast<int>(_bots.size()) >= regulars) return;
-    const int gone = std::next(_bots.begin(), static_cast<std::ptrdiff_t>(_chance() % _bots.size()))->first;
-    int next = static_cast<int>(_chance() % static_cast<std::size_t>(regulars));
-    while (_bots.contains(RegularId(next))) next = (next + 1) % regulars;
-    _bots.erase(gone);
-    pellavo::PlayerLeft left;
-    left.set_user_id(gone);
-    Tell(left);
-    BringBot(RegularId(next));
-    Tell(_bots[RegularId(next)]);
-    Comment(SmallTalk::Occasion::Entrance, RegularId(next));
-}
-
-void Instance::BringBots() {
-    std::erase_if(_hands, [&](const Hand& hand) { return _bots.contains(hand.userId); });
-    for (const auto& [userId, bot] : _bots) {
-        Hand& hand = _hands.emplace_back(Hand{.userId = userId, .gameId = _game});
-        for (int i = 0; i < BotCards; ++i) hand.cards.push_back({.card = DealCard(_rules.id, _chance)});
-    }
-    for (const auto& [userId, bot] : _bots)
-        for (std::size_t card = 0; card < BotCards; ++card) LetBotPlay(userId, card);
-}
-
-// It never misses a number, but takes its time to see a bingo.
-void Instance::LetBotPlay(int userId, std::size_t index) {
-    const Card& card = FindHand(userId, _game)->cards[index].card;
-    std::set<int> onCard, covered;
-    for (const auto& column : card.card()) onCard.insert(column.numbers().begin(), column.numbers().end());
-    for (std::size_t ball = 0; ball < _balls.size(); ++ball) {
-        if (!onCard.contains(_balls[ball])) continue;
-        covered.insert(_balls[ball]);
-        if (!HasBingo(card, covered)) continue;
-        const double hesitation = 1 + static_cast<double>(_chance() % 3000) / 1000;
-        const auto seen = std::max<std::size_t>(ball, _rules.isTutorial ? BallsBeforeTheirBingos : 0);
-        InThisState(_rules.initialDelay + BallSeconds() * static_cast<double>(seen) + hesitation,
-                    [this, userId, index] {
-                        Hand* const hand = FindHand(userId, _game);
-                        if (hand) Win(*hand, hand->cards[index]);
-                    });
-        return;
-    }
 }
 
 }  // namespace practice

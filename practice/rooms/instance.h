@@ -27,6 +27,7 @@ class GameSummaryResponse;
 class InstantBingoRequest;
 class InstantBingoResponse;
 class JoinRoomResponse;
+class JoinRoomResponse_LeaderBoardInfo;
 class NewPlayerJoin;
 class PregameShopPurchaseRequest;
 class PregameShopPurchaseResponse;
@@ -110,13 +111,21 @@ private:
     std::vector<Card> CardsOfPeople() const;
     double BallSeconds() const { return _rules.millisecondsBetweenBalls / 1000.0; }
 
+    void DescribeGame(pellavo::JoinRoomResponse& answer) const;
+    void ListPlayers(pellavo::JoinRoomResponse_LeaderBoardInfo& board) const;
+
+    // The regulars, and what is said; see instance_company.cpp.
+    void InviteBots();
+    void BringBot(int userId);
     // Between games, somebody goes and somebody else comes.
     void ChangeCompany();
-    void BringBot(int userId);
-    void Comment(SmallTalk::Occasion occasion, int userId);
-    void Say(const SmallTalk::Line& line);
+    void ChangeCompanyLater();
+    // With cards for the game that begins.
     void BringBots();
     void LetBotPlay(int userId, std::size_t card);
+    void Comment(SmallTalk::Occasion occasion, int userId);
+    void Say(const SmallTalk::Line& line);
+    void Speak(const pellavo::NewPlayerJoin& speaker, int level, const std::string& line);
 
     Rooms& _rooms;
     Server& _server;

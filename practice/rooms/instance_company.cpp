@@ -1,0 +1,127 @@
+// Instance: the regulars who play along, and what is said in the room.
+#include "practice/company.h"
+#include "practice/handlers.h"
+#include "practice/levels.h"
+#include "practice/player.h"
+#include "practice/rooms/instance.h"
+#include "practice/rooms/rooms.h"
+#include "practice/server.h"
+#include "protocol/cmdDataChatMsg.pb.h"
+#include "protocol/cmdDataNewPlayerJoin.pb.h"
+#include "protocol/cmdDataPlayerLeft.pb.h"
+#include "protocol/cmdDataUserStateGetBefore.pb.h"
+
+namespace practice {
+
+namespace {
+
+constexpr int BotCards = 2;
+// In the tutorial. Then a newcomer has his bingo, or needs longer than most.
+constexpr int BotsInTutorial = 3, BallsBeforeTheirBingos = 20;
+constexpr double SecondsOfCompany = 45;
+constexpr std::ptrdiff_t LongestLine = 500;
+
+}  // namespace
+
+void Instance::InviteBots() {
+    const int regulars = TheCompany().people_size();
+    const int bots = std::min(_rules.isTutorial ? BotsInTutorial : _rooms.bots, regulars);
+    // Each room has others.
+    for (int i = 0; i < bots; ++i) BringBot(RegularId((_rules.id * 3 + i) % regulars));
+}
+
+void Instance::BringBot(int userId) { _bots[userId] = IntroduceRegular(userId); }
+
+void Instance::ChangeCompanyLater() {
+    _server.After(SecondsOfCompany, [weak = weak_from_this()] {
+        if (const auto self = weak.lock()) self->ChangeCompany();
+    });
+}
+
+void Instance::ChangeCompany() {
+    if (_people.empty()) return;
+    ChangeCompanyLater();
+    const int regulars = TheCompany().people_size();
+    // Who plays stays until the game is over.
+    if (_state != State::InterMission || static_cast<int>(_bots.size()) >= regulars) return;
+    const int gone = std::next(_bots.begin(), static_cast<std::ptrdiff_t>(_chance() % _bots.size()))->first;
+    int next = static_cast<int>(_chance() % static_cast<std::size_t>(regulars));
+    while (_bots.contains(RegularId(next))) next = (next + 1) % regulars;
+    _bots.erase(gone);
+    pellavo::PlayerLeft left;
+    left.set_user_id(gone);
+    Tell(left);
+    BringBot(RegularId(next));
+    Tell(_bots[RegularId(next)]);
+    Comment(SmallTalk::Occasion::Entrance, RegularId(next));
+}
+
+void Instance::BringBots() {
+    std::erase_if(_hands, [&](const Hand& hand) { return _bots.contains(hand.userId); });
+    for (const auto& [userId, bot] : _bots) {
+        Hand& hand = _hands.emplace_back(Hand{.userId = userId, .gameId = _game});
+        for (int i = 0; i < BotCards; ++i) hand.cards.push_back({.card = DealCard(_rules.id, _chance)});
+    }
+    for (const auto& [userId, bot] : _bots)
+        for (std::size_t card = 0; card < BotCards; ++card) LetBotPlay(userId, card);
+}
+
+// It never misses a number, but takes its time to see a bingo.
+void Instance::LetBotPlay(int userId, std::size_t index) {
+    const Card& card = FindHand(userId, _game)->cards[index].card;
+    std::set<int> onCard, covered;
+    for (const auto& column : card.card()) onCard.insert(column.numbers().begin(), column.numbers().end());
+    for (std::size_t ball = 0; ball < _balls.size(); ++ball) {
+        if (!onCard.contains(_balls[ball])) continue;
+        covered.insert(_balls[ball]);
+        if (!HasBingo(card, covered)) continue;
+        const double hesitation = 1 + static_cast<double>(_chance() % 3000) / 1000;
+        const auto seen = std::max<std::size_t>(ball, _rules.isTutorial ? BallsBeforeTheirBingos : 0);
+        InThisState(_rules.initialDelay + BallSeconds() * static_cast<double>(seen) + hesitation,
+                    [this, userId, index] {
+                        Hand* const hand = FindHand(userId, _game);
+                        if (hand) Win(*hand, hand->cards[index]);
+                    });
+        return;
+    }
+}
+
+void Instance::Chat(Player& player, const std::string& line) {
+    // Letters of other alphabets take several bytes.
+    const auto letters = std::ranges::count_if(line, [](char byte) { return (byte & 0xC0) != 0x80; });
+    if (letters > LongestLine) throw Refusal{1};
+    Speak(IntroducePlayer(player), LevelOf(player), line);
+}
+
+void Instance::Comment(SmallTalk::Occasion occasion, int userId) {
+    if (_bots.empty()) return;
+    Player* const player = _server.FindPlayer(userId);
+    const auto bot = _bots.find(userId);
+    const std::string name = player ? player->Recall<pellavo::UserStateGetBeforeResponse>().base_info().name()
+                                    : (bot == _bots.end() ? "" : bot->second.name());
+    _smallTalk.Comment(occasion, userId, name);
+}
+
+void Instance::Say(const SmallTalk::Line& line) {
+    // Whoever comes in speaks for himself; about others somebody else does.
+    std::vector<int> speakers;
+    for (const auto& [userId, bot] : _bots)
+        if ((userId == line.userId) == (line.occasion == SmallTalk::Occasion::Entrance)) speakers.push_back(userId);
+    if (_people.empty() || speakers.empty()) return;
+    const pellavo::NewPlayerJoin& bot = _bots[speakers[_chance() % speakers.size()]];
+    Speak(bot, bot.level(), line.text);
+}
+
+void Instance::Speak(const pellavo::NewPlayerJoin& speaker, int level, const std::string& line) {
+    pellavo::ChatMsg message;
+    message.set_user_id(speaker.setting().user_id());
+    message.set_username(speaker.name());
+    message.set_lastname(speaker.lastname());
+    message.set_fbuid(speaker.fbuid());
+    message.set_profilepictureid(speaker.profilepicture());
+    message.set_level(level);
+    message.set_msg(line);
+    Tell(message);
+}
+
+}  // namespace practice
