@@ -132,6 +132,40 @@ bool TakeDouble(Player& player, const std::string& achievement) {
     return false;
 }
 
+bool HasAll(Player& player, const std::vector<int>& tier) {
+    return std::all_of(tier.begin(), tier.end(), [&](int id) { return Held(player, ItemOf(id)) > 0; });
+}
+
+// What completes this tier of the collection. Empty when nothing does.
+std::string AchievementOf(const pellavo::Collection& collection, int tier) {
+    const auto& achievements = collection.rolling_groups_completion_achievement_ids();
+    const auto found = achievements.find(std::to_string(tier));
+    return found == achievements.end() ? std::string() : found->second;
+}
+
+// False when he has it already.
+bool Achieve(Player& player, int achievement) {
+    const auto& known = player.Recall<pellavo::UserStateGetAfterResponse>().achievements_progress();
+    if (std::any_of(known.begin(), known.end(), [&](const auto& one) { return one.achievement_id() == achievement; }))
+        return false;
+    auto& progress = *player.Change<pellavo::UserStateGetAfterResponse>().add_achievements_progress();
+    progress.set_achievement_id(achievement);
+    progress.set_completed(true);
+    return true;
+}
+
+void RewardTier(Player& player, int collectionId, int tier, const std::string& achievement) {
+    pellavo::CollectionComplete push;
+    push.set_achievementid(std::stoi(achievement));
+    push.set_collectionid(collectionId);
+    push.set_rollinggroupid(tier);
+    *push.mutable_items() = PayoutOf(push.achievementid(), LevelTierOf(player));
+    if (TakeDouble(player, achievement)) DoubleMoney(*push.mutable_items());
+    Grant(player, push.items());
+    Grant(player, {{"achievements/" + achievement, 1}});
+    player.PushAfterAnswer(push);
+}
+
 const Handlers handlers{
     Command("CollectibleTradeUp", TradeUp),
     Command("CollectibleTradeAll", TradeAll),
@@ -154,40 +188,20 @@ std::string AchievementInReach(Player& player, int roomId) {
     const auto* const collection = room ? FindRow(Catalogue().c_collection(), room->collection_id()) : nullptr;
     if (!collection) return {};
     for (const auto& [number, tier] : TiersOf(collection->id())) {
-        if (std::all_of(tier.begin(), tier.end(), [&](int id) { return Held(player, ItemOf(id)) > 0; })) continue;
-        const auto& achievements = collection->rolling_groups_completion_achievement_ids();
-        const auto found = achievements.find(std::to_string(number));
-        return found == achievements.end() ? std::string() : found->second;
+        if (!HasAll(player, tier)) return AchievementOf(*collection, number);
     }
     return {};
 }
 
 void RewardCompletedTiers(Player& player) {
-    for (const auto& collection : Catalogue().c_collection())
+    for (const auto& collection : Catalogue().c_collection()) {
+        if (IsFromTutorial(collection.id())) continue;
         for (const auto& [number, tier] : TiersOf(collection.id())) {
-            if (IsFromTutorial(collection.id())) continue;
-            const auto& achievements = collection.rolling_groups_completion_achievement_ids();
-            const auto achievement = achievements.find(std::to_string(number));
-            if (achievement == achievements.end()) continue;
-            if (!std::all_of(tier.begin(), tier.end(), [&](int id) { return Held(player, ItemOf(id)) > 0; })) continue;
-            const int id = std::stoi(achievement->second);
-            const auto& known = player.Recall<pellavo::UserStateGetAfterResponse>().achievements_progress();
-            if (std::any_of(known.begin(), known.end(), [id](const auto& one) { return one.achievement_id() == id; }))
-                continue;
-            auto& progress = *player.Change<pellavo::UserStateGetAfterResponse>().add_achievements_progress();
-            progress.set_achievement_id(id);
-            progress.set_completed(true);
-
-            pellavo::CollectionComplete push;
-            push.set_achievementid(id);
-            push.set_collectionid(collection.id());
-            push.set_rollinggroupid(number);
-            *push.mutable_items() = PayoutOf(id, LevelTierOf(player));
-            if (TakeDouble(player, achievement->second)) DoubleMoney(*push.mutable_items());
-            Grant(player, push.items());
-            Grant(player, {{"achievements/" + achievement->second, 1}});
-            player.PushAfterAnswer(push);
+            const std::string achievement = AchievementOf(collection, number);
+            if (!achievement.empty() && HasAll(player, tier) && Achieve(player, std::stoi(achievement)))
+                RewardTier(player, collection.id(), number, achievement);
         }
+    }
 }
 
 }  // namespace practice
