@@ -2,8 +2,6 @@
 
 #include <cmath>
 
-#include "content/gcMain.pb.h"
-#include "practice/catalogue.h"
 #include "practice/collections.h"
 #include "practice/company.h"
 #include "practice/handlers.h"

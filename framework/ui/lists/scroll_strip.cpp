@@ -21,7 +21,7 @@ int Whole(float value) { return stage::ToInteger<int>(value); }
 
 void ScrollRectExtended::SettingUpScroll(const Items& items, bool isInfinite, int minInvisibleCount) {
     const int count = static_cast<int>(items.size());
-    CommonSetting(count, isInfinite, count);
+    CommonSetting(count, isInfinite);
     for (int i = 0; i < count; ++i) {
         PlaceItem(*items[static_cast<std::size_t>(i)]->GetRect(), i);
         items[static_cast<std::size_t>(i)]->SetIndex(i);
@@ -36,7 +36,7 @@ void ScrollRectExtended::SettingUpScroll(const Items& items, bool isInfinite, in
 void ScrollRectExtended::SettingUpScroll(const Items& items, std::vector<std::any> data, bool isInfinite,
                                          int minInvisibleCount) {
     const int count = static_cast<int>(data.size());
-    CommonSetting(count, isInfinite, count);
+    CommonSetting(count, isInfinite);
     _infiniteController = std::make_shared<InfiniteScrollController>();
     _infiniteController->Setup(*this, items, minInvisibleCount);
     _reuseDataController = std::make_shared<ScrollReuseDataController>();
@@ -44,14 +44,14 @@ void ScrollRectExtended::SettingUpScroll(const Items& items, std::vector<std::an
     AddClickHandler(items);
 }
 
-void ScrollRectExtended::SettingUpScroll(int itemsCount, bool addButtonEvents, bool isInfinite, int) {
-    CommonSetting(itemsCount, isInfinite, itemsCount);
+void ScrollRectExtended::SettingUpScroll(int itemsCount, bool addButtonEvents, bool isInfinite) {
+    CommonSetting(itemsCount, isInfinite);
     if (addButtonEvents) AddButtonEvents();
 }
 
-void ScrollRectExtended::CommonSetting(int count, bool isInfinite, int itemsCount) {
+void ScrollRectExtended::CommonSetting(int itemsCount, bool isInfinite) {
     DestroyScrollControllers();
-    SetContentSizeByCount(count);
+    SetContentSizeByCount(itemsCount);
     SetMovement(isInfinite ? stage::ScrollMovement::Free : stage::ScrollMovement::Clamped);
     if (!_buttonNext || !_buttonBack) return;
     _navigationController = std::make_shared<ScrollNavigationController>();

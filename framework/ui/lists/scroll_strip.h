@@ -56,8 +56,8 @@ public:
     // their places; a few are always kept ready out of sight on both sides.
     void SettingUpScroll(const Items& items, bool isInfinite = false, int minInvisibleCount = 0);
     void SettingUpScroll(const Items& items, std::vector<std::any> data, bool isInfinite, int minInvisibleCount);
-    void SettingUpScroll(int itemsCount, bool addButtonEvents, bool isInfinite = false, int minInvisibleCount = 0);
-    void CommonSetting(int count, bool isInfinite, int itemsCount);
+    void SettingUpScroll(int itemsCount, bool addButtonEvents, bool isInfinite = false);
+    void CommonSetting(int itemsCount, bool isInfinite);
     // The two buttons turn the pages.
     void AddButtonEvents();
     void AddClickHandler(const Items& items);
