@@ -10,37 +10,24 @@ Highlight::Highlight(const std::vector<stage::Ref<stage::RectTransform>>& elemen
     for (const auto& element : elements) {
         if (!element) continue;
         stage::Object& object = element->GetObject();
-        Lifted lifted{.Element = element, .HadCatcher = object.Find<stage::PointerCatcher>() != nullptr};
-        if (const auto* canvas = object.Find<stage::Canvas>()) {
-            lifted.HadCanvas = true;
-            lifted.OverrodeSorting = canvas->OverridesSorting();
-            lifted.SortingLayer = canvas->SortingLayer();
-            lifted.SortingOrder = canvas->SortingOrder();
-        }
-        _lifted.push_back(std::move(lifted));
-        auto& canvas = object.FindOrAdd<stage::Canvas>();
+        // The newest one counts. Another may come and go meanwhile, as that of a counter to which coins fly.
+        auto& canvas = object.Add<stage::Canvas>();
         canvas.SetOverridesSorting(true);
         canvas.SetSortingLayer(stage::SortingLayers().back());
         canvas.SetSortingOrder(sortingOrder);
-        if (canBePressed) object.FindOrAdd<stage::PointerCatcher>();
+        _canvases.push_back(&canvas);
+        if (canBePressed && !object.Find<stage::PointerCatcher>())
+            _catchers.push_back(&object.Add<stage::PointerCatcher>());
     }
 }
 
 Highlight::~Highlight() {
-    for (const Lifted& lifted : _lifted) {
-        if (!lifted.Element) continue;
-        stage::Object& object = lifted.Element->GetObject();
-        auto* catcher = object.Find<stage::PointerCatcher>();
-        if (catcher && !lifted.HadCatcher) catcher->Destroy();
-        auto* canvas = object.Find<stage::Canvas>();
+    for (const auto& catcher : _catchers)
+        if (catcher) catcher->Destroy();
+    for (const auto& canvas : _canvases) {
         if (!canvas) continue;
-        canvas->SetOverridesSorting(lifted.OverrodeSorting);
-        if (!lifted.HadCanvas) {
-            canvas->Destroy();
-            continue;
-        }
-        canvas->SetSortingLayer(lifted.SortingLayer);
-        canvas->SetSortingOrder(lifted.SortingOrder);
+        canvas->SetOverridesSorting(false);
+        canvas->Destroy();
     }
 }
 

@@ -1,11 +1,11 @@
 // Lifts parts of the screen above the shade that a bubble lays over everything else, and puts them back in its end.
 #pragma once
 
-#include <string>
 #include <vector>
 
 #include "framework/engine.h"
 #include "stage/scene/transform.h"
+#include "stage/screen/canvas.h"
 
 namespace Engine {
 
@@ -18,16 +18,8 @@ public:
     ~Highlight();
 
 private:
-    // What it had before.
-    struct Lifted {
-        stage::Ref<stage::RectTransform> Element;
-        bool HadCanvas = false;
-        bool HadCatcher = false;
-        bool OverrodeSorting = false;
-        std::string SortingLayer;
-        int SortingOrder = 0;
-    };
-    std::vector<Lifted> _lifted;
+    std::vector<stage::Ref<stage::Canvas>> _canvases;
+    std::vector<stage::Ref<stage::PointerCatcher>> _catchers;
 };
 
 }  // namespace Engine

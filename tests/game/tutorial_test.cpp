@@ -12,6 +12,8 @@
 #include "practice/rooms.pb.h"
 #include "practice/wallet.h"
 #include "stage/core/clock.h"
+#include "stage/scene/scene.h"
+#include "stage/screen/canvas.h"
 #include "tests/game/room_player.h"
 
 namespace Engine {
@@ -122,6 +124,13 @@ TEST(TutorialTest, LeadsToTheOpenLobby) {
     EXPECT_TRUE(tutorial->IsTutorialCompleted());
     EXPECT_EQ(Coins(), practice::Held(Himself(game), "coins"));
     game.WaitFor("Your chests are here");
+    game.Pass(1);
+    bool isLit = false;
+    stage::Get<stage::Scene>().Root().ForEach([&](stage::Object& object) {
+        const auto* const canvas = object.Find<stage::Canvas>();
+        isLit |= object.Name() == "Chests" && canvas && canvas->SortingLayer() == stage::SortingLayers().back();
+    });
+    EXPECT_TRUE(isLit);
 }
 
 // Wherever he closes the game, he loses nothing and reads nothing again.
