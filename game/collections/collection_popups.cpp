@@ -146,11 +146,12 @@ void CollectionPopupController::ShowCounts() {
     if (!tier) return;
     const auto& owned = IsAfterRound() ? _before : GetFeature<CollectibleItemFeature>()->UserCollectibles();
     std::size_t found = 0;
-    bool canTradeAny = false, hasDoubles = false;
+    bool canTradeAny = false, hasDoubles = false, isNews = false;
     for (std::size_t i = 0; i < _cells.size(); ++i) {
         const GameContentCollectible& collectible = *(*tier)[i];
         const std::int64_t count = owned[collectible.Id] + _won[collectible.Id];
         found += count > 0;
+        isNews |= owned[collectible.Id] == 0;
         const bool canTrade = !IsAfterRound() && GetFeature<CollectionFeature>()->CanTradeUp(collectible);
         canTradeAny |= canTrade;
         hasDoubles |= count > Data()->CollectiblesTradeupRatio && i + 1 < _cells.size();
@@ -158,11 +159,16 @@ void CollectionPopupController::ShowCounts() {
         _cells[i]->_tradeButton->GetObject().SetActive(canTrade);
     }
     std::string progress = "Set " + std::to_string(_tier);
-    progress += found == _cells.size() ? " is complete."
-                                       : ": " + std::to_string(found) + " of " + std::to_string(_cells.size()) + ".";
-    if (IsAfterRound() && hasDoubles) progress += " Your doubles can be traded in the lobby.";
-    if (!IsAfterRound() && found < _cells.size())
-        progress += " " + std::to_string(Data()->CollectiblesTradeupRatio) + " doubles of a piece make the next one.";
+    if (found == _cells.size()) {
+        progress += " is complete.";
+        if (isNews) progress += " Its prize comes next.";
+    } else {
+        progress += ": " + std::to_string(found) + " of " + std::to_string(_cells.size()) + ".";
+        if (!IsAfterRound())
+            progress +=
+                " " + std::to_string(Data()->CollectiblesTradeupRatio) + " doubles of a piece make the next one.";
+        else if (hasDoubles) progress += " Your doubles can be traded in the lobby.";
+    }
     View()->_progress->SetText(progress);
     View()->_tradeAllButton->SetInteractable(canTradeAny && !_isTrading);
 }
