@@ -109,11 +109,10 @@ void VisitHeld(const Wallet& wallet, const std::string& kind, const TVisitor& vi
         else if (item.starts_with(kind + "/")) visit(item.substr(kind.size() + 1), amount);
 }
 
-// The same once more runs on to its new end.
-void Renew(Wallet& wallet, const pellavo::ItemTimedBooster& granted) {
+pellavo::ItemTimedBooster& SameBooster(Wallet& wallet, const pellavo::ItemTimedBooster& booster) {
     for (auto& held : *wallet.mutable_boosters())
-        if (held.id() == granted.id() && held.variant() == granted.variant()) return held.CopyFrom(granted);
-    *wallet.add_boosters() = granted;
+        if (held.id() == booster.id() && held.variant() == booster.variant()) return held;
+    return *wallet.add_boosters();
 }
 
 std::int64_t Now(const Player& player) { return player.GetServer().UtcNow().time_since_epoch().count(); }
@@ -178,7 +177,8 @@ pellavo::Items Grant(Player& player, const pellavo::Items& items) {
         if ((held[item] += amount) <= 0) held.erase(item);
     });
     const auto& container = items.container();
-    for (const auto& booster : container.timedboosters().data()) Renew(wallet, booster);
+    // The same once more runs on to its new end.
+    for (const auto& booster : container.timedboosters().data()) SameBooster(wallet, booster) = booster;
     for (const auto* packages : {&container.unlockedchests(), &container.unlockedrandompackages()})
         for (const auto& package : packages->data()) Grant(player, package.items());
     return items;
@@ -193,7 +193,14 @@ void TakeOver(Player& from, Player& to) {
         // A set that both have completed is one.
         held = item.starts_with("achievements/") ? std::max<std::int64_t>(held, amount) : held + amount;
     }
-    wallet.mutable_boosters()->MergeFrom(owned.boosters());
+    for (const auto& booster : owned.boosters()) {
+        auto& held = SameBooster(wallet, booster);
+        const auto end = std::max(held.expiresat(), booster.expiresat());
+        const int charges = held.charges() + booster.charges();
+        held = booster;
+        held.set_expiresat(end);
+        held.set_charges(charges);
+    }
 }
 
 void TellOwned(Player& player, pellavo::UserStateGetBeforeResponse& state) {

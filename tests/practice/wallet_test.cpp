@@ -65,4 +65,30 @@ TEST_F(PurseTest, AnAceIsSpentOnce) {
     EXPECT_EQ(Held(_player, "collectibles/101101"), before + 1);
 }
 
+TEST_F(PurseTest, WhatTwoAccountsHadRunningRunsOnceAndForTheLongerTime) {
+    Player& other = _server.SignIn("", 0);
+    const auto grant = [](Player& player, std::int64_t end) {
+        pellavo::Items items;
+        auto& booster = *items.mutable_container()->mutable_timedboosters()->add_data();
+        booster.set_id("double_achievement");
+        booster.set_charges(1);
+        booster.set_expiresat(end);
+        Grant(player, items);
+    };
+    constexpr std::int64_t Long = 4'000'000'000'000;
+    grant(_player, Long);
+    grant(other, Long - 1);
+    TakeOver(other, _player);
+    pellavo::UserStateGetBeforeResponse state;
+    TellOwned(_player, state);
+    int count = 0;
+    for (const auto& booster : state.timedboosters()) {
+        if (booster.id() != "double_achievement") continue;
+        ++count;
+        EXPECT_EQ(booster.expiresat(), Long);
+        EXPECT_EQ(booster.charges(), 2);
+    }
+    EXPECT_EQ(count, 1);
+}
+
 }  // namespace practice
