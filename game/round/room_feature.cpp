@@ -184,20 +184,23 @@ void RoomFeature::StartJoin(std::shared_ptr<Joining> joining, ResultCallback onC
         .And(getInfo)
         .And(send)
         .EnableLogs()
-        .Finally(
-            [this, self = shared_from_this(), joining, onComplete = std::move(onComplete)](const Result<>& result) {
-                joining->Pushes.End();
-                GetService<IBingoAnalyticsService>()->Emit(
-                    EventName::join_room, result.Success() ? EventCategory::completed : EventCategory::failed);
-                if (result.Success()) CompleteJoin(*joining);
-                else GetService<ISystemAlertsService>()->ShowAlertMessage(std::nullopt);
-                const auto finish = [this, self, joining, onComplete, result] {
-                    if (_joining == joining) _joining.reset();
-                    if (onComplete) onComplete(result);
-                };
-                result.Failed() && joining->HasSeat ? GiveUpSeat(*GetSocketService(), finish) : finish();
-            })
+        .Finally([this, self = shared_from_this(), joining,
+                  onComplete = std::move(onComplete)](const Result<>& result) { EndJoin(joining, result, onComplete); })
         .Run("Join room");
+}
+
+void RoomFeature::EndJoin(const std::shared_ptr<Joining>& joining, const Result<>& result,
+                          const ResultCallback& onComplete) {
+    joining->Pushes.End();
+    GetService<IBingoAnalyticsService>()->Emit(EventName::join_room,
+                                               result.Success() ? EventCategory::completed : EventCategory::failed);
+    if (result.Success()) CompleteJoin(*joining);
+    else GetService<ISystemAlertsService>()->ShowAlertMessage(std::nullopt);
+    const auto finish = [this, self = shared_from_this(), joining, onComplete, result] {
+        if (_joining == joining) _joining.reset();
+        if (onComplete) onComplete(result);
+    };
+    result.Failed() && joining->HasSeat ? GiveUpSeat(*GetSocketService(), finish) : finish();
 }
 
 void RoomFeature::CompleteJoin(const Joining& joining) {

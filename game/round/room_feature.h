@@ -158,6 +158,7 @@ private:
     // Without info when that fails.
     void GetRoomInfo(int roomId, std::function<void(const Result<>&, RoomInfo)> onComplete);
     void StartJoin(std::shared_ptr<Joining> joining, ResultCallback onComplete);
+    void EndJoin(const std::shared_ptr<Joining>& joining, const Result<>& result, const ResultCallback& onComplete);
     void CompleteJoin(const Joining& joining);
     void EnterRoom();
     // What the server tells of it, to be applied now or later.
