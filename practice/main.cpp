@@ -1,5 +1,4 @@
 // The practice server as a program: ./play starts it before the game.
-#include <charconv>
 #include <csignal>
 #include <cstdio>
 #include <cstdlib>
@@ -16,6 +15,7 @@
 #include "practice/server.h"
 #include "stage/core/log.h"
 #include "stage/system/files.h"
+#include "stage/system/numbers.h"
 #include "stage/wire/listener.h"
 
 namespace {
@@ -54,9 +54,9 @@ std::filesystem::path PlayersFile() {
 }
 
 bool ReadNumber(std::string_view text, int& number) {
-    const char* const end = text.data() + text.size();
-    const auto read = std::from_chars(text.data(), end, number);
-    return read.ec == std::errc() && read.ptr == end && number >= 0;
+    const auto read = stage::ReadNumber(text);
+    if (read) number = *read;
+    return read && number >= 0;
 }
 
 // False when something in them makes no sense.
@@ -107,6 +107,27 @@ std::map<std::string, std::string> ReadFolder(const std::filesystem::path& folde
 
 volatile std::sig_atomic_t isInterrupted = 0, isToRestart = 0, wantsMaintenance = 0;
 
+void ListenToSignals() {
+    std::signal(SIGHUP, [](int) { isToRestart = 1; });
+    std::signal(SIGINT, [](int) { isInterrupted = 1; });
+    std::signal(SIGTERM, [](int) { isInterrupted = 1; });
+    std::signal(SIGUSR1, [](int) { wantsMaintenance = 1; });
+}
+
+// Until it is interrupted, or the last program that it follows has ended.
+void Serve(practice::Server& server, stage::wire::Listener& listener, int players) {
+    using namespace std::chrono;
+    const auto start = steady_clock::now();
+    while (!isInterrupted) {
+        listener.Poll();
+        if (isToRestart) isToRestart = 0, server.AnnounceRestart();
+        server.Poll(duration<double>(steady_clock::now() - start).count());
+        if (wantsMaintenance) wantsMaintenance = 0, server.Part<practice::Maintenance>().Announce();
+        if (players >= 0 && ::flock(players, LOCK_EX | LOCK_NB) == 0) break;
+        std::this_thread::sleep_for(2ms);
+    }
+}
+
 }  // namespace
 
 int main(int count, char** texts) {
@@ -119,13 +140,9 @@ int main(int count, char** texts) {
         std::fputs(Help.data(), wantsHelp ? stdout : stderr);
         return wantsHelp ? 0 : 2;
     }
-    const bool isFollowing = arguments.players >= 0;
     // One player's terminal may close, or interrupt his game, while another one plays on: the server leaves it.
-    if (isFollowing) ::setsid(), std::signal(SIGPIPE, SIG_IGN);
-    std::signal(SIGHUP, [](int) { isToRestart = 1; });
-    std::signal(SIGINT, [](int) { isInterrupted = 1; });
-    std::signal(SIGTERM, [](int) { isInterrupted = 1; });
-    std::signal(SIGUSR1, [](int) { wantsMaintenance = 1; });
+    if (arguments.players >= 0) ::setsid(), std::signal(SIGPIPE, SIG_IGN);
+    ListenToSignals();
 
     try {
         practice::Catalogue();
@@ -134,7 +151,6 @@ int main(int count, char** texts) {
         return 1;
     }
 
-    const auto start = steady_clock::now();
     arguments.server.start = floor<milliseconds>(system_clock::now());
     practice::Server server(arguments.server);
     if (!arguments.assets.empty()) server.Publish(ReadFolder(arguments.assets));
@@ -151,12 +167,5 @@ int main(int count, char** texts) {
     server.SetAddress("http://127.0.0.1:" + std::to_string(listener->Port()));
     std::printf("The practice server listens on %s\n", server.Address().c_str());
     std::fflush(stdout);
-    while (!isInterrupted) {
-        listener->Poll();
-        if (isToRestart) isToRestart = 0, server.AnnounceRestart();
-        server.Poll(duration<double>(steady_clock::now() - start).count());
-        if (wantsMaintenance) wantsMaintenance = 0, server.Part<practice::Maintenance>().Announce();
-        if (isFollowing && ::flock(arguments.players, LOCK_EX | LOCK_NB) == 0) break;
-        std::this_thread::sleep_for(2ms);
-    }
+    Serve(server, *listener, arguments.players);
 }

@@ -119,6 +119,57 @@ std::int64_t Now(const Player& player) { return player.GetServer().UtcNow().time
 
 int Clamp(std::int64_t amount) { return static_cast<int>(std::clamp<std::int64_t>(amount, 0, INT32_MAX)); }
 
+void TellBalances(Player& player, pellavo::UserStateGetBeforeResponse& state) {
+    auto& info = *state.mutable_base_info();
+    info.set_coins(Held(player, "coins"));
+    info.set_bingo_credits(Clamp(Held(player, "bingoCredits")));
+    info.set_daily_coins(Clamp(Held(player, "dailyCoins")));
+    info.set_daily_bingo_credits(Clamp(Held(player, "dailyBingoCredits")));
+    info.set_wheel_low_stakes_credits(Clamp(Held(player, "wheels/low")));
+    info.set_wheel_high_stakes_credits(Clamp(Held(player, "wheels/high")));
+}
+
+void TellCounted(const Wallet& wallet, pellavo::UserStateGetBeforeResponse& state) {
+    state.clear_powerups();
+    VisitHeld(wallet, "powerups", [&](const std::string& id, std::int64_t amount) {
+        auto& powerUp = *state.add_powerups();
+        powerUp.set_powerup_id(std::stoi(id));
+        powerUp.set_count(Clamp(amount));
+    });
+    state.clear_collectibles();
+    VisitHeld(wallet, "collectibles", [&](const std::string& id, std::int64_t amount) {
+        auto& collectible = *state.add_collectibles();
+        collectible.set_collectible_id(std::stoi(id));
+        collectible.set_count(Clamp(amount));
+    });
+    state.clear_inventory();
+    for (const auto& [type, item] : InventoryTypes) {
+        auto& entry = *state.add_inventory();
+        entry.set_type(type);
+        VisitHeld(wallet, item, [&](const std::string& id, std::int64_t amount) {
+            auto& variety = *entry.add_varieties();
+            variety.set_id(id);
+            variety.set_count(Clamp(amount));
+        });
+        // He sees first what he is proudest of.
+        if (type == std::string_view("chest"))
+            std::sort(entry.mutable_varieties()->begin(), entry.mutable_varieties()->end(),
+                      [](const auto& a, const auto& b) { return RankOfChest(a.id()) > RankOfChest(b.id()); });
+    }
+}
+
+void TellBoosters(const Wallet& wallet, std::int64_t now, pellavo::UserStateGetBeforeResponse& state) {
+    state.clear_timedboosters();
+    for (const auto& booster : wallet.boosters()) {
+        if (booster.expiresat() <= now) continue;
+        auto& running = *state.add_timedboosters();
+        running.set_id(booster.id());
+        running.set_variety(booster.variant());
+        running.set_charges(booster.charges());
+        running.set_expiresat(booster.expiresat());
+    }
+}
+
 }  // namespace
 
 pellavo::Items MakeItems(Amounts amounts) {
@@ -206,50 +257,9 @@ void TakeOver(Player& from, Player& to) {
 void TellOwned(Player& player, pellavo::UserStateGetBeforeResponse& state) {
     Grant(player, HappyHourFor(player));
     const Wallet& wallet = Open(player);
-    auto& info = *state.mutable_base_info();
-    info.set_coins(Held(player, "coins"));
-    info.set_bingo_credits(Clamp(Held(player, "bingoCredits")));
-    info.set_daily_coins(Clamp(Held(player, "dailyCoins")));
-    info.set_daily_bingo_credits(Clamp(Held(player, "dailyBingoCredits")));
-    info.set_wheel_low_stakes_credits(Clamp(Held(player, "wheels/low")));
-    info.set_wheel_high_stakes_credits(Clamp(Held(player, "wheels/high")));
-
-    state.clear_powerups();
-    VisitHeld(wallet, "powerups", [&](const std::string& id, std::int64_t amount) {
-        auto& powerUp = *state.add_powerups();
-        powerUp.set_powerup_id(std::stoi(id));
-        powerUp.set_count(Clamp(amount));
-    });
-    state.clear_collectibles();
-    VisitHeld(wallet, "collectibles", [&](const std::string& id, std::int64_t amount) {
-        auto& collectible = *state.add_collectibles();
-        collectible.set_collectible_id(std::stoi(id));
-        collectible.set_count(Clamp(amount));
-    });
-    state.clear_inventory();
-    for (const auto& [type, item] : InventoryTypes) {
-        auto& entry = *state.add_inventory();
-        entry.set_type(type);
-        VisitHeld(wallet, item, [&](const std::string& id, std::int64_t amount) {
-            auto& variety = *entry.add_varieties();
-            variety.set_id(id);
-            variety.set_count(Clamp(amount));
-        });
-        // He sees first what he is proudest of.
-        if (type == std::string_view("chest"))
-            std::sort(entry.mutable_varieties()->begin(), entry.mutable_varieties()->end(),
-                      [](const auto& a, const auto& b) { return RankOfChest(a.id()) > RankOfChest(b.id()); });
-    }
-    state.clear_timedboosters();
-    const std::int64_t now = Now(player);
-    for (const auto& booster : wallet.boosters()) {
-        if (booster.expiresat() <= now) continue;
-        auto& running = *state.add_timedboosters();
-        running.set_id(booster.id());
-        running.set_variety(booster.variant());
-        running.set_charges(booster.charges());
-        running.set_expiresat(booster.expiresat());
-    }
+    TellBalances(player, state);
+    TellCounted(wallet, state);
+    TellBoosters(wallet, Now(player), state);
 }
 
 }  // namespace practice
