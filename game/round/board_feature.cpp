@@ -1,7 +1,5 @@
 #include "game/round/board_feature.h"
 
-#include <charconv>
-
 #include "framework/core/ab_testing_service.h"
 #include "framework/core/socket_service.h"
 #include "framework/logs/debugger.h"
@@ -13,6 +11,7 @@
 #include "protocol/cmdDataInstanceStateChange.pb.h"
 #include "protocol/cmdDataPurchaseCards.pb.h"
 #include "stage/core/stage.h"
+#include "stage/system/numbers.h"
 #include "stage/system/preferences.h"
 
 namespace Engine {
@@ -87,13 +86,10 @@ void BoardFeature::Shuffle(int cardPosition, const std::map<std::string, int>& s
     const auto card = FindCard(cardPosition);
     if (!card)
         return Debugger::LogError("[Feature][Board] Shuffle: there is no such card", std::to_string(cardPosition));
-    for (const auto& [name, shift] : shifts) {
-        int column = 0;
-        std::from_chars(name.data(), name.data() + name.size(), column);
-        if (!card->ShiftColumn(column, shift))
+    for (const auto& [name, shift] : shifts)
+        if (!card->ShiftColumn(stage::ReadNumber(name).value_or(0), shift))
             Debugger::LogError("[Feature][Board] Shuffle: a column cannot be shifted so",
                                name + " by " + std::to_string(shift));
-    }
     OnShuffle.Raise(cardPosition, *card);
 }
 

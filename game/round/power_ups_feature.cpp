@@ -1,7 +1,5 @@
 #include "game/round/power_ups_feature.h"
 
-#include <charconv>
-
 #include "content/gcRoom.pb.h"
 #include "framework/core/timer_service.h"
 #include "framework/logs/debugger.h"
@@ -10,6 +8,7 @@
 #include "game/round/room_feature.h"
 #include "protocol/cmdDataPowerupAddInGame.pb.h"
 #include "protocol/cmdDataPurchaseCards.pb.h"
+#include "stage/system/numbers.h"
 
 namespace Engine {
 
@@ -27,8 +26,7 @@ void AddPowerUps(std::deque<PowerUpType>& queue, const google::protobuf::Repeate
 std::string PowerUpTypeUtils::ToId(PowerUpType type) { return std::to_string(static_cast<int>(type)); }
 
 PowerUpType PowerUpTypeUtils::FromId(const std::string& powerupId) {
-    int number = 0;
-    std::from_chars(powerupId.data(), powerupId.data() + powerupId.size(), number);
+    const int number = stage::ReadNumber(powerupId).value_or(0);
     if (number > 0 && number <= static_cast<int>(PowerUpType::InstanceBingo)) return static_cast<PowerUpType>(number);
     Debugger::LogError("[Feature][PowerUps] There is no such power-up", powerupId);
     return PowerUpType::None;

@@ -1,8 +1,9 @@
 #include "practice/rooms/hand.h"
 
 #include <algorithm>
-#include <charconv>
 #include <string_view>
+
+#include "stage/system/numbers.h"
 
 namespace practice {
 
@@ -74,11 +75,7 @@ std::map<int, PlayedCard::Bonus> BonusesOf(const Card& card) {
     return bonuses;
 }
 
-int ToNumber(const std::string& text) {
-    int number = 0;
-    std::from_chars(text.data(), text.data() + text.size(), number);
-    return number;
-}
+int ToNumber(const std::string& text) { return stage::ReadNumber(text).value_or(0); }
 
 PlayedCard* Hand::FindCard(int number) {
     return number >= 1 && number <= static_cast<int>(cards.size()) ? &cards[static_cast<std::size_t>(number) - 1]

@@ -1,7 +1,5 @@
 #include "game/room/effects/collectibles_animation_controller.h"
 
-#include <charconv>
-
 #include "framework/assets/asset_bundles_service.h"
 #include "framework/logs/debugger.h"
 #include "game/catalogue/collection.h"
@@ -14,6 +12,7 @@
 #include "game/room/play/picture_guard.h"
 #include "game/round/board_feature.h"
 #include "protocol/sharedPackagesAndItems.pb.h"
+#include "stage/system/numbers.h"
 
 namespace Engine {
 
@@ -23,9 +22,7 @@ constexpr const char* BadgeName = "CardCollectible";
 
 // 0 for what is none.
 int ToId(const std::string& text) {
-    int id = 0;
-    const auto read = std::from_chars(text.data(), text.data() + text.size(), id);
-    if (read.ec == std::errc() && read.ptr == text.data() + text.size()) return id;
+    if (const auto id = stage::ReadNumber(text)) return *id;
     Debugger::LogError("[Controller][Board] Can't parse collectible.Id", "Id: " + text);
     return 0;
 }

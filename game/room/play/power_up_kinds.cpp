@@ -1,7 +1,6 @@
 // What each power-up asks of the server, and what its answer does.
 #include "game/room/play/power_up_kinds.h"
 
-#include <charconv>
 #include <map>
 
 #include "game/room/effects/room_game_animation.h"
@@ -18,6 +17,7 @@
 #include "protocol/cmdDataUsePowerupHouses.pb.h"
 #include "protocol/cmdDataUsePowerupInstantBingo.pb.h"
 #include "protocol/cmdDataUsePowerupNitro.pb.h"
+#include "stage/system/numbers.h"
 
 namespace Engine {
 
@@ -33,11 +33,8 @@ const RoomIdConfigNew& Config(const Use& use) {
 template <class Value>
 std::map<int, const Value*> ByCard(const google::protobuf::Map<std::string, Value>& cards) {
     std::map<int, const Value*> sorted;
-    for (const auto& [name, value] : cards) {
-        int card = 0;
-        std::from_chars(name.data(), name.data() + name.size(), card);
-        if (card > 0) sorted[card] = &value;
-    }
+    for (const auto& [name, value] : cards)
+        if (const int card = stage::ReadNumber(name).value_or(0); card > 0) sorted[card] = &value;
     return sorted;
 }
 
