@@ -92,8 +92,6 @@ void CollectionPopupController::OnViewLoaded() {
     view->_cell->GetObject().Hide();
     if (const auto* const tier = Data()->Collectibles.Find(_tier))
         for (const GameContentCollectible* collectible : *tier) AddCell(*collectible);
-    view->_tradeAllButton->GetObject().SetActive(!IsAfterRound());
-    view->_goOnButton->GetObject().SetActive(IsAfterRound());
     Keep(view->_tradeAllButton->OnClick.Subscribe([this, collectibles] {
         Trade([&](ResultCallback done) { collectibles->TradeAllCollectibles(Data()->Id, _tier, std::move(done)); });
     }));
@@ -143,15 +141,14 @@ void CollectionPopupController::AddCell(const GameContentCollectible& collectibl
 
 void CollectionPopupController::ShowCounts() {
     const auto* const tier = Data()->Collectibles.Find(_tier);
-    if (!tier) return;
     const auto& owned = IsAfterRound() ? _before : GetFeature<CollectibleItemFeature>()->UserCollectibles();
     std::size_t found = 0;
-    bool canTradeAny = false, hasDoubles = false, isNews = false;
+    bool canTradeAny = false, hasDoubles = false;
     for (std::size_t i = 0; i < _cells.size(); ++i) {
         const GameContentCollectible& collectible = *(*tier)[i];
         const std::int64_t count = owned[collectible.Id] + _won[collectible.Id];
         found += count > 0;
-        isNews |= owned[collectible.Id] == 0;
+        _hadGap |= owned[collectible.Id] == 0;
         const bool canTrade = !IsAfterRound() && GetFeature<CollectionFeature>()->CanTradeUp(collectible);
         canTradeAny |= canTrade;
         hasDoubles |= count > Data()->CollectiblesTradeupRatio && i + 1 < _cells.size();
@@ -159,9 +156,10 @@ void CollectionPopupController::ShowCounts() {
         _cells[i]->_tradeButton->GetObject().SetActive(canTrade);
     }
     std::string progress = "Set " + std::to_string(_tier);
-    if (found == _cells.size()) {
+    const bool isComplete = found == _cells.size();
+    if (isComplete) {
         progress += " is complete.";
-        if (isNews) progress += " Its prize comes next.";
+        if (_hadGap) progress += " Its prize comes next.";
     } else {
         progress += ": " + std::to_string(found) + " of " + std::to_string(_cells.size()) + ".";
         if (!IsAfterRound())
@@ -171,6 +169,8 @@ void CollectionPopupController::ShowCounts() {
     }
     View()->_progress->SetText(progress);
     View()->_tradeAllButton->SetInteractable(canTradeAny && !_isTrading);
+    View()->_tradeAllButton->GetObject().SetActive(!isComplete && !IsAfterRound());
+    View()->_goOnButton->GetObject().SetActive(isComplete || IsAfterRound());
 }
 
 void CollectionPopupController::Trade(const std::function<void(ResultCallback done)>& send) {
@@ -179,6 +179,7 @@ void CollectionPopupController::Trade(const std::function<void(ResultCallback do
     send(WhileAlive([this](const Result<>& traded) {
         _isTrading = false;
         ShowCounts();
+        ShowReward();
         if (traded.Success()) GetSoundService()->LoadAndPlaySound("sfx_Generic_card_flip");
         else GetService<ISystemAlertsService>()->ShowSmartAlertMessage();
     }));

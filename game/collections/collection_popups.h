@@ -40,6 +40,8 @@ private:
     CollectibleDictionary _won, _before;
     std::vector<stage::Ref<CollectibleCellView>> _cells;
     bool _isTrading = false;
+    // A piece was missing, so that the player has just completed the set when none is.
+    bool _hadGap = false;
     BoosterCountdown _time;
 };
 

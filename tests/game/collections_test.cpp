@@ -75,7 +75,8 @@ TEST_F(CollectionsTest, DoublesAreTradedUntilTheSetIsComplete) {
     game.Press("TradeAll");
     game.Pass(1);
     EXPECT_TRUE(Game::GetFeature<AchievementFeature>()->IsAchievementCompleted(10101));
-    game.Press("Close");
+    EXPECT_FALSE(game.Shows("The whole set pays"));
+    game.Press("Go on");
     game.WaitFor("Set complete!");
     game.Pass(0.5);
     EXPECT_EQ(game.LookAtAllSizes("collection-complete"), std::vector<std::string>());
