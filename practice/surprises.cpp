@@ -8,6 +8,7 @@
 #include "practice/server.h"
 #include "practice/wallet.h"
 #include "practice/wallet.pb.h"
+#include "protocol/cmdDataUserStateGetBefore.pb.h"
 
 namespace practice {
 
@@ -15,7 +16,9 @@ namespace {
 
 using std::chrono::minutes;
 
-constexpr minutes Between{10}, Lasting{5}, DoubleAchievementLasting{60};
+// From one happy hour to the next. Half an hour shows a newcomer all of them.
+constexpr minutes Between{8}, Lasting{5};
+constexpr minutes DoubleAchievementLasting{60};
 constexpr int FirstLevelWithoutFreeAlert = 10;
 constexpr int RoundWithDoubleAchievement = 2, RoundsBetweenMysteryChests = 3;
 
@@ -36,12 +39,14 @@ pellavo::ItemTimedBooster& Add(pellavo::Items& items, const std::string& id, con
 
 pellavo::Items HappyHourFor(Player& player) {
     const UtcTime now = player.GetServer().UtcNow();
-    const auto number = now.time_since_epoch() / Between;
+    const bool isRehearsing =
+        player.Recall<pellavo::UserStateGetBeforeResponse>().has_tutorialv2() && LevelOf(player) == 1;
     pellavo::Items items;
-    if (now >= UtcTime{number * Between + Lasting} || player.Recall<Surprises>().lasthappyhour() == number)
-        return items;
-    player.Change<Surprises>().set_lasthappyhour(number);
-    const auto& [id, variant] = InTurn[static_cast<std::size_t>(number) % std::size(InTurn)];
+    if (isRehearsing || now.time_since_epoch().count() < player.Recall<Surprises>().nexthappyhourat()) return items;
+    auto& surprises = player.Change<Surprises>();
+    const auto& [id, variant] = InTurn[static_cast<std::size_t>(surprises.happyhours()) % std::size(InTurn)];
+    surprises.set_happyhours(surprises.happyhours() + 1);
+    surprises.set_nexthappyhourat((now + Between).time_since_epoch().count());
     Add(items, id, variant, now + Lasting);
     if (LevelOf(player) >= FirstLevelWithoutFreeAlert) Add(items, "daub_alert", "", now + Lasting);
     return items;

@@ -1,11 +1,14 @@
 #include "practice/wallet.h"
 
+#include <set>
+
 #include <gtest/gtest.h>
 
 #include "practice/accounts.pb.h"
 #include "practice/handlers.h"
 #include "practice/player.h"
 #include "practice/server.h"
+#include "practice/surprises.h"
 #include "protocol/cmdDataAceClaim.pb.h"
 #include "protocol/cmdDataUserStateGetBefore.pb.h"
 
@@ -52,6 +55,24 @@ TEST_F(PurseTest, ANewPlayerOwnsSomeOfEverything) {
     for (const auto& powerUp : state.powerups()) EXPECT_EQ(powerUp.count(), 2);
     EXPECT_GT(state.collectibles_size(), 0);
     for (const auto& kind : state.inventory()) EXPECT_GT(kind.varieties_size(), 0) << kind.type();
+}
+
+// Whenever he hears of it. Half an hour brings each kind.
+TEST_F(PurseTest, AHappyHourLastsFiveMinutes) {
+    std::set<std::string> kinds;
+    for (const int minute : {0, 9, 19}) {
+        _server.Poll(60 * minute);
+        const auto told = HappyHourFor(_player).container().timedboosters();
+        ASSERT_EQ(told.data_size(), 1);
+        EXPECT_EQ(told.data(0).expiresat() - _server.UtcNow().time_since_epoch().count(), 300'000);
+        kinds.insert(told.data(0).id());
+        EXPECT_FALSE(HappyHourFor(_player).has_container()) << "once";
+    }
+    EXPECT_EQ(kinds.size(), 3);
+
+    Player& newcomer = _server.SignIn("", 0);
+    newcomer.Change<pellavo::UserStateGetBeforeResponse>().mutable_tutorialv2();
+    EXPECT_FALSE(HappyHourFor(newcomer).has_container()) << "he could not use it at the rehearsal";
 }
 
 TEST_F(PurseTest, AnAceIsSpentOnce) {
