@@ -362,6 +362,18 @@ TEST_F(RoomTest, AScreenThatIsTurnedHidesNothing) {
     EXPECT_EQ(placeOfPanel().Min(), before.Min());
 }
 
+// He looks something up while the round goes on.
+TEST_F(RoomTest, SquaresStayReadableAboveAnOpenPanel) {
+    EnterRound(4, 1080, 2160);
+    const auto sizeOfSquare = [] {
+        return Board()->GetCard(1)->GetSquare(1)->View()->GetTransform().LossyScale().x;
+    };
+    const float alone = sizeOfSquare();
+    _game.Press("BallsToggle");
+    _game.Pass(0.5);
+    EXPECT_GT(sizeOfSquare(), 0.75f * alone);
+}
+
 // Two rows of three are out of sight, and come around again.
 TEST_F(RoomTest, SixCardsComeInTurns) {
     EnterRound(6);

@@ -20,6 +20,8 @@ constexpr float Gap = 12;
 constexpr float LargestScale = 1.6f;
 // Squares as large as a finger likes them, and what is still well to read.
 constexpr float ComfortableScale = 1.2f, SmallestScale = 0.9f;
+// Less is not worth that cards change their places.
+constexpr float ClearlyLarger = 1.15f;
 constexpr float SwipeDistance = 60;
 
 stage::Vector2 SizeOf(bool isButtonBeside) { return isButtonBeside ? CardWithButtonBeside : CardWithButtonBelow; }
@@ -105,15 +107,20 @@ void BoardBaseView::OnArranged() {
     PlaceCards([](int row) { return row; });
 }
 
-// As many rows as can be read, if possible all.
+// As many rows as can be read, if possible all. Where squares are small in any case, they stand where they are largest.
 BoardBaseView::Arrangement BoardPanelMobileView::Arrange(stage::Vector2 room) const {
     const int mostInRow = std::clamp(CardsCount(), 1, std::max(_cardsInRow, 1));
+    const auto seen = [&](const Arrangement& cards) {
+        return std::min(cards.visibleRows * cards.cardsInRow, CardsCount());
+    };
     Arrangement best = Fit(room, mostInRow, 1);
     for (int cardsInRow = std::min(mostInRow, 2); cardsInRow <= mostInRow; ++cardsInRow) {
         for (int rows = 2; rows <= RowsFor(CardsCount(), cardsInRow); ++rows) {
             const Arrangement more = Fit(room, cardsInRow, rows);
-            const bool showsMore = std::min(rows * cardsInRow, CardsCount()) > best.visibleRows * best.cardsInRow;
-            if (more.scale >= SmallestScale && (showsMore || more.scale > best.scale)) best = more;
+            const bool isBetter = more.scale >= SmallestScale
+                                      ? more.scale > best.scale || seen(more) > seen(best)
+                                      : more.scale > ClearlyLarger * best.scale && seen(more) >= seen(best);
+            if (isBetter) best = more;
         }
     }
     return best;
