@@ -9,6 +9,7 @@
 #include "protocol/cmdDataPurchaseCards.pb.h"
 #include "stage/core/stage.h"
 #include "stage/scene/scene.h"
+#include "stage/scene/transform.h"
 #include "stage/screen/image.h"
 #include "tests/game/game.h"
 #include "tests/game/sample_round.h"
@@ -165,6 +166,9 @@ TEST_F(PregameTest, LuckyNumbersAreMarkedAndDaubed) {
     _game.Pass(1.5);
     EXPECT_EQ(sent, "40 12 71 ");
     EXPECT_FALSE(_game.Shows("Lucky 75"));
+    EXPECT_EQ(_game.LookAtAllSizes("pregame-lucky-bought"), std::vector<std::string>());
+    const auto* const ball = stage::Get<stage::Scene>().Find("Ball1")->GetRect();
+    EXPECT_EQ(ball->Size(), stage::Vector2(124, 124));
 }
 
 // Bought for one round: it daubs what was called before and what is called from now on, and can be switched off.
