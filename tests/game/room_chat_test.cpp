@@ -81,6 +81,7 @@ TEST_F(RoomChatTest, WhoComesInIsGreetedAndCanAnswer) {
     _game.Press("joker");
     _game.Press("Send");
     _game.WaitUntil([] { return HasLine("Guest: \uFFFC"); }, "the joker");
+    _game.Press("Emojis");
     _game.Press("LatestTab");
     const auto isOffered = [](const char* emoji) {
         return Chat().EmojiPanelView()->GetObject().Descendant("Pictures")->Child(emoji)->IsActive();
@@ -114,6 +115,8 @@ TEST_F(RoomChatTest, APhoneHeldUprightHasRoomToWrite) {
     _game.Press("smile");
     _game.Press("Send");
     _game.WaitUntil([] { return HasLine("Guest: good evening"); }, "the own line");
+    EXPECT_FALSE(Chat().EmojiPanelView()->GetObject().Descendant("Choice")->IsActive())
+        << "the emojis cover what was said";
     _game.Press("Close");
     EXPECT_EQ(_game.TakeErrors(), Nothing);
 }
