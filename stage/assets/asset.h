@@ -16,6 +16,9 @@ public:
     // Parts with names of their own, such as the pictures on a sheet. They load as "sheet:part".
     virtual std::vector<std::shared_ptr<const Asset>> SubAssets() const { return {}; }
 
+    // Comes every few seconds: what nobody wanted since the last time, and can be had again, gives its memory back.
+    virtual void Rest() const {}
+
 protected:
     Asset() = default;
 

@@ -20,6 +20,8 @@ namespace stage {
 
 namespace {
 
+constexpr int FramesBetweenRests = 180;
+
 // Filled before main, read from any thread.
 std::vector<const AssetLoader*>& Loaders() {
     static std::vector<const AssetLoader*> loaders;
@@ -218,7 +220,14 @@ private:
     bool _keepsPicturesPacked;
 };
 
-Assets::Assets(Stage& stage) : _stage(stage) {}
+Assets::Assets(Stage& stage) : _stage(stage) {
+    _resting = stage.Get<Loop>().At(Phase::EndOfFrame).Subscribe([this] {
+        if (++_framesSinceRest < FramesBetweenRests) return;
+        _framesSinceRest = 0;
+        for (const auto& [name, assets] : _loaded)
+            for (const Loaded& loaded : assets) loaded.asset->Rest();
+    });
+}
 Assets::~Assets() = default;
 
 Assets::Shelf Assets::CurrentShelf() const { return {_bundles, _stage, _keepsPicturesPacked}; }

@@ -12,6 +12,7 @@
 #include "stage/assets/asset.h"
 #include "stage/assets/bundle.h"
 #include "stage/core/describe.h"
+#include "stage/core/event.h"
 
 namespace stage {
 
@@ -106,8 +107,8 @@ public:
     // Forgets what nobody holds any more.
     void UnloadUnused();
 
-    // Pictures stay packed until somebody looks at them: tests seldom do, and unpacking takes longer than all they do
-    // besides. Only where one thread does everything.
+    // Pictures stay packed until somebody looks at them, instead of being ready when they are loaded: tests seldom
+    // look, and unpacking takes longer than all they do besides.
     void KeepPicturesPacked(bool packed) { _keepsPicturesPacked = packed; }
 
 private:
@@ -129,6 +130,8 @@ private:
     // What is being loaded right now, so that one that needs itself is noticed.
     std::vector<std::string> _loading;
     bool _keepsPicturesPacked = false;
+    int _framesSinceRest = 0;
+    Subscription _resting;
 };
 
 // Where fields find the assets they name.

@@ -1,5 +1,6 @@
 #include "stage/screen/picture_pages.h"
 
+#include <array>
 #include <atomic>
 #include <thread>
 
@@ -23,6 +24,8 @@ constexpr int LargestShared = 512;
 constexpr std::size_t MostHelpers = 3;
 // In pixels. Larger ones would hold up the frame.
 constexpr int LargestAtOnce = 150 * 150;
+// Sizes in which parts of textures are kept, for one of their own.
+constexpr std::array Densities{1.0f, 0.75f, 0.5f, 0.375f, 0.25f, 0.125f};
 
 }  // namespace
 
@@ -85,38 +88,52 @@ const PicturePages::Place& PicturePages::White() {
 
 Sprite::Piece PicturePages::Cut(const std::shared_ptr<const Texture>& texture, Rect part, float pixels) {
     float density = 1;
-    for (const float smaller : {0.75f, 0.5f, 0.375f, 0.25f, 0.125f})
+    for (const float smaller : Densities)
         if (pixels <= smaller) density = smaller;
-    const Sprite::Piece whole{texture, part, 1};
-    const bool isSmall = part.width <= LargestShared && part.height <= LargestShared;
-    if (density == 1 && !isSmall) return whole;
+    const auto atHand = texture->ContentAtHand();
+    const bool isUnpacked = atHand && atHand->Size() == texture->Size();
+    const bool needsNoCopy = density == 1 && (part.width > LargestShared || part.height > LargestShared);
+    if (needsNoCopy && isUnpacked) return {atHand, part, 1};
     const int x = static_cast<int>(part.x), width = static_cast<int>(part.width);
     const int y = static_cast<int>(part.y), height = static_cast<int>(part.height);
     const bool isInside =
         x >= 0 && y >= 0 && width > 0 && height > 0 && x + width <= texture->Width() && y + height <= texture->Height();
     if (!isInside || Rect{static_cast<float>(x), static_cast<float>(y), static_cast<float>(width),
                           static_cast<float>(height)} != part)
-        return whole;
+        return {texture, part, 1};
 
     const auto bits = [](int value, int shift) { return static_cast<std::uint64_t>(value) << shift; };
-    const Key key{std::uint64_t{1} << 62 | texture->Version(), bits(x, 0) | bits(y, 15) | bits(width, 30) |
-                                                                   bits(height, 45) |
-                                                                   bits(static_cast<int>(density * 8), 60)};
-    const auto cut = [texture, x, y, width, height, density] {
+    const auto keyAt = [&](float density) {
+        return Key{std::uint64_t{1} << 62 | texture->Version(), bits(x, 0) | bits(y, 15) | bits(width, 30) |
+                                                                    bits(height, 45) |
+                                                                    bits(static_cast<int>(density * 8), 60)};
+    };
+    const auto cut = [texture, x, y, width, height, density, needsNoCopy] {
+        const auto content = texture->Content();
+        // Unpacked, it is shown as it is.
+        if (needsNoCopy) return Face::Picture{};
         Texture picture(width, height);
         const auto to = picture.Write();
         for (int row = 0; row < height; ++row)
-            std::copy_n(&texture->Pixels()[static_cast<std::size_t>(
-                            (texture->Height() - y - height + row) * texture->Width() + x)],
+            std::copy_n(&content->Pixels()[static_cast<std::size_t>(
+                            (content->Height() - y - height + row) * content->Width() + x)],
                         width, &to[static_cast<std::size_t>(row * width)]);
         picture.Scale(static_cast<int>(std::lround(static_cast<float>(width) * density)),
                       static_cast<int>(std::lround(static_cast<float>(height) * density)));
         return Face::Picture{std::move(picture), {}};
     };
-    if (width * height > LargestAtOnce && !_places.contains(key)) {
+    const Key key = keyAt(density);
+    if ((needsNoCopy || width * height > LargestAtOnce) && !_places.contains(key)) {
         MakeLater(key, cut);
         _isProvisional = true;
-        return whole;
+        if (isUnpacked) return {atHand, part, 1};
+        // What it looked like at another size, or a sketch of it.
+        for (const float other : Densities)
+            if (const auto found = _places.find(keyAt(other)); found != _places.end())
+                return {found->second.page, found->second.part, other};
+        if (!atHand) return {};
+        const float scale = atHand->Size().x / texture->Size().x;
+        return {atHand, Rect::FromCorners(part.Min() * scale, part.Max() * scale), scale};
     }
     const Place* const place = FindOrNote(key, cut);
     return place ? Sprite::Piece{place->page, place->part, density} : Sprite::Piece{};
@@ -129,7 +146,8 @@ void PicturePages::MakeLater(Key key, std::function<Face::Picture()> draw) {
                              [this, key, picture] {
                                  _coming.erase(key);
                                  // Copying it to the others would take longer than the draw call it saves.
-                                 _places.insert_or_assign(key, Alone(std::move(*picture)));
+                                 if (picture->texture.Width() > 0)
+                                     _places.insert_or_assign(key, Alone(std::move(*picture)));
                              });
 }
 
@@ -140,7 +158,13 @@ void PicturePages::Tidy() {
     _framesSinceStart = 0;
     _held = 0;
     _pages.clear();
-    _places.clear();
+    // A large one that is on a screen would be missing until it is made again.
+    std::erase_if(_places, [this](const auto& entry) {
+        const auto& [page, part, corner, hasColors] = entry.second;
+        const bool stays = page && part.Size() == page->Size() && page.use_count() > 1;
+        if (stays) _held += page->Pixels().size();
+        return !stays;
+    });
     ++_generation;
 }
 

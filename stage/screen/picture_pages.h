@@ -46,7 +46,7 @@ public:
     // Draws them with all threads together. False when there was nothing new.
     bool DrawNoted();
     // A part of a texture, smaller when it is shown much smaller: graphics cards skip pixels instead of mixing them.
-    // A large one is made by another thread, and the texture itself stands in for it meanwhile.
+    // A large one is made by another thread, and what is there of the texture stands in for it meanwhile.
     Sprite::Piece Cut(const std::shared_ptr<const Texture>& texture, Rect part, float pixels);
     // Whether something stood in for another since the last call: it is to be asked for again.
     bool TakeProvisional() { return std::exchange(_isProvisional, false); }

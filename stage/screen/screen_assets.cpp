@@ -1,6 +1,7 @@
 // How pictures, shapes and fonts are read from files.
 #include "stage/assets/assets.h"
 #include "stage/core/log.h"
+#include "stage/screen/picture_header.h"
 #include "stage/screen/texture.h"
 #include "stage/screen/vector_picture.h"
 
@@ -10,10 +11,19 @@ namespace {
 
 const std::vector<std::string> PictureEndings{".png", ".jpg", ".jpeg", ".webp"};
 
+// In pixels. Larger ones are packed while nobody looks at them.
+constexpr int LargestAwake = 150 * 150;
+
 std::shared_ptr<Texture> ReadTexture(const AssetFile& file) {
     auto texture = std::make_shared<Texture>();
     const auto bytes = std::as_bytes(std::span(file.bytes));
-    if (file.mayStayPacked ? texture->DecodeWhenSeen(bytes) : texture->Decode(bytes)) return texture;
+    const PictureHeader header = ReadPictureHeader(bytes);
+    const bool rests = file.mayStayPacked || header.width * header.height > LargestAwake;
+    if (rests ? texture->DecodeWhenSeen(bytes) : texture->Decode(bytes)) {
+        // Who loads it now mostly shows it at once.
+        if (!file.mayStayPacked) texture->Content();
+        return texture;
+    }
     LogError("[Stage][Picture] " + file.FileName() + " is no picture that can be read; it is left out");
     return nullptr;
 }

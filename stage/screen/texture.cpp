@@ -5,11 +5,13 @@
 #include <atomic>
 #include <cmath>
 #include <cstring>
+#include <mutex>
 
 #include <SDL.h>
 #include <SDL_image.h>
 
 #include "stage/core/log.h"
+#include "stage/core/loop.h"
 #include "stage/core/stage.h"
 #include "stage/screen/picture_header.h"
 #include "stage/screen/picture_pages.h"
@@ -24,6 +26,7 @@ namespace {
 using Picture = std::unique_ptr<SDL_Surface, decltype(&SDL_FreeSurface)>;
 
 constexpr int LargestSide = 4096;
+constexpr int SketchScale = 4;
 
 std::uint8_t ToByte(float channel) {
     return static_cast<std::uint8_t>(std::lround(std::clamp(channel, 0.0f, 1.0f) * 255));
@@ -102,15 +105,41 @@ private:
     std::array<Line, 2> _lines;
 };
 
+void DrawScaled(const Texture& from, Texture& to) {
+    const int width = to.Width();
+    const auto pixels = to.Write();
+    ScaledLines lines(from.Pixels(), from.Width(), width);
+    const std::vector<Share> down = SharesOf(from.Height(), to.Height());
+    std::vector<Sum> sums(static_cast<std::size_t>(width));
+    for (auto next = down.begin(); next != down.end();) {
+        const int y = next->out;
+        std::ranges::fill(sums, Sum{});
+        for (; next != down.end() && next->out == y; ++next) {
+            const std::vector<Sum>& colors = lines.At(next->in);
+            for (std::size_t x = 0; x < sums.size(); ++x) sums[x] += colors[x] * next->weight;
+        }
+        std::ranges::transform(sums, &pixels[static_cast<std::size_t>(y * width)], AverageOf);
+    }
+}
+
 }  // namespace
 
 Pixel ToPixel(Color color) { return {ToByte(color.r), ToByte(color.g), ToByte(color.b), ToByte(color.a)}; }
+
+struct Texture::PackedFile {
+    const std::vector<std::byte> bytes;
+    std::mutex mutex;
+    std::shared_ptr<const Texture> content;
+    bool isWanted = false;
+    // Shown while another thread unpacks the content again.
+    std::atomic<std::shared_ptr<const Texture>> sketch;
+};
 
 Texture::Texture(int width, int height, Pixel fill) { Resize(width, height, fill); }
 
 std::shared_ptr<Texture> Texture::MakePage(int size) {
     auto page = std::make_shared<Texture>(size, size);
-    page->_changed = page->_content = {};
+    page->_changed = page->_filled = {};
     return page;
 }
 
@@ -122,11 +151,11 @@ const std::shared_ptr<const Texture>& Texture::White() {
 void Texture::Resize(int width, int height, Pixel fill) {
     _width = std::max(0, width);
     _height = std::max(0, height);
-    _packed.clear();
+    _packed.reset();
     // Gives the old memory back, which assign would keep.
     const std::size_t count = static_cast<std::size_t>(_width) * static_cast<std::size_t>(_height);
     _pixels = fill == Pixel{} ? decltype(_pixels)(count) : decltype(_pixels)(count, fill);
-    _changed = _content = {};
+    _changed = _filled = {};
     Write();
 }
 
@@ -145,30 +174,20 @@ void Texture::Scale(int width, int height) {
     Unpack();
     if (_pixels.empty() || (width == _width && height == _height)) return;
     Texture scaled(width, height);
-    ScaledLines lines(_pixels, _width, width);
-    const std::vector<Share> down = SharesOf(_height, height);
-    std::vector<Sum> sums(static_cast<std::size_t>(width));
-    for (auto next = down.begin(); next != down.end();) {
-        const int y = next->out;
-        std::ranges::fill(sums, Sum{});
-        for (; next != down.end() && next->out == y; ++next) {
-            const std::vector<Sum>& colors = lines.At(next->in);
-            for (std::size_t x = 0; x < sums.size(); ++x) sums[x] += colors[x] * next->weight;
-        }
-        std::ranges::transform(sums, &scaled._pixels[static_cast<std::size_t>(y * width)], AverageOf);
-    }
+    DrawScaled(*this, scaled);
     _width = width;
     _height = height;
     _pixels = std::move(scaled._pixels);
-    _changed = _content = {};
+    _changed = _filled = {};
     Write();
 }
 
 std::span<Pixel> Texture::Write(int x, int y, int width, int height) {
     Unpack();
+    _packed.reset();
     static std::atomic<std::uint64_t> lastVersion = 0;
     _version = ++lastVersion;
-    for (Area* area : {&_changed, &_content}) area->Add({x, y, width, height});
+    for (Area* area : {&_changed, &_filled}) area->Add({x, y, width, height});
     return _pixels;
 }
 
@@ -179,18 +198,48 @@ bool Texture::DecodeWhenSeen(std::span<const std::byte> file) {
     _width = header.width;
     _height = header.height;
     Write();
-    _packed.assign(file.begin(), file.end());
+    _packed = std::make_shared<PackedFile>(std::vector(file.begin(), file.end()));
     return true;
 }
 
-void Texture::Unpack() const {
-    if (_packed.empty()) return;
-    Texture picture;
-    if (!picture.Decode(std::exchange(_packed, {})) || picture.Size() != Size()) {
+std::shared_ptr<const Texture> Texture::Content() const {
+    if (!_packed) return shared_from_this();
+    const std::lock_guard lock(_packed->mutex);
+    _packed->isWanted = true;
+    if (_packed->content) return _packed->content;
+    const auto content = std::make_shared<Texture>();
+    if (!content->Decode(_packed->bytes) || content->Size() != Size()) {
         LogError("[Stage][Picture] " + AssetName() + " is damaged and stays empty");
-        picture.Resize(_width, _height);
+        content->Resize(_width, _height);
     }
-    _pixels = std::move(picture._pixels);
+    if (!_packed->sketch.load()) {
+        const auto sketch =
+            std::make_shared<Texture>(std::max(1, _width / SketchScale), std::max(1, _height / SketchScale));
+        DrawScaled(*content, *sketch);
+        _packed->sketch = sketch;
+    }
+    return _packed->content = content;
+}
+
+std::shared_ptr<const Texture> Texture::ContentAtHand() const {
+    if (!_packed) return shared_from_this();
+    // Another thread may be unpacking it.
+    const std::unique_lock lock(_packed->mutex, std::try_to_lock);
+    if (!lock || !_packed->content) return _packed->sketch;
+    _packed->isWanted = true;
+    return _packed->content;
+}
+
+void Texture::Rest() const {
+    if (!_packed) return;
+    const std::unique_lock lock(_packed->mutex, std::try_to_lock);
+    if (!lock || std::exchange(_packed->isWanted, false) || _packed->content.use_count() != 1) return;
+    // To give back so much memory takes a while, too.
+    Get<Loop>().InBackground([content = std::move(_packed->content)]() mutable { content.reset(); });
+}
+
+void Texture::Unpack() const {
+    if (_packed && _pixels.empty()) _pixels = Content()->_pixels;
 }
 
 bool Texture::Decode(std::span<const std::byte> file) {
@@ -267,6 +316,10 @@ Sprite::Piece Sprite::PieceFor(float pixels) const {
 void Sprite::Unload() {
     _texture.reset();
     _shape.reset();
+}
+
+void Sprite::Rest() const {
+    if (_texture) _texture->Rest();
 }
 
 void Atlas::OnAfterDeserialize() {

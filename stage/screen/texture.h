@@ -43,7 +43,7 @@ struct ClearMemory {
 
 }  // namespace detail
 
-class Texture final : public Asset {
+class Texture final : public Asset, public std::enable_shared_from_this<Texture> {
 public:
     Texture() = default;
     Texture(int width, int height, Pixel fill = {});
@@ -59,8 +59,14 @@ public:
     // Takes the picture and its size from a file's bytes (PNG, JPEG or WebP, up to 4,096 pixels wide and high). False
     // leaves it as it is.
     bool Decode(std::span<const std::byte> file);
-    // Takes only the size now, and the picture when somebody asks for pixels.
+    // Takes only the size now and keeps the file packed, until somebody asks for pixels.
     bool DecodeWhenSeen(std::span<const std::byte> file);
+    // What a packed file holds, for as long as somebody wants it; any other texture is its own content. Any thread may
+    // ask.
+    std::shared_ptr<const Texture> Content() const;
+    // Does not wait: where it has to be unpacked first, a smaller copy, or nothing if it never was.
+    std::shared_ptr<const Texture> ContentAtHand() const;
+    void Rest() const override;
     std::vector<std::byte> EncodePng() const;
 
     // Row by row from the top.
@@ -89,18 +95,18 @@ public:
     // What was written since the window last asked.
     Area TakeChanges() const { return std::exchange(_changed, {}); }
     // All that may be shown.
-    Area Content() const { return _content; }
+    Area Filled() const { return _filled; }
 
 private:
+    struct PackedFile;
     void Unpack() const;
 
     int _width = 0, _height = 0;
     mutable std::vector<Pixel, detail::ClearMemory<Pixel>> _pixels;
-    // The file of a picture that nobody has looked at.
-    mutable std::vector<std::byte> _packed;
+    std::shared_ptr<PackedFile> _packed;
     std::uint64_t _version = 0;
     mutable Area _changed;
-    Area _content;
+    Area _filled;
 };
 
 // Space kept free at each side: the frame of a nine-slice.
@@ -148,6 +154,7 @@ public:
     Piece PieceFor(float pixels) const;
 
     void Unload();
+    void Rest() const override;
 
 private:
     mutable std::shared_ptr<const stage::Texture> _texture;

@@ -111,7 +111,7 @@ struct Window::Handles {
     // What the graphics card has of it, brought up to date.
     const Copy& CopyOf(const std::shared_ptr<const Texture>& original) {
         Copy& copy = textures[original.get()];
-        const Texture::Area content = original->Content();
+        const Texture::Area content = original->Filled();
         const auto filled = static_cast<int>(std::bit_ceil(static_cast<unsigned>(content.y + content.height)));
         const int height = std::min(filled, original->Height());
         const bool isSame = copy.texture && copy.original.lock() == original;

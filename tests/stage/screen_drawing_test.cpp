@@ -195,6 +195,45 @@ TEST_F(ScreenDrawing, TexturesDecodeIntoThemselvesAndCanBeUnloaded) {
     EXPECT_EQ(At(TakePicture(), 0, 0), Black);
 }
 
+// Nobody sees it missing when it is shown again: a small copy stands in until another thread has unpacked it.
+TEST_F(ScreenDrawing, APictureNobodyWantsRestsPacked) {
+    const auto texture = std::make_shared<Texture>();
+    ASSERT_TRUE(texture->DecodeWhenSeen(Texture(800, 800, Blue).EncodePng()));
+    const std::weak_ptr<const Texture> content = texture->Content();
+    texture->Rest();
+    EXPECT_FALSE(content.expired()) << "it was wanted a moment ago";
+    texture->Rest();
+    EXPECT_TRUE(content.expired());
+
+    Image& image = AddImage(NewScreen(), {}, {400, 400});
+    const auto shownWidth = [&] {
+        const auto batches = Get<Painter>().Paint();
+        return batches.empty() ? 0 : batches.front().texture->Width();
+    };
+    image.SetSprite(std::make_shared<Sprite>(texture));
+    EXPECT_EQ(shownWidth(), 200);
+    Get<Loop>().Step();
+    EXPECT_EQ(shownWidth(), 400);
+    for (int i = 0; i < 2; ++i) texture->Rest();
+    image.GetRect()->SetSize({800, 800});
+    EXPECT_EQ(shownWidth(), 400) << "at its former size";
+    Get<Loop>().Step();
+    EXPECT_EQ(shownWidth(), 800);
+    for (int i = 0; i < 2; ++i) texture->Rest();
+    EXPECT_EQ(At(TakePicture(), 0, 0), Blue);
+}
+
+TEST_F(ScreenDrawing, SeveralThreadsMayUnpackOneSheet) {
+    const auto sheet = std::make_shared<Texture>();
+    ASSERT_TRUE(sheet->DecodeWhenSeen(Texture(1200, 1200, Blue).EncodePng()));
+    Object& screen = NewScreen();
+    for (int i = 0; i < 12; ++i)
+        AddImage(screen, {static_cast<float>(i) * 100 - 600, 0}, {100, 100})
+            .SetSprite(std::make_shared<Sprite>("piece", sheet, Rect{static_cast<float>(i) * 100, 0, 100, 100}));
+    const Texture picture = TakePicture();
+    for (int i = 0; i < 12; ++i) EXPECT_EQ(At(picture, i * 100 - 600, 0), Blue) << i;
+}
+
 TEST_F(ScreenDrawing, EveryShapeOfTheThemeIsThere) {
     int errors = 0;
     const auto listening = OnLogLine().Subscribe([&](const LogLine&) { ++errors; });
