@@ -365,9 +365,7 @@ TEST_F(RoomTest, AScreenThatIsTurnedHidesNothing) {
 // He looks something up while the round goes on.
 TEST_F(RoomTest, SquaresStayReadableAboveAnOpenPanel) {
     EnterRound(4, 1080, 2160);
-    const auto sizeOfSquare = [] {
-        return Board()->GetCard(1)->GetSquare(1)->View()->GetTransform().LossyScale().x;
-    };
+    const auto sizeOfSquare = [] { return Board()->GetCard(1)->GetSquare(1)->View()->GetTransform().LossyScale().x; };
     const float alone = sizeOfSquare();
     _game.Press("BallsToggle");
     _game.Pass(0.5);
