@@ -57,20 +57,7 @@ bool Read(int count, char** arguments, Options& options) {
 
 volatile std::sig_atomic_t isInterrupted = 0;
 
-}  // namespace
-
-int main(int count, char** arguments) {
-    // Pictures give their memory back as soon as they go. Left to itself, the library would keep it for later.
-    mallopt(M_MMAP_THRESHOLD, 256 * 1024);
-
-    Options options;
-    const std::string_view first = count > 1 ? arguments[1] : "";
-    const bool wantsHelp = first == "--help" || first == "-h";
-    if (wantsHelp || !Read(count, arguments, options)) {
-        std::fputs(Help.data(), wantsHelp ? stdout : stderr);
-        return wantsHelp ? 0 : 2;
-    }
-
+void Play(const Options& options) {
     stage::Stage stage({.headless = options.headless, .openedLink = options.link});
     auto& loop = stage.Get<stage::Loop>();
     stage.Get<stage::Window>();
@@ -87,4 +74,24 @@ int main(int count, char** arguments) {
 
     stage.Get<stage::Scene>().Load(stage.Get<stage::Assets>().Load<stage::Template>("scenes/first"));
     loop.Run();
+}
+
+}  // namespace
+
+int main(int count, char** arguments) {
+    // Pictures give their memory back as soon as they go. Left to itself, the library would keep it for later.
+    mallopt(M_MMAP_THRESHOLD, 256 * 1024);
+
+    Options options;
+    const std::string_view first = count > 1 ? arguments[1] : "";
+    const bool wantsHelp = first == "--help" || first == "-h";
+    if (wantsHelp || !Read(count, arguments, options)) {
+        std::fputs(Help.data(), wantsHelp ? stdout : stderr);
+        return wantsHelp ? 0 : 2;
+    }
+
+    Play(options);
+    // All is stored. The system takes back the rest faster than it can be given back.
+    std::fflush(nullptr);
+    std::_Exit(0);
 }
