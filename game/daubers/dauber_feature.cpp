@@ -188,6 +188,8 @@ void DauberFeature::UpdateDauber() {
     GetSocketService()->Emit<pellavo::PassportUpdateDaubResponse>(
         request,
         WhileAlive([this, update = ++_updates, dauberId = dauber->Id, colorId = color->Id](const auto& answer) {
+            // An earlier choice that reached the server late has taken the place of the last one there.
+            if (update < std::exchange(_latestAnswered, std::max(update, _latestAnswered))) return UpdateDauber();
             if (answer.Success()) {
                 GetFeature<UserStateFeature>()->SetDauber(dauberId, colorId);
                 return OnDauberUpdated.Raise();

@@ -80,6 +80,7 @@ private:
     bool _isPurchasing = false;
     // How often the server was told. Only the last answer counts.
     int _updates = 0;
+    int _latestAnswered = 0;
 };
 
 }  // namespace Engine

@@ -108,6 +108,18 @@ TEST_F(DauberPopupTest, AChangeThatIsRefusedOrLostLeavesBothSidesWithTheSame) {
     EXPECT_EQ(Dauber("Little Star").Selected, onServer() == second);
     EXPECT_EQ(Dauber("Classic Dot").Selected, onServer() == first);
 
+    // The earlier of two choices reaches the server last.
+    Open();
+    choose("Classic Dot");
+    _game.server.DelayNext("PassportUpdateDaub", 5);
+    Open();
+    choose("Little Star");
+    Open();
+    choose("Classic Dot");
+    _game.Pass(15);
+    EXPECT_TRUE(Dauber("Classic Dot").Selected);
+    EXPECT_EQ(onServer(), first);
+
     _game.server.SwallowNext("PassportUpdateDaub");
     Open();
     choose("Little Star");
