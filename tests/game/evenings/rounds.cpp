@@ -7,7 +7,11 @@
 namespace Engine {
 namespace {
 
-bool IsBuying() { return Game::GetFeature<RoomFeature>()->CurrentRoomSubState() == RoomSubState::PurchaseCards; }
+bool IsBuying() {
+    // Each press may be the moment in which the game begins anew.
+    return Client::BaseInstance() &&
+           Game::GetFeature<RoomFeature>()->CurrentRoomSubState() == RoomSubState::PurchaseCards;
+}
 
 // Past those that are still locked.
 bool FindOpenRoom(Evening& evening) {
