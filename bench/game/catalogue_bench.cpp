@@ -9,7 +9,7 @@
 #include "framework/net/proto_serializer.h"
 #include "game/catalogue/game_content_feature.h"
 #include "game/catalogue/game_content_parser.h"
-#include "game/shell/bingo_analytics.h"
+#include "game/session/bingo_analytics.h"
 #include "protocol/bundles/items.h"
 #include "stage/core/log.h"
 #include "stage/core/loop.h"

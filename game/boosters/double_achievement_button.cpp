@@ -4,7 +4,7 @@
 #include "framework/ui/widgets/timer_text.h"
 #include "game/boosters/booster_countdown.h"
 #include "game/boosters/double_achievement_feature.h"
-#include "game/collectibles/collectible_item_feature.h"
+#include "game/collections/collectible_item_feature.h"
 #include "game/collections/collection_feature.h"
 #include "stage/screen/image.h"
 #include "stage/widgets/button.h"

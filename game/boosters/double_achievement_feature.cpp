@@ -8,7 +8,7 @@
 #include "game/catalogue/room.h"
 #include "game/collections/collection_feature.h"
 #include "game/inventory/rows/item_pair.h"
-#include "game/shell/state_ids.h"
+#include "game/session/state_ids.h"
 
 namespace Engine {
 

@@ -8,7 +8,7 @@
 #include "game/boosters/double_achievement_transition.h"
 #include "game/catalogue/collection.h"
 #include "game/catalogue/room.h"
-#include "game/collectibles/collectible_item_feature.h"
+#include "game/collections/collectible_item_feature.h"
 #include "game/collections/collection_feature.h"
 #include "game/round/room_feature.h"
 #include "stage/screen/image.h"

@@ -1,6 +1,6 @@
 #include "game/boosters/timed_booster.h"
 
-#include "game/shell/server_time_service.h"
+#include "game/session/server_time_service.h"
 
 namespace Engine {
 

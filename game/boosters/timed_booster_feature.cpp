@@ -11,7 +11,7 @@
 #include "game/catalogue/saga.h"
 #include "game/inventory/flights/currency_effects.h"
 #include "game/sagas/saga_track_room_rotation_controller.h"
-#include "game/shell/server_time_service.h"
+#include "game/session/server_time_service.h"
 #include "protocol/sharedPackagesAndItems.pb.h"
 #include "stage/core/describe_impl.h"
 

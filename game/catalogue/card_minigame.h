@@ -7,7 +7,7 @@
 #include "framework/core/time_utils.h"
 #include "framework/engine.h"
 #include "game/catalogue/content_table.h"
-#include "game/minigames/card_minigame_course.h"
+#include "game/race/card_minigame_course.h"
 
 namespace pellavo {
 class CardMinigame;

@@ -6,7 +6,7 @@
 #include "game/catalogue/game_content_parser.h"
 #include "game/catalogue/package.h"
 #include "game/catalogue/shop_pack.h"
-#include "game/shell/bingo_analytics.h"
+#include "game/session/bingo_analytics.h"
 #include "stage/core/log.h"
 #include "stage/core/loop.h"
 #include "stage/core/stage.h"

@@ -1,7 +1,7 @@
 // What the shop sells.
 #pragma once
 
-#include "game/shop/shop_pack.h"
+#include "game/shop/sellable.h"
 
 namespace pellavo {
 class ShopPack;

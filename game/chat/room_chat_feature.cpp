@@ -7,7 +7,7 @@
 #include "game/player/user_state_feature.h"
 #include "game/round/room_data.h"
 #include "game/round/room_feature.h"
-#include "game/shell/state_ids.h"
+#include "game/session/state_ids.h"
 #include "protocol/cmdDataChatMsg.pb.h"
 #include "stage/core/clock.h"
 #include "stage/core/stage.h"

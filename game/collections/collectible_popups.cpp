@@ -5,7 +5,7 @@
 #include "framework/ui/popups/system_alerts_service.h"
 #include "framework/ui/sound_service.h"
 #include "framework/ui/widgets/extended_button.h"
-#include "game/collectibles/collectible_item_feature.h"
+#include "game/collections/collectible_item_feature.h"
 #include "game/collections/collection_feature.h"
 #include "game/collections/generic_collectible.h"
 #include "game/inventory/currency_features.h"

@@ -7,14 +7,14 @@
 #include "game/catalogue/collection.h"
 #include "game/catalogue/game_content_feature.h"
 #include "game/catalogue/game_content_model.h"
-#include "game/collectibles/achievement_feature.h"
-#include "game/collectibles/collectible_item_feature.h"
+#include "game/collections/achievement_feature.h"
+#include "game/collections/collectible_item_feature.h"
 #include "game/collections/collection_popups.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/inventory/item_kinds.h"
 #include "game/round/room_feature.h"
-#include "game/shell/marketing_analytics.h"
-#include "game/shell/state_ids.h"
+#include "game/session/marketing_analytics.h"
+#include "game/session/state_ids.h"
 #include "protocol/cmdDataCollectionComplete.pb.h"
 
 namespace Engine {

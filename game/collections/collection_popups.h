@@ -7,7 +7,7 @@
 #include "framework/engine.h"
 #include "framework/ui/popups/popup_controller.h"
 #include "game/boosters/booster_countdown.h"
-#include "game/collectibles/collectible_item_feature.h"
+#include "game/collections/collectible_item_feature.h"
 #include "protocol/sharedPackagesAndItems.pb.h"
 
 namespace Engine {

@@ -1,7 +1,7 @@
 #include "game/collections/generic_collectible.h"
 
 #include "framework/ui/into_image.h"
-#include "game/collectibles/collectible_item_feature.h"
+#include "game/collections/collectible_item_feature.h"
 
 namespace Engine {
 

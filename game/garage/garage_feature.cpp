@@ -2,7 +2,7 @@
 
 #include "game/catalogue/car.h"
 #include "game/catalogue/game_content_feature.h"
-#include "game/collectibles/car_items.h"
+#include "game/garage/car_items.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "protocol/sharedCosmetics.pb.h"
 

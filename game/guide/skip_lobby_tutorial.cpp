@@ -5,7 +5,7 @@
 #include "game/guide/tooltip_feature.h"
 #include "game/guide/tutorial_feature.h"
 #include "game/round/room_feature.h"
-#include "game/shell/state_ids.h"
+#include "game/session/state_ids.h"
 
 namespace Engine {
 

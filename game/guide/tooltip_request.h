@@ -8,7 +8,7 @@
 #include "framework/core/base_config.h"
 #include "framework/core/result.h"
 #include "framework/engine.h"
-#include "game/shell/state_ids.h"
+#include "game/session/state_ids.h"
 #include "stage/core/geometry.h"
 #include "stage/scene/transform.h"
 

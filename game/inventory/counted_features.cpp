@@ -2,12 +2,12 @@
 
 #include "content/gcMain.pb.h"
 #include "framework/logs/debugger.h"
+#include "game/album/global_collection_feature.h"
 #include "game/catalogue/game_content_feature.h"
-#include "game/collections/global_collection_feature.h"
 #include "game/inventory/flights/currency_effects.h"
-#include "game/minigames/card_minigame_feature.h"
 #include "game/minigames/square_minigame_feature.h"
-#include "game/progression/highway_pass_feature.h"
+#include "game/race/card_minigame_feature.h"
+#include "game/season/highway_pass_feature.h"
 #include "protocol/sharedPackagesAndItems.pb.h"
 
 namespace Engine {

@@ -1,7 +1,7 @@
 // What is held in several kinds, each with an id of its own, and what the global collection keeps.
 #pragma once
 
-#include "game/collections/wildcard_assets.h"
+#include "game/album/wildcard_assets.h"
 #include "game/inventory/item_feature.h"
 
 namespace Engine {

@@ -2,12 +2,12 @@
 
 #include "framework/core/socket_service.h"
 #include "framework/logs/debugger.h"
-#include "game/collections/global_collection_feature.h"
+#include "game/album/global_collection_feature.h"
 #include "game/inventory/flights/currency_effects.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/inventory/trade_feature.h"
-#include "game/minigames/treasure_island_feature.h"
-#include "game/progression/highway_pass_feature.h"
+#include "game/island/treasure_island_feature.h"
+#include "game/season/highway_pass_feature.h"
 #include "protocol/cmdDataAceClaim.pb.h"
 
 namespace Engine {

@@ -3,7 +3,7 @@
 
 #include "framework/engine.h"
 #include "game/inventory/item_feature.h"
-#include "game/minigames/treasure_island_assets.h"
+#include "game/island/treasure_island_assets.h"
 
 namespace Engine {
 

@@ -2,15 +2,15 @@
 #include "framework/core/timer_service.h"
 #include "framework/states/fsm.h"
 #include "framework/ui/widgets/extended_button.h"
+#include "game/album/global_collection_feature.h"
 #include "game/chests/chest_feature.h"
-#include "game/collections/global_collection_feature.h"
 #include "game/guide/tooltip_feature.h"
 #include "game/inventory/flights/currency_targets.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/lobby/currency_button.h"
 #include "game/player/user_level_feature.h"
-#include "game/shell/server_time_service.h"
-#include "game/shell/state_ids.h"
+#include "game/session/server_time_service.h"
+#include "game/session/state_ids.h"
 #include "game/shop/shop_feature.h"
 
 namespace Engine {

@@ -6,7 +6,7 @@
 #include "game/catalogue/game_content_feature.h"
 #include "game/catalogue/game_content_model.h"
 #include "game/catalogue/room.h"
-#include "game/collectibles/collectible_item_feature.h"
+#include "game/collections/collectible_item_feature.h"
 #include "game/lobby/lobby_room_feature.h"
 #include "game/lobby/lobby_screen.h"
 #include "stage/screen/image.h"

@@ -2,7 +2,7 @@
 #include "framework/states/loading_screen.h"
 #include "framework/ui/sound_service.h"
 #include "game/catalogue/room.h"
-#include "game/collectibles/collectible_item_feature.h"
+#include "game/collections/collectible_item_feature.h"
 #include "game/lobby/category_button.h"
 #include "game/lobby/continent_buttons.h"
 #include "game/lobby/lobby_room_feature.h"

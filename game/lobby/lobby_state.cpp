@@ -13,7 +13,7 @@
 #include "game/recovery/reload_feature.h"
 #include "game/recovery/unplayed_cards_feature.h"
 #include "game/round/room_feature.h"
-#include "game/shell/bingo_analytics.h"
+#include "game/session/bingo_analytics.h"
 #include "game/shell/preloader_feature.h"
 #include "game/shell/steps.h"
 #include "game/shop/payments_service.h"

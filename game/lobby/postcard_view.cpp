@@ -7,9 +7,9 @@
 #include "framework/ui/shown.h"
 #include "game/boosters/timed_booster.h"
 #include "game/catalogue/collection.h"
-#include "game/collectibles/collectible_item_feature.h"
+#include "game/collections/collectible_item_feature.h"
 #include "game/collections/collection_feature.h"
-#include "game/shell/server_time_service.h"
+#include "game/session/server_time_service.h"
 #include "stage/core/stage.h"
 
 namespace Engine {

@@ -5,12 +5,12 @@
 #include "game/catalogue/game_content_feature.h"
 #include "game/catalogue/game_content_model.h"
 #include "game/catalogue/room.h"
-#include "game/collectibles/collectible_item_feature.h"
+#include "game/collections/collectible_item_feature.h"
 #include "game/lobby/category_button.h"
 #include "game/lobby/lobby_room_feature.h"
 #include "game/player/user_level_feature.h"
 #include "game/sagas/saga_feature.h"
-#include "game/shell/server_time_service.h"
+#include "game/session/server_time_service.h"
 #include "stage/screen/text.h"
 
 namespace Engine {

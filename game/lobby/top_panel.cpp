@@ -6,7 +6,7 @@
 #include "game/guide/tutorial_feature.h"
 #include "game/lobby/top_panel_view.h"
 #include "game/round/room_feature.h"
-#include "game/shell/state_ids.h"
+#include "game/session/state_ids.h"
 
 namespace Engine {
 

@@ -7,7 +7,7 @@
 #include "game/inbox/inbox_feature.h"
 #include "game/player/level_tier_popup.h"
 #include "game/player/user_level_feature.h"
-#include "game/shell/state_ids.h"
+#include "game/session/state_ids.h"
 #include "protocol/cmdDataPlayerStateChange.pb.h"
 
 namespace Engine {

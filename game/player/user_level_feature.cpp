@@ -4,10 +4,10 @@
 #include "framework/ui/popups/popup_service.h"
 #include "game/catalogue/game_content_feature.h"
 #include "game/inventory/items_aggregator.h"
+#include "game/loyalty/loyalty_feature.h"
 #include "game/player/user_level_up_popup.h"
-#include "game/progression/loyalty_feature.h"
 #include "game/round_end/end_game_summary_feature.h"
-#include "game/shell/marketing_analytics.h"
+#include "game/session/marketing_analytics.h"
 #include "protocol/cmdDataGameSummary.pb.h"
 
 namespace Engine {

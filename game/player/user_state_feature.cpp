@@ -4,7 +4,7 @@
 #include "framework/logs/debugger.h"
 #include "game/inbox/blocked_user.h"
 #include "game/inventory/inventory_bingo_service.h"
-#include "game/shell/bingo_analytics.h"
+#include "game/session/bingo_analytics.h"
 #include "game/shop/payments_service.h"
 #include "protocol/bundles/items.h"
 #include "protocol/cmdDataUserStateGetAfter.pb.h"

@@ -6,7 +6,7 @@
 #include "framework/ui/popups/popup_service.h"
 #include "framework/ui/popups/system_alerts_service.h"
 #include "framework/ui/widgets/timer_text.h"
-#include "game/shell/state_ids.h"
+#include "game/session/state_ids.h"
 #include "protocol/cmdDataPendingMaintenance.pb.h"
 #include "stage/core/clock.h"
 #include "stage/core/stage.h"

@@ -8,7 +8,7 @@
 #include "game/minigames/square_minigame_feature.h"
 #include "game/player/user_state_feature.h"
 #include "game/round/room_feature.h"
-#include "game/shell/server_service.h"
+#include "game/session/server_service.h"
 #include "stage/core/clock.h"
 #include "stage/core/stage.h"
 #include "stage/system/preferences.h"

@@ -6,7 +6,7 @@
 
 #include "framework/core/base_feature.h"
 #include "framework/engine.h"
-#include "game/shell/state_ids.h"
+#include "game/session/state_ids.h"
 
 namespace Engine {
 

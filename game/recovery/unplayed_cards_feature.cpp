@@ -4,7 +4,7 @@
 #include "framework/ui/popups/toaster_service.h"
 #include "game/player/user_state_feature.h"
 #include "game/round/room_feature.h"
-#include "game/shell/state_ids.h"
+#include "game/session/state_ids.h"
 #include "stage/core/stage.h"
 #include "stage/system/preferences.h"
 

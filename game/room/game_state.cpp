@@ -22,7 +22,7 @@
 #include "game/round/room_config.h"
 #include "game/round/room_feature.h"
 #include "game/round_end/end_game_summary_feature.h"
-#include "game/shell/bingo_analytics.h"
+#include "game/session/bingo_analytics.h"
 
 namespace Engine {
 

@@ -12,7 +12,7 @@
 #include "game/player/user_level_feature.h"
 #include "game/round/board_feature.h"
 #include "game/round/room_feature.h"
-#include "game/shell/bingo_analytics.h"
+#include "game/session/bingo_analytics.h"
 #include "protocol/cmdDataPurchaseAutoDaub.pb.h"
 #include "stage/system/numbers.h"
 

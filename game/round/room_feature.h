@@ -108,7 +108,7 @@ public:
     void ChangeSubState(GameSubState state);
     void SkipRound() { OnRoundSkipped.Raise(); }
 
-    // What the room's screens ask for; see game/room/room_queries.cpp.
+    // What the room's screens ask for; see game/round/room_queries.cpp.
     stage::Event<> OnRoomThemeChanged;
     stage::Event<int> OnCreateTestMessages;
     stage::Event<int, const std::string&, const std::string&> OnCreateSpecificTestMessage;

@@ -9,9 +9,9 @@
 #include "game/round/room_feature.h"
 #include "game/round_end/end_game_summary_feature.h"
 #include "game/sagas/saga_feature.h"
-#include "game/shell/bingo_analytics.h"
-#include "game/shell/marketing_analytics.h"
-#include "game/shell/state_ids.h"
+#include "game/session/bingo_analytics.h"
+#include "game/session/marketing_analytics.h"
+#include "game/session/state_ids.h"
 #include "stage/core/clock.h"
 #include "stage/core/stage.h"
 

@@ -7,7 +7,7 @@
 #include "game/lobby/top_panel.h"
 #include "game/round_end/end_game_controller.h"
 #include "game/round_end/ride/end_game_popup.h"
-#include "game/shell/state_ids.h"
+#include "game/session/state_ids.h"
 #include "game/shell/steps.h"
 
 namespace Engine {

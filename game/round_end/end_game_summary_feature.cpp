@@ -18,8 +18,8 @@
 #include "game/round/daub_feature.h"
 #include "game/round/room_feature.h"
 #include "game/round_end/room_unlocked_popup.h"
-#include "game/shell/bingo_analytics.h"
-#include "game/shell/state_ids.h"
+#include "game/session/bingo_analytics.h"
+#include "game/session/state_ids.h"
 #include "protocol/cmdDataGameSummary.pb.h"
 
 namespace Engine {

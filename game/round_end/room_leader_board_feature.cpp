@@ -1,10 +1,10 @@
 #include "game/round_end/room_leader_board_feature.h"
 
+#include "game/friends/quibb_buddy_feature.h"
 #include "game/player/user_state_feature.h"
 #include "game/round/room_data.h"
 #include "game/round/room_feature.h"
-#include "game/shell/login_feature.h"
-#include "game/social/quibb_buddy_feature.h"
+#include "game/session/login_feature.h"
 #include "protocol/cmdDataInstanceBingoChange.pb.h"
 #include "protocol/cmdDataInstanceStateChange.pb.h"
 #include "protocol/cmdDataJoinRoom.pb.h"

@@ -7,7 +7,7 @@
 #include "framework/ui/resource_view.h"
 #include "framework/ui/view.h"
 #include "framework/ui/widgets/extended_button.h"
-#include "game/shell/login_feature.h"
+#include "game/session/login_feature.h"
 #include "protocol/sharedAsset.pb.h"
 #include "stage/screen/canvas.h"
 #include "stage/screen/image.h"

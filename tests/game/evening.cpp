@@ -7,7 +7,7 @@
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/round/balls_line_feature.h"
 #include "game/round/room_feature.h"
-#include "game/shell/login_feature.h"
+#include "game/session/login_feature.h"
 #include "stage/scene/scene.h"
 #include "stage/widgets/button.h"
 

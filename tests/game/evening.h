@@ -21,7 +21,7 @@
 #include <string>
 #include <vector>
 
-#include "game/shell/state_ids.h"
+#include "game/session/state_ids.h"
 #include "practice/player.h"
 #include "tests/game/evening_trouble.h"
 #include "tests/game/game.h"

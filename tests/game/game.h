@@ -16,7 +16,7 @@
 
 #include "framework/core/client.h"
 #include "framework/core/feature_resolver.h"
-#include "game/shell/state_ids.h"
+#include "game/session/state_ids.h"
 #include "practice/server.h"
 #include "stage/core/log.h"
 #include "stage/core/stage.h"

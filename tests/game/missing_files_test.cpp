@@ -17,7 +17,7 @@
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/round/board_feature.h"
 #include "game/round/room_feature.h"
-#include "game/shell/login_feature.h"
+#include "game/session/login_feature.h"
 #include "practice/player.h"
 #include "practice/wallet.h"
 #include "stage/core/clock.h"

@@ -14,7 +14,7 @@
 #include <string>
 #include <utility>
 
-#include "game/shell/state_ids.h"
+#include "game/session/state_ids.h"
 #include "stage/scene/object.h"
 #include "tests/game/game.h"
 

@@ -16,7 +16,7 @@
 #include "stage/assets/template.h"
 #include "stage/motion/tween.h"
 #include "tests/framework/showroom.h"
-#include "tests/game/wallet_neighbours.h"
+#include "tests/game/inventory/wallet_neighbours.h"
 
 namespace Showroom {
 

@@ -1,8 +1,8 @@
 #include "game/inventory/rows/text_currency_view.h"
 
 #include "framework/texts/currency_utils.h"
+#include "game/daily/daily_claim_feature.h"
 #include "game/inventory/inventory_bingo_service.h"
-#include "game/progression/daily_claim_feature.h"
 
 namespace Engine {
 

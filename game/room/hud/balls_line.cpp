@@ -10,7 +10,7 @@
 #include "game/round/board_feature.h"
 #include "game/round/room_config.h"
 #include "game/round/room_feature.h"
-#include "game/shell/state_ids.h"
+#include "game/session/state_ids.h"
 #include "stage/motion/tween.h"
 
 namespace Engine {

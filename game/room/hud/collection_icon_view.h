@@ -5,7 +5,7 @@
 #include "framework/engine.h"
 #include "framework/ui/view.h"
 #include "framework/ui/widgets/extended_button.h"
-#include "game/collectibles/collectible_item_feature.h"
+#include "game/collections/collectible_item_feature.h"
 #include "stage/screen/text.h"
 
 namespace Engine {

@@ -3,6 +3,7 @@
 #include "framework/core/mono_service.h"
 #include "framework/texts/currency_utils.h"
 #include "game/catalogue/car.h"
+#include "game/friends/buddy_feature.h"
 #include "game/garage/car_avatar.h"
 #include "game/garage/garage_feature.h"
 #include "game/guide/tutorial_feature.h"
@@ -12,7 +13,6 @@
 #include "game/round/room_feature.h"
 #include "game/round/shadow_tier_feature.h"
 #include "game/round_end/room_leader_board_feature.h"
-#include "game/social/buddy_feature.h"
 
 namespace Engine {
 

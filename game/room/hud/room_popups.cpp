@@ -3,7 +3,7 @@
 #include "framework/ui/popups/popup_service.h"
 #include "framework/ui/widgets/extended_button.h"
 #include "game/catalogue/room.h"
-#include "game/collectibles/collectible_item_feature.h"
+#include "game/collections/collectible_item_feature.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/inventory/rows/package_view.h"
 #include "game/room/hud/collection_icon_view.h"

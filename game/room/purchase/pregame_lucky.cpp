@@ -10,7 +10,7 @@
 #include "game/round/balls_line_feature.h"
 #include "game/round/pregame_shop_feature.h"
 #include "game/round/room_feature.h"
-#include "game/shell/state_ids.h"
+#include "game/session/state_ids.h"
 #include "protocol/cmdDataPurchaseCards.pb.h"
 
 namespace Engine {

@@ -6,7 +6,7 @@
 #include "framework/ui/sound_service.h"
 #include "game/boosters/double_achievement_feature.h"
 #include "game/catalogue/room.h"
-#include "game/collectibles/collectible_item_feature.h"
+#include "game/collections/collectible_item_feature.h"
 #include "game/room/find_in_room.h"
 #include "game/room/hud/room_controller.h"
 #include "game/room/purchase/room_head_line_view.h"

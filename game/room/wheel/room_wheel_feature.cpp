@@ -8,7 +8,7 @@
 #include "game/catalogue/game_content_feature.h"
 #include "game/catalogue/game_content_model.h"
 #include "game/catalogue/room.h"
-#include "game/collectibles/achievement_feature.h"
+#include "game/collections/achievement_feature.h"
 #include "game/inventory/counted_features.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/inventory/item_kinds.h"

@@ -22,7 +22,7 @@
 #include "game/round_end/ride/end_game_top_panel.h"
 #include "game/round_end/ride/ride_cars.h"
 #include "game/round_end/ride/round_rewards.h"
-#include "game/shell/state_ids.h"
+#include "game/session/state_ids.h"
 #include "protocol/bundles/items.h"
 #include "protocol/cmdDataGameSummary.pb.h"
 #include "stage/motion/animator.h"

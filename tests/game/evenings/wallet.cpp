@@ -1,7 +1,7 @@
 // All that the player owns.
 #include "content/gcMain.pb.h"
 #include "game/catalogue/game_content_feature.h"
-#include "game/collectibles/collectible_item_feature.h"
+#include "game/collections/collectible_item_feature.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/inventory/item_kinds.h"
 #include "game/player/level_tier_feature.h"

@@ -1,0 +1,115 @@
+// How collectibles look, what is told about them, and how they reach friends.
+#include "framework/core/ab_testing_service.h"
+#include "framework/logs/debugger.h"
+#include "framework/states/fsm.h"
+#include "framework/ui/popups/popup_service.h"
+#include "framework/ui/popups/toaster_service.h"
+#include "framework/ui/widgets/sprite_holder.h"
+#include "game/catalogue/collection.h"
+#include "game/catalogue/game_content_model.h"
+#include "game/collections/collectible_item_feature.h"
+#include "game/collections/collectible_popups.h"
+#include "game/collections/collection_feature.h"
+#include "game/friends/buddy_user.h"
+#include "game/guide/tutorial_feature.h"
+#include "game/inbox/inbox_feature.h"
+#include "game/round_end/end_game_summary_feature.h"
+#include "game/session/state_ids.h"
+#include "protocol/cmdDataGameSummary.pb.h"
+#include "protocol/sharedPackagesAndItems.pb.h"
+
+namespace Engine {
+
+namespace {
+
+constexpr const char* Atlas = "CollectibleSpriteHolder";
+constexpr const char* CommonAtlas = "DefaultCollectibleIconHolder";
+constexpr const char* IconPrefix = "dynamic_";
+
+// Who knows them by now sees the sets only.
+constexpr const char* IsNewsShort = "do_not_show_achieved_collectible_popup_in_egs";
+constexpr std::int16_t NewsPriority = 30;
+
+}  // namespace
+
+void CollectibleItemFeature::LoadCollectibleSprites(int collectionId, ResultCallbackOf<SpriteHolder> onComplete) {
+    const std::string atlas = Atlas + std::to_string(collectionId);
+    GetAssetBundlesService()->LoadAsset<SpriteHolder>(
+        atlas,
+        [atlas, onComplete = std::move(onComplete)](const auto& pictures) {
+            if (pictures.Failed()) Debugger::LogError("[Feature][Collectible] Failed to load collectible", atlas);
+            onComplete(pictures);
+        },
+        {.FallbackAsset = CommonAtlas});
+}
+
+void CollectibleItemFeature::LoadCollectibleSprite(const GameContentCollectible& collectible,
+                                                   SpriteCallback onComplete) {
+    const GameContentCollection* const collection = TryGetCollectibleCollection(collectible.Id);
+    LoadCollectibleSprites(collection ? collection->Id : 0,
+                           [name = collectible.TextureName, parcel = "rank" + std::to_string(collectible.Rank),
+                            onComplete = std::move(onComplete)](const Result<SpriteHolder>& pictures) {
+                               if (pictures.Failed()) return onComplete(Result<stage::Sprite>(pictures, nullptr));
+                               SpriteHolder::Sprite picture;
+                               if (!pictures.Data().TryGetSprite(name, picture))
+                                   pictures.Data().TryGetSprite(parcel, picture);
+                               onComplete(picture ? Result<stage::Sprite>(picture)
+                                                  : Result<stage::Sprite>::Failure("nobody has drawn " + name));
+                           });
+}
+
+void CollectibleItemFeature::LoadCollectionIcon(const GameContentCollection& collection, SpriteCallback onComplete) {
+    GetAssetBundlesService()->LoadAsset<stage::Sprite>(IconPrefix + collection.IconTexture, std::move(onComplete));
+}
+
+void CollectibleItemFeature::LoadItemSprite(const pellavo::Item& item, Style style, SpriteCallback onLoaded) {
+    const GameContentCollectible* const collectible = Content().Collectibles.Find(std::atoi(item.id().c_str()));
+    if (collectible) LoadCollectibleSprite(*collectible, std::move(onLoaded));
+    else BaseItemFeature::LoadItemSprite(item, style, std::move(onLoaded));
+}
+
+void CollectibleItemFeature::ShowAchievedCollectiblesPopup() {
+    // Who has left the ride sees no more of it.
+    if (!GetService<ClientFSM>()->CurrentState()->Is(StateId::EndGame)) return;
+    CollectibleDictionary won;
+    for (const pellavo::Item& item : GetItems(GetFeature<EndGameSummaryFeature>()->Data().Response->finalitems()))
+        if (const int id = std::atoi(item.id().c_str()); Content().Collectibles.Find(id)) won.Add(id, item.amount());
+
+    const bool tellsNews = GetFeature<TutorialFeature>()->IsTutorialCompleted() &&
+                           !GetService<ABTestingService>()->FlagEnabled(IsNewsShort);
+    stage::OrderedMap<int, const GameContentCollection*> collections;
+    for (const auto& [id, amount] : won.Counts()) {
+        if (const auto* const collection = TryGetCollectibleCollection(id)) collections.Add(collection->Id, collection);
+        if (!tellsNews || _userCollectibles[id] > 0) continue;
+        GetPopupService()->Show(Create<AchievedCollectiblePopupController>(*Content().Collectibles.Find(id)),
+                                {.AllowedStates = {StateId::EndGame}, .Priority = NewsPriority});
+    }
+    for (const auto& [id, collection] : collections) GetFeature<CollectionFeature>()->ShowWon(*collection, won);
+}
+
+void CollectibleItemFeature::SendCollectible(int collectibleId, const std::vector<BuddyUser>& friends,
+                                             ResultCallback onSent) {
+    Deposit(collectibleId, -static_cast<std::int64_t>(friends.size()));
+    std::vector<int> receivers;
+    for (const BuddyUser& receiver : friends) receivers.push_back(receiver.UserId);
+    GetFeature<InboxFeature>()->SendRequest(
+        {.Type = "collectible", .Receivers = receivers, .CollectibleId = std::to_string(collectibleId)},
+        [this, self = shared_from_this(), collectibleId, friends, onSent = std::move(onSent)](const Result<>& sent) {
+            OnSent(sent, collectibleId, friends);
+            if (onSent) onSent(sent);
+        });
+}
+
+void CollectibleItemFeature::OnSent(const Result<>& sent, int collectibleId, const std::vector<BuddyUser>& friends) {
+    if (sent.Failed()) {
+        Debugger::LogError("[Feature][Collectible] Error sending collectible GIFT", sent.ToString());
+        return Deposit(collectibleId, static_cast<std::int64_t>(friends.size()));
+    }
+    const GameContentCollectible* const collectible = Content().Collectibles.Find(collectibleId);
+    const std::string receivers =
+        friends.size() == 1 ? friends.front().Name : std::to_string(friends.size()) + " friends";
+    GetService<ToasterService>()->ShowToaster(
+        "DefaultToaster", (collectible ? collectible->Name : "") + " has been sent to " + receivers + "!");
+}
+
+}  // namespace Engine

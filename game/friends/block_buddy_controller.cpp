@@ -1,0 +1,47 @@
+#include "game/friends/block_buddy_controller.h"
+
+#include "framework/core/socket_service.h"
+#include "framework/logs/debugger.h"
+#include "framework/ui/popups/system_alerts_service.h"
+#include "game/friends/buddy_feature.h"
+#include "protocol/cmdDataBuddyBlock.pb.h"
+#include "protocol/cmdDataPassportFetch.pb.h"
+
+namespace Engine {
+
+void BlockBuddyController::OnInitialize(ResultCallback operationComplete) {
+    // He is blocked whether or not the chat is still open when the answer comes.
+    const auto self = shared_from_this();
+    OperationsQueue queue;
+    queue
+        .Then([this, self](const ResultCallback& done) {
+            pellavo::BuddyBlockRequest request;
+            request.set_userid(_user.UserId);
+            GetSocketService()->Emit<pellavo::BuddyBlockResponse>(request, done);
+        })
+        .AndOptional([this, self](const ResultCallback& done) {
+            pellavo::PassportFetchRequest request;
+            request.set_userid(_user.UserId);
+            GetSocketService()->Emit<pellavo::PassportFetchResponse>(request, [this, self, done](const auto& answer) {
+                if (answer.Success()) {
+                    const auto& card = answer.Data();
+                    _user = BlockedUser(card.fbuid(), card.lastname(), card.displayname(), _user.UserId,
+                                        card.profilepicture(), card.profilepicturefilename());
+                }
+                done(answer);
+            });
+        })
+        .Finally([this, self, operationComplete = std::move(operationComplete)](const Result<>& result) {
+            if (result.Success()) {
+                GetFeature<BuddyFeature>()->AddBlockedUser(_user);
+            } else {
+                Debugger::LogError("[Controller][Block] Failed to block user",
+                                   "Blocked User Id: " + std::to_string(_user.UserId));
+                GetService<ISystemAlertsService>()->ShowSmartAlertMessage();
+            }
+            if (operationComplete) operationComplete(result);
+        })
+        .Run("Init Block buddy flow");
+}
+
+}  // namespace Engine

@@ -1,0 +1,9 @@
+#include "game/loyalty/loyalty_feature_assets.h"
+
+#include "stage/screen/texture.h"
+
+namespace Engine {
+
+STAGE_REGISTER(LoyaltyFeatureAssets);
+
+}  // namespace Engine

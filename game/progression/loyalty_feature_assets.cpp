@@ -1,9 +1,0 @@
-#include "game/progression/loyalty_feature_assets.h"
-
-#include "stage/screen/texture.h"
-
-namespace Engine {
-
-STAGE_REGISTER(LoyaltyFeatureAssets);
-
-}  // namespace Engine

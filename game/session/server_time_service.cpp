@@ -1,0 +1,64 @@
+#include "game/session/server_time_service.h"
+
+#include "framework/core/socket_service.h"
+#include "framework/core/time_utils.h"
+#include "framework/logs/debugger.h"
+#include "protocol/cmdDataAlive.pb.h"
+#include "stage/system/format.h"
+
+namespace Engine {
+
+namespace {
+
+// Between two looks at the clock: longer means that the device slept, or that somebody set its clock.
+constexpr std::int64_t CriticalTimeDiff = 3'600'000;
+
+}  // namespace
+
+void ServerTimeService::FetchServerTime(ResultCallback onTimeFetched) {
+    const std::int64_t sent = TimeUtils::GenerateRelativeTimestamp();
+    _utcNow = sent;
+    _isRequesting = true;
+
+    pellavo::AliveRequest request;
+    request.set_time(std::to_string(sent));
+    GetSocketService()->Emit<pellavo::AliveResponse>(
+        request, [this, self = shared_from_this(), sent, onTimeFetched](const auto& answer) {
+            if (answer.Failed()) {
+                if (onTimeFetched) onTimeFetched(Result<>::Failure("Failed to fetch time"));
+                return;
+            }
+            const std::int64_t serverTime = answer.Data().servertime();
+            const std::int64_t oneWay = (TimeUtils::GenerateRelativeTimestamp() - sent) / 2;
+            _serverTimeOffset = sent - oneWay - serverTime;
+            _isRequesting = false;
+            Debugger::Log("[ServerTime] End fetching server time",
+                          stage::Format("server time: {0}, one way: {1} ms, offset: {2} ms", serverTime, oneWay,
+                                        _serverTimeOffset));
+            if (onTimeFetched) onTimeFetched(Result<>::Successful());
+        });
+}
+
+stage::UtcTime ServerTimeService::GetUtcTime() {
+    const std::int64_t now = TimeUtils::GenerateRelativeTimestamp();
+    const std::int64_t elapsed = _utcNow ? now - _utcNow : 0;
+    if (std::abs(elapsed) > CriticalTimeDiff && !_isRequesting) {
+        // Until the server has answered, its time stands still instead of jumping along.
+        _serverTimeOffset += elapsed;
+        Debugger::Log(stage::Format("[ServerTime] Calculated new offset: {0}", _serverTimeOffset));
+        FetchServerTime();
+    }
+    _utcNow = now;
+    return TimeUtils::LongToDateTime(now - _serverTimeOffset);
+}
+
+stage::Ticks ServerTimeService::TimeLeft(std::int64_t endsAt) {
+    return TimeUtils::LongToDateTime(endsAt) - GetUtcTime();
+}
+
+bool ServerTimeService::IsTimeSpanCurrentlyActive(std::int64_t startAt, std::int64_t endsAt) {
+    if (startAt != 0 && TimeLeft(startAt) > stage::Ticks::zero()) return false;
+    return endsAt == 0 || TimeLeft(endsAt) > stage::Ticks::zero();
+}
+
+}  // namespace Engine

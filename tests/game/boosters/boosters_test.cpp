@@ -1,0 +1,240 @@
+// What lasts for a while: when it counts, and how long.
+#include "framework/ui/popups/popup_service.h"
+#include "game/boosters/double_achievement_feature.h"
+#include "game/boosters/timed_booster_feature.h"
+#include "game/catalogue/game_content_feature.h"
+#include "game/catalogue/saga.h"
+#include "game/inventory/inventory_bingo_service.h"
+#include "game/inventory/rows/item_layout_config.h"
+#include "game/player/user_state_feature.h"
+#include "game/round_end/end_game_summary_feature.h"
+#include "game/round_end/ride/round_rewards.h"
+#include "game/sagas/saga_track_room_rotation_controller.h"
+#include "game/session/server_time_service.h"
+#include "practice/player.h"
+#include "practice/wallet.h"
+#include "practice/wallet.pb.h"
+#include "protocol/cmdDataSagasFetch.pb.h"
+#include "protocol/sharedPackagesAndItems.pb.h"
+#include "stage/scene/scene.h"
+#include "stage/screen/text.h"
+#include "stage/widgets/button.h"
+#include "tests/game/room_player.h"
+
+namespace Engine {
+namespace {
+
+class BoostersTest : public testing::Test {
+protected:
+    BoostersTest() {
+        _game.EnterLobby();
+        _game.Pass(1);
+    }
+    static pellavo::Items For(double seconds, const std::string& id, const std::string& variant = {}, int charges = 0) {
+        pellavo::Items items;
+        auto& booster = *items.mutable_container()->mutable_timedboosters()->add_data();
+        booster.set_id(id);
+        booster.set_variant(variant);
+        booster.set_charges(charges);
+        const auto now = std::chrono::duration_cast<std::chrono::milliseconds>(
+            Game::GetService<ServerTimeService>()->GetUtcTime().time_since_epoch());
+        booster.set_expiresat(now.count() + static_cast<std::int64_t>(seconds * 1000));
+        return items;
+    }
+    static void Give(const pellavo::Items& items) { Game::GetService<InventoryBingoService>()->Deposit(items); }
+
+    Game _game;
+    std::shared_ptr<TimedBoosterFeature> _boosters = Game::GetFeature<TimedBoosterFeature>();
+};
+
+TEST_F(BoostersTest, EachCountsWhereAndAsLongAsItShould) {
+    TBRoomDiscount& discounts = _boosters->RoomDiscounts();
+    TBDoubleAchievement& doubles = _boosters->DoubleAchievements();
+    int told = 0;
+    const auto listening = discounts.OnDeposited.Subscribe([&](const auto&) { ++told; });
+
+    Give(For(12, "double_chests"));
+    Give(For(5, "room_discount", "coast_at_half_price"));
+    Give(For(60, "room_discount", "nobody knows this one"));
+    EXPECT_TRUE(_boosters->GameSummery().HasDoubleChestsHH());
+    ASSERT_TRUE(discounts.TryGetActiveByRoom(1));
+    EXPECT_FALSE(discounts.TryGetActiveByRoom(4));
+    EXPECT_EQ(told, 1);
+
+    // It ends a little earlier for the player, unless it is extended.
+    const auto discount = discounts.TryGetActiveByRoom(1);
+    int changes = 0;
+    const auto watching = discount->OnChanged.Subscribe([&] { ++changes; });
+    _game.Pass(3.5);
+    EXPECT_FALSE(discounts.TryGetActiveByRoom(1));
+    EXPECT_EQ(changes, 1) << "its end";
+    Give(For(30, "room_discount", "coast_at_half_price"));
+    EXPECT_EQ(discounts.TryGetActiveByRoom(1), discount);
+    Game::GetService<InventoryBingoService>()->SetData(For(60, "room_discount", "coast_at_half_price"));
+    EXPECT_GT(discount->TimeLeft(), std::chrono::seconds(50));
+    EXPECT_EQ(told, 2) << "a full load tells nobody";
+    _game.Pass(9);
+    EXPECT_FALSE(_boosters->GameSummery().HasDoubleChestsHH());
+
+    // A double achievement is used up, and comes alive again.
+    for (int i = 0; i < 2; ++i) {
+        Give(For(60, "double_achievement", "10101", 1));
+        ASSERT_TRUE(Game::GetFeature<DoubleAchievementFeature>()->TryGetRoomBooster(1));
+        doubles.TryGetBooster("10101")->Consume();
+        EXPECT_FALSE(doubles.TryGetBooster("10101"));
+    }
+    EXPECT_FALSE(doubles.TryGetBooster("10102"));
+}
+
+TEST_F(BoostersTest, TheLobbyShowsWhatRuns) {
+    // The server begins its day with a happy hour.
+    _game.Press("Lobby");
+    _game.WaitFor("Double chests");
+    _game.Pass(0.5);
+    EXPECT_EQ(_game.LookAtAllSizes("happy-hour-popup"), std::vector<std::string>());
+    _game.Press("Ok");
+    _game.Pass(0.5);
+    Give(For(300, "room_discount", "coast_at_half_price"));
+    Give(For(400, "double_achievement", "10101", 1));
+    _game.WaitFor("Counts twice");
+    _game.Pass(0.5);
+    EXPECT_EQ(_game.LookAtAllSizes("double-achievement"), std::vector<std::string>());
+    _game.Press("Close");
+    _game.Press("Lobby");
+    _game.Pass(0.5);
+    EXPECT_EQ(_game.LookAtAllSizes("happy-hour-menu"), std::vector<std::string>());
+    EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
+}
+
+TEST_F(BoostersTest, AHappyHourCountsForTheRoundThatBeganInIt) {
+    practice::Player& player = *_game.server.FindPlayer(Game::GetFeature<UserStateFeature>()->GetUserId());
+    practice::Grant(player, For(600, "double_chests"));
+    _game.Press("Play");
+    RoomPlayer somebody(_game, 1);
+    somebody.Buy(4);
+    _game.WaitUntil([] { return RoomPlayer::Look().NewestBall > 0; }, "the first ball");
+    player.Change<practice::Wallet>().clear_boosters();
+    somebody.PlayRound();
+    EXPECT_TRUE(HasTwinChests(*Game::GetFeature<EndGameSummaryFeature>()->Data().Response));
+}
+
+// Several lie in a fan: those that end later to the left.
+TEST_F(BoostersTest, CardsOfDoubleAchievementsAreTurnedOneByOne) {
+    for (const char* const achievement : {"10101", "10201", "10301"})
+        Give(For(300 + std::atoi(achievement) % 1000, "double_achievement", achievement, 1));
+    Game::GetService<IPopupService>()->CloseAllPopups(PopupCloseCommand::Close);
+    _game.Pass(1);
+    Game::GetFeature<DoubleAchievementFeature>()->ShowPopup("10201");
+    _game.WaitFor("Counts twice");
+    _game.Pass(1.5);
+    EXPECT_EQ(_game.LookAtAllSizes("double-achievements"), std::vector<std::string>());
+    const auto shows = [](const char* arrow) {
+        bool isShown = false;
+        stage::Get<stage::Scene>().Root().ForEach([&](stage::Object& object) {
+            isShown |= object.Name() == arrow && object.Find<stage::Button>() && object.IsActiveInHierarchy();
+        });
+        return isShown;
+    };
+    EXPECT_TRUE(shows("Left") && shows("Right"));
+    _game.Press("Left");
+    _game.Pass(0.1);
+    EXPECT_FALSE(shows("Left")) << "this is the last one";
+    _game.TryPress("Right");
+    EXPECT_FALSE(shows("Left")) << "one after the other";
+    _game.Pass(0.5);
+    _game.Press("Right");
+    _game.Pass(0.5);
+    _game.Press("Right");
+    EXPECT_FALSE(shows("Right"));
+    _game.Pass(0.5);
+    _boosters->DoubleAchievements().TryGetBooster("10101")->Consume();
+    _game.Pass(1);
+    EXPECT_FALSE(_game.Shows("The Keeper's Shelf")) << "used up";
+}
+
+// For as long as its room is open. It shows under its own name.
+TEST_F(BoostersTest, ASagaBringsItsOwn) {
+    const GameContentSagaTrack none({}, Game::GetFeature<GameContentFeature>()->GetGameContentModel());
+    EXPECT_FALSE(_boosters->TryGetSagaBooster(none));
+    GameContentSagaTrack track({}, Game::GetFeature<GameContentFeature>()->GetGameContentModel());
+    const auto rotation = std::make_shared<SagaTrackRoomRotationController>();
+    rotation->CurrentCycle.ComplementaryTimedBoosters = {"nobody knows this one", "doubleXp"};
+    rotation->NextCycleAt = For(60, "").container().timedboosters().data(0).expiresat();
+    track.SetRoomRotationManager(rotation);
+    const BoosterPtr booster = _boosters->TryGetSagaBooster(track);
+    ASSERT_TRUE(booster);
+    EXPECT_EQ(booster->DefaultAsset(), "DoubleXp");
+    EXPECT_NEAR(std::chrono::duration<double>(booster->TimeLeft()).count(), 58, 1);
+}
+
+// The device's clock is wrong by an hour, and the discount ends, or is extended, while the player thinks.
+TEST(DiscountsTest, NothingCostsMoreThanItsButtonSaid) {
+    const struct {
+        const char* what;
+        int hours;
+        double lasts, extendedAfter, boughtAfter;
+        bool isCheaper;
+    } cases[] = {
+        {"in time", 1, 20, 0, 3, true},
+        {"in time, with a slow clock", -1, 20, 0, 3, true},
+        {"in its last moment", 1, 20, 0, 18.5, false},
+        {"too late", -1, 20, 0, 21, false},
+        {"extended", 1, 20, 15, 25, true},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.what);
+        practice::Options options{.seed = 1};
+        options.start += std::chrono::hours(c.hours);
+        Game game({}, "assets", options);
+        game.EnterLobby();
+        game.Pass(1);
+        practice::Player& player = *game.server.FindPlayer(Game::GetFeature<UserStateFeature>()->GetUserId());
+        const auto discount = [&](double seconds) {
+            pellavo::Items items;
+            auto& booster = *items.mutable_container()->mutable_timedboosters()->add_data();
+            booster.set_id("room_discount");
+            booster.set_variant("coast_at_half_price");
+            booster.set_expiresat(std::chrono::duration_cast<std::chrono::milliseconds>(
+                                      game.server.UtcNow().time_since_epoch() +
+                                      std::chrono::milliseconds(static_cast<int>(seconds * 1000)))
+                                      .count());
+            practice::Grant(player, items);
+            Game::GetService<InventoryBingoService>()->Deposit(items);
+        };
+        const double start = game.network->Now();
+        const auto passUntil = [&](double seconds) { game.Pass(std::max(start + seconds - game.network->Now(), 0.0)); };
+        discount(c.lasts);
+        game.Pass(0.5);
+        EXPECT_TRUE(game.Shows("DiscountTime")) << "in the lobby";
+        game.Press("Play");
+        game.WaitFor("Buy 1");
+        if (c.extendedAfter > 0) {
+            passUntil(c.extendedAfter);
+            discount(c.lasts);
+        }
+        passUntil(c.boughtAfter);
+        stage::Object* button = nullptr;
+        stage::Get<stage::Scene>().Root().ForEach([&](stage::Object& object) {
+            if (object.Name() == "Buy 1") button = &object;
+        });
+        const int price = std::atoi(button->Descendant("CoinPrice")->Find<stage::Text>()->GetText().c_str());
+        EXPECT_EQ(button->Descendant("OldPrice")->IsActiveInHierarchy(), c.isCheaper);
+        const std::int64_t coins = practice::Held(player, "coins");
+        game.Press("Buy 1");
+        game.Pass(3);
+        const std::int64_t paid = coins - practice::Held(player, "coins");
+        EXPECT_GT(paid, 0);
+        EXPECT_LE(paid, price);
+    }
+}
+
+TEST_F(BoostersTest, MinutesReadWell) {
+    const std::pair<std::int64_t, const char*> texts[] = {{119, "119<size=70%> min</size>"},
+                                                          {120, "2H"},
+                                                          {121, "2H1<size=70%>min</size>"},
+                                                          {1439, "23H59<size=70%>min</size>"}};
+    for (const auto& [minutes, text] : texts) EXPECT_EQ(_boosters->TextFormat(ItemLayoutConfig(), minutes), text);
+}
+
+}  // namespace
+}  // namespace Engine

@@ -1,0 +1,128 @@
+// How the catalogue reaches the player, and what he reads when it does not.
+#include "content/gcAchievementPayouts.pb.h"
+#include "content/gcMain.pb.h"
+#include "framework/net/feature_cache.h"
+#include "game/catalogue/collection.h"
+#include "game/catalogue/game_content_feature.h"
+#include "game/collections/achievement_feature.h"
+#include "game/player/level_tier_feature.h"
+#include "game/session/login_feature.h"
+#include "practice/catalogue.h"
+#include "protocol/cmdDataLogin.pb.h"
+#include "stage/system/files.h"
+#include "stage/system/folders.h"
+#include "tests/game/game.h"
+
+namespace Engine {
+namespace {
+
+class ContentTest : public testing::Test {
+protected:
+    ContentTest() {
+        _game.server.onTraffic = [this](const practice::Traffic& traffic) {
+            _downloads += traffic.name == "/content/game";
+        };
+        _game.Press("Guest");
+        _game.WaitFor("The Harbour Light");
+    }
+
+    // From the next start on the server names another version.
+    void Publish(const std::string& version, stage::wire::Answer page = {}) {
+        pellavo::LoginResponse answer = *Game::GetFeature<LoginFeature>()->LoginData();
+        answer.set_gamecontentversion("http://practice/content/game?" + version);
+        answer.set_isnew(version == "for a new player");
+        if (!_commonPayouts.empty()) (*answer.mutable_featurecontentversions())["achievementPayouts"] = _commonPayouts;
+        _game.door.onSignIn = [body = answer.SerializeAsString()](const Doorman::Reply& reply) {
+            reply({.body = body});
+        };
+        _game.door.onContent = [this, page = std::move(page)](const Doorman::Reply& reply) {
+            ++_downloads;
+            reply(page);
+        };
+    }
+    static std::string Page(const std::string& firstRoom) {
+        pellavo::GameContent content = practice::Catalogue();
+        content.mutable_c_continent_room(0)->set_name(firstRoom);
+        return content.SerializeAsString();
+    }
+
+    Game _game;
+    int _downloads = 0;
+    std::string _commonPayouts;
+};
+
+TEST_F(ContentTest, IsDownloadedWhenItHasChanged) {
+    EXPECT_EQ(_downloads, 1);
+    _game.StartAgain();
+    _game.WaitFor("The Harbour Light");
+    EXPECT_EQ(_downloads, 1) << "nothing is new";
+
+    Publish("2", {.body = Page("The Other Light")});
+    _game.StartAgain();
+    _game.WaitFor("The Other Light");
+    EXPECT_EQ(_downloads, 2);
+
+    Publish("for a new player");
+    _game.StartAgain();
+    _game.WaitFor("The Harbour Light");
+    EXPECT_EQ(_downloads, 2) << "the copy that the game came with is enough for the first evening";
+    EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
+}
+
+TEST_F(ContentTest, NamesTheAddressesOfMore) {
+    const auto content = Game::GetFeature<GameContentFeature>();
+    const std::string* const address = content->TryGetFeatureContentUrl("achievementPayouts_levelTier_3");
+    ASSERT_TRUE(address);
+    std::shared_ptr<const pellavo::AchievementPayouts> payouts;
+    Game::GetService<FeatureCacheService>()->Load<pellavo::AchievementPayouts>(
+        "achievementPayouts3", *address, [&](const auto& loaded) { payouts = loaded.SharedData(); });
+    _game.WaitUntil([&] { return payouts != nullptr; }, "the payouts");
+    EXPECT_EQ(payouts->achievements_size(), content->GameContent().c_achievement_size());
+    EXPECT_EQ(payouts->achievements(0).leveltiers(0).leveltier(), 3);
+
+    EXPECT_FALSE(content->TryGetFeatureContentUrl("somethingElse"));
+    EXPECT_EQ(_game.TakeErrors().size(), 1u);
+}
+
+// This catalogue names no rewards for single tiers.
+TEST_F(ContentTest, RewardsForEverybodyServeWhereTiersHaveNone) {
+    _commonPayouts = "http://practice/content/achievementPayouts?" +
+                     std::to_string(Game::GetFeature<LevelTierFeature>()->CurrentTierId());
+    Publish("2", {.body = Page("The Other Light")});
+    _game.StartAgain();
+    _game.WaitFor("The Other Light");
+    const GameContentAchievement& known =
+        *Game::GetFeature<GameContentFeature>()->GetGameContentModel().Achievements.begin()->second;
+    const auto* const reward = Game::GetFeature<AchievementFeature>()->TryGetPackageByAchievementId(known.Id);
+    EXPECT_NE(reward, known.Package);
+    EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
+}
+
+TEST_F(ContentTest, WhatIsWrongWithItIsOverAtTheNextStart) {
+    pellavo::GameContent contradicting = practice::Catalogue();
+    *contradicting.add_c_continent_room() = contradicting.c_continent_room(0);
+    const std::string whole = Page("The Other Light");
+    const std::map<std::string, stage::wire::Answer> troubles{
+        {"missing", {.status = 404}},
+        {"cut", {.body = whole.substr(0, whole.size() / 2)}},
+        {"contradicting", {.body = contradicting.SerializeAsString()}},
+    };
+    for (const auto& [trouble, page] : troubles) {
+        SCOPED_TRACE(trouble);
+        Publish(trouble, page);
+        _game.StartAgain();
+        _game.WaitFor("Something went wrong");
+        Publish(trouble, {.body = whole});
+        _game.StartAgain();
+        _game.WaitFor("The Other Light");
+    }
+
+    stage::WriteFile(stage::Get<stage::Folders>().Data() / "gameContent.bin", "no catalogue");
+    _game.StartAgain();
+    _game.WaitFor("The Harbour Light");
+    _game.StartAgain();
+    _game.WaitFor("The Other Light");
+}
+
+}  // namespace
+}  // namespace Engine

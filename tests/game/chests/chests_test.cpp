@@ -1,0 +1,350 @@
+// Chests: what is in them is the player's, however he opens them and whatever goes wrong.
+#include <random>
+#include <ranges>
+
+#include "framework/assets/asset_folder_service.h"
+#include "framework/ui/controller_factory.h"
+#include "framework/ui/popups/popup_service.h"
+#include "game/album/global_collection_feature.h"
+#include "game/chests/chest_feature.h"
+#include "game/chests/chest_rewards.h"
+#include "game/chests/scroll_rect_snap.h"
+#include "game/guide/tooltip_feature.h"
+#include "game/inventory/inventory_bingo_service.h"
+#include "game/inventory/pending_reward.h"
+#include "game/player/user_state_feature.h"
+#include "practice/player.h"
+#include "practice/wallet.h"
+#include "protocol/cmdDataPlayerStateChange.pb.h"
+#include "protocol/sharedPackagesAndItems.pb.h"
+#include "tests/game/game.h"
+
+namespace Engine {
+namespace {
+
+class ChestsTest : public testing::Test {
+protected:
+    ChestsTest() {
+        _game.EnterLobby();
+        _game.Pass(1);
+    }
+    practice::Player& OnServer() { return *_game.server.FindPlayer(Game::GetFeature<UserStateFeature>()->GetUserId()); }
+    static std::int64_t Held(ItemType type) {
+        return Game::GetService<InventoryBingoService>()->GetAmount(type)->GetAmount();
+    }
+    void ExpectTheServersItems(const std::string& when) {
+        _game.Pass(4);
+        const std::pair<ItemType, const char*> currencies[] = {
+            {ItemType::Coins, "coins"}, {ItemType::BingoCredits, "bingoCredits"}, {ItemType::Gems, "gems"}};
+        for (const auto& [type, name] : currencies) EXPECT_EQ(Held(type), practice::Held(OnServer(), name)) << when;
+        for (const char* chest : {"oak", "copper", "silver", "golden", "velvet"})
+            EXPECT_EQ(Game::GetFeature<ChestFeature>()->GetAmount(chest),
+                      practice::Held(OnServer(), std::string("chests/") + chest))
+                << when;
+    }
+    void OpenPopup() {
+        Game::GetFeature<ChestFeature>()->ShowMyChests();
+        _game.WaitFor("OpenButton");
+        _game.Pass(0.5);
+    }
+    void TapWhile(const std::function<bool()>& isOnTheWay) {
+        _game.WaitUntil(
+            [&] {
+                if (_game.Shows("TapText")) _game.Press("Tap");
+                return !isOnTheWay();
+            },
+            "the end of the opening");
+    }
+    void GoOnUntilAllIsClosed() {
+        const auto popups = [] { return Game::GetService<IPopupService>(); };
+        _game.Pass(2);
+        _game.WaitUntil(
+            [&] {
+                for (const char* const way : {"Tap", "Ok", "Close", "PutAway"})
+                    if (_game.TryPress(way)) _game.Pass(0.5);
+                return !popups()->IsActiveAnyPopup() && !popups()->IsLoadingAnyPopup();
+            },
+            "the end of it all");
+    }
+    static void CloseAll() { Game::GetService<IPopupService>()->CloseAllPopups(PopupCloseCommand::Close); }
+    bool IsPopupOpen() const { return Game::GetFeature<ChestFeature>()->IsChestsInventoryPopupOpen(); }
+
+    Game _game;
+};
+
+TEST_F(ChestsTest, ChestsOpenOneAfterTheOther) {
+    const int kinds = static_cast<int>(Game::GetFeature<ChestFeature>()->GetChestsAssetGrouping().size());
+    EXPECT_EQ(kinds, 2);
+    while (Held(ItemType::Chest) > 0) {
+        const std::int64_t chests = Held(ItemType::Chest);
+        if (!IsPopupOpen()) OpenPopup();
+        _game.LookAtAllSizes("chests-" + std::to_string(chests));
+        _game.Press("OpenButton");
+        for (int i = 0; i < 24 && std::getenv("PICTURES") && !_game.Shows("TapText"); ++i) {
+            _game.Pass(0.2);
+            _game.TakePicture("chest-opens-" + std::to_string(chests) + "-" + std::to_string(i * 2));
+        }
+        _game.WaitFor("TapText");
+        _game.LookAtAllSizes("chest-cards-" + std::to_string(chests));
+        TapWhile([&] { return IsPopupOpen() && !_game.Shows("OpenButton"); });
+        EXPECT_LT(Held(ItemType::Chest), chests);
+        _game.Pass(1);
+        EXPECT_FALSE(_game.Shows("Pocket Roadster")) << "what came out stands in front of the other chests";
+    }
+    ExpectTheServersItems("all opened");
+    EXPECT_EQ(practice::Held(OnServer(), "carAvatars/" + std::string("tin_runabout")), 1);
+    EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
+}
+
+// Whoever has them for the first time opens one, and is told how to leave the others.
+TEST_F(ChestsTest, AFirstVisitEndsWithTheWayOut) {
+    pellavo::PlayerStateChange push;
+    push.mutable_guides()->add_guides("gc_claim_end");
+    OnServer().Push(push);
+    _game.Pass(0.2);
+    const auto chests = Game::GetFeature<ChestFeature>();
+    const std::vector<std::string> before = chests->GetChestsAssetGrouping();
+    Game::GetService<InventoryBingoService>()->Deposit(practice::MakeItems({{"chests/silver", 1}}));
+    ASSERT_EQ(chests->GetChestsAssetGrouping().size(), before.size() + 1);
+    EXPECT_TRUE(std::ranges::equal(before, chests->GetChestsAssetGrouping() | std::views::take(before.size())))
+        << "what is won stands last";
+    OpenPopup();
+    EXPECT_FALSE(_game.Shows("PutAway"));
+    _game.Press("OpenButton");
+    TapWhile([&] { return !_game.Shows("This way out"); });
+    _game.Pass(0.5);
+    EXPECT_EQ(_game.LookAtAllSizes("chests-way-out"), std::vector<std::string>());
+    _game.Press("GoOn");
+    _game.Press("PutAway");
+    _game.Pass(1);
+    EXPECT_FALSE(IsPopupOpen());
+    EXPECT_FALSE(Game::GetFeature<TooltipFeature>()->CheckShowTooltip("gc_claim_end"));
+}
+
+// Each way to open a chest, cut short in each way, at a moment of its own.
+TEST_F(ChestsTest, NothingIsLostWhereAnOpeningIsCutShort) {
+    const auto win = [this](const std::string& item) {
+        const auto items = practice::MakeItems({{item, 1}});
+        practice::Grant(OnServer(), items);
+        return items;
+    };
+    const auto chests = [] { return Game::GetFeature<ChestFeature>(); };
+    const auto inventory = [] { return Game::GetService<InventoryBingoService>(); };
+    const struct {
+        const char* name;
+        std::function<void()> open;
+    } ways[] = {
+        {"one of the player's",
+         [&] { inventory()->Deposit(win("chests/silver")), OpenPopup(), _game.Press("OpenButton"); }},
+        {"one that was won",
+         [&] {
+             inventory()->Deposit(win("chests/silver"));
+             chests()->ShowPopup(ChestPopupDisplayMode::ChestUnlock, "silver");
+         }},
+        {"what looks like a chest",
+         [&] { chests()->ShowPopup("chest5", inventory()->Grant(win("chests/oak")), [] {}); }},
+        {"a mystery chest",
+         [&] {
+             pellavo::Items won;
+             auto& package = *won.mutable_container()->mutable_unlockedrandompackages()->add_data();
+             package.set_hri("mysteryChest");
+             *package.mutable_items() = win("chests/copper");
+             inventory()->Grant(won);
+         }},
+    };
+    const struct {
+        const char* name;
+        std::function<void()> cut;
+    } ends[] = {
+        {"refused", [this] { _game.server.RefuseNext("ChestUnlock", 1); }},
+        {"closed", [] { CloseAll(); }},
+        {"the game closed", [this] { _game.StartAgain(), _game.WaitFor("World tour"); }},
+        {"no connection",
+         [this] { _game.network->SetReachable(false), _game.Pass(8), _game.network->SetReachable(true); }},
+        {"the server starts anew", [this] { _game.network->Restart(); }},
+    };
+    _game.isHasty = true;
+    std::mt19937 chance(1);
+    for (const auto& way : ways)
+        for (const auto& end : ends) {
+            const double moment = std::uniform_real_distribution(0.0, 4.0)(chance);
+            const std::string when =
+                std::string(way.name) + ", " + end.name + " after " + std::to_string(moment) + " s";
+            SCOPED_TRACE(when);
+            // Refusals wait for their command.
+            if (end.name == std::string("refused")) end.cut();
+            way.open();
+            _game.Pass(moment);
+            if (end.name != std::string("refused")) end.cut();
+            GoOnUntilAllIsClosed();
+            ExpectTheServersItems(when);
+            OpenPopup();
+            CloseAll();
+            _game.Pass(1);
+            EXPECT_FALSE(IsPopupOpen());
+        }
+}
+
+// Files of the popup itself: what was won is there all the same.
+TEST_F(ChestsTest, WhatIsMissingIsSkipped) {
+    const auto files = std::dynamic_pointer_cast<AssetFolderService>(Game::GetService<IAssetBundlesService>());
+    for (const char* const missing :
+         {"ChestsPopup", "chests/chest-states", "ChestAssetsConfig", "chests/ChestReward"}) {
+        SCOPED_TRACE(missing);
+        files->DebugDelivery = [missing](const std::string& file) {
+            return file.find(missing) == std::string::npos ? std::optional(0.0) : std::nullopt;
+        };
+        const auto won = practice::MakeItems({{"coins", 40}});
+        practice::Grant(OnServer(), won);
+        Game::GetFeature<ChestFeature>()->ShowPopup("chest5", Game::GetService<InventoryBingoService>()->Grant(won),
+                                                    [] {});
+        GoOnUntilAllIsClosed();
+        ExpectTheServersItems(missing);
+        files->DebugDelivery = {};
+    }
+}
+
+TEST_F(ChestsTest, OtherWaysToAChestEndToo) {
+    const auto chests = Game::GetFeature<ChestFeature>();
+    const auto inventory = Game::GetService<InventoryBingoService>();
+    const std::int64_t coins = Held(ItemType::Coins);
+    const auto openAndTake = [&] {
+        _game.WaitUntil([&] { return IsPopupOpen(); }, "the chest");
+        TapWhile([&] { return IsPopupOpen(); });
+        _game.Pass(1);
+    };
+    bool isComplete = false;
+    chests->ShowPopup("chest5", inventory->Grant(practice::MakeItems({{"coins", 40}})), [&] { isComplete = true; });
+    openAndTake();
+    EXPECT_TRUE(isComplete);
+    EXPECT_EQ(Held(ItemType::Coins), coins + 40);
+
+    // A mystery chest opens by itself when it is won; other packages only give what is in them.
+    pellavo::Items won;
+    for (const char* hri : {"mysteryChest", "surprise"}) {
+        auto& package = *won.mutable_container()->mutable_unlockedrandompackages()->add_data();
+        package.set_hri(hri);
+        *package.mutable_items() = practice::MakeItems({{"coins", 500}});
+    }
+    inventory->Grant(won);
+    EXPECT_EQ(Held(ItemType::Coins), coins + 540);
+    openAndTake();
+    EXPECT_EQ(Held(ItemType::Coins), coins + 1040);
+
+    practice::Grant(OnServer(), practice::MakeItems({{"coins", 1040}}));
+    chests->ShowPopup(ChestPopupDisplayMode::ChestUnlock, "oak");
+    openAndTake();
+    ExpectTheServersItems("one that was won a moment ago");
+
+    // The free one waits at the end of the list.
+    OpenPopup();
+    for (int i = 0; i < 3 && _game.Shows("Right"); ++i) _game.Press("Right"), _game.Pass(0.5);
+    EXPECT_TRUE(_game.Shows("A free surprise"));
+    _game.Press("OpenButton");
+    _game.WaitFor("TapText");
+    TapWhile([&] { return _game.Shows("TapText"); });
+    ExpectTheServersItems("the free chest");
+    EXPECT_GT(*Game::GetFeature<GlobalCollectionFeature>()->TimedClaimCooldown(), 0);
+}
+
+TEST_F(ChestsTest, FiveKindsAndEightCardsFindRoom) {
+    for (const char* const chest : {"oak", "copper", "silver", "golden", "velvet"})
+        Game::GetService<InventoryBingoService>()->Deposit(practice::MakeItems({{std::string("chests/") + chest, 1}}));
+    OpenPopup();
+    _game.Press("Right");
+    _game.Pass(0.7);
+    EXPECT_EQ(_game.LookAtAllSizes("chests-all"), std::vector<std::string>());
+    CloseAll();
+    _game.Pass(1);
+    pellavo::Items many = practice::MakeItems({{"coins", 12'000'000}, {"bingoCredits", 40}, {"gems", 6}, {"aces", 1}});
+    many.MergeFrom(practice::MakeItems({{"xp", 500}, {"powerups/2", 3}, {"chests/oak", 1}, {"chests/velvet", 2}}));
+    for (const auto& [cards, loot] : {std::pair{"1", practice::MakeItems({{"coins", 40}})}, {"8", many}}) {
+        Game::GetFeature<ChestFeature>()->ShowPopup("chest4", Game::GetService<InventoryBingoService>()->Grant(loot),
+                                                    [] {});
+        _game.WaitFor("TapText");
+        EXPECT_EQ(_game.LookAtAllSizes(std::string("chest-with-") + cards), std::vector<std::string>());
+        _game.Press("Tap");
+        for (int i = 0; i < 14 && std::getenv("PICTURES"); ++i) {
+            _game.Pass(0.1);
+            _game.TakePicture(std::string("cards-fly-") + cards + "-" + std::to_string(i));
+        }
+        GoOnUntilAllIsClosed();
+    }
+}
+
+// Cards for the album come out of the first opening, or of a further one when something else did before them.
+TEST_F(ChestsTest, CardsForTheAlbumComeLast) {
+    struct Chest final : IRevealChest {
+        std::string& story;
+        explicit Chest(std::string& s) : story(s) {}
+        void Open(std::function<void()> onComplete) override {
+            story += "opens, ";
+            onComplete();
+        }
+        void SetVisibility(bool isVisible) override { story += isVisible ? "shows, " : "goes, "; }
+    };
+    struct Card final : IChestRewardCard {
+        std::string& story;
+        explicit Card(std::string& s) : story(s) {}
+        void SetParent(stage::RectTransform&) override { story += "card, "; }
+        void PlayChestFlipAnimation(stage::Vector3, float) override { story += "flips, "; }
+        void PlayChestFadeoutAnimation(float) override { story += "fades, "; }
+    };
+    const std::pair<pellavo::Items, const char*> cases[] = {
+        {{}, "card, flips, card, flips, goes, fades, fades, over"},
+        {practice::MakeItems({{"coins", 5}}), "opens, card, flips, card, flips, goes, fades, fades, over"},
+    };
+    for (const auto& [loot, expected] : cases) {
+        std::string story;
+        Chest chest(story);
+        const auto rewards = Game::GetService<IControllerFactory>()->Create<ChestRewardsController>();
+        rewards->SetDefaultAssetName("ChestRewards");
+        rewards->Initialize();
+        _game.WaitUntil([&] { return rewards->ViewLoaded(); }, "the place of the cards");
+        rewards->Prepare(loot, {std::make_shared<Card>(story), std::make_shared<Card>(story)});
+        rewards->Play(chest, [&] { story += "over"; });
+        // Nobody taps: they go on by themselves.
+        _game.WaitUntil([&] { return story.ends_with("over"); }, "the end");
+        EXPECT_EQ(story, expected);
+        rewards->Dispose();
+    }
+}
+
+TEST(ChestRewardsTest, EachKindHasACardWithItsSum) {
+    pellavo::Items loot = practice::MakeItems({{"gems", 3}, {"coins", 100}, {"coins", 50}, {"powerups/1", 2}});
+    loot.MergeFrom(practice::MakeItems({{"powerups/4", 1}, {"chests/oak", 1}, {"chests/velvet", 2}, {"aces", 1}}));
+    const std::vector<ChestRewardData> expected{{ItemType::Coins, 150, ""},     {ItemType::PowerUp, 3, ""},
+                                                {ItemType::Ace, 1, ""},         {ItemType::Chest, 1, "oak"},
+                                                {ItemType::Chest, 2, "velvet"}, {ItemType::Gems, 3, ""}};
+    EXPECT_EQ(RewardCardsOf(loot), expected);
+}
+
+TEST(ScrollRectSnapTest, StopsAtTheNextPlace) {
+    const struct {
+        float from;
+        int direction, count;
+        float to;
+    } cases[] = {{0.25f, 1, 5, 0.5f}, {0.25f, -1, 5, 0}, {0.255f, 1, 5, 0.5f}, {0.3f, 1, 5, 0.5f},
+                 {1, 1, 5, 1},        {0, -1, 5, 0},     {0.4f, 1, 1, 0.4f}};
+    for (const auto& c : cases)
+        EXPECT_FLOAT_EQ(ScrollRectSnap::NextStop(c.from, c.direction, c.count), c.to) << c.from << " " << c.direction;
+    EXPECT_EQ(ScrollRectSnap::IndexAt(0.375f, 5), 2);
+    EXPECT_EQ(ScrollRectSnap::IndexAt(0.625f, 5), 2);
+    EXPECT_EQ(ScrollRectSnap::IndexAt(0.7f, 1), 0);
+}
+
+TEST(ChestOpenBaseLogicTest, EachOpeningLetsThingsOutOnce) {
+    std::string story;
+    ChestOpenBaseLogic chest([&] { story += "again "; }, [&] { story += "begin "; }, [&] { story += "hide "; });
+    chest.NotifyRewardsLoaded([&] { story += "first "; });
+    chest.PopRewards();
+    chest.PopRewards();
+    chest.Open([&] { story += "second "; });
+    chest.PopRewards();
+    chest.SetVisibility(true);
+    chest.SetVisibility(false);
+    EXPECT_EQ(story, "begin first again second hide ");
+}
+
+}  // namespace
+}  // namespace Engine

@@ -1,0 +1,210 @@
+// Doubles become what is missing, and a complete set pays.
+#include <set>
+
+#include "framework/core/ab_testing_service.h"
+#include "game/boosters/timed_booster_feature.h"
+#include "game/catalogue/collection.h"
+#include "game/catalogue/game_content_feature.h"
+#include "game/catalogue/game_content_model.h"
+#include "game/collections/achievement_feature.h"
+#include "game/collections/collectible_item_feature.h"
+#include "game/collections/collection_feature.h"
+#include "game/friends/buddy_user.h"
+#include "game/inventory/inventory_bingo_service.h"
+#include "game/lobby/lobby_room_feature.h"
+#include "game/player/user_state_feature.h"
+#include "practice/player.h"
+#include "practice/wallet.h"
+#include "protocol/sharedPackagesAndItems.pb.h"
+#include "stage/core/stage.h"
+#include "stage/scene/scene.h"
+#include "stage/screen/text.h"
+#include "tests/game/room_player.h"
+
+namespace Engine {
+namespace {
+
+class CollectionsTest : public testing::Test {
+protected:
+    CollectionsTest() {
+        game.EnterLobby();
+        game.Pass(1);
+    }
+    void Give(int id, int amount) {
+        const auto items = practice::MakeItems({{"collectibles/" + std::to_string(id), amount}});
+        practice::Grant(OnServer(), items);
+        inventory->Deposit(items);
+    }
+    practice::Player& OnServer() { return *game.server.FindPlayer(Game::GetFeature<UserStateFeature>()->GetUserId()); }
+
+    Game game;
+    std::shared_ptr<CollectibleItemFeature> collectibles = Game::GetFeature<CollectibleItemFeature>();
+    std::shared_ptr<InventoryBingoService> inventory = Game::GetService<InventoryBingoService>();
+};
+
+TEST_F(CollectionsTest, DoublesAreTradedUntilTheSetIsComplete) {
+    practice::Player& player = OnServer();
+    const auto coins = [&] { return inventory->GetAmount(ItemType::Coins)->GetAmount(); };
+    const auto expectTheServersCounts = [&] {
+        for (int id = 101101; id <= 101106; ++id)
+            EXPECT_EQ(collectibles->UserCollectibles()[id],
+                      practice::Held(player, "collectibles/" + std::to_string(id)))
+                << id;
+    };
+
+    const auto lobby = Game::GetFeature<LobbyRoomFeature>();
+    Game::GetFeature<CollectionFeature>()->ShowCollectionPopup(101, lobby->Continent(), {});
+    game.WaitFor("Trade all");
+    game.Pass(0.5);
+    EXPECT_EQ(game.LookAtAllSizes("collection"), std::vector<std::string>());
+    game.Press("Trade");
+    game.Pass(1);
+    EXPECT_EQ(collectibles->UserCollectibles()[101101], 1);
+    EXPECT_EQ(collectibles->UserCollectibles()[101102], 1);
+    expectTheServersCounts();
+
+    // 13 become one and four of the next, and of those one becomes the one after.
+    Give(101101, 12);
+    game.Press("TradeAll");
+    game.Pass(1);
+    expectTheServersCounts();
+    EXPECT_EQ(collectibles->GetCurrentTier(101).Achieved, 3);
+
+    const std::int64_t before = coins();
+    for (const int id : {101103, 101103, 101103, 101105, 101106}) Give(id, 1);
+    game.Press("TradeAll");
+    game.Pass(1);
+    EXPECT_TRUE(Game::GetFeature<AchievementFeature>()->IsAchievementCompleted(10101));
+    EXPECT_FALSE(game.Shows("The whole set pays"));
+    game.Press("Go on");
+    game.WaitFor("Set complete!");
+    game.Pass(0.5);
+    EXPECT_EQ(game.LookAtAllSizes("collection-complete"), std::vector<std::string>());
+    game.Press("Claim");
+    game.Pass(4);
+    EXPECT_GT(coins(), before);
+    EXPECT_EQ(coins(), practice::Held(player, "coins"));
+    EXPECT_EQ(collectibles->GetCurrentTier(101).Tier, 2);
+    EXPECT_EQ(game.TakeErrors(), std::vector<std::string>());
+}
+
+// A double achievement shows both amounts.
+TEST_F(CollectionsTest, ASetSaysWhatItPays) {
+    EXPECT_TRUE(game.Shows("Doubles")) << "the lobby says that there is something to trade";
+    pellavo::Items doubled;
+    auto& booster = *doubled.mutable_container()->mutable_timedboosters()->add_data();
+    booster.set_id("double_achievement");
+    booster.set_variant("10101");
+    booster.set_charges(1);
+    booster.set_expiresat(practice::UtcTime(game.server.UtcNow() + std::chrono::hours(1)).time_since_epoch().count());
+    inventory->Deposit(doubled);
+    game.Press("Close");
+    game.Pass(1);
+    Game::GetFeature<CollectionFeature>()->ShowCollectionPopup(101, Game::GetFeature<LobbyRoomFeature>()->Continent(),
+                                                               {});
+    game.WaitFor("Pays twice");
+    game.Pass(0.5);
+    EXPECT_EQ(game.LookAtAllSizes("collection-doubled"), std::vector<std::string>());
+    EXPECT_TRUE(game.Shows("2,500") && game.Shows("5,000"));
+    Game::GetFeature<TimedBoosterFeature>()->DoubleAchievements().TryGetBooster("10101")->Consume();
+    game.Pass(1);
+    EXPECT_TRUE(game.Shows("The whole set pays") && !game.Shows("5,000"));
+}
+
+TEST_F(CollectionsTest, ACompleteSetIsCelebratedBetweenRounds) {
+    for (int id = 101101; id <= 101105; ++id) Give(id, id == 101105 ? 4 : 1);
+    game.Press("Play");
+    RoomPlayer player{game, 1};
+    player.Buy(1);
+    collectibles->TradeAllCollectibles(101, 1, {});
+    game.WaitFor("Set complete!");
+    // Cards come first.
+    player.PlayRound();
+    EXPECT_FALSE(game.Shows("Set complete!"));
+    player.ClaimRewards();
+    game.WaitFor("Set complete!");
+    game.Press("Claim");
+    game.Pass(1);
+    EXPECT_FALSE(game.Shows("Set complete!"));
+}
+
+// Their set shows them all at once. Each comes by itself before it only where the server wants that.
+TEST_F(CollectionsTest, NewPiecesAreNewsAfterARound) {
+    game.Press("Play");
+    RoomPlayer player(game, 1);
+    for (const bool isOneByOne : {false, true}) {
+        if (isOneByOne) Game::GetService<ABTestingService>()->InitFlags({});
+        player.Buy(4);
+        player.PlayRound();
+        bool isSetShown = false, isPieceShown = false;
+        while (IsIn(StateId::EndGame)) {
+            game.Pass(0.5);
+            isSetShown |= game.Shows("Go on");
+            isPieceShown |= game.Shows("A new piece of");
+            for (const char* const button : {"ClaimButton", "Tap", "Ok"}) game.TryPress(button);
+        }
+        EXPECT_TRUE(isSetShown);
+        EXPECT_EQ(isPieceShown, isOneByOne);
+    }
+}
+
+TEST_F(CollectionsTest, EachPieceHasAPictureOfItsOwn) {
+    const auto& pieces = Game::GetFeature<GameContentFeature>()->GetGameContentModel().Collectibles;
+    std::set<std::string> drawn;
+    for (const auto& [id, piece] : pieces)
+        collectibles->LoadCollectibleSprite(
+            *piece, [&, name = piece->TextureName](const Result<stage::Sprite>& picture) {
+                if (picture.Success() && picture.SharedData()->AssetName().ends_with("/" + name)) drawn.insert(name);
+                else ADD_FAILURE() << name << " comes as a parcel";
+            });
+    game.Pass(1);
+    EXPECT_EQ(drawn.size(), pieces.Size());
+}
+
+TEST_F(CollectionsTest, WhatIsMissingCanBeHadForAnAce) {
+    const int missing = 101105;
+    Game::GetFeature<CollectionFeature>()->ShowCollectionPopup(101, Game::GetFeature<LobbyRoomFeature>()->Continent(),
+                                                               {});
+    game.WaitFor("Coil of Rope");
+    game.Pass(0.5);
+    const auto press = [this](const char* text, const char* screen) {
+        const stage::Object* found = nullptr;
+        stage::Get<stage::Scene>().Root().ForEach([&](stage::Object& object) {
+            const auto* const words = object.IsActiveInHierarchy() ? object.Find<stage::Text>() : nullptr;
+            if (words && words->GetText() == text) found = object.Parent();
+        });
+        ASSERT_TRUE(found) << text;
+        game.Press(*found);
+        game.Pass(1);
+        EXPECT_EQ(game.LookAtAllSizes(screen), std::vector<std::string>());
+    };
+    press("Coil of Rope", "collectible-info");
+    EXPECT_TRUE(game.Shows("The Harbour Light"));
+    press("Use an ace", "collectible-ace");
+    game.Press("Use");
+    game.Pass(1);
+    EXPECT_EQ(collectibles->UserCollectibles()[missing], 1);
+    EXPECT_EQ(practice::Held(OnServer(), "collectibles/" + std::to_string(missing)), 1);
+    EXPECT_EQ(inventory->GetAmount(ItemType::Ace)->GetAmount(), practice::Held(OnServer(), "aces"));
+    EXPECT_TRUE(game.Shows("You have one."));
+    EXPECT_EQ(game.TakeErrors(), std::vector<std::string>());
+}
+
+TEST_F(CollectionsTest, APresentLeavesAtOnceAndComesBackWhenItIsRefused) {
+    const int doubled = 101101;
+    const std::int64_t held = collectibles->UserCollectibles()[doubled];
+    game.server.RefuseNext("MailboxSend", 1);
+    const std::pair<std::vector<BuddyUser>, std::int64_t> presents[] = {{{{7, "Ada"}}, held},
+                                                                        {{{7, "Ada"}, {8, "Ben"}}, held - 2}};
+    for (const auto& [friends, left] : presents) {
+        collectibles->SendCollectible(doubled, friends, {});
+        EXPECT_EQ(collectibles->UserCollectibles()[doubled], held - static_cast<std::int64_t>(friends.size()));
+        game.Pass(1);
+        EXPECT_EQ(collectibles->UserCollectibles()[doubled], left);
+        EXPECT_EQ(practice::Held(OnServer(), "collectibles/" + std::to_string(doubled)), left);
+    }
+    EXPECT_TRUE(game.Shows("Brass Button has been sent to 2 friends!"));
+}
+
+}  // namespace
+}  // namespace Engine

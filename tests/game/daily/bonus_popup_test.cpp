@@ -1,0 +1,49 @@
+// What tiers of levels and of loyalty add to what the player buys.
+#include "framework/ui/controller_factory.h"
+#include "framework/ui/popups/popup_service.h"
+#include "game/daily/bonus_popup.h"
+#include "game/loyalty/loyalty_feature.h"
+#include "stage/scene/scene.h"
+#include "stage/screen/text.h"
+#include "tests/game/game.h"
+
+namespace Engine {
+namespace {
+
+// From top to bottom, what the popup says of one of the two. Nothing that is hidden.
+std::string Read(const std::string& row) {
+    std::string all;
+    for (const char* const part : {"Now", "Way", "Next"}) {
+        const stage::Object& object = *stage::Get<stage::Scene>().Root().Descendant(row + part);
+        if (!object.IsActiveInHierarchy()) continue;
+        for (const stage::Text* const text : object.FindAllInChildren<stage::Text>()) all += text->GetText() + '|';
+    }
+    return all;
+}
+
+TEST(BonusPopupTest, ShowsWhatIsAddedNowAndNext) {
+    struct {
+        int Level, StatusPoints;
+        const char *Seat, *Curtain;
+    } constexpr Players[] = {
+        {8, 1000, "2|+2%| 42% |3|+4%|", "+5%| 50% |+10%|"},
+        // Nothing comes after the highest.
+        {75, 250'000, "8|+14%|", "+40%|"},
+    };
+    for (const auto& player : Players) {
+        Game game({}, "assets", {.seed = 1, .level = player.Level});
+        game.EnterLobby();
+        game.Pass(2);
+        Game::GetFeature<LoyaltyFeature>()->StatusPoints = player.StatusPoints;
+        Game::GetService<IPopupService>()->Show(
+            Game::GetService<IControllerFactory>()->Create<LevelTierLoyaltyBonusPopupController>());
+        game.WaitFor("More for your money");
+        game.Pass(1);
+        EXPECT_EQ(game.LookAtAllSizes("bonuses-" + std::to_string(player.Level)), std::vector<std::string>());
+        EXPECT_EQ(Read("Seat"), player.Seat);
+        EXPECT_EQ(Read("Curtain"), player.Curtain);
+    }
+}
+
+}  // namespace
+}  // namespace Engine

@@ -1,0 +1,132 @@
+// The popup in which players choose how they daub, with the practice server.
+#include "framework/core/action_service.h"
+#include "game/daubers/customize_daub_popup_view.h"
+#include "game/daubers/dauber_feature.h"
+#include "game/inventory/inventory_bingo_service.h"
+#include "game/session/login_feature.h"
+#include "game/shell/bingo_actions.h"
+#include "practice/player.h"
+#include "practice/wallet.h"
+#include "protocol/cmdDataUserStateGetBefore.pb.h"
+#include "stage/scene/scene.h"
+#include "tests/game/game.h"
+
+namespace Engine {
+namespace {
+
+class DauberPopupTest : public testing::Test {
+protected:
+    DauberPopupTest() {
+        _game.EnterLobby();
+        _game.Pass(1);
+    }
+    void Open() {
+        Game::GetService<IActionService>()->RunAction(BingoActions::ShowDauberSelectionPopup);
+        _game.WaitFor("Your dauber");
+        _game.Pass(1);
+    }
+    void Press(const std::string& dauber, const char* button) {
+        for (const auto* const element :
+             stage::Get<stage::Scene>().Root().FindAllInChildren<PassportDauberElementView>())
+            if (element->GetObject().IsActiveInHierarchy() && element->Data()->Name == dauber)
+                return _game.Press(*element->GetObject().Child(button));
+        FAIL() << "there is no " << dauber;
+    }
+    static const DauberModel& Dauber(const std::string& name) {
+        return *std::ranges::find(Game::GetFeature<DauberFeature>()->Daubers(), name, &DauberModel::Name);
+    }
+    static std::int64_t Coins() {
+        return Game::GetService<InventoryBingoService>()->GetAmount(ItemType::Coins)->GetAmount();
+    }
+
+    Game _game;
+};
+
+TEST_F(DauberPopupTest, WhatIsBoughtAndChosenIsKept) {
+    Open();
+    EXPECT_EQ(_game.LookAtAllSizes("daubers"), std::vector<std::string>());
+    const std::int64_t before = Coins();
+
+    // A refused one stays for sale.
+    _game.server.RefuseNext("ShopPurchaseDauber", 1);
+    Press("Lemon Slice", "Buy");
+    _game.Pass(1);
+    EXPECT_FALSE(Dauber("Lemon Slice").Owned);
+
+    // Pressed again and again, it is bought once.
+    _game.server.DelayNext("ShopPurchaseDauber", 1);
+    for (int press = 0; press < 3; ++press) Press("Lemon Slice", "Buy");
+    _game.Pass(2);
+    EXPECT_EQ(Coins(), before - 5000);
+    EXPECT_TRUE(Dauber("Lemon Slice").Selected);
+
+    const auto& moss = Game::GetFeature<DauberFeature>()->Colors()[3];
+    for (const auto* const color : stage::Get<stage::Scene>().Root().FindAllInChildren<PassportDauberColorView>())
+        if (color->GetObject().IsActiveInHierarchy() && color->Data()->Id == moss.Id) _game.Press(color->GetObject());
+    EXPECT_EQ(Game::GetFeature<DauberFeature>()->GetCurrentDaubColor(), moss.Color);
+    _game.Press("Close");
+    _game.Pass(2);
+
+    _game.StartAgain();
+    _game.WaitFor("World tour");
+    _game.Pass(1);
+    Open();
+    EXPECT_TRUE(Dauber("Lemon Slice").Selected);
+    EXPECT_TRUE(Game::GetFeature<DauberFeature>()->Colors()[3].Selected);
+}
+
+TEST_F(DauberPopupTest, AChangeThatIsRefusedOrLostLeavesBothSidesWithTheSame) {
+    const auto onServer = [&] {
+        return _game.server.FindPlayer(Game::GetFeature<LoginFeature>()->UserId())
+            ->Recall<pellavo::UserStateGetBeforeResponse>()
+            .base_info()
+            .dauber_id();
+    };
+    Open();
+    const int first = Dauber("Classic Dot").Id, second = Dauber("Little Star").Id;
+    const auto choose = [&](const char* dauber) {
+        if (!Dauber(dauber).Selected) Press(dauber, "Use");
+        _game.Press("Close");
+        _game.Pass(1);
+    };
+    choose("Classic Dot");
+    _game.server.RefuseNext("PassportUpdateDaub", 1);
+    Open();
+    choose("Little Star");
+    EXPECT_TRUE(Dauber("Classic Dot").Selected);
+    EXPECT_TRUE(_game.Shows("You keep the one before"));
+    EXPECT_EQ(onServer(), first);
+
+    // He thinks again before the refusal comes.
+    _game.server.DelayNext("PassportUpdateDaub", 2);
+    _game.server.RefuseNext("PassportUpdateDaub", 1);
+    Open();
+    choose("Little Star");
+    Open();
+    choose("Little Star");
+    _game.Pass(15);
+    EXPECT_EQ(Dauber("Little Star").Selected, onServer() == second);
+    EXPECT_EQ(Dauber("Classic Dot").Selected, onServer() == first);
+
+    // The earlier of two choices reaches the server last.
+    Open();
+    choose("Classic Dot");
+    _game.server.DelayNext("PassportUpdateDaub", 5);
+    Open();
+    choose("Little Star");
+    Open();
+    choose("Classic Dot");
+    _game.Pass(15);
+    EXPECT_TRUE(Dauber("Classic Dot").Selected);
+    EXPECT_EQ(onServer(), first);
+
+    _game.server.SwallowNext("PassportUpdateDaub");
+    Open();
+    choose("Little Star");
+    _game.Pass(15);
+    EXPECT_TRUE(Dauber("Little Star").Selected);
+    EXPECT_EQ(onServer(), second);
+}
+
+}  // namespace
+}  // namespace Engine

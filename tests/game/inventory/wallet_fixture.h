@@ -1,0 +1,41 @@
+// An inventory with all its kinds, in a client without a server.
+#pragma once
+
+#include "game/inventory/inventory_bingo_service.h"
+#include "game/inventory/item_kinds.h"
+#include "game/inventory/pending_reward.h"
+#include "protocol/sharedPackagesAndItems.pb.h"
+#include "tests/framework/ui_fixture.h"
+#include "tests/game/inventory/wallet_neighbours.h"
+
+namespace Engine {
+
+struct Entry {
+    ItemType type;
+    std::int64_t amount;
+    std::string id;
+};
+
+inline pellavo::Items Bundle(std::initializer_list<Entry> entries) {
+    pellavo::Items items;
+    for (const Entry& entry : entries) AddEntry(items, entry.type, entry.amount, entry.id);
+    return items;
+}
+
+class WalletTest : public UiTest {
+protected:
+    WalletTest() {
+        _features = Services().Resolve<FeatureResolver>();
+        _inventory = Inject<InventoryBingoService>(std::make_shared<InventoryBingoService>());
+        AddWallet(*_features, *_inventory);
+        _features->InitFeatures();
+        Step();
+    }
+
+    std::int64_t Held(ItemType type) const { return _inventory->GetAmount(type)->GetAmount(); }
+
+    std::shared_ptr<FeatureResolver> _features;
+    std::shared_ptr<InventoryBingoService> _inventory;
+};
+
+}  // namespace Engine

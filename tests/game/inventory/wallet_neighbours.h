@@ -1,0 +1,23 @@
+// An inventory with all its kinds, and the features that some of them belong to.
+#pragma once
+
+#include "game/album/global_collection_feature.h"
+#include "game/catalogue/game_content_feature.h"
+#include "game/daily/daily_claim_feature.h"
+#include "game/inventory/flights/currency_targets.h"
+#include "game/inventory/inventory_bingo_service.h"
+#include "game/island/treasure_island_feature.h"
+#include "game/minigames/square_minigame_feature.h"
+#include "game/race/card_minigame_feature.h"
+#include "game/season/highway_pass_feature.h"
+
+namespace Engine {
+
+// Before the features are started. The inventory is a service already.
+inline void AddWallet(FeatureResolver& features, InventoryBingoService& inventory) {
+    features.Add<GameContentFeature, GlobalCollectionFeature, HighwayPassFeature, DailyClaimFeature>();
+    features.Add<TreasureIslandFeature, CardMinigameFeature, SquareMinigameFeature, CurrencyAnimationEffectFeature>();
+    inventory.AddAllFeatures();
+}
+
+}  // namespace Engine

@@ -1,0 +1,278 @@
+// The lobby as a player has it: what he sees, where he can go, and where he finds himself next time.
+#include <filesystem>
+#include <random>
+
+#include "content/gcContinentRoom.pb.h"
+#include "content/gcRoom.pb.h"
+#include "framework/core/ab_testing_service.h"
+#include "framework/core/action_service.h"
+#include "framework/net/client_version.h"
+#include "framework/states/fsm.h"
+#include "framework/texts/currency_utils.h"
+#include "game/catalogue/game_content_feature.h"
+#include "game/catalogue/game_content_model.h"
+#include "game/catalogue/room.h"
+#include "game/inventory/inventory_bingo_service.h"
+#include "game/lobby/button_counts.h"
+#include "game/lobby/lobby_room_feature.h"
+#include "game/round/room_feature.h"
+#include "game/session/server_time_service.h"
+#include "game/session/state_ids.h"
+#include "game/shell/bingo_actions.h"
+#include "game/shell/steps.h"
+#include "stage/scene/scene.h"
+#include "tests/game/game.h"
+
+namespace Engine {
+namespace {
+
+class LobbyTest : public testing::Test {
+protected:
+    LobbyTest() {
+        _game.Press("Guest");
+        Arrive();
+    }
+    void Arrive() {
+        _game.WaitFor("World tour");
+        _game.Pass(1.5);
+    }
+    static const LobbyRoomFeature& Lobby() { return *Game::GetFeature<LobbyRoomFeature>(); }
+    static std::vector<std::string> ScreensNamed(const std::string& beginning) {
+        std::vector<std::string> names;
+        const stage::Object& root = stage::Get<stage::Scene>().Root();
+        for (std::size_t i = 0; i < root.ChildCount(); ++i)
+            if (root.Child(i)->Name().starts_with(beginning)) names.push_back(root.Child(i)->Name());
+        return names;
+    }
+    void HinderJoining(unsigned how) {
+        if (how == 0) _game.server.RefuseNext("join_room", 1);
+        if (how == 1) _game.server.SwallowNext("join_room");
+        if (how == 2) _game.server.DelayNext("join_room", 2);
+    }
+    void CloseAlerts() {
+        _game.Pass(1);
+        while (_game.Shows("Nothing is lost")) _game.Press("Close"), _game.Pass(1);
+    }
+    // Whatever the player has done.
+    void ExpectOneWorld() {
+        EXPECT_EQ(ScreensNamed("PostcardNavigationWidget").size(), 1u);
+        EXPECT_EQ(ScreensNamed("ContinentBg"),
+                  std::vector<std::string>{"ContinentBg" + std::to_string(Lobby().Continent().Id)});
+        EXPECT_TRUE(_game.Shows(Lobby().Continent().Name)) << _game.ReadScreen();
+        const auto coins = Game::GetService<InventoryBingoService>()->GetAmount(ItemType::Coins)->GetAmount();
+        EXPECT_TRUE(_game.Shows(CurrencyUtils::FormatCurrencyDefault(coins, 10000))) << _game.ReadScreen();
+    }
+
+    Game _game;
+};
+
+TEST_F(LobbyTest, IsTheWayIntoRoomsAndBackToTheSameOne) {
+    EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
+    EXPECT_EQ(_game.LookAtAllSizes("lobby"), std::vector<std::string>());
+    for (const std::string category : {"NewRooms", "WorldTour"}) {
+        _game.Press(category);
+        _game.Pass(1);
+        EXPECT_EQ(_game.LookAtAllSizes("lobby-" + category), std::vector<std::string>());
+        if (category == "WorldTour") _game.Press("Continent1");
+        _game.Press("CloseCategory");
+        _game.Pass(1);
+    }
+    _game.Press("Play");
+    _game.WaitUntil([] { return IsIn(StateId::Room); }, "the room");
+    EXPECT_EQ(Game::GetFeature<RoomFeature>()->Data()->RoomId, 1);
+    _game.Pass(2);
+
+    Game::GetFeature<LobbyRoomFeature>()->GoToLobby();
+    Arrive();
+    ExpectOneWorld();
+    _game.Press("RightArrow");
+    _game.Pass(0.5);
+    EXPECT_TRUE(_game.Shows("Lemon Steps"));
+
+    _game.StartAgain();
+    Arrive();
+    EXPECT_EQ(Lobby().RoomId(), 1);
+    _game.Press("Play");
+    _game.WaitUntil([] { return IsIn(StateId::Room); }, "the room, once more");
+}
+
+TEST_F(LobbyTest, ShowsAndOpensRoomsWhenTheirTimeHasCome) {
+    constexpr std::int64_t Hour = 3'600'000;
+    const int version = ClientVersionUtils::VersionCode();
+    const std::int64_t now = std::chrono::floor<std::chrono::milliseconds>(
+                                 Game::GetService<ServerTimeService>()->GetUtcTime().time_since_epoch())
+                                 .count();
+    const std::map<std::string, bool> early{{"early_access_all_mobile_platforms", true},
+                                            {"early_access_mobile_loyalty", true}};
+    const struct {
+        const char* what;
+        std::int64_t opensEarly, opens, closes;
+        std::string oldestVersion, newestVersion;
+        std::map<std::string, bool> flags;
+        bool isAvailable, isShown, isOpen;
+    } Cases[] = {
+        {"open", 0, now - Hour, 0, "", "", {}, true, true, true},
+        {"announced", 0, now + 47 * Hour, 0, "", "", {}, true, true, false},
+        {"too far away", 0, now + 49 * Hour, 0, "", "", {}, true, false, false},
+        {"without a date", 0, 0, 0, "", "", {}, false, false, false},
+        {"over", 0, now - Hour, now - 1, "", "", {}, false, false, true},
+        {"open elsewhere", now - Hour, now + Hour, 0, "", "", {}, true, true, false},
+        {"open early", now - Hour, now + Hour, 0, "", "", early, true, true, true},
+        {"for this version on", 0, now - Hour, 0, std::to_string(version), "", {}, true, true, true},
+        {"for newer clients", 0, now - Hour, 0, std::to_string(version + 1), "", {}, false, false, false},
+        {"for older clients", 0, now - Hour, 0, "", std::to_string(version - 1), {}, false, false, false},
+        {"for any client", 0, now - Hour, 0, "soon", "", {}, true, true, true},
+    };
+    for (const auto& room : Cases) {
+        SCOPED_TRACE(room.what);
+        Game::GetService<ABTestingService>()->InitFlags(room.flags);
+        pellavo::ContinentRoom row;
+        row.set_id(1);
+        row.set_room_type(static_cast<int>(RoomType::Standard));
+        pellavo::Room newer;
+        newer.set_webappopensat(room.opensEarly);
+        newer.set_allplatformsopensat(room.opens);
+        newer.set_allplatformsclosesat(room.closes);
+        newer.mutable_minclientversions()->set_blacklist(room.oldestVersion);
+        newer.set_maxclientversion(room.newestVersion);
+        const GameContentRoom record(row, newer);
+        EXPECT_EQ(Lobby().IsRoomAvailable(record), room.isAvailable);
+        EXPECT_EQ(Lobby().IsRoomShowable(record), room.isShown);
+        EXPECT_EQ(Lobby().IsRoomPlayable(record, true), room.isOpen);
+    }
+}
+
+// What a feature brings along, as docs/architecture.md shows it.
+class GuestBookFeature final : public BaseFeature {
+public:
+    void Open(ResultCallback onComplete) {
+        ++Openings;
+        if (onComplete) onComplete({});
+    }
+    int Openings = 0;
+
+private:
+    void Initialize() override {
+        GetService<IActionService>()->BindAction(BingoActions::ShowInbox,
+                                                 [this](int, ResultCallback done) { Open(std::move(done)); });
+        GetFeature<ButtonCounts>()->Set(BingoActions::ShowInbox, *this, 120);
+    }
+};
+
+TEST_F(LobbyTest, ShowsWhatFeaturesAttach) {
+    EXPECT_FALSE(_game.Shows("Inbox")) << "nobody answers it yet";
+    const auto features = Game::GetService<FeatureResolver>();
+    const auto book = std::make_shared<GuestBookFeature>();
+    features->Inject(book);
+    Client& client = *Client::BaseInstance();
+    book->Init(*client.GetServiceResolver(), *features, *client.GetConfigResolver());
+
+    const Steps steps{Then("OpenBook", &GuestBookFeature::Open), And("PeekIn", Unawaited(&GuestBookFeature::Open))};
+    OperationsQueue queue;
+    AddSteps(queue, steps, Client::BaseInstance()->GetServiceResolver());
+    queue.Run("Test");
+    EXPECT_EQ(book->Openings, 2);
+
+    _game.Press("Play");
+    _game.WaitUntil([] { return IsIn(StateId::Room); }, "the room");
+    _game.Pass(1);
+    Game::GetFeature<LobbyRoomFeature>()->GoToLobby();
+    Arrive();
+    EXPECT_TRUE(_game.Shows("99+"));
+    _game.Press("Inbox");
+    _game.Pass(1);
+    EXPECT_EQ(book->Openings, 3);
+}
+
+TEST_F(LobbyTest, LetsHimPlayAfterARefusal) {
+    _game.server.RefuseNext("join_room", 1);
+    _game.Press("Play");
+    _game.WaitFor("Nothing is lost");
+    CloseAlerts();
+    EXPECT_TRUE(IsIn(StateId::Lobby));
+    _game.Press("Play");
+    _game.WaitUntil([] { return IsIn(StateId::Room); }, "the room");
+}
+
+TEST_F(LobbyTest, WhoPressesWhileCardsAreDealtIsHeard) {
+    const auto& model = Game::GetFeature<GameContentFeature>()->GetGameContentModel();
+    const auto rooms = Lobby().FilterRooms(*model.Continents.Find(2));
+    Game::GetFeature<LobbyRoomFeature>()->SetContinentActionButton(2);
+    _game.WaitFor(rooms[0]->Name);
+    stage::Object& root = stage::Get<stage::Scene>().Root();
+    stage::Object* deck = nullptr;
+    for (std::size_t i = 0; i < root.ChildCount(); ++i)
+        if (root.Child(i)->Name().starts_with("PostcardNavigationWidget")) deck = root.Child(i);
+    _game.Press(*deck->Descendant("RightArrow"));
+    EXPECT_FALSE(_game.TryPress(rooms[1]->Name));
+    _game.Pass(1.5);
+    EXPECT_TRUE(_game.TryPress(rooms[1]->Name));
+}
+
+// He has a lobby without it, or reads why not.
+TEST(LobbyFilesTest, AnyOfThemMayBeMissing) {
+    namespace fs = std::filesystem;
+    const fs::path assets = fs::temp_directory_path() / ("pellavo-lobby-" + std::to_string(::getpid()));
+    const fs::path missing = assets.string() + "-missing";
+    fs::copy("assets", assets, fs::copy_options::recursive);
+    std::vector<std::string> files = {"ContinentBg1.json", "TopPanel.json", "PostcardNavigationWidget.json"};
+    if (std::getenv("PELLAVO_LOBBIES")) {
+        files.clear();
+        for (const auto& file : fs::directory_iterator("assets/lobby"))
+            if (file.is_regular_file()) files.push_back(file.path().filename());
+    }
+    for (const std::string& file : files) {
+        SCOPED_TRACE(file);
+        fs::rename(assets / "lobby" / file, missing);
+        Game game({}, assets);
+        game.Press("Guest");
+        game.WaitUntil([&] { return game.Shows("Play") || game.Shows("DefaultSystemAlert"); }, "lobby or alert");
+        fs::rename(missing, assets / "lobby" / file);
+    }
+    fs::remove_all(assets);
+}
+
+TEST_F(LobbyTest, TheShopsNoteComesOnceHoweverManyDoorsAreTried) {
+    for (const char* const door : {"Shop", "Coins", "Credits", "Shop"}) {
+        _game.Press(door);
+        _game.Pass(0.5);
+    }
+    EXPECT_TRUE(_game.Shows("The shop is still being painted"));
+    _game.Pass(4);
+    EXPECT_FALSE(_game.Shows("The shop is still being painted"));
+}
+
+TEST_F(LobbyTest, StandsWhateverIsPressed) {
+    static constexpr const char* Places[] = {"LeftArrow",     "RightArrow", "WorldTour",  "Tours",      "NewRooms",
+                                             "Continent1",    "Continent2", "Continent3", "Continent4", "Continent5",
+                                             "CloseCategory", "Play",       "Shop"};
+    const char* const many = std::getenv("PELLAVO_LOBBIES");
+    for (int seed = 1; seed <= (many ? std::atoi(many) : 2); ++seed) {
+        std::mt19937 random(seed);
+        std::string presses = "seed " + std::to_string(seed) + ":";
+        for (int i = 0; i < 40; ++i) {
+            const std::string place = Places[random() % std::size(Places)];
+            presses += " " + place;
+            SCOPED_TRACE(presses);
+            if (place == "Play") HinderJoining(random() % 6);
+            _game.TryPress(place);
+            // Often before the last one has come to its end.
+            _game.Pass(static_cast<double>(random() % 6) / 10);
+            if (random() % 4 != 0) continue;
+            _game.Pass(3);
+            // What he reads when a room did not let him in. Another one may open late.
+            CloseAlerts();
+            _game.WaitUntil([] { return !Game::GetService<ClientFSM>()->IsInTransition(); }, "lobby or room");
+            if (IsIn(StateId::Room)) {
+                Game::GetFeature<LobbyRoomFeature>()->GoToLobby();
+                _game.WaitUntil([] { return IsIn(StateId::Lobby); }, "the lobby");
+                _game.Pass(2);
+            }
+            ExpectOneWorld();
+            if (HasFailure()) return;
+        }
+    }
+}
+
+}  // namespace
+}  // namespace Engine

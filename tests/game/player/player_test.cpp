@@ -1,0 +1,253 @@
+// The player's state, level and tier, in the game as he has it.
+#include "content/gcMain.pb.h"
+#include "framework/core/operations_queue.h"
+#include "framework/ui/controller_factory.h"
+#include "framework/ui/popups/popup_service.h"
+#include "game/catalogue/game_content_feature.h"
+#include "game/catalogue/room.h"
+#include "game/inbox/blocked_user.h"
+#include "game/inventory/inventory_bingo_service.h"
+#include "game/inventory/pending_reward.h"
+#include "game/player/level_tier_popup.h"
+#include "game/player/user_level_feature.h"
+#include "game/player/user_state_feature.h"
+#include "game/session/marketing_analytics.h"
+#include "game/shell/steps.h"
+#include "practice/player.h"
+#include "protocol/cmdDataGameSummary.pb.h"
+#include "protocol/cmdDataPlayerStateChange.pb.h"
+#include "protocol/cmdDataUserStateGetAfter.pb.h"
+#include "protocol/cmdDataUserStateGetBefore.pb.h"
+#include "stage/scene/scene.h"
+#include "stage/screen/canvas.h"
+#include "tests/game/game.h"
+
+namespace Engine {
+namespace {
+
+class PlayerTest : public testing::Test {
+protected:
+    PlayerTest() { _game.EnterLobby(); }
+
+    // All that is prepared between sign-in and lobby, once more.
+    void ConnectAgain() {
+        const auto services = Client::BaseInstance()->GetServiceResolver();
+        bool isDone = false;
+        OperationsQueue queue;
+        for (const Steps* steps : {&LoadContent, &SocketInitialization, &InitializePreFeatures, &FetchFeatures})
+            AddSteps(queue, *steps, services);
+        queue.Finally([&](const Result<>& result) { isDone = result.Success(); }).Run("again");
+        _game.WaitUntil([&] { return isDone; }, "a second connection");
+        _game.Pass(1);
+    }
+    static std::int64_t Held(ItemType type) {
+        return Game::GetService<InventoryBingoService>()->GetAmount(type)->GetAmount();
+    }
+    // As if the loading screen had gone.
+    static void LetPopupsIn() {
+        stage::Object& scene = stage::Get<stage::Scene>().Root();
+        for (std::size_t i = 0; i < scene.ChildCount(); ++i)
+            if (scene.Child(i)->FindInChildren<stage::Canvas>()) scene.Child(i)->Hide();
+        Game::GetService<IPopupService>()->ChangeBlockState(false);
+    }
+    static pellavo::GameSummaryResponse Summary(int level, int xp = 0) {
+        pellavo::GameSummaryResponse summary;
+        summary.mutable_deltas()->set_xp(xp);
+        summary.mutable_finaluserstate()->mutable_level()->set_current(level);
+        return summary;
+    }
+
+    Game _game;
+};
+
+TEST_F(PlayerTest, ASecondConnectionFindsTheSamePlayer) {
+    const auto content = Game::GetFeature<GameContentFeature>();
+    const GameContentRoom* const room = content->GetGameContentModel().Rooms.Find(1);
+    const std::int64_t coins = Held(ItemType::Coins), gems = Held(ItemType::Gems), powerUps = Held(ItemType::PowerUp);
+    ASSERT_GT(coins, 0);
+    ASSERT_GT(gems, 0);
+    ASSERT_GT(powerUps, 0);
+
+    ConnectAgain();
+    EXPECT_EQ(Held(ItemType::Coins), coins);
+    EXPECT_EQ(Held(ItemType::Gems), gems);
+    EXPECT_EQ(Held(ItemType::PowerUp), powerUps);
+    EXPECT_NE(content->GetGameContentModel().Rooms.Find(1), room);
+    EXPECT_EQ(room->Name, "The Harbour Light") << "old records stay readable";
+
+    EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
+}
+
+TEST_F(PlayerTest, ALevelIsCelebratedOnceHoweverOftenHeConnects) {
+    ConnectAgain();
+    ConnectAgain();
+    Game::GetFeature<UserLevelFeature>()->OnRideFinished(Summary(5));
+    LetPopupsIn();
+    _game.WaitFor("Level 5");
+    _game.Press("Ok");
+    _game.Pass(1);
+    while (_game.Shows("A new room is open")) {
+        EXPECT_EQ(_game.LookAtAllSizes("room-unlocked"), std::vector<std::string>());
+        _game.Press("Ok");
+        _game.Pass(1);
+    }
+    _game.Pass(2);
+    EXPECT_FALSE(_game.Shows("Level 5"));
+    EXPECT_FALSE(Game::GetService<IPopupService>()->IsActiveAnyPopup());
+}
+
+class MilestoneRecorder final : public BaseService<>, public IMarketingAnalyticsService {
+public:
+    void SendEvent(const std::string& name, std::map<std::string, std::string> parameters) override {
+        Told.push_back(name + (parameters.contains("level") ? " " + parameters["level"] : ""));
+    }
+    std::vector<std::string> Told;
+};
+
+TEST_F(PlayerTest, NewLevelsAreReportedAndCelebrated) {
+    ServiceResolver& services = *Client::BaseInstance()->GetServiceResolver();
+    services.DisposeService<IMarketingAnalyticsService>();
+    auto& told = services.Inject<IMarketingAnalyticsService>(std::make_shared<MilestoneRecorder>())->Told;
+    const auto levels = Game::GetFeature<UserLevelFeature>();
+    const auto listening =
+        levels->OnUserLevelChanged.Subscribe([&](int level) { told.push_back("here is " + std::to_string(level)); });
+    for (const int level : {5, 5, 40, 45}) levels->OnRideFinished(Summary(level));
+    EXPECT_EQ(told, (std::vector<std::string>{"levelUp 5", "access_to_2nd_room", "here is 5", "levelUp 40",
+                                              "access_to_4th_continent", "levelUp40", "here is 40", "levelUp 45",
+                                              "levelUp45", "here is 45"}));
+
+    LetPopupsIn();
+    // With the prizes of those that he has passed.
+    for (const auto& [title, coins] :
+         {std::pair("Level 5", "14,000"), {"Level 40", "805,000"}, {"Level 45", "215,000"}}) {
+        _game.WaitFor(title);
+        _game.WaitFor(coins);
+        _game.Pass(1);
+        if (std::getenv("PICTURES")) _game.LookAtAllSizes(title);
+        _game.Press("Ok");
+        _game.Pass(1);
+        // What the level has opened.
+        while (_game.Shows("A new room is open")) _game.Press("Ok"), _game.Pass(1);
+    }
+    EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
+}
+
+TEST_F(PlayerTest, TiersFollowTheServer) {
+    const auto tiers = Game::GetFeature<LevelTierFeature>();
+    EXPECT_EQ(tiers->CurrentTierId(), 1);
+    EXPECT_FALSE(tiers->TryGetLevelTier(0));
+    EXPECT_EQ(tiers->TryGetLevelTier(4)->Id, 1);
+    EXPECT_EQ(tiers->TryGetLevelTier(5)->Id, 2);
+    EXPECT_EQ(tiers->TryGetLevelTier(100)->Id, 8);
+    EXPECT_EQ(tiers->TryGetNextLevelTier()->Id, 2);
+
+    std::string told;
+    const auto listening = tiers->OnLevelTierChanged.Subscribe([&](const auto& reached, const auto* previous) {
+        told += std::to_string(previous ? previous->Id : 0) + " to " + std::to_string(reached.Id) + ", ";
+    });
+    practice::Player& player = *_game.server.FindPlayer(Game::GetFeature<UserStateFeature>()->GetUserId());
+    for (const int tier : {3, 0, 3, 1, 9}) {
+        pellavo::PlayerStateChange push;
+        push.set_leveltier(tier);
+        player.Push(push);
+        _game.Pass(0.1);
+    }
+    EXPECT_EQ(told, "2 to 3, 2 to 3, 0 to 1, ") << "0 is a push about something else, and nobody knows tier 9";
+    EXPECT_EQ(tiers->CurrentTierId(), 9);
+
+    // The lobby shows them as soon as it stands.
+    for (const char* const waiting : {"Tier 3", "Tier 3", "Tier 1"}) {
+        _game.WaitFor(waiting);
+        _game.Pass(2);
+        _game.Press("Ok");
+    }
+    const auto show = [&](int reached, int previous) {
+        Game::GetService<IPopupService>()->Show(
+            Game::GetService<IControllerFactory>()->Create<LevelTierUpPopupController>(
+                LevelTierStep{*tiers->TryGetTierModelByTierId(reached), *tiers->TryGetTierModelByTierId(previous)}));
+        _game.WaitFor("Tier " + std::to_string(reached));
+        _game.Pass(1);
+        if (std::getenv("PICTURES")) _game.LookAtAllSizes("Tier " + std::to_string(reached));
+    };
+    show(7, 6);
+    EXPECT_TRUE(_game.Shows("+3,000 coins every day"));
+    EXPECT_TRUE(_game.Shows("Stakes up to ×7"));
+    _game.Press("Ok");
+    show(1, 1);
+    EXPECT_FALSE(_game.Shows("coins every day")) << "nothing is said about what it does not bring";
+    EXPECT_FALSE(_game.Shows("Stakes")) << "nor about what was there before";
+}
+
+TEST_F(PlayerTest, WhatIsHeldBackIsHandedOverOnce) {
+    const auto state = Game::GetFeature<UserStateFeature>();
+    const std::int64_t coins = Held(ItemType::Coins), daily = Held(ItemType::DailyCoin), gems = Held(ItemType::Gems);
+    EXPECT_FALSE(state->GrantWelcomeGift());
+    Game::GetService<InventoryBingoService>()->Reset();
+    state->UpdateInventoryService(false);
+    EXPECT_EQ(Held(ItemType::Coins), 0);
+    EXPECT_EQ(Held(ItemType::Gems), gems);
+    state->GrantWelcomeGift();
+    EXPECT_EQ(Held(ItemType::Coins), coins);
+    EXPECT_EQ(Held(ItemType::DailyCoin), daily);
+    EXPECT_FALSE(state->GrantWelcomeGift());
+}
+
+TEST_F(PlayerTest, BlockedPlayersStayBlocked) {
+    const auto state = Game::GetFeature<UserStateFeature>();
+    int unblocked = 0;
+    const auto listening = state->OnRemoveBlockedUser.Subscribe([&] { ++unblocked; });
+    const BlockedUser ann("fb", "LEE", "Ann", 7, "", "");
+    state->GetUserStateAfter();
+    state->TryAddBlockedUser(ann);
+    _game.Pass(1);
+    state->TryAddBlockedUser(ann);
+    ASSERT_EQ(state->GetBlockedList().size(), 1u) << "though the server's answer came later";
+    EXPECT_EQ(state->GetBlockedList()[0].LastName, "lee");
+
+    _game.server.RefuseNext("UserStateGetAfter", 1);
+    int announced = 0;
+    const auto hearing = state->OnUserStateAfterFetched.Subscribe([&](const auto&) { ++announced; });
+    state->GetUserStateAfter();
+    _game.Pass(1);
+    EXPECT_EQ(announced, 1) << "as an empty one";
+
+    state->TryAddBlockedUser(ann);
+    state->RemoveFromBlockedList(8);
+    EXPECT_TRUE(state->IsUserBlocked(7));
+    state->RemoveFromBlockedList(7);
+    EXPECT_FALSE(state->IsUserBlocked(7));
+    EXPECT_EQ(unblocked, 2) << "whether or not there was anybody";
+}
+
+TEST_F(PlayerTest, LevelsFollowExperience) {
+    const auto levels = Game::GetFeature<UserLevelFeature>();
+    pellavo::GameContent catalogue;
+    for (const int xp : {0, 100, 300, 600}) {
+        auto& row = *catalogue.add_c_level();
+        row.set_id(catalogue.c_level_size());
+        row.set_min_xp(xp);
+    }
+    Game::GetFeature<GameContentFeature>()->Install(catalogue);
+    struct {
+        int xp, level;
+        float progress;
+    } const cases[]{{0, 1, 0}, {50, 1, 0.5f}, {100, 2, 0}, {200, 2, 0.5f}, {599, 3, 299 / 300.0f}, {600, 4, 1}};
+    for (const auto& [xp, level, progress] : cases) {
+        SCOPED_TRACE(xp);
+        levels->Init(xp);
+        EXPECT_EQ(levels->Userlevel(), level);
+        EXPECT_FLOAT_EQ(levels->GetUserLevelProgress(), progress);
+    }
+    EXPECT_EQ(levels->TryGetLevel(3)->id(), 3);
+    EXPECT_FALSE(levels->TryGetLevel(9));
+
+    // A summary that names no level changes none.
+    levels->OnRideFinished(Summary(0, 30));
+    EXPECT_EQ(std::pair(levels->UserExp(), levels->Userlevel()), std::pair(630, 4));
+    Game::GetFeature<GameContentFeature>()->Install(pellavo::GameContent());
+    EXPECT_EQ(levels->GetUserLevel(5000), 1);
+    EXPECT_EQ(levels->GetUserLevelProgress(), 1);
+}
+
+}  // namespace
+}  // namespace Engine

@@ -1,0 +1,228 @@
+// Rounds with the practice server, played by what the screen shows, whatever goes wrong meanwhile.
+#include <algorithm>
+#include <cstdlib>
+#include <functional>
+
+#include "framework/core/mono_service.h"
+#include "game/inventory/inventory_bingo_service.h"
+#include "game/player/user_state_feature.h"
+#include "game/round/balls_line_feature.h"
+#include "game/round/bingo_feature.h"
+#include "game/round/board_feature.h"
+#include "game/round/room_feature.h"
+#include "game/session/login_feature.h"
+#include "practice/player.h"
+#include "practice/rooms.pb.h"
+#include "practice/rooms/rooms.h"
+#include "practice/wallet.h"
+#include "stage/core/loop.h"
+#include "stage/core/stage.h"
+#include "stage/screen/surface.h"
+#include "tests/game/room_player.h"
+
+namespace Engine {
+namespace {
+
+int WantedRounds(int usually) {
+    const char* const wanted = std::getenv("PELLAVO_ROUNDS");
+    return wanted ? std::atoi(wanted) : usually;
+}
+
+void GoToRoom(Game& game) {
+    game.EnterLobby(1);
+    game.Press("Play");
+}
+
+std::int64_t Coins() { return Game::GetService<InventoryBingoService>()->GetAmount(ItemType::Coins)->GetAmount(); }
+
+// On cards without a bingo, whose squares are all accounted for.
+std::string Differences(const practice::Hand& hand) {
+    std::string differences;
+    for (const auto& [cardPosition, card] : Game::GetFeature<BoardFeature>()->Data()->Cards()) {
+        if (Game::GetFeature<BingoFeature>()->CheckBingo(cardPosition)) continue;
+        const practice::PlayedCard& played = hand.cards.at(static_cast<std::size_t>(cardPosition - 1));
+        for (const auto& [dealt, square] : card->Squares())
+            if (square->IsDaubOrFree() != played.IsCovered(dealt))
+                differences += std::to_string(cardPosition) + ":" + std::to_string(square->Number) + " ";
+    }
+    return differences;
+}
+
+TEST(RoomEvening, TheScreenShowsWhatIsTrueAfterEachBall) {
+    constexpr struct {
+        int width, height;
+    } Screens[] = {{2400, 1080}, {2048, 1536}, {1920, 1080}, {1440, 900}};
+    const int rounds = WantedRounds(4);
+    Game game;
+    GoToRoom(game);
+    game.network->SetFaults({.shortestDelay = 0.05, .longestDelay = 0.7});
+    std::string differences;
+    game.server.Part<practice::Rooms>().rigging.played = [&](const practice::Hand& hand) {
+        differences += Differences(hand);
+    };
+    RoomPlayer player(game, 1);
+    for (int round = 0; round < rounds; ++round) {
+        const auto& screen = Screens[round % 4];
+        stage::Get<stage::Surface>().Resize(screen.width, screen.height);
+        player.Buy(round % 4 + 1);
+        player.PlayRound();
+    }
+    player.ClaimRewards();
+    EXPECT_EQ(player.Faults(), "");
+    EXPECT_EQ(differences, "");
+    EXPECT_GT(player.Bingos(), 0);
+}
+
+// Whoever uses what is ready has tried every kind after five rounds.
+TEST(RoomEvening, NewcomersMeetAllPowerUpsInFiveRounds) {
+    Game game;
+    GoToRoom(game);
+    const auto used = [&] {
+        return game.server.FindPlayer(Game::GetFeature<LoginFeature>()->UserId())->Recall<practice::UsedPowerUps>();
+    };
+    RoomPlayer player(game, 3);
+    std::string rounds;
+    for (int round = 0; round < 5; ++round) {
+        player.Buy(2);
+        player.PlayRound();
+        rounds += std::to_string(used().kinds_size()) + " ";
+    }
+    constexpr int Kinds = 11;
+    EXPECT_EQ(used().kinds_size(), Kinds) << "after each round: " << rounds;
+}
+
+// Two of them can be seen at a time.
+TEST(RoomEvening, SixCardsArePlayedBySwipe) {
+    Game game({}, "assets", {.seed = 1, .level = 60});
+    game.EnterLobby(1);
+    Game::GetFeature<RoomFeature>()->JoinRoom(2);
+    RoomPlayer player(game, 2);
+    player.Buy(6);
+    player.PlayRound();
+    EXPECT_EQ(player.Faults(), "");
+    EXPECT_GT(player.Bingos(), 2);
+}
+
+// Each has cards of its own, and the server knows of them what the player sees.
+TEST(RoomEvening, AllKindsOfCardsArePlayed) {
+    Game game({}, "assets", {.seed = 1, .level = 60});
+    game.EnterLobby(1);
+    std::string differences = "never played";
+    game.server.Part<practice::Rooms>().rigging.played = [&](const practice::Hand& hand) {
+        differences = Differences(hand);
+    };
+    for (int room = 8; room <= 15; ++room) {
+        SCOPED_TRACE(room);
+        Game::GetFeature<RoomFeature>()->ForceJoinRoom(room);
+        // Before he pays, he reads what wins here.
+        game.WaitFor("Good to know");
+        RoomPlayer player(game, static_cast<std::uint32_t>(room));
+        player.Buy(room % 4 + 1);
+        player.PlayRound();
+        EXPECT_EQ(player.Faults(), "");
+        player.ClaimRewards();
+        game.WaitFor("Buy 1");
+        EXPECT_EQ(std::exchange(differences, "never played"), "");
+    }
+}
+
+// Whatever becomes of it, he gets his cards for their price, once.
+TEST(RoomEvening, APurchaseMayGoWrong) {
+    Game game;
+    practice::Server& server = game.server;
+    const std::pair<const char*, std::function<void()>> mishaps[] = {
+        {"It is refused", [&] { server.RefuseNext("purchase_cards", 1); }},
+        {"It takes its time", [&] { server.DelayNext("purchase_cards", 8); }},
+        {"The answer is lost", [&] { server.SwallowNext("purchase_cards"); }},
+    };
+    GoToRoom(game);
+    game.WaitFor("Buy 2");
+    for (const auto& [what, happen] : mishaps) {
+        SCOPED_TRACE(what);
+        game.Pass(1);
+        happen();
+        game.Press("Buy 2");
+        game.Pass(15);
+        if (game.Shows("That did not work")) game.Press("Close");
+        RoomPlayer himself(game, 1);
+        if (game.Shows("Buy 2")) himself.Buy(2);
+        himself.PlayRound();
+        EXPECT_EQ(himself.Faults(), "");
+        himself.ClaimRewards();
+        game.WaitFor("Buy 2");
+        practice::Player& player = *server.FindPlayer(Game::GetFeature<UserStateFeature>()->GetUserId());
+        game.WaitUntil([&] { return Coins() == practice::Held(player, "coins"); }, "the right balance");
+    }
+}
+
+// Balls are called while he waits for his place. He has missed none of them.
+TEST(RoomEvening, TheAnswerToAClaimMayTakeItsTime) {
+    Game game;
+    GoToRoom(game);
+    const auto square = [](int card, int position) {
+        return Game::GetFeature<BoardFeature>()->FindCard(card)->FindSquare(position);
+    };
+    // The first column of one card is called first, then the second one of the other.
+    game.server.Part<practice::Rooms>().rigging.draw = [&](std::vector<int>& balls) {
+        for (int i = 9; i >= 0; --i) {
+            const int number = square(i / 5 + 1, i + 1)->Number;
+            std::rotate(balls.begin(), std::ranges::find(balls, number), std::ranges::find(balls, number) + 1);
+        }
+    };
+    const auto daub = [&](int card, int position) {
+        game.Press(std::to_string(card) + ":" + std::to_string(square(card, position)->Number));
+        EXPECT_TRUE(square(card, position)->IsDaub);
+    };
+    const auto isCalled = [&](int card, int position) {
+        return Game::GetFeature<BallsLineFeature>()->IsAppearedNumber(square(card, position)->Number);
+    };
+    RoomPlayer(game, 1).Buy(2);
+    game.WaitUntil([&] { return isCalled(1, 5); }, "a column");
+    for (int position = 1; position <= 5; ++position) daub(1, position);
+    game.server.DelayNext("bingo", 8);
+    game.Press("Bingo 1");
+    game.Pass(8.5);
+    EXPECT_FALSE(RoomPlayer::Look().BingoButtons.contains(1));
+    ASSERT_TRUE(isCalled(2, 7));
+    daub(2, 6);
+    daub(2, 7);
+}
+
+// The round goes on, and after it the next cards can be bought.
+TEST(RoomEvening, InterruptionsEndNoRound) {
+    Game game;
+    const auto hide = [](bool isHidden) { Game::GetService<MonoService>()->OnApplicationPauseEvent.Raise(isHidden); };
+    const std::pair<const char*, std::function<void()>> interruptions[] = {
+        {"The connection is lost and comes back",
+         [&] {
+             game.network->SetReachable(false);
+             game.Pass(5);
+             game.network->SetReachable(true);
+         }},
+        {"The window is hidden for a minute",
+         [&] {
+             hide(true);
+             stage::Get<stage::Loop>().Step(60);
+             hide(false);
+         }},
+    };
+    GoToRoom(game);
+    RoomPlayer player(game, 1);
+    for (const auto& [what, interrupt] : interruptions) {
+        SCOPED_TRACE(what);
+        player.Buy(2);
+        game.WaitUntil([&] { return RoomPlayer::Look().NewestBall > 0; }, "the first ball");
+        for (int look = 0; look < 20; ++look) {
+            game.Pass(0.3);
+            player.PlayOn();
+        }
+        interrupt();
+        player.PlayRound();
+        EXPECT_EQ(player.Faults(), "");
+    }
+    player.ClaimRewards();
+    game.WaitFor("Buy 1");
+}
+
+}  // namespace
+}  // namespace Engine

@@ -1,0 +1,289 @@
+// The wheels of fortune, spun in the room with the practice server.
+#include <cmath>
+
+#include "framework/core/action_service.h"
+#include "framework/ui/popups/popup_service.h"
+#include "game/inventory/inventory_bingo_service.h"
+#include "game/inventory/item_kinds.h"
+#include "game/room/wheel/room_wheel_feature.h"
+#include "game/room/wheel/room_wheel_view.h"
+#include "game/room/wheel/wheel_rotor.h"
+#include "game/round/room_feature.h"
+#include "game/session/login_feature.h"
+#include "game/shell/bingo_actions.h"
+#include "practice/wallet.h"
+#include "protocol/cmdDataWheelSpin.pb.h"
+#include "stage/scene/scene.h"
+#include "tests/game/game.h"
+
+namespace Engine {
+namespace {
+
+constexpr double Turning = 4.5, Flying = 4;
+
+class RoomWheelTest : public testing::Test {
+protected:
+    RoomWheelTest() {
+        _game.EnterLobby();
+        _game.Pass(1);
+        EnterRoom();
+        _game.server.onTraffic = [this](const practice::Traffic& traffic) {
+            if (traffic.kind == practice::Traffic::Response && traffic.name == "WheelSpin") ++_answers;
+        };
+    }
+
+    void EnterRoom() {
+        _game.Press("Play");
+        _game.WaitFor("Buy 1");
+        _game.Press("WheelTab");
+        _game.Pass(0.2);
+    }
+    practice::Player& OnServer() { return *_game.server.FindPlayer(Game::GetFeature<LoginFeature>()->UserId()); }
+    static std::int64_t Held(ItemType type) {
+        return Game::GetService<InventoryBingoService>()->GetAmount(type)->GetAmount();
+    }
+    // All that a wheel costs or gives.
+    std::string Wallet() const {
+        std::string wallet;
+        for (const ItemType type : {ItemType::Coins, ItemType::BingoCredits, ItemType::Gems, ItemType::PowerUp,
+                                    ItemType::Wheel, ItemType::Chest})
+            wallet += std::string(stage::EnumName(type)) + " " + std::to_string(Held(type)) + "\n";
+        return wallet;
+    }
+    std::string ServerWallet() {
+        const auto sum = [this](std::initializer_list<const char*> items) {
+            std::int64_t all = 0;
+            for (const char* const item : items) all += practice::Held(OnServer(), item);
+            return std::to_string(all) + "\n";
+        };
+        return "Coins " + sum({"coins"}) + "BingoCredits " + sum({"bingoCredits"}) + "Gems " + sum({"gems"}) +
+               "PowerUp " +
+               sum({"powerups/1", "powerups/2", "powerups/3", "powerups/4", "powerups/5", "powerups/6", "powerups/7",
+                    "powerups/8", "powerups/9", "powerups/10", "powerups/11"}) +
+               "Wheel " + sum({"wheels/low", "wheels/high"}) + "Chest " +
+               sum({"chests/oak", "chests/copper", "chests/silver", "chests/golden"});
+    }
+    static RoomWheelView& Wheel() { return *stage::Get<stage::Scene>().Root().FindInChildren<RoomWheelView>(); }
+    // As the player sees it, not as the code counts.
+    static int SliceUnderPointer(RoomWheelView::WheelType type) {
+        const auto& slices = Wheel().PackageViews(type);
+        const auto highest =
+            std::ranges::max_element(slices, {}, [](const auto& slice) { return slice->GetTransform().Position().y; });
+        return static_cast<int>(highest - slices.begin());
+    }
+
+    Game _game;
+    int _answers = 0;
+};
+
+TEST_F(RoomWheelTest, TheSliceUnderThePointerIsTheOneGranted) {
+    using WheelType = RoomWheelView::WheelType;
+    if (std::getenv("PICTURES")) {
+        _game.LookAtAllSizes("wheel");
+        _game.Press("Spin");
+        for (int step = 10; step < 50; ++step) {
+            _game.TakePicture("wheel-turns-" + std::to_string(step));
+            _game.Pass(0.2);
+        }
+        _game.Pass(Flying);
+    }
+    pellavo::Items purse;
+    AddEntry(purse, ItemType::BingoCredits, 500);
+    Game::GetService<InventoryBingoService>()->Deposit(purse);
+    for (const WheelType type : {WheelType::Low, WheelType::High}) {
+        if (type == WheelType::High) _game.Press("WheelSwitch");
+        const auto packages =
+            Game::GetFeature<RoomWheelFeature>()->GetPackages(type == WheelType::Low ? "low" : "high");
+        for (int slice = 0; slice < Wheel().SliceCount(); ++slice) {
+            SCOPED_TRACE(slice);
+            pellavo::WheelSpinResponse answer;
+            answer.set_slice(slice);
+            *answer.mutable_receiveditems() = packages.at(slice)->items();
+            _game.server.AnswerNext("WheelSpin", answer);
+            _game.Press("Spin");
+            _game.Pass(Turning);
+            EXPECT_EQ(SliceUnderPointer(type), slice);
+            _game.Pass(Flying);
+        }
+    }
+}
+
+TEST_F(RoomWheelTest, HoweverASpinIsCutShortWalletAndServerAgree) {
+    auto& server = _game.server;
+    const auto leave = [this] {
+        Game::GetFeature<RoomFeature>()->LeaveRoom();
+        _game.WaitFor("World tour");
+        _game.Pass(1);
+        EnterRoom();
+    };
+    const struct {
+        const char* what;
+        std::function<void()> before;
+        double seconds;
+        std::function<void()> after;
+    } Cuts[] = {
+        {"not at all", {}, 0, {}},
+        {"he leaves before the answer", [&] { server.DelayNext("WheelSpin", 1.5); }, 0.1, leave},
+        {"he leaves while it turns", {}, 2, leave},
+        {"he leaves while the prize flies", {}, 5, leave},
+        {"he looks at another page",
+         {},
+         1,
+         [&] {
+             _game.Press("BallsTab");
+             _game.Pass(10);
+             _game.Press("WheelTab");
+         }},
+        {"the server refuses", [&] { server.RefuseNext("WheelSpin", 3); }, 0, {}},
+        {"the answer is lost", [&] { server.SwallowNext("WheelSpin"); }, 0, {}},
+        {"the connection is lost",
+         {},
+         0.01,
+         [&] {
+             _game.network->SetReachable(false);
+             _game.Pass(4);
+             _game.network->SetReachable(true);
+         }},
+        {"something lies over it", {}, 1, [&] { Game::GetFeature<RoomFeature>()->ShowRoomInfoPopup(); }},
+    };
+    for (int round = 0; round < 2; ++round)
+        for (const auto& cut : Cuts) {
+            SCOPED_TRACE(cut.what);
+            if (cut.before) cut.before();
+            _game.Press("Spin");
+            _game.Pass(cut.seconds);
+            if (cut.after) cut.after();
+            _game.Pass(25);
+            EXPECT_EQ(Wallet(), ServerWallet());
+            EXPECT_GT(std::exchange(_answers, 0), 0);
+        }
+}
+
+// The answer to a purchase names whole balances.
+TEST_F(RoomWheelTest, CardsThatAreBoughtMeanwhileCountNoSpinTwice) {
+    const struct {
+        const char* what;
+        const char* hindered;
+        const char *first, *second;
+    } Orders[] = {
+        {"a spin whose answer is lost, then cards", "WheelSpin", "Spin", "Buy 1"},
+        {"cards whose answer is lost, then a spin", "PurchaseCards", "Buy 1", "Spin"},
+    };
+    for (const auto& order : Orders) {
+        SCOPED_TRACE(order.what);
+        _game.server.SwallowNext(order.hindered);
+        _game.Press(order.first);
+        _game.Press(order.second);
+        _game.WaitUntil([&] { return Game::GetFeature<RoomFeature>()->CurrentRoomSubState() == RoomSubState::Game; },
+                        "the cards");
+        _game.Pass(12);
+        EXPECT_GT(std::exchange(_answers, 0), 0);
+        EXPECT_EQ(Wallet(), ServerWallet());
+        Game::GetFeature<RoomFeature>()->LeaveRoom();
+        _game.WaitFor("World tour");
+        _game.Pass(1);
+        EnterRoom();
+    }
+}
+
+TEST_F(RoomWheelTest, HeldItSpinsUntilTheCreditsEnd) {
+    const int credits = 60;
+    practice::Charge(OnServer(), practice::MakeItems({{"bingoCredits", credits}}));
+    pellavo::Items price;
+    AddEntry(price, ItemType::BingoCredits, -credits);
+    Game::GetService<InventoryBingoService>()->Deposit(price);
+    // One that is held, as a finger does it.
+    auto& button = *stage::Get<stage::Scene>().Root().FindInChildren<SpinBtnView>();
+    button.OnPointerDown({});
+    _game.Pass(3.5);
+    button.OnPointerUp({});
+    _game.WaitUntil([&] { return !button.IsPressed(); }, "an empty purse");
+    EXPECT_LT(Held(ItemType::BingoCredits), 5);
+    EXPECT_EQ(Wallet(), ServerWallet());
+    // The shop's door, and a button that looks as empty as the purse.
+    const int spins = _answers;
+    EXPECT_GT(spins, 8);
+    _game.Pass(10);
+    EXPECT_EQ(_answers, spins);
+    const auto looksAlive = [&] { return button.GetObject().Find<stage::Button>()->IsInteractable(); };
+    EXPECT_FALSE(looksAlive());
+    _game.Press("Spin");
+    _game.Pass(0.5);
+    EXPECT_TRUE(_game.Shows("new levels bring coins and credits"));
+    EXPECT_EQ(_game.LookAtAllSizes("wheel-empty-purse"), std::vector<std::string>());
+    AddEntry(price, ItemType::BingoCredits, 2 * credits);
+    Game::GetService<InventoryBingoService>()->Deposit(price);
+    EXPECT_TRUE(looksAlive());
+}
+
+// From an offer, say, or a letter.
+TEST(WayToTheWheelTest, LeadsThereFromEverywhere) {
+    Game game;
+    game.EnterLobby();
+    game.Pass(1);
+    std::vector<bool> answers;
+    const auto go = [&](BingoActions wheel) {
+        Game::GetService<IActionService>()->RunAction(
+            wheel, {}, [&](const Result<>& result) { answers.push_back(result.Success()); });
+    };
+    const auto stands = [&](bool isHigh) {
+        const auto* const wheel = stage::Get<stage::Scene>().Root().FindInChildren<RoomWheelView>();
+        return wheel && wheel->GetObject().IsActiveInHierarchy() && wheel->Toggle()->IsOn() == isHigh;
+    };
+    const auto rooms = Game::GetFeature<RoomFeature>();
+
+    // Who can't get in finds no wheel the next time that he enters a room.
+    game.server.RefuseNext("join_room", 1);
+    go(BingoActions::GoToWheelOfFortuneHigh);
+    game.WaitUntil([&] { return !answers.empty(); }, "a refusal");
+    game.Pass(2);
+    game.Press("Close");
+    game.Press("Play");
+    game.WaitFor("Buy 1");
+    game.Pass(1);
+    EXPECT_FALSE(stands(true));
+
+    // From its chat to the wheel, and from one wheel to the other.
+    go(BingoActions::GoToWheelOfFortuneHigh);
+    game.Pass(0.5);
+    EXPECT_TRUE(stands(true));
+    go(BingoActions::GoToWheelOfFortuneLow);
+    game.Pass(0.5);
+    EXPECT_TRUE(stands(false));
+
+    // Back into the same room.
+    const int room = rooms->Data()->RoomId;
+    game.Press("Leave");
+    game.WaitFor("World tour");
+    game.Pass(1);
+    go(BingoActions::GoToWheelOfFortuneHigh);
+    game.WaitFor("Buy 1");
+    game.Pass(1);
+    EXPECT_TRUE(stands(true));
+    EXPECT_EQ(rooms->Data()->RoomId, room);
+
+    // After a new start there is no former room: one with news.
+    game.StartAgain();
+    game.WaitFor("World tour");
+    game.Pass(1);
+    go(BingoActions::GoToWheelOfFortuneHigh);
+    game.WaitFor("Buy 1");
+    game.Pass(1);
+    EXPECT_TRUE(stands(true));
+    EXPECT_EQ(answers, (std::vector<bool>{false, true, true, true, true}));
+}
+
+TEST(WheelRotorTest, TicksAtEachEdgeToBothSidesAndNeverTooOften) {
+    WheelRotor rotor;
+    rotor.Start(0, 45, 0.04f, 0);
+    EXPECT_FALSE(rotor.TurnTo(44, 0.1));
+    EXPECT_TRUE(rotor.TurnTo(46, 0.2));
+    EXPECT_TRUE(rotor.TurnTo(-1, 0.3));
+    // Three edges at once are one tick, and one that came too early is heard later.
+    EXPECT_FALSE(rotor.TurnTo(200, 0.31));
+    EXPECT_TRUE(rotor.TurnTo(200, 0.35));
+    EXPECT_FALSE(rotor.TurnTo(200, 0.5));
+}
+
+}  // namespace
+}  // namespace Engine

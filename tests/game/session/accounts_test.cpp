@@ -1,0 +1,221 @@
+// Guests and members of a social network: how they come, become one, and go.
+#include "framework/assets/asset_folder_service.h"
+#include "game/session/login_feature.h"
+#include "practice/accounts.pb.h"
+#include "practice/features/maintenance.h"
+#include "practice/player.h"
+#include "practice/wallet.h"
+#include "protocol/cmdDataUserStateGetAfter.pb.h"
+#include "stage/core/loop.h"
+#include "stage/core/stage.h"
+#include "stage/scene/scene.h"
+#include "stage/screen/surface.h"
+#include "stage/widgets/input.h"
+#include "tests/game/game.h"
+
+namespace Engine {
+namespace {
+
+class AccountsTest : public testing::Test {
+protected:
+    int SignIn(const std::string& way) {
+        // The client may be starting anew.
+        _game.Pass(5);
+        _game.Press(way);
+        if (way == "Facebook") {
+            _game.WaitFor("Old friend");
+            _game.Press("_oldFriendButton");
+        }
+        return WaitForLobby();
+    }
+    int WaitForLobby() {
+        _game.WaitFor("World tour");
+        _game.Pass(2);
+        return Game::GetFeature<LoginFeature>()->UserId();
+    }
+    // A guest who owns something, on a device whose social network knows him from before.
+    int ComeAsGuestWithOldFriend() {
+        _friendId = SignIn("Facebook");
+        SignOut();
+        return SignIn("Guest");
+    }
+    void SignOut() {
+        PressInSettings("SignOut");
+        _game.Press("Out");
+    }
+    void AskForDeletion() {
+        PressInSettings("Delete");
+        _game.WaitFor("ForGood");
+        _game.Pass(1);
+    }
+    void LoseRequests(bool areLost) { _game.network->SetFaults({.lostRequests = areLost ? 1.0 : 0.0}); }
+    // The one in front of everything.
+    void CloseAlert(const std::string& text) {
+        _game.WaitFor(text);
+        _game.Press(*stage::Get<stage::Scene>().Root().Descendant("Dialog")->Descendant("Close"));
+        _game.Pass(1);
+    }
+    void PressInSettings(const std::string& button) {
+        _game.Press("Settings");
+        _game.Press(button);
+    }
+    std::int64_t Coins(int userId) { return practice::Held(*_game.server.FindPlayer(userId), "coins"); }
+
+    Game _game;
+    int _friendId = 0;
+};
+
+TEST_F(AccountsTest, AGuestTakesAllHeOwnsIntoHisOtherAccount) {
+    const int friendId = SignIn("Facebook");
+    PressInSettings("SignOut");
+    _game.WaitFor("Out");
+    _game.Pass(1);
+    EXPECT_EQ(_game.LookAtAllSizes("sign-out"), std::vector<std::string>());
+    _game.Press("Out");
+    const int guestId = SignIn("Guest");
+    ASSERT_NE(guestId, friendId);
+    const std::int64_t both = Coins(friendId) + Coins(guestId);
+    const auto daubers = [&](int userId) -> auto& {
+        return *_game.server.FindPlayer(userId)->Change<pellavo::UserStateGetAfterResponse>().mutable_daubers();
+    };
+    daubers(friendId).Add()->set_dauber_id(4);
+    for (const int dauber : {4, 5}) daubers(guestId).Add()->set_dauber_id(dauber);
+    const auto completeSet = [&](int userId) {
+        practice::Player& player = *_game.server.FindPlayer(userId);
+        auto& progress = *player.Change<pellavo::UserStateGetAfterResponse>().add_achievements_progress();
+        progress.set_achievement_id(10101);
+        progress.set_completed(true);
+        practice::Grant(player, practice::MakeItems({{"achievements/10101", 1}}));
+    };
+    completeSet(guestId);
+    completeSet(friendId);
+
+    PressInSettings("SignIn");
+    // The network still knows him.
+    _game.WaitFor("Merge");
+    _game.Pass(1);
+    EXPECT_EQ(_game.LookAtAllSizes("merge"), std::vector<std::string>());
+    _game.Press("Merge");
+    EXPECT_EQ(WaitForLobby(), friendId);
+    EXPECT_EQ(Coins(friendId), both);
+    EXPECT_EQ(daubers(friendId).size(), 2) << "each once";
+    EXPECT_EQ(practice::Held(*_game.server.FindPlayer(friendId), "achievements/10101"), 1);
+    EXPECT_TRUE(_game.server.FindPlayer(guestId)->GetAccount().serverkey().empty());
+}
+
+// He presses until it works, and all of it comes over once.
+TEST_F(AccountsTest, AMergeThatFailsLosesNothing) {
+    const int guestId = ComeAsGuestWithOldFriend();
+    const std::int64_t both = Coins(_friendId) + Coins(guestId);
+    PressInSettings("SignIn");
+    _game.WaitFor("Merge");
+    _game.Pass(1);
+
+    // Half of these are carried out, and only the answer is lost.
+    LoseRequests(true);
+    for (int attempt = 0; attempt < 4; ++attempt) {
+        _game.Press("Merge");
+        _game.Press("Merge");
+        _game.Press("Keep");
+        CloseAlert("That did not work");
+    }
+    LoseRequests(false);
+    _game.Press("Merge");
+    _game.Press("Merge");
+    EXPECT_EQ(WaitForLobby(), _friendId);
+    EXPECT_EQ(Coins(_friendId), both);
+}
+
+TEST_F(AccountsTest, WhoCannotBeAskedAboutAMergeMayTryAgain) {
+    ComeAsGuestWithOldFriend();
+    bool isLost = true;
+    const auto frames = stage::Get<stage::Loop>().At(stage::Phase::Arrivals).Subscribe([&] {
+        const Client* const client = Client::BaseInstance();
+        if (!client || !client->GetServiceResolver()->Has<IAssetBundlesService>()) return;
+        const auto files = std::dynamic_pointer_cast<AssetFolderService>(Game::GetService<IAssetBundlesService>());
+        if (files)
+            files->DebugDelivery = [&](const std::string& file) -> std::optional<double> {
+                return isLost && file.ends_with("MergePopup") ? std::nullopt : std::optional(0.0);
+            };
+    });
+    PressInSettings("SignIn");
+    _game.WaitFor("Continue with Facebook");
+    isLost = false;
+    _game.Press("Facebook");
+    _game.Press("Merge");
+    EXPECT_EQ(WaitForLobby(), _friendId);
+}
+
+TEST_F(AccountsTest, AMergeWaitsForTheEndOfAMaintenance) {
+    const int guestId = ComeAsGuestWithOldFriend();
+    const std::int64_t both = Coins(_friendId) + Coins(guestId);
+    PressInSettings("SignIn");
+    _game.WaitFor("Merge");
+    auto& maintenance = _game.server.Part<practice::Maintenance>();
+    maintenance.Announce();
+    _game.WaitUntil([&] { return maintenance.IsResting(); }, "the maintenance");
+    _game.Press("Merge");
+    _game.WaitFor("We'll be right back");
+    EXPECT_EQ(Coins(_friendId) + Coins(guestId), both);
+    _game.WaitUntil([&] { return !maintenance.IsResting(); }, "its end");
+    CloseAlert("We'll be right back");
+    _game.Press("Merge");
+    EXPECT_EQ(WaitForLobby(), _friendId);
+    EXPECT_EQ(Coins(_friendId), both);
+}
+
+TEST_F(AccountsTest, WhoRefusesKeepsBoth) {
+    const int guestId = ComeAsGuestWithOldFriend();
+    const std::int64_t coins = Coins(_friendId);
+    PressInSettings("SignIn");
+    // The network still knows him.
+    _game.Press("Keep");
+    EXPECT_EQ(WaitForLobby(), _friendId);
+    EXPECT_EQ(Coins(_friendId), coins);
+    SignOut();
+    EXPECT_EQ(SignIn("Guest"), guestId);
+}
+
+TEST_F(AccountsTest, ADeletedAccountIsGone) {
+    const int userId = SignIn("Guest");
+    AskForDeletion();
+    EXPECT_EQ(_game.LookAtAllSizes("delete"), std::vector<std::string>());
+    _game.Press("Stay");
+    _game.Press("Delete");
+    // Upright there is less room beside each other.
+    stage::Get<stage::Surface>().Resize(1080, 2400);
+    _game.Press("ForGood");
+    CloseAlert("Your account have been successfully deleted!");
+    EXPECT_NE(SignIn("Guest"), userId);
+}
+
+TEST_F(AccountsTest, ADeletionThatIsNotMeantOrGetsLostCanBeRepeated) {
+    const int userId = SignIn("Guest");
+    AskForDeletion();
+    // The back key means no.
+    auto& input = stage::Get<stage::Input>();
+    input.FeedKey(stage::Key::Escape, true);
+    _game.Pass(0.1);
+    input.FeedKey(stage::Key::Escape, false);
+    _game.Pass(1);
+    EXPECT_FALSE(_game.Shows("ForGood"));
+    EXPECT_FALSE(_game.server.FindPlayer(userId)->GetAccount().serverkey().empty());
+
+    for (int attempt = 0; attempt < 3; ++attempt) {
+        _game.Press("Delete");
+        _game.WaitFor("ForGood");
+        _game.Pass(1);
+        LoseRequests(true);
+        _game.Press("ForGood");
+        _game.Pass(0.1);
+        LoseRequests(false);
+        CloseAlert("There was a problem deleting your account");
+    }
+    _game.Press("Delete");
+    _game.Press("ForGood");
+    CloseAlert("Your account have been successfully deleted!");
+    EXPECT_NE(SignIn("Guest"), userId);
+}
+
+}  // namespace
+}  // namespace Engine

@@ -1,0 +1,129 @@
+// A device that has damaged what the game stored there: nobody loses more than he must, and whoever does reads why.
+#include <nlohmann/json.hpp>
+
+#include "game/session/login_feature.h"
+#include "stage/system/files.h"
+#include "stage/system/folders.h"
+#include "stage/system/preferences.h"
+#include "stage/system/protected_storage.h"
+#include "tests/game/game.h"
+
+namespace Engine {
+namespace {
+
+int UserId() { return Game::GetFeature<LoginFeature>()->UserId(); }
+std::filesystem::path Folder() { return stage::Get<stage::Folders>().Data(); }
+
+class DamagedDeviceTest : public testing::Test {
+protected:
+    DamagedDeviceTest() { _game.EnterLobby(1); }
+
+    // Of the file that opens the guest's account, and its copy.
+    static std::vector<std::filesystem::path> Keys() {
+        const auto key = stage::Get<stage::Folders>().Keys() / "protected.key";
+        return {key, key.string() + ".copy"};
+    }
+
+    Game _game;
+};
+
+TEST_F(DamagedDeviceTest, AGuestWhoseKeyIsDamagedReadsItBeforeHeBeginsAnew) {
+    const int guest = UserId();
+    for (const auto& key : Keys()) stage::WriteFile(key, "cut off");
+    _game.StartAgain();
+    _game.WaitFor("Your account is locked");
+    _game.StartAgain();
+    _game.WaitFor("Your account is locked");
+    EXPECT_TRUE(_game.Shows(std::to_string(guest))) << "by this number he can be helped";
+    EXPECT_EQ(_game.LookAtAllSizes("damaged-key"), std::vector<std::string>());
+    _game.Press("Close");
+    _game.WaitFor("Guest");
+
+    _game.StartAgain();
+    _game.WaitFor("Guest");
+    _game.Pass(5);
+    EXPECT_FALSE(_game.Shows("World tour")) << "nobody begins anew unasked";
+    _game.EnterLobby();
+    const int next = UserId();
+    EXPECT_NE(next, guest);
+    _game.StartAgain();
+    _game.WaitFor("World tour");
+    EXPECT_EQ(UserId(), next);
+}
+
+TEST_F(DamagedDeviceTest, AGuestWhoseKeyIsOutOfReachKeepsHisAccount) {
+    const int guest = UserId();
+    const auto away = [](const std::filesystem::path& key) { return key.string() + ".away"; };
+    for (const auto& key : Keys()) {
+        std::filesystem::rename(key, away(key));
+        std::filesystem::create_directory(key);
+    }
+    _game.StartAgain();
+    for (int attempt = 0; attempt < 2; ++attempt) {
+        _game.WaitFor("Your account is safe");
+        _game.Pass(1);
+        EXPECT_EQ(_game.LookAtAllSizes("key-out-of-reach"), std::vector<std::string>());
+        _game.Press("Close");
+        _game.WaitFor("Guest");
+        _game.Pass(1);
+        if (attempt == 0) _game.Press("Guest");
+    }
+    for (const auto& key : Keys()) {
+        std::filesystem::remove(key);
+        std::filesystem::rename(away(key), key);
+    }
+    _game.EnterLobby();
+    EXPECT_EQ(UserId(), guest);
+}
+
+// Settings, reports, receipts, campaigns, what a crash has left, and all that was downloaded.
+TEST(DamagedTextsTest, CostOnlyThemselves) {
+    using Damage = std::function<std::string(std::string)>;
+    const std::pair<const char*, Damage> damages[]{
+        {"empty", [](const std::string&) { return ""; }},
+        {"cut off", [](const std::string& text) { return text.substr(0, text.size() / 2); }},
+        {"another kind", [](const std::string&) { return "[7, {}]"; }},
+        {"unreadable", [](const std::string&) { return "\uFFFD\x01"; }},
+    };
+    Damage damage;
+    const auto damageFiles = [&] {
+        for (const auto& file : std::filesystem::recursive_directory_iterator(Folder()))
+            if (file.is_regular_file() && !file.path().filename().string().starts_with("protected"))
+                stage::WriteFile(file, damage(*stage::ReadFile(file)));
+    };
+    const auto damageTexts = [&] {
+        auto& preferences = stage::Get<stage::Preferences>();
+        const auto stored = nlohmann::json::parse(*stage::ReadFile(Folder() / "preferences.json"));
+        for (const auto& [name, value] : stored.items())
+            if (value.is_string()) preferences.SetString(name, damage(value));
+        auto& storage = stage::Get<stage::ProtectedStorage>();
+        for (const char* name : {"IAPPayloadStorage", "facebookAccessToken", "PersistentDeviceId"})
+            storage.Save(name, damage(storage.Load(name)));
+    };
+    std::function<void()> begin = [] {};
+    Game game([&](Game&) { begin(); });
+    game.EnterLobby(1);
+    const int guest = UserId();
+    for (const auto& [name, way] : damages) {
+        SCOPED_TRACE(name);
+        // Reports wait, something is paid for, and the game has crashed.
+        game.network->SetReachable(false);
+        game.Pass(15);
+        game.network->SetReachable(true);
+        stage::WriteFile(stage::Get<stage::Folders>().Logs() / "crash.txt", "the end");
+        stage::Get<stage::ProtectedStorage>().Save("IAPPayloadStorage", R"({"keys":["coins"],"values":["{}"]})");
+        damage = way;
+        begin = damageTexts;
+        game.StartAgain();
+        game.WaitFor("World tour");
+        EXPECT_EQ(UserId(), guest);
+
+        begin = damageFiles;
+        game.StartAgain();
+        game.EnterLobby();
+        EXPECT_EQ(UserId(), guest);
+    }
+}
+
+}  // namespace
+}  // namespace Engine

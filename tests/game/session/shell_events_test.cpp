@@ -1,0 +1,38 @@
+#include "game/session/socket_events_mapper.h"
+
+#include <google/protobuf/descriptor.h>
+
+#include "protocol/cmdDataBingo.pb.h"
+#include "protocol/cmdDataGoldenSpinFetch.pb.h"
+#include "tests/framework/practice_fixture.h"
+
+namespace Foundation {
+namespace {
+
+TEST_F(PracticeTest, TheServersNamesFitTheMessages) {
+    Engine::SocketEventsMapper::MapSocketEvents(*_socket);
+    EXPECT_EQ(TakeErrors(), std::vector<std::string>()) << "everything that the game waits for has a name";
+
+    // The second time, each row complains with the name of its type.
+    Engine::SocketEventsMapper::MapSocketEvents(*_socket);
+    const auto complaints = TakeErrors();
+    EXPECT_GE(complaints.size(), 163u);
+    for (const std::string& complaint : complaints) {
+        const std::string type = complaint.substr(std::strlen("Event type "), complaint.find(" is") - 11);
+        EXPECT_TRUE(google::protobuf::DescriptorPool::generated_pool()->FindMessageTypeByName("pellavo." + type))
+            << complaint;
+    }
+
+    Connect();
+    std::vector<std::string> names;
+    _server.onTraffic = [&](const practice::Traffic& traffic) {
+        if (traffic.kind == practice::Traffic::Request) names.push_back(traffic.name);
+    };
+    _socket->Emit<pellavo::BingoResponse>(pellavo::BingoRequest());
+    _socket->Emit<pellavo::GoldenSpinFetchResponse>(pellavo::GoldenSpinFetchRequest());
+    Step(0.01, 3);
+    EXPECT_EQ(names, (std::vector<std::string>{"bingo", "GoldenSpinFetch"}));
+}
+
+}  // namespace
+}  // namespace Foundation

@@ -1,0 +1,273 @@
+// What each way to sign in tells the server, and the time that the server tells.
+#include "framework/core/action_service.h"
+#include "framework/core/feature_resolver.h"
+#include "framework/core/time_utils.h"
+#include "framework/net/http_service.h"
+#include "framework/platform/device_service.h"
+#include "framework/platform/facebook_service.h"
+#include "game/session/login_feature.h"
+#include "game/session/server_service.h"
+#include "game/session/server_time_service.h"
+#include "game/session/socket_events_mapper.h"
+#include "protocol/cmdDataAlive.pb.h"
+#include "protocol/cmdDataLogin.pb.h"
+#include "protocol/cmdDataReload.pb.h"
+#include "stage/system/preferences.h"
+#include "stage/system/protected_storage.h"
+#include "tests/framework/practice_fixture.h"
+
+namespace Engine {
+namespace {
+
+class FakeApple final : public IAppleSignIn {
+public:
+    bool IsCurrentPlatformSupported() const override { return true; }
+    void GetCredentialState(const std::string&, std::function<void(AppleCredentialState)> onState,
+                            ErrorCallback) override {
+        onState(state);
+    }
+    void LoginWithAppleId(std::function<void(const AppleCredential&)> onSuccess, ErrorCallback onError) override {
+        error ? onError({error, {}}) : onSuccess({"apple-1", "ada@example.org", "Ada"});
+    }
+    void SignInOnWebPage(std::function<void(const std::string&, const std::string&)> onAnswer) override {
+        onAnswer({}, {});
+    }
+
+    AppleCredentialState state = AppleCredentialState::Authorized;
+    int error = 0;
+};
+
+// Answers when the test does.
+class FakeFacebook final : public MissingFacebookSdk {
+public:
+    bool IsLoggedIn() const override { return isLoggedIn; }
+    std::optional<FacebookAccessToken> CurrentAccessToken() const override {
+        return FacebookAccessToken{"a-long-token", "ada", stage::Get<stage::Clock>().UtcNow() + std::chrono::hours(1)};
+    }
+    void LogIn(const std::vector<std::string>&, Callback onComplete) override { answer = std::move(onComplete); }
+    void RefreshAccessToken(Callback onComplete) override { answer = std::move(onComplete); }
+    void Get(const std::string&, Callback onComplete) override { onComplete({}); }
+
+    bool isLoggedIn = false;
+    Callback answer;
+};
+
+class LoginTest : public PracticeTest {
+protected:
+    LoginTest() {
+        SocketEventsMapper::MapSocketEvents(*_socket);
+        LoginServiceConfig config;
+        config.DebugEntryPointUrl = _server.Address();
+        _client.GetConfigResolver()->SetConfig(config);
+        Inject<DeviceService>(std::make_shared<DeviceService>());
+        Inject<IActionService>(std::make_shared<ActionService>());
+        Inject<IHttpService>(std::make_shared<HTTPService>());
+        _session = Inject<IServerService>(std::make_shared<ServerService>());
+        _time = Inject<ServerTimeService>(std::make_shared<ServerTimeService>());
+        Inject<GuestLoginProvider>(std::make_shared<GuestLoginProvider>());
+        Inject<MobileAppleLoginProvider>(std::make_shared<MobileAppleLoginProvider>(_apple));
+        const auto features = Inject<FeatureResolver>(std::make_shared<FeatureResolver>());
+        features->Inject(_login);
+        features->InitFeatures();
+        _login->SetDebugMode(true);
+        _server.onTraffic = [this](const practice::Traffic& traffic) {
+            if (traffic.kind == practice::Traffic::Page) _sent.ParseFromString(traffic.payload);
+            if (traffic.kind == practice::Traffic::Request) _commands += traffic.name + ' ';
+        };
+    }
+
+    // How it ended, as the player notices it.
+    std::string SignIn(LoginMethod method) {
+        std::string outcome = "never";
+        _sent.Clear();
+        _login->Login(method, [&](const Result<pellavo::LoginResponse>& result) {
+            outcome = result.Success() ? "in" : result.Canceled() ? "cancelled" : "refused";
+        });
+        Step(0.05, 300);
+        return outcome;
+    }
+    std::vector<std::string> TakeAnalytics() {
+        return std::exchange(
+            std::dynamic_pointer_cast<AnalyticsRecorder>(Services().Resolve<IAnalyticsService>())->Emitted, {});
+    }
+
+    const std::shared_ptr<FakeApple> _apple = std::make_shared<FakeApple>();
+    const std::shared_ptr<LoginFeature> _login = std::make_shared<LoginFeature>();
+    std::shared_ptr<IServerService> _session;
+    std::shared_ptr<ServerTimeService> _time;
+    pellavo::LoginRequest _sent;
+    std::string _commands;
+};
+
+TEST_F(LoginTest, AGuestIsHisKey) {
+    // An earlier version left it in the open.
+    auto& preferences = stage::Get<stage::Preferences>();
+    preferences.SetString("LoginServerKey", _player.GetAccount().serverkey());
+
+    EXPECT_FALSE(_login->CanAutoConnect());
+    EXPECT_EQ(SignIn(LoginMethod::Guest), "in");
+    EXPECT_EQ(_login->UserId(), _player.Id());
+    EXPECT_FALSE(preferences.Has("LoginServerKey"));
+    EXPECT_EQ(stage::Get<stage::ProtectedStorage>().Load("LoginServerKey"), _player.GetAccount().serverkey());
+    EXPECT_TRUE(_login->CanAutoConnect());
+
+    EXPECT_EQ(_sent.connecttype(), "android");
+    EXPECT_EQ(_sent.apiversion(), 101);
+    EXPECT_EQ(_sent.platformtype(), "Android");
+    EXPECT_EQ(_sent.appseed(), Services().Require<DeviceService>()->AppSeed);
+    EXPECT_TRUE(PersistentDeviceIdProvider::IsValidId(_sent.adid()));
+    EXPECT_EQ(TakeAnalytics(), (std::vector<std::string>{"signin_options completed", "signin intent",
+                                                         "system_info completed", "signin completed"}));
+
+    pellavo::LoginResponse answer = *_login->LoginData();
+    answer.clear_serverkey();
+    _login->OnLoginResponse(Result<pellavo::LoginResponse>(answer));
+    EXPECT_EQ(stage::Get<stage::ProtectedStorage>().Load("LoginServerKey"), _player.GetAccount().serverkey());
+    EXPECT_EQ(_login->LastRequest()->serverkey(), _player.GetAccount().serverkey());
+}
+
+TEST_F(LoginTest, ASilentServerIsAFailureAndNotThePlayersWish) {
+    _network->StopListening("practice");
+    EXPECT_EQ(SignIn(LoginMethod::Guest), "refused");
+    EXPECT_EQ(TakeAnalytics().back(), "signin failed");
+    EXPECT_EQ(_login->GetLastLoginMethod(), LoginMethod::None);
+
+    std::string first = "never";
+    _login->Login(LoginMethod::Guest, [&](const auto& result) { first = result.Canceled() ? "cancelled" : "refused"; });
+    _network->Listen("practice", _server);
+    EXPECT_EQ(SignIn(LoginMethod::Guest), "in");
+    EXPECT_EQ(first, "cancelled") << "a second sign-in took over";
+}
+
+TEST_F(LoginTest, ApplesCustomersAreKnownByTheirId) {
+    EXPECT_EQ(SignIn(LoginMethod::Guest), "in");
+    const std::string guestKey = _login->LastRequest()->serverkey();
+
+    _apple->error = AppleError::UserCanceled;
+    EXPECT_EQ(SignIn(LoginMethod::Apple), "cancelled");
+    _apple->error = -1000;
+    EXPECT_EQ(SignIn(LoginMethod::Apple), "refused");
+    EXPECT_EQ(_sent.ByteSizeLong(), 0u) << "nothing to ask the server";
+
+    _apple->error = 0;
+    EXPECT_EQ(SignIn(LoginMethod::Apple), "in");
+    EXPECT_EQ(_sent.provider() + " " + _sent.puid() + " " + _sent.email() + " " + _sent.nickname(),
+              "apple apple-1 ada@example.org Ada");
+    EXPECT_EQ(_sent.serverkey(), guestKey) << "so that the server can join the two";
+
+    EXPECT_EQ(SignIn(LoginMethod::Apple), "in");
+    EXPECT_EQ(_sent.puid() + _sent.email(), "apple-1");
+    EXPECT_EQ(_sent.userid(), _login->UserId());
+
+    _apple->state = AppleCredentialState::Revoked;
+    EXPECT_EQ(SignIn(LoginMethod::Apple), "refused");
+    EXPECT_FALSE(stage::Get<stage::Preferences>().Has("AppleUserId"));
+}
+
+TEST_F(LoginTest, TheSocialNetworkVouchesForItsMembers) {
+    EXPECT_EQ(SignIn(LoginMethod::Guest), "in");
+    const std::string guestKey = _login->LastRequest()->serverkey();
+    const auto network = std::make_shared<FakeFacebook>();
+    const auto facebook = Inject<FacebookService>(std::make_shared<FacebookService>(network));
+    Inject<FacebookLoginProvider>(std::make_shared<FacebookLoginProvider>());
+    _login->SaveLoginMethod(LoginMethod::Facebook);
+
+    network->isLoggedIn = true;
+    std::string next;
+    facebook->InitializeFacebookSDK([&](const auto&) { next = _login->CanAutoConnect() ? "signs in" : "asks"; });
+    Step();
+    std::exchange(network->answer, {})({});
+    EXPECT_EQ(next, "signs in");
+    EXPECT_EQ(SignIn(LoginMethod::Facebook), "in");
+    EXPECT_EQ(_sent.fbuid() + " " + _sent.access_token(), "ada a-long-token");
+    EXPECT_EQ(_sent.serverkey(), guestKey);
+
+    // The player is still at it when the client starts anew.
+    facebook->Logout();
+    _login->Login(LoginMethod::Facebook, [](const auto&) { ADD_FAILURE() << "nobody waits any more"; });
+    _client.QuitApplication();
+    std::exchange(network->answer, {})({});
+    Step(0.05, 10);
+}
+
+TEST_F(LoginTest, TheServerMayAskForAFreshStart) {
+    const auto connect = [&] {
+        _session->Connect(_server.Address(), _player.GetAccount().jwt(), "token", {});
+        Step(0.01, 10);
+    };
+    EXPECT_TRUE(_session->GetBasicConfig().Headers.empty()) << "nobody is signed in yet";
+    connect();
+    ASSERT_EQ(_session->GetBasicConfig().Headers.size(), 1u);
+    EXPECT_EQ(_session->GetBasicConfig().Headers[0].Value, "Bearer " + _player.GetAccount().jwt());
+
+    pellavo::Reload reload;
+    int told = 0;
+    auto listening = _session->OnConnectionIsAboutToClose.Subscribe([&] { ++told; });
+    _player.Push(reload);
+    Step(0.01, 10);
+    EXPECT_EQ(told, 1);
+    EXPECT_FALSE(_socket->ForcedDisconnect()) << "whoever listens finishes his round";
+
+    reload.set_force(true);
+    _player.Push(reload);
+    Step(0.01, 10);
+    EXPECT_EQ(told, 1);
+    EXPECT_TRUE(_socket->ForcedDisconnect());
+}
+
+TEST_F(LoginTest, TheServersTimeIsKept) {
+    _network->SetFaults({.shortestDelay = 0.05, .longestDelay = 0.05});
+    _socket->Connect(_server.Address(), {{"jwt", _player.GetAccount().jwt()}}, {});
+    Step(0.01, 60);
+    ASSERT_EQ(_socket->ConnectionStatus(), SocketConnectionStatus::Connected);
+    auto& clock = stage::Get<stage::Clock>();
+    clock.SetUtc(clock.UtcNow() + std::chrono::hours(7));
+
+    std::int64_t serverTime = 0, answered = 0;
+    const auto listening = _socket->Register<pellavo::AliveResponse>([&](const auto& answer) {
+        serverTime = answer.Data().servertime();
+        answered = TimeUtils::GenerateRelativeTimestamp();
+    });
+    const std::int64_t sent = TimeUtils::GenerateRelativeTimestamp();
+    const auto fetch = [&] {
+        std::string outcome = "never";
+        _time->FetchServerTime(
+            [&](const Result<>& result) { outcome = result.Success() ? "told" : result.Messages().front(); });
+        Step(0.01, 30);
+        return outcome;
+    };
+    EXPECT_EQ(fetch(), "told");
+    const std::int64_t roundTrip = answered - sent, since = TimeUtils::GenerateRelativeTimestamp() - answered;
+    EXPECT_GE(roundTrip, 100);
+    const std::int64_t now = serverTime + roundTrip + roundTrip / 2 + since;
+    EXPECT_EQ(_time->GetUtcTime(), TimeUtils::LongToDateTime(now));
+
+    EXPECT_TRUE(_time->IsTimeSpanCurrentlyActive(0, 0));
+    EXPECT_TRUE(_time->IsTimeSpanCurrentlyActive(now, now + 2000));
+    EXPECT_FALSE(_time->IsTimeSpanCurrentlyActive(now + 500, 0));
+    EXPECT_FALSE(_time->IsTimeSpanCurrentlyActive(0, now));
+
+    // Somebody sets the device's clock: the time stands still until the server has been asked again.
+    _commands.clear();
+    clock.SetUtc(clock.UtcNow() + std::chrono::hours(1));
+    _time->GetUtcTime();
+    Step(0.01, 30);
+    EXPECT_EQ(_commands, "");
+    const auto before = _time->GetUtcTime();
+    clock.SetUtc(clock.UtcNow() + std::chrono::days(400));
+    EXPECT_EQ(_time->GetUtcTime(), before);
+    Step(0.01, 30);
+    EXPECT_EQ(_commands, "Alive ");
+    EXPECT_LT(std::chrono::abs(_time->GetUtcTime() - _server.UtcNow()), std::chrono::seconds(1));
+
+    _server.RefuseNext("Alive", 5);
+    EXPECT_EQ(fetch(), "Failed to fetch time");
+    _commands.clear();
+    clock.SetUtc(clock.UtcNow() + std::chrono::hours(3));
+    _time->GetUtcTime();
+    Step(0.01, 30);
+    EXPECT_EQ(_commands, "") << "not by itself after a failure";
+}
+
+}  // namespace
+}  // namespace Engine

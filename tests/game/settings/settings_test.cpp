@@ -1,0 +1,210 @@
+// The player's choices, what he is told before the server rests, and what the game reports of itself.
+#include <nlohmann/json.hpp>
+
+#include "framework/core/action_service.h"
+#include "framework/ui/sound_service.h"
+#include "game/loyalty/loyalty_feature.h"
+#include "game/recovery/pending_maintenance_feature.h"
+#include "game/round/room_data.h"
+#include "game/round/room_feature.h"
+#include "game/settings/settings_feature.h"
+#include "game/shell/bingo_actions.h"
+#include "practice/features/maintenance.h"
+#include "practice/reports.h"
+#include "stage/scene/scene.h"
+#include "stage/screen/image.h"
+#include "stage/screen/surface.h"
+#include "stage/system/device.h"
+#include "stage/system/preferences.h"
+#include "tests/game/game.h"
+
+namespace Engine {
+namespace {
+
+TEST(SettingsTest, ChoicesAreHeardAtOnceAndLast) {
+    Game game;
+    game.EnterLobby(2);
+    game.Press("Settings");
+    game.WaitFor("FullScreen");
+    game.Pass(1);
+    EXPECT_EQ(game.LookAtAllSizes("settings"), std::vector<std::string>());
+    EXPECT_FALSE(game.Shows("Support")) << "nobody helps yet";
+    for (const char* const choice : {"Music", "Gender", "Notes", "ManyCards", "BrightRooms", "FullScreen"})
+        game.Press(choice);
+    EXPECT_TRUE(game.Shows("Back into a window") && !game.Shows("Fill the screen"));
+    const auto choices = [] {
+        const AudioSwitchSettings sound = Game::GetService<SoundService>()->GetAudioSwitchSettings();
+        const auto settings = Game::GetFeature<SettingsFeature>();
+        return std::tuple(sound.IsMusicOn, sound.IsSoundOn, sound.IsVoiceMale, settings->IsNotificationsEnabled(),
+                          settings->IsMongolModeOn(), Game::GetFeature<RoomFeature>()->ChosenRoomTheme());
+    };
+    const std::tuple chosen(false, true, false, true, false, std::string("Light"));
+    EXPECT_EQ(choices(), chosen);
+    game.StartAgain();
+    game.WaitFor("World tour");
+    EXPECT_EQ(choices(), chosen);
+
+    // Whoever helps one day reads some letters first.
+    Game::GetService<IActionService>()->BindAction(BingoActions::showSupportPopup, [](const ResultCallback&) {});
+    Game::GetFeature<LoyaltyFeature>()->StatusPoints = 1'000'000;
+    game.Press("Settings");
+    game.WaitFor("VIP Support");
+    EXPECT_TRUE(game.Shows("Back into a window"));
+}
+
+TEST(SettingsTest, AnUprightPhoneHasRoomForThem) {
+    Game game;
+    game.EnterLobby(2);
+    stage::Get<stage::Surface>().Resize(1080, 2340);
+    game.Press("Settings");
+    for (const char* const choice : {"Gender", "ManyCards", "HomePage"}) game.Press(choice);
+}
+
+TEST(SettingsTest, InARoomTheyChangeItAndLeadOut) {
+    Game game;
+    game.EnterLobby(2);
+    const auto openSettings = [&] {
+        game.Press("Play");
+        game.WaitFor("Buy 1");
+        game.Press("Settings");
+        game.WaitFor("ToLobby");
+        game.Pass(1);
+    };
+    openSettings();
+    const auto light = [] {
+        return stage::Get<stage::Scene>().Root().Descendant("Painting")->Find<stage::Image>()->GetColor();
+    };
+    const stage::Color before = light();
+    game.Press("BrightRooms");
+    game.Pass(0.5);
+    EXPECT_GT(light().g, before.g);
+    game.Press("ToLobby");
+    game.WaitFor("World tour");
+    game.Pass(2);
+
+    // A round is not given up by a slip.
+    openSettings();
+    game.Press("Close");
+    game.Press("Buy 1");
+    game.WaitUntil([] { return Game::GetFeature<RoomFeature>()->CurrentRoomSubState() == RoomSubState::PreGame; },
+                   "the cards");
+    game.Press("Settings");
+    game.WaitUntil([] { return Game::GetFeature<RoomFeature>()->CurrentRoomSubState() == RoomSubState::Game; },
+                   "the round");
+    game.Press("ToLobby");
+    game.WaitFor("Stay");
+    game.Pass(1);
+    EXPECT_FALSE(game.Shows("ToLobby"));
+    game.Press("Leave");
+    game.WaitFor("World tour");
+}
+
+// Whatever stands in its place, a choice that makes no sense counts as none.
+TEST(SettingsTest, DamagedChoicesAreForgotten) {
+    for (const bool isText : {false, true}) {
+        Game game([&](Game&) {
+            auto& preferences = stage::Get<stage::Preferences>();
+            for (const char* const name :
+                 {"SoundEnabled", "MusicEnabled", "VoiceEnabled", "VoiceMale", "musicUserVolume", "sfxUserVolume",
+                  "voiceUserVolume", "LastChosenRoomTheme", "mongol_mode", "enable_notifications",
+                  "buddy_notifications", "enable_share", "LastLoginMethod", "environment", "reload_state",
+                  "reload_room_state", "reload_saga_state", "reload_player", "reload_minute"})
+                isText ? preferences.SetString(name, "\xff{") : preferences.SetInt(name, -777);
+        });
+        game.EnterLobby(2);
+        game.Press("Settings");
+        game.WaitFor("ToLobby");
+        game.Press("ManyCards");
+        game.Press("BrightRooms");
+        game.Press("Close");
+        game.Press("Play");
+        game.WaitFor("Buy 1");
+        for (const std::string& error : game.TakeErrors())
+            EXPECT_NE(error.find("Failed to parse environmentName"), error.npos) << error;
+    }
+}
+
+TEST(ConnectionTest, ThePlayerSeesThatItIsSlow) {
+    Game game;
+    game.EnterLobby(2);
+    const auto look = [&](const char* const place) {
+        EXPECT_FALSE(game.Shows("Waves")) << place;
+        game.network->SetFaults({.shortestDelay = 0.8, .longestDelay = 0.8});
+        game.WaitFor("Waves");
+        EXPECT_EQ(game.LookAtAllSizes(std::string("slow-") + place), std::vector<std::string>());
+        game.network->SetFaults({});
+        game.WaitUntil([&] { return !game.Shows("Waves"); }, "a better connection");
+    };
+    look("lobby");
+    game.Press("Play");
+    game.WaitFor("Buy 4");
+    look("room");
+    game.WaitUntil([&] { return Game::GetFeature<RoomFeature>()->Data()->IntermissionTimer > 5; }, "the next round");
+    game.Press("Buy 4");
+    game.WaitUntil([] { return Game::GetFeature<RoomFeature>()->CurrentRoomSubState() == RoomSubState::Game; },
+                   "the round");
+    game.Pass(2);
+    look("round");
+}
+
+TEST(UpdateTest, NobodyComesInWithAnOldGame) {
+    Game game({}, "assets", {.seed = 1, .demandsUpdate = true});
+    game.Press("Guest");
+    game.WaitFor("Please update your game.");
+    game.Pass(1);
+    std::string opened;
+    const auto listening =
+        stage::Get<stage::Device>().OnAddressOpened.Subscribe([&](const std::string& address) { opened = address; });
+    game.Press("Close");
+    EXPECT_NE(opened, "");
+    game.Pass(5);
+    EXPECT_TRUE(game.Shows("Application update needed"));
+}
+
+TEST(MaintenanceTest, ThePlayerHearsOfItInTimeAndComesBackAfterwards) {
+    Game game;
+    game.EnterLobby(2);
+    game.server.Part<practice::Maintenance>().Announce();
+    game.WaitFor("A short interval");
+    game.Pass(1);
+    EXPECT_EQ(game.LookAtAllSizes("maintenance"), std::vector<std::string>());
+    game.Press("Ok");
+    // The same notice again comes later, and never after the deadline.
+    Game::GetFeature<PendingMaintenanceFeature>()->TryShowMaintenancePopup(120'000);
+    game.Pass(100);
+    EXPECT_FALSE(game.Shows("A short interval"));
+    game.WaitUntil([&] { return game.server.Part<practice::Maintenance>().IsResting(); }, "the maintenance");
+    // Nothing is broken, and he reads nothing of the kind.
+    game.WaitFor("We'll be right back");
+    game.Press("Close");
+    game.Pass(1);
+    game.WaitFor("We'll be right back");
+    game.WaitUntil([&] { return !game.server.Part<practice::Maintenance>().IsResting(); }, "its end");
+    game.Press("Close");
+    game.WaitFor("World tour");
+}
+
+// Whatever the game reports has its line in assets/Analytics/events.json.
+TEST(AnalyticsTest, ReportsSayWhatHappenedAndToWhom) {
+    Game game;
+    game.EnterLobby(2);
+    game.Pass(30);
+    for (const std::string& error : game.TakeErrors())
+        EXPECT_EQ(error.find("There is no analytics config"), error.npos);
+
+    std::map<std::string, nlohmann::json> events;
+    for (const std::string& text : game.server.Part<practice::Reports>().Events) {
+        const auto event = nlohmann::json::parse(text);
+        events[event.at("event_name").get<std::string>() + " " + event.at("event_category").get<std::string>()] = event;
+    }
+    for (const char* name :
+         {"appLaunched complete", "app_start completed", "signin completed", "lobby_shown completed"})
+        EXPECT_TRUE(events.contains(name)) << name;
+    const nlohmann::json& lobby = events["lobby_shown completed"];
+    EXPECT_EQ(lobby.value("user_level", 0), 1);
+    EXPECT_GT(lobby.value("coins", 0), 0);
+    EXPECT_TRUE(lobby.contains("duration"));
+}
+
+}  // namespace
+}  // namespace Engine

@@ -1,0 +1,247 @@
+// How a player comes in, and what he reads when he cannot.
+#include <set>
+
+#include <unistd.h>
+
+#include "framework/assets/asset_folder_service.h"
+#include "game/player/user_state_feature.h"
+#include "game/session/login_feature.h"
+#include "game/session/server_time_service.h"
+#include "game/shell/preloader_feature.h"
+#include "practice/accounts.pb.h"
+#include "practice/player.h"
+#include "protocol/cmdDataLogin.pb.h"
+#include "stage/assets/bundle_packer.h"
+#include "stage/core/clock.h"
+#include "stage/scene/scene.h"
+#include "stage/system/files.h"
+#include "stage/system/folders.h"
+#include "stage/system/preferences.h"
+#include "tests/game/game.h"
+
+namespace Engine {
+namespace {
+
+// In the lobby.
+constexpr const char* Connected = "World tour";
+
+std::function<void(Doorman::Reply)> Answer(int status, const pellavo::LoginResponse& response) {
+    return [status, body = response.SerializeAsString()](const Doorman::Reply& reply) {
+        reply({.status = status, .body = body});
+    };
+}
+
+TEST(StartTest, AGuestSignsInOnceAndIsKnownFromThenOn) {
+    std::string log;
+    const auto listening = stage::OnLogLine().Subscribe([&](const stage::LogLine& line) { log += line.text + '\n'; });
+    // Where he lives it is hours later.
+    Game game(
+        [](Game&) { stage::Get<stage::Clock>().SetUtc(stage::Get<stage::Clock>().UtcNow() + std::chrono::hours(5)); });
+    game.WaitFor("Guest");
+    EXPECT_FALSE(game.Shows("Apple")) << "this is not one of their phones";
+    game.Press("Guest");
+    game.WaitFor(Connected);
+    game.WaitUntil([] { return Game::GetFeature<PreLoaderFeature>()->Progress() > 99.9f; }, "a full bar");
+    const int guest = Game::GetFeature<LoginFeature>()->UserId();
+    ASSERT_TRUE(game.server.FindPlayer(guest));
+    const auto ahead = Game::GetService<ServerTimeService>()->GetUtcTime() - game.server.UtcNow();
+    EXPECT_LT(std::chrono::abs(ahead), std::chrono::seconds(1)) << "whatever the device's clock says";
+
+    // The client alone, as after a change of account.
+    const auto list = [] {
+        std::multiset<std::string> names;
+        const stage::Object& root = stage::Get<stage::Scene>().Root();
+        for (std::size_t i = 0; i < root.ChildCount(); ++i) names.insert(root.Child(i)->Name());
+        return names;
+    };
+    game.Pass(2);
+    const auto objects = list();
+    Client::RestartApplication("a new day");
+    EXPECT_TRUE(game.Shows("Back in a moment"));
+    game.WaitUntil([&] { return !game.Shows(Connected); }, "another client");
+    game.WaitFor(Connected);
+    EXPECT_EQ(Game::GetFeature<LoginFeature>()->UserId(), guest);
+    game.Pass(2);
+    EXPECT_EQ(list(), objects) << "nothing is left of the one before";
+
+    game.StartAgain();
+    game.WaitFor(Connected);
+    EXPECT_EQ(Game::GetFeature<LoginFeature>()->UserId(), guest);
+    EXPECT_EQ(game.TakeErrors(), std::vector<std::string>());
+
+    // Whoever has the key is this player.
+    const practice::Account& account = game.server.FindPlayer(guest)->GetAccount();
+    EXPECT_FALSE(stage::Get<stage::Preferences>().Has("LoginServerKey"));
+    for (const std::string& secret : {account.serverkey(), account.jwt(), account.longlivedtoken()})
+        EXPECT_EQ(log.find(secret), std::string::npos);
+}
+
+TEST(StartTest, WhoCannotComeInReadsWhyAndTriesAgain) {
+    std::vector<Doorman::Reply> unanswered;
+    const std::map<std::string, std::function<void(Doorman::Reply)>> troubles{
+        {"refused", Answer(200, {})},
+        {"broken down", Answer(500, {})},
+        {"silent", [&](Doorman::Reply reply) { unanswered.push_back(std::move(reply)); }},
+        {"hanging up", [](const Doorman::Reply&) {}},
+        {"talking nonsense", [](const Doorman::Reply& reply) { reply({.body = "\xFF\xFF\xFF"}); }},
+    };
+    Game game;
+    for (const auto& [trouble, onSignIn] : troubles) {
+        SCOPED_TRACE(trouble);
+        game.door.onSignIn = onSignIn;
+        game.Press("Guest");
+        game.WaitFor("Something went wrong");
+        game.Press("Close");
+    }
+    game.door.onSignIn = {};
+    game.Press("Guest");
+    game.WaitFor(Connected);
+}
+
+TEST(StartTest, AClosedHallAsksThePlayerToComeBack) {
+    pellavo::LoginResponse answer;
+    answer.set_success(true);
+    answer.set_maintenance(true);
+    Game game;
+    game.door.onSignIn = Answer(200, answer);
+    game.Press("Guest");
+    game.WaitFor("We'll be right back");
+    game.Pass(10);
+    EXPECT_TRUE(game.Shows("We'll be right back")) << "until he has read it";
+    game.Press("Close");
+
+    answer.set_maintenance(false);
+    answer.set_forceupdate(true);
+    game.door.onSignIn = Answer(200, answer);
+    game.Press("Guest");
+    game.WaitFor("Please update your game.");
+    game.Press("Close");
+    game.Pass(5);
+    EXPECT_FALSE(game.Shows(Connected));
+}
+
+TEST(StartTest, ALostConnectionComesBackOrIsToldToThePlayer) {
+    Game game;
+    game.Press("Guest");
+    game.WaitFor(Connected);
+
+    game.network->Restart();
+    game.WaitFor("Reconnecting");
+    game.WaitUntil([&] { return !game.Shows("Reconnecting"); }, "the connection");
+    EXPECT_FALSE(game.Shows("Connection lost"));
+
+    game.network->StopListening("practice");
+    game.WaitFor("Connection lost");
+    game.network->Listen("practice", game.door);
+    game.Press("Close");
+    game.WaitUntil([&] { return !game.Shows(Connected); }, "another client");
+    game.WaitFor(Connected);
+
+    game.network->StopListening("practice");
+    game.WaitFor("Connection lost");
+    bool hasRestarted = false;
+    const auto listening = stage::OnLogLine().Subscribe(
+        [&](const stage::LogLine& line) { hasRestarted |= line.text.find("Restarting client") != std::string::npos; });
+    game.StartAgain();
+    EXPECT_FALSE(hasRestarted) << "whoever closes the game does not want another one";
+}
+
+TEST(StartTest, TheServerMayDressTheLoadingScreen) {
+    Game game;
+    game.Press("Guest");
+    game.WaitFor(Connected);
+
+    const auto designs = stage::Get<stage::Folders>().Data() / "designs";
+    stage::WriteFile(designs / "winter/WinterPreLoader.json", R"({
+        "template": "ui/PreLoader",
+        "children": [{ "name": "Snow", "rect": "stretch", "Text": { "_text": "Let it snow" } }]
+    })");
+    auto packed = stage::PackFolders(designs, {"winter"});
+    packed.files.emplace("manifest.json", packed.manifest);
+    game.server.Publish(std::move(packed.files));
+
+    pellavo::LoginResponse answer = *Game::GetFeature<LoginFeature>()->LoginData();
+    answer.mutable_preloader()->set_name("WinterPreLoader");
+    game.door.onSignIn = Answer(200, answer);
+    game.StartAgain();
+    game.WaitFor("Let it snow");
+    EXPECT_GE(Game::GetFeature<PreLoaderFeature>()->Progress(), 35) << "it goes on where the bar stood";
+    game.WaitFor(Connected);
+    game.WaitUntil([] { return Game::GetFeature<PreLoaderFeature>()->Progress() > 99.9f; }, "a full bar");
+    EXPECT_EQ(game.TakeErrors(), std::vector<std::string>());
+}
+
+TEST(StartTest, TheLoadingScreenStaysUntilTheLobbyStands) {
+    Game game;
+    int attempts = 0;
+    const auto files = std::dynamic_pointer_cast<AssetFolderService>(Game::GetService<IAssetBundlesService>());
+    files->DebugDelivery = [&](const std::string& file) -> std::optional<double> {
+        if (!file.ends_with("/LobbyView")) return 0;
+        return ++attempts == 1 ? std::nullopt : std::optional(5.0);
+    };
+    game.Press("Guest");
+    game.WaitUntil([&] { return attempts == 2; }, "a second attempt");
+    game.Pass(3);
+    EXPECT_TRUE(game.Shows("Charging Power-ups..."));
+    game.WaitFor(Connected);
+    game.Pass(3);
+    EXPECT_FALSE(game.Shows("Charging Power-ups..."));
+}
+
+// What is missing or broken on the device costs a line in the log, and no more.
+TEST(StartTest, ADamagedInstallStillOpens) {
+    const std::map<std::string, std::function<void()>> damages{
+        {"assets",
+         [] {
+             stage::WriteFile(stage::Get<stage::Folders>().Data() / "AssetBundles", "a file where a folder should be");
+         }},
+        {"preferences",
+         [] { stage::WriteFile(stage::Get<stage::Folders>().Data() / "preferences.json", "{ \"LastLogin"); }},
+        {"manifest",
+         [] { stage::Get<stage::Preferences>().SetString("CachedManifestVersion", "{ \"ManifestHash\": 5"); }},
+    };
+    for (const auto& [name, damage] : damages) {
+        SCOPED_TRACE(name);
+        Game game([&](Game&) { damage(); });
+        game.Press("Guest");
+        game.WaitFor(Connected);
+    }
+}
+
+// Each configuration in turn, and the first screen, is not there. The game goes on without it, or the player reads that
+// it cannot.
+TEST(StartTest, AMissingConfigurationIsSurvived) {
+    namespace fs = std::filesystem;
+    const fs::path assets = fs::temp_directory_path() / ("pellavo-assets-" + std::to_string(getpid()));
+    fs::create_directories(assets);
+    for (const auto& entry : fs::directory_iterator(fs::absolute("assets")))
+        if (entry.path().filename() != "config" && entry.path().filename() != "ui")
+            fs::create_symlink(entry.path(), assets / entry.path().filename());
+    std::vector<fs::path> files{"ui/LoginScreen.json"};
+    for (const char* folder : {"config", "ui"})
+        fs::copy(fs::path("assets") / folder, assets / folder, fs::copy_options::recursive);
+    for (const auto& entry : fs::recursive_directory_iterator("assets/config"))
+        if (entry.is_regular_file()) files.push_back(fs::relative(entry.path(), "assets"));
+
+    std::set<std::string> unplayable;
+    for (const fs::path& file : files) {
+        const std::string name = file.stem();
+        SCOPED_TRACE(name);
+        fs::remove(assets / file);
+        Game game({}, assets);
+        game.Pass(2);
+        if (game.Shows("Guest")) game.Press("Guest");
+        game.Pass(2);
+        const bool isIn = !game.Shows("cannot start") && Game::GetFeature<UserStateFeature>()->GetUserId();
+        if (!isIn) unplayable.insert(name);
+        EXPECT_TRUE(isIn || game.Shows("omething")) << game.ReadScreen();
+        fs::copy_file("assets" / file, assets / file);
+    }
+    fs::remove_all(assets);
+    EXPECT_EQ(unplayable, (std::set<std::string>{"AssetBundlesConfig", "EnvironmentConfig", "FeatureCacheServiceConfig",
+                                                 "HTTPServiceConfig", "LoadingScreenServiceConfig", "LoginScreen",
+                                                 "LoginServiceConfig", "SocketConfig"}));
+}
+
+}  // namespace
+}  // namespace Engine

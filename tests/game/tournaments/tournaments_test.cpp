@@ -1,0 +1,260 @@
+// Tournaments, with the practice server on its clock.
+#include "content/gcTournament.pb.h"
+#include "framework/core/action_service.h"
+#include "game/catalogue/game_content_model.h"
+#include "game/catalogue/package.h"
+#include "game/session/login_feature.h"
+#include "game/shell/bingo_actions.h"
+#include "game/tournaments/tournament_feature.h"
+#include "game/tournaments/tournament_lobby_icon.h"
+#include "practice/features/tournaments.h"
+#include "practice/levels.h"
+#include "protocol/cmdDataGameSummary.pb.h"
+#include "protocol/cmdDataTournament.pb.h"
+#include "protocol/sharedPackagesAndItems.pb.h"
+#include "stage/core/loop.h"
+#include "stage/core/stage.h"
+#include "stage/scene/scene.h"
+#include "tests/game/game.h"
+#include "tests/game/guest.h"
+
+namespace Engine {
+namespace {
+
+constexpr int Me = 7;
+
+std::shared_ptr<pellavo::TournamentLeaderboardResponse> Leaderboard(int groupScore, int players) {
+    auto answer = std::make_shared<pellavo::TournamentLeaderboardResponse>();
+    auto& group = *answer->mutable_leaderboard()->add_groups();
+    group.set_score(groupScore);
+    for (int i = 1; i <= players; ++i) group.add_players()->set_userid(i);
+    return answer;
+}
+
+TEST(TournamentDataTest, TheGroupsScoreDecidesTheTier) {
+    const struct {
+        std::vector<int> tiers;
+        int score, current, next;
+    } Cases[] = {
+        {{0, 100, 500}, 0, 0, 100},     {{0, 100, 500}, 100, 100, 500}, {{0, 100, 500}, 499, 100, 500},
+        {{0, 100, 500}, 500, 500, 500}, {{50, 100}, 10, 50, 50},        {{50}, 60, 50, 50},
+    };
+    const GameContentModel content;
+    for (const auto& c : Cases) {
+        pellavo::Tournament row;
+        for (const int score : c.tiers) row.mutable_rewards()->add_tiers()->set_mingroupscore(score);
+        TournamentData tournament(row, content, Me);
+        tournament.ParseLeaderboard(Leaderboard(c.score, 1));
+        EXPECT_EQ(tournament.GetCurrentTier()->mingroupscore(), c.current) << c.score;
+        EXPECT_EQ(tournament.GetNextTier()->mingroupscore(), c.next) << c.score;
+    }
+    const pellavo::Tournament without;
+    EXPECT_EQ(TournamentData(without, content, Me).GetNextTier(), nullptr);
+}
+
+TEST(TournamentDataTest, PlacesEarnWhatTheCatalogueSays) {
+    pellavo::Package rows[3];
+    GameContentModel content;
+    std::vector<std::unique_ptr<GameContentPackage>> packages;
+    pellavo::Tournament row;
+    auto& group = *row.mutable_rewards()->add_groups();
+    // Nobody knows the package of places 4 and 5.
+    const std::pair<const char*, int> ranges[] = {{"A", 1}, {"B", 3}, {"?", 5}, {"C", 7}};
+    int from = 1;
+    for (const auto& [id, to] : ranges) {
+        auto& range = *group.add_players();
+        range.set_package(id);
+        range.mutable_ranks()->set_from(std::exchange(from, to + 1));
+        range.mutable_ranks()->set_to(to);
+    }
+    for (int i = 0; i < 3; ++i) {
+        rows[i].set_id(std::string(1, static_cast<char>('A' + i)));
+        auto& currencies = *rows[i].mutable_items()->mutable_container()->mutable_currencies();
+        currencies.mutable_coins()->add_data()->set_amount(333 + i);
+        currencies.mutable_gems()->add_data()->set_amount(10);
+        packages.push_back(std::make_unique<GameContentPackage>(rows[i]));
+        content.Packages.Add(packages.back()->Id, *packages.back());
+    }
+    row.mutable_rewards()->add_tiers()->set_multiplier(1.5f);
+
+    TournamentData tournament(row, content, Me);
+    EXPECT_EQ(tournament.GetMyRank(), -1);
+    EXPECT_FALSE(tournament.AddToMyScore(5));
+    tournament.ParseLeaderboard(Leaderboard(0, 8));
+    const std::int64_t coins[] = {499, 501, 501, 0, 0, 502, 502, 0};
+    for (std::size_t i = 0; i < std::size(coins); ++i) {
+        const pellavo::Items reward = RewardOf(*tournament.GetTopPlayers()[i]);
+        const auto& currencies = reward.container().currencies();
+        EXPECT_EQ(currencies.coins().data().empty() ? 0 : currencies.coins().data(0).amount(), coins[i]) << i + 1;
+        // Only coins, credits and trophies grow.
+        EXPECT_EQ(currencies.gems().data().empty() ? 0 : currencies.gems().data(0).amount(), coins[i] ? 10 : 0);
+    }
+    EXPECT_EQ(tournament.GetMyRank(), Me);
+    EXPECT_FALSE(tournament.AddToMyScore(40));
+    EXPECT_EQ(tournament.GetTopPlayers()[Me - 1]->Score, 40);
+    tournament.ParseLeaderboard(Leaderboard(0, 3));
+    EXPECT_TRUE(tournament.AddToMyScore(5)) << "points of somebody who is not listed yet";
+}
+
+TEST(TournamentFeatureTest, OrdinalsAreThoseOfEnglish) {
+    const std::pair<int, const char*> ranks[] = {
+        {1, "ST"},  {2, "ND"},  {3, "RD"},  {4, "TH"},   {10, "TH"},  {11, "TH"},  {12, "TH"},  {13, "TH"},
+        {21, "ST"}, {22, "ND"}, {33, "RD"}, {101, "ST"}, {102, "ND"}, {111, "TH"}, {112, "TH"}, {0, "TH"}};
+    for (const auto& [rank, title] : ranks) EXPECT_EQ(TournamentFeature::GetRankTitle(rank), title) << rank;
+}
+
+class TournamentsTest : public testing::Test {
+protected:
+    explicit TournamentsTest(std::chrono::minutes deviceIsAhead = {})
+        : _game([deviceIsAhead](Game&) {
+              auto& clock = stage::Get<stage::Clock>();
+              clock.SetUtc(clock.UtcNow() + deviceIsAhead);
+          }) {
+        _game.EnterLobby();
+        _game.Pass(2);
+        practice::LiftToLevel(OnServer(), 3);
+        _game.StartAgain();
+        _game.WaitFor("World tour");
+        _game.Pass(2);
+    }
+    practice::Player& OnServer() { return *_game.server.FindPlayer(Game::GetFeature<LoginFeature>()->UserId()); }
+    static TournamentFeature& Tournaments() { return *Game::GetFeature<TournamentFeature>(); }
+    static RecurrenceStatus Status(int type) { return Tournaments().StatusOf(*Tournaments().GetTournament(type)); }
+    int MyRank() {
+        Tournaments().UpdateRanks();
+        _game.Pass(1);
+        return Tournaments().GetTournament(TournamentDisplay::Daily)->GetMyRank();
+    }
+    void PlayRound() {
+        pellavo::GameSummaryResponse summary;
+        practice::ScoreRound(OnServer(), 2, 1, summary);
+        EXPECT_EQ(summary.tournaments_size(), 2);
+        _game.Pass(1);
+    }
+    // In long steps. Somebody who never touches anything would be sent home.
+    void Wait(double seconds, const char* touched) {
+        for (int second = 0; second < seconds; ++second) {
+            stage::Get<stage::Loop>().Step(1);
+            if (second % 150 == 149) _game.Press(touched);
+        }
+    }
+    void Open() {
+        Game::GetService<IActionService>()->RunAction(BingoActions::ShowTournamentsPopup);
+        _game.WaitFor("Tournaments");
+        _game.Pass(1.5);
+    }
+
+    Game _game;
+};
+
+TEST_F(TournamentsTest, AUsualRoundLiftsByAFewPlaces) {
+    Wait(165, "RightArrow");
+    PlayRound();
+    int rank = MyRank();
+    EXPECT_GT(rank, 40);
+    for (int round = 0; round < 5; ++round) {
+        Wait(165, "RightArrow");
+        PlayRound();
+        const int next = MyRank();
+        EXPECT_GE(rank - next, 2) << round;
+        EXPECT_LE(rank - next, 5) << round;
+        rank = next;
+    }
+    EXPECT_TRUE(_game.Shows(std::to_string(rank))) << "the lobby's icon tells the place";
+}
+
+// Wherever he was when he did.
+TEST_F(TournamentsTest, TheLobbyShowsHowFarHeHasComeUp) {
+    const auto reads = [](const char* label) {
+        return stage::Get<stage::Scene>()
+            .Root()
+            .FindInChildren<TournamentLobbyIcon>()
+            ->GetObject()
+            .Descendant(label)
+            ->Find<stage::Text>()
+            ->VisibleText();
+    };
+    Wait(165, "RightArrow");
+    PlayRound();
+    const std::string before = std::to_string(MyRank());
+    EXPECT_EQ(reads("Rank"), before);
+    _game.Press("LeftArrow");
+    _game.Press("Play");
+    _game.WaitFor("Buy 1");
+    for (int round = 0; round < 3; ++round) PlayRound();
+    const std::string after = std::to_string(MyRank());
+    EXPECT_NE(after, before);
+    _game.Press("Leave");
+    _game.WaitFor("World tour");
+    if (std::getenv("PICTURES"))
+        for (int step = 10; step < 26; ++step) _game.TakePicture("rank-" + std::to_string(step)), _game.Pass(0.2);
+    _game.Pass(1);
+    EXPECT_EQ(reads("OldRank"), before);
+    EXPECT_EQ(reads("Rank"), after);
+}
+
+TEST_F(TournamentsTest, EachPageShowsWhatTheServerSays) {
+    Guest troll(_game.server, "<size=900>X\nhttp://x.y/<sprite=theme:coin>");
+    practice::Player& trollOnServer = *_game.server.FindPlayer(troll.Id());
+    practice::LiftToLevel(trollOnServer, 3);
+    pellavo::GameSummaryResponse summary;
+    for (int round = 0; round < 20; ++round) practice::ScoreRound(trollOnServer, 4, 3, summary);
+    PlayRound();
+    Open();
+    const char* const Tabs[] = {"MainTab", "DailyTab", "WeeklyTab", "FameTab"};
+    for (const char* const tab : Tabs) {
+        _game.Press(tab);
+        _game.Pass(1);
+        EXPECT_EQ(_game.LookAtAllSizes(std::string("tournaments-") + tab), std::vector<std::string>());
+        if (tab == std::string("DailyTab")) {
+            EXPECT_TRUE(_game.Shows("<size=900>X http")) << "a name is only a text";
+            for (const auto& player : Tournaments().GetTournament(TournamentDisplay::Daily)->GetTopPlayers())
+                EXPECT_TRUE(player->Player->has_cosmetics()) << player->Player->name() << " has come without a car";
+        }
+    }
+    // A period that ends takes the popup along.
+    Wait(std::chrono::duration<double>(Status(TournamentDisplay::Daily).Time).count() + 2, "FameTab");
+    EXPECT_FALSE(_game.Shows("FameTab"));
+    EXPECT_EQ(Status(TournamentDisplay::Daily).State, RecurrenceState::Pending);
+    Open();
+    _game.Press("DailyTab");
+    _game.Pass(1);
+    EXPECT_TRUE(_game.Shows("The next begins in"));
+    EXPECT_EQ(_game.LookAtAllSizes("tournaments-pause"), std::vector<std::string>());
+}
+
+TEST_F(TournamentsTest, AFailedFetchKeepsWhatWasThere) {
+    Wait(165, "RightArrow");
+    PlayRound();
+    const int rank = MyRank();
+    PlayRound();
+    _game.network->SetReachable(false);
+    Tournaments().UpdateRanks();
+    _game.Pass(1);
+    EXPECT_EQ(Tournaments().GetTournament(TournamentDisplay::Daily)->GetMyRank(), rank);
+    _game.network->SetReachable(true);
+    _game.Pass(60);
+    EXPECT_LT(MyRank(), rank) << "it was not asked again";
+}
+
+class WrongClockTest : public TournamentsTest {
+protected:
+    WrongClockTest() : TournamentsTest(std::chrono::minutes(57)) {}
+};
+
+TEST_F(WrongClockTest, PeriodsFollowTheServersClock) {
+    int updates = 0;
+    const auto updated = Tournaments().OnTournamentUpdated.Subscribe([&](const TournamentData& tournament) {
+        if (tournament.DisplayType() != TournamentDisplay::Daily) return;
+        ++updates;
+        using namespace std::chrono;
+        const auto sinceHalfHour = _game.server.UtcNow().time_since_epoch() % minutes(30);
+        const bool begins = Tournaments().StatusOf(tournament).State == RecurrenceState::Active;
+        EXPECT_LT(abs(sinceHalfHour - (begins ? minutes(0) : minutes(25))), seconds(3));
+    });
+    Wait(90 * 60, "RightArrow");
+    EXPECT_EQ(updates, 6) << "three periods begin and end";
+}
+
+}  // namespace
+}  // namespace Engine
