@@ -12,6 +12,7 @@
 
 #include "practice/catalogue.h"
 #include "practice/features/maintenance.h"
+#include "practice/option.h"
 #include "practice/server.h"
 #include "stage/core/log.h"
 #include "stage/system/files.h"
@@ -31,7 +32,8 @@ constexpr std::string_view Help = R"(practice_server [options]
   --trust          opens an account to whoever names its number, for development
   --update         asks whoever signs in for a newer game
   --traffic        writes a line for everything that goes over the wire
-
+)";
+constexpr std::string_view HelpOnSignals = R"(
 kill -HUP lets it announce a restart: players finish, and come back to their places.
 kill -USR1 lets it announce a maintenance, in two minutes and for one.
 )";
@@ -90,6 +92,10 @@ bool Read(int count, char** texts, Arguments& arguments) {
             arguments.server.demandsUpdate = true;
         } else if (name == "--traffic") {
             arguments.showsTraffic = true;
+        } else if (const auto* const option = practice::Option::Find(name)) {
+            if (option->TakesValue() && value.empty()) return false;
+            arguments.server.more.push_back(std::string(name));
+            if (option->TakesValue()) arguments.server.more.back() += " " + std::string(value), ++i;
         } else {
             return false;
         }
@@ -137,7 +143,8 @@ int main(int count, char** texts) {
     const std::string_view first = count > 1 ? texts[1] : "";
     const bool wantsHelp = first == "--help" || first == "-h";
     if (wantsHelp || !Read(count, texts, arguments)) {
-        std::fputs(Help.data(), wantsHelp ? stdout : stderr);
+        const std::string help = std::string(Help) + practice::Option::Help() + std::string(HelpOnSignals);
+        std::fputs(help.c_str(), wantsHelp ? stdout : stderr);
         return wantsHelp ? 0 : 2;
     }
     // One player's terminal may close, or interrupt his game, while another one plays on: the server leaves it.

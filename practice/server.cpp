@@ -4,6 +4,7 @@
 
 #include "practice/accounts.pb.h"
 #include "practice/handlers.h"
+#include "practice/option.h"
 #include "practice/player.h"
 #include "protocol/cmdDataReload.pb.h"
 #include "protocol/messages.pb.h"
@@ -45,6 +46,12 @@ std::string ToText(const Traffic& traffic) {
 }
 
 Server::Server(Options options) : _options(std::move(options)), _random(_options.seed.value_or(0)) {
+    for (const std::string& given : _options.more) {
+        const std::size_t space = given.find(' ');
+        const Option* const option = Option::Find(given.substr(0, space));
+        if (!option || option->TakesValue() != (space != std::string::npos))
+            throw std::invalid_argument("the practice server has no option " + given);
+    }
     if (!_options.file.empty()) Load(stage::ReadFile(_options.file).value_or(""));
 }
 

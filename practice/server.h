@@ -52,6 +52,8 @@ struct Options {
     bool demandsUpdate = false;
     // Experiments that are on, besides those of all players.
     std::set<std::string> flags;
+    // Those of features, as on the command line: "--race cup". See option.h.
+    std::vector<std::string> more;
 };
 
 // What went over the wire, for those who want to look.

@@ -2,6 +2,7 @@
 
 #include "practice/chests.h"
 #include "practice/handlers.h"
+#include "practice/levels.h"
 #include "practice/player.h"
 #include "practice/server.h"
 #include "practice/surprises.h"
@@ -91,13 +92,62 @@ void Visit(const pellavo::Items& items, const TVisitor& visit) {
     });
 }
 
+// Calls visit(bundle) for it and for those of its packages.
+template <class TVisitor>
+void VisitBundles(pellavo::Items& items, const TVisitor& visit) {
+    visit(items);
+    const auto visitAll = [&](pellavo::PackageContainer& packages) {
+        for (auto& package : *packages.mutable_data()) VisitBundles(*package.mutable_items(), visit);
+    };
+    if (items.container().has_unlockedchests()) visitAll(*items.mutable_container()->mutable_unlockedchests());
+    if (items.container().has_unlockedrandompackages())
+        visitAll(*items.mutable_container()->mutable_unlockedrandompackages());
+}
+
+pellavo::ItemTimedBooster& SameBooster(Wallet& wallet, const pellavo::ItemTimedBooster& booster) {
+    for (auto& held : *wallet.mutable_boosters())
+        if (held.id() == booster.id() && held.variant() == booster.variant()) return held;
+    return *wallet.add_boosters();
+}
+
+void Deposit(Wallet& wallet, const pellavo::Items& items) {
+    auto& held = *wallet.mutable_held();
+    Visit(items, [&](const std::string& item, std::int64_t amount) {
+        if ((held[item] += amount) <= 0) held.erase(item);
+    });
+    // The same once more runs on to its new end.
+    for (const auto& booster : items.container().timedboosters().data()) SameBooster(wallet, booster) = booster;
+}
+
 Wallet& Open(Player& player) {
     Wallet& wallet = player.Change<Wallet>();
     if (!wallet.isopen()) {
         wallet.set_isopen(true);
-        Grant(player, Welcome());
+        Deposit(wallet, Welcome());
     }
     return wallet;
+}
+
+struct Rule {
+    std::string kind;
+    Granting::Steps steps;
+};
+
+std::vector<Rule>& Rules() {
+    static std::vector<Rule> rules;
+    return rules;
+}
+
+bool Holds(const pellavo::Items& items, const std::string& kind) {
+    const auto& container = items.container();
+    for (const Message* const side :
+         std::initializer_list<const Message*>{&container, &container.currencies(), &container.artifacts()}) {
+        const FieldDescriptor* const field = side->GetDescriptor()->FindFieldByName(kind);
+        if (!field || !side->GetReflection()->HasField(*side, field)) continue;
+        const Message& list = side->GetReflection()->GetMessage(*side, field);
+        if (list.GetReflection()->FieldSize(list, list.GetDescriptor()->FindFieldByName("data")) > 0) return true;
+    }
+    return false;
 }
 
 // All of one kind, by id. What has no ids has one entry with an empty one.
@@ -107,12 +157,6 @@ void VisitHeld(const Wallet& wallet, const std::string& kind, const TVisitor& vi
     for (const auto& [item, amount] : sorted)
         if (item == kind) visit(std::string(), amount);
         else if (item.starts_with(kind + "/")) visit(item.substr(kind.size() + 1), amount);
-}
-
-pellavo::ItemTimedBooster& SameBooster(Wallet& wallet, const pellavo::ItemTimedBooster& booster) {
-    for (auto& held : *wallet.mutable_boosters())
-        if (held.id() == booster.id() && held.variant() == booster.variant()) return held;
-    return *wallet.add_boosters();
 }
 
 std::int64_t Now(const Player& player) { return player.GetServer().UtcNow().time_since_epoch().count(); }
@@ -216,25 +260,37 @@ pellavo::Items Charge(Player& player, const pellavo::Items& price) {
         if (Held(player, item) < amount) throw Refusal{TooLittle};
         taken.MergeFrom(MakeItems({{item, -amount}}));
     }
-    Grant(player, taken);
+    Deposit(Open(player), taken);
     return taken;
 }
 pellavo::Items Charge(Player& player, Amounts price) { return Charge(player, MakeItems(price)); }
 
-pellavo::Items Grant(Player& player, const pellavo::Items& items) {
-    Wallet& wallet = Open(player);
-    auto& held = *wallet.mutable_held();
-    Visit(items, [&](const std::string& item, std::int64_t amount) {
-        if ((held[item] += amount) <= 0) held.erase(item);
-    });
-    const auto& container = items.container();
-    // The same once more runs on to its new end.
-    for (const auto& booster : container.timedboosters().data()) SameBooster(wallet, booster) = booster;
-    for (const auto* packages : {&container.unlockedchests(), &container.unlockedrandompackages()})
-        for (const auto& package : packages->data()) Grant(player, package.items());
+pellavo::Items Grant(Player& player, pellavo::Items items) {
+    std::vector<void (*)(Player&)> after;
+    for (const auto& [kind, steps] : Rules()) {
+        bool isThere = false;
+        VisitBundles(items, [&](pellavo::Items& bundle) {
+            if (steps.Before && Holds(bundle, kind)) steps.Before(player, bundle);
+            isThere |= Holds(bundle, kind);
+        });
+        if (isThere && steps.After) after.push_back(steps.After);
+    }
+    VisitBundles(items, [&wallet = Open(player)](const pellavo::Items& bundle) { Deposit(wallet, bundle); });
+    for (const auto step : after) step(player);
     return items;
 }
 pellavo::Items Grant(Player& player, Amounts amounts) { return Grant(player, MakeItems(amounts)); }
+
+Granting::Granting(const char* kind, Steps steps) { Rules().push_back({kind, steps}); }
+
+pellavo::Items AtTier(int levelTier, pellavo::Items items) {
+    if (items.container().currencies().has_coins())
+        for (auto& entry : *items.mutable_container()->mutable_currencies()->mutable_coins()->mutable_data())
+            entry.set_amount(entry.amount() * std::max(levelTier, 1));
+    return items;
+}
+pellavo::Items AtTier(Player& player, pellavo::Items items) { return AtTier(LevelTierOf(player), std::move(items)); }
+pellavo::Items AtTier(Player& player, Amounts amounts) { return AtTier(player, MakeItems(amounts)); }
 
 void TakeOver(Player& from, Player& to) {
     const Wallet owned = Open(from);

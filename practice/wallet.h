@@ -32,9 +32,32 @@ pellavo::Items Charge(Player& player, Amounts price);
 // One that runs now. `variant`: the discount or the achievement that it is for.
 bool HasBooster(Player& player, const std::string& id, const std::string& variant = {});
 
-// With all that is in its packages. Gives back what it was, for the answer.
-pellavo::Items Grant(Player& player, const pellavo::Items& items);
+// With all that is in its packages. Gives what it was, for the answer: a feature may have changed it, see below.
+pellavo::Items Grant(Player& player, pellavo::Items items);
 pellavo::Items Grant(Player& player, Amounts amounts);
+
+// Coins × the player's level tier, all else as it is. Also for what is only shown.
+pellavo::Items AtTier(Player& player, pellavo::Items items);
+pellavo::Items AtTier(Player& player, Amounts amounts);
+pellavo::Items AtTier(int levelTier, pellavo::Items items);
+
+// What becomes of a kind whenever it is granted. Stands beside the handlers of its feature:
+//
+//     const Granting sets{"collectibles", {.After = RewardCompletedTiers}};
+//
+// The kind is called as bundles call it, "powerupRanks" or "unlockedChests". Neither for prices nor for what newcomers
+// own.
+class Granting {
+public:
+    struct Steps {
+        // May still change the bundle that holds the kind, which may be a package in another one.
+        void (*Before)(Player& player, pellavo::Items& items) = nullptr;
+        // Once for all that came together.
+        void (*After)(Player& player) = nullptr;
+    };
+
+    Granting(const char* kind, Steps steps);
+};
 
 // All that one player owns goes to another.
 void TakeOver(Player& from, Player& to);

@@ -39,10 +39,11 @@ void UnlockChest(Player& player, const pellavo::ChestUnlockRequest& request, pel
     Charge(player, {{"chests/" + request.chest(), 1}});
     auto& chests = player.Change<OpenedChests>();
     chests.set_count(chests.count() + 1);
-    auto& package = *answer.mutable_receiveditems()->mutable_container()->mutable_unlockedchests()->add_data();
+    pellavo::Items items;
+    auto& package = *items.mutable_container()->mutable_unlockedchests()->add_data();
     package.set_hri(request.chest());
     *package.mutable_items() = RollLoot(request.chest(), chests.count());
-    Grant(player, answer.receiveditems());
+    *answer.mutable_receiveditems() = Grant(player, std::move(items));
 }
 
 void TellTimedClaim(Player& player, pellavo::TimedClaim& claim) {
@@ -62,10 +63,11 @@ void ClaimTimedClaim(Player& player, const pellavo::TimedClaimClaimRequest&, pel
     const auto now = player.GetServer().UtcNow();
     if (player.Recall<OpenedChests>().nextfreechestat() > now.time_since_epoch().count()) throw Refusal{NotThere};
     player.Change<OpenedChests>().set_nextfreechestat((now + FreeChestEvery).time_since_epoch().count());
-    auto& package = *answer.mutable_receiveditems()->mutable_container()->mutable_unlockedrandompackages()->add_data();
+    pellavo::Items items;
+    auto& package = *items.mutable_container()->mutable_unlockedrandompackages()->add_data();
     package.set_hri("mysteryChest");
     *package.mutable_items() = MakeItems({{std::string("chests/") + FreeChest, 1}});
-    Grant(player, answer.receiveditems());
+    *answer.mutable_receiveditems() = Grant(player, std::move(items));
     TellTimedClaim(player, *answer.mutable_timedclaim());
 }
 

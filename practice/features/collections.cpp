@@ -7,6 +7,7 @@
 #include "practice/levels.h"
 #include "practice/player.h"
 #include "practice/rooms/rehearsal.h"
+#include "practice/rooms/rooms.h"
 #include "practice/server.h"
 #include "practice/wallet.h"
 #include "practice/wallet.pb.h"
@@ -57,7 +58,6 @@ void TradeUp(Player& player, const pellavo::CollectibleTradeUpRequest& request,
     answer.set_traderatio(place.ratio);
     answer.set_collectibleid(id);
     answer.set_rewardedcollectibleid(next);
-    RewardCompletedTiers(player);
 }
 
 // From the first to the last, so that what one trade brings may go into the next.
@@ -84,7 +84,6 @@ void TradeAll(Player& player, const pellavo::CollectibleTradeAllRequest& request
         Grant(player, {{ItemOf(id), trade.change_count()}});
         fromPrevious = trades;
     }
-    RewardCompletedTiers(player);
 }
 
 // Where it is found.
@@ -159,12 +158,14 @@ void RewardTier(Player& player, int collectionId, int tier, const std::string& a
     push.set_achievementid(std::stoi(achievement));
     push.set_collectionid(collectionId);
     push.set_rollinggroupid(tier);
-    *push.mutable_items() = PayoutOf(push.achievementid(), LevelTierOf(player));
-    if (TakeDouble(player, achievement)) DoubleMoney(*push.mutable_items());
-    Grant(player, push.items());
+    pellavo::Items prize = PayoutOf(push.achievementid(), LevelTierOf(player));
+    if (TakeDouble(player, achievement)) DoubleMoney(prize);
+    *push.mutable_items() = Grant(player, std::move(prize));
     Grant(player, {{"achievements/" + achievement, 1}});
     player.PushAfterAnswer(push);
 }
+
+const Granting sets{"collectibles", {.After = RewardCompletedTiers}};
 
 const Handlers handlers{
     Command("CollectibleTradeUp", TradeUp),
@@ -194,6 +195,7 @@ std::string AchievementInReach(Player& player, int roomId) {
 }
 
 void RewardCompletedTiers(Player& player) {
+    if (player.GetServer().Part<Rooms>().rigging.isPlain) return;
     for (const auto& collection : Catalogue().c_collection()) {
         if (IsFromTutorial(collection.id())) continue;
         for (const auto& [number, tier] : TiersOf(collection.id())) {

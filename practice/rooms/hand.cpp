@@ -1,8 +1,8 @@
 #include "practice/rooms/hand.h"
 
 #include <algorithm>
-#include <string_view>
 
+#include "protocol/sharedCardPosition.pb.h"
 #include "stage/system/numbers.h"
 
 namespace practice {
@@ -65,6 +65,20 @@ std::vector<int> PlayedCard::OpenSquares() const {
     return open;
 }
 
+int PlayedCard::PlainSquare(Chance& chance) const {
+    std::vector<int> squares = OpenSquares();
+    std::erase_if(squares, [this](int square) { return bonuses.contains(square); });
+    return squares.empty() ? 0 : squares[chance() % squares.size()];
+}
+
+pellavo::SharedCardPosition PositionOf(const PlayedCard& card, int cardNumber, int square) {
+    pellavo::SharedCardPosition position;
+    position.set_card(cardNumber);
+    position.set_x((square - 1) / Rows(card.card));
+    position.set_y((square - 1) % Rows(card.card));
+    return position;
+}
+
 std::map<int, PlayedCard::Bonus> BonusesOf(const Card& card) {
     static constexpr std::pair<std::string_view, const char*> Kinds[] = {
         {"coins", "coins"}, {"house", "houses"}, {"bingo", "bingoCredits"}, {"daub_bombs", "daubs"}};
@@ -84,6 +98,14 @@ PlayedCard* Hand::FindCard(int number) {
 
 bool Hand::HasOpenCard() const {
     return std::any_of(cards.begin(), cards.end(), [](const PlayedCard& card) { return !card.isClosed; });
+}
+
+int Hand::Collected(std::string_view effect, std::string_view id) const {
+    int sum = 0;
+    for (const PlayedCard& card : cards)
+        for (const auto& [square, bonus] : card.bonuses)
+            if (bonus.effect == effect && bonus.id == id && card.IsCovered(square)) sum += bonus.amount;
+    return sum;
 }
 
 }  // namespace practice

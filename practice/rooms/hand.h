@@ -4,6 +4,7 @@
 #include <map>
 #include <set>
 #include <string>
+#include <string_view>
 #include <utility>
 #include <vector>
 
@@ -16,6 +17,8 @@ struct PlayedCard {
     struct Bonus {
         std::string effect;
         int amount = 0;
+        // Of a minigame's token.
+        std::string id = {};
     };
 
     Card card;
@@ -42,7 +45,12 @@ struct PlayedCard {
     std::pair<int, int> PlaceOf(int square) const;
     // That nobody has covered yet, and that may be covered for free: neither wrapped numbers nor burst points.
     std::vector<int> OpenSquares() const;
+    // One of those on which nothing lies yet. 0 when there is none left.
+    int PlainSquare(Chance& chance) const;
 };
+
+// As messages name it. Cards count from 1.
+pellavo::SharedCardPosition PositionOf(const PlayedCard& card, int cardNumber, int square);
 
 // That a card was dealt with.
 std::map<int, PlayedCard::Bonus> BonusesOf(const Card& card);
@@ -67,6 +75,8 @@ struct Hand {
     // From 1. Nothing when there are fewer.
     PlayedCard* FindCard(int number);
     bool HasOpenCard() const;
+    // The amount of such a bonus on all squares that are covered.
+    int Collected(std::string_view effect, std::string_view id = {}) const;
 };
 
 }  // namespace practice

@@ -2,7 +2,6 @@
 
 #include <cmath>
 
-#include "practice/collections.h"
 #include "practice/company.h"
 #include "practice/handlers.h"
 #include "practice/player.h"
@@ -12,6 +11,7 @@
 #include "practice/rooms/pregame_shop.h"
 #include "practice/rooms/rehearsal.h"
 #include "practice/rooms/rooms.h"
+#include "practice/rooms/square_loot.h"
 #include "practice/rooms/summary.h"
 #include "practice/server.h"
 #include "practice/surprises.h"
@@ -280,6 +280,7 @@ void Instance::SellCards(Player& player, const pellavo::PurchaseCardsRequest& re
         *answer.add_cards() = card;
     }
     OfferExtras(_rules.id, hand, answer, _chance);
+    if (!_rules.isTutorial) DealSquareLoot(player, _rules, hand, answer, _chance);
     for (const std::string& powerUp : PackPowerUps(player)) answer.add_powerups(powerUp);
     answer.set_game_id(gameId);
     answer.set_cancatchball(canCatchUp);
@@ -423,14 +424,11 @@ void Instance::Summarize(Player& player, const pellavo::GameSummaryRequest& requ
 
     SumUp(player, _rules, *hand, answer);
     // Now, whether or not he ever hears of it.
-    Grant(player, answer.finalitems());
+    *answer.mutable_finalitems() = Grant(player, answer.finalitems());
     if (!_rooms.rigging.isPlain && !_rules.isTutorial) {
         // They look at what he has by now: nobody gets a doubling for a set that this very round completes.
-        for (const auto& extra : {SurpriseAfterRound(player, _rules.id), HappyHourFor(player)}) {
-            Grant(player, extra);
-            answer.mutable_finalitems()->MergeFrom(extra);
-        }
-        RewardCompletedTiers(player);
+        for (const auto& extra : {SurpriseAfterRound(player, _rules.id), HappyHourFor(player)})
+            answer.mutable_finalitems()->MergeFrom(Grant(player, extra));
     }
 
     ForgetPurchases(player, hand->gameId);

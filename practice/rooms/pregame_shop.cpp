@@ -31,31 +31,16 @@ constexpr struct {
     {"payout", "PregamePayout", "bingoCredits", 5},
 };
 
-void SetPlace(SharedBonus& bonus, const PlayedCard& card, int cardNumber, int square) {
-    const int rows = card.card.card(0).numbers_size();
-    auto& place = *bonus.mutable_position();
-    place.set_card(cardNumber);
-    place.set_x((square - 1) / rows);
-    place.set_y((square - 1) % rows);
-}
-
-// A square that nothing lies on yet. 0 when there is none left.
-int PlainSquare(const PlayedCard& card, Chance& chance) {
-    std::vector<int> squares = card.OpenSquares();
-    std::erase_if(squares, [&](int square) { return card.bonuses.contains(square); });
-    return squares.empty() ? 0 : squares[chance() % squares.size()];
-}
-
 void Free(PlayedCard& card, int cardNumber, int square, SharedBonus& bonus) {
     bonus.set_effect("daubs");
-    SetPlace(bonus, card, cardNumber, square);
+    *bonus.mutable_position() = PositionOf(card, cardNumber, square);
     card.freed.insert(card.NumberAt(square));
 }
 
 template <class Add>
 void FreeOnEachCard(Hand& hand, Chance& chance, Add add) {
     for (std::size_t i = 0; i < hand.cards.size(); ++i)
-        if (const int square = PlainSquare(hand.cards[i], chance))
+        if (const int square = hand.cards[i].PlainSquare(chance))
             Free(hand.cards[i], static_cast<int>(i) + 1, square, *add());
 }
 
@@ -82,11 +67,11 @@ void Pick(const std::string& id, Hand& hand, pellavo::PregameShopPurchaseRespons
         AddLuckyNumbers(hand, RandomNumbers(3, chance), *answer.add_triggeredbonuses());
     } else if (id == "treasure") {
         for (std::size_t i = 0; i < hand.cards.size(); ++i) {
-            const int square = PlainSquare(hand.cards[i], chance);
+            const int square = hand.cards[i].PlainSquare(chance);
             if (!square) continue;
             auto& bonus = *answer.add_triggeredbonuses();
             bonus.set_effect("bonusSquares");
-            SetPlace(bonus, hand.cards[i], static_cast<int>(i) + 1, square);
+            *bonus.mutable_position() = PositionOf(hand.cards[i], static_cast<int>(i) + 1, square);
             bonus.mutable_secondarybonus()->set_effect("coins");
             bonus.mutable_secondarybonus()->set_amount(150);
             hand.cards[i].bonuses[square] = {"coins", 150};
@@ -127,7 +112,7 @@ void OfferExtras(int roomId, Hand& hand, pellavo::PurchaseCardsResponse& answer,
         hand.hasComplementaryBonuses = true;
         auto& present = *answer.add_complementarybonuses();
         present.set_assetname("PregameDaubs");
-        if (const int square = PlainSquare(hand.cards[0], chance)) Free(hand.cards[0], 1, square, present);
+        if (const int square = hand.cards[0].PlainSquare(chance)) Free(hand.cards[0], 1, square, present);
     } else if (roomId == RoomOfSerials) {
         shop.set_type("serial");
         shop.set_assetname("PregameSparks");
@@ -168,12 +153,12 @@ void SellExtra(Player& player, int roomId, Hand& hand, const pellavo::PregameSho
         hand.extras.insert(std::to_string(bought));
         const int cardNumber = static_cast<int>(chance() % hand.cards.size()) + 1;
         PlayedCard& card = *hand.FindCard(cardNumber);
-        const int square = PlainSquare(card, chance);
+        const int square = card.PlainSquare(chance);
         if (!square) return;
         auto& bonus = *answer.add_triggeredbonuses();
         bonus.set_effect("bonusSquares");
         bonus.set_assetname("PregameSparks");
-        SetPlace(bonus, card, cardNumber, square);
+        *bonus.mutable_position() = PositionOf(card, cardNumber, square);
         card.bonuses[square] = {"bonusSquares", 0};
     } else {
         const std::set<int> numbers(request.luckynumbers().begin(), request.luckynumbers().end());
@@ -192,12 +177,12 @@ void AddTriggered(Hand& hand, int cardNumber, int square, SharedBonus& confirmed
     const auto bonus = card.bonuses.find(square);
     if (bonus == card.bonuses.end()) return;
     if (bonus->second.effect == "bonusSquares") {
-        if (const int hit = PlainSquare(card, chance)) Free(card, cardNumber, hit, *confirmed.add_triggeredbonuses());
+        if (const int hit = card.PlainSquare(chance)) Free(card, cardNumber, hit, *confirmed.add_triggeredbonuses());
     } else if (bonus->second.effect == "daubs" && hand.hasComplementaryBonuses) {
         for (const int hit : card.NeighboursOf(square))
             if (!card.IsCovered(hit)) Free(card, cardNumber, hit, *confirmed.add_triggeredbonuses());
     }
-    if (!confirmed.triggeredbonuses().empty()) SetPlace(confirmed, card, cardNumber, square);
+    if (!confirmed.triggeredbonuses().empty()) *confirmed.mutable_position() = PositionOf(card, cardNumber, square);
 }
 
 }  // namespace practice

@@ -1,7 +1,5 @@
 #include "practice/rooms/summary.h"
 
-#include <map>
-
 #include "practice/features/tournaments.h"
 #include "practice/levels.h"
 #include "practice/player.h"
@@ -9,6 +7,7 @@
 #include "practice/rooms/hand.h"
 #include "practice/rooms/rehearsal.h"
 #include "practice/rooms/room_rules.h"
+#include "practice/rooms/square_loot.h"
 #include "practice/wallet.h"
 #include "protocol/cmdDataGameSummary.pb.h"
 
@@ -51,20 +50,16 @@ int AddDaubs(const RoomRules& rules, const Hand& hand, bool learnsDouble, pellav
 
 // Of all covered squares, whether by a tap or for free.
 void AddBonuses(const Hand& hand, pellavo::GameSummaryResponse& answer) {
-    std::map<std::string, int> collected;
-    for (const PlayedCard& card : hand.cards)
-        for (const auto& [square, bonus] : card.bonuses)
-            if (card.IsCovered(square)) collected[bonus.effect] += bonus.amount;
-    const pellavo::Items items =
-        MakeItems({{"coins", collected["coins"]}, {"bingoCredits", collected["bingoCredits"]}});
-    if (collected["coins"] + collected["bingoCredits"] > 0) {
+    const int coins = hand.Collected("coins"), credits = hand.Collected("bingoCredits");
+    if (coins + credits > 0) {
+        const pellavo::Items items = MakeItems({{"coins", coins}, {"bingoCredits", credits}});
         answer.mutable_baserewards()->mutable_items()->MergeFrom(items);
         answer.mutable_finalitems()->MergeFrom(items);
     }
     // Each house pays what it is there for.
     const pellavo::Items pays[] = {MakeItems({{"coins", 150}}), MakeItems({{"bingoCredits", 2}}),
                                    MakeItems({{"powerups/1", 1}})};
-    for (int i = 0; i < collected["houses"]; ++i) {
+    for (int i = 0; i < hand.Collected("houses"); ++i) {
         auto& house = *answer.add_houses();
         house.set_id(i % static_cast<int>(std::size(pays)) + 1);
         *house.mutable_items() = pays[house.id() - 1];
@@ -93,6 +88,7 @@ void SumUp(Player& player, const RoomRules& rules, const Hand& hand, pellavo::Ga
     const int xp = AddDaubs(rules, hand, hand.learnsDouble || HasBooster(player, "double_xp"), answer);
     AddBonuses(hand, answer);
     AddLoot(hand, answer);
+    PaySquareLoot(player, rules, hand, answer);
     if (hand.findsTwinChests || HasBooster(player, "double_chests"))
         answer.mutable_finalitems()->MergeFrom(answer.chests());
     GainXp(player, xp, answer);

@@ -4,8 +4,12 @@
 
 #include <gtest/gtest.h>
 
+#include "content/gcMain.pb.h"
 #include "practice/accounts.pb.h"
+#include "practice/catalogue.h"
 #include "practice/handlers.h"
+#include "practice/levels.h"
+#include "practice/option.h"
 #include "practice/player.h"
 #include "practice/server.h"
 #include "practice/surprises.h"
@@ -13,6 +17,23 @@
 #include "protocol/cmdDataUserStateGetBefore.pb.h"
 
 namespace practice {
+
+namespace {
+
+// A kind that nobody else grants: scratch cards are opened on the way, and counted.
+int timesScratched = 0;
+const Granting scratchCards{"scratchCards",
+                            {.Before =
+                                 [](Player& player, pellavo::Items& items) {
+                                     const auto& cards = items.container().artifacts().scratchcards().data();
+                                     items.MergeFrom(AtTier(player, {{"coins", 100 * cards[0].amount()}, {"gems", 1}}));
+                                 },
+                             .After = [](Player&) { ++timesScratched; }}};
+
+const Option luck{"--luck NAME", "for this test"};
+const Option rain{"--rain", "for this test"};
+
+}  // namespace
 
 class PurseTest : public testing::Test {
 protected:
@@ -110,6 +131,34 @@ TEST_F(PurseTest, WhatTwoAccountsHadRunningRunsOnceAndForTheLongerTime) {
         EXPECT_EQ(booster.charges(), 2);
     }
     EXPECT_EQ(count, 1);
+}
+
+// Also out of a chest. What a feature makes of it is what the answer names.
+TEST_F(PurseTest, AFeatureMayChangeWhatIsGranted) {
+    const std::int64_t coins = Held(_player, "coins");
+    LiftToLevel(_player, Catalogue().leveltiers(2).minlevel());
+    pellavo::Items gift = MakeItems({{"gems", 2}});
+    auto& chest = *gift.mutable_container()->mutable_unlockedchests()->add_data();
+    *chest.mutable_items() = MakeItems({{"scratchCards/7", 2}});
+    const pellavo::Items told = Grant(_player, gift);
+    const auto& opened = told.container().unlockedchests().data(0).items();
+    ASSERT_EQ(opened.container().currencies().coins().data_size(), 1);
+    EXPECT_EQ(opened.container().currencies().coins().data(0).amount(), 600) << "three times as much in the third tier";
+    EXPECT_EQ(opened.container().currencies().gems().data(0).amount(), 1);
+    EXPECT_EQ(Held(_player, "coins"), coins + 600);
+    EXPECT_EQ(Held(_player, "scratchCards/7"), 2);
+    EXPECT_EQ(timesScratched, 1);
+    Charge(_player, {{"scratchCards/7", 1}});
+    EXPECT_EQ(timesScratched, 1) << "it was a price";
+}
+
+TEST(OptionTest, IsWrittenAsOnTheCommandLine) {
+    const Server server({.more = {"--luck cup of tea", "--rain"}}), other;
+    EXPECT_EQ(luck.Of(server), "cup of tea");
+    EXPECT_EQ(luck.Of(other), std::nullopt);
+    EXPECT_TRUE(rain.Of(server));
+    for (const char* const wrong : {"--lucky cup", "--luck", "--rain 3"})
+        EXPECT_THROW(Server({.more = {wrong}}), std::invalid_argument) << wrong;
 }
 
 }  // namespace practice
