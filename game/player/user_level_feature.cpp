@@ -82,7 +82,8 @@ void UserLevelFeature::ShowPopup(const pellavo::GameSummaryResponse& summary, in
         .LspGained = summary.loyalty().newlsp() - summary.loyalty().previouslsp(),
         .CurrentLoyaltyLevel = GetFeature<LoyaltyFeature>()->CurrentStatusData().Level,
     };
-    GetPopupService()->Show(Create<UserLevelUpPopupController>(data), {.CloseReaction = PopupCloseReaction::None});
+    GetPopupService()->Show(Create<UserLevelUpPopupController>(data),
+                            {.WaitsForBreak = true, .CloseReaction = PopupCloseReaction::None});
 }
 
 int UserLevelFeature::GetUserLevel(int userXp) const {

@@ -1,6 +1,7 @@
 #include "game/room/room_states_controller.h"
 
 #include "framework/logs/debugger.h"
+#include "framework/ui/popups/popup_service.h"
 #include "game/daubers/dauber_feature.h"
 #include "game/recovery/reload_feature.h"
 #include "game/room/game_state.h"
@@ -18,6 +19,7 @@ void RoomStatesController::OnInitialize(ResultCallback operationComplete) {
 }
 
 void RoomStatesController::Enter(RoomSubState state) {
+    _cardsInPlay = state == RoomSubState::PurchaseCards ? stage::Subscription() : GetPopupService()->NoBreak();
     switch (state) {
         case RoomSubState::PurchaseCards: return Install(Create<PurchaseCardsState>(), state);
         case RoomSubState::PreGame: return OnStateInitialized.Raise(state);

@@ -29,6 +29,8 @@ private:
     void Install(std::shared_ptr<IRoomStateController> controller, RoomSubState state);
 
     std::shared_ptr<IRoomStateController> _currentState;
+    // From the purchase of cards on.
+    stage::Subscription _cardsInPlay;
     // Until the first state is ready.
     ResultCallback _onComplete;
 };

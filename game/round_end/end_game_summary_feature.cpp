@@ -104,6 +104,7 @@ void EndGameSummaryFeature::SetGameSummary(EndGameData data) {
     Settle();
     _data = std::move(data);
     _isRideToFinish = true;
+    _ride = GetPopupService()->NoBreak();
     _reward = GetService<InventoryBingoService>()->Grant(ItemsToClaim(*_data.Response, _data.IsOfThisRound));
     GetService<IBingoAnalyticsService>()->Emit(EventName::game_end_summary, EventCategory::completed);
     GetService<ClientFSM>()->PerformTransition(StateTransitionId::ToEndGame);
@@ -111,6 +112,7 @@ void EndGameSummaryFeature::SetGameSummary(EndGameData data) {
 
 void EndGameSummaryFeature::FinishRide() {
     if (!std::exchange(_isRideToFinish, false)) return;
+    _ride.End();
     OnRideFinished.Raise();
     GetFeature<RoomFeature>()->PrepareRoomAssets();
 }
@@ -134,7 +136,7 @@ void EndGameSummaryFeature::AnnounceRooms(int level) const {
     for (const auto& [id, room] : GetFeature<GameContentFeature>()->GetGameContentModel().Rooms) {
         if (room->UnlockLevelId < first || room->UnlockLevelId > level || !room->ShowUnlockPopup) continue;
         if (room->IsSagaRoom || !lobby->IsRoomShowable(*room)) continue;
-        GetPopupService()->Show(Create<RoomUnlockedPopupController>(*room));
+        GetPopupService()->Show(Create<RoomUnlockedPopupController>(*room), {.WaitsForBreak = true});
     }
 }
 

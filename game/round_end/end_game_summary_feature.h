@@ -67,6 +67,7 @@ private:
     EndGameData _data;
     std::shared_ptr<PendingReward> _reward;
     bool _isRideToFinish = false;
+    stage::Subscription _ride;
     std::shared_ptr<LoadingScreenController> _loadingScreen;
 };
 

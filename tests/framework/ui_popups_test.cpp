@@ -122,6 +122,35 @@ TEST_F(PopupsTest, TheBestOfThoseThatWaitComesFirst) {
     }
 }
 
+TEST_F(PopupsTest, ThoseThatOpenByThemselvesWaitForABreak) {
+    int ends = 0;
+    const auto listener = _popups->OnNoMorePopupsToShow.Subscribe([&] { ++ends; });
+    const auto closeTop = [this] {
+        _popups->CloseCurrent(PopupCloseCommand::Close, {});
+        Settle();
+    };
+    stage::Subscription busy = _popups->NoBreak();
+    Show("a", Regular, {.WaitsForBreak = true});
+    Show("b", Regular, {.WaitsForBreak = true, .Priority = 5});
+    Show("x");
+    Settle();
+    EXPECT_EQ(Shown(), "x");
+    closeTop();
+    EXPECT_GT(ends, 0) << "whoever waits for the end of all popups does not wait for a and b";
+
+    busy.End();
+    Settle();
+    EXPECT_EQ(Shown(), "b");
+    busy = _popups->NoBreak();
+    ends = 0;
+    closeTop();
+    EXPECT_EQ(Shown(), "") << "a was late, and the player is busy again";
+    EXPECT_GT(ends, 0);
+    busy.End();
+    Settle();
+    EXPECT_EQ(Shown(), "a");
+}
+
 TEST_F(PopupsTest, CloseAllReachesWhatItsCommandSays) {
     for (const auto& [command, closed] :
          std::map<PopupCloseCommand, std::string>{{PopupCloseCommand::CloseIfActive, "abw"},

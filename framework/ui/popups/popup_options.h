@@ -45,6 +45,8 @@ struct PopupOptions {
     bool IsBlockerTransparent = false;
     bool CloseOnBlockerClick = true;
     bool CreateBlocker = true;
+    // For popups that open by themselves: not over cards in play, nor during the ride after them.
+    bool WaitsForBreak = false;
     // Of the popups that wait, the highest comes first.
     std::int16_t Priority = 0;
     PopupCloseReaction CloseReaction = PopupCloseReaction::ForceCloseWhenMyState;

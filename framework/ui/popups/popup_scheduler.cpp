@@ -20,6 +20,7 @@ void PopupService::Initialize() {
     Keep(GetMonoService()->OnUpdate.Subscribe([this](double) {
         // The last popup that it waits for may be closed by somebody else.
         CheckCloseAll();
+        FollowBreaks();
         if (!IsLogicallyBlocked() && std::exchange(_hadBlocks, false)) OnUnblocked();
     }));
     // A popup's end may need the features that it was made for.
@@ -63,17 +64,19 @@ void PopupService::Show(std::shared_ptr<PopupControllerBase> controller, PopupDi
         return ForceClose(controller, nullptr, false, false);
     }
 
-    const PopupOptions& options = controller->GetPopupOptions();
-    const bool isAllowed = options.IsAllowedOnState(CurrentStateId());
+    FollowBreaks();
+    const bool isAllowed = IsAllowedNow(controller->GetPopupOptions());
     if (!isAllowed) mode = PopupDisplayMode::Regular;
-    const int priority = mode == PopupDisplayMode::Regular ? options.Priority : ++_currentTopPriority;
+    const int priority =
+        mode == PopupDisplayMode::Regular ? controller->GetPopupOptions().Priority : ++_currentTopPriority;
     const auto request =
         std::make_shared<ShowRequest>(mode, priority, --_currentSecondaryPriority, controller, std::move(onComplete));
     request->StateChanges =
         controller->OnStateChange.Subscribe([this](PopupControllerBase& popup) { OnPopupStateChanged(popup); });
 
     if (!isAllowed) {
-        Debugger::Log("[Service][Popup] Popup can't be shown on current state", controller->ToString());
+        Debugger::Log("[Service][Popup] Popup can't be shown on current state, or waits for a break",
+                      controller->ToString());
         return _otherStateStack.Push(request);
     }
     Debugger::Log("[Service][Popup] Popup moved to detention stack", controller->ToString());
@@ -349,6 +352,7 @@ void PopupService::CheckAfterPopupStateChanged() {
 
 void PopupService::ShowAvailableOrReportNoMore() {
     if (IsDisposed()) return;
+    FollowBreaks();
     RemoveClosed();
     if (!_activeStack.IsEmpty() || !_detentionStack.IsEmpty()) return TryShowAvailablePopups();
     const auto& states = GetConfig().StateIdAllowToEmitStatePopupCompleted;
@@ -376,14 +380,45 @@ stage::Subscription PopupService::Block() {
     return _blocks.Subscribe([] {});
 }
 
-void PopupService::OnStateChanged() {
-    // Those that this state allows join the queue.
+stage::Subscription PopupService::NoBreak() {
+    auto busy = _busy.Subscribe([] {});
+    FollowBreaks();
+    return busy;
+}
+
+bool PopupService::IsAllowedNow(const PopupOptions& options) const {
+    return options.IsAllowedOnState(CurrentStateId()) && !(options.WaitsForBreak && _busy.HasSubscribers());
+}
+
+void PopupService::FetchAllowed() {
     RemoveClosed();
     _otherStateStack.Foreach([this](const ShowRequestPtr& request) {
-        if (!request->Controller->GetPopupOptions().IsAllowedOnState(CurrentStateId())) return;
+        if (!IsAllowedNow(request->Controller->GetPopupOptions())) return;
         _otherStateStack.Remove(*request);
         _detentionStack.Push(request);
     });
+}
+
+void PopupService::FollowBreaks() {
+    const bool isBusy = _busy.HasSubscribers();
+    if (std::exchange(_wasBusy, isBusy) == isBusy) return;
+    if (!isBusy) {
+        FetchAllowed();
+        return OnUnblocked();
+    }
+    bool isAnyPutAside = false;
+    _detentionStack.Foreach([&](const ShowRequestPtr& request) {
+        if (!request->Controller->GetPopupOptions().WaitsForBreak) return;
+        _detentionStack.Remove(*request);
+        _otherStateStack.Push(request);
+        isAnyPutAside = true;
+    });
+    // Somebody may wait until no more come.
+    if (isAnyPutAside) ShowAvailableOrReportNoMore();
+}
+
+void PopupService::OnStateChanged() {
+    FetchAllowed();
     ChangeBlockState(_fsm->CurrentState()->IsBlockingPopups());
     CheckCloseAll();
     ShowAvailableOrReportNoMore();

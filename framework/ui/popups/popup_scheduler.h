@@ -54,6 +54,7 @@ public:
     bool IsLogicallyBlocked() const override { return _isLogicallyBlocked || _blocks.HasSubscribers(); }
     void ChangeBlockState(bool isLogicallyBlocked) override;
     stage::Subscription Block() override;
+    stage::Subscription NoBreak() override;
     void InitializeLoadingScreen() override;
     int GiveNextPopupId() override { return ++_currentPopupId; }
 
@@ -96,6 +97,11 @@ private:
     void CheckAfterPopupStateChanged();
     void ShowAvailableOrReportNoMore();
     void OnStateChanged();
+    bool IsAllowedNow(const PopupOptions& options) const;
+    // Takes those into the queue that may come now.
+    void FetchAllowed();
+    // Whoever waits for a break joins the queue when there is one, and leaves it when it is over.
+    void FollowBreaks();
     ShowRequestPtr Find(int controllerId) const;
     void RemoveClosed();
     int CurrentStateId() const;
@@ -104,7 +110,7 @@ private:
     PopupOptionsLibrary _optionsLibrary;
     std::shared_ptr<LoadingScreenController> _loadingScreen;
 
-    // On the screen or on the way there; allowed in this state; and all others.
+    // On the screen or on the way there; allowed now; and all others.
     ShowRequestStack _activeStack;
     ShowRequestStack _detentionStack;
     ShowRequestStack _otherStateStack;
@@ -114,6 +120,8 @@ private:
     bool _isLogicallyBlocked = true;
     stage::Event<> _blocks;
     bool _hadBlocks = false;
+    stage::Event<> _busy;
+    bool _wasBusy = false;
     bool _isClosingAll = false;
     PopupCloseCommand _closeAllCommand = PopupCloseCommand::CloseIfActive;
     std::vector<ResultCallback> _onCloseAllComplete;

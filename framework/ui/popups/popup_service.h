@@ -54,6 +54,9 @@ public:
     virtual void ChangeBlockState(bool isLogicallyBlocked) = 0;
     // For as long as the owner keeps it: Keep(popups->Block()).
     virtual stage::Subscription Block() = 0;
+    // The player is busy for as long as the owner keeps it. Popups with `.WaitsForBreak` are put aside meanwhile, like
+    // those of another state; all others come.
+    virtual stage::Subscription NoBreak() = 0;
 
     // Once, when all services have started.
     virtual void InitializeLoadingScreen() = 0;
