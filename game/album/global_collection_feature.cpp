@@ -3,6 +3,7 @@
 #include "framework/core/socket_service.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/inventory/pending_reward.h"
+#include "game/inventory/trade_feature.h"
 #include "game/player/user_level_feature.h"
 #include "protocol/cmdDataGlobalCollectionsFetch.pb.h"
 #include "protocol/cmdDataTimedClaimClaim.pb.h"
@@ -32,7 +33,7 @@ bool GlobalCollectionFeature::IsLocked() const {
 void GlobalCollectionFeature::ClaimTimedClaim(ResultCallbackOf<std::string> onComplete) {
     pellavo::TimedClaimClaimRequest request;
     if (_collections) request.set_timedclaim(_collections->timedclaim().hri());
-    GetSocketService()->Emit<pellavo::TimedClaimClaimResponse>(
+    GetFeature<TradeFeature>()->Emit<pellavo::TimedClaimClaimResponse>(
         request, [this, self = shared_from_this(), onComplete = std::move(onComplete)](const auto& answer) {
             if (answer.Failed()) return onComplete(Result<std::string>(answer, std::string()));
             _cooldownExpiresAt = answer.Data().timedclaim().cooldownexpiresat();

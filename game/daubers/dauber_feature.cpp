@@ -9,11 +9,9 @@
 #include "framework/ui/popups/toaster_service.h"
 #include "game/catalogue/game_content_feature.h"
 #include "game/daubers/customize_daub_popup.h"
-#include "game/inventory/inventory_bingo_service.h"
 #include "game/inventory/trade_feature.h"
 #include "game/player/user_state_feature.h"
 #include "game/shell/bingo_actions.h"
-#include "game/shop/shop_feature.h"
 #include "protocol/cmdDataPassportUpdateDaub.pb.h"
 #include "protocol/cmdDataShopPurchaseDauber.pb.h"
 #include "protocol/cmdDataUserStateGetAfter.pb.h"
@@ -157,22 +155,18 @@ void DauberFeature::PurchaseDauber(int dauberId, ResultCallback onComplete) {
     };
     const DauberModel* const wanted = Find(dauberId);
     if (!wanted || wanted->Owned || _isPurchasing) return finish(Result<>::Failure("this dauber can't be bought now"));
-    const auto inventory = GetService<InventoryBingoService>();
-    if (!inventory->CanWithdraw(wanted->Price)) {
-        GetFeature<ShopFeature>()->ShowShopPopup(ShopType::Coins);
+    if (!GetFeature<TradeFeature>()->CanPayOrShop(wanted->Price))
         return finish(Result<>::Failure("the player has too little for this dauber"));
-    }
     _isPurchasing = true;
     pellavo::ShopPurchaseDauberRequest request;
     request.set_shopproductid(wanted->ShopProductId);
-    GetFeature<TradeFeature>()->Emit<pellavo::ShopPurchaseDauberResponse>(
-        request, WhileAlive([this, inventory, dauberId, finish](const auto& answer) {
+    GetFeature<TradeFeature>()->Claim<pellavo::ShopPurchaseDauberResponse>(
+        request, WhileAlive([this, dauberId, finish](const auto& answer, const auto&) {
             _isPurchasing = false;
             if (DauberModel* const dauber = answer.Success() ? Find(dauberId) : nullptr) {
                 // Whether or not anybody still looks.
                 dauber->Owned = true;
                 OnDauberPurchased.Raise(*dauber);
-                inventory->Deposit(answer.Data().removeditems());
             }
             finish(answer);
         }));

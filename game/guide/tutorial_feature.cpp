@@ -1,7 +1,6 @@
 #include "game/guide/tutorial_feature.h"
 
 #include "content/gcMain.pb.h"
-#include "framework/core/socket_service.h"
 #include "framework/logs/debugger.h"
 #include "framework/ui/popups/popup_service.h"
 #include "game/catalogue/game_content_feature.h"
@@ -9,7 +8,7 @@
 #include "game/collections/collectible_item_feature.h"
 #include "game/guide/tooltip_feature.h"
 #include "game/guide/tutorial_popups.h"
-#include "game/inventory/inventory_bingo_service.h"
+#include "game/inventory/trade_feature.h"
 #include "game/player/user_state_feature.h"
 #include "game/round_end/end_game_summary_feature.h"
 #include "game/session/bingo_analytics.h"
@@ -87,16 +86,15 @@ void TutorialFeature::HandleEndGameSummary(ResultCallback onComplete) {
 
 void TutorialFeature::CompleteTutorial(ResultCallback onComplete) {
     const auto done = GetService<IBingoAnalyticsService>()->Track(EventName::tutorial_end, std::move(onComplete));
-    GetSocketService()->Emit<pellavo::TutorialCompleteResponse>(
-        pellavo::TutorialCompleteRequest(), [this, self = shared_from_this(), done](const auto& answer) {
-            if (answer.Failed()) {
+    GetFeature<TradeFeature>()->Claim<pellavo::TutorialCompleteResponse>(
+        pellavo::TutorialCompleteRequest(),
+        [this, self = shared_from_this(), done](const auto& answer, const auto& reward) {
+            if (!reward) {
                 Debugger::LogError("[Feature][Tutorial] Server returned error upon completing tutorial");
                 return done(answer);
             }
-            // His from now on, whatever becomes of the popup.
-            auto reward = GetService<InventoryBingoService>()->Grant(answer.Data().items());
-            GetPopupService()->Show(Create<TutorialCompletePopupController>(std::move(reward)),
-                                    {.AllowedStates = {StateId::Lobby}});
+            GetPopupService()->Show(Create<TutorialCompletePopupController>(reward),
+                                    {.AllowedStates = {StateId::Lobby}, .WaitsForBreak = true});
             GetService<IMarketingAnalyticsService>()->SendEvent(MarketingAnalyticsEvent::finished_tutorial);
             done(answer);
         });

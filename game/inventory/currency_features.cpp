@@ -4,7 +4,7 @@
 #include "framework/logs/debugger.h"
 #include "game/album/global_collection_feature.h"
 #include "game/inventory/flights/currency_effects.h"
-#include "game/inventory/inventory_bingo_service.h"
+#include "game/inventory/pending_reward.h"
 #include "game/inventory/trade_feature.h"
 #include "game/island/treasure_island_feature.h"
 #include "game/season/highway_pass_feature.h"
@@ -32,18 +32,13 @@ void AceFeature::Initialize() {
 void AceFeature::ClaimAceRequest(int collectibleId, ResultCallback onComplete) {
     pellavo::AceClaimRequest request;
     request.set_collectibleid(collectibleId);
-    GetFeature<TradeFeature>()->Emit<pellavo::AceClaimResponse>(
-        request,
-        [this, self = shared_from_this(), collectibleId, onComplete = std::move(onComplete)](const auto& answer) {
-            if (answer.Failed()) {
+    GetFeature<TradeFeature>()->Claim<pellavo::AceClaimResponse>(
+        request, [collectibleId, onComplete = std::move(onComplete)](const auto& answer, const auto& reward) {
+            if (reward) reward->Deposit();
+            else
                 Debugger::LogError(
                     "[Feature][Ace] Failed to claim Ace",
                     "collectibleId " + std::to_string(collectibleId) + " Error: " + std::to_string(answer.ErrorCode()));
-            } else {
-                const auto inventory = GetService<InventoryBingoService>();
-                inventory->Deposit(answer.Data().removeditems());
-                inventory->Deposit(answer.Data().receiveditems());
-            }
             if (onComplete) onComplete(answer);
         });
 }

@@ -65,4 +65,7 @@ private:
     bool _isDeposited = false;
 };
 
+// How features answer a screen that claims something. Without a reward it was refused or lost.
+using RewardCallback = std::function<void(const std::shared_ptr<PendingReward>& reward)>;
+
 }  // namespace Engine

@@ -1,6 +1,53 @@
 #include "game/inventory/trade_feature.h"
 
+#include "game/inventory/inventory_bingo_service.h"
+#include "game/inventory/item_kinds.h"
+#include "game/inventory/pending_reward.h"
+#include "game/shop/shop_feature.h"
+#include "protocol/sharedPackagesAndItems.pb.h"
+
 namespace Engine {
+
+namespace {
+
+// Where the shop sells what. Of several that are missing the first is meant.
+constexpr std::pair<ItemType, ShopType> Tabs[] = {
+    {ItemType::Gems, ShopType::Gems},
+    {ItemType::Coins, ShopType::Coins},
+    {ItemType::BingoCredits, ShopType::BingoCredits},
+    {ItemType::PowerUp, ShopType::Powerups},
+    {ItemType::Chest, ShopType::Chests},
+    {ItemType::TimeBoost, ShopType::Boosters},
+};
+
+pellavo::Items Price(ItemType type, std::int64_t amount) {
+    pellavo::Items price;
+    AddEntry(price, type, amount);
+    return price;
+}
+
+}  // namespace
+
+bool TradeFeature::CanPay(ItemType type, std::int64_t amount) const {
+    return GetService<InventoryBingoService>()->CanWithdraw(Price(type, amount));
+}
+
+bool TradeFeature::CanPayOrShop(const pellavo::Items& price) const {
+    const auto inventory = GetService<InventoryBingoService>();
+    if (inventory->CanWithdraw(price)) return true;
+    const auto missing = std::ranges::find_if(
+        Tabs, [&](const auto& tab) { return !inventory->GetItemFeature(tab.first)->CanWithdraw(price); });
+    GetFeature<ShopFeature>()->ShowShopPopup(missing == std::end(Tabs) ? ShopType::None : missing->second);
+    return false;
+}
+
+bool TradeFeature::CanPayOrShop(ItemType type, std::int64_t amount) const { return CanPayOrShop(Price(type, amount)); }
+
+void TradeFeature::Take(const pellavo::Items& price) const { GetService<InventoryBingoService>()->Deposit(price); }
+
+std::shared_ptr<PendingReward> TradeFeature::Grant(const pellavo::Items& items) const {
+    return GetService<InventoryBingoService>()->Grant(items);
+}
 
 void TradeFeature::Send(std::function<void()> trade) {
     if (_isTrading) return _waiting.push_back(std::move(trade));

@@ -1,21 +1,45 @@
-// Commands that cost or bring money. They go out one after the other: some answers name whole balances, and what was on
-// its way meanwhile would be counted twice, or not at all.
+// Commands that cost or bring something. They go out one after the other: some answers name whole balances, and what
+// was on its way meanwhile would be counted twice, or not at all.
 //
-//     GetFeature<TradeFeature>()->Emit<pellavo::WheelSpinResponse>(request, [](const auto& answer) { … });
+//     GetFeature<TradeFeature>()->Claim<pellavo::QuestCompleteResponse>(
+//         request, WhileAlive([this](const auto& answer, const auto& reward) { … }));
 #pragma once
 
 #include <deque>
 #include <functional>
+#include <memory>
 #include <utility>
 
 #include "framework/core/base_feature.h"
 #include "framework/core/socket_service.h"
 #include "framework/engine.h"
+#include "game/inventory/item_type.h"
+
+namespace pellavo {
+class Items;
+}
 
 namespace Engine {
 
+class PendingReward;
+
 class TradeFeature final : public BaseFeature {
 public:
+    template <class TAnswer>
+    using ClaimCallback =
+        std::function<void(const ApiResponse<TAnswer>& answer, const std::shared_ptr<PendingReward>& reward)>;
+
+    // Takes the answer's `removedItems`, and grants its `receivedItems` or `items`. Without a reward it was refused or
+    // lost. When nobody keeps the reward, as when the screen has gone, it is deposited.
+    template <class TAnswer, class TRequest>
+    void Claim(const TRequest& request, ClaimCallback<TAnswer> onAnswer) {
+        Emit<TAnswer>(request, [this, self = shared_from_this(), onAnswer = std::move(onAnswer)](const auto& answer) {
+            const auto reward = answer.Success() ? Settle(answer.Data()) : nullptr;
+            if (onAnswer) onAnswer(answer, reward);
+        });
+    }
+
+    // For answers that name balances, or several bundles: whoever asks deposits and grants them.
     // `onSend` takes a price ahead of the answer: balances that were named until then do not know of it.
     template <class TAnswer, class TRequest>
     void Emit(const TRequest& request, ApiCallback<TAnswer> onAnswer, std::function<void()> onSend = {}) {
@@ -28,7 +52,24 @@ public:
         });
     }
 
+    bool CanPay(ItemType type, std::int64_t amount) const;
+    // If he can't, the shop opens where it sells what he is short of.
+    bool CanPayOrShop(const pellavo::Items& price) const;
+    bool CanPayOrShop(ItemType type, std::int64_t amount) const;
+
 private:
+    template <class TAnswer>
+    std::shared_ptr<PendingReward> Settle(const TAnswer& answer) const {
+        constexpr bool HasPrice = requires { answer.removeditems(); };
+        if constexpr (HasPrice) Take(answer.removeditems());
+        if constexpr (requires { answer.receiveditems(); }) return Grant(answer.receiveditems());
+        else if constexpr (requires { answer.items(); }) return Grant(answer.items());
+        else static_assert(HasPrice, "this answer costs and brings nothing: use Emit");
+        return Grant({});
+    }
+    void Take(const pellavo::Items& price) const;
+    std::shared_ptr<PendingReward> Grant(const pellavo::Items& items) const;
+
     void Send(std::function<void()> trade);
     void SendNext();
 

@@ -7,7 +7,6 @@
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/inventory/trade_feature.h"
 #include "game/round/board_feature.h"
-#include "protocol/bundles/items.h"
 #include "protocol/cmdDataGameSummary.pb.h"
 #include "protocol/cmdDataPregameShopPurchase.pb.h"
 #include "protocol/cmdDataPurchaseCards.pb.h"
@@ -66,21 +65,13 @@ int PregameShopFeature::LuckyNumbersPrice(int count) const {
     return std::accumulate(prices.begin(), prices.begin() + std::clamp(count, 0, prices.size()), 0);
 }
 
-bool PregameShopFeature::CanWithdraw(int price, bool isGold) const {
-    pellavo::Items items = pellavo::CreateItems();
-    auto& currencies = *items.mutable_container()->mutable_currencies();
-    (isGold ? currencies.mutable_coins() : currencies.mutable_bingocredits())->add_data()->set_amount(price);
-    return GetService<InventoryBingoService>()->CanWithdraw(items);
-}
-
 // What was bought counts for the round that it was bought for.
 void PregameShopFeature::Buy(const pellavo::PregameShopPurchaseRequest& request,
                              std::function<void(PregameShopData&, const std::shared_ptr<const Answer>&)> onBought,
                              std::function<void()> onFailed) {
-    GetFeature<TradeFeature>()->Emit<Answer>(
+    GetFeature<TradeFeature>()->Claim<Answer>(
         request, [this, self = shared_from_this(), data = _data, onBought = std::move(onBought),
-                  onFailed = std::move(onFailed)](const auto& answer) {
-            if (answer.Success()) GetService<InventoryBingoService>()->Deposit(answer.Data().removeditems());
+                  onFailed = std::move(onFailed)](const auto& answer, const auto&) {
             if (!data || data != _data) return;
             if (answer.Success()) onBought(*data, answer.SharedData());
             else if (onFailed) onFailed();

@@ -61,7 +61,6 @@ public:
     bool IsPriceGold() const;
     bool IsOfferPriceGold(const std::string& offerId) const;
     int LuckyNumbersPrice(int count) const;
-    bool CanWithdraw(int price, bool isGold) const;
 
     // Each ends in an event, if the server agrees.
     void BuyLuckyNumbers(const std::vector<int>& numbers);

@@ -2,6 +2,7 @@
 
 #include "framework/core/analytics_service.h"
 #include "framework/core/client.h"
+#include "framework/ui/popups/system_alerts_service.h"
 #include "framework/ui/sound_service.h"
 #include "stage/screen/text.h"
 
@@ -22,6 +23,21 @@ std::shared_ptr<ServiceResolver> ExtendedButton::GetServiceResolver() {
 
 void ExtendedButton::SetButtonText(const std::string& text) {
     if (ButtonText) ButtonText->SetText(text);
+}
+
+stage::Subscription ExtendedButton::WhenPressed(std::function<void(ResultCallback onAnswer)> ask) {
+    return OnClick.Subscribe([this, ask = std::move(ask)] {
+        if (_isAsking || !MayAsk()) return;
+        _isAsking = true;
+        SetInteractable(false);
+        ask([button = stage::Ref<ExtendedButton>(this)](const Result<>& answer) {
+            const auto services = GetServiceResolver();
+            if (answer.Failed() && services) services->Resolve<ISystemAlertsService>()->ShowSmartAlertMessage();
+            if (!button) return;
+            button->_isAsking = false;
+            if (answer.Failed()) button->SetInteractable(true);
+        });
+    });
 }
 
 void ExtendedButton::OnWake() {

@@ -1,9 +1,13 @@
 // The button of every screen: it clicks, grows under the pointer, gives way when pressed, and tells analytics.
+//
+//     Keep(View()->_joinButton->WhenPressed([this](ResultCallback done) { GetFeature<Clubs>()->Join(_id, done); }));
 #pragma once
 
+#include <functional>
 #include <memory>
 #include <string>
 
+#include "framework/core/result.h"
 #include "framework/core/service_access.h"
 #include "framework/ui/view_target.h"
 #include "framework/ui/widgets/graphic_scale_governor.h"
@@ -24,6 +28,11 @@ class ExtendedButton : public stage::Button, public IViewTarget, public ServiceA
 public:
     // On each press that counts, with any button or finger.
     stage::Event<const stage::PointerEvent&> OnPointerDownEvent;
+
+    // For what the server has to agree to: the button rests from the press until the answer. `ask` calls back once.
+    // When it failed, the player is told, and can try again. After a success the button goes on resting: whoever has
+    // more to offer wakes it with SetInteractable(true).
+    stage::Subscription WhenPressed(std::function<void(ResultCallback onAnswer)> ask);
 
     stage::Ref<stage::RectTransform> ViewTarget() const override { return _viewTarget; }
     // Nothing for a button with a picture alone.
@@ -52,6 +61,8 @@ public:
     void OnPointerExit(const stage::PointerEvent& event) override;
 
 protected:
+    // The last moment before it asks. False when the player has to do something else first.
+    virtual bool MayAsk() { return true; }
     void ShowState(stage::WidgetState state, bool immediately) override;
     AutomaticClose GetAutomaticClose() const { return _automaticClose; }
 
@@ -80,6 +91,7 @@ private:
     bool _hasStarted = false;
     bool _hasPointerFocused = false;
     bool _isDisabled = false;
+    bool _isAsking = false;
 
     STAGE_DESCRIBE(ExtendedButton, (stage::Button), SetButtonText, _enableSound, _clickSound, _deactivateOnClick,
                    _automaticClose, _viewTarget, ButtonText, UseCustomSettings, HoverScale, HoverEase,

@@ -1,0 +1,28 @@
+// Claims a reward: rests from the press until the answer, and lets what came fly from its rows to the counters.
+//
+//     Keep(View()->_claimButton->WhenPressed(
+//         *this, *View()->_rewards,
+//         [this](RewardCallback done) { GetFeature<QuestFeature>()->Complete(Data()->Id, std::move(done)); },
+//         [this] { View()->Close(); }));
+#pragma once
+
+#include <functional>
+
+#include "framework/ui/widgets/extended_button.h"
+#include "game/inventory/pending_reward.h"
+
+namespace Engine {
+
+class ClaimButton final : public ExtendedButton {
+public:
+    // `claim` calls back once. Without a reward the player is told that it did not work, and can try again. `onClaimed`
+    // runs when all has landed, unless the controller has gone: then the reward is deposited where it is.
+    stage::Subscription WhenPressed(ControllerBase& controller, PackageViewBase& rewards,
+                                    std::function<void(RewardCallback onAnswer)> claim,
+                                    std::function<void()> onClaimed = {});
+
+private:
+    STAGE_DESCRIBE(ClaimButton, (ExtendedButton))
+};
+
+}  // namespace Engine

@@ -1,0 +1,109 @@
+// Buttons that claim and sell, as players have them.
+#include "framework/ui/controller_factory.h"
+#include "framework/ui/popups/popup_controller.h"
+#include "framework/ui/popups/popup_service.h"
+#include "game/inventory/claim_button.h"
+#include "game/inventory/inventory_bingo_service.h"
+#include "game/inventory/price_button.h"
+#include "game/inventory/rows/package_view.h"
+#include "game/inventory/trade_feature.h"
+#include "practice/wallet.h"
+#include "protocol/cmdDataQuestComplete.pb.h"
+#include "tests/game/game.h"
+
+namespace Engine {
+namespace {
+
+class PrizePopupView final : public BasePopupView<> {
+public:
+    stage::Ref<PackageView> _rewards;
+    stage::Ref<ClaimButton> _claimButton;
+    stage::Ref<PriceButton> _hurryButton;
+    STAGE_DESCRIBE(PrizePopupView, (BasePopupView<>), _rewards, _claimButton, _hurryButton)
+};
+
+class PrizePopupController final : public BasePopupController<PrizePopupView> {
+    void OnViewLoaded() override {
+        Keep(View()->_claimButton->WhenPressed(
+            *this, *View()->_rewards,
+            [this](const RewardCallback& done) {
+                GetFeature<TradeFeature>()->Claim<pellavo::QuestCompleteResponse>(
+                    pellavo::QuestCompleteRequest(), [done](const auto&, const auto& reward) { done(reward); });
+            },
+            [this] { View()->Close(); }));
+        View()->_hurryButton->SetPrice(ItemType::Coins, 1000, 2000);
+        Keep(View()->_hurryButton->WhenPressed([](const ResultCallback& done) {
+            ++Hurries;
+            done({});
+        }));
+    }
+
+public:
+    static inline int Hurries = 0;
+};
+REGISTER_SCREEN(PrizePopupView, PrizePopupController);
+
+class ClaimsTest : public testing::Test {
+protected:
+    ClaimsTest() {
+        _game.EnterLobby(1);
+        pellavo::QuestCompleteResponse answer;
+        *answer.mutable_items() = practice::MakeItems({{"coins", 500}});
+        _prize = answer;
+        Open();
+    }
+    void Open() {
+        Game::GetService<IPopupService>()->Show(Game::GetService<IControllerFactory>()->Create<PrizePopupController>());
+        _game.WaitFor("Claim");
+        _game.Pass(1);
+    }
+    static std::int64_t Coins() {
+        return Game::GetService<InventoryBingoService>()->GetAmount(ItemType::Coins)->GetAmount();
+    }
+
+    Game _game;
+    pellavo::QuestCompleteResponse _prize;
+};
+
+TEST_F(ClaimsTest, WhatWasRefusedCanBeClaimedAgainAndComesOnce) {
+    const std::int64_t before = Coins();
+    _game.server.RefuseNext("QuestComplete", 1);
+    _game.Press("Claim");
+    _game.WaitFor("DefaultSystemAlert");
+    _game.Press("Ok");
+    _game.Pass(1);
+    EXPECT_EQ(Coins(), before);
+
+    _game.server.AnswerNext("QuestComplete", _prize);
+    _game.server.AnswerNext("QuestComplete", _prize);
+    _game.Press("Claim");
+    _game.TryPress("Claim");
+    _game.WaitUntil([&] { return !_game.Shows("Claim"); }, "the end of the popup");
+    EXPECT_EQ(Coins(), before + 500);
+}
+
+TEST_F(ClaimsTest, WhoLeavesBeforeTheAnswerHasItAllTheSame) {
+    const std::int64_t before = Coins();
+    _game.server.AnswerNext("QuestComplete", _prize);
+    _game.Press("Claim");
+    Game::GetService<IPopupService>()->CloseCurrent();
+    _game.Pass(3);
+    EXPECT_FALSE(_game.Shows("Claim"));
+    EXPECT_EQ(Coins(), before + 500);
+}
+
+TEST_F(ClaimsTest, WhoCantPayIsLedToTheShop) {
+    const auto inventory = Game::GetService<InventoryBingoService>();
+    PrizePopupController::Hurries = 0;
+    inventory->SetBalance(ItemType::Coins, 999);
+    _game.Press("Hurry");
+    _game.WaitFor("The shop");
+    EXPECT_EQ(PrizePopupController::Hurries, 0);
+    inventory->SetBalance(ItemType::Coins, 1000);
+    _game.Press("Hurry");
+    _game.TryPress("Hurry");
+    EXPECT_EQ(PrizePopupController::Hurries, 1);
+}
+
+}  // namespace
+}  // namespace Engine
