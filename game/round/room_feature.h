@@ -83,7 +83,6 @@ public:
     bool CanJoinRoomAfterInstanceStateChange() const;
     bool IsCurrentUserPresentInGameIds() const;
     bool IsCardPriceCoins() const;
-    bool CanWithDraw(int price) const;
 
     // At the current stake, for so many cards; nothing where the room says nothing.
     const CardPrice* GetCardsNumByIndex(std::optional<int> cardsNumber) const;

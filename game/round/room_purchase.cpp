@@ -156,10 +156,6 @@ bool RoomFeature::IsCardPriceCoins() const {
     return _data && _data->GcContinentRoom && _data->GcContinentRoom->CardPriceCurrencyId == Coins;
 }
 
-bool RoomFeature::CanWithDraw(int price) const {
-    return GetFeature<PregameShopFeature>()->CanWithdraw(price, IsCardPriceCoins());
-}
-
 const RoomFeature::CardPrice* RoomFeature::GetCardsNumByIndex(std::optional<int> cardsNumber) const {
     const auto* const row = _data ? FindTier(_data->ServerRoomData->cardprice(), _data->ShadowTier) : nullptr;
     return row && cardsNumber ? FindCards(*row, *cardsNumber) : nullptr;

@@ -3,14 +3,13 @@
 #include "framework/texts/currency_utils.h"
 #include "framework/ui/shown.h"
 #include "framework/ui/sound_service.h"
+#include "game/inventory/trade_feature.h"
 #include "game/room/find_in_room.h"
 #include "game/room/hud/dashboard_view.h"
 #include "game/room/hud/pattern_hint.h"
 #include "game/room/room_states_controller.h"
 #include "game/round/auto_daub_feature.h"
-#include "game/round/pregame_shop_feature.h"
 #include "game/round/room_feature.h"
-#include "game/shop/shop_feature.h"
 
 namespace Engine {
 
@@ -120,9 +119,8 @@ void DashboardController::OnChangeBingoCompleted(const RoomData& room) {
 void DashboardController::OnAutoDaubed() {
     const auto autoDaub = GetFeature<AutoDaubFeature>();
     if (autoDaub->Data().IsAutoDaubBought) return autoDaub->AutoDaub(!autoDaub->Data().IsAutoDaub);
-    if (GetFeature<PregameShopFeature>()->CanWithdraw(GetFeature<RoomFeature>()->Data()->AutoDaubPrice, true))
-        autoDaub->BuyAutoDaub();
-    else GetFeature<ShopFeature>()->ShowShopPopup(ShopType::Coins);
+    const int price = GetFeature<RoomFeature>()->Data()->AutoDaubPrice;
+    if (GetFeature<TradeFeature>()->CanPayOrShop(ItemType::Coins, price)) autoDaub->BuyAutoDaub();
 }
 
 void DashboardController::ShowAutoDaub() {

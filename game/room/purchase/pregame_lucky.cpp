@@ -129,8 +129,7 @@ void BuyLuckyNumbersPopupController::ShowPrice() {
 void BuyLuckyNumbersPopupController::Buy() {
     const auto shop = GetFeature<PregameShopFeature>();
     const int price = shop->LuckyNumbersPrice(static_cast<int>(_chosen.size()));
-    if (!shop->CanWithdraw(price, shop->IsPriceGold()))
-        return GetFeature<ShopFeature>()->ShowShopPopup(ShopFor(shop->IsPriceGold()));
+    if (!GetFeature<TradeFeature>()->CanPayOrShop(CurrencyOf(shop->IsPriceGold()), price)) return;
     // Until the choice changes.
     View()->BuyButton->SetInteractable(false);
     shop->BuyLuckyNumbers(_chosen);

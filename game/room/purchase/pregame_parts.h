@@ -5,7 +5,7 @@
 
 #include "framework/engine.h"
 #include "framework/ui/view.h"
-#include "game/shop/shop_feature.h"
+#include "game/inventory/trade_feature.h"
 #include "stage/screen/text.h"
 
 namespace Engine {
@@ -27,7 +27,7 @@ private:
                    _notEnoughMoneyColor)
 };
 
-inline ShopType ShopFor(bool isGold) { return isGold ? ShopType::Coins : ShopType::BingoCredits; }
+inline ItemType CurrencyOf(bool isGold) { return isGold ? ItemType::Coins : ItemType::BingoCredits; }
 
 // `close` runs when the round is about to begin, and nothing can be bought any more. For as long as somebody keeps
 // this.

@@ -64,9 +64,8 @@ private:
 
     void Buy() {
         const auto shop = GetFeature<PregameShopFeature>();
-        const bool isGold = shop->IsOfferPriceGold(_offer.id());
-        if (!shop->CanWithdraw(_offer.priceamount(), isGold))
-            return GetFeature<ShopFeature>()->ShowShopPopup(ShopFor(isGold));
+        const ItemType currency = CurrencyOf(shop->IsOfferPriceGold(_offer.id()));
+        if (!GetFeature<TradeFeature>()->CanPayOrShop(currency, _offer.priceamount())) return;
         if (std::exchange(*_isBuying, true)) return;
         Close();
         shop->BuyPicker(_offer.id());

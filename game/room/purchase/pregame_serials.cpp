@@ -100,13 +100,12 @@ void PregameShopSerialsController::ShowOffer() {
     if (View()->_checkMark) View()->_checkMark->SetActive(!canBuy);
     if (!View()->_price) return;
     if (canBuy) View()->_price->SetPrice(CurrentPrice(), shop->IsPriceGold());
-    View()->_price->SetAffordable(shop->CanWithdraw(CurrentPrice(), shop->IsPriceGold()));
+    View()->_price->SetAffordable(GetFeature<TradeFeature>()->CanPay(CurrencyOf(shop->IsPriceGold()), CurrentPrice()));
 }
 
 void PregameShopSerialsController::Buy() {
     const auto shop = GetFeature<PregameShopFeature>();
-    if (!shop->CanWithdraw(CurrentPrice(), shop->IsPriceGold()))
-        return GetFeature<ShopFeature>()->ShowShopPopup(ShopType::BingoCredits);
+    if (!GetFeature<TradeFeature>()->CanPayOrShop(CurrencyOf(shop->IsPriceGold()), CurrentPrice())) return;
     // After a refusal it stays closed for this round.
     View()->_buyButton->SetInteractable(false);
     shop->BuySerial();

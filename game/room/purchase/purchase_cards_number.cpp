@@ -7,11 +7,11 @@
 #include "game/album/global_collection_feature.h"
 #include "game/boosters/timed_booster_feature.h"
 #include "game/guide/tooltip_feature.h"
+#include "game/room/purchase/pregame_parts.h"
 #include "game/room/purchase/pregame_view.h"
 #include "game/room/purchase/purchase_cards_number_view.h"
 #include "game/round/room_feature.h"
 #include "game/round/shadow_tier_feature.h"
-#include "game/shop/shop_feature.h"
 #include "protocol/cmdDataRoomInfo.pb.h"
 #include "stage/motion/tween.h"
 
@@ -166,9 +166,7 @@ void PurchaseCardsNumberController::WaitToMove(bool isFirst) {
 void PurchaseCardsNumberController::Buy() {
     const auto room = GetFeature<RoomFeature>();
     if (!_price || room->IsPurchasingCards() || room->CurrentRoomSubState() != RoomSubState::PurchaseCards) return;
-    if (!room->CanWithDraw(*_price))
-        return GetFeature<ShopFeature>()->ShowShopPopup(room->IsCardPriceCoins() ? ShopType::Coins
-                                                                                 : ShopType::BingoCredits);
+    if (!GetFeature<TradeFeature>()->CanPayOrShop(CurrencyOf(room->IsCardPriceCoins()), *_price)) return;
     ShowLoadingScreen();
     _answer = room->OnCardsPurchaseCompleted.Subscribe(
         [this](const Result<>& answer, const RoomData* bought) { OnBought(answer, bought); });

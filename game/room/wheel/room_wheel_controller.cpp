@@ -8,9 +8,9 @@
 #include "game/inventory/flights/currency_targets.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/inventory/pending_reward.h"
+#include "game/inventory/trade_feature.h"
 #include "game/room/wheel/room_wheel_feature.h"
 #include "game/room/wheel/room_wheel_view.h"
-#include "game/shop/shop_feature.h"
 #include "protocol/sharedPackagesAndItems.pb.h"
 
 namespace Engine {
@@ -102,10 +102,8 @@ void RoomWheelController::UpdateWheelPrice() {
 
 void RoomWheelController::OnSpinBtnClick() {
     const auto wheels = GetFeature<RoomWheelFeature>();
-    if (!wheels->CanSpin(_wheelType)) {
-        GetFeature<ShopFeature>()->ShowShopPopup(ShopType::BingoCredits);
+    if (!GetFeature<TradeFeature>()->CanPayOrShop(wheels->PriceOf(_wheelType)))
         return View()->OnSpinComplete(Result<>::Failure("too few credits for a spin"));
-    }
     wheels->Spin(_wheelType, WhileAlive([this](const Result<RoomWheelFeature::Outcome>& outcome) {
                      if (!View()) return;
                      if (outcome.Failed()) return View()->OnSpinComplete(outcome);

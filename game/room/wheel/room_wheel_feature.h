@@ -44,6 +44,8 @@ public:
     // By slice. Nothing for an unknown wheel.
     std::map<int, const pellavo::Package*> GetPackages(const std::string& type) const;
 
+    // Negative, as all prices are.
+    pellavo::Items PriceOf(const std::string& type) const;
     bool CanSpin(const std::string& type) const;
     // Takes the price at once, and gives it back when the server refuses. Each request has a callback of its own.
     void Spin(const std::string& type, ResultCallbackOf<Outcome> onComplete);
@@ -58,8 +60,6 @@ private:
     enum class Destination { None, Low, High };
 
     void Initialize() override;
-    // Negative, as all prices are.
-    pellavo::Items PriceOf(const std::string& type) const;
     void GoToWheel(bool isHigh, const ResultCallback& onComplete);
     void JoinRoom(int roomId, const ResultCallback& onComplete);
     // The last one, or one with news.
