@@ -2,13 +2,14 @@
 
 #include "framework/ui/controller.h"
 #include "game/inventory/rows/package_view.h"
+#include "stage/screen/canvas.h"
+#include "stage/widgets/layout.h"
 
 namespace Engine {
 
 STAGE_REGISTER(ClaimButton);
 
-stage::Subscription ClaimButton::WhenPressed(ControllerBase& controller, PackageViewBase& rewards,
-                                             std::function<void(RewardCallback onAnswer)> claim,
+stage::Subscription ClaimButton::WhenPressed(ControllerBase& controller, PackageViewBase& rewards, Claim claim,
                                              std::function<void()> onClaimed) {
     const std::weak_ptr<stage::Disposable> weakOwner = controller.weak_from_this();
     return ExtendedButton::WhenPressed([weakOwner, rows = stage::Ref<PackageViewBase>(&rewards),
@@ -22,6 +23,20 @@ stage::Subscription ClaimButton::WhenPressed(ControllerBase& controller, Package
             reward->ShowIn(*rows, [owner, onClaimed, reward](const Result<>&) { reward->Collect(*owner, onClaimed); });
         });
     });
+}
+
+stage::Subscription ClaimButton::WhenPressed(ControllerBase& controller, Claim claim, std::function<void()> onClaimed) {
+    return WhenPressed(controller, OwnRows(), std::move(claim), std::move(onClaimed));
+}
+
+// Nobody sees them, only what flies from there.
+PackageViewBase& ClaimButton::OwnRows() {
+    if (_ownRows) return *_ownRows;
+    stage::Object& rows = stage::Object::Create("Claimed", &GetObject());
+    rows.Add<stage::LayoutElement>().SetIgnored(true);
+    rows.Add<stage::CanvasGroup>().SetAlpha(0);
+    _ownRows = &rows.Add<PackageView>();
+    return *_ownRows;
 }
 
 }  // namespace Engine

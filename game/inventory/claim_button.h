@@ -15,13 +15,20 @@ namespace Engine {
 
 class ClaimButton final : public ExtendedButton {
 public:
+    using Claim = std::function<void(RewardCallback onAnswer)>;
+
     // `claim` calls back once. Without a reward the player is told that it did not work, and can try again. `onClaimed`
     // runs when all has landed, unless the controller has gone: then the reward is deposited where it is.
-    stage::Subscription WhenPressed(ControllerBase& controller, PackageViewBase& rewards,
-                                    std::function<void(RewardCallback onAnswer)> claim,
+    stage::Subscription WhenPressed(ControllerBase& controller, PackageViewBase& rewards, Claim claim,
                                     std::function<void()> onClaimed = {});
+    // Where no rows show the reward, it flies from the button.
+    stage::Subscription WhenPressed(ControllerBase& controller, Claim claim, std::function<void()> onClaimed = {});
 
 private:
+    PackageViewBase& OwnRows();
+
+    stage::Ref<PackageViewBase> _ownRows;
+
     STAGE_DESCRIBE(ClaimButton, (ExtendedButton))
 };
 

@@ -46,8 +46,8 @@ class WalletView final : public BaseView<> {
 public:
     stage::Ref<stage::Button> _hallButton;
     stage::Ref<stage::RectTransform> _counters;
-    stage::Ref<stage::Button> _mixedButton;
-    STAGE_DESCRIBE(WalletView, (BaseView<>), _hallButton, _counters, _mixedButton)
+    stage::Ref<stage::Button> _mixedButton, _prizesButton;
+    STAGE_DESCRIBE(WalletView, (BaseView<>), _hallButton, _counters, _mixedButton, _prizesButton)
 };
 
 // The spins of both wheels stand in one place.
@@ -80,6 +80,7 @@ class WalletController final : public BaseViewController<WalletView> {
                                     ItemType::Wheel, ItemType::Gems, ItemType::Trophies, ItemType::DailyCoin})
             mixed.MergeFrom(*SomeOf(type));
         Keep(View()->_mixedButton->OnClick.Subscribe([this, mixed] { ShowReward(mixed); }));
+        Keep(View()->_prizesButton->OnClick.Subscribe([this] { ShowPrizes(*GetServiceResolver()); }));
     }
 
     // Nothing of what nobody keeps or counts.
