@@ -25,6 +25,7 @@ public:
 private:
     // Complete when the player can buy cards.
     void OnInitialize(ResultCallback operationComplete) override;
+    void OnDispose() override { _cardsInPlay.End(); }
     void Enter(RoomSubState state);
     void Install(std::shared_ptr<IRoomStateController> controller, RoomSubState state);
 
