@@ -1,8 +1,5 @@
 // A walk through the showroom, as a player takes it: by looking and pressing.
 #include "framework/states/fsm.h"
-#include "stage/assets/assets.h"
-#include "stage/assets/template.h"
-#include "stage/core/log.h"
 #include "tests/framework/showroom_fixture.h"
 
 namespace Showroom {
@@ -94,17 +91,6 @@ TEST_F(ShowroomTest, PopupsLeaveARimAndTheirListScrollsAlone) {
             EXPECT_LT(seen.y, screen.y - 50);
         }
     }
-}
-
-TEST_F(ShowroomTest, AllPartsAreWhole) {
-    std::string complaints;
-    const auto listening = stage::OnLogLine().Subscribe([&](const stage::LogLine& line) { complaints += line.text; });
-    const auto parts = stage::Get<stage::Assets>().Load<stage::Template>("ui/Parts");
-    ASSERT_TRUE(parts);
-    parts->Instantiate();
-    Wait(0.1);
-    EXPECT_EQ(complaints, "");
-    EXPECT_TRUE(Sees("3 of 5"));
 }
 
 // The pages of assets/showroom/ work as they lie there.

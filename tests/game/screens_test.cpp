@@ -11,6 +11,8 @@
 #include "framework/ui/screen_registry.h"
 #include "framework/ui/view_controller.h"
 #include "protocol/cmdDataLogin.pb.h"
+#include "stage/assets/assets.h"
+#include "stage/assets/template.h"
 #include "stage/core/json.h"
 #include "stage/scene/scene.h"
 #include "stage/screen/canvas.h"
@@ -69,6 +71,17 @@ TEST_F(ScreensTest, TheWayIn) {
     _game.WaitFor("Please update your game.");
     _game.Pass(1);
     Look("update");
+}
+
+// What all others are made of.
+TEST_F(ScreensTest, ThePartsAreWhole) {
+    _game.WaitFor("Guest");
+    _game.TakeErrors();
+    const auto parts = stage::Get<stage::Assets>().Load<stage::Template>("ui/Parts");
+    ASSERT_TRUE(parts);
+    parts->Instantiate();
+    _game.WaitFor("3 of 5");
+    EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
 }
 
 TEST_F(ScreensTest, TheConnection) {
