@@ -2,6 +2,7 @@
 #include "practice/features/accounts.h"
 
 #include "practice/accounts.pb.h"
+#include "practice/deeds.h"
 #include "practice/features/maintenance.h"
 #include "practice/handlers.h"
 #include "practice/player.h"
@@ -75,6 +76,7 @@ void Merge(Server& server, const pellavo::LoginRequest& request, pellavo::LoginR
     if (guest != owner) {
         TakeOver(*guest, *owner);
         TakeOverProgress(*guest, *owner);
+        TakeOverDeeds(*guest, *owner);
         owner->ChangeAccount().add_mergedkeys(guest->GetAccount().serverkey());
         guest->Forget();
     }

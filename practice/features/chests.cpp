@@ -3,6 +3,7 @@
 
 #include "content/gcMain.pb.h"
 #include "practice/catalogue.h"
+#include "practice/deeds.h"
 #include "practice/handlers.h"
 #include "practice/player.h"
 #include "practice/server.h"
@@ -44,6 +45,7 @@ void UnlockChest(Player& player, const pellavo::ChestUnlockRequest& request, pel
     package.set_hri(request.chest());
     *package.mutable_items() = RollLoot(request.chest(), chests.count());
     *answer.mutable_receiveditems() = Grant(player, std::move(items));
+    Count(player, "chests");
 }
 
 void TellTimedClaim(Player& player, pellavo::TimedClaim& claim) {

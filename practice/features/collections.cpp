@@ -3,6 +3,7 @@
 
 #include "content/gcMain.pb.h"
 #include "practice/catalogue.h"
+#include "practice/deeds.h"
 #include "practice/handlers.h"
 #include "practice/levels.h"
 #include "practice/player.h"
@@ -162,6 +163,7 @@ void RewardTier(Player& player, int collectionId, int tier, const std::string& a
     if (TakeDouble(player, achievement)) DoubleMoney(prize);
     *push.mutable_items() = Grant(player, std::move(prize));
     Grant(player, {{"achievements/" + achievement, 1}});
+    Count(player, "sets");
     player.PushAfterAnswer(push);
 }
 

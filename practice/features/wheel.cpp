@@ -1,6 +1,7 @@
 // The wheels of fortune in the rooms. Each slice is as likely as the others.
 #include "content/gcMain.pb.h"
 #include "practice/catalogue.h"
+#include "practice/deeds.h"
 #include "practice/handlers.h"
 #include "practice/player.h"
 #include "practice/server.h"
@@ -30,6 +31,7 @@ void Spin(Player& player, const pellavo::WheelSpinRequest& request, pellavo::Whe
                                                   : MakeItems({{"bingoCredits", isHigh ? HighCost : LowCost}}));
     if (isHigh) Turn(player, Catalogue().c_wheel_high_stakes(), answer);
     else Turn(player, Catalogue().c_wheel_low_stakes(), answer);
+    Count(player, "wheels");
 }
 
 const Handlers handlers{Command("WheelSpin", Spin)};

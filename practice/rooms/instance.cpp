@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "practice/company.h"
+#include "practice/deeds.h"
 #include "practice/handlers.h"
 #include "practice/player.h"
 #include "practice/rooms.pb.h"
@@ -39,6 +40,7 @@ constexpr double GameEndSeconds = 3;
 constexpr double AfterLastBall = 2;
 constexpr double ClaimTolerance = 0.5;
 constexpr int BallsToCatchUp = 6;
+constexpr int EarlyBalls = 15;
 
 int PriceFor(Player& player, const RoomRules& rules, int tier, int cards) {
     const auto discounts = DiscountsFor(rules.id);
@@ -389,6 +391,11 @@ void Instance::Win(Hand& hand, PlayedCard& card) {
     card.isClosed = true;
     const int rank = static_cast<int>(_bingos.size()) + 1;
     hand.ranks.push_back(rank);
+    if (Player* const player = _server.FindPlayer(hand.userId)) {
+        Count(*player, "bingos");
+        if (BallsDue() <= EarlyBalls) Count(*player, "early_bingos");
+        if (rank == 1) Count(*player, "first_places");
+    }
     const Bingo& bingo = _bingos.emplace_back(Bingo{hand.userId, hand.tier, static_cast<int>(hand.cards.size()), rank});
 
     pellavo::InstanceBingoChange change;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "practice/deeds.h"
 #include "practice/handlers.h"
 #include "practice/player.h"
 #include "practice/rooms.pb.h"
@@ -54,6 +55,7 @@ Use Begin(Player& player, int kind) {
     Hand* const hand = instance.FindPlayed(player);
     if (!hand || !hand->HasOpenCard() || Held(player, Item(kind)) < 1) throw Refusal{};
     Charge(player, {{Item(kind), 1}});
+    Count(player, "powerups");
     auto& used = *player.Change<UsedPowerUps>().mutable_kinds();
     if (std::find(used.begin(), used.end(), kind) == used.end()) used.Add(kind);
     // Whoever has used all that he took along gets more.

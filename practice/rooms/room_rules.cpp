@@ -91,6 +91,7 @@ std::optional<RoomRules> FindRoom(int roomId) {
     if (room == rooms.end() || !delay) return std::nullopt;
     const bool isTutorial = IsTutorialRoom(roomId);
     return RoomRules{.id = roomId,
+                     .continentId = room->continent_id(),
                      .isPaidInCoins = room->card_price_currency_id() == 1,
                      .highestTier = std::max(1, room->max_shadow_tier()),
                      .mostCards = isTutorial    ? 2

@@ -14,6 +14,7 @@ constexpr int MillisecondsBetweenBalls = 3000;
 
 struct RoomRules {
     int id = 0;
+    int continentId = 0;
     bool isPaidInCoins = true;
     int highestTier = 1;
     int mostCards = 4;

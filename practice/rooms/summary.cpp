@@ -1,5 +1,6 @@
 #include "practice/rooms/summary.h"
 
+#include "practice/deeds.h"
 #include "practice/features/tournaments.h"
 #include "practice/levels.h"
 #include "practice/player.h"
@@ -81,6 +82,17 @@ void AddLoot(const Hand& hand, pellavo::GameSummaryResponse& answer) {
     }
 }
 
+void CountRound(Player& player, const RoomRules& rules, const Hand& hand) {
+    std::size_t daubs = 0;
+    for (const PlayedCard& card : hand.cards) daubs += card.daubed.size();
+    Count(player, "rounds");
+    Count(player, "daubs", static_cast<std::int64_t>(daubs));
+    if (hand.cards.size() >= 4 && !hand.ranks.empty()) Count(player, "wins_with_four_cards");
+    if (rules.isTutorial) return;
+    CountOnce(player, "rooms", std::to_string(rules.id));
+    CountOnce(player, "continents", std::to_string(rules.continentId));
+}
+
 }  // namespace
 
 void SumUp(Player& player, const RoomRules& rules, const Hand& hand, pellavo::GameSummaryResponse& answer) {
@@ -92,6 +104,7 @@ void SumUp(Player& player, const RoomRules& rules, const Hand& hand, pellavo::Ga
     if (hand.findsTwinChests || HasBooster(player, "double_chests"))
         answer.mutable_finalitems()->MergeFrom(answer.chests());
     GainXp(player, xp, answer);
+    CountRound(player, rules, hand);
     if (rules.isTutorial) EndRehearsal(player, !hand.ranks.empty());
     else ScoreRound(player, static_cast<int>(hand.cards.size()), static_cast<int>(hand.ranks.size()), answer);
 }

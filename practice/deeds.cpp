@@ -1,0 +1,54 @@
+#include "practice/deeds.h"
+
+#include <algorithm>
+#include <vector>
+
+#include "practice/deeds.pb.h"
+#include "practice/player.h"
+
+namespace practice {
+
+namespace {
+
+std::vector<DeedListener::Hear>& Listeners() {
+    static std::vector<DeedListener::Hear> listeners;
+    return listeners;
+}
+
+}  // namespace
+
+DeedListener::DeedListener(Hear hear) { Listeners().push_back(hear); }
+
+void Count(Player& player, const std::string& deed, std::int64_t times) {
+    if (times < 1) return;
+    (*player.Change<Deeds>().mutable_times())[deed] += times;
+    for (const auto hear : Listeners()) hear(player, deed, times);
+}
+
+void CountOnce(Player& player, const std::string& deed, const std::string& which) {
+    const std::string entry = deed + "/" + which;
+    const auto& known = player.Recall<Deeds>().once();
+    if (std::find(known.begin(), known.end(), entry) != known.end()) return;
+    player.Change<Deeds>().add_once(entry);
+    Count(player, deed);
+}
+
+std::int64_t TimesDone(Player& player, const std::string& deed) {
+    const auto& times = player.Recall<Deeds>().times();
+    const auto found = times.find(deed);
+    return found == times.end() ? 0 : found->second;
+}
+
+void TakeOverDeeds(Player& from, Player& to) {
+    const Deeds done = from.Recall<Deeds>();
+    auto& deeds = to.Change<Deeds>();
+    for (const auto& [deed, times] : done.times()) (*deeds.mutable_times())[deed] += times;
+    for (const std::string& entry : done.once()) {
+        const auto& known = deeds.once();
+        // Both have been there: it counts once all the same.
+        if (std::find(known.begin(), known.end(), entry) == known.end()) deeds.add_once(entry);
+        else --(*deeds.mutable_times())[entry.substr(0, entry.find('/'))];
+    }
+}
+
+}  // namespace practice
