@@ -69,7 +69,7 @@ TEST_F(ClaimsTest, WhatWasRefusedCanBeClaimedAgainAndComesOnce) {
     const std::int64_t before = Coins();
     _game.server.RefuseNext("QuestComplete", 1);
     _game.Press("Claim");
-    _game.WaitFor("DefaultSystemAlert");
+    _game.WaitFor("That did not work");
     _game.Press("Ok");
     _game.Pass(1);
     EXPECT_EQ(Coins(), before);
@@ -103,6 +103,7 @@ TEST_F(ClaimsTest, WhoCantPayIsLedToTheShop) {
     _game.Press("Hurry");
     _game.TryPress("Hurry");
     EXPECT_EQ(PrizePopupController::Hurries, 1);
+    EXPECT_EQ(_game.LookAtAllSizes("price-button"), std::vector<std::string>());
 }
 
 }  // namespace
