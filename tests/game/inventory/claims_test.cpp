@@ -17,20 +17,19 @@ namespace {
 class PrizePopupView final : public BasePopupView<> {
 public:
     stage::Ref<PackageView> _rewards;
-    stage::Ref<ClaimButton> _claimButton;
+    stage::Ref<ClaimButton> _claimButton, _takeButton;
     stage::Ref<PriceButton> _hurryButton;
-    STAGE_DESCRIBE(PrizePopupView, (BasePopupView<>), _rewards, _claimButton, _hurryButton)
+    STAGE_DESCRIBE(PrizePopupView, (BasePopupView<>), _rewards, _claimButton, _takeButton, _hurryButton)
 };
 
 class PrizePopupController final : public BasePopupController<PrizePopupView> {
     void OnViewLoaded() override {
-        Keep(View()->_claimButton->WhenPressed(
-            *this, *View()->_rewards,
-            [this](const RewardCallback& done) {
-                GetFeature<TradeFeature>()->Claim<pellavo::QuestCompleteResponse>(
-                    pellavo::QuestCompleteRequest(), [done](const auto&, const auto& reward) { done(reward); });
-            },
-            [this] { View()->Close(); }));
+        const auto claim = [this](const RewardCallback& done) {
+            GetFeature<TradeFeature>()->Claim<pellavo::QuestCompleteResponse>(
+                pellavo::QuestCompleteRequest(), [done](const auto&, const auto& reward) { done(reward); });
+        };
+        Keep(View()->_claimButton->WhenPressed(*this, *View()->_rewards, claim, [this] { View()->Close(); }));
+        Keep(View()->_takeButton->WhenPressed(*this, claim));
         View()->_hurryButton->SetPrice(ItemType::Coins, 1000, 2000);
         Keep(View()->_hurryButton->WhenPressed([](const ResultCallback& done) {
             ++Hurries;
@@ -79,6 +78,17 @@ TEST_F(ClaimsTest, WhatWasRefusedCanBeClaimedAgainAndComesOnce) {
     _game.Press("Claim");
     _game.TryPress("Claim");
     _game.WaitUntil([&] { return !_game.Shows("Claim"); }, "the end of the popup");
+    EXPECT_EQ(Coins(), before + 500);
+}
+
+TEST_F(ClaimsTest, WithoutRowsTheRewardFliesFromTheButton) {
+    const std::int64_t before = Coins();
+    _game.server.AnswerNext("QuestComplete", _prize);
+    _game.Press("Take");
+    _game.Pass(0.3);
+    EXPECT_EQ(Coins(), before) << "it is on its way";
+    _game.TakePicture("claim-flies");
+    _game.Pass(3);
     EXPECT_EQ(Coins(), before + 500);
 }
 

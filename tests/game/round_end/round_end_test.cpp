@@ -1,7 +1,11 @@
 // The end of a round: its ride, its rewards, and the way on.
 #include <cstdlib>
 
+#include "framework/ui/controller_factory.h"
 #include "framework/ui/popups/popup_service.h"
+#include "game/catalogue/game_content_feature.h"
+#include "game/catalogue/game_content_model.h"
+#include "game/catalogue/room.h"
 #include "game/inbox/inbox_feature.h"
 #include "game/inventory/counted_features.h"
 #include "game/inventory/inventory_bingo_service.h"
@@ -14,6 +18,7 @@
 #include "game/round_end/ride/end_game_top_panel_view.h"
 #include "game/round_end/ride/level_span.h"
 #include "game/round_end/ride/round_rewards.h"
+#include "game/round_end/room_unlocked_popup.h"
 #include "practice/player.h"
 #include "practice/rooms/rooms.h"
 #include "practice/wallet.h"
@@ -89,6 +94,20 @@ TEST_F(RoundEndTest, TheGameGoesRoundInACircle) {
         _game.WaitFor("Buy 2");
     }
     EXPECT_EQ(player.Faults(), "");
+}
+
+TEST_F(RoundEndTest, PopupsThatOpenByThemselvesWaitForTheEndOfTheRide) {
+    const auto news = Game::GetService<IControllerFactory>()->Create<RoomUnlockedPopupController>(
+        *Game::GetFeature<GameContentFeature>()->GetGameContentModel().Rooms.Find(2));
+    EndRound([&] {
+        Game::GetService<IPopupService>()->Show(news, {.WaitsForBreak = true});
+        _game.Pass(2);
+    });
+    _game.WaitFor("ClaimButton");
+    EXPECT_EQ(news->ShownTimes(), 0);
+    _game.Press("ClaimButton");
+    _game.WaitUntil([&] { return news->ShownTimes() == 1; }, "the news");
+    PressWhile([] { return !IsIn(StateId::Room); });
 }
 
 TEST_F(RoundEndTest, ARideEndsInGoodTime) {
