@@ -33,16 +33,6 @@ public:
     // The wait before the next try: `first`, then `backoff` times the last one.
     static int NextDelay(int last, int first, int backoff);
 
-    // Too small a value becomes the smallest that makes sense, with a line in the log. Files are trusted.
-    void SetConnectionTimeout(int milliseconds);
-    void SetConnectionRetryCount(int count);
-    void SetConnectionRetryDelay(int milliseconds);
-    void SetConnectionBackoff(int factor);
-    void SetEmitTimeout(int milliseconds);
-    void SetEmitRetryCount(int count);
-    void SetEmitRetryDelay(int milliseconds);
-    void SetEmitBackoff(int factor);
-
     STAGE_DESCRIBE(SocketConfig, (BaseCommonServiceConfig), Uri, Api, ConnectionTimeout, ConnectionRetryCount,
                    ConnectionRetryDelay, ConnectionBackoff, EmitTimeout, EmitRetryCount, EmitRetryDelay, EmitBackoff,
                    ReplayHistoryDelay, ReplayHistoryTimeout)
