@@ -163,7 +163,8 @@ private:
         // What the colour is called by whoever places the drawing, or else by the drawing itself.
         const auto given = [&](const std::string& name) {
             if (const auto own = ownColors.find(name); own != ownColors.end()) return own->second;
-            const auto usual = root.find("data-" + name);
+            // data-shadow says how the drawing's shadow falls, not what $shadow is.
+            const auto usual = name == "shadow" ? root.end() : root.find("data-" + name);
             return usual == root.end() ? std::string() : usual->second;
         };
         const auto find = [&](const std::string& name) {
