@@ -79,7 +79,7 @@ public:
     void TakePicture(const std::string& name) const;
     // On a phone held either way, a tablet and a desktop: tells which texts find no room. With PICTURES=1 it takes a
     // picture of each.
-    std::vector<std::string> LookAtAllSizes(const std::string& name);
+    [[nodiscard]] std::vector<std::string> LookAtAllSizes(const std::string& name);
     // All that can be read, from top to bottom.
     std::string ReadScreen() const;
 

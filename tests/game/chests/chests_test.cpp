@@ -78,14 +78,14 @@ TEST_F(ChestsTest, ChestsOpenOneAfterTheOther) {
     while (Held(ItemType::Chest) > 0) {
         const std::int64_t chests = Held(ItemType::Chest);
         if (!IsPopupOpen()) OpenPopup();
-        _game.LookAtAllSizes("chests-" + std::to_string(chests));
+        EXPECT_EQ(_game.LookAtAllSizes("chests-" + std::to_string(chests)), std::vector<std::string>());
         _game.Press("OpenButton");
         for (int i = 0; i < 24 && std::getenv("PICTURES") && !_game.Shows("TapText"); ++i) {
             _game.Pass(0.2);
             _game.TakePicture("chest-opens-" + std::to_string(chests) + "-" + std::to_string(i * 2));
         }
         _game.WaitFor("TapText");
-        _game.LookAtAllSizes("chest-cards-" + std::to_string(chests));
+        EXPECT_EQ(_game.LookAtAllSizes("chest-cards-" + std::to_string(chests)), std::vector<std::string>());
         TapWhile([&] { return IsPopupOpen() && !_game.Shows("OpenButton"); });
         EXPECT_LT(Held(ItemType::Chest), chests);
         _game.Pass(1);

@@ -1,4 +1,5 @@
 // The player's state, level and tier, in the game as he has it.
+#include "practice/player.h"
 #include "content/gcMain.pb.h"
 #include "framework/core/operations_queue.h"
 #include "framework/ui/controller_factory.h"
@@ -13,7 +14,6 @@
 #include "game/player/user_state_feature.h"
 #include "game/session/marketing_analytics.h"
 #include "game/shell/steps.h"
-#include "practice/player.h"
 #include "protocol/cmdDataGameSummary.pb.h"
 #include "protocol/cmdDataPlayerStateChange.pb.h"
 #include "protocol/cmdDataUserStateGetAfter.pb.h"
@@ -123,7 +123,7 @@ TEST_F(PlayerTest, NewLevelsAreReportedAndCelebrated) {
         _game.WaitFor(title);
         _game.WaitFor(coins);
         _game.Pass(1);
-        if (std::getenv("PICTURES")) _game.LookAtAllSizes(title);
+        if (std::getenv("PICTURES")) EXPECT_EQ(_game.LookAtAllSizes(title), std::vector<std::string>());
         _game.Press("Ok");
         _game.Pass(1);
         // What the level has opened.
@@ -167,7 +167,8 @@ TEST_F(PlayerTest, TiersFollowTheServer) {
                 LevelTierStep{*tiers->TryGetTierModelByTierId(reached), *tiers->TryGetTierModelByTierId(previous)}));
         _game.WaitFor("Tier " + std::to_string(reached));
         _game.Pass(1);
-        if (std::getenv("PICTURES")) _game.LookAtAllSizes("Tier " + std::to_string(reached));
+        if (std::getenv("PICTURES"))
+            EXPECT_EQ(_game.LookAtAllSizes("Tier " + std::to_string(reached)), std::vector<std::string>());
     };
     show(7, 6);
     EXPECT_TRUE(_game.Shows("+3,000 coins every day"));

@@ -114,7 +114,6 @@ protected:
 
 TEST_P(CardLooksTest, Round) {
     const auto [room, cards] = GetParam();
-    if (cards != 2 && !std::getenv("PICTURES")) GTEST_SKIP() << "only for pictures";
     const std::string name = std::to_string(room) + "-" + std::to_string(cards);
     Begin(cards);
     for (const int position : {1, 3, 5, 7, 8, 9, 10, 14, 15, 16, 20, 21}) Daub(1, position);
@@ -134,7 +133,8 @@ std::string NameOf(const testing::TestParamInfo<std::tuple<int, int>>& test) {
 
 INSTANTIATE_TEST_SUITE_P(Rooms, CardLooksTest,
                          testing::Combine(testing::Values(1, 8, 9, 10, 11, 12, 13, 14, 15),
-                                          testing::Values(1, 2, 4, 6)),
+                                          testing::ValuesIn(std::getenv("PICTURES") ? std::vector{1, 2, 4, 6}
+                                                                                    : std::vector{2})),
                          NameOf);
 
 }  // namespace

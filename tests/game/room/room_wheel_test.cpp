@@ -79,7 +79,7 @@ protected:
 TEST_F(RoomWheelTest, TheSliceUnderThePointerIsTheOneGranted) {
     using WheelType = RoomWheelView::WheelType;
     if (std::getenv("PICTURES")) {
-        _game.LookAtAllSizes("wheel");
+        EXPECT_EQ(_game.LookAtAllSizes("wheel"), std::vector<std::string>());
         _game.Press("Spin");
         for (int step = 10; step < 50; ++step) {
             _game.TakePicture("wheel-turns-" + std::to_string(step));
