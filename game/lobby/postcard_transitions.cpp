@@ -139,7 +139,13 @@ void PostcardNavigationWidgetTransition::InCardItemsChange(int selectedIndex, in
     if (IsCorrectPostCardViewsId(previousIndex)) Cards()[previousIndex]->InCardItemsChange(false);
 }
 
+void PostcardNavigationWidgetTransition::SetNeighbours(int count) {
+    if (std::exchange(_lastVisibleCardIndex, count) == count || _selectedIndex < 0) return;
+    ChangePostcardTransparency(_selectedIndex, 0);
+}
+
 void PostcardNavigationWidgetTransition::ChangePostcardTransparency(int selectedIndex, float seconds) {
+    _selectedIndex = selectedIndex;
     for (int i = 0; i < std::ssize(Cards()); ++i) {
         PostcardView& card = *Cards()[i];
         const bool isVisible = std::abs(selectedIndex - i) <= _lastVisibleCardIndex;

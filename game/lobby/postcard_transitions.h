@@ -30,6 +30,8 @@ public:
     bool Scroll(int selectedIndex, int previousIndex);
     // Around this card, at once. Animated, they are dealt from where they are.
     void ImmediateScrollTo(int index, bool isAnimated);
+    // How many cards are seen on each side of the one in front.
+    void SetNeighbours(int count);
 
 private:
     void OnBaseMonoDestroy() override;
@@ -75,6 +77,7 @@ private:
     stage::Curve _scaleAnimCurveIn, _scaleAnimCurveOut, _fadeAnimCurveIn, _fadeAnimCurveOut;
 
     bool _isInitializing = false;
+    int _selectedIndex = -1;
     // Of the cards. Nobody waits for them.
     TweensCollection _cardTweens;
     TweensCollection _arrowTweensCollection;

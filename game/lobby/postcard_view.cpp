@@ -9,7 +9,7 @@
 #include "game/catalogue/collection.h"
 #include "game/collections/collectible_item_feature.h"
 #include "game/collections/collection_feature.h"
-#include "game/session/server_time_service.h"
+#include "game/session/server_countdown.h"
 #include "stage/core/stage.h"
 
 namespace Engine {
@@ -159,16 +159,9 @@ void PostcardView::UpdateCollectibleAmount() {
 // Countdowns
 
 void PostcardView::StartCloseTimer(const Handler& onClosed, std::int64_t closesAt, bool isPlayable) {
-    const auto clock = GetServiceResolver()->Require<ServerTimeService>();
-    const stage::Ticks left = closesAt > 0 ? clock->TimeLeft(closesAt) : stage::Ticks::zero();
-    const bool isNear = isPlayable && left >= std::chrono::milliseconds(1) &&
-                        std::chrono::floor<std::chrono::days>(left).count() <= _remainingDays;
-    SetShown(_timerComponent, isNear);
-    for (const auto& edge : _edges) {
-        SetShown(edge->_timerComponent, isNear);
-        if (isNear && edge->_timerTxt) edge->_timerTxt->SetTime(left);
-    }
-    if (isNear) _timerTxt->SetTime(left, onClosed);
+    const std::int64_t end = isPlayable ? closesAt : 0;
+    for (const auto& edge : _edges) CountDownTo(edge->_timerTxt, end);
+    CountDownTo(_timerTxt, end, onClosed);
 }
 
 void PostcardView::ShowDoubleAchievement(std::shared_ptr<TimedBoosterUser> booster) {

@@ -26,12 +26,12 @@ class PostcardEdge final : public BaseEngineBehaviour {
 public:
     stage::Ref<stage::Image> _host;
     stage::Ref<stage::Text> _titleTxt, _unlockTxt;
-    stage::Ref<stage::Object> _lockComponent, _comingSoonComponent, _timerComponent;
+    stage::Ref<stage::Object> _lockComponent, _comingSoonComponent;
     stage::Ref<TimerText> _timerTxt;
     TextFormatter _levelFormatter;
 
     STAGE_DESCRIBE(PostcardEdge, (BaseEngineBehaviour), _host, _titleTxt, _unlockTxt, _lockComponent,
-                   _comingSoonComponent, _timerComponent, _timerTxt, _levelFormatter)
+                   _comingSoonComponent, _timerTxt, _levelFormatter)
 };
 
 class PostcardView final : public BaseView<> {
@@ -98,14 +98,12 @@ private:
     stage::Ref<stage::CanvasGroup> _cardCanvasGroup, _headerCanvasGroup, _edgesCanvasGroup;
     std::vector<stage::Ref<PostcardEdge>> _edges;
     stage::Ref<stage::Text> _unlockTxt;
-    stage::Ref<stage::Object> _lockComponent, _comingSoonComponent, _timerComponent;
+    stage::Ref<stage::Object> _lockComponent, _comingSoonComponent;
     std::shared_ptr<const stage::Sprite> _comingSoonPostcard, _webappEarlyAccessPostcard;
     stage::Ref<stage::Object> _tagHighRoller, _tagLuckNumbers, _tagNoPowerUps, _tagSpecialPatterns;
     stage::Ref<stage::Object> _tagWebappEarlyAccess;
     stage::Ref<stage::Image> _frame;
     std::shared_ptr<const stage::Sprite> _defaultSprite, _highlightedSprite;
-    // A room that stays for longer shows no countdown.
-    int _remainingDays = 29;
     TextFormatter _textFormatter, _achievementLockFormatter;
     stage::Ref<TimerText> _doubleAchievementTimer, _roomDiscountTimer;
     stage::Ref<stage::RectTransform> _treasureIslandStampContainer;
@@ -124,12 +122,12 @@ private:
                    _continentCollectiblesCountTxt, _worldTourPuzzlePieces, _tourIcon, _titleRibbon, _continentTxt,
                    _titleTxt, _roomTitleIcon, _timerTxt, _cardImg, _host, _tierTxt, _roomCollectiblesCountTxt,
                    _roomProgressBar, _tradeSign, _cardCanvasGroup, _headerCanvasGroup, _edgesCanvasGroup, _edges,
-                   _unlockTxt, _lockComponent, _comingSoonComponent, _timerComponent, _comingSoonPostcard,
-                   _webappEarlyAccessPostcard, _tagHighRoller, _tagLuckNumbers, _tagNoPowerUps, _tagSpecialPatterns,
-                   _tagWebappEarlyAccess, _frame, _defaultSprite, _highlightedSprite, _remainingDays, _textFormatter,
-                   _achievementLockFormatter, _doubleAchievementTimer, _roomDiscountTimer,
-                   _treasureIslandStampContainer, _titleContainer, _playBtnRectTransform, _initialScale, _endScale,
-                   _animTime, _delayBeforeTitleShowsUp, _delayBeforePlayBtnShowsUp, _animEase)
+                   _unlockTxt, _lockComponent, _comingSoonComponent, _comingSoonPostcard, _webappEarlyAccessPostcard,
+                   _tagHighRoller, _tagLuckNumbers, _tagNoPowerUps, _tagSpecialPatterns, _tagWebappEarlyAccess, _frame,
+                   _defaultSprite, _highlightedSprite, _textFormatter, _achievementLockFormatter,
+                   _doubleAchievementTimer, _roomDiscountTimer, _treasureIslandStampContainer, _titleContainer,
+                   _playBtnRectTransform, _initialScale, _endScale, _animTime, _delayBeforeTitleShowsUp,
+                   _delayBeforePlayBtnShowsUp, _animEase)
 };
 
 }  // namespace Engine

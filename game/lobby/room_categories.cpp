@@ -10,7 +10,7 @@
 #include "game/lobby/lobby_room_feature.h"
 #include "game/player/user_level_feature.h"
 #include "game/sagas/saga_feature.h"
-#include "game/session/server_time_service.h"
+#include "game/session/server_countdown.h"
 #include "stage/screen/text.h"
 
 namespace Engine {
@@ -29,8 +29,7 @@ public:
 
     void Init(bool isLocked);
     void SetIcon(std::shared_ptr<const stage::Sprite> icon);
-    // A room that stays for longer shows no countdown.
-    void ShowTimeLeft(stage::Ticks left, std::function<void()> onEnd);
+    const stage::Ref<TimerText>& TimeLeft() const { return _timerText; }
     const stage::Ref<stage::Button>& Button() const { return _button; }
 
 private:
@@ -39,13 +38,12 @@ private:
     stage::Color _disabledColor{0.67f, 0.67f, 0.67f, 1};
     stage::Color _activeColor{1, 1, 1, 1};
     stage::Ref<stage::Text> _titleTxt;
-    stage::Ref<stage::Object> _lock, _timerComponent;
+    stage::Ref<stage::Object> _lock;
     stage::Ref<TimerText> _timerText;
-    int _remainingDays = 29;
     bool _isLocked = false;
 
     STAGE_DESCRIBE(FeaturedRoomButtonView, (BaseView<const FeaturedRoomData>), DoubleAchievementTimer, _button, _icon,
-                   _disabledColor, _activeColor, _titleTxt, _lock, _timerComponent, _timerText, _remainingDays)
+                   _disabledColor, _activeColor, _titleTxt, _lock, _timerText)
 };
 
 class FeaturedRoomButtonController final : public BaseViewController<FeaturedRoomButtonView, const FeaturedRoomData> {
@@ -68,13 +66,6 @@ void FeaturedRoomButtonView::SetIcon(std::shared_ptr<const stage::Sprite> icon) 
     _icon->SetColor(_isLocked ? _disabledColor : _activeColor);
 }
 
-void FeaturedRoomButtonView::ShowTimeLeft(stage::Ticks left, std::function<void()> onEnd) {
-    const bool isNear =
-        left >= std::chrono::milliseconds(1) && std::chrono::floor<std::chrono::days>(left).count() <= _remainingDays;
-    if (_timerComponent) _timerComponent->SetActive(isNear);
-    if (isNear) _timerText->SetTime(left, std::move(onEnd));
-}
-
 void FeaturedRoomButtonController::OnViewLoaded() {
     const GameContentRoom& room = *Data()->Room;
     const auto lobby = GetFeature<LobbyRoomFeature>();
@@ -82,7 +73,7 @@ void FeaturedRoomButtonController::OnViewLoaded() {
     Keep(View()->Button()->OnClick.Subscribe(
         [this, lobby] { lobby->SetContinent(Data()->ContinentId, Data()->Room->Id); }));
     if (lobby->IsRoomPlayable(room, true))
-        View()->ShowTimeLeft(GetService<ServerTimeService>()->TimeLeft(room.AllEndsAt), [this] { Dispose(); });
+        CountDownTo(View()->TimeLeft(), room.AllEndsAt, WhileAlive([this] { Dispose(); }));
 
     const auto& collections = GetFeature<GameContentFeature>()->GetGameContentModel().CollectionsById;
     if (const GameContentCollection* collection = collections.Find(room.CollectionId))

@@ -7,14 +7,15 @@ STAGE_REGISTER(TimerText);
 void TimerText::SetTime(stage::Ticks time, std::function<void()> onTimerEnd) {
     const auto seconds = static_cast<double>(std::chrono::duration_cast<std::chrono::seconds>(time).count());
     FormatTime(seconds);
-    if (_timer) _timer->StopTimer();
+    if (_timer) std::exchange(_timer, nullptr)->StopTimer();
     const auto timers = GetTimerService();
     if (!timers) return;
     const stage::Ref<TimerText> self(this);
     _timer = timers->StartPerSecondTimer(
         seconds,
         [self, onTimerEnd = std::move(onTimerEnd)] {
-            if (self) self->_timer.reset();
+            if (!self) return;
+            self->_timer.reset();
             if (onTimerEnd) onTimerEnd();
         },
         [self](double left) {
@@ -23,7 +24,17 @@ void TimerText::SetTime(stage::Ticks time, std::function<void()> onTimerEnd) {
         false, TimeMode::RealTime);
 }
 
-void TimerText::FormatTime(double secondsLeft) { SetTimeToComponent(Format.FormatTime(secondsLeft)); }
+void TimerText::FormatTime(double secondsLeft) {
+    constexpr double Hour = 60 * 60, Day = 24 * Hour;
+    SetTimeToComponent(Format.FormatTime(secondsLeft));
+    if (_plate) _plate->SetOverrideSprite(secondsLeft < Hour ? _lastHourPlate : nullptr);
+    if (_mostDays > 0) GetObject().SetActive(secondsLeft < (_mostDays + 1) * Day);
+}
+
+void TimerText::Stop() {
+    if (_timer) std::exchange(_timer, nullptr)->StopTimer();
+    if (_plate) _plate->SetOverrideSprite(nullptr);
+}
 
 void TimerText::SetTimeToComponent(const std::string& formattedTime) {
     if (_textComponent) _textComponent->SetText(formattedTime);

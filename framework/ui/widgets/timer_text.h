@@ -6,6 +6,7 @@
 #include "framework/core/timer_service.h"
 #include "framework/texts/timer_formatter.h"
 #include "framework/ui/view.h"
+#include "stage/screen/image.h"
 #include "stage/screen/text.h"
 
 namespace Foundation {
@@ -16,6 +17,7 @@ public:
     // another countdown took its place.
     void SetTime(stage::Ticks time, std::function<void()> onTimerEnd = {});
     void FormatTime(double secondsLeft);
+    void Stop();
 
 protected:
     void OnBaseMonoDestroy() override;
@@ -24,9 +26,14 @@ protected:
 private:
     TimerFormatter Format;
     stage::Ref<stage::Text> _textComponent;
+    // What the time stands on, and how that looks in the last hour.
+    stage::Ref<stage::Image> _plate;
+    std::shared_ptr<const stage::Sprite> _lastHourPlate;
+    // It is hidden while there are more. 0: it always shows.
+    int _mostDays = 0;
     TimerPtr _timer;
 
-    STAGE_DESCRIBE(TimerText, (BaseView<>), Format, _textComponent)
+    STAGE_DESCRIBE(TimerText, (BaseView<>), Format, _textComponent, _plate, _lastHourPlate, _mostDays)
 };
 
 }  // namespace Foundation

@@ -1,0 +1,43 @@
+// A list of a few rows that need no controllers. Each is a copy of the first one in its template, "ui/ShortList":
+//
+//     View()->_friends->Show<PlayerRow>(friends, [this](PlayerRow& row, const Friend& friend) {
+//         row.Show({.Name = friend.Name, .PictureId = friend.PictureId});
+//         Keep(row.Button()->OnClick.Subscribe([this, id = friend.Id] { Greet(id); }));
+//     });
+#pragma once
+
+#include <utility>
+#include <vector>
+
+#include "framework/core/base_engine_behaviour.h"
+
+namespace Foundation {
+
+class ShortList final : public BaseEngineBehaviour {
+public:
+    // In place of the rows that it had.
+    template <class TRow, class List, class Fill>
+    std::vector<stage::Ref<TRow>> Show(const List& elements, Fill fill) {
+        Clear();
+        std::vector<stage::Ref<TRow>> rows;
+        for (const auto& element : elements) fill(*rows.emplace_back(AddRow().template Find<TRow>()), element);
+        if (_whenEmpty) _whenEmpty->SetActive(rows.empty());
+        return rows;
+    }
+
+    void OnWake() override { RowTemplate().Hide(); }
+
+private:
+    stage::Object& RowTemplate() const { return *_content->Child(0); }
+    stage::Object& AddRow();
+    void Clear();
+
+    // Its first child is what the rows are copied from.
+    stage::Ref<stage::Object> _content;
+    stage::Ref<stage::Object> _whenEmpty;
+    std::vector<stage::Ref<stage::Object>> _rows;
+
+    STAGE_DESCRIBE(ShortList, (BaseEngineBehaviour), _content, _whenEmpty)
+};
+
+}  // namespace Foundation

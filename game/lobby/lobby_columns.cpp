@@ -1,0 +1,113 @@
+#include "game/lobby/lobby_columns.h"
+
+#include <algorithm>
+#include <iterator>
+
+#include "game/lobby/deck_frame.h"
+#include "game/lobby/lobby_tile.h"
+#include "stage/core/stage.h"
+#include "stage/screen/image.h"
+
+namespace Engine {
+
+STAGE_REGISTER(LobbyColumns);
+
+LobbyColumns::Tiles LobbyColumns::TilesOf(const stage::RectTransform& column) {
+    Tiles tiles;
+    const stage::Object& object = column.GetObject();
+    for (std::size_t i = 0; i < object.ChildCount(); ++i)
+        if (object.Child(i)->IsActive() && object.Child(i)->GetRect()) tiles.push_back(object.Child(i)->GetRect());
+    return tiles;
+}
+
+void LobbyColumns::OnLateUpdate() {
+    if (!_left || !_right) return;
+    const Tiles left = TilesOf(*_left), right = TilesOf(*_right);
+    HearFirstCall(left, right);
+    const stage::Vector2 size = GetRect()->Size();
+    if (left == _arrangedLeft && right == _arrangedRight && size == _arrangedSize) return;
+    Arrange(left, right);
+    _arrangedLeft = left;
+    _arrangedRight = right;
+    _arrangedSize = size;
+}
+
+const LobbyColumns::Look& LobbyColumns::LookFor(std::size_t count, float tile, float room) {
+    constexpr float Smaller = 124.0f / 136;
+    static constexpr Look Looks[] = {{1, 24, 24, 1}, {1, 14, 16, 1}, {Smaller, 14, 16, 1}, {Smaller, 14, 16, 2}};
+    const auto fits = [&](const Look& look) {
+        const auto inLine = static_cast<float>((static_cast<int>(count) + look.Lines - 1) / look.Lines);
+        return inLine * (tile * look.Scale + look.Spacing) - look.Spacing + 2 * look.Padding <= room;
+    };
+    const auto* const found = std::ranges::find_if(Looks, fits);
+    return found == std::end(Looks) ? *std::prev(found) : *found;
+}
+
+void LobbyColumns::Arrange(const Tiles& left, const Tiles& right) {
+    const stage::Vector2 size = GetRect()->Size();
+    const bool isUpright = size.x < size.y;
+    const stage::Padding& around = isUpright ? _aroundUpright : _around;
+    const auto place = [](stage::RectTransform& column, stage::Vector2 anchor, stage::Vector2 position) {
+        column.SetAnchors(anchor, anchor);
+        column.SetPivot(anchor);
+        column.SetAnchoredPosition(position);
+    };
+    const float across = size.x - around.Along(stage::Axis::Horizontal);
+    const float down = size.y - around.Along(stage::Axis::Vertical);
+    stage::Padding taken;
+    if (isUpright) {
+        taken.Bottom = Fill(*_left, left, LookFor(left.size(), _tileSize.x, across), true).y;
+        taken.Top = Fill(*_right, right, LookFor(right.size(), _tileSize.x, across), true).y;
+        place(*_left, {0.5f, 0}, {0, around.Bottom});
+        place(*_right, {0.5f, 1}, {0, -around.Top});
+    } else {
+        const Look& look = LookFor(std::max(left.size(), right.size()), _tileSize.y, down);
+        const float wider = std::max(Fill(*_left, left, look, false).x, Fill(*_right, right, look, false).x);
+        taken.Left = around.Left + wider;
+        taken.Right = around.Right + wider;
+        const float middle = (around.Bottom - around.Top) / 2;
+        place(*_left, {0, 0.5f}, {around.Left, middle});
+        place(*_right, {1, 0.5f}, {-around.Right, middle});
+    }
+    stage::Get<DeckRoom>().SetTaken(taken);
+}
+
+stage::Vector2 LobbyColumns::Fill(stage::RectTransform& column, const Tiles& tiles, const Look& look,
+                                  bool isShelf) const {
+    const int count = static_cast<int>(tiles.size());
+    // Its glass.
+    if (auto* const image = column.Find<stage::Image>()) image->SetEnabled(count > 0);
+    if (count == 0) return {};
+    const int across = isShelf ? (count + look.Lines - 1) / look.Lines : std::min(look.Lines, count);
+    const int down = (count + across - 1) / across;
+    const stage::Vector2 tile = _tileSize * look.Scale;
+    const stage::Vector2 step = tile + stage::Vector2{look.Spacing, look.Spacing};
+    const auto length = [&](float step, int steps) { return step * static_cast<float>(steps) - look.Spacing; };
+    column.SetSize({length(step.x, across) + 2 * look.Padding, length(step.y, down) + 2 * look.Padding});
+    for (int i = 0; i < count; ++i) {
+        const int row = i / across;
+        // The last row may have fewer: they stand in its middle.
+        const int inRow = std::min(across, count - row * across);
+        stage::RectTransform& rect = *tiles[static_cast<std::size_t>(i)];
+        rect.SetAnchors({0.5f, 0.5f}, {0.5f, 0.5f});
+        rect.SetPivot({0.5f, 0.5f});
+        rect.SetLocalScale({look.Scale, look.Scale, 1});
+        rect.SetAnchoredPosition({(tile.x - length(step.x, inRow)) / 2 + step.x * static_cast<float>(i % across),
+                                  (length(step.y, down) - tile.y) / 2 - step.y * static_cast<float>(row)});
+    }
+    return column.Size();
+}
+
+void LobbyColumns::HearFirstCall(const Tiles& left, const Tiles& right) {
+    const LobbyTile* first = nullptr;
+    std::vector<LobbyTile*> all;
+    for (const Tiles* side : {&left, &right})
+        for (const stage::RectTransform* rect : *side)
+            if (auto* const tile = rect->Find<LobbyTile>()) {
+                all.push_back(tile);
+                if (tile->CallsFor() && (!first || tile->CallsFor() < first->CallsFor())) first = tile;
+            }
+    for (LobbyTile* const tile : all) tile->SetHeard(tile == first);
+}
+
+}  // namespace Engine

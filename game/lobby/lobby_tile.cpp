@@ -1,0 +1,63 @@
+#include "game/lobby/lobby_tile.h"
+
+#include "game/session/server_countdown.h"
+#include "stage/motion/tween.h"
+
+namespace Engine {
+
+STAGE_REGISTER(LobbyTile);
+
+namespace {
+
+constexpr float SecondsBetweenHops = 8;
+
+}  // namespace
+
+void LobbyTile::SetBadge(std::int64_t count) {
+    constexpr std::int64_t Highest = 99;
+    _badge->SetActive(count > 0);
+    _badgeText->SetText(count > Highest ? "99+" : std::to_string(count));
+}
+
+void LobbyTile::LockBelow(int level) {
+    _lock->SetActive(level > 0);
+    _lockText->SetText("Level " + std::to_string(level));
+    _button->SetInteractable(level == 0);
+}
+
+void LobbyTile::SetPlate(const std::string& words) {
+    _time->Stop();
+    _time->GetObject().SetActive(!words.empty());
+    _plateText->SetText(words);
+}
+
+void LobbyTile::CountDownTo(std::int64_t endsAt, std::function<void()> onEnd) {
+    Engine::CountDownTo(_time, endsAt, std::move(onEnd));
+}
+
+void LobbyTile::Call(LobbyCall call, const std::string& words) {
+    _call = call;
+    _callText->SetText(words);
+}
+
+void LobbyTile::SetHeard(bool isHeard) {
+    if (std::exchange(_isHeard, isHeard) == isHeard) return;
+    for (const auto& part : _calling) part->SetActive(isHeard);
+    _hops.Kill();
+    _body->SetAnchoredPosition({});
+    _body->SetLocalScale({1, 1, 1});
+    if (isHeard) Hop();
+}
+
+void LobbyTile::Hop() {
+    constexpr float Height = 26, Up = 0.16f, Down = 0.13f, Squash = 0.22f;
+    _hops = stage::Tween::Sequence()
+                .Wait(SecondsBetweenHops)
+                .Append(stage::Tween::MoveAnchoredY(_body, Height, Up).SetEase(stage::Ease::OutQuad))
+                .Append(stage::Tween::MoveAnchoredY(_body, 0, Down).SetEase(stage::Ease::InQuad))
+                .Append(stage::Tween::PunchScale(_body, {0.06f, -0.09f, 0}, Squash, 5, 0.4f))
+                .SetTarget(this)
+                .OnComplete([this] { Hop(); });
+}
+
+}  // namespace Engine

@@ -1,0 +1,121 @@
+// The tiles beside the deck: few or many, on every screen nothing lies over anything else.
+#include "game/lobby/lobby_tile.h"
+#include "game/session/server_time_service.h"
+#include "stage/assets/assets.h"
+#include "stage/assets/template.h"
+#include "stage/core/stage.h"
+#include "stage/scene/scene.h"
+#include "stage/screen/surface.h"
+#include "tests/game/game.h"
+
+namespace Engine {
+namespace {
+
+class LobbyColumnsTest : public testing::Test {
+protected:
+    LobbyColumnsTest() { _game.EnterLobby(1.5); }
+
+    static stage::Object& Named(const std::string& name) {
+        stage::Object* found = nullptr;
+        stage::Get<stage::Scene>().Root().ForEach([&](stage::Object& object) {
+            if (!found && object.Name() == name && object.IsActiveInHierarchy()) found = &object;
+        });
+        if (!found) throw std::runtime_error("there is no " + name);
+        return *found;
+    }
+    // Takes a place that a feature would have.
+    static LobbyTile& AddTile(const char* column, const std::string& name) {
+        const auto look = stage::Get<stage::Assets>().Load<stage::Template>("lobby/Tile");
+        stage::Object& tile = look->Instantiate(&Named(column));
+        tile.SetName(name);
+        return *tile.Find<LobbyTile>();
+    }
+    static bool Overlap(const stage::Rect& one, const stage::Rect& other) {
+        return one.x < other.x + other.width && other.x < one.x + one.width && one.y < other.y + other.height &&
+               other.y < one.y + one.height;
+    }
+    // Of what can be pressed.
+    void ExpectRoomForAll(int left, int right) const {
+        std::vector<std::string> names = {"Play", "LeftArrow", "RightArrow", "Shop", "WorldTour"};
+        for (int i = 0; i < left; ++i) names.push_back("Left" + std::to_string(i));
+        for (int i = 0; i < right; ++i) names.push_back("Right" + std::to_string(i));
+        for (std::size_t i = 0; i < names.size(); ++i)
+            for (std::size_t j = 0; j < i; ++j)
+                EXPECT_FALSE(Overlap(BoundsOf(names[i]), BoundsOf(names[j]))) << names[i] << " and " << names[j];
+    }
+    static stage::Rect BoundsOf(const std::string& name) {
+        const auto corners = Named(name).GetRect()->WorldCorners();
+        return stage::Rect::Around(corners);
+    }
+
+    Game _game;
+};
+
+TEST_F(LobbyColumnsTest, HaveRoomForAnyNumberOfTiles) {
+    constexpr struct {
+        int width, height;
+    } Screens[] = {{2400, 1080}, {1080, 2400}, {2048, 1536}, {1536, 2048}, {1920, 1080}, {1080, 1920}};
+    int left = 0, right = 0;
+    for (const auto& [moreLeft, moreRight] : {std::pair(1, 0), {2, 3}, {1, 0}, {1, 1}, {1, 2}}) {
+        for (int i = 0; i < moreLeft; ++i) AddTile("LeftColumn", "Left" + std::to_string(left++)).SetPlate("7 of 10");
+        for (int i = 0; i < moreRight; ++i) AddTile("RightColumn", "Right" + std::to_string(right++)).SetPlate("3d 4h");
+        const std::string count = std::to_string(left) + "-and-" + std::to_string(right);
+        SCOPED_TRACE(count);
+        EXPECT_EQ(_game.LookAtAllSizes("lobby-tiles-" + count), std::vector<std::string>());
+        for (const auto& screen : Screens) {
+            SCOPED_TRACE(std::to_string(screen.width) + " wide");
+            stage::Get<stage::Surface>().Resize(screen.width, screen.height);
+            _game.Pass(0.1);
+            ExpectRoomForAll(left, right);
+        }
+    }
+}
+
+TEST_F(LobbyColumnsTest, OnlyTheFirstThatCallsIsHeard) {
+    LobbyTile& keys = AddTile("RightColumn", "Keys");
+    LobbyTile& daily = AddTile("LeftColumn", "Daily");
+    LobbyTile& box = AddTile("LeftColumn", "Box");
+    const auto heard = [&] {
+        _game.Pass(0.1);
+        return std::string(keys.IsHeard() ? "keys " : "") + (daily.IsHeard() ? "daily " : "") +
+               (box.IsHeard() ? "box" : "");
+    };
+    EXPECT_EQ(heard(), "");
+    keys.Call(LobbyCall::Keys);
+    EXPECT_EQ(heard(), "keys ");
+    box.Call(LobbyCall::FullMoneyBox);
+    daily.Call(LobbyCall::DailyClaim);
+    EXPECT_EQ(heard(), "daily ");
+    daily.SetShown(false);
+    EXPECT_EQ(heard(), "box");
+    box.EndCall();
+    EXPECT_EQ(heard(), "keys ");
+}
+
+TEST_F(LobbyColumnsTest, ATileCountsDownToAMomentAtTheServer) {
+    LobbyTile& tile = AddTile("RightColumn", "Sale");
+    const auto in = [](stage::Ticks time) {
+        const stage::Ticks now = Game::GetService<ServerTimeService>()->GetUtcTime().time_since_epoch();
+        return std::chrono::duration_cast<std::chrono::milliseconds>(now + time).count();
+    };
+    const stage::Ref<stage::Image> plate = tile.Time()->Find<stage::Image>();
+    int ends = 0;
+    tile.CountDownTo(in(std::chrono::minutes(61)), [&] { ++ends; });
+    EXPECT_FALSE(plate->OverrideSprite());
+    _game.Pass(90);
+    EXPECT_TRUE(plate->OverrideSprite()) << "red in its last hour";
+
+    tile.CountDownTo(in(std::chrono::seconds(-5)), [&] { ++ends; });
+    EXPECT_EQ(ends, 0) << "never while it is called";
+    _game.Pass(3);
+    EXPECT_EQ(ends, 1) << "also when the moment has passed, and for the latest one alone";
+    EXPECT_FALSE(plate->GetObject().IsActive());
+    tile.CountDownTo(0);
+    EXPECT_FALSE(plate->GetObject().IsActive());
+    tile.SetPlate("7 of 10");
+    EXPECT_TRUE(_game.Shows("7 of 10"));
+    EXPECT_FALSE(plate->OverrideSprite());
+}
+
+}  // namespace
+}  // namespace Engine

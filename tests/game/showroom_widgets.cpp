@@ -1,0 +1,76 @@
+// What many screens of the game show, to be tried by hand and copied. Its screen lies in assets/showroom/.
+#include "framework/states/fsm.h"
+#include "framework/ui/lists/short_list.h"
+#include "framework/ui/view_controller.h"
+#include "game/inventory/item_kinds.h"
+#include "game/inventory/rows/reward_row.h"
+#include "game/lobby/lobby_tile.h"
+#include "game/profile/player_row.h"
+#include "game/session/server_countdown.h"
+#include "game/session/server_time_service.h"
+#include "protocol/sharedPackagesAndItems.pb.h"
+#include "tests/framework/showroom.h"
+
+namespace Showroom {
+
+using namespace Engine;
+
+class GameWidgetsView final : public BaseView<> {
+public:
+    stage::Ref<stage::Button> _hallButton;
+    stage::Ref<ShortList> _players, _prizes;
+    stage::Ref<TimerText> _daysLeft, _lastHour;
+    stage::Ref<LobbyTile> _daily, _season, _sale, _tournament;
+    STAGE_DESCRIBE(GameWidgetsView, (BaseView<>), _hallButton, _players, _prizes, _daysLeft, _lastHour, _daily, _season,
+                   _sale, _tournament)
+};
+
+class GameWidgetsController final : public BaseViewController<GameWidgetsView> {
+    void OnViewLoaded() override {
+        Keep(View()->_hallButton->OnClick.Subscribe([this] { Fsm()->PerformTransition(Way::ToHall); }));
+        CountDownTo(View()->_daysLeft, In(std::chrono::hours(76)));
+        CountDownTo(View()->_lastHour, In(std::chrono::minutes(58)));
+        ShowPlayers({"Rosalind", "Big Ada", "Somebody with a name that is longer than a row"});
+        ShowPrizes({{ItemType::Coins}, {ItemType::Coins, ItemType::Gems, ItemType::BingoCredits, ItemType::Trophies}});
+
+        View()->_daily->Call(LobbyCall::DailyClaim);
+        View()->_season->SetBadge(2);
+        View()->_season->CountDownTo(In(std::chrono::hours(300)));
+        // It is not heard while another one calls before it.
+        View()->_season->Call(LobbyCall::SeasonReward);
+        View()->_sale->CountDownTo(In(std::chrono::minutes(58)));
+        View()->_tournament->LockBelow(5);
+    }
+
+    // A press takes one off the list.
+    void ShowPlayers(std::vector<std::string> names) {
+        View()->_players->Show<PlayerRow>(names, [&](PlayerRow& row, const std::string& name) {
+            row.Show({.Name = name, .PictureId = name, .Note = name == "Big Ada" ? "" : "In Lemon Steps"});
+            std::vector<std::string> others = names;
+            std::erase(others, name);
+            Keep(row.Button()->OnClick.Subscribe([this, others] { ShowPlayers(others); }));
+        });
+    }
+
+    void ShowPrizes(const std::vector<std::vector<ItemType>>& prizes) {
+        View()->_prizes->Show<RewardRow>(prizes, [](RewardRow& row, const std::vector<ItemType>& kinds) {
+            pellavo::Items items;
+            for (const ItemType kind : kinds) AddEntry(items, kind, 12'345, "");
+            row.Show(kinds.size() == 1 ? "One thing" : "Several things", items);
+        });
+    }
+
+    std::int64_t In(stage::Ticks time) const {
+        const stage::Ticks now = GetService<ServerTimeService>()->GetUtcTime().time_since_epoch();
+        return std::chrono::duration_cast<std::chrono::milliseconds>(now + time).count();
+    }
+};
+REGISTER_SCREEN(GameWidgetsView, GameWidgetsController);
+
+// The door "Wallet" brings the inventory.
+const Door widgets{
+    "Game widgets",
+    [](ServiceResolver& services) { services.Inject<ServerTimeService>(std::make_shared<ServerTimeService>()); },
+    EnterPlace<GameWidgetsController>};
+
+}  // namespace Showroom
