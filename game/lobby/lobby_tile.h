@@ -45,6 +45,7 @@ public:
     // By the lobby's columns.
     void SetHeard(bool isHeard);
     bool IsHeard() const { return _isHeard; }
+    void OnDisable() override { SetHeard(false); }
 
 private:
     void Hop();

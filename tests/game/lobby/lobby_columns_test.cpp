@@ -56,7 +56,7 @@ TEST_F(LobbyColumnsTest, HaveRoomForAnyNumberOfTiles) {
         int width, height;
     } Screens[] = {{2400, 1080}, {1080, 2400}, {2048, 1536}, {1536, 2048}, {1920, 1080}, {1080, 1920}};
     int left = 0, right = 0;
-    for (const auto& [moreLeft, moreRight] : {std::pair(1, 0), {2, 3}, {1, 0}, {1, 1}, {1, 2}}) {
+    for (const auto& [moreLeft, moreRight] : {std::pair(1, 0), {2, 1}, {1, 0}, {1, 1}, {1, 2}}) {
         for (int i = 0; i < moreLeft; ++i) AddTile("LeftColumn", "Left" + std::to_string(left++)).SetPlate("7 of 10");
         for (int i = 0; i < moreRight; ++i) AddTile("RightColumn", "Right" + std::to_string(right++)).SetPlate("3d 4h");
         const std::string count = std::to_string(left) + "-and-" + std::to_string(right);

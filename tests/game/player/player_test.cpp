@@ -123,7 +123,9 @@ TEST_F(PlayerTest, NewLevelsAreReportedAndCelebrated) {
         _game.WaitFor(title);
         _game.WaitFor(coins);
         _game.Pass(1);
-        if (std::getenv("PICTURES")) EXPECT_EQ(_game.LookAtAllSizes(title), std::vector<std::string>());
+        if (std::getenv("PICTURES")) {
+            EXPECT_EQ(_game.LookAtAllSizes(title), std::vector<std::string>());
+        }
         _game.Press("Ok");
         _game.Pass(1);
         // What the level has opened.
@@ -167,8 +169,9 @@ TEST_F(PlayerTest, TiersFollowTheServer) {
                 LevelTierStep{*tiers->TryGetTierModelByTierId(reached), *tiers->TryGetTierModelByTierId(previous)}));
         _game.WaitFor("Tier " + std::to_string(reached));
         _game.Pass(1);
-        if (std::getenv("PICTURES"))
+        if (std::getenv("PICTURES")) {
             EXPECT_EQ(_game.LookAtAllSizes("Tier " + std::to_string(reached)), std::vector<std::string>());
+        }
     };
     show(7, 6);
     EXPECT_TRUE(_game.Shows("+3,000 coins every day"));

@@ -85,8 +85,9 @@ TEST_F(RoundEndTest, TheGameGoesRoundInACircle) {
         EXPECT_GT(levels->Userlevel(), round);
         const std::int64_t coins = Coins();
         _game.Pass(1);
-        if (std::getenv("PICTURES"))
+        if (std::getenv("PICTURES")) {
             EXPECT_EQ(_game.LookAtAllSizes("podium-" + std::to_string(round)), std::vector<std::string>());
+        }
         _game.Press("ClaimButton");
         _game.Pass(1.5);
         EXPECT_GT(Coins(), coins);
