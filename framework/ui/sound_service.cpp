@@ -47,6 +47,7 @@ void SoundService::Initialize() {
 void SoundService::DisposeOwned() {
     if (_nextVoiceTimer) _nextVoiceTimer->StopTimer();
     if (_musicSwitchTimer) _musicSwitchTimer->StopTimer();
+    if (_voiceEndTimer) _voiceEndTimer->StopTimer();
     _cachedSounds.clear();
     if (_holder) _holder->Destroy();
     BaseService::DisposeOwned();
@@ -161,7 +162,8 @@ float SoundService::MusicLevel() const {
 
 void SoundService::SetLoweredMusicMode(bool isEnabled, float fadeDuration) {
     _isMusicLowered = isEnabled;
-    if (_musicSource) FadeMusic(MusicLevel(), fadeDuration);
+    // The next piece begins at that level.
+    if (_musicSource && !_musicSwitchTimer) FadeMusic(MusicLevel(), fadeDuration);
 }
 
 stage::Subscription SoundService::MuteMusic() {
@@ -184,6 +186,10 @@ void SoundService::Speak(const Clip& clip) {
     const auto speak = [this, clip] {
         _voiceSource->SetClip(clip);
         _voiceSource->Play();
+        SetLoweredMusicMode(true, 0.1f);
+        if (_voiceEndTimer) _voiceEndTimer->StopTimer();
+        _voiceEndTimer =
+            GetTimerService()->StartTimer(clip->Length(), WhileAlive([this] { SetLoweredMusicMode(false, 0.4f); }));
     };
     if (!_voiceSource->IsPlaying()) return speak();
     _nextVoiceTimer =

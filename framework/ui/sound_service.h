@@ -71,8 +71,8 @@ public:
     // Silent while at least one holder is alive: Keep(sounds->MuteMusic()).
     [[nodiscard]] stage::Subscription MuteMusic();
 
-    // "_voice_bingo", in the voice that the player chose. One that speaks is not interrupted; of those that wait, the
-    // last one is heard.
+    // "_voice_bingo", in the voice that the player chose, over music that is quieter meanwhile. One that speaks is not
+    // interrupted; of those that wait, the last one is heard.
     void LoadAndPlayVoice(const std::string& voiceClipName);
 
     // They last beyond this run.
@@ -114,7 +114,7 @@ private:
     // Effects and voices. Music is too large to keep.
     std::map<std::string, Clip> _cachedSounds;
     std::map<std::string, double> _lastStarted;
-    TimerPtr _nextVoiceTimer, _musicSwitchTimer;
+    TimerPtr _nextVoiceTimer, _voiceEndTimer, _musicSwitchTimer;
     // The last piece asked for. It may still be loading.
     std::string _wantedMusic;
     // Whoever listens mutes the music.

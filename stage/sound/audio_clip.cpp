@@ -19,6 +19,8 @@ namespace {
 
 // What one voice may play, the longest piece of music included.
 constexpr float MostSeconds = 1800;
+// Until the hall is quiet again after a sound.
+constexpr float HallSeconds = 0.4f;
 constexpr float Turn = 2 * std::numbers::pi_v<float>;
 
 struct Note {
@@ -76,47 +78,61 @@ float SecondsOfWork(const Voice& voice, float beat) {
     return voice._start * beat + seconds * static_cast<float>(voice._repeats);
 }
 
-// `phase` counts turns, `age` seconds since the note began.
-float Shape(Waveform wave, float phase, float age, std::minstd_rand& chance) {
-    const float turn = phase - std::floor(phase);
+// `turn` is the part of a turn that has passed. Higher overtones would fold back as false notes.
+float Shape(Waveform wave, float turn) {
     switch (wave) {
-        case Waveform::Sine: return std::sin(Turn * turn);
         case Waveform::Triangle: return 1 - 4 * std::abs(turn - 0.5f);
-        case Waveform::Square: return turn < 0.5f ? 0.6f : -0.6f;
-        // Overtones that die before the tone does.
-        case Waveform::Bell:
-            return std::exp(-3 * age) *
-                   (std::sin(Turn * phase) + 0.5f * std::exp(-6 * age) * std::sin(Turn * 2.76f * phase) +
-                    0.25f * std::exp(-12 * age) * std::sin(Turn * 5.4f * phase)) /
-                   1.4f;
-        case Waveform::Pluck:
-            return std::exp(-5 * age) *
-                   (1 - 4 * std::abs(turn - 0.5f) + 0.3f * std::exp(-15 * age) * std::sin(Turn * 3 * phase));
-        case Waveform::Noise: return static_cast<float>(chance()) / static_cast<float>(std::minstd_rand::max()) * 2 - 1;
+        case Waveform::Square:
+            return 0.7f * (std::sin(Turn * turn) + std::sin(3 * Turn * turn) / 3 + std::sin(5 * Turn * turn) / 5);
+        default: return std::sin(Turn * turn);
     }
-    return 0;
 }
 
+// Wind, brushes, a rattle: what is left of noise around one height.
+class Breath {
+public:
+    float Next(float pitch) {
+        const float step = 2 * std::sin(std::numbers::pi_v<float> * std::min(pitch, 5000.0f) / AudioClip::Rate);
+        _low += step * _band;
+        _band += step * (Chance() - _low - _band);
+        return _band;
+    }
+    // From -1 to 1.
+    float Chance() { return static_cast<float>(_chance()) / static_cast<float>(std::minstd_rand::max()) * 2 - 1; }
+
+private:
+    std::minstd_rand _chance{1};
+    float _low = 0, _band = 0;
+};
+
 void Play(const Voice& voice, float beat, std::vector<float>& samples) {
+    constexpr float LatestNote = 0.02f, SoftestNote = 0.4f;
     const std::vector<Note> notes = ReadNotes(voice._notes);
-    std::minstd_rand chance(1);
+    Breath breath;
     float start = voice._start * beat;
     for (int repeat = 0; repeat < voice._repeats; ++repeat) {
         for (const Note& note : notes) {
             const float held = note.beats * beat;
-            const auto first = static_cast<std::size_t>(start * AudioClip::Rate);
-            const auto count = note.from > 0 ? static_cast<std::size_t>((held + voice._release) * AudioClip::Rate) : 0;
-            float phase = 0;
-            for (std::size_t i = 0; i < count && !samples.empty(); ++i) {
+            const float late = voice._looseness * LatestNote * std::abs(breath.Chance());
+            const float volume = voice._volume * (1 - voice._looseness * SoftestNote * std::abs(breath.Chance()));
+            const auto first = static_cast<std::size_t>((start + late) * AudioClip::Rate);
+            start += held;
+            if (note.from == 0 || samples.empty()) continue;
+            if (AddStruck(voice._wave, {note.from, volume, held, voice._release}, first, samples)) continue;
+            const auto count = static_cast<std::size_t>((held + voice._release) * AudioClip::Rate);
+            float turn = 0;
+            for (std::size_t i = 0; i < count; ++i) {
                 const float age = static_cast<float>(i) / AudioClip::Rate;
                 const float rise = voice._attack > 0 ? std::min(age / voice._attack, 1.0f) : 1;
                 const float fall = age > held ? std::max(1 - (age - held) / voice._release, 0.0f) : 1;
-                phase += std::lerp(note.from, note.to, std::min(age / held, 1.0f)) / AudioClip::Rate;
+                const float pitch = std::lerp(note.from, note.to, std::min(age / held, 1.0f));
+                turn += pitch / AudioClip::Rate;
+                turn -= std::floor(turn);
                 // The end of a loop sounds on into its beginning.
                 samples[(first + i) % samples.size()] +=
-                    voice._volume * rise * fall * fall * Shape(voice._wave, phase, age, chance);
+                    volume * rise * fall * fall *
+                    (voice._wave == Waveform::Noise ? breath.Next(pitch) : Shape(voice._wave, turn));
             }
-            start += held;
         }
     }
 }
@@ -158,6 +174,7 @@ void AudioClip::OnAfterDeserialize(ReadContext& context) {
         const float beats = voice._start + Beats(ReadNotes(voice._notes)) * static_cast<float>(voice._repeats);
         _length = std::max(_length, beats * beat + (_isLoop ? 0 : voice._release));
     }
+    if (_hall > 0 && !_isLoop) _length += HallSeconds;
 }
 
 AudioClip::SampleData AudioClip::Samples() const {
@@ -178,7 +195,8 @@ void AudioClip::WithSamples(const std::shared_ptr<const AudioClip>& clip, std::f
 AudioClip::SampleData AudioClip::Make() const {
     std::vector<float> samples(static_cast<std::size_t>(_length * Rate));
     for (const Voice& voice : _voices) Play(voice, 60 / std::max(_tempo, 1.0f), samples);
-    for (float& sample : samples) sample = std::tanh(sample);
+    AddHall(_hall, _isLoop, samples);
+    for (float& sample : samples) sample = SoftLimit(sample);
     return std::make_shared<const std::vector<float>>(std::move(samples));
 }
 

@@ -10,25 +10,25 @@
 
 #include "stage/assets/asset.h"
 #include "stage/core/describe.h"
+#include "stage/sound/instruments.h"
 
 namespace stage {
 
-enum class Waveform { Sine, Triangle, Square, Bell, Pluck, Noise };
-BOOST_DESCRIBE_ENUM(Waveform, Sine, Triangle, Square, Bell, Pluck, Noise)
-
 // Notes one after the other: a name and an octave, or "-" for silence; after a colon its length in beats, 1 by default.
-// "C5>C6" slides from one to the other.
+// "C5>C6" slides from one to the other, unless it is struck. Noise is heard around the height of its note.
 struct Voice {
     Waveform _wave = Waveform::Sine;
     std::string _notes;
     float _volume = 0.5f;
-    // Seconds until a note is at its loudest, and until it has died away after its time.
+    // Seconds until a note is at its loudest, unless it is struck, and until it has died away after its time.
     float _attack = 0.005f;
     float _release = 0.12f;
     // In beats.
     float _start = 0;
     int _repeats = 1;
-    STAGE_DESCRIBE(Voice, (), _wave, _notes, _volume, _attack, _release, _start, _repeats)
+    // How much the notes differ in time and loudness, as those of a hand do: 0 to 1.
+    float _looseness = 0;
+    STAGE_DESCRIBE(Voice, (), _wave, _notes, _volume, _attack, _release, _start, _repeats, _looseness)
 };
 
 class AudioClip final : public Asset {
@@ -58,10 +58,12 @@ private:
     std::vector<Voice> _voices;
     // A loop ends in time instead of when the last note has died away.
     bool _isLoop = false;
+    // How much the hall answers: 0.1 is a small one.
+    float _hall = 0;
     float _length = 0;
     mutable SampleData _samples;
 
-    STAGE_DESCRIBE(AudioClip, (), _tempo, _voices, _isLoop)
+    STAGE_DESCRIBE(AudioClip, (), _tempo, _voices, _isLoop, _hall)
 };
 
 }  // namespace stage

@@ -67,7 +67,7 @@ void Speaker::Mix(float* output, std::size_t count) {
         }
     }
     std::erase_if(_sounds, [](const auto& sound) { return sound->isStopped; });
-    for (std::size_t i = 0; i < count; ++i) output[i] = std::clamp(output[i], -1.0f, 1.0f);
+    for (std::size_t i = 0; i < count; ++i) output[i] = SoftLimit(output[i]);
 }
 
 }  // namespace stage

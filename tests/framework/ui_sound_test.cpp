@@ -84,6 +84,19 @@ TEST_F(SoundTest, MusicFadesToTheLastPieceAskedFor) {
     EXPECT_FALSE(Music().IsMuted());
 }
 
+TEST_F(SoundTest, MusicMakesRoomForTheVoice) {
+    _sounds->PlayMusic(Clip("harbour", 30));
+    Step(0.1, 25);
+    const float full = Music().Volume();
+    _sounds->SetVoiceGender(true);
+    _sounds->LoadAndPlayVoice("_voice_bingo");
+    Step(0.1, 3);
+    ASSERT_TRUE(Voice().IsPlaying());
+    EXPECT_LT(Music().Volume(), full);
+    Step(0.1, 20);
+    EXPECT_EQ(Music().Volume(), full);
+}
+
 TEST_F(SoundTest, ThePieceAskedForLastPlaysWhateverLoadsLonger) {
     _sounds->PlayMusic(Clip("lobby", 30));
     Step(0.1, 25);

@@ -1,0 +1,113 @@
+#include "stage/sound/instruments.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <numbers>
+#include <span>
+
+#include "stage/sound/audio_clip.h"
+
+namespace stage {
+
+namespace {
+
+// One of the tones in a struck thing's sound: how many times higher than the note, how loud, and the seconds until
+// nothing is left of it, for a C5. Lower notes ring longer.
+struct Partial {
+    float height, level, life;
+};
+
+// Two tones side by side make it shimmer.
+constexpr Partial Bell[] = {{1, 0.62f, 2.6f},     {1.0025f, 0.3f, 2.2f}, {2.003f, 0.2f, 1.3f}, {3.01f, 0.26f, 0.8f},
+                            {4.17f, 0.12f, 0.4f}, {5.43f, 0.1f, 0.25f},  {8.1f, 0.05f, 0.1f}};
+// Plucked a fifth of the way along the string, which has no fifth overtone then.
+constexpr Partial String[] = {{1, 0.5f, 1.5f},        {1.002f, 0.24f, 1.9f}, {2.001f, 0.36f, 1.1f},
+                              {3.004f, 0.22f, 0.75f}, {4.01f, 0.11f, 0.5f},  {6.03f, 0.08f, 0.3f},
+                              {7.05f, 0.08f, 0.2f},   {8.08f, 0.05f, 0.15f}};
+constexpr Partial Bar[] = {{1, 0.85f, 0.55f}, {2.01f, 0.06f, 0.3f}, {3.93f, 0.3f, 0.2f}, {9.3f, 0.12f, 0.06f}};
+
+// The mallet, the finger and the box answer at the same height whatever the note: in hertz.
+constexpr Partial Mallet[] = {{1900, 0.05f, 0.03f}, {3100, 0.04f, 0.02f}};
+constexpr Partial Box[] = {{430, 0.1f, 0.12f}, {780, 0.07f, 0.08f}, {2300, 0.07f, 0.025f}};
+constexpr Partial Knock[] = {{620, 0.16f, 0.07f}, {1150, 0.14f, 0.04f}, {2700, 0.08f, 0.02f}};
+
+struct Instrument {
+    std::span<const Partial> rings, knocks;
+};
+Instrument Find(Waveform wave) {
+    switch (wave) {
+        case Waveform::Bell: return {Bell, Mallet};
+        case Waveform::Pluck: return {String, Box};
+        case Waveform::Wood: return {Bar, Knock};
+        default: return {};
+    }
+}
+
+void Ring(float pitch, float level, float life, const Strike& strike, std::size_t at, std::vector<float>& samples) {
+    constexpr float Rate = AudioClip::Rate, Silence = 6.9f;
+    if (pitch > 0.45f * Rate || samples.empty()) return;
+    const float end = strike.held + strike.release;
+    const auto count = static_cast<std::size_t>(std::min(life, end) * Rate);
+    // A pointer that turns and shrinks: far quicker than a sine for each sample.
+    const float shrinks = std::exp(-Silence / (life * Rate)), angle = 2 * std::numbers::pi_v<float> * pitch / Rate;
+    const float along = shrinks * std::cos(angle), across = shrinks * std::sin(angle);
+    float x = strike.volume * level, y = 0;
+    for (std::size_t i = 0, place = at % samples.size(); i < count; ++i) {
+        const float left = end - static_cast<float>(i) / Rate;
+        const float fall = left < strike.release ? left / strike.release : 1;
+        samples[place] += y * fall * fall;
+        if (++place == samples.size()) place = 0;
+        const float turned = x * along - y * across;
+        y = x * across + y * along;
+        x = turned;
+    }
+}
+
+}  // namespace
+
+bool AddStruck(Waveform wave, const Strike& strike, std::size_t at, std::vector<float>& samples) {
+    const Instrument instrument = Find(wave);
+    // Large things ring longer, and with more of their overtones: those are what a phone's loudspeaker has of a low
+    // note.
+    const float size = std::pow(523 / strike.pitch, 0.6f);
+    for (const Partial& ring : instrument.rings)
+        Ring(ring.height * strike.pitch, ring.level * (ring.height < 1.5f ? 1 : size), ring.life * size, strike, at,
+             samples);
+    for (const Partial& knock : instrument.knocks) Ring(knock.height, knock.level, knock.life, strike, at, samples);
+    return !instrument.rings.empty();
+}
+
+void AddHall(float amount, bool isLoop, std::vector<float>& samples) {
+    if (amount <= 0) return;
+    // A way that sound takes between the walls. Each time it comes back duller and quieter.
+    struct Way {
+        std::vector<float> air;
+        std::size_t place = 0;
+        float heard = 0;
+    };
+    constexpr float Comes = 0.74f, Dull = 0.45f;
+    std::array<Way, 4> ways;
+    for (std::size_t way = 0; way < ways.size(); ++way)
+        ways[way].air.resize(std::array<std::size_t, 4>{743, 953, 1151, 1399}[way]);
+    const auto answer = [&](float sound) {
+        float sum = 0;
+        for (Way& way : ways) sum += way.heard += (1 - Dull) * (way.air[way.place] - way.heard);
+        for (Way& way : ways) {
+            way.air[way.place] = sound + Comes * (way.heard - sum / 2);
+            if (++way.place == way.air.size()) way.place = 0;
+        }
+        return sum;
+    };
+    if (isLoop)
+        for (const float sample : samples) answer(sample);
+    for (float& sample : samples) sample += amount * answer(sample);
+}
+
+float SoftLimit(float sample) {
+    constexpr float Knee = 0.6f;
+    const float over = std::abs(sample) - Knee;
+    return over <= 0 ? sample : std::copysign(Knee + (1 - Knee) * std::tanh(over / (1 - Knee)), sample);
+}
+
+}  // namespace stage
