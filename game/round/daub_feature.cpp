@@ -1,5 +1,6 @@
 #include "game/round/daub_feature.h"
 
+#include <iterator>
 #include <queue>
 
 #include "framework/logs/debugger.h"
@@ -43,7 +44,9 @@ bool DaubFeature::CanDaub(int cardPosition, int squarePosition) const {
 }
 
 void DaubFeature::DaubSquare(int cardPosition, int squarePosition, int number) {
-    GetSoundService()->LoadAndPlaySound("sfx_Game_daub_correct");
+    // Heard twenty times a minute: three notes take turns.
+    constexpr const char* Sounds[] = {"sfx_Game_daub_correct", "sfx_Game_daub_correct_2", "sfx_Game_daub_correct_3"};
+    GetSoundService()->LoadAndPlaySound(Sounds[_soundsPlayed++ % std::size(Sounds)]);
     const auto card = GetFeature<BoardFeature>()->FindCard(cardPosition);
     const auto square = card ? card->FindSquare(squarePosition) : nullptr;
     if (!square)

@@ -147,14 +147,14 @@ public:
         return End;
     }
 
-    std::vector<float> ReadSound(int samplesPerSecond) override {
-        std::vector<float> samples;
+    std::vector<std::int16_t> ReadSound(int samplesPerSecond) override {
+        std::vector<std::int16_t> samples;
         Track track;
         if (track.Open(_bytes, AVMEDIA_TYPE_AUDIO) < 0) return samples;
         const AVCodecContext& codec = track.Codec();
         AVChannelLayout mono = AV_CHANNEL_LAYOUT_MONO, own = codec.ch_layout;
         SwrContext* converter = nullptr;
-        if (swr_alloc_set_opts2(&converter, &mono, AV_SAMPLE_FMT_FLT, samplesPerSecond, &own, codec.sample_fmt,
+        if (swr_alloc_set_opts2(&converter, &mono, AV_SAMPLE_FMT_S16, samplesPerSecond, &own, codec.sample_fmt,
                                 codec.sample_rate, 0, nullptr) >= 0 &&
             swr_init(converter) >= 0) {
             const AVFrame* frame = nullptr;

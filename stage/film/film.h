@@ -27,7 +27,7 @@ public:
     // Before going back, or far ahead.
     virtual void Seek(double seconds) = 0;
     // All of it, in one channel. Empty for a silent film.
-    virtual std::vector<float> ReadSound(int samplesPerSecond) = 0;
+    virtual std::vector<std::int16_t> ReadSound(int samplesPerSecond) = 0;
 };
 
 // What the decoder's library has. Nothing when the bytes are no film that it knows; `error` then says why.

@@ -55,7 +55,7 @@ void VideoPlayer::OnFetched() {
     struct Opening {
         std::string bytes, error;
         std::shared_ptr<Film> film;
-        std::vector<float> sound;
+        std::vector<std::int16_t> sound;
     };
     const auto opening = std::make_shared<Opening>();
     opening->bytes = request->Data();
@@ -71,7 +71,7 @@ void VideoPlayer::OnFetched() {
             player->_reel = opening->film;
             player->_length = opening->film->Length();
             if (!opening->sound.empty())
-                player->_sound = std::make_shared<const std::vector<float>>(std::move(opening->sound));
+                player->_sound = std::make_shared<const std::vector<std::int16_t>>(std::move(opening->sound));
             player->ReadOn();
         });
 }
@@ -152,7 +152,7 @@ void VideoPlayer::PlaySound() {
     if (!_audio || !_sound) return;
     const auto begin = std::min(static_cast<std::size_t>(_position * AudioClip::Rate), _sound->size());
     _audio->SetClip(std::make_shared<const AudioClip>(
-        std::vector<float>(_sound->begin() + static_cast<std::ptrdiff_t>(begin), _sound->end())));
+        std::vector<std::int16_t>(_sound->begin() + static_cast<std::ptrdiff_t>(begin), _sound->end())));
     _audio->SetPitch(_speed);
     _audio->Play();
 }

@@ -146,12 +146,12 @@ std::shared_ptr<Asset> ReadWave(const AssetFile& file) {
         LogError("[Stage][Sound] " + file.FileName() + " cannot be read, it stays silent: " + SDL_GetError());
         return nullptr;
     }
-    std::vector<float> samples;
+    std::vector<std::int16_t> samples;
     SDL_AudioStream* stream =
-        SDL_NewAudioStream(spec.format, spec.channels, spec.freq, AUDIO_F32SYS, 1, AudioClip::Rate);
+        SDL_NewAudioStream(spec.format, spec.channels, spec.freq, AUDIO_S16SYS, 1, AudioClip::Rate);
     if (stream && SDL_AudioStreamPut(stream, bytes, static_cast<int>(size)) == 0 && SDL_AudioStreamFlush(stream) == 0) {
-        samples.resize(static_cast<std::size_t>(SDL_AudioStreamAvailable(stream)) / sizeof(float));
-        SDL_AudioStreamGet(stream, samples.data(), static_cast<int>(samples.size() * sizeof(float)));
+        samples.resize(static_cast<std::size_t>(SDL_AudioStreamAvailable(stream)) / sizeof(std::int16_t));
+        SDL_AudioStreamGet(stream, samples.data(), static_cast<int>(samples.size() * sizeof(std::int16_t)));
     }
     SDL_FreeAudioStream(stream);
     SDL_FreeWAV(bytes);
@@ -162,9 +162,9 @@ const AssetLoader loadWaves(TypeInfo::Of<AudioClip>(), {".wav"}, ReadWave, Asset
 
 }  // namespace
 
-AudioClip::AudioClip(std::vector<float> samples)
+AudioClip::AudioClip(std::vector<std::int16_t> samples)
     : _length(static_cast<float>(samples.size()) / Rate),
-      _samples(std::make_shared<const std::vector<float>>(std::move(samples))) {}
+      _samples(std::make_shared<const std::vector<std::int16_t>>(std::move(samples))) {}
 
 void AudioClip::OnAfterDeserialize(ReadContext& context) {
     const float beat = 60 / std::max(_tempo, 1.0f);
@@ -196,8 +196,10 @@ AudioClip::SampleData AudioClip::Make() const {
     std::vector<float> samples(static_cast<std::size_t>(_length * Rate));
     for (const Voice& voice : _voices) Play(voice, 60 / std::max(_tempo, 1.0f), samples);
     AddHall(_hall, _isLoop, samples);
-    for (float& sample : samples) sample = SoftLimit(sample);
-    return std::make_shared<const std::vector<float>>(std::move(samples));
+    std::vector<std::int16_t> made(samples.size());
+    std::ranges::transform(samples, made.begin(),
+                           [](float sample) { return static_cast<std::int16_t>(SoftLimit(sample) * Loudest); });
+    return std::make_shared<const std::vector<std::int16_t>>(std::move(made));
 }
 
 }  // namespace stage

@@ -3,6 +3,7 @@
 //     { "class": "AudioClip", "_tempo": 120, "_voices": [{ "_wave": "Bell", "_notes": "C5 E5:0.5 G5:0.5 -:1 C6:2" }] }
 #pragma once
 
+#include <cstdint>
 #include <functional>
 #include <memory>
 #include <string>
@@ -34,17 +35,18 @@ struct Voice {
 class AudioClip final : public Asset {
 public:
     static constexpr int Rate = 32000;
+    static constexpr float Loudest = 32767;
 
     // Silence of some length.
     explicit AudioClip(float seconds = 0) : _length(seconds) {}
-    explicit AudioClip(std::vector<float> samples);
+    explicit AudioClip(std::vector<std::int16_t> samples);
 
     // Without its folder: "music_Lobby_theme".
     std::string Name() const { return AssetName().substr(AssetName().rfind('/') + 1); }
     // Seconds.
     float Length() const { return _length; }
-    // One channel, Rate per second.
-    using SampleData = std::shared_ptr<const std::vector<float>>;
+    // One channel, Rate per second, up to Loudest: a piece of music stays in memory while it plays.
+    using SampleData = std::shared_ptr<const std::vector<std::int16_t>>;
     SampleData Samples() const;
     // Answers at once when they are there. Else another thread makes them, since a piece of music takes several frames.
     static void WithSamples(const std::shared_ptr<const AudioClip>& clip, std::function<void(const SampleData&)> done);

@@ -50,7 +50,8 @@ void Speaker::Mix(float* output, std::size_t count) {
     std::lock_guard lock(_mutex);
     for (const auto& sound : _sounds) {
         if (!sound->samples) continue;
-        const std::vector<float>& samples = *sound->samples;
+        const std::vector<std::int16_t>& samples = *sound->samples;
+        const float volume = sound->volume / AudioClip::Loudest;
         for (std::size_t i = 0; i < count && !sound->isStopped; ++i) {
             const auto place = static_cast<std::size_t>(sound->position);
             if (place >= samples.size()) {
@@ -62,7 +63,7 @@ void Speaker::Mix(float* output, std::size_t count) {
                 }
                 continue;
             }
-            output[i] += samples[place] * sound->volume;
+            output[i] += samples[place] * volume;
             sound->position += sound->pitch;
         }
     }

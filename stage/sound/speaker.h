@@ -1,6 +1,7 @@
 // What the player hears: every source that plays, mixed. Without a sound device nothing sounds, and all else goes on.
 #pragma once
 
+#include <cstdint>
 #include <memory>
 #include <mutex>
 #include <vector>
@@ -19,7 +20,7 @@ public:
     // One clip that sounds. Its owner changes it through Change, since the device mixes on a thread of its own.
     struct Sound {
         // Waits in silence until it has them.
-        std::shared_ptr<const std::vector<float>> samples;
+        std::shared_ptr<const std::vector<std::int16_t>> samples;
         double position = 0;
         float volume = 1;
         float pitch = 1;

@@ -38,7 +38,7 @@ TEST(Sound, ShippedClipsAreHeardAndNeverTooLoud) {
     ASSERT_GE(clips.size(), 5u);
     for (const auto& clip : clips) {
         float loudest = 0;
-        for (const float sample : *clip->Samples()) loudest = std::max(loudest, std::abs(sample));
+        for (const float sample : *clip->Samples()) loudest = std::max(loudest, std::abs(sample) / AudioClip::Loudest);
         EXPECT_GT(loudest, 0.05f) << clip->Name();
         EXPECT_LE(loudest, 0.95f) << clip->Name();
     }
@@ -80,21 +80,21 @@ TEST(Sound, LongPiecesAreMadeElsewhereAndOnlyOnce) {
 TEST(Sound, TheSpeakerMixesAndForgets) {
     Stage stage{{.drivenClocks = true}};
     Speaker& speaker = Get<Speaker>();
-    const auto add = [&](std::vector<float> samples, float volume, bool loop) {
+    const auto add = [&](std::vector<std::int16_t> samples, float volume, bool loop) {
         auto sound = std::make_shared<Speaker::Sound>();
-        sound->samples = std::make_shared<const std::vector<float>>(std::move(samples));
+        sound->samples = std::make_shared<const std::vector<std::int16_t>>(std::move(samples));
         sound->volume = volume;
         sound->loop = loop;
         speaker.Add(sound);
     };
     speaker.Add(std::make_shared<Speaker::Sound>());  // still without samples
-    add({0.5f, 0.5f}, 0.5f, false);
-    add({0.1f, 0.2f, 0.3f}, 1, true);
+    add({16384, 16384}, 0.5f, false);
+    add({3277, 6553, 9830}, 1, true);
     float output[4] = {};
     speaker.Mix(output, 4);
-    EXPECT_FLOAT_EQ(output[0], 0.35f);
-    EXPECT_FLOAT_EQ(output[2], 0.3f);
-    EXPECT_FLOAT_EQ(output[3], 0.1f);
+    EXPECT_NEAR(output[0], 0.35f, 1e-4f);
+    EXPECT_NEAR(output[2], 0.3f, 1e-4f);
+    EXPECT_NEAR(output[3], 0.1f, 1e-4f);
 }
 
 }  // namespace
