@@ -50,15 +50,24 @@ int CountForLobby(const State& state) {
     }));
 }
 
+// By name, so that a new line finds everybody who has not heard of it.
+auto& GivenTo(Player& player) {
+    auto& tutorial = player.Change<Tutorial>();
+    for (int i = 0; i < std::min<int>(tutorial.guidesgiven(), std::size(Guides)); ++i)
+        tutorial.add_guides(Guides[i].id);
+    tutorial.clear_guidesgiven();
+    return *tutorial.mutable_guides();
+}
+
 // All that is due, as far as he has read what came before.
 void Append(Player& player, int level) {
     auto& state = player.Change<State>();
-    auto& tutorial = player.Change<Tutorial>();
-    for (int next = tutorial.guidesgiven(); next < static_cast<int>(std::size(Guides)); ++next) {
-        const auto& guide = Guides[next];
-        if (guide.level > level || (guide.isForLobby && CountForLobby(state) == MostInTheLobby)) return;
+    auto& given = GivenTo(player);
+    for (const auto& guide : Guides) {
+        if (guide.level > level || std::count(given.begin(), given.end(), guide.id) > 0) continue;
+        if (guide.isForLobby && CountForLobby(state) == MostInTheLobby) return;
         state.add_guides(guide.id);
-        tutorial.set_guidesgiven(next + 1);
+        given.Add(guide.id);
     }
 }
 
