@@ -27,7 +27,7 @@ void AddMilestones(const pellavo::Level& level, int before, int after, pellavo::
         milestone.set_xp(level.min_xp() + (next->min_xp() - level.min_xp()) * part / Parts);
         milestone.set_active(milestone.xp() > before);
         *milestone.mutable_items() =
-            part == 1 ? MakeItems({{"coins", 100 * level.id()}}) : MakeItems({{"powerups/1", 1}});
+            part == 1 ? MakeItems({{"coins", 50 * level.id()}}) : MakeItems({{"powerups/1", 1}});
         if (milestone.xp() > before && milestone.xp() <= after) won.MergeFrom(milestone.items());
     }
 }

@@ -59,7 +59,8 @@ pellavo::Items SurpriseAfterRound(Player& player, int roomId) {
     if (surprises.rounds() % RoundsBetweenMysteryChests == 0) {
         auto& package = *items.mutable_container()->mutable_unlockedrandompackages()->add_data();
         package.set_hri("mysteryChest");
-        *package.mutable_items() = MakeItems({{"coins", 2000}, {"bingoCredits", 5}, {"powerups/2", 1}});
+        *package.mutable_items() = AtTier(player, {{"coins", 100}});
+        package.mutable_items()->MergeFrom(SomePowerUps(player, 1));
     }
     if (surprises.rounds() != RoundWithDoubleAchievement) return items;
     const std::string achievement = AchievementInReach(player, roomId);

@@ -25,10 +25,10 @@ constexpr int TooLittle = 3;
 const pellavo::Items& Welcome() {
     static const pellavo::Items items = [] {
         pellavo::Items all = MakeItems({
-            {"coins", 50'000},
-            {"bingoCredits", 100},
-            {"gems", 40},
-            {"dailyCoins", 500},
+            {"coins", 20'000},
+            {"bingoCredits", 30},
+            {"gems", 10},
+            {"dailyCoins", 1000},
             {"dailyBingoCredits", 5},
             {"accomplishmentPoints", 10},
             {"goldenSpinTokens", 1},
@@ -37,15 +37,12 @@ const pellavo::Items& Welcome() {
             {"wheels/low", 2},
             {"wheels/high", 1},
             {"chests/oak", 2},
-            {"chests/copper", 1},
             {"collectibles/101101", 4},
             {"carAvatars/tin_runabout", 1},
-            {"carAddons/wheels_whitewall", 1},
             {"profilePictures/ball_sailor", 1},
-            {"minigameTokens/knot", 5},
-            {"squareMinigameRewardProgress/pearl", 1},
+            {"minigameTokens/shell", 20},
         });
-        for (int powerUp = 1; powerUp <= 11; ++powerUp)
+        for (int powerUp = 1; powerUp <= KindsOfPowerUps; ++powerUp)
             all.MergeFrom(MakeItems({{"powerups/" + std::to_string(powerUp), 2}}));
         return all;
     }();
@@ -237,6 +234,15 @@ pellavo::Items MakeItems(Amounts amounts) {
         }
     }
     return bundle;
+}
+
+pellavo::Items SomePowerUps(Player& player, int count) {
+    std::map<unsigned, int> kinds;
+    for (int i = 0; i < count; ++i) ++kinds[1 + player.GetServer().Random() % KindsOfPowerUps];
+    pellavo::Items powerUps;
+    for (const auto& [kind, number] : kinds)
+        powerUps.MergeFrom(MakeItems({{"powerups/" + std::to_string(kind), number}}));
+    return powerUps;
 }
 
 std::int64_t Held(Player& player, const std::string& item) {

@@ -22,6 +22,10 @@ class Player;
 using Amounts = std::initializer_list<std::pair<std::string, std::int64_t>>;
 pellavo::Items MakeItems(Amounts amounts);
 
+// Each is of any kind.
+constexpr int KindsOfPowerUps = 11;
+pellavo::Items SomePowerUps(Player& player, int count);
+
 std::int64_t Held(Player& player, const std::string& item);
 
 // Takes a price, which may be written with either sign. Refuses with error 3 when there is too little of anything, and

@@ -7,7 +7,7 @@
 #include "practice/collections.h"
 #include "practice/handlers.h"
 #include "practice/server.h"
-#include "protocol/bundles/items.h"
+#include "practice/wallet.h"
 
 namespace practice {
 
@@ -63,7 +63,7 @@ const Handlers handlers{
 
 pellavo::Items PayoutOf(int achievementId, int levelTier) {
     const pellavo::Package* const prize = PrizeOf(achievementId);
-    return prize ? pellavo::AmountMultiply(prize->items(), std::max(levelTier, 1)) : pellavo::Items();
+    return prize ? AtTier(levelTier, prize->items()) : pellavo::Items();
 }
 
 }  // namespace practice

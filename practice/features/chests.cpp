@@ -19,17 +19,30 @@ namespace {
 
 constexpr int NotThere = 3;
 constexpr auto FreeChestEvery = std::chrono::minutes(10);
-constexpr const char* FreeChest = "copper";
+constexpr const char* FreeChest = "oak";
 // Which opened chest of a player's holds a car.
 constexpr int ChestWithCar = 3;
 
-pellavo::Items RollLoot(const std::string& chest, int opened) {
-    const int rank = RankOfChest(chest), worth = 1 << rank;
-    pellavo::Items loot = MakeItems({{"coins", 1500 * worth + 100 * (opened % 7)}, {"bingoCredits", 2 + 3 * rank}});
-    loot.MergeFrom(MakeItems({{"powerups/" + std::to_string(1 + opened % 11), 1 + rank}}));
-    if (rank >= 1) loot.MergeFrom(MakeItems({{"gems", 2 * rank}}));
+// On average, in the order of their worth.
+constexpr struct {
+    int coins, credits, powerUps, gems;
+} Contents[] = {{50, 0, 1, 0}, {200, 2, 2, 0}, {500, 5, 4, 1}, {1500, 12, 6, 4}, {4000, 25, 10, 10}};
+
+// Nobody knows beforehand. One in five holds twice as much.
+int Vary(int amount, Server& server) {
+    static constexpr int Percent[] = {50, 70, 80, 100, 200};
+    const int share = amount * Percent[server.Random() % std::size(Percent)];
+    return share / 100 + (static_cast<int>(server.Random() % 100) < share % 100);
+}
+
+pellavo::Items RollLoot(Player& player, const std::string& chest, int opened) {
+    Server& server = player.GetServer();
+    const auto rank = std::min(static_cast<std::size_t>(RankOfChest(chest)), std::size(Contents) - 1);
+    const auto& [coins, credits, powerUps, gems] = Contents[rank];
+    pellavo::Items loot =
+        AtTier(player, {{"coins", Vary(coins, server)}, {"bingoCredits", Vary(credits, server)}, {"gems", gems}});
+    loot.MergeFrom(SomePowerUps(player, powerUps));
     if (rank >= 2) loot.MergeFrom(MakeItems({{"aces", 1}}));
-    if (rank >= 3) loot.MergeFrom(MakeItems({{"chests/oak", 1}}));
     const auto& cars = Catalogue().caravatars();
     if (opened == ChestWithCar && cars.size() > 1) loot.MergeFrom(MakeItems({{"carAvatars/" + cars[1].hri(), 1}}));
     return loot;
@@ -43,7 +56,7 @@ void UnlockChest(Player& player, const pellavo::ChestUnlockRequest& request, pel
     pellavo::Items items;
     auto& package = *items.mutable_container()->mutable_unlockedchests()->add_data();
     package.set_hri(request.chest());
-    *package.mutable_items() = RollLoot(request.chest(), chests.count());
+    *package.mutable_items() = RollLoot(player, request.chest(), chests.count());
     *answer.mutable_receiveditems() = Grant(player, std::move(items));
     Count(player, "chests");
 }

@@ -20,7 +20,7 @@ namespace practice {
 
 namespace {
 
-// By display type. A usual round brings 75 points, which is worth two to five places.
+// By display type. A usual round of four cards brings 125 points, which lifts by three places.
 struct Rules {
     int displayType;
     int players;
@@ -30,7 +30,7 @@ struct Rules {
     // Until everybody has found his place.
     double warmUpHours;
 };
-constexpr Rules AllRules[] = {{6, 50, 10, 950, 0.03}, {5, 500, 20, 20, 1}};
+constexpr Rules AllRules[] = {{6, 50, 20, 1400, 0.03}, {5, 500, 80, 40, 1}};
 constexpr int HallOfFamePlaces = 100;
 // Who is no regular of the hall comes from one of these places.
 constexpr const char* Towns[] = {"Lampwick", "Mosswick", "Frostby",  "Lemonby",  "Teabury",  "Snugton",  "Fogmere",

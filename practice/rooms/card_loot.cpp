@@ -17,6 +17,8 @@ namespace {
 constexpr std::size_t CardsForAChest = 4;
 constexpr int CoinsOnASquare = 20;
 constexpr int OneBagfulIn = 4;  // rounds
+// In the order of their worth.
+constexpr int ChestsInAThousand[] = {880, 100, 16, 3, 1};
 
 bool Has(Player& player, int collectible) { return Held(player, "collectibles/" + std::to_string(collectible)) > 0; }
 
@@ -43,12 +45,22 @@ std::vector<int> BagfulsOf(int roomId) {
     return bagfuls;
 }
 
-// The first one that is not complete, or else the last.
-std::vector<int> CurrentTier(Player& player, int roomId) {
+// With its number: the first one that is not complete, or else the last.
+std::pair<int, std::vector<int>> CurrentTier(Player& player, int roomId) {
     const auto tiers = TiersOf(CollectionOf(roomId));
     for (const auto& [number, tier] : tiers)
-        if (!std::all_of(tier.begin(), tier.end(), [&](int id) { return Has(player, id); })) return tier;
-    return tiers.empty() ? std::vector<int>() : tiers.rbegin()->second;
+        if (!std::all_of(tier.begin(), tier.end(), [&](int id) { return Has(player, id); })) return {number, tier};
+    if (tiers.empty()) return {};
+    return *tiers.rbegin();
+}
+
+// Empty when the catalogue has none.
+std::string DrawChest(Chance& chance) {
+    auto roll = static_cast<int>(chance() % 1000);
+    const auto& chests = Catalogue().chests();
+    for (int i = 0; i < std::min<int>(chests.size(), std::size(ChestsInAThousand)); ++i)
+        if ((roll -= ChestsInAThousand[i]) < 0) return chests[i].hri();
+    return {};
 }
 
 // On any of the numbers.
@@ -63,30 +75,25 @@ void AddBonus(Card& card, const char* type, int amount, Chance& chance) {
 
 }  // namespace
 
-void AddLoot(Player& player, int roomId, int stake, std::vector<Card>& cards, Chance& chance) {
-    const std::vector<int> tier = CurrentTier(player, roomId);
-    std::vector<int> missing;
-    std::copy_if(tier.begin(), tier.end(), std::back_inserter(missing), [&](int id) { return !Has(player, id); });
+void AddLoot(Player& player, int roomId, std::vector<Card>& cards, Chance& chance) {
     for (std::size_t i = 0; i < cards.size(); ++i) {
         AddBonus(cards[i], "coins", CoinsOnASquare, chance);
         if (i % 2 == 1) AddBonus(cards[i], i % 4 == 1 ? "house" : "daub_bombs", 1, chance);
-        if (tier.empty()) continue;
-        // Every second card brings something new.
-        const auto& choice = i % 2 == 0 && !missing.empty() ? missing : tier;
-        cards[i].mutable_shadow_card()->set_collectibleid(choice[chance() % choice.size()]);
+    }
+    const auto [number, tier] = CurrentTier(player, roomId);
+    if (!tier.empty()) {
+        std::vector<int> missing;
+        std::copy_if(tier.begin(), tier.end(), std::back_inserter(missing), [&](int id) { return !Has(player, id); });
+        // The first set grows with each round, later ones with every second.
+        const auto& choice = !missing.empty() && (number == 1 || chance() % 2 == 0) ? missing : tier;
+        cards[0].mutable_shadow_card()->set_collectibleid(choice[chance() % choice.size()]);
     }
     const std::vector<int> bagfuls = BagfulsOf(roomId);
     if (!bagfuls.empty() && chance() % OneBagfulIn == 0) {
         cards.back().clear_shadow_card();
         cards.back().set_stocking_card(bagfuls[chance() % bagfuls.size()]);
     }
-    const auto& chests = Catalogue().chests();
-    if (cards.size() < CardsForAChest || chests.empty()) return;
-    // They stand in the order of their worth, and the plain ones are dealt more often.
-    const auto size = static_cast<std::size_t>(chests.size());
-    const auto least = std::min(static_cast<std::size_t>(stake), size) - 1;
-    const auto& chest = chests[static_cast<int>(std::max(least, std::min(chance() % size, chance() % size)))];
-    cards[chance() % cards.size()].set_chest(chest.hri());
+    if (cards.size() >= CardsForAChest) cards[chance() % cards.size()].set_chest(DrawChest(chance));
 }
 
 Loot LootOf(const std::vector<Card>& cards) {

@@ -10,10 +10,10 @@ namespace practice {
 
 class Player;
 
-// As cards are dealt: a few bonuses on their squares, a collectible each, from the tier that the player is at in the
-// room's collection, and a chest for whoever plays with four: at least as good as the stake, from 1. Where the
-// catalogue has bagfuls of the room's collectibles, the last card may carry one.
-void AddLoot(Player& player, int roomId, int stake, std::vector<Card>& cards, Chance& chance);
+// As cards are dealt: a few bonuses on their squares; on the first card a collectible, from the tier that the player is
+// at in the room's collection; and a chest for whoever plays with four. Where the catalogue has bagfuls of the room's
+// collectibles, the last card may carry one.
+void AddLoot(Player& player, int roomId, std::vector<Card>& cards, Chance& chance);
 
 struct Loot {
     pellavo::Items collectibles, chests;

@@ -273,7 +273,7 @@ void Instance::SellCards(Player& player, const pellavo::PurchaseCardsRequest& re
 
     std::vector<Card> cards;
     for (int i = 0; i < count; ++i) cards.push_back(DealCard(_rules.id, _chance));
-    practice::AddLoot(player, _rules.id, tier, cards, _chance);
+    practice::AddLoot(player, _rules.id, cards, _chance);
     if (_rules.isTutorial) AddSouvenirs(player, cards);
     if (_rooms.rigging.deal) _rooms.rigging.deal(cards);
     Hand& hand = _hands.emplace_back(Hand{.userId = player.Id(), .gameId = gameId, .tier = tier});

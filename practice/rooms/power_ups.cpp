@@ -27,7 +27,6 @@ namespace practice {
 
 namespace {
 
-constexpr int Kinds = 11;
 constexpr int TakenAlong = 6;
 constexpr std::size_t Soon = 15;  // balls
 constexpr int Tries = 50;
@@ -77,12 +76,12 @@ void Free(PlayedCard& card, int square, pellavo::Daub& daub) {
     card.freed.insert(daub.number());
 }
 
-void AddBonuses(Use use, const std::string& effect, int amount,
+void AddBonuses(Use use, const std::string& effect, int amount, int squaresOnACard,
                 google::protobuf::Map<std::string, pellavo::UsePowerupSquare>& answer) {
     use.ForEachCard([&](int number, PlayedCard& card) {
         auto& added = answer[std::to_string(number)];
         for (const int square : OpenSquares(card, use.draw, use.chance)) {
-            if (added.squares_size() == 2) break;
+            if (added.squares_size() == squaresOnACard) break;
             if (!card.bonuses.try_emplace(square, PlayedCard::Bonus{effect, amount}).second) continue;
             auto& entry = *added.add_squares();
             entry.set_type(effect);
@@ -116,7 +115,7 @@ std::set<int> Covered(const PlayedCard& card) {
 std::vector<std::string> PackPowerUps(Player& player) {
     const auto& used = player.Recall<UsedPowerUps>().kinds();
     std::vector<int> fresh, known;
-    for (int kind = 1; kind <= Kinds; ++kind)
+    for (int kind = 1; kind <= KindsOfPowerUps; ++kind)
         if (Held(player, Item(kind)) > 0)
             (std::find(used.begin(), used.end(), kind) == used.end() ? fresh : known).push_back(kind);
     std::vector<std::string> packed;
@@ -185,11 +184,11 @@ const Handlers handlers{
                pellavo::UsePowerupDoublePayoutResponse&) { Begin(player, 2).hand.isPaidDouble = true; }),
     Command("UsePowerupCoins",
             [](Player& player, const pellavo::UsePowerupCoinsRequest&, pellavo::UsePowerupCoinsResponse& answer) {
-                AddBonuses(Begin(player, 3), "coins", CoinsOnASquare, *answer.mutable_cards());
+                AddBonuses(Begin(player, 3), "coins", CoinsOnASquare, 2, *answer.mutable_cards());
             }),
     Command("UsePowerupHouses",
             [](Player& player, const pellavo::UsePowerupHousesRequest&, pellavo::UsePowerupHousesResponse& answer) {
-                AddBonuses(Begin(player, 4), "houses", 1, *answer.mutable_cards());
+                AddBonuses(Begin(player, 4), "houses", 1, 2, *answer.mutable_cards());
             }),
     Command(
         "UsePowerupDoubleDaub",
@@ -207,7 +206,7 @@ const Handlers handlers{
     Command("UsePowerupBingoCredits",
             [](Player& player, const pellavo::UsePowerupBingoCreditsRequest&,
                pellavo::UsePowerupBingoCreditsResponse& answer) {
-                AddBonuses(Begin(player, 7), "bingoCredits", CreditsOnASquare, *answer.mutable_cards());
+                AddBonuses(Begin(player, 7), "bingoCredits", CreditsOnASquare, 1, *answer.mutable_cards());
             }),
     Command("UsePowerupShuffle",
             [](Player& player, const pellavo::UsePowerupShuffleRequest& request,

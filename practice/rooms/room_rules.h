@@ -29,12 +29,14 @@ struct RoomRules {
     // While a discount for the room runs.
     int DiscountedPrice(int tier, int cards) const { return Price(tier, cards) / 2; }
     // How many cards bring a collectible, and how many a chest.
-    int CollectibleCards(int, int cards) const { return cards; }
+    int CollectibleCards(int, int) const { return 1; }
     int ChestCards(int, int cards) const { return cards >= 4 ? 1 : 0; }
-    int CoinsForBingo(int tier, int cards, int rank) const { return 25 * (12 - rank) * tier * cards; }
-    int CreditsForBingo(int tier, int, int rank) const { return rank <= 3 ? (4 - rank) * tier : 0; }
+    int CoinsForBingo(int tier, int, int rank) const { return 25 * (12 - rank) * tier; }
+    int CreditsForBingo(int tier, int, int rank) const {
+        return isPaidInCoins ? rank <= 3 : (rank <= 3 ? 4 : 1) * tier;
+    }
     int XpForDaub(int tier, int cards) const { return isTutorial ? 10 / cards : 1 + tier; }
-    int CoinsForDaub(int tier, int) const { return 5 * tier; }
+    int CoinsForDaub(int, int) const { return 5; }
     int AutoDaubPrice(int tier, int cards) const { return 40 * tier * cards; }
 
     bool IsForSale(int tier, int cards) const {

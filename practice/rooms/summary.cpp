@@ -58,7 +58,7 @@ void AddBonuses(const Hand& hand, pellavo::GameSummaryResponse& answer) {
         answer.mutable_finalitems()->MergeFrom(items);
     }
     // Each house pays what it is there for.
-    const pellavo::Items pays[] = {MakeItems({{"coins", 150}}), MakeItems({{"bingoCredits", 2}}),
+    const pellavo::Items pays[] = {MakeItems({{"coins", 100}}), MakeItems({{"bingoCredits", 1}}),
                                    MakeItems({{"powerups/1", 1}})};
     for (int i = 0; i < hand.Collected("houses"); ++i) {
         auto& house = *answer.add_houses();

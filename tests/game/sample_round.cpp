@@ -105,7 +105,7 @@ void SampleRound::Buy(int cards, practice::Server& server) {
         practice::Player& player = *server.FindPlayer(Get<UserStateFeature>()->GetUserId());
         practice::Chance chance(1);
         std::vector<practice::Card> dealt(purchase.cards().begin(), purchase.cards().end());
-        practice::AddLoot(player, _roomId, 1, dealt, chance);
+        practice::AddLoot(player, _roomId, dealt, chance);
         *purchase.mutable_cards() = {dealt.begin(), dealt.end()};
         server.Part<practice::Rooms>().OpenTable(player, _roomId).Deal(player, dealt);
     });

@@ -26,7 +26,7 @@ TEST(LevelsTest, NewLevelsAndTheirMilestonesAreRewardedOnce) {
     EXPECT_FALSE(summary.levels(0).has_items());
     std::int64_t coins = 0;
     for (const auto& entry : summary.finalitems().container().currencies().coins().data()) coins += entry.amount();
-    EXPECT_EQ(coins, 5'000 + 6'000 + 400 + 500 + 600);
+    EXPECT_EQ(coins, 1'250 + 1'800 + 200 + 250 + 300);
 }
 
 }  // namespace

@@ -134,7 +134,7 @@ TEST_F(ServerTest, AnswersCommands) {
     pellavo::UserStateGetBeforeResponse state;
     ASSERT_TRUE(state.ParseFromString(visitor.responses[0].payload()));
     EXPECT_EQ(state.base_info().id(), login.userid());
-    EXPECT_EQ(state.base_info().coins(), 50000);
+    EXPECT_EQ(state.base_info().coins(), 20000);
     EXPECT_TRUE(state.limits().has_giftsend());
 
     pellavo::AliveResponse time;

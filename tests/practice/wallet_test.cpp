@@ -63,7 +63,9 @@ TEST_F(PurseTest, APriceIsPaidWholeOrNotAtAll) {
     EXPECT_EQ(Held(_player, "gems"), 0);
 }
 
-TEST_F(PurseTest, ANewPlayerOwnsSomeOfEverything) {
+// Newcomers own some of it, but for these two.
+TEST_F(PurseTest, EverythingThatAPlayerOwnsIsTold) {
+    Grant(_player, {{"carAddons/wheels_whitewall", 1}, {"squareMinigameRewardProgress/pearl", 1}});
     pellavo::UserStateGetBeforeResponse state;
     TellOwned(_player, state);
     const auto& info = state.base_info();

@@ -73,6 +73,9 @@ protected:
 };
 
 TEST_F(ChestsTest, ChestsOpenOneAfterTheOther) {
+    const auto won = practice::MakeItems({{"chests/copper", 1}});
+    practice::Grant(OnServer(), won);
+    Game::GetService<InventoryBingoService>()->Deposit(won);
     const int kinds = static_cast<int>(Game::GetFeature<ChestFeature>()->GetChestsAssetGrouping().size());
     EXPECT_EQ(kinds, 2);
     while (Held(ItemType::Chest) > 0) {

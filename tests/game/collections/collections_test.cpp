@@ -105,10 +105,10 @@ TEST_F(CollectionsTest, ASetSaysWhatItPays) {
     game.WaitFor("Pays twice");
     game.Pass(0.5);
     EXPECT_EQ(game.LookAtAllSizes("collection-doubled"), std::vector<std::string>());
-    EXPECT_TRUE(game.Shows("2,500") && game.Shows("5,000"));
+    EXPECT_TRUE(game.Shows("500") && game.Shows("1,000"));
     Game::GetFeature<TimedBoosterFeature>()->DoubleAchievements().TryGetBooster("10101")->Consume();
     game.Pass(1);
-    EXPECT_TRUE(game.Shows("The whole set pays") && !game.Shows("5,000"));
+    EXPECT_TRUE(game.Shows("The whole set pays") && !game.Shows("1,000"));
 }
 
 TEST_F(CollectionsTest, ACompleteSetIsCelebratedBetweenRounds) {

@@ -66,6 +66,10 @@ protected:
 };
 
 TEST_F(PowerUpsTest, EachDoesWhatItSays) {
+    // A bomb under a free daub would cover more.
+    _game.server.Part<practice::Rooms>().rigging.deal = [](std::vector<practice::Card>& cards) {
+        for (practice::Card& card : cards) card.clear_bonuses();
+    };
     EnterRound(4);
     _game.Pass(0.5);
     for (const auto& [type, name] :

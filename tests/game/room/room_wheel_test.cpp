@@ -26,6 +26,9 @@ protected:
     RoomWheelTest() {
         _game.EnterLobby();
         _game.Pass(1);
+        const auto credits = practice::MakeItems({{"bingoCredits", 70}});
+        practice::Grant(OnServer(), credits);
+        Game::GetService<InventoryBingoService>()->Deposit(credits);
         EnterRoom();
         _game.server.onTraffic = [this](const practice::Traffic& traffic) {
             if (traffic.kind == practice::Traffic::Response && traffic.name == "WheelSpin") ++_answers;

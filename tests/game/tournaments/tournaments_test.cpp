@@ -112,7 +112,7 @@ protected:
           }) {
         _game.EnterLobby();
         _game.Pass(2);
-        practice::LiftToLevel(OnServer(), 3);
+        practice::LiftToLevel(OnServer(), 11);
         _game.StartAgain();
         _game.WaitFor("World tour");
         _game.Pass(2);
@@ -127,7 +127,7 @@ protected:
     }
     void PlayRound() {
         pellavo::GameSummaryResponse summary;
-        practice::ScoreRound(OnServer(), 2, 1, summary);
+        practice::ScoreRound(OnServer(), 4, 2, summary);
         EXPECT_EQ(summary.tournaments_size(), 2);
         _game.Pass(1);
     }
@@ -179,6 +179,7 @@ TEST_F(TournamentsTest, TheLobbyShowsHowFarHeHasComeUp) {
     const std::string before = std::to_string(MyRank());
     EXPECT_EQ(reads("Rank"), before);
     _game.Press("LeftArrow");
+    _game.Pass(1);
     _game.Press("Play");
     _game.WaitFor("Buy 1");
     for (int round = 0; round < 3; ++round) PlayRound();
@@ -196,7 +197,7 @@ TEST_F(TournamentsTest, TheLobbyShowsHowFarHeHasComeUp) {
 TEST_F(TournamentsTest, EachPageShowsWhatTheServerSays) {
     Guest troll(_game.server, "<size=900>X\nhttp://x.y/<sprite=theme:coin>");
     practice::Player& trollOnServer = *_game.server.FindPlayer(troll.Id());
-    practice::LiftToLevel(trollOnServer, 3);
+    practice::LiftToLevel(trollOnServer, 11);
     pellavo::GameSummaryResponse summary;
     for (int round = 0; round < 20; ++round) practice::ScoreRound(trollOnServer, 4, 3, summary);
     PlayRound();
