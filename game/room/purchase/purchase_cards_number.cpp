@@ -1,6 +1,7 @@
 #include "game/room/purchase/purchase_cards_number.h"
 
 #include "framework/texts/currency_utils.h"
+#include "framework/ui/popups/popup_service.h"
 #include "framework/ui/popups/system_alerts_service.h"
 #include "framework/ui/shown.h"
 #include "framework/ui/sound_service.h"
@@ -168,6 +169,7 @@ void PurchaseCardsNumberController::Buy() {
     if (!_price || room->IsPurchasingCards() || room->CurrentRoomSubState() != RoomSubState::PurchaseCards) return;
     if (!GetFeature<TradeFeature>()->CanPayOrShop(CurrencyOf(room->IsCardPriceCoins()), *_price)) return;
     ShowLoadingScreen();
+    _purchase = GetPopupService()->NoBreak();
     _answer = room->OnCardsPurchaseCompleted.Subscribe(
         [this](const Result<>& answer, const RoomData* bought) { OnBought(answer, bought); });
     GetFeature<TooltipFeature>()->StopCursorGuide();
@@ -176,6 +178,7 @@ void PurchaseCardsNumberController::Buy() {
 
 void PurchaseCardsNumberController::OnBought(const Result<>& answer, const RoomData* bought) {
     _answer.End();
+    _purchase.End();
     HideLoadingScreen();
     if (answer.Failed()) return GetService<ISystemAlertsService>()->ShowSmartAlertMessage();
     if (!bought) return;

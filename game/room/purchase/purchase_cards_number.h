@@ -39,6 +39,8 @@ private:
     std::optional<int> _price;
     std::shared_ptr<TimedBoosterUser> _discount;
     stage::Subscription _discountChanged, _answer;
+    // Until the answer no popup opens by itself: it would come over the cards.
+    stage::Subscription _purchase;
     TimerPtr _tierChange, _waiting;
 };
 
