@@ -40,6 +40,10 @@ constexpr struct {
     {"newlobby_tutorial2", 4, true},
     {"newlobby_tutorial4", 4, true},
     {"newlobby_shadowtier", 5},
+    {"newlobby_shop", 5},
+    {"newlobby_shop1", 5},
+    {"newlobby_shop2", 5},
+    {"gc_shop_chests", 5},
 };
 // So that nobody is talked to for long.
 constexpr int MostInTheLobby = 2;

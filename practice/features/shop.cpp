@@ -1,0 +1,335 @@
+// The shop: what it shows to whom, and every purchase, however it is paid.
+#include <algorithm>
+#include <cmath>
+
+#include <google/protobuf/util/json_util.h>
+
+#include "content/gcMain.pb.h"
+#include "practice/catalogue.h"
+#include "practice/handlers.h"
+#include "practice/levels.h"
+#include "practice/option.h"
+#include "practice/player.h"
+#include "practice/seller.h"
+#include "practice/server.h"
+#include "practice/shop.pb.h"
+#include "practice/shop_text.h"
+#include "practice/wallet.h"
+#include "protocol/cmdDataPurchaseIntent.pb.h"
+#include "protocol/cmdDataShopGet.pb.h"
+#include "protocol/cmdDataShopPurchase.pb.h"
+#include "protocol/cmdDataShopPurchaseConsume.pb.h"
+#include "protocol/cmdFacebookCompletePurchase.pb.h"
+
+namespace practice {
+
+namespace {
+
+using std::chrono::days;
+using Shelf = pellavo::ShopGetResponse::Shop;
+using Offer = Shelf::Segment::SegmentItem;
+
+constexpr int NotSoldError = 26, BadReceipt = 27;
+// Whoever pays for more than these at once has forgotten the first ones.
+constexpr int OpenIntents = 20;
+
+std::vector<const Seller*>& Sellers() {
+    static std::vector<const Seller*> sellers;
+    return sellers;
+}
+
+const Option todaysSale{"--sale NAME", "begins a sale of the shop at once, such as night_fair or parcel_day"};
+
+const Shop& TheShop() {
+    static const Shop shop = [] {
+        Shop read;
+        const auto status = google::protobuf::util::JsonStringToMessage(ShopText, &read);
+        if (!status.ok()) throw std::runtime_error("shop.json: " + status.ToString());
+        return read;
+    }();
+    return shop;
+}
+
+const pellavo::ShopPack* FindPack(const std::string& id) {
+    const auto& packs = Catalogue().shoppacks();
+    const auto found = std::ranges::find(packs, id, [](const auto& pack) { return pack.id(); });
+    return found == packs.end() ? nullptr : &*found;
+}
+
+const pellavo::Items& PackageItems(const std::string& hri) {
+    for (const auto& package : Catalogue().packages())
+        if (package.hri() == hri) return package.items();
+    throw std::runtime_error("no package is called " + hri);
+}
+
+// Sales run from midnight to midnight
+
+std::chrono::sys_days Today(const Server& server) { return std::chrono::floor<days>(server.UtcNow()); }
+
+bool RunsOn(const Server& server, const Shop::Sale& sale, std::chrono::sys_days day) {
+    if (day == Today(server) && todaysSale.Of(server) == sale.name()) return true;
+    return std::ranges::find(sale.days(), static_cast<int>(std::chrono::weekday(day).c_encoding())) !=
+           sale.days().end();
+}
+
+std::int64_t Milliseconds(std::chrono::sys_days day) {
+    return std::chrono::floor<std::chrono::milliseconds>(day).time_since_epoch().count();
+}
+
+// Weekends are one sale.
+void SetTimeRange(const Server& server, const Shop::Sale& sale, Shelf::Sale::TimeRange& range) {
+    std::chrono::sys_days begin = Today(server), end = begin + days(1);
+    while (RunsOn(server, sale, begin - days(1)) && end - begin < days(7)) begin -= days(1);
+    while (RunsOn(server, sale, end) && end - begin < days(7)) end += days(1);
+    range.set_startsat(Milliseconds(begin));
+    range.set_endsat(Milliseconds(end));
+}
+
+std::int64_t NextChange(const Server& server) {
+    const auto running = [&](std::chrono::sys_days day) {
+        std::vector<bool> sales;
+        for (const auto& sale : TheShop().sales()) sales.push_back(RunsOn(server, sale, day));
+        return sales;
+    };
+    for (auto day = Today(server) + days(1); day <= Today(server) + days(7); day += days(1))
+        if (running(day) != running(Today(server))) return Milliseconds(day);
+    return 0;
+}
+
+float MultiplierFor(const Offer& offer, const std::string& kind) {
+    for (const auto& sale : offer.sales())
+        for (const auto& change : sale.multipliers())
+            if (change.itemtype() == kind) return change.multiplier();
+    return 1;
+}
+
+// What the shop shows
+
+int ShopBonusPercent(Player& player) {
+    for (const auto& tier : Catalogue().leveltiers())
+        if (tier.id() == LevelTierOf(player)) return tier.displaycontext().shopcurrencybonusamountpct();
+    return 0;
+}
+
+// Coins are worth more at home in higher tiers, and there is a bonus on top. Nothing else of a pack changes.
+void SetFinalPackage(Player& player, const pellavo::Items& goods, Offer& offer) {
+    const auto& currencies = goods.container().currencies();
+    const bool isCoins = !currencies.coins().data().empty();
+    if (!isCoins && currencies.bingocredits().data().empty()) return;
+    const std::int64_t amount = isCoins ? currencies.coins().data(0).amount() * LevelTierOf(player)
+                                        : currencies.bingocredits().data(0).amount();
+    const std::int64_t usual = amount * (100 + ShopBonusPercent(player)) / 100;
+    const float sale = MultiplierFor(offer, isCoins ? "coins" : "bingoCredits");
+    const int final = static_cast<int>(std::lround(static_cast<double>(usual) * sale));
+    auto& package = *offer.add_finalpackages();
+    *package.mutable_package()->mutable_items() = MakeItems({{isCoins ? "coins" : "bingoCredits", final}});
+    package.set_finalamount(final);
+    package.set_multiplier(sale);
+    if (final != usual) offer.mutable_displayprops()->set_originalvalue(static_cast<int>(usual));
+}
+
+void FillOffer(Player& player, const std::string& shop, Offer& offer) {
+    // Prices in coins rise with the tier: there is a pack for each.
+    constexpr std::string_view Tier = "{tier}";
+    if (const auto place = offer.shoppack().find(Tier); place != std::string::npos)
+        offer.mutable_shoppack()->replace(place, Tier.size(), std::to_string(LevelTierOf(player)));
+    const pellavo::ShopPack* const pack = FindPack(offer.shoppack());
+    if (!pack) throw std::runtime_error("shop.json: no pack is called " + offer.shoppack());
+    offer.set_signature(shop + "-" + pack->id());
+    if (offer.displayprops().name().empty()) offer.mutable_displayprops()->set_name(pack->name());
+    for (const auto& sale : TheShop().sales()) {
+        if (sale.shop() != shop || !RunsOn(player.GetServer(), sale, Today(player.GetServer()))) continue;
+        auto& added = *offer.add_sales();
+        added = sale.sale();
+        added.set_hri(sale.name());
+        added.set_id(sale.name() + "-" + shop);
+        SetTimeRange(player.GetServer(), sale, *added.mutable_timerange());
+    }
+    if (pack->pricepackage().empty()) SetFinalPackage(player, PackageItems(pack->package()), offer);
+}
+
+// Calls visit(name, shop) for each tab.
+template <class TVisitor>
+void VisitShops(pellavo::ShopGetResponse& answer, const TVisitor& visit) {
+    const auto* const reflection = answer.GetReflection();
+    std::vector<const google::protobuf::FieldDescriptor*> fields;
+    reflection->ListFields(answer, &fields);
+    for (const auto* const field : fields)
+        if (!field->is_repeated() && field->message_type() == Shelf::descriptor())
+            visit(field->name(), static_cast<Shelf&>(*reflection->MutableMessage(&answer, field)));
+}
+
+pellavo::ShopGetResponse ShowShop(Player& player) {
+    pellavo::ShopGetResponse answer = TheShop().shops();
+    VisitShops(answer, [&](const std::string& name, Shelf& shop) {
+        shop.set_id(name);
+        shop.set_hri(name);
+        shop.set_signature("shop-" + name);
+        for (auto& offer : *shop.mutable_segment()->mutable_items()) FillOffer(player, name, offer);
+    });
+    answer.set_nextupdatetimestamp(NextChange(player.GetServer()));
+    for (const Seller* const seller : Sellers())
+        if (seller->Shows) seller->Shows(player, answer);
+    return answer;
+}
+
+void GetShop(Player& player, const pellavo::ShopGetRequest&, pellavo::ShopGetResponse& answer) {
+    answer = ShowShop(player);
+}
+
+// What a purchase brings
+
+std::optional<Offer> FindOffer(Player& player, const std::string& pack) {
+    pellavo::ShopGetResponse shown = ShowShop(player);
+    std::optional<Offer> found;
+    const auto look = [&](const Shelf& shop) {
+        for (const auto& offer : shop.segment().items())
+            if (offer.shoppack() == pack && !found) found = offer;
+    };
+    VisitShops(shown, [&](const std::string&, const Shelf& shop) { look(shop); });
+    for (const auto& category : shown.garage()) look(category.shop());
+    return found;
+}
+
+bool IsSold(Player& player, const std::string& pack) {
+    return FindOffer(player, pack).has_value() || std::ranges::any_of(Sellers(), [&](const Seller* seller) {
+               return seller->Sells && seller->Sells(player, pack);
+           });
+}
+
+pellavo::Items GoodsOf(Player& player, const pellavo::ShopPack& pack) {
+    const auto offer = FindOffer(player, pack.id()).value_or(Offer());
+    pellavo::Items goods =
+        offer.finalpackages().empty() ? PackageItems(pack.package()) : offer.finalpackages(0).package().items();
+    for (const auto& chest : pack.chests())
+        goods.MergeFrom(MakeItems({{"chests/" + chest.hri(),
+                                    std::lround(static_cast<float>(chest.amount()) * MultiplierFor(offer, "chest"))}}));
+    for (const auto& sale : offer.sales()) goods.MergeFrom(sale.bonuspackage().items());
+    return goods;
+}
+
+struct Delivery {
+    std::string cri, pack, transaction;
+    pellavo::Items removed, goods;
+};
+
+void Deliver(Player& player, const Delivery& delivery) {
+    pellavo::ShopPurchaseConsume push;
+    push.set_cri(delivery.cri);
+    push.set_shoppackid(delivery.pack);
+    push.set_consumetransactionid(delivery.transaction);
+    *push.mutable_removeditems() = delivery.removed;
+    *push.mutable_receiveditems() = delivery.goods;
+    for (const Seller* const seller : Sellers())
+        if (seller->Sold) seller->Sold(player, push);
+    *push.mutable_receiveditems() = Grant(player, push.receiveditems());
+    player.PushAfterAnswer(push);
+}
+
+// The latest intent that matches, which is over then.
+template <class TMatch>
+std::optional<ShopMemory::Intent> TakeIntent(Player& player, const TMatch& matches) {
+    auto& intents = *player.Change<ShopMemory>().mutable_intents();
+    for (int i = intents.size() - 1; i >= 0; --i) {
+        if (!matches(intents[i])) continue;
+        const ShopMemory::Intent taken = intents[i];
+        intents.DeleteSubrange(i, 1);
+        return taken;
+    }
+    return {};
+}
+
+void AgreeToSell(Player& player, const pellavo::PurchaseIntentRequest& request,
+                 pellavo::PurchaseIntentResponse& answer) {
+    const pellavo::ShopPack* const pack = FindPack(request.shoppackid());
+    if (!pack || !pack->pricepackage().empty() || !IsSold(player, pack->id())) throw Refusal{NotSoldError};
+    auto& memory = player.Change<ShopMemory>();
+    memory.set_lastintent(memory.lastintent() + 1);
+    if (memory.intents_size() >= OpenIntents) memory.mutable_intents()->DeleteSubrange(0, 1);
+    auto& intent = *memory.add_intents();
+    intent.set_requestid("intent-" + std::to_string(memory.lastintent()));
+    intent.set_cri(request.cri());
+    intent.set_shoppack(pack->id());
+    *intent.mutable_items() = GoodsOf(player, *pack);
+    answer.set_requestid(intent.requestid());
+    answer.set_cri(request.cri());
+    // The page takes the money by itself.
+    if (request.provider() != "bt") return;
+    const auto paid = TakeIntent(player, [&](const auto& other) { return other.requestid() == answer.requestid(); });
+    Deliver(player, {.cri = paid->cri(), .pack = paid->shoppack(), .goods = paid->items()});
+}
+
+// The store signs "practice-receipt-", its transaction and the product. Gives the transaction; empty when that is a
+// receipt for something else.
+std::string ReadReceipt(const std::string& receipt, const pellavo::ShopPack& pack) {
+    constexpr std::string_view Beginning = "practice-receipt-";
+    const auto& tag = pack.pricetag();
+    for (const std::string& product : {tag.playstore(), tag.appstore(), tag.amazon()}) {
+        const std::string ending = "-" + product;
+        if (!product.empty() && receipt.starts_with(Beginning) && receipt.ends_with(ending) &&
+            receipt.size() > Beginning.size() + ending.size())
+            return receipt.substr(Beginning.size(), receipt.size() - Beginning.size() - ending.size());
+    }
+    return {};
+}
+
+void TellHadBefore(Player& player, const pellavo::ShopPurchaseRequest& request, const std::string& transaction) {
+    pellavo::ShopPurchaseConsume push;
+    push.set_cri(request.cri());
+    push.set_shoppackid(request.shoppackid());
+    push.set_consumetransactionid(transaction);
+    push.set_fulfilled(true);
+    player.PushAfterAnswer(push);
+}
+
+void SellForReceipt(Player& player, const pellavo::ShopPurchaseRequest& request, const pellavo::ShopPack& pack) {
+    const std::string transaction = ReadReceipt(request.payload(), pack);
+    if (transaction.empty()) throw Refusal{BadReceipt};
+    auto& receipts = *player.Change<ShopMemory>().mutable_receipts();
+    if (std::ranges::find(receipts, request.payload()) != receipts.end())
+        return TellHadBefore(player, request, transaction);
+    *receipts.Add() = request.payload();
+    const auto intent = TakeIntent(player, [&](const auto& other) { return other.shoppack() == pack.id(); });
+    Deliver(player, {.cri = request.cri(),
+                     .pack = pack.id(),
+                     .transaction = transaction,
+                     .goods = intent ? intent->items() : GoodsOf(player, pack)});
+}
+
+void Purchase(Player& player, const pellavo::ShopPurchaseRequest& request, pellavo::ShopPurchaseResponse& answer) {
+    const pellavo::ShopPack* const pack = FindPack(request.shoppackid());
+    const bool isRealMoney = pack && pack->pricepackage().empty();
+    if (!pack || request.isfake() || (request.usevc() && isRealMoney)) throw Refusal{NotSoldError};
+    answer.set_cri(request.cri());
+    if (isRealMoney && !request.usevoucher()) return SellForReceipt(player, request, *pack);
+    if (!IsSold(player, pack->id())) throw Refusal{NotSoldError};
+    const pellavo::Items price = isRealMoney ? MakeItems({{"voucherCents", pack->pricetag().priceincents()}})
+                                             : PackageItems(pack->pricepackage());
+    const pellavo::Items goods = GoodsOf(player, *pack);
+    Deliver(player, {.cri = request.cri(), .pack = pack->id(), .removed = Charge(player, price), .goods = goods});
+}
+
+// The social network has taken the money.
+void CompleteCanvasPayment(Player& player, const pellavo::FacebookCompletePurchaseRequest& request,
+                           pellavo::FacebookCompletePurchaseResponse&) {
+    const auto intent =
+        TakeIntent(player, [&](const auto& other) { return other.requestid() == request.request_id(); });
+    if (!intent) throw Refusal{BadReceipt};
+    Deliver(player, {.cri = intent->cri(),
+                     .pack = intent->shoppack(),
+                     .transaction = request.payment_id(),
+                     .goods = intent->items()});
+}
+
+const Handlers handlers{
+    Command("ShopGet", GetShop),
+    Command("PurchaseIntent", AgreeToSell),
+    Command("ShopPurchase", Purchase),
+    Post("/facebook/complete-purchase", CompleteCanvasPayment),
+};
+
+}  // namespace
+
+Seller::Listing::Listing(const Seller& seller) { Sellers().push_back(&seller); }
+
+}  // namespace practice

@@ -1,0 +1,39 @@
+// Whoever has a part in the shop: garage, offers, season pass. In the feature's own file:
+//
+//     const Seller seller{
+//         .Shows = [](Player& player, pellavo::ShopGetResponse& shop) { … },
+//         .Sells = [](Player& player, const std::string& pack) { return … },
+//         .Sold = [](Player& player, pellavo::ShopPurchaseConsume& push) { … },
+//     };
+//
+// Each part may be missing.
+#pragma once
+
+#include <string>
+
+namespace pellavo {
+class ShopGetResponse;
+class ShopPurchaseConsume;
+}  // namespace pellavo
+
+namespace practice {
+
+class Player;
+
+struct Seller {
+    // Adds to what the player sees in the shop: shelves, points, the state of an offer. All packs that are shown there
+    // are sold.
+    void (*Shows)(Player& player, pellavo::ShopGetResponse& shop) = nullptr;
+    // Whether it sells him this pack now, somewhere else than in the shop. Asked before he pays.
+    bool (*Sells)(Player& player, const std::string& pack) = nullptr;
+    // Every purchase, whoever sold it, before its `receivedItems` are granted. They may still change.
+    void (*Sold)(Player& player, pellavo::ShopPurchaseConsume& push) = nullptr;
+
+    class Listing {
+    public:
+        explicit Listing(const Seller& seller);
+    };
+    const Listing listing{*this};
+};
+
+}  // namespace practice
