@@ -49,6 +49,12 @@ std::shared_ptr<PendingReward> TradeFeature::Grant(const pellavo::Items& items) 
     return GetService<InventoryBingoService>()->Grant(items);
 }
 
+void TradeFeature::InTurn(std::function<void(std::shared_ptr<void> turn)> trade) {
+    Send([this, trade = std::move(trade)] {
+        trade(std::shared_ptr<void>(this, [self = shared_from_this(), this](void*) { SendNext(); }));
+    });
+}
+
 void TradeFeature::Send(std::function<void()> trade) {
     if (_isTrading) return _waiting.push_back(std::move(trade));
     _isTrading = true;

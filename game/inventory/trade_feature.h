@@ -52,6 +52,10 @@ public:
         });
     }
 
+    // For what ends later than its answer, such as a purchase that the server still has to deliver: trades after it
+    // wait for as long as somebody holds the turn.
+    void InTurn(std::function<void(std::shared_ptr<void> turn)> trade);
+
     bool CanPay(ItemType type, std::int64_t amount) const;
     // If he can't, the shop opens where it sells what he is short of.
     bool CanPayOrShop(const pellavo::Items& price) const;

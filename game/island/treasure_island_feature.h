@@ -5,8 +5,14 @@
 #include "framework/engine.h"
 #include "stage/core/event.h"
 
+namespace pellavo {
+class ShopGetResponse_Shop_Segment_SegmentItem;
+class ShopPurchaseConsume;
+}  // namespace pellavo
+
 namespace Engine {
 
+class GameContentShopPack;
 class TreasureIslandAssetConfig;
 
 class TreasureIslandFeature final : public BaseFeature {
@@ -17,6 +23,14 @@ public:
     bool IsActiveInRoom(int) const { return false; }
     // Nothing while there is no event.
     const TreasureIslandAssetConfig* TryGetTreasureIslandConfig() const { return nullptr; }
+
+    // The shop has sales that only count on the island. Whoever can't go there neither sees them nor gets what they
+    // bring: the first takes them from an offer and remembers it, the second takes their goods from its delivery.
+    void ClearFeaturesSaleWhileFeaturesInactive(pellavo::ShopGetResponse_Shop_Segment_SegmentItem&,
+                                                const GameContentShopPack&) {}
+    void ClearTiItemsWhileFeaturesInactive(pellavo::ShopPurchaseConsume&) {}
+    // Offers are about to come anew.
+    void OnShopPreUpdated() {}
 };
 
 }  // namespace Engine

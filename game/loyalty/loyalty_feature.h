@@ -10,9 +10,12 @@
 namespace pellavo {
 class GameContent;
 class LoyaltyProgram_Tier;
+class ShopPurchaseConsume;
 }  // namespace pellavo
 
 namespace Engine {
+
+class IShopPack;
 
 struct LoyaltyTierData {
     std::string Name;
@@ -26,6 +29,8 @@ struct LoyaltyTierData {
 
 class LoyaltyFeature final : public BaseFeature {
 public:
+    stage::Event<> OnChanged;
+
     // So far nobody has gained any.
     int StatusPoints = 0;
 
@@ -35,6 +40,11 @@ public:
     const LoyaltyTierData& GetNextStatusDataFrom(const LoyaltyTierData& target) const;
     // His letters to the support are read first.
     bool PremiumSupport() const;
+
+    // What a purchase for money earns.
+    int LspByShopPack(const IShopPack&) const { return 0; }
+    // The tiers that a purchase has brought.
+    void ShowAchievedLoyalty(const pellavo::ShopPurchaseConsume&) {}
 
 private:
     void Initialize() override;

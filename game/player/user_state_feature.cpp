@@ -5,7 +5,7 @@
 #include "game/inbox/blocked_user.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/session/bingo_analytics.h"
-#include "game/shop/payments_service.h"
+#include "game/shop/payments/payments_service.h"
 #include "protocol/bundles/items.h"
 #include "protocol/cmdDataUserStateGetAfter.pb.h"
 #include "protocol/cmdDataUserStateGetBefore.pb.h"

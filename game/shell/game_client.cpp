@@ -30,6 +30,8 @@
 #include "game/lobby/lobby_state.h"
 #include "game/loyalty/loyalty_feature.h"
 #include "game/minigames/square_minigame_feature.h"
+#include "game/offers/cashback_feature.h"
+#include "game/offers/stamp_card_feature.h"
 #include "game/player/level_tier_feature.h"
 #include "game/player/user_level_feature.h"
 #include "game/player/user_state_feature.h"
@@ -74,7 +76,8 @@
 #include "game/shell/bingo_actions.h"
 #include "game/shell/initialize_connection_state.h"
 #include "game/shell/preloader_feature.h"
-#include "game/shop/payments_service.h"
+#include "game/shop/payments/payments_service.h"
+#include "game/shop/purchase_consume_feature.h"
 #include "game/shop/shop_feature.h"
 #include "game/tournaments/tournament_feature.h"
 #include "stage/net/web_request.h"
@@ -117,7 +120,8 @@ void GameClient::AddFeatures() {
     features.Add<TutorialFeature, TooltipFeature, SkipLobbyTutorialFeature>();
     features.Add<ReloadFeature, UnplayedCardsFeature>();
     features.Add<LobbyRoomFeature, ButtonCounts>();
-    features.Add<CollectionFeature, GlobalCollectionFeature, ShopFeature, EditProfileFeature>();
+    features.Add<CollectionFeature, GlobalCollectionFeature, EditProfileFeature>();
+    features.Add<ShopFeature, PurchaseConsumeFeature, CashbackFeature, StampCardFeature>();
     features.Add<SagaFeature, CardMinigameFeature, SquareMinigameFeature>();
     features.Add<RoomFeature, BallsLineFeature, BoardFeature, BingoFeature, BurstPointFeature, DaubFeature>();
     features.Add<DauberFeature, GarageFeature, ViewsPoolingFeature>();

@@ -18,6 +18,7 @@
 #include "game/session/login_feature.h"
 #include "game/session/push_notifications.h"
 #include "game/session/server_time_service.h"
+#include "game/shop/shop_feature.h"
 #include "game/tournaments/tournament_feature.h"
 #include "protocol/cmdDataLogin.pb.h"
 #include "protocol/cmdDataUserStateGetBefore.pb.h"
@@ -66,6 +67,7 @@ void RegisterNotifications(const ServiceResolver& services, ResultCallback done)
 
 const Steps LoadContent{
     Then("DownloadGameContent", DownloadGameContent),
+    Then("AddProductInfo", Unawaited(&ShopFeature::AddProductInfo)),
 };
 
 const Steps SocketInitialization{
@@ -84,6 +86,8 @@ const Steps FetchFeatures{
     Then("GetUserStateAfter", Unawaited(&UserStateFeature::GetUserStateAfter)),
     AndOptional("FetchAchievementPayouts", &AchievementFeature::FetchAchievementRewards),
     AndOptional("FetchGlobalCollections", FetchGlobalCollections),
+    And("FetchShops", Unawaited(&ShopFeature::RequestShopUpdate)),
+    And("FetchCashbackModifier", Unawaited(&ShopFeature::FetchCashbackModifier)),
     Then("InitTutorial", &TutorialFeature::CheckTutorial),
     Then("LoadRoomConfigs", &LobbyRoomFeature::LoadRoomConfigs),
     Then("InitLobbyRoomFeature", &LobbyRoomFeature::Init),

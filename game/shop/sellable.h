@@ -15,6 +15,10 @@ namespace Engine {
 enum class PurchaseProvider { facebook, google, apple, amazon, virtualCurrency, fake, bt, unknown };
 BOOST_DESCRIBE_ENUM(PurchaseProvider, facebook, google, apple, amazon, virtualCurrency, fake, bt, unknown)
 
+// The shop's tabs, in their order. Also names what somebody has too little of.
+enum class ShopType { BingoCredits, Coins, Powerups, Gems, Boosters, Chests, None };
+BOOST_DESCRIBE_ENUM(ShopType, BingoCredits, Coins, Powerups, Gems, Boosters, Chests, None)
+
 // What a popup's field does with the goods that it names.
 enum class ContextAction { purchase, claim };
 BOOST_DESCRIBE_ENUM(ContextAction, purchase, claim)

@@ -1,23 +1,227 @@
 #include "game/shop/shop_feature.h"
 
-#include "framework/ui/popups/toaster_service.h"
+#include "framework/core/ab_testing_service.h"
+#include "framework/core/socket_service.h"
+#include "framework/logs/debugger.h"
+#include "framework/platform/partners/store_module.h"
+#include "framework/states/fsm.h"
+#include "framework/ui/popups/popup_service.h"
+#include "game/catalogue/game_content_feature.h"
+#include "game/catalogue/game_content_model.h"
+#include "game/catalogue/shop_pack.h"
+#include "game/garage/garage_feature.h"
+#include "game/guide/tooltip_feature.h"
+#include "game/island/treasure_island_feature.h"
+#include "game/offers/cashback_feature.h"
+#include "game/player/level_tier_feature.h"
+#include "game/session/bingo_analytics.h"
+#include "game/session/server_time_service.h"
+#include "game/session/state_ids.h"
 #include "game/shell/bingo_actions.h"
+#include "game/shell/generic_info_popup.h"
+#include "game/shop/payments/payments_service.h"
+#include "game/shop/purchase_consume_feature.h"
+#include "game/shop/shop_model.h"
+#include "game/shop/view/shop_popup.h"
+#include "protocol/cmdCashbackModifierGet.pb.h"
+#include "protocol/cmdDataShopGet.pb.h"
+#include "protocol/cmdDataShopPurchaseConsume.pb.h"
 
 namespace Engine {
 
 void ShopFeature::Initialize() {
-    GetService<IActionService>()->BindAction(BingoActions::ShowDefaultStore, [this](int tab, ResultCallback done) {
-        ShowShopPopup(static_cast<ShopType>(tab), done);
-    });
+    const auto actions = GetService<IActionService>();
+    actions->BindAction(BingoActions::ShowDefaultStore,
+                        [this](int tab, ResultCallback done) { ShowShopPopup(static_cast<ShopType>(tab), done); });
+    actions->BindAction(BingoActions::GoToShop,
+                        [this](std::string key, ResultCallback done) { ShowShopPopupActionButton(key, done); });
+    const auto payments = GetService<PaymentsService>();
+    Keep(payments->OnOutOfMoney.Subscribe([this](ShopType type) { HandleOutOfMoney(type); }));
+    Keep(payments->OnPurchaseCompleted.Subscribe([this](const PurchaseResult&) { FetchCashbackModifier(); }));
+    Keep(GetFeature<LevelTierFeature>()->OnLevelTierChanged.Subscribe(
+        [this](const LevelTierModel&, const LevelTierModel*) { RequestShopUpdate(); }));
 }
 
-void ShopFeature::ShowShopPopup(ShopType, const ResultCallback& onComplete) {
-    // Many doors lead here. Whoever tries them all reads it once.
-    if (!_note)
-        GetService<ToasterService>()->ShowToaster<BaseToasterView>(
-            "DefaultToaster", "The shop is still being painted. Until it opens, new levels bring coins and credits.",
-            WhileAlive([this](BaseToasterView& note) { _note = &note; }));
-    if (onComplete) onComplete({});
+void ShopFeature::OnDispose() {
+    if (_nextUpdate) _nextUpdate->StopTimer();
+}
+
+// What is on the shelves
+
+void ShopFeature::RequestShopUpdate(ResultCallback onComplete) {
+    onComplete = GetService<IBingoAnalyticsService>()->Track(EventName::get_shops, std::move(onComplete));
+    GetSocketService()->Emit<pellavo::ShopGetResponse>(
+        pellavo::ShopGetRequest(), WhileAlive([this, onComplete = std::move(onComplete)](const auto& answer) {
+            if (answer.Success()) OnShops(answer.Data());
+            else Debugger::LogError("[Feature][Shop]OnFetchShopsResponse failed");
+            onComplete(answer);
+            if (!answer.Success()) return;
+            OnShopsUpdated.Raise();
+            OnSalesUpdated.Raise();
+        }));
+}
+
+void ShopFeature::OnShops(const pellavo::ShopGetResponse& answer) {
+    const auto island = GetFeature<TreasureIslandFeature>();
+    island->OnShopPreUpdated();
+    _configPopupAssetName = answer.assetname();
+    const ShopReader reader(*GetFeature<GameContentFeature>(), *island);
+    const auto read = [&](ShopType type, bool isThere, const pellavo::ShopGetResponse::Shop& shop) {
+        if (isThere) _shops[type] = reader.Read(shop);
+    };
+    read(ShopType::Coins, answer.has_coins(), answer.coins());
+    read(ShopType::BingoCredits, answer.has_bingocredits(), answer.bingocredits());
+    read(ShopType::Powerups, answer.has_powerups(), answer.powerups());
+    read(ShopType::Gems, answer.has_gems(), answer.gems());
+    read(ShopType::Boosters, answer.has_boosters(), answer.boosters());
+    read(ShopType::Chests, answer.has_chests(), answer.chests());
+    NameBundles();
+
+    std::vector<CarShopCategoryData> garage;
+    for (const auto& category : answer.garage())
+        garage.push_back({category.categoryname(), reader.Read(category.shop())});
+    GetFeature<GarageFeature>()->InitCategories(std::move(garage));
+    const auto cashback = GetFeature<CashbackFeature>();
+    if (answer.has_cashback() && !cashback->Initialized()) cashback->InitData(answer.cashback());
+    if (answer.nextupdatetimestamp() > 0) ScheduleUpdate(answer.nextupdatetimestamp());
+}
+
+// Bills and reports name a pack after the place where it is sold.
+void ShopFeature::NameBundles() const {
+    for (const auto& [id, pack] : GetFeature<GameContentFeature>()->GetGameContentModel().ShopPacks)
+        pack->SetBundleName(pack->Name);
+    for (const auto& [type, shop] : _shops)
+        for (const auto& pack : shop->Packs)
+            pack->ShopPack->SetBundleName(shop->Name + " " + pack->SegmentedShopPackMetaData->displayprops().name());
+}
+
+void ShopFeature::ScheduleUpdate(std::int64_t nextUpdateTimestamp) {
+    if (_nextUpdate) _nextUpdate->StopTimer();
+    const auto left =
+        std::chrono::floor<std::chrono::milliseconds>(GetService<ServerTimeService>()->TimeLeft(nextUpdateTimestamp));
+    if (left.count() <= 0) return;
+    _nextUpdate =
+        GetTimerService()->StartTimerMs(left.count(), WhileAlive([this] { RequestShopUpdate(); }), TimeMode::RealTime);
+}
+
+std::shared_ptr<const ShopModel> ShopFeature::TryGetShopModel(ShopType type) const {
+    const auto* const shop = _shops.Find(type);
+    return shop ? *shop : nullptr;
+}
+
+bool ShopFeature::HasSale(ShopType type) const {
+    const auto shop = TryGetShopModel(type);
+    const auto time = GetService<ServerTimeService>();
+    return shop && std::ranges::any_of(shop->Sales, [&](const auto& sale) {
+               return time->IsTimeSpanCurrentlyActive(sale->timerange().startsat(), sale->timerange().endsat());
+           });
+}
+
+std::string ShopFeature::GetPrice(const std::string& shopPackHri) const {
+    if (const auto* const pack = GetFeature<GameContentFeature>()->TryGetShopPackByHri(shopPackHri))
+        return "$" + pack->Price();
+    Debugger::Log("Could not find Shop Pack: " + shopPackHri);
+    return {};
+}
+
+const pellavo::Items* ShopFeature::GetShopPackPriceItems(const std::string& shopPackHri) const {
+    const auto* const pack = GetFeature<GameContentFeature>()->TryGetShopPackByHri(shopPackHri);
+    if (!pack) Debugger::Log("Could not find Shop Pack: " + shopPackHri);
+    return pack && !pack->IsRealMoney() ? &pack->PriceItems() : nullptr;
+}
+
+void ShopFeature::AddProductInfo() {
+    const auto payments = GetService<PaymentsService>();
+    if (!payments->IsProductInfoRequired()) return;
+    const PurchaseProvider provider = payments->GetPayProvider();
+    std::vector<ProductInfo> products;
+    for (const auto& [id, pack] : GetFeature<GameContentFeature>()->GetGameContentModel().ShopPacks) {
+        if (!pack->IsRealMoney()) continue;
+        const std::string& product = pack->GetPricePointForProvider(provider);
+        if (!product.empty()) products.push_back({.ProductKey = product, .IsConsumable = true});
+        else
+            Debugger::Log("[Feature][Shop] Price point is null",
+                          "shopPack hri: " + pack->Hri() + ", provider: " + stage::EnumName(provider));
+    }
+    payments->Init(std::move(products));
+}
+
+// The ways in
+
+void ShopFeature::ShowShopPopup(ShopType type, const ResultCallback& onComplete) {
+    const auto popup = Create<ShopPopupController>();
+    popup->Init(TryGetShopModel(type) ? type : ShopType::BingoCredits);
+    GetPopupService()->Show(popup, PopupDisplayMode::OnTopShowPrevious, onComplete);
+}
+
+ShopType ShopFeature::ShopByKey(std::string_view key) {
+    static constexpr std::pair<std::string_view, ShopType> Words[] = {
+        {"bc", ShopType::BingoCredits},   {"credits", ShopType::BingoCredits}, {"coins", ShopType::Coins},
+        {"pu", ShopType::Powerups},       {"powerups", ShopType::Powerups},    {"power-ups", ShopType::Powerups},
+        {"boosters", ShopType::Boosters}, {"tb", ShopType::Boosters},          {"chest", ShopType::Chests}};
+    for (const auto& [word, type] : Words)
+        if (key.find(word) != std::string_view::npos) return type;
+    return ShopType::BingoCredits;
+}
+
+void ShopFeature::ShowShopPopupActionButton(const std::string& key, const ResultCallback& onComplete) {
+    GetPopupService()->CloseCurrent(
+        PopupCloseCommand::Close,
+        WhileAlive([this, type = ShopByKey(key), onComplete](const Result<>&) { ShowShopPopup(type, onComplete); }));
+}
+
+void ShopFeature::HandleOutOfMoney(ShopType type) {
+    if (OutOfMoneyErrorHandler) return OutOfMoneyErrorHandler(type);
+    // Credits buy most things, so whoever has too little of anything begins there.
+    if (TryGetShopModel(type)) return ShowShopPopup(ShopType::BingoCredits);
+    const auto popup = Create<GenericInfoPopupController>();
+    popup->Init("OutOfMoneyErrorPopup");
+    popup->SetupFailedPopup("Purchase status", "The product couldn't be bought since you don't have enough currency",
+                            "Ok", false);
+    GetPopupService()->Show(popup, PopupDisplayMode::OnTopShowPrevious);
+}
+
+// After purchases
+
+void ShopFeature::TryToRestorePurchasing() {
+    GetService<PaymentsService>()->RestoreAll(WhileAlive([this](const PurchaseResult& result) {
+        if (result.Success()) GetFeature<PurchaseConsumeFeature>()->ConsumeInBreak(result);
+    }));
+}
+
+void ShopFeature::ConsumePurchase(const PurchaseResult& result) {
+    const auto* const pack = GetFeature<GameContentFeature>()->TryGetShopPackById(result.Data().shoppackid());
+    GetService<PaymentsService>()->Consume(result, pack);
+    GetFeature<PurchaseConsumeFeature>()->ConsumeInBreak(result);
+}
+
+void ShopFeature::FetchCashbackModifier() {
+    if (!GetService<ABTestingService>()->FlagEnabled("webapp_cashback"))
+        Debugger::Log("[Feature][Shop][Cashback] feature flag turned off");
+    GetSocketService()->Emit<pellavo::CashbackModifierGetResponse>(pellavo::CashbackModifierGetRequest(),
+                                                                   WhileAlive([this](const auto& answer) {
+                                                                       if (answer.Failed()) return;
+                                                                       _cashbackModifier = answer.SharedData();
+                                                                       OnCashBackUpdated.Raise();
+                                                                   }));
+}
+
+void ShopFeature::ShowScrollTooltip() {
+    if (!GetService<ClientFSM>()->CurrentState()->Is(StateId::Lobby) || std::exchange(_isScrollTooltipShown, true))
+        return;
+    GetFeature<TooltipFeature>()->ShowTooltip(
+        {.TooltipId = "newlobby_shop2", .Priority = 1, .StateRestriction = true, .GameState = StateId::Lobby});
+}
+
+void ShopFeature::EmitAnalytics(ShopType type) const {
+    const auto shop = TryGetShopModel(type);
+    if (!shop) return;
+    AnalyticsFields fields{{"shop_hri", shop->Hri},
+                           {"shop_id", shop->Id},
+                           {"shop_segment_id", shop->SegmentId},
+                           {"shop_signature", shop->Signature}};
+    if (!shop->Sales.empty()) fields.emplace("shop_sale_id", shop->Sales.front()->id());
+    GetService<IBingoAnalyticsService>()->Emit(EventName::shop_opened, EventCategory::completed, std::move(fields));
 }
 
 }  // namespace Engine

@@ -1,37 +1,95 @@
-// The shop. It is being built; until then its doors say so.
+// The shop: what the server sells to this player today, and the way in.
+//
+//     GetFeature<ShopFeature>()->ShowShopPopup(ShopType::Coins);
 #pragma once
+
+#include <algorithm>
+#include <functional>
+#include <memory>
+#include <string>
+#include <string_view>
 
 #include "framework/core/base_feature.h"
 #include "framework/core/result.h"
+#include "framework/core/timer_service.h"
 #include "framework/engine.h"
-#include "stage/core/enum.h"
+#include "game/shop/sellable.h"
 #include "stage/core/event.h"
-#include "stage/core/ref.h"
+#include "stage/core/ordered_map.h"
 
-namespace Foundation {
-class BaseToasterView;
-}
+namespace pellavo {
+class CashbackModifierGetResponse;
+class Items;
+class ShopGetResponse;
+}  // namespace pellavo
 
 namespace Engine {
 
-enum class ShopType { BingoCredits, Coins, Powerups, Gems, Boosters, Chests, None };
-BOOST_DESCRIBE_ENUM(ShopType, BingoCredits, Coins, Powerups, Gems, Boosters, Chests, None)
+class PurchaseResult;
+struct ShopModel;
 
 class ShopFeature final : public BaseFeature {
 public:
+    stage::Event<> OnShopsUpdated;
     stage::Event<> OnSalesUpdated;
+    stage::Event<> OnCashBackUpdated;
 
-    bool HasSale(ShopType) const { return false; }
-    bool HasFreeClaim(ShopType) const { return false; }
-    bool IsShopPopupOpen() const { return false; }
-    // Hands over what was paid for and never delivered.
-    void TryToRestorePurchasing() {}
+    // Steps of every start.
+    void AddProductInfo();
+    void RequestShopUpdate(ResultCallback onComplete = {});
+    void FetchCashbackModifier();
+
+    // Nothing for a shop that the server does not have.
+    std::shared_ptr<const ShopModel> TryGetShopModel(ShopType type) const;
+
+    // Opens on another tab when there is nothing of this kind.
     void ShowShopPopup(ShopType type, const ResultCallback& onComplete = {});
+    // By a word in the key: "coins", "power-ups", …
+    void ShowShopPopupActionButton(const std::string& key, const ResultCallback& onComplete);
+    static ShopType ShopByKey(std::string_view key);
+
+    bool HasSale(ShopType type) const;
+    bool HasFreeClaim(ShopType) const { return false; }
+    void RefreshSaleRibbons() { OnSalesUpdated.Raise(); }
+
+    // Where to get what was missing. The open shop sets it.
+    std::function<void(ShopType)> OutOfMoneyErrorHandler;
+    void HandleOutOfMoney(ShopType type);
+    void TrackOpenShopPopup() { ++_openShopPopups; }
+    void UntrackOpenShopPopup() { _openShopPopups = std::max(_openShopPopups - 1, 0); }
+    bool IsShopPopupOpen() const { return _openShopPopups > 0; }
+
+    // "$4.99". Empty for what is not sold.
+    std::string GetPrice(const std::string& shopPackHri) const;
+    // Nothing for what costs real money.
+    const pellavo::Items* GetShopPackPriceItems(const std::string& shopPackHri) const;
+
+    // Hands over what was paid for and never delivered.
+    void TryToRestorePurchasing();
+    // A delivery that nobody waits for any more: it came late, or by mail.
+    void ConsumePurchase(const PurchaseResult& result);
+
+    // Nothing until it was fetched.
+    const pellavo::CashbackModifierGetResponse* CashbackModifier() const { return _cashbackModifier.get(); }
+
+    // Once in a run: a shelf may be longer than the screen.
+    void ShowScrollTooltip();
+    void EmitAnalytics(ShopType type) const;
+    const std::string& ConfigPopupAssetName() const { return _configPopupAssetName; }
 
 private:
     void Initialize() override;
+    void OnDispose() override;
+    void OnShops(const pellavo::ShopGetResponse& answer);
+    void NameBundles() const;
+    void ScheduleUpdate(std::int64_t nextUpdateTimestamp);
 
-    stage::Ref<BaseToasterView> _note;
+    stage::OrderedMap<ShopType, std::shared_ptr<const ShopModel>> _shops;
+    std::string _configPopupAssetName;
+    std::shared_ptr<const pellavo::CashbackModifierGetResponse> _cashbackModifier;
+    int _openShopPopups = 0;
+    bool _isScrollTooltipShown = false;
+    TimerPtr _nextUpdate;
 };
 
 }  // namespace Engine

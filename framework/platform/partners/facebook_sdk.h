@@ -2,6 +2,7 @@
 #pragma once
 
 #include <functional>
+#include <map>
 #include <optional>
 #include <string>
 #include <vector>
@@ -18,6 +19,8 @@ struct FacebookAnswer {
     // Of an app request that was sent.
     std::string RequestId;
     std::vector<std::string> Recipients;
+    // What the network tells about a payment, by its own names.
+    std::map<std::string, std::string> Payment;
 };
 
 struct FacebookAccessToken {

@@ -48,8 +48,18 @@ void PracticeFacebookSdk::LogIn(const std::vector<std::string>&, Callback onComp
     services->Require<IPopupService>()->Show(popup, {.OverrideSortingLayerName = "System", .Priority = 1000});
 }
 
-void PracticeFacebookSdk::Succeed(Callback onComplete) {
-    stage::Get<stage::Loop>().Post([onComplete = std::move(onComplete)] { onComplete({}); });
+void PracticeFacebookSdk::Pay(const std::string&, const std::string& requestId, Callback onComplete) {
+    Succeed(std::move(onComplete), {.Payment = {{"payment_id", "payment-of-" + requestId},
+                                                {"amount", "1.00"},
+                                                {"currency", "USD"},
+                                                {"quantity", "1"},
+                                                {"request_id", requestId},
+                                                {"status", "completed"},
+                                                {"signed_request", "practice"}}});
+}
+
+void PracticeFacebookSdk::Succeed(Callback onComplete, const FacebookAnswer& answer) {
+    stage::Get<stage::Loop>().Post([onComplete = std::move(onComplete), answer] { onComplete(answer); });
 }
 
 }  // namespace Foundation

@@ -15,9 +15,11 @@ public:
     void LogOut() override { _token.reset(); }
     void RefreshAccessToken(Callback onComplete) override { Succeed(std::move(onComplete)); }
     void Get(const std::string&, Callback onComplete) override { Succeed(std::move(onComplete)); }
+    // Takes no money, and says that it did.
+    void Pay(const std::string& productUrl, const std::string& requestId, Callback onComplete) override;
 
 private:
-    static void Succeed(Callback onComplete);
+    static void Succeed(Callback onComplete, const FacebookAnswer& answer = {});
 
     std::optional<FacebookAccessToken> _token;
 };

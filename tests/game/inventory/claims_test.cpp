@@ -107,7 +107,8 @@ TEST_F(ClaimsTest, WhoCantPayIsLedToTheShop) {
     PrizePopupController::Hurries = 0;
     inventory->SetBalance(ItemType::Coins, 999);
     _game.Press("Hurry");
-    _game.WaitFor("The shop");
+    _game.WaitFor("Pocket of coins");
+    _game.Press("Close");
     EXPECT_EQ(PrizePopupController::Hurries, 0);
     inventory->SetBalance(ItemType::Coins, 1000);
     _game.Press("Hurry");

@@ -232,16 +232,6 @@ TEST(LobbyFilesTest, AnyOfThemMayBeMissing) {
     fs::remove_all(assets);
 }
 
-TEST_F(LobbyTest, TheShopsNoteComesOnceHoweverManyDoorsAreTried) {
-    for (const char* const door : {"Shop", "Coins", "Credits", "Shop"}) {
-        _game.Press(door);
-        _game.Pass(0.5);
-    }
-    EXPECT_TRUE(_game.Shows("The shop is still being painted"));
-    _game.Pass(4);
-    EXPECT_FALSE(_game.Shows("The shop is still being painted"));
-}
-
 TEST_F(LobbyTest, StandsWhateverIsPressed) {
     static constexpr const char* Places[] = {"LeftArrow",     "RightArrow", "WorldTour",  "Tours",      "NewRooms",
                                              "Continent1",    "Continent2", "Continent3", "Continent4", "Continent5",

@@ -201,6 +201,9 @@ TEST_F(RoomWheelTest, HeldItSpinsUntilTheCreditsEnd) {
     _game.Pass(3.5);
     button.OnPointerUp({});
     _game.WaitUntil([&] { return !button.IsPressed(); }, "an empty purse");
+    // It leads to the shop.
+    _game.WaitFor("Strip of credits");
+    _game.Press("Close");
     EXPECT_LT(Held(ItemType::BingoCredits), 5);
     EXPECT_EQ(Wallet(), ServerWallet());
     // The shop's door, and a button that looks as empty as the purse.
@@ -211,8 +214,9 @@ TEST_F(RoomWheelTest, HeldItSpinsUntilTheCreditsEnd) {
     const auto looksAlive = [&] { return button.GetObject().Find<stage::Button>()->IsInteractable(); };
     EXPECT_FALSE(looksAlive());
     _game.Press("Spin");
-    _game.Pass(0.5);
-    EXPECT_TRUE(_game.Shows("new levels bring coins and credits"));
+    _game.WaitFor("Strip of credits");
+    _game.Press("Close");
+    _game.Pass(1);
     EXPECT_EQ(_game.LookAtAllSizes("wheel-empty-purse"), std::vector<std::string>());
     AddEntry(price, ItemType::BingoCredits, 2 * credits);
     Game::GetService<InventoryBingoService>()->Deposit(price);

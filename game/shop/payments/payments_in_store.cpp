@@ -1,0 +1,144 @@
+// The platform's own store: it takes the money, and keeps each payment until the server has delivered.
+#include "framework/core/engine_serializer.h"
+#include "framework/logs/debugger.h"
+#include "framework/platform/store/iap_service.h"
+#include "framework/ui/popups/popup_service.h"
+#include "framework/ui/popups/system_alerts_service.h"
+#include "game/catalogue/game_content_feature.h"
+#include "game/catalogue/game_content_model.h"
+#include "game/catalogue/shop_pack.h"
+#include "game/shell/generic_info_popup.h"
+#include "game/shop/payments/payments_service.h"
+#include "game/shop/payments/purchaser.h"
+
+namespace Engine {
+
+bool PaymentsService::IsProductInfoRequired() const {
+    const PurchaseProvider provider = GetPayProvider();
+    return provider == PurchaseProvider::google || provider == PurchaseProvider::apple ||
+           provider == PurchaseProvider::amazon;
+}
+
+EnginePurchasingIAPProvider* PaymentsService::Store() const {
+    const auto store = GetService<IAPService>();
+    return store && IsProductInfoRequired() ? dynamic_cast<EnginePurchasingIAPProvider*>(&store->Provider()) : nullptr;
+}
+
+bool PaymentsService::IsInit() const { return !Store() || Store()->IsPurchasingInitialized(); }
+
+void PaymentsService::Init(std::vector<ProductInfo> products) {
+    if (!Store()) return;
+    const auto store = GetService<IAPService>();
+    using Paid = Foundation::PurchaseResult;
+    store->OnPurchaseSucceed = WhileAlive([this](const Paid& paid) { OnPaidInStore(paid); });
+    store->OnPurchaseFail = WhileAlive([this](const Paid& paid) { OnStoreFailed(paid); });
+    store->OnPurchaseRestored = WhileAlive([this](const Paid& paid) { OnRestoredInStore(paid); });
+    _products.clear();
+    for (const ProductInfo& product : products) _products.push_back(product.ProductKey);
+    Store()->InitializePurchasing(std::move(products));
+}
+
+bool PaymentsService::IsSoldInStore(const std::string& productId) const {
+    return Store() && Store()->IsPurchasingInitialized() && std::ranges::find(_products, productId) != _products.end();
+}
+
+void PaymentsService::Pay(const PurchaserPtr& purchase) {
+    const PurchaseProvider provider = GetPayProvider();
+    if (provider == PurchaseProvider::unknown || (Store() && !IsSoldInStore(purchase->Order().ProductId))) {
+        purchase->Report().PrintError("Nobody takes money for this here");
+        purchase->End(PurchaseEnding::NotPaid);
+        return ShowFailure("The till is closed",
+                           "This can't be paid for here just now. Nothing was taken. Please try later.");
+    }
+    const auto ask = [this, purchase, provider] {
+        purchase->RequestIntent(
+            [this, purchase, provider](const std::string& requestId) {
+                if (provider == PurchaseProvider::bt) return PayOnPage(purchase, requestId);
+                if (provider == PurchaseProvider::facebook) return PayOnCanvas(purchase, requestId);
+                PayInStore(purchase);
+            },
+            [this, purchase](bool isNotAllowed) {
+                purchase->End(PurchaseEnding::NotPaid);
+                if (!isNotAllowed) return GetService<ISystemAlertsService>()->ShowSmartAlertMessage();
+                const auto popup = GetControllerFactory()->Create<GenericInfoPopupController>();
+                popup->Init(GetConfig().PurchaseNotAllowedPopupAssetName);
+                GetPopupService()->Show(popup, PopupDisplayMode::OnTopShowPrevious);
+            });
+    };
+    // On the web the server delivers as soon as it hears of the money, whenever that is.
+    Store() ? ask() : purchase->TakeTurn(ask);
+}
+
+void PaymentsService::PayInStore(const PurchaserPtr& purchase) {
+    _inStore = purchase;
+    Store()->BuyProduct(purchase->Order().ProductId, stage::ToJsonText(purchase->Intent()));
+}
+
+void PaymentsService::OnPaidInStore(const Foundation::PurchaseResult& paid) {
+    if (const auto purchase = std::exchange(_inStore, nullptr))
+        purchase->Validate(paid.Product.Receipt, paid.Product.TransactionId);
+}
+
+void PaymentsService::OnStoreFailed(const Foundation::PurchaseResult& paid) {
+    if (!_inStore || _inStore->Order().ProductId != paid.Product.Id) return;
+    // Paid already, and never delivered: the store brings it in a moment.
+    if (paid.FailureReason == PurchaseFailureReason::DuplicateTransaction) return _inStore->AwaitDelivery();
+    const bool isCancelled = paid.FailureReason == PurchaseFailureReason::UserCancelled;
+    const auto purchase = std::exchange(_inStore, nullptr);
+    purchase->Report().Add("report \n" + paid.ToString());
+    if (isCancelled) Debugger::Log("[Service][Payment] IAP Purchase canceled");
+    else purchase->Report().PrintError("IAP Purchase failed");
+    purchase->End(PurchaseEnding::NotPaid);
+    if (!isCancelled)
+        ShowFailure("Not paid",
+                    "The store could not take your payment. Whatever it took all the same comes as a parcel.");
+}
+
+std::optional<PurchaseOrder> PaymentsService::FindOrder(const Foundation::PurchaseResult& paid) const {
+    const auto content = GetFeature<GameContentFeature>();
+    PurchaseIntent intent;
+    const bool isRecorded = EngineSerializer::TryDecodeJson(paid.Payload, intent) && !intent.ShopPackId.empty();
+    const GameContentShopPack* pack = isRecorded ? content->TryGetShopPackById(intent.ShopPackId) : nullptr;
+    if (!isRecorded)
+        for (const auto& [id, sold] : content->GetGameContentModel().ShopPacks)
+            if (sold->GetPricePointForProvider(GetPayProvider()) == paid.Product.Id) pack = sold;
+    if (!isRecorded && !pack) return {};
+    return PurchaseOrder{.PackId = pack ? pack->Id() : intent.ShopPackId,
+                         .PackHri = pack ? pack->Hri() : std::string(),
+                         .BundleName = pack ? pack->BundleName() : std::string(),
+                         .Price = pack ? pack->Price() : std::string(),
+                         .ProductId = paid.Product.Id,
+                         .ShopId = intent.ShopId,
+                         .Signature = intent.Signature,
+                         .MessageId = intent.MessageId,
+                         .IsRealMoney = true};
+}
+
+void PaymentsService::OnRestoredInStore(const Foundation::PurchaseResult& paid) {
+    if (_inStore && _inStore->Order().ProductId == paid.Product.Id) {
+        const auto purchase = std::exchange(_inStore, nullptr);
+        if (auto order = FindOrder(paid)) purchase->ReplaceOrder(std::move(*order));
+        return purchase->Validate(paid.Product.Receipt);
+    }
+    // The store tells of it at each connection.
+    std::erase_if(_restored, [&](const auto& known) { return known->Product.Id == paid.Product.Id; });
+    _restored.push_back(std::make_shared<const Foundation::PurchaseResult>(paid));
+    OnPurchaseRestored.Raise();
+}
+
+void PaymentsService::RestoreAll(const PurchaseCallback& onPurchase) {
+    for (const auto& paid : std::exchange(_restored, {})) {
+        auto order = FindOrder(*paid);
+        if (!order) {
+            // It stays in the store: a newer catalogue may know it.
+            Debugger::LogError("[Service][Payment] nobody knows what was paid for", paid->Product.Id);
+            continue;
+        }
+        const auto purchase = Begin(std::move(*order), GetPayProvider(), false, onPurchase);
+        purchase->Report().Add("restore ProductId " + paid->Product.Id + ", receipt of " +
+                               std::to_string(paid->Product.Receipt.size()) + " characters");
+        purchase->Validate(paid->Product.Receipt);
+    }
+}
+
+}  // namespace Engine

@@ -1,0 +1,84 @@
+// Web builds: card payments on the page around the game, and the social network's own.
+#include "framework/logs/debugger.h"
+#include "framework/platform/facebook_service.h"
+#include "framework/platform/partners/facebook_sdk.h"
+#include "game/session/login_feature.h"
+#include "game/session/server_service.h"
+#include "game/shop/payments/payments_service.h"
+#include "game/shop/payments/purchaser.h"
+#include "protocol/cmdFacebookCompletePurchase.pb.h"
+
+namespace Engine {
+
+void PaymentsService::PayOnPage(const PurchaserPtr& purchase, const std::string& requestId) {
+    const std::string& bill = purchase->Order().BundleName;
+    Page(requestId, GetService<IServerService>()->JWT(), bill, _email,
+         WhileAlive([this, purchase, requestId, bill](int code) {
+             Debugger::Log("[Service][Payment] OnPayCallbackReceived error " + std::to_string(code));
+             const bool isClosed = code == static_cast<int>(BtErrorCode::ClosedByUser);
+             const bool isPaid = code == 0 || IsPaidWithoutBill(code);
+             if (isClosed) Debugger::Log("[Service][Payment] Brain tree purchase closed");
+             else if (code != 0)
+                 Debugger::LogError(isPaid ? "[Service][Payment] Brain tree purchase failed to send email"
+                                           : "[Service][Payment] Brain tree purchase failed",
+                                    std::to_string(code) + ", " + requestId + " " + bill);
+             if (const PaymentProblem* const problem = FindPaymentProblem(code))
+                 ShowFailure(problem->Title, problem->Message, problem->HasOptionalButton);
+             else if (!isPaid && !isClosed)
+                 ShowFailure("Not paid", "The payment did not go through. Nothing was taken. Please try again.");
+             // The delivery may have come before the page was closed.
+             isPaid ? purchase->AwaitDelivery() : purchase->End(PurchaseEnding::NotPaid);
+         }));
+}
+
+namespace {
+
+// What the network says about the payment, for the server. Nothing when it says too little.
+std::optional<pellavo::FacebookCompletePurchaseRequest> ReadPayment(const FacebookAnswer& answer,
+                                                                    const std::string& requestId) {
+    pellavo::FacebookCompletePurchaseRequest request;
+    const std::pair<const char*, std::string*> fields[] = {{"payment_id", request.mutable_payment_id()},
+                                                           {"amount", request.mutable_amount()},
+                                                           {"currency", request.mutable_currency()},
+                                                           {"quantity", request.mutable_quantity()},
+                                                           {"request_id", request.mutable_request_id()},
+                                                           {"status", request.mutable_status()},
+                                                           {"signed_request", request.mutable_signed_request()}};
+    bool isComplete = true;
+    for (const auto& [name, field] : fields) {
+        const auto found = answer.Payment.find(name);
+        if (found != answer.Payment.end()) *field = found->second;
+        const bool isNeeded = field != request.mutable_quantity() && field != request.mutable_status();
+        if (!field->empty() || !isNeeded) continue;
+        Debugger::LogError("[Service][Payments] Missing " + std::string(name));
+        isComplete = false;
+    }
+    if (isComplete && request.request_id() != requestId)
+        Debugger::LogError("[Service][Payments] request_id mismatch", request.request_id() + " != " + requestId);
+    return isComplete ? std::optional(request) : std::nullopt;
+}
+
+}  // namespace
+
+void PaymentsService::PayOnCanvas(const PurchaserPtr& purchase, const std::string& requestId) {
+    const auto fail = [this, purchase](const std::string& message) {
+        purchase->Report().PrintError(message);
+        purchase->End(PurchaseEnding::NotPaid);
+        ShowFailure("Not paid", "The payment did not go through. Please try again.");
+    };
+    GetService<FacebookService>()->Purchase(
+        purchase->Order().ProductId, requestId,
+        WhileAlive([this, purchase, requestId, fail](const FacebookAnswer& paid) {
+            if (paid.Cancelled) return purchase->End(PurchaseEnding::NotPaid);
+            if (!paid.Error.empty()) return fail("Facebook Purchase failed");
+            const auto request = ReadPayment(paid, requestId);
+            if (!request) return fail("Facebook TryParseFacebookPayResult failed");
+            GetService<IServerService>()->Post<pellavo::FacebookCompletePurchaseResponse>(
+                GetFeature<LoginFeature>()->EntryPoint() + "facebook/complete-purchase", *request,
+                WhileAlive([purchase, fail](const auto& answer) {
+                    answer.Success() ? purchase->AwaitDelivery() : fail("Facebook CompletePurchase failed");
+                }));
+        }));
+}
+
+}  // namespace Engine

@@ -1,0 +1,206 @@
+#include "game/shop/payments/payments_service.h"
+
+#include "framework/core/client.h"
+#include "framework/core/socket_service.h"
+#include "framework/platform/device_service.h"
+#include "framework/platform/store/engine_purchasing.h"
+#include "framework/states/loading_screen.h"
+#include "framework/ui/popups/popup_service.h"
+#include "framework/ui/popups/system_alerts_service.h"
+#include "game/catalogue/shop_pack.h"
+#include "game/inventory/inventory_bingo_service.h"
+#include "game/inventory/item_kinds.h"
+#include "game/inventory/pending_reward.h"
+#include "game/island/treasure_island_feature.h"
+#include "game/session/bingo_analytics.h"
+#include "game/session/marketing_analytics.h"
+#include "game/shell/bingo_actions.h"
+#include "game/shell/generic_info_popup.h"
+#include "game/shop/payments/purchaser.h"
+#include "game/shop/shop_feature.h"
+#include "protocol/cmdDataShopPurchaseConsume.pb.h"
+
+namespace Engine {
+
+STAGE_REGISTER(PaymentConfig);
+
+namespace {
+
+// Of several currencies the dearest one leads.
+ShopType ShopThatSells(const pellavo::Items& price) {
+    if (ItemsTypeFinder::ContainsType(price, ItemType::Gems)) return ShopType::Gems;
+    if (ItemsTypeFinder::ContainsType(price, ItemType::Coins)) return ShopType::Coins;
+    return ShopType::BingoCredits;
+}
+
+PurchaseOrder MakeOrder(const IShopPack& pack, PurchaseProvider provider, PurchasePlace place) {
+    return {.PackId = pack.Id(),
+            .PackHri = pack.Hri(),
+            .BundleName = pack.BundleName(),
+            .Price = pack.Price(),
+            .ProductId = pack.GetPricePointForProvider(provider),
+            .ShopId = std::move(place.ShopId),
+            .Signature = std::move(place.Signature),
+            .MessageId = std::move(place.MessageId),
+            .IsRealMoney = pack.IsRealMoney(),
+            .PricedIn = pack.IsRealMoney() ? ShopType::None : ShopThatSells(pack.PriceItems())};
+}
+
+// Opened on the way, these come beside what was bought, and belong to it.
+void AddOpened(const pellavo::Items& all, pellavo::Items& received) {
+    if (!all.has_container() || !received.has_container()) return;
+    const auto& from = all.container();
+    auto& to = *received.mutable_container();
+    if (from.has_activatedwildcards()) *to.mutable_activatedwildcards() = from.activatedwildcards();
+    if (from.has_unlockedglobalcollectibles())
+        *to.mutable_unlockedglobalcollectibles() = from.unlockedglobalcollectibles();
+    if (from.has_unlockedrandompackages()) *to.mutable_unlockedrandompackages() = from.unlockedrandompackages();
+}
+
+}  // namespace
+
+void PaymentsService::Initialize() {
+    Keep(GetSocketService()->Register<pellavo::ShopPurchaseConsume>([this](const auto& push) { OnDelivery(push); }));
+}
+
+void PaymentsService::OnDispose() {
+    // Nobody is called any more: the next start sees what has become of them.
+    for (const auto& purchase : std::exchange(_purchases, {})) purchase->Dispose();
+}
+
+PurchaseProvider PaymentsService::GetPayProvider() const {
+    switch (GetService<DeviceService>()->GetPlatformType()) {
+        case PlatformAppType::Android: return PurchaseProvider::google;
+        case PlatformAppType::Amazon: return PurchaseProvider::amazon;
+        case PlatformAppType::iOS: return PurchaseProvider::apple;
+        case PlatformAppType::Facebook: return PurchaseProvider::facebook;
+        case PlatformAppType::Webapp: return PurchaseProvider::bt;
+        case PlatformAppType::Unknown: break;
+    }
+    return PurchaseProvider::unknown;
+}
+
+void PaymentsService::Purchase(const IShopPack& pack, PurchaseCallback onPurchase, PurchasePlace place) {
+    Buy(pack, std::move(onPurchase), std::move(place), false);
+}
+
+void PaymentsService::VoucherPurchase(const IShopPack& pack, PurchaseCallback onPurchase, PurchasePlace place) {
+    Buy(pack, std::move(onPurchase), std::move(place), true);
+}
+
+void PaymentsService::Buy(const IShopPack& pack, PurchaseCallback onPurchase, PurchasePlace place, bool isVoucher) {
+    const bool isPaidOutside = pack.IsRealMoney() && !isVoucher;
+    const PurchaseProvider provider = isPaidOutside ? GetPayProvider() : PurchaseProvider::virtualCurrency;
+    PurchaseOrder order = MakeOrder(pack, provider, std::move(place));
+    order.IsVoucher = isVoucher;
+    const auto purchase = Begin(std::move(order), provider, true, std::move(onPurchase));
+    if (isPaidOutside) return Pay(purchase);
+    if (!pack.IsRealMoney() && !GetService<InventoryBingoService>()->CanWithdraw(pack.PriceItems()))
+        return purchase->End(PurchaseEnding::Refused, PurchaseResult(purchase->Order().PricedIn));
+    purchase->Validate();
+}
+
+PaymentsService::PurchaserPtr PaymentsService::Begin(PurchaseOrder order, PurchaseProvider provider, bool isCovered,
+                                                     PurchaseCallback onPurchase) {
+    std::shared_ptr<LoadingScreenController> cover;
+    if (isCovered) {
+        cover = GetService<LoadingScreenService>()->CreateLoadingScreen(false, GetConfig().Cover);
+        // The payment page shows something of its own.
+        cover->ShowLoadingImg = provider != PurchaseProvider::bt;
+        cover->ShowLoadingScreen();
+    }
+    const auto onEnd = [this, self = shared_from_this(), cover, onPurchase = std::move(onPurchase)](
+                           const Purchaser& purchase, PurchaseEnding ending, const PurchaseResult& result) {
+        if (cover) cover->HideLoadingScreen({}, true);
+        OnEnded(purchase, ending, result, onPurchase);
+        OnPurchaseEnded.Raise();
+    };
+    return _purchases.emplace_back(
+        std::make_shared<Purchaser>(GetServiceResolver(), std::move(order), provider, onEnd));
+}
+
+void PaymentsService::OnEnded(const Purchaser& purchase, PurchaseEnding ending, const PurchaseResult& result,
+                              const PurchaseCallback& onPurchase) {
+    std::erase_if(_purchases, [&](const PurchaserPtr& other) { return other.get() == &purchase; });
+    if (_inStore.get() == &purchase) _inStore.reset();
+    const PurchaseOrder order = purchase.Order();
+    // Until the server has spoken, the store keeps what was paid for.
+    const bool isSettled = ending != PurchaseEnding::NotPaid && ending != PurchaseEnding::Unknown;
+    if (isSettled && !order.ProductId.empty() && Store()) Store()->ConfirmPendingPurchase(order.ProductId);
+
+    if (onPurchase) onPurchase(result);
+    if (ending == PurchaseEnding::Unknown) return BeginAnew();
+    if (result.Success()) return Complete(result, order.IsRealMoney ? order.Price : std::string());
+    if (result.OutOfMoneyShop() != ShopType::None) return OnOutOfMoney.Raise(result.OutOfMoneyShop());
+    if (ending == PurchaseEnding::Refused)
+        ShowFailure("Not sold", "The till would not take it. If you have paid, the support finds your payment.", true);
+}
+
+void PaymentsService::Complete(const PurchaseResult& result, const std::string& price) {
+    if (!price.empty())
+        GetService<IMarketingAnalyticsService>()->SendEvent(MarketingAnalyticsEvent::purchase, {{"revenue", price}});
+    OnPurchaseCompleted.Raise(result);
+}
+
+void PaymentsService::BeginAnew() {
+    if (std::exchange(_isBeginningAnew, true)) return;
+    GetService<ISystemAlertsService>()->ShowSmartAlertMessage(
+        AlertInfo{"A slow parcel",
+                  "We have not heard yet how your purchase went. Nothing is lost: we start again, and look.",
+                  "Ok",
+                  {}},
+        [](const Result<>&) { Client::RestartApplication("No word of a purchase"); });
+}
+
+void PaymentsService::ShowFailure(const std::string& title, const std::string& message, bool hasOptionalButton) {
+    const auto popup = GetControllerFactory()->Create<GenericInfoPopupController>();
+    popup->Init(GetConfig().PurchaseFailedPopupAssetName);
+    const bool hasSupport = GetService<IActionService>()->IsBound(BingoActions::showSupportPopup);
+    popup->SetupFailedPopup(title, message, "Got it", hasOptionalButton && hasSupport);
+    GetPopupService()->Show(popup, PopupDisplayMode::OnTopShowPrevious, {}, PopupOptions{.Priority = -2});
+}
+
+// Deliveries
+
+PaymentsService::PurchaserPtr PaymentsService::FindPurchase(const pellavo::ShopPurchaseConsume& push) const {
+    const bool isAnyOne = GetPayProvider() == PurchaseProvider::bt;
+    const auto found = std::ranges::find_if(
+        _purchases, [&](const PurchaserPtr& purchase) { return isAnyOne || purchase->Cri() == push.cri(); });
+    return found == _purchases.end() ? nullptr : *found;
+}
+
+void PaymentsService::OnDelivery(const Result<pellavo::ShopPurchaseConsume>& push) {
+    const PurchaserPtr purchase = FindPurchase(push.Data());
+    GetService<IBingoAnalyticsService>()->Emit(
+        EventName::transaction, EventCategory::completed,
+        {{"shop_pack_id", push.Data().shoppackid()},
+         {"status", push.Success() ? "success" : "failed"},
+         {"error_code", std::to_string(push.ErrorCode())},
+         {"transaction_id", push.Data().consumetransactionid()},
+         {"is_voucher_purchase", purchase && purchase->Order().IsVoucher ? "True" : "False"},
+         {"messageId", purchase ? purchase->Order().MessageId : std::string()}});
+    if (push.Failed() || push.Data().fulfilled()) {
+        if (purchase) purchase->End(push.Failed() ? PurchaseEnding::Refused : PurchaseEnding::HadBefore);
+        return;
+    }
+    const auto inventory = GetService<InventoryBingoService>();
+    const auto delivery = std::make_shared<pellavo::ShopPurchaseConsume>(push.Data());
+    if (delivery->has_removeditems()) inventory->Deposit(delivery->removeditems());
+    if (delivery->has_items() && delivery->has_receiveditems())
+        AddOpened(delivery->items(), *delivery->mutable_receiveditems());
+    GetFeature<TreasureIslandFeature>()->ClearTiItemsWhileFeaturesInactive(*delivery);
+    const PurchaseResult result(delivery, inventory->Grant(delivery->receiveditems()));
+    if (purchase) purchase->End(PurchaseEnding::Delivered, result);
+    else GetFeature<ShopFeature>()->ConsumePurchase(result);
+}
+
+void PaymentsService::Consume(const PurchaseResult& result, const GameContentShopPack* pack) {
+    // What was paid in a store has its transaction. All else came as a present, and an order of the same thing may
+    // still be open there.
+    const std::string product = pack ? pack->GetPricePointForProvider(GetPayProvider()) : std::string();
+    if (!result.Data().consumetransactionid().empty() && !product.empty() && Store())
+        Store()->ConfirmPendingPurchase(product);
+    Complete(result, pack && pack->IsRealMoney() ? pack->Price() : std::string());
+}
+
+}  // namespace Engine

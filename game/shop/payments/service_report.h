@@ -1,0 +1,25 @@
+// What has happened during one purchase. Each line is logged at once; when the purchase fails, all of them go with the
+// error, so that one line holds the whole story.
+#pragma once
+
+#include <string>
+#include <string_view>
+
+namespace Engine {
+
+class ServiceReport {
+public:
+    explicit ServiceReport(std::string name);
+
+    void Add(std::string_view message);
+    void Add(const ServiceReport& previous);
+    void PrintError(std::string_view message) const;
+
+private:
+    std::string Tag(std::string_view message) const;
+
+    const std::string _name;
+    std::string _text;
+};
+
+}  // namespace Engine

@@ -1,0 +1,60 @@
+#include "game/shop/purchase_consume_feature.h"
+
+#include "framework/ui/popups/popup_service.h"
+#include "game/catalogue/game_content_feature.h"
+#include "game/catalogue/shop_pack.h"
+#include "game/garage/garage_feature.h"
+#include "game/inventory/pending_reward.h"
+#include "game/loyalty/loyalty_feature.h"
+#include "game/offers/stamp_card_feature.h"
+#include "game/shop/payments/purchase_result.h"
+#include "game/shop/view/parcel_popup.h"
+#include "protocol/cmdDataShopPurchaseConsume.pb.h"
+
+namespace Engine {
+
+std::shared_ptr<ShopPurchaseConsumePopupController> PurchaseConsumeFeature::MakeParcel(
+    const PurchaseResult& result, std::shared_ptr<const stage::Sprite> centerImage,
+    std::function<void()> onComplete) const {
+    const auto* const pack = GetFeature<GameContentFeature>()->TryGetShopPackById(result.Data().shoppackid());
+    const auto followUp = [self = shared_from_this(), this, delivery = result.SharedData(),
+                           onComplete = std::move(onComplete)] {
+        if (IsDisposed()) return;
+        GetFeature<GarageFeature>()->ShowPurchasedCar(delivery->receiveditems(), 0);
+        GetFeature<LoyaltyFeature>()->ShowAchievedLoyalty(*delivery);
+        GetFeature<StampCardFeature>()->OpenScheduledStampPopup();
+        if (onComplete) onComplete();
+    };
+    return Create<ShopPurchaseConsumePopupController>(
+        Parcel{.Reward = result.Reward(),
+               .CenterImage = std::move(centerImage),
+               .Lsp = CalculateLspEarned(result.Data().loyalty()),
+               .Stamps = CalculateStampsCount(pack),
+               .OnClaimed = followUp});
+}
+
+void PurchaseConsumeFeature::Consume(const PurchaseResult& result, std::shared_ptr<const stage::Sprite> centerImage,
+                                     std::function<void()> onComplete) const {
+    GetPopupService()->Show(MakeParcel(result, std::move(centerImage), std::move(onComplete)),
+                            PopupDisplayMode::OnTopShowPrevious, {}, PopupOptions{.CloseOnBlockerClick = false});
+}
+
+void PurchaseConsumeFeature::ConsumeInBreak(const PurchaseResult& result) const {
+    GetPopupService()->Show(MakeParcel(result, {}, {}), {.CloseOnBlockerClick = false, .WaitsForBreak = true});
+}
+
+void PurchaseConsumeFeature::ConsumeLsp(const PurchaseResult& result) const {
+    if (result.HasData()) GetFeature<LoyaltyFeature>()->ShowAchievedLoyalty(result.Data());
+}
+
+int PurchaseConsumeFeature::CalculateLspEarned(const pellavo::ShopPurchaseConsume::Loyalty& loyalty) {
+    return loyalty.newlsp() - loyalty.previouslsp();
+}
+
+int PurchaseConsumeFeature::CalculateStampsCount(const IShopPack* pack) const {
+    const auto stamps = GetFeature<StampCardFeature>();
+    if (!pack || !stamps->IsEnabled() || stamps->IsPackFilteredByServer(pack)) return 0;
+    return stamps->CalculateStampCardsFromUsd(pack->PriceInCents());
+}
+
+}  // namespace Engine

@@ -1,0 +1,196 @@
+#include "game/shop/view/purchase_button.h"
+
+#include <algorithm>
+
+#include "framework/ui/popups/popup_service.h"
+#include "framework/ui/view_controller.h"
+#include "game/inventory/currency_features.h"
+#include "game/inventory/inventory_bingo_service.h"
+#include "game/loyalty/loyalty_feature.h"
+#include "game/offers/stamp_card_feature.h"
+#include "game/shop/payments/payments_service.h"
+#include "game/shop/shop_feature.h"
+#include "game/shop/shop_model.h"
+#include "game/shop/view/voucher_popup.h"
+#include "protocol/cmdCashbackModifierGet.pb.h"
+#include "protocol/cmdDataShopGet.pb.h"
+
+namespace Engine {
+
+using enum PurchaseButtonShowOptions;
+
+void PurchaseButtonView::InjectShopPack(const IShopPack& pack, std::shared_ptr<const Engine::PackModel> model,
+                                        std::string messageId) {
+    _packModel = std::move(model);
+    InjectShopPack(std::shared_ptr<const IShopPack>(std::shared_ptr<void>(), &pack), std::move(messageId));
+}
+
+void PurchaseButtonView::InjectShopPack(std::shared_ptr<const IShopPack> pack, std::string messageId) {
+    _shopPack = std::move(pack);
+    _messageId = std::move(messageId);
+    OnShopPackInjected.Raise();
+}
+
+bool PurchaseButtonView::Shows(PurchaseButtonShowOptions option) const {
+    return std::ranges::find(ShowOptions, option) != ShowOptions.end();
+}
+
+void PurchaseButtonView::SetLoyalty(int loyaltyLevel, int points) {
+    if (!_loyaltyContainer) return;
+    const bool isShown = points != 0 && Shows(ShowLSP);
+    _loyaltyContainer->SetActive(isShown);
+    if (!isShown) return;
+    _loyaltyPointsText->SetText(_loyaltyPrefix + std::to_string(points));
+    if (_loyaltyAssets) _loyaltyIcon->SetSprite(_loyaltyAssets->GetTierIconByLevel(loyaltyLevel));
+}
+
+void PurchaseButtonView::SetStampImage(std::shared_ptr<const stage::Sprite> full,
+                                       std::shared_ptr<const stage::Sprite> single) {
+    if (_stampFullImage && full) _stampFullImage->SetSprite(std::move(full));
+    if (_stampImage && single) _stampImage->SetSprite(std::move(single));
+}
+
+void PurchaseButtonView::PutPriceOnDiscs() {
+    constexpr float CurrencySize = 0.74f;
+    if (!_disc) return;
+    for (const auto& pair : VcPackageView->Pairs()) {
+        stage::Image& place = *pair->Icon();
+        stage::RectTransform& currency = *place.GetObject().Clone(&place.GetObject()).GetRect();
+        currency.SetAnchoredPosition({0, 0});
+        currency.SetLocalScale({CurrencySize, CurrencySize, 1});
+        place.SetSprite(_disc);
+    }
+}
+
+class PurchaseButtonController final : public BaseViewController<PurchaseButtonView> {
+    void OnViewLoaded() override;
+
+    void OnPackInjected();
+    bool IsVoucherUsable() const;
+    void ShowVoucherIcon();
+    void ShowPrice();
+    void ShowLoyalty();
+    void ShowStamps();
+    void HideStamps();
+    void ShowCashback();
+
+    void OnClick();
+    void Buy(bool isVoucher);
+};
+REGISTER_SCREEN(PurchaseButtonView, PurchaseButtonController);
+
+void PurchaseButtonController::OnViewLoaded() {
+    const auto view = View();
+    Keep(view->Button->OnClick.Subscribe([this] { OnClick(); }));
+    Keep(view->OnShopPackInjected.Subscribe([this] { OnPackInjected(); }));
+    Keep(GetService<InventoryBingoService>()->Subscribe(ItemType::Voucher,
+                                                        [this](const IItemAmountFeature&) { ShowVoucherIcon(); }));
+    // Packs of the shop carry their points from the server.
+    Keep(GetFeature<LoyaltyFeature>()->OnChanged.Subscribe([this] {
+        if (!View()->PackModel()) ShowLoyalty();
+    }));
+    const auto stamps = GetFeature<StampCardFeature>();
+    Keep(stamps->OnStampFinished.Subscribe([this] { HideStamps(); }));
+    Keep(stamps->OnEnable.Subscribe([this] { ShowStamps(); }));
+    Keep(stamps->OnStampsCountUpdated.Subscribe([this](int) { ShowStamps(); }));
+    OnPackInjected();
+    ShowCashback();
+}
+
+void PurchaseButtonController::OnPackInjected() {
+    ShowVoucherIcon();
+    HideStamps();
+    if (!View()->ShopPack()) return;
+    ShowPrice();
+    ShowStamps();
+    ShowLoyalty();
+}
+
+bool PurchaseButtonController::IsVoucherUsable() const {
+    const IShopPack* const pack = View()->ShopPack();
+    const auto vouchers = std::dynamic_pointer_cast<VoucherFeature>(
+        GetService<InventoryBingoService>()->GetItemFeature(ItemType::Voucher));
+    return pack && vouchers && vouchers->IsUsable(pack->IsRealMoney(), pack->PriceInCents());
+}
+
+void PurchaseButtonController::ShowVoucherIcon() {
+    if (View()->VoucherIcon) View()->VoucherIcon->SetActive(View()->Shows(ShowVoucher) && IsVoucherUsable());
+}
+
+void PurchaseButtonController::ShowPrice() {
+    const auto view = View();
+    const IShopPack& pack = *view->ShopPack();
+    if (view->PriceText) view->PriceText->GetObject().SetActive(pack.IsRealMoney());
+    if (view->VcPackageView) view->VcPackageView->GetObject().SetActive(!pack.IsRealMoney());
+    if (pack.IsRealMoney()) return view->PriceText->SetText(view->PricePrefix + pack.Price());
+    GetService<InventoryBingoService>()->Display(CurrenciesOf(pack.PriceItems()), *view->VcPackageView,
+                                                 [view](const Result<>&) {
+                                                     if (view) view->PutPriceOnDiscs();
+                                                 });
+}
+
+void PurchaseButtonController::ShowLoyalty() {
+    const auto view = View();
+    if (!view->ShopPack()) return;
+    const auto loyalty = GetFeature<LoyaltyFeature>();
+    view->SetLoyalty(loyalty->CurrentStatusData().Level, view->PackModel()
+                                                             ? view->PackModel()->SegmentedShopPackMetaData->lsp()
+                                                             : loyalty->LspByShopPack(*view->ShopPack()));
+}
+
+void PurchaseButtonController::ShowStamps() {
+    const auto view = View();
+    const auto card = GetFeature<StampCardFeature>();
+    const IShopPack* const pack = view->ShopPack();
+    if (!pack || !view->Shows(ShowPunchCard) || !card->IsEnabled() || card->IsPackFilteredByServer(pack)) return;
+    const int stamps = card->CalculateStampCardsFromUsd(pack->PriceInCents());
+    if (stamps < 1) return;
+    view->SetStampImage(card->StampFullShopSprite(), card->StampShopSprite());
+    // One that fills the card needs no number.
+    const bool isFull = stamps >= card->GetStampsLeft();
+    if (view->StampText) view->StampText->SetText(std::to_string(stamps));
+    if (view->StampContainer) view->StampContainer->SetActive(!isFull);
+    if (view->StampFullContainer) view->StampFullContainer->SetActive(isFull);
+}
+
+void PurchaseButtonController::HideStamps() {
+    for (const auto& container : {View()->StampContainer, View()->StampFullContainer})
+        if (container) container->SetActive(false);
+}
+
+void PurchaseButtonController::ShowCashback() {
+    const auto view = View();
+    if (!view->CashbackContainer) return;
+    const auto* const modifier = GetFeature<ShopFeature>()->CashbackModifier();
+    const bool isShown = view->Shows(PurchaseButtonShowOptions::ShowCashback) && modifier && modifier->result() > 0 &&
+                         !modifier->label().empty();
+    view->CashbackContainer->SetActive(isShown);
+    if (isShown && view->CashbackText) view->CashbackText->SetText(modifier->label());
+}
+
+void PurchaseButtonController::OnClick() {
+    if (!View()->ShopPack()) return;
+    if (!IsVoucherUsable()) return Buy(false);
+    const auto popup = GetControllerFactory()->Create<VoucherPopupController>();
+    popup->Init(View()->ShopPack()->PriceInCents(), WhileAlive([this] { Buy(true); }),
+                WhileAlive([this] { Buy(false); }));
+    GetPopupService()->Show(popup, PopupDisplayMode::OnTopShowPrevious);
+}
+
+void PurchaseButtonController::Buy(bool isVoucher) {
+    const auto view = View();
+    PurchasePlace place{.MessageId = view->MessageId()};
+    if (const auto& model = view->PackModel()) {
+        place.ShopId = model->ShopId;
+        place.Signature = model->SegmentedShopPackMetaData->signature();
+    }
+    // The screen may have gone when the purchase ends. Its reward is deposited then.
+    const auto onPurchase = [view](const PurchaseResult& result) {
+        if (view) view->OnPurchaseCompleted.Raise(result);
+    };
+    const auto payments = GetService<PaymentsService>();
+    if (isVoucher) payments->VoucherPurchase(*view->ShopPack(), onPurchase, std::move(place));
+    else payments->Purchase(*view->ShopPack(), onPurchase, std::move(place));
+}
+
+}  // namespace Engine

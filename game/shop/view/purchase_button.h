@@ -1,0 +1,80 @@
+// The one button that buys a pack: with its price, the voucher that could pay it, and the points and stamps that it
+// brings. Any template may have one, "shop/PurchaseButton"; the screen around it says what it sells:
+//
+//     View()->_buyButton->InjectShopPack(*pack);
+//     Keep(View()->_buyButton->OnPurchaseCompleted.Subscribe([this](const PurchaseResult& result) {
+//         if (result.Success()) GetFeature<PurchaseConsumeFeature>()->Consume(result);
+//     }));
+#pragma once
+
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "framework/engine.h"
+#include "framework/ui/view.h"
+#include "framework/ui/widgets/extended_button.h"
+#include "game/inventory/rows/package_view.h"
+#include "game/loyalty/loyalty_feature_assets.h"
+#include "game/shop/payments/purchase_result.h"
+#include "stage/screen/image.h"
+#include "stage/screen/text.h"
+
+namespace Engine {
+
+struct PackModel;
+
+enum class PurchaseButtonShowOptions { ShowVoucher, ShowLSP, ShowPunchCard, ShowCashback };
+BOOST_DESCRIBE_ENUM(PurchaseButtonShowOptions, ShowVoucher, ShowLSP, ShowPunchCard, ShowCashback)
+
+class PurchaseButtonView final : public SubView<> {
+public:
+    stage::Event<> OnShopPackInjected;
+    // Of every purchase that began here, successful or not.
+    stage::Event<const PurchaseResult&> OnPurchaseCompleted;
+
+    // Holds the pack's record, which stays readable. Packs of the shop come with their model.
+    void InjectShopPack(const IShopPack& pack, std::shared_ptr<const PackModel> model = {}, std::string messageId = {});
+    // For an offer that is no record: the button shares it.
+    void InjectShopPack(std::shared_ptr<const IShopPack> pack, std::string messageId = {});
+
+    const IShopPack* ShopPack() const { return _shopPack.get(); }
+    const std::shared_ptr<const Engine::PackModel>& PackModel() const { return _packModel; }
+    const std::string& MessageId() const { return _messageId; }
+    bool Shows(PurchaseButtonShowOptions option) const;
+
+    void SetLoyalty(int loyaltyLevel, int points);
+    void SetStampImage(std::shared_ptr<const stage::Sprite> full, std::shared_ptr<const stage::Sprite> single);
+
+    // The game's own currencies lie on white discs, money does not.
+    void PutPriceOnDiscs();
+
+    stage::Ref<ExtendedButton> Button;
+    // What costs real money has a text, all else its currencies.
+    stage::Ref<PackageView> VcPackageView;
+    stage::Ref<stage::Text> PriceText;
+    std::string PricePrefix = "$";
+    stage::Ref<stage::Object> VoucherIcon, CashbackContainer, StampContainer, StampFullContainer;
+    stage::Ref<stage::Text> CashbackText, StampText;
+
+private:
+    std::vector<PurchaseButtonShowOptions> ShowOptions;
+    stage::Ref<stage::Object> _loyaltyContainer;
+    stage::Ref<stage::Image> _loyaltyIcon;
+    stage::Ref<stage::Text> _loyaltyPointsText;
+    std::string _loyaltyPrefix = "+";
+    std::shared_ptr<const LoyaltyFeatureAssets> _loyaltyAssets;
+    stage::Ref<stage::Image> _stampFullImage, _stampImage;
+    std::shared_ptr<const stage::Sprite> _disc;
+
+    std::shared_ptr<const IShopPack> _shopPack;
+    std::shared_ptr<const Engine::PackModel> _packModel;
+    std::string _messageId;
+
+    STAGE_DESCRIBE(PurchaseButtonView, (SubView<>), Button, VcPackageView, PriceText, PricePrefix, VoucherIcon,
+                   CashbackContainer, StampContainer, StampFullContainer, CashbackText, StampText, ShowOptions,
+                   _loyaltyContainer, _loyaltyIcon, _loyaltyPointsText, _loyaltyPrefix, _loyaltyAssets, _stampFullImage,
+                   _stampImage, _disc)
+};
+
+}  // namespace Engine

@@ -1,0 +1,187 @@
+#include "game/shop/view/shop_pack.h"
+
+#include <chrono>
+
+#include "framework/assets/asset_bundles_service.h"
+#include "framework/ui/into_image.h"
+#include "framework/ui/sound_service.h"
+#include "game/catalogue/chest.h"
+#include "game/catalogue/game_content_feature.h"
+#include "game/catalogue/package.h"
+#include "game/catalogue/shop_pack.h"
+#include "game/chests/chest_feature.h"
+#include "game/inventory/inventory_bingo_service.h"
+#include "game/inventory/item_kinds.h"
+#include "game/inventory/items_aggregator.h"
+#include "game/inventory/pending_reward.h"
+#include "game/offers/cashback_feature.h"
+#include "game/offers/stamp_card_feature.h"
+#include "game/round/power_ups_feature.h"
+#include "game/shop/purchase_consume_feature.h"
+#include "game/shop/view/shop_pack_views.h"
+#include "game/shop/view/shop_widgets.h"
+#include "protocol/cmdDataShopGet.pb.h"
+#include "protocol/cmdDataShopPurchaseConsume.pb.h"
+#include "stage/system/numbers.h"
+
+namespace Engine {
+
+REGISTER_SCREEN(CurrencyShopPackView, CurrencyShopPackController);
+REGISTER_SCREEN(CurrencyBonusShopPackView, CurrencyBonusShopPackController);
+REGISTER_SCREEN(BoosterShopPackView, BoosterShopPackController);
+REGISTER_SCREEN(PowerupShopPackView, PowerupShopPackController);
+REGISTER_SCREEN(ChestShopPackView, ChestShopPackController);
+
+// What they show
+
+void BaseShopPackView::OnDataInjected() {
+    const auto& shown = Data()->SegmentedShopPackMetaData->displayprops();
+    _title->SetText(shown.name());
+    if (_ribbonPopular) _ribbonPopular->SetActive(shown.ribbon() == PackModel::RibbonTypePopular);
+    if (_ribbonBestValue) _ribbonBestValue->SetActive(shown.ribbon() == PackModel::RibbonTypeBestValue);
+    if (_oldValue) _oldValue->SetActive(shown.originalvalue() > 0);
+    if (_oldValueText) _oldValueText->SetText(shown.originalvalue());
+    if (Icon && !shown.texture().empty())
+        GetAssetBundlesService()->LoadAsset<stage::Sprite>(shown.texture(), IntoImage(Icon));
+}
+
+void CurrencyShopPackView::OnDataInjected() {
+    BaseShopPackView::OnDataInjected();
+    GetService<InventoryBingoService>()->Display(CurrenciesOf(*Data()->Items), *PackageView);
+    if (_chestsGroup) _chestsGroup->Hide();
+    if (_chestsGroup && Data()->ChestsInfo.Chest) ShowChests(Data()->ChestsInfo);
+}
+
+void CurrencyShopPackView::ShowChests(const PackModel::Chests& chests) {
+    if (_oldChestValue) _oldChestValue->SetActive(chests.Multiplier > 1);
+    if (_oldChestValueText) _oldChestValueText->SetText(std::to_string(chests.Amount));
+    _chestsAmountText->SetText(std::to_string(std::lrint(static_cast<float>(chests.Amount) * chests.Multiplier)));
+    GetFeature<ChestFeature>()->LoadChestIcon(
+        *chests.Chest, [self = stage::Ref<CurrencyShopPackView>(this)](const Result<stage::Sprite>& icon) {
+            if (!self || !icon.HasData()) return;
+            self->_chestIcon->SetSprite(icon.SharedData());
+            self->_chestsGroup->Show();
+        });
+}
+
+void CurrencyBonusShopPackView::OnDataInjected() {
+    CurrencyShopPackView::OnDataInjected();
+    if (const pellavo::Items* const bonus = Data()->TryGetBonusPackage())
+        GetService<InventoryBingoService>()->Display(*bonus, *_bonusItems);
+    SetState(static_cast<int>(Data()->ChestsInfo.Chest ? SeparatorState::Chest : SeparatorState::NoChest));
+}
+
+// 90 minutes are 90 minutes, 120 are 2 hours.
+void BoosterShopPackView::OnDataInjected() {
+    BaseShopPackView::OnDataInjected();
+    const auto& boosters = Data()->ShopPack->Package->Items.container().timedboosters().data();
+    const std::int64_t minutes = boosters.empty() ? 0 : boosters[0].amount();
+    const std::int64_t hours = minutes / 60, days = hours / 24;
+    const auto show = [&](std::int64_t value, const std::string& unit) {
+        _value->SetText(std::to_string(value));
+        _valueTypeHoursMinutes->SetText(unit);
+    };
+    if (minutes % 60 != 0) show(minutes, _minutes);
+    else if (days > 0) show(days, days == 1 ? _day : _days);
+    else show(hours, hours == 1 ? _hour : _hours);
+}
+
+void PowerupShopPackView::OnDataInjected() {
+    BaseShopPackView::OnDataInjected();
+    const pellavo::Items& goods = Data()->ShopPack->Package->Items;
+    pellavo::Items ranks;
+    *ranks.mutable_container()->mutable_artifacts()->mutable_powerupranks() =
+        ItemsAggregator::Aggregate(goods).container().artifacts().powerupranks();
+    GetService<InventoryBingoService>()->Display(ranks, *PackageView);
+    const auto showRank = [&](const char* rank, const stage::Ref<stage::Object>& group, const auto& amount) {
+        std::int64_t sum = 0;
+        for (const auto& item : goods.container().artifacts().powerupranks().data())
+            if (item.id() == rank) sum += item.amount();
+        group->SetActive(sum > 0);
+        amount->SetText(_countPrefix + std::to_string(sum));
+    };
+    showRank("1", _basicRarityGroup, _basicAmount);
+    showRank("2", _advancedRarityGroup, _advancedAmount);
+    showRank("3", _uniqueRarityGroup, _uniqueAmount);
+}
+
+void ChestShopPackView::OnDataInjected() {
+    BaseShopPackView::OnDataInjected();
+    GetService<InventoryBingoService>()->Display(*Data()->Items, *PackageView);
+}
+
+// What they do
+
+void CurrencyShopPackController::OnViewLoaded() {
+    const auto& button = View()->PurchaseButton();
+    button->GetObject().SetName("Buy " + Data()->ShopPack->Hri());
+    button->InjectShopPack(*Data()->ShopPack, SharedData());
+    Keep(button->OnPurchaseCompleted.Subscribe([this](const PurchaseResult& result) {
+        if (result.Success()) GrantPurchase(result);
+    }));
+}
+
+void CurrencyShopPackController::GrantPurchase(const PurchaseResult& result) {
+    GetFeature<PurchaseConsumeFeature>()->Consume(result, View()->Icon ? View()->Icon->GetSprite() : nullptr);
+}
+
+void BoosterShopPackController::GrantPurchase(const PurchaseResult& result) {
+    constexpr int Flights = 10;
+    constexpr float Between = 0.1f, Arrival = 0.9f;
+    result.Reward()->Deposit();
+    GetFeature<PurchaseConsumeFeature>()->ConsumeLsp(result);
+    GetSoundService()->LoadAndPlaySound("sfx_purchaseBoosts");
+    GetFeature<StampCardFeature>()->OpenScheduledStampPopup();
+    const auto widget = BoostersInventory.lock();
+    for (int flight = 0; widget && flight < Flights; ++flight)
+        widget->AnimatePurchase(View()->PurchaseButton()->GetTransform().Position(), View()->Icon->GetSprite(),
+                                Between * static_cast<float>(flight));
+    GetTimerService()->StartTimer(Arrival, WhileAlive([widget] {
+                                      if (widget) widget->UpdateBoostersCount();
+                                  }),
+                                  TimeMode::RealTime);
+    GetSoundService()->LoadAndPlaySound("sfx_cling", Arrival);
+    GetFeature<CashbackFeature>()->SetCustomMode();
+}
+
+void PowerupShopPackController::GrantPurchase(const PurchaseResult& result) {
+    const std::function<void()> animate =
+        WhileAlive([this, delivery = result.SharedData()] { AnimatePowerupsGrant(delivery->receiveditems()); });
+    if (Data()->ShopPack->IsRealMoney())
+        return GetFeature<PurchaseConsumeFeature>()->Consume(result, View()->Icon->GetSprite(), animate);
+    result.Reward()->Deposit();
+    animate();
+}
+
+void PowerupShopPackController::AnimatePowerupsGrant(const pellavo::Items& items) {
+    GetSoundService()->LoadAndPlaySound("sfx_powerupPurchase");
+    const auto widget = PowerupsInventory.lock();
+    if (!widget) return;
+    const auto& card = static_cast<const PowerupShopPackView&>(*View());
+    float delay = 0;
+    for (const auto& item : items.container().artifacts().powerups().data())
+        for (std::int64_t unit = 0; unit < item.amount(); ++unit, delay += card.PurchaseAnimationInterval)
+            widget->AnimatePurchase(PowerUpTypeUtils::FromId(item.id()), card.PackageView->GetTransform().Position(),
+                                    delay);
+}
+
+std::string ChestShopPackController::ConfigAssetName() const {
+    const auto& chests = Data()->Items->container().artifacts().chests().data();
+    const GameContentChest* const chest =
+        chests.empty() ? nullptr : GetFeature<GameContentFeature>()->TryGetChestByHri(chests[0].id());
+    return chest ? DefaultAssetName() + "_" + chest->Asset : std::string();
+}
+
+void ChestShopPackController::GrantPurchase(const PurchaseResult& result) {
+    const auto& card = static_cast<const ChestShopPackView&>(*View());
+    const auto reward = result.Reward();
+    reward->ShowIn(*card.PackageView, WhileAlive([this, reward](const Result<>&) {
+        // The card keeps what it shows.
+        reward->Collect(*this, [this] {
+            GetService<InventoryBingoService>()->Display(*Data()->Items,
+                                                         *static_cast<const ChestShopPackView&>(*View()).PackageView);
+        });
+    }));
+}
+
+}  // namespace Engine

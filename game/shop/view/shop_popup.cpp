@@ -1,0 +1,111 @@
+#include "game/shop/view/shop_popup.h"
+
+#include "content/gcLoyaltyProgram.pb.h"
+#include "framework/states/fsm.h"
+#include "framework/texts/text_formatter.h"
+#include "framework/ui/popups/popup_service.h"
+#include "framework/ui/widgets/extended_button.h"
+#include "game/chests/chest_feature.h"
+#include "game/daily/bonus_popup.h"
+#include "game/guide/tooltip_feature.h"
+#include "game/loyalty/loyalty_feature.h"
+#include "game/player/level_tier_feature.h"
+#include "game/session/state_ids.h"
+#include "game/shop/shop_feature.h"
+#include "game/shop/view/shop_tab.h"
+
+namespace Engine {
+
+// The player's level in the shop, and how much more it gives him for his money.
+class ShopBonusView final : public BaseView<> {
+public:
+    void SetShopLevel(int level) {
+        if (_shopLevelText) _shopLevelText->SetText(std::to_string(level));
+    }
+    void SetBonusAmount(int percent) {
+        if (_bonusAmountText) _bonusAmountText->SetText(_bonusFormatter.GetFormattedString({std::to_string(percent)}));
+    }
+
+private:
+    stage::Ref<stage::Text> _shopLevelText, _bonusAmountText;
+    TextFormatter _bonusFormatter;
+
+    STAGE_DESCRIBE(ShopBonusView, (BaseView<>), _shopLevelText, _bonusAmountText, _bonusFormatter)
+};
+STAGE_REGISTER(ShopBonusView);
+
+class ShopPopupView final : public BasePopupView<> {
+public:
+    stage::Ref<ExtendedButton> _closeBtn, _infoBtn;
+    // On the button of the chests, until he has seen them.
+    stage::Ref<stage::Object> _chestsNewRibbon;
+    stage::Ref<ShopBonusView> _shopBonusView;
+
+    STAGE_DESCRIBE(ShopPopupView, (BasePopupView<>), _closeBtn, _infoBtn, _chestsNewRibbon, _shopBonusView)
+};
+REGISTER_SCREEN(ShopPopupView, ShopPopupController);
+
+void ShopPopupController::Init(ShopType firstTab) {
+    InitialTabIndex = static_cast<int>(firstTab);
+    SetConfigAssetName(GetFeature<ShopFeature>()->ConfigPopupAssetName());
+}
+
+void ShopPopupController::OnViewLoaded() {
+    const auto shop = GetFeature<ShopFeature>();
+    shop->TrackOpenShopPopup();
+    shop->OutOfMoneyErrorHandler = [this](ShopType type) { Select(static_cast<int>(type)); };
+    Keep(shop->OnShopsUpdated.Subscribe([this] { UpdateShopBonus(); }));
+    const auto view = View();
+    if (view->_closeBtn) Keep(view->_closeBtn->OnClick.Subscribe([this] { View()->Close(); }));
+    Keep(view->_infoBtn->OnClick.Subscribe([this] {
+        const auto popup = GetControllerFactory()->Create<LevelTierLoyaltyBonusPopupController>();
+        popup->Init(LevelTierLoyaltyBonusType::ShopBonus);
+        GetPopupService()->Show(popup, PopupDisplayMode::OnTopShowPrevious);
+    }));
+    UpdateShopBonus();
+    BaseTabViewController::OnViewLoaded();
+    const auto guides = GetFeature<TooltipFeature>();
+    if (view->_chestsNewRibbon) view->_chestsNewRibbon->SetActive(guides->CheckShowTooltip("gc_shop_chests"));
+    ShowGuides();
+}
+
+// Its first tab is there when it opens. The others are filled while he looks at it.
+void ShopPopupController::OnPostLoadAssets(ResultCallback onComplete) {
+    GetFeature<ChestFeature>()->LoadConfigurations(WhileAlive([this, onComplete](const Result<>&) {
+        const auto tabs = Container().GetChildren<ShopTabController>();
+        OperationsQueue queue = CreateOperationQueue(true);
+        for (const auto& tab : tabs)
+            queue.AndOptional([tab](ResultCallback done) { tab->UpdateShop(std::move(done)); });
+        queue.Finally([onComplete](const Result<>&) { onComplete({}); });
+        queue.Run("Load shop tabs");
+    }));
+}
+
+void ShopPopupController::ShowGuides() {
+    const auto guides = GetFeature<TooltipFeature>();
+    if (!Fsm()->CurrentState()->Is(StateId::Lobby)) return;
+    guides->ForcefullyStop();
+    guides->ShowTooltip({.TooltipId = "newlobby_shop", .Priority = 3, .StateRestriction = true});
+    guides->ShowTooltip({.TooltipId = "newlobby_shop1",
+                         .UseArrow = true,
+                         .Priority = 2,
+                         .HighlightedElements = {View()->_shopBonusView->GetRect()},
+                         .StateRestriction = true});
+}
+
+void ShopPopupController::UpdateShopBonus() {
+    const auto* const loyalty = GetFeature<LoyaltyFeature>()->CurrentStatusData().Tier;
+    const LevelTierModel* const tier = GetFeature<LevelTierFeature>()->TryGetCurrentLevelTier();
+    View()->_shopBonusView->SetShopLevel(tier ? tier->Id : 1);
+    View()->_shopBonusView->SetBonusAmount((loyalty ? loyalty->bonuses().bonusvcpurchasepct() : 0) +
+                                           (tier ? tier->DisplayContext.ShopCurrencyBonusAmountPct : 0));
+}
+
+void ShopPopupController::OnChildrenDisposed() {
+    const auto shop = GetFeature<ShopFeature>();
+    GetFeature<TooltipFeature>()->ForcefullyStop();
+    shop->OutOfMoneyErrorHandler = {};
+    shop->UntrackOpenShopPopup();
+}
+
+}  // namespace Engine

@@ -1,0 +1,164 @@
+#include "game/shop/view/shop_tab.h"
+
+#include "framework/core/operations_queue.h"
+#include "framework/logs/debugger.h"
+#include "game/album/global_collection_feature.h"
+#include "game/boosters/timed_booster_feature.h"
+#include "game/guide/tooltip_feature.h"
+#include "game/session/server_time_service.h"
+#include "game/shop/payments/payments_service.h"
+#include "game/shop/shop_feature.h"
+#include "game/shop/shop_model.h"
+#include "game/shop/view/shop_pack.h"
+#include "game/shop/view/shop_widgets.h"
+#include "protocol/cmdDataShopGet.pb.h"
+
+namespace Engine {
+
+REGISTER_SCREEN(ShopTabView, ShopTabController);
+
+void ShopTabController::OnTabInitialized() {
+    const auto shop = GetFeature<ShopFeature>();
+    Keep(shop->OnShopsUpdated.Subscribe([this] { OnShopsUpdated(); }));
+    Keep(shop->OnSalesUpdated.Subscribe([this] { UpdateRibbons(); }));
+    Keep(GetService<PaymentsService>()->OnPurchaseEnded.Subscribe([this] {
+        if (_isOutdated) OnShopsUpdated();
+    }));
+    AddOwnWidget();
+    // Beginners have what is sold here for nothing.
+    if (View()->Shop() == ShopType::Boosters)
+        View()->ShopTabButton->SetEnabled(!GetFeature<TimedBoosterFeature>()->DaubAlert().HasFreeDaubAlert());
+}
+
+template <class T>
+std::shared_ptr<T> ShopTabController::AddWidget() {
+    const auto widget = Create<T>();
+    widget->Initialize(WhileAlive([this, widget](const Result<>& result) {
+        if (result.Success() && widget->GetView()) View()->AddWidget(widget->GetView()->GetObject());
+    }));
+    return widget;
+}
+
+void ShopTabController::AddOwnWidget() {
+    switch (View()->Shop()) {
+        case ShopType::Powerups: _ownWidget = AddWidget<ShopPowerupsInventoryController>(); break;
+        case ShopType::Boosters: _ownWidget = AddWidget<ShopBoostersInventoryController>(); break;
+        case ShopType::Chests:
+            if (GetFeature<GlobalCollectionFeature>()->TimedClaimCooldown())
+                _ownWidget = AddWidget<ShopMysteryChestController>();
+            break;
+        default: break;
+    }
+}
+
+std::shared_ptr<const ShopModel> ShopTabController::Model() const {
+    const ShopType type = View()->Shop();
+    if (type == ShopType::Chests && GetFeature<GlobalCollectionFeature>()->IsLocked()) return nullptr;
+    return GetFeature<ShopFeature>()->TryGetShopModel(type);
+}
+
+void ShopTabController::UpdateShop(ResultCallback onComplete) {
+    _onFilled = std::move(onComplete);
+    _isOutdated = false;
+    const auto shop = Model();
+    View()->ShopTabButton->GetObject().SetActive(shop != nullptr);
+    _partsToLoad = std::make_shared<int>(0);
+    // None of the others can end it before all have begun.
+    const auto end = BeginPart();
+    if (shop) {
+        UpdateRibbons();
+        AddBanners(*shop);
+        AddPacks(*shop);
+    }
+    end();
+}
+
+std::function<void()> ShopTabController::BeginPart() {
+    ++*_partsToLoad;
+    return [this, self = shared_from_this(), left = _partsToLoad] {
+        if (--*left > 0 || left != _partsToLoad) return;
+        if (const auto onFilled = std::exchange(_onFilled, {})) onFilled({});
+    };
+}
+
+void ShopTabController::AddBanners(const ShopModel& shop) {
+    const auto time = GetService<ServerTimeService>();
+    for (const auto& sale : shop.Sales) {
+        if (sale->assetname().empty()) {
+            Debugger::Log("Shop sale " + sale->hri() + " has an empty AssetName");
+            continue;
+        }
+        if (!time->IsTimeSpanCurrentlyActive(sale->timerange().startsat(), sale->timerange().endsat())) continue;
+        const auto banner = Create<ShopSaleBannerController>();
+        banner->Init(*sale);
+        _goods.push_back(banner);
+        banner->Initialize(WhileAlive([this, banner, end = BeginPart()](const Result<>& result) {
+            if (result.Failed()) Debugger::Log("[Controller][Shop] An error occured while loading shop sales ");
+            else if (banner->GetView()) View()->AddWidget(banner->GetView()->GetObject());
+            end();
+        }));
+    }
+}
+
+std::shared_ptr<CurrencyShopPackController> ShopTabController::MakePack(const std::shared_ptr<const PackModel>& pack) {
+    switch (View()->Shop()) {
+        case ShopType::Powerups: {
+            const auto card = Create<PowerupShopPackController>(pack);
+            card->PowerupsInventory = std::static_pointer_cast<ShopPowerupsInventoryController>(_ownWidget);
+            return card;
+        }
+        case ShopType::Boosters: {
+            const auto card = Create<BoosterShopPackController>(pack);
+            card->BoostersInventory = std::static_pointer_cast<ShopBoostersInventoryController>(_ownWidget);
+            return card;
+        }
+        case ShopType::Chests: return Create<ChestShopPackController>(pack);
+        default: break;
+    }
+    if (pack->TryGetBonusPackage()) return Create<CurrencyBonusShopPackController>(pack);
+    return Create<CurrencyShopPackController>(pack);
+}
+
+void ShopTabController::AddPacks(const ShopModel& shop) {
+    for (std::size_t place = 0; place < shop.Packs.size(); ++place) {
+        const auto card = MakePack(shop.Packs[place]);
+        _goods.push_back(card);
+        card->Initialize(WhileAlive([this, card, place, end = BeginPart()](const Result<>& result) {
+            // The others are sold all the same.
+            if (result.Success() && card->GetView()) View()->AddGoods(card->GetView()->GetObject(), place);
+            end();
+        }));
+    }
+}
+
+void ShopTabController::OnShopsUpdated() {
+    // Whoever pays hears of the result in the card that he has pressed.
+    _isOutdated = GetService<PaymentsService>()->IsBuying();
+    if (_isOutdated) return;
+    CleanUp();
+    UpdateShop(std::move(_onFilled));
+}
+
+void ShopTabController::CleanUp() {
+    for (const auto& part : std::exchange(_goods, {})) {
+        if (const auto banner = std::dynamic_pointer_cast<ShopSaleBannerController>(part); banner && banner->GetView())
+            View()->RemoveWidget(banner->GetView()->GetObject());
+        part->Dispose();
+    }
+}
+
+void ShopTabController::UpdateRibbons() {
+    const auto shop = GetFeature<ShopFeature>();
+    const ShopType type = View()->Shop();
+    View()->ShopTabButton->UpdateRibbonsDisplayState(shop->HasSale(type), shop->HasFreeClaim(type));
+}
+
+void ShopTabController::ShowTab() {
+    BaseTabController::ShowTab();
+    if (View()->CanScroll()) GetFeature<ShopFeature>()->ShowScrollTooltip();
+    GetFeature<ShopFeature>()->EmitAnalytics(View()->Shop());
+    if (View()->Shop() == ShopType::Chests)
+        GetFeature<TooltipFeature>()->ShowTooltip({.TooltipId = "gc_shop_chests", .GameState = StateId::Lobby});
+}
+
+}  // namespace Engine

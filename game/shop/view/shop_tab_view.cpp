@@ -1,0 +1,117 @@
+#include "game/shop/view/shop_tab_view.h"
+
+#include <algorithm>
+
+#include "stage/core/stage.h"
+#include "stage/screen/surface.h"
+
+namespace Engine {
+
+STAGE_REGISTER(ShopTabButtonView);
+
+void ShopTabButtonView::ChangeSelectionState(bool isSelected) {
+    if (_tabOnFrame) _tabOnFrame->SetActive(isSelected);
+    if (_tabOffFrame) _tabOffFrame->SetActive(!isSelected);
+}
+
+void ShopTabButtonView::SetEnabled(bool isEnabled) {
+    if (const auto button = GetObject().Find<stage::Button>()) button->SetEnabled(isEnabled);
+    if (_closedNote) _closedNote->SetActive(!isEnabled);
+}
+
+void ShopTabButtonView::UpdateRibbonsDisplayState(bool hasSale, bool hasFreeClaim) {
+    if (_freeRibbon) _freeRibbon->SetActive(hasFreeClaim);
+    if (_saleRibbon) _saleRibbon->SetActive(hasSale && !hasFreeClaim);
+}
+
+void ShopTabView::OnEnable() {
+    BaseTabContentView::OnEnable();
+    _turning = stage::Get<stage::Surface>().OnResized.Subscribe([this] { Arrange(); });
+    Arrange();
+}
+
+void ShopTabView::OnBaseMonoDestroy() {
+    _sliding.Kill();
+    BaseTabContentView::OnBaseMonoDestroy();
+}
+
+void ShopTabView::Arrange() {
+    const bool isUpright = stage::Get<stage::Surface>().IsUpright();
+    const bool hasWidget = !_widgets.empty();
+    _widgetPlace->GetObject().SetActive(hasWidget);
+    _widgetPlace->SetAnchors({0, isUpright ? 1.f : 0.f}, {isUpright ? 1.f : 0.f, 1});
+    _widgetPlace->SetPivot({0, 1});
+    _widgetPlace->SetAnchoredPosition({0, 0});
+    _widgetPlace->SetSizeDelta(isUpright ? stage::Vector2{0, _widgetHeight} : stage::Vector2{_widgetWidth, 0});
+
+    stage::RectTransform& shelf = *_shelf->GetRect();
+    shelf.SetOffsetMin({hasWidget && !isUpright ? _widgetWidth + _distance : 0, 0});
+    shelf.SetOffsetMax({0, hasWidget && isUpright ? -_widgetHeight - _distance : 0});
+    _shelf->SetAxes(!isUpright, isUpright);
+
+    stage::RectTransform& goods = *_shelf->Content();
+    goods.SetAnchors({0, isUpright ? 1.f : 0.f}, {isUpright ? 1.f : 0.f, 1});
+    goods.SetPivot({0, 1});
+    goods.SetAnchoredPosition({0, 0});
+    goods.SetSizeDelta({0, 0});
+    using enum stage::FitMode;
+    _goods->SetFit(isUpright ? None : Preferred, isUpright ? Preferred : None);
+}
+
+bool ShopTabView::CanScroll() const {
+    const stage::Vector2 room = _shelf->Viewport().Size(), goods = _shelf->Content()->Size();
+    return goods.x > room.x + 1 || goods.y > room.y + 1;
+}
+
+void ShopTabView::AddGoods(stage::Object& card, std::size_t place) {
+    std::erase_if(_cards, [](const Placed& placed) { return !placed.Card; });
+    const auto next = std::ranges::upper_bound(_cards, place, {}, &Placed::Place);
+    card.SetParent(&_goods->GetObject(), stage::Reparent::KeepLocal);
+    if (next != _cards.end()) card.SetSiblingIndex(next->Card->SiblingIndex());
+    _cards.insert(next, {&card, place});
+}
+
+void ShopTabView::AddWidget(stage::Object& widget) {
+    widget.SetParent(&_widgetPlace->GetObject(), stage::Reparent::KeepLocal);
+    if (!_widgets.empty()) widget.Hide();
+    _widgets.emplace_back(&widget);
+    Arrange();
+    if (_widgets.size() == 2) SlideWidgets();
+}
+
+void ShopTabView::RemoveWidget(const stage::Object& widget) {
+    std::erase_if(_widgets, [&](const auto& other) { return !other || &*other == &widget; });
+    _sliding.Kill();
+    _currentWidget = 0;
+    for (const auto& left : _widgets) {
+        left->SetActive(left == _widgets.front());
+        left->GetRect()->SetAnchoredPosition({0, 0});
+    }
+    Arrange();
+    if (_widgets.size() > 1) SlideWidgets();
+}
+
+// One goes out at the left while the next comes in from the right.
+void ShopTabView::SlideWidgets() {
+    const auto slide = stage::Tween::Sequence();
+    slide.Wait(_widgetSlideInterval).Call([this] {
+        const auto leaving = _widgets[_currentWidget];
+        _currentWidget = (_currentWidget + 1) % _widgets.size();
+        const auto coming = _widgets[_currentWidget];
+        const float width = _widgetPlace->Size().x;
+        coming->Show();
+        coming->GetRect()->SetAnchoredPosition({width, 0});
+        const auto move = [&](const stage::Ref<stage::Object>& widget, float to) {
+            return stage::Tween::MoveAnchoredX(widget->GetRect(), to, _widgetSlideDuration).SetEase(_widgetSlideEase);
+        };
+        const auto change = stage::Tween::Sequence();
+        change.Append(move(leaving, -width)).Join(move(coming, 0)).Call([this, leaving] {
+            if (leaving) leaving->Hide();
+            SlideWidgets();
+        });
+        _sliding = change;
+    });
+    _sliding = slide;
+}
+
+}  // namespace Engine

@@ -1,0 +1,78 @@
+// How a tab of the shop is laid out: goods in a row that scrolls sideways, or on an upright screen in a column; what
+// belongs to its kind stands at the left, or above.
+#pragma once
+
+#include <functional>
+#include <vector>
+
+#include "framework/engine.h"
+#include "framework/ui/widgets/tabs.h"
+#include "game/shop/sellable.h"
+#include "stage/motion/tween.h"
+#include "stage/screen/text.h"
+#include "stage/widgets/layout.h"
+#include "stage/widgets/scroll_view.h"
+
+namespace Engine {
+
+class ShopTabButtonView final : public BaseTabButtonView {
+public:
+    void ChangeSelectionState(bool isSelected) override;
+    void SetEnabled(bool isEnabled);
+    // Free wins.
+    void UpdateRibbonsDisplayState(bool hasSale, bool hasFreeClaim);
+
+private:
+    stage::Ref<stage::Object> _tabOnFrame, _tabOffFrame;
+    stage::Ref<stage::Object> _freeRibbon, _saleRibbon;
+    // Says from which level on it opens.
+    stage::Ref<stage::Object> _closedNote;
+
+    STAGE_DESCRIBE(ShopTabButtonView, (BaseTabButtonView), _tabOnFrame, _tabOffFrame, _freeRibbon, _saleRibbon,
+                   _closedNote)
+};
+
+class ShopTabView final : public BaseTabContentView<> {
+public:
+    ShopType Shop() const { return _shop; }
+    stage::Ref<ShopTabButtonView> ShopTabButton;
+
+    // On the shelf, at its place in the shop's order, however late it comes.
+    void AddGoods(stage::Object& card, std::size_t place);
+    // Several take turns.
+    void AddWidget(stage::Object& widget);
+    void RemoveWidget(const stage::Object& widget);
+    // There are more goods than find room.
+    bool CanScroll() const;
+
+private:
+    void OnEnable() override;
+    void OnBaseMonoDestroy() override;
+    void Arrange();
+    void SlideWidgets();
+
+    ShopType _shop = ShopType::BingoCredits;
+    stage::Ref<stage::ScrollView> _shelf;
+    stage::Ref<stage::ContentSizeFitter> _goods;
+    stage::Ref<stage::RectTransform> _widgetPlace;
+    // Beside the goods, and above them.
+    float _widgetWidth = 398, _widgetHeight = 264, _distance = 24;
+    // Seconds that each of several is seen, and that it needs to come in.
+    float _widgetSlideInterval = 5, _widgetSlideDuration = 0.6f;
+    stage::Ease _widgetSlideEase = stage::Ease::OutSine;
+
+    struct Placed {
+        stage::Ref<stage::Object> Card;
+        std::size_t Place;
+    };
+    std::vector<Placed> _cards;
+    std::vector<stage::Ref<stage::Object>> _widgets;
+    std::size_t _currentWidget = 0;
+    stage::Tween _sliding;
+    stage::Subscription _turning;
+
+    STAGE_DESCRIBE(ShopTabView, (BaseTabContentView<>), ShopTabButton, _shop, _shelf, _goods, _widgetPlace,
+                   _widgetWidth, _widgetHeight, _distance, _widgetSlideInterval, _widgetSlideDuration, _widgetSlideEase)
+};
+
+}  // namespace Engine

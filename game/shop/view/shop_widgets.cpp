@@ -1,0 +1,240 @@
+#include "game/shop/view/shop_widgets.h"
+
+#include "framework/logs/debugger.h"
+#include "framework/texts/text_formatter.h"
+#include "framework/ui/popups/system_alerts_service.h"
+#include "framework/ui/sound_service.h"
+#include "framework/ui/widgets/extended_button.h"
+#include "framework/ui/widgets/timer_text.h"
+#include "game/album/global_collection_feature.h"
+#include "game/boosters/timed_booster.h"
+#include "game/boosters/timed_booster_feature.h"
+#include "game/chests/chest_feature.h"
+#include "game/inventory/counted_features.h"
+#include "game/inventory/inventory_bingo_service.h"
+#include "game/round/power_ups_feature.h"
+#include "game/session/server_time_service.h"
+#include "game/shop/view/fly_animation.h"
+#include "game/shop/view/shop_sale_banner_view.h"
+#include "protocol/cmdDataShopGet.pb.h"
+#include "stage/screen/image.h"
+
+namespace Engine {
+
+// Boosters
+
+// Its states: nothing runs, and something does.
+class ShopBoostersInventoryView final : public SubView<> {
+public:
+    void SetRunning(bool isRunning) {
+        SetState(isRunning);
+        _timerText->GetObject().SetActive(isRunning);
+    }
+    void AnimateIconScale() { _iconScaleAnimation.Animate(); }
+
+    stage::Ref<TimerText> _timerText;
+    stage::Ref<stage::Object> Icon;
+
+private:
+    void OnWake() override {
+        BaseView::OnWake();
+        _iconScaleAnimation = {&Icon->GetTransform(), _iconScaleAnimationDuration, _iconScaleAnimationAmount};
+        SetRunning(false);
+    }
+
+    float _iconScaleAnimationDuration = 0.3f, _iconScaleAnimationAmount = 1.2f;
+    ScaleUpDownAnimationController _iconScaleAnimation;
+
+    STAGE_DESCRIBE(ShopBoostersInventoryView, (SubView<>), _timerText, Icon, _iconScaleAnimationDuration,
+                   _iconScaleAnimationAmount)
+};
+REGISTER_SCREEN(ShopBoostersInventoryView, ShopBoostersInventoryController);
+
+class BoosterPurchaseAnimationController final : public FlyFromToAnimationController {
+public:
+    std::string ConfigAssetName() const override { return "BoosterPurchaseAnimation"; }
+};
+
+void ShopBoostersInventoryController::OnViewLoaded() { UpdateBoostersCount(); }
+
+void ShopBoostersInventoryController::UpdateBoostersCount() {
+    const TBDaubAlert& alert = GetFeature<TimedBoosterFeature>()->DaubAlert();
+    View()->SetRunning(alert.IsBoosterActive());
+    if (!alert.IsBoosterActive()) return;
+    _countdown.Show(alert.Booster(), View()->_timerText, [this] {
+        if (View()) View()->SetRunning(false);
+    });
+}
+
+void ShopBoostersInventoryController::AnimatePurchase(stage::Vector3 flyFrom,
+                                                      std::shared_ptr<const stage::Sprite> sprite, float delay) {
+    Create<BoosterPurchaseAnimationController>()->InitAnimation(
+        flyFrom, &View()->Icon->GetTransform(), View()->GetObject(), std::move(sprite),
+        WhileAlive([this] { View()->AnimateIconScale(); }), delay);
+}
+
+// Power-ups
+
+class ShopPowerupsInventoryPowerupView final : public BaseView<> {
+public:
+    void SetPowerupCount(std::int64_t count) {
+        _count = count;
+        const bool isMany = count > _maxDisplayLimit;
+        _countText->SetText(std::to_string(isMany ? _maxDisplayLimit : count) + (isMany ? _maxLimitSuffix : ""));
+        _countText->SetAlignment(isMany ? stage::HorizontalAlignment::Right : stage::HorizontalAlignment::Center,
+                                 stage::VerticalAlignment::Middle);
+        // What he does not have is still there to see.
+        Icon->SetAlpha(count > 0 ? 1 : 0.35f);
+    }
+    void IncrementWithAnimation() {
+        SetPowerupCount(_count + 1);
+        _iconScaleAnimation.Animate();
+        _textScaleAnimation.Animate();
+    }
+
+    stage::Ref<stage::Image> Icon;
+    Engine::PowerUpType PowerUpType{};
+
+private:
+    void OnWake() override {
+        BaseView::OnWake();
+        _iconScaleAnimation = {&Icon->GetTransform(), _iconScaleAnimationDuration, _iconScaleAnimationAmount};
+        _textScaleAnimation = {&_countText->GetTransform(), _textScaleAnimationDuration, _textScaleAnimationAmount};
+    }
+
+    stage::Ref<stage::Text> _countText;
+    float _iconScaleAnimationDuration = 0.3f, _iconScaleAnimationAmount = 1.2f;
+    float _textScaleAnimationDuration = 0.3f, _textScaleAnimationAmount = 1.2f;
+    int _maxDisplayLimit = 99;
+    std::string _maxLimitSuffix = "+";
+    ScaleUpDownAnimationController _iconScaleAnimation, _textScaleAnimation;
+    std::int64_t _count = 0;
+
+    STAGE_DESCRIBE(ShopPowerupsInventoryPowerupView, (BaseView<>), Icon, PowerUpType, _countText,
+                   _iconScaleAnimationDuration, _iconScaleAnimationAmount, _textScaleAnimationDuration,
+                   _textScaleAnimationAmount, _maxDisplayLimit, _maxLimitSuffix)
+};
+STAGE_REGISTER(ShopPowerupsInventoryPowerupView);
+
+class ShopPowerupsInventoryView final : public SubView<> {
+public:
+    using Powerups = std::vector<stage::Ref<ShopPowerupsInventoryPowerupView>>;
+
+    void ShowTotal(const stage::Ref<stage::Text>& text, std::int64_t total) const {
+        text->SetText(TextFormatter.GetFormattedString({std::to_string(total)}));
+    }
+
+    stage::Ref<stage::Text> _basicCountText, _advancedCountText, _uniqueCountText;
+    Foundation::TextFormatter TextFormatter;
+    Powerups BasicPowerups, AdvancedPowerups, UniquePowerups;
+
+    STAGE_DESCRIBE(ShopPowerupsInventoryView, (SubView<>), _basicCountText, _advancedCountText, _uniqueCountText,
+                   TextFormatter, BasicPowerups, AdvancedPowerups, UniquePowerups)
+};
+REGISTER_SCREEN(ShopPowerupsInventoryView, ShopPowerupsInventoryController);
+
+class PowerupPurchaseAnimationController final : public FlyFromToAnimationController {
+public:
+    std::string ConfigAssetName() const override { return "PowerupPurchaseAnimation"; }
+};
+
+void ShopPowerupsInventoryController::OnViewLoaded() {
+    const auto inventory = GetService<InventoryBingoService>();
+    const auto held = std::dynamic_pointer_cast<PowerUpItemFeature>(inventory->GetItemFeature(ItemType::PowerUp));
+    for (const auto* row : {&View()->BasicPowerups, &View()->AdvancedPowerups, &View()->UniquePowerups})
+        for (const auto& powerup : *row)
+            powerup->SetPowerupCount(held->GetAmount(PowerUpTypeUtils::ToId(powerup->PowerUpType)));
+    // The rows count what lands in them, the totals what the player has.
+    Keep(inventory->Subscribe(ItemType::PowerUp, [this](const IItemAmountFeature&) { UpdateTotalRankCounts(); }));
+    UpdateTotalRankCounts();
+}
+
+void ShopPowerupsInventoryController::UpdateTotalRankCounts() {
+    const auto held = std::dynamic_pointer_cast<PowerUpItemFeature>(
+        GetService<InventoryBingoService>()->GetItemFeature(ItemType::PowerUp));
+    const auto show = [&](const ShopPowerupsInventoryView::Powerups& row, const stage::Ref<stage::Text>& text) {
+        std::int64_t total = 0;
+        for (const auto& powerup : row) total += held->GetAmount(PowerUpTypeUtils::ToId(powerup->PowerUpType));
+        View()->ShowTotal(text, total);
+    };
+    show(View()->BasicPowerups, View()->_basicCountText);
+    show(View()->AdvancedPowerups, View()->_advancedCountText);
+    show(View()->UniquePowerups, View()->_uniqueCountText);
+}
+
+void ShopPowerupsInventoryController::AnimatePurchase(PowerUpType type, stage::Vector3 flyFrom, float delay) {
+    for (const auto* row : {&View()->BasicPowerups, &View()->AdvancedPowerups, &View()->UniquePowerups})
+        for (const auto& powerup : *row) {
+            if (powerup->PowerUpType != type) continue;
+            GetSoundService()->LoadAndPlaySound("sfx_powerupPurchaseLand", delay);
+            Create<PowerupPurchaseAnimationController>()->InitAnimation(
+                flyFrom, &powerup->Icon->GetTransform(), View()->GetObject(), powerup->Icon->GetSprite(),
+                [powerup] {
+                    if (powerup) powerup->IncrementWithAnimation();
+                },
+                delay);
+            return;
+        }
+}
+
+// The free chest
+
+class ShopMysteryChestView final : public SubView<> {
+public:
+    enum class MysteryClaimState { Claim, Cooldown };
+
+    stage::Ref<ExtendedButton> _claimBtn;
+    stage::Ref<TimerText> _cooldownTimer;
+
+    STAGE_DESCRIBE(ShopMysteryChestView, (SubView<>), _claimBtn, _cooldownTimer)
+};
+REGISTER_SCREEN(ShopMysteryChestView, ShopMysteryChestController);
+
+void ShopMysteryChestController::OnViewLoaded() {
+    Keep(View()->_claimBtn->OnClick.Subscribe([this] { OnClaim(); }));
+    Keep(GetFeature<GlobalCollectionFeature>()->OnTimedClaimUpdated.Subscribe([this] { ShowCooldown(); }));
+    ShowCooldown();
+}
+
+void ShopMysteryChestController::ShowCooldown() {
+    using enum ShopMysteryChestView::MysteryClaimState;
+    const auto endsAt = GetFeature<GlobalCollectionFeature>()->TimedClaimCooldown().value_or(0);
+    const stage::Ticks left = GetService<ServerTimeService>()->TimeLeft(endsAt);
+    const bool isDue = endsAt == 0 || left <= stage::Ticks::zero();
+    View()->_claimBtn->SetEnabled(true);
+    View()->SetState(static_cast<int>(isDue ? Claim : Cooldown));
+    if (!isDue)
+        View()->_cooldownTimer->SetTime(left, WhileAlive([this] { View()->SetState(static_cast<int>(Claim)); }));
+}
+
+// The chest in it is the player's at once, and opens before his eyes.
+void ShopMysteryChestController::OnClaim() {
+    View()->_claimBtn->SetEnabled(false);
+    GetFeature<GlobalCollectionFeature>()->ClaimTimedClaim(WhileAlive([this](const Result<std::string>& chest) {
+        ShowCooldown();
+        if (chest.Failed()) return GetService<ISystemAlertsService>()->ShowSmartAlertMessage();
+        if (!chest.Data().empty())
+            GetFeature<ChestFeature>()->ShowPopup(ChestPopupDisplayMode::ChestUnlock, chest.Data());
+    }));
+}
+
+// Sales
+
+REGISTER_SCREEN(ShopSaleBannerView, ShopSaleBannerController);
+
+void ShopSaleBannerView::SetTime(stage::Ticks timeLeft, std::function<void()> onTimerEnd) {
+    const bool isCounting = timeLeft > stage::Ticks::zero();
+    if (_timerGroup) _timerGroup->SetActive(isCounting);
+    if (_timerText && isCounting) _timerText->SetTime(timeLeft, std::move(onTimerEnd));
+}
+
+void ShopSaleBannerController::Init(const pellavo::ShopGetResponse::Shop::Sale& sale) {
+    SetConfigAssetName(sale.assetname());
+    _endsAt = sale.timerange().endsat();
+}
+
+void ShopSaleBannerController::OnViewLoaded() {
+    View()->SetTime(_endsAt > 0 ? GetService<ServerTimeService>()->TimeLeft(_endsAt) : stage::Ticks::zero());
+}
+
+}  // namespace Engine

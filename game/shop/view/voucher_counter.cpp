@@ -1,0 +1,44 @@
+#include "game/shop/view/voucher_counter.h"
+
+#include "framework/ui/popups/popup_view.h"
+#include "framework/ui/view_controller.h"
+#include "game/inventory/flights/currency_targets.h"
+#include "game/inventory/inventory_bingo_service.h"
+#include "stage/system/format.h"
+
+namespace Engine {
+
+void VoucherCounterView::SetVoucherAmount(std::int64_t cents) {
+    _voucherText->SetText(stage::Format("{0:" + _voucherTextFormat + "}", static_cast<float>(cents) / 100));
+    if (_hidesWhenEmpty) GetObject().SetActive(cents > 0);
+}
+
+void VoucherCounterView::AnimateCent(std::int64_t prevValue, std::int64_t depositValue,
+                                     std::function<void()> onComplete) {
+    const stage::Tween counting = stage::Tween::Value(prevValue, prevValue + depositValue, _countDuration,
+                                                      [this](std::int64_t cents) { SetVoucherAmount(cents); });
+    counting.OnComplete(std::move(onComplete));
+    Tweens().Register(counting, true);
+}
+
+void VoucherCounterView::RaiseTooltip() {
+    if (!_tooltipView) return;
+    auto* const popup = GetObject().FindInParents<PopupViewBase>();
+    if (!_mainParent && !popup) return;
+    _tooltipView->SetParent(_mainParent ? &*_mainParent : &popup->GetObject());
+    _tooltipView->SetAsLastSibling();
+}
+
+class VoucherCounterController final : public BaseViewController<VoucherCounterView> {
+    void OnViewLoaded() override {
+        const auto inventory = GetService<InventoryBingoService>();
+        View()->SetVoucherAmount(inventory->GetAmount(ItemType::Voucher)->GetAmount());
+        Keep(inventory->Subscribe(ItemType::Voucher, [this](const IItemAmountFeature& vouchers) {
+            View()->SetVoucherAmount(vouchers.GetAmount());
+        }));
+        View()->RaiseTooltip();
+    }
+};
+REGISTER_SCREEN(VoucherCounterView, VoucherCounterController);
+
+}  // namespace Engine

@@ -1,0 +1,37 @@
+// The player's vouchers, in dollars.
+#pragma once
+
+#include <cstdint>
+#include <functional>
+#include <string>
+
+#include "framework/engine.h"
+#include "framework/ui/view.h"
+#include "stage/motion/tween.h"
+#include "stage/screen/text.h"
+
+namespace Engine {
+
+class VoucherCounterView final : public SubView<> {
+public:
+    void SetVoucherAmount(std::int64_t cents);
+    // Counts from the old amount to the new one.
+    void AnimateCent(std::int64_t prevValue, std::int64_t depositValue, std::function<void()> onComplete);
+    // Above all that stands beside it.
+    void RaiseTooltip();
+
+private:
+    stage::Ref<stage::Object> _tooltipView;
+    stage::Ref<stage::Text> _voucherText;
+    std::string _voucherTextFormat = "$0.00";
+    float _countDuration = 2;
+    // What the tooltip belongs to; otherwise the popup around the counter.
+    stage::Ref<stage::Object> _mainParent;
+    // Whoever has none need not know of them.
+    bool _hidesWhenEmpty = false;
+
+    STAGE_DESCRIBE(VoucherCounterView, (SubView<>), _tooltipView, _voucherText, _voucherTextFormat, _countDuration,
+                   _mainParent, _hidesWhenEmpty)
+};
+
+}  // namespace Engine

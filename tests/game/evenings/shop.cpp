@@ -1,0 +1,55 @@
+// Shops, and does not always mean it.
+#include "stage/core/stage.h"
+#include "stage/system/preferences.h"
+#include "stage/widgets/input.h"
+#include "tests/game/evening.h"
+
+namespace Engine {
+namespace {
+
+constexpr std::pair<const char*, const char*> Goods[] = {
+    {"CreditsTab", "strip_of_credits"},   {"CreditsTab", "card_of_credits"},
+    {"CoinsTab", "pocket_of_coins"},      {"CoinsTab", "purse_of_coins"},
+    {"PowerUpsTab", "power_ups_five"},    {"PowerUpsTab", "power_ups_fifteen"},
+    {"GemsTab", "handful_of_gems"},       {"GemsTab", "bag_of_gems"},
+    {"BoostersTab", "hour_of_double_xp"}, {"BoostersTab", "evening_of_daub_alerts"},
+    {"ChestsTab", "oak_chest"},           {"ChestsTab", "golden_chest"},
+};
+
+void PressBack(Evening& evening) {
+    for (const bool isDown : {true, false}) {
+        stage::Get<stage::Input>().FeedKey(stage::Key::Escape, isDown);
+        evening.game.Pass(0.1);
+    }
+}
+
+void Buy(Evening& evening) {
+    if (!evening.Press("Shop")) return;
+    for (int purchases = evening.Between(1, 3); purchases > 0; --purchases) {
+        const auto& [tab, pack] = Goods[evening.Between(0, static_cast<int>(std::size(Goods)) - 1)];
+        if (!evening.Press(tab) || !evening.Press(std::string("Buy ") + pack)) continue;
+        // His vouchers may be good for it, and he may think better of it.
+        if (evening.game.Shows("VoucherPopup")) evening.Press(evening.Sometimes(0.4) ? "Use" : "Pay");
+        if (evening.Sometimes(0.15)) return evening.StartAgain();
+        evening.game.Pass(evening.Sometimes(0.5) ? 3 : 0.2);
+        if (!evening.game.Shows("Your parcel is here")) continue;
+        if (evening.Sometimes(0.3)) PressBack(evening);
+        else evening.Press("Claim");
+    }
+    evening.Press("Close");
+}
+
+const Doings doings{{"goes shopping", 0.6, StateId::Lobby, Buy}};
+
+// What was paid for has come.
+const Comparisons comparisons{
+    {"open orders",
+     [] {
+         const std::string orders = stage::Get<stage::Preferences>().GetString("practice_store_orders");
+         return orders.empty() || orders == "{}" ? 0 : 1;
+     },
+     [](practice::Player&) { return 0; }},
+};
+
+}  // namespace
+}  // namespace Engine

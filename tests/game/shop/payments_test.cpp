@@ -1,0 +1,244 @@
+// Purchases, from the press to what the player has of them, whatever happens on the way.
+#include "framework/platform/device_service.h"
+#include "game/catalogue/game_content_feature.h"
+#include "game/catalogue/shop_pack.h"
+#include "game/inventory/inventory_bingo_service.h"
+#include "game/inventory/pending_reward.h"
+#include "game/session/login_feature.h"
+#include "game/shop/payments/payments_service.h"
+#include "game/shop/purchase_consume_feature.h"
+#include "game/shop/shop_feature.h"
+#include "practice/player.h"
+#include "practice/wallet.h"
+#include "protocol/cmdDataShopPurchase.pb.h"
+#include "protocol/cmdDataShopPurchaseConsume.pb.h"
+#include "stage/system/preferences.h"
+#include "tests/game/game.h"
+
+namespace Engine {
+namespace {
+
+std::int64_t Has(ItemType type) { return Game::GetService<InventoryBingoService>()->GetAmount(type)->GetAmount(); }
+
+const IShopPack& Pack(const std::string& hri) {
+    return *Game::GetFeature<GameContentFeature>()->TryGetShopPackByHri(hri);
+}
+
+bool HasOpenOrder() {
+    const std::string orders = stage::Get<stage::Preferences>().GetString("practice_store_orders");
+    return !orders.empty() && orders != "{}";
+}
+
+class PaymentsTest : public testing::Test {
+protected:
+    PaymentsTest() { _game.EnterLobby(2); }
+
+    practice::Player& OnServer() { return *_game.server.FindPlayer(Game::GetFeature<LoginFeature>()->UserId()); }
+
+    // Shows the parcel, as the shop does.
+    void Buy(const std::string& hri) {
+        Game::GetService<PaymentsService>()->Purchase(Pack(hri), [this](const PurchaseResult& result) {
+            ++_answers;
+            _succeeded = result.Success();
+            if (result.Success()) Game::GetFeature<PurchaseConsumeFeature>()->Consume(result);
+        });
+    }
+    // The server says yes, and nothing follows.
+    void LoseNextDelivery() { _game.server.AnswerNext("ShopPurchase", pellavo::ShopPurchaseResponse()); }
+    void BuyAndQuit(const std::string& hri) {
+        LoseNextDelivery();
+        Buy(hri);
+        _game.Pass(2);
+        ASSERT_TRUE(HasOpenOrder());
+    }
+
+    Game _game;
+    int _answers = 0;
+    bool _succeeded = false;
+};
+
+TEST_F(PaymentsTest, MoneyBringsAParcelThatIsClaimedOnce) {
+    const std::int64_t before = Has(ItemType::Coins);
+    _game.TakeErrors();
+    Buy("purse_of_coins");
+    _game.Press("Claim");
+    _game.WaitUntil([&] { return Has(ItemType::Coins) == before + 55'000; }, "the coins");
+    EXPECT_EQ(practice::Held(OnServer(), "coins"), Has(ItemType::Coins));
+    EXPECT_EQ(_answers, 1);
+    EXPECT_FALSE(HasOpenOrder());
+    EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
+}
+
+TEST_F(PaymentsTest, WhoCantPayIsToldWhatHeNeeds) {
+    std::vector<ShopType> missing;
+    const auto listening =
+        Game::GetService<PaymentsService>()->OnOutOfMoney.Subscribe([&](ShopType type) { missing.push_back(type); });
+    Game::GetService<InventoryBingoService>()->SetBalance(ItemType::Gems, 0);
+    Buy("velvet_chest");
+    // The server knows better than the game.
+    practice::Charge(OnServer(), {{"bingoCredits", practice::Held(OnServer(), "bingoCredits")}});
+    Buy("power_ups_five");
+    _game.Pass(2);
+    EXPECT_EQ(missing, (std::vector{ShopType::Gems, ShopType::BingoCredits}));
+    EXPECT_EQ(_answers, 2);
+    EXPECT_FALSE(_succeeded);
+}
+
+TEST_F(PaymentsTest, WhatIsRefusedIsToldAndMayBeTriedAgain) {
+    constexpr struct {
+        const char* command;
+        int error;
+        const char* told;
+    } Refusals[] = {
+        {"PurchaseIntent", 26, "Not for sale"},
+        {"PurchaseIntent", 5, "That did not work"},
+        {"ShopPurchase", 5, "Not sold"},
+    };
+    for (const auto& [command, error, told] : Refusals) {
+        SCOPED_TRACE(told);
+        _answers = 0;
+        _game.server.RefuseNext(command, error);
+        Buy("purse_of_coins");
+        _game.WaitFor(told);
+        _game.Pass(1);
+        EXPECT_EQ(_answers, 1);
+        EXPECT_FALSE(_succeeded);
+        EXPECT_FALSE(HasOpenOrder());
+        _game.Press(_game.Shows("Got it") ? "Got it" : "Ok");
+        _game.Pass(1);
+    }
+    Buy("purse_of_coins");
+    _game.WaitFor("Your parcel is here");
+}
+
+TEST_F(PaymentsTest, AnswersThatComeLateOrTwiceChangeNothing) {
+    const std::int64_t before = Has(ItemType::BingoCredits);
+    _game.server.DelayNext("ShopPurchase", 8);
+    Buy("strip_of_credits");
+    _game.Press("Claim");
+    _game.server.SwallowNext("ShopPurchase");
+    Buy("strip_of_credits");
+    _game.Press("Claim");
+    _game.Pass(5);
+    EXPECT_EQ(Has(ItemType::BingoCredits), before + 200);
+    EXPECT_EQ(practice::Held(OnServer(), "bingoCredits"), before + 200);
+}
+
+TEST_F(PaymentsTest, ALostDeliveryComesWhenTheGameHasBegunAnew) {
+    const std::int64_t before = Has(ItemType::BingoCredits);
+    LoseNextDelivery();
+    Buy("strip_of_credits");
+    _game.WaitFor("A slow parcel");
+    EXPECT_EQ(_answers, 1);
+    EXPECT_FALSE(_succeeded);
+    _game.Press("Ok");
+    _game.Press("Claim");
+    _game.WaitUntil([&] { return Has(ItemType::BingoCredits) == before + 100; }, "the credits");
+    EXPECT_FALSE(HasOpenOrder());
+}
+
+// The game is killed while it pays. At the next start he has what he paid for, once: as a parcel, or in his balance.
+TEST_F(PaymentsTest, WhoeverQuitsWhileHePaysHasItAtTheNextStart) {
+    const std::int64_t before = Has(ItemType::BingoCredits);
+    int paid = 0;
+    for (double seconds = 0.05; seconds < 1; seconds += 0.1) {
+        SCOPED_TRACE(seconds);
+        Buy("strip_of_credits");
+        _game.Pass(seconds);
+        _game.StartAgain();
+        // Before that nothing has been paid.
+        paid += HasOpenOrder() || practice::Held(OnServer(), "bingoCredits") > before + 100 * paid;
+        _game.WaitFor("Play");
+        _game.Pass(2);
+        if (_game.Shows("Your parcel is here")) _game.Press("Claim");
+        _game.Pass(4);
+        EXPECT_EQ(practice::Held(OnServer(), "bingoCredits"), before + 100 * paid);
+        EXPECT_EQ(Has(ItemType::BingoCredits), before + 100 * paid);
+        EXPECT_FALSE(HasOpenOrder());
+    }
+    EXPECT_GT(paid, 5);
+}
+
+TEST_F(PaymentsTest, TwoOpenPurchasesBothCome) {
+    const std::int64_t coins = Has(ItemType::Coins), credits = Has(ItemType::BingoCredits);
+    BuyAndQuit("purse_of_coins");
+    // It waits for the first one.
+    Buy("strip_of_credits");
+    _game.Pass(1);
+    _game.StartAgain();
+    _game.Press("Claim");
+    _game.Pass(3);
+    _game.Press("Claim");
+    _game.Pass(4);
+    EXPECT_EQ(Has(ItemType::Coins), coins + 55'000);
+    EXPECT_EQ(Has(ItemType::BingoCredits), credits + 100);
+    EXPECT_FALSE(HasOpenOrder());
+}
+
+// The store does not take his money twice: the first payment answers the second press.
+TEST_F(PaymentsTest, BuyingAgainWhatNeverCameBringsIt) {
+    const std::int64_t before = Has(ItemType::BingoCredits);
+    BuyAndQuit("strip_of_credits");
+    Game::GetService<PaymentsService>()->Dispose();
+    _game.StartAgain();
+    _game.server.RefuseNext("ShopPurchase", 999);
+    _game.WaitFor("Play");
+    Buy("strip_of_credits");
+    _game.Press("Claim");
+    _game.Pass(4);
+    if (_game.Shows("Claim")) _game.Press("Claim");
+    _game.Pass(4);
+    EXPECT_EQ(practice::Held(OnServer(), "bingoCredits"), Has(ItemType::BingoCredits));
+    EXPECT_GE(Has(ItemType::BingoCredits), before + 100);
+    EXPECT_FALSE(HasOpenOrder());
+}
+
+TEST_F(PaymentsTest, EveryPlatformHasItsOwnWayToPay) {
+    constexpr struct {
+        PlatformType platform;
+        bool isWebapp;
+        PurchaseProvider provider;
+    } Platforms[] = {{PlatformType::Android, false, PurchaseProvider::google},
+                     {PlatformType::iOS, false, PurchaseProvider::apple},
+                     {PlatformType::WebGL, true, PurchaseProvider::bt},
+                     {PlatformType::WebGL, false, PurchaseProvider::facebook},
+                     {PlatformType::Unknown, false, PurchaseProvider::unknown}};
+    for (const auto& [platform, isWebapp, provider] : Platforms) {
+        SCOPED_TRACE(stage::EnumName(provider));
+        Game::GetService<DeviceService>()->SetCurrentPlatform(platform);
+        WebglBaseConfig config;
+        config.isWebapp = isWebapp;
+        Client::BaseInstance()->GetConfigResolver()->SetConfig(config);
+        EXPECT_EQ(Game::GetService<PaymentsService>()->GetPayProvider(), provider);
+        const std::int64_t before = Has(ItemType::BingoCredits);
+        Buy("strip_of_credits");
+        if (provider == PurchaseProvider::unknown) {
+            _game.WaitFor("The till is closed");
+            continue;
+        }
+        _game.Press("Claim");
+        _game.WaitUntil([&] { return Has(ItemType::BingoCredits) == before + 100; }, "the credits");
+    }
+}
+
+TEST(WebCodesTest, HaveTheirOwnWords) {
+    constexpr struct {
+        int code;
+        const char* title;
+        bool hasSupport;
+    } Codes[] = {{1, "Pay request validation failed", false},
+                 {202, "Missing email warning", true},
+                 {204, "Wrong CVV", false},
+                 {412, "Service not available", true},
+                 {504, "Purchase failed", true}};
+    for (const auto& [code, title, hasSupport] : Codes) {
+        const PaymentProblem* const problem = FindPaymentProblem(code);
+        ASSERT_TRUE(problem) << code;
+        EXPECT_STREQ(problem->Title, title);
+        EXPECT_EQ(problem->HasOptionalButton, hasSupport) << code;
+    }
+    for (const int code : {0, 201, 300}) EXPECT_FALSE(FindPaymentProblem(code)) << code;
+}
+
+}  // namespace
+}  // namespace Engine
