@@ -12,6 +12,13 @@ namespace Engine {
 
 STAGE_REGISTER(LobbyColumns);
 
+namespace {
+
+// Between columns and whatever is beside them.
+constexpr float Air = 12;
+
+}  // namespace
+
 LobbyColumns::Tiles LobbyColumns::TilesOf(const stage::RectTransform& column) {
     Tiles tiles;
     const stage::Object& object = column.GetObject();
@@ -60,6 +67,7 @@ void LobbyColumns::Arrange(const Tiles& left, const Tiles& right) {
         taken.Top = Fill(*_right, right, LookFor(right.size(), _tileSize.x, across), true).y;
         place(*_left, {0.5f, 0}, {0, around.Bottom});
         place(*_right, {0.5f, 1}, {0, -around.Top});
+        if (_car) place(*_car, {}, {4 * Air, around.Bottom + taken.Bottom});
     } else {
         const Look& look = LookFor(std::max(left.size(), right.size()), _tileSize.y, down);
         const float wider = std::max(Fill(*_left, left, look, false).x, Fill(*_right, right, look, false).x);
@@ -68,6 +76,7 @@ void LobbyColumns::Arrange(const Tiles& left, const Tiles& right) {
         const float middle = (around.Bottom - around.Top) / 2;
         place(*_left, {0, 0.5f}, {around.Left, middle});
         place(*_right, {1, 0.5f}, {-around.Right, middle});
+        if (_car) place(*_car, {}, {taken.Left + Air, around.Bottom - Air});
     }
     stage::Get<DeckRoom>().SetTaken(taken);
 }

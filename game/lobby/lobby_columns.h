@@ -35,6 +35,8 @@ private:
     static void HearFirstCall(const Tiles& left, const Tiles& right);
 
     stage::Ref<stage::RectTransform> _left, _right;
+    // The player's car stands left of the deck, on the edge of the bar below, or on the shelf.
+    stage::Ref<stage::RectTransform> _car;
     // What the bars and the edges of the screen take.
     stage::Padding _around, _aroundUpright;
     stage::Vector2 _tileSize{136, 176};
@@ -43,7 +45,7 @@ private:
     Tiles _arrangedLeft, _arrangedRight;
     stage::Vector2 _arrangedSize;
 
-    STAGE_DESCRIBE(LobbyColumns, (BaseEngineBehaviour), _left, _right, _around, _aroundUpright, _tileSize)
+    STAGE_DESCRIBE(LobbyColumns, (BaseEngineBehaviour), _left, _right, _car, _around, _aroundUpright, _tileSize)
 };
 
 }  // namespace Engine

@@ -1,13 +1,13 @@
-// Three prizes to claim. There is no server here: the first one comes at once, the second one late, and the third one
-// is refused at first.
+// Three prizes to claim, and the lobby's tile that leads to them. There is no server here: the first one comes at once,
+// the second one late, and the third one is refused at first.
 #include "framework/ui/controller_factory.h"
-#include "framework/ui/lists/copies.h"
+#include "framework/ui/lists/short_list.h"
 #include "framework/ui/popups/popup_controller.h"
 #include "framework/ui/popups/popup_service.h"
-#include "game/inventory/claim_button.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/inventory/item_kinds.h"
-#include "game/inventory/rows/package_view.h"
+#include "game/inventory/rows/reward_row.h"
+#include "game/lobby/lobby_tile.h"
 #include "protocol/sharedPackagesAndItems.pb.h"
 #include "tests/game/showroom_wallet.h"
 
@@ -16,57 +16,40 @@ namespace Showroom {
 using namespace Engine;
 
 struct Prize {
+    const char* Title;
     ItemType Type;
     std::int64_t Amount;
     double SecondsUntilAnswer;
     int Refusals;
 };
 
-constexpr Prize Prizes[] = {
-    {ItemType::Coins, 500, 0, 0}, {ItemType::BingoCredits, 7, 2, 0}, {ItemType::Gems, 3, 0.5, 1}};
-
-class PrizeView final : public BaseView<const Prize> {
-public:
-    stage::Ref<PackageView> _rewards;
-    stage::Ref<ClaimButton> _claimButton;
-    STAGE_DESCRIBE(PrizeView, (BaseView<const Prize>), _rewards, _claimButton)
-};
-STAGE_REGISTER(PrizeView);
-
-class PrizeController final : public BaseViewController<PrizeView, const Prize> {
-public:
-    void InjectData(std::shared_ptr<const Prize> prize) override {
-        BaseViewController::InjectData(prize);
-        AddEntry(_items, prize->Type, prize->Amount);
-        GetService<InventoryBingoService>()->Display(_items, *View()->_rewards);
-    }
-
-private:
-    void OnViewLoaded() override {
-        Keep(View()->_claimButton->WhenPressed(*this, *View()->_rewards,
-                                               [this](RewardCallback done) { Answer(std::move(done)); }));
-    }
-    void Answer(RewardCallback done) {
-        GetTimerService()->StartTimer(Data()->SecondsUntilAnswer, [this, self = shared_from_this(), done] {
-            done(_refusals++ < Data()->Refusals ? nullptr : GetService<InventoryBingoService>()->Grant(_items));
-        });
-    }
-
-    pellavo::Items _items;
-    int _refusals = 0;
-};
+constexpr Prize Prizes[] = {{"A handful", ItemType::Coins, 500, 0, 0},
+                            {"For the next round", ItemType::BingoCredits, 7, 2, 0},
+                            {"Something green", ItemType::Gems, 3, 0.5, 1}};
 
 class PrizesPopupView final : public BasePopupView<> {
 public:
-    // One row, for each prize a copy.
-    stage::Ref<PrizeView> _prize;
-    STAGE_DESCRIBE(PrizesPopupView, (BasePopupView<>), _prize)
+    stage::Ref<ShortList> _prizes;
+    STAGE_DESCRIBE(PrizesPopupView, (BasePopupView<>), _prizes)
 };
 
 class PrizesPopupController final : public BasePopupController<PrizesPopupView> {
     void OnViewLoaded() override {
-        View()->_prize->GetObject().Hide();
-        for (const Prize& prize : Prizes) Create<PrizeController>(prize, *ShowCopy(*View()->_prize));
+        View()->_prizes->Show<RewardRow>(Prizes, [this](RewardRow& row, const Prize& prize) {
+            pellavo::Items items;
+            AddEntry(items, prize.Type, prize.Amount);
+            row.Show(prize.Title, items);
+            Keep(row.Button()->WhenPressed(
+                *this, row.Rewards(),
+                [this, items, seconds = prize.SecondsUntilAnswer,
+                 refusals = prize.Refusals](RewardCallback done) mutable {
+                    const bool isRefused = refusals-- > 0;
+                    GetTimerService()->StartTimer(seconds, [=, this, self = shared_from_this()] {
+                        done(isRefused ? nullptr : GetService<InventoryBingoService>()->Grant(items));
+                    });
+                },
+                [this, &row] { View()->_prizes->Remove(row); }));
+        });
     }
 };
 REGISTER_SCREEN(PrizesPopupView, PrizesPopupController);
@@ -74,5 +57,19 @@ REGISTER_SCREEN(PrizesPopupView, PrizesPopupController);
 void ShowPrizes(ServiceResolver& services) {
     services.Resolve<IPopupService>()->Show(services.Resolve<IControllerFactory>()->Create<PrizesPopupController>());
 }
+
+class PrizesTileView final : public SubView<> {
+public:
+    stage::Ref<LobbyTile> _tile;
+    STAGE_DESCRIBE(PrizesTileView, (SubView<>), _tile)
+};
+
+class PrizesTileController final : public BaseViewController<PrizesTileView> {
+    void OnViewLoaded() override {
+        View()->_tile->Call(LobbyCall::DailyClaim);
+        Keep(View()->_tile->OnPress().Subscribe([this] { ShowPrizes(*GetServiceResolver()); }));
+    }
+};
+REGISTER_SCREEN(PrizesTileView, PrizesTileController);
 
 }  // namespace Showroom

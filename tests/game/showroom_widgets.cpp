@@ -20,9 +20,9 @@ public:
     stage::Ref<stage::Button> _hallButton;
     stage::Ref<ShortList> _players, _prizes;
     stage::Ref<TimerText> _daysLeft, _lastHour;
-    stage::Ref<LobbyTile> _daily, _season, _sale, _tournament;
-    STAGE_DESCRIBE(GameWidgetsView, (BaseView<>), _hallButton, _players, _prizes, _daysLeft, _lastHour, _daily, _season,
-                   _sale, _tournament)
+    stage::Ref<LobbyTile> _season, _sale, _tournament;
+    STAGE_DESCRIBE(GameWidgetsView, (BaseView<>), _hallButton, _players, _prizes, _daysLeft, _lastHour, _season, _sale,
+                   _tournament)
 };
 
 class GameWidgetsController final : public BaseViewController<GameWidgetsView> {
@@ -33,10 +33,9 @@ class GameWidgetsController final : public BaseViewController<GameWidgetsView> {
         ShowPlayers({"Rosalind", "Big Ada", "Somebody with a name that is longer than a row"});
         ShowPrizes({{ItemType::Coins}, {ItemType::Coins, ItemType::Gems, ItemType::BingoCredits, ItemType::Trophies}});
 
-        View()->_daily->Call(LobbyCall::DailyClaim);
         View()->_season->SetBadge(2);
         View()->_season->CountDownTo(In(std::chrono::hours(300)));
-        // It is not heard while another one calls before it.
+        // It is not heard: the prizes call before it.
         View()->_season->Call(LobbyCall::SeasonReward);
         View()->_sale->CountDownTo(In(std::chrono::minutes(58)));
         View()->_tournament->LockBelow(5);

@@ -1,8 +1,22 @@
 #include "framework/ui/lists/short_list.h"
 
+#include "stage/motion/tween.h"
+#include "stage/scene/transform.h"
+#include "stage/widgets/layout.h"
+
 namespace Foundation {
 
 STAGE_REGISTER(ShortList);
+
+namespace {
+
+// Its place in the layout is free at once.
+void Discard(stage::Object& row) {
+    row.Hide();
+    row.Destroy();
+}
+
+}  // namespace
 
 stage::Object& ShortList::AddRow() {
     stage::Object& row = RowTemplate().Clone(_content.Get());
@@ -13,12 +27,32 @@ stage::Object& ShortList::AddRow() {
 
 void ShortList::Clear() {
     RowTemplate().Hide();
-    for (const auto& row : std::exchange(_rows, {})) {
-        if (!row) continue;
-        // Its place in the layout is free at once.
-        row->Hide();
-        row->Destroy();
-    }
+    for (const auto& row : std::exchange(_rows, {}))
+        if (row) Discard(*row);
+}
+
+void ShortList::Remove(stage::Component& row) {
+    constexpr float Seconds = 0.2f;
+    if (std::erase(_rows, &row.GetObject()) == 0) return;
+    const stage::Vector2 size = row.GetRect()->Size();
+    stage::Object& gap = stage::Object::Create("Gap", _content.Get());
+    gap.SetSiblingIndex(row.GetObject().SiblingIndex());
+    _rows.emplace_back(&gap);
+    Discard(row.GetObject());
+
+    auto& place = gap.Add<stage::LayoutElement>();
+    place.SetPreferredSize(size);
+    stage::Tween::Value(1, 0, Seconds, [&place, size](float part) { place.SetPreferredSize(size * part); })
+        .SetTarget(&place)
+        .OnComplete([this, &gap] {
+            std::erase(_rows, &gap);
+            Discard(gap);
+            ShowWhenEmpty();
+        });
+}
+
+void ShortList::ShowWhenEmpty() {
+    if (_whenEmpty) _whenEmpty->SetActive(_rows.empty());
 }
 
 }  // namespace Foundation

@@ -21,9 +21,12 @@ public:
         Clear();
         std::vector<stage::Ref<TRow>> rows;
         for (const auto& element : elements) fill(*rows.emplace_back(AddRow().template Find<TRow>()), element);
-        if (_whenEmpty) _whenEmpty->SetActive(rows.empty());
+        ShowWhenEmpty();
         return rows;
     }
+
+    // The row has gone; those below it move up.
+    void Remove(stage::Component& row);
 
     void OnWake() override { RowTemplate().Hide(); }
 
@@ -31,6 +34,7 @@ private:
     stage::Object& RowTemplate() const { return *_content->Child(0); }
     stage::Object& AddRow();
     void Clear();
+    void ShowWhenEmpty();
 
     // Its first child is what the rows are copied from.
     stage::Ref<stage::Object> _content;
