@@ -71,12 +71,12 @@ void LobbyColumns::Arrange(const Tiles& left, const Tiles& right) {
     } else {
         const Look& look = LookFor(std::max(left.size(), right.size()), _tileSize.y, down);
         const float wider = std::max(Fill(*_left, left, look, false).x, Fill(*_right, right, look, false).x);
-        taken.Left = around.Left + wider;
-        taken.Right = around.Right + wider;
+        taken.Left = around.Left + wider + Air;
+        taken.Right = around.Right + wider + Air;
         const float middle = (around.Bottom - around.Top) / 2;
         place(*_left, {0, 0.5f}, {around.Left, middle});
         place(*_right, {1, 0.5f}, {-around.Right, middle});
-        if (_car) place(*_car, {}, {taken.Left + Air, around.Bottom - Air});
+        if (_car) place(*_car, {}, {taken.Left, around.Bottom - Air});
     }
     stage::Get<DeckRoom>().SetTaken(taken);
 }

@@ -1,4 +1,7 @@
 // The tiles beside the deck: few or many, on every screen nothing lies over anything else.
+#include <filesystem>
+
+#include "game/inventory/inventory_bingo_service.h"
 #include "game/lobby/lobby_tile.h"
 #include "game/session/server_time_service.h"
 #include "stage/assets/assets.h"
@@ -6,6 +9,7 @@
 #include "stage/core/stage.h"
 #include "stage/scene/scene.h"
 #include "stage/screen/surface.h"
+#include "stage/system/files.h"
 #include "tests/game/game.h"
 
 namespace Engine {
@@ -115,6 +119,44 @@ TEST_F(LobbyColumnsTest, ATileCountsDownToAMomentAtTheServer) {
     tile.SetPlate("7 of 10");
     EXPECT_TRUE(_game.Shows("7 of 10"));
     EXPECT_FALSE(plate->OverrideSprite());
+}
+
+// What docs/architecture.md shows: a line in the lobby's template, a popup, three prizes.
+TEST(LobbyTileTest, LeadsToWhatCanBeClaimed) {
+    namespace fs = std::filesystem;
+    const fs::path assets = fs::temp_directory_path() / ("pellavo-tile-" + std::to_string(::getpid()));
+    fs::copy("assets", assets, fs::copy_options::recursive);
+    const fs::path lobby = assets / "lobby/LobbyView.json";
+    std::string text = stage::ReadFile(lobby).value();
+    const std::string place = R"({ "name": "Jar", "active": false })";
+    ASSERT_NE(text.find(place), text.npos);
+    text.replace(text.find(place), place.size(), R"({ "name": "Jar", "template": "showroom/PrizesTile" })");
+    stage::WriteFile(lobby, text);
+    {
+        Game game({}, assets);
+        game.EnterLobby(1);
+        const auto amount = [](ItemType type) {
+            return Game::GetService<InventoryBingoService>()->GetAmount(type)->GetAmount();
+        };
+        const std::int64_t coins = amount(ItemType::Coins), gems = amount(ItemType::Gems);
+        game.Press("Jar");
+        for (const char* const title : {"A handful", "For the next round", "Something green"}) {
+            game.WaitFor(title);
+            game.Press("ClaimPrize");
+            if (title == std::string("Something green")) {
+                game.WaitFor("That did not work");
+                game.Press("Ok");
+                game.Pass(1);
+                game.Press("ClaimPrize");
+            }
+            game.WaitUntil([&] { return !game.Shows(title); }, "the end of the row");
+            game.Pass(0.5);
+        }
+        EXPECT_TRUE(game.Shows("All yours"));
+        EXPECT_EQ(amount(ItemType::Coins), coins + 500);
+        EXPECT_EQ(amount(ItemType::Gems), gems + 3);
+    }
+    fs::remove_all(assets);
 }
 
 }  // namespace
