@@ -1,4 +1,5 @@
-// Doubles are traded for the next collectible of their tier, and a complete tier is paid for.
+// Doubles are traded for the next collectible of their tier, aces for any that is missing, and a complete tier is paid
+// for.
 #include "practice/collections.h"
 
 #include "content/gcMain.pb.h"
@@ -12,6 +13,7 @@
 #include "practice/server.h"
 #include "practice/wallet.h"
 #include "practice/wallet.pb.h"
+#include "protocol/cmdDataAceClaim.pb.h"
 #include "protocol/cmdDataCollectibleInfo.pb.h"
 #include "protocol/cmdDataCollectibleTradeAll.pb.h"
 #include "protocol/cmdDataCollectibleTradeUp.pb.h"
@@ -87,12 +89,23 @@ void TradeAll(Player& player, const pellavo::CollectibleTradeAllRequest& request
     }
 }
 
+// Which of a collection's sets it belongs to; 0 for none.
+int SetOf(int collectionId, int collectible) {
+    for (const auto& [number, tier] : TiersOf(collectionId))
+        if (std::find(tier.begin(), tier.end(), collectible) != tier.end()) return number;
+    return 0;
+}
+
 // Where it is found.
 std::string StoryOf(const pellavo::Collectible& collectible) {
+    const auto tell = [](const std::string& place, int set) {
+        return "Turns up " + place + ". It belongs to set " + std::to_string(set) + ".";
+    };
     for (const auto& room : Catalogue().c_continent_room())
-        for (const auto& [number, tier] : TiersOf(room.collection_id()))
-            if (std::find(tier.begin(), tier.end(), collectible.id()) != tier.end())
-                return "Turns up at " + room.name() + ". It belongs to set " + std::to_string(number) + ".";
+        if (const int set = SetOf(room.collection_id(), collectible.id())) return tell("at " + room.name(), set);
+    for (const auto& continent : Catalogue().c_continent())
+        if (const int set = SetOf(continent.collection_id(), collectible.id()))
+            return tell("now and then in every room of " + continent.name(), set);
     return collectible.name();
 }
 
@@ -136,6 +149,25 @@ bool HasAll(Player& player, const std::vector<int>& tier) {
     return std::all_of(tier.begin(), tier.end(), [&](int id) { return Held(player, ItemOf(id)) > 0; });
 }
 
+// An ace fills a gap of the first set that has any. Only when no set is left does it buy a double, in the last one.
+bool MayTakeAnAce(Player& player, int collectible) {
+    for (const auto& collection : Catalogue().c_collection()) {
+        const int set = SetOf(collection.id(), collectible);
+        if (set == 0) continue;
+        const auto tiers = TiersOf(collection.id());
+        if (HasAll(player, tiers.at(set))) return set == tiers.rbegin()->first;
+        const auto before = tiers.find(set - 1);
+        return before == tiers.end() || HasAll(player, before->second);
+    }
+    return false;
+}
+
+void ClaimAce(Player& player, const pellavo::AceClaimRequest& request, pellavo::AceClaimResponse& answer) {
+    if (!MayTakeAnAce(player, request.collectibleid())) throw Refusal{TooFew};
+    *answer.mutable_removeditems() = Charge(player, {{"aces", 1}});
+    *answer.mutable_receiveditems() = Grant(player, {{ItemOf(request.collectibleid()), 1}});
+}
+
 // What completes this tier of the collection. Empty when nothing does.
 std::string AchievementOf(const pellavo::Collection& collection, int tier) {
     const auto& achievements = collection.rolling_groups_completion_achievement_ids();
@@ -170,6 +202,7 @@ void RewardTier(Player& player, int collectionId, int tier, const std::string& a
 const Granting sets{"collectibles", {.After = RewardCompletedTiers}};
 
 const Handlers handlers{
+    Command("AceClaim", ClaimAce),
     Command("CollectibleTradeUp", TradeUp),
     Command("CollectibleTradeAll", TradeAll),
     Command("CollectibleInfo", TellInfo),

@@ -98,11 +98,16 @@ TEST_F(PurseTest, AHappyHourLastsFiveMinutes) {
     EXPECT_FALSE(HappyHourFor(newcomer).has_container()) << "he could not use it at the rehearsal";
 }
 
-TEST_F(PurseTest, AnAceIsSpentOnce) {
+TEST_F(PurseTest, AnAceIsSpentOnceAndOnlyInTheSetThatIsNext) {
     pellavo::AceClaimRequest request;
-    request.set_collectibleid(101101);
     const std::int64_t before = Held(_player, "collectibles/101101");
     const auto claim = [&] { (*Handlers::FindCommand("AceClaim"))(_player, Encode(request)); };
+    for (const int id : {101201, 7}) {
+        request.set_collectibleid(id);
+        EXPECT_EQ(ErrorOf(claim), 3) << id;
+    }
+    EXPECT_EQ(Held(_player, "aces"), 1);
+    request.set_collectibleid(101101);
     EXPECT_EQ(ErrorOf(claim), 0);
     EXPECT_EQ(Held(_player, "collectibles/101101"), before + 1);
     EXPECT_EQ(ErrorOf(claim), 3);
