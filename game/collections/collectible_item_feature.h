@@ -80,6 +80,11 @@ public:
     }
     CollectionTier GetCurrentTier(const GameContentCollection& collection, const CollectibleDictionary& owned) const;
 
+    // Some rooms keep their last sets for later.
+    bool IsTierOpen(const GameContentCollection& collection, int tier) const {
+        const int limit = TierLimit(collection);
+        return limit < 1 || tier <= limit;
+    }
     bool IsCollectionTierComplete(const GameContentCollection& collection, int tier) const;
     bool IsCollectionComplete(const GameContentCollection& collection) const;
     // Its own collection and those of its rooms.
@@ -89,8 +94,11 @@ public:
 
     // What is drawn for a collection. Without a sheet of its own it gets the one for all.
     void LoadCollectibleSprites(int collectionId, ResultCallbackOf<SpriteHolder> onComplete);
-    // What nobody has drawn comes as a parcel, by its rank.
+    // As its collection draws it: a ball, a piece of a jigsaw, a thing. What nobody has drawn comes as a parcel, by its
+    // rank.
     void LoadCollectibleSprite(const GameContentCollectible& collectible, SpriteCallback onComplete);
+    // The picture that a set's pieces are cut from; plain white when nobody has drawn it.
+    void LoadPostcard(const GameContentCollection& collection, int tier, SpriteCallback onComplete);
     void LoadCollectionIcon(const GameContentCollection& collection, SpriteCallback onComplete);
     void LoadItemSprite(const pellavo::Item& item, Style style, SpriteCallback onLoaded) override;
 
@@ -118,6 +126,8 @@ private:
     bool CanWithdraw(const pellavo::Item& item) const override;
 
     void Deposit(int collectibleId, std::int64_t amount);
+    void CutPuzzlePiece(const GameContentCollection& collection, const GameContentCollectible& collectible,
+                        SpriteCallback onComplete);
     const GameContentModel& Content() const;
     // The highest tier that is open, or -1 when all are.
     int TierLimit(const GameContentCollection& collection) const;
@@ -125,6 +135,8 @@ private:
 
     CollectibleDictionary _userCollectibles;
     std::map<int, CollectibleDescriptionData> _collectibleDescriptions;
+    // Pieces that somebody shows.
+    std::map<int, std::weak_ptr<const stage::Sprite>> _puzzlePieces;
 };
 
 }  // namespace Engine

@@ -7,9 +7,11 @@
 #include "framework/ui/widgets/sprite_holder.h"
 #include "game/catalogue/collection.h"
 #include "game/catalogue/game_content_model.h"
+#include "game/collections/achieved_collectible_popup.h"
 #include "game/collections/collectible_item_feature.h"
-#include "game/collections/collectible_popups.h"
+#include "game/collections/collection_data.h"
 #include "game/collections/collection_feature.h"
+#include "game/collections/puzzle.h"
 #include "game/friends/buddy_user.h"
 #include "game/guide/tutorial_feature.h"
 #include "game/inbox/inbox_feature.h"
@@ -17,6 +19,9 @@
 #include "game/session/state_ids.h"
 #include "protocol/cmdDataGameSummary.pb.h"
 #include "protocol/sharedPackagesAndItems.pb.h"
+#include "stage/core/loop.h"
+#include "stage/core/stage.h"
+#include "stage/screen/theme.h"
 
 namespace Engine {
 
@@ -46,6 +51,9 @@ void CollectibleItemFeature::LoadCollectibleSprites(int collectionId, ResultCall
 void CollectibleItemFeature::LoadCollectibleSprite(const GameContentCollectible& collectible,
                                                    SpriteCallback onComplete) {
     const GameContentCollection* const collection = TryGetCollectibleCollection(collectible.Id);
+    if (collection && IsPuzzle(*collection)) return CutPuzzlePiece(*collection, collectible, std::move(onComplete));
+    if (const auto ball = collection ? BallOf(*collection, collectible) : std::nullopt)
+        return onComplete(Result<stage::Sprite>(stage::Theme::Current().Shape(ball->Shape)));
     LoadCollectibleSprites(collection ? collection->Id : 0,
                            [name = collectible.TextureName, parcel = "rank" + std::to_string(collectible.Rank),
                             onComplete = std::move(onComplete)](const Result<SpriteHolder>& pictures) {
@@ -56,6 +64,44 @@ void CollectibleItemFeature::LoadCollectibleSprite(const GameContentCollectible&
                                onComplete(picture ? Result<stage::Sprite>(picture)
                                                   : Result<stage::Sprite>::Failure("nobody has drawn " + name));
                            });
+}
+
+void CollectibleItemFeature::LoadPostcard(const GameContentCollection& collection, int tier,
+                                          SpriteCallback onComplete) {
+    const std::string name = IconPrefix + PostcardOf(collection, tier);
+    const auto assets = GetAssetBundlesService();
+    const auto white = [] { return std::make_shared<const stage::Sprite>(stage::Texture::White()); };
+    if (!assets->AssetExists(name)) return onComplete(Result<stage::Sprite>(white()));
+    assets->LoadAsset<stage::Sprite>(name, [name, white, onComplete = std::move(onComplete)](const auto& picture) {
+        if (picture.HasData()) return onComplete(picture);
+        Debugger::LogError("[Feature][Collectible] Failed to load puzzle collection", name);
+        onComplete(Result<stage::Sprite>(white()));
+    });
+}
+
+void CollectibleItemFeature::CutPuzzlePiece(const GameContentCollection& collection,
+                                            const GameContentCollectible& collectible, SpriteCallback onComplete) {
+    if (auto known = _puzzlePieces[collectible.Id].lock()) return onComplete(Result<stage::Sprite>(std::move(known)));
+    const auto& set = *collection.Collectibles.Find(collectible.RollingGroupId);
+    const auto puzzle = TryGetPuzzleConfig(set.size());
+    if (!puzzle)
+        return onComplete(Result<stage::Sprite>::Failure("nobody can cut " + std::to_string(set.size()) + " pieces"));
+    const int piece = IndexInSet(collection, collectible);
+    const std::string name = PostcardOf(collection, collectible.RollingGroupId) + "/" + collectible.TextureName;
+    LoadPostcard(collection, collectible.RollingGroupId,
+                 [this, self = shared_from_this(), id = collectible.Id, puzzle, piece, name,
+                  onComplete = std::move(onComplete)](const Result<stage::Sprite>& postcard) {
+                     const auto cut = std::make_shared<std::shared_ptr<const stage::Sprite>>();
+                     stage::Get<stage::Loop>().InBackground(
+                         [picture = postcard.SharedData()->Texture(), puzzle, piece, name, cut] {
+                             const auto texture = std::make_shared<stage::Texture>(CutPiece(*picture->Content(), *puzzle, piece));
+                             *cut = std::make_shared<stage::Sprite>(name, texture, stage::Rect{0, 0, texture->Size().x, texture->Size().y});
+                         },
+                         [this, self, id, cut, onComplete] {
+                             _puzzlePieces[id] = *cut;
+                             onComplete(Result<stage::Sprite>(*cut));
+                         });
+                 });
 }
 
 void CollectibleItemFeature::LoadCollectionIcon(const GameContentCollection& collection, SpriteCallback onComplete) {

@@ -7,12 +7,16 @@
 #include "game/catalogue/collection.h"
 #include "game/catalogue/game_content_feature.h"
 #include "game/catalogue/game_content_model.h"
-#include "game/collections/achievement_feature.h"
-#include "game/collections/collectible_item_feature.h"
-#include "game/collections/collection_popups.h"
+#include "game/collections/collection_data.h"
+#include "game/collections/collection_popup.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/inventory/item_kinds.h"
+#include "game/inventory/pending_reward.h"
+#include "game/lobby/lobby_room_configuration.h"
+#include "game/lobby/lobby_room_feature.h"
+#include "game/round/room_config.h"
 #include "game/round/room_feature.h"
+#include "game/sagas/saga_feature.h"
 #include "game/session/marketing_analytics.h"
 #include "game/session/state_ids.h"
 #include "protocol/cmdDataCollectionComplete.pb.h"
@@ -24,13 +28,21 @@ namespace {
 // Achievements that advertisers know by name.
 constexpr int NiagaraFalls = 1101, MountRushmore = 1201;
 
+constexpr int FirstRoom = 1;
+
 }  // namespace
 
 void CollectionFeature::Initialize() {
     Keep(GetSocketService()->Register<pellavo::CollectionComplete>(
         [this](const auto& push) { OnCollectionComplete(push.Data()); }));
-    Keep(GetService<ClientFSM>()->OnStateChange.Subscribe([this](FSMState&) { Celebrate(); }));
-    Keep(GetFeature<RoomFeature>()->OnRoomStateChanged.Subscribe([this](RoomSubState) { Celebrate(); }));
+    Keep(GetService<ClientFSM>()->OnStateChange.Subscribe([this](FSMState&) { ShowStoredCollectionCompletes(); }));
+    Keep(GetPopupService()->OnPopupClosed.Subscribe([this](PopupControllerBase&) { ShowStoredCollectionCompletes(); }));
+    Keep(GetFeature<RoomFeature>()->OnRoomStateChanged.Subscribe(
+        [this](RoomSubState) { ShowStoredCollectionCompletes(); }));
+}
+
+const std::vector<const GameContentCollection*>& CollectionFeature::Collections() const {
+    return GetFeature<GameContentFeature>()->GetGameContentModel().Collections;
 }
 
 const GameContentCollection* CollectionFeature::TryGetCollection(int collectionId) const {
@@ -38,14 +50,19 @@ const GameContentCollection* CollectionFeature::TryGetCollection(int collectionI
 }
 
 const GameContentCollection* CollectionFeature::TryGetCollection(const std::string& achievementId) const {
-    for (const GameContentCollection* collection : GetFeature<GameContentFeature>()->GetGameContentModel().Collections)
+    for (const GameContentCollection* collection : Collections())
         for (const auto& [tier, achievement] : collection->RollingGroupsCompletionAchievementIds)
             if (achievement == achievementId) return collection;
     return nullptr;
 }
 
 int CollectionFeature::GetCollectionTier(const GameContentCollection& collection) const {
-    return GetFeature<CollectibleItemFeature>()->GetCurrentTier(collection).Tier;
+    return GetCollectionTier(collection, GetFeature<CollectibleItemFeature>()->UserCollectibles());
+}
+
+int CollectionFeature::GetCollectionTier(const GameContentCollection& collection,
+                                         const CollectibleDictionary& userCollectibles) const {
+    return GetFeature<CollectibleItemFeature>()->GetCurrentTier(collection, userCollectibles).Tier;
 }
 
 int CollectionFeature::GetCollectionTier(const std::string& achievementId) const {
@@ -55,19 +72,92 @@ int CollectionFeature::GetCollectionTier(const std::string& achievementId) const
     return -1;
 }
 
-bool CollectionFeature::CanShowCollectionPopup() const {
-    const auto state = static_cast<StateId>(GetService<ClientFSM>()->CurrentState()->StateId());
-    const bool isPlaying = GetFeature<RoomFeature>()->CurrentRoomSubState() == RoomSubState::Game;
-    return state != StateId::EndGame && !(state == StateId::Room && isPlaying);
+std::shared_ptr<const LobbyRoomIdConfig> CollectionFeature::LookOfRoom(const GameContentCollection& collection) const {
+    const auto& looks = GetFeature<LobbyRoomFeature>()->RoomConfigs();
+    const int roomId = collection.Room ? collection.Room->Id : RoomPrefs::GetLastPlayedRoomId(FirstRoom);
+    const auto look = looks.find(roomId);
+    return look == looks.end() ? std::make_shared<const LobbyRoomIdConfig>() : look->second;
 }
 
-void CollectionFeature::ShowCollectionPopup(int collectionId, const GameContentContinent&,
-                                            const std::vector<const GameContentRoom*>&, int tier) {
+std::string CollectionFeature::ColorOfHost(const GameContentCollection& collection) const {
+    constexpr std::pair<char, const char*> Colors[]{{'b', "blue"}, {'i', "red"}, {'g', "green"}, {'o', "gold"}};
+    // "hosts/b7" is blue.
+    const std::string host = LookOfRoom(collection)->Host;
+    const char letter = host[std::min(host.size(), host.rfind('/') + 1)];
+    const auto color = std::ranges::find(Colors, letter, &std::pair<char, const char*>::first);
+    return color == std::end(Colors) ? "purple" : color->second;
+}
+
+void CollectionFeature::ShowCollectionPopup(const GameContentCollection& collection,
+                                            const CollectibleDictionary& userCollectibles, bool isMine) {
+    GetPopupService()->Show(Create<CollectionPopupController>(CollectionData{
+                                .Collection = &collection,
+                                .Tier = GetCollectionTier(collection, userCollectibles),
+                                .UserCollectibles = userCollectibles,
+                                .IsMyCollection = isMine,
+                            }),
+                            PopupDisplayMode::OnTopShowPrevious);
+}
+
+void CollectionFeature::ShowCollectionPopup(int collectionId, const std::vector<const GameContentRoom*>& rooms,
+                                            int tier, bool calledFromSagaTradeUpBtn) {
     const GameContentCollection* const collection = TryGetCollection(collectionId);
     if (!collection) return;
-    const auto popup = Create<CollectionPopupController>(*collection);
-    popup->InitCollection(tier < 0 ? GetCollectionTier(*collection) : tier);
-    GetPopupService()->Show(popup);
+    const auto popup = Create<CollectionPopupController>(CollectionData{
+        .Collection = collection,
+        .Tier = tier < 0 ? GetCollectionTier(*collection) : tier,
+        .UserCollectibles = GetFeature<CollectibleItemFeature>()->UserCollectibles(),
+    });
+    popup->InitTour(rooms);
+    if (calledFromSagaTradeUpBtn)
+        Keep(popup->OnClose.Subscribe([this](PopupControllerBase&) { OnCollectionFromSagaTradeUpBtnClosed.Raise(); }));
+    GetPopupService()->Show(popup, popup->Data()->IsSaga() ? PopupDisplayMode::OnTopShowPrevious : PopupDisplayMode::Regular);
+}
+
+void CollectionFeature::ShowWon(const GameContentCollection& collection, const CollectibleDictionary& won) {
+    const auto popup = Create<CollectionPopupController>(CollectionData{
+        .Collection = &collection,
+        .Tier = GetCollectionTier(collection),
+        .UserCollectibles = GetFeature<CollectibleItemFeature>()->UserCollectibles(),
+        .IsAfterRound = true,
+    });
+    popup->InitWon(won);
+    GetPopupService()->Show(popup, {.AllowedStates = {StateId::EndGame}});
+}
+
+bool CollectionFeature::CanTradeUp(const GameContentCollectible& collectible) const {
+    const auto collectibles = GetFeature<CollectibleItemFeature>();
+    const auto* const collection = collectibles->TryGetCollectibleCollection(collectible.Id);
+    return collection && Engine::CanTradeUp(*collection, collectibles->UserCollectibles(), collectible);
+}
+
+bool CollectionFeature::CanTradeAny(const GameContentCollection& collection) const {
+    const CollectionTier current = GetFeature<CollectibleItemFeature>()->GetCurrentTier(collection);
+    const auto* const tier = collection.Collectibles.Find(current.Tier);
+    return tier && !current.Completed() &&
+           std::ranges::any_of(*tier, [this](const auto* collectible) { return CanTradeUp(*collectible); });
+}
+
+// Prizes
+
+void CollectionFeature::OnCollectionComplete(const pellavo::CollectionComplete& push) {
+    const std::string achievement = std::to_string(push.achievementid());
+    const auto inventory = GetService<InventoryBingoService>();
+    pellavo::Items honour;
+    AddEntry(honour, ItemType::Achievement, 1, achievement);
+    inventory->Deposit(honour);
+    // The server has counted it twice, and used a charge.
+    if (const auto booster = GetFeature<DoubleAchievementFeature>()->TBDoubleAchievement().TryGetBooster(achievement))
+        booster->Consume();
+    SendMilestones(push.achievementid());
+    _completed.push_back({.CollectionId = push.collectionid(),
+                          .Tier = push.rollinggroupid(),
+                          .AchievementId = push.achievementid(),
+                          .Reward = inventory->Grant(push.items())});
+    if (GetFeature<SagaFeature>()->IsSagaAchievement(achievement))
+        GetFeature<SagaFeature>()->HandleSagaCollectionComplete(_completed.back());
+    OnSetCompleted.Raise(CompletedSet(_completed.back()));
+    ShowStoredCollectionCompletes();
 }
 
 void CollectionFeature::SendMilestones(int achievementId) const {
@@ -78,48 +168,41 @@ void CollectionFeature::SendMilestones(int achievementId) const {
     if (achievementId == MountRushmore) marketing->SendEvent(MarketingAnalyticsEvent::mount_rushmore_complete);
 }
 
-void CollectionFeature::ShowWon(const GameContentCollection& collection, const CollectibleDictionary& won) {
-    const auto popup = Create<CollectionPopupController>(collection);
-    popup->InitCollection(GetCollectionTier(collection), won, GetFeature<CollectibleItemFeature>()->UserCollectibles());
-    GetPopupService()->Show(popup, {.AllowedStates = {StateId::EndGame}});
+bool CollectionFeature::IsCollectionCompleteStored(int collectionId) const {
+    return std::ranges::any_of(_completed, [&](const auto& set) { return set.CollectionId == collectionId; });
 }
 
-bool CollectionFeature::CanTradeUp(const GameContentCollectible& collectible) const {
-    const auto collectibles = GetFeature<CollectibleItemFeature>();
-    const auto* const collection = collectibles->TryGetCollectibleCollection(collectible.Id);
-    const auto* const tier = collection ? collection->Collectibles.Find(collectible.RollingGroupId) : nullptr;
-    return tier && tier->back()->Id != collectible.Id &&
-           collectibles->UserCollectibles()[collectible.Id] > collection->CollectiblesTradeupRatio;
+std::optional<CompletedSet> CollectionFeature::TakeStoredCollectionComplete(int collectionId, int tier) {
+    const auto found = std::ranges::find_if(
+        _completed, [&](const auto& set) { return set.CollectionId == collectionId && set.Tier == tier; });
+    if (found == _completed.end()) return {};
+    CompletedSet taken = std::move(*found);
+    _completed.erase(found);
+    return taken;
 }
 
-bool CollectionFeature::CanTradeAny(const GameContentCollection& collection) const {
-    const CollectionTier current = GetFeature<CollectibleItemFeature>()->GetCurrentTier(collection);
-    const auto* const tier = collection.Collectibles.Find(current.Tier);
-    return tier && !current.Completed() &&
-           std::ranges::any_of(*tier, [this](const auto* collectible) { return CanTradeUp(*collectible); });
+stage::Subscription CollectionFeature::DontShowCompleteCollectionPopup() { return _holders.Subscribe([] {}); }
+
+// Not while a round is played or counted, nor beside another set.
+bool CollectionFeature::CanShowCompleteCollectionPopup() const {
+    const auto state = static_cast<StateId>(GetService<ClientFSM>()->CurrentState()->StateId());
+    const bool isPlaying = GetFeature<RoomFeature>()->CurrentRoomSubState() == RoomSubState::Game;
+    return state != StateId::EndGame && !(state == StateId::Room && isPlaying) && !_holders.HasSubscribers();
 }
 
-// The player has it at once, and sees it as soon as he has time.
-void CollectionFeature::OnCollectionComplete(const pellavo::CollectionComplete& push) {
-    const std::string achievement = std::to_string(push.achievementid());
-    pellavo::Items won = push.items();
-    AddEntry(won, ItemType::Achievement, 1, achievement);
-    GetService<InventoryBingoService>()->Deposit(won);
-    // The server has counted it twice, and used a charge.
-    if (const auto booster = GetFeature<DoubleAchievementFeature>()->TBDoubleAchievement().TryGetBooster(achievement))
-        booster->Consume();
-    SendMilestones(push.achievementid());
-    _completed.push_back(std::make_shared<const pellavo::CollectionComplete>(push));
-    Celebrate();
-}
-
-void CollectionFeature::Celebrate() {
-    if (!CanShowCollectionPopup()) return;
-    for (const auto& completed : std::exchange(_completed, {})) {
-        const auto popup = GetControllerFactory()->Create<CollectionCompletePopupController>(completed->items());
-        popup->InitAchievement(std::to_string(completed->achievementid()),
-                               WhileAlive([this, completed] { _completed.push_back(completed); }));
-        GetPopupService()->Show(popup, {.AllowedStates = {StateId::Lobby, StateId::Saga, StateId::Room}});
+void CollectionFeature::ShowStoredCollectionCompletes() {
+    if (!CanShowCompleteCollectionPopup()) return;
+    for (CompletedSet& set : std::exchange(_completed, {})) {
+        const GameContentCollection* const collection = TryGetCollection(set.CollectionId);
+        if (!collection) continue;
+        const auto popup = Create<CollectionPopupController>(CollectionData{
+            .Collection = collection,
+            .Tier = set.Tier,
+            .UserCollectibles = GetFeature<CollectibleItemFeature>()->UserCollectibles(),
+        });
+        popup->InitCompleted(std::move(set));
+        GetPopupService()->Show(
+            popup, {.AllowedStates = {StateId::Lobby, StateId::Saga, StateId::Room}, .WaitsForBreak = true});
     }
 }
 

@@ -1,5 +1,6 @@
-// A collectible on the screen, as its collection draws it.
+// A collectible on the screen, as its collection draws it: a thing, a ball, a piece of a jigsaw.
 //
+//     // The template has a "collections/Collectible".
 //     Create<GenericCollectibleController>(collectible, *View()->_collectible);
 #pragma once
 
@@ -7,15 +8,25 @@
 #include "framework/ui/view_controller.h"
 #include "game/catalogue/collection.h"
 #include "stage/screen/image.h"
+#include "stage/screen/text.h"
 
 namespace Engine {
 
 class CollectibleView final : public BaseView<const GameContentCollectible> {
+public:
+    // What the player doesn't have shows its outline only.
+    void ShowSilhouette(bool isSilhouette);
+
+private:
     void OnDataInjected() override;
 
     stage::Ref<stage::Image> _picture;
+    // Of a ball.
+    stage::Ref<stage::Object> _face;
+    stage::Ref<stage::Text> _letter, _number;
+    bool _isBall = false;
 
-    STAGE_DESCRIBE(CollectibleView, (BaseView<const GameContentCollectible>), _picture)
+    STAGE_DESCRIBE(CollectibleView, (BaseView<const GameContentCollectible>), _picture, _face, _letter, _number)
 };
 
 class GenericCollectibleController final : public BaseViewController<CollectibleView, const GameContentCollectible> {

@@ -213,7 +213,7 @@ void PostcardNavigationWidgetController::InitializeRoomCardView(int cardIndex) {
     const auto openCollection = [&](const GameContentCollection* collection) -> PostcardView::Handler {
         if (!collection) return {};
         return [this, id = collection->Id] {
-            GetFeature<CollectionFeature>()->ShowCollectionPopup(id, *_continent, _rooms);
+            GetFeature<CollectionFeature>()->ShowCollectionPopup(id, _rooms);
         };
     };
     PostcardView& card = *Card(cardIndex);
@@ -261,18 +261,12 @@ void PostcardNavigationWidgetController::RefreshTreasureIslandStamps() {
 }
 
 void PostcardNavigationWidgetController::OnCollectibleFeatureUpdated() {
-    const auto achievements = GetFeature<AchievementFeature>();
-    for (const auto& card : View()->PostcardViews) {
-        const PostcardData& data = card->Data();
-        if (!data.ContinentCollection && data.RoomCollection) {
-            const auto& completions = data.RoomCollection->RollingGroupsCompletionAchievementIds;
-            const std::string* completion = completions.Find(std::to_string(data.RoomCollectionTier));
-            if (completion && achievements->IsAchievementCompleted(std::atoi(completion->c_str())) &&
-                data.RoomCollectionTier < static_cast<int>(completions.Size()))
-                card->SetRoomCollectionTier(data.RoomCollectionTier + 1);
-        }
-        card->UpdateCollectibleAmount();
-    }
+    const auto collections = GetFeature<CollectionFeature>();
+    const auto tierOf = [&](const GameContentCollection* collection) {
+        return collection ? collections->GetCollectionTier(*collection) : 0;
+    };
+    for (const auto& card : View()->PostcardViews)
+        card->UpdateCollections(tierOf(card->Data().RoomCollection), tierOf(card->Data().ContinentCollection));
 }
 
 void PostcardNavigationWidgetController::OnPostcardTimerEnd(int roomId) {

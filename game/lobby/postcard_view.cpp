@@ -46,7 +46,7 @@ void PostcardView::Initialize(PostcardData data, Handlers handlers, bool isEarly
     ShowPicture(isEarlyAccessAvailable);
     ShowEdges();
     ShowRoomTags();
-    UpdateCollectibleAmount();
+    ShowCollections();
     SetHeaderOpacity(0);
 
     const bool isOpen = _data->IsPlayable && !_data->IsLocked();
@@ -136,7 +136,13 @@ std::optional<PostcardView::Progress> PostcardView::ProgressOf(const GameContent
                     static_cast<int>(collectibles->size())};
 }
 
-void PostcardView::UpdateCollectibleAmount() {
+void PostcardView::UpdateCollections(int roomTier, int continentTier) {
+    _data->RoomCollectionTier = roomTier;
+    _data->ContinentCollectionTier = continentTier;
+    ShowCollections();
+}
+
+void PostcardView::ShowCollections() {
     const auto write = [](const stage::Ref<stage::Text>& label, const Progress& progress) {
         SetText(label, std::to_string(progress.Owned) + "/" + std::to_string(progress.Total));
     };

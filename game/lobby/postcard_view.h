@@ -47,12 +47,12 @@ public:
     // May be called again, for another room or after something has changed.
     void Initialize(PostcardData data, Handlers handlers, bool isEarlyAccessAvailable);
     const PostcardData& Data() const { return *_data; }
-    void SetRoomCollectionTier(int tier) { _data->RoomCollectionTier = tier; }
 
     // Counts down to the room's end, in milliseconds since 1970, if that is near. 0 for never.
     void StartCloseTimer(const Handler& onClosed, std::int64_t closesAt, bool isPlayable);
     void ShowWebappEarlyAccessTag(bool isShown);
-    void UpdateCollectibleAmount();
+    // The sets that the player is at by now.
+    void UpdateCollections(int roomTier, int continentTier);
     // Each shows how long it still runs. Nothing when there is none.
     void ShowDoubleAchievement(std::shared_ptr<TimedBoosterUser> booster);
     void ShowRoomDiscount(std::shared_ptr<TimedBoosterUser> booster);
@@ -72,6 +72,7 @@ public:
 
 private:
     void ShowTitle();
+    void ShowCollections();
     void ShowPicture(bool isEarlyAccessAvailable);
     void ShowEdges();
     void ShowRoomTags();

@@ -4,6 +4,8 @@
 //     const auto cell = ShowCopy(*view->_cell);
 #pragma once
 
+#include <vector>
+
 #include "stage/scene/object.h"
 
 namespace Foundation {
@@ -14,6 +16,18 @@ stage::Ref<T> ShowCopy(const T& original, stage::Object* parent = nullptr) {
     stage::Object& copy = original.GetObject().Clone(parent ? parent : original.GetObject().Parent());
     copy.Show();
     return copy.Find<T>();
+}
+
+// Brings a list of copies to this length. The original stays hidden.
+template <class T>
+void ShowCopies(const stage::Ref<T>& original, std::vector<stage::Ref<T>>& copies, std::size_t count) {
+    original->GetObject().Hide();
+    for (; copies.size() > count; copies.pop_back()) {
+        // Its place in a layout is free at once.
+        copies.back()->GetObject().Hide();
+        copies.back()->GetObject().Destroy();
+    }
+    while (copies.size() < count) copies.push_back(ShowCopy(*original));
 }
 
 }  // namespace Foundation

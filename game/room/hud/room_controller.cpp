@@ -202,9 +202,8 @@ void RoomController::GotoWheelOfFortune(bool highWheel) {
 
 void RoomController::ShowCollectionPopup() {
     const auto lobby = GetFeature<LobbyRoomFeature>();
-    const GameContentContinent& continent = lobby->Continent();
     GetFeature<CollectionFeature>()->ShowCollectionPopup(
-        GetFeature<RoomFeature>()->Data()->GcContinentRoom->CollectionId, continent, lobby->FilterRooms(continent));
+        GetFeature<RoomFeature>()->Data()->GcContinentRoom->CollectionId, lobby->FilterRooms(lobby->Continent()));
 }
 
 }  // namespace Engine

@@ -11,14 +11,10 @@
 #include "game/collections/collection_feature.h"
 #include "game/friends/buddy_user.h"
 #include "game/inventory/inventory_bingo_service.h"
-#include "game/lobby/lobby_room_feature.h"
 #include "game/player/user_state_feature.h"
 #include "practice/player.h"
 #include "practice/wallet.h"
 #include "protocol/sharedPackagesAndItems.pb.h"
-#include "stage/core/stage.h"
-#include "stage/scene/scene.h"
-#include "stage/screen/text.h"
 #include "tests/game/room_player.h"
 
 namespace Engine {
@@ -52,12 +48,11 @@ TEST_F(CollectionsTest, DoublesAreTradedUntilTheSetIsComplete) {
                 << id;
     };
 
-    const auto lobby = Game::GetFeature<LobbyRoomFeature>();
-    Game::GetFeature<CollectionFeature>()->ShowCollectionPopup(101, lobby->Continent(), {});
+    Game::GetFeature<CollectionFeature>()->ShowCollectionPopup(101, {});
     game.WaitFor("Trade all");
     game.Pass(0.5);
     EXPECT_EQ(game.LookAtAllSizes("collection"), std::vector<std::string>());
-    game.Press("Trade");
+    game.Press("Trade Brass Button");
     game.Pass(1);
     EXPECT_EQ(collectibles->UserCollectibles()[101101], 1);
     EXPECT_EQ(collectibles->UserCollectibles()[101102], 1);
@@ -66,18 +61,16 @@ TEST_F(CollectionsTest, DoublesAreTradedUntilTheSetIsComplete) {
     // 13 become one and four of the next, and of those one becomes the one after.
     Give(101101, 12);
     game.Press("TradeAll");
-    game.Pass(1);
+    game.Pass(2);
     expectTheServersCounts();
     EXPECT_EQ(collectibles->GetCurrentTier(101).Achieved, 3);
 
     const std::int64_t before = coins();
     for (const int id : {101103, 101103, 101103, 101105, 101106}) Give(id, 1);
     game.Press("TradeAll");
-    game.Pass(1);
+    game.Pass(2);
     EXPECT_TRUE(Game::GetFeature<AchievementFeature>()->IsAchievementCompleted(10101));
-    EXPECT_FALSE(game.Shows("The whole set pays"));
-    game.Press("Go on");
-    game.WaitFor("Set complete!");
+    game.WaitFor("A whole set!");
     game.Pass(0.5);
     EXPECT_EQ(game.LookAtAllSizes("collection-complete"), std::vector<std::string>());
     game.Press("Claim");
@@ -100,15 +93,14 @@ TEST_F(CollectionsTest, ASetSaysWhatItPays) {
     inventory->Deposit(doubled);
     game.Press("Close");
     game.Pass(1);
-    Game::GetFeature<CollectionFeature>()->ShowCollectionPopup(101, Game::GetFeature<LobbyRoomFeature>()->Continent(),
-                                                               {});
+    Game::GetFeature<CollectionFeature>()->ShowCollectionPopup(101, {});
     game.WaitFor("Pays twice");
     game.Pass(0.5);
     EXPECT_EQ(game.LookAtAllSizes("collection-doubled"), std::vector<std::string>());
     EXPECT_TRUE(game.Shows("500") && game.Shows("1,000"));
     Game::GetFeature<TimedBoosterFeature>()->DoubleAchievements().TryGetBooster("10101")->Consume();
     game.Pass(1);
-    EXPECT_TRUE(game.Shows("The whole set pays") && !game.Shows("1,000"));
+    EXPECT_TRUE(game.Shows("The first set pays") && !game.Shows("1,000"));
 }
 
 TEST_F(CollectionsTest, ACompleteSetIsCelebratedBetweenRounds) {
@@ -117,15 +109,16 @@ TEST_F(CollectionsTest, ACompleteSetIsCelebratedBetweenRounds) {
     RoomPlayer player{game, 1};
     player.Buy(1);
     collectibles->TradeAllCollectibles(101, 1, {});
-    game.WaitFor("Set complete!");
     // Cards come first.
-    player.PlayRound();
-    EXPECT_FALSE(game.Shows("Set complete!"));
-    player.ClaimRewards();
-    game.WaitFor("Set complete!");
-    game.Press("Claim");
     game.Pass(1);
-    EXPECT_FALSE(game.Shows("Set complete!"));
+    EXPECT_FALSE(game.Shows("A whole set!"));
+    player.PlayRound();
+    EXPECT_FALSE(game.Shows("A whole set!"));
+    player.ClaimRewards();
+    game.WaitFor("A whole set!");
+    game.Press("Claim");
+    game.Pass(4);
+    EXPECT_FALSE(game.Shows("A whole set!"));
 }
 
 // Their set shows them all at once. Each comes by itself before it only where the server wants that.
@@ -163,24 +156,17 @@ TEST_F(CollectionsTest, EachPieceHasAPictureOfItsOwn) {
 
 TEST_F(CollectionsTest, WhatIsMissingCanBeHadForAnAce) {
     const int missing = 101105;
-    Game::GetFeature<CollectionFeature>()->ShowCollectionPopup(101, Game::GetFeature<LobbyRoomFeature>()->Continent(),
-                                                               {});
+    Game::GetFeature<CollectionFeature>()->ShowCollectionPopup(101, {});
     game.WaitFor("Coil of Rope");
     game.Pass(0.5);
-    const auto press = [this](const char* text, const char* screen) {
-        const stage::Object* found = nullptr;
-        stage::Get<stage::Scene>().Root().ForEach([&](stage::Object& object) {
-            const auto* const words = object.IsActiveInHierarchy() ? object.Find<stage::Text>() : nullptr;
-            if (words && words->GetText() == text) found = object.Parent();
-        });
-        ASSERT_TRUE(found) << text;
-        game.Press(*found);
+    const auto press = [this](const char* name, const char* screen) {
+        game.Press(name);
         game.Pass(1);
         EXPECT_EQ(game.LookAtAllSizes(screen), std::vector<std::string>());
     };
     press("Coil of Rope", "collectible-info");
     EXPECT_TRUE(game.Shows("The Harbour Light"));
-    press("Use an ace", "collectible-ace");
+    press("Ace", "collectible-ace");
     game.Press("Use");
     game.Pass(1);
     EXPECT_EQ(collectibles->UserCollectibles()[missing], 1);

@@ -1,4 +1,4 @@
-// Opens chests and trades doubles, as somebody does who has time in the lobby.
+// Opens chests, as somebody does who has time in the lobby.
 #include "tests/game/evening.h"
 
 namespace Engine {
@@ -11,12 +11,6 @@ void OpenChest(Evening& evening) {
         if (!evening.Press("Tap")) return;
 }
 
-void Trade(Evening& evening) {
-    if (!evening.Press("Collection")) return;
-    evening.Press(evening.Sometimes(0.5) ? "TradeAll" : "Trade");
-    evening.Press("Close");
-}
-
 // When several run, they open a menu.
 void LookAtHappyHour(Evening& evening) {
     if (!evening.Press("Lobby")) return;
@@ -26,7 +20,6 @@ void LookAtHappyHour(Evening& evening) {
 
 const Doings doings{
     {"opens a chest", 0.5, StateId::Lobby, OpenChest},
-    {"trades doubles", 0.3, StateId::Lobby, Trade},
     {"looks what runs", 0.2, StateId::Lobby, LookAtHappyHour},
 };
 

@@ -1,0 +1,151 @@
+#include "game/collections/collectible_info_popup.h"
+
+#include "framework/ui/controller_factory.h"
+#include "framework/ui/popups/popup_service.h"
+#include "framework/ui/sound_service.h"
+#include "framework/ui/widgets/extended_button.h"
+#include "game/catalogue/collection.h"
+#include "game/collections/collection_feature.h"
+#include "game/collections/collection_type_view.h"
+#include "game/friends/share_feature.h"
+#include "game/inventory/currency_features.h"
+#include "game/inventory/inventory_bingo_service.h"
+#include "stage/screen/text.h"
+
+namespace Engine {
+
+class CollectibleInfoPopupView final : public BasePopupView<CollectibleInfoData> {
+public:
+    stage::Ref<CollectibleCellView> _thing;
+    stage::Ref<stage::Text> _titleText, _tierTxt, _descriptionTxt, _count;
+    stage::Ref<stage::Object> _museumGo;
+    stage::Ref<ExtendedButton> _leftArrow, _rightArrow;
+    stage::Ref<ExtendedButton> _requestBtn, _tradeUpButton, _aceButton;
+
+    STAGE_DESCRIBE(CollectibleInfoPopupView, (BasePopupView<CollectibleInfoData>), _thing, _titleText, _tierTxt,
+                   _descriptionTxt, _count, _museumGo, _leftArrow, _rightArrow, _requestBtn, _tradeUpButton,
+                   _aceButton)
+};
+REGISTER_SCREEN(CollectibleInfoPopupView, CollectibleInfoPopupController);
+
+class ConsumeAcePopupView final : public BasePopupView<const GameContentCollectible> {
+public:
+    stage::Ref<CollectibleView> _collectible;
+    stage::Ref<stage::Text> _question, _aces;
+    stage::Ref<ExtendedButton> _consumeBtn, _cancelBtn;
+
+    STAGE_DESCRIBE(ConsumeAcePopupView, (BasePopupView<const GameContentCollectible>), _collectible, _question, _aces,
+                   _consumeBtn, _cancelBtn)
+};
+REGISTER_SCREEN(ConsumeAcePopupView, ConsumeAcePopupController);
+
+void CollectibleInfoPopupController::OnViewLoaded() {
+    const auto view = View();
+    if (!Data() || !Data()->Collection) return;
+    Keep(view->_leftArrow->OnClick.Subscribe([this] { Go(-1); }));
+    Keep(view->_rightArrow->OnClick.Subscribe([this] { Go(1); }));
+    Keep(view->_tradeUpButton->OnClick.Subscribe([this] { OpenCollection(); }));
+    Keep(view->_requestBtn->OnClick.Subscribe([this] {
+        GetFeature<ShareFeature>()->ShareFacebook("collectible", "share", std::to_string(Data()->Collectible().Id));
+    }));
+    Keep(view->_aceButton->OnClick.Subscribe([this] {
+        GetPopupService()->Show(GetControllerFactory()->Create<ConsumeAcePopupController>(Data()->Collectible()),
+                                PopupDisplayMode::OnTopShowPrevious);
+    }));
+    Keep(GetFeature<CollectibleItemFeature>()->OnCollectibleAdded.Subscribe([this](int) { ShowCount(); }));
+    Keep(GetService<InventoryBingoService>()->Subscribe(ItemType::Ace, [this](const auto&) { ShowCount(); }));
+    ShowCollectible();
+}
+
+void CollectibleInfoPopupController::Go(int steps) {
+    const int place = Data()->CollectibleIndex + steps;
+    if (place < 0 || place >= std::ssize(Data()->Collection->Set())) return;
+    Data()->CollectibleIndex = place;
+    ShowCollectible();
+}
+
+void CollectibleInfoPopupController::ShowCollectible() {
+    const auto view = View();
+    const CollectionData& collection = *Data()->Collection;
+    const GameContentCollectible& collectible = Data()->Collectible();
+    Create<GenericCollectibleController>(collectible, *view->_thing->_collectible);
+    view->_thing->Show(collectible, Data()->CollectibleIndex + 1);
+    view->_titleText->SetText(collectible.Name);
+    view->_museumGo->SetActive(collectible.ObtainableInMuseum);
+    view->_leftArrow->GetObject().SetActive(Data()->CollectibleIndex > 0);
+    view->_rightArrow->GetObject().SetActive(Data()->CollectibleIndex + 1 < std::ssize(collection.Set()));
+    const bool isOnlySet = collection.Collection->Collectibles.Size() < 2;
+    view->_tierTxt->SetText(isOnlySet || collection.IsSaga() ? "" : "Set " + std::to_string(collection.Tier));
+    ShowDescription();
+    ShowCount();
+}
+
+// Where it turns up.
+void CollectibleInfoPopupController::ShowDescription() {
+    View()->_descriptionTxt->SetText("");
+    std::vector<int> ids;
+    for (const GameContentCollectible* collectible : Data()->Collection->Set()) ids.push_back(collectible->Id);
+    GetFeature<CollectibleItemFeature>()->GetCollectibleDescriptions(
+        ids, WhileAlive([this](const Result<std::map<int, CollectibleDescriptionData>>& descriptions) {
+            View()->_descriptionTxt->SetText(descriptions.Data().at(Data()->Collectible().Id).Description);
+        }));
+}
+
+std::int64_t CollectibleInfoPopupController::Count() const {
+    const CollectionData& collection = *Data()->Collection;
+    const auto& owned = collection.MayTrade() ? GetFeature<CollectibleItemFeature>()->UserCollectibles()
+                                              : collection.UserCollectibles;
+    return owned[Data()->Collectible().Id];
+}
+
+void CollectibleInfoPopupController::ShowCount() {
+    const auto view = View();
+    const CollectionData& data = *Data()->Collection;
+    const GameContentCollection& collection = *data.Collection;
+    const GameContentCollectible& collectible = Data()->Collectible();
+    const std::int64_t count = Count();
+    view->_thing->SetCount(count);
+    const std::string have = data.IsMyCollection ? "You have " : "Here: ";
+    view->_count->SetText(count == 0   ? have + "none yet."
+                          : count == 1 ? have + "one."
+                                       : have + std::to_string(count) + ".");
+
+    const auto aces = GetFeature<AceFeature>();
+    const bool maySend = data.MayTrade() && !collectible.IsExclusive;
+    view->_requestBtn->GetObject().SetActive(maySend && collection.FbStoryRequestEnabled && count == 0 &&
+                                             GetFeature<ShareFeature>()->IsFacebookShareEnabled());
+    view->_tradeUpButton->GetObject().SetActive(data.MayTrade() && data.LeadsToCollection);
+    view->_aceButton->GetObject().SetActive(data.MayTrade() && aces->IsFeatureEnabled());
+    view->_aceButton->SetInteractable(
+        aces->Amount() > 0 &&
+        CanUseAce(collection, GetFeature<CollectibleItemFeature>()->UserCollectibles(), collectible));
+}
+
+void CollectibleInfoPopupController::OpenCollection() {
+    const auto collections = GetFeature<CollectionFeature>();
+    Keep(collections->OnCollectionFromSagaTradeUpBtnClosed.Subscribe([this] { View()->Close(); }));
+    const CollectionData& data = *Data()->Collection;
+    collections->ShowCollectionPopup(data.Collection->Id, {}, data.Tier, true);
+}
+
+void ConsumeAcePopupController::OnViewLoaded() {
+    const std::int64_t aces = GetFeature<AceFeature>()->Amount();
+    Keep(View()->_consumeBtn->WhenPressed([this](ResultCallback onAnswer) { Claim(std::move(onAnswer)); }));
+    Keep(View()->_cancelBtn->OnClick.Subscribe([this] { View()->Close(); }));
+    Create<GenericCollectibleController>(*Data(), *View()->_collectible);
+    View()->_question->SetText("An ace stands for any piece. Shall it be the " + Data()->Name + "?");
+    View()->_aces->SetText(aces == 1 ? "You have one ace." : "You have " + std::to_string(aces) + " aces.");
+}
+
+void ConsumeAcePopupController::Claim(ResultCallback onAnswer) {
+    const bool isNew = GetFeature<CollectibleItemFeature>()->UserCollectibles()[Data()->Id] == 0;
+    GetFeature<AceFeature>()->ClaimAceRequest(
+        Data()->Id, WhileAlive([this, isNew, onAnswer = std::move(onAnswer)](const Result<>& claimed) {
+            onAnswer(claimed);
+            if (claimed.Failed()) return;
+            GetSoundService()->LoadAndPlaySound(isNew ? "sfx_Collectible_gain_new" : "sfx_Collectible_gain_extra");
+            View()->Close();
+        }));
+}
+
+}  // namespace Engine

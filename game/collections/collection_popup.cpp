@@ -1,0 +1,362 @@
+#include "game/collections/collection_popup.h"
+
+#include <array>
+
+#include "framework/assets/asset_bundles_service.h"
+#include "framework/logs/debugger.h"
+#include "framework/states/fsm.h"
+#include "framework/ui/into_image.h"
+#include "framework/ui/lists/copies.h"
+#include "framework/ui/popups/popup_service.h"
+#include "framework/ui/shown.h"
+#include "framework/ui/sound_service.h"
+#include "framework/ui/widgets/extended_button.h"
+#include "framework/ui/widgets/timer_text.h"
+#include "game/boosters/double_achievement_feature.h"
+#include "game/catalogue/collection.h"
+#include "game/catalogue/room.h"
+#include "game/collections/achievement_feature.h"
+#include "game/collections/collection_type_controller.h"
+#include "game/collections/collection_type_view.h"
+#include "game/collections/trade_up_popup.h"
+#include "game/friends/share_feature.h"
+#include "game/inventory/inventory_bingo_service.h"
+#include "game/inventory/pending_reward.h"
+#include "game/inventory/rows/package_view.h"
+#include "game/lobby/lobby_room_feature.h"
+#include "game/round/room_config.h"
+#include "game/round/room_feature.h"
+#include "game/session/state_ids.h"
+#include "protocol/sharedPackagesAndItems.pb.h"
+#include "stage/core/enum.h"
+#include "stage/motion/tween.h"
+#include "stage/widgets/toggle.h"
+
+namespace Engine {
+
+// The number of a set, or the picture of a tour's collection.
+class CollectionChoiceView final : public BaseView<> {
+public:
+    stage::Ref<ExtendedButton> _button;
+    stage::Ref<stage::Image> _picture;
+
+    // One that glows wants to be pressed.
+    void Show(bool isChosen, bool isComplete, bool isNext = false) {
+        _chosen->SetActive(isChosen);
+        _complete->SetActive(isComplete);
+        SetShown(_glow, isNext);
+    }
+    void SetNumber(int number) {
+        for (const auto& text : _numbers) text->SetText(std::to_string(number));
+    }
+
+private:
+    std::vector<stage::Ref<stage::Text>> _numbers;
+    stage::Ref<stage::Object> _chosen, _complete, _glow;
+
+    STAGE_DESCRIBE(CollectionChoiceView, (BaseView<>), _button, _picture, _numbers, _chosen, _complete, _glow)
+};
+STAGE_REGISTER(CollectionChoiceView);
+
+class CollectionPopupView final : public BasePopupView<CollectionData> {
+public:
+    stage::Ref<stage::Text> _title;
+    stage::Ref<stage::RectTransform> _place, _placeInTour;
+    // What the others are copied from.
+    stage::Ref<CollectionChoiceView> _tier, _stop;
+    stage::Ref<stage::Object> _tiers, _tour;
+
+    // What the set pays, with a tick when it has been paid.
+    stage::Ref<stage::Object> _prize, _paid;
+    stage::Ref<stage::Text> _prizeTitle;
+    stage::Ref<PackageView> _reward;
+    stage::Ref<TimerText> _paysTwice;
+    // In its place in somebody else's collection.
+    stage::Ref<stage::Object> _guest;
+
+    stage::Ref<ExtendedButton> _tradeUpButton, _tradeAllButton, _goOnButton;
+    stage::Ref<stage::Button> _closeButton;
+    // Covers all while things drop: a press puts the rest in place.
+    stage::Ref<stage::Button> _skipButton;
+
+    // Beside a shelf the room that it stands in, beside a jigsaw a host who has come to look.
+    stage::Ref<stage::Object> _room, _visit;
+    stage::Ref<stage::Image> _postcard, _host, _visitor;
+    stage::Ref<stage::Text> _words;
+
+    // The feast for a whole set, and the paper with its prize.
+    stage::Ref<stage::Object> _feast;
+    stage::Ref<stage::RectTransform> _feastStage, _prizePaper;
+    stage::Ref<stage::Text> _feastName;
+    stage::Ref<PackageView> _won;
+    stage::Ref<stage::Toggle> _shareTgl;
+    stage::Ref<ExtendedButton> _claimButton;
+
+    void ShowPrizePaper() {
+        _prizePaper->GetObject().Show();
+        _prizePaper->SetLocalScale({0, 0, 1});
+        Tweens().Register(stage::Tween::Scale(_prizePaper, 1, 0.35f).SetEase(stage::Ease::OutBack));
+    }
+
+    STAGE_DESCRIBE(CollectionPopupView, (BasePopupView<CollectionData>), _title, _place, _placeInTour, _tier, _stop,
+                   _tiers, _tour, _prize, _paid, _prizeTitle, _reward, _paysTwice, _guest, _tradeUpButton,
+                   _tradeAllButton, _goOnButton, _closeButton, _skipButton, _room, _visit, _postcard, _host, _visitor, _words, _feast, _feastStage,
+                   _prizePaper, _feastName, _won, _shareTgl, _claimButton)
+};
+REGISTER_SCREEN(CollectionPopupView, CollectionPopupController);
+
+namespace {
+
+constexpr std::array Ordinals{"first", "second", "third", "fourth", "fifth", "sixth"};
+
+std::string TitleOfPrize(const CollectionData& data) {
+    const auto number = static_cast<std::size_t>(data.Tier - 1);
+    const bool isOnly = data.Collection->Collectibles.Size() < 2 || number >= Ordinals.size();
+    return isOnly ? "The whole set pays" : std::string("The ") + Ordinals[number] + " set pays";
+}
+
+// How little is missing.
+std::string WordsOfVisitor(int missing) {
+    constexpr std::array Numbers{"One", "Two", "Three", "Four", "Five", "Six", "Seven", "Eight", "Nine", "Ten"};
+    if (missing == 0) return "All there.\nWhat a view.";
+    if (missing > std::ssize(Numbers)) return std::to_string(missing) + " to go.\nTake your time.";
+    return std::string(Numbers[static_cast<std::size_t>(missing - 1)]) + " to go.\nI can wait.";
+}
+
+bool HasLayout(CollectionDisplayType type) {
+    return type != CollectionDisplayType::Stickers && type != CollectionDisplayType::Spookies &&
+           type != CollectionDisplayType::SpookiesBonus;
+}
+
+}  // namespace
+
+void CollectionPopupController::InitTour(const std::vector<const GameContentRoom*>& rooms) {
+    const auto collections = GetFeature<CollectionFeature>();
+    std::vector<const GameContentCollection*> tour;
+    bool isTour = Data()->Collection->IsWorldTour;
+    if (isTour) tour.push_back(Data()->Collection);
+    for (const GameContentRoom* room : rooms)
+        if (const auto* const collection = collections->TryGetCollection(room->CollectionId)) {
+            isTour |= collection->IsWorldTour;
+            if (std::ranges::count(tour, collection) == 0) tour.push_back(collection);
+        }
+    if (isTour) _tour = std::move(tour);
+}
+
+// Loading
+
+void CollectionPopupController::OnPreLoadAssets(ResultCallback onComplete) {
+    const auto type = Data() && Data()->Collection ? DisplayTypeOf(*Data()->Collection) : CollectionDisplayType::Collection;
+    if (HasLayout(type)) return onComplete({});
+    Debugger::LogError("[Controller][Collections] Unsupported collection type", stage::EnumName(type));
+    onComplete(Result<>::Failure("nobody can show this collection"));
+}
+
+void CollectionPopupController::OnViewLoaded() {
+    const auto view = View();
+    _heldPrizes = GetFeature<CollectionFeature>()->DontShowCompleteCollectionPopup();
+    view->_feast->Hide();
+    Keep(view->_tradeAllButton->OnClick.Subscribe([this] { _set->TradeAll(); }));
+    Keep(view->_tradeUpButton->OnClick.Subscribe([this] {
+        GetPopupService()->Show(GetControllerFactory()->Create<TradeUpPopupController>(SharedData()),
+                                PopupDisplayMode::OnTopShowPrevious);
+    }));
+    Keep(view->_goOnButton->OnClick.Subscribe([this] { View()->Close(); }));
+    Keep(view->_skipButton->OnClick.Subscribe([this] { _set->SkipToEnd(); }));
+    Keep(view->_closeButton->OnClick.Subscribe([this] { View()->Close(); }));
+    Keep(view->_claimButton->OnClick.Subscribe([this] { Claim(); }));
+    Keep(GetFeature<RoomFeature>()->OnRoomStateChanged.Subscribe([this](RoomSubState state) {
+        if (state == RoomSubState::Game && _completed.Reward) View()->Close();
+    }));
+    Keep(GetFeature<CollectionFeature>()->OnSetCompleted.Subscribe([this](const CompletedSet&) { OnAtRest(); }));
+}
+
+void CollectionPopupController::OnPostLoadAssets(ResultCallback onComplete) {
+    if (!Data() || !Data()->Collection) return onComplete({});
+    ShowCollection(std::move(onComplete));
+}
+
+void CollectionPopupController::PopupStateChanged() {
+    if (State() != PopupState::Shown || ShownTimes() > 1 || !_set) return;
+    if (_won.Sum() > 0) _set->DisplayAchievedCollectibles(_won);
+    else OnAtRest();
+}
+
+void CollectionPopupController::OnPreClose() {
+    _heldPrizes.End();
+    const bool isRoundBetween = GetFeature<RoomFeature>()->CurrentRoomSubState() == RoomSubState::Game;
+    if (_completed.Reward && isRoundBetween && GetService<ClientFSM>()->CurrentState()->Is(StateId::Room))
+        GetFeature<CollectionFeature>()->StoreCollectionComplete(std::move(_completed));
+}
+
+// The collection
+
+void CollectionPopupController::Open(const GameContentCollection& collection) {
+    if (&collection == Data()->Collection || _set->IsMoving()) return;
+    const auto former = _set;
+    InjectData(std::make_shared<CollectionData>(CollectionData{
+        .Collection = &collection,
+        .Tier = GetFeature<CollectionFeature>()->GetCollectionTier(collection, Data()->UserCollectibles),
+        .UserCollectibles = Data()->UserCollectibles,
+        .IsMyCollection = Data()->IsMyCollection,
+    }));
+    // It stays until the other one can be seen.
+    ShowCollection(WhileAlive([former](const Result<>&) { former->Dispose(); }));
+}
+
+void CollectionPopupController::ShowCollection(ResultCallback onReady) {
+    View()->_title->SetText(Data()->Collection->Name);
+    _set = ShowSet(*this, _tour.size() > 1 ? *View()->_placeInTour : *View()->_place, SharedData(), std::move(onReady));
+    _movements.End();
+    _movements += _set->OnMoving.Subscribe([this] { ShowButtons(); });
+    _movements += _set->OnAtRest.Subscribe([this] { OnAtRest(); });
+    ShowTiers();
+    ShowTour();
+    ShowHost();
+    ShowReward();
+    ShowButtons();
+}
+
+// Those that the room has opened.
+void CollectionPopupController::ShowTiers() {
+    const auto collectibles = GetFeature<CollectibleItemFeature>();
+    std::vector<int> tiers;
+    for (const auto& [tier, set] : Data()->Collection->Collectibles)
+        if (collectibles->IsTierOpen(*Data()->Collection, tier)) tiers.push_back(tier);
+    View()->_tiers->SetActive(tiers.size() > 1);
+    ShowCopies(View()->_tier, _tiers, tiers.size());
+    _tierChoices.End();
+    for (std::size_t i = 0; i < tiers.size(); ++i) {
+        CollectionData other = *Data();
+        other.Tier = tiers[i];
+        _tiers[i]->GetObject().SetName("Set " + std::to_string(tiers[i]));
+        _tiers[i]->SetNumber(tiers[i]);
+        _tiers[i]->_button->SetInteractable(!Data()->IsAfterRound);
+        _tiers[i]->Show(tiers[i] == Data()->Tier, other.IsComplete(), tiers[i] == _nextTier);
+        _tierChoices += _tiers[i]->_button->OnClick.Subscribe([this, tier = tiers[i]] { ChooseTier(tier); });
+    }
+}
+
+void CollectionPopupController::ChooseTier(int tier) {
+    if (tier == Data()->Tier || _set->IsMoving()) return;
+    Data()->Tier = tier;
+    _nextTier = 0;
+    _set->UpdateView();
+    OnAtRest();
+}
+
+void CollectionPopupController::ShowTour() {
+    View()->_tour->SetActive(_tour.size() > 1);
+    ShowCopies(View()->_stop, _stops, _tour.size());
+    _stopChoices.End();
+    const auto lobby = GetFeature<LobbyRoomFeature>();
+    for (std::size_t i = 0; i < _tour.size(); ++i) {
+        CollectionData other = *Data();
+        other.Collection = _tour[i];
+        other.Tier = std::min(Data()->Tier, std::prev(_tour[i]->Collectibles.end())->first);
+        _stops[i]->GetObject().SetName("Stop " + std::to_string(i + 1));
+        _stops[i]->Show(_tour[i] == Data()->Collection, other.IsComplete());
+        _stopChoices += _stops[i]->_button->OnClick.Subscribe([this, collection = _tour[i]] { Open(*collection); });
+        const auto room = lobby->RoomConfigs().find(_tour[i]->Room ? _tour[i]->Room->Id : 0);
+        if (room == lobby->RoomConfigs().end())
+            GetFeature<CollectibleItemFeature>()->LoadPostcard(*_tour[i], 1, IntoImage(_stops[i]->_picture));
+        else GetAssetBundlesService()->LoadAsset<stage::Sprite>(room->second->Postcard, IntoImage(_stops[i]->_picture));
+    }
+}
+
+void CollectionPopupController::ShowHost() {
+    const auto view = View();
+    const bool isPuzzle = IsPuzzle(*Data()->Collection);
+    const auto look = GetFeature<CollectionFeature>()->LookOfRoom(*Data()->Collection);
+    const auto load = [&](const std::string& name, const stage::Ref<stage::Image>& image) {
+        GetAssetBundlesService()->LoadAsset<stage::Sprite>(name, IntoImage(image));
+    };
+    view->_room->SetActive(!isPuzzle && !look->Host.empty());
+    view->_visit->SetActive(isPuzzle && !look->Host.empty() && Data()->IsMyCollection);
+    if (look->Host.empty()) return;
+    load(look->Host, isPuzzle ? view->_visitor : view->_host);
+    if (!isPuzzle) return load(look->Postcard, view->_postcard);
+    view->_words->SetText(WordsOfVisitor(static_cast<int>(Data()->Set().size()) - Data()->Owned()));
+}
+
+// With a double achievement it shows both amounts.
+void CollectionPopupController::ShowReward() {
+    const auto view = View();
+    const std::string* const achievement =
+        Data()->Collection->RollingGroupsCompletionAchievementIds.Find(std::to_string(Data()->Tier));
+    const auto achievements = GetFeature<AchievementFeature>();
+    const int id = achievement ? std::atoi(achievement->c_str()) : 0;
+    const pellavo::Package* const reward = achievement ? achievements->TryGetPackageByAchievementId(id) : nullptr;
+    view->_guest->SetActive(!Data()->IsMyCollection);
+    view->_prize->SetActive(Data()->IsMyCollection && reward);
+    if (!reward || !Data()->IsMyCollection) return _time.Stop();
+    const bool isPaid = achievements->IsAchievementCompleted(id);
+    const auto doubles = GetFeature<DoubleAchievementFeature>();
+    const auto booster = isPaid ? nullptr : doubles->TBDoubleAchievement().TryGetBooster(*achievement);
+    view->_prizeTitle->SetText(TitleOfPrize(*Data()));
+    view->_paid->SetActive(isPaid);
+    view->_paysTwice->GetObject().SetActive(booster != nullptr);
+    _time.Show(booster, view->_paysTwice, WhileAlive([this] { ShowReward(); }));
+    GetService<InventoryBingoService>()->Display(reward->items(), *view->_reward, {},
+                                                 booster ? doubles->GetMultipliedTypes() : ItemMultiplierEffect());
+}
+
+void CollectionPopupController::ShowButtons() {
+    const auto view = View();
+    const bool mayTrade = Data()->MayTrade() && Data()->Collection->CollectiblesTradeupRatio > 0;
+    view->_tradeUpButton->GetObject().SetActive(mayTrade && IsPuzzle(*Data()->Collection));
+    view->_tradeAllButton->GetObject().SetActive(mayTrade);
+    view->_tradeUpButton->SetInteractable(_set->CanTrade());
+    view->_tradeAllButton->SetInteractable(_set->CanTrade());
+    view->_goOnButton->GetObject().SetActive(Data()->IsAfterRound && !_set->IsMoving());
+    view->_skipButton->GetObject().SetActive(Data()->IsAfterRound && _set->IsMoving());
+    view->_closeButton->GetObject().SetActive(!Data()->IsAfterRound);
+}
+
+void CollectionPopupController::OnAtRest() {
+    if (!_set || _set->IsMoving() || State() != PopupState::Shown) return;
+    ShowTiers();
+    ShowHost();
+    ShowReward();
+    ShowButtons();
+    Celebrate();
+}
+
+// The feast
+
+void CollectionPopupController::Celebrate() {
+    const auto view = View();
+    if (!Data()->IsMyCollection || view->_feast->IsActive()) return;
+    if (!_completed.Reward) {
+        auto stored = GetFeature<CollectionFeature>()->TakeStoredCollectionComplete(Data()->Collection->Id, Data()->Tier);
+        if (!stored) return;
+        _completed = std::move(*stored);
+    }
+    GetSoundService()->LoadAndPlaySound("sfx_congratulations_popups");
+    view->_feast->Show();
+    view->_prizePaper->GetObject().Hide();
+    const bool isOnlySet = Data()->Collection->Collectibles.Size() < 2;
+    view->_feastName->SetText(Data()->Collection->Name +
+                              (isOnlySet ? "" : ", set " + std::to_string(_completed.Tier)));
+    _completed.Reward->ShowIn(*view->_won);
+    view->_shareTgl->GetObject().SetActive(Data()->Collection->FbStoryShareEnabled &&
+                                           GetFeature<ShareFeature>()->IsFacebookShareEnabled());
+    _set->ShowCollectionCompleteAnimation(*view->_feastStage, WhileAlive([this] { View()->ShowPrizePaper(); }));
+}
+
+void CollectionPopupController::Claim() {
+    View()->_claimButton->SetInteractable(false);
+    if (View()->_shareTgl->GetObject().IsActive() && View()->_shareTgl->IsOn())
+        GetFeature<ShareFeature>()->ShareFacebook("achievement", "share", std::to_string(_completed.AchievementId));
+    std::exchange(_completed.Reward, nullptr)->Collect(*this, [this] {
+        if (Data()->IsAfterRound) return View()->Close();
+        View()->_claimButton->SetInteractable(true);
+        View()->_feast->Hide();
+        const int next = GetFeature<CollectionFeature>()->GetCollectionTier(*Data()->Collection);
+        _nextTier = next == Data()->Tier ? 0 : next;
+        _set->UpdateView();
+        OnAtRest();
+    });
+}
+
+}  // namespace Engine

@@ -1,0 +1,63 @@
+// A collection, opened: its sets, what they pay, trades, and the feast for a set that is whole. In a tour it leads to the
+// other collections of the continent.
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "framework/engine.h"
+#include "framework/ui/popups/popup_controller.h"
+#include "game/boosters/booster_countdown.h"
+#include "game/collections/collection_data.h"
+#include "game/collections/collection_feature.h"
+
+namespace Engine {
+
+class CollectionChoiceView;
+class CollectionPopupView;
+class CollectionTypeController;
+
+class CollectionPopupController final : public BasePopupController<CollectionPopupView, CollectionData> {
+public:
+    // Where the player may go from here, when it is a tour.
+    void InitTour(const std::vector<const GameContentRoom*>& rooms);
+    // After a round: these drop into their places.
+    void InitWon(CollectibleDictionary won) { _won = std::move(won); }
+    // Opened to celebrate this set.
+    void InitCompleted(CompletedSet completed) { _completed = std::move(completed); }
+
+private:
+    void OnPreLoadAssets(ResultCallback onComplete) override;
+    void OnViewLoaded() override;
+    void OnPostLoadAssets(ResultCallback onComplete) override;
+    void PopupStateChanged() override;
+    void OnPreClose() override;
+    void OnChildrenDisposed() override { _time.Stop(); }
+
+    void ShowCollection(ResultCallback onReady);
+    void ShowTiers();
+    void ShowTour();
+    void ShowHost();
+    void ShowReward();
+    void ShowButtons();
+    void ChooseTier(int tier);
+    void Open(const GameContentCollection& collection);
+    void OnAtRest();
+
+    // Unless there is nothing to celebrate.
+    void Celebrate();
+    void Claim();
+
+    std::vector<const GameContentCollection*> _tour;
+    CollectibleDictionary _won;
+    CompletedSet _completed;
+    // The one that follows a set that was just claimed; 0 for none.
+    int _nextTier = 0;
+    std::shared_ptr<CollectionTypeController> _set;
+    std::vector<stage::Ref<CollectionChoiceView>> _tiers, _stops;
+    stage::Subscriptions _movements, _tierChoices, _stopChoices;
+    stage::Subscription _heldPrizes;
+    BoosterCountdown _time;
+};
+
+}  // namespace Engine

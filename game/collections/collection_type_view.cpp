@@ -1,0 +1,239 @@
+#include "game/collections/collection_type_view.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "framework/ui/shown.h"
+#include "game/catalogue/collection.h"
+#include "game/collections/puzzle.h"
+#include "stage/motion/tween.h"
+#include "stage/screen/theme.h"
+
+namespace Engine {
+
+STAGE_REGISTER(CollectibleCellView);
+STAGE_REGISTER(ShelfRowView);
+STAGE_REGISTER(TradeArrowView);
+
+namespace {
+
+// Seconds.
+constexpr float HopTime = 0.35f, BetweenHops = 0.1f, BetweenTrades = 0.3f, DropTime = 0.35f;
+constexpr int Hoppers = 3;
+constexpr float TradeTime = HopTime + BetweenHops * (Hoppers - 1);
+
+// The largest count that is written out.
+constexpr std::int64_t MostShown = 99;
+
+// A thing and its plate are a little wider than high.
+constexpr float CellAspect = 1.08f;
+constexpr int MostColumns = 6;
+
+void Resize(stage::RectTransform& rect, stage::Rect place) {
+    rect.SetAnchors({0, 1}, {0, 1});
+    rect.SetPivot({0.5f, 0.5f});
+    rect.SetSize(place.Size());
+    rect.SetAnchoredPosition({place.x + place.width / 2, -(place.y + place.height / 2)});
+}
+
+// As large as they can be, and rather full rows than large things.
+int ColumnsFor(int count, stage::Vector2 room) {
+    int best = 1;
+    float bestSize = 0;
+    for (int columns = std::min(2, count); columns <= std::min(count, MostColumns); ++columns) {
+        const int rows = (count + columns - 1) / columns;
+        const float size = std::min(room.x / static_cast<float>(columns) / CellAspect, room.y / static_cast<float>(rows)) *
+                           static_cast<float>(count) / static_cast<float>(columns * rows);
+        if (size <= bestSize) continue;
+        best = columns;
+        bestSize = size;
+    }
+    return best;
+}
+
+}  // namespace
+
+void CollectibleCellView::Show(const GameContentCollectible& collectible, int number) {
+    if (_name) _name->SetText(collectible.Name);
+    if (_number) _number->SetText(std::to_string(number));
+    _isExclusive = collectible.IsExclusive;
+    _shownCount = -1;
+    SetNew(false);
+}
+
+void CollectibleCellView::SetCount(std::int64_t count) {
+    if (_shownCount >= 0 && count > _shownCount)
+        Tweens().Register(stage::Tween::PunchScale(_picture, {0.3f, 0.3f, 0}, 0.3f, 2));
+    _shownCount = count;
+    _count->SetActive(count > 1);
+    _countText->SetText("×" + std::to_string(std::min(count, MostShown)) + (count > MostShown ? "+" : ""));
+    const bool isMissing = count < 1;
+    if (_number) {
+        // A piece that is missing leaves a hole in the picture.
+        _picture->SetAlpha(isMissing ? 0 : 1);
+        _number->GetObject().SetActive(isMissing && !_isExclusive);
+        SetShown(_exclusive, isMissing && _isExclusive);
+    } else {
+        _collectible->ShowSilhouette(isMissing);
+        SetShown(_exclusive, _isExclusive);
+    }
+}
+
+void CollectibleCellView::SetNew(bool isNew) { SetShown(_new, isNew); }
+
+void CollectibleCellView::Drop() {
+    constexpr float Height = 160;
+    const auto picture = _picture->GetRect();
+    const stage::Vector2 place = picture->AnchoredPosition();
+    picture->SetAnchoredPosition(place + stage::Vector2{0, Height});
+    Tweens().Register(stage::Tween::MoveAnchored(picture, place, DropTime).SetEase(stage::Ease::OutBounce), true);
+}
+
+float PlayTrade(stage::Object& layer, const stage::Ref<CollectibleCellView>& from, std::int64_t left,
+                const stage::Ref<CollectibleCellView>& to, std::int64_t next) {
+    const stage::Vector3 begin = from->Picture()->GetTransform().Position(), end = to->Picture()->GetTransform().Position();
+    for (int i = 0; i < Hoppers; ++i) {
+        stage::Object& hopper = from->Picture()->GetObject().Clone(&layer);
+        hopper.GetRect()->SetAnchors({0.5f, 0.5f}, {0.5f, 0.5f});
+        hopper.GetRect()->SetSize(from->Picture()->GetRect()->Size());
+        hopper.GetTransform().SetPosition(begin);
+        const float delay = BetweenHops * static_cast<float>(i);
+        stage::Tween::Jump(hopper, end, std::abs(end.x - begin.x) / 4, 1, HopTime).SetDelay(delay).OnComplete([&hopper] {
+            hopper.Destroy();
+        });
+        stage::Tween::Scale(hopper, 0.6f, HopTime).SetDelay(delay);
+    }
+    from->SetCount(left);
+    stage::Tween::Sequence().Wait(TradeTime).Call([to, next] { to->SetCount(next); }).SetTarget(to);
+    return TradeTime;
+}
+
+// All ways to draw a set
+
+void CollectionTypeView::SetSize(std::size_t count) {
+    ShowCopies(_cell, _cells, count);
+    Arrange();
+}
+
+void CollectionTypeView::ShowCounts() {
+    const auto& set = Data()->Set();
+    for (std::size_t i = 0; i < std::min(set.size(), _cells.size()); ++i)
+        _cells[i]->SetCount(Data()->UserCollectibles[set[i]->Id]);
+}
+
+void CollectionTypeView::PlayTrades(const std::vector<Trade>& trades, std::function<void()> onComplete) {
+    const stage::TweenSequence sequence = stage::Tween::Sequence();
+    for (const Trade& trade : trades) {
+        sequence.Call([this, trade] {
+            PlayTrade(GetObject(), _cells[trade.From], trade.Left, _cells[trade.From + 1], trade.Next);
+        });
+        sequence.Wait(BetweenTrades);
+    }
+    sequence.Wait(TradeTime).Call(std::move(onComplete));
+    Tweens().Register(sequence);
+}
+
+// The shelf
+
+ShelfPlace PlaceOnShelf(int index, int columns) {
+    const int row = index / columns, place = index % columns;
+    return {row % 2 == 0 ? place : columns - 1 - place, row};
+}
+
+void TradeArrowView::SetOpen(bool isOpen) {
+    _button->SetInteractable(isOpen);
+    _open->SetActive(isOpen);
+    _closed->SetActive(!isOpen);
+}
+
+void CollectionView::SetSize(std::size_t count) {
+    CollectionTypeView::SetSize(count);
+    ShowCopies(_arrow, _arrows, std::max<std::size_t>(count, 1) - 1);
+    // Above the things.
+    for (const auto& arrow : _arrows) arrow->GetObject().SetAsLastSibling();
+    Arrange();
+}
+
+void CollectionView::Arrange() {
+    const int count = static_cast<int>(Cells().size());
+    if (count == 0) return;
+    const stage::Vector2 room = _row->GetObject().Parent()->GetRect()->Size();
+    const int columns = ColumnsFor(count, room), rows = (count + columns - 1) / columns;
+    const stage::Vector2 size{room.x / static_cast<float>(columns), room.y / static_cast<float>(rows)};
+    const auto placeOf = [&](int index) {
+        const ShelfPlace place = PlaceOnShelf(index, columns);
+        return stage::Rect{size.x * static_cast<float>(place.Column), size.y * static_cast<float>(place.Row), size.x, size.y};
+    };
+    ShowCopies(_row, _rows, static_cast<std::size_t>(rows));
+    for (int row = 0; row < rows; ++row) {
+        Resize(*_rows[row]->GetRect(), {0, size.y * static_cast<float>(row), room.x, size.y});
+        _rows[row]->GetObject().SetSiblingIndex(static_cast<std::size_t>(row));
+        _rows[row]->_wall->SetColor(_wall);
+    }
+    for (int i = 0; i < count; ++i) Resize(*Cells()[i]->GetRect(), placeOf(i));
+    for (int i = 0; i < std::ssize(_arrows) && i + 1 < count; ++i) {
+        const ShelfPlace from = PlaceOnShelf(i, columns), to = PlaceOnShelf(i + 1, columns);
+        const stage::Rect place = placeOf(i);
+        // Downwards it stands at the end of the row, clear of both plates.
+        const bool isDown = from.Row != to.Row;
+        const float side = from.Row % 2 == 0 ? 1.0f : -1.0f;
+        const stage::Vector2 arrow = _arrows[i]->GetRect()->Size();
+        const stage::Vector2 center{place.x + place.width / 2 + side * (isDown ? place.width / 2 - arrow.x / 3 : place.width / 2),
+                                    place.y + (isDown ? place.height : place.height * 0.4f)};
+        _arrows[i]->PointTo(isDown ? -90.0f : side > 0 ? 0.0f : 180.0f);
+        Resize(*_arrows[i]->GetRect(), {center.x - arrow.x / 2, center.y - arrow.y / 2, arrow.x, arrow.y});
+    }
+}
+
+void CollectionView::SetWall(stage::Color color) {
+    _wall = color;
+    for (const auto& row : _rows) row->_wall->SetColor(color);
+}
+
+void CollectionView::ShowCounts() {
+    CollectionTypeView::ShowCounts();
+    const auto& set = Data()->Set();
+    for (std::size_t i = 0; i < _arrows.size(); ++i) {
+        _arrows[i]->GetObject().SetActive(Data()->MayTrade() && Data()->Collection->CollectiblesTradeupRatio > 0);
+        _arrows[i]->SetOpen(CanTradeUp(*Data()->Collection, Data()->UserCollectibles, *set[i]));
+    }
+}
+
+// The jigsaw
+
+void PuzzleCollectionView::SetPostcard(std::shared_ptr<const stage::Sprite> postcard) { _whole->SetSprite(std::move(postcard)); }
+
+void PuzzleCollectionView::Arrange() {
+    const auto puzzle = TryGetPuzzleConfig(Cells().size());
+    if (!puzzle) return;
+    const stage::Vector2 room = _board->GetObject().Parent()->GetRect()->Size();
+    const float scale = std::min(room.x / _pictureSize.x, room.y / _pictureSize.y);
+    _board->SetSize(_pictureSize * scale);
+    const stage::Vector2 size = puzzle->PieceSize(_board->Size());
+    for (int i = 0; i < puzzle->PuzzleLength(); ++i) {
+        const auto& cell = Cells()[i];
+        Resize(*cell->GetRect(), {size.x * static_cast<float>(puzzle->Column(i)), size.y * static_cast<float>(puzzle->Row(i)), size.x, size.y});
+        cell->Picture()->GetRect()->Stretch(-PuzzleMargin(size));
+    }
+}
+
+void PuzzleCollectionView::ShowCounts() {
+    CollectionTypeView::ShowCounts();
+    const auto puzzle = TryGetPuzzleConfig(Cells().size());
+    const bool isWhole = Data()->IsComplete();
+    _whole->GetObject().SetActive(isWhole);
+    _seams->GetObject().SetActive(puzzle && !isWhole);
+    if (!puzzle || isWhole) return;
+    const auto& set = Data()->Set();
+    const auto isMissing = [&](int piece) { return Data()->UserCollectibles[set[piece]->Id] < 1; };
+    const stage::Theme& theme = stage::Theme::Current();
+    const stage::Color white{1, 1, 1, 1}, gold = theme.ColorOf("gold"), wood = theme.ColorOf("wood-dark").WithAlpha(0.5f);
+    const auto colorOf = [&](int piece, int neighbour) {
+        if (!isMissing(piece) || !isMissing(neighbour)) return white;
+        return set[piece]->IsExclusive || set[neighbour]->IsExclusive ? gold : wood;
+    };
+    _seams->SetSprite(std::make_shared<stage::Sprite>(
+        std::make_shared<stage::Texture>(DrawSeams(_pictureSize, *puzzle, colorOf))));
+}
+
+}  // namespace Engine

@@ -1,0 +1,24 @@
+// Two neighbours of a jigsaw: doubles of the left piece become the right one.
+#pragma once
+
+#include "framework/engine.h"
+#include "framework/ui/popups/popup_controller.h"
+#include "game/collections/collection_data.h"
+
+namespace Engine {
+
+class TradeUpPopupView;
+
+class TradeUpPopupController final : public BasePopupController<TradeUpPopupView, const CollectionData> {
+    void OnViewLoaded() override;
+    void Go(int steps);
+    void ShowPair();
+    void ShowCounts();
+    void Trade();
+
+    // Of the left one in the set.
+    int _place = 0;
+    bool _isTrading = false;
+};
+
+}  // namespace Engine

@@ -1,0 +1,56 @@
+// Looks through his collections: trades doubles, spends aces, goes from set to set and from place to place.
+#include "game/catalogue/collection.h"
+#include "game/collections/collection_feature.h"
+#include "tests/game/evening.h"
+
+namespace Engine {
+namespace {
+
+void LeaveCollection(Evening& evening) {
+    // Whatever was whole is celebrated first; whoever goes by the back key has his prize, too.
+    if (evening.game.Shows("A whole set!") && evening.Sometimes(0.8)) evening.Press("Claim");
+    evening.Press("Close");
+}
+
+void Trade(Evening& evening) {
+    if (!evening.Press("Collection")) return;
+    for (int i = evening.Between(1, 3); i > 0; --i)
+        if (!evening.Press("TradeAll")) break;
+    LeaveCollection(evening);
+}
+
+void UseAnAce(Evening& evening) {
+    if (!evening.Press("Collection") || !evening.Press("Cell")) return LeaveCollection(evening);
+    if (evening.Press("Ace")) evening.Press(evening.Sometimes(0.8) ? "Use" : "Keep");
+    evening.Press("Close");
+    LeaveCollection(evening);
+}
+
+void GoOnATour(Evening& evening) {
+    if (!evening.Press("Continent")) return;
+    for (int i = evening.Between(1, 4); i > 0; --i) {
+        evening.Press("Stop " + std::to_string(evening.Between(1, 4)));
+        evening.Press("Set " + std::to_string(evening.Between(1, 3)));
+        if (evening.Sometimes(0.3) && evening.Press("TradeUp")) evening.Press("Trade"), evening.Press("Close");
+    }
+    LeaveCollection(evening);
+}
+
+const Doings doings{
+    {"trades doubles", 0.4, StateId::Lobby, Trade},
+    {"looks at a thing", 0.2, StateId::Lobby, UseAnAce},
+    {"goes on a tour", 0.2, StateId::Lobby, GoOnATour},
+};
+
+// Each set was paid and celebrated by now.
+const Comparisons comparisons{{"sets to celebrate",
+                               [] {
+                                   const auto collections = Game::GetFeature<CollectionFeature>();
+                                   return std::ranges::count_if(collections->Collections(), [&](const auto* one) {
+                                       return collections->IsCollectionCompleteStored(one->Id);
+                                   });
+                               },
+                               [](practice::Player&) { return 0; }}};
+
+}  // namespace
+}  // namespace Engine
