@@ -1,0 +1,22 @@
+#include "tests/framework/showroom_fixture.h"
+
+namespace Showroom {
+
+TEST_F(ShowroomTest, ListsShortenAndATileLeadsToPrizes) {
+    Press("Game widgets");
+    EXPECT_TRUE(Sees("Rosalind"));
+    Press("Greet");
+    EXPECT_FALSE(Sees("Rosalind"));
+    Press("Greet");
+    Press("Greet");
+    EXPECT_TRUE(Sees("Everybody is greeted"));
+    Look("game-widgets");
+    // The tile comes first.
+    Press("Claim");
+    EXPECT_TRUE(Sees("Your prizes"));
+    PressBack();
+    Press("Hall");
+    EXPECT_TRUE(Sees("Gifts"));
+}
+
+}  // namespace Showroom
