@@ -2,6 +2,7 @@
 
 #include "practice/accounts.pb.h"
 #include "practice/handlers.h"
+#include "practice/mail.h"
 #include "practice/server.h"
 #include "protocol/cmdDataReload.pb.h"
 #include "protocol/messages.pb.h"
@@ -85,6 +86,7 @@ void Player::Arrive(std::shared_ptr<stage::wire::Session> session, std::optional
     _session = std::move(session);
 
     if (!lastPlayed) LeaveByHimself();
+    else MeetAtTheDoor(*this);
     if (!_isInRoom) {
         // Who has heard nothing from his room yet may still ask for his seat again.
         if (lastPlayed.value_or(0) > 0) TellIfSeatIsLost();

@@ -2,6 +2,7 @@
 
 #include "practice/chests.h"
 #include "practice/handlers.h"
+#include "practice/mail.h"
 #include "practice/levels.h"
 #include "practice/player.h"
 #include "practice/server.h"
@@ -267,6 +268,7 @@ pellavo::Items Charge(Player& player, const pellavo::Items& price) {
         taken.MergeFrom(MakeItems({{item, -amount}}));
     }
     Deposit(Open(player), taken);
+    HelpIfPoor(player);
     return taken;
 }
 pellavo::Items Charge(Player& player, Amounts price) { return Charge(player, MakeItems(price)); }

@@ -5,6 +5,7 @@
 #include "practice/deeds.h"
 #include "practice/features/maintenance.h"
 #include "practice/handlers.h"
+#include "practice/mail.h"
 #include "practice/player.h"
 #include "practice/server.h"
 #include "practice/wallet.h"
@@ -77,6 +78,7 @@ void Merge(Server& server, const pellavo::LoginRequest& request, pellavo::LoginR
         TakeOver(*guest, *owner);
         TakeOverProgress(*guest, *owner);
         TakeOverDeeds(*guest, *owner);
+        ForwardMail(*guest, *owner);
         owner->ChangeAccount().add_mergedkeys(guest->GetAccount().serverkey());
         guest->Forget();
     }

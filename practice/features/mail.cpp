@@ -1,30 +1,282 @@
-// Presents between players. Each friend gets a copy, and the sender has so many less.
+#include "practice/mail.h"
+
+#include <algorithm>
+#include <chrono>
+#include <set>
+#include <vector>
+
+#include "practice/accounts.pb.h"
+#include "practice/company.h"
 #include "practice/handlers.h"
+#include "practice/levels.h"
+#include "practice/mail.pb.h"
 #include "practice/player.h"
+#include "practice/presents.h"
 #include "practice/server.h"
 #include "practice/wallet.h"
+#include "protocol/cmdDataBulletinBoardTrigger.pb.h"
+#include "protocol/cmdDataMailboxClaim.pb.h"
+#include "protocol/cmdDataMailboxDismiss.pb.h"
+#include "protocol/cmdDataMailboxFetch.pb.h"
+#include "protocol/cmdDataMailboxGet.pb.h"
+#include "protocol/cmdDataMailboxIntro.pb.h"
+#include "protocol/cmdDataMailboxMessagesAdded.pb.h"
 #include "protocol/cmdDataMailboxSend.pb.h"
-#include "protocol/sharedPackagesAndItems.pb.h"
+#include "protocol/cmdDataNewPlayerJoin.pb.h"
 
 namespace practice {
 
 namespace {
 
-constexpr int TooFew = 3;
+using Letter = pellavo::MailboxMessage;
+using Claim = pellavo::MailboxClaimResponse;
 
-void SendPresent(Player& player, const pellavo::MailboxSendRequest& request, pellavo::MailboxSendResponse&) {
-    if (request.type() != "collectible") return;
-    const std::string item = "collectibles/" + request.collectibleid();
-    if (request.receiverids().empty() || Held(player, item) < request.receiverids_size()) throw Refusal{TooFew};
-    Charge(player, {{item, request.receiverids_size()}});
-    for (const int id : request.receiverids())
-        if (Player* const receiver = player.GetServer().FindPlayer(id)) Grant(*receiver, {{item, 1}});
+constexpr std::chrono::milliseconds Lifetime = std::chrono::days{30}, LifetimeFromFriends = std::chrono::days{7};
+constexpr const char* FromFriends[] = {"gift", "collectible", "globalCollectible", "buddy"};
+constexpr double SecondsBetweenVisits = 60;
+// Letters that were announced just before the connection broke may still be on their way.
+constexpr double SecondsToFetch = 10;
+
+std::vector<void (*)(Player&)>& AllPostmen() {
+    static std::vector<void (*)(Player&)> all;
+    return all;
+}
+
+// Players who are visited already.
+struct Visits {
+    explicit Visits(Server&) {}
+    std::set<int> players;
+};
+
+void Later(Player& player, double seconds, void (*action)(Player& player)) {
+    Server& server = player.GetServer();
+    server.After(seconds, [&server, id = player.Id(), action] {
+        if (Player* const found = server.FindPlayer(id)) action(*found);
+    });
+}
+
+void Visit(Player& player) {
+    if (!player.IsConnected()) {
+        player.GetServer().Part<Visits>().players.erase(player.Id());
+        return;
+    }
+    for (const auto visit : AllPostmen()) visit(player);
+    Later(player, SecondsBetweenVisits, Visit);
+}
+
+void GiveBack(Player& player, const Letter& letter) {
+    if (const auto giveBack = MailReturns::Find(letter.type())) giveBack(player, letter);
+}
+
+// Without what has become too old.
+PostBox& OpenBox(Player& player) {
+    const std::int64_t now = player.GetServer().UtcNow().time_since_epoch().count();
+    auto& letters = *player.Change<PostBox>().mutable_letters();
+    const auto old = std::stable_partition(letters.begin(), letters.end(),
+                                           [&](const Letter& letter) { return letter.expiresat() > now; });
+    const std::vector<Letter> expired(old, letters.end());
+    letters.erase(old, letters.end());
+    for (const Letter& letter : expired) GiveBack(player, letter);
+    return player.Change<PostBox>();
+}
+
+void Announce(Player& player) {
+    pellavo::MailboxMessagesAdded push;
+    *push.mutable_messageids() = OpenBox(player).news();
+    if (!push.messageids().empty()) player.Push(push);
+}
+
+template <class TList>
+void Erase(TList& list, const std::string& id) {
+    const auto isMeant = [&](const auto& entry) {
+        if constexpr (requires { entry.id(); }) return entry.id() == id;
+        else return entry == id;
+    };
+    list.erase(std::remove_if(list.begin(), list.end(), isMeant), list.end());
+}
+
+// Nothing when he has no such letter.
+std::optional<Letter> Find(Player& player, const std::string& id) {
+    const auto& letters = OpenBox(player).letters();
+    const auto found =
+        std::find_if(letters.begin(), letters.end(), [&](const Letter& letter) { return letter.id() == id; });
+    return found == letters.end() ? std::nullopt : std::optional(*found);
+}
+
+void Remove(Player& player, const std::string& id) {
+    PostBox& box = player.Change<PostBox>();
+    Erase(*box.mutable_letters(), id);
+    Erase(*box.mutable_news(), id);
+}
+
+// The latest first, so that new letters shift nothing for whoever turns the page. `next` names the last one he has.
+template <class TPage>
+void TellPage(const PostBox& box, const std::string& type, const std::string& giftType, const std::string& next,
+              int limit, TPage& page) {
+    const int before = next.empty() ? box.lastnumber() + 1 : std::atoi(next.c_str());
+    for (int i = box.letters_size() - 1; i >= 0; --i) {
+        const Letter& letter = box.letters(i);
+        if (letter.type() != type || letter.gifttype() != giftType || std::atoi(letter.id().c_str()) >= before)
+            continue;
+        if (page.messages_size() == limit) return page.set_next(page.messages(limit - 1).id());
+        *page.add_messages() = letter;
+    }
+}
+
+void TellMailboxes(Player& player, const pellavo::MailboxIntroRequest& request, pellavo::MailboxIntroResponse& answer) {
+    PostBox& box = OpenBox(player);
+    // All that he has so far lies on some page.
+    box.clear_news();
+    std::map<std::pair<std::string, std::string>, int> counts;
+    for (const Letter& letter : box.letters()) ++counts[{letter.type(), letter.gifttype()}];
+    for (const auto& [kind, count] : counts) {
+        auto& mailbox = *answer.add_mailbox();
+        mailbox.set_type(kind.first);
+        mailbox.set_gifttype(kind.second);
+        mailbox.set_totalcount(count);
+        mailbox.set_unreadcount(count);
+        TellPage(box, kind.first, kind.second, "", std::max({1, request.limit(), request.giftlimit()}), mailbox);
+    }
+}
+
+void TurnPage(Player& player, const pellavo::MailboxFetchRequest& request, pellavo::MailboxFetchResponse& answer) {
+    TellPage(OpenBox(player), request.type(), request.gifttype(), request.next(), std::max(1, request.limit()), answer);
+}
+
+void HandOut(Player& player, const pellavo::MailboxGetRequest& request, pellavo::MailboxGetResponse& answer) {
+    for (const std::string& id : request.ids()) {
+        if (const auto letter = Find(player, id)) *answer.add_messages() = *letter;
+        Erase(*player.Change<PostBox>().mutable_news(), id);
+    }
+}
+
+void Dismiss(Player& player, const pellavo::MailboxDismissRequest& request, pellavo::MailboxDismissResponse&) {
+    for (const std::string& id : request.messageids()) {
+        const auto letter = Find(player, id);
+        if (!letter) continue;
+        Remove(player, id);
+        GiveBack(player, *letter);
+    }
+}
+
+// Throws what speaks against it, and changes nothing then.
+void ClaimLetter(Player& player, const pellavo::MailboxClaimRequest_Payload& claim, Claim& answer) {
+    std::optional<Letter> letter = Find(player, claim.id());
+    if (!letter) throw Refusal{};
+    Claim::Result result;
+    result.set_id(claim.id());
+    if (const auto prepare = MailClaims::Find(letter->type())) prepare(player, claim, *letter, result);
+    Remove(player, claim.id());
+    *answer.add_results() = result;
+    answer.add_dismissed(claim.id());
+    if (letter->package().has_items()) answer.mutable_items()->MergeFrom(Grant(player, letter->package().items()));
+}
+
+void ClaimLetters(Player& player, const pellavo::MailboxClaimRequest& request, Claim& answer) {
+    for (const auto& claim : request.payload()) {
+        try {
+            ClaimLetter(player, claim, answer);
+        } catch (const Refusal& refusal) {
+            auto& error = *answer.add_errors();
+            error.set_id(claim.id());
+            error.set_errorcode(refusal.errorCode);
+        }
+    }
+    if (answer.results().empty()) throw Refusal{};
+    TellLimits(player, *answer.mutable_limits());
+}
+
+void Send(Player& sender, const pellavo::MailboxSendRequest& request, pellavo::MailboxSendResponse& answer) {
+    const auto prepare = MailSends::Find(request.type());
+    const std::set<int> receivers(request.receiverids().begin(), request.receiverids().end());
+    if (!prepare || receivers.empty() || receivers.contains(sender.Id()) ||
+        static_cast<int>(receivers.size()) != request.receiverids_size())
+        throw Refusal{};
+    Letter letter;
+    letter.set_type(request.type());
+    for (const int id : receivers) Sign(sender.GetServer(), id, letter);
+    Sign(sender.GetServer(), sender.Id(), letter);
+    prepare(sender, request, letter);
+    for (const int id : request.receiverids()) {
+        Player* const receiver = sender.GetServer().FindPlayer(id);
+        if (!receiver) continue;
+        Letter copy = letter;
+        if (copy.has_package()) *copy.mutable_package()->mutable_items() = AtTier(*receiver, letter.package().items());
+        SendMail(*receiver, std::move(copy));
+    }
+    TellLimits(sender, *answer.mutable_limits());
 }
 
 const Handlers handlers{
-    Command("MailboxSend", SendPresent),
+    Post("/mailbox/v2/intro", TellMailboxes),
+    Post("/mailbox/fetch", TurnPage),
+    Post("/mailbox/get", HandOut),
+    Post("/mailbox/dismiss", Dismiss),
+    Command("MailboxClaim", ClaimLetters),
+    Command("MailboxSend", Send),
+    // The client's way to say that it listens.
+    Command("BulletinBoardTrigger", [](Player& player, const pellavo::BulletinBoardTriggerRequest&,
+                                       pellavo::BulletinBoardTriggerResponse&) { MeetAtTheDoor(player); }),
 };
 
 }  // namespace
+
+std::string SendMail(Player& player, Letter letter) {
+    const auto now = player.GetServer().UtcNow().time_since_epoch();
+    const bool isFromFriend = std::count(std::begin(FromFriends), std::end(FromFriends), letter.type()) > 0;
+    PostBox& box = player.Change<PostBox>();
+    box.set_lastnumber(box.lastnumber() + 1);
+    letter.set_id(std::to_string(box.lastnumber()));
+    letter.set_userid(player.Id());
+    letter.set_createdat(now.count());
+    letter.set_expiresat((now + (isFromFriend ? LifetimeFromFriends : Lifetime)).count());
+    box.add_news(letter.id());
+    pellavo::MailboxMessagesAdded push;
+    push.add_messageids(letter.id());
+    *box.add_letters() = std::move(letter);
+    player.PushAfterAnswer(push);
+    return push.messageids(0);
+}
+
+void Sign(Server& server, int senderId, Letter& letter) {
+    pellavo::NewPlayerJoin sender;
+    Player* const player = server.FindPlayer(senderId);
+    if (senderId == MessengerId) {
+        sender.set_name("The Messenger");
+        sender.set_level(76);
+    } else if (FindRegular(senderId)) {
+        sender = IntroduceRegular(senderId);
+    } else if (player && !player->GetAccount().serverkey().empty()) {
+        sender = IntroducePlayer(*player);
+        sender.set_level(LevelOf(*player));
+    } else {
+        throw Refusal{};
+    }
+    letter.set_senderid(senderId);
+    letter.set_sendername(sender.name());
+    letter.set_senderfbuid(sender.fbuid());
+    letter.set_senderprofilepicture(sender.profilepicture());
+    letter.set_senderlevel(sender.level());
+}
+
+bool HasMail(Player& player, const std::string& type) {
+    const auto& letters = OpenBox(player).letters();
+    return std::any_of(letters.begin(), letters.end(), [&](const Letter& letter) { return letter.type() == type; });
+}
+
+void ForwardMail(Player& from, Player& to) {
+    const auto letters = OpenBox(from).letters();
+    from.Change<PostBox>().Clear();
+    for (const Letter& letter : letters) SendMail(to, letter);
+}
+
+Postmen::Postmen(std::initializer_list<void (*)(Player& player)> visits) {
+    AllPostmen().insert(AllPostmen().end(), visits);
+}
+
+void MeetAtTheDoor(Player& player) {
+    Later(player, SecondsToFetch, Announce);
+    if (player.GetServer().Part<Visits>().players.insert(player.Id()).second) Later(player, 0, Visit);
+}
 
 }  // namespace practice

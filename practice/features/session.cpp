@@ -6,6 +6,7 @@
 #include "practice/handlers.h"
 #include "practice/levels.h"
 #include "practice/player.h"
+#include "practice/presents.h"
 #include "practice/rooms/rehearsal.h"
 #include "practice/rooms/rooms.h"
 #include "practice/server.h"
@@ -28,21 +29,6 @@ void Enter(Server& server, const pellavo::LoginRequest& request, pellavo::LoginR
     if (!answer.maintenance()) SignIn(server, request, answer);
 }
 
-// Coins, credits, power-ups and tokens are gifts 1 to 4.
-void SetLimits(pellavo::SharedLimits& limits) {
-    constexpr int GiftsADay = 10, KindsOfGifts = 4;
-    for (int gift = 1; gift <= KindsOfGifts; ++gift) {
-        auto& item = *limits.mutable_giftreceive()->add_items();
-        item.set_id(std::to_string(gift));
-        item.set_limit(GiftsADay);
-        item.set_expirationinhours(24);
-    }
-    for (auto* const limit : {limits.mutable_giftreceive(), limits.mutable_giftsend()}) {
-        limit->set_limit(GiftsADay * KindsOfGifts);
-        limit->set_expirationinhours(24);
-    }
-}
-
 void GetStateBefore(Player& player, const pellavo::UserStateGetBeforeRequest&,
                     pellavo::UserStateGetBeforeResponse& answer) {
     if (!player.Recall<pellavo::UserStateGetBeforeResponse>().has_base_info()) {
@@ -52,7 +38,6 @@ void GetStateBefore(Player& player, const pellavo::UserStateGetBeforeRequest&,
         info.set_name("Guest");
         info.set_dauber_id(1);
         info.set_dauber_color_id(3);
-        SetLimits(*state.mutable_limits());
         const Options& options = player.GetServer().GetOptions();
         if (options.hasTutorial && options.level < 2) BeginTutorial(player);
     }
@@ -61,6 +46,7 @@ void GetStateBefore(Player& player, const pellavo::UserStateGetBeforeRequest&,
     LiftToLevel(player, player.GetServer().GetOptions().level);
     answer = player.Recall<pellavo::UserStateGetBeforeResponse>();
     TellOwned(player, answer);
+    TellLimits(player, *answer.mutable_limits());
 }
 
 void TellTime(Player& player, const pellavo::AliveRequest&, pellavo::AliveResponse& answer) {
@@ -78,7 +64,7 @@ const Handlers handlers{
 void TellServer(Server& server, pellavo::LoginResponse& answer) {
     const std::string& address = server.Address();
     answer.set_serverendpoint(address);
-    answer.set_mailboxendpoint(address + "/mailbox");
+    answer.set_mailboxendpoint(address);
     answer.set_tournamentendpoint(address + "/tournament");
     answer.set_notificationsendpoint(address);
     answer.set_gamecontentversion(CatalogueAddress(server));

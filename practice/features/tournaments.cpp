@@ -8,6 +8,7 @@
 #include "practice/company.h"
 #include "practice/handlers.h"
 #include "practice/levels.h"
+#include "practice/mail.h"
 #include "practice/player.h"
 #include "practice/server.h"
 #include "practice/tournaments.pb.h"
@@ -90,9 +91,45 @@ struct Participants {
     std::set<int> ids;
 };
 
+// Among all who took part in that period, when it was over.
+int PlaceOf(const Player& player, const pellavo::Tournament& tournament, const TournamentScores::Entry& entry) {
+    const Rules& rules = *RulesOf(tournament);
+    const Moment end{entry.period(), static_cast<double>(tournament.recurrence().duration()) / 3'600'000, false};
+    int place = 1;
+    for (int bot = 0; bot < rules.players; ++bot) place += ScoreOf(bot, rules, end) > entry.score();
+    for (const int id : player.GetServer().Part<Participants>().ids) {
+        Player* const other = player.GetServer().FindPlayer(id);
+        const auto& scores = other->Recall<TournamentScores>().scores();
+        const auto theirs = scores.find(tournament.id());
+        if (theirs != scores.end() && theirs->second.period() == entry.period())
+            place += theirs->second.score() > entry.score();
+    }
+    return place;
+}
+
+// Once for each period.
+void MailPrize(Player& player, const pellavo::Tournament& tournament, TournamentScores::Entry& entry) {
+    if (entry.score() == 0 || entry.ispaid()) return;
+    entry.set_ispaid(true);
+    const int place = PlaceOf(player, tournament, entry);
+    pellavo::MailboxMessage letter;
+    letter.set_type("tournamentReward");
+    letter.mutable_tournament()->set_id(tournament.id());
+    letter.mutable_tournament()->set_type(1);
+    letter.mutable_tournament()->set_playerrank(place);
+    letter.mutable_tournament()->set_playerscore(entry.score());
+    for (const auto& prize : tournament.rewards().groups(0).players())
+        if (prize.ranks().from() <= place && place <= prize.ranks().to())
+            for (const auto& package : Catalogue().packages())
+                if (package.id() == prize.package()) *letter.mutable_package() = package;
+    if (letter.has_package()) SendMail(player, letter);
+}
+
 TournamentScores::Entry& EntryOf(Player& player, const pellavo::Tournament& tournament, const Moment& moment) {
     auto& entry = (*player.Change<TournamentScores>().mutable_scores())[tournament.id()];
     if (entry.period() != moment.period) {
+        MailPrize(player, tournament, entry);
+        entry.set_ispaid(false);
         entry.set_lastscore(entry.period() == moment.period - 1 ? entry.score() : 0);
         entry.set_score(0);
         entry.set_period(moment.period);
@@ -152,6 +189,16 @@ void TellHallOfFame(Player& player, const pellavo::TournamentHallOfFameRequest& 
     }
 }
 
+void BringPrizes(Player& player) {
+    for (const auto& tournament : Catalogue().tournaments()) {
+        if (!RulesOf(tournament)) continue;
+        const Moment now = Now(player.GetServer(), tournament);
+        auto& entry = EntryOf(player, tournament, now);
+        if (!now.isActive) MailPrize(player, tournament, entry);
+    }
+}
+
+const Postmen postmen{BringPrizes};
 const Handlers handlers{
     Post("/tournament/leaderboard", TellLeaderboard),
     Post("/tournament/hall-of-fame", TellHallOfFame),

@@ -5,6 +5,8 @@
 #include "practice/company.h"
 #include "practice/deeds.h"
 #include "practice/handlers.h"
+#include "practice/lost_rounds.h"
+#include "practice/mail.h"
 #include "practice/player.h"
 #include "practice/rooms.pb.h"
 #include "practice/rooms/burst_points.h"
@@ -56,6 +58,7 @@ void ForgetPurchases(Player& player, int game) {
     purchases.erase(std::remove_if(purchases.begin(), purchases.end(),
                                    [&](const auto& purchase) { return purchase.gameid() == game; }),
                     purchases.end());
+    HelpIfPoor(player);
 }
 
 }  // namespace
@@ -229,7 +232,18 @@ void Instance::GiveUpGame(Player& player) {
     if (_state == State::Game) ForgetPurchases(player, _game);
 }
 
+void Instance::MailRound(Player& player, const Hand& hand) {
+    const bool isOver = hand.gameId != _game || _state != State::Game;
+    if (hand.gameId == _nextGame || _rules.isTutorial || (!isOver && hand.ranks.empty())) return;
+    pellavo::GameSummaryResponse summary;
+    SumUpForLater(player, _rules, hand, summary);
+    MailSummary(player, _rules.id, summary);
+    ForgetPurchases(player, hand.gameId);
+}
+
 void Instance::Leave(Player& player) {
+    for (const Hand& hand : _hands)
+        if (hand.userId == player.Id()) MailRound(player, hand);
     std::erase(_people, &player);
     std::erase_if(_hands, [&](const Hand& hand) { return hand.userId == player.Id(); });
     pellavo::PlayerLeft left;

@@ -105,6 +105,8 @@ private:
     std::set<int> CalledNumbers(double tolerance) const;
     Hand* FindHand(int userId, int gameId);
     void Win(Hand& hand, PlayedCard& card);
+    // He goes before his round was summed up. What he has won follows him, and so does all of a round that is over.
+    void MailRound(Player& player, const Hand& hand);
     template <class Payout>
     void TellPayout(const Bingo& bingo, Payout& payout) const;
     int CountCards() const;

@@ -93,9 +93,8 @@ void CountRound(Player& player, const RoomRules& rules, const Hand& hand) {
     CountOnce(player, "continents", std::to_string(rules.continentId));
 }
 
-}  // namespace
-
-void SumUp(Player& player, const RoomRules& rules, const Hand& hand, pellavo::GameSummaryResponse& answer) {
+// Gives the experience that it is worth.
+int AddAll(Player& player, const RoomRules& rules, const Hand& hand, pellavo::GameSummaryResponse& answer) {
     AddBingos(rules, hand, answer);
     const int xp = AddDaubs(rules, hand, hand.learnsDouble || HasBooster(player, "double_xp"), answer);
     AddBonuses(hand, answer);
@@ -103,10 +102,25 @@ void SumUp(Player& player, const RoomRules& rules, const Hand& hand, pellavo::Ga
     PaySquareLoot(player, rules, hand, answer);
     if (hand.findsTwinChests || HasBooster(player, "double_chests"))
         answer.mutable_finalitems()->MergeFrom(answer.chests());
-    GainXp(player, xp, answer);
+    return xp;
+}
+
+void Score(Player& player, const RoomRules& rules, const Hand& hand, pellavo::GameSummaryResponse& answer) {
     CountRound(player, rules, hand);
     if (rules.isTutorial) EndRehearsal(player, !hand.ranks.empty());
     else ScoreRound(player, static_cast<int>(hand.cards.size()), static_cast<int>(hand.ranks.size()), answer);
+}
+
+}  // namespace
+
+void SumUp(Player& player, const RoomRules& rules, const Hand& hand, pellavo::GameSummaryResponse& answer) {
+    GainXp(player, AddAll(player, rules, hand, answer), answer);
+    Score(player, rules, hand, answer);
+}
+
+void SumUpForLater(Player& player, const RoomRules& rules, const Hand& hand, pellavo::GameSummaryResponse& answer) {
+    answer.mutable_deltas()->set_xp(AddAll(player, rules, hand, answer));
+    Score(player, rules, hand, answer);
 }
 
 }  // namespace practice

@@ -13,5 +13,7 @@ struct RoomRules;
 
 // All of it stands in `finalItems`, once; nothing is granted yet.
 void SumUp(Player& player, const RoomRules& rules, const Hand& hand, pellavo::GameSummaryResponse& answer);
+// For whoever is not there: what he has learnt only stands in it.
+void SumUpForLater(Player& player, const RoomRules& rules, const Hand& hand, pellavo::GameSummaryResponse& answer);
 
 }  // namespace practice

@@ -1,0 +1,237 @@
+#include "practice/presents.h"
+
+#include <chrono>
+#include <string>
+
+#include "content/gcMain.pb.h"
+#include "practice/catalogue.h"
+#include "practice/company.h"
+#include "practice/deeds.h"
+#include "practice/handlers.h"
+#include "practice/levels.h"
+#include "practice/mail.h"
+#include "practice/mail.pb.h"
+#include "practice/player.h"
+#include "practice/server.h"
+#include "practice/wallet.h"
+#include "protocol/cmdDataGiftAccepted.pb.h"
+#include "protocol/cmdDataGiftCenterClaim.pb.h"
+#include "protocol/cmdDataGiftCenterFetch.pb.h"
+#include "protocol/cmdDataMailboxClaim.pb.h"
+#include "protocol/cmdDataMailboxSend.pb.h"
+#include "protocol/cmdDataPlayerStateChange.pb.h"
+
+namespace practice {
+
+namespace {
+
+using Limit = pellavo::SharedLimits_Limit;
+using std::chrono::days;
+using std::chrono::milliseconds;
+
+constexpr struct Kind {
+    int id;
+    const char* type;
+    const char* item;
+    int amount;
+} Kinds[] = {{1, "coin", "coins", 200}, {2, "bingoCredit", "bingoCredits", 1}, {3, "powerUpRank", "powerups/", 1}};
+constexpr int PowerUps = 11;
+
+// A day's.
+constexpr int AcceptedOfAKind = 5, SentInAll = 15, SentToAFriend = 3;
+constexpr int ThanksForAReward = 5;
+
+// The regulars bring one of each kind a day, and one every hour.
+constexpr int LevelForMail = 4;
+constexpr milliseconds BetweenPresents = std::chrono::hours{1};
+
+const Kind* FindKind(const std::string& type) {
+    const auto* const kind =
+        std::find_if(std::begin(Kinds), std::end(Kinds), [&](const Kind& row) { return row.type == type; });
+    return kind == std::end(Kinds) ? nullptr : kind;
+}
+
+const auto& Bonuses(Player& player) {
+    const auto& tiers = Catalogue().leveltiers();
+    const auto tier = std::find_if(tiers.begin(), tiers.end(),
+                                   [id = LevelTierOf(player)](const auto& row) { return row.id() == id; });
+    return tier == tiers.end() ? pellavo::LevelTier_DisplayContext::default_instance() : tier->displaycontext();
+}
+
+days Today(const Player& player) { return std::chrono::floor<days>(player.GetServer().UtcNow().time_since_epoch()); }
+
+Presents& PresentsOfToday(Player& player) {
+    Presents& presents = player.Change<Presents>();
+    if (const auto today = Today(player).count(); presents.day() != today) {
+        presents.set_day(static_cast<int>(today));
+        presents.clear_received();
+        presents.clear_sent();
+    }
+    return presents;
+}
+
+template <class TCounts>
+int Sum(const TCounts& counts) {
+    int sum = 0;
+    for (const auto& [key, count] : counts) sum += count;
+    return sum;
+}
+
+// The package of a present in which each friend has a favourite.
+pellavo::Items Wrap(const Kind& kind, int senderId) {
+    const std::string item = kind.item;
+    return MakeItems({{item.ends_with('/') ? item + std::to_string(senderId % PowerUps + 1) : item, kind.amount}});
+}
+
+void Thank(Player& sender, int kind) {
+    ++(*sender.Change<Presents>().mutable_thanks())[kind];
+    Count(sender, "gifts");
+    pellavo::GiftAccepted push;
+    push.set_giftid(kind);
+    sender.PushAfterAnswer(push);
+}
+
+void Accept(Player& player, const pellavo::MailboxClaimRequest_Payload&, pellavo::MailboxMessage& letter,
+            pellavo::MailboxClaimResponse_Result&) {
+    const Kind* const kind = FindKind(letter.gifttype());
+    if (!kind) return;
+    int& accepted = (*PresentsOfToday(player).mutable_received())[kind->id];
+    if (accepted >= AcceptedOfAKind + Bonuses(player).giftreceivelimitbonusamount()) throw Refusal{};
+    ++accepted;
+    if (Player* const sender = player.GetServer().FindPlayer(letter.senderid())) Thank(*sender, kind->id);
+}
+
+void Give(Player& sender, const pellavo::MailboxSendRequest& request, pellavo::MailboxMessage& letter) {
+    const Kind* const kind = FindKind(request.gifttype());
+    auto& sent = *PresentsOfToday(sender).mutable_sent();
+    if (!kind || Sum(sent) + request.receiverids_size() > SentInAll + Bonuses(sender).giftsendlimitbonusamount())
+        throw Refusal{};
+    for (const int id : request.receiverids())
+        if (const auto count = sent.find(id); count != sent.end() && count->second >= SentToAFriend) throw Refusal{};
+
+    letter.set_gifttype(kind->type);
+    *letter.mutable_package()->mutable_items() = Wrap(*kind, sender.Id());
+    Server& server = sender.GetServer();
+    for (const int id : request.receiverids()) {
+        ++sent[id];
+        // Who lives in the hall opens his post soon.
+        if (!server.FindPlayer(id))
+            server.After(5 + server.Random() % 50, [&server, id = sender.Id(), kind] {
+                if (Player* const player = server.FindPlayer(id)) Thank(*player, kind->id);
+            });
+    }
+}
+
+// A collectible leaves its sender at once.
+void GiveCollectible(Player& sender, const pellavo::MailboxSendRequest& request, pellavo::MailboxMessage& letter) {
+    const std::string item = "collectibles/" + request.collectibleid();
+    Charge(sender, {{item, request.receiverids_size()}});
+    *letter.mutable_package()->mutable_items() = MakeItems({{item, 1}});
+}
+
+// Nobody wanted it: he has it again.
+void ReturnCollectible(Player& player, const pellavo::MailboxMessage& letter) {
+    Player* const sender = player.GetServer().FindPlayer(letter.senderid());
+    if (!sender) return;
+    pellavo::MailboxMessage refund;
+    refund.set_type("refund");
+    *refund.mutable_package() = letter.package();
+    SendMail(*sender, refund);
+}
+
+void TellGoals(Player& player, const pellavo::GiftCenterFetchRequest&, pellavo::GiftCenterFetchResponse& answer) {
+    auto& thanks = *player.Change<Presents>().mutable_thanks();
+    for (const Kind& kind : Kinds) {
+        auto& goal = *answer.mutable_giftcenter()->add_items();
+        goal.set_id(kind.id);
+        goal.set_type(kind.type);
+        goal.set_count(thanks[kind.id]);
+        goal.set_required(ThanksForAReward);
+    }
+}
+
+void RewardForThanks(Player& player, const pellavo::GiftCenterClaimRequest& request,
+                     pellavo::GiftCenterClaimResponse& answer) {
+    const auto& thanks = player.Recall<Presents>().thanks();
+    const auto count = thanks.find(request.gift_id());
+    if (count == thanks.end() || count->second < ThanksForAReward) throw Refusal{};
+    player.Change<Presents>().mutable_thanks()->erase(request.gift_id());
+    *answer.mutable_items() = Grant(player, {{"bingoCredits", 5}});
+}
+
+void BringPresent(Player& player) {
+    Regulars& regulars = player.Change<Regulars>();
+    const int number = regulars.presents();
+    regulars.set_presents(number + 1);
+    const Kind& kind = Kinds[static_cast<std::size_t>(number) % std::size(Kinds)];
+    const int friendId = RegularId(number * 7 % TheCompany().people_size());
+    pellavo::MailboxMessage letter;
+    letter.set_type("gift");
+    letter.set_gifttype(kind.type);
+    Sign(player.GetServer(), friendId, letter);
+    *letter.mutable_package()->mutable_items() = AtTier(player, Wrap(kind, friendId));
+    SendMail(player, letter);
+}
+
+void BringPresents(Player& player) {
+    if (LevelOf(player) < LevelForMail) return;
+    const std::int64_t now = player.GetServer().UtcNow().time_since_epoch().count();
+    const int today = static_cast<int>(Today(player).count());
+    Regulars& regulars = player.Change<Regulars>();
+    const bool isNewDay = regulars.lastday() != today;
+    if (!isNewDay && now < regulars.nextpresentat()) return;
+    regulars.set_lastday(today);
+    regulars.set_nextpresentat(now + BetweenPresents.count());
+    for (std::size_t i = 0; i < (isNewDay ? std::size(Kinds) : 1); ++i) BringPresent(player);
+}
+
+// At midnight he may accept and send as many again.
+void TellOfNewDay(Player& player) {
+    if (player.Recall<Presents>().day() == Today(player).count()) return;
+    pellavo::PlayerStateChange push;
+    TellLimits(player, *push.mutable_limits());
+    player.Push(push);
+}
+
+const MailClaims claims{{"gift", Accept}};
+const MailSends sends{{"gift", Give}, {"collectible", GiveCollectible}};
+const MailReturns returns{{"collectible", ReturnCollectible}};
+const Postmen postmen{TellOfNewDay, BringPresents};
+const Handlers handlers{
+    Command("GiftCenterFetch", TellGoals),
+    Command("GiftCenterClaim", RewardForThanks),
+};
+
+}  // namespace
+
+void TellLimits(Player& player, pellavo::SharedLimits& limits) {
+    constexpr int HoursOfADay = 24;
+    const Presents& today = PresentsOfToday(player);
+    const std::int64_t midnight = milliseconds(Today(player) + days{1}).count();
+    const auto add = [&](Limit& limit, int id, int count, int most) {
+        auto& item = *limit.add_items();
+        item.set_id(std::to_string(id));
+        item.set_count(count);
+        item.set_limit(most);
+        item.set_expiresat(midnight);
+        item.set_expirationinhours(HoursOfADay);
+    };
+    const auto sumUp = [&](Limit& limit, int most) {
+        for (const auto& item : limit.items()) limit.set_totalcount(limit.totalcount() + item.count());
+        limit.set_limit(most);
+        limit.set_expiresat(midnight);
+        limit.set_expirationinhours(HoursOfADay);
+    };
+
+    limits.Clear();
+    const int ofAKind = AcceptedOfAKind + Bonuses(player).giftreceivelimitbonusamount();
+    for (const Kind& kind : Kinds) {
+        const auto accepted = today.received().find(kind.id);
+        add(*limits.mutable_giftreceive(), kind.id, accepted == today.received().end() ? 0 : accepted->second, ofAKind);
+    }
+    sumUp(*limits.mutable_giftreceive(), ofAKind * static_cast<int>(std::size(Kinds)));
+    for (const auto& [id, count] : today.sent()) add(*limits.mutable_giftsend(), id, count, SentToAFriend);
+    sumUp(*limits.mutable_giftsend(), SentInAll + Bonuses(player).giftsendlimitbonusamount());
+}
+
+}  // namespace practice

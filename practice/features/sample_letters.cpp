@@ -1,0 +1,93 @@
+// Letters for whoever wants to see what they look like: the developer tools ask for one, and `--letters` brings all.
+#include <functional>
+
+#include "practice/catalogue.h"
+#include "practice/company.h"
+#include "practice/handlers.h"
+#include "practice/lost_rounds.h"
+#include "practice/mail.h"
+#include "practice/mail.pb.h"
+#include "practice/option.h"
+#include "practice/player.h"
+#include "practice/server.h"
+#include "practice/wallet.h"
+#include "protocol/cmdDataGameSummary.pb.h"
+#include "protocol/cmdDataMailboxMock.pb.h"
+
+namespace practice {
+
+namespace {
+
+using Letter = pellavo::MailboxMessage;
+
+const Option option{"--letters", "brings a letter of each kind to whoever signs in"};
+
+// As the tools call it, the letter's type, and what is in it.
+struct Sample {
+    const char* name;
+    const char* type;
+    const char* giftType;
+    std::vector<std::pair<std::string, std::int64_t>> items;
+};
+const std::vector<Sample>& Samples() {
+    static const std::vector<Sample> samples{
+        {"gift/coin", "gift", "coin", {{"coins", 200}}},
+        {"gift/bc", "gift", "bingoCredit", {{"bingoCredits", 1}}},
+        {"gift/pu", "gift", "powerUpRank", {{"powerups/3", 1}}},
+        {"collectible", "collectible", "", {{"collectibles/101102", 1}}},
+        {"buddy", "buddy", "", {}},
+        {"mergeReward", "mergeReward", "", {{"coins", 1000}}},
+        {"deposit", "deposit", "", {{"coins", 1000}}},
+        {"refund", "refund", "", {{"coins", 500}, {"gems", 2}}},
+        {"purchaseCashbackVoucher", "purchaseCashbackVoucher", "", {{"voucherCents", 50}}},
+        {"claimPurchase", "claimPurchase", "", {{"gems", 20}}},
+        {"emailVerified", "emailVerified", "", {{"bingoCredits", 20}}},
+        {"engagementKey", "engagementKey", "", {{"coins", 1000}}},
+        {"tournamentReward", "tournamentReward", "", {{"gems", 2}}},
+        {"system", "system", "", {}},
+        {"vip", "vip", "", {}},
+        {"gameSummary", "gameSummary", "", {{"coins", 300}}},
+    };
+    return samples;
+}
+
+void Send(Player& player, const Sample& sample) {
+    pellavo::Items items;
+    for (const auto& item : sample.items) items.MergeFrom(MakeItems({item}));
+    if (sample.type == std::string("gameSummary")) {
+        pellavo::GameSummaryResponse summary;
+        *summary.mutable_finalitems() = items;
+        return MailSummary(player, 1, summary);
+    }
+    Letter letter;
+    letter.set_type(sample.type);
+    letter.set_gifttype(sample.giftType);
+    letter.set_body("The curtain has been washed. Mind your sleeves.");
+    letter.mutable_tournament()->set_id("daily");
+    letter.mutable_tournament()->set_type(1);
+    letter.mutable_tournament()->set_playerrank(2);
+    Sign(player.GetServer(), RegularId(player.Id() % TheCompany().people_size()), letter);
+    if (!sample.items.empty()) *letter.mutable_package()->mutable_items() = items;
+    SendMail(player, letter);
+}
+
+void SendSamples(Player& player) {
+    if (!option.Of(player.GetServer()) || player.Recall<Occasions>().hassamples()) return;
+    player.Change<Occasions>().set_hassamples(true);
+    for (const Sample& sample : Samples()) Send(player, sample);
+}
+
+const Postmen postmen{SendSamples};
+const Handlers handlers{
+    Post("/mock",
+         [](Player& asker, const pellavo::MailboxMockRequest& request, pellavo::MailboxMockResponse&) {
+             Player* const player = asker.GetServer().FindPlayer(request.userid());
+             if (!player) throw Refusal{};
+             for (const Sample& sample : Samples())
+                 for (int i = 0; sample.name == request.type() && i < request.count(); ++i) Send(*player, sample);
+         }),
+};
+
+}  // namespace
+
+}  // namespace practice
