@@ -1,5 +1,8 @@
-// Friends, and whom the player does not want to hear from. So far nobody can make friends.
+// Friends, and whom the player does not want to hear from. So far the Messenger is his only one.
 #pragma once
+
+#include <memory>
+#include <vector>
 
 #include "framework/core/base_feature.h"
 #include "framework/core/result.h"
@@ -8,6 +11,7 @@
 namespace Engine {
 
 struct BlockedUser;
+struct BuddyUser;
 
 class BuddyFeature final : public BaseFeature {
 public:
@@ -16,6 +20,7 @@ public:
 
     stage::Event<> OnUserBlocked;
 
+    std::vector<std::shared_ptr<const BuddyUser>> Friends() const;
     bool IsYourBuddy(int /*userId*/) const { return false; }
 
     // The server has blocked him already.

@@ -1,16 +1,333 @@
 #include "game/inbox/inbox_feature.h"
 
+#include <algorithm>
+
+#include "framework/core/ab_testing_service.h"
+#include "framework/core/action_service.h"
+#include "framework/core/operations_queue.h"
 #include "framework/core/socket_service.h"
-#include "protocol/cmdDataMailboxSend.pb.h"
+#include "framework/logs/debugger.h"
+#include "framework/ui/popups/popup_service.h"
+#include "game/catalogue/game_content_feature.h"
+#include "game/catalogue/room.h"
+#include "game/inbox/gift_types.h"
+#include "game/inbox/mail_kinds.h"
+#include "game/inbox/popup/inbox_popup.h"
+#include "game/lobby/button_counts.h"
+#include "game/lobby/lobby_room_feature.h"
+#include "game/player/user_state_feature.h"
+#include "game/session/bingo_analytics.h"
+#include "game/session/login_feature.h"
+#include "game/session/server_service.h"
+#include "game/session/server_time_service.h"
+#include "game/shell/bingo_actions.h"
+#include "protocol/cmdDataBulletinBoardTrigger.pb.h"
+#include "protocol/cmdDataMailboxDismiss.pb.h"
+#include "protocol/cmdDataMailboxFetch.pb.h"
+#include "protocol/cmdDataMailboxGet.pb.h"
+#include "protocol/cmdDataMailboxIntro.pb.h"
+#include "protocol/cmdDataMailboxMessagesAdded.pb.h"
+#include "protocol/cmdDataPlayerStateChange.pb.h"
+#include "protocol/cmdDataUserStateGetBefore.pb.h"
 
 namespace Engine {
 
-void InboxFeature::SendRequest(const MailRequest& mail, ResultCallback onMessageSent) {
-    pellavo::MailboxSendRequest request;
-    request.set_type(mail.Type);
-    request.set_collectibleid(mail.CollectibleId);
-    request.mutable_receiverids()->Add(mail.Receivers.begin(), mail.Receivers.end());
-    GetSocketService()->Emit<pellavo::MailboxSendResponse>(request, std::move(onMessageSent));
+namespace {
+
+constexpr int MessagesOnAPage = 20;
+constexpr std::size_t MessagesAskedFor = 10;
+// Less is not worth showing.
+constexpr std::chrono::seconds LeastTimeLeft{1};
+
+bool IsFeatureFlag(const MailMessage& letter) {
+    return letter.type == "bulletin" && letter.displayTarget == "featureFlag" && !letter.featureType.empty();
+}
+
+}  // namespace
+
+void InboxFeature::Initialize() {
+    Keep(GetSocketService()->Register<pellavo::PlayerStateChange>([this](const auto& push) {
+        if (push.Success()) OnPlayerStateChange(push.Data());
+    }));
+    const auto actions = GetService<IActionService>();
+    actions->BindAction(BingoActions::ShowInbox,
+                        [this](int tab, ResultCallback done) { ShowInboxPopup(tab, std::move(done)); });
+    actions->BindAction(BingoActions::Claim, [this](const ClaimData& claim, ResultCallback done) {
+        ClaimRequest(claim.messageId, claim.action, std::move(done));
+    });
+}
+
+template <class TAnswer, class TRequest>
+void InboxFeature::Post(const char* path, const TRequest& request, ResultCallbackOf<TAnswer> onAnswer) {
+    GetService<IServerService>()->Post<TAnswer>(GetFeature<LoginFeature>()->MailboxEndPoint() + path, request,
+                                                WhileAlive([path, onAnswer = std::move(onAnswer)](const auto& answer) {
+                                                    if (answer.Failed())
+                                                        Debugger::LogError("[Feature][Inbox] The post office is silent",
+                                                                           path);
+                                                    onAnswer(answer);
+                                                }));
+}
+
+void InboxFeature::FetchInitialMail(ResultCallback onComplete) {
+    pellavo::MailboxIntroRequest request;
+    request.set_limit(MessagesOnAPage);
+    for (const auto& limit : GetFeature<UserStateFeature>()->UserStateBefore().limits().giftreceive().items())
+        request.set_giftlimit(std::max(request.giftlimit(), limit.limit()));
+    auto done = GetService<IBingoAnalyticsService>()->Track(EventName::mailbox_intro, std::move(onComplete));
+    Post<pellavo::MailboxIntroResponse>("/mailbox/v2/intro", request,
+                                        [this, done = std::move(done)](const auto& answer) {
+                                            if (answer.Success()) ReceiveIntro(answer.Data());
+                                            done(answer);
+                                        });
+}
+
+void InboxFeature::ReceiveIntro(const pellavo::MailboxIntroResponse& intro) {
+    _mailboxes.clear();
+    _sales.clear();
+    for (const auto& received : intro.mailbox()) {
+        Mailbox& mailbox = GetMailbox(received.type(), received.gifttype());
+        mailbox.Next = received.next();
+        for (const auto& record : received.messages())
+            if (IsWanted(record)) mailbox.AddMessage(std::make_shared<MailMessage>(record));
+    }
+    ExpectNextExpiry();
+    CountChanged();
+
+    // Rounds whose room has closed meanwhile can't be looked at any more. The server pays for them.
+    for (const Letter& letter : Mailbox::List(GetMessages("gameSummary")))
+        if (!IsRoomActive(letter->roomId)) Dismiss({letter->id});
+    for (const Letter& letter : Mailbox::List(GetMessages("bulletin")))
+        if (IsFeatureFlag(*letter)) OnFeatureFlagReceived.Raise(*letter);
+    {
+        // So that the most important one comes first.
+        const auto block = GetPopupService()->Block();
+        for (const Mailbox& mailbox : std::vector(_mailboxes))
+            for (const Letter& letter : mailbox.Messages)
+                ShowMessageAsAPopup(letter, mailbox.Type == "gameSummary" ? -1 : 0);
+    }
+    _isInitialMailFetched = true;
+    OnIntroFetched.Raise();
+
+    _newMessages = GetSocketService()->Register<pellavo::MailboxMessagesAdded>([this](const auto& push) {
+        GetMailboxMessages({push.Data().messageids().begin(), push.Data().messageids().end()});
+    });
+    GetSocketService()->Emit<pellavo::BulletinBoardTriggerResponse>(pellavo::BulletinBoardTriggerRequest());
+}
+
+bool InboxFeature::IsWanted(const pellavo::MailboxMessage& record) const {
+    const bool isUnknownPresent = record.type() == "gift" && !InboxUtils::FindGiftKind(record.gifttype());
+    return !isUnknownPresent && GetService<ServerTimeService>()->TimeLeft(record.expiresat()) >= LeastTimeLeft;
+}
+
+bool InboxFeature::IsThereNext() const {
+    return std::ranges::any_of(_mailboxes, [](const Mailbox& mailbox) { return !mailbox.Next.empty(); });
+}
+
+void InboxFeature::FetchAllMailboxes(ResultCallback onComplete) {
+    OperationsQueue queue;
+    for (const Mailbox& mailbox : _mailboxes)
+        if (!mailbox.Next.empty())
+            queue.And([this, type = mailbox.Type, giftType = mailbox.GiftType](ResultCallback done) {
+                FetchMailBox(type, giftType, std::move(done));
+            });
+    queue.Finally(std::move(onComplete)).Run("Fetch mail queue");
+}
+
+void InboxFeature::FetchMailBox(const std::string& type, const std::string& giftType, ResultCallback onComplete) {
+    pellavo::MailboxFetchRequest request;
+    request.set_limit(MessagesOnAPage);
+    request.set_type(type);
+    request.set_gifttype(giftType);
+    request.set_next(GetMailbox(type, giftType).Next);
+    Post<pellavo::MailboxFetchResponse>(
+        "/mailbox/fetch", request,
+        [this, type, giftType, asked = request.next(), onComplete = std::move(onComplete)](const auto& answer) {
+            Mailbox& mailbox = GetMailbox(type, giftType);
+            // Somebody else may have turned the page meanwhile.
+            if (answer.Success() && mailbox.Next == asked) {
+                mailbox.Next = answer.Data().next();
+                for (const auto& record : answer.Data().messages()) AddMailMessage(record);
+            }
+            onComplete(answer);
+        });
+}
+
+void InboxFeature::GetMailboxMessages(std::vector<std::string> ids) {
+    if (ids.empty()) return;
+    const auto end = ids.begin() + static_cast<std::ptrdiff_t>(std::min(ids.size(), MessagesAskedFor));
+    pellavo::MailboxGetRequest request;
+    request.mutable_ids()->Add(ids.begin(), end);
+    ids.erase(ids.begin(), end);
+    Post<pellavo::MailboxGetResponse>("/mailbox/get", request, [this, ids = std::move(ids)](const auto& answer) {
+        for (const auto& record : answer.Data().messages()) AddMailMessage(record);
+        GetMailboxMessages(ids);
+    });
+}
+
+void InboxFeature::AddMailMessage(const pellavo::MailboxMessage& record) {
+    if (!IsWanted(record)) return;
+    const auto letter = std::make_shared<MailMessage>(record);
+    GetMailbox(letter->type, letter->giftType).AddMessage(letter);
+    ExpectNextExpiry();
+    if (KindOf(letter->type).IsListed) {
+        OnMessageAdded.Raise(letter);
+        CountChanged();
+    }
+    if (IsFeatureFlag(*letter)) {
+        OnFeatureFlagReceived.Raise(*letter);
+        ClaimRequest(letter->id, "", {});
+    }
+    ShowOrWait(letter);
+    if (letter->type == "buddy") ShowBuddyRequestToaster(*letter);
+}
+
+Mailbox& InboxFeature::GetMailbox(const std::string& type, const std::string& giftType) {
+    const auto found = std::ranges::find_if(
+        _mailboxes, [&](const Mailbox& mailbox) { return mailbox.Type == type && mailbox.GiftType == giftType; });
+    return found != _mailboxes.end() ? *found : _mailboxes.emplace_back(Mailbox{.Type = type, .GiftType = giftType});
+}
+
+const Mailbox::List& InboxFeature::GetMessages(const std::string& type, const std::string& giftType) const {
+    static const Mailbox::List none;
+    for (const Mailbox& mailbox : _mailboxes)
+        if (mailbox.Type == type && mailbox.GiftType == giftType) return mailbox.Messages;
+    return none;
+}
+
+InboxFeature::Letter InboxFeature::TryGetSavedMessage(const std::string& id) const {
+    for (const Mailbox& mailbox : _mailboxes)
+        for (const Letter& letter : mailbox.Messages)
+            if (letter->id == id) return letter;
+    return nullptr;
+}
+
+int InboxFeature::GetInboxMessagesCount() const {
+    const bool hasOwnFriendsPopup = GetService<ABTestingService>()->FlagEnabled("new_friends");
+    std::size_t count = 0;
+    for (const Mailbox& mailbox : _mailboxes)
+        if (KindOf(mailbox.Type).IsListed && !(hasOwnFriendsPopup && mailbox.Type == "buddy"))
+            count += mailbox.Messages.size();
+    return static_cast<int>(count);
+}
+
+int InboxFeature::GetBuddyRequestsCount() const {
+    const bool hasOwnFriendsPopup = GetService<ABTestingService>()->FlagEnabled("new_friends");
+    return hasOwnFriendsPopup ? static_cast<int>(GetMessages("buddy").size()) : 0;
+}
+
+void InboxFeature::CountChanged() {
+    const auto counts = GetFeature<ButtonCounts>();
+    counts->Set(BingoActions::ShowInbox, *this, GetInboxMessagesCount());
+    counts->Set(BingoActions::ShowFriendsList, *this, GetBuddyRequestsCount());
+    OnMessageCountChanged.Raise();
+}
+
+bool InboxFeature::IsRoomActive(int roomId) const {
+    const GameContentRoom* const room = GetFeature<GameContentFeature>()->GetGameContentModel().Rooms.Find(roomId);
+    return room && GetFeature<LobbyRoomFeature>()->IsRoomShowable(*room);
+}
+
+void InboxFeature::Dismiss(const std::vector<std::string>& ids, ResultCallback onComplete) {
+    pellavo::MailboxDismissRequest request;
+    request.mutable_messageids()->Add(ids.begin(), ids.end());
+    Post<pellavo::MailboxDismissResponse>("/mailbox/dismiss", request,
+                                          [this, ids, onComplete = std::move(onComplete)](const auto& answer) {
+                                              if (answer.Success())
+                                                  for (const std::string& id : ids) RemoveMessageFromList(id);
+                                              if (onComplete) onComplete(answer);
+                                          });
+}
+
+void InboxFeature::RemoveMessageFromList(const std::string& id) {
+    const auto hasId = [&](const Letter& letter) { return letter->id == id; };
+    if (std::erase_if(_sales, hasId) > 0) OnSalesUpdated.Raise();
+    for (Mailbox& mailbox : _mailboxes) {
+        const auto found = std::ranges::find_if(mailbox.Messages, hasId);
+        if (found == mailbox.Messages.end()) continue;
+        const Letter letter = *found;
+        mailbox.Messages.erase(found);
+        if (KindOf(letter->type).IsListed && letter->type != "gift") OnMessageRemoved.Raise(letter);
+        return CountChanged();
+    }
+}
+
+void InboxFeature::ExpectNextExpiry() {
+    if (_nextExpiry) _nextExpiry->StopTimer();
+    std::optional<stage::Ticks> next;
+    for (const Mailbox& mailbox : _mailboxes)
+        for (const Letter& letter : mailbox.Messages)
+            if (const auto left = TimeLeft(*letter); left && (!next || *left < *next)) next = left;
+    if (!next) return;
+    const auto seconds = std::chrono::duration<double>(*next + LeastTimeLeft).count();
+    _nextExpiry = GetTimerService()->StartTimer(seconds, WhileAlive([this] { RemoveExpired(); }), TimeMode::RealTime);
+}
+
+void InboxFeature::RemoveExpired() {
+    std::vector<std::string> expired;
+    for (const Mailbox& mailbox : _mailboxes)
+        for (const Letter& letter : mailbox.Messages)
+            if (const auto left = TimeLeft(*letter); left && *left <= stage::Ticks::zero())
+                expired.push_back(letter->id);
+    for (const std::string& id : expired) RemoveMessageFromList(id);
+    ExpectNextExpiry();
+}
+
+std::optional<stage::Ticks> InboxFeature::TimeLeft(const MailMessage& letter) const {
+    if (letter.expiresAt == 0) return std::nullopt;
+    return GetService<ServerTimeService>()->TimeLeft(letter.expiresAt);
+}
+
+void InboxFeature::ShowInboxPopup(int tab, ResultCallback onComplete) {
+    if (_isInboxOpen) {
+        if (onComplete) onComplete(Result<>::Failure("InboxPopup already opened"));
+        return;
+    }
+    _isInboxOpen = true;
+    const auto popup = Create<InboxPopupController>();
+    if (GetService<ABTestingService>()->FlagEnabled("new_friends")) popup->SetConfigAssetName("InboxPopupNew");
+    popup->InitialTabIndex = tab;
+    _inboxClosing = popup->OnClose.Subscribe([this](const PopupControllerBase&) { OnInboxClosed(); });
+    GetPopupService()->Show(popup, PopupDisplayMode::Regular, std::move(onComplete),
+                            PopupOptions{.CloseReaction = PopupCloseReaction::None});
+}
+
+void InboxFeature::ShowOrWait(const Letter& letter) {
+    if (_isInboxOpen) _waitingPopupMessages.push_back(letter);
+    else ShowMessageAsAPopup(letter);
+}
+
+void InboxFeature::OnInboxClosed() {
+    _isInboxOpen = false;
+    for (const Letter& letter : std::exchange(_waitingPopupMessages, {}))
+        if (TryGetSavedMessage(letter->id)) ShowMessageAsAPopup(letter);
+}
+
+void InboxFeature::ShowMessageAsAPopup(const Letter& letter, int priorityOffset, ResultCallback onComplete) {
+    const MailKind& kind = KindOf(letter->type);
+    if (kind.IsPopup && kind.Show)
+        return kind.Show(*this, letter, letter->displayOrder + priorityOffset, std::move(onComplete));
+    if (onComplete) onComplete(Result<>::Failure("not supported type " + letter->type));
+}
+
+void InboxFeature::RemoveMailboxPopup(const std::string& id) {
+    const auto popup = _messagePopupRegistry.find(id);
+    if (popup != _messagePopupRegistry.end()) GetPopupService()->Close(popup->second, PopupCloseCommand::Close, true);
+}
+
+void InboxFeature::EmitPopupAnalytics(const MailMessage& letter) {
+    if (!_messagesSeen.insert(letter.id).second) return;
+    GetService<IBingoAnalyticsService>()->Emit(EventName::mailbox_seen, EventCategory::completed,
+                                               {{"player_message_id", letter.id},
+                                                {"message_type", letter.type},
+                                                {"message_hri", letter.hri},
+                                                {"display_target", letter.displayTarget}});
+}
+
+void InboxFeature::AddQuibbBotRequestMessage(Letter letter, ResultCallback onShown) {
+    GetMailbox(letter->type, letter->giftType).AddMessage(letter);
+    ShowBuddyRequestToaster(*letter, std::move(onShown));
+    OnMessageAdded.Raise(letter);
+    CountChanged();
 }
 
 }  // namespace Engine

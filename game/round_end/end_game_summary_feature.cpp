@@ -1,6 +1,7 @@
 #include "game/round_end/end_game_summary_feature.h"
 
 #include "framework/core/client.h"
+#include "framework/core/mono_service.h"
 #include "framework/logs/debugger.h"
 #include "framework/states/fsm.h"
 #include "framework/states/loading_screen.h"
@@ -51,7 +52,9 @@ void EndGameSummaryFeature::Initialize() {
         [this](const pellavo::GameSummaryResponse& summary, int roomId) { OnReceiveGameSummary(summary, roomId); }));
     // The player has left the ride, or never came to it since he was on his way to somewhere else.
     Keep(GetService<ClientFSM>()->OnStateChange.Subscribe([this](const FSMState& state) {
-        if (!state.Is(StateId::EndGame)) Settle();
+        if (state.Is(StateId::EndGame)) return;
+        Settle();
+        GetMonoService()->WaitForUpdateFrames(1, WhileAlive([this] { ShowMailed(); }));
     }));
     Keep(GetFeature<UserLevelFeature>()->OnUserLevelChanged.Subscribe([this](int level) { AnnounceRooms(level); }));
 }
@@ -97,7 +100,15 @@ void EndGameSummaryFeature::OnReceiveGameSummary(const pellavo::GameSummaryRespo
     const GameContentRoom* const room = GetFeature<GameContentFeature>()->GetGameContentModel().Rooms.Find(roomId);
     if (!room)
         return Debugger::LogError("[Feature][EGS] Failed to find a room by id", "Room Id: " + std::to_string(roomId));
-    SetGameSummary({room, std::make_shared<const pellavo::GameSummaryResponse>(summary), false});
+    _mailed.push_back({room, std::make_shared<const pellavo::GameSummaryResponse>(summary), false});
+    ShowMailed();
+}
+
+void EndGameSummaryFeature::ShowMailed() {
+    if (_mailed.empty() || _isRideToFinish || GetService<ClientFSM>()->CurrentState()->Is(StateId::EndGame)) return;
+    EndGameData next = std::move(_mailed.front());
+    _mailed.pop_front();
+    SetGameSummary(std::move(next));
 }
 
 void EndGameSummaryFeature::SetGameSummary(EndGameData data) {

@@ -2,6 +2,7 @@
 // becomes of the ride.
 #pragma once
 
+#include <deque>
 #include <memory>
 
 #include "framework/core/base_feature.h"
@@ -59,6 +60,8 @@ private:
     void OnGetGameSummary(const ApiResponse<pellavo::GameSummaryResponse>& answer);
     // That came by mail.
     void OnReceiveGameSummary(const pellavo::GameSummaryResponse& summary, int roomId);
+    // Those that came by mail ride home one after the other.
+    void ShowMailed();
     void SetGameSummary(EndGameData data);
     // Does what is left of ride and claim: once, and whatever the player has seen of it.
     void Settle();
@@ -67,6 +70,7 @@ private:
     EndGameData _data;
     std::shared_ptr<PendingReward> _reward;
     bool _isRideToFinish = false;
+    std::deque<EndGameData> _mailed;
     stage::Subscription _ride;
     std::shared_ptr<LoadingScreenController> _loadingScreen;
 };

@@ -20,6 +20,7 @@
 #include "game/guide/skip_lobby_tutorial.h"
 #include "game/guide/tooltip_feature.h"
 #include "game/guide/tutorial_feature.h"
+#include "game/inbox/gift_center_feature.h"
 #include "game/inbox/inbox_feature.h"
 #include "game/inventory/flights/currency_targets.h"
 #include "game/inventory/inventory_bingo_service.h"
@@ -115,7 +116,8 @@ void GameClient::AddFeatures() {
     FeatureResolver& features = *GetServiceResolver()->Require<FeatureResolver>();
     features.Add<LoginFeature, DeepLinkFeature, GameContentFeature, TradeFeature>();
     features.Add<UserStateFeature, UserLevelFeature, LevelTierFeature>();
-    features.Add<EndGameSummaryFeature, InboxFeature, LoyaltyFeature, QuibbBuddyFeature, ShareFeature>();
+    features.Add<EndGameSummaryFeature, LoyaltyFeature, QuibbBuddyFeature, ShareFeature>();
+    features.Add<InboxFeature, GiftCenterFeature>();
     features.Add<PreLoaderFeature>();
     features.Add<TutorialFeature, TooltipFeature, SkipLobbyTutorialFeature>();
     features.Add<ReloadFeature, UnplayedCardsFeature>();

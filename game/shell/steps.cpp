@@ -8,6 +8,8 @@
 #include "game/collections/achievement_feature.h"
 #include "game/guide/tooltip_feature.h"
 #include "game/guide/tutorial_feature.h"
+#include "game/inbox/gift_center_feature.h"
+#include "game/inbox/inbox_feature.h"
 #include "game/lobby/lobby_room_feature.h"
 #include "game/minigames/square_minigame_feature.h"
 #include "game/player/level_tier_feature.h"
@@ -91,6 +93,9 @@ const Steps FetchFeatures{
     Then("InitTutorial", &TutorialFeature::CheckTutorial),
     Then("LoadRoomConfigs", &LobbyRoomFeature::LoadRoomConfigs),
     Then("InitLobbyRoomFeature", &LobbyRoomFeature::Init),
+    // A lost round can be looked at only while the lobby has its room.
+    Then("GetInitialMail", &InboxFeature::FetchInitialMail),
+    And("GetGiftCenter", Unawaited(&GiftCenterFeature::FetchGiftCenter)),
     Then("InitTournaments", InitTournaments),
     Then("FetchHallOfFame", Unawaited(&TournamentFeature::FetchHOFLeaderboard)),
 };

@@ -18,7 +18,9 @@ constexpr int CoinsForACard = 250;
 constexpr int FirstOfAll = 1000;
 
 void Welcome(Player& player) {
-    if (LevelOf(player) < LevelForMail || player.Recall<Occasions>().iswelcomed()) return;
+    // Who began above that level has been here before.
+    const bool isOldFriend = player.GetServer().GetOptions().level >= LevelForMail;
+    if (LevelOf(player) < LevelForMail || isOldFriend || player.Recall<Occasions>().iswelcomed()) return;
     player.Change<Occasions>().set_iswelcomed(true);
     pellavo::MailboxMessage letter;
     letter.set_type("system");

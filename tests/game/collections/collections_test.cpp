@@ -15,6 +15,7 @@
 #include "practice/player.h"
 #include "practice/wallet.h"
 #include "protocol/sharedPackagesAndItems.pb.h"
+#include "tests/game/guest.h"
 #include "tests/game/room_player.h"
 
 namespace Engine {
@@ -180,8 +181,9 @@ TEST_F(CollectionsTest, APresentLeavesAtOnceAndComesBackWhenItIsRefused) {
     const int doubled = 101101;
     const std::int64_t held = collectibles->UserCollectibles()[doubled];
     game.server.RefuseNext("MailboxSend", 1);
-    const std::pair<std::vector<BuddyUser>, std::int64_t> presents[] = {{{{7, "Ada"}}, held},
-                                                                        {{{7, "Ada"}, {8, "Ben"}}, held - 2}};
+    const Guest ada(game.server, "Ada"), ben(game.server, "Ben");
+    const std::pair<std::vector<BuddyUser>, std::int64_t> presents[] = {
+        {{{ada.Id(), "Ada"}}, held}, {{{ada.Id(), "Ada"}, {ben.Id(), "Ben"}}, held - 2}};
     for (const auto& [friends, left] : presents) {
         collectibles->SendCollectible(doubled, friends, {});
         EXPECT_EQ(collectibles->UserCollectibles()[doubled], held - static_cast<std::int64_t>(friends.size()));

@@ -1,0 +1,81 @@
+#include "game/inbox/cards/gift_card.h"
+
+#include "game/inbox/cards/message_view.h"
+#include "game/inbox/gift_types.h"
+#include "game/inbox/inbox_feature.h"
+#include "game/inventory/inventory_bingo_service.h"
+#include "game/inventory/items_aggregator.h"
+#include "protocol/sharedMailboxMessage.pb.h"
+
+namespace Engine {
+
+STAGE_REGISTER(GiftSendersView);
+
+void GiftSendersView::Show(const Mailbox::List& presents) {
+    const std::size_t shown = std::min(presents.size(), _senderAvatars.size());
+    for (std::size_t i = 0; i < _senderAvatars.size(); ++i) {
+        _senderAvatars[i]->GetObject().SetActive(i < shown);
+        if (i < shown) _senderAvatars[i]->Show(presents[i]->profilePicture, presents[i]->senderFbuid);
+    }
+    _fadeCounter->SetActive(presents.size() > shown);
+    _counter->SetText("+" + std::to_string(presents.size() - shown));
+}
+
+const Mailbox::List& GiftMessageController::Presents() const { return Inbox()->GetMessages("gift", Data()->giftType); }
+
+Mailbox::List GiftMessageController::Claimable() const {
+    const MessageLimit limit = Inbox()->GetReceiveLimit(InboxUtils::GetGiftType(Data()->giftType));
+    const Mailbox::List& presents = Presents();
+    const std::size_t left = limit.IsReached() ? 0 : static_cast<std::size_t>(limit.Limit - limit.Count);
+    return {presents.begin(), presents.begin() + static_cast<std::ptrdiff_t>(std::min(left, presents.size()))};
+}
+
+std::vector<std::string> GiftMessageController::ClaimableIds() const {
+    std::vector<std::string> ids;
+    if (_isClaiming || IsClosing()) return ids;
+    for (const auto& present : Claimable()) ids.push_back(present->id);
+    return ids;
+}
+
+void GiftMessageController::OnViewLoaded() {
+    MessageController::OnViewLoaded();
+    Keep(View()->_collect->WhenPressed(
+        *this, *View()->_package, [this](const RewardCallback& onAnswer) { Claim(onAnswer); },
+        [this] {
+            _isClaiming = false;
+            Refresh();
+        }));
+    Refresh();
+}
+
+void GiftMessageController::Claim(const RewardCallback& onAnswer) {
+    const std::vector<std::string> ids = ClaimableIds();
+    _isClaiming = true;
+    Inbox()->ClaimMessagesRequest(ids, "", WhileAlive([this, onAnswer](const Result<ClaimedMail>& claimed) {
+                                      if (claimed.Failed()) _isClaiming = false;
+                                      onAnswer(claimed.Data().Reward);
+                                  }));
+}
+
+void GiftMessageController::Refresh() {
+    if (_isClaiming || IsClosing()) return;
+    const Mailbox::List& presents = Presents();
+    if (presents.empty()) return Close();
+    const auto view = View();
+    std::vector<std::string> names;
+    for (const auto& present : presents) names.push_back(present->senderName);
+    const ItemType gift = InboxUtils::GetGiftType(Data()->giftType);
+    const MessageLimit limit = Inbox()->GetReceiveLimit(gift);
+    view->SetWords({InboxUtils::GetSendersString(names), InventoryBingoService::GetGiftName(gift, true)});
+    view->_senders->Show(presents);
+    view->_limit->SetText(std::to_string(limit.Count) + "/" + std::to_string(limit.Limit));
+
+    pellavo::Items sum;
+    for (const auto& present : Claimable()) sum.MergeFrom(present->Record->package().items());
+    GetService<InventoryBingoService>()->Display(ItemsAggregator::Aggregate(sum), *view->_package);
+    view->_collect->SetInteractable(!limit.IsReached());
+}
+
+REGISTER_SCREEN(MessageView, GiftMessageController);
+
+}  // namespace Engine

@@ -1,0 +1,118 @@
+#include "game/inbox/cards/message_card.h"
+
+#include "framework/core/utilities.h"
+#include "framework/states/fsm.h"
+#include "framework/ui/popups/popup_service.h"
+#include "framework/ui/popups/toaster_service.h"
+#include "game/catalogue/game_content_feature.h"
+#include "game/catalogue/room.h"
+#include "game/inbox/cards/message_view.h"
+#include "game/inbox/inbox_feature.h"
+#include "game/session/server_countdown.h"
+#include "game/session/state_ids.h"
+#include "stage/screen/canvas.h"
+#include "stage/widgets/layout.h"
+
+namespace Engine {
+
+namespace {
+
+constexpr float SecondsToClose = 0.2f;
+
+}  // namespace
+
+void MessageView::SetWords(const std::vector<std::string>& words) {
+    const std::vector<stage::FormatValue> values(words.begin(), words.end());
+    _titleMessage->SetText(_title.GetFormattedString(values));
+    _textMessage->SetText(_description.GetFormattedString(values));
+}
+
+std::shared_ptr<InboxFeature> MessageController::Inbox() const { return GetFeature<InboxFeature>(); }
+
+std::vector<std::string> MessageController::Words() const {
+    return {Data()->senderName, Data()->body, std::to_string(Data()->senderLevel)};
+}
+
+void MessageController::OnViewLoaded() {
+    const auto view = View();
+    view->SetWords(Words());
+    if (view->_profilePictureView) view->_profilePictureView->Show(Data()->profilePicture, Data()->senderFbuid);
+    if (view->_timer) CountDownTo(view->_timer, Data()->expiresAt);
+    if (!view->_dismiss) return;
+    Keep(view->_dismiss->WhenPressed([this](const ResultCallback& onAnswer) {
+        Inbox()->Dismiss({Data()->id}, WhileAlive([this, onAnswer](const Result<>& answer) {
+                             onAnswer(answer);
+                             if (answer.Failed()) return;
+                             Inbox()->RemoveMailboxPopup(Data()->id);
+                             Close();
+                         }));
+    }));
+}
+
+void MessageController::Close(double delay) {
+    if (std::exchange(_isClosing, true)) return;
+    OnMessageHide.Raise();
+    Tweens().Register(stage::Tween::Fade(View()->GetObject().Find<stage::CanvasGroup>(), 0, SecondsToClose)
+                          .SetDelay(static_cast<float>(delay)));
+    // What comes below moves up.
+    const stage::Vector2 size = View()->GetRect()->Size();
+    const stage::Ref<stage::LayoutElement> element = View()->GetObject().Find<stage::LayoutElement>();
+    Tweens().Register(stage::Tween::Value(size.y, 0.f, SecondsToClose,
+                                          [element, size](float height) {
+                                              element->SetPreferredSize({size.x, height});
+                                          })
+                          .SetDelay(static_cast<float>(delay))
+                          .SetTarget(View().Get())
+                          .OnComplete([this] { Dispose(); }));
+}
+
+void SystemMessageController::OnViewLoaded() {
+    MessageController::OnViewLoaded();
+    Keep(View()->_show->OnClick.Subscribe([this] {
+        const auto inbox = Inbox();
+        const auto letter = inbox->TryGetSavedMessage(Data()->id);
+        GetPopupService()->CloseCurrent();
+        if (letter) inbox->ShowMessageAsAPopup(letter);
+    }));
+}
+
+std::vector<std::string> LostGameMessageController::Words() const {
+    const GameContentRoom* const room =
+        GetFeature<GameContentFeature>()->GetGameContentModel().Rooms.Find(Data()->roomId);
+    return {room ? room->Name : ""};
+}
+
+void LostGameMessageController::OnViewLoaded() {
+    MessageController::OnViewLoaded();
+    Keep(View()->_show->WhenPressed([this](const ResultCallback& onAnswer) { Claim(onAnswer); }));
+}
+
+void LostGameMessageController::Claim(const ResultCallback& onAnswer) {
+    constexpr double SecondsOfRest = 2;
+    if (Fsm()->CurrentState()->Is(StateId::Lobby)) return Inbox()->ClaimRequest(Data()->id, "", onAnswer);
+    GetService<ToasterService>()->ShowToaster("ToasterInboxMessage",
+                                              "End game summary can be claimed only in the lobby");
+    onAnswer({});
+    GetTimerService()->StartTimer(SecondsOfRest, WhileAlive([this] { View()->_show->SetInteractable(true); }),
+                                  TimeMode::RealTime);
+}
+
+std::vector<std::string> PVBucksMessageController::Words() const {
+    const std::string& sender = Data()->senderName;
+    return {Data()->type == "pvBucksGift" ? sender + " sends you a gift card" : "Your gift card is here"};
+}
+
+void PVBucksMessageController::OnViewLoaded() {
+    MessageController::OnViewLoaded();
+    Keep(View()->_show->WhenPressed([this](const ResultCallback& onAnswer) {
+        if (const auto letter = Inbox()->TryGetSavedMessage(Data()->id))
+            Inbox()->ShowMessageAsAPopup(letter, 0, onAnswer);
+        else onAnswer(Result<>::Failure("the gift card has gone"));
+    }));
+}
+
+REGISTER_SCREEN(MessageView, SystemMessageController);
+REGISTER_SCREEN(MessageView, LostGameMessageController);
+REGISTER_SCREEN(MessageView, PVBucksMessageController);
+
+}  // namespace Engine

@@ -1,0 +1,99 @@
+#include "framework/core/utilities.h"
+#include "framework/ui/view_controller.h"
+#include "game/catalogue/collection.h"
+#include "game/catalogue/game_content_feature.h"
+#include "game/catalogue/room.h"
+#include "game/collections/collectible_item_feature.h"
+#include "game/inbox/cards/message_card.h"
+#include "game/inbox/cards/message_view.h"
+#include "game/inbox/inbox_feature.h"
+#include "game/inventory/inventory_bingo_service.h"
+#include "game/inventory/items_aggregator.h"
+#include "game/player/user_level_feature.h"
+#include "protocol/sharedMailboxMessage.pb.h"
+
+namespace Engine {
+
+void RewardMessageController::OnViewLoaded() {
+    MessageController::OnViewLoaded();
+    GetService<InventoryBingoService>()->Display(ItemsAggregator::Aggregate(Data()->Record->package().items()),
+                                                 *View()->_package);
+    Keep(View()->_collect->WhenPressed(
+        *this, *View()->_package, [this](const RewardCallback& onAnswer) { Claim(onAnswer); }, [this] { Close(); }));
+}
+
+std::vector<std::string> RewardMessageController::ClaimableIds() const {
+    return _isClaiming || IsClosing() ? std::vector<std::string>() : std::vector{Data()->id};
+}
+
+void RewardMessageController::Claim(const RewardCallback& onAnswer) {
+    _isClaiming = true;
+    Inbox()->ClaimRequest(Data()->id, "", WhileAlive([this, onAnswer](const Result<ClaimedMail>& claimed) {
+                              onAnswer(claimed.Data().Reward);
+                              Inbox()->RemoveMailboxPopup(Data()->id);
+                              // It is back at the next start, unless the server has granted it.
+                              if (claimed.Failed()) Close();
+                          }));
+}
+
+std::vector<std::string> TournamentMessageController::Words() const {
+    constexpr int Usual = 1;
+    const auto& tournament = Data()->Record->tournament();
+    const std::string place = DisplayWithSuffix(tournament.playerrank());
+    if (tournament.type() != Usual) return {"You're a Bingo Master. Claim the " + place + " place prize"};
+    return {Data()->Record->has_package() ? "Tournament ended! Claim the " + place + " place prize!"
+                                          : "Tournament ended! Thank you for participating!"};
+}
+
+// Where it belongs, and how far one has to be.
+struct CollectibleMessageController::Place {
+    const GameContentCollectible* Collectible = nullptr;
+    const GameContentCollection* Collection = nullptr;
+    int UnlockLevel = 0;
+    int Tier = 0, TierReached = 0;
+};
+
+CollectibleMessageController::Place CollectibleMessageController::FindPlace() const {
+    const auto& collectibles = Data()->Record->package().items().container().artifacts().collectibles().data();
+    const int id = collectibles.empty() ? 0 : std::atoi(collectibles[0].id().c_str());
+    const auto inventory = GetFeature<CollectibleItemFeature>();
+    Place place{.Collectible = GetFeature<GameContentFeature>()->GetGameContentModel().Collectibles.Find(id),
+                .Collection = inventory->TryGetCollectibleCollection(id)};
+    if (!place.Collection) return place;
+    if (place.Collection->Room) place.UnlockLevel = place.Collection->Room->UnlockLevelId;
+    place.Tier = inventory->GetCollectibleTier(*place.Collection, id);
+    place.TierReached = inventory->GetCurrentTier(*place.Collection).Tier;
+    return place;
+}
+
+std::vector<std::string> CollectibleMessageController::Words() const {
+    const Place place = FindPlace();
+    return {Data()->senderName, place.Collectible ? place.Collectible->Name : "collectible",
+            place.Collection ? place.Collection->Name : "collection"};
+}
+
+void CollectibleMessageController::OnViewLoaded() {
+    RewardMessageController::OnViewLoaded();
+    const auto view = View();
+    const Place place = FindPlace();
+    if (place.Collectible)
+        view->_collectible->InjectData(
+            std::shared_ptr<const GameContentCollectible>(std::shared_ptr<void>(), place.Collectible));
+    const bool isEarly = GetFeature<UserLevelFeature>()->Userlevel() < place.UnlockLevel;
+    const bool isLocked = isEarly || place.TierReached < place.Tier;
+    view->_collect->GetObject().SetActive(!isLocked);
+    view->_lockGroup->SetActive(isLocked);
+    view->_lockLevelText->SetText(isEarly ? view->_lockLevel.GetFormattedString({std::to_string(place.UnlockLevel)})
+                                          : view->_lockTier.GetFormattedString({std::to_string(place.Tier)}));
+}
+
+std::vector<std::string> CollectibleMessageController::ClaimableIds() const {
+    return View()->_collect->GetObject().IsActive() ? RewardMessageController::ClaimableIds()
+                                                    : std::vector<std::string>();
+}
+
+REGISTER_SCREEN(MessageView, RewardMessageController);
+REGISTER_SCREEN(MessageView, TournamentMessageController);
+REGISTER_SCREEN(MessageView, CollectibleMessageController);
+
+}  // namespace Engine

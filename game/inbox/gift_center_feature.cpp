@@ -1,0 +1,64 @@
+#include "game/inbox/gift_center_feature.h"
+
+#include "framework/core/socket_service.h"
+#include "framework/logs/debugger.h"
+#include "game/inbox/gift_types.h"
+#include "game/inventory/pending_reward.h"
+#include "game/inventory/trade_feature.h"
+#include "protocol/cmdDataGiftAccepted.pb.h"
+#include "protocol/cmdDataGiftCenterClaim.pb.h"
+#include "protocol/cmdDataGiftCenterFetch.pb.h"
+
+namespace Engine {
+
+GiftCenterFeature::GiftCenterFeature() : _giftCenter(std::make_unique<pellavo::GiftCenterFetchResponse_GiftCenter>()) {}
+GiftCenterFeature::~GiftCenterFeature() = default;
+
+void GiftCenterFeature::FetchGiftCenter(ResultCallback onComplete) {
+    GetSocketService()->Emit<pellavo::GiftCenterFetchResponse>(
+        pellavo::GiftCenterFetchRequest(), WhileAlive([this, onComplete = std::move(onComplete)](const auto& answer) {
+            if (answer.Failed()) {
+                Debugger::LogError("[Feature][GiftCentre] Fetching GiftCenter failed");
+            } else {
+                *_giftCenter = answer.Data().giftcenter();
+                // What was accepted before is in the answer.
+                _acceptedGifts = GetSocketService()->Register<pellavo::GiftAccepted>(
+                    [this](const auto& push) { CountGift(push.Data().giftid()); });
+            }
+            if (onComplete) onComplete(answer);
+        }));
+}
+
+void GiftCenterFeature::CountGift(int giftId) {
+    for (auto& goal : *_giftCenter->mutable_items())
+        if (goal.id() == giftId) goal.set_count(goal.count() + 1);
+    for (const GiftKind& kind : InboxUtils::GiftKinds())
+        if (kind.Id == giftId) OnGoalChanged.Raise(kind.Item);
+}
+
+MessageLimit GiftCenterFeature::GetGoal(ItemType gift) const {
+    for (const auto& goal : _giftCenter->items())
+        if (goal.id() == InboxUtils::GetGiftTypeId(gift)) return {goal.count(), goal.required()};
+    return {};
+}
+
+void GiftCenterFeature::Claim(ItemType gift, std::function<void(std::shared_ptr<PendingReward> reward)> onClaimed) {
+    const int id = InboxUtils::GetGiftTypeId(gift), thanks = GetGoal(gift).Count;
+    pellavo::GiftCenterClaimRequest request;
+    request.set_gift_id(id);
+    GetFeature<TradeFeature>()->Claim<pellavo::GiftCenterClaimResponse>(
+        request,
+        WhileAlive([this, gift, id, thanks, onClaimed = std::move(onClaimed)](const auto&, const auto& reward) {
+            if (reward) {
+                // More may have come meanwhile.
+                for (auto& goal : *_giftCenter->mutable_items())
+                    if (goal.id() == id) goal.set_count(goal.count() - thanks);
+            } else {
+                Debugger::LogError("[Controller][Inbox] Could not claim reward for sending gifts");
+            }
+            OnGoalChanged.Raise(gift);
+            onClaimed(reward);
+        }));
+}
+
+}  // namespace Engine

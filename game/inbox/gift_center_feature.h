@@ -1,0 +1,48 @@
+// The hall thanks whoever gives: after so many presents of a kind that friends have accepted, there is a reward.
+#pragma once
+
+#include <memory>
+
+#include "framework/core/base_feature.h"
+#include "framework/core/result.h"
+#include "framework/engine.h"
+#include "game/inventory/item_type.h"
+
+namespace pellavo {
+class GiftCenterFetchResponse_GiftCenter;
+}
+
+namespace Engine {
+
+class PendingReward;
+
+// So many of so many.
+struct MessageLimit {
+    int Count = 0;
+    int Limit = 0;
+    bool IsReached() const { return Count >= Limit; }
+};
+
+class GiftCenterFeature final : public BaseFeature {
+public:
+    // One of these has been accepted, or its reward claimed.
+    stage::Event<ItemType> OnGoalChanged;
+
+    GiftCenterFeature();
+    ~GiftCenterFeature() override;
+
+    void FetchGiftCenter(ResultCallback onComplete = {});
+
+    // Nothing of nothing when there is no such goal.
+    MessageLimit GetGoal(ItemType gift) const;
+    // Answers with the reward, or nothing when it was refused or lost.
+    void Claim(ItemType gift, std::function<void(std::shared_ptr<PendingReward> reward)> onClaimed);
+
+private:
+    void CountGift(int giftId);
+
+    std::unique_ptr<pellavo::GiftCenterFetchResponse_GiftCenter> _giftCenter;
+    stage::Subscription _acceptedGifts;
+};
+
+}  // namespace Engine

@@ -1,0 +1,166 @@
+// What the player does with his mail, and what he sends.
+#include "framework/core/socket_service.h"
+#include "framework/logs/debugger.h"
+#include "framework/ui/popups/popup_service.h"
+#include "framework/ui/popups/toaster_service.h"
+#include "game/inbox/gift_types.h"
+#include "game/inbox/inbox_feature.h"
+#include "game/inbox/picker/select_friends_popup.h"
+#include "game/inventory/pending_reward.h"
+#include "game/inventory/trade_feature.h"
+#include "game/player/user_state_feature.h"
+#include "game/profile/profile_picture.h"
+#include "protocol/cmdDataMailboxClaim.pb.h"
+#include "protocol/cmdDataMailboxSend.pb.h"
+#include "protocol/cmdDataPlayerStateChange.pb.h"
+#include "protocol/cmdDataUserStateGetBefore.pb.h"
+
+namespace Engine {
+
+namespace {
+
+// Somebody would like to be friends.
+class AddBuddyToasterView final : public BaseToasterView {
+public:
+    stage::Ref<ProfilePictureView> _profilePicture;
+    STAGE_DESCRIBE(AddBuddyToasterView, (BaseToasterView), _profilePicture)
+};
+STAGE_REGISTER(AddBuddyToasterView);
+
+constexpr const char* ClaimFailed = "Mail claim request Failed";
+
+using Limit = pellavo::SharedLimits_Limit;
+
+// The server may name only what has changed.
+void Merge(const Limit& news, Limit& limit) {
+    for (const auto& item : news.items()) {
+        auto& items = *limit.mutable_items();
+        const auto known =
+            std::find_if(items.begin(), items.end(), [&](const auto& other) { return other.id() == item.id(); });
+        (known == items.end() ? *items.Add() : *known) = item;
+    }
+    limit.set_totalcount(news.totalcount());
+    if (news.limit() > 0) limit.set_limit(news.limit());
+    if (news.expiresat() > 0) limit.set_expiresat(news.expiresat());
+}
+
+}  // namespace
+
+void InboxFeature::ClaimRequest(const std::string& id, const std::string& action, ClaimCallback onClaimed,
+                                int friendId) {
+    pellavo::MailboxClaimRequest request;
+    auto& claim = *request.add_payload();
+    claim.set_id(id);
+    claim.set_action(action);
+    if (friendId != NoFriend) claim.set_frienduserid(friendId);
+    Claim(request, std::move(onClaimed));
+}
+
+void InboxFeature::ClaimMessagesRequest(const std::vector<std::string>& ids, const std::string& action,
+                                        ClaimCallback onClaimed) {
+    pellavo::MailboxClaimRequest request;
+    for (const std::string& id : ids) {
+        if (id.empty()) continue;
+        auto& claim = *request.add_payload();
+        claim.set_id(id);
+        claim.set_action(action);
+    }
+    if (request.payload().empty()) {
+        if (onClaimed) onClaimed(Result<ClaimedMail>::Failure("there is nothing to claim"));
+        return;
+    }
+    Claim(request, std::move(onClaimed));
+}
+
+void InboxFeature::Claim(const pellavo::MailboxClaimRequest& request, ClaimCallback onClaimed) {
+    const std::string first = request.payload(0).id(), action = request.payload(0).action();
+    GetFeature<TradeFeature>()->Claim<pellavo::MailboxClaimResponse>(
+        request,
+        WhileAlive([this, first, action, onClaimed = std::move(onClaimed)](const auto& answer, const auto& reward) {
+            if (answer.Failed()) {
+                Debugger::LogError(
+                    std::string("[Feature][Inbox]") + ClaimFailed,
+                    "Error code: " + std::to_string(answer.ErrorCode()) + " Action: " + action + " | id: " + first);
+                if (onClaimed) onClaimed(Result<ClaimedMail>::Failure(ClaimFailed, answer.ErrorCode()));
+                return;
+            }
+            const auto& data = answer.Data();
+            if (data.limits().has_giftreceive())
+                GetFeature<UserStateFeature>()->UpdateGiftReceiveLimits(data.limits().giftreceive());
+            if (!data.results().empty() && data.results(0).has_gamesummary()) {
+                const Letter letter = TryGetSavedMessage(first);
+                OnGameSummaryReceive.Raise(data.results(0).gamesummary(), letter ? letter->roomId : -1);
+            }
+            for (const std::string& id : data.dismissed()) RemoveMessageFromList(id);
+            if (onClaimed) onClaimed(ClaimedMail{answer.SharedData(), reward});
+        }));
+}
+
+void InboxFeature::SendRequest(const MailRequest& mail, ResultCallback onMessageSent) {
+    pellavo::MailboxSendRequest request;
+    request.set_type(mail.Type);
+    request.set_gifttype(mail.GiftType);
+    request.set_collectibleid(mail.CollectibleId);
+    request.set_origin(mail.Origin);
+    request.mutable_receiverids()->Add(mail.Receivers.begin(), mail.Receivers.end());
+    ++_unansweredSends;
+    GetSocketService()->Emit<pellavo::MailboxSendResponse>(
+        request, [this, self = shared_from_this(), onMessageSent = std::move(onMessageSent)](const auto& answer) {
+            --_unansweredSends;
+            if (answer.Success()) UpdateSendLimits(answer.Data());
+            else Debugger::LogError("[Feature][Inbox] Failed send message", answer.ToString());
+            if (onMessageSent) onMessageSent(answer);
+            OnSendResponse.Raise();
+        });
+}
+
+void InboxFeature::UpdateSendLimits(const pellavo::MailboxSendResponse& answer) {
+    const auto state = GetFeature<UserStateFeature>();
+    const auto& news = answer.limits();
+    pellavo::SharedLimits limits = state->UserStateBefore().limits();
+    if (news.has_rankedcollectiblessend()) {
+        Merge(news.rankedcollectiblessend(), *limits.mutable_rankedcollectiblessend());
+        state->SetCollectiblesSendLimit(limits.rankedcollectiblessend());
+    }
+    if (!news.has_giftsend()) return;
+    Merge(news.giftsend(), *limits.mutable_giftsend());
+    state->SetGiftSendLimit(limits.giftsend());
+}
+
+void InboxFeature::OnPlayerStateChange(const pellavo::PlayerStateChange& push) {
+    const auto state = GetFeature<UserStateFeature>();
+    const auto& limits = push.limits();
+    if (limits.has_giftreceive()) state->UpdateGiftReceiveLimits(limits.giftreceive());
+    if (limits.has_giftsend()) state->SetGiftSendLimit(limits.giftsend());
+    if (limits.has_rankedcollectiblessend()) state->SetCollectiblesSendLimit(limits.rankedcollectiblessend());
+}
+
+MessageLimit InboxFeature::GetReceiveLimit(ItemType gift) const {
+    const std::string id = std::to_string(InboxUtils::GetGiftTypeId(gift));
+    for (const auto& limit : GetFeature<UserStateFeature>()->UserStateBefore().limits().giftreceive().items())
+        if (limit.id() == id) return {limit.count(), limit.limit()};
+    return {};
+}
+
+const pellavo::SharedLimits_Limit_Item* InboxFeature::TryGetUserSendLimit(int userId) const {
+    for (const auto& limit : GetFeature<UserStateFeature>()->UserStateBefore().limits().giftsend().items())
+        if (limit.id() == std::to_string(userId)) return &limit;
+    return nullptr;
+}
+
+void InboxFeature::ShowSelectFriendsPopup(ItemType gift, std::int64_t limit,
+                                          std::function<void(const std::vector<BuddyUser>&)> onSend) {
+    GetPopupService()->Show(
+        Create<SelectFriendsPopupController>(FriendsChoice{.Gift = gift, .Limit = limit, .OnSend = std::move(onSend)}),
+        PopupDisplayMode::OnTopShowPrevious);
+}
+
+void InboxFeature::ShowBuddyRequestToaster(const MailMessage& letter, ResultCallback onShown) {
+    const auto showFace = [picture = letter.profilePicture, fbuid = letter.senderFbuid](AddBuddyToasterView& note) {
+        note._profilePicture->Show(picture, fbuid);
+    };
+    GetService<ToasterService>()->ShowToaster<AddBuddyToasterView>("ToasterBuddyAsk", letter.senderName, showFace,
+                                                                   std::move(onShown));
+}
+
+}  // namespace Engine

@@ -1,0 +1,163 @@
+#include "game/inbox/mail_kinds.h"
+
+#include <map>
+
+#include "content/gcMain.pb.h"
+#include "framework/ui/popups/popup_service.h"
+#include "game/catalogue/game_content_feature.h"
+#include "game/inbox/cards/gift_card.h"
+#include "game/inbox/cards/message_card.h"
+#include "game/inbox/inbox_feature.h"
+#include "game/inbox/popup/letter_popup.h"
+#include "game/session/state_ids.h"
+#include "protocol/sharedMailboxMessage.pb.h"
+
+namespace Engine {
+
+namespace {
+
+using Letter = std::shared_ptr<MailMessage>;
+
+template <class TCard>
+std::shared_ptr<MessageController> Make() {
+    return std::make_shared<TCard>();
+}
+
+// Its template is called `asset`, unless there is one called `ownAsset`.
+template <class TPopup>
+void ShowPopup(InboxFeature& inbox, const Letter& letter, const ResultCallback& onComplete, const std::string& asset,
+               PopupOptions options, PopupDisplayMode mode = PopupDisplayMode::Regular,
+               const std::string& ownAsset = {}) {
+    const ServiceResolver& services = *inbox.GetServiceResolver();
+    const auto popup = services.Require<IControllerFactory>()->Create<TPopup>(letter);
+    popup->SetDefaultAssetName(asset);
+    popup->SetConfigAssetName(ownAsset);
+    options.WaitsForBreak = true;
+    options.CloseReaction = PopupCloseReaction::None;
+    services.Require<IPopupService>()->Show(popup, mode, onComplete, std::move(options));
+    inbox.AddPopupRegistry(letter->id, popup->Id());
+}
+
+PopupOptions InLobby(int priority) {
+    return {.AllowedStates = {StateId::Lobby}, .Priority = static_cast<std::int16_t>(priority)};
+}
+
+// What he needs to play on finds him everywhere.
+PopupOptions Everywhere(int priority) {
+    return {.AllowedStates = {StateId::Lobby, StateId::Saga, StateId::Room, StateId::EndGame},
+            .CloseOnBlockerClick = false,
+            .Priority = static_cast<std::int16_t>(priority)};
+}
+
+void ShowDeposit(InboxFeature& inbox, const Letter& letter, int priority, const ResultCallback& onComplete) {
+    ShowPopup<LetterPopupController>(inbox, letter, onComplete, "DepositPopup", Everywhere(priority),
+                                     PopupDisplayMode::OnTopShowPrevious);
+}
+
+void ShowCashback(InboxFeature& inbox, const Letter& letter, int priority, const ResultCallback& onComplete) {
+    ShowPopup<LetterPopupController>(inbox, letter, onComplete, "DepositPopup", Everywhere(priority));
+}
+
+void ShowPurchase(InboxFeature& inbox, const Letter& letter, int priority, const ResultCallback& onComplete) {
+    ShowPopup<LetterPopupController>(inbox, letter, onComplete, "ClaimPurchasePopup", Everywhere(priority),
+                                     PopupDisplayMode::OnTopShowPrevious);
+}
+
+// That of a race is called after it: "lantern_cup" has "Lantern_EndPopup".
+std::string TournamentPopupName(const InboxFeature& inbox, const pellavo::MailboxMessage_MailboxTournament& won) {
+    constexpr int OfARace = 1, OfAWeek = 5;
+    int displayType = 0;
+    const auto content = inbox.GetFeatureResolver()->Require<GameContentFeature>();
+    for (const auto& tournament : content->GameContent().tournaments())
+        if (tournament.id() == won.id()) displayType = tournament.displaytype();
+    if (displayType == OfAWeek) return "TournamentRewardPopupWeekly";
+    if (displayType != OfARace) return "";
+    std::string race = won.cardminigame().substr(0, won.cardminigame().find('_'));
+    if (!race.empty()) race[0] = static_cast<char>(std::toupper(race[0]));
+    return race + "_EndPopup";
+}
+
+void ShowTournament(InboxFeature& inbox, const Letter& letter, int priority, const ResultCallback& onComplete) {
+    ShowPopup<TournamentRewardPopupController>(inbox, letter, onComplete, "TournamentRewardPopupDaily",
+                                               InLobby(priority), PopupDisplayMode::Regular,
+                                               TournamentPopupName(inbox, letter->Record->tournament()));
+}
+
+void ShowLostGame(InboxFeature& inbox, const Letter& letter, int priority, const ResultCallback& onComplete) {
+    if (inbox.IsRoomActive(letter->roomId))
+        return ShowPopup<LostGamePopupController>(inbox, letter, onComplete, "LostGamePopup", InLobby(priority));
+    if (onComplete) onComplete(Result<>::Failure("Room is not active " + std::to_string(letter->roomId)));
+}
+
+void ShowSupport(InboxFeature& inbox, const Letter& letter, int priority, const ResultCallback& onComplete) {
+    ShowPopup<SupportMessagePopupController>(inbox, letter, onComplete, "SupportMessagePopup", InLobby(priority));
+}
+
+void ShowSupportVip(InboxFeature& inbox, const Letter& letter, int priority, const ResultCallback& onComplete) {
+    ShowPopup<SupportMessagePopupController>(inbox, letter, onComplete, "SupportMessageVipPopup", InLobby(priority));
+}
+
+PopupOptions BetweenRounds(int priority) {
+    return {.AllowedStates = {StateId::Lobby, StateId::EndGame}, .Priority = static_cast<std::int16_t>(priority)};
+}
+
+void ShowEngagementKey(InboxFeature& inbox, const Letter& letter, int, const ResultCallback& onComplete) {
+    constexpr int BeforeAllOthers = 2000;
+    ShowPopup<LetterPopupController>(inbox, letter, onComplete, "EngagementKeyPopup", BetweenRounds(BeforeAllOthers));
+}
+
+void ShowEmailVerified(InboxFeature& inbox, const Letter& letter, int priority, const ResultCallback& onComplete) {
+    ShowPopup<LetterPopupController>(inbox, letter, onComplete, "EmailVerifiedPopup", BetweenRounds(priority));
+}
+
+void ShowBulletin(InboxFeature& inbox, const Letter& letter, int priority, const ResultCallback& onComplete) {
+    const std::string& target = letter->displayTarget;
+    if (target == "notification" && letter->Record->autoclaim()) inbox.ClaimRequest(letter->id, "", {});
+    if (target == "sale") inbox.AddSale(letter);
+    if (target == "video")
+        return ShowPopup<VideoPopupController>(inbox, letter, onComplete, "VideoPopup", InLobby(priority),
+                                               PopupDisplayMode::Regular, letter->assetName);
+    // The shop and other features show the rest.
+    if (onComplete) onComplete(Result<>::Failure("rejected " + target));
+}
+
+}  // namespace
+
+const MailKind& KindOf(const std::string& type) {
+    // clang-format off
+    static const std::map<std::string, MailKind> kinds{
+        {"gift", {.IsListed = true, .CardAsset = "MessageGift", .MakeCard = Make<GiftMessageController>}},
+        {"buddy", {.IsListed = true}},
+        {"collectible", {.IsListed = true, .CardAsset = "MessageCollectible", .MakeCard = Make<CollectibleMessageController>}},
+        {"globalCollectible", {.IsListed = true}},
+        {"deposit", {.IsPopup = true, .IsListed = true, .CardAsset = "MessageDeposit", .MakeCard = Make<RewardMessageController>, .Show = ShowDeposit}},
+        {"refund", {.IsPopup = true, .IsListed = true, .CardAsset = "MessageDeposit", .MakeCard = Make<RewardMessageController>, .Show = ShowDeposit}},
+        {"purchaseCashbackVoucher", {.IsPopup = true, .IsListed = true, .CardAsset = "MessageDeposit", .MakeCard = Make<RewardMessageController>, .Show = ShowCashback}},
+        {"claimPurchase", {.IsPopup = true, .IsListed = true, .CardAsset = "MessageClaimPurchase", .MakeCard = Make<RewardMessageController>, .Show = ShowPurchase}},
+        {"tournamentReward", {.IsPopup = true, .IsListed = true, .CardAsset = "MessageTournament", .MakeCard = Make<TournamentMessageController>, .Show = ShowTournament}},
+        {"cardTournamentReward", {.IsPopup = true, .IsListed = true, .CardAsset = "MessageTournament", .MakeCard = Make<TournamentMessageController>, .Show = ShowTournament}},
+        {"system", {.IsPopup = true, .IsListed = true, .CardAsset = "MessageSystem", .MakeCard = Make<SystemMessageController>, .Show = ShowSupport}},
+        {"gameSummary", {.IsPopup = true, .IsListed = true, .CardAsset = "MessageLostGame", .MakeCard = Make<LostGameMessageController>, .Show = ShowLostGame}},
+        {"pvBucksGift", {.IsPopup = true, .IsListed = true, .CardAsset = "PVBucksMailboxMessage", .MakeCard = Make<PVBucksMessageController>}},
+        {"pvBucksClaim", {.IsPopup = true, .IsListed = true, .CardAsset = "PVBucksMailboxMessage", .MakeCard = Make<PVBucksMessageController>}},
+        {"bulletin", {.IsPopup = true, .Show = ShowBulletin}},
+        {"mergeReward", {.IsPopup = true, .Show = ShowBulletin}},
+        {"vip", {.IsPopup = true, .Show = ShowSupportVip}},
+        {"engagementKey", {.IsPopup = true, .Show = ShowEngagementKey}},
+        {"emailVerified", {.IsPopup = true, .Show = ShowEmailVerified}},
+        {"globalCollectionCompleted", {.IsPopup = true}},
+        {"globalCollectionAlbumCompleted", {.IsPopup = true}},
+        {"megaRewardCompleted", {.IsPopup = true}},
+        {"punchcardProgress", {.IsPopup = true}},
+        {"punchcardCompleted", {.IsPopup = true}},
+        {"highwayPassSeasonEndWithRewards", {.IsPopup = true}},
+        {"highwayPassSeasonEndNoRewards", {.IsPopup = true}},
+        {"notification", {.IsPopup = true}},
+    };
+    // clang-format on
+    static const MailKind unknown;
+    const auto kind = kinds.find(type);
+    return kind == kinds.end() ? unknown : kind->second;
+}
+
+}  // namespace Engine

@@ -1,0 +1,33 @@
+// What kinds of letters there are, and how the player meets each.
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <string>
+
+#include "framework/core/result.h"
+#include "framework/engine.h"
+
+namespace Engine {
+
+class InboxFeature;
+class MessageController;
+struct MailMessage;
+
+struct MailKind {
+    // Opens by itself when it comes.
+    bool IsPopup = false;
+    // Counts at the letter box.
+    bool IsListed = false;
+    // Its row in the list: the template, and what fills it. Without them it has none.
+    const char* CardAsset = "";
+    std::shared_ptr<MessageController> (*MakeCard)() = nullptr;
+    // What opens for it. Nothing as long as the feature that it is about has not been built.
+    void (*Show)(InboxFeature& inbox, const std::shared_ptr<MailMessage>& letter, int priority,
+                 const ResultCallback& onComplete) = nullptr;
+};
+
+// A type that nobody knows is neither shown nor listed.
+const MailKind& KindOf(const std::string& type);
+
+}  // namespace Engine

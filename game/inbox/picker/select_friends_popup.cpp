@@ -1,0 +1,78 @@
+#include "game/inbox/picker/select_friends_popup.h"
+
+#include "framework/ui/widgets/extended_button.h"
+#include "game/inbox/gift_types.h"
+#include "game/inbox/inbox_feature.h"
+#include "game/player/user_state_feature.h"
+#include "game/session/server_time_service.h"
+#include "protocol/sharedLimits.pb.h"
+#include "stage/screen/image.h"
+#include "stage/screen/text.h"
+
+namespace Engine {
+
+class SelectFriendsPopupView final : public BasePopupView<const FriendsChoice> {
+public:
+    // What he gives, and the pictures of all that one can give, in the order of the kinds.
+    stage::Ref<stage::Image> _welcome;
+    std::vector<std::shared_ptr<const stage::Sprite>> _gifts;
+    stage::Ref<ExtendedButton> _sendButton;
+    stage::Ref<stage::Text> _limits;
+    STAGE_DESCRIBE(SelectFriendsPopupView, (BasePopupView<const FriendsChoice>), _welcome, _gifts, _sendButton, _limits)
+};
+
+REGISTER_SCREEN(SelectFriendsPopupView, SelectFriendsPopupController);
+
+void SelectFriendsPopupController::OnViewLoaded() {
+    const auto view = View();
+    const auto gift = static_cast<std::size_t>(InboxUtils::GetGiftTypeId(Data()->Gift)) - 1;
+    view->_welcome->GetObject().SetActive(gift < view->_gifts.size());
+    if (gift < view->_gifts.size()) view->_welcome->SetSprite(view->_gifts[gift]);
+    Keep(view->_sendButton->OnClick.Subscribe([this] { Send(); }));
+    Keep(GetFeature<UserStateFeature>()->OnLimitsChanged.Subscribe([this] { Update(); }));
+    BaseTabViewController::OnViewLoaded();
+}
+
+void SelectFriendsPopupController::Select(int tab) {
+    BaseTabViewController::Select(tab);
+    SelectOnly({});
+}
+
+bool SelectFriendsPopupController::IsSelected(int userId) const {
+    return std::ranges::count(_selected, userId, &BuddyUser::UserId) > 0;
+}
+
+bool SelectFriendsPopupController::IsAvailable(int userId) const {
+    if (!InboxUtils::FindGiftKind(Data()->Gift)) return true;
+    const auto* const limit = GetFeature<InboxFeature>()->TryGetUserSendLimit(userId);
+    return !limit || limit->count() < limit->limit() ||
+           GetService<ServerTimeService>()->TimeLeft(limit->expiresat()) <= stage::Ticks::zero();
+}
+
+void SelectFriendsPopupController::Toggle(const BuddyUser& user) {
+    if (std::erase_if(_selected, [&](const BuddyUser& other) { return other.UserId == user.UserId; }) == 0 &&
+        !IsFull() && IsAvailable(user.UserId))
+        _selected.push_back(user);
+    Update();
+}
+
+void SelectFriendsPopupController::SelectOnly(const std::vector<std::shared_ptr<const BuddyUser>>& users) {
+    _selected.clear();
+    for (const auto& user : users)
+        if (!IsFull() && IsAvailable(user->UserId)) _selected.push_back(*user);
+    Update();
+}
+
+void SelectFriendsPopupController::Update() {
+    View()->_limits->SetText(std::to_string(_selected.size()) + "/" + std::to_string(Data()->Limit));
+    View()->_sendButton->SetInteractable(!_selected.empty());
+    OnSelectionChanged.Raise();
+}
+
+void SelectFriendsPopupController::Send() {
+    const std::vector<BuddyUser> chosen = _selected;
+    if (!Data()->WaitsForConfirmation) View()->Close();
+    if (Data()->OnSend) Data()->OnSend(chosen);
+}
+
+}  // namespace Engine

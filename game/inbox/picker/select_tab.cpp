@@ -1,0 +1,142 @@
+// A tab of the friend picker: a list of friends with a search field. The three of them differ in whom they list.
+#include <algorithm>
+
+#include "framework/ui/lists/pooled_list.h"
+#include "framework/ui/widgets/tabs.h"
+#include "game/friends/buddy_feature.h"
+#include "game/inbox/picker/select_friends_popup.h"
+#include "game/profile/profile_picture.h"
+#include "stage/screen/text.h"
+#include "stage/system/text.h"
+#include "stage/widgets/input_field.h"
+#include "stage/widgets/toggle.h"
+
+namespace Engine {
+
+using Friends = std::vector<std::shared_ptr<const BuddyUser>>;
+
+class SelectBuddyBoxView final : public BaseView<const BuddyUser> {
+public:
+    // It shows another friend.
+    std::function<void(SelectBuddyBoxView& box)> OnViewDataUpdated;
+
+    stage::Event<>& OnClick() { return _userToggle->OnClick; }
+    void ShowState(bool isSelected, bool isAvailable, bool canBeSelected);
+
+private:
+    void OnDataInjected() override;
+
+    stage::Ref<ProfilePictureView> _profilePictureView;
+    stage::Ref<stage::Text> _name;
+    stage::Ref<stage::Button> _userToggle;
+    stage::Ref<stage::Object> _checkMark, _unavailableIcon;
+    STAGE_DESCRIBE(SelectBuddyBoxView, (BaseView<const BuddyUser>), _profilePictureView, _name, _userToggle, _checkMark,
+                   _unavailableIcon)
+};
+STAGE_REGISTER(SelectBuddyBoxView);
+
+void SelectBuddyBoxView::OnDataInjected() {
+    _profilePictureView->Show(Data()->ProfilePicture, Data()->Fbuid);
+    _name->SetText(Data()->Name);
+    if (OnViewDataUpdated) OnViewDataUpdated(*this);
+}
+
+void SelectBuddyBoxView::ShowState(bool isSelected, bool isAvailable, bool canBeSelected) {
+    _checkMark->SetActive(isSelected);
+    _unavailableIcon->SetActive(!isAvailable);
+    _userToggle->SetInteractable(isSelected || (isAvailable && canBeSelected));
+}
+
+using FriendsPool = PooledGridController<const BuddyUser, SelectBuddyBoxView>;
+class FriendsPooledGridController final : public FriendsPool {
+public:
+    stage::Event<SelectBuddyBoxView&> OnBuddyBoxViewCreated;
+
+private:
+    stage::Ref<SelectBuddyBoxView> CreateElement(int index) override {
+        auto& box = static_cast<SelectBuddyBoxView&>(TakeFromPool());
+        if (!box.OnViewDataUpdated) OnBuddyBoxViewCreated.Raise(box);
+        box.InjectData(Data()[static_cast<std::size_t>(index)]);
+        return &box;
+    }
+    STAGE_DESCRIBE(FriendsPooledGridController, (FriendsPool))
+};
+STAGE_REGISTER(FriendsPooledGridController);
+
+class SelectTabView final : public BaseTabContentView<> {
+public:
+    enum class Source { Buddies, Facebook, Online };
+
+    Source _source = Source::Buddies;
+    stage::Ref<FriendsPooledGridController> _friends;
+    stage::Ref<stage::InputField> _searchBox;
+    stage::Ref<stage::Toggle> _selectAll;
+    // There is nobody to choose.
+    stage::Ref<stage::Object> _empty;
+
+    STAGE_DESCRIBE(SelectTabView, (BaseTabContentView<>), _source, _friends, _searchBox, _selectAll, _empty)
+    BOOST_DESCRIBE_NESTED_ENUM(Source, Buddies, Facebook, Online)
+};
+
+class SelectTabController final : public BaseTabController<SelectTabView> {
+    void OnTabInitialized() override;
+    bool IsListed(const BuddyUser& user) const;
+    void Search(const std::string& text);
+    void ShowState(SelectBuddyBoxView& box);
+
+    SelectFriendsPopupController& Popup() const { return static_cast<SelectFriendsPopupController&>(*Parent()); }
+};
+
+REGISTER_SCREEN(SelectTabView, SelectTabController);
+
+bool SelectTabController::IsListed(const BuddyUser& user) const {
+    switch (View()->_source) {
+        case SelectTabView::Source::Buddies: return !user.IsFbFriend;
+        case SelectTabView::Source::Facebook: return user.IsFbFriend;
+        case SelectTabView::Source::Online: return user.IsOnline;
+    }
+    return false;
+}
+
+void SelectTabController::OnTabInitialized() {
+    const auto view = View();
+    Keep(view->_friends->OnBuddyBoxViewCreated.Subscribe([this](SelectBuddyBoxView& box) {
+        box.OnViewDataUpdated = [this](SelectBuddyBoxView& shown) { ShowState(shown); };
+        Keep(box.OnClick().Subscribe(
+            [this, box = stage::Ref<SelectBuddyBoxView>(&box)] { Popup().Toggle(*box->Data()); }));
+    }));
+    Keep(Popup().OnSelectionChanged.Subscribe([this] {
+        const auto boxes = View()->_friends->ActiveElements();
+        for (const auto& box : boxes) ShowState(*box);
+        View()->_selectAll->SetOnSilently(Popup().IsFull());
+    }));
+    Keep(view->_searchBox->OnValueChanged.Subscribe([this](const std::string& text) {
+        Search(text);
+        Popup().SelectOnly({});
+    }));
+    Keep(view->_selectAll->OnValueChanged.Subscribe(
+        [this](bool isOn) { Popup().SelectOnly(isOn ? View()->_friends->Data() : Friends()); }));
+    Search("");
+}
+
+// Favourites first, then by name; while he searches, those whose name begins with it.
+void SelectTabController::Search(const std::string& text) {
+    const std::string wanted = stage::ToLower(text);
+    const auto rank = [&](const std::shared_ptr<const BuddyUser>& user) {
+        const std::string name = stage::ToLower(user->Name);
+        return std::tuple(wanted.empty() ? std::size_t{!user->IsFavorite} : name.find(wanted), name);
+    };
+    Friends found;
+    for (const auto& user : GetFeature<BuddyFeature>()->Friends())
+        if (IsListed(*user) && stage::ToLower(user->Name).find(wanted) != std::string::npos) found.push_back(user);
+    std::ranges::stable_sort(found, {}, rank);
+    View()->_empty->SetActive(found.empty());
+    View()->_friends->Initialize(std::move(found));
+}
+
+void SelectTabController::ShowState(SelectBuddyBoxView& box) {
+    const int id = box.Data()->UserId;
+    box.ShowState(Popup().IsSelected(id), Popup().IsAvailable(id), !Popup().IsFull());
+}
+
+}  // namespace Engine

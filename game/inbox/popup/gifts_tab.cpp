@@ -1,0 +1,178 @@
+// Presents for friends, and what the hall gives for them: a page of three menus, one for each kind.
+#include <algorithm>
+
+#include "framework/logs/debugger.h"
+#include "framework/ui/popups/system_alerts_service.h"
+#include "framework/ui/popups/toaster_service.h"
+#include "framework/ui/widgets/progress_view.h"
+#include "framework/ui/widgets/tabs.h"
+#include "game/friends/buddy_user.h"
+#include "game/friends/share_feature.h"
+#include "game/inbox/gift_center_feature.h"
+#include "game/inbox/gift_types.h"
+#include "game/inbox/inbox_feature.h"
+#include "game/inventory/claim_button.h"
+#include "game/inventory/pending_reward.h"
+#include "game/inventory/rows/package_view.h"
+#include "game/player/user_state_feature.h"
+#include "game/session/server_countdown.h"
+#include "game/session/server_time_service.h"
+#include "protocol/cmdDataUserStateGetBefore.pb.h"
+#include "stage/core/stage.h"
+#include "stage/system/numbers.h"
+#include "stage/system/preferences.h"
+
+namespace Engine {
+
+namespace {
+
+using std::chrono::milliseconds;
+
+// Until thanks are counted again.
+constexpr milliseconds Cooldown = std::chrono::minutes{30};
+constexpr std::int64_t MostReceivers = 50;
+
+const pellavo::SharedLimits_Limit& SendLimit(const UserStateFeature& state) {
+    return state.UserStateBefore().limits().giftsend();
+}
+
+}  // namespace
+
+class GiftMenuView final : public SubView<> {
+public:
+    // "coin"
+    std::string _giftType;
+    stage::Ref<ExtendedButton> _send, _request;
+    // One of these is seen.
+    stage::Ref<ClaimButton> _claim;
+    stage::Ref<ImageProgressView> _progress;
+    stage::Ref<TimerText> _timer;
+    stage::Ref<PackageView> _package;
+
+    STAGE_DESCRIBE(GiftMenuView, (SubView<>), _giftType, _send, _request, _claim, _progress, _timer, _package)
+};
+
+class GiftMenuController final : public BaseViewController<GiftMenuView> {
+    void OnViewLoaded() override;
+    void Update();
+    void ClaimReward(const RewardCallback& onAnswer);
+    void ChooseFriends();
+    void Send(const std::vector<BuddyUser>& friends);
+    void Ask();
+
+    // Milliseconds since 1970, by the server's clock. It outlives a restart.
+    std::int64_t CooldownEnd() const;
+    void BeginCooldown();
+
+    ItemType Gift() const { return InboxUtils::GetGiftType(View()->_giftType); }
+    std::string CooldownKey() const { return stage::EnumName(Gift()) + "Timer"; }
+
+    bool _isClaiming = false;
+};
+
+REGISTER_SCREEN(GiftMenuView, GiftMenuController);
+
+void GiftMenuController::OnViewLoaded() {
+    const auto view = View();
+    const auto update = [this] { Update(); };
+    Keep(GetFeature<GiftCenterFeature>()->OnGoalChanged.Subscribe([this](ItemType) { Update(); }));
+    Keep(GetFeature<UserStateFeature>()->OnLimitsChanged.Subscribe(update));
+    Keep(GetFeature<InboxFeature>()->OnSendResponse.Subscribe(update));
+    Keep(view->_send->OnClick.Subscribe([this] { ChooseFriends(); }));
+    Keep(view->_request->OnClick.Subscribe([this] { Ask(); }));
+    view->_request->GetObject().SetActive(GetFeature<ShareFeature>()->IsFacebookShareEnabled());
+    Keep(view->_claim->WhenPressed(
+        *this, *view->_package, [this](const RewardCallback& onAnswer) { ClaimReward(onAnswer); },
+        [this] {
+            _isClaiming = false;
+            Update();
+        }));
+    Update();
+}
+
+void GiftMenuController::Update() {
+    const auto view = View();
+    const auto& limit = SendLimit(*GetFeature<UserStateFeature>());
+    view->_send->SetInteractable(limit.totalcount() < limit.limit() &&
+                                 !GetFeature<InboxFeature>()->IsWaitingSendResponse());
+    if (_isClaiming) return;
+
+    const std::int64_t cooldownEnd = CooldownEnd();
+    const MessageLimit goal = GetFeature<GiftCenterFeature>()->GetGoal(Gift());
+    const bool isResting = cooldownEnd > 0;
+    view->_timer->GetObject().SetActive(isResting);
+    if (isResting) CountDownTo(view->_timer, cooldownEnd, WhileAlive([this] { Update(); }));
+    view->_claim->GetObject().SetActive(!isResting && goal.IsReached());
+    view->_claim->SetInteractable(true);
+    view->_progress->GetObject().SetActive(!isResting && !goal.IsReached());
+    view->_progress->SetProgress(static_cast<float>(goal.Count), static_cast<float>(goal.Limit));
+}
+
+void GiftMenuController::ClaimReward(const RewardCallback& onAnswer) {
+    _isClaiming = true;
+    GetFeature<GiftCenterFeature>()->Claim(Gift(), WhileAlive([this, onAnswer](const auto& reward) {
+                                               if (reward) BeginCooldown();
+                                               else _isClaiming = false;
+                                               onAnswer(reward);
+                                           }));
+}
+
+std::int64_t GiftMenuController::CooldownEnd() const {
+    const auto end = stage::ReadNumber<std::int64_t>(stage::Get<stage::Preferences>().GetString(CooldownKey(), "0"));
+    return end && GetService<ServerTimeService>()->TimeLeft(*end) > stage::Ticks::zero() ? *end : 0;
+}
+
+void GiftMenuController::BeginCooldown() {
+    const auto now = std::chrono::floor<milliseconds>(GetService<ServerTimeService>()->GetUtcTime());
+    stage::Get<stage::Preferences>().SetString(CooldownKey(),
+                                               std::to_string((now + Cooldown).time_since_epoch().count()));
+}
+
+void GiftMenuController::ChooseFriends() {
+    const auto& limit = SendLimit(*GetFeature<UserStateFeature>());
+    const std::int64_t left = limit.limit() == 0 ? MostReceivers : limit.limit() - limit.totalcount();
+    GetFeature<InboxFeature>()->ShowSelectFriendsPopup(
+        Gift(), std::clamp<std::int64_t>(left, 0, MostReceivers),
+        WhileAlive([this](const std::vector<BuddyUser>& chosen) { Send(chosen); }));
+}
+
+void GiftMenuController::Send(const std::vector<BuddyUser>& friends) {
+    MailRequest mail{.Type = "gift", .GiftType = View()->_giftType};
+    std::vector<std::string> names;
+    for (const BuddyUser& receiver : friends) {
+        mail.Receivers.push_back(receiver.UserId);
+        names.push_back(receiver.Name);
+    }
+    const std::string message = InboxUtils::GetSendMessage(Gift(), names);
+    GetFeature<InboxFeature>()->SendRequest(mail, [self = shared_from_this(), this, message](const Result<>& sent) {
+        if (sent.Success()) GetService<ToasterService>()->ShowToaster("ToasterInbox", message);
+        else GetService<ISystemAlertsService>()->ShowSmartAlertMessage();
+    });
+    Update();
+}
+
+void GiftMenuController::Ask() {
+    GetFeature<ShareFeature>()->ShareFacebook("currency", "request", std::to_string(InboxUtils::GetGiftTypeId(Gift())));
+}
+
+class GiftsTabContentView final : public BaseTabContentView<> {
+public:
+    // He has sent all that he may today.
+    stage::Ref<stage::Object> _limitText;
+    STAGE_DESCRIBE(GiftsTabContentView, (BaseTabContentView<>), _limitText)
+};
+
+class GiftsController final : public BaseTabController<GiftsTabContentView> {
+    void OnViewLoaded() override {
+        Keep(GetFeature<UserStateFeature>()->OnLimitsChanged.Subscribe([this] { CheckLimits(); }));
+        CheckLimits();
+    }
+    void CheckLimits() {
+        const auto& limit = SendLimit(*GetFeature<UserStateFeature>());
+        View()->_limitText->SetActive(limit.totalcount() >= limit.limit());
+    }
+};
+
+REGISTER_SCREEN(GiftsTabContentView, GiftsController);
+
+}  // namespace Engine

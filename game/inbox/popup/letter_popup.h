@@ -1,0 +1,48 @@
+// Letters that open by themselves: an envelope, who writes, what is in it. Their templates differ in words and
+// pictures.
+#pragma once
+
+#include "framework/ui/popups/popup_controller.h"
+#include "game/inbox/mail_message.h"
+#include "game/inventory/pending_reward.h"
+
+namespace Engine {
+
+class LetterPopupView;
+class VideoPopupView;
+
+class LetterPopupController : public BasePopupController<LetterPopupView, const MailMessage> {
+protected:
+    void OnViewLoaded() override;
+    // What the sentence of its template is about: {0}, …
+    virtual std::vector<std::string> Words() const { return {Data()->senderName, Data()->body}; }
+
+private:
+    void PopupStateChanged() override;
+    void Claim(const RewardCallback& onAnswer);
+};
+
+// It says something, and brings nothing.
+class SupportMessagePopupController final : public LetterPopupController {
+    void OnViewLoaded() override;
+};
+
+// The place shows large. Whichever way the player closes it, he gets his prize.
+class TournamentRewardPopupController final : public LetterPopupController {
+    void OnViewLoaded() override;
+    void OnBackPressedInternal() override;
+    std::vector<std::string> Words() const override;
+};
+
+// A round's rewards wait on the street.
+class LostGamePopupController final : public LetterPopupController {
+    void OnViewLoaded() override;
+    std::vector<std::string> Words() const override;
+};
+
+class VideoPopupController final : public BasePopupController<VideoPopupView, const MailMessage> {
+    void OnViewLoaded() override;
+    void OnPreClose() override;
+};
+
+}  // namespace Engine

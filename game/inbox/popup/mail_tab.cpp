@@ -1,0 +1,177 @@
+#include "game/inbox/popup/mail_tab.h"
+
+#include "framework/core/ab_testing_service.h"
+#include "framework/core/mono_service.h"
+#include "framework/ui/widgets/progress_view.h"
+#include "game/inbox/cards/message_card.h"
+#include "game/inbox/cards/message_view.h"
+#include "game/inbox/gift_types.h"
+#include "game/inbox/inbox_feature.h"
+#include "game/inbox/mail_kinds.h"
+#include "game/inventory/claim_button.h"
+#include "game/inventory/rows/package_view.h"
+#include "game/player/user_state_feature.h"
+#include "protocol/cmdDataMailboxClaim.pb.h"
+#include "protocol/cmdDataUserStateGetBefore.pb.h"
+#include "stage/widgets/scroll_view.h"
+
+namespace Engine {
+
+namespace {
+
+constexpr int CardsAFrame = 2;
+constexpr double BetweenClosingRows = 0.05;
+// Of the way to the end that is left.
+constexpr float FetchesAt = 0.1f;
+
+// Presents by their kind, then all else, the most important first.
+auto PlaceOf(const MailMessage& letter) {
+    return std::pair(InboxUtils::GetGiftTypeId(letter.giftType), -letter.displayOrder);
+}
+
+}  // namespace
+
+class MailTabContentView final : public BaseTabContentView<> {
+public:
+    stage::Ref<stage::ScrollView> _scrollRect;
+    stage::Ref<stage::Object> _messagesParent;
+    stage::Ref<stage::Object> _empty;
+    stage::Ref<ClaimButton> _collectAll;
+    stage::Ref<PackageView> _packageView;
+    // How many presents came today: of all kinds, and of each that does not lie in the list.
+    stage::Ref<stage::Text> _limit;
+    stage::Ref<ImageProgressView> _askForCoins, _askForBingoCredits, _askForPowerUps;
+
+    STAGE_DESCRIBE(MailTabContentView, (BaseTabContentView<>), _scrollRect, _messagesParent, _empty, _collectAll,
+                   _packageView, _limit, _askForCoins, _askForBingoCredits, _askForPowerUps)
+};
+
+REGISTER_SCREEN(MailTabContentView, MailController);
+
+void MailController::OnViewLoaded() {
+    _inbox = GetFeature<InboxFeature>();
+    for (const Mailbox& mailbox : _inbox->Mailboxes())
+        for (const auto& letter : mailbox.Messages) AddRow(letter);
+    Keep(_inbox->OnMessageAdded.Subscribe([this](const auto& letter) { AddRow(letter); }));
+    Keep(_inbox->OnMessageRemoved.Subscribe([this](const auto& letter) { HideMessage(*letter); }));
+    Keep(_inbox->OnMessageCountChanged.Subscribe([this] { Update(); }));
+    Keep(GetFeature<UserStateFeature>()->OnLimitsChanged.Subscribe([this] { Update(); }));
+    Keep(View()->_scrollRect->OnValueChanged.Subscribe([this, last = 1.f](stage::Vector2 position) mutable {
+        if (position.y < std::exchange(last, position.y) && position.y < FetchesAt) FetchNextPage();
+    }));
+    Keep(View()->_collectAll->WhenPressed(
+        *this, *View()->_packageView, [this](const RewardCallback& onAnswer) { CollectAll(onAnswer); },
+        [this] {
+            _isCollectingAll = false;
+            Update();
+            FetchNextPage();
+        }));
+    Update();
+}
+
+void MailController::AddRow(const std::shared_ptr<MailMessage>& letter) {
+    if (!KindOf(letter->type).MakeCard) return;
+    if (letter->type == "buddy" && GetService<ABTestingService>()->FlagEnabled("new_friends")) return;
+    if (letter->type == "gameSummary" && !_inbox->IsRoomActive(letter->roomId)) return;
+    const bool isPresent = letter->type == "gift";
+    if (isPresent &&
+        std::ranges::any_of(_rows, [&](const Row& row) { return row.Letter->giftType == letter->giftType; }))
+        return;
+    const auto place =
+        std::ranges::upper_bound(_rows, PlaceOf(*letter), {}, [](const Row& row) { return PlaceOf(*row.Letter); });
+    _rows.insert(place, {letter, nullptr});
+    if (!_cardMaking.IsActive()) _cardMaking = GetMonoService()->OnUpdate.Subscribe([this](double) { MakeCards(); });
+}
+
+// The top ones first, and never so many that the screen stands still.
+void MailController::MakeCards() {
+    for (int made = 0; made < CardsAFrame; ++made) {
+        const auto row = std::ranges::find(_rows, nullptr, &Row::Card);
+        if (row == _rows.end()) return _cardMaking.End();
+        const MailKind& kind = KindOf(row->Letter->type);
+        const auto card = Create(kind.MakeCard());
+        row->Card = card;
+        card->SetDefaultAssetName(kind.CardAsset);
+        card->InjectData(row->Letter);
+        Keep(card->OnMessageHide.Subscribe([this, card = card.get()] { Forget(*card); }));
+        card->Initialize(WhileAlive([this, card](const Result<>& loaded) {
+            if (loaded.Success()) PlaceCard(*card);
+            ShowWhatIsLeft();
+        }));
+    }
+}
+
+void MailController::PlaceCard(MessageController& card) {
+    stage::Object& object = card.View()->GetObject();
+    object.SetParent(View()->_messagesParent.Get(), stage::Reparent::KeepLocal);
+    auto row = std::ranges::find(_rows, &card, [](const Row& other) { return other.Card.get(); });
+    if (row == _rows.end()) return;
+    const auto next =
+        std::find_if(row + 1, _rows.end(), [](const Row& other) { return other.Card && other.Card->ViewLoaded(); });
+    if (next != _rows.end()) object.SetSiblingIndex(next->Card->View()->GetObject().SiblingIndex());
+}
+
+void MailController::HideMessage(const MailMessage& letter) {
+    const auto row = std::ranges::find(_rows, letter.id, [](const Row& other) { return other.Letter->id; });
+    if (row == _rows.end() || letter.type == "gift") return;
+    const auto card = row->Card;
+    // It has not been made yet.
+    if (!card || !card->ViewLoaded()) _rows.erase(row);
+    else if (!card->IsBusy()) card->Close(_isCollectingAll ? _closedRows++ * BetweenClosingRows : 0);
+}
+
+void MailController::Forget(const MessageController& card) {
+    std::erase_if(_rows, [&](const Row& row) { return row.Card.get() == &card; });
+    ShowWhatIsLeft();
+}
+
+void MailController::Update() {
+    // The first present of a kind brings back its row.
+    for (const GiftKind& kind : InboxUtils::GiftKinds())
+        if (const auto& presents = _inbox->GetMessages("gift", kind.Type); !presents.empty()) AddRow(presents.front());
+    for (const Row& row : std::vector(_rows))
+        if (row.Card && row.Card->ViewLoaded()) row.Card->Refresh();
+    ShowWhatIsLeft();
+}
+
+void MailController::ShowWhatIsLeft() {
+    const auto view = View();
+    view->_empty->SetActive(_rows.empty());
+    view->_collectAll->SetInteractable(!_isCollectingAll && std::ranges::any_of(_rows, [](const Row& row) {
+        return row.Card && row.Card->ViewLoaded() && !row.Card->ClaimableIds().empty();
+    }));
+    const auto& received = GetFeature<UserStateFeature>()->UserStateBefore().limits().giftreceive();
+    view->_limit->SetText(std::to_string(received.totalcount()) + "/" + std::to_string(received.limit()));
+    for (const auto& [ask, gift] : {std::pair(view->_askForCoins, ItemType::Coins),
+                                    {view->_askForBingoCredits, ItemType::BingoCredits},
+                                    {view->_askForPowerUps, ItemType::PowerUpRank}}) {
+        const MessageLimit limit = _inbox->GetReceiveLimit(gift);
+        ask->SetProgress(static_cast<float>(limit.Count), static_cast<float>(limit.Limit));
+        ask->GetObject().SetActive(_inbox->GetMessages("gift", InboxUtils::FindGiftKind(gift)->Type).empty());
+    }
+}
+
+void MailController::CollectAll(const RewardCallback& onAnswer) {
+    std::vector<std::string> ids;
+    for (const Row& row : _rows)
+        if (row.Card && row.Card->ViewLoaded()) std::ranges::copy(row.Card->ClaimableIds(), std::back_inserter(ids));
+    _isCollectingAll = true;
+    _closedRows = 0;
+    ShowLoadingScreen();
+    _inbox->ClaimMessagesRequest(ids, "", WhileAlive([this, ids, onAnswer](const Result<ClaimedMail>& claimed) {
+                                     HideLoadingScreen();
+                                     if (claimed.Failed()) _isCollectingAll = false;
+                                     else
+                                         for (const std::string& id : claimed.Data().Answer->dismissed())
+                                             _inbox->RemoveMailboxPopup(id);
+                                     onAnswer(claimed.Data().Reward);
+                                 }));
+}
+
+void MailController::FetchNextPage() {
+    if (!_inbox->IsThereNext() || std::exchange(_isFetching, true)) return;
+    // After a failure the next look at the end of the list tries again.
+    _inbox->FetchAllMailboxes(WhileAlive([this](const Result<>&) { _isFetching = false; }));
+}
+
+}  // namespace Engine

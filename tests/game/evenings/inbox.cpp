@@ -1,0 +1,62 @@
+// Letters: he reads, claims and throws away, and sends something to friends.
+#include "game/inbox/inbox_feature.h"
+#include "game/player/user_state_feature.h"
+#include "practice/mail.pb.h"
+#include "practice/presents.h"
+#include "protocol/cmdDataUserStateGetBefore.pb.h"
+#include "tests/game/evening.h"
+
+namespace Engine {
+namespace {
+
+void Give(Evening& evening) {
+    static constexpr const char* Kinds[] = {"coin", "bingoCredit", "powerUpRank"};
+    Game::GetFeature<InboxFeature>()->SendRequest(
+        {.Type = "gift", .Receivers = {101 + evening.Between(0, 9)}, .GiftType = Kinds[evening.Between(0, 2)]}, {});
+}
+
+const Doings doings{
+    {"claims a letter", 0.4, StateId::Lobby,
+     [](Evening& evening) {
+         if (!evening.Press("Inbox") || !evening.Press("Claim")) return;
+         evening.Sometimes(0.5) && evening.Press("Claim");
+         evening.Press("Close");
+     }},
+    {"claims all letters", 0.2, StateId::Lobby,
+     [](Evening& evening) { evening.Press("Inbox") && evening.Press("ClaimAll") && evening.Press("Close"); }},
+    {"throws a letter away", 0.2, StateId::Lobby,
+     [](Evening& evening) { evening.Press("Inbox") && evening.Press("Cross") && evening.Press("Close"); }},
+    {"sends presents", 0.3, StateId::Lobby, Give},
+};
+
+Amounts LimitsOf(const pellavo::SharedLimits& limits) {
+    std::map<std::string, std::int64_t> counts;
+    for (const auto& item : limits.giftreceive().items()) counts["accepted " + item.id()] = item.count();
+    for (const auto& item : limits.giftsend().items()) counts["sent to " + item.id()] = item.count();
+    return counts;
+}
+
+const Comparisons comparisons{
+    {"letters",
+     []() -> Amounts {
+         std::map<std::string, std::int64_t> letters;
+         for (const Mailbox& mailbox : Game::GetFeature<InboxFeature>()->Mailboxes())
+             for (const auto& letter : mailbox.Messages) letters[letter->type + " " + letter->id] = 1;
+         return letters;
+     },
+     [](practice::Player& player) -> Amounts {
+         std::map<std::string, std::int64_t> letters;
+         for (const auto& letter : player.Recall<practice::PostBox>().letters())
+             letters[letter.type() + " " + letter.id()] = 1;
+         return letters;
+     }},
+    {"limits of presents", [] { return LimitsOf(Game::GetFeature<UserStateFeature>()->UserStateBefore().limits()); },
+     [](practice::Player& player) {
+         pellavo::SharedLimits limits;
+         practice::TellLimits(player, limits);
+         return LimitsOf(limits);
+     }},
+};
+
+}  // namespace
+}  // namespace Engine

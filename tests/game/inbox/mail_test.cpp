@@ -1,0 +1,151 @@
+// Letters on their way: from the server's post office to the player, and from one player to another.
+#include "practice/mail.h"
+#include "game/inbox/gift_center_feature.h"
+#include "game/inbox/gift_types.h"
+#include "game/inbox/inbox_feature.h"
+#include "game/inbox/mail_kinds.h"
+#include "game/inventory/inventory_bingo_service.h"
+#include "game/inventory/pending_reward.h"
+#include "game/player/user_state_feature.h"
+#include "practice/mail.pb.h"
+#include "practice/wallet.h"
+#include "protocol/cmdDataMailboxClaim.pb.h"
+#include "protocol/cmdDataMailboxSend.pb.h"
+#include "tests/game/game.h"
+#include "tests/game/guest.h"
+
+namespace Engine {
+namespace {
+
+class MailTest : public testing::Test {
+protected:
+    MailTest() { game.EnterLobby(); }
+
+    practice::Player& OnServer() { return *game.server.FindPlayer(Game::GetFeature<UserStateFeature>()->GetUserId()); }
+    std::shared_ptr<InboxFeature> Inbox() { return Game::GetFeature<InboxFeature>(); }
+    std::int64_t Coins() { return Game::GetService<InventoryBingoService>()->GetAmount(ItemType::Coins)->GetAmount(); }
+
+    std::string Send(const std::string& type, practice::Amounts items, const std::string& giftType = {}) {
+        pellavo::MailboxMessage letter;
+        letter.set_type(type);
+        letter.set_gifttype(giftType);
+        letter.set_senderid(practice::MessengerId);
+        *letter.mutable_package()->mutable_items() = practice::MakeItems(items);
+        return practice::SendMail(OnServer(), letter);
+    }
+    void WaitForLetters(int count) {
+        game.WaitUntil([&] { return Inbox()->GetInboxMessagesCount() == count; },
+                       std::to_string(count) + " letters, not " + std::to_string(Inbox()->GetInboxMessagesCount()));
+    }
+    // Nothing when it was refused.
+    std::shared_ptr<PendingReward> Claim(const std::vector<std::string>& ids) {
+        std::optional<Result<ClaimedMail>> claimed;
+        Inbox()->ClaimMessagesRequest(ids, "", [&](const Result<ClaimedMail>& result) { claimed = result; });
+        game.WaitUntil([&] { return claimed.has_value(); }, "an answer");
+        return claimed->Data().Reward;
+    }
+
+    // A minute and a half before midnight.
+    Game game{{},
+              "assets",
+              {.start = practice::UtcTime(std::chrono::hours(24 * 365 * 55) - std::chrono::seconds(90)), .seed = 1}};
+};
+
+TEST_F(MailTest, ALetterIsClaimedOnceAndItsRewardDepositedOnce) {
+    const std::int64_t before = Coins();
+    const std::string id = Send("refund", {{"coins", 300}});
+    WaitForLetters(1);
+    auto reward = Claim({id});
+    ASSERT_TRUE(reward);
+    EXPECT_EQ(Coins(), before);
+    WaitForLetters(0);
+    reward = nullptr;
+    EXPECT_EQ(Coins(), before + 300);
+    EXPECT_FALSE(Claim({id}));
+    EXPECT_FALSE(Claim({}));
+    EXPECT_EQ(Coins(), practice::Held(OnServer(), "coins"));
+}
+
+TEST_F(MailTest, WhatComesWhileHeIsAwayIsThereWhenHeIsBack) {
+    OnServer().Drop();
+    Send("refund", {{"coins", 300}});
+    WaitForLetters(1);
+    game.StartAgain();
+    game.WaitFor("World tour");
+    WaitForLetters(1);
+    game.Pass(60);
+    WaitForLetters(1);
+}
+
+TEST_F(MailTest, PagesStayInOrderWhileMoreComes) {
+    for (int i = 0; i < 45; ++i) Send("refund", {{"coins", 1}});
+    game.StartAgain();
+    game.WaitFor("World tour");
+    WaitForLetters(20);
+    Send("refund", {{"coins", 1}});
+    WaitForLetters(21);
+    for (const int count : {41, 46}) {
+        Inbox()->FetchAllMailboxes({});
+        WaitForLetters(count);
+    }
+    EXPECT_FALSE(Inbox()->IsThereNext());
+    std::set<std::string> ids;
+    for (const auto& letter : Inbox()->GetMessages("refund")) ids.insert(letter->id);
+    EXPECT_EQ(ids.size(), 46);
+}
+
+TEST_F(MailTest, WhatIsTooOldGoesByItself) {
+    Send("refund", {{"coins", 300}});
+    auto& letter = *OnServer().Change<practice::PostBox>().mutable_letters(0);
+    letter.set_expiresat((game.server.UtcNow() + std::chrono::seconds(20)).time_since_epoch().count());
+    WaitForLetters(1);
+    game.Pass(25);
+    EXPECT_EQ(Inbox()->GetInboxMessagesCount(), 0);
+    EXPECT_FALSE(practice::HasMail(OnServer(), "refund"));
+}
+
+TEST_F(MailTest, OfPresentsHeTakesSoManyADayAndTheirSendersHearOfIt) {
+    std::vector<std::string> ids;
+    for (int i = 0; i < 7; ++i) ids.push_back(Send("gift", {{"coins", 200}}, "coin"));
+    WaitForLetters(7);
+    const std::int64_t before = Coins();
+    Claim(ids);
+    EXPECT_EQ(Coins(), before + 5 * 200);
+    EXPECT_EQ(Inbox()->GetInboxMessagesCount(), 2);
+    EXPECT_EQ(Inbox()->GetReceiveLimit(ItemType::Coins).Count, 5);
+    EXPECT_TRUE(Inbox()->GetReceiveLimit(ItemType::Coins).IsReached());
+    EXPECT_FALSE(Claim({ids.back()}));
+    game.WaitUntil([&] { return Inbox()->GetReceiveLimit(ItemType::Coins).Count == 0; }, "midnight");
+    EXPECT_TRUE(Claim(ids));
+}
+
+TEST_F(MailTest, FiveThanksBringAReward) {
+    const auto center = Game::GetFeature<GiftCenterFeature>();
+    const auto giveTo = [&](std::vector<int> friends) {
+        std::optional<bool> isSent;
+        Inbox()->SendRequest({.Type = "gift", .Receivers = std::move(friends), .GiftType = "coin"},
+                             [&](const Result<>& sent) { isSent = sent.Success(); });
+        game.WaitUntil([&] { return isSent.has_value(); }, "an answer");
+        return *isSent;
+    };
+    Guest ann(game.server, "Ann");
+    EXPECT_FALSE(giveTo({OnServer().Id()}));
+    EXPECT_FALSE(giveTo({12345}));
+    EXPECT_TRUE(giveTo({ann.Id(), practice::MessengerId}));
+    EXPECT_EQ(Inbox()->TryGetUserSendLimit(ann.Id())->count(), 1);
+    for (int i = 0; i < 2; ++i) EXPECT_TRUE(giveTo({101, 102, practice::MessengerId}));
+    // He has had his share.
+    EXPECT_FALSE(giveTo({practice::MessengerId}));
+    game.WaitUntil([&] { return center->GetGoal(ItemType::Coins).Count == 7; }, "seven thanks");
+
+    std::shared_ptr<PendingReward> reward;
+    center->Claim(ItemType::Coins, [&](auto claimed) { reward = std::move(claimed); });
+    game.WaitUntil([&] { return reward != nullptr; }, "a reward");
+    EXPECT_EQ(center->GetGoal(ItemType::Coins).Count, 0);
+    bool isAnswered = false;
+    center->Claim(ItemType::Coins, [&](const auto& claimed) { isAnswered = !claimed; });
+    game.WaitUntil([&] { return isAnswered; }, "a refusal");
+}
+
+}  // namespace
+}  // namespace Engine
