@@ -22,7 +22,7 @@
 #include "game/shop/view/shop_widgets.h"
 #include "protocol/cmdDataShopGet.pb.h"
 #include "protocol/cmdDataShopPurchaseConsume.pb.h"
-#include "stage/system/numbers.h"
+#include "stage/system/format.h"
 
 namespace Engine {
 
@@ -40,7 +40,7 @@ void BaseShopPackView::OnDataInjected() {
     if (_ribbonPopular) _ribbonPopular->SetActive(shown.ribbon() == PackModel::RibbonTypePopular);
     if (_ribbonBestValue) _ribbonBestValue->SetActive(shown.ribbon() == PackModel::RibbonTypeBestValue);
     if (_oldValue) _oldValue->SetActive(shown.originalvalue() > 0);
-    if (_oldValueText) _oldValueText->SetText(shown.originalvalue());
+    if (_oldValueText) _oldValueText->SetText(stage::Format("{0:#,0}", shown.originalvalue()));
     if (Icon && !shown.texture().empty())
         GetAssetBundlesService()->LoadAsset<stage::Sprite>(shown.texture(), IntoImage(Icon));
 }
@@ -99,6 +99,8 @@ void PowerupShopPackView::OnDataInjected() {
             if (item.id() == rank) sum += item.amount();
         group->SetActive(sum > 0);
         amount->SetText(_countPrefix + std::to_string(sum));
+        // One rank is all there is.
+        amount->GetObject().SetActive(goods.container().artifacts().powerupranks().data_size() > 1);
     };
     showRank("1", _basicRarityGroup, _basicAmount);
     showRank("2", _advancedRarityGroup, _advancedAmount);

@@ -3,7 +3,6 @@
 
 #include "framework/engine.h"
 #include "framework/ui/view.h"
-#include "framework/ui/widgets/currency_view.h"
 #include "game/inventory/rows/package_view.h"
 #include "game/shop/shop_model.h"
 #include "game/shop/view/purchase_button.h"
@@ -23,7 +22,7 @@ private:
     stage::Ref<stage::Object> _ribbonPopular, _ribbonBestValue;
     // What it was before the sale.
     stage::Ref<stage::Object> _oldValue;
-    stage::Ref<RichTextCurrencyView> _oldValueText;
+    stage::Ref<stage::Text> _oldValueText;
     stage::Ref<PurchaseButtonView> _purchaseButtonView;
 
     STAGE_DESCRIBE(BaseShopPackView, (SubView<const PackModel>), Icon, _title, _ribbonPopular, _ribbonBestValue,

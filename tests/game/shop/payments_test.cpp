@@ -61,6 +61,9 @@ TEST_F(PaymentsTest, MoneyBringsAParcelThatIsClaimedOnce) {
     const std::int64_t before = Has(ItemType::Coins);
     _game.TakeErrors();
     Buy("purse_of_coins");
+    _game.WaitFor("Your parcel is here");
+    _game.Pass(1);
+    EXPECT_EQ(_game.LookAtAllSizes("shop-parcel"), std::vector<std::string>());
     _game.Press("Claim");
     _game.WaitUntil([&] { return Has(ItemType::Coins) == before + 55'000; }, "the coins");
     EXPECT_EQ(practice::Held(OnServer(), "coins"), Has(ItemType::Coins));
