@@ -36,12 +36,12 @@ STAGE_REGISTER(ShopBonusView);
 
 class ShopPopupView final : public BasePopupView<> {
 public:
-    stage::Ref<ExtendedButton> _closeBtn, _infoBtn;
+    stage::Ref<ExtendedButton> _infoBtn;
     // On the button of the chests, until he has seen them.
     stage::Ref<stage::Object> _chestsNewRibbon;
     stage::Ref<ShopBonusView> _shopBonusView;
 
-    STAGE_DESCRIBE(ShopPopupView, (BasePopupView<>), _closeBtn, _infoBtn, _chestsNewRibbon, _shopBonusView)
+    STAGE_DESCRIBE(ShopPopupView, (BasePopupView<>), _infoBtn, _chestsNewRibbon, _shopBonusView)
 };
 REGISTER_SCREEN(ShopPopupView, ShopPopupController);
 
@@ -56,7 +56,6 @@ void ShopPopupController::OnViewLoaded() {
     shop->OutOfMoneyErrorHandler = [this](ShopType type) { Select(static_cast<int>(type)); };
     Keep(shop->OnShopsUpdated.Subscribe([this] { UpdateShopBonus(); }));
     const auto view = View();
-    if (view->_closeBtn) Keep(view->_closeBtn->OnClick.Subscribe([this] { View()->Close(); }));
     Keep(view->_infoBtn->OnClick.Subscribe([this] {
         const auto popup = GetControllerFactory()->Create<LevelTierLoyaltyBonusPopupController>();
         popup->Init(LevelTierLoyaltyBonusType::ShopBonus);

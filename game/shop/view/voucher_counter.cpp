@@ -1,8 +1,6 @@
 #include "game/shop/view/voucher_counter.h"
 
-#include "framework/ui/popups/popup_view.h"
 #include "framework/ui/view_controller.h"
-#include "game/inventory/flights/currency_targets.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "stage/system/format.h"
 
@@ -21,14 +19,6 @@ void VoucherCounterView::AnimateCent(std::int64_t prevValue, std::int64_t deposi
     Tweens().Register(counting, true);
 }
 
-void VoucherCounterView::RaiseTooltip() {
-    if (!_tooltipView) return;
-    auto* const popup = GetObject().FindInParents<PopupViewBase>();
-    if (!_mainParent && !popup) return;
-    _tooltipView->SetParent(_mainParent ? &*_mainParent : &popup->GetObject());
-    _tooltipView->SetAsLastSibling();
-}
-
 class VoucherCounterController final : public BaseViewController<VoucherCounterView> {
     void OnViewLoaded() override {
         const auto inventory = GetService<InventoryBingoService>();
@@ -36,7 +26,6 @@ class VoucherCounterController final : public BaseViewController<VoucherCounterV
         Keep(inventory->Subscribe(ItemType::Voucher, [this](const IItemAmountFeature& vouchers) {
             View()->SetVoucherAmount(vouchers.GetAmount());
         }));
-        View()->RaiseTooltip();
     }
 };
 REGISTER_SCREEN(VoucherCounterView, VoucherCounterController);

@@ -17,21 +17,15 @@ public:
     void SetVoucherAmount(std::int64_t cents);
     // Counts from the old amount to the new one.
     void AnimateCent(std::int64_t prevValue, std::int64_t depositValue, std::function<void()> onComplete);
-    // Above all that stands beside it.
-    void RaiseTooltip();
 
 private:
-    stage::Ref<stage::Object> _tooltipView;
     stage::Ref<stage::Text> _voucherText;
     std::string _voucherTextFormat = "$0.00";
     float _countDuration = 2;
-    // What the tooltip belongs to; otherwise the popup around the counter.
-    stage::Ref<stage::Object> _mainParent;
     // Whoever has none need not know of them.
     bool _hidesWhenEmpty = false;
 
-    STAGE_DESCRIBE(VoucherCounterView, (SubView<>), _tooltipView, _voucherText, _voucherTextFormat, _countDuration,
-                   _mainParent, _hidesWhenEmpty)
+    STAGE_DESCRIBE(VoucherCounterView, (SubView<>), _voucherText, _voucherTextFormat, _countDuration, _hidesWhenEmpty)
 };
 
 }  // namespace Engine
