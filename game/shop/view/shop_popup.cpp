@@ -72,11 +72,14 @@ void ShopPopupController::OnViewLoaded() {
 void ShopPopupController::OnPostLoadAssets(ResultCallback onComplete) {
     GetFeature<ChestFeature>()->LoadConfigurations(WhileAlive([this, onComplete](const Result<>&) {
         const auto tabs = Container().GetChildren<ShopTabController>();
-        OperationsQueue queue = CreateOperationQueue(true);
-        for (const auto& tab : tabs)
-            queue.AndOptional([tab](ResultCallback done) { tab->UpdateShop(std::move(done)); });
-        queue.Finally([onComplete](const Result<>&) { onComplete({}); });
-        queue.Run("Load shop tabs");
+        const auto first = tabs.begin() + CurrentTab();
+        (*first)->UpdateShop(WhileAlive([this, tabs, first = *first, onComplete](const Result<>&) {
+            onComplete({});
+            OperationsQueue queue = CreateOperationQueue();
+            for (const auto& tab : tabs)
+                if (tab != first) queue.ThenOptional([tab](ResultCallback done) { tab->UpdateShop(std::move(done)); });
+            queue.Run("Load shop tabs");
+        }));
     }));
 }
 

@@ -20,10 +20,11 @@ REGISTER_SCREEN(ShopTabView, ShopTabController);
 void ShopTabController::OnTabInitialized() {
     const auto shop = GetFeature<ShopFeature>();
     Keep(shop->OnShopsUpdated.Subscribe([this] { OnShopsUpdated(); }));
-    Keep(shop->OnSalesUpdated.Subscribe([this] { UpdateRibbons(); }));
+    Keep(shop->OnSalesUpdated.Subscribe([this] { UpdateButton(); }));
     Keep(GetService<PaymentsService>()->OnPurchaseEnded.Subscribe([this] {
         if (_isOutdated) OnShopsUpdated();
     }));
+    UpdateButton();
     AddOwnWidget();
     // Beginners have what is sold here for nothing.
     if (View()->Shop() == ShopType::Boosters)
@@ -60,15 +61,14 @@ std::shared_ptr<const ShopModel> ShopTabController::Model() const {
 void ShopTabController::UpdateShop(ResultCallback onComplete) {
     _onFilled = std::move(onComplete);
     _isOutdated = false;
+    UpdateButton();
     const auto shop = Model();
-    View()->ShopTabButton->GetObject().SetActive(shop != nullptr);
     _partsToLoad = std::make_shared<int>(0);
     // None of the others can end it before all have begun.
     const auto end = BeginPart();
     if (shop) {
-        UpdateRibbons();
         AddBanners(*shop);
-        AddPacks(*shop);
+        AddPacks(shop, 0, BeginPart());
     }
     end();
 }
@@ -119,16 +119,20 @@ std::shared_ptr<CurrencyShopPackController> ShopTabController::MakePack(const st
     return Create<CurrencyShopPackController>(pack);
 }
 
-void ShopTabController::AddPacks(const ShopModel& shop) {
-    for (std::size_t place = 0; place < shop.Packs.size(); ++place) {
-        const auto card = MakePack(shop.Packs[place]);
-        _goods.push_back(card);
-        card->Initialize(WhileAlive([this, card, place, end = BeginPart()](const Result<>& result) {
-            // The others are sold all the same.
-            if (result.Success() && card->GetView()) View()->AddGoods(card->GetView()->GetObject(), place);
-            end();
+// One after the other: each costs a frame, and nobody notices.
+void ShopTabController::AddPacks(const std::shared_ptr<const ShopModel>& shop, std::size_t next,
+                                 std::function<void()> end) {
+    if (next == shop->Packs.size()) return end();
+    const auto card = MakePack(shop->Packs[next]);
+    _goods.push_back(card);
+    card->Initialize(
+        WhileAlive([this, card, shop, next, end = std::move(end), run = _partsToLoad](const Result<>& result) {
+            // The shelf has been cleared meanwhile.
+            if (run != _partsToLoad) return;
+            // Without one card the others are sold all the same.
+            if (result.Success() && card->GetView()) View()->AddGoods(card->GetView()->GetObject());
+            AddPacks(shop, next + 1, end);
         }));
-    }
 }
 
 void ShopTabController::OnShopsUpdated() {
@@ -147,7 +151,8 @@ void ShopTabController::CleanUp() {
     }
 }
 
-void ShopTabController::UpdateRibbons() {
+void ShopTabController::UpdateButton() {
+    View()->ShopTabButton->GetObject().SetActive(Model() != nullptr);
     const auto shop = GetFeature<ShopFeature>();
     const ShopType type = View()->Shop();
     View()->ShopTabButton->UpdateRibbonsDisplayState(shop->HasSale(type), shop->HasFreeClaim(type));

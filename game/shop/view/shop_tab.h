@@ -28,7 +28,7 @@ private:
     std::shared_ptr<const ShopModel> Model() const;
     void AddOwnWidget();
     void AddBanners(const ShopModel& shop);
-    void AddPacks(const ShopModel& shop);
+    void AddPacks(const std::shared_ptr<const ShopModel>& shop, std::size_t next, std::function<void()> end);
     std::shared_ptr<CurrencyShopPackController> MakePack(const std::shared_ptr<const PackModel>& pack);
     template <class T>
     std::shared_ptr<T> AddWidget();
@@ -37,7 +37,7 @@ private:
     void CleanUp();
     // Ends one part. Those of shelves that have been cleared meanwhile do not count.
     std::function<void()> BeginPart();
-    void UpdateRibbons();
+    void UpdateButton();
 
     // Everything that goes when the shop has new offers.
     std::vector<std::shared_ptr<ControllerBase>> _goods;

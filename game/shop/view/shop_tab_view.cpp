@@ -1,7 +1,5 @@
 #include "game/shop/view/shop_tab_view.h"
 
-#include <algorithm>
-
 #include "stage/core/stage.h"
 #include "stage/screen/surface.h"
 
@@ -61,14 +59,6 @@ void ShopTabView::Arrange() {
 bool ShopTabView::CanScroll() const {
     const stage::Vector2 room = _shelf->Viewport().Size(), goods = _shelf->Content()->Size();
     return goods.x > room.x + 1 || goods.y > room.y + 1;
-}
-
-void ShopTabView::AddGoods(stage::Object& card, std::size_t place) {
-    std::erase_if(_cards, [](const Placed& placed) { return !placed.Card; });
-    const auto next = std::ranges::upper_bound(_cards, place, {}, &Placed::Place);
-    card.SetParent(&_goods->GetObject(), stage::Reparent::KeepLocal);
-    if (next != _cards.end()) card.SetSiblingIndex(next->Card->SiblingIndex());
-    _cards.insert(next, {&card, place});
 }
 
 void ShopTabView::AddWidget(stage::Object& widget) {

@@ -37,8 +37,8 @@ public:
     ShopType Shop() const { return _shop; }
     stage::Ref<ShopTabButtonView> ShopTabButton;
 
-    // On the shelf, at its place in the shop's order, however late it comes.
-    void AddGoods(stage::Object& card, std::size_t place);
+    // At the end of the shelf.
+    void AddGoods(stage::Object& card) { card.SetParent(&_goods->GetObject(), stage::Reparent::KeepLocal); }
     // Several take turns.
     void AddWidget(stage::Object& widget);
     void RemoveWidget(const stage::Object& widget);
@@ -61,11 +61,6 @@ private:
     float _widgetSlideInterval = 5, _widgetSlideDuration = 0.6f;
     stage::Ease _widgetSlideEase = stage::Ease::OutSine;
 
-    struct Placed {
-        stage::Ref<stage::Object> Card;
-        std::size_t Place;
-    };
-    std::vector<Placed> _cards;
     std::vector<stage::Ref<stage::Object>> _widgets;
     std::size_t _currentWidget = 0;
     stage::Tween _sliding;
