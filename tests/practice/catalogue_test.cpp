@@ -136,6 +136,7 @@ TEST_F(CatalogueTest, EveryBundleHoldsThingsThatExist) {
         {"minigameTokens", Known("minigameTokens.id")},
         {"profilePictures", Known("profilePictures.id")},
         {"powerups", {"1", "2", "3", "4", "5", "6", "7", "8", "9", "10", "11"}},
+        {"powerupRanks", {"1", "2", "3"}},
     };
     const auto boosters = Known("timedBoosters.id");
     VisitBundles(_content, [&](const pellavo::Items& items) {
