@@ -5,6 +5,7 @@
 #include "practice/catalogue.h"
 #include "practice/deeds.h"
 #include "practice/handlers.h"
+#include "practice/levels.h"
 #include "practice/player.h"
 #include "practice/server.h"
 #include "practice/wallet.h"
@@ -20,6 +21,8 @@ namespace {
 constexpr int NotThere = 3;
 constexpr auto FreeChestEvery = std::chrono::minutes(10);
 constexpr const char* FreeChest = "oak";
+// Before it, the lobby's chests are locked.
+constexpr int LevelForChests = 2;
 // Which opened chest of a player's holds a car.
 constexpr int ChestWithCar = 3;
 
@@ -70,13 +73,15 @@ void TellTimedClaim(Player& player, pellavo::TimedClaim& claim) {
 void FetchGlobalCollections(Player& player, const pellavo::GlobalCollectionsFetchRequest&,
                             pellavo::GlobalCollectionsFetchResponse& answer) {
     answer.set_active(true);
-    answer.set_unlocklevel(1);
+    answer.set_unlocklevel(LevelForChests);
     TellTimedClaim(player, *answer.mutable_timedclaim());
 }
 
 void ClaimTimedClaim(Player& player, const pellavo::TimedClaimClaimRequest&, pellavo::TimedClaimClaimResponse& answer) {
     const auto now = player.GetServer().UtcNow();
-    if (player.Recall<OpenedChests>().nextfreechestat() > now.time_since_epoch().count()) throw Refusal{NotThere};
+    if (LevelOf(player) < LevelForChests ||
+        player.Recall<OpenedChests>().nextfreechestat() > now.time_since_epoch().count())
+        throw Refusal{NotThere};
     player.Change<OpenedChests>().set_nextfreechestat((now + FreeChestEvery).time_since_epoch().count());
     pellavo::Items items;
     auto& package = *items.mutable_container()->mutable_unlockedrandompackages()->add_data();

@@ -69,7 +69,7 @@ protected:
     static void CloseAll() { Game::GetService<IPopupService>()->CloseAllPopups(PopupCloseCommand::Close); }
     bool IsPopupOpen() const { return Game::GetFeature<ChestFeature>()->IsChestsInventoryPopupOpen(); }
 
-    Game _game;
+    Game _game{{}, "assets", {.seed = 1, .level = 2}};
 };
 
 TEST_F(ChestsTest, ChestsOpenOneAfterTheOther) {
