@@ -7,8 +7,8 @@
 #include "content/gcMain.pb.h"
 #include "practice/catalogue.h"
 #include "practice/company_text.h"
+#include "practice/garage.h"
 #include "practice/player.h"
-#include "practice/wallet.h"
 #include "protocol/cmdDataNewPlayerJoin.pb.h"
 #include "protocol/cmdDataUserStateGetBefore.pb.h"
 
@@ -45,8 +45,11 @@ pellavo::NewPlayerJoin IntroduceRegular(int userId) {
     join.set_level(person.level());
     join.set_profilepicture(person.picture());
     join.mutable_setting()->set_user_id(userId);
-    for (const auto& car : Catalogue().caravatars())
-        if (car.hri() == person.car()) join.mutable_setting()->mutable_cosmetics()->set_caravatar(car.hri());
+    if (FindCar(person.car())) {
+        auto& car = *join.mutable_setting()->mutable_cosmetics();
+        car.set_caravatar(person.car());
+        for (const auto& part : person.parts()) PutOn(car, part);
+    }
     return join;
 }
 
@@ -58,10 +61,7 @@ pellavo::NewPlayerJoin IntroducePlayer(Player& player) {
     join.set_fbuid(info.fbuid());
     join.set_profilepicture(info.profilepicture());
     join.mutable_setting()->set_user_id(player.Id());
-    // The best that he has. Everybody has the first one.
-    for (const auto& car : Catalogue().caravatars())
-        if (!join.setting().has_cosmetics() || Held(player, "carAvatars/" + car.hri()) > 0)
-            join.mutable_setting()->mutable_cosmetics()->set_caravatar(car.hri());
+    *join.mutable_setting()->mutable_cosmetics() = CarOf(player);
     return join;
 }
 

@@ -22,7 +22,11 @@ GameContentCarAddon::GameContentCarAddon(const pellavo::CarAddon& row, const Gam
 const GameContentPackage* GameContentCarAddon::Price() const { return ShopPack ? ShopPack->PricePackage : nullptr; }
 
 GameContentCarAvatar::GameContentCarAvatar(const pellavo::CarAvatar& row)
-    : Hri(row.hri()), Name(row.name()), AssetName(row.assetname()), Rarity(static_cast<CarRarity>(row.rarity())) {}
+    : Hri(row.hri()),
+      Name(row.name()),
+      Description(row.description()),
+      AssetName(row.assetname()),
+      Rarity(static_cast<CarRarity>(row.rarity())) {}
 
 std::vector<const CarAvatarSlot*> GameContentCarAvatar::GetAttachmentSlots() const {
     std::vector<const CarAvatarSlot*> slots;

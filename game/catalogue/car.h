@@ -76,6 +76,7 @@ struct GameContentCarAvatar {
 
     const std::string& Hri;
     const std::string& Name;
+    const std::string& Description;
     const std::string& AssetName;
     CarRarity Rarity;
     stage::OrderedMap<std::string, CarAvatarSlot> Slots;

@@ -162,8 +162,8 @@ void ChestRewardsController::PrepareCar(const pellavo::Items& loot) {
         const auto* const known = GetFeature<GameContentFeature>()->GetGameContentModel().CarAvatars.Find(car.id());
         if (!known || _car) continue;
         _car = Create<CarAvatarController>();
-        _car->Init(known->GenerateCarAvatarCosmetics(), view->_carAvatarContainer, CarAvatarAnimation::none,
-                   GetFeature<UserStateFeature>()->GetUserId());
+        _car->Init(known->GenerateCarAvatarCosmetics(), view->_carAvatarContainer,
+                   {.Driver = GetFeature<UserStateFeature>()->GetUserId()});
         view->_carName->SetText(known->Name);
         GetFeature<CarAvatarItemFeature>()->LoadItemSprite(car, Style::Default, IntoImage(view->_carBadge));
     }

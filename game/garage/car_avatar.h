@@ -1,8 +1,10 @@
-// A player's car on the screen, with its driver.
+// A player's car on the screen, with all that is on it, and its driver.
 //
-//     Create<CarAvatarController>()->Init(cosmetics, View()->_avatarContainer, CarAvatarAnimation::street);
+//     Create<CarAvatarController>()->Init(cosmetics, View()->_place, {.Animation = CarAvatarAnimation::idle,
+//         .Location = CarAvatarLocation::Passport, .Driver = userId, .OnShown = done});
 #pragma once
 
+#include <functional>
 #include <optional>
 
 #include "framework/engine.h"
@@ -17,23 +19,39 @@ class CarAvatarView;
 enum class CarAvatarAnimation { none, idle, street };
 BOOST_DESCRIBE_ENUM(CarAvatarAnimation, none, idle, street)
 
+// Where it stands. On small pictures cars leave nothing behind.
+enum class CarAvatarLocation { Default, MyRides, CarshopSmall, CarshopBig, Street, Passport, Small };
+BOOST_DESCRIBE_ENUM(CarAvatarLocation, Default, MyRides, CarshopSmall, CarshopBig, Street, Passport, Small)
+
+struct CarAvatarOptions {
+    CarAvatarAnimation Animation = CarAvatarAnimation::none;
+    CarAvatarLocation Location = CarAvatarLocation::Default;
+    // A user id: whose ball sits in it.
+    int Driver = 0;
+    // Once, also when there is no car to show. Not when the controller has ended before.
+    std::function<void()> OnShown;
+};
+
 class CarAvatarController final : public BaseViewController<CarAvatarView> {
 public:
-    // Fills `place` with the car. Without cosmetics it is the player's own. `driver`: whose ball sits in it.
+    // Fills `place` with the car. Without cosmetics it is the player's own.
     void Init(std::optional<CarAvatarCosmetics> cosmetics, stage::Ref<stage::RectTransform> place,
-              CarAvatarAnimation animation, int driver);
+              CarAvatarOptions options = {});
 
+    // Puts a part on, or takes the slot's part off.
+    void LoadAddon(const std::string& slotId, const GameContentCarAddon* addon);
     // Also before it has been loaded.
     void PlayAnimation(CarAvatarAnimation animation);
 
 private:
-    std::string DefaultAssetName() const override { return "CarAvatar"; }
-    void OnViewLoaded() override;
+    void OnViewLoaded() override {}
+    void OnChildrenDisposed() override;
+    void InitializeAutoInTransition() override {}
+    void Show(const stage::Ref<CarAvatarView>& car);
 
     std::optional<CarAvatarCosmetics> _cosmetics;
     stage::Ref<stage::RectTransform> _place;
-    CarAvatarAnimation _animation = CarAvatarAnimation::none;
-    int _driver = 0;
+    CarAvatarOptions _options;
 };
 
 }  // namespace Engine

@@ -10,8 +10,6 @@ public:
     // The badge of each rarity, from common on, in the sheet of all icons.
     std::vector<std::string> RarityBadges;
 
-    // Places where cars have no effects.
-    bool IsEffectsDisabledInLocation(const std::string&) const { return false; }
     STAGE_DESCRIBE(CarAvatarItemConfig, (ItemConfig), RarityBadges)
 };
 

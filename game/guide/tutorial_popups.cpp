@@ -35,8 +35,8 @@ void FirstCarPopupController::OnViewLoaded() {
     const auto car = GetFeature<GarageFeature>()->GetFirstCarCosmetics();
     if (!car) return;
     View()->_carName->SetText(car->Avatar->Name);
-    Create<CarAvatarController>()->Init(car, View()->_carContainer, CarAvatarAnimation::none,
-                                        GetFeature<UserStateFeature>()->GetUserId());
+    Create<CarAvatarController>()->Init(car, View()->_carContainer,
+                                        {.Driver = GetFeature<UserStateFeature>()->GetUserId()});
 }
 
 void TutorialCompletePopupController::OnViewLoaded() {

@@ -3,6 +3,7 @@
 #include "framework/assets/asset_bundles_service.h"
 #include "game/daubers/dauber_feature.h"
 #include "game/lobby/top_panel.h"
+#include "game/room/hud/leader_board_car_feature.h"
 #include "game/room/hud/room_controller.h"
 #include "game/room/room_states_controller.h"
 #include "game/room/wheel/room_wheel_feature.h"
@@ -13,6 +14,7 @@
 namespace Engine {
 
 void RoomState::OnStateEnter(ResultCallback onComplete) {
+    GetFeature<LeaderBoardCarFeature>()->Block();
     const auto room = GetFeature<RoomFeature>();
     const auto screen = CreateController<RoomController>();
     const auto topPanel = CreateController<TopPanelRoomController>();
@@ -66,6 +68,7 @@ void RoomState::AddRoundTemplates(OperationsQueue& queue) {
 }
 
 void RoomState::OnStateReady(const Result<>&) {
+    GetFeature<LeaderBoardCarFeature>()->Unblock();
     GetFeature<RoomWheelFeature>()->CheckIfActionButtonGoToWheelOfFortune();
 }
 

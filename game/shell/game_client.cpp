@@ -16,6 +16,7 @@
 #include "game/friends/buddy_feature.h"
 #include "game/friends/quibb_buddy_feature.h"
 #include "game/friends/share_feature.h"
+#include "game/garage/car_avatar_loader_feature.h"
 #include "game/garage/garage_feature.h"
 #include "game/guide/skip_lobby_tutorial.h"
 #include "game/guide/tooltip_feature.h"
@@ -41,6 +42,7 @@
 #include "game/recovery/pending_maintenance_feature.h"
 #include "game/recovery/reload_feature.h"
 #include "game/recovery/unplayed_cards_feature.h"
+#include "game/room/hud/leader_board_car_feature.h"
 #include "game/room/room_state.h"
 #include "game/room/views_pooling_feature.h"
 #include "game/room/wheel/room_wheel_feature.h"
@@ -126,7 +128,7 @@ void GameClient::AddFeatures() {
     features.Add<ShopFeature, PurchaseConsumeFeature, CashbackFeature, StampCardFeature>();
     features.Add<SagaFeature, CardMinigameFeature, SquareMinigameFeature>();
     features.Add<RoomFeature, BallsLineFeature, BoardFeature, BingoFeature, BurstPointFeature, DaubFeature>();
-    features.Add<DauberFeature, GarageFeature, ViewsPoolingFeature>();
+    features.Add<DauberFeature, GarageFeature, CarAvatarLoaderFeature, LeaderBoardCarFeature, ViewsPoolingFeature>();
     features.Add<AutoDaubFeature, PowerUpsFeature, PregameShopFeature, ShadowTierFeature, RoomLeaderBoardFeature>();
     features.Add<RoomWheelFeature, RoomChatFeature, BuddyFeature, TournamentFeature>();
     features.Add<TreasureIslandFeature, HighwayPassFeature, DailyClaimFeature>();

@@ -6,6 +6,7 @@
 #include "game/album/global_collection_feature.h"
 #include "game/catalogue/game_content_feature.h"
 #include "game/collections/achievement_feature.h"
+#include "game/garage/garage_feature.h"
 #include "game/guide/tooltip_feature.h"
 #include "game/guide/tutorial_feature.h"
 #include "game/inbox/gift_center_feature.h"
@@ -88,6 +89,7 @@ const Steps FetchFeatures{
     Then("GetUserStateAfter", Unawaited(&UserStateFeature::GetUserStateAfter)),
     AndOptional("FetchAchievementPayouts", &AchievementFeature::FetchAchievementRewards),
     AndOptional("FetchGlobalCollections", FetchGlobalCollections),
+    And("FetchGarage", &GarageFeature::Init),
     And("FetchShops", Unawaited(&ShopFeature::RequestShopUpdate)),
     And("FetchCashbackModifier", Unawaited(&ShopFeature::FetchCashbackModifier)),
     Then("InitTutorial", &TutorialFeature::CheckTutorial),

@@ -48,7 +48,7 @@ void TournamentPlayerView::ShowCar() {
     const auto cosmetics = GetFeature<GarageFeature>()->FromSharedCosmetics(player.cosmetics());
     if (!cosmetics) return;
     _car = GetControllerFactory()->Create<CarAvatarController>();
-    _car->Init(cosmetics, carContainer, CarAvatarAnimation::none, player.userid());
+    _car->Init(cosmetics, carContainer, {.Location = CarAvatarLocation::Small, .Driver = player.userid()});
 }
 
 void TournamentPlayerView::RemoveCar() {

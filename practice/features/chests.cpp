@@ -4,6 +4,7 @@
 #include "content/gcMain.pb.h"
 #include "practice/catalogue.h"
 #include "practice/deeds.h"
+#include "practice/garage.h"
 #include "practice/handlers.h"
 #include "practice/levels.h"
 #include "practice/player.h"
@@ -23,8 +24,9 @@ constexpr auto FreeChestEvery = std::chrono::minutes(10);
 constexpr const char* FreeChest = "oak";
 // Before it, the lobby's chests are locked.
 constexpr int LevelForChests = 2;
-// Which opened chest of a player's holds a car.
-constexpr int ChestWithCar = 3;
+// Which opened chest of a player's holds the first paint for his car, and how often one holds a car.
+constexpr int ChestWithPaint = 3, ChestsToCar = 300;
+constexpr const char* FirstPaint = "tin_runabout_skin2";
 
 // On average, in the order of their worth.
 constexpr struct {
@@ -46,8 +48,15 @@ pellavo::Items RollLoot(Player& player, const std::string& chest, int opened) {
         AtTier(player, {{"coins", Vary(coins, server)}, {"bingoCredits", Vary(credits, server)}, {"gems", gems}});
     loot.MergeFrom(SomePowerUps(player, powerUps));
     if (rank >= 2) loot.MergeFrom(MakeItems({{"aces", 1}}));
-    const auto& cars = Catalogue().caravatars();
-    if (opened == ChestWithCar && cars.size() > 1) loot.MergeFrom(MakeItems({{"carAvatars/" + cars[1].hri(), 1}}));
+    if (opened == ChestWithPaint && Held(player, std::string("carAddons/") + FirstPaint) == 0)
+        loot.MergeFrom(MakeItems({{std::string("carAddons/") + FirstPaint, 1}}));
+    if (opened % ChestsToCar == 0)
+        for (const auto& car : Catalogue().caravatars()) {
+            const pellavo::Items found = MakeItems({{"carAvatars/" + car.hri(), 1}});
+            if (HasCarOrPart(player, found)) continue;
+            loot.MergeFrom(found);
+            break;
+        }
     return loot;
 }
 

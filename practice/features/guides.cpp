@@ -44,6 +44,14 @@ constexpr struct {
     {"newlobby_shop1", 5},
     {"newlobby_shop2", 5},
     {"gc_shop_chests", 5},
+    {"garage_lobby", 9, true},
+    {"garage_carshop", 9},
+    {"garage_carpack_small", 9},
+    {"garage_carpack_purchase", 9},
+    {"garage_mycars_tab", 9},
+    {"garage_mycars", 9},
+    {"garage_mycars_browse_more_cars", 9},
+    {"garage_mycars_browse_collection", 9},
 };
 // So that nobody is talked to for long.
 constexpr int MostInTheLobby = 2;

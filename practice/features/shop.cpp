@@ -6,6 +6,7 @@
 
 #include "content/gcMain.pb.h"
 #include "practice/catalogue.h"
+#include "practice/garage.h"
 #include "practice/handlers.h"
 #include "practice/levels.h"
 #include "practice/option.h"
@@ -128,6 +129,16 @@ void SetFinalPackage(Player& player, const pellavo::Items& goods, Offer& offer) 
     if (final != usual) offer.mutable_displayprops()->set_originalvalue(static_cast<int>(usual));
 }
 
+// Packs with a price of the game's own cost less by other packs. False when this one stays as it is.
+bool Replace(Offer& offer, const Shop::Sale& sale) {
+    const auto cheaper = sale.packs().find(offer.shoppack());
+    if (cheaper == sale.packs().end()) return false;
+    const auto& before = PackageItems(FindPack(offer.shoppack())->pricepackage()).container().currencies();
+    offer.mutable_displayprops()->set_originalprice(static_cast<int>(before.gems().data(0).amount()));
+    offer.set_shoppack(cheaper->second);
+    return true;
+}
+
 void FillOffer(Player& player, const std::string& shop, Offer& offer) {
     // Prices in coins rise with the tier: there is a pack for each.
     constexpr std::string_view Tier = "{tier}";
@@ -139,6 +150,7 @@ void FillOffer(Player& player, const std::string& shop, Offer& offer) {
     if (offer.displayprops().name().empty()) offer.mutable_displayprops()->set_name(pack->name());
     for (const auto& sale : TheShop().sales()) {
         if (sale.shop() != shop || !RunsOn(player.GetServer(), sale, Today(player.GetServer()))) continue;
+        if (!sale.packs().empty() && !Replace(offer, sale)) continue;
         auto& added = *offer.add_sales();
         added = sale.sale();
         added.set_hri(sale.name());
@@ -159,6 +171,22 @@ void VisitShops(pellavo::ShopGetResponse& answer, const TVisitor& visit) {
             visit(field->name(), static_cast<Shelf&>(*reflection->MutableMessage(&answer, field)));
 }
 
+void FillGarage(Player& player, pellavo::ShopGetResponse& answer) {
+    if (LevelOf(player) < LevelForGarage) {
+        answer.clear_garage();
+        // So that the shelves come soon after the level, and nobody has to start anew for them.
+        const auto soon = player.GetServer().UtcNow() + std::chrono::minutes(2);
+        const auto at = std::chrono::floor<std::chrono::milliseconds>(soon).time_since_epoch().count();
+        const std::int64_t next = answer.nextupdatetimestamp();
+        return answer.set_nextupdatetimestamp(next > 0 ? std::min<std::int64_t>(next, at) : at);
+    }
+    for (auto& category : *answer.mutable_garage()) {
+        auto& shelf = *category.mutable_shop();
+        shelf.set_name(category.categoryname());
+        for (auto& offer : *shelf.mutable_segment()->mutable_items()) FillOffer(player, "garage", offer);
+    }
+}
+
 pellavo::ShopGetResponse ShowShop(Player& player) {
     pellavo::ShopGetResponse answer = TheShop().shops();
     VisitShops(answer, [&](const std::string& name, Shelf& shop) {
@@ -168,6 +196,7 @@ pellavo::ShopGetResponse ShowShop(Player& player) {
         for (auto& offer : *shop.mutable_segment()->mutable_items()) FillOffer(player, name, offer);
     });
     answer.set_nextupdatetimestamp(NextChange(player.GetServer()));
+    FillGarage(player, answer);
     for (const Seller* const seller : Sellers())
         if (seller->Shows) seller->Shows(player, answer);
     return answer;
@@ -192,6 +221,7 @@ std::optional<Offer> FindOffer(Player& player, const std::string& pack) {
 }
 
 bool IsSold(Player& player, const std::string& pack) {
+    if (HasCarOrPart(player, PackageItems(FindPack(pack)->package()))) return false;
     return FindOffer(player, pack).has_value() || std::ranges::any_of(Sellers(), [&](const Seller* seller) {
                return seller->Sells && seller->Sells(player, pack);
            });

@@ -8,6 +8,7 @@
 #include "game/garage/garage_feature.h"
 #include "game/guide/tutorial_feature.h"
 #include "game/player/user_state_feature.h"
+#include "game/room/hud/leader_board_car_feature.h"
 #include "game/room/hud/leader_board_view.h"
 #include "game/round/room_config.h"
 #include "game/round/room_feature.h"
@@ -85,10 +86,12 @@ void LeaderBoardController::ListAnew() {
 
 void LeaderboardPlayerController::OnViewLoaded() {
     Keep(View()->OnRowChanged.Subscribe([this] { ConfigureCar(); }));
+    Keep(GetFeature<LeaderBoardCarFeature>()->OnUnblocked.Subscribe([this] { ConfigureCar(); }));
     ConfigureCar();
 }
 
 void LeaderboardPlayerController::ConfigureCar() {
+    if (GetFeature<LeaderBoardCarFeature>()->IsBlocked()) return;
     const auto row = View()->Data();
     const auto garage = GetFeature<GarageFeature>();
     std::optional<CarAvatarCosmetics> cosmetics;
@@ -103,7 +106,8 @@ void LeaderboardPlayerController::ConfigureCar() {
     if (_car) std::exchange(_car, {})->Dispose();
     if (!cosmetics) return;
     _car = Create<CarAvatarController>();
-    _car->Init(std::move(cosmetics), View()->CarAvatarContainer(), CarAvatarAnimation::none, driver);
+    _car->Init(std::move(cosmetics), View()->CarAvatarContainer(),
+               {.Location = CarAvatarLocation::Small, .Driver = driver});
 }
 
 }  // namespace Engine

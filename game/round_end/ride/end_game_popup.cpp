@@ -38,6 +38,8 @@ constexpr int WeeklyTournament = 5;
 constexpr float Patience = 3;
 // Seconds until the last prizes have reached the ride's own counters, which the lobby's then cover.
 constexpr float LastLanding = 0.6f;
+// Seconds. Without a car he walks.
+constexpr float LongestWaitForCar = 1;
 // Seconds. The next cards wait.
 constexpr float ClaimFlight = 0.4f;
 
@@ -73,7 +75,14 @@ void EndGamePopupController::OnViewLoaded() {
     const auto view = View();
     _endGameTopPanelController = Container().GetChild<EndGameTopPanelController>();
     _car = Create<CarAvatarController>();
-    _car->Init({}, view->_car, CarAvatarAnimation::street, GetFeature<UserStateFeature>()->GetUserId());
+    _car->Init({}, view->_car,
+               {.Animation = CarAvatarAnimation::street,
+                .Location = CarAvatarLocation::Street,
+                .Driver = GetFeature<UserStateFeature>()->GetUserId(),
+                .OnShown = [this] {
+                    _isCarShown = true;
+                    if (_onCarShown) std::exchange(_onCarShown, {})();
+                }});
     const auto summary = GetFeature<EndGameSummaryFeature>();
     Keep(summary->OnStopCar.Subscribe([this] { _car->PlayAnimation(CarAvatarAnimation::idle); }));
     Keep(view->_claimBtn->OnClick.Subscribe([this] { OnClaimBtnClick(); }));
@@ -83,6 +92,7 @@ void EndGamePopupController::OnViewLoaded() {
     const auto& payouts = summary->Data().Response->payouts();
     const float pause = view->delayBeforePayoutsAppear;
     const Step steps[] = {
+        {0, &EndGamePopupController::WaitForCar},
         {1 + 0.5f * static_cast<float>(_rewardsLeft), &EndGamePopupController::CollectRewards},
         {pause, &EndGamePopupController::Pause},
         {2, &EndGamePopupController::ShowDoubleXp},
@@ -109,6 +119,12 @@ void EndGamePopupController::AddStep(OperationsQueue& queue, const Step& step) {
         *limit = GetTimerService()->StartTimer(View()->_speed->Seconds(step.Seconds) + Patience, once);
         (this->*step.Run)(once);
     });
+}
+
+void EndGamePopupController::WaitForCar(Done done) {
+    if (_isCarShown) return done();
+    _onCarShown = done;
+    GetTimerService()->StartTimer(LongestWaitForCar, WhileAlive(done));
 }
 
 void EndGamePopupController::PlaceRewards() {

@@ -31,6 +31,7 @@ private:
     void AddStep(OperationsQueue& queue, const Step& step);
 
     // The ride, in this order.
+    void WaitForCar(Done done);
     void CollectRewards(Done done);
     void Pause(Done done);
     void ShowDoubleXp(Done done);
@@ -51,6 +52,8 @@ private:
     std::shared_ptr<TopPanelController> _topPanelController;
     std::shared_ptr<EndGameTopPanelController> _endGameTopPanelController;
     std::shared_ptr<CarAvatarController> _car;
+    bool _isCarShown = false;
+    Done _onCarShown;
     std::size_t _rewardsLeft = 0;
     Done _onRewardsCollected;
     bool _isTopPanelComing = false;

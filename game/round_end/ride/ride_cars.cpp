@@ -36,8 +36,10 @@ void OvertakenCarController::OnViewLoaded() {
         const auto* holder = FindHolder(*board, *GetFeature<EndGameSummaryFeature>(), place);
         if (!holder || !holder->setting().has_cosmetics()) return;
         if (auto cosmetics = GetFeature<GarageFeature>()->FromSharedCosmetics(holder->setting().cosmetics()))
-            Create<CarAvatarController>()->Init(std::move(cosmetics), container, CarAvatarAnimation::street,
-                                                holder->setting().user_id());
+            Create<CarAvatarController>()->Init(std::move(cosmetics), container,
+                                                {.Animation = CarAvatarAnimation::street,
+                                                 .Location = CarAvatarLocation::Street,
+                                                 .Driver = holder->setting().user_id()});
     };
     show(*best + 2, View()->firstOvertakenCar);
     show(*best + 1, View()->secondOvertakenCar);
@@ -64,8 +66,7 @@ void PolePositionController::OnViewLoaded() {
     auto cosmetics = isLocalPlayer ? GetFeature<GarageFeature>()->GetCurrentCarCosmetics()
                                    : GetFeature<GarageFeature>()->FromSharedCosmetics(holder->setting().cosmetics());
     if (cosmetics)
-        Create<CarAvatarController>()->Init(std::move(cosmetics), View()->avatarContainer, CarAvatarAnimation::none,
-                                            userId);
+        Create<CarAvatarController>()->Init(std::move(cosmetics), View()->avatarContainer, {.Driver = userId});
 }
 
 }  // namespace Engine

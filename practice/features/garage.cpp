@@ -1,0 +1,113 @@
+// The garage: what he drives, and what he may put on it. Its shelves stand in shop.json.
+#include "practice/garage.h"
+
+#include <algorithm>
+
+#include "content/gcMain.pb.h"
+#include "practice/catalogue.h"
+#include "practice/handlers.h"
+#include "practice/levels.h"
+#include "practice/player.h"
+#include "practice/seller.h"
+#include "practice/wallet.h"
+#include "protocol/cmdDataGarageFetchCosmetics.pb.h"
+#include "protocol/cmdDataGarageUpdateCosmetics.pb.h"
+#include "protocol/sharedPackagesAndItems.pb.h"
+
+namespace practice {
+
+namespace {
+
+using Garage = pellavo::GarageFetchCosmeticsResponse;
+
+constexpr const char* FirstCar = "tin_runabout";
+constexpr int NotHis = 3;
+
+const pellavo::CarAddon* FindPart(const std::string& hri) {
+    const auto& parts = Catalogue().caraddons();
+    const auto found = std::ranges::find(parts, hri, [](const auto& part) { return part.hri(); });
+    return found == parts.end() ? nullptr : &*found;
+}
+
+bool Fits(const pellavo::CarAvatar& car, const std::string& slotId, const pellavo::CarAddon& part) {
+    if (part.type() == "global") return part.globalslotid() == slotId;
+    return std::ranges::any_of(car.slots(), [&](const auto& slot) {
+        return slot.id() == slotId && std::ranges::find(slot.caraddons(), part.hri()) != slot.caraddons().end();
+    });
+}
+
+bool HasCar(Player& player, const std::string& car) { return car == FirstCar || Held(player, "carAvatars/" + car) > 0; }
+
+bool MayPutOn(Player& player, const pellavo::CarAddon& part) {
+    return Held(player, "carAddons/" + part.hri()) > 0 || (part.shoppack().empty() && !part.istrophy());
+}
+
+void TellGarage(Player& player, const pellavo::GarageFetchCosmeticsRequest&, Garage& answer) {
+    answer = player.Recall<Garage>();
+    answer.set_defaultcaravatar(FirstCar);
+    *answer.mutable_equippedcosmetics() = CarOf(player);
+}
+
+void Drive(Player& player, const pellavo::GarageUpdateCosmeticsRequest& request,
+           pellavo::GarageUpdateCosmeticsResponse&) {
+    const pellavo::SharedCosmetics& wanted = request.equippedcosmetics();
+    const pellavo::CarAvatar* const car = FindCar(wanted.caravatar());
+    if (!car || !HasCar(player, car->hri())) throw Refusal{NotHis};
+    for (const auto& slot : wanted.slots()) {
+        const pellavo::CarAddon* const part = FindPart(slot.caraddon());
+        if (!part || !Fits(*car, slot.id(), *part) || !MayPutOn(player, *part)) throw Refusal{NotHis};
+    }
+    Garage& garage = player.Change<Garage>();
+    *garage.mutable_equippedcosmetics() = wanted;
+    auto& saved = *garage.mutable_savedcosmetics();
+    const auto before = std::ranges::find(saved, car->hri(), [](const auto& each) { return each.caravatar(); });
+    *(before == saved.end() ? saved.Add() : &*before) = wanted;
+}
+
+// What no shelf has stands in "My cars".
+bool SellsPart(Player& player, const std::string& pack) {
+    return LevelOf(player) >= LevelForGarage &&
+           std::ranges::any_of(Catalogue().caraddons(), [&](const auto& part) { return part.shoppack() == pack; });
+}
+
+const Handlers handlers{
+    Command("GarageFetchCosmetics", TellGarage),
+    Command("GarageUpdateCosmetics", Drive),
+};
+const Seller parts{.Sells = SellsPart};
+
+}  // namespace
+
+const pellavo::CarAvatar* FindCar(const std::string& hri) {
+    const auto& cars = Catalogue().caravatars();
+    const auto found = std::ranges::find(cars, hri, [](const auto& car) { return car.hri(); });
+    return found == cars.end() ? nullptr : &*found;
+}
+
+void PutOn(pellavo::SharedCosmetics& car, const std::string& part) {
+    const pellavo::CarAddon* const known = FindPart(part);
+    const pellavo::CarAvatar* const body = FindCar(car.caravatar());
+    if (!known || !body) return;
+    for (const char* const slotId : {"skin", "wheels", "flag", "particles"}) {
+        if (!Fits(*body, slotId, *known)) continue;
+        auto& slot = *car.add_slots();
+        slot.set_id(slotId);
+        slot.set_caraddon(part);
+    }
+}
+
+pellavo::SharedCosmetics CarOf(Player& player) {
+    pellavo::SharedCosmetics car = player.Recall<Garage>().equippedcosmetics();
+    if (car.caravatar().empty()) car.set_caravatar(FirstCar);
+    return car;
+}
+
+bool HasCarOrPart(Player& player, const pellavo::Items& goods) {
+    const auto& artifacts = goods.container().artifacts();
+    return std::ranges::any_of(artifacts.caravatars().data(),
+                               [&](const auto& car) { return HasCar(player, car.id()); }) ||
+           std::ranges::any_of(artifacts.caraddons().data(),
+                               [&](const auto& part) { return Held(player, "carAddons/" + part.id()) > 0; });
+}
+
+}  // namespace practice

@@ -1,0 +1,155 @@
+// The garage: what players drive, and who sees it.
+#include "game/garage/garage_feature.h"
+
+#include "framework/ui/controller_factory.h"
+#include "game/catalogue/game_content_feature.h"
+#include "game/garage/car_avatar.h"
+#include "game/inventory/inventory_bingo_service.h"
+#include "game/session/login_feature.h"
+#include "practice/company.h"
+#include "practice/player.h"
+#include "practice/wallet.h"
+#include "protocol/cmdDataNewPlayerJoin.pb.h"
+#include "protocol/sharedPackagesAndItems.pb.h"
+#include "stage/core/stage.h"
+#include "stage/screen/canvas.h"
+#include "stage/screen/image.h"
+#include "stage/screen/surface.h"
+#include "tests/game/game.h"
+
+namespace Engine {
+namespace {
+
+class GarageTest : public testing::Test {
+protected:
+    explicit GarageTest(int level = 12) : _game([](Game&) {}, "assets", practice::Options{.seed = 1, .level = level}) {
+        _game.EnterLobby(2);
+    }
+
+    practice::Player& OnServer() { return *_game.server.FindPlayer(Game::GetFeature<LoginFeature>()->UserId()); }
+    void Give(const std::string& what) {
+        Game::GetService<InventoryBingoService>()->Deposit(practice::Grant(OnServer(), {{what, 1}}));
+    }
+    static const GameContentModel& Content() { return Game::GetFeature<GameContentFeature>()->GetGameContentModel(); }
+    // As others see his car: "velvet_comet velvet_comet_skin1 flag_pennant".
+    std::string SeenByOthers() {
+        const auto car = practice::IntroducePlayer(OnServer()).setting().cosmetics();
+        std::string seen = car.caravatar();
+        for (const auto& slot : car.slots()) seen += " " + slot.caraddon();
+        return seen;
+    }
+    static CarAvatarCosmetics Car(const std::string& car,
+                                  const std::vector<std::pair<std::string, std::string>>& parts) {
+        CarAvatarCosmetics cosmetics = *Game::GetFeature<GarageFeature>()->TryGetCosmeticsByCarHri(car);
+        for (const auto& [slot, part] : parts) cosmetics.SetAddon(slot, Content().CarAddons.Find(part));
+        return cosmetics;
+    }
+
+    Game _game;
+};
+
+TEST_F(GarageTest, TheServerLetsNobodyDriveWhatIsNotHis) {
+    Give("carAvatars/velvet_comet");
+    Give("carAddons/wheels_gilded");
+    const struct {
+        const char* what;
+        CarAvatarCosmetics car;
+        std::string seen;
+    } cases[] = {
+        {"another's car", Car("golden_encore", {}), "tin_runabout"},
+        {"his own, as it comes", Car("velvet_comet", {}), "velvet_comet velvet_comet_skin1"},
+        {"an unpaid paint", Car("velvet_comet", {{"skin", "velvet_comet_skin2"}}), "velvet_comet velvet_comet_skin1"},
+        {"a trophy that he has not won", Car("velvet_comet", {{"flag", "flag_winner"}}),
+         "velvet_comet velvet_comet_skin1"},
+        {"wheels without a place on it", Car("tin_runabout", {{"wheels", "wheels_gilded"}}),
+         "velvet_comet velvet_comet_skin1"},
+        {"what he has, and what is free",
+         Car("velvet_comet", {{"wheels", "wheels_gilded"}, {"particles", "soap_bubbles"}}),
+         "velvet_comet velvet_comet_skin1 wheels_gilded soap_bubbles"},
+    };
+    for (const auto& each : cases) {
+        Game::GetFeature<GarageFeature>()->SaveCarConfiguration(each.car);
+        _game.Pass(1);
+        EXPECT_EQ(SeenByOthers(), each.seen) << each.what;
+    }
+    // Each car as he left it, also after the next start.
+    Game::GetFeature<GarageFeature>()->SaveCarConfiguration(Car("tin_runabout", {{"flag", "flag_pennant"}}));
+    _game.Pass(1);
+    _game.StartAgain();
+    _game.WaitFor("World tour");
+    const auto garage = Game::GetFeature<GarageFeature>();
+    EXPECT_EQ(garage->GetCurrentCarCosmetics()->GetAddon("flag")->Hri, "flag_pennant");
+    EXPECT_EQ(garage->GetSavedCarConfiguration(*Content().CarAvatars.Find("velvet_comet")).GetAddon("wheels")->Hri,
+              "wheels_gilded");
+}
+
+TEST_F(GarageTest, PricesOfMixedListsNameEachCurrencyOnce) {
+    const struct {
+        std::vector<std::string> parts;
+        std::string price;
+    } cases[] = {
+        {{}, ""},
+        {{"wheels_gilded", "confetti_trail"}, "55 gems"},
+        {{"wheels_gilded", "velvet_comet_skin2", "tin_runabout_skin2", "wheels_whitewall"},
+         "25000 coins, 150 credits, 30 gems"},
+    };
+    for (const auto& each : cases) {
+        std::vector<const GameContentCarAddon*> addons;
+        for (const auto& part : each.parts) addons.push_back(Content().CarAddons.Find(part));
+        const auto price = GarageFeature::CalculateAddonsPrice(addons);
+        std::string read;
+        const auto add = [&](const auto& currency, const char* name) {
+            for (const auto& entry : currency.data())
+                read += (read.empty() ? "" : ", ") + std::to_string(entry.amount()) + name;
+        };
+        if (price) {
+            add(price->container().currencies().coins(), " coins");
+            add(price->container().currencies().bingocredits(), " credits");
+            add(price->container().currencies().gems(), " gems");
+        }
+        EXPECT_EQ(read, each.price);
+    }
+}
+
+// Every car with every part, for whoever looks: build/pictures/cars.png.
+TEST_F(GarageTest, EveryCarWearsEveryPart) {
+    stage::Object& sheet = stage::Object::Create("Sheet");
+    sheet.Add<stage::Canvas>().SetSortingOrder(500);
+    sheet.Add<stage::CanvasScaler>();
+    sheet.GetRect()->SetSize({2200, 1000});
+    stage::Object& paper = stage::Object::Create("Paper", &sheet);
+    paper.Add<stage::Image>().SetColor({0.95f, 0.9f, 1, 1});
+    paper.GetRect()->SetSize({2400, 1100});
+    const auto factory = Game::GetService<IControllerFactory>();
+    std::vector<std::shared_ptr<CarAvatarController>> cars;
+    int shown = 0, column = 0;
+    for (const auto& [hri, car] : Content().CarAvatars) {
+        for (int row = 0; row < 4; ++row) {
+            CarAvatarCosmetics cosmetics = car->GenerateCarAvatarCosmetics();
+            for (const auto& [id, slot] : car->Slots)
+                if (row > 0 && !slot.Addons.empty())
+                    cosmetics.SetAddon(id, slot.Addons[static_cast<std::size_t>(row) % slot.Addons.size()]);
+            if (row > 1)
+                cosmetics.SetAddon("particles", Content().CarAddons.Find(row == 2 ? "soap_bubbles" : "confetti_trail"));
+            stage::Object& place = stage::Object::Create("Place", &sheet);
+            place.GetRect()->SetSize({280, 210});
+            place.GetRect()->SetAnchoredPosition(
+                {-850.f + 430.f * static_cast<float>(column), 370.f - 245.f * static_cast<float>(row)});
+            cars.push_back(factory->Create<CarAvatarController>());
+            cars.back()->Init(cosmetics, place.GetRect(),
+                              {.Animation = CarAvatarAnimation::idle, .Driver = row, .OnShown = [&] { ++shown; }});
+        }
+        ++column;
+    }
+    _game.WaitUntil([&] { return shown == 20; }, "all cars");
+    _game.TakePicture("cars");
+    for (const auto& car : cars) {
+        EXPECT_TRUE(car->ViewLoaded());
+        car->Dispose();
+    }
+    EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
+    sheet.Destroy();
+}
+
+}  // namespace
+}  // namespace Engine
