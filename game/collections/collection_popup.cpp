@@ -75,6 +75,9 @@ public:
     stage::Ref<stage::Object> _guest;
 
     stage::Ref<ExtendedButton> _tradeUpButton, _tradeAllButton, _goOnButton;
+    // On the second: how many of one make one of the next. And what stands in its place while nobody can trade.
+    stage::Ref<stage::Text> _ratio;
+    stage::Ref<stage::Object> _closed;
     stage::Ref<stage::Button> _closeButton;
     // Covers all while things drop: a press puts the rest in place.
     stage::Ref<stage::Button> _skipButton;
@@ -100,7 +103,7 @@ public:
 
     STAGE_DESCRIBE(CollectionPopupView, (BasePopupView<CollectionData>), _title, _place, _placeInTour, _tier, _stop,
                    _tiers, _tour, _prize, _paid, _prizeTitle, _reward, _paysTwice, _guest, _tradeUpButton,
-                   _tradeAllButton, _goOnButton, _closeButton, _skipButton, _room, _visit, _postcard, _host, _visitor, _words, _feast, _feastStage,
+                   _tradeAllButton, _ratio, _closed, _goOnButton, _closeButton, _skipButton, _room, _visit, _postcard, _host, _visitor, _words, _feast, _feastStage,
                    _prizePaper, _feastName, _won, _shareTgl, _claimButton)
 };
 REGISTER_SCREEN(CollectionPopupView, CollectionPopupController);
@@ -115,12 +118,18 @@ std::string TitleOfPrize(const CollectionData& data) {
     return isOnly ? "The whole set pays" : std::string("The ") + Ordinals[number] + " set pays";
 }
 
+std::string InWords(int number) {
+    constexpr std::array Words{"one", "two", "three", "four", "five", "six", "seven", "eight", "nine", "ten"};
+    const auto place = static_cast<std::size_t>(number - 1);
+    return place < Words.size() ? Words[place] : std::to_string(number);
+}
+
 // How little is missing.
 std::string WordsOfVisitor(int missing) {
-    constexpr std::array Numbers{"One", "Two", "Three", "Four", "Five", "Six", "Seven", "Eight", "Nine", "Ten"};
     if (missing == 0) return "All there.\nWhat a view.";
-    if (missing > std::ssize(Numbers)) return std::to_string(missing) + " to go.\nTake your time.";
-    return std::string(Numbers[static_cast<std::size_t>(missing - 1)]) + " to go.\nI can wait.";
+    std::string words = InWords(missing) + " to go.\nI can wait.";
+    words[0] = static_cast<char>(std::toupper(words[0]));
+    return words;
 }
 
 bool HasLayout(CollectionDisplayType type) {
@@ -130,17 +139,15 @@ bool HasLayout(CollectionDisplayType type) {
 
 }  // namespace
 
-void CollectionPopupController::InitTour(const std::vector<const GameContentRoom*>& rooms) {
+void CollectionPopupController::InitTour(std::vector<const GameContentRoom*> rooms) {
     const auto collections = GetFeature<CollectionFeature>();
+    std::ranges::sort(rooms, {}, &GameContentRoom::Id);
     std::vector<const GameContentCollection*> tour;
-    bool isTour = Data()->Collection->IsWorldTour;
-    if (isTour) tour.push_back(Data()->Collection);
+    if (Data()->Collection->IsWorldTour) tour.push_back(Data()->Collection);
     for (const GameContentRoom* room : rooms)
-        if (const auto* const collection = collections->TryGetCollection(room->CollectionId)) {
-            isTour |= collection->IsWorldTour;
+        if (const auto* const collection = collections->TryGetCollection(room->CollectionId))
             if (std::ranges::count(tour, collection) == 0) tour.push_back(collection);
-        }
-    if (isTour) _tour = std::move(tour);
+    if (std::ranges::any_of(tour, &GameContentCollection::IsWorldTour)) _tour = std::move(tour);
 }
 
 // Loading
@@ -305,9 +312,11 @@ void CollectionPopupController::ShowButtons() {
     const auto view = View();
     const bool mayTrade = Data()->MayTrade() && Data()->Collection->CollectiblesTradeupRatio > 0;
     view->_tradeUpButton->GetObject().SetActive(mayTrade && IsPuzzle(*Data()->Collection));
-    view->_tradeAllButton->GetObject().SetActive(mayTrade);
+    view->_tradeAllButton->GetObject().SetActive(mayTrade && _set->CanTrade());
+    view->_closed->SetActive(mayTrade && !_set->CanTrade());
+    view->_ratio->SetText(InWords(Data()->Collection->CollectiblesTradeupRatio) +
+                          (IsPuzzle(*Data()->Collection) ? " make one" : " of one make one of the next"));
     view->_tradeUpButton->SetInteractable(_set->CanTrade());
-    view->_tradeAllButton->SetInteractable(_set->CanTrade());
     view->_goOnButton->GetObject().SetActive(Data()->IsAfterRound && !_set->IsMoving());
     view->_skipButton->GetObject().SetActive(Data()->IsAfterRound && _set->IsMoving());
     view->_closeButton->GetObject().SetActive(!Data()->IsAfterRound);

@@ -20,7 +20,7 @@ class CollectionTypeController;
 class CollectionPopupController final : public BasePopupController<CollectionPopupView, CollectionData> {
 public:
     // Where the player may go from here, when it is a tour.
-    void InitTour(const std::vector<const GameContentRoom*>& rooms);
+    void InitTour(std::vector<const GameContentRoom*> rooms);
     // After a round: these drop into their places.
     void InitWon(CollectibleDictionary won) { _won = std::move(won); }
     // Opened to celebrate this set.

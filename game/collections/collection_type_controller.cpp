@@ -85,7 +85,7 @@ void CollectionTypeController::Rest() {
 // Trades
 
 bool CollectionTypeController::CanTrade() const {
-    return !_isMoving && Data()->MayTrade() && std::ranges::any_of(Data()->Set(), [this](const auto* collectible) {
+    return Data()->MayTrade() && std::ranges::any_of(Data()->Set(), [this](const auto* collectible) {
         return CanTradeUp(*Data()->Collection, Data()->UserCollectibles, *collectible);
     });
 }
@@ -115,7 +115,7 @@ void CollectionTypeController::TradeUpCollectible(int collectibleId) {
 }
 
 void CollectionTypeController::TradeAll() {
-    if (!CanTrade()) return;
+    if (_isMoving || !CanTrade()) return;
     Move();
     GetFeature<CollectibleItemFeature>()->TradeAllCollectibles(
         Data()->Collection->Id, Data()->Tier,

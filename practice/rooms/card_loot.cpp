@@ -16,17 +16,22 @@ namespace {
 
 constexpr std::size_t CardsForAChest = 4;
 constexpr int CoinsOnASquare = 20;
-constexpr int OneBagfulIn = 4;  // rounds
+constexpr int OneBagfulIn = 4, OneOfTheContinentIn = 3;  // rounds
 // In the order of their worth.
 constexpr int ChestsInAThousand[] = {880, 100, 16, 3, 1};
 
 bool Has(Player& player, int collectible) { return Held(player, "collectibles/" + std::to_string(collectible)) > 0; }
 
-int CollectionOf(int roomId) {
-    const auto& rooms = Catalogue().c_continent_room();
-    const auto room =
-        std::find_if(rooms.begin(), rooms.end(), [roomId](const auto& row) { return row.id() == roomId; });
-    return room == rooms.end() ? 0 : room->collection_id();
+template <class Rows>
+auto RowOf(const Rows& rows, int id) {
+    const auto found = std::find_if(rows.begin(), rows.end(), [id](const auto& row) { return row.id() == id; });
+    return found == rows.end() ? std::decay_t<decltype(*found)>() : *found;
+}
+
+int CollectionOf(int roomId) { return RowOf(Catalogue().c_continent_room(), roomId).collection_id(); }
+int CollectionOfContinent(int roomId) {
+    const int continentId = RowOf(Catalogue().c_continent_room(), roomId).continent_id();
+    return RowOf(Catalogue().c_continent(), continentId).collection_id();
 }
 
 const auto& CollectiblesIn(const pellavo::PrizePackage& prize) {
@@ -46,8 +51,8 @@ std::vector<int> BagfulsOf(int roomId) {
 }
 
 // With its number: the first one that is not complete, or else the last.
-std::pair<int, std::vector<int>> CurrentTier(Player& player, int roomId) {
-    const auto tiers = TiersOf(CollectionOf(roomId));
+std::pair<int, std::vector<int>> CurrentTier(Player& player, int collectionId) {
+    const auto tiers = TiersOf(collectionId);
     for (const auto& [number, tier] : tiers)
         if (!std::all_of(tier.begin(), tier.end(), [&](int id) { return Has(player, id); })) return {number, tier};
     if (tiers.empty()) return {};
@@ -80,7 +85,9 @@ void AddLoot(Player& player, int roomId, std::vector<Card>& cards, Chance& chanc
         AddBonus(cards[i], "coins", CoinsOnASquare, chance);
         if (i % 2 == 1) AddBonus(cards[i], i % 4 == 1 ? "house" : "daub_bombs", 1, chance);
     }
-    const auto [number, tier] = CurrentTier(player, roomId);
+    const bool isOfContinent = chance() % OneOfTheContinentIn == 0 && CollectionOfContinent(roomId) > 0;
+    const auto [number, tier] =
+        CurrentTier(player, isOfContinent ? CollectionOfContinent(roomId) : CollectionOf(roomId));
     if (!tier.empty()) {
         std::vector<int> missing;
         std::copy_if(tier.begin(), tier.end(), std::back_inserter(missing), [&](int id) { return !Has(player, id); });

@@ -122,6 +122,29 @@ TEST_F(CollectionsTest, ACompleteSetIsCelebratedBetweenRounds) {
     EXPECT_FALSE(game.Shows("A whole set!"));
 }
 
+// The paper with the continent's name leads to its jigsaw, and from there to the shelves of its rooms.
+TEST_F(CollectionsTest, ATourLeadsFromPlaceToPlace) {
+    for (const int id : {201101, 201101, 201101, 201101, 201102, 201104}) Give(id, 1);
+    game.Press("Continent");
+    game.WaitFor("Lantern Coast by Heart");
+    game.Pass(1);
+    EXPECT_EQ(game.LookAtAllSizes("jigsaw"), std::vector<std::string>());
+    EXPECT_TRUE(game.Shows("Three to go."));
+    game.Press("Stop 2");
+    game.WaitFor("The Keeper's Shelf");
+    game.Pass(1);
+    EXPECT_TRUE(game.Shows("Brass Button"));
+    EXPECT_EQ(game.LookAtAllSizes("shelf-in-tour"), std::vector<std::string>());
+    game.Press("Stop 1");
+    game.WaitFor("Three to go.");
+
+    game.Press("TradeUp");
+    game.Pass(1);
+    EXPECT_EQ(game.LookAtAllSizes("trade-up"), std::vector<std::string>());
+    game.Press("Left");
+    EXPECT_EQ(game.TakeErrors(), std::vector<std::string>());
+}
+
 // Their set shows them all at once. Each comes by itself before it only where the server wants that.
 TEST_F(CollectionsTest, NewPiecesAreNewsAfterARound) {
     game.Press("Play");
