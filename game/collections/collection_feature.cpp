@@ -192,15 +192,17 @@ bool CollectionFeature::CanShowCompleteCollectionPopup() const {
 
 void CollectionFeature::ShowStoredCollectionCompletes() {
     if (!CanShowCompleteCollectionPopup()) return;
-    for (CompletedSet& set : std::exchange(_completed, {})) {
+    for (CompletedSet& set : _completed) {
         const GameContentCollection* const collection = TryGetCollection(set.CollectionId);
-        if (!collection) continue;
+        const auto announced = set.Popup.lock();
+        if (!collection || (announced && !announced->IsDisposed())) continue;
         const auto popup = Create<CollectionPopupController>(CollectionData{
             .Collection = collection,
             .Tier = set.Tier,
             .UserCollectibles = GetFeature<CollectibleItemFeature>()->UserCollectibles(),
         });
-        popup->InitCompleted(std::move(set));
+        popup->InitCompleted();
+        set.Popup = popup;
         GetPopupService()->Show(
             popup, {.AllowedStates = {StateId::Lobby, StateId::Saga, StateId::Room}, .WaitsForBreak = true});
     }

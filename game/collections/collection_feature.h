@@ -16,6 +16,7 @@ class CollectionComplete;
 namespace Engine {
 
 class CollectibleDictionary;
+class CollectionPopupController;
 class LobbyRoomIdConfig;
 class PendingReward;
 struct GameContentCollectible;
@@ -28,6 +29,8 @@ struct CompletedSet {
     int Tier = 0;
     int AchievementId = 0;
     std::shared_ptr<PendingReward> Reward;
+    // It will celebrate the set, unless another one does so first.
+    std::weak_ptr<CollectionPopupController> Popup;
 };
 
 class CollectionFeature final : public BaseFeature {

@@ -154,6 +154,7 @@ void CollectionPopupController::InitTour(std::vector<const GameContentRoom*> roo
 
 void CollectionPopupController::OnPreLoadAssets(ResultCallback onComplete) {
     const auto type = Data() && Data()->Collection ? DisplayTypeOf(*Data()->Collection) : CollectionDisplayType::Collection;
+    if (_isForPrize && !TakePrize()) return onComplete(Result<>::Failure("the set was celebrated elsewhere"));
     if (HasLayout(type)) return onComplete({});
     Debugger::LogError("[Controller][Collections] Unsupported collection type", stage::EnumName(type));
     onComplete(Result<>::Failure("nobody can show this collection"));
@@ -185,11 +186,13 @@ void CollectionPopupController::OnPostLoadAssets(ResultCallback onComplete) {
 
 void CollectionPopupController::PopupStateChanged() {
     if (State() != PopupState::Shown || ShownTimes() > 1 || !_set) return;
-    if (_won.Sum() > 0) _set->DisplayAchievedCollectibles(_won);
+    if (_won.Sum() > 0) _set->DisplayAchievedCollectibles(std::exchange(_won, {}));
     else OnAtRest();
 }
 
 void CollectionPopupController::OnPreClose() {
+    // Whoever closes it unseen has the prize as well.
+    if (_isForPrize && ShownTimes() == 0) TakePrize();
     _heldPrizes.End();
     const bool isRoundBetween = GetFeature<RoomFeature>()->CurrentRoomSubState() == RoomSubState::Game;
     if (_completed.Reward && isRoundBetween && GetService<ClientFSM>()->CurrentState()->Is(StateId::Room))
@@ -317,8 +320,9 @@ void CollectionPopupController::ShowButtons() {
     view->_ratio->SetText(InWords(Data()->Collection->CollectiblesTradeupRatio) +
                           (IsPuzzle(*Data()->Collection) ? " make one" : " of one make one of the next"));
     view->_tradeUpButton->SetInteractable(_set->CanTrade());
-    view->_goOnButton->GetObject().SetActive(Data()->IsAfterRound && !_set->IsMoving());
-    view->_skipButton->GetObject().SetActive(Data()->IsAfterRound && _set->IsMoving());
+    const bool isComing = _won.Sum() > 0 || _set->IsMoving();
+    view->_goOnButton->GetObject().SetActive(Data()->IsAfterRound && !isComing);
+    view->_skipButton->GetObject().SetActive(Data()->IsAfterRound && isComing);
     view->_closeButton->GetObject().SetActive(!Data()->IsAfterRound);
 }
 
@@ -333,14 +337,16 @@ void CollectionPopupController::OnAtRest() {
 
 // The feast
 
+bool CollectionPopupController::TakePrize() {
+    auto stored = GetFeature<CollectionFeature>()->TakeStoredCollectionComplete(Data()->Collection->Id, Data()->Tier);
+    if (stored) _completed = std::move(*stored);
+    return stored.has_value();
+}
+
 void CollectionPopupController::Celebrate() {
     const auto view = View();
     if (!Data()->IsMyCollection || view->_feast->IsActive()) return;
-    if (!_completed.Reward) {
-        auto stored = GetFeature<CollectionFeature>()->TakeStoredCollectionComplete(Data()->Collection->Id, Data()->Tier);
-        if (!stored) return;
-        _completed = std::move(*stored);
-    }
+    if (!_completed.Reward && !TakePrize()) return;
     GetSoundService()->LoadAndPlaySound("sfx_congratulations_popups");
     view->_feast->Show();
     view->_prizePaper->GetObject().Hide();

@@ -23,8 +23,8 @@ public:
     void InitTour(std::vector<const GameContentRoom*> rooms);
     // After a round: these drop into their places.
     void InitWon(CollectibleDictionary won) { _won = std::move(won); }
-    // Opened to celebrate this set.
-    void InitCompleted(CompletedSet completed) { _completed = std::move(completed); }
+    // Opened to celebrate a set. Stays closed when somebody else has done so by then.
+    void InitCompleted() { _isForPrize = true; }
 
 private:
     void OnPreLoadAssets(ResultCallback onComplete) override;
@@ -44,12 +44,16 @@ private:
     void Open(const GameContentCollection& collection);
     void OnAtRest();
 
+    // False when none waits for this set.
+    bool TakePrize();
     // Unless there is nothing to celebrate.
     void Celebrate();
     void Claim();
 
     std::vector<const GameContentCollection*> _tour;
     CollectibleDictionary _won;
+    bool _isForPrize = false;
+    // What is celebrated.
     CompletedSet _completed;
     // The one that follows a set that was just claimed; 0 for none.
     int _nextTier = 0;

@@ -98,14 +98,11 @@ int SetOf(int collectionId, int collectible) {
 
 // Where it is found.
 std::string StoryOf(const pellavo::Collectible& collectible) {
-    const auto tell = [](const std::string& place, int set) {
-        return "Turns up " + place + ". It belongs to set " + std::to_string(set) + ".";
-    };
     for (const auto& room : Catalogue().c_continent_room())
-        if (const int set = SetOf(room.collection_id(), collectible.id())) return tell("at " + room.name(), set);
+        if (SetOf(room.collection_id(), collectible.id())) return "Turns up at " + room.name() + ".";
     for (const auto& continent : Catalogue().c_continent())
-        if (const int set = SetOf(continent.collection_id(), collectible.id()))
-            return tell("now and then in every room of " + continent.name(), set);
+        if (SetOf(continent.collection_id(), collectible.id()))
+            return "Turns up now and then in every room of " + continent.name() + ".";
     return collectible.name();
 }
 

@@ -28,7 +28,7 @@ protected:
         return true;
     }
     void LookAround() {
-        for (const char* const text : {"Go on", "Set complete!", "Counts twice", "×2 chests"})
+        for (const char* const text : {"Go on", "A whole set!", "Counts twice", "×2 chests"})
             if (_game.Shows(text)) _met.insert(text);
         const auto boosters = Game::GetFeature<TimedBoosterFeature>();
         if (boosters->GameSummery().HasDoubleChestsHH()) _met.insert("double chests");
@@ -54,7 +54,7 @@ protected:
     }
     void Trade() {
         if (!Try("Collection")) return;
-        Try("Trade") || Try("TradeAll");
+        Try("Trade Brass Button") || Try("TradeAll");
         Try("Close");
     }
     void PlayRound() {
@@ -93,7 +93,7 @@ TEST_F(HalfHourTest, ShowsAllThatThereIs) {
     }
     std::string missed;
     for (const char* const sight :
-         {"ChestUnlock", "a car out of a chest", "TimedClaimClaim", "CollectibleTradeUp", "Go on", "Set complete!",
+         {"ChestUnlock", "a car out of a chest", "TimedClaimClaim", "CollectibleTradeUp", "Go on", "A whole set!",
           "Counts twice", "double chests", "half price", "double xp"})
         if (!_met.contains(sight)) missed += std::string(sight) + ", ";
     EXPECT_EQ(missed, "") << "was not met within half an hour";

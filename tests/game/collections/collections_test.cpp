@@ -15,6 +15,8 @@
 #include "practice/player.h"
 #include "practice/wallet.h"
 #include "protocol/sharedPackagesAndItems.pb.h"
+#include "stage/core/stage.h"
+#include "stage/widgets/input.h"
 #include "tests/game/guest.h"
 #include "tests/game/room_player.h"
 
@@ -143,6 +145,47 @@ TEST_F(CollectionsTest, ATourLeadsFromPlaceToPlace) {
     EXPECT_EQ(game.LookAtAllSizes("trade-up"), std::vector<std::string>());
     game.Press("Left");
     EXPECT_EQ(game.TakeErrors(), std::vector<std::string>());
+}
+
+// Whoever goes by the back key has his prize as well.
+TEST_F(CollectionsTest, APrizeThatNobodyClaimsIsHisAllTheSame) {
+    for (int id = 101101; id <= 101105; ++id) Give(id, id == 101105 ? 4 : 1);
+    game.Press("Collection");
+    game.Press("Trade Coil of Rope");
+    game.WaitFor("A whole set!");
+    game.Pass(1);
+    for (const bool isHeld : {true, false}) {
+        stage::Get<stage::Input>().FeedKey(stage::Key::Escape, isHeld);
+        game.Pass(0.1);
+    }
+    game.Pass(1);
+    EXPECT_FALSE(game.Shows("The Keeper's Shelf"));
+    EXPECT_EQ(inventory->GetAmount(ItemType::Coins)->GetAmount(), practice::Held(OnServer(), "coins"));
+    // The postcard goes on to the next set.
+    EXPECT_TRUE(game.Shows("0/6"));
+}
+
+// A round brings the last thing: it drops into its place, and the same popup celebrates.
+TEST_F(CollectionsTest, ARoundMayCompleteASet) {
+    for (int id = 101102; id <= 101105; ++id) Give(id, 1);
+    game.Press("Play");
+    RoomPlayer player(game, 1);
+    bool isCelebrated = false;
+    for (int round = 0; round < 12 && !isCelebrated; ++round) {
+        player.Buy(4);
+        player.PlayRound();
+        while (IsIn(StateId::EndGame)) {
+            game.Pass(0.5);
+            if (game.Shows("A whole set!") && !std::exchange(isCelebrated, true)) {
+                game.Pass(1);
+                EXPECT_EQ(game.LookAtAllSizes("round-completes"), std::vector<std::string>());
+            }
+            for (const char* const button : {"ClaimButton", "Tap", "Ok"}) game.TryPress(button);
+        }
+    }
+    EXPECT_TRUE(isCelebrated);
+    EXPECT_EQ(collectibles->GetCurrentTier(101).Tier, 2);
+    EXPECT_EQ(inventory->GetAmount(ItemType::Coins)->GetAmount(), practice::Held(OnServer(), "coins"));
 }
 
 // Their set shows them all at once. Each comes by itself before it only where the server wants that.
