@@ -25,12 +25,11 @@ std::shared_ptr<ShopPurchaseConsumePopupController> PurchaseConsumeFeature::Make
         GetFeature<StampCardFeature>()->OpenScheduledStampPopup();
         if (onComplete) onComplete();
     };
-    return Create<ShopPurchaseConsumePopupController>(
-        Parcel{.Reward = result.Reward(),
-               .CenterImage = std::move(centerImage),
-               .Lsp = CalculateLspEarned(result.Data().loyalty()),
-               .Stamps = CalculateStampsCount(pack),
-               .OnClaimed = followUp});
+    return Create<ShopPurchaseConsumePopupController>(Parcel{.Reward = result.Reward(),
+                                                             .CenterImage = std::move(centerImage),
+                                                             .Lsp = CalculateLspEarned(result.Data().loyalty()),
+                                                             .Stamps = CalculateStampsCount(pack),
+                                                             .OnClaimed = followUp});
 }
 
 void PurchaseConsumeFeature::Consume(const PurchaseResult& result, std::shared_ptr<const stage::Sprite> centerImage,

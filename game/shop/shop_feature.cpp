@@ -6,11 +6,13 @@
 #include "framework/platform/partners/store_module.h"
 #include "framework/states/fsm.h"
 #include "framework/ui/popups/popup_service.h"
+#include "framework/ui/view_context.h"
 #include "game/catalogue/game_content_feature.h"
 #include "game/catalogue/game_content_model.h"
 #include "game/catalogue/shop_pack.h"
 #include "game/garage/garage_feature.h"
 #include "game/guide/tooltip_feature.h"
+#include "game/inbox/inbox_feature.h"
 #include "game/island/treasure_island_feature.h"
 #include "game/offers/cashback_feature.h"
 #include "game/player/level_tier_feature.h"
@@ -38,6 +40,7 @@ void ShopFeature::Initialize() {
     const auto payments = GetService<PaymentsService>();
     Keep(payments->OnOutOfMoney.Subscribe([this](ShopType type) { HandleOutOfMoney(type); }));
     Keep(payments->OnPurchaseCompleted.Subscribe([this](const PurchaseResult&) { FetchCashbackModifier(); }));
+    Keep(GetFeature<InboxFeature>()->OnIntroFetched.Subscribe([this] { RefreshSaleRibbons(); }));
     Keep(GetFeature<LevelTierFeature>()->OnLevelTierChanged.Subscribe(
         [this](const LevelTierModel&, const LevelTierModel*) { RequestShopUpdate(); }));
 }
@@ -109,13 +112,35 @@ std::shared_ptr<const ShopModel> ShopFeature::TryGetShopModel(ShopType type) con
     return shop ? *shop : nullptr;
 }
 
+std::vector<std::shared_ptr<MailMessage>> ShopFeature::GetShopInboxMessages(ShopType type, bool includeSales,
+                                                                            bool includeFreeClaims) const {
+    const auto shop = TryGetShopModel(type);
+    if (!shop) return {};
+    auto messages = GetFeature<InboxFeature>()->GetShopMessages(shop->Id);
+    const auto time = GetService<ServerTimeService>();
+    std::erase_if(messages, [&](const auto& message) {
+        const auto context = message->Context();
+        return !context || time->TimeLeft(message->expiresAt) <= stage::Ticks::zero() ||
+               std::ranges::none_of(context->Context(), [&](const auto& entry) {
+                   const auto action = stage::ParseEnum<ContextAction>(entry.second.Type);
+                   return action && (*action == ContextAction::purchase ? includeSales : includeFreeClaims);
+               });
+    });
+    return messages;
+}
+
 bool ShopFeature::HasSale(ShopType type) const {
     const auto shop = TryGetShopModel(type);
     const auto time = GetService<ServerTimeService>();
-    return shop && std::ranges::any_of(shop->Sales, [&](const auto& sale) {
-               return time->IsTimeSpanCurrentlyActive(sale->timerange().startsat(), sale->timerange().endsat());
-           });
+    return (shop && std::ranges::any_of(shop->Sales,
+                                        [&](const auto& sale) {
+                                            return time->IsTimeSpanCurrentlyActive(sale->timerange().startsat(),
+                                                                                   sale->timerange().endsat());
+                                        })) ||
+           !GetShopInboxMessages(type, true, false).empty();
 }
+
+bool ShopFeature::HasFreeClaim(ShopType type) const { return !GetShopInboxMessages(type, false, true).empty(); }
 
 std::string ShopFeature::GetPrice(const std::string& shopPackHri) const {
     if (const auto* const pack = GetFeature<GameContentFeature>()->TryGetShopPackByHri(shopPackHri))

@@ -8,6 +8,7 @@
 #include <memory>
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "framework/core/base_feature.h"
 #include "framework/core/result.h"
@@ -26,6 +27,7 @@ class ShopGetResponse;
 namespace Engine {
 
 class PurchaseResult;
+struct MailMessage;
 struct ShopModel;
 
 class ShopFeature final : public BaseFeature {
@@ -49,7 +51,10 @@ public:
     static ShopType ShopByKey(std::string_view key);
 
     bool HasSale(ShopType type) const;
-    bool HasFreeClaim(ShopType) const { return false; }
+    bool HasFreeClaim(ShopType type) const;
+    // What came by mail for this shop: something to buy, something free, or both.
+    std::vector<std::shared_ptr<MailMessage>> GetShopInboxMessages(ShopType type, bool includeSales,
+                                                                   bool includeFreeClaims) const;
     void RefreshSaleRibbons() { OnSalesUpdated.Raise(); }
 
     // Where to get what was missing. The open shop sets it.

@@ -1,7 +1,8 @@
-// The exact amount of something, where its counter only says "12.5K".
+// Counters of the shop: the exact amount of something, where others only say "12.5K", and the player's chests.
 #include "framework/texts/currency_utils.h"
 #include "framework/ui/view_controller.h"
 #include "game/inventory/inventory_bingo_service.h"
+#include "game/lobby/currency_button.h"
 #include "stage/screen/text.h"
 #include "stage/system/format.h"
 
@@ -31,5 +32,12 @@ class ShopCurrencyTooltipController final : public BaseViewController<ShopCurren
     void Show(const IItemAmountFeature& amount) { View()->SetCurrencyAmount(amount.GetAmount()); }
 };
 REGISTER_SCREEN(ShopCurrencyTooltipView, ShopCurrencyTooltipController);
+
+// His chests, while the shop covers the lobby's counter.
+class ShopChestsCounterView final : public CurrencyButtonViewBase {
+    STAGE_DESCRIBE(ShopChestsCounterView, (CurrencyButtonViewBase))
+};
+using ShopChestsCounterController = CurrencyWidgetController<ShopChestsCounterView, ItemType::Chest, ShopType::Chests>;
+REGISTER_SCREEN(ShopChestsCounterView, ShopChestsCounterController);
 
 }  // namespace Engine

@@ -15,9 +15,15 @@ public:
             if (_setNativeSize) image->SetNativeSize();
         }
     }
-    void ShowParticles(bool isShown) {
-        for (const auto& particles : LandParticles)
-            if (particles) particles->SetActive(isShown);
+    void HideParticles() {
+        for (const auto& particles : LandParticles) particles->Hide();
+    }
+    // Where it has landed.
+    void ShowParticles() {
+        for (const auto& particles : LandParticles) {
+            particles->GetTransform().SetPosition(Icon->GetTransform().Position());
+            particles->Show();
+        }
     }
 
     stage::Ref<stage::Image> Icon, IconShadow;
@@ -60,7 +66,7 @@ void FlyFromToAnimationController::OnViewLoaded() {
     if (!_container || !_flyTo) return Dispose();
     view->GetObject().SetParent(&*_container, stage::Reparent::KeepLocal);
     view->InitIcon(_sprite);
-    view->ShowParticles(false);
+    view->HideParticles();
     view->GetObject().Hide();
     const auto flight = stage::Tween::Sequence();
     flight.Wait(_delay).Call([this] { Launch(); }).Wait(view->Duration).Call([this] { Land(); });
@@ -93,7 +99,7 @@ void FlyFromToAnimationController::Land() {
     };
     const auto view = View();
     if (!view) return land();
-    view->ShowParticles(true);
+    view->ShowParticles();
     const auto punch = stage::Tween::Scale(view->Icon, view->PunchTarget, view->PunchDuration);
     punch.SetEase(view->PunchCurve).OnComplete(land);
     Tweens().Register(punch);

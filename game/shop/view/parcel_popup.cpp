@@ -76,7 +76,8 @@ void ShopPurchaseConsumePopupController::ShowExtras() {
 }
 
 void ShopPurchaseConsumePopupController::TryClaim() {
-    if (State() != PopupState::Shown || std::exchange(_isClaiming, true)) return;
+    const bool isThere = State() == PopupState::ShowTransition || State() == PopupState::Shown;
+    if (!isThere || std::exchange(_isClaiming, true)) return;
     GetSoundService()->LoadAndPlaySound("sfx_claimGoods");
     View()->_claimBtn->SetEnabled(false);
     if (!Data()->Reward) return View()->Close();

@@ -5,10 +5,12 @@
 #include "game/album/global_collection_feature.h"
 #include "game/boosters/timed_booster_feature.h"
 #include "game/guide/tooltip_feature.h"
+#include "game/inbox/mail_message.h"
 #include "game/session/server_time_service.h"
 #include "game/shop/payments/payments_service.h"
 #include "game/shop/shop_feature.h"
 #include "game/shop/shop_model.h"
+#include "game/shop/view/inbox_banner.h"
 #include "game/shop/view/shop_pack.h"
 #include "game/shop/view/shop_widgets.h"
 #include "protocol/cmdDataShopGet.pb.h"
@@ -34,6 +36,8 @@ void ShopTabController::OnTabInitialized() {
 template <class T>
 std::shared_ptr<T> ShopTabController::AddWidget() {
     const auto widget = Create<T>();
+    if constexpr (requires { widget->PurchaseAnimationContainer; })
+        widget->PurchaseAnimationContainer = &View()->GetObject();
     widget->Initialize(WhileAlive([this, widget](const Result<>& result) {
         if (result.Success() && widget->GetView()) View()->AddWidget(widget->GetView()->GetObject());
     }));
@@ -84,20 +88,36 @@ std::function<void()> ShopTabController::BeginPart() {
 void ShopTabController::AddBanners(const ShopModel& shop) {
     const auto time = GetService<ServerTimeService>();
     for (const auto& sale : shop.Sales) {
-        if (sale->assetname().empty()) {
-            Debugger::Log("Shop sale " + sale->hri() + " has an empty AssetName");
+        if (sale->assetname().empty()) Debugger::Log("Shop sale " + sale->hri() + " has an empty AssetName");
+        if (sale->assetname().empty() ||
+            !time->IsTimeSpanCurrentlyActive(sale->timerange().startsat(), sale->timerange().endsat()))
             continue;
-        }
-        if (!time->IsTimeSpanCurrentlyActive(sale->timerange().startsat(), sale->timerange().endsat())) continue;
         const auto banner = Create<ShopSaleBannerController>();
         banner->Init(*sale);
-        _goods.push_back(banner);
-        banner->Initialize(WhileAlive([this, banner, end = BeginPart()](const Result<>& result) {
-            if (result.Failed()) Debugger::Log("[Controller][Shop] An error occured while loading shop sales ");
-            else if (banner->GetView()) View()->AddWidget(banner->GetView()->GetObject());
-            end();
-        }));
+        AddBanner(banner);
     }
+    for (const auto& offer : GetFeature<ShopFeature>()->GetShopInboxMessages(View()->Shop(), true, true)) {
+        if (offer->assetName.empty()) {
+            Debugger::Log("Shop inbox sale " + offer->hri + " has an empty sale assetName");
+            continue;
+        }
+        const auto banner = Create<ShopInboxSaleBannerController>();
+        banner->Init(offer, WhileAlive([this] {
+                         OnShopsUpdated();
+                         GetFeature<ShopFeature>()->RefreshSaleRibbons();
+                     }));
+        AddBanner(banner);
+    }
+}
+
+void ShopTabController::AddBanner(const std::shared_ptr<ViewControllerBase>& banner) {
+    _goods.push_back(banner);
+    _banners.push_back(banner);
+    banner->Initialize(WhileAlive([this, banner, end = BeginPart()](const Result<>& result) {
+        if (result.Failed()) Debugger::Log("[Controller][Shop] An error occured while loading shop sales ");
+        else if (banner->GetView()) View()->AddWidget(banner->GetView()->GetObject());
+        end();
+    }));
 }
 
 std::shared_ptr<CurrencyShopPackController> ShopTabController::MakePack(const std::shared_ptr<const PackModel>& pack) {
@@ -144,11 +164,9 @@ void ShopTabController::OnShopsUpdated() {
 }
 
 void ShopTabController::CleanUp() {
-    for (const auto& part : std::exchange(_goods, {})) {
-        if (const auto banner = std::dynamic_pointer_cast<ShopSaleBannerController>(part); banner && banner->GetView())
-            View()->RemoveWidget(banner->GetView()->GetObject());
-        part->Dispose();
-    }
+    for (const auto& banner : std::exchange(_banners, {}))
+        if (banner->GetView()) View()->RemoveWidget(banner->GetView()->GetObject());
+    for (const auto& part : std::exchange(_goods, {})) part->Dispose();
 }
 
 void ShopTabController::UpdateButton() {

@@ -28,6 +28,7 @@ private:
     std::shared_ptr<const ShopModel> Model() const;
     void AddOwnWidget();
     void AddBanners(const ShopModel& shop);
+    void AddBanner(const std::shared_ptr<ViewControllerBase>& banner);
     void AddPacks(const std::shared_ptr<const ShopModel>& shop, std::size_t next, std::function<void()> end);
     std::shared_ptr<CurrencyShopPackController> MakePack(const std::shared_ptr<const PackModel>& pack);
     template <class T>
@@ -41,6 +42,7 @@ private:
 
     // Everything that goes when the shop has new offers.
     std::vector<std::shared_ptr<ControllerBase>> _goods;
+    std::vector<std::shared_ptr<ViewControllerBase>> _banners;
     std::shared_ptr<ViewControllerBase> _ownWidget;
     std::shared_ptr<int> _partsToLoad;
     ResultCallback _onFilled;

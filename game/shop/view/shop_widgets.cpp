@@ -50,11 +50,6 @@ private:
 };
 REGISTER_SCREEN(ShopBoostersInventoryView, ShopBoostersInventoryController);
 
-class BoosterPurchaseAnimationController final : public FlyFromToAnimationController {
-public:
-    std::string ConfigAssetName() const override { return "BoosterPurchaseAnimation"; }
-};
-
 void ShopBoostersInventoryController::OnViewLoaded() { UpdateBoostersCount(); }
 
 void ShopBoostersInventoryController::UpdateBoostersCount() {
@@ -68,9 +63,10 @@ void ShopBoostersInventoryController::UpdateBoostersCount() {
 
 void ShopBoostersInventoryController::AnimatePurchase(stage::Vector3 flyFrom,
                                                       std::shared_ptr<const stage::Sprite> sprite, float delay) {
-    Create<BoosterPurchaseAnimationController>()->InitAnimation(
-        flyFrom, &View()->Icon->GetTransform(), View()->GetObject(), std::move(sprite),
-        WhileAlive([this] { View()->AnimateIconScale(); }), delay);
+    const auto flight = Create<FlyFromToAnimationController>();
+    flight->SetConfigAssetName("BoosterPurchaseAnimation");
+    flight->InitAnimation(flyFrom, &View()->Icon->GetTransform(), *PurchaseAnimationContainer, std::move(sprite),
+                          WhileAlive([this] { View()->AnimateIconScale(); }), delay);
 }
 
 // Power-ups
@@ -133,11 +129,6 @@ public:
 };
 REGISTER_SCREEN(ShopPowerupsInventoryView, ShopPowerupsInventoryController);
 
-class PowerupPurchaseAnimationController final : public FlyFromToAnimationController {
-public:
-    std::string ConfigAssetName() const override { return "PowerupPurchaseAnimation"; }
-};
-
 void ShopPowerupsInventoryController::OnViewLoaded() {
     const auto inventory = GetService<InventoryBingoService>();
     const auto held = std::dynamic_pointer_cast<PowerUpItemFeature>(inventory->GetItemFeature(ItemType::PowerUp));
@@ -167,8 +158,10 @@ void ShopPowerupsInventoryController::AnimatePurchase(PowerUpType type, stage::V
         for (const auto& powerup : *row) {
             if (powerup->PowerUpType != type) continue;
             GetSoundService()->LoadAndPlaySound("sfx_powerupPurchaseLand", delay);
-            Create<PowerupPurchaseAnimationController>()->InitAnimation(
-                flyFrom, &powerup->Icon->GetTransform(), View()->GetObject(), powerup->Icon->GetSprite(),
+            const auto flight = Create<FlyFromToAnimationController>();
+            flight->SetConfigAssetName("PowerupPurchaseAnimation");
+            flight->InitAnimation(
+                flyFrom, &powerup->Icon->GetTransform(), *PurchaseAnimationContainer, powerup->Icon->GetSprite(),
                 [powerup] {
                     if (powerup) powerup->IncrementWithAnimation();
                 },

@@ -27,6 +27,8 @@ enum class PowerUpType;
 class ShopBoostersInventoryController final : public BaseViewController<ShopBoostersInventoryView> {
 public:
     std::string DefaultAssetName() const override { return "ShopBoostersInventory"; }
+    // What is bought flies across it.
+    stage::Ref<stage::Object> PurchaseAnimationContainer;
 
     void UpdateBoostersCount();
     void AnimatePurchase(stage::Vector3 flyFrom, std::shared_ptr<const stage::Sprite> sprite, float delay);
@@ -42,6 +44,7 @@ private:
 class ShopPowerupsInventoryController final : public BaseViewController<ShopPowerupsInventoryView> {
 public:
     std::string DefaultAssetName() const override { return "ShopPowerupsInventory"; }
+    stage::Ref<stage::Object> PurchaseAnimationContainer;
 
     // One hops in. The bag counts it when it lands.
     void AnimatePurchase(PowerUpType powerup, stage::Vector3 flyFrom, float delay);

@@ -6,8 +6,11 @@
 #include "game/shop/shop_feature.h"
 #include "game/shop/shop_model.h"
 #include "practice/levels.h"
+#include "practice/mail.h"
 #include "practice/player.h"
 #include "practice/wallet.h"
+#include "protocol/cmdDataGameSummary.pb.h"
+#include "protocol/sharedPackagesAndItems.pb.h"
 #include "stage/core/stage.h"
 #include "stage/screen/surface.h"
 #include "tests/game/game.h"
@@ -51,6 +54,74 @@ TEST_F(ShopTest, WhoRunsOutOfCreditsStandsWhereTheyAreSold) {
         practice::Held(OnServer(), "powerups/1"),
         dynamic_cast<BaseItemMapFeature&>(*Game::GetService<InventoryBingoService>()->GetItemFeature(ItemType::PowerUp))
             .GetAmount("1"));
+}
+
+pellavo::MailboxMessage Offer(const char* key, const char* type, const char* value) {
+    pellavo::MailboxMessage letter;
+    letter.set_type("bulletin");
+    letter.set_displaytarget("shopStatic");
+    letter.set_shop("coins");
+    letter.set_purchaselimit(1);
+    letter.mutable_asset()->set_name("ShopOffer");
+    auto& entry = *letter.mutable_asset()->add_context();
+    entry.set_key(key);
+    entry.set_type(type);
+    entry.set_value(value);
+    return letter;
+}
+
+// One is free, the other costs money. Each goes when it has been taken.
+TEST_F(ShopTest, OffersThatCameByMailStandOnTheirShelf) {
+    Enter();
+    auto gift = Offer("goods", "claim", "email_verified");
+    *gift.mutable_package()->mutable_items() = practice::MakeItems({{"coins", 500}});
+    practice::SendMail(OnServer(), gift);
+    _game->WaitUntil([] { return Game::GetFeature<ShopFeature>()->HasFreeClaim(ShopType::Coins); }, "the present");
+    const std::int64_t before = Has(ItemType::Coins);
+    _game->Press("Coins");
+    _game->Press("Take");
+    _game->WaitUntil([&] { return Has(ItemType::Coins) == before + 500; }, "the present");
+    _game->WaitUntil([&] { return !_game->Shows("ShopOffer"); }, "an empty place");
+    EXPECT_FALSE(Game::GetFeature<ShopFeature>()->HasFreeClaim(ShopType::Coins));
+    _game->Press("Close");
+
+    practice::SendMail(OnServer(), Offer("goods", "purchase", "purse_of_coins"));
+    _game->Pass(3);
+    EXPECT_TRUE(Game::GetFeature<ShopFeature>()->HasSale(ShopType::Coins));
+    _game->Press("Coins");
+    _game->Press("Take");
+    _game->WaitFor("Your parcel is here");
+    _game->Press("Claim");
+    _game->WaitUntil([&] { return Has(ItemType::Coins) == practice::Held(OnServer(), "coins"); }, "the coins");
+    _game->WaitUntil([&] { return !_game->Shows("ShopOffer"); }, "an empty place");
+}
+
+// He pays for what he saw, whatever day it is by then.
+TEST_F(ShopTest, ASaleThatEndsWhileHePaysStillCounts) {
+    using namespace std::chrono;
+    // The last half minute of a Sunday.
+    const practice::UtcTime sunday = sys_days(2025y / January / 5) + 23h + 59min + 30s;
+    _game.emplace([](Game&) {}, "assets", practice::Options{.start = sunday, .seed = 1, .level = 1});
+    _game->EnterLobby(2);
+    const std::int64_t before = Has(ItemType::Coins);
+    _game->Press("Coins");
+    _game->WaitFor("Night Fair");
+    _game->server.DelayNext("ShopPurchase", 12);
+    _game->Press("Buy purse_of_coins");
+    _game->Press("Claim");
+    _game->WaitUntil([&] { return Has(ItemType::Coins) == before + 55'000 * 5 / 4; }, "the coins");
+    _game->WaitUntil([&] { return !_game->Shows("Night Fair"); }, "a Monday");
+    EXPECT_EQ(practice::Held(OnServer(), "coins"), Has(ItemType::Coins));
+}
+
+TEST_F(ShopTest, ANewTierFillsThePursesAnew) {
+    Enter(4);
+    _game->Press("Coins");
+    _game->WaitFor("20,000");
+    pellavo::GameSummaryResponse summary;
+    practice::GainXp(OnServer(), 50, summary);
+    ASSERT_EQ(practice::LevelTierOf(OnServer()), 2);
+    _game->WaitFor("40,800");
 }
 
 TEST_F(ShopTest, EveryTabFromAllSides) {

@@ -1,0 +1,122 @@
+#include "game/shop/context_fields.h"
+
+#include <google/protobuf/util/json_util.h>
+
+#include "framework/core/feature_resolver.h"
+#include "framework/logs/debugger.h"
+#include "framework/ui/popups/popup_service.h"
+#include "framework/ui/widgets/action_button.h"
+#include "game/catalogue/game_content_feature.h"
+#include "game/catalogue/shop_pack.h"
+#include "game/inbox/inbox_feature.h"
+#include "game/inventory/inventory_bingo_service.h"
+#include "game/offers/sale_popup_view.h"
+#include "game/session/server_time_service.h"
+#include "game/shop/purchase_consume_feature.h"
+#include "game/shop/shop_feature.h"
+#include "protocol/sharedMailboxMessage.pb.h"
+#include "protocol/sharedPackagesAndItems.pb.h"
+#include "stage/system/numbers.h"
+
+namespace Engine {
+
+STAGE_REGISTER(PurchaseButtonContextField);
+STAGE_REGISTER(PriceContextField);
+STAGE_REGISTER(PricePackageContextField);
+STAGE_REGISTER(PackageContextField);
+STAGE_REGISTER(PackageV3ContextField);
+STAGE_REGISTER(ClaimContextField);
+STAGE_REGISTER(TimerContextField);
+
+void PurchaseButtonContextField::SetContext(ViewBase&, const ContextFieldData& data) {
+    const auto* const pack = GetFeature<GameContentFeature>()->TryGetShopPackByHri(data.Value);
+    if (!pack) {
+        std::string path;
+        for (const stage::Object* object = &GetObject(); object; object = object->Parent())
+            path = object->Name() + (path.empty() ? "" : " / ") + path;
+        return Debugger::LogError("[View][Context][Purchase] ShopPackId not found",
+                                  "asset " + path + ", Value " + data.Value + ", ID " + data.ID);
+    }
+    if (!_purchaseButtonView) _purchaseButtonView = GetObject().Find<PurchaseButtonView>();
+    _messageId = data.ID;
+    _purchaseButtonView->InjectShopPack(*pack, nullptr, data.ID);
+    _purchases = _purchaseButtonView->OnPurchaseCompleted.Subscribe(
+        [this](const PurchaseResult& result) { OnPurchased(result); });
+}
+
+void PurchaseButtonContextField::OnPurchased(const PurchaseResult& result) {
+    Debugger::Log("[View][Context][Purchase] OnShopPackPurchased", _messageId);
+    if (result.Success()) _bought = std::make_shared<const PurchaseResult>(result);
+}
+
+void PurchaseButtonContextField::OnUpdate() {
+    if (!_bought) return;
+    const auto popups = GetService<IPopupService>();
+    auto* const sale = GetObject().FindInParents<SalePopupView>();
+    if (sale && popups->GetTopActivePopupId() != sale->PopupId) return;
+    // What waits behind the sale comes after the parcel.
+    const auto block = popups->Block();
+    if (sale) popups->Close(sale->PopupId);
+    Consume();
+}
+
+void PurchaseButtonContextField::OnBaseMonoDestroy() {
+    Consume();
+    ContextField::OnBaseMonoDestroy();
+}
+
+void PurchaseButtonContextField::Consume() {
+    const auto bought = std::exchange(_bought, nullptr);
+    if (!bought) return;
+    GetFeature<InboxFeature>()->PurchaseSale(_messageId);
+    GetFeature<PurchaseConsumeFeature>()->Consume(*bought);
+}
+
+void PriceContextField::SetContext(ViewBase&, const ContextFieldData& data) {
+    if (_text) _text->SetText(GetFeature<ShopFeature>()->GetPrice(data.Value));
+}
+
+void PricePackageContextField::SetContext(ViewBase&, const ContextFieldData& data) {
+    if (const auto* const price = GetFeature<ShopFeature>()->GetShopPackPriceItems(data.Value))
+        GetService<InventoryBingoService>()->Display(*price, *_packageView);
+}
+
+std::shared_ptr<const pellavo::Items> PackageBaseContextField::FindItems(const ContextFieldData& data,
+                                                                         ContextAction action) const {
+    if (const auto letter = GetFeature<InboxFeature>()->TryGetSavedMessage(data.ID); letter && letter->Record) {
+        const auto& packs = letter->Record->shoppackitems();
+        if (const auto found = packs.find(data.Value); found != packs.end())
+            return std::make_shared<const pellavo::Items>(found->second);
+    }
+    if (!data.SubValue.empty()) {
+        const auto read = std::make_shared<pellavo::Items>();
+        const auto status = google::protobuf::util::JsonStringToMessage(data.SubValue, read.get());
+        if (status.ok()) return read;
+        Debugger::LogError("[View][PackageBaseContextField] Failed parsing dynamic package, " + status.ToString(),
+                           data.SubValue);
+    }
+    const auto* const known = GetFeature<GameContentFeature>()->TryGetItemsByContextAction(data.Value, action);
+    return known ? std::make_shared<const pellavo::Items>(*known) : nullptr;
+}
+
+void PackageBaseContextField::SetContext(ViewBase&, const ContextFieldData& data) {
+    const auto action = stage::ParseEnum<ContextAction>(data.Type);
+    if (!action) return;
+    if (const auto items = FindItems(data, *action))
+        GetService<InventoryBingoService>()->Display(*items, PackageView());
+}
+
+void ClaimContextField::SetContext(ViewBase& callerView, const ContextFieldData& data) {
+    ActionButtonContextField::SetContext(callerView, data);
+    if (const auto button = _button.As<ActionButtonBase>())
+        button->InjectActionArgument(ClaimData{.packageId = data.Value, .messageId = data.ID, .action = Key()});
+}
+
+void TimerContextField::SetContext(ViewBase&, const ContextFieldData& data) {
+    const auto endsAt = stage::ReadNumber<std::int64_t>(data.Value);
+    if (!endsAt) return;
+    const stage::Ticks left = GetService<ServerTimeService>()->TimeLeft(*endsAt);
+    if (left > stage::Ticks::zero()) _timer->SetTime(left);
+}
+
+}  // namespace Engine

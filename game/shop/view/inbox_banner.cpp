@@ -1,0 +1,91 @@
+#include "game/shop/view/inbox_banner.h"
+
+#include "framework/logs/debugger.h"
+#include "framework/ui/popups/popup_service.h"
+#include "framework/ui/popups/system_alerts_service.h"
+#include "framework/ui/view_context.h"
+#include "framework/ui/widgets/extended_button.h"
+#include "game/catalogue/game_content_feature.h"
+#include "game/catalogue/shop_pack.h"
+#include "game/inbox/inbox_feature.h"
+#include "game/inventory/currency_features.h"
+#include "game/inventory/inventory_bingo_service.h"
+#include "game/inventory/pending_reward.h"
+#include "game/inventory/rows/package_view.h"
+#include "game/shop/payments/payments_service.h"
+#include "game/shop/purchase_consume_feature.h"
+#include "game/shop/view/voucher_popup.h"
+
+namespace Engine {
+
+class ShopInboxSaleBannerView final : public ContextView<> {
+public:
+    stage::Ref<ExtendedButton> _actionBtn;
+    stage::Ref<Engine::PackageView> PackageView;
+
+    STAGE_DESCRIBE(ShopInboxSaleBannerView, (ContextView<>), _actionBtn, PackageView)
+};
+REGISTER_SCREEN(ShopInboxSaleBannerView, ShopInboxSaleBannerController);
+
+void ShopInboxSaleBannerController::Init(std::shared_ptr<MailMessage> message, std::function<void()> onClaimed) {
+    SetConfigAssetName(message->assetName);
+    _mailMessage = std::move(message);
+    _onClaimed = std::move(onClaimed);
+}
+
+// The first thing to buy or to claim says what the button does.
+void ShopInboxSaleBannerController::OnViewLoaded() {
+    const auto context = _mailMessage->Context();
+    if (!context) return;
+    View()->InjectContext(*context);
+    for (const auto& [key, field] : context->Context()) {
+        if (field.Type == "claim") return Keep(View()->_actionBtn->OnClick.Subscribe([this] { OnClaimClick(); }));
+        if (field.Type != "purchase") continue;
+        _shopPack = GetFeature<GameContentFeature>()->TryGetShopPackByHri(field.Value);
+        if (!_shopPack)
+            return Debugger::LogError("[Controller][Shop] pack was not found in GameContent!", "Value: " + field.Value);
+        return Keep(View()->_actionBtn->OnClick.Subscribe([this] { OnPurchaseClick(); }));
+    }
+}
+
+void ShopInboxSaleBannerController::OnPurchaseClick() {
+    const auto vouchers = std::dynamic_pointer_cast<VoucherFeature>(
+        GetService<InventoryBingoService>()->GetItemFeature(ItemType::Voucher));
+    if (!vouchers->IsUsable(_shopPack->IsRealMoney(), _shopPack->PriceInCents())) return Purchase(false);
+    const auto popup = GetControllerFactory()->Create<VoucherPopupController>();
+    popup->Init(_shopPack->PriceInCents(), WhileAlive([this] { Purchase(true); }),
+                WhileAlive([this] { Purchase(false); }));
+    GetPopupService()->Show(popup, PopupDisplayMode::OnTopShowPrevious);
+}
+
+void ShopInboxSaleBannerController::Purchase(bool isVoucher) {
+    const auto payments = GetService<PaymentsService>();
+    const auto onPurchased = WhileAlive([this](const PurchaseResult& result) { OnPurchased(result); });
+    PurchasePlace place{.MessageId = _mailMessage->id};
+    if (isVoucher) payments->VoucherPurchase(*_shopPack, onPurchased, std::move(place));
+    else payments->Purchase(*_shopPack, onPurchased, std::move(place));
+}
+
+void ShopInboxSaleBannerController::OnPurchased(const PurchaseResult& result) {
+    if (result.Failed()) return;
+    GetFeature<PurchaseConsumeFeature>()->Consume(
+        result, {}, [inbox = GetFeature<InboxFeature>(), id = _mailMessage->id, onClaimed = _onClaimed] {
+            if (inbox->PurchaseSale(id)) onClaimed();
+        });
+}
+
+void ShopInboxSaleBannerController::OnClaimClick() {
+    View()->_actionBtn->SetEnabled(false);
+    GetFeature<InboxFeature>()->ClaimRequest(
+        _mailMessage->id, "", WhileAlive([this](const Result<ClaimedMail>& claimed) {
+            if (claimed.Failed()) {
+                View()->_actionBtn->SetEnabled(true);
+                return GetService<ISystemAlertsService>()->ShowSmartAlertMessage();
+            }
+            const auto reward = claimed.Data().Reward;
+            reward->ShowIn(*View()->PackageView,
+                           WhileAlive([this, reward](const Result<>&) { reward->Collect(*this, _onClaimed); }));
+        }));
+}
+
+}  // namespace Engine

@@ -1,0 +1,37 @@
+// An offer that came by mail, on its shelf in the shop: something to buy, or something free.
+#pragma once
+
+#include <functional>
+#include <memory>
+
+#include "framework/engine.h"
+#include "framework/ui/view_controller.h"
+
+namespace Engine {
+
+class GameContentShopPack;
+class PurchaseResult;
+class ShopInboxSaleBannerView;
+struct MailMessage;
+
+class ShopInboxSaleBannerController final : public BaseViewController<ShopInboxSaleBannerView> {
+public:
+    std::string DefaultAssetName() const override { return {}; }
+    // `onClaimed`: it is over, for good or for a while.
+    void Init(std::shared_ptr<MailMessage> message, std::function<void()> onClaimed);
+
+private:
+    void OnViewLoaded() override;
+    void InitializeAutoInTransition() override {}
+
+    void OnPurchaseClick();
+    void Purchase(bool isVoucher);
+    void OnPurchased(const PurchaseResult& result);
+    void OnClaimClick();
+
+    std::shared_ptr<MailMessage> _mailMessage;
+    std::function<void()> _onClaimed;
+    const GameContentShopPack* _shopPack = nullptr;
+};
+
+}  // namespace Engine
