@@ -1,7 +1,6 @@
 #include "game/lobby/continent_background.h"
 
 #include "framework/assets/asset_bundles_service.h"
-#include "framework/ui/layout/picture_frame.h"
 #include "game/catalogue/saga.h"
 #include "game/lobby/continent_background_view.h"
 #include "game/sagas/saga_feature.h"
@@ -39,12 +38,12 @@ void ContinentBackgroundController::LoadAsset() {
     _isLoading = true;
     const BgLoadRequest request = std::move(_bgLoadRequests.front());
     _bgLoadRequests.pop();
-    const auto onLoaded = [this, self = shared_from_this(),
-                           request](const Result<stage::Ref<ContinentBackgroundView>>& background) {
+    const auto finish = [this, self = shared_from_this(),
+                         request](const Result<stage::Ref<ContinentBackgroundView>>& background) {
         _isLoading = false;
         if (IsDisposed()) {
             if (background.Data()) background.Data()->DestroyView();
-        } else if (background.Success()) {
+        } else if (background.Success() && background.Data()) {
             Show(*background.Data(), request);
         } else if (_prevBgName == ChosenName(request)) {
             // The next one who wants it tries again.
@@ -53,48 +52,44 @@ void ContinentBackgroundController::LoadAsset() {
         if (request.OnComplete) request.OnComplete(background);
         LoadAsset();
     };
+    const auto onLoaded = [finish](const Result<stage::Ref<ContinentBackgroundView>>& background) {
+        if (background.Failed() || !background.Data()) return finish(background);
+        background.Data()->WhenPainted([finish, background] { finish(background); });
+    };
     GetAssetBundlesService()->LoadAsset<ContinentBackgroundView>(
         request.ConfigAssetName, onLoaded, {.FallbackAsset = request.DefaultAssetName, .Managed = false});
 }
 
 void ContinentBackgroundController::Show(ContinentBackgroundView& background, const BgLoadRequest& request) {
     const stage::Ref<ContinentBackgroundView> previous = View();
-    if (previous) previous->Lower();
+    const int side = previous && Data() && Data()->ContinentId > request.Data.ContinentId ? -1 : 1;
     background.GetObject().SetName(ChosenName(request));
+    background.GetObject().SetPersistent(true);
     InjectData(std::make_shared<ContinentBgData>(request.Data));
     Initialize(background);
-    background.Init([previous] {
+    const auto remove = [previous] {
         if (previous) previous->DestroyView();
-    });
+    };
+    if (!previous || !request.Data.EnableTransition) return remove();
+    previous->Leave(-side, remove);
+    background.Come(side, {});
 }
 
-void ContinentBackgroundView::Init(const Callback& onComplete) {
-    GetObject().SetPersistent(true);
-    if (Data()->EnableTransition) return StartTransition(Transition::TransitionType::In, onComplete);
-    if (_bgImage) _bgImage->SetColor({1, 1, 1, 1});
-    onComplete();
+void ContinentBackgroundView::Come(int side, const Callback& onComplete) {
+    if (auto* const slide = GetObject().Find<ContinentBackgroundTransition>()) slide->SetSide(side);
+    StartTransition(Transition::TransitionType::In, onComplete);
 }
 
-void ContinentBackgroundView::Cover() {
-    if (!_bgImage || !_bgImage->GetSprite()) return;
-    _bgImage->GetRect()->SetSize(CoveringSize(_bgImage->GetSprite()->Size(), GetRect()->Size()));
+void ContinentBackgroundView::Leave(int side, const Callback& onComplete) {
+    if (auto* const slide = GetObject().Find<ContinentBackgroundTransition>()) slide->SetSide(side);
+    StartTransition(Transition::TransitionType::Out, onComplete);
 }
 
-void ContinentBackgroundView::Lower() {
-    if (!_canvasExtension) return;
-    --_canvasExtension->Settings().SortingOrder;
-    _canvasExtension->Init();
-}
-
-void ContinentBackgroundTransition::OnWake() {
-    if (_rectTransform) _originalScale = _rectTransform->LocalScale();
-}
-
-void ContinentBackgroundTransition::In() {
-    if (_bgCanvasGroup) _bgCanvasGroup->SetAlpha(_initialAlpha);
-    Play(stage::Tween::Fade(_bgCanvasGroup, _finalAlpha, _animTime));
-    if (_rectTransform) _rectTransform->SetLocalScale(_originalScale * _initialScaleFactor);
-    Play(stage::Tween::Scale(_rectTransform, _originalScale, _animTime).SetEase(_animEase));
+void ContinentBackgroundTransition::Slide(float from, float to) {
+    if (!_rectTransform) return;
+    const float width = _rectTransform->Size().x;
+    _rectTransform->SetAnchoredPosition({from * width, 0});
+    Play(stage::Tween::MoveAnchoredX(_rectTransform, to * width, _animTime).SetEase(_animEase));
 }
 
 }  // namespace Engine

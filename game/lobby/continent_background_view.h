@@ -1,54 +1,45 @@
 #pragma once
 
-#include "framework/ui/canvas_settings.h"
+#include "framework/ui/layout/painted_scenery.h"
 #include "framework/ui/transition.h"
 #include "framework/ui/view.h"
 #include "game/lobby/continent_background.h"
 #include "stage/motion/ease.h"
-#include "stage/screen/canvas.h"
-#include "stage/screen/image.h"
+#include "stage/scene/transform.h"
 
 namespace Engine {
 
 class ContinentBackgroundView final : public BaseView<ContinentBgData> {
 public:
-    // The callback runs once the background is all there.
-    void Init(const Callback& onComplete);
-    // Below the one that comes.
-    void Lower();
-
-    void OnEnable() override { Cover(); }
-    void OnRectResized() override { Cover(); }
+    // Once its picture can be seen.
+    void WhenPainted(Callback onPainted) { _scenery ? _scenery->Show(_picture, std::move(onPainted)) : onPainted(); }
+    // Comes from one side, while the one before leaves to the other. 1 is the right one.
+    void Come(int side, const Callback& onComplete);
+    void Leave(int side, const Callback& onComplete);
 
 private:
-    // The whole screen, whatever its shape.
-    void Cover();
+    stage::Ref<PaintedScenery> _scenery;
+    std::string _picture;
 
-    stage::Ref<CanvasExtension> _canvasExtension;
-    stage::Ref<stage::Image> _bgImage;
-
-    STAGE_DESCRIBE(ContinentBackgroundView, (BaseView<ContinentBgData>), _canvasExtension, _bgImage)
+    STAGE_DESCRIBE(ContinentBackgroundView, (BaseView<ContinentBgData>), _scenery, _picture)
 };
 
-// Comes nearer while it appears.
+// Continents lie side by side.
 class ContinentBackgroundTransition final : public Transition {
 public:
-    void OnWake() override;
+    void SetSide(int side) { _side = static_cast<float>(side); }
 
 private:
-    void In() override;
+    void In() override { Slide(_side, 0); }
+    void Out() override { Slide(0, _side); }
+    void Slide(float from, float to);
 
     stage::Ref<stage::RectTransform> _rectTransform;
-    stage::Ref<stage::CanvasGroup> _bgCanvasGroup;
-    float _initialScaleFactor = 1.2f;
     float _animTime = 0.5f;
     stage::Ease _animEase = stage::Ease::OutCubic;
-    float _initialAlpha = 0;
-    float _finalAlpha = 1;
-    stage::Vector3 _originalScale{1, 1, 1};
+    float _side = 1;
 
-    STAGE_DESCRIBE(ContinentBackgroundTransition, (Transition), _rectTransform, _bgCanvasGroup, _initialScaleFactor,
-                   _animTime, _animEase, _initialAlpha, _finalAlpha)
+    STAGE_DESCRIBE(ContinentBackgroundTransition, (Transition), _rectTransform, _animTime, _animEase)
 };
 
 }  // namespace Engine

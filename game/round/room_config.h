@@ -185,8 +185,9 @@ public:
     // Names of pictures, which are large: the place, and the ball who lives there.
     std::string Postcard;
     std::string Host;
+    std::string Scenery;  // behind the room; held upright, a phone shows the one that ends in "-upright"
     int OpeningBarrier = 48;  // hours before it opens, from which on the lobby announces it
-    STAGE_DESCRIBE(LobbyRoomIdConfig, (), HeaderSpriteRow, Postcard, Host, OpeningBarrier)
+    STAGE_DESCRIBE(LobbyRoomIdConfig, (), HeaderSpriteRow, Postcard, Host, Scenery, OpeningBarrier)
 };
 
 }  // namespace Engine

@@ -1,0 +1,72 @@
+#include "framework/ui/layout/painted_scenery.h"
+
+#include <utility>
+
+#include "framework/ui/layout/picture_frame.h"
+#include "stage/assets/assets.h"
+#include "stage/core/stage.h"
+#include "stage/scene/transform.h"
+#include "stage/screen/surface.h"
+
+namespace Foundation {
+
+STAGE_REGISTER(PaintedScenery);
+
+namespace {
+
+void TellAll(std::vector<std::function<void()>>& waiting) {
+    for (const auto& onShown : std::exchange(waiting, {})) onShown();
+}
+
+}  // namespace
+
+void ShowSoon(const stage::Ref<stage::Image>& image, const std::string& name) {
+    const auto show = [image](std::shared_ptr<const stage::Sprite> picture) {
+        if (!image || !picture) return;
+        image->SetSprite(std::move(picture));
+        image->SetAlpha(1);
+    };
+    auto& assets = stage::Get<stage::Assets>();
+    if (auto picture = assets.FindLoaded<stage::Sprite>(name)) show(std::move(picture));
+    else assets.LoadLater<stage::Sprite>(name, show);
+}
+
+void PaintedScenery::Show(std::string name, std::function<void()> onShown) {
+    _name = std::move(name);
+    if (onShown) _waiting->push_back(std::move(onShown));
+    Compose();
+}
+
+void PaintedScenery::Compose() {
+    Cover();
+    const std::string wanted = stage::Get<stage::Surface>().IsUpright() ? _name + "-upright" : _name;
+    if (_name.empty() || !_picture || wanted == _chosen) {
+        if (!_isLoading) TellAll(*_waiting);
+        return;
+    }
+    _chosen = wanted;
+    _isLoading = true;
+    const auto show = [self = stage::Ref<PaintedScenery>(this), wanted,
+                       waiting = _waiting](std::shared_ptr<const stage::Sprite> picture) {
+        if (self) {
+            if (self->_chosen != wanted) return;
+            self->_isLoading = false;
+            if (picture && self->_picture) {
+                self->_picture->SetSprite(std::move(picture));
+                self->_picture->SetAlpha(1);
+                self->Cover();
+            }
+        }
+        TellAll(*waiting);
+    };
+    auto& assets = stage::Get<stage::Assets>();
+    if (auto picture = assets.FindLoaded<stage::Sprite>(wanted)) show(std::move(picture));
+    else assets.LoadLater<stage::Sprite>(wanted, show);
+}
+
+void PaintedScenery::Cover() {
+    if (_picture && _picture->GetSprite())
+        _picture->GetRect()->SetSize(CoveringSize(_picture->GetSprite()->Size(), GetRect()->Size()));
+}
+
+}  // namespace Foundation

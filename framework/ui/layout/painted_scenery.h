@@ -1,0 +1,41 @@
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "framework/core/base_engine_behaviour.h"
+#include "stage/screen/image.h"
+
+namespace Foundation {
+
+// At once when it has been seen elsewhere. Until then the image may be invisible.
+void ShowSoon(const stage::Ref<stage::Image>& image, const std::string& name);
+
+// The scenery behind a screen covers it, whatever its shape. For a screen held upright it is composed anew, in a picture
+// whose name ends in "-upright".
+class PaintedScenery final : public BaseEngineBehaviour {
+public:
+    // Of several asked for, the last one shows. `onShown` comes once, also when the picture cannot be had.
+    void Show(std::string name, std::function<void()> onShown = {});
+
+    void OnEnable() override { Compose(); }
+    void OnRectResized() override { Compose(); }
+
+private:
+    void Compose();
+    void Cover();
+
+    stage::Ref<stage::Image> _picture;
+    std::string _name;
+    // The one that shows, or is on its way.
+    std::string _chosen;
+    bool _isLoading = false;
+    // Shared with what is being loaded, so that they hear of it even if the screen goes.
+    std::shared_ptr<std::vector<std::function<void()>>> _waiting = std::make_shared<std::vector<std::function<void()>>>();
+
+    STAGE_DESCRIBE(PaintedScenery, (BaseEngineBehaviour), _picture, _name)
+};
+
+}  // namespace Foundation
