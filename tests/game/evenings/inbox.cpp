@@ -16,17 +16,17 @@ void Give(Evening& evening) {
 }
 
 const Doings doings{
-    {"claims a letter", 0.4, StateId::Lobby,
+    {"claims a letter", 3, StateId::Lobby,
      [](Evening& evening) {
          if (!evening.Press("Inbox") || !evening.Press("Claim")) return;
          evening.Sometimes(0.5) && evening.Press("Claim");
          evening.Press("Close");
      }},
-    {"claims all letters", 0.2, StateId::Lobby,
+    {"claims all letters", 2, StateId::Lobby,
      [](Evening& evening) { evening.Press("Inbox") && evening.Press("ClaimAll") && evening.Press("Close"); }},
-    {"throws a letter away", 0.2, StateId::Lobby,
+    {"throws a letter away", 1, StateId::Lobby,
      [](Evening& evening) { evening.Press("Inbox") && evening.Press("Cross") && evening.Press("Close"); }},
-    {"sends presents", 0.3, StateId::Lobby, Give},
+    {"sends presents", 3, StateId::Lobby, Give},
 };
 
 Amounts LimitsOf(const pellavo::SharedLimits& limits) {
