@@ -127,7 +127,7 @@ const MailKind& KindOf(const std::string& type) {
     // clang-format off
     static const std::map<std::string, MailKind> kinds{
         {"gift", {.IsListed = true, .CardAsset = "MessageGift", .MakeCard = Make<GiftMessageController>}},
-        {"buddy", {.IsListed = true}},
+        {"buddy", {.IsListed = true, .CardAsset = "MessageOffer", .MakeCard = Make<BuddyMessageController>}},
         {"collectible", {.IsListed = true, .CardAsset = "MessageCollectible", .MakeCard = Make<CollectibleMessageController>}},
         {"globalCollectible", {.IsListed = true}},
         {"deposit", {.IsPopup = true, .IsListed = true, .CardAsset = "MessageDeposit", .MakeCard = Make<RewardMessageController>, .Show = ShowDeposit}},

@@ -11,8 +11,10 @@ namespace Engine {
 
 STAGE_REGISTER(GiftSendersView);
 
-void GiftSendersView::Show(const Mailbox::List& presents) {
-    const std::size_t shown = std::min(presents.size(), _senderAvatars.size());
+void GiftSendersView::Show(const Mailbox::List& presents, bool isShort) {
+    constexpr std::size_t FacesInAShortRow = 3;
+    const std::size_t places = isShort ? std::min(_senderAvatars.size(), FacesInAShortRow) : _senderAvatars.size();
+    const std::size_t shown = std::min(presents.size(), places);
     for (std::size_t i = 0; i < _senderAvatars.size(); ++i) {
         _senderAvatars[i]->GetObject().SetActive(i < shown);
         if (i < shown) _senderAvatars[i]->Show(presents[i]->profilePicture, presents[i]->senderFbuid);
@@ -45,6 +47,7 @@ void GiftMessageController::OnViewLoaded() {
             _isClaiming = false;
             Refresh();
         }));
+    Keep(View()->OnResized.Subscribe([this] { View()->_senders->Show(Presents(), View()->IsShort()); }));
     Refresh();
 }
 
@@ -67,7 +70,7 @@ void GiftMessageController::Refresh() {
     const ItemType gift = InboxUtils::GetGiftType(Data()->giftType);
     const MessageLimit limit = Inbox()->GetReceiveLimit(gift);
     view->SetWords({InboxUtils::GetSendersString(names), InventoryBingoService::GetGiftName(gift, true)});
-    view->_senders->Show(presents);
+    view->_senders->Show(presents, view->IsShort());
     view->_limit->SetText(std::to_string(limit.Count) + "/" + std::to_string(limit.Limit));
 
     pellavo::Items sum;

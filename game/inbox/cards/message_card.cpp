@@ -6,6 +6,8 @@
 #include "framework/ui/popups/toaster_service.h"
 #include "game/catalogue/game_content_feature.h"
 #include "game/catalogue/room.h"
+#include "game/friends/buddy_feature.h"
+#include "game/inbox/blocked_user.h"
 #include "game/inbox/cards/message_view.h"
 #include "game/inbox/inbox_feature.h"
 #include "game/session/server_countdown.h"
@@ -27,11 +29,14 @@ void MessageView::SetWords(const std::vector<std::string>& words) {
     _textMessage->SetText(_description.GetFormattedString(values));
 }
 
+void MessageView::OnRectResized() {
+    for (const auto& part : _onlyWhereWide) part->SetActive(!IsShort());
+    OnResized.Raise();
+}
+
 std::shared_ptr<InboxFeature> MessageController::Inbox() const { return GetFeature<InboxFeature>(); }
 
-std::vector<std::string> MessageController::Words() const {
-    return {Data()->senderName, Data()->body, std::to_string(Data()->senderLevel)};
-}
+std::vector<std::string> MessageController::Words() const { return {Data()->senderName, Data()->body}; }
 
 void MessageController::OnViewLoaded() {
     const auto view = View();
@@ -76,6 +81,26 @@ void SystemMessageController::OnViewLoaded() {
     }));
 }
 
+void BuddyMessageController::OnViewLoaded() {
+    MessageController::OnViewLoaded();
+    Keep(View()->_show->WhenPressed([this](const ResultCallback& onAnswer) { Answer("accept", onAnswer); }));
+    Keep(View()->_block->WhenPressed([this](const ResultCallback& onAnswer) {
+        Answer("block", [this, onAnswer](const Result<>& answer) {
+            onAnswer(answer);
+            if (answer.Success())
+                GetFeature<BuddyFeature>()->AddBlockedUser(BlockedUser(Data()->senderFbuid, "", Data()->senderName,
+                                                                       Data()->senderId, Data()->profilePicture, ""));
+        });
+    }));
+}
+
+void BuddyMessageController::Answer(const std::string& action, const ResultCallback& onAnswer) {
+    Inbox()->ClaimRequest(Data()->id, action, WhileAlive([this, onAnswer](const Result<>& answer) {
+                              onAnswer(answer);
+                              if (answer.Success()) Close();
+                          }));
+}
+
 std::vector<std::string> LostGameMessageController::Words() const {
     const GameContentRoom* const room =
         GetFeature<GameContentFeature>()->GetGameContentModel().Rooms.Find(Data()->roomId);
@@ -112,6 +137,7 @@ void PVBucksMessageController::OnViewLoaded() {
 }
 
 REGISTER_SCREEN(MessageView, SystemMessageController);
+REGISTER_SCREEN(MessageView, BuddyMessageController);
 REGISTER_SCREEN(MessageView, LostGameMessageController);
 REGISTER_SCREEN(MessageView, PVBucksMessageController);
 

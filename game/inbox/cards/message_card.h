@@ -44,6 +44,12 @@ class SystemMessageController final : public MessageController {
     void OnViewLoaded() override;
 };
 
+// Somebody would like to be friends. The server tells of the new friend by itself.
+class BuddyMessageController final : public MessageController {
+    void OnViewLoaded() override;
+    void Answer(const std::string& action, const ResultCallback& onAnswer);
+};
+
 // A round that the player did not see the end of. Its rewards wait on the street, so he has to be in the lobby.
 class LostGameMessageController final : public MessageController {
     void OnViewLoaded() override;

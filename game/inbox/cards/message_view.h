@@ -18,7 +18,7 @@ namespace Engine {
 // Faces that lie half over each other, and the number of those that find no place.
 class GiftSendersView final : public BaseView<> {
 public:
-    void Show(const Mailbox::List& presents);
+    void Show(const Mailbox::List& presents, bool isShort);
 
 private:
     std::vector<stage::Ref<ProfilePictureView>> _senderAvatars;
@@ -46,13 +46,21 @@ public:
     stage::Ref<stage::Text> _lockLevelText;
     TextFormatter _lockLevel, _lockTier;
 
+    // There is more room than before, or less.
+    stage::Event<> OnResized;
+    // On a phone held upright.
+    bool IsShort() const { return GetRect()->Width() < 1000; }
+    void OnRectResized() override;
+
 private:
     stage::Ref<stage::Text> _titleMessage, _textMessage;
     TextFormatter _title, _description;
+    // Left out of short rows.
+    std::vector<stage::Ref<stage::Object>> _onlyWhereWide;
 
     STAGE_DESCRIBE(MessageView, (BaseView<const MailMessage>), _profilePictureView, _collectible, _senders, _limit,
                    _timer, _package, _collect, _show, _dismiss, _block, _lockGroup, _lockLevelText, _lockLevel,
-                   _lockTier, _titleMessage, _textMessage, _title, _description)
+                   _lockTier, _titleMessage, _textMessage, _title, _description, _onlyWhereWide)
 };
 
 }  // namespace Engine

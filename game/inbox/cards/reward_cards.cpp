@@ -16,10 +16,13 @@ namespace Engine {
 
 void RewardMessageController::OnViewLoaded() {
     MessageController::OnViewLoaded();
+    const auto view = View();
+    const auto claim = [this](const RewardCallback& onAnswer) { Claim(onAnswer); };
+    const auto close = [this] { Close(); };
+    if (!view->_package) return Keep(view->_collect->WhenPressed(*this, claim, close));
     GetService<InventoryBingoService>()->Display(ItemsAggregator::Aggregate(Data()->Record->package().items()),
-                                                 *View()->_package);
-    Keep(View()->_collect->WhenPressed(
-        *this, *View()->_package, [this](const RewardCallback& onAnswer) { Claim(onAnswer); }, [this] { Close(); }));
+                                                 *view->_package);
+    Keep(view->_collect->WhenPressed(*this, *view->_package, claim, close));
 }
 
 std::vector<std::string> RewardMessageController::ClaimableIds() const {

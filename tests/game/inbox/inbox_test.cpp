@@ -1,9 +1,11 @@
 // The letter box, as the player opens it.
+#include "game/inbox/gift_center_feature.h"
 #include "game/inbox/inbox_feature.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/player/user_state_feature.h"
 #include "practice/company.h"
 #include "practice/mail.h"
+#include "practice/mail.pb.h"
 #include "practice/player.h"
 #include "practice/wallet.h"
 #include "protocol/sharedPackagesAndItems.pb.h"
@@ -21,6 +23,12 @@ protected:
     std::int64_t Amount(ItemType type) {
         return Game::GetService<InventoryBingoService>()->GetAmount(type)->GetAmount();
     }
+    void Send(const std::string& type, practice::Amounts items) {
+        pellavo::MailboxMessage letter;
+        letter.set_type(type);
+        *letter.mutable_package()->mutable_items() = practice::MakeItems(items);
+        practice::SendMail(OnServer(), letter);
+    }
     void SendPresents(int count, const std::string& giftType, practice::Amounts items) {
         for (int i = 0; i < count; ++i) {
             pellavo::MailboxMessage letter;
@@ -31,23 +39,94 @@ protected:
             practice::SendMail(OnServer(), letter);
         }
     }
+    // What has opened by itself.
+    void CloseAll() {
+        for (game.Pass(2); game.TryPress("Close"); game.Pass(1)) {
+        }
+    }
     void Open() {
         game.Press("Inbox");
         game.WaitFor("ClaimAll");
         game.Pass(1);
     }
 
-    Game game{{}, "assets", {.seed = 1, .more = {"--letters"}}};
+    Game game;
 };
 
-TEST_F(InboxTest, EveryKindOfLetterHasItsPlace) {
+TEST_F(InboxTest, HeClaimsOneThenAllAndEachCounterReachesTheSum) {
+    SendPresents(4, "bingoCredit", {{"bingoCredits", 1}});
     SendPresents(7, "coin", {{"coins", 200}});
+    for (int i = 0; i < 3; ++i) Send("refund", {{"coins", 100}, {"gems", 2}});
+    game.WaitUntil([&] { return Inbox()->GetInboxMessagesCount() == 14; }, "14 letters");
+    CloseAll();
+    const std::int64_t coins = Amount(ItemType::Coins), credits = Amount(ItemType::BingoCredits),
+                       gems = Amount(ItemType::Gems);
+    Open();
+    game.Press("Claim");
+    game.WaitUntil([&] { return Amount(ItemType::Coins) == coins + 5 * 200; }, "the coins of five friends");
+    game.Press("ClaimAll");
+    game.WaitUntil([&] { return Inbox()->GetInboxMessagesCount() == 2; }, "two presents for tomorrow");
+    // He closes the inbox while coins fly.
+    game.Press("Close");
+    game.WaitUntil([&] { return Amount(ItemType::Coins) > coins + 5 * 200; }, "what was flying");
+    EXPECT_EQ(Amount(ItemType::Coins), coins + 5 * 200 + 3 * 100);
+    EXPECT_EQ(Amount(ItemType::BingoCredits), credits + 4);
+    EXPECT_EQ(Amount(ItemType::Gems), gems + 6);
+    for (const auto& [type, item] : {std::pair(ItemType::Coins, "coins"), {ItemType::Gems, "gems"}})
+        EXPECT_EQ(Amount(type), practice::Held(OnServer(), item));
+}
+
+TEST_F(InboxTest, WhoSpendsHisLastCoinsFindsEnoughForARound) {
+    practice::Charge(OnServer(), {{"coins", practice::Held(OnServer(), "coins")}});
+    Game::GetService<InventoryBingoService>()->SetBalance(ItemType::Coins, 0);
+    game.WaitFor("From the hall");
+    game.Press("Claim");
+    game.WaitUntil([&] { return Amount(ItemType::Coins) == 1000; }, "enough for a round");
+    game.WaitUntil([&] { return !game.Shows("From the hall"); }, "the lobby");
+    EXPECT_EQ(practice::Held(OnServer(), "coins"), 1000);
+}
+
+// A reward for thanks comes once in half an hour, whatever becomes of the game meanwhile.
+TEST_F(InboxTest, HeGivesUntilFriendsHaveThankedFiveTimes) {
+    (*OnServer().Change<practice::Presents>().mutable_thanks())[1] = 4;
+    game.StartAgain();
+    game.WaitFor("World tour");
+    Open();
+    game.Press("GiftsTab");
+    game.Press("Send");
+    game.Press("The Messenger");
+    game.Press("Send");
+    game.WaitFor("You sent a Coin to The Messenger");
+    game.WaitUntil([] { return Game::GetFeature<GiftCenterFeature>()->GetGoal(ItemType::Coins).IsReached(); },
+                   "five thanks");
+    const std::int64_t credits = Amount(ItemType::BingoCredits);
+    game.Press("Claim");
+    game.WaitUntil([&] { return Amount(ItemType::BingoCredits) == credits + 5; }, "the reward");
+    game.StartAgain();
+    game.WaitFor("World tour");
+    Open();
+    game.Press("GiftsTab");
+    game.Pass(1);
+    EXPECT_TRUE(game.Shows("00:29"));
+}
+
+TEST(InboxLooksTest, EveryKindOfLetterHasItsPlace) {
+    Game game{{}, "assets", {.seed = 1, .more = {"--letters"}}};
+    game.EnterLobby();
+    for (int i = 0; i < 7; ++i) {
+        pellavo::MailboxMessage letter;
+        letter.set_type("gift");
+        letter.set_gifttype("coin");
+        practice::Sign(game.server, practice::RegularId(i), letter);
+        *letter.mutable_package()->mutable_items() = practice::MakeItems({{"coins", 200}});
+        practice::SendMail(*game.server.FindPlayer(Game::GetFeature<UserStateFeature>()->GetUserId()), letter);
+    }
     game.Pass(5);
-    for (int popup = 0; popup < 12 && !game.TryPress("Inbox"); ++popup) {
-        game.TakePicture("letter-" + std::to_string(popup));
+    for (int popup = 0; !game.TryPress("Inbox"); ++popup) {
+        ASSERT_LT(popup, 15);
         EXPECT_EQ(game.LookAtAllSizes("letter-" + std::to_string(popup)), std::vector<std::string>());
-        if (!game.TryPress("GotIt")) game.TryPress("Close") || game.TryPress("Claim");
-        game.Pass(3);
+        game.TryPress("Close") || game.TryPress("Claim");
+        game.Pass(2);
     }
     game.Pass(1);
     EXPECT_EQ(game.LookAtAllSizes("inbox"), std::vector<std::string>());
