@@ -187,7 +187,8 @@ void BringPresents(Player& player) {
 
 // At midnight he may accept and send as many again.
 void TellOfNewDay(Player& player) {
-    if (player.Recall<Presents>().day() == Today(player).count()) return;
+    const int told = player.Recall<Presents>().day();
+    if (told == 0 || told == Today(player).count()) return;
     pellavo::PlayerStateChange push;
     TellLimits(player, *push.mutable_limits());
     player.Push(push);

@@ -2,14 +2,17 @@
 #include "game/inbox/gift_center_feature.h"
 #include "game/inbox/inbox_feature.h"
 #include "game/inventory/inventory_bingo_service.h"
+#include "game/lobby/lobby_room_feature.h"
 #include "game/player/user_state_feature.h"
 #include "practice/company.h"
+#include "practice/lost_rounds.h"
 #include "practice/mail.h"
 #include "practice/mail.pb.h"
 #include "practice/player.h"
 #include "practice/wallet.h"
+#include "protocol/cmdDataGameSummary.pb.h"
 #include "protocol/sharedPackagesAndItems.pb.h"
-#include "tests/game/game.h"
+#include "tests/game/room_player.h"
 
 namespace Engine {
 namespace {
@@ -108,6 +111,29 @@ TEST_F(InboxTest, HeGivesUntilFriendsHaveThankedFiveTimes) {
     game.Press("GiftsTab");
     game.Pass(1);
     EXPECT_TRUE(game.Shows("00:29"));
+}
+
+// The round goes on without him. What he has won rides home later, and the second one after the first.
+TEST_F(InboxTest, WhoLeavesAfterABingoFindsItInHisMail) {
+    game.Press("Play");
+    RoomPlayer player(game, 1);
+    player.Buy(4);
+    const int before = player.Bingos();
+    game.WaitUntil([&] { return player.PlayOn(), player.Bingos() > before; }, "a bingo");
+    Game::GetFeature<LobbyRoomFeature>()->GoToLobby();
+    game.WaitFor("You left early");
+    EXPECT_TRUE(practice::HasMail(OnServer(), "gameSummary"));
+    pellavo::GameSummaryResponse another;
+    *another.mutable_finalitems() = practice::MakeItems({{"coins", 500}});
+    practice::MailSummary(OnServer(), 1, another);
+    game.Press("GotIt");
+    game.WaitUntil([] { return IsIn(StateId::EndGame); }, "the ride");
+    const auto isHome = [&] {
+        for (const char* const button : {"GotIt", "FastForward", "ClaimButton", "Ok", "Claim"}) game.TryPress(button);
+        return IsIn(StateId::Lobby) && !practice::HasMail(OnServer(), "gameSummary") &&
+               Amount(ItemType::Coins) == practice::Held(OnServer(), "coins");
+    };
+    game.WaitUntil(isHome, "the end of both rides");
 }
 
 TEST(InboxLooksTest, EveryKindOfLetterHasItsPlace) {

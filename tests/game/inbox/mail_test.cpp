@@ -1,5 +1,7 @@
 // Letters on their way: from the server's post office to the player, and from one player to another.
 #include "practice/mail.h"
+#include "game/collections/collectible_item_feature.h"
+#include "game/friends/buddy_user.h"
 #include "game/inbox/gift_center_feature.h"
 #include "game/inbox/gift_types.h"
 #include "game/inbox/inbox_feature.h"
@@ -145,6 +147,35 @@ TEST_F(MailTest, FiveThanksBringAReward) {
     bool isAnswered = false;
     center->Claim(ItemType::Coins, [&](const auto& claimed) { isAnswered = !claimed; });
     game.WaitUntil([&] { return isAnswered; }, "a refusal");
+}
+
+// One of them holds it, or the post does.
+TEST_F(MailTest, ACollectibleGoesFromOneToTheOther) {
+    Guest ann(game.server, "Ann");
+    practice::Player& annAtServer = *game.server.FindPlayer(ann.Id());
+    const std::string piece = "collectibles/101101";
+    const auto held = [&] { return practice::Held(OnServer(), piece) + practice::Held(annAtServer, piece); };
+    const std::int64_t sum = held();
+    const auto send = [&] {
+        Game::GetFeature<CollectibleItemFeature>()->SendCollectible(101101, {{.UserId = ann.Id(), .Name = "Ann"}}, {});
+        game.WaitUntil([&] { return practice::HasMail(annAtServer, "collectible"); }, "a letter to Ann");
+        EXPECT_EQ(held(), sum - 1);
+        return annAtServer.Recall<practice::PostBox>().letters(0).id();
+    };
+    pellavo::MailboxClaimRequest claim;
+    claim.add_payload()->set_id(send());
+    ann.Ask<pellavo::MailboxClaimResponse>("MailboxClaim", claim);
+    EXPECT_EQ(held(), sum);
+    EXPECT_THROW(ann.Ask<pellavo::MailboxClaimResponse>("MailboxClaim", claim), practice::Refusal);
+
+    // She does not want the next one. It comes back.
+    send();
+    auto& letter = *annAtServer.Change<practice::PostBox>().mutable_letters(0);
+    letter.set_expiresat(1);
+    EXPECT_FALSE(practice::HasMail(annAtServer, "collectible"));
+    WaitForLetters(1);
+    Claim({Inbox()->GetMessages("refund").at(0)->id});
+    EXPECT_EQ(held(), sum);
 }
 
 }  // namespace
