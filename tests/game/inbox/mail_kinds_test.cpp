@@ -1,0 +1,106 @@
+#include "game/inbox/mail_kinds.h"
+
+#include "game/inbox/gift_types.h"
+#include "game/inbox/inbox_feature.h"
+#include "game/player/user_state_feature.h"
+#include "practice/mail.h"
+#include "protocol/sharedMailboxMessage.pb.h"
+#include "stage/scene/object.h"
+#include "stage/scene/scene.h"
+#include "tests/game/game.h"
+
+namespace Engine {
+namespace {
+
+TEST(MailKindsTest, EachTypeOpensAndIsListedAsItShould) {
+    const struct {
+        const char* type;
+        bool opens, isListed;
+        std::string card;
+    } Types[] = {
+        {"gift", false, true, "MessageGift"},
+        {"buddy", false, true, "MessageOffer"},
+        {"collectible", false, true, "MessageCollectible"},
+        {"deposit", true, true, "MessageDeposit"},
+        {"refund", true, true, "MessageDeposit"},
+        {"purchaseCashbackVoucher", true, true, "MessageDeposit"},
+        {"claimPurchase", true, true, "MessageClaimPurchase"},
+        {"tournamentReward", true, true, "MessageTournament"},
+        {"cardTournamentReward", true, true, "MessageTournament"},
+        {"system", true, true, "MessageSystem"},
+        {"gameSummary", true, true, "MessageLostGame"},
+        {"pvBucksGift", true, true, "PVBucksMailboxMessage"},
+        {"bulletin", true, false, ""},
+        {"vip", true, false, ""},
+        {"engagementKey", true, false, ""},
+        {"punchcardProgress", true, false, ""},
+        {"highwayPassSeasonEndNoRewards", true, false, ""},
+        {"Gift", false, false, ""},
+    };
+    for (const auto& expected : Types) {
+        SCOPED_TRACE(expected.type);
+        const MailKind& kind = KindOf(expected.type);
+        EXPECT_EQ(kind.IsPopup, expected.opens);
+        EXPECT_EQ(kind.IsListed, expected.isListed);
+        EXPECT_EQ(kind.CardAsset, expected.card);
+    }
+}
+
+TEST(MailKindsTest, SendersAreNamedUntilThereAreTooMany) {
+    using namespace InboxUtils;
+    const std::vector<std::string> names{"Ann", "Bo", "Cy", "Di", "Ed"};
+    const char* const Senders[] = {
+        "", "Ann", "Ann and Bo", "Ann, Bo, Cy", "Ann, Bo, Cy and 1 other friend", "Ann, Bo, Cy and 2 other friends"};
+    for (std::size_t count = 0; count < std::size(Senders); ++count)
+        EXPECT_EQ(GetSendersString({names.begin(), names.begin() + static_cast<std::ptrdiff_t>(count)}),
+                  Senders[count]);
+    EXPECT_EQ(GetUsersString(names, true), "Ann, Bo, Cy and others");
+    EXPECT_EQ(GetSendMessage(ItemType::Coins, {"Ann"}), "You sent a Coin to Ann");
+    EXPECT_EQ(GetSendMessage(ItemType::Coins, {"Ann", "Bo"}), "You sent Coins to Ann and Bo");
+}
+
+// Presents by their kind, then what matters most. Nothing shifts while more comes.
+TEST(MailKindsTest, TheListIsInOrder) {
+    Game game;
+    game.EnterLobby();
+    const auto send = [&](const std::string& type, const std::string& giftType, int order) {
+        pellavo::MailboxMessage letter;
+        letter.set_type(type);
+        letter.set_gifttype(giftType);
+        letter.set_displayorder(order);
+        practice::Sign(game.server, practice::MessengerId, letter);
+        practice::SendMail(*game.server.FindPlayer(Game::GetFeature<UserStateFeature>()->GetUserId()), letter);
+    };
+    send("buddy", "", 2);
+    send("collectible", "", 5);
+    send("gift", "powerUpRank", 0);
+    send("gift", "coin", 0);
+    game.Press("Inbox");
+    game.Pass(1);
+    send("buddy", "", 9);
+    send("gift", "bingoCredit", 0);
+    game.Pass(1);
+    std::string order;
+    const stage::Object& list = *stage::Get<stage::Scene>().Find("Letters/Viewport/Content");
+    for (std::size_t i = 0; i < list.ChildCount(); ++i) order += list.Child(i)->Name().substr(0, 11) + " ";
+    EXPECT_EQ(order, "MessageGift MessageGift MessageGift MessageOffe MessageColl MessageOffe ");
+}
+
+// Who has had three presents today gets no more.
+TEST(MailKindsTest, ThePickerKnowsWhoHasHadHisShare) {
+    Game game;
+    game.EnterLobby();
+    const auto inbox = Game::GetFeature<InboxFeature>();
+    for (int i = 0; i < 3; ++i)
+        inbox->SendRequest({.Type = "gift", .Receivers = {practice::MessengerId}, .GiftType = "coin"}, {});
+    game.WaitUntil([&] { return !inbox->IsWaitingSendResponse(); }, "the post office");
+    inbox->ShowSelectFriendsPopup(ItemType::Coins, 3, {});
+    game.WaitFor("Has had his share today");
+    game.Pass(1);
+    game.TryPress("The Messenger");
+    game.Pass(0.2);
+    EXPECT_TRUE(game.Shows("0/3"));
+}
+
+}  // namespace
+}  // namespace Engine
