@@ -20,10 +20,10 @@ public:
     stage::Ref<stage::Text> _titleText, _tierTxt, _descriptionTxt, _count;
     stage::Ref<stage::Object> _museumGo;
     stage::Ref<ExtendedButton> _leftArrow, _rightArrow;
-    stage::Ref<ExtendedButton> _requestBtn, _tradeUpButton, _aceButton;
+    stage::Ref<ExtendedButton> _requestBtn, _sendBtn, _tradeUpButton, _aceButton;
 
     STAGE_DESCRIBE(CollectibleInfoPopupView, (BasePopupView<CollectibleInfoData>), _thing, _titleText, _tierTxt,
-                   _descriptionTxt, _count, _museumGo, _leftArrow, _rightArrow, _requestBtn, _tradeUpButton,
+                   _descriptionTxt, _count, _museumGo, _leftArrow, _rightArrow, _requestBtn, _sendBtn, _tradeUpButton,
                    _aceButton)
 };
 REGISTER_SCREEN(CollectibleInfoPopupView, CollectibleInfoPopupController);
@@ -44,6 +44,10 @@ void CollectibleInfoPopupController::OnViewLoaded() {
     if (!Data() || !Data()->Collection) return;
     Keep(view->_leftArrow->OnClick.Subscribe([this] { Go(-1); }));
     Keep(view->_rightArrow->OnClick.Subscribe([this] { Go(1); }));
+    // One stays.
+    Keep(view->_sendBtn->OnClick.Subscribe([this] {
+        GetFeature<CollectibleItemFeature>()->SendCollectibleToFriend(Data()->Collectible().Id, Count() - 1, {});
+    }));
     Keep(view->_tradeUpButton->OnClick.Subscribe([this] { OpenCollection(); }));
     Keep(view->_requestBtn->OnClick.Subscribe([this] {
         GetFeature<ShareFeature>()->ShareFacebook("collectible", "share", std::to_string(Data()->Collectible().Id));
@@ -112,6 +116,7 @@ void CollectibleInfoPopupController::ShowCount() {
 
     const auto aces = GetFeature<AceFeature>();
     const bool maySend = data.MayTrade() && !collectible.IsExclusive;
+    view->_sendBtn->GetObject().SetActive(maySend && collection.SendToFriendEnabled && count > 1);
     view->_requestBtn->GetObject().SetActive(maySend && collection.FbStoryRequestEnabled && count == 0 &&
                                              GetFeature<ShareFeature>()->IsFacebookShareEnabled());
     view->_tradeUpButton->GetObject().SetActive(data.MayTrade() && data.LeadsToCollection);

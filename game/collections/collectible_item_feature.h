@@ -108,6 +108,8 @@ public:
     // Gives doubles away for one of the next.
     void TradeUpCollectible(int collectibleId, ResultCallbackOf<TradeUpResponseData> onComplete);
     void TradeAllCollectibles(int collectionId, int tier, ResultCallbackOf<TradeAllResponseData> onComplete);
+    // The player chooses up to so many friends. Nobody is called back when he changes his mind.
+    void SendCollectibleToFriend(int collectibleId, std::int64_t limit, ResultCallback onSent);
     // One copy to each. They leave at once, and come back when the mail does not go out.
     void SendCollectible(int collectibleId, const std::vector<BuddyUser>& friends, ResultCallback onSent);
 

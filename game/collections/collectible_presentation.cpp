@@ -133,6 +133,14 @@ void CollectibleItemFeature::ShowAchievedCollectiblesPopup() {
     for (const auto& [id, collection] : collections) GetFeature<CollectionFeature>()->ShowWon(*collection, won);
 }
 
+void CollectibleItemFeature::SendCollectibleToFriend(int collectibleId, std::int64_t limit, ResultCallback onSent) {
+    GetFeature<InboxFeature>()->ShowSelectFriendsPopup(
+        ItemType::Collectible, limit,
+        [this, self = shared_from_this(), collectibleId, onSent = std::move(onSent)](const auto& friends) {
+            SendCollectible(collectibleId, friends, onSent);
+        });
+}
+
 void CollectibleItemFeature::SendCollectible(int collectibleId, const std::vector<BuddyUser>& friends,
                                              ResultCallback onSent) {
     Deposit(collectibleId, -static_cast<std::int64_t>(friends.size()));

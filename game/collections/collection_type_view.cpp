@@ -29,6 +29,9 @@ constexpr std::int64_t MostShown = 99;
 constexpr float CellAspect = 1.08f;
 constexpr int MostColumns = 6;
 
+// Arrows become smaller beside small things. They can still be pressed.
+constexpr float UsualCell = 390, SmallestArrow = 0.75f;
+
 void Resize(stage::RectTransform& rect, stage::Rect place) {
     rect.SetAnchors({0, 1}, {0, 1});
     rect.SetPivot({0.5f, 0.5f});
@@ -177,7 +180,7 @@ void CollectionView::Arrange() {
         // Downwards it stands at the end of the row, clear of both plates.
         const bool isDown = from.Row != to.Row;
         const float side = from.Row % 2 == 0 ? 1.0f : -1.0f;
-        const stage::Vector2 arrow = _arrows[i]->GetRect()->Size();
+        const stage::Vector2 arrow = _arrow->GetRect()->Size() * std::clamp(size.x / UsualCell, SmallestArrow, 1.0f);
         const stage::Vector2 center{place.x + place.width / 2 + side * (isDown ? place.width / 2 - arrow.x / 3 : place.width / 2),
                                     place.y + (isDown ? place.height : place.height * 0.4f)};
         _arrows[i]->PointTo(isDown ? -90.0f : side > 0 ? 0.0f : 180.0f);

@@ -1,0 +1,33 @@
+// Every kind of collection, with nothing, half and everything in it. With PICTURES=1 each is drawn into build/pictures.
+#include "game/catalogue/collection.h"
+#include "game/collections/collection_feature.h"
+#include "tests/game/collections/sample_collections.h"
+#include "tests/game/game.h"
+
+namespace Engine {
+namespace {
+
+TEST(CollectionLooksTest, EveryKindHasRoomForItsThings) {
+    Game game;
+    game.EnterLobby(1);
+    InstallSampleCollections(*Game::GetFeature<GameContentFeature>());
+    const auto collections = Game::GetFeature<CollectionFeature>();
+    const auto look = [&](const SampleCollection& sample, SampleHoldings holdings, bool isMine) {
+        const GameContentCollection& collection = *collections->TryGetCollection(sample.Id);
+        collections->ShowCollectionPopup(collection, HoldingsOf(collection, holdings), isMine);
+        game.WaitFor(collection.Name);
+        game.Pass(1);
+        const std::string name = "kind-" + std::to_string(sample.Id) + "-" + stage::EnumName(holdings);
+        EXPECT_EQ(game.LookAtAllSizes(isMine ? name : name + "-guest"), std::vector<std::string>()) << name;
+        game.Press("Close");
+        game.Pass(0.5);
+    };
+    for (const SampleCollection& sample : SampleCollections) look(sample, SampleHoldings::Half, true);
+    look(SampleCollections[0], SampleHoldings::Nothing, true);
+    look(SampleCollections[0], SampleHoldings::Half, false);
+    for (const int id : {2, 7}) look(SampleCollections[id], SampleHoldings::Everything, false);
+    EXPECT_EQ(game.TakeErrors(), std::vector<std::string>());
+}
+
+}  // namespace
+}  // namespace Engine

@@ -1,0 +1,55 @@
+// The game's own catalogue, in which some collections have become kinds that it has none of: to look at.
+#pragma once
+
+#include <string>
+
+#include "content/gcMain.pb.h"
+#include "game/catalogue/game_content_feature.h"
+#include "game/collections/collection_data.h"
+
+namespace Engine {
+
+struct SampleCollection {
+    int Id;
+    CollectionDisplayType Kind;
+    // In its first set; 0 for as many as it has.
+    int Things = 0;
+};
+inline constexpr SampleCollection SampleCollections[] = {
+    {101, CollectionDisplayType::Collection}, {102, CollectionDisplayType::Collection, 3},
+    {103, CollectionDisplayType::Balls},      {104, CollectionDisplayType::Dishes},
+    {105, CollectionDisplayType::Buttons},    {106, CollectionDisplayType::Collection15, 12},
+    {114, CollectionDisplayType::Puzzle},     {201, CollectionDisplayType::WorldTour},
+};
+
+inline void InstallSampleCollections(GameContentFeature& feature) {
+    pellavo::GameContent content = feature.GameContent();
+    for (const SampleCollection& sample : SampleCollections)
+        for (auto& collection : *content.mutable_c_collection()) {
+            if (collection.id() != sample.Id) continue;
+            collection.set_collection_display_type_id(static_cast<int>(sample.Kind));
+            if (sample.Things == 0) continue;
+            // All that it has becomes one set, and what is too much goes.
+            while (collection.collectible_ids_size() > sample.Things) collection.mutable_collectible_ids()->RemoveLast();
+            for (auto& collectible : *content.mutable_c_collectible())
+                if (std::ranges::count(collection.collectible_ids(), collectible.id()) > 0)
+                    collectible.set_rolling_group_id(1);
+        }
+    feature.Install(content);
+}
+
+// None, every second, or all; of some he has doubles.
+enum class SampleHoldings { Nothing, Half, Everything };
+BOOST_DESCRIBE_ENUM(SampleHoldings, Nothing, Half, Everything)
+
+inline CollectibleDictionary HoldingsOf(const GameContentCollection& collection, SampleHoldings holdings) {
+    CollectibleDictionary held;
+    int place = 0;
+    for (const auto& [tier, set] : collection.Collectibles)
+        for (const GameContentCollectible* collectible : set)
+            if (++place; holdings == SampleHoldings::Everything || (holdings == SampleHoldings::Half && place % 2 == 1))
+                held.Set(collectible->Id, place % 3 == 0 ? 5 : 1);
+    return held;
+}
+
+}  // namespace Engine
