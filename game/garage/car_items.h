@@ -17,7 +17,7 @@ class CarAvatarItemFeature final : public BaseItemMapFeature {
 public:
     CarAvatarItemFeature() : BaseItemMapFeature(ItemType::CarAvatar) {}
 
-    // How rare it is, not what it looks like.
+    // The car itself where rows are large, and elsewhere how rare it is.
     void LoadItemSprite(const pellavo::Item& item, Style style, SpriteCallback onLoaded) override;
     // There is one of each.
     std::string TextFormat(const ItemLayoutConfig&, std::int64_t) const override { return {}; }
@@ -27,6 +27,8 @@ class CarAddonFeature final : public BaseItemMapFeature {
 public:
     CarAddonFeature() : BaseItemMapFeature(ItemType::CarAddon) {}
 
+    // A paint is shown on its car.
+    void LoadItemSprite(const pellavo::Item& item, Style style, SpriteCallback onLoaded) override;
     std::string TextFormat(const ItemLayoutConfig&, std::int64_t) const override { return {}; }
 };
 

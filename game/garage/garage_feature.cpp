@@ -4,15 +4,20 @@
 
 #include "content/gcGarageConfig.pb.h"
 #include "content/gcMain.pb.h"
+#include "framework/core/action_service.h"
 #include "framework/core/socket_service.h"
 #include "framework/logs/debugger.h"
+#include "framework/ui/popups/popup_service.h"
 #include "game/catalogue/game_content_feature.h"
 #include "game/catalogue/package.h"
 #include "game/catalogue/shop_pack.h"
 #include "game/garage/car_items.h"
+#include "game/garage/screens/car_popups.h"
+#include "game/garage/screens/garage_popup.h"
 #include "game/guide/tooltip_feature.h"
 #include "game/guide/tutorial_feature.h"
 #include "game/inventory/item_kinds.h"
+#include "game/shell/bingo_actions.h"
 #include "game/shop/shop_model.h"
 #include "protocol/bundles/items.h"
 #include "protocol/cmdDataGarageFetchCosmetics.pb.h"
@@ -49,6 +54,8 @@ int CarShopPackModel::OriginalPrice() const {
 
 void GarageFeature::Initialize() {
     _cosmetics = std::make_shared<pellavo::GarageFetchCosmeticsResponse>();
+    GetService<IActionService>()->BindAction(BingoActions::showGaragePopup,
+                                             [this](const ResultCallback& done) { ShowGaragePopup(done); });
     Keep(GetFeature<CarAvatarItemFeature>()->OnItemAdded.Subscribe(
         [this](const pellavo::Item& item) { OnCarAvatarItemAdded(item); }));
     Keep(GetFeature<CarAddonFeature>()->OnItemAdded.Subscribe([this](const pellavo::Item& item) {
@@ -153,6 +160,25 @@ const CarAvatarSlot* GarageFeature::GetGlobalSlot(const std::string& slotId) con
     return found == _globalSlots.end() ? nullptr : &found->second;
 }
 
+GarageOffer GarageFeature::OfferFor(const CarAvatarCosmetics& wanted) const {
+    for (const auto& part : wanted.Addons())
+        if (part.Addon->IsTrophy && !HasAddon(part.Addon->Hri)) return GarageOffer::NotWon;
+    if (!GetAddonsForPurchase(wanted).empty()) return GarageOffer::Buy;
+    const auto driven = GetCurrentCarCosmetics();
+    const bool isDriven = driven && driven->Avatar->Hri == wanted.Avatar->Hri && driven->IsEqualTo(wanted);
+    return isDriven ? GarageOffer::Driven : GarageOffer::Drive;
+}
+
+CarAvatarCosmetics GarageFeature::WithoutUnpaid(CarAvatarCosmetics wanted, const CarAvatarCosmetics& before) const {
+    for (const auto& part : wanted.Addons()) {
+        if (MayWear(*part.Addon)) continue;
+        const auto* const last = before.GetAddon(part.SlotId);
+        const bool isSkin = part.SlotId == CarAvatarSlot::SkinSlot;
+        wanted.SetAddon(part.SlotId, last && MayWear(*last) ? last : isSkin ? wanted.Avatar->DefaultSkin() : nullptr);
+    }
+    return wanted;
+}
+
 std::vector<const GameContentCarAddon*> GarageFeature::GetAddonsForPurchase(const CarAvatarCosmetics& desired) const {
     std::vector<const GameContentCarAddon*> addons;
     for (const auto& part : desired.Addons())
@@ -225,7 +251,21 @@ bool GarageFeature::CanShowGarageLobbyTooltip() const {
            GetFeature<TooltipFeature>()->CheckShowTooltip("garage_lobby");
 }
 
-void GarageFeature::ShowGaragePopup(ResultCallback) const {}
-void GarageFeature::ShowPurchasedCar(const pellavo::Items&, int) const {}
+void GarageFeature::ShowGaragePopup(ResultCallback onComplete) const {
+    GetPopupService()->Show(Create<GaragePopupController>(), PopupDisplayMode::Regular, std::move(onComplete),
+                            PopupOptions{.IsBlockerTransparent = true});
+}
+
+void GarageFeature::ShowPurchasedCar(const pellavo::Items& items, int priority) const {
+    const auto& known = GetFeature<GameContentFeature>()->GetGameContentModel().CarAvatars;
+    for (const auto& item : EntriesOf<pellavo::Item>(items, ItemType::CarAvatar)) {
+        const auto* const car = known.Find(item.id());
+        if (!car) continue;
+        const auto popup = Create<CarPurchaseCompletePopupController>();
+        popup->Init(*car);
+        GetPopupService()->Show(popup, PopupDisplayMode::OnTopShowPrevious, {},
+                                PopupOptions{.Priority = static_cast<std::int16_t>(priority)});
+    }
+}
 
 }  // namespace Engine

@@ -24,6 +24,18 @@ namespace Engine {
 
 class GameContentShopPack;
 
+// What becomes of a car that he has tried on.
+enum class GarageOffer {
+    Drive,
+    // He does so already.
+    Driven,
+    // Something on it is still to be paid.
+    Buy,
+    // There is a trophy on it that he has not won.
+    NotWon,
+};
+BOOST_DESCRIBE_ENUM(GarageOffer, Drive, Driven, Buy, NotWon)
+
 class GarageFeature final : public BaseFeature {
 public:
     // The player's own car looks different from now on.
@@ -66,6 +78,9 @@ public:
     // What fits every car. Nothing when there is none for this slot.
     const CarAvatarSlot* GetGlobalSlot(const std::string& slotId) const;
 
+    GarageOffer OfferFor(const CarAvatarCosmetics& wanted) const;
+    // Where something is not his, what was there before comes back.
+    CarAvatarCosmetics WithoutUnpaid(CarAvatarCosmetics wanted, const CarAvatarCosmetics& before) const;
     std::vector<const GameContentCarAddon*> GetAddonsForPurchase(const CarAvatarCosmetics& desired) const;
     // Each currency once. Nothing when there is nothing to pay.
     static std::shared_ptr<const pellavo::Items> CalculateAddonsPrice(
@@ -94,6 +109,7 @@ public:
 
 private:
     void Initialize() override;
+    bool MayWear(const GameContentCarAddon& addon) const { return IsFree(addon) || HasAddon(addon.Hri); }
     void OnCarAvatarItemAdded(const pellavo::Item& item);
 
     std::shared_ptr<pellavo::GarageFetchCosmeticsResponse> _cosmetics;

@@ -1,0 +1,211 @@
+#include "game/garage/screens/car_cosmetics.h"
+
+#include <algorithm>
+
+#include "framework/assets/asset_bundles_service.h"
+#include "framework/ui/into_image.h"
+#include "framework/ui/lists/copies.h"
+#include "game/catalogue/car.h"
+#include "game/catalogue/shop_pack.h"
+#include "game/garage/car_avatar.h"
+#include "game/garage/garage_feature.h"
+#include "game/garage/screens/car_cosmetics_view.h"
+#include "game/inventory/inventory_bingo_service.h"
+#include "game/player/user_state_feature.h"
+
+namespace Engine {
+
+STAGE_REGISTER(CarAddonButtonView);
+STAGE_REGISTER(CarAddonSlotView);
+REGISTER_SCREEN(CarCosmeticsView, CarCosmeticsController);
+
+namespace {
+
+std::string NameOfSlot(const std::string& slotId) {
+    if (slotId == CarAvatarSlot::WheelsSlot) return "Wheels";
+    if (slotId == CarAvatarSlot::FlagSlot) return "Flag";
+    if (slotId == CarAvatarSlot::ParticlesSlot) return "Left behind";
+    return slotId;
+}
+
+}  // namespace
+
+void CarAddonButtonView::Show(const GameContentCarAddon& addon) {
+    GetObject().SetName(addon.Hri);
+    if (_name) _name->SetText(addon.Name);
+    if (std::exchange(_shownIcon, addon.IconAssetName()) == addon.IconAssetName()) return;
+    // The latest one counts, whichever comes first.
+    GetAssetBundlesService()->LoadAsset<stage::Sprite>(
+        addon.IconAssetName(),
+        [self = stage::Ref<CarAddonButtonView>(this), name = addon.IconAssetName()](const auto& icon) {
+            if (self && self->_shownIcon == name) IntoImage(self->_icon)(icon);
+        });
+}
+
+void CarAddonButtonView::SetState(bool isChosen, bool isWorn, const pellavo::Items* price, bool isLocked) {
+    if (_chosen) _chosen->SetActive(isChosen);
+    if (_worn) _worn->SetActive(isWorn);
+    if (_lock) _lock->SetActive(isLocked);
+    if (!_priceTag) return;
+    _priceTag->SetActive(price != nullptr);
+    if (price && std::exchange(_shownPrice, price) != price)
+        GetService<InventoryBingoService>()->Display(*price, *_price);
+}
+
+void CarCosmeticsController::Init(CarCosmeticsView& view, const CarAvatarCosmetics& car, bool isPreview,
+                                  std::function<void()> onShown) {
+    _isPreview = isPreview;
+    _onShown = std::move(onShown);
+    Initialize(view);
+    LoadCar(car);
+}
+
+void CarCosmeticsController::OnViewLoaded() {
+    const auto view = View();
+    view->_skin->GetObject().Hide();
+    if (view->_slot) view->_slot->GetObject().Hide();
+    if (view->_switchButton) view->_switchButton->GetObject().Hide();
+}
+
+void CarCosmeticsController::LoadCar(const CarAvatarCosmetics& car) {
+    if (_cosmetics && _cosmetics->Avatar == car.Avatar) return;
+    _cosmetics = _original = car;
+    RollIn();
+    ShowChoices();
+    const auto view = View();
+    if (view->_title) view->_title->SetText(car.Avatar->Name);
+    if (view->_rarity) view->_rarity->Show(car.Avatar->Rarity);
+    Refresh();
+    OnCosmeticsChanged.Raise();
+}
+
+// From the left, while the last one leaves.
+void CarCosmeticsController::RollIn() {
+    stage::Object& container = View()->_carContainer->GetObject();
+    const float way = View()->_carContainer->Width() * 1.6f, seconds = View()->_rollTime;
+    const bool isFirst = !_car;
+    if (_car) {
+        _car->PlayAnimation(CarAvatarAnimation::street);
+        Tweens()
+            .Register(stage::Tween::MoveAnchoredX(_carPlace, way, seconds).SetEase(stage::Ease::InQuad), true)
+            .OnComplete([car = _car, place = _carPlace] {
+                car->Dispose();
+                if (place) place->Destroy();
+            });
+    }
+    _carPlace = &stage::Object::Create("CarPlace", &container);
+    stage::RectTransform& place = *_carPlace->GetRect();
+    place.SetSize(View()->_carContainer->Size());
+    if (!isFirst) place.SetAnchoredPosition({-way, 0});
+    _car = Create<CarAvatarController>();
+    const auto arrive = [this, place = _carPlace, isFirst, seconds, car = std::weak_ptr(_car)] {
+        if (const auto onShown = std::exchange(_onShown, {})) onShown();
+        if (isFirst || !place) return;
+        Tweens()
+            .Register(stage::Tween::MoveAnchoredX(place, 0, seconds).SetEase(stage::Ease::OutQuad), true)
+            .OnComplete([car] {
+                if (const auto arrived = car.lock(); arrived && !arrived->IsDisposed())
+                    arrived->PlayAnimation(CarAvatarAnimation::idle);
+            });
+    };
+    _car->Init(*_cosmetics, &place,
+               {.Animation = isFirst ? CarAvatarAnimation::idle : CarAvatarAnimation::street,
+                .Location = CarAvatarLocation::MyRides,
+                .Driver = GetFeature<UserStateFeature>()->GetUserId(),
+                .OnShown = arrive});
+}
+
+void CarCosmeticsController::AddChoice(const std::string& slotId, const GameContentCarAddon& addon,
+                                       const CarAddonButtonView& original) {
+    const auto assets = GetAssetBundlesService();
+    if (!assets->AssetExists(addon.AssetName) || !assets->AssetExists(addon.IconAssetName())) return;
+    const auto button = ShowCopy(original);
+    button->Show(addon);
+    _clicks += button->_button->OnClick.Subscribe([this, slotId, &addon] { OnClick(slotId, addon); });
+    _choices.push_back({slotId, &addon, button});
+}
+
+void CarCosmeticsController::AddSlot(const CarAvatarSlot& slot, bool hasSwitch) {
+    const auto view = View();
+    const auto row = ShowCopy(*view->_slot);
+    row->_title->SetText(NameOfSlot(slot.Id));
+    row->_part->GetObject().Hide();
+    _slots.push_back(row);
+    for (const auto* const addon : slot.Addons) AddChoice(slot.Id, *addon, *row->_part);
+    if (!hasSwitch || !view->_switchButton || slot.Addons.empty()) return;
+    const auto button = ShowCopy(*view->_switchButton);
+    _clicks += button->_button->OnClick.Subscribe([this, &slot] { OnSwitch(slot); });
+    _switches.emplace_back(&slot, button);
+}
+
+void CarCosmeticsController::ShowChoices() {
+    const auto remove = [](const auto& view) {
+        view->GetObject().Hide();
+        view->GetObject().Destroy();
+    };
+    _clicks.End();
+    for (const Choice& choice : std::exchange(_choices, {}))
+        if (choice.Button) remove(choice.Button);
+    for (const auto& slot : std::exchange(_slots, {})) remove(slot);
+    for (const auto& [slot, button] : std::exchange(_switches, {})) remove(button);
+
+    const GameContentCarAvatar& car = *_cosmetics->Avatar;
+    if (const auto* const skins = car.GetSkins())
+        for (const auto* const skin : skins->Addons) AddChoice(skins->Id, *skin, *View()->_skin);
+    if (_isPreview || !View()->_slot) return;
+    for (const auto* const slot : car.GetAttachmentSlots()) AddSlot(*slot, true);
+    if (const auto* const effects = GetFeature<GarageFeature>()->GetGlobalSlot(CarAvatarSlot::ParticlesSlot))
+        AddSlot(*effects, false);
+}
+
+void CarCosmeticsController::Refresh() {
+    const auto garage = GetFeature<GarageFeature>();
+    for (const Choice& choice : _choices) {
+        const bool isHis = garage->HasAddon(choice.Addon->Hri);
+        const bool isSold = !_isPreview && !isHis && choice.Addon->Price();
+        choice.Button->SetState(_cosmetics->GetAddon(choice.SlotId) == choice.Addon,
+                                !_isPreview && _original->GetAddon(choice.SlotId) == choice.Addon,
+                                isSold ? &choice.Addon->ShopPack->PriceItems() : nullptr,
+                                !_isPreview && !isHis && choice.Addon->IsTrophy);
+    }
+    for (const auto& [slot, button] : _switches) {
+        const auto* const chosen = _cosmetics->GetAddon(slot->Id);
+        button->Show(chosen ? *chosen : *slot->Addons.front());
+        button->GetObject().SetName("Next " + slot->Id);
+        button->SetState(chosen != nullptr, false, nullptr, false);
+    }
+}
+
+void CarCosmeticsController::SelectAddon(const std::string& slotId, const GameContentCarAddon* addon) {
+    if (!addon && slotId == CarAvatarSlot::SkinSlot) return;
+    _cosmetics->SetAddon(slotId, addon);
+    _car->LoadAddon(slotId, addon);
+    Refresh();
+    OnCosmeticsChanged.Raise();
+}
+
+void CarCosmeticsController::OnClick(const std::string& slotId, const GameContentCarAddon& addon) {
+    SelectAddon(slotId, _cosmetics->GetAddon(slotId) == &addon ? nullptr : &addon);
+}
+
+void CarCosmeticsController::OnSwitch(const CarAvatarSlot& slot) {
+    const auto current = std::ranges::find(slot.Addons, _cosmetics->GetAddon(slot.Id));
+    const auto next = current == slot.Addons.end() ? slot.Addons.begin() : current + 1;
+    SelectAddon(slot.Id, next == slot.Addons.end() ? nullptr : *next);
+}
+
+void CarCosmeticsController::UpdateEquippedCosmetics(const CarAvatarCosmetics& car) {
+    for (const char* const slotId :
+         {CarAvatarSlot::SkinSlot, CarAvatarSlot::WheelsSlot, CarAvatarSlot::FlagSlot, CarAvatarSlot::ParticlesSlot})
+        if (car.GetAddon(slotId) != _cosmetics->GetAddon(slotId)) _car->LoadAddon(slotId, car.GetAddon(slotId));
+    _cosmetics = _original = car;
+    Refresh();
+}
+
+}  // namespace Engine
+
+namespace stage {
+
+STAGE_COMPILE(Engine::CarCosmeticsView);
+
+}  // namespace stage

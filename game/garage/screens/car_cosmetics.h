@@ -1,0 +1,78 @@
+// A car that can be looked at and dressed: on its turntable, and beside it whatever it may wear. Part of the garage,
+// and of the popups that show a single car.
+//
+//     _cosmetics = Create<CarCosmeticsController>();
+//     _cosmetics->Init(*View()->_cosmetics, car);
+//     Keep(_cosmetics->OnCosmeticsChanged.Subscribe([this] { ShowPrice(_cosmetics->CarCosmetics()); }));
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <optional>
+#include <vector>
+
+#include "framework/engine.h"
+#include "framework/ui/view_controller.h"
+#include "game/garage/car_avatar_cosmetics.h"
+
+namespace Engine {
+
+class CarAddonButtonView;
+class CarAddonSlotView;
+class CarAvatarController;
+class CarCosmeticsView;
+struct CarAvatarSlot;
+
+class CarCosmeticsController final : public BaseViewController<CarCosmeticsView> {
+public:
+    // He has tried something on, or looks at another car.
+    stage::Event<> OnCosmeticsChanged;
+
+    // In a preview there are only paints, and nothing has a price. `onShown` runs once, when the car stands there.
+    void Init(CarCosmeticsView& view, const CarAvatarCosmetics& car, bool isPreview = false,
+              std::function<void()> onShown = {});
+
+    // Another car rolls in. The one that stands there already keeps what is tried on.
+    void LoadCar(const CarAvatarCosmetics& car);
+    // Nothing takes off what the slot has. The car always has some paint.
+    void SelectAddon(const std::string& slotId, const GameContentCarAddon* addon);
+    // He drives it like this now.
+    void UpdateEquippedCosmetics(const CarAvatarCosmetics& car);
+    // What he has may have changed.
+    void Refresh();
+
+    // As it is tried on, and as it was before.
+    const CarAvatarCosmetics& CarCosmetics() const { return *_cosmetics; }
+    const CarAvatarCosmetics& OriginalCarCosmetics() const { return *_original; }
+
+private:
+    struct Choice {
+        std::string SlotId;
+        const GameContentCarAddon* Addon;
+        stage::Ref<CarAddonButtonView> Button;
+    };
+
+    void OnViewLoaded() override;
+    void InitializeAutoInTransition() override {}
+    void RollIn();
+    void ShowChoices();
+    void AddChoice(const std::string& slotId, const GameContentCarAddon& addon, const CarAddonButtonView& original);
+    void AddSlot(const CarAvatarSlot& slot, bool hasSwitch);
+    void OnClick(const std::string& slotId, const GameContentCarAddon& addon);
+    // The next part of the slot, and after the last one none.
+    void OnSwitch(const CarAvatarSlot& slot);
+
+    std::optional<CarAvatarCosmetics> _cosmetics, _original;
+    bool _isPreview = false;
+    std::function<void()> _onShown;
+    std::shared_ptr<CarAvatarController> _car;
+    stage::Ref<stage::Object> _carPlace;
+    std::vector<Choice> _choices;
+    std::vector<stage::Ref<CarAddonSlotView>> _slots;
+    // The round buttons beside the car, each with its slot.
+    std::vector<std::pair<const CarAvatarSlot*, stage::Ref<CarAddonButtonView>>> _switches;
+    // End with the buttons.
+    stage::Subscriptions _clicks;
+};
+
+}  // namespace Engine

@@ -1,0 +1,181 @@
+#include "game/garage/screens/car_popups.h"
+
+#include "framework/core/mono_service.h"
+#include "framework/ui/popups/popup_service.h"
+#include "framework/ui/sound_service.h"
+#include "game/catalogue/package.h"
+#include "game/catalogue/shop_pack.h"
+#include "game/garage/car_avatar.h"
+#include "game/garage/garage_feature.h"
+#include "game/garage/screens/car_cosmetics.h"
+#include "game/garage/screens/car_cosmetics_view.h"
+#include "game/guide/tooltip_feature.h"
+#include "game/inventory/pending_reward.h"
+#include "game/player/user_state_feature.h"
+#include "game/session/marketing_analytics.h"
+#include "game/session/server_countdown.h"
+#include "game/session/server_time_service.h"
+#include "game/shop/purchase_consume_feature.h"
+#include "game/shop/shop_model.h"
+#include "game/shop/view/purchase_button.h"
+#include "protocol/cmdDataShopGet.pb.h"
+#include "protocol/cmdDataShopPurchaseConsume.pb.h"
+
+namespace Engine {
+
+class BaseCarPopupView : public BasePopupView<> {
+public:
+    stage::Ref<Engine::CarCosmeticsView> CarCosmeticsView;
+    stage::Ref<stage::Text> _description;
+    STAGE_DESCRIBE(BaseCarPopupView, (BasePopupView<>), CarCosmeticsView, _description)
+};
+REGISTER_SCREEN(BaseCarPopupView, CarPreviewPopupController);
+
+class CarPurchasePopupView final : public BaseCarPopupView {
+public:
+    stage::Ref<PurchaseButtonView> _buyBtn;
+    stage::Ref<stage::Object> _buyTheCarFirstNotice, _saleState;
+    stage::Ref<stage::Text> _originalValue;
+    stage::Ref<TimerText> _saleTimer;
+    STAGE_DESCRIBE(CarPurchasePopupView, (BaseCarPopupView), _buyBtn, _buyTheCarFirstNotice, _saleState, _originalValue,
+                   _saleTimer)
+};
+REGISTER_SCREEN(CarPurchasePopupView, CarPurchasePopupController);
+
+class CarPurchaseCompletePopupView final : public BasePopupView<> {
+public:
+    stage::Ref<ExtendedButton> _claimBtn;
+    stage::Ref<stage::Text> _title;
+    stage::Ref<CarRarityView> _rarity;
+    stage::Ref<stage::RectTransform> CarContainer, _leftCurtain, _rightCurtain;
+    stage::Ref<stage::Object> _confetti;
+    // Seconds.
+    float _curtainTime = 0.6f, _driveTime = 0.5f;
+    STAGE_DESCRIBE(CarPurchaseCompletePopupView, (BasePopupView<>), _claimBtn, _title, _rarity, CarContainer,
+                   _leftCurtain, _rightCurtain, _confetti, _curtainTime, _driveTime)
+};
+REGISTER_SCREEN(CarPurchaseCompletePopupView, CarPurchaseCompletePopupController);
+
+void CarPurchasePopupController::OnViewLoaded() {
+    if (!_pack) return;
+    const auto view = View();
+    view->_description->SetText(_pack->CarAvatar->Description);
+    view->_buyTheCarFirstNotice->SetActive(_addonReferenced);
+    view->_description->GetObject().SetActive(!_addonReferenced);
+    view->_buyBtn->InjectShopPack(*_pack->PackModel->ShopPack, _pack->PackModel);
+    Keep(view->_buyBtn->OnPurchaseCompleted.Subscribe([this](const PurchaseResult& result) {
+        if (result.Failed()) return;
+        // "My cars" has it when it opens.
+        result.Reward()->Deposit();
+        GetService<IMarketingAnalyticsService>()->SendOnce(MarketingAnalyticsEvent::first_car_skin_purchase);
+        GetFeature<PurchaseConsumeFeature>()->ConsumeLsp(result);
+        OnPurchased();
+    }));
+    ShowSale();
+    const auto garage = GetFeature<GarageFeature>();
+    if (garage->IsTutorialCar(*_pack->CarAvatar) && !garage->HasCar(_pack->CarAvatar->Hri))
+        GetFeature<TooltipFeature>()->ShowTooltip({.TooltipId = "garage_carpack_purchase",
+                                                   .UseArrow = true,
+                                                   .Priority = 9,
+                                                   .HighlightedElements = {view->_buyBtn->GetRect()}});
+}
+
+void CarPurchasePopupController::ShowSale() {
+    const auto* const time = _pack->Sale ? &_pack->Sale->timerange() : nullptr;
+    const bool isSale =
+        time && GetService<ServerTimeService>()->IsTimeSpanCurrentlyActive(time->startsat(), time->endsat());
+    View()->_saleState->SetActive(isSale);
+    View()->_originalValue->SetText(std::to_string(_pack->OriginalPrice()));
+    CountDownTo(View()->_saleTimer, isSale ? time->endsat() : 0, WhileAlive([this] { ShowSale(); }));
+}
+
+// Behind the curtains "My cars" is open already. To the first car the guide leads.
+void CarPurchasePopupController::OnPurchased() {
+    const auto garage = GetFeature<GarageFeature>();
+    const auto pack = _pack;
+    View()->Close();
+    if (!garage->IsTutorialCar(*pack->CarAvatar)) garage->OnShowOwnedCar.Raise(*pack);
+    garage->ShowPurchasedCar(pack->PackModel->ShopPack->Package->Items, 0);
+}
+
+void CarPurchasePopupController::OnPostLoadAssets(ResultCallback onComplete) {
+    if (!_pack) return onComplete({});
+    Create<CarCosmeticsController>()->Init(*View()->CarCosmeticsView, _pack->CarAvatar->GenerateCarAvatarCosmetics(),
+                                           true, [onComplete] { onComplete({}); });
+}
+
+void CarPurchasePopupController::OnChildrenDisposed() {
+    GetFeature<TooltipFeature>()->ForcefullyStop({"garage_carpack_purchase"});
+}
+
+void CarPreviewPopupController::Init(const GameContentCarAvatar& car) {
+    _car = &car;
+    GetPopupService()->Show(std::static_pointer_cast<CarPreviewPopupController>(shared_from_this()),
+                            PopupDisplayMode::OnTopShowPrevious);
+}
+
+void CarPreviewPopupController::OnViewLoaded() {
+    if (_car) View()->_description->SetText(_car->Description);
+}
+
+void CarPreviewPopupController::OnPostLoadAssets(ResultCallback onComplete) {
+    if (!_car) return onComplete({});
+    Create<CarCosmeticsController>()->Init(*View()->CarCosmeticsView, _car->GenerateCarAvatarCosmetics(), true,
+                                           [onComplete] { onComplete({}); });
+}
+
+void CarPurchaseCompletePopupController::OnViewLoaded() {
+    const auto view = View();
+    Keep(view->_claimBtn->OnClick.Subscribe([this] {
+        GetSoundService()->LoadAndPlaySound("sfx_Claim_click");
+        View()->_claimBtn->SetInteractable(false);
+        View()->Close();
+    }));
+    view->_confetti->Hide();
+    if (!_car) return;
+    view->_title->SetText(_car->Name);
+    view->_rarity->Show(_car->Rarity);
+    _avatar = Create<CarAvatarController>();
+    _avatar->Init(_car->GenerateCarAvatarCosmetics(), view->CarContainer,
+                  {.Animation = CarAvatarAnimation::street,
+                   .Driver = GetFeature<UserStateFeature>()->GetUserId(),
+                   .OnShown = {}});
+    const float way = view->CarContainer->Width() * 3;
+    view->CarContainer->SetAnchoredPosition(view->CarContainer->AnchoredPosition() - stage::Vector2{way, 0});
+    Tweens().Register(
+        stage::Tween::Sequence()
+            .Wait(view->_curtainTime)
+            .Append(stage::Tween::MoveAnchoredX(view->CarContainer, view->CarContainer->AnchoredPosition().x + way,
+                                                view->_driveTime)
+                        .SetEase(stage::Ease::OutQuad))
+            .Call([this] { Arrive(); })
+            .SetTarget(view));
+    for (const auto& [curtain, to] : {std::pair{view->_leftCurtain, -1.f}, {view->_rightCurtain, 1.f}}) {
+        const float open = curtain->AnchoredPosition().x;
+        // Closed, they meet in the middle.
+        curtain->SetAnchoredPosition({open - to * curtain->Width() * 0.9f, curtain->AnchoredPosition().y});
+        Tweens().Register(
+            stage::Tween::MoveAnchoredX(curtain, open, view->_curtainTime).SetEase(stage::Ease::InOutSine));
+    }
+    GetSoundService()->LoadAndPlaySound("sfx_garage_new_car");
+}
+
+// It rocks once on its wheels.
+void CarPurchaseCompletePopupController::Arrive() {
+    if (!_avatar) return;
+    _avatar->PlayAnimation(CarAvatarAnimation::idle);
+    View()->_confetti->Show();
+    const auto& place = View()->CarContainer;
+    Tweens().Register(stage::Tween::Sequence()
+                          .Append(stage::Tween::Rotate(place, -3, 0.1f))
+                          .Append(stage::Tween::Rotate(place, 2, 0.12f))
+                          .Append(stage::Tween::Rotate(place, 0, 0.12f))
+                          .SetTarget(place));
+}
+
+void CarPurchaseCompletePopupController::OnChildrenDisposed() {
+    const auto garage = GetFeature<GarageFeature>();
+    if (_car && garage->IsTutorialCar(*_car)) garage->OnShowMyCarsTutorial.Raise();
+}
+
+}  // namespace Engine

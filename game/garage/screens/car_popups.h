@@ -1,0 +1,66 @@
+// Popups that show a single car: to buy it, to look at it, and to drive it home.
+#pragma once
+
+#include <memory>
+
+#include "framework/engine.h"
+#include "framework/ui/popups/popup_controller.h"
+#include "game/garage/car_shop.h"
+
+namespace Engine {
+
+class BaseCarPopupView;
+class CarAvatarController;
+class CarCosmeticsController;
+class CarPurchaseCompletePopupView;
+class CarPurchasePopupView;
+
+class CarPurchasePopupController final : public BasePopupController<CarPurchasePopupView> {
+public:
+    std::string DefaultAssetName() const override { return "CarPurchasePopup"; }
+    // `addonReferenced`: he has pressed one of its paints.
+    void Init(std::shared_ptr<const CarShopPackModel> pack, bool addonReferenced) {
+        _pack = std::move(pack);
+        _addonReferenced = addonReferenced;
+    }
+
+private:
+    void OnViewLoaded() override;
+    void OnPostLoadAssets(ResultCallback onComplete) override;
+    void OnChildrenDisposed() override;
+    void ShowSale();
+    void OnPurchased();
+
+    std::shared_ptr<const CarShopPackModel> _pack;
+    bool _addonReferenced = false;
+};
+
+// A car that a reward brings, in all its paints.
+class CarPreviewPopupController final : public BasePopupController<BaseCarPopupView> {
+public:
+    std::string DefaultAssetName() const override { return "CarPreviewPopup"; }
+    void Init(const GameContentCarAvatar& car);
+
+private:
+    void OnViewLoaded() override;
+    void OnPostLoadAssets(ResultCallback onComplete) override;
+
+    const GameContentCarAvatar* _car = nullptr;
+};
+
+// It comes through the curtains.
+class CarPurchaseCompletePopupController final : public BasePopupController<CarPurchaseCompletePopupView> {
+public:
+    std::string DefaultAssetName() const override { return "CarPurchaseCompletePopup"; }
+    void Init(const GameContentCarAvatar& car) { _car = &car; }
+
+private:
+    void OnViewLoaded() override;
+    void OnChildrenDisposed() override;
+    void Arrive();
+
+    const GameContentCarAvatar* _car = nullptr;
+    std::shared_ptr<CarAvatarController> _avatar;
+};
+
+}  // namespace Engine

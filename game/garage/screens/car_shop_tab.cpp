@@ -1,0 +1,299 @@
+#include "game/garage/screens/car_shop_tab.h"
+
+#include <cmath>
+
+#include "framework/assets/asset_bundles_service.h"
+#include "framework/core/mono_service.h"
+#include "framework/ui/into_image.h"
+#include "framework/ui/lists/copies.h"
+#include "framework/ui/popups/popup_service.h"
+#include "framework/ui/widgets/extended_button.h"
+#include "game/catalogue/shop_pack.h"
+#include "game/garage/car_avatar.h"
+#include "game/garage/garage_feature.h"
+#include "game/garage/screens/car_popups.h"
+#include "game/garage/screens/rarity_view.h"
+#include "game/guide/tooltip_feature.h"
+#include "game/inventory/inventory_bingo_service.h"
+#include "game/inventory/rows/package_view.h"
+#include "game/player/user_state_feature.h"
+#include "game/session/server_countdown.h"
+#include "game/session/server_time_service.h"
+#include "game/shell/generic_info_popup.h"
+#include "game/shop/payments/payments_service.h"
+#include "game/shop/shop_model.h"
+#include "protocol/cmdDataShopGet.pb.h"
+#include "stage/core/stage.h"
+#include "stage/screen/surface.h"
+#include "stage/widgets/scroll_view.h"
+
+namespace Engine {
+
+// What is sold, "CarshopPack".
+class CarShopPackView final : public BaseView<const CarShopPackModel> {
+public:
+    void SetPrice(const pellavo::Items& price) {
+        for (const auto& view : {_price, _salePrice})
+            if (view) GetService<InventoryBingoService>()->Display(price, *view);
+    }
+
+    stage::Ref<ExtendedButton> _button;
+    stage::Ref<CarRarityView> _rarity;
+    stage::Ref<stage::Text> _title;
+    // A car in its place, or the picture of a paint.
+    stage::Ref<stage::RectTransform> _carContainer;
+    stage::Ref<stage::Image> _addonImage;
+    stage::Ref<stage::Object> _ownState, _normalState, _saleState;
+    stage::Ref<PackageView> _price, _salePrice;
+    stage::Ref<stage::Text> _originalValue;
+    stage::Ref<TimerText> _saleTimer;
+
+    STAGE_DESCRIBE(CarShopPackView, (BaseView<const CarShopPackModel>), _button, _rarity, _title, _carContainer,
+                   _addonImage, _ownState, _normalState, _saleState, _price, _salePrice, _originalValue, _saleTimer)
+};
+REGISTER_SCREEN(CarShopPackView, CarShopPackController);
+
+class CarShopCategoryView final : public BaseView<> {
+public:
+    stage::Ref<CarShopPackView> _pack;
+    float _cellSize = 264;
+    float _spacing = 14;
+    STAGE_DESCRIBE(CarShopCategoryView, (BaseView<>), _pack, _cellSize, _spacing)
+};
+STAGE_REGISTER(CarShopCategoryView);
+
+class CarShopCategoryButtonView final : public BaseTabButtonView {
+public:
+    void SetTitle(const std::string& title) {
+        for (const auto& text : _titles) text->SetText(title);
+    }
+    void ChangeSelectionState(bool isSelected) override {
+        _selectedState->SetActive(isSelected);
+        _notSelectedState->SetActive(!isSelected);
+    }
+
+private:
+    stage::Ref<stage::Object> _selectedState, _notSelectedState;
+    // One for each state.
+    std::vector<stage::Ref<stage::Text>> _titles;
+    STAGE_DESCRIBE(CarShopCategoryButtonView, (BaseTabButtonView), _selectedState, _notSelectedState, _titles)
+};
+STAGE_REGISTER(CarShopCategoryButtonView);
+
+class CarShopTabView final : public BaseTabContentView<> {
+public:
+    // The shelves, and how much room there is for them.
+    stage::Ref<stage::ScrollView> _scroll;
+    stage::Ref<stage::RectTransform> _room;
+    // Copied for each shelf.
+    stage::Ref<CarShopCategoryView> _category;
+    stage::Ref<CarShopCategoryButtonView> _categoryButton;
+    stage::Ref<ExtendedButton> _infoButton;
+    stage::Ref<stage::Object> _emptyNote;
+    STAGE_DESCRIBE(CarShopTabView, (BaseTabContentView<>), _scroll, _room, _category, _categoryButton, _infoButton,
+                   _emptyNote)
+};
+REGISTER_SCREEN(CarShopTabView, CarShopTabController);
+
+ShelfPlan PlanShelf(const std::vector<CarShopPackType>& packs, float cell, float spacing) {
+    const float both = 2 * cell + spacing;
+    ShelfPlan plan;
+    // Where each row is free.
+    float top = 0, bottom = 0;
+    for (const CarShopPackType type : packs) {
+        const bool isWide = type == CarShopPackType::Wide || type == CarShopPackType::Big;
+        const bool isHigh = type == CarShopPackType::Tall || type == CarShopPackType::Big;
+        const stage::Vector2 size{isWide ? both : cell, isHigh ? both : cell};
+        if (!isHigh && bottom + size.x + spacing <= top) {
+            plan.Spots.push_back({{bottom, -(cell + spacing)}, size});
+            bottom += size.x + spacing;
+            continue;
+        }
+        plan.Spots.push_back({{top, 0}, size});
+        top += size.x + spacing;
+        if (isHigh) bottom = top;
+    }
+    plan.Width = std::max(top - spacing, 0.f);
+    return plan;
+}
+
+void CarShopPackController::Init(std::function<void()> onShown) {
+    const auto view = View();
+    const CarShopPackModel& pack = *Data();
+    view->GetObject().SetName("Pack " + pack.PackModel->ShopPack->Hri());
+    view->_rarity->Show(pack.Addon ? pack.Addon->Rarity : pack.CarAvatar->Rarity);
+    view->_title->SetText(pack.Addon ? pack.Addon->Name : pack.CarAvatar->Name);
+    // There is no room for it on a small one.
+    view->_title->GetObject().SetActive(pack.Type == CarShopPackType::Wide || pack.Type == CarShopPackType::Big);
+    view->SetPrice(pack.Price());
+    view->_addonImage->GetObject().SetActive(pack.Addon != nullptr);
+    UpdateState();
+    // As large as its window.
+    const stage::Vector2 window = view->_carContainer->GetObject().Parent()->GetRect()->Size() * 0.86f;
+    const float width = std::min(window.x, window.y * 4 / 3);
+    view->_carContainer->SetSize({width, width * 3 / 4});
+    if (pack.Addon) {
+        GetAssetBundlesService()->LoadAsset<stage::Sprite>(
+            pack.Addon->IconAssetName(),
+            [image = view->_addonImage, onShown = std::move(onShown)](const auto& picture) {
+                IntoImage(image)(picture);
+                onShown();
+            });
+        return;
+    }
+    const bool isBig = pack.Type == CarShopPackType::Big;
+    Create<CarAvatarController>()->Init(
+        pack.CarAvatar->GenerateCarAvatarCosmetics(), view->_carContainer,
+        {.Location = isBig ? CarAvatarLocation::CarshopBig : CarAvatarLocation::CarshopSmall,
+         .Driver = GetFeature<UserStateFeature>()->GetUserId(),
+         .OnShown = std::move(onShown)});
+}
+
+void CarShopPackController::OnViewLoaded() {
+    const auto garage = GetFeature<GarageFeature>();
+    Keep(garage->OnCarAvatarAdded.Subscribe([this](const GameContentCarAvatar&) { UpdateState(); }));
+    Keep(garage->OnCarAddonAdded.Subscribe([this](const GameContentCarAddon&) { UpdateState(); }));
+    Keep(View()->_button->OnClick.Subscribe([this] { OnClick(); }));
+}
+
+void CarShopPackController::UpdateState() {
+    if (!Data()) return;
+    const auto view = View();
+    const CarShopPackModel& pack = *Data();
+    const auto garage = GetFeature<GarageFeature>();
+    const bool isOwned = pack.Addon ? garage->HasAddon(pack.Addon->Hri) : garage->HasCar(pack.CarAvatar->Hri);
+    const auto* const time = pack.Sale ? &pack.Sale->timerange() : nullptr;
+    const bool isSale =
+        time && GetService<ServerTimeService>()->IsTimeSpanCurrentlyActive(time->startsat(), time->endsat());
+    view->_ownState->SetActive(isOwned);
+    view->_saleState->SetActive(!isOwned && isSale);
+    view->_normalState->SetActive(!isOwned && !isSale);
+    view->_originalValue->SetText(std::to_string(pack.OriginalPrice()));
+    CountDownTo(view->_saleTimer, !isOwned && isSale ? time->endsat() : 0, WhileAlive([this] { UpdateState(); }));
+}
+
+void CarShopPackController::OnClick() {
+    const auto garage = GetFeature<GarageFeature>();
+    const auto pack = SharedData();
+    // Paints for his own cars are tried on and bought there.
+    if (garage->HasCar(pack->CarAvatar->Hri)) return garage->OnShowOwnedCar.Raise(*pack);
+    const auto car = garage->TryGetCarAvatarShopPack(pack->CarAvatar->Hri);
+    if (!car) return;
+    const auto popup = GetControllerFactory()->Create<CarPurchasePopupController>();
+    popup->Init(car, pack->Addon != nullptr);
+    GetPopupService()->Show(popup, PopupDisplayMode::OnTopShowPrevious);
+}
+
+void CarShopTabController::OnTabInitialized() {
+    View()->_category->GetObject().Hide();
+    View()->_categoryButton->GetObject().Hide();
+    Keep(View()->_infoButton->OnClick.Subscribe([this] {
+        const auto popup = GetControllerFactory()->Create<GenericInfoPopupController>();
+        popup->Init("GarageInfoPopup");
+        GetPopupService()->Show(popup, PopupDisplayMode::OnTopShowPrevious);
+    }));
+    const auto payments = GetService<PaymentsService>();
+    const auto follow = [this, payments] {
+        _isOutdated = payments->IsBuying();
+        if (!_isOutdated) Fill();
+    };
+    Keep(GetFeature<GarageFeature>()->OnCategoriesUpdated.Subscribe(follow));
+    Keep(payments->OnPurchaseEnded.Subscribe([this, follow] {
+        if (_isOutdated) follow();
+    }));
+    Keep(stage::Get<stage::Surface>().OnResized.Subscribe([this] { FitShelves(); }));
+    FitShelves();
+    Fill();
+}
+
+// Always two rows: where there is more room, they are larger.
+void CarShopTabController::FitShelves() {
+    static constexpr float Largest = 1.6f;
+    GetMonoService()->WaitForLateUpdateFrames(1, WhileAlive([this] {
+                                                  const auto view = View();
+                                                  stage::RectTransform& shelves = *view->_scroll->GetRect();
+                                                  const float scale = std::clamp(
+                                                      view->_room->Height() / shelves.Height(), 1.f, Largest);
+                                                  shelves.SetLocalScale({scale, scale, 1});
+                                                  shelves.SetSize({view->_room->Width() / scale, shelves.Height()});
+                                                  BeginShelf();
+                                              }));
+}
+
+void CarShopTabController::WhenFilled(std::function<void()> onFilled) {
+    if (_picturesToCome == 0) return onFilled();
+    _onFilled = std::move(onFilled);
+}
+
+void CarShopTabController::Fill() {
+    const auto view = View();
+    for (const auto& pack : std::exchange(_packs, {})) pack->Dispose();
+    _clicks.End();
+    const auto& categories = GetFeature<GarageFeature>()->CarShopCategories();
+    ShowCopies(view->_category, _shelves, 0);
+    ShowCopies(view->_category, _shelves, categories.size());
+    ShowCopies(view->_categoryButton, _buttons, categories.size());
+    if (view->_emptyNote) view->_emptyNote->SetActive(categories.empty());
+    for (std::size_t i = 0; i < categories.size(); ++i) {
+        _buttons[i]->SetTitle(categories[i].Name);
+        _clicks += _buttons[i]->OnClick().Subscribe([this, i] { SelectCategory(i); });
+        FillShelf(categories[i], *_shelves[i]);
+    }
+    if (!categories.empty()) SelectCategory(std::min(_category, categories.size() - 1));
+    ShowTutorialCar();
+}
+
+void CarShopTabController::FillShelf(const CarShopCategoryData& category, CarShopCategoryView& shelf) {
+    std::vector<CarShopPackType> types;
+    for (const auto& pack : category.Packs) types.push_back(pack->Type);
+    const ShelfPlan plan = PlanShelf(types, shelf._cellSize, shelf._spacing);
+    shelf.GetRect()->SetSize({plan.Width, shelf.GetRect()->Height()});
+    shelf._pack->GetObject().Hide();
+    for (std::size_t i = 0; i < category.Packs.size(); ++i) {
+        const auto card = ShowCopy(*shelf._pack);
+        card->GetRect()->SetSize(plan.Spots[i].Size);
+        card->GetRect()->SetAnchoredPosition(plan.Spots[i].Place +
+                                             stage::Vector2{plan.Spots[i].Size.x / 2, -plan.Spots[i].Size.y / 2});
+        const auto pack = Create<CarShopPackController>(category.Packs[i], *card);
+        _packs.push_back(pack);
+        ++_picturesToCome;
+        pack->Init(WhileAlive([this] {
+            if (--_picturesToCome == 0 && _onFilled) std::exchange(_onFilled, {})();
+        }));
+    }
+}
+
+void CarShopTabController::SelectCategory(std::size_t index) {
+    _category = index;
+    for (std::size_t i = 0; i < _shelves.size(); ++i) {
+        _shelves[i]->GetObject().SetActive(i == index);
+        _buttons[i]->ChangeSelectionState(i == index);
+    }
+    View()->_scroll->SetContent(_shelves[index]->GetRect());
+    BeginShelf();
+}
+
+void CarShopTabController::BeginShelf() {
+    View()->_scroll->StopMovement();
+    if (const auto& shelf = View()->_scroll->Content()) shelf->SetAnchoredPosition({0, shelf->AnchoredPosition().y});
+}
+
+// The first car that he buys: it is small, and he is led to it.
+void CarShopTabController::ShowTutorialCar() {
+    const auto garage = GetFeature<GarageFeature>();
+    if (!garage->CanShowPurchaseTutorial()) return;
+    for (const auto& pack : _packs) {
+        if (pack->Data()->Addon || !garage->IsTutorialCar(*pack->Data()->CarAvatar)) continue;
+        GetMonoService()->WaitForUpdateFrames(
+            1, WhileAlive([this, pack] {
+                if (!pack->View()) return;
+                View()->_scroll->ShowRect(*pack->View()->GetRect());
+                GetFeature<TooltipFeature>()->ShowTooltip({.TooltipId = "garage_carpack_small",
+                                                           .UseArrow = true,
+                                                           .Priority = 9,
+                                                           .HighlightedElements = {pack->View()->GetRect()}});
+            }));
+    }
+}
+
+}  // namespace Engine

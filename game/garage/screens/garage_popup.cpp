@@ -1,0 +1,37 @@
+#include "game/garage/screens/garage_popup.h"
+
+#include "game/garage/garage_feature.h"
+#include "game/garage/screens/car_shop_tab.h"
+#include "game/guide/tooltip_feature.h"
+
+namespace Engine {
+
+class GaragePopupView final : public BasePopupView<> {
+public:
+    stage::Ref<stage::RectTransform> MyRidesButton;
+    STAGE_DESCRIBE(GaragePopupView, (BasePopupView<>), MyRidesButton)
+};
+REGISTER_SCREEN(GaragePopupView, GaragePopupController);
+
+void GaragePopupController::OnViewLoaded() {
+    const auto garage = GetFeature<GarageFeature>();
+    const auto guides = GetFeature<TooltipFeature>();
+    Keep(garage->OnShowOwnedCar.Subscribe(
+        [this](const CarShopPackModel&) { Select(static_cast<int>(GarageTab::MyCars)); }));
+    Keep(garage->OnShowMyCarsTutorial.Subscribe([this, guides] {
+        guides->ShowTooltip({.TooltipId = "garage_mycars_tab",
+                             .UseArrow = true,
+                             .Priority = 7,
+                             .HighlightedElements = {View()->MyRidesButton}});
+    }));
+    if (garage->CanShowPurchaseTutorial()) guides->ShowTooltip({.TooltipId = "garage_carshop", .Priority = 10});
+    BaseTabViewController::OnViewLoaded();
+}
+
+void GaragePopupController::OnPostLoadAssets(ResultCallback onComplete) {
+    Container().GetChild<CarShopTabController>()->WhenFilled([onComplete] { onComplete({}); });
+}
+
+void GaragePopupController::OnChildrenDisposed() { GetFeature<TooltipFeature>()->ForcefullyStop(); }
+
+}  // namespace Engine

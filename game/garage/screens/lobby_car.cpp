@@ -1,0 +1,60 @@
+// The player's own car, wherever a template places it: the way into the garage, and where new cars and parts fly to.
+#include "framework/core/action_service.h"
+#include "framework/ui/view_controller.h"
+#include "framework/ui/widgets/extended_button.h"
+#include "game/garage/car_avatar.h"
+#include "game/garage/garage_feature.h"
+#include "game/guide/tooltip_feature.h"
+#include "game/inventory/flights/currency_targets.h"
+#include "game/player/user_state_feature.h"
+#include "stage/screen/text.h"
+
+namespace Engine {
+
+class MyCarAvatarSubviewView final : public SubView<> {
+public:
+    stage::Ref<stage::RectTransform> _carContainer;
+    stage::Ref<ExtendedButton> _button;
+    // Cars that he has not looked at yet.
+    stage::Ref<stage::Object> _badge;
+    stage::Ref<stage::Text> _badgeText;
+    STAGE_DESCRIBE(MyCarAvatarSubviewView, (SubView<>), _carContainer, _button, _badge, _badgeText)
+};
+
+class MyCarAvatarSubviewController final : public BaseViewController<MyCarAvatarSubviewView> {
+    void OnViewLoaded() override {
+        const auto garage = GetFeature<GarageFeature>();
+        const auto view = View();
+        Keep(garage->OnCosmeticsUpdated.Subscribe([this] { ShowCar(); }));
+        Keep(view->_button->OnClick.Subscribe([garage] { garage->ShowGaragePopup(); }));
+        const auto count = [view](int cars) {
+            view->_badge->SetActive(cars > 0);
+            view->_badgeText->SetText(std::to_string(cars));
+        };
+        Keep(garage->OnNewCarsAddedCountUpdated.Subscribe(count));
+        count(garage->NewCarsAddedCount());
+        const auto flights = GetFeature<CurrencyAnimationEffectFeature>();
+        for (const ItemType type : {ItemType::CarAvatar, ItemType::CarAddon})
+            Keep(flights->RegisterCurrencyTarget(
+                type, {.TargetTransform = view->_carContainer, .ViewTransform = view->GetRect()}));
+        GetFeature<TooltipFeature>()->ShowTooltip({.TooltipId = "garage_lobby",
+                                                   .UseArrow = true,
+                                                   .HighlightedElements = {view->GetRect()},
+                                                   .DisplayOnPopup = false,
+                                                   .StateRestriction = true},
+                                                  garage->CanShowGarageLobbyTooltip());
+        ShowCar();
+    }
+
+    void ShowCar() {
+        if (_car) _car->Dispose();
+        _car = Create<CarAvatarController>();
+        _car->Init({}, View()->_carContainer,
+                   {.Location = CarAvatarLocation::Small, .Driver = GetFeature<UserStateFeature>()->GetUserId()});
+    }
+
+    std::shared_ptr<CarAvatarController> _car;
+};
+REGISTER_SCREEN(MyCarAvatarSubviewView, MyCarAvatarSubviewController);
+
+}  // namespace Engine

@@ -1,0 +1,52 @@
+// All that he has to drive, and what he can put on it.
+#pragma once
+
+#include <deque>
+#include <memory>
+#include <vector>
+
+#include "framework/engine.h"
+#include "framework/ui/widgets/tabs.h"
+#include "game/catalogue/car.h"
+#include "game/garage/car_shop.h"
+
+namespace Engine {
+
+class CarAvatarCosmetics;
+class CarCosmeticsController;
+class CarSelectorButtonView;
+class CarSelectorRarityContainerView;
+class MyCarsTabView;
+
+class MyCarsTabController final : public BaseTabController<MyCarsTabView> {
+public:
+    void ShowTab() override;
+
+private:
+    void OnTabInitialized() override;
+
+    // The list
+    void ListCars();
+    void AddCar(const GameContentCarAvatar& car);
+    void ArrangeList();
+    void ShowMarks();
+    void OnShowOwnedCar(const CarShopPackModel& pack);
+
+    // What he looks at
+    void OnCosmeticsChanged();
+    void Drive(const CarAvatarCosmetics& car);
+    void OnBuyClick();
+    void BuyNext(std::deque<const GameContentCarAddon*> addons);
+    void ShowTutorial();
+
+    std::shared_ptr<CarCosmeticsController> _cosmetics;
+    struct ListedCar {
+        const GameContentCarAvatar* Car;
+        stage::Ref<CarSelectorButtonView> Button;
+    };
+    std::vector<ListedCar> _cars;
+    std::vector<stage::Ref<CarSelectorRarityContainerView>> _groups;
+    bool _pendingTutorial = false;
+};
+
+}  // namespace Engine

@@ -1,0 +1,30 @@
+// How rare a car is: its badge, and what that is called. "garage/Rarity"
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "framework/core/base_engine_behaviour.h"
+#include "framework/engine.h"
+#include "game/catalogue/car.h"
+#include "stage/screen/image.h"
+#include "stage/screen/text.h"
+
+namespace Engine {
+
+class CarRarityView final : public BaseEngineBehaviour {
+public:
+    void Show(CarRarity rarity);
+
+private:
+    // Each may be missing. The colour is that of the frame.
+    stage::Ref<stage::Image> _badge, _frame;
+    stage::Ref<stage::Text> _name;
+    // From common on.
+    std::vector<std::shared_ptr<const stage::Sprite>> _badges;
+    std::vector<stage::Color> _colors;
+
+    STAGE_DESCRIBE(CarRarityView, (BaseEngineBehaviour), _badge, _frame, _name, _badges, _colors)
+};
+
+}  // namespace Engine

@@ -1,0 +1,171 @@
+// The garage as a player meets it: the yard, his cars, and the bill.
+#include "game/catalogue/game_content_feature.h"
+#include "game/garage/garage_feature.h"
+#include "game/garage/screens/car_shop_tab.h"
+#include "game/inventory/inventory_bingo_service.h"
+#include "game/session/login_feature.h"
+#include "practice/company.h"
+#include "practice/player.h"
+#include "practice/wallet.h"
+#include "protocol/cmdDataNewPlayerJoin.pb.h"
+#include "protocol/sharedPackagesAndItems.pb.h"
+#include "tests/game/game.h"
+
+namespace Engine {
+namespace {
+
+TEST(GarageShelfTest, SmallPacksGoBelow) {
+    using enum CarShopPackType;
+    const struct {
+        std::vector<CarShopPackType> packs;
+        // Column and row of each.
+        std::string places;
+    } cases[] = {
+        {{}, ""},
+        {{Small, Small, Wide, Small}, "0,0 0,1 1,0 1,1 "},
+        {{Small, Wide}, "0,0 1,0 "},
+        {{Big, Small, Tall, Small, Small}, "0,0 2,0 3,0 4,0 4,1 "},
+        {{Big, Wide, Small, Small}, "0,0 2,0 2,1 3,1 "},
+    };
+    for (const auto& each : cases) {
+        std::string places;
+        for (const auto& spot : PlanShelf(each.packs, 90, 10).Spots)
+            places += std::to_string(std::lround(spot.Place.x / 100)) + "," +
+                      std::to_string(std::lround(-spot.Place.y / 100)) + " ";
+        EXPECT_EQ(places, each.places);
+    }
+    EXPECT_EQ(PlanShelf({Big, Wide, Small, Small}, 90, 10).Width, 390);
+}
+
+class GarageScreensTest : public testing::Test {
+protected:
+    void Enter(int level = 12, std::vector<std::string> options = {}) {
+        _game.emplace([](Game&) {}, "assets", practice::Options{.seed = 1, .level = level, .more = std::move(options)});
+        _game->EnterLobby(2);
+        // Some letters open by themselves.
+        for (int i = 0; i < 5 && _game->TryPress("Got it"); ++i) _game->Pass(1);
+    }
+    practice::Player& OnServer() { return *_game->server.FindPlayer(Game::GetFeature<LoginFeature>()->UserId()); }
+    void Give(const std::string& what, int amount = 1) {
+        Game::GetService<InventoryBingoService>()->Deposit(practice::Grant(OnServer(), {{what, amount}}));
+    }
+    std::string SeenByOthers() {
+        const auto car = practice::IntroducePlayer(OnServer()).setting().cosmetics();
+        std::string seen = car.caravatar();
+        for (const auto& slot : car.slots()) seen += " " + slot.caraddon();
+        return seen;
+    }
+    void ExpectNoErrors() { EXPECT_EQ(_game->TakeErrors(), std::vector<std::string>()); }
+
+    std::optional<Game> _game;
+};
+
+TEST_F(GarageScreensTest, ACarFromTheYardIsPaintedAndDrivenHome) {
+    Enter();
+    Give("gems", 500);
+    Give("bingoCredits", 500);
+    _game->Press("MyCar");
+    _game->Press("Pack velvet_comet");
+    _game->Press("Buy");
+    _game->Press("Drive home");
+    _game->Press("velvet_comet_skin2");
+    _game->Press("ExtrasTab");
+    _game->Press("wheels_gilded");
+    _game->Press("confetti_trail");
+    // He thinks better of the confetti, and pays in two currencies.
+    _game->Press("BuyParts");
+    _game->Press("Without confetti_trail");
+    _game->Press("Pay");
+    _game->WaitFor("You drive this one");
+    EXPECT_EQ(SeenByOthers(), "velvet_comet velvet_comet_skin2 wheels_gilded");
+    EXPECT_EQ(practice::Held(OnServer(), "carAddons/confetti_trail"), 0);
+    EXPECT_EQ(practice::Held(OnServer(), "gems"),
+              Game::GetService<InventoryBingoService>()->GetAmount(ItemType::Gems)->GetAmount());
+    ExpectNoErrors();
+}
+
+TEST_F(GarageScreensTest, WhatHeIsOffered) {
+    Enter();
+    Give("carAvatars/velvet_comet");
+    Give("carAddons/wheels_gilded");
+    const auto garage = Game::GetFeature<GarageFeature>();
+    const auto& parts = Game::GetFeature<GameContentFeature>()->GetGameContentModel().CarAddons;
+    const struct {
+        const char *car, *slot, *part;
+        GarageOffer offer;
+    } cases[] = {
+        {"tin_runabout", "", "", GarageOffer::Driven},
+        {"tin_runabout", "flag", "flag_pennant", GarageOffer::Drive},
+        {"velvet_comet", "", "", GarageOffer::Drive},
+        {"velvet_comet", "wheels", "wheels_gilded", GarageOffer::Drive},
+        {"velvet_comet", "skin", "velvet_comet_skin2", GarageOffer::Buy},
+        {"velvet_comet", "flag", "flag_winner", GarageOffer::NotWon},
+    };
+    for (const auto& each : cases) {
+        CarAvatarCosmetics car = *garage->TryGetCosmeticsByCarHri(each.car);
+        if (*each.slot) car.SetAddon(each.slot, parts.Find(each.part));
+        EXPECT_EQ(garage->OfferFor(car), each.offer) << each.car << " " << each.part;
+    }
+    // A trophy counts like other parts once it is his: what else is unpaid is still to be paid.
+    Give("carAddons/flag_winner");
+    CarAvatarCosmetics car = *garage->TryGetCosmeticsByCarHri("velvet_comet");
+    car.SetAddon("flag", parts.Find("flag_winner"));
+    car.SetAddon("particles", parts.Find("confetti_trail"));
+    EXPECT_EQ(garage->OfferFor(car), GarageOffer::Buy);
+}
+
+TEST_F(GarageScreensTest, ANewcomerToTheYardIsLedToHisFirstCar) {
+    Enter(9);
+    Give("gems", 25);
+    _game->Press("MyCar");
+    for (int i = 0; i < 3 && !_game->Shows("Pack pocket_roadster"); ++i) _game->Pass(1);
+    _game->TakePicture("garage-first-visit");
+    ExpectNoErrors();
+}
+
+TEST_F(GarageScreensTest, BeforeLevelNineThereIsOnlyHisOwnCar) {
+    Enter(8);
+    _game->Press("MyCar");
+    _game->WaitFor("The yard opens at level 9");
+    _game->Press("MyCarsTab");
+    _game->WaitFor("You drive this one");
+    ExpectNoErrors();
+}
+
+TEST_F(GarageScreensTest, FromAllSides) {
+    Enter(12, {"--sale yard_sale"});
+    const auto look = [&](const char* what) {
+        _game->Pass(1);
+        EXPECT_EQ(_game->LookAtAllSizes(std::string("garage-") + what), std::vector<std::string>()) << what;
+    };
+    look("lobby");
+    _game->Press("MyCar");
+    look("shop");
+    _game->Press("Paints");
+    look("paints");
+    _game->Press("In the yard");
+    _game->Press("Pack golden_encore_yard_sale");
+    look("car");
+    _game->Press("Close");
+    _game->Press("MyCarsTab");
+    look("one-car");
+    for (const char* const car : {"pocket_roadster", "sunday_coupe", "velvet_comet", "golden_encore"})
+        Give(std::string("carAvatars/") + car);
+    _game->Press("velvet_comet");
+    look("all-cars");
+    _game->Press("ExtrasTab");
+    _game->Press("wheels_gilded");
+    _game->Press("confetti_trail");
+    look("extras");
+    _game->Press("BuyParts");
+    look("bill");
+    _game->Press("Close");
+    Game::GetFeature<GarageFeature>()->ShowPurchasedCar(practice::MakeItems({{"carAvatars/velvet_comet", 1}}), 0);
+    _game->WaitFor("Drive home");
+    _game->Pass(1.2);
+    look("new-car");
+    ExpectNoErrors();
+}
+
+}  // namespace
+}  // namespace Engine
