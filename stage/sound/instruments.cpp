@@ -105,9 +105,9 @@ void AddHall(float amount, bool isLoop, std::vector<float>& samples) {
 }
 
 float SoftLimit(float sample) {
-    constexpr float Knee = 0.6f;
+    constexpr float Knee = 0.6f, Ceiling = 0.98f;
     const float over = std::abs(sample) - Knee;
-    return over <= 0 ? sample : std::copysign(Knee + (1 - Knee) * std::tanh(over / (1 - Knee)), sample);
+    return over <= 0 ? sample : std::copysign(Knee + (Ceiling - Knee) * std::tanh(over / (Ceiling - Knee)), sample);
 }
 
 }  // namespace stage

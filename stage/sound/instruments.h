@@ -25,7 +25,7 @@ bool AddStruck(Waveform wave, const Strike& strike, std::size_t at, std::vector<
 // The hall answers, for about half a second. A loop is heard in a hall that has heard it before.
 void AddHall(float amount, bool isLoop, std::vector<float>& samples);
 
-// As it is up to 0.6, and ever closer to 1 above.
+// As it is up to 0.6, and ever closer to 0.98 above: a loudspeaker breaks at 1.
 float SoftLimit(float sample);
 
 }  // namespace stage
