@@ -44,6 +44,7 @@ pellavo::NewPlayerJoin IntroduceRegular(int userId) {
     join.set_name(person.name());
     join.set_level(person.level());
     join.set_profilepicture(person.picture());
+    join.set_profile_image_name(person.photo());
     join.mutable_setting()->set_user_id(userId);
     if (FindCar(person.car())) {
         auto& car = *join.mutable_setting()->mutable_cosmetics();

@@ -119,6 +119,12 @@ Player* Server::FindPlayer(const std::function<bool(const Account&)>& isHim) con
     return nullptr;
 }
 
+std::vector<Player*> Server::Players() const {
+    std::vector<Player*> players;
+    for (const auto& [id, player] : _players) players.push_back(player.get());
+    return players;
+}
+
 void Server::PushToAll(const google::protobuf::Message& push) {
     for (const auto& [id, player] : _players)
         if (player->IsConnected()) player->Push(push);
@@ -170,6 +176,8 @@ void Server::OnRequest(stage::wire::Request request, std::function<void(stage::w
 // Clients ask first which manifest they should use, then for that, then for the bundles it lists.
 std::optional<std::string> Server::FindAsset(const std::string& path) {
     if (path.starts_with("/videos/") && path.find("..") == path.npos) return stage::ReadFile("assets" + path);
+    if (path.starts_with("/profile/") && path.find("..") == path.npos)
+        return stage::ReadFile("practice/pictures" + path.substr(path.rfind('/')));
     const auto manifest = _assets.find("manifest.json");
     if (manifest == _assets.end() || !path.starts_with("/AssetBundles/")) return std::nullopt;
     const std::string name = path.substr(path.rfind('/') + 1);

@@ -101,6 +101,7 @@ public:
     Player* FindPlayer(int userId);
     Player* FindByJwt(const std::string& jwt) const;
     Player* FindPlayer(const std::function<bool(const Account&)>& isHim) const;
+    std::vector<Player*> Players() const;
     void PushToAll(const google::protobuf::Message& push);
 
     // Asks everybody to finish and come back. It begins anew when the last one has gone, or after a minute.

@@ -2,7 +2,9 @@
 #pragma once
 
 #include "framework/core/result.h"
+#include "stage/assets/assets.h"
 #include "stage/core/ref.h"
+#include "stage/core/stage.h"
 #include "stage/screen/image.h"
 
 namespace Foundation {
@@ -12,6 +14,18 @@ inline ResultCallbackOf<stage::Sprite> IntoImage(stage::Ref<stage::Image> image)
     return [image = std::move(image)](const Result<stage::Sprite>& sprite) {
         if (image && sprite.HasData()) image->SetSprite(sprite.SharedData());
     };
+}
+
+// By its file's name. At once when it has been seen elsewhere; the image is see-through no longer.
+inline void ShowSoon(const stage::Ref<stage::Image>& image, const std::string& name) {
+    const auto show = [image](std::shared_ptr<const stage::Sprite> picture) {
+        if (!image || !picture) return;
+        image->SetSprite(std::move(picture));
+        image->SetAlpha(1);
+    };
+    auto& assets = stage::Get<stage::Assets>();
+    if (auto picture = assets.FindLoaded<stage::Sprite>(name)) show(std::move(picture));
+    else assets.LoadLater<stage::Sprite>(name, show);
 }
 
 }  // namespace Foundation

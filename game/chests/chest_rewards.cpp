@@ -14,7 +14,6 @@
 #include "game/inventory/flights/currency_effects.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/inventory/item_kinds.h"
-#include "game/player/user_state_feature.h"
 #include "game/round_end/ride/round_rewards.h"
 #include "protocol/sharedPackagesAndItems.pb.h"
 #include "stage/core/stage.h"
@@ -162,8 +161,7 @@ void ChestRewardsController::PrepareCar(const pellavo::Items& loot) {
         const auto* const known = GetFeature<GameContentFeature>()->GetGameContentModel().CarAvatars.Find(car.id());
         if (!known || _car) continue;
         _car = Create<CarAvatarController>();
-        _car->Init(known->GenerateCarAvatarCosmetics(), view->_carAvatarContainer,
-                   {.Driver = GetFeature<UserStateFeature>()->GetUserId()});
+        _car->Init(known->GenerateCarAvatarCosmetics(), view->_carAvatarContainer);
         view->_carName->SetText(known->Name);
         GetFeature<CarAvatarItemFeature>()->LoadItemSprite(car, Style::Default, IntoImage(view->_carBadge));
     }

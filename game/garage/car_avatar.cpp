@@ -20,6 +20,8 @@ void CarAvatarController::Init(std::optional<CarAvatarCosmetics> cosmetics, stag
     _cosmetics = cosmetics ? std::move(cosmetics) : GetFeature<GarageFeature>()->GetCurrentCarCosmetics();
     _place = std::move(place);
     _options = std::move(options);
+    // Nobody presses a driver.
+    if (_options.Driver) _options.Driver->UserId = 0;
     if (!_cosmetics) {
         if (const auto onShown = std::exchange(_options.OnShown, {})) onShown();
         return;

@@ -1,7 +1,7 @@
 // A player's car on the screen, with all that is on it, and its driver.
 //
 //     Create<CarAvatarController>()->Init(cosmetics, View()->_place, {.Animation = CarAvatarAnimation::idle,
-//         .Location = CarAvatarLocation::Passport, .Driver = userId, .OnShown = done});
+//         .Location = CarAvatarLocation::Passport, .Driver = picture, .OnShown = done});
 #pragma once
 
 #include <functional>
@@ -10,6 +10,7 @@
 #include "framework/engine.h"
 #include "framework/ui/view_controller.h"
 #include "game/garage/car_avatar_cosmetics.h"
+#include "game/profile/profile_picture.h"
 
 namespace Engine {
 
@@ -26,8 +27,8 @@ BOOST_DESCRIBE_ENUM(CarAvatarLocation, Default, MyRides, CarshopSmall, CarshopBi
 struct CarAvatarOptions {
     CarAvatarAnimation Animation = CarAvatarAnimation::none;
     CarAvatarLocation Location = CarAvatarLocation::Default;
-    // A user id: whose ball sits in it.
-    int Driver = 0;
+    // Otherwise the player sits in it himself.
+    std::optional<PlayerPicture> Driver;
     // Once, also when there is no car to show. Not when the controller has ended before.
     std::function<void()> OnShown;
 };

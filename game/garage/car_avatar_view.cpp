@@ -55,8 +55,8 @@ void CarAvatarView::ClearSlot(const std::string& slotId) {
     if (slot.Default) slot.Default->GetObject().Show();
 }
 
-void CarAvatarView::SetDriver(int driver) {
-    if (!_drivers.empty()) _driver->SetSprite(_drivers[static_cast<std::size_t>(driver) % _drivers.size()]);
+void CarAvatarView::SetDriver(const std::optional<PlayerPicture>& driver) {
+    driver ? _driver->Show(*driver) : _driver->ShowOwn();
 }
 
 void CarAvatarView::PlayAnimation(CarAvatarAnimation animation) {

@@ -56,7 +56,8 @@ public:
     void AttachAddon(const std::string& slotId, CarAddonView& addon);
     void ClearSlot(const std::string& slotId);
 
-    void SetDriver(int driver);
+    // Without one, the player himself.
+    void SetDriver(const std::optional<PlayerPicture>& driver);
     void PlayAnimation(CarAvatarAnimation animation) override;
     // Something new has been put on.
     void Dip(const std::string& slotId);
@@ -67,11 +68,9 @@ private:
     CarViewAddonSlot* Find(const std::string& slotId);
 
     std::vector<CarViewAddonSlot> _addons;
-    stage::Ref<stage::Image> _driver;
-    // By user id.
-    std::vector<std::shared_ptr<const stage::Sprite>> _drivers;
+    stage::Ref<ProfilePictureView> _driver;
 
-    STAGE_DESCRIBE(CarAvatarView, (CarAddonView), _addons, _driver, _drivers)
+    STAGE_DESCRIBE(CarAvatarView, (CarAddonView), _addons, _driver)
 };
 
 }  // namespace Engine

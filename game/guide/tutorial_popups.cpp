@@ -5,7 +5,6 @@
 #include "game/garage/car_avatar.h"
 #include "game/garage/garage_feature.h"
 #include "game/inventory/rows/package_view.h"
-#include "game/player/user_state_feature.h"
 #include "stage/screen/text.h"
 #include "stage/widgets/button.h"
 
@@ -35,8 +34,7 @@ void FirstCarPopupController::OnViewLoaded() {
     const auto car = GetFeature<GarageFeature>()->GetFirstCarCosmetics();
     if (!car) return;
     View()->_carName->SetText(car->Avatar->Name);
-    Create<CarAvatarController>()->Init(car, View()->_carContainer,
-                                        {.Driver = GetFeature<UserStateFeature>()->GetUserId()});
+    Create<CarAvatarController>()->Init(car, View()->_carContainer);
 }
 
 void TutorialCompletePopupController::OnViewLoaded() {

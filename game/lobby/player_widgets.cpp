@@ -6,11 +6,8 @@
 #include "game/lobby/button_counts.h"
 #include "game/lobby/newcomer.h"
 #include "game/player/user_level_feature.h"
-#include "game/player/user_state_feature.h"
-#include "game/profile/edit_profile_feature.h"
 #include "game/profile/profile_picture.h"
 #include "game/shell/bingo_actions.h"
-#include "protocol/cmdDataUserStateGetBefore.pb.h"
 #include "stage/screen/image.h"
 #include "stage/screen/text.h"
 
@@ -35,11 +32,8 @@ private:
 
 class LobbyPlayerInfoController final : public BaseViewController<LobbyPlayerInfoView> {
     void OnViewLoaded() override;
-    void UpdateAvatar(const std::string& profilePictureId);
     // Whatever has no counter of its own flies into the picture.
     void CatchCollectibles();
-
-    std::shared_ptr<ProfilePictureController> _pictureController;
 };
 
 class UserLevelView final : public SubView<> {
@@ -64,9 +58,7 @@ REGISTER_SCREEN(LobbyPlayerInfoView, LobbyPlayerInfoController);
 REGISTER_SCREEN(UserLevelView, UserLevelViewController);
 
 void LobbyPlayerInfoController::OnViewLoaded() {
-    UpdateAvatar(GetFeature<UserStateFeature>()->UserStateBefore().base_info().profilepicture());
-    Keep(GetFeature<EditProfileFeature>()->OnAvatarChanged.Subscribe(
-        [this](const std::string& profilePictureId) { UpdateAvatar(profilePictureId); }));
+    View()->ProfilePictureView->ShowOwn();
     GetFeature<TooltipFeature>()->ShowTooltip({.TooltipId = "newlobby_tutorial2",
                                                .UseArrow = true,
                                                .Priority = 4,
@@ -92,14 +84,6 @@ void LobbyPlayerInfoController::CatchCollectibles() {
     const auto targets = GetFeature<CurrencyAnimationEffectFeature>();
     Keep(targets->RegisterCurrencyTarget(ItemType::Collectible, picture));
     Keep(targets->RegisterCurrencyTarget(ItemType::Xp, picture));
-}
-
-void LobbyPlayerInfoController::UpdateAvatar(const std::string& profilePictureId) {
-    const auto& player = GetFeature<UserStateFeature>()->UserStateBefore().base_info();
-    const bool isNew = !_pictureController;
-    if (isNew) _pictureController = Create<ProfilePictureController>();
-    _pictureController->Init(profilePictureId, player.fbuid());
-    if (isNew && View()->ProfilePictureView) _pictureController->Initialize(*View()->ProfilePictureView);
 }
 
 void UserLevelViewController::OnViewLoaded() {

@@ -90,13 +90,13 @@ int UserLevelFeature::GetUserLevel(int userXp) const {
     return LevelOf(GetFeature<GameContentFeature>()->GameContent().c_level(), userXp);
 }
 
-float UserLevelFeature::GetUserLevelProgress() const {
+LevelProgress UserLevelFeature::GetLevelProgress(int userXp) const {
     const Levels& levels = GetFeature<GameContentFeature>()->GameContent().c_level();
-    const auto next = FindNext(levels, _userXp);
-    if (next == levels.end()) return 1;
+    const auto next = FindNext(levels, userXp);
+    if (next == levels.end()) return {};
     // Below level 2 the bar measures from zero.
     const int begin = next - levels.begin() < 2 ? 0 : std::prev(next)->min_xp();
-    return (static_cast<float>(_userXp) - static_cast<float>(begin)) / static_cast<float>(next->min_xp() - begin);
+    return {.Gained = userXp - begin, .Needed = next->min_xp() - begin};
 }
 
 const pellavo::Level* UserLevelFeature::TryGetLevel(int level) const {

@@ -11,6 +11,15 @@ class Level;
 
 namespace Engine {
 
+// Within one level.
+struct LevelProgress {
+    int Gained = 0;
+    // 0 at the highest level.
+    int Needed = 0;
+
+    float Share() const { return Needed > 0 ? static_cast<float>(Gained) / static_cast<float>(Needed) : 1; }
+};
+
 class UserLevelFeature final : public BaseFeature {
 public:
     // With the new level. The player reads of it in a popup.
@@ -26,8 +35,9 @@ public:
 
     // That so much experience reaches.
     int GetUserLevel(int userXp) const;
+    LevelProgress GetLevelProgress(int userXp) const;
     // From 0 to 1, within the current level.
-    float GetUserLevelProgress() const;
+    float GetUserLevelProgress() const { return GetLevelProgress(_userXp).Share(); }
     // The first row whose experience reaches this level, and the row with this id. Nothing when there is none.
     const pellavo::Level* TryGetLevel(int level) const;
     const pellavo::Level* GetLevelData(int userLevel) const;

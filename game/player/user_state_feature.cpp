@@ -150,6 +150,8 @@ bool UserStateFeature::IsLocalUser(const std::string& fbuid) const { return fbui
 
 int UserStateFeature::GetPassportViewPermission() const { return _before->base_info().passport_view_permission_id(); }
 
+void UserStateFeature::SetName(const std::string& name) { _before->mutable_base_info()->set_name(name); }
+
 void UserStateFeature::SetProfilePicture(const std::string& profilePicture) {
     _before->mutable_base_info()->set_profilepicture(profilePicture);
 }

@@ -54,6 +54,7 @@ public:
     int GetPassportViewPermission() const;
 
     // What the server has accepted.
+    void SetName(const std::string& name);
     void SetProfilePicture(const std::string& profilePicture);
     void SetPassportViewPermission(int permissionId);
     void SetInvisible(bool isInvisible);

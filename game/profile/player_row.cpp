@@ -10,7 +10,7 @@ STAGE_REGISTER(PlayerRow);
 
 void PlayerRow::Show(const Player& player) {
     constexpr std::size_t LongestName = 18;
-    _picture->Show(player.PictureId, player.FacebookId);
+    _picture->Show({.PictureId = player.PictureId, .Fbuid = player.FacebookId, .UserId = player.UserId});
     _name->SetText(NameUtils::ForLabel(player.Name, LongestName));
     _note->SetText(player.Note);
     _note->GetObject().SetActive(!player.Note.empty());

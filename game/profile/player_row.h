@@ -19,6 +19,8 @@ public:
         std::string PictureId, FacebookId;
         // Such as the room in which he plays. Without one, the name stands in the middle.
         std::string Note;
+        // With it, a press on his face opens his passport.
+        int UserId = 0;
     };
     void Show(const Player& player);
     // The one of this name, or the first.

@@ -1,23 +1,64 @@
 #include "game/profile/profile_picture.h"
 
+#include "game/player/user_state_feature.h"
+#include "game/profile/edit_profile_feature.h"
+#include "game/profile/passport/passport_feature.h"
+#include "game/profile/profile_picture_feature.h"
+#include "protocol/cmdDataNewPlayerJoin.pb.h"
+#include "protocol/cmdDataUserStateGetBefore.pb.h"
+
 namespace Engine {
 
-REGISTER_SCREEN(ProfilePictureView, ProfilePictureController);
+STAGE_REGISTER(ProfilePictureView);
 
-void ProfilePictureView::Show(const std::string& profilePictureId, const std::string& fbuid) {
-    if (_balls.empty() || !_picture) return;
-    std::size_t sum = 0;
-    for (const char letter : profilePictureId.empty() ? fbuid : profilePictureId)
-        sum = sum * 31 + static_cast<unsigned char>(letter);
-    _picture->SetSprite(_balls[sum % _balls.size()]);
+PlayerPicture PlayerPicture::Of(const pellavo::NewPlayerJoin& player) {
+    return {.PictureId = player.profilepicture(),
+            .Fbuid = player.fbuid(),
+            .FileName = player.profile_image_name(),
+            .UserId = player.setting().user_id()};
 }
 
-void ProfilePictureController::Init(std::string profilePictureId, std::string fbuid) {
-    _profilePictureId = std::move(profilePictureId);
-    _fbuid = std::move(fbuid);
-    if (View()) OnViewLoaded();
+void ProfilePictureView::Show(PlayerPicture player) {
+    _ownPicture = {};
+    if (std::exchange(_player, std::move(player)) != _player || !_picture->GetSprite()) Load();
 }
 
-void ProfilePictureController::OnViewLoaded() { View()->Show(_profilePictureId, _fbuid); }
+void ProfilePictureView::ShowOwn() {
+    const auto show = [this](const std::string& pictureId) {
+        _player = {.PictureId = pictureId,
+                   .Fbuid = GetFeature<UserStateFeature>()->UserStateBefore().base_info().fbuid()};
+        Load();
+    };
+    show(GetFeature<UserStateFeature>()->UserStateBefore().base_info().profilepicture());
+    _ownPicture = GetFeature<EditProfileFeature>()->OnAvatarChanged.Subscribe(show);
+}
+
+void ProfilePictureView::Load() {
+    // Whoever stands below may want the press for himself.
+    _button->GetObject().SetActive(_player.UserId != 0);
+    if (!_press.IsActive())
+        _press = _button->OnClick.Subscribe(
+            [this] { GetFeature<PassportFeature>()->ShowFriendPassport(_player.UserId); });
+
+    const auto show = [view = stage::Ref<ProfilePictureView>(this), player = _player](const auto& picture) {
+        if (view && view->_player == player) view->_picture->SetSprite(picture);
+    };
+    constexpr float SmallPicture = 128;
+    using Resolution = FacebookProfilePictureResolution;
+    GetFeature<ProfilePictureFeature>()->FetchProfilePicture(
+        _player, show, show, GetRect()->Width() > SmallPicture ? Resolution::High : Resolution::Normal);
+}
+
+void ProfilePictureView::OnBaseMonoDestroy() {
+    _ownPicture = {};
+    _press = {};
+    BaseView::OnBaseMonoDestroy();
+}
 
 }  // namespace Engine
+
+namespace stage {
+
+STAGE_COMPILE(Engine::ProfilePictureView);
+
+}  // namespace stage

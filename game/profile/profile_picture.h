@@ -1,34 +1,57 @@
-// A player's face. So far everybody has that of a ball, in a colour that goes with his picture's name.
+// A player's face: a ball. Templates have it as "player/Picture", and code needs one line:
+//
+//     View()->_picture->Show({.PictureId = picture, .Fbuid = fbuid, .FileName = uploaded, .UserId = id});
+//     View()->_picture->ShowOwn();  // the player's own; follows his changes
 #pragma once
 
 #include <string>
 
 #include "framework/engine.h"
-#include "framework/ui/view_controller.h"
+#include "framework/ui/view.h"
+#include "stage/core/event.h"
 #include "stage/screen/image.h"
+#include "stage/widgets/button.h"
+
+namespace pellavo {
+class NewPlayerJoin;
+}
 
 namespace Engine {
 
-class ProfilePictureView final : public BaseView<> {
-public:
-    // The picture by this id, or, without one, that of the social network's user.
-    void Show(const std::string& profilePictureId, const std::string& fbuid);
+// The first that is there counts: the file that he has uploaded, a ball of the catalogue, his picture in the social
+// network.
+struct PlayerPicture {
+    std::string PictureId, Fbuid, FileName;
+    // With it, a press opens his passport.
+    int UserId = 0;
 
-private:
-    stage::Ref<stage::Image> _picture;
-    std::vector<std::shared_ptr<const stage::Sprite>> _balls;
-
-    STAGE_DESCRIBE(ProfilePictureView, (BaseView<>), _picture, _balls)
+    bool operator==(const PlayerPicture&) const = default;
+    // Somebody in a room.
+    static PlayerPicture Of(const pellavo::NewPlayerJoin& player);
 };
 
-class ProfilePictureController final : public BaseViewController<ProfilePictureView> {
+class ProfilePictureView final : public BaseView<> {
 public:
-    void Init(std::string profilePictureId, std::string fbuid);
+    // Whatever was asked for before does not come any more.
+    void Show(PlayerPicture player);
+    void ShowOwn();
 
 private:
-    void OnViewLoaded() override;
+    void Load();
+    void OnBaseMonoDestroy() override;
 
-    std::string _profilePictureId, _fbuid;
+    stage::Ref<stage::Image> _picture;
+    stage::Ref<stage::Button> _button;
+    PlayerPicture _player;
+    stage::Subscription _ownPicture, _press;
+
+    STAGE_DESCRIBE(ProfilePictureView, (BaseView<>), _picture, _button)
 };
 
 }  // namespace Engine
+
+namespace stage {
+
+STAGE_COMPILED_ONCE(Engine::ProfilePictureView);
+
+}  // namespace stage

@@ -37,7 +37,13 @@
 #include "game/player/level_tier_feature.h"
 #include "game/player/user_level_feature.h"
 #include "game/player/user_state_feature.h"
+#include "game/profile/achievements/accomplishment_feature.h"
+#include "game/profile/achievements/badge_feature.h"
 #include "game/profile/edit_profile_feature.h"
+#include "game/profile/passport/passport_feature.h"
+#include "game/profile/profile_picture_feature.h"
+#include "game/profile/support/contact_us_feature.h"
+#include "game/profile/support/rate_us_feature.h"
 #include "game/race/card_minigame_feature.h"
 #include "game/recovery/pending_maintenance_feature.h"
 #include "game/recovery/reload_feature.h"
@@ -126,6 +132,8 @@ void GameClient::AddFeatures() {
     features.Add<LobbyRoomFeature, ButtonCounts>();
     features.Add<CollectionFeature, GlobalCollectionFeature, EditProfileFeature>();
     features.Add<ShopFeature, PurchaseConsumeFeature, CashbackFeature, StampCardFeature>();
+    features.Add<ProfilePictureFeature, PassportFeature, AccomplishmentFeature, BadgeFeature>();
+    features.Add<ContactUsFeature, RateUsFeature>();
     features.Add<SagaFeature, CardMinigameFeature, SquareMinigameFeature>();
     features.Add<RoomFeature, BallsLineFeature, BoardFeature, BingoFeature, BurstPointFeature, DaubFeature>();
     features.Add<DauberFeature, GarageFeature, CarAvatarLoaderFeature, LeaderBoardCarFeature, ViewsPoolingFeature>();

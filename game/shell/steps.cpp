@@ -16,6 +16,9 @@
 #include "game/player/level_tier_feature.h"
 #include "game/player/user_level_feature.h"
 #include "game/player/user_state_feature.h"
+#include "game/profile/achievements/accomplishment_feature.h"
+#include "game/profile/achievements/badge_feature.h"
+#include "game/profile/support/rate_us_feature.h"
 #include "game/round/room_feature.h"
 #include "game/session/deep_link_feature.h"
 #include "game/session/login_feature.h"
@@ -99,6 +102,7 @@ const Steps FetchFeatures{
     Then("GetInitialMail", &InboxFeature::FetchInitialMail),
     And("GetGiftCenter", Unawaited(&GiftCenterFeature::FetchGiftCenter)),
     Then("InitTournaments", InitTournaments),
+    Then("InitRateUs", &RateUsFeature::Init),
     Then("FetchHallOfFame", Unawaited(&TournamentFeature::FetchHOFLeaderboard)),
 };
 
@@ -111,7 +115,10 @@ const Steps FirstLobby{
     Then("RegisterNotifications", RegisterNotifications),
 };
 
-const Steps LobbyReallyReady{};
+const Steps LobbyReallyReady{
+    Then("FetchAccomplishments", &AccomplishmentFeature::FetchAccomplishments),
+    Then("FetchBadges", &BadgeFeature::FetchBadges),
+};
 
 const Steps EndGame{
     Then("CollectMinigameTokens", &SquareMinigameFeature::HandleEndGameSummary),

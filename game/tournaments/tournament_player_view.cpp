@@ -22,6 +22,10 @@ constexpr int Podium = 3;
 // A list that is flicked through shows no cars.
 constexpr float SecondsToCar = 0.15f;
 
+PlayerPicture PictureOf(const pellavo::TournamentPlayer& player) {
+    return {.PictureId = player.profilepicture(), .Fbuid = player.fbuid(), .UserId = player.userid()};
+}
+
 }  // namespace
 
 void TournamentPlayerView::OnDataInjected() {
@@ -37,7 +41,7 @@ void TournamentPlayerView::OnDataInjected() {
     if (std::exchange(_reward, reward) != reward)
         GetService<InventoryBingoService>()->Display(RewardOf(data), *package);
     if (std::exchange(_userId, player.userid()) == player.userid()) return;
-    profilePicture->Show(player.profilepicture(), player.fbuid());
+    profilePicture->Show(PictureOf(player));
     RemoveCar();
     if (player.has_cosmetics())
         _wait = stage::Tween::Sequence().Wait(SecondsToCar).SetTarget(this).OnComplete([this] { ShowCar(); });
@@ -48,7 +52,7 @@ void TournamentPlayerView::ShowCar() {
     const auto cosmetics = GetFeature<GarageFeature>()->FromSharedCosmetics(player.cosmetics());
     if (!cosmetics) return;
     _car = GetControllerFactory()->Create<CarAvatarController>();
-    _car->Init(cosmetics, carContainer, {.Location = CarAvatarLocation::Small, .Driver = player.userid()});
+    _car->Init(cosmetics, carContainer, {.Location = CarAvatarLocation::Small, .Driver = PictureOf(player)});
 }
 
 void TournamentPlayerView::RemoveCar() {

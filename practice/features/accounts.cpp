@@ -2,6 +2,7 @@
 #include "practice/features/accounts.h"
 
 #include "practice/accounts.pb.h"
+#include "practice/achievements.h"
 #include "practice/deeds.h"
 #include "practice/features/maintenance.h"
 #include "practice/handlers.h"
@@ -79,6 +80,7 @@ void Merge(Server& server, const pellavo::LoginRequest& request, pellavo::LoginR
         TakeOverProgress(*guest, *owner);
         TakeOverDeeds(*guest, *owner);
         ForwardMail(*guest, *owner);
+        TakeOverAchievements(*guest, *owner);
         owner->ChangeAccount().add_mergedkeys(guest->GetAccount().serverkey());
         guest->Forget();
     }

@@ -23,6 +23,10 @@ namespace {
 constexpr const char* FeatureFlags[] = {"enable_mongol_mode", "delete_account",
                                         "do_not_show_achieved_collectible_popup_in_egs"};
 
+constexpr int VisibleToEverybody = 3;
+// Free for everybody.
+constexpr const char* NewcomersPictures[] = {"ball_blue", "ball_red", "ball_violet"};
+
 void Enter(Server& server, const pellavo::LoginRequest& request, pellavo::LoginResponse& answer) {
     answer.set_success(true);
     answer.set_maintenance(server.Part<Maintenance>().IsResting());
@@ -36,6 +40,9 @@ void GetStateBefore(Player& player, const pellavo::UserStateGetBeforeRequest&,
         auto& info = *state.mutable_base_info();
         info.set_id(player.Id());
         info.set_name("Guest");
+        info.set_nickname("Guest");
+        info.set_passport_view_permission_id(VisibleToEverybody);
+        info.set_profilepicture(NewcomersPictures[static_cast<std::size_t>(player.Id()) % std::size(NewcomersPictures)]);
         info.set_dauber_id(1);
         info.set_dauber_color_id(3);
         const Options& options = player.GetServer().GetOptions();

@@ -10,6 +10,11 @@ STAGE_REGISTER(TabButtonView);
 class TabController final : public BaseTabController<TabView> {};
 REGISTER_SCREEN(TabView, TabController);
 
+void BaseTabButtonView::SetCount(std::int64_t count) {
+    if (_counter) _counter->SetActive(count > 0);
+    if (_counterText) _counterText->SetText(std::to_string(count));
+}
+
 void TabButtonView::ChangeSelectionState(bool isChosen) {
     if (_chosen) _chosen->GetObject().SetActive(isChosen);
     if (_idle) _idle->GetObject().SetActive(!isChosen);

@@ -17,6 +17,7 @@
 
 #include "framework/ui/view.h"
 #include "framework/ui/view_controller.h"
+#include "stage/screen/text.h"
 #include "stage/widgets/button.h"
 
 namespace Foundation {
@@ -26,10 +27,14 @@ public:
     stage::Event<>& OnClick() { return _button->OnClick; }
     // Subclasses show which one is chosen.
     virtual void ChangeSelectionState(bool) {}
+    // So much is new behind it.
+    void SetCount(std::int64_t count);
 
 private:
     stage::Ref<stage::Button> _button;
-    STAGE_DESCRIBE(BaseTabButtonView, (BaseView<>), _button)
+    stage::Ref<stage::Object> _counter;
+    stage::Ref<stage::Text> _counterText;
+    STAGE_DESCRIBE(BaseTabButtonView, (BaseView<>), _button, _counter, _counterText)
 };
 
 // The chosen one stands out from the others: another picture is shown in place of the usual one.

@@ -36,7 +36,7 @@ void LeaderBoardPlayerView::OnDataInjected() {
     _background->SetSprite(row.IsPlayerHimself ? _ownRow : _usualRow);
     _botMarker->SetActive(row.IsBot);
     _profilePicture->GetObject().SetActive(row.Player != nullptr);
-    if (row.Player) _profilePicture->Show(row.Player->profilepicture(), row.Player->fbuid());
+    if (row.Player) _profilePicture->Show(PlayerPicture::Of(*row.Player));
     SetPrize(_coinsText, _coinsPrize, row.Coins);
     SetPrize(_creditsText, _creditsPrize, row.Credits);
     _prizeContent->SetActive(row.Coins >= 1 || row.Credits >= 1);
@@ -98,16 +98,17 @@ void LeaderboardPlayerController::ConfigureCar() {
     if (row && row->Player)
         cosmetics = row->IsPlayerHimself ? garage->GetCurrentCarCosmetics()
                                          : garage->FromSharedCosmetics(row->Player->setting().cosmetics());
-    const int driver = row && row->Player ? row->Player->setting().user_id() : 0;
+    // His own picture follows his changes.
+    std::optional<PlayerPicture> driver;
+    if (cosmetics && !row->IsPlayerHimself) driver = PlayerPicture::Of(*row->Player);
     const std::string car =
-        cosmetics ? cosmetics->Avatar->AssetName + " " + cosmetics->GenerateHash() + " " + std::to_string(driver) : "";
-    if (car == _currentCar) return;
-    _currentCar = car;
+        cosmetics ? cosmetics->Avatar->AssetName + " " + cosmetics->GenerateHash() : std::string();
+    if (std::exchange(_currentCar, car) == car && std::exchange(_driver, driver) == driver) return;
     if (_car) std::exchange(_car, {})->Dispose();
     if (!cosmetics) return;
     _car = Create<CarAvatarController>();
     _car->Init(std::move(cosmetics), View()->CarAvatarContainer(),
-               {.Location = CarAvatarLocation::Small, .Driver = driver});
+               {.Location = CarAvatarLocation::Small, .Driver = std::move(driver)});
 }
 
 }  // namespace Engine

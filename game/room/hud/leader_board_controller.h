@@ -1,8 +1,12 @@
 // Who has won how much in this room, what can still be won, and who else is here.
 #pragma once
 
+#include <optional>
+#include <string>
+
 #include "framework/engine.h"
 #include "framework/ui/view_controller.h"
+#include "game/profile/profile_picture.h"
 
 namespace Engine {
 
@@ -27,7 +31,9 @@ private:
     void ConfigureCar();
 
     std::shared_ptr<CarAvatarController> _car;
+    // What it shows. Nobody at the wheel is the player himself.
     std::string _currentCar;
+    std::optional<PlayerPicture> _driver;
 };
 
 }  // namespace Engine

@@ -16,7 +16,6 @@
 #include "game/lobby/top_panel.h"
 #include "game/lobby/top_panel_view.h"
 #include "game/minigames/square_minigame_feature.h"
-#include "game/player/user_state_feature.h"
 #include "game/round_end/end_game_summary_feature.h"
 #include "game/round_end/ride/end_game_popup_view.h"
 #include "game/round_end/ride/end_game_top_panel.h"
@@ -78,7 +77,6 @@ void EndGamePopupController::OnViewLoaded() {
     _car->Init({}, view->_car,
                {.Animation = CarAvatarAnimation::street,
                 .Location = CarAvatarLocation::Street,
-                .Driver = GetFeature<UserStateFeature>()->GetUserId(),
                 .OnShown = [this] {
                     _isCarShown = true;
                     if (_onCarShown) std::exchange(_onCarShown, {})();

@@ -39,7 +39,7 @@ void OvertakenCarController::OnViewLoaded() {
             Create<CarAvatarController>()->Init(std::move(cosmetics), container,
                                                 {.Animation = CarAvatarAnimation::street,
                                                  .Location = CarAvatarLocation::Street,
-                                                 .Driver = holder->setting().user_id()});
+                                                 .Driver = PlayerPicture::Of(*holder)});
     };
     show(*best + 2, View()->firstOvertakenCar);
     show(*best + 1, View()->secondOvertakenCar);
@@ -58,15 +58,14 @@ void PolePositionController::OnViewLoaded() {
     View()->GetObject().SetActive(holder != nullptr);
     if (!holder) return;
     View()->playerNickname->SetText(NameUtils::ForLabel(holder->name(), LongestName));
-    const int userId = holder->setting().user_id();
-    const bool isLocalPlayer = userId == GetFeature<UserStateFeature>()->GetUserId();
+    const bool isLocalPlayer = holder->setting().user_id() == GetFeature<UserStateFeature>()->GetUserId();
     View()->_isLocalPlayer->SetActive(isLocalPlayer);
     if (!holder->setting().has_cosmetics()) return;
     // The player knows his own car best.
     auto cosmetics = isLocalPlayer ? GetFeature<GarageFeature>()->GetCurrentCarCosmetics()
                                    : GetFeature<GarageFeature>()->FromSharedCosmetics(holder->setting().cosmetics());
     if (cosmetics)
-        Create<CarAvatarController>()->Init(std::move(cosmetics), View()->avatarContainer, {.Driver = userId});
+        Create<CarAvatarController>()->Init(std::move(cosmetics), View()->avatarContainer, {.Driver = PlayerPicture::Of(*holder)});
 }
 
 }  // namespace Engine

@@ -28,7 +28,6 @@ TEST(SettingsTest, ChoicesAreHeardAtOnceAndLast) {
     game.WaitFor("FullScreen");
     game.Pass(1);
     EXPECT_EQ(game.LookAtAllSizes("settings"), std::vector<std::string>());
-    EXPECT_FALSE(game.Shows("Support")) << "nobody helps yet";
     for (const char* const choice : {"Music", "Gender", "Notes", "ManyCards", "BrightRooms", "FullScreen"})
         game.Press(choice);
     EXPECT_TRUE(game.Shows("Back into a window") && !game.Shows("Fill the screen"));

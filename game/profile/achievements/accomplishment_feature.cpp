@@ -1,0 +1,110 @@
+#include "game/profile/achievements/accomplishment_feature.h"
+
+#include <algorithm>
+
+#include "framework/core/socket_service.h"
+#include "framework/logs/debugger.h"
+#include "framework/ui/popups/toaster_service.h"
+#include "game/friends/buddy_feature.h"
+#include "game/inventory/inventory_bingo_service.h"
+#include "game/inventory/trade_feature.h"
+#include "game/lobby/button_counts.h"
+#include "game/player/user_level_feature.h"
+#include "game/player/user_state_feature.h"
+#include "game/shell/bingo_actions.h"
+#include "protocol/cmdDataAccomplishmentClaim.pb.h"
+#include "protocol/cmdDataAccomplishmentProgress.pb.h"
+#include "protocol/cmdDataUserStateGetBefore.pb.h"
+
+namespace Engine {
+
+void AccomplishmentFeature::Initialize() {
+    Keep(GetSocketService()->Register<pellavo::AccomplishmentProgress>(
+        [this](const auto& push) { OnAccomplishmentsProgress(push.Data()); }));
+}
+
+void AccomplishmentFeature::FetchAccomplishments(ResultCallback onComplete) {
+    pellavo::AccomplishmentFetchRequest request;
+    request.set_isbycategory(true);
+    GetSocketService()->Emit<pellavo::AccomplishmentFetchResponse>(
+        request, WhileAlive([this, onComplete = std::move(onComplete)](const auto& answer) {
+            if (answer.Success()) OnFetched(answer.SharedData());
+            else Debugger::LogError("[Feature][Accomplishment] Failed to fetch accomplishments", answer.ToString());
+            onComplete({});
+        }));
+}
+
+void AccomplishmentFeature::OnFetched(std::shared_ptr<const pellavo::AccomplishmentFetchResponse> answer) {
+    _fetched = std::move(answer);
+    _categories.clear();
+    for (const auto& category : _fetched->accomplishmentcategories()) _categories.emplace_back(category);
+    std::ranges::stable_sort(_categories, {}, &AccomplishmentCategoryData::DisplayOrder);
+    CountClaimable();
+}
+
+void AccomplishmentFeature::OnAccomplishmentsProgress(const pellavo::AccomplishmentProgress& push) {
+    for (const auto& progress : push.progress()) {
+        const auto accomplishment = Find(progress.questid());
+        if (accomplishment && accomplishment->SetProgress(progress.count()))
+            GetService<ToasterService>()->ShowToaster("ToasterAchievement", accomplishment->Quest().title());
+    }
+    CountClaimable();
+    OnAccomplishmentsProgressed.Raise();
+}
+
+void AccomplishmentFeature::ClaimAccomplishment(const std::string& questId, RewardCallback onComplete) {
+    pellavo::AccomplishmentClaimRequest request;
+    request.set_questid(questId);
+    GetFeature<TradeFeature>()->Claim<pellavo::AccomplishmentClaimResponse>(
+        request, WhileAlive([this, questId, onComplete = std::move(onComplete)](const auto& answer, const auto& reward) {
+            if (reward) {
+                if (const auto claimed = Find(questId))
+                    claimed->MoveOn(answer.Data().has_nextstage() ? &answer.Data().nextstage() : nullptr);
+                CountClaimable();
+                OnAccomplishmentClaimed.Raise();
+            }
+            onComplete(reward);
+        }));
+}
+
+std::shared_ptr<AccomplishmentData> AccomplishmentFeature::Find(const std::string& questId) const {
+    for (const auto& category : _categories)
+        for (const auto& accomplishment : category.Accomplishments)
+            if (accomplishment->Quest().id() == questId) return accomplishment;
+    return nullptr;
+}
+
+void AccomplishmentFeature::CountClaimable() {
+    GetFeature<ButtonCounts>()->Set(BingoActions::ShowPassportPopup, *this, SumClaimableAccomplishments());
+}
+
+std::int64_t AccomplishmentFeature::MyScore() const {
+    return GetService<InventoryBingoService>()->GetAmount(ItemType::AccomplishmentPoints)->GetAmount();
+}
+
+std::int64_t AccomplishmentFeature::SumCompletedStages() const {
+    std::int64_t sum = 0;
+    for (const auto& category : _categories) sum += category.SumCompletedStages();
+    return sum;
+}
+
+std::int64_t AccomplishmentFeature::SumClaimableAccomplishments() const {
+    std::int64_t sum = 0;
+    for (const auto& category : _categories) sum += category.SumClaimableAccomplishments();
+    return sum;
+}
+
+std::vector<FriendLeaderboardData> AccomplishmentFeature::GetFriendsLeaderboard() const {
+    if (!_fetched) return {};
+    const auto& player = GetFeature<UserStateFeature>()->UserStateBefore().base_info();
+    return RankFriends(*_fetched,
+                       {.Score = MyScore(),
+                        .UserId = player.id(),
+                        .Level = GetFeature<UserLevelFeature>()->Userlevel(),
+                        .Name = player.name(),
+                        .ProfilePicture = player.profilepicture(),
+                        .Fbuid = player.fbuid()},
+                       [buddies = GetFeature<BuddyFeature>()](int userId) { return buddies->TryGetBuddy(userId); });
+}
+
+}  // namespace Engine

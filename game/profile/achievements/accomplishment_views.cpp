@@ -1,0 +1,115 @@
+#include "game/profile/achievements/accomplishment_views.h"
+
+#include <algorithm>
+
+#include "framework/ui/into_image.h"
+#include "game/inventory/inventory_bingo_service.h"
+#include "game/profile/achievements/accomplishment_feature.h"
+#include "stage/motion/tween.h"
+#include "stage/system/format.h"
+
+namespace Engine {
+
+REGISTER_SCREEN(AccomplishmentItemView, AccomplishmentItemController);
+REGISTER_SCREEN(AccomplishmentCategoryView, AccomplishmentCategoryController);
+
+void AccomplishmentItemView::UpdateState() {
+    const AccomplishmentData& accomplishment = *Data();
+    const pellavo::Quest& stage = accomplishment.Quest();
+    SetState(accomplishment.IsComplete() ? Completed : accomplishment.IsStageComplete() ? Claimable : InProgress);
+    _titleText->SetText(stage.title());
+    _descriptionText->SetText(stage.description());
+    _stageText->SetText(stage::Format("{0} of {1}", accomplishment.CompletedStages(), stage.laststage()));
+    _progressBar->SetProgress(static_cast<float>(stage.currentprogress()), static_cast<float>(stage.maxprogress()));
+    _claimBtn->GetObject().SetActive(accomplishment.CanClaim());
+    _claimBtn->SetInteractable(true);
+    PackageView->Clear();
+    if (!accomplishment.IsComplete()) GetService<InventoryBingoService>()->Display(stage.rewarditems(), *PackageView);
+}
+
+void AccomplishmentItemController::OnViewLoaded() {
+    if (!Data()) return;
+    View()->UpdateState();
+    const auto feature = GetFeature<AccomplishmentFeature>();
+    Keep(View()->_claimBtn->WhenPressed(
+        *this, *View()->PackageView,
+        [this, feature](RewardCallback onAnswer) {
+            feature->ClaimAccomplishment(Data()->Quest().id(), std::move(onAnswer));
+        },
+        [this] {
+            View()->UpdateState();
+            OnClaimCompleted.Raise();
+        }));
+    // A stage may be reached while he looks at it.
+    Keep(feature->OnAccomplishmentsProgressed.Subscribe([this] {
+        if (View()->_claimBtn->IsInteractable()) View()->UpdateState();
+    }));
+}
+
+void AccomplishmentCategoryView::OnDataInjected() {
+    _categoryName->SetText(Data()->Name);
+    ShowSoon(_icon, Data()->IconAssetName);
+    UpdateNotificationsAndProgress();
+}
+
+void AccomplishmentCategoryView::UpdateNotificationsAndProgress() {
+    _progress->SetText(stage::Format("{0} of {1}", Data()->SumCompletedStages(), Data()->SumLastStages()));
+    _notification->SetActive(Data()->SumClaimableAccomplishments() > 0);
+}
+
+void AccomplishmentCategoryView::SetOpen(bool isOpen) {
+    Tweens().KillAllTweens();
+    CategoryItems->SetActive(isOpen);
+    _categoryCanvas->SetAlpha(0);
+    Tweens().Register(stage::Tween::Fade(_categoryCanvas, 1, _panelOpenDuration));
+    Tweens().Register(stage::Tween::Rotate(_arrow, isOpen ? 180 : 0, _panelOpenDuration).SetEase(stage::Ease::OutBack));
+}
+
+void AccomplishmentCategoryController::Load(ResultCallback onComplete) {
+    OperationsQueue queue = CreateOperationQueue();
+    queue.Then([this](ResultCallback done) { Initialize(std::move(done)); }).Then([](ResultCallback done) { done({}); });
+    for (const auto& accomplishment : Data()->Accomplishments)
+        queue.And([this, accomplishment](ResultCallback done) { LoadItem(accomplishment, std::move(done)); });
+    queue
+        .Finally([this, onComplete = std::move(onComplete)](const Result<>& result) {
+            if (result.Success()) SortItems();
+            onComplete(result);
+        })
+        .Run("AccomplishmentCategoryController.Load");
+}
+
+void AccomplishmentCategoryController::LoadItem(const std::shared_ptr<AccomplishmentData>& accomplishment,
+                                                ResultCallback onComplete) {
+    const auto item = Create<AccomplishmentItemController>(accomplishment);
+    item->Initialize([this, item, onComplete = std::move(onComplete)](const Result<>& loaded) {
+        if (loaded.Success()) {
+            item->View()->GetObject().SetParent(View()->CategoryItems.Get(), stage::Reparent::KeepLocal);
+            Keep(item->OnClaimCompleted.Subscribe([this] {
+                SortItems();
+                OnClaimableChanged.Raise();
+            }));
+            _items.push_back(item);
+        }
+        onComplete({});
+    });
+}
+
+void AccomplishmentCategoryController::OnViewLoaded() {
+    if (!Data()) return;
+    View()->SetOpen(false);
+    Keep(View()->_expandButton->OnClick.Subscribe([this] { OnPressed.Raise(); }));
+    const auto feature = GetFeature<AccomplishmentFeature>();
+    const auto update = [this] {
+        View()->UpdateNotificationsAndProgress();
+        OnClaimableChanged.Raise();
+    };
+    Keep(feature->OnAccomplishmentClaimed.Subscribe(update));
+    Keep(feature->OnAccomplishmentsProgressed.Subscribe(update));
+}
+
+void AccomplishmentCategoryController::SortItems() {
+    std::ranges::stable_sort(_items, {}, [](const auto& item) { return item->Data()->DisplayOrder(); });
+    for (const auto& item : _items) item->View()->GetObject().SetAsLastSibling();
+}
+
+}  // namespace Engine

@@ -1,0 +1,70 @@
+#include "game/profile/achievements/badge_feature.h"
+
+#include <algorithm>
+
+#include "framework/core/socket_service.h"
+#include "framework/logs/debugger.h"
+#include "framework/ui/popups/toaster_service.h"
+#include "game/catalogue/game_content_feature.h"
+#include "game/catalogue/profile.h"
+#include "game/profile/achievements/badge_views.h"
+#include "protocol/cmdDataBadgeFetch.pb.h"
+#include "protocol/cmdDataBadgeProgress.pb.h"
+
+namespace Engine {
+
+namespace {
+
+pellavo::SharedBadge* Find(std::vector<pellavo::SharedBadge>& badges, const std::string& id) {
+    const auto found = std::ranges::find(badges, id, &pellavo::SharedBadge::id);
+    return found == badges.end() ? nullptr : &*found;
+}
+
+}  // namespace
+
+void BadgeFeature::Initialize() {
+    Keep(GetSocketService()->Register<pellavo::BadgeProgress>(
+        [this](const auto& push) { OnBadgesProgress(push.Data()); }));
+}
+
+void BadgeFeature::FetchBadges(ResultCallback onComplete) {
+    GetSocketService()->Emit<pellavo::BadgeFetchResponse>(
+        pellavo::BadgeFetchRequest(), WhileAlive([this, onComplete = std::move(onComplete)](const auto& answer) {
+            if (answer.Success()) _badges.assign(answer.Data().badges().begin(), answer.Data().badges().end());
+            else Debugger::LogError("[Feature][Badge] Failed to fetch badges", answer.ToString());
+            onComplete({});
+        }));
+}
+
+void BadgeFeature::OnBadgesProgress(const pellavo::BadgeProgress& push) {
+    for (const auto& progress : push.progress()) {
+        pellavo::SharedBadge* const badge = Find(_badges, progress.id());
+        if (!badge) continue;
+        if (progress.tier() > badge->tier()) {
+            // Whoever has not looked meanwhile sees the last rise only.
+            if (pellavo::SharedBadge* const pending = Find(_pendingAnimations, badge->id())) {
+                *pending = *badge;
+            } else {
+                _pendingAnimations.push_back(*badge);
+                OnPendingBadgeAnimationAdded.Raise();
+            }
+            Announce(progress);
+        }
+        // Whatever the push does not say stays as it was.
+        badge->MergeFrom(progress);
+    }
+}
+
+void BadgeFeature::Announce(const pellavo::SharedBadge& badge) const {
+    const GameContentBadge* const known = TryGetBadge(badge.id());
+    if (!known) return Debugger::Log("[Feature][Badge] Couldn't find badge with id: " + badge.id());
+    GetService<ToasterService>()->ShowToaster<BadgeToasterView>(
+        "BadgeToasterNotification", known->Name,
+        [asset = known->AssetName, tier = badge.tier()](BadgeToasterView& toaster) { toaster.SetBadge(asset, tier); });
+}
+
+const GameContentBadge* BadgeFeature::TryGetBadge(const std::string& badgeId) const {
+    return GetFeature<GameContentFeature>()->GetGameContentModel().Badges.Find(badgeId);
+}
+
+}  // namespace Engine

@@ -1,0 +1,98 @@
+// A badge, what it says when it is pressed, and how it rises.
+#pragma once
+
+#include <functional>
+#include <string>
+#include <vector>
+
+#include "framework/engine.h"
+#include "framework/ui/popups/toaster_service.h"
+#include "framework/ui/view_controller.h"
+#include "framework/ui/widgets/progress_view.h"
+#include "stage/screen/image.h"
+#include "stage/screen/text.h"
+#include "stage/widgets/pointer.h"
+
+namespace pellavo {
+class SharedBadge;
+}
+
+namespace Engine {
+
+struct GameContentBadge;
+
+// What a badge is for, and how far its next tier is. Goes with the next press, wherever that lands.
+class BadgeTooltipView final : public BaseView<> {
+public:
+    enum BadgeTooltipState { InProgress, Complete };
+
+    void Init(const std::string& description, const pellavo::SharedBadge& badge);
+    // Hides it when it is there already.
+    void ShowTooltip();
+    void HideTooltip();
+
+private:
+    void OnUpdate() override;
+
+    stage::Ref<ImageProgressView> _progress;
+    stage::Ref<stage::Text> _description, _nextTierText;
+    bool _isShowing = false, _isComing = false;
+
+    STAGE_DESCRIBE(BadgeTooltipView, (BaseView<>), _progress, _description, _nextTierText)
+};
+
+class BadgeView final : public BaseView<>, public stage::PointerDownHandler {
+public:
+    enum BadgeViewState { NotAvailable, Available };
+
+    // Tier 0 has not been earned yet.
+    void Init(int tier);
+    void InitTooltip(const GameContentBadge& known, const pellavo::SharedBadge& badge);
+    void AnimateGain(int newTier);
+
+    const stage::Ref<stage::Image>& BadgeIcon() const { return _badgeIcon; }
+
+    void OnPointerDown(const stage::PointerEvent&) override;
+
+private:
+    stage::Ref<stage::Object> _tier;
+    stage::Ref<stage::Text> _tierText;
+    // A note has none.
+    stage::Ref<BadgeTooltipView> _badgeTooltip;
+    stage::Ref<stage::Image> _badgeIcon;
+
+    STAGE_DESCRIBE(BadgeView, (BaseView<>), _tier, _tierText, _badgeTooltip, _badgeIcon)
+};
+
+class BadgeToasterView final : public BaseToasterView {
+public:
+    void SetBadge(const std::string& assetName, int tier);
+
+private:
+    stage::Ref<stage::Object> _badgeContainer;
+
+    STAGE_DESCRIBE(BadgeToasterView, (BaseToasterView), _badgeContainer)
+};
+
+struct BadgeAnimationContext {
+    stage::Ref<BadgeView> View;
+    // That it rises to.
+    int Tier = 0;
+};
+
+// Shows badges that have risen one after the other, and lets each fly to its place.
+class BadgeAnimationView;
+class BadgeAnimationController final : public BaseViewController<BadgeAnimationView> {
+public:
+    // Over `place`. The controller ends with the last badge.
+    void Init(std::vector<BadgeAnimationContext> badges, stage::Object& place);
+
+private:
+    std::string DefaultAssetName() const override { return "BadgeLevelUpAnimation"; }
+    void OnViewLoaded() override;
+
+    std::vector<BadgeAnimationContext> _badges;
+    stage::Ref<stage::Object> _place;
+};
+
+}  // namespace Engine

@@ -1,0 +1,217 @@
+#include "game/profile/edit/edit_profile_popup.h"
+
+#include "framework/ui/popups/system_alerts_service.h"
+#include "game/catalogue/profile.h"
+#include "game/inventory/inventory_bingo_service.h"
+#include "game/inventory/rows/package_view.h"
+#include "game/player/user_state_feature.h"
+#include "game/profile/edit/birthday_view.h"
+#include "game/profile/edit/country_flag.h"
+#include "game/profile/edit/pick_country.h"
+#include "game/profile/edit/pick_picture.h"
+#include "game/profile/edit/verify_email.h"
+#include "game/profile/edit_profile_feature.h"
+#include "game/profile/profile_picture.h"
+#include "protocol/bundles/items.h"
+#include "protocol/cmdDataUserStateGetBefore.pb.h"
+#include "stage/widgets/toggle.h"
+
+namespace Engine {
+
+class EditProfileActionPopup final : public BasePopupView<> {
+public:
+    // The form. In the other modes only a picker is seen.
+    stage::Ref<stage::Object> _form;
+    stage::Ref<Engine::ProfilePictureView> ProfilePictureView;
+    stage::Ref<stage::Button> _btnCountryGroup, _btnAvatarGroup, _btnSet;
+    stage::Ref<stage::InputField> _nicknameInput, _emailInput;
+    stage::Ref<stage::Object> _nicknameFixed;
+    // Beside the address: that it is his, or what it brings to say so.
+    stage::Ref<stage::Object> _emailVerified, _emailPrice;
+    stage::Ref<PackageView> _emailVerifyPrice;
+    stage::Ref<BirthdayView> _birthdayView;
+    stage::Ref<CountryFlag> _countryIcon;
+    stage::Ref<stage::Text> _countryName;
+    stage::Ref<stage::Toggle> _male, _female, _other;
+
+    void ShowCountry(int countryId) {
+        const GameContentCountry* const country = CountryFlag::FindCountry(countryId);
+        _countryIcon->Show(countryId);
+        _countryName->SetText(country ? country->Name : "Not told");
+    }
+    std::string Gender() const { return _male->IsOn() ? "m" : _female->IsOn() ? "f" : _other->IsOn() ? "o" : ""; }
+    void SetGender(const std::string& gender) {
+        _male->SetOn(gender == "m");
+        _female->SetOn(gender == "f");
+        _other->SetOn(gender == "o");
+    }
+
+    STAGE_DESCRIBE(EditProfileActionPopup, (BasePopupView<>), _form, ProfilePictureView, _btnCountryGroup,
+                   _btnAvatarGroup, _btnSet, _nicknameInput, _emailInput, _nicknameFixed, _emailVerified, _emailPrice,
+                   _emailVerifyPrice, _birthdayView, _countryIcon, _countryName, _male, _female, _other)
+};
+REGISTER_SCREEN(EditProfileActionPopup, EditProfileActionPopupController);
+
+namespace {
+
+// What the player reads below a name that was refused. Nothing for another error.
+const char* ProblemOfName(int errorCode) {
+    switch (static_cast<ProfileError>(errorCode)) {
+        case ProfileError::InvalidCharacters: return "Letters, digits and spaces only.";
+        case ProfileError::TooShort: return "Three letters at least.";
+        case ProfileError::TooLong: return "Sixteen letters at most.";
+        case ProfileError::ProfaneWords: return "Another name, please.";
+        default: return nullptr;
+    }
+}
+
+}  // namespace
+
+void EditProfileActionPopupController::OnViewLoaded() {
+    _verifyEmailController = Container().GetChild<VerifyEmailController>();
+    _pickCountryController = Container().GetChild<PickCountryController>();
+    _pickPictureController = Container().GetChild<PickPictureController>();
+    const auto profile = GetFeature<EditProfileFeature>();
+    _pictureId = profile->ProfilePictureId();
+    _countryId = profile->CountryId();
+    ShowProfile();
+    InitPickers();
+    Keep(View()->_btnSet->OnClick.Subscribe([this] { OnSet(); }));
+    Keep(_verifyEmailController->OnVerified.Subscribe([this] { View()->Close(); }));
+
+    View()->_form->SetActive(_showType == ShowType::Main);
+    if (_showType == ShowType::Avatars) _pickPictureController->Show(_pictureId);
+    if (_showType == ShowType::Flag) _pickCountryController->Show(_countryId);
+}
+
+void EditProfileActionPopupController::ShowProfile() {
+    const auto view = View();
+    const auto profile = GetFeature<EditProfileFeature>();
+    view->ProfilePictureView->ShowOwn();
+    view->_nicknameInput->SetText(profile->InvalidatedName().empty() ? profile->Nickname() : profile->InvalidatedName());
+    view->_nicknameInput->SetInteractable(profile->CanChangeNickname());
+    view->_nicknameFixed->SetActive(!profile->CanChangeNickname());
+    if (!profile->InvalidatedName().empty()) view->_nicknameInput->ShowProblem("This name can't stay. Another one, please.");
+    view->_emailInput->SetText(profile->Email());
+    view->_birthdayView->SetDate(profile->Birthday());
+    view->SetGender(profile->Gender());
+    view->ShowCountry(_countryId);
+    ShowEmailState();
+}
+
+void EditProfileActionPopupController::ShowEmailState() {
+    const auto profile = GetFeature<EditProfileFeature>();
+    const bool hasPrice = pellavo::Any(profile->EmailVerifyPrice());
+    View()->_emailVerified->SetActive(profile->EmailVerified());
+    View()->_emailPrice->SetActive(!profile->EmailVerified() && hasPrice);
+    if (hasPrice) GetService<InventoryBingoService>()->Display(profile->EmailVerifyPrice(), *View()->_emailVerifyPrice);
+}
+
+void EditProfileActionPopupController::InitPickers() {
+    Keep(View()->_btnAvatarGroup->OnClick.Subscribe([this] { _pickPictureController->Show(_pictureId); }));
+    Keep(View()->_btnCountryGroup->OnClick.Subscribe([this] { _pickCountryController->Show(_countryId); }));
+    const auto cancel = [this] {
+        if (_showType != ShowType::Main) View()->Close();
+    };
+    Keep(_pickPictureController->OnCancel.Subscribe(cancel));
+    Keep(_pickCountryController->OnCancel.Subscribe(cancel));
+    Keep(_pickPictureController->OnPictureSet.Subscribe([this](const std::string& pictureId) {
+        _pictureId = pictureId;
+        View()->ProfilePictureView->Show(
+            {.PictureId = pictureId, .Fbuid = GetFeature<UserStateFeature>()->UserStateBefore().base_info().fbuid()});
+        if (_showType == ShowType::Avatars) OnSet();
+    }));
+    Keep(_pickCountryController->OnChanged.Subscribe([this](int countryId) {
+        _countryId = countryId;
+        View()->ShowCountry(countryId);
+        if (_showType == ShowType::Flag) OnSet();
+    }));
+}
+
+void EditProfileActionPopupController::OnSet() {
+    _staysOpen = false;
+    View()->_btnSet->SetInteractable(false);
+    OperationsQueue changes = CreateOperationQueue(true);
+    changes.Then([](ResultCallback done) { done({}); });
+    AddChanges(changes);
+    changes.Finally([this](const Result<>& result) { OnSetOperationComplete(result); }).Run("updatePassportFields");
+}
+
+void EditProfileActionPopupController::AddChanges(OperationsQueue& changes) {
+    const auto profile = GetFeature<EditProfileFeature>();
+    if (_pictureId != profile->ProfilePictureId())
+        changes.And([this, profile](ResultCallback done) { profile->UpdatePictureRequest(_pictureId, std::move(done)); });
+    if (_countryId != profile->CountryId())
+        changes.And([this, profile](ResultCallback done) { profile->UpdateCountryRequest(_countryId, std::move(done)); });
+    if (_showType != ShowType::Main) return;
+    if (const std::string gender = View()->Gender(); gender != profile->Gender())
+        changes.And([profile, gender](ResultCallback done) { profile->UpdateGenderRequest(gender, std::move(done)); });
+    AddNickname(changes);
+    AddBirthday(changes);
+    AddEmail(changes);
+}
+
+void EditProfileActionPopupController::AddNickname(OperationsQueue& changes) {
+    const auto profile = GetFeature<EditProfileFeature>();
+    const std::string& nickname = View()->_nicknameInput->GetText();
+    if (nickname == profile->Nickname() || !profile->CanChangeNickname()) return;
+    changes.And([this, profile, nickname](ResultCallback done) {
+        profile->UpdateNicknameRequest(nickname, WhileAlive([this, done = std::move(done)](const Result<>& answer) {
+                                           const char* const problem = ProblemOfName(answer.ErrorCode());
+                                           if (!problem) return done(answer);
+                                           View()->_nicknameInput->ShowProblem(problem);
+                                           _staysOpen = true;
+                                           done({});
+                                       }));
+    });
+}
+
+void EditProfileActionPopupController::AddBirthday(OperationsQueue& changes) {
+    const auto profile = GetFeature<EditProfileFeature>();
+    const BirthdayDate date = View()->_birthdayView->Date();
+    if (date == profile->Birthday()) return;
+    changes.And([this, profile, date](ResultCallback done) {
+        profile->UpdateBirthdayRequest(date, WhileAlive([this, done = std::move(done)](const Result<>& answer) {
+                                           if (answer.Failed()) View()->_birthdayView->ShowProblem();
+                                           _staysOpen |= answer.Failed();
+                                           done({});
+                                       }));
+    });
+}
+
+void EditProfileActionPopupController::AddEmail(OperationsQueue& changes) {
+    const auto profile = GetFeature<EditProfileFeature>();
+    const std::string& email = View()->_emailInput->GetText();
+    // Whoever has not typed his code yet is asked for it again.
+    if (email.empty() || (email == profile->Email() && profile->EmailVerified())) return;
+    changes.And([this, profile, email](ResultCallback done) {
+        profile->UpdateEmailRequest(email, WhileAlive([this, email, done = std::move(done)](const Result<>& answer) {
+                                        const auto error = static_cast<ProfileError>(answer.ErrorCode());
+                                        _staysOpen |= error != ProfileError::EmailVerified;
+                                        if (answer.Success()) _verifyEmailController->Verify(email);
+                                        else if (error == ProfileError::InvalidEmail)
+                                            View()->_emailInput->ShowProblem("This is no address for letters.");
+                                        else if (error != ProfileError::EmailVerified) return done(answer);
+                                        ShowEmailState();
+                                        done({});
+                                    }));
+    });
+}
+
+void EditProfileActionPopupController::OnSetOperationComplete(const Result<>& result) {
+    View()->_btnSet->SetInteractable(true);
+    if (result.Success()) {
+        if (!_staysOpen) View()->Close();
+        return;
+    }
+    GetService<ISystemAlertsService>()->ShowSmartAlertMessage();
+    // What was refused is not his.
+    const auto profile = GetFeature<EditProfileFeature>();
+    _pictureId = profile->ProfilePictureId();
+    _countryId = profile->CountryId();
+    View()->ProfilePictureView->ShowOwn();
+    View()->ShowCountry(_countryId);
+    if (_showType != ShowType::Main) View()->Close();
+}
+
+}  // namespace Engine

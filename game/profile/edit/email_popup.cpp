@@ -1,0 +1,51 @@
+#include "game/profile/edit/email_popup.h"
+
+#include "framework/ui/popups/system_alerts_service.h"
+#include "game/inventory/inventory_bingo_service.h"
+#include "game/inventory/rows/package_view.h"
+#include "game/profile/edit/verify_email.h"
+#include "game/profile/edit_profile_feature.h"
+#include "protocol/bundles/items.h"
+
+namespace Engine {
+
+class EditProfileEmailPopup final : public BasePopupView<> {
+public:
+    stage::Ref<ExtendedButton> _btnSet;
+    stage::Ref<stage::InputField> EmailInput;
+    stage::Ref<PackageView> _emailVerifyPrice;
+
+    STAGE_DESCRIBE(EditProfileEmailPopup, (BasePopupView<>), _btnSet, EmailInput, _emailVerifyPrice)
+};
+REGISTER_SCREEN(EditProfileEmailPopup, EditProfileEmailPopupController);
+
+void EditProfileEmailPopupController::OnViewLoaded() {
+    const auto profile = GetFeature<EditProfileFeature>();
+    _verifyEmailController = Container().GetChild<VerifyEmailController>();
+    Keep(_verifyEmailController->OnVerified.Subscribe([this] { View()->Close(); }));
+    View()->EmailInput->SetText(profile->Email());
+    View()->_btnSet->SetButtonText(EmailVerifiedBefore ? "Confirm" : "Verify");
+    Keep(View()->EmailInput->OnValueChanged.Subscribe(
+        [this](const std::string&) { View()->_btnSet->SetButtonText("Verify"); }));
+    Keep(View()->_btnSet->OnClick.Subscribe([this] { OnSet(); }));
+    if (pellavo::Any(profile->EmailVerifyPrice()))
+        GetService<InventoryBingoService>()->Display(profile->EmailVerifyPrice(), *View()->_emailVerifyPrice);
+}
+
+void EditProfileEmailPopupController::OnSet() {
+    const std::string email = View()->EmailInput->GetText();
+    const bool isConfirmed = EmailVerifiedBefore && email == GetFeature<EditProfileFeature>()->Email();
+    View()->_btnSet->SetInteractable(false);
+    GetFeature<EditProfileFeature>()->UpdateEmailRequest(
+        email, WhileAlive([this, email, isConfirmed](const Result<>& answer) {
+            View()->_btnSet->SetInteractable(true);
+            const auto error = static_cast<ProfileError>(answer.ErrorCode());
+            if (error == ProfileError::EmailVerified || (answer.Success() && isConfirmed)) View()->Close();
+            else if (answer.Success()) _verifyEmailController->Verify(email);
+            else if (error == ProfileError::InvalidEmail)
+                View()->EmailInput->ShowProblem("This is no address for letters.");
+            else GetService<ISystemAlertsService>()->ShowSmartAlertMessage();
+        }));
+}
+
+}  // namespace Engine

@@ -1,0 +1,63 @@
+#include "game/profile/edit/pick_country.h"
+
+#include <algorithm>
+
+#include "game/catalogue/game_content_feature.h"
+#include "game/catalogue/profile.h"
+
+namespace Engine {
+
+STAGE_REGISTER(CountryItem);
+STAGE_REGISTER(CountriesGrid);
+REGISTER_SCREEN(PickCountryView, PickCountryController);
+
+void CountryItem::OnDataInjected() {
+    _icon->Show(Data()->Code);
+    _name->SetText(Data()->Name);
+    _selected->SetActive(Data()->IsSelected);
+}
+
+stage::Ref<CountryItem> CountriesGrid::CreateElement(int index) {
+    auto item = CountriesPool::CreateElement(index);
+    if (!item->Click.IsActive())
+        item->Click = item->Button->OnClick.Subscribe([this, item] { OnItemClicked.Raise(*item->Data()); });
+    return item;
+}
+
+void PickCountryController::OnViewLoaded() {
+    View()->GetObject().Hide();
+    Keep(View()->_countries->OnItemClicked.Subscribe([this](const CountryChoice& country) { Select(country.Id); }));
+    Keep(View()->_btnSet->OnClick.Subscribe([this] {
+        View()->GetObject().Hide();
+        OnChanged.Raise(_selected);
+    }));
+    Keep(View()->_btnClose->OnClick.Subscribe([this] {
+        View()->GetObject().Hide();
+        OnCancel.Raise();
+    }));
+}
+
+void PickCountryController::Show(int countryId) {
+    _former = countryId;
+    View()->GetObject().Show();
+    Select(countryId);
+    const auto& countries = View()->_countries->Data();
+    const auto selected = std::ranges::find_if(countries, [](const auto& country) { return country->IsSelected; });
+    const int count = static_cast<int>(countries.size()), rows = View()->_rowsCount;
+    View()->_scroll->SettingUpScroll((count + rows - 1) / rows, true);
+    View()->_scroll->SetToCenter(selected == countries.end() ? 0 : static_cast<int>(selected - countries.begin()) / rows);
+}
+
+void PickCountryController::Select(int countryId) {
+    _selected = countryId;
+    View()->_btnSet->SetInteractable(countryId != _former);
+    auto countries = GetFeature<GameContentFeature>()->GetGameContentModel().Countries;
+    std::ranges::stable_sort(countries, {}, &GameContentCountry::DisplayOrderId);
+    CountriesGrid::List choices{std::make_shared<CountryChoice>(CountryChoice{.Name = "Nowhere", .IsSelected = countryId == 0})};
+    for (const GameContentCountry* const country : countries)
+        choices.push_back(std::make_shared<CountryChoice>(
+            CountryChoice{country->Id, country->Code, country->Name, country->Id == countryId}));
+    View()->_countries->Replace(std::move(choices));
+}
+
+}  // namespace Engine

@@ -1,0 +1,74 @@
+// All flags, to choose one's own.
+#pragma once
+
+#include <memory>
+
+#include "framework/engine.h"
+#include "framework/ui/lists/pooled_list.h"
+#include "framework/ui/lists/scroll_strip.h"
+#include "framework/ui/view_controller.h"
+#include "game/profile/edit/country_flag.h"
+#include "stage/screen/text.h"
+
+namespace Engine {
+
+struct CountryChoice {
+    // 0, and no code, for none.
+    int Id = 0;
+    std::string Code, Name;
+    bool IsSelected = false;
+};
+
+class CountryItem final : public BaseView<const CountryChoice> {
+public:
+    stage::Ref<stage::Button> Button;
+    stage::Subscription Click;
+
+private:
+    void OnDataInjected() override;
+
+    stage::Ref<CountryFlag> _icon;
+    stage::Ref<stage::Text> _name;
+    stage::Ref<stage::Object> _selected;
+
+    STAGE_DESCRIBE(CountryItem, (BaseView<const CountryChoice>), Button, _icon, _name, _selected)
+};
+
+using CountriesPool = PooledGridController<const CountryChoice, CountryItem>;
+class CountriesGrid final : public CountriesPool {
+public:
+    stage::Event<const CountryChoice&> OnItemClicked;
+
+private:
+    stage::Ref<CountryItem> CreateElement(int index) override;
+    STAGE_DESCRIBE(CountriesGrid, (CountriesPool))
+};
+
+class PickCountryView final : public SubView<> {
+public:
+    stage::Ref<stage::Button> _btnClose, _btnSet;
+    // The grid stands in it. It has the arrows.
+    stage::Ref<ScrollRectExtended> _scroll;
+    stage::Ref<CountriesGrid> _countries;
+    int _rowsCount = 4;
+
+    STAGE_DESCRIBE(PickCountryView, (SubView<>), _btnClose, _btnSet, _scroll, _countries, _rowsCount)
+};
+
+class PickCountryController final : public BaseViewController<PickCountryView> {
+public:
+    // He has chosen another one than he had.
+    stage::Event<int> OnChanged;
+    stage::Event<> OnCancel;
+
+    // With his present choice in the middle.
+    void Show(int countryId);
+
+private:
+    void OnViewLoaded() override;
+    void Select(int countryId);
+
+    int _former = 0, _selected = 0;
+};
+
+}  // namespace Engine

@@ -1,0 +1,77 @@
+// The second tab of the player's own passport: what long evenings have earned him, and how his friends are doing.
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "framework/engine.h"
+#include "framework/ui/widgets/extended_button.h"
+#include "framework/ui/widgets/tabs.h"
+#include "game/profile/profile_picture.h"
+
+namespace Engine {
+
+class AccomplishmentCategoryController;
+struct FriendLeaderboardData;
+
+class FriendLeaderboardItemView final : public BaseView<> {
+public:
+    void Enable(const FriendLeaderboardData& data, int rank);
+    // A place that nobody has yet.
+    void Disable(int rank);
+
+private:
+    stage::Ref<ProfilePictureView> _profilePicture;
+    stage::Ref<stage::Text> _rank, _name, _score, _level;
+    stage::Ref<stage::Object> _somebody, _meRow;
+
+    STAGE_DESCRIBE(FriendLeaderboardItemView, (BaseView<>), _profilePicture, _rank, _name, _score, _level, _somebody,
+                   _meRow)
+};
+
+class FriendsLeaderboardView final : public BaseView<> {
+public:
+    // The best. Who stands below them is shown in the last row.
+    void UpdateView(const std::vector<FriendLeaderboardData>& friends);
+
+private:
+    std::vector<stage::Ref<FriendLeaderboardItemView>> _items;
+
+    STAGE_DESCRIBE(FriendsLeaderboardView, (BaseView<>), _items)
+};
+
+class PassportAchievementTabView final : public BaseTabContentView<> {
+public:
+    stage::Ref<stage::Text> _pointsText, _completedText, _rankText;
+    // The categories' panels stand here.
+    stage::Ref<stage::Object> _content;
+    stage::Ref<ExtendedButton> _claimAll;
+    stage::Ref<FriendsLeaderboardView> _friendsLeaderboardView;
+
+    STAGE_DESCRIBE(PassportAchievementTabView, (BaseTabContentView<>), _pointsText, _completedText, _rankText, _content,
+                   _claimAll, _friendsLeaderboardView)
+};
+
+class PassportAchievementTabController final : public BaseTabController<PassportAchievementTabView> {
+public:
+    void ShowTab() override;
+
+private:
+    using Category = std::shared_ptr<AccomplishmentCategoryController>;
+
+    void OnTabInitialized() override;
+    void OnChildrenDisposed() override;
+    void LoadCategories();
+    void Open(const Category& category);
+    void ClaimAllInCategory();
+    void UpdateFigures();
+    void UpdateClaimAll();
+    void UpdateFriends();
+
+    std::vector<Category> _categories;
+    // Nothing while all are closed.
+    Category _opened;
+    bool _hasStartedInit = false;
+};
+
+}  // namespace Engine

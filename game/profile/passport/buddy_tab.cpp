@@ -1,0 +1,88 @@
+#include "game/profile/passport/buddy_tab.h"
+
+#include "framework/core/socket_service.h"
+#include "game/catalogue/car.h"
+#include "game/friends/block_buddy_controller.h"
+#include "game/friends/buddy_feature.h"
+#include "game/garage/car_avatar.h"
+#include "game/garage/garage_feature.h"
+#include "game/player/user_state_feature.h"
+#include "protocol/cmdDataBuddyUnblock.pb.h"
+#include "stage/system/format.h"
+
+namespace Engine {
+
+REGISTER_SCREEN(PassportBuddyProfileTabView, PassportBuddyProfileTabController);
+
+void PassportBuddyProfileTabView::OnDataInjected() {
+    PassportBaseProfileTabView::OnDataInjected();
+    _achievementPointsTxt->SetText(stage::Format("{0:N0}", Data()->AchievementPoints));
+    ShowBadges(Data()->Badges);
+}
+
+void PassportBuddyProfileTabController::OnViewLoaded() {
+    const auto friends = GetFeature<BuddyFeature>();
+    Keep(View()->_block->OnClick.Subscribe([this] { Block(); }));
+    Keep(View()->_unblock->WhenPressed([this](ResultCallback onAnswer) { Unblock(std::move(onAnswer)); }));
+    Keep(View()->_addFriend->WhenPressed([this, friends](ResultCallback onAnswer) {
+        friends->RequestAddBuddy(Data()->UserId, AndShow(std::move(onAnswer)));
+    }));
+    Keep(View()->_unfriend->WhenPressed([this, friends](ResultCallback onAnswer) {
+        friends->RequestToRemoveBuddy(Data()->UserId, AndShow(std::move(onAnswer)));
+    }));
+}
+
+void PassportBuddyProfileTabController::ShowPlayer(std::shared_ptr<const PassportProfileData> player) {
+    InjectData(std::move(player));
+    ShowButtons();
+    ShowCar();
+}
+
+void PassportBuddyProfileTabController::ShowCar() {
+    const auto car = GetFeature<GarageFeature>()->FromSharedCosmetics(Data()->Cosmetics);
+    View()->carNameTxt->SetText(car ? car->Avatar->Name : std::string());
+    if (car) Create<CarAvatarController>()->Init(
+            car, View()->carContainer, {.Location = CarAvatarLocation::Passport, .Driver = Data()->Picture});
+}
+
+void PassportBuddyProfileTabController::ShowButtons() {
+    const int userId = Data()->UserId;
+    const bool isBlocked = GetFeature<UserStateFeature>()->IsUserBlocked(userId);
+    const auto friends = GetFeature<BuddyFeature>();
+    const auto show = [](const stage::Ref<ExtendedButton>& button, bool isShown) {
+        button->GetObject().SetActive(isShown);
+        button->SetInteractable(true);
+    };
+    show(View()->_block, !isBlocked);
+    show(View()->_unblock, isBlocked);
+    show(View()->_addFriend, !friends->IsYourBuddy(userId) && !friends->IsPendingToAddBuddy(userId));
+    show(View()->_unfriend, friends->IsYourBuddy(userId));
+}
+
+ResultCallback PassportBuddyProfileTabController::AndShow(ResultCallback onAnswer) {
+    return WhileAlive([this, onAnswer = std::move(onAnswer)](const Result<>& answer) {
+        onAnswer(answer);
+        ShowButtons();
+    });
+}
+
+// Whoever blocks tells the player himself when it did not work.
+void PassportBuddyProfileTabController::Block() {
+    View()->_block->SetInteractable(false);
+    const PassportProfileData& him = *Data();
+    const BlockedUser known(him.Picture.Fbuid, "", him.Name, him.UserId, him.Picture.PictureId, him.Picture.FileName);
+    Create(std::make_shared<BlockBuddyController>(known))->Initialize(AndShow([](const Result<>&) {}));
+}
+
+void PassportBuddyProfileTabController::Unblock(ResultCallback onAnswer) {
+    pellavo::BuddyUnblockRequest request;
+    request.set_userid(Data()->UserId);
+    const auto player = GetFeature<UserStateFeature>();
+    GetSocketService()->Emit<pellavo::BuddyUnblockResponse>(
+        request, [player, userId = Data()->UserId, done = AndShow(std::move(onAnswer))](const Result<>& answer) {
+            if (answer.Success()) player->RemoveFromBlockedList(userId);
+            done(answer);
+        });
+}
+
+}  // namespace Engine

@@ -1,0 +1,170 @@
+#include "game/profile/passport/collection_tab.h"
+
+#include <algorithm>
+
+#include "framework/states/fsm.h"
+#include "framework/ui/into_image.h"
+#include "game/catalogue/collection.h"
+#include "game/catalogue/game_content_feature.h"
+#include "game/catalogue/room.h"
+#include "game/collections/achievement_feature.h"
+#include "game/collections/collection_feature.h"
+#include "game/guide/tooltip_feature.h"
+#include "game/inventory/currency_features.h"
+#include "game/inventory/inventory_bingo_service.h"
+#include "protocol/sharedPackagesAndItems.pb.h"
+#include "stage/system/format.h"
+#include "stage/system/text.h"
+
+namespace Engine {
+
+STAGE_REGISTER(PassportCollectionItemView);
+STAGE_REGISTER(CollectionsPooledGridController);
+REGISTER_SCREEN(PassportCollectionTabView, PassportCollectionTabController);
+
+namespace {
+
+float ShareOf(const PassportCollectionData& collection) {
+    return static_cast<float>(collection.CurrentTier.Achieved) / static_cast<float>(collection.CurrentTier.Total);
+}
+
+}  // namespace
+
+void PassportCollectionItemView::OnDataInjected() {
+    const GameContentCollection& collection = *Data()->Collection;
+    const CollectionTier& tier = Data()->CurrentTier;
+    SetState(tier.Completed() ? Completed : InProgress);
+    _collectionNameText->SetText(collection.Name);
+    _collectiblesCountText->SetText(stage::Format("{0} of {1}", tier.Achieved, tier.Total));
+    _tierText->SetText(collection.Collectibles.Size() > 1 ? "Set " + std::to_string(tier.Tier) : std::string());
+    // A reused card shows the newer collection, whichever icon comes first.
+    _collectionIcon->SetSprite(nullptr);
+    GetFeature<CollectibleItemFeature>()->LoadCollectionIcon(
+        collection, [view = stage::Ref<PassportCollectionItemView>(this), data = &*Data()](const auto& icon) {
+            if (view && &*view->Data() == data) view->_collectionIcon->SetSprite(icon.SharedData());
+        });
+    if (CollectionRewardPackage)
+        GetService<InventoryBingoService>()->Display(*Data()->Reward, *CollectionRewardPackage);
+}
+
+stage::Ref<PassportCollectionItemView> CollectionsPooledGridController::CreateElement(int index) {
+    auto view = CollectionsPool::CreateElement(index);
+    if (!view->Click.IsActive())
+        view->Click = view->Button()->OnClick.Subscribe([this, view] { OnPressed.Raise(*view->Data()); });
+    return view;
+}
+
+void PassportCollectionTabController::InitCollections(CollectibleDictionary userCollectibles, bool isMine) {
+    _userCollectibles = std::move(userCollectibles);
+    _isMine = isMine;
+}
+
+void PassportCollectionTabController::OnTabInitialized() {
+    Keep(View()->SearchBox->OnValueChanged.Subscribe([this](const std::string& text) { Search(text); }));
+    Keep(View()->PooledGrid->OnPressed.Subscribe([this](const PassportCollectionData& entry) { Open(entry); }));
+    ShowAces();
+}
+
+void PassportCollectionTabController::ShowAces() {
+    const auto inventory = GetService<InventoryBingoService>();
+    const auto aces = std::dynamic_pointer_cast<AceFeature>(inventory->GetItemFeature(ItemType::Ace));
+    View()->passportAceInfoView->SetActive(aces && aces->IsFeatureEnabled());
+    const auto show = [this](const IItemAmountFeature& feature) {
+        View()->_aceAmountTxt->SetText(std::to_string(feature.GetAmount()));
+    };
+    if (aces) show(*aces);
+    Keep(inventory->Subscribe(ItemType::Ace, show));
+}
+
+void PassportCollectionTabController::ShowTab() {
+    BaseTabController::ShowTab();
+    if (!std::exchange(_isCollectionsInitialized, true)) {
+        ListCollections();
+        ShowProgress();
+        ShowHottest();
+        Search({});
+    }
+    const bool isInLobby = Fsm()->CurrentState()->Is(StateId::Lobby);
+    const auto guides = GetFeature<TooltipFeature>();
+    guides->ShowTooltip({.TooltipId = "newlobby_passport6", .Priority = 3}, _isMine && isInLobby);
+    guides->ShowTooltip({.TooltipId = "newlobby_passport7", .Priority = 2}, _isMine && isInLobby);
+}
+
+void PassportCollectionTabController::ListCollections() {
+    const auto collectibles = GetFeature<CollectibleItemFeature>();
+    const auto achievements = GetFeature<AchievementFeature>();
+    for (const GameContentCollection* const collection : GetFeature<CollectionFeature>()->Collections()) {
+        if (!collection->ShowInPassport) continue;
+        const CollectionTier tier = collectibles->GetCurrentTier(*collection, _userCollectibles);
+        const std::string* const achievement =
+            collection->RollingGroupsCompletionAchievementIds.Find(std::to_string(tier.Tier));
+        const pellavo::Package* const prize =
+            achievement ? achievements->TryGetPackageByAchievementId(std::stoi(*achievement)) : nullptr;
+        if (!prize) continue;
+        _collections.push_back(std::make_shared<const PassportCollectionData>(
+            PassportCollectionData{collection, tier, &prize->items()}));
+    }
+}
+
+// The others are collected on tours.
+bool PassportCollectionTabController::IsOfWorldTour(const GameContentCollection& collection) const {
+    constexpr int WorldTourGroup = 1;
+    const auto& continents = GetFeature<GameContentFeature>()->GetGameContentModel().Continents;
+    const GameContentContinent* const continent =
+        collection.Room ? continents.Find(collection.Room->ContinentId) : collection.Continent;
+    return collection.IsWorldTour || (continent && continent->ContinentGroupId == WorldTourGroup);
+}
+
+void PassportCollectionTabController::ShowProgress() const {
+    struct Sum {
+        int Owned = 0, All = 0;
+    } worldTour, tours;
+    for (const GameContentCollection* const collection : GetFeature<CollectionFeature>()->Collections()) {
+        if (!collection->ShowInPassport) continue;
+        Sum& sum = IsOfWorldTour(*collection) ? worldTour : tours;
+        for (const auto& [number, tier] : collection->Collectibles)
+            for (const GameContentCollectible* const collectible : tier) {
+                ++sum.All;
+                if (_userCollectibles[collectible->Id] > 0) ++sum.Owned;
+            }
+    }
+    View()->_worldTourProgress->SetProgress(static_cast<float>(worldTour.Owned), static_cast<float>(worldTour.All));
+    View()->_toursProgress->SetProgress(static_cast<float>(tours.Owned), static_cast<float>(tours.All));
+}
+
+void PassportCollectionTabController::ShowHottest() {
+    std::vector<Collection> begun;
+    std::ranges::copy_if(_collections, std::back_inserter(begun), [](const Collection& entry) {
+        return entry->CurrentTier.Achieved > 0 && !entry->CurrentTier.Completed();
+    });
+    std::ranges::stable_sort(begun, std::greater(), [](const Collection& entry) { return ShareOf(*entry); });
+    begun.resize(std::min(begun.size(), static_cast<std::size_t>(View()->MaxHottestCount)));
+    stage::Object& first = View()->_hottest->GetObject();
+    first.Hide();
+    for (const Collection& entry : begun) {
+        stage::Object& copy = first.Clone(first.Parent());
+        copy.Show();
+        auto* const view = copy.Find<PassportCollectionItemView>();
+        view->InjectData(entry);
+        Keep(view->Button()->OnClick.Subscribe([this, entry] { Open(*entry); }));
+    }
+}
+
+void PassportCollectionTabController::Search(const std::string& text) {
+    const std::string wanted = stage::ToLower(text);
+    std::vector<Collection> found;
+    std::ranges::copy_if(_collections, std::back_inserter(found), [&](const Collection& entry) {
+        return stage::ToLower(entry->Collection->Name).find(wanted) != std::string::npos;
+    });
+    View()->PooledGrid->Initialize(std::move(found));
+}
+
+void PassportCollectionTabController::Open(const PassportCollectionData& collection) const {
+    GetFeature<CollectionFeature>()->ShowCollectionPopup(*collection.Collection, _userCollectibles, _isMine);
+}
+
+void PassportCollectionTabController::OnChildrenDisposed() {
+    GetFeature<TooltipFeature>()->ForcefullyStop({"newlobby_passport6", "newlobby_passport7"});
+}
+
+}  // namespace Engine

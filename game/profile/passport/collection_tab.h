@@ -1,0 +1,102 @@
+// What somebody has collected: his own collections, or those that he lets others see.
+#pragma once
+
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "framework/engine.h"
+#include "framework/ui/lists/pooled_list.h"
+#include "framework/ui/widgets/progress_view.h"
+#include "framework/ui/widgets/tabs.h"
+#include "game/collections/collectible_item_feature.h"
+#include "game/inventory/rows/package_view.h"
+#include "stage/screen/image.h"
+#include "stage/screen/text.h"
+#include "stage/widgets/button.h"
+#include "stage/widgets/input_field.h"
+
+namespace pellavo {
+class Items;
+}
+
+namespace Engine {
+
+struct PassportCollectionData {
+    const GameContentCollection* Collection = nullptr;
+    // The set that he is at.
+    CollectionTier CurrentTier;
+    // What that set brings.
+    const pellavo::Items* Reward = nullptr;
+};
+
+class PassportCollectionItemView final : public BaseView<const PassportCollectionData> {
+public:
+    enum States { InProgress, Completed };
+
+    stage::Subscription Click;
+    const stage::Ref<stage::Button>& Button() const { return _button; }
+
+private:
+    void OnDataInjected() override;
+
+    stage::Ref<stage::Text> _collectionNameText, _collectiblesCountText, _tierText;
+    stage::Ref<stage::Image> _collectionIcon;
+    stage::Ref<stage::Button> _button;
+    // The nearest to their end show none.
+    stage::Ref<PackageView> CollectionRewardPackage;
+
+    STAGE_DESCRIBE(PassportCollectionItemView, (BaseView<const PassportCollectionData>), _collectionNameText,
+                   _collectiblesCountText, _tierText, _collectionIcon, _button, CollectionRewardPackage)
+};
+
+using CollectionsPool = PooledGridController<const PassportCollectionData, PassportCollectionItemView>;
+class CollectionsPooledGridController final : public CollectionsPool {
+public:
+    stage::Event<const PassportCollectionData&> OnPressed;
+
+private:
+    stage::Ref<PassportCollectionItemView> CreateElement(int index) override;
+    STAGE_DESCRIBE(CollectionsPooledGridController, (CollectionsPool))
+};
+
+class PassportCollectionTabView final : public BaseTabContentView<> {
+public:
+    int MaxHottestCount = 3;
+    stage::Ref<CollectionsPooledGridController> PooledGrid;
+    stage::Ref<ImageProgressView> _worldTourProgress, _toursProgress;
+    // Those that lack least stand here, as copies of this one.
+    stage::Ref<PassportCollectionItemView> _hottest;
+    stage::Ref<stage::InputField> SearchBox;
+    stage::Ref<stage::Object> passportAceInfoView;
+    stage::Ref<stage::Text> _aceAmountTxt;
+
+    STAGE_DESCRIBE(PassportCollectionTabView, (BaseTabContentView<>), MaxHottestCount, PooledGrid, _worldTourProgress,
+                   _toursProgress, _hottest, SearchBox, passportAceInfoView, _aceAmountTxt)
+};
+
+class PassportCollectionTabController final : public BaseTabController<PassportCollectionTabView> {
+public:
+    // Before the tab is first shown.
+    void InitCollections(CollectibleDictionary userCollectibles, bool isMine);
+    void ShowTab() override;
+
+private:
+    using Collection = std::shared_ptr<const PassportCollectionData>;
+
+    void OnTabInitialized() override;
+    void OnChildrenDisposed() override;
+    void ListCollections();
+    bool IsOfWorldTour(const GameContentCollection& collection) const;
+    void ShowProgress() const;
+    void ShowHottest();
+    void Search(const std::string& text);
+    void Open(const PassportCollectionData& collection) const;
+    void ShowAces();
+
+    CollectibleDictionary _userCollectibles;
+    bool _isMine = false, _isCollectionsInitialized = false;
+    std::vector<Collection> _collections;
+};
+
+}  // namespace Engine

@@ -1,0 +1,58 @@
+// The road ahead: the player's car, and what the next levels bring.
+#pragma once
+
+#include <vector>
+
+#include "framework/engine.h"
+#include "framework/ui/lists/scroll_strip.h"
+#include "framework/ui/view_controller.h"
+#include "game/inventory/rows/package_view.h"
+#include "stage/screen/image.h"
+#include "stage/screen/text.h"
+
+namespace pellavo {
+class Package;
+}
+
+namespace Engine {
+
+struct GameContentContinent;
+struct LevelTierModel;
+
+struct PassportProfileProgressionData {
+    int Level = 0;
+    // Each is nothing unless it begins with this very level.
+    const LevelTierModel* UnlockLevelTier = nullptr;
+    const pellavo::Package* UnlockReward = nullptr;
+    const GameContentContinent* Continent = nullptr;
+};
+
+class PassportProfileLevelElementView final : public BaseView<const PassportProfileProgressionData> {
+    void OnDataInjected() override;
+
+    stage::Ref<stage::Text> _levelTxt, _rankTxt;
+    stage::Ref<stage::Object> _userRank;
+    stage::Ref<PackageView> packageView;
+    stage::Ref<stage::Image> continentIcon;
+
+    STAGE_DESCRIBE(PassportProfileLevelElementView, (BaseView<const PassportProfileProgressionData>), _levelTxt,
+                   _rankTxt, _userRank, packageView, continentIcon)
+};
+
+class PassportPlayerProgressionView final : public SubView<> {
+public:
+    // That come after the player's own.
+    int MaxLevels = 5;
+    stage::Ref<PassportProfileLevelElementView> Element;
+    stage::Ref<stage::RectTransform> CarContainer;
+    stage::Ref<ScrollRectExtended> Scroll;
+
+    STAGE_DESCRIBE(PassportPlayerProgressionView, (SubView<>), MaxLevels, Element, CarContainer, Scroll)
+};
+
+class PassportPlayerProgressionController final : public BaseViewController<PassportPlayerProgressionView> {
+    void OnViewLoaded() override;
+    PassportProfileProgressionData Describe(int level) const;
+};
+
+}  // namespace Engine

@@ -1,0 +1,30 @@
+// The first tab of the player's own passport: he can change what it says.
+#pragma once
+
+#include "framework/engine.h"
+#include "game/profile/passport/profile_card.h"
+
+namespace Engine {
+
+class PassportProfileTabView final : public PassportBaseProfileTabView {
+public:
+    stage::Ref<stage::Button> _profileAvatarBtn, _editProfileBtn, _countryBtn;
+
+    STAGE_DESCRIBE(PassportProfileTabView, (PassportBaseProfileTabView), _profileAvatarBtn, _editProfileBtn, _countryBtn)
+};
+
+class PassportProfileTabController final : public BaseTabController<PassportProfileTabView, const PassportProfileData> {
+public:
+    void ShowTab() override;
+
+private:
+    void OnViewLoaded() override;
+    void OnChildrenDisposed() override;
+    PassportProfileData Describe() const;
+    void FollowChanges();
+    void ShowGuides();
+    void ChangeVisibility(ResultCallback onAnswer);
+    void CountRisenBadges();
+};
+
+}  // namespace Engine

@@ -1,0 +1,121 @@
+#include "game/profile/profile_picture_feature.h"
+
+#include <algorithm>
+#include <cmath>
+#include <span>
+
+#include "framework/core/socket_service.h"
+#include "framework/logs/debugger.h"
+#include "framework/net/bootstrap_loader.h"
+#include "framework/net/http_service.h"
+#include "game/player/user_state_feature.h"
+#include "game/profile/edit_profile_feature.h"
+#include "game/profile/profile_picture.h"
+#include "protocol/cmdDataJoinRoom.pb.h"
+#include "stage/screen/theme.h"
+
+namespace Engine {
+
+STAGE_REGISTER(ProfilePictureFeatureConfig);
+
+namespace {
+
+// What the network says of somebody without an account there.
+constexpr const char* NoFbuid = "null";
+
+// Names come from other players' data, and go into an address.
+bool IsFileName(const std::string& name) {
+    return !name.empty() && name.find("..") == std::string::npos &&
+           std::none_of(name.begin(), name.end(), [](char sign) { return static_cast<unsigned char>(sign) < ' '; });
+}
+
+// The largest circle in its middle.
+std::shared_ptr<const stage::Sprite> CutRound(const stage::Texture& photo) {
+    const int size = std::min(photo.Width(), photo.Height());
+    const int left = (photo.Width() - size) / 2, top = (photo.Height() - size) / 2;
+    const auto round = std::make_shared<stage::Texture>(size, size);
+    const auto from = photo.Pixels();
+    const auto to = round->Write();
+    const float radius = static_cast<float>(size) / 2;
+    for (int y = 0; y < size; ++y)
+        for (int x = 0; x < size; ++x) {
+            stage::Pixel pixel = from[static_cast<std::size_t>((top + y) * photo.Width() + left + x)];
+            const float distance =
+                std::hypot(static_cast<float>(x) + 0.5f - radius, static_cast<float>(y) + 0.5f - radius);
+            const float inside = std::clamp(radius - distance + 0.5f, 0.0f, 1.0f);
+            pixel.a = static_cast<std::uint8_t>(static_cast<float>(pixel.a) * inside);
+            to[static_cast<std::size_t>(y * size + x)] = pixel;
+        }
+    return std::make_shared<stage::Sprite>(round);
+}
+
+}  // namespace
+
+std::string ProfilePictureFeatureConfig::ProfileImagesBucketUrl() const {
+    return BootstrapLoader::RebaseToAssets(_profileImagesBucketUrl);
+}
+
+void ProfilePictureFeature::Initialize() {
+    _config = GetConfig<ProfilePictureFeatureConfig>();
+    Keep(GetSocketService()->Register<pellavo::JoinRoomResponse>([this](const auto& answer) {
+        if (answer.Failed() || answer.Data().instance_id() == _lastPlayedInstanceId) return;
+        _lastPlayedInstanceId = answer.Data().instance_id();
+        _uploads.clear();
+    }));
+}
+
+ProfilePictureFeature::Sprite ProfilePictureFeature::EmptyProfilePicture() const {
+    return _config && _config->DefaultImage ? _config->DefaultImage : stage::Theme::Current().Shape("ball-n");
+}
+
+void ProfilePictureFeature::FetchProfilePicture(const PlayerPicture& player, const Callback& onTemporary,
+                                                Callback onFinal, FacebookProfilePictureResolution resolution) {
+    if (IsFileName(player.FileName)) {
+        const auto upload = _uploads.find(player.FileName);
+        if (upload == _uploads.end() || !upload->second->Picture) onTemporary(EmptyProfilePicture());
+        FetchUpload(player.FileName, std::move(onFinal));
+    } else if (!player.PictureId.empty()) {
+        GetFeature<EditProfileFeature>()->GetAvatarById(
+            player.PictureId, WhileAlive([this, onFinal = std::move(onFinal)](const auto& ball) {
+                onFinal(ball.HasData() ? ball.SharedData() : EmptyProfilePicture());
+            }));
+    } else if (player.Fbuid.empty() || player.Fbuid == NoFbuid) {
+        onFinal(EmptyProfilePicture());
+    } else {
+        FetchFromNetwork(player.Fbuid, onTemporary, std::move(onFinal), resolution);
+    }
+}
+
+void ProfilePictureFeature::FetchUpload(const std::string& fileName, Callback onFinal) {
+    auto& upload = _uploads[fileName];
+    if (!upload) upload = std::make_shared<Upload>();
+    if (upload->Picture) return onFinal(upload->Picture);
+    upload->Waiting.push_back(std::move(onFinal));
+    if (upload->Waiting.size() > 1) return;
+    // Whoever waits is answered, even if another room's pictures have come meanwhile.
+    const auto show = [this, fileName, upload](const Result<std::string>& file) {
+        stage::Texture photo;
+        const bool isPicture = file.Success() && photo.Decode(std::as_bytes(std::span(file.Data())));
+        if (!isPicture)
+            Debugger::Log("Failed to load profile image by name: ", fileName + "\n" + file.ToString());
+        upload->Picture = isPicture ? CutRound(photo) : EmptyProfilePicture();
+        for (const Callback& callback : std::exchange(upload->Waiting, {})) callback(upload->Picture);
+    };
+    GetHTTPService()->GetBytes(_config->ProfileImagesBucketUrl() + fileName, WhileAlive(show), {},
+                               RequestPriority::Low);
+}
+
+void ProfilePictureFeature::FetchFromNetwork(const std::string& fbuid, const Callback& onTemporary, Callback onFinal,
+                                             FacebookProfilePictureResolution resolution) {
+    const auto facebook = GetService<FacebookService>();
+    if (!GetFeature<UserStateFeature>()->IsLocalUser(fbuid) && _config)
+        resolution = std::min(resolution, _config->MaxAllowedResolution);
+    const auto known = facebook->GetAnyCachedProfilePicture(fbuid);
+    onTemporary(known ? CutRound(*known) : EmptyProfilePicture());
+    facebook->GetProfilePicture(
+        fbuid, resolution, WhileAlive([this, onFinal = std::move(onFinal)](const FacebookService::Picture& photo) {
+            onFinal(photo ? CutRound(*photo) : EmptyProfilePicture());
+        }));
+}
+
+}  // namespace Engine

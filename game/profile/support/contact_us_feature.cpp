@@ -1,0 +1,63 @@
+#include "game/profile/support/contact_us_feature.h"
+
+#include "framework/core/action_service.h"
+#include "framework/logs/debugger.h"
+#include "framework/platform/device_service.h"
+#include "framework/ui/popups/popup_service.h"
+#include "game/loyalty/loyalty_feature.h"
+#include "game/player/user_level_feature.h"
+#include "game/player/user_state_feature.h"
+#include "game/profile/support/contact_us_popup.h"
+#include "game/session/login_feature.h"
+#include "game/session/server_service.h"
+#include "game/shell/bingo_actions.h"
+#include "protocol/cmdDataContactUs.pb.h"
+#include "protocol/cmdDataUserStateGetBefore.pb.h"
+#include "stage/system/format.h"
+
+namespace Engine {
+
+void ContactUsFeature::Initialize() {
+    GetService<IActionService>()->BindAction(BingoActions::showSupportPopup,
+                                             [this](ResultCallback done) { ShowContactUsPopup(std::move(done)); });
+}
+
+void ContactUsFeature::ShowContactUsPopup(ResultCallback onComplete) {
+    GetPopupService()->Show(Create<ContactUsPopupController>(), PopupDisplayMode::OnTopShowPrevious,
+                            std::move(onComplete));
+}
+
+void ContactUsFeature::Submit(const ContactModel& model) {
+    Post(model.Email, "Ticket -" + Signature(), model.Reason + "\n\n" + model.Body, false);
+    GetPopupService()->Show(Create<ContactConfirmPopupController>(), PopupDisplayMode::OnTopShowPrevious);
+}
+
+void ContactUsFeature::SubmitFeedback(const std::string& message) {
+    Post(GetFeature<UserStateFeature>()->UserStateBefore().base_info().email(), "Rate Us Feedback -" + Signature(),
+         "Rate Us Feedback:\n\n" + message, true);
+}
+
+std::string ContactUsFeature::Signature() const {
+    return stage::Format(" {0} P{1} L{2}", GetFeature<UserStateFeature>()->GetUserId(),
+                         GetFeature<LoyaltyFeature>()->CurrentStatusData().Level,
+                         GetFeature<UserLevelFeature>()->Userlevel());
+}
+
+void ContactUsFeature::Post(const std::string& from, const std::string& subject, const std::string& body,
+                            bool isFeedback) {
+    const auto server = GetService<IServerService>();
+    pellavo::ContactUsRequest request;
+    request.set_userid(GetFeature<UserStateFeature>()->GetUserId());
+    request.set_from(from);
+    request.set_sub(subject);
+    request.set_body(body);
+    request.set_connecttype(server->GetConnectType());
+    request.set_clientversion(GetService<DeviceService>()->Info().ClientVersion());
+    request.set_rateus(isFeedback);
+    server->Post<pellavo::ContactUsResponse>(
+        GetFeature<LoginFeature>()->EntryPoint() + "mail/support", request, [](const auto& answer) {
+            if (answer.Failed()) Debugger::Log("[Feature][Support] a letter was not taken", answer.ToString());
+        });
+}
+
+}  // namespace Engine

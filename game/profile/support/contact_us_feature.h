@@ -1,0 +1,31 @@
+// Letters to those who run the game.
+#pragma once
+
+#include <string>
+
+#include "framework/core/base_feature.h"
+#include "framework/core/result.h"
+#include "framework/engine.h"
+
+namespace Engine {
+
+struct ContactModel {
+    std::string FullName, Email, Reason, Body;
+};
+
+class ContactUsFeature final : public BaseFeature {
+public:
+    void ShowContactUsPopup(ResultCallback onComplete = {});
+    // Thanks at once. Nobody hears whether it has arrived.
+    void Submit(const ContactModel& model);
+    // What somebody says who was asked how he likes the game.
+    void SubmitFeedback(const std::string& message);
+
+private:
+    void Initialize() override;
+    // " 1234 P2 L57": who writes, his loyalty level and his level.
+    std::string Signature() const;
+    void Post(const std::string& from, const std::string& subject, const std::string& body, bool isFeedback);
+};
+
+}  // namespace Engine

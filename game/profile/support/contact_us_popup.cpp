@@ -1,0 +1,60 @@
+#include "game/profile/support/contact_us_popup.h"
+
+#include "framework/texts/player_texts.h"
+#include "game/loyalty/loyalty_feature.h"
+#include "game/player/user_state_feature.h"
+#include "game/profile/edit_profile_feature.h"
+#include "game/profile/support/contact_us_feature.h"
+#include "stage/screen/text.h"
+#include "stage/widgets/dropdown.h"
+#include "stage/widgets/input_field.h"
+
+namespace Engine {
+
+class ContactUsView final : public BasePopupView<> {
+public:
+    stage::Ref<stage::Text> _nameTxt;
+    stage::Ref<stage::InputField> _emailTxt, _descriptionTxt;
+    stage::Ref<stage::Dropdown> _reasonOpts;
+    stage::Ref<stage::Button> _sendBtn;
+    stage::Ref<stage::Object> _regularTitle, _vipTitle;
+
+    STAGE_DESCRIBE(ContactUsView, (BasePopupView<>), _nameTxt, _emailTxt, _descriptionTxt, _reasonOpts, _sendBtn,
+                   _regularTitle, _vipTitle)
+};
+
+class ContactConfirmPopup final : public BasePopupView<> {
+public:
+    stage::Ref<stage::Button> _closeBtn;
+    STAGE_DESCRIBE(ContactConfirmPopup, (BasePopupView<>), _closeBtn)
+};
+
+REGISTER_SCREEN(ContactUsView, ContactUsPopupController);
+REGISTER_SCREEN(ContactConfirmPopup, ContactConfirmPopupController);
+
+void ContactUsPopupController::OnViewLoaded() {
+    constexpr std::size_t LongestName = 24;
+    const bool isPremium = GetFeature<LoyaltyFeature>()->PremiumSupport();
+    View()->_regularTitle->SetActive(!isPremium);
+    View()->_vipTitle->SetActive(isPremium);
+    View()->_nameTxt->SetText(NameUtils::ForLabel(GetFeature<UserStateFeature>()->GetFullName(), LongestName));
+    View()->_emailTxt->SetText(GetFeature<EditProfileFeature>()->Email());
+    Keep(View()->_sendBtn->OnClick.Subscribe([this] { Submit(); }));
+}
+
+void ContactConfirmPopupController::OnViewLoaded() {
+    Keep(View()->_closeBtn->OnClick.Subscribe([this] { View()->Close(); }));
+}
+
+void ContactUsPopupController::Submit() {
+    const ContactModel letter{.FullName = GetFeature<UserStateFeature>()->GetFullName(),
+                              .Email = View()->_emailTxt->GetText(),
+                              .Reason = View()->_reasonOpts->ChosenText(),
+                              .Body = View()->_descriptionTxt->GetText()};
+    if (letter.Body.empty())
+        return View()->_descriptionTxt->ShowProblem("Please provide a description for your request");
+    GetFeature<ContactUsFeature>()->Submit(letter);
+    View()->Close();
+}
+
+}  // namespace Engine

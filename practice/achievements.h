@@ -1,0 +1,20 @@
+// What long evenings earn: points, badges, and prizes to claim. They live on deeds; achievements.json has them all.
+#pragma once
+
+#include <cstdint>
+#include <vector>
+
+#include "protocol/sharedBadge.pb.h"
+
+namespace practice {
+
+class Player;
+
+// A regular's follow from his level.
+std::int64_t AchievementPointsOf(int level);
+std::vector<pellavo::SharedBadge> BadgesOf(Player& player);
+std::vector<pellavo::SharedBadge> BadgesOf(int level);
+// What one player has claimed counts for both accounts.
+void TakeOverAchievements(Player& from, Player& to);
+
+}  // namespace practice

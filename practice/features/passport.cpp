@@ -1,0 +1,218 @@
+// Who somebody is, and what he says of himself.
+#include "practice/passports.h"
+
+#include <algorithm>
+#include <cctype>
+#include <cstring>
+
+#include "content/gcMain.pb.h"
+#include "practice/achievements.h"
+#include "practice/catalogue.h"
+#include "practice/collections.h"
+#include "practice/company.h"
+#include "practice/handlers.h"
+#include "practice/levels.h"
+#include "practice/player.h"
+#include "practice/server.h"
+#include "practice/wallet.h"
+#include "protocol/cmdDataNewPlayerJoin.pb.h"
+#include "protocol/cmdDataPassportFetch.pb.h"
+#include "protocol/cmdDataPassportUpdateBirthday.pb.h"
+#include "protocol/cmdDataPassportUpdateCountry.pb.h"
+#include "protocol/cmdDataPassportUpdateDisplayName.pb.h"
+#include "protocol/cmdDataPassportUpdateEmail.pb.h"
+#include "protocol/cmdDataPassportUpdateGender.pb.h"
+#include "protocol/cmdDataPassportUpdatePermissionView.pb.h"
+#include "protocol/cmdDataPassportUpdateProfilePicture.pb.h"
+#include "protocol/cmdDataPassportVerifyEmail.pb.h"
+#include "protocol/cmdDataUserStateGetBefore.pb.h"
+
+namespace practice {
+
+namespace {
+
+using State = pellavo::UserStateGetBeforeResponse;
+
+constexpr int MessengerId = 42;
+enum Visibility { Private = 1, Friends, Public };
+
+auto& InfoOf(Player& player) { return *player.Change<State>().mutable_base_info(); }
+
+int CountryOf(const std::string& code) {
+    const auto& countries = Catalogue().c_country();
+    const auto found = std::find_if(countries.begin(), countries.end(), [&](const auto& row) { return row.code() == code; });
+    return found == countries.end() ? 0 : found->id();
+}
+
+int FirstXpOf(int level) {
+    for (const auto& row : Catalogue().c_level())
+        if (row.id() == level) return row.min_xp();
+    return 0;
+}
+
+// Whoever has been in a room for long has most of what turns up there.
+void AddCollectibles(int level, pellavo::PassportFetchResponse& answer) {
+    constexpr int LevelsForAll = 12;
+    for (const auto& room : Catalogue().c_continent_room()) {
+        const int levelsSince = level - room.unlock_level_id();
+        if (levelsSince < 0) continue;
+        for (const auto& [number, tier] : TiersOf(room.collection_id()))
+            for (const int id : tier) {
+                if (id * 7 % LevelsForAll >= levelsSince / number) continue;
+                auto& collectible = *answer.add_collectibles();
+                collectible.set_collectibleid(id);
+                collectible.set_amount(1 + id % 3);
+            }
+    }
+}
+
+void TellRegular(const Company_Person& person, pellavo::PassportFetchResponse& answer) {
+    answer.set_displayname(person.name());
+    answer.set_profilepicture(person.picture());
+    answer.set_profilepicturefilename(person.photo());
+    answer.set_countryid(CountryOf(person.home()));
+    answer.set_xp(FirstXpOf(person.level()));
+    answer.set_passportviewpermissionid(person.shows() ? person.shows() : Public);
+    answer.set_accomplishmentpoints(static_cast<int>(AchievementPointsOf(person.level())));
+    for (const auto& badge : BadgesOf(person.level())) *answer.add_badges() = badge;
+    answer.mutable_cosmetics()->set_caravatar(person.car());
+    answer.set_dauberid(1 + person.level() % std::max(1, Catalogue().c_dauber_size()));
+    answer.set_daubercolorid(1 + person.level() % std::max(1, Catalogue().c_dauber_color_size()));
+    AddCollectibles(person.level(), answer);
+}
+
+void TellPlayer(Player& player, pellavo::PassportFetchResponse& answer) {
+    const auto& info = player.Recall<State>().base_info();
+    answer.set_displayname(info.name());
+    answer.set_lastname(info.lastname());
+    answer.set_fbuid(info.fbuid());
+    answer.set_profilepicture(info.profilepicture());
+    answer.set_countryid(info.country_id());
+    answer.set_xp(info.xp());
+    answer.set_passportviewpermissionid(info.passport_view_permission_id());
+    answer.set_accomplishmentpoints(static_cast<int>(Held(player, "accomplishmentPoints")));
+    for (const auto& badge : BadgesOf(player)) *answer.add_badges() = badge;
+    *answer.mutable_cosmetics() = IntroducePlayer(player).setting().cosmetics();
+    answer.set_dauberid(info.dauber_id());
+    answer.set_daubercolorid(info.dauber_color_id());
+    for (const auto& collectible : Catalogue().c_collectible())
+        if (const auto held = Held(player, "collectibles/" + std::to_string(collectible.id())); held > 0) {
+            auto& entry = *answer.add_collectibles();
+            entry.set_collectibleid(collectible.id());
+            entry.set_amount(static_cast<int>(held));
+        }
+}
+
+// Letters with accents, and those of other alphabets, have several bytes.
+bool BeginsSign(char byte) { return (byte & 0xC0) != 0x80; }
+bool MayStandInName(char byte) {
+    // Emojis and other signs begin with the higher ones.
+    constexpr unsigned char FirstOfLetters = 0xC3, LastOfLetters = 0xDF;
+    const auto code = static_cast<unsigned char>(byte);
+    return std::isalnum(code) || byte == ' ' || byte == '-' || byte == '\'' || !BeginsSign(byte) ||
+           (code >= FirstOfLetters && code <= LastOfLetters);
+}
+
+void UpdateName(Player& player, const pellavo::PassportUpdateDisplayNameRequest& request,
+                pellavo::PassportUpdateDisplayNameResponse& answer) {
+    constexpr int InvalidCharacters = 201, TooShort = 202, TooLong = 203, ProfaneWords = 204;
+    constexpr int Shortest = 3, Longest = 16;
+    const std::string& name = request.displayname();
+    const auto length = std::count_if(name.begin(), name.end(), BeginsSign);
+    if (length < Shortest) throw Refusal{TooShort};
+    if (length > Longest) throw Refusal{TooLong};
+    if (!std::all_of(name.begin(), name.end(), MayStandInName)) throw Refusal{InvalidCharacters};
+    if (strcasestr(name.c_str(), "balderdash")) throw Refusal{ProfaneWords};
+    const auto& info = player.Recall<State>().base_info();
+    if (info.displaynameupdatecount() > 0 && !info.displaynameinvalidated()) throw Refusal{};
+    auto& changed = InfoOf(player);
+    changed.set_name(name);
+    changed.set_displayname(name);
+    changed.set_displaynameinvalidated(false);
+    changed.set_displaynameupdatecount(changed.displaynameupdatecount() + 1);
+    answer.set_newdisplayname(name);
+}
+
+void UpdateCountry(Player& player, const pellavo::PassportUpdateCountryRequest& request,
+                   pellavo::PassportUpdateCountryResponse&) {
+    const auto& countries = Catalogue().c_country();
+    const bool isKnown = std::any_of(countries.begin(), countries.end(),
+                                     [&](const auto& row) { return row.id() == request.country_id(); });
+    if (request.country_id() != 0 && !isKnown) throw Refusal{};
+    InfoOf(player).set_country_id(request.country_id());
+}
+
+void UpdateGender(Player& player, const pellavo::PassportUpdateGenderRequest& request,
+                  pellavo::PassportUpdateGenderResponse&) {
+    if (request.gender() != "m" && request.gender() != "f" && request.gender() != "o") throw Refusal{};
+    InfoOf(player).set_gender(request.gender());
+}
+
+void UpdateBirthday(Player& player, const pellavo::PassportUpdateBirthdayRequest& request,
+                    pellavo::PassportUpdateBirthdayResponse&) {
+    const std::chrono::year_month_day date{std::chrono::year(request.year()),
+                                           std::chrono::month(static_cast<unsigned>(request.month())),
+                                           std::chrono::day(static_cast<unsigned>(request.day()))};
+    constexpr std::chrono::years Oldest{120};
+    const auto today = std::chrono::floor<std::chrono::days>(player.GetServer().UtcNow());
+    if (!date.ok() || std::chrono::sys_days(date) > today || std::chrono::sys_days(date + Oldest) < today)
+        throw Refusal{};
+    auto& birthday = *InfoOf(player).mutable_birthday();
+    birthday.Clear();
+    for (const int part : {request.year(), request.month(), request.day()}) birthday.Add(part);
+}
+
+// What his level opens, and is free or his.
+void UpdatePicture(Player& player, const pellavo::PassportUpdateProfilePictureRequest& request,
+                   pellavo::PassportUpdateProfilePictureResponse&) {
+    const std::string& id = request.profilepictureid();
+    const auto& pictures = Catalogue().profilepictures();
+    const auto picture = std::find_if(pictures.begin(), pictures.end(), [&](const auto& row) { return row.id() == id; });
+    const bool isOwned = Held(player, "profilePictures/" + id) > 0;
+    const bool isFree = picture != pictures.end() && picture->has_purchasable() && picture->purchasable().shoppack().empty();
+    const bool isOpen = picture != pictures.end() && picture->purchasable().unlocklevel() <= LevelOf(player);
+    if (!id.empty() && (!isOpen || (!isFree && !isOwned))) throw Refusal{};
+    InfoOf(player).set_profilepicture(id);
+}
+
+const Handlers handlers{
+    Command("PassportFetch",
+            [](Player& player, const pellavo::PassportFetchRequest& request, pellavo::PassportFetchResponse& answer) {
+                TellPassport(player, request.userid(), answer);
+            }),
+    Command("PassportUpdatePermissionView",
+            [](Player& player, const pellavo::PassportUpdatePermissionViewRequest& request,
+               pellavo::PassportUpdatePermissionViewResponse&) {
+                if (request.code() < Private || request.code() > Public) throw Refusal{};
+                InfoOf(player).set_passport_view_permission_id(request.code());
+            }),
+    Command("PassportUpdateDisplayName", UpdateName),
+    Command("PassportUpdateCountry", UpdateCountry),
+    Command("PassportUpdateGender", UpdateGender),
+    Command("PassportUpdateBirthday", UpdateBirthday),
+    Command("PassportUpdateProfilePicture", UpdatePicture),
+};
+
+}  // namespace
+
+void TellPassport(Player& asker, int userId, pellavo::PassportFetchResponse& answer) {
+    answer.set_userid(userId);
+    if (userId == MessengerId) {
+        Company_Person messenger;
+        messenger.set_name("The Messenger");
+        messenger.set_picture("messenger");
+        messenger.set_car("tin_runabout");
+        messenger.set_level(Catalogue().c_level().rbegin()->id());
+        TellRegular(messenger, answer);
+    } else if (const Company_Person* const person = FindRegular(userId)) {
+        TellRegular(*person, answer);
+    } else if (Player* const player = asker.GetServer().FindPlayer(userId)) {
+        TellPlayer(*player, answer);
+    } else {
+        throw Refusal{};
+    }
+    // Nobody has friends yet.
+    if (userId != asker.Id() && answer.passportviewpermissionid() != Public) answer.clear_collectibles();
+}
+
+}  // namespace practice

@@ -1,0 +1,38 @@
+// The player's passport and those of others, with the practice server.
+#include "game/player/user_state_feature.h"
+#include "game/profile/passport/passport_feature.h"
+#include "tests/game/game.h"
+
+namespace Engine {
+namespace {
+
+class PassportTest : public testing::Test {
+protected:
+    PassportTest() { _game.EnterLobby(2); }
+
+    Game _game{{}, "assets", {.seed = 1, .level = 12}};
+};
+
+TEST_F(PassportTest, APressOnAFaceOpensItsPassport) {
+    _game.Press("Player");
+    _game.WaitFor("Your passport");
+    _game.Pass(1);
+    EXPECT_EQ(_game.LookAtAllSizes("passport"), std::vector<std::string>());
+    for (const char* const tab : {"AchievementsTab", "CollectionsTab"}) {
+        _game.Press(tab);
+        _game.Pass(2);
+        EXPECT_EQ(_game.LookAtAllSizes(tab), std::vector<std::string>());
+    }
+    _game.Press("Close");
+    _game.Pass(1);
+
+    constexpr int Odile = 104;
+    Game::GetFeature<PassportFeature>()->ShowFriendPassport(Odile);
+    _game.WaitFor("Odile");
+    _game.Pass(1);
+    EXPECT_EQ(_game.LookAtAllSizes("odile"), std::vector<std::string>());
+    EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
+}
+
+}  // namespace
+}  // namespace Engine
