@@ -16,7 +16,7 @@ std::vector<std::shared_ptr<const BuddyUser>> BuddyFeature::Friends() const {
 
 void BuddyFeature::RequestAddBuddy(int userId, ResultCallback onRequested) {
     GetFeature<InboxFeature>()->SendRequest(
-        {.Type = "buddy", .Receivers = {userId}},
+        {.Type = "buddy", .Receivers = {userId}, .Origin = "passport"},
         WhileAlive([this, userId, onRequested = std::move(onRequested)](const Result<>& sent) {
             if (sent.Success()) _asked.insert(userId);
             onRequested(sent);
