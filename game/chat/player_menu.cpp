@@ -28,8 +28,7 @@ void PlayerMenuController::InitPlayer(const stage::RectTransform& line, const Ba
     _data = data;
     PlayerMenuView& view = *View();
     view.GetObject().Show();
-    view._profilePictureView->Show(
-        {.PictureId = data.ProfilePictureId, .Fbuid = data.Fbuid, .UserId = data.UserId});
+    view._profilePictureView->Show({.PictureId = data.ProfilePictureId, .Fbuid = data.Fbuid, .UserId = data.UserId});
     if (view._name) view._name->SetText(NameUtils::ForLabel(PrettifyUserName(data.UserName), std::string::npos));
     view._level->SetText("Level " + std::to_string(data.Level));
     view._filterUserButton->GetObject().SetActive(!isFilterOn);

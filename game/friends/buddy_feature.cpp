@@ -10,8 +10,11 @@
 namespace Engine {
 
 std::vector<std::shared_ptr<const BuddyUser>> BuddyFeature::Friends() const {
-    return {std::make_shared<const BuddyUser>(
-        BuddyUser{.UserId = MascotId, .Name = "The Messenger", .IsFavorite = true, .IsOnline = true})};
+    return {std::make_shared<const BuddyUser>(BuddyUser{.UserId = MascotId,
+                                                        .Name = "The Messenger",
+                                                        .ProfilePicture = "messenger",
+                                                        .IsFavorite = true,
+                                                        .IsOnline = true})};
 }
 
 void BuddyFeature::RequestAddBuddy(int userId, ResultCallback onRequested) {

@@ -14,6 +14,7 @@
 #include "protocol/cmdDataMailboxSend.pb.h"
 #include "protocol/cmdDataPlayerStateChange.pb.h"
 #include "protocol/cmdDataUserStateGetBefore.pb.h"
+#include "stage/system/format.h"
 
 namespace Engine {
 
@@ -80,7 +81,7 @@ void InboxFeature::Claim(const pellavo::MailboxClaimRequest& request, ClaimCallb
             if (answer.Failed()) {
                 Debugger::LogError(
                     std::string("[Feature][Inbox]") + ClaimFailed,
-                    "Error code: " + std::to_string(answer.ErrorCode()) + " Action: " + action + " | id: " + first);
+                    stage::Format("Error code: {0} Action: {1} | id: {2}", answer.ErrorCode(), action, first));
                 if (onClaimed) onClaimed(Result<ClaimedMail>::Failure(ClaimFailed, answer.ErrorCode()));
                 return;
             }
@@ -156,9 +157,7 @@ void InboxFeature::ShowSelectFriendsPopup(ItemType gift, std::int64_t limit,
 }
 
 void InboxFeature::ShowBuddyRequestToaster(const MailMessage& letter, ResultCallback onShown) {
-    const auto showFace = [picture = letter.profilePicture, fbuid = letter.senderFbuid](AddBuddyToasterView& note) {
-        note._profilePicture->Show(picture, fbuid);
-    };
+    const auto showFace = [sender = letter.Sender()](AddBuddyToasterView& note) { note._profilePicture->Show(sender); };
     GetService<ToasterService>()->ShowToaster<AddBuddyToasterView>("ToasterBuddyAsk", letter.senderName, showFace,
                                                                    std::move(onShown));
 }

@@ -68,6 +68,10 @@ std::shared_ptr<const ContextData> MailMessage::Context() const {
 
 bool MailMessage::HasItems() const { return Record->package().has_items(); }
 
+PlayerPicture MailMessage::Sender() const {
+    return {.PictureId = profilePicture, .Fbuid = senderFbuid, .UserId = senderId};
+}
+
 std::string MailMessage::ToString() const {
     std::string text = "Type: " + type + " ID: " + id;
     for (const auto& [name, value] : {std::pair("Gift type", &giftType),

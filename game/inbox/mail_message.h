@@ -6,6 +6,8 @@
 #include <string>
 #include <vector>
 
+#include "game/profile/profile_picture.h"
+
 namespace pellavo {
 class MailboxMessage;
 }
@@ -42,6 +44,7 @@ struct MailMessage {
     // What the bulletin's screen is filled with. Nothing for a letter without a screen of its own.
     std::shared_ptr<const Foundation::ContextData> Context() const;
     bool HasItems() const;
+    PlayerPicture Sender() const;
     // For logs.
     std::string ToString() const;
 };

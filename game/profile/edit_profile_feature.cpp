@@ -179,7 +179,8 @@ void EditProfileFeature::GetAvatarById(const std::string& pictureId, SpriteCallb
     _avatars.Load(*GetAssetBundlesService(), WhileAlive([this, pictureId, onComplete = std::move(onComplete)](
                                                             const std::shared_ptr<const SpriteHolder>& avatars) {
         if (!avatars) return onComplete(Result<stage::Sprite>::Failure("there are no balls"));
-        const auto* const picture = GetFeature<GameContentFeature>()->GetGameContentModel().ProfilePictures.Find(pictureId);
+        const auto* const picture =
+            GetFeature<GameContentFeature>()->GetGameContentModel().ProfilePictures.Find(pictureId);
         onComplete(Result<stage::Sprite>(picture ? avatars->GetSprite(picture->FileName) : nullptr));
     }));
 }

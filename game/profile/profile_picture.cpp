@@ -37,8 +37,8 @@ void ProfilePictureView::Load() {
     // Whoever stands below may want the press for himself.
     _button->GetObject().SetActive(_player.UserId != 0);
     if (!_press.IsActive())
-        _press = _button->OnClick.Subscribe(
-            [this] { GetFeature<PassportFeature>()->ShowFriendPassport(_player.UserId); });
+        _press =
+            _button->OnClick.Subscribe([this] { GetFeature<PassportFeature>()->ShowFriendPassport(_player.UserId); });
 
     const auto show = [view = stage::Ref<ProfilePictureView>(this), player = _player](const auto& picture) {
         if (view && view->_player == player) view->_picture->SetSprite(picture);

@@ -96,8 +96,7 @@ void ProfilePictureFeature::FetchUpload(const std::string& fileName, Callback on
     const auto show = [this, fileName, upload](const Result<std::string>& file) {
         stage::Texture photo;
         const bool isPicture = file.Success() && photo.Decode(std::as_bytes(std::span(file.Data())));
-        if (!isPicture)
-            Debugger::Log("Failed to load profile image by name: ", fileName + "\n" + file.ToString());
+        if (!isPicture) Debugger::Log("Failed to load profile image by name: ", fileName + "\n" + file.ToString());
         upload->Picture = isPicture ? CutRound(photo) : EmptyProfilePicture();
         for (const Callback& callback : std::exchange(upload->Waiting, {})) callback(upload->Picture);
     };
@@ -112,10 +111,10 @@ void ProfilePictureFeature::FetchFromNetwork(const std::string& fbuid, const Cal
         resolution = std::min(resolution, _config->MaxAllowedResolution);
     const auto known = facebook->GetAnyCachedProfilePicture(fbuid);
     onTemporary(known ? CutRound(*known) : EmptyProfilePicture());
-    facebook->GetProfilePicture(
-        fbuid, resolution, WhileAlive([this, onFinal = std::move(onFinal)](const FacebookService::Picture& photo) {
-            onFinal(photo ? CutRound(*photo) : EmptyProfilePicture());
-        }));
+    facebook->GetProfilePicture(fbuid, resolution,
+                                WhileAlive([this, onFinal = std::move(onFinal)](const FacebookService::Picture& photo) {
+                                    onFinal(photo ? CutRound(*photo) : EmptyProfilePicture());
+                                }));
 }
 
 }  // namespace Engine

@@ -12,6 +12,7 @@
 #include "practice/deeds.h"
 #include "practice/handlers.h"
 #include "practice/levels.h"
+#include "practice/mail.h"
 #include "practice/player.h"
 #include "practice/server.h"
 #include "practice/wallet.h"
@@ -101,7 +102,8 @@ void RankEverybody(Player& player, pellavo::AccomplishmentFetchResponse& answer)
     }
     auto& board = *answer.mutable_leaderboard();
     std::stable_sort(board.begin(), board.end(), [](const auto& a, const auto& b) { return a.score() > b.score(); });
-    const auto place = std::find_if(board.begin(), board.end(), [&](const auto& row) { return row.userid() == player.Id(); });
+    const auto place =
+        std::find_if(board.begin(), board.end(), [&](const auto& row) { return row.userid() == player.Id(); });
     answer.set_rank(static_cast<int>(place - board.begin()) + 1);
 }
 
@@ -182,6 +184,9 @@ const DeedListener tellLater([](Player& player, const std::string&, std::int64_t
     });
 });
 
+// Who was away hears of it when he is back.
+const Postmen postmen{TellProgress};
+
 const Handlers handlers{
     Command("AccomplishmentFetch", Fetch),
     Command("AccomplishmentClaim", Claim),
@@ -207,8 +212,7 @@ std::vector<pellavo::SharedBadge> BadgesOf(int level) {
     std::vector<pellavo::SharedBadge> badges;
     for (const auto& rise : TheAchievements().badges()) {
         // The later ones take longer.
-        const int tier =
-            std::min(level / LevelsForATier - static_cast<int>(badges.size()) / 2, rise.tiers().size());
+        const int tier = std::min(level / LevelsForATier - static_cast<int>(badges.size()) / 2, rise.tiers().size());
         badges.push_back(DescribeBadge(rise, tier < 1 ? 0 : rise.tiers(tier - 1)));
     }
     return badges;

@@ -41,9 +41,10 @@ const Handlers handlers{
     Command("BuddyUnblock",
             [](Player& player, const pellavo::BuddyUnblockRequest& request, pellavo::BuddyUnblockResponse&) {
                 auto& blocked = *player.Change<pellavo::UserStateGetAfterResponse>().mutable_blocked_users();
-                blocked.erase(std::remove_if(blocked.begin(), blocked.end(),
-                                             [&](const auto& other) { return other.blocked_user_id() == request.userid(); }),
-                              blocked.end());
+                blocked.erase(
+                    std::remove_if(blocked.begin(), blocked.end(),
+                                   [&](const auto& other) { return other.blocked_user_id() == request.userid(); }),
+                    blocked.end());
             }),
 };
 

@@ -243,6 +243,7 @@ void Sign(Server& server, int senderId, Letter& letter) {
     Player* const player = server.FindPlayer(senderId);
     if (senderId == MessengerId) {
         sender.set_name("The Messenger");
+        sender.set_profilepicture("messenger");
         sender.set_level(76);
     } else if (FindRegular(senderId)) {
         sender = IntroduceRegular(senderId);

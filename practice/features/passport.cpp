@@ -12,6 +12,7 @@
 #include "practice/company.h"
 #include "practice/handlers.h"
 #include "practice/levels.h"
+#include "practice/mail.h"
 #include "practice/player.h"
 #include "practice/server.h"
 #include "practice/wallet.h"
@@ -33,14 +34,14 @@ namespace {
 
 using State = pellavo::UserStateGetBeforeResponse;
 
-constexpr int MessengerId = 42;
 enum Visibility { Private = 1, Friends, Public };
 
 auto& InfoOf(Player& player) { return *player.Change<State>().mutable_base_info(); }
 
 int CountryOf(const std::string& code) {
     const auto& countries = Catalogue().c_country();
-    const auto found = std::find_if(countries.begin(), countries.end(), [&](const auto& row) { return row.code() == code; });
+    const auto found =
+        std::find_if(countries.begin(), countries.end(), [&](const auto& row) { return row.code() == code; });
     return found == countries.end() ? 0 : found->id();
 }
 
@@ -167,9 +168,11 @@ void UpdatePicture(Player& player, const pellavo::PassportUpdateProfilePictureRe
                    pellavo::PassportUpdateProfilePictureResponse&) {
     const std::string& id = request.profilepictureid();
     const auto& pictures = Catalogue().profilepictures();
-    const auto picture = std::find_if(pictures.begin(), pictures.end(), [&](const auto& row) { return row.id() == id; });
+    const auto picture =
+        std::find_if(pictures.begin(), pictures.end(), [&](const auto& row) { return row.id() == id; });
     const bool isOwned = Held(player, "profilePictures/" + id) > 0;
-    const bool isFree = picture != pictures.end() && picture->has_purchasable() && picture->purchasable().shoppack().empty();
+    const bool isFree =
+        picture != pictures.end() && picture->has_purchasable() && picture->purchasable().shoppack().empty();
     const bool isOpen = picture != pictures.end() && picture->purchasable().unlocklevel() <= LevelOf(player);
     if (!id.empty() && (!isOpen || (!isFree && !isOwned))) throw Refusal{};
     InfoOf(player).set_profilepicture(id);

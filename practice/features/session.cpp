@@ -41,8 +41,11 @@ void GetStateBefore(Player& player, const pellavo::UserStateGetBeforeRequest&,
         info.set_id(player.Id());
         info.set_name("Guest");
         info.set_nickname("Guest");
+        // As long as it is there, he has not rated the game.
+        state.add_guides("rate_us");
         info.set_passport_view_permission_id(VisibleToEverybody);
-        info.set_profilepicture(NewcomersPictures[static_cast<std::size_t>(player.Id()) % std::size(NewcomersPictures)]);
+        info.set_profilepicture(
+            NewcomersPictures[static_cast<std::size_t>(player.Id()) % std::size(NewcomersPictures)]);
         info.set_dauber_id(1);
         info.set_dauber_color_id(3);
         const Options& options = player.GetServer().GetOptions();

@@ -17,7 +17,7 @@ void GiftSendersView::Show(const Mailbox::List& presents, bool isShort) {
     const std::size_t shown = std::min(presents.size(), places);
     for (std::size_t i = 0; i < _senderAvatars.size(); ++i) {
         _senderAvatars[i]->GetObject().SetActive(i < shown);
-        if (i < shown) _senderAvatars[i]->Show(presents[i]->profilePicture, presents[i]->senderFbuid);
+        if (i < shown) _senderAvatars[i]->Show(presents[i]->Sender());
     }
     _fadeCounter->SetActive(presents.size() > shown);
     _counter->SetText("+" + std::to_string(presents.size() - shown));

@@ -41,7 +41,7 @@ std::vector<std::string> MessageController::Words() const { return {Data()->send
 void MessageController::OnViewLoaded() {
     const auto view = View();
     view->SetWords(Words());
-    if (view->_profilePictureView) view->_profilePictureView->Show(Data()->profilePicture, Data()->senderFbuid);
+    if (view->_profilePictureView) view->_profilePictureView->Show(Data()->Sender());
     if (view->_timer) CountDownTo(view->_timer, Data()->expiresAt);
     if (!view->_dismiss) return;
     Keep(view->_dismiss->WhenPressed([this](const ResultCallback& onAnswer) {

@@ -36,7 +36,7 @@ private:
 STAGE_REGISTER(SelectBuddyBoxView);
 
 void SelectBuddyBoxView::OnDataInjected() {
-    _profilePictureView->Show(Data()->ProfilePicture, Data()->Fbuid);
+    _profilePictureView->Show({.PictureId = Data()->ProfilePicture, .Fbuid = Data()->Fbuid});
     _name->SetText(Data()->Name);
     if (OnViewDataUpdated) OnViewDataUpdated(*this);
 }

@@ -78,8 +78,7 @@ std::vector<FriendLeaderboardData> RankFriends(const pellavo::AccomplishmentFetc
             ++strangers;
         }
     }
-    const bool isLast =
-        std::none_of(rows.begin(), rows.end(), [&](const auto& row) { return row.Score <= me.Score; });
+    const bool isLast = std::none_of(rows.begin(), rows.end(), [&](const auto& row) { return row.Score <= me.Score; });
     const int place = everybody.rank() - strangers;
     if (!isListed && isLast && !rows.empty() && place > static_cast<int>(rows.size()) + 1) me.Rank = place;
     me.IsMe = true;

@@ -62,8 +62,8 @@ struct FriendLeaderboardData {
     bool IsMe = false;
 };
 
-// The player and his friends, from the best on. Who stands below all friends keeps his place among everybody, less those
-// who are no friends. `findBuddy` knows none but friends.
+// The player and his friends, from the best on. Who stands below all friends keeps his place among everybody, less
+// those who are no friends. `findBuddy` knows none but friends.
 std::vector<FriendLeaderboardData> RankFriends(const pellavo::AccomplishmentFetchResponse& everybody,
                                                FriendLeaderboardData me,
                                                const std::function<const BuddyUser*(int userId)>& findBuddy);

@@ -56,7 +56,8 @@ void AccomplishmentFeature::ClaimAccomplishment(const std::string& questId, Rewa
     pellavo::AccomplishmentClaimRequest request;
     request.set_questid(questId);
     GetFeature<TradeFeature>()->Claim<pellavo::AccomplishmentClaimResponse>(
-        request, WhileAlive([this, questId, onComplete = std::move(onComplete)](const auto& answer, const auto& reward) {
+        request,
+        WhileAlive([this, questId, onComplete = std::move(onComplete)](const auto& answer, const auto& reward) {
             if (reward) {
                 if (const auto claimed = Find(questId))
                     claimed->MoveOn(answer.Data().has_nextstage() ? &answer.Data().nextstage() : nullptr);

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "framework/ui/into_image.h"
+#include "framework/ui/sound_service.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/profile/achievements/accomplishment_feature.h"
 #include "stage/motion/tween.h"
@@ -34,6 +35,7 @@ void AccomplishmentItemController::OnViewLoaded() {
     Keep(View()->_claimBtn->WhenPressed(
         *this, *View()->PackageView,
         [this, feature](RewardCallback onAnswer) {
+            GetSoundService()->LoadAndPlaySound("sfx_Claim_click");
             feature->ClaimAccomplishment(Data()->Quest().id(), std::move(onAnswer));
         },
         [this] {
@@ -67,7 +69,9 @@ void AccomplishmentCategoryView::SetOpen(bool isOpen) {
 
 void AccomplishmentCategoryController::Load(ResultCallback onComplete) {
     OperationsQueue queue = CreateOperationQueue();
-    queue.Then([this](ResultCallback done) { Initialize(std::move(done)); }).Then([](ResultCallback done) { done({}); });
+    queue.Then([this](ResultCallback done) { Initialize(std::move(done)); }).Then([](ResultCallback done) {
+        done({});
+    });
     for (const auto& accomplishment : Data()->Accomplishments)
         queue.And([this, accomplishment](ResultCallback done) { LoadItem(accomplishment, std::move(done)); });
     queue

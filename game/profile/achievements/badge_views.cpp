@@ -62,12 +62,10 @@ void BadgeView::OnPointerDown(const stage::PointerEvent&) {
 }
 
 void BadgeToasterView::SetBadge(const std::string& assetName, int tier) {
-    GetAssetBundlesService()->LoadAsset<BadgeView>(
-        assetName,
-        [tier](const Result<stage::Ref<BadgeView>>& badge) {
-            if (badge.Success() && badge.Data()) badge.Data()->Init(tier);
-        },
-        {.Parent = _badgeContainer.Get()});
+    const auto show = [tier](const Result<stage::Ref<BadgeView>>& badge) {
+        if (badge.Success() && badge.Data()) badge.Data()->Init(tier);
+    };
+    GetAssetBundlesService()->LoadAsset<BadgeView>(assetName, show, {.Parent = _badgeContainer.Get()});
 }
 
 class BadgeAnimationView final : public BaseView<> {
@@ -85,17 +83,17 @@ public:
         flying.SetLocalPosition({});
         flying.SetLocalScale({0, 0, 1});
         const float size = badge.View->BadgeIcon()->GetRect()->Width() / _badge->GetRect()->Width();
-        Tweens().Register(stage::Tween::Sequence()
-                              .Append(stage::Tween::Scale(flying, 1, _appearDuration).SetEase(stage::Ease::OutBack))
-                              .Join(stage::Tween::Fade(_badgeHighlight, 0, _appearDuration * 2).SetEase(stage::Ease::OutQuad))
-                              .Append(stage::Tween::Move(flying, badge.View->BadgeIcon()->GetTransform().Position(),
-                                                         _flyDuration)
-                                          .SetEase(_flyEase))
-                              .Join(stage::Tween::Scale(flying, size, _flyDuration).SetEase(stage::Ease::InQuad))
-                              .Call([this, badge] {
-                                  _badgeContainer->Hide();
-                                  if (badge.View) badge.View->AnimateGain(badge.Tier);
-                              }));
+        Tweens().Register(
+            stage::Tween::Sequence()
+                .Append(stage::Tween::Scale(flying, 1, _appearDuration).SetEase(stage::Ease::OutBack))
+                .Join(stage::Tween::Fade(_badgeHighlight, 0, _appearDuration * 2).SetEase(stage::Ease::OutQuad))
+                .Append(stage::Tween::Move(flying, badge.View->BadgeIcon()->GetTransform().Position(), _flyDuration)
+                            .SetEase(_flyEase))
+                .Join(stage::Tween::Scale(flying, size, _flyDuration).SetEase(stage::Ease::InQuad))
+                .Call([this, badge] {
+                    _badgeContainer->Hide();
+                    if (badge.View) badge.View->AnimateGain(badge.Tier);
+                }));
     }
 
 private:
@@ -119,7 +117,8 @@ void BadgeAnimationController::OnViewLoaded() {
     if (_place) View()->GetObject().SetParent(_place.Get(), stage::Reparent::KeepLocal);
     float begin = 0;
     for (const BadgeAnimationContext& badge : _badges) {
-        Tweens().Register(stage::Tween::Sequence().Wait(begin).Call([this, badge] { View()->AnimateBadgeGain(badge); }));
+        Tweens().Register(
+            stage::Tween::Sequence().Wait(begin).Call([this, badge] { View()->AnimateBadgeGain(badge); }));
         begin += View()->DelayBetweenAnimations;
     }
     Tweens().Register(stage::Tween::Sequence().Wait(begin).Call([this] { Out([this] { Dispose(); }); }));

@@ -1,6 +1,5 @@
 #pragma once
 
-
 namespace Engine {
 
 // As it was typed: whether there is such a day, the server judges.

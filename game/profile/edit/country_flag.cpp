@@ -14,7 +14,8 @@ STAGE_REGISTER(CountryFlag);
 
 const GameContentCountry* CountryFlag::FindCountry(int countryId) {
     const auto services = GetServiceResolver();
-    const auto& countries = services->Require<FeatureResolver>()->Require<GameContentFeature>()->GetGameContentModel().Countries;
+    const auto& countries =
+        services->Require<FeatureResolver>()->Require<GameContentFeature>()->GetGameContentModel().Countries;
     const auto found = std::ranges::find(countries, countryId, &GameContentCountry::Id);
     return found == countries.end() ? nullptr : *found;
 }
@@ -30,7 +31,8 @@ void CountryFlag::Show(const std::string& code) {
     image->SetSprite(_defaultSprite);
     if (code.empty()) return;
     stage::Get<stage::Assets>().LoadLater<stage::Sprite>(
-        "flags/" + code, [flag = stage::Ref<CountryFlag>(this), code](const std::shared_ptr<const stage::Sprite>& picture) {
+        "flags/" + code,
+        [flag = stage::Ref<CountryFlag>(this), code](const std::shared_ptr<const stage::Sprite>& picture) {
             if (flag && flag->_code == code && picture) flag->GetCachedComponent<stage::Image>()->SetSprite(picture);
         });
 }

@@ -88,10 +88,12 @@ void EditProfileActionPopupController::ShowProfile() {
     const auto view = View();
     const auto profile = GetFeature<EditProfileFeature>();
     view->ProfilePictureView->ShowOwn();
-    view->_nicknameInput->SetText(profile->InvalidatedName().empty() ? profile->Nickname() : profile->InvalidatedName());
+    view->_nicknameInput->SetText(profile->InvalidatedName().empty() ? profile->Nickname()
+                                                                     : profile->InvalidatedName());
     view->_nicknameInput->SetInteractable(profile->CanChangeNickname());
     view->_nicknameFixed->SetActive(!profile->CanChangeNickname());
-    if (!profile->InvalidatedName().empty()) view->_nicknameInput->ShowProblem("This name can't stay. Another one, please.");
+    if (!profile->InvalidatedName().empty())
+        view->_nicknameInput->ShowProblem("This name can't stay. Another one, please.");
     view->_emailInput->SetText(profile->Email());
     view->_birthdayView->SetDate(profile->Birthday());
     view->SetGender(profile->Gender());
@@ -140,9 +142,11 @@ void EditProfileActionPopupController::OnSet() {
 void EditProfileActionPopupController::AddChanges(OperationsQueue& changes) {
     const auto profile = GetFeature<EditProfileFeature>();
     if (_pictureId != profile->ProfilePictureId())
-        changes.And([this, profile](ResultCallback done) { profile->UpdatePictureRequest(_pictureId, std::move(done)); });
+        changes.And(
+            [this, profile](ResultCallback done) { profile->UpdatePictureRequest(_pictureId, std::move(done)); });
     if (_countryId != profile->CountryId())
-        changes.And([this, profile](ResultCallback done) { profile->UpdateCountryRequest(_countryId, std::move(done)); });
+        changes.And(
+            [this, profile](ResultCallback done) { profile->UpdateCountryRequest(_countryId, std::move(done)); });
     if (_showType != ShowType::Main) return;
     if (const std::string gender = View()->Gender(); gender != profile->Gender())
         changes.And([profile, gender](ResultCallback done) { profile->UpdateGenderRequest(gender, std::move(done)); });

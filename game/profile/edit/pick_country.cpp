@@ -45,7 +45,8 @@ void PickCountryController::Show(int countryId) {
     const auto selected = std::ranges::find_if(countries, [](const auto& country) { return country->IsSelected; });
     const int count = static_cast<int>(countries.size()), rows = View()->_rowsCount;
     View()->_scroll->SettingUpScroll((count + rows - 1) / rows, true);
-    View()->_scroll->SetToCenter(selected == countries.end() ? 0 : static_cast<int>(selected - countries.begin()) / rows);
+    View()->_scroll->SetToCenter(selected == countries.end() ? 0
+                                                             : static_cast<int>(selected - countries.begin()) / rows);
 }
 
 void PickCountryController::Select(int countryId) {
@@ -53,7 +54,8 @@ void PickCountryController::Select(int countryId) {
     View()->_btnSet->SetInteractable(countryId != _former);
     auto countries = GetFeature<GameContentFeature>()->GetGameContentModel().Countries;
     std::ranges::stable_sort(countries, {}, &GameContentCountry::DisplayOrderId);
-    CountriesGrid::List choices{std::make_shared<CountryChoice>(CountryChoice{.Name = "Nowhere", .IsSelected = countryId == 0})};
+    CountriesGrid::List choices{
+        std::make_shared<CountryChoice>(CountryChoice{.Name = "Nowhere", .IsSelected = countryId == 0})};
     for (const GameContentCountry* const country : countries)
         choices.push_back(std::make_shared<CountryChoice>(
             CountryChoice{country->Id, country->Code, country->Name, country->Id == countryId}));

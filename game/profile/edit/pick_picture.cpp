@@ -21,7 +21,8 @@ REGISTER_SCREEN(PickPictureView, PickPictureController);
 namespace {
 
 bool IsOwned(const InventoryBingoService& inventory, const std::string& pictureId) {
-    const auto pictures = std::dynamic_pointer_cast<AvatarPictureFeature>(inventory.GetItemFeature(ItemType::ProfilePicture));
+    const auto pictures =
+        std::dynamic_pointer_cast<AvatarPictureFeature>(inventory.GetItemFeature(ItemType::ProfilePicture));
     return pictures && pictures->IsPicturePresent(pictureId);
 }
 
@@ -53,7 +54,7 @@ void PictureItemView::UpdateItem() {
                          IsOwned(*GetService<InventoryBingoService>(), PictureId()));
     else
         _state = GetFeature<UserStateFeature>()->UserStateBefore().base_info().fbuid().empty() ? CellState::guest
-                                                                                             : CellState::facebook;
+                                                                                               : CellState::facebook;
     _fbGuest->SetActive(_state == CellState::guest);
     ProfilePicture->GetObject().SetActive(_state != CellState::guest);
     _lockedBg->SetActive(_state == CellState::locked);
@@ -90,7 +91,8 @@ void PickPictureController::OnViewLoaded() {
     for (const auto& [id, picture] : GetFeature<GameContentFeature>()->GetGameContentModel().ProfilePictures)
         if (picture->Purchasable || IsOwned(*GetService<InventoryBingoService>(), picture->Id))
             choices.push_back({picture});
-    std::ranges::stable_sort(choices, std::greater(), [](const auto& choice) { return choice.Picture->DisplayOrderId; });
+    std::ranges::stable_sort(choices, std::greater(),
+                             [](const auto& choice) { return choice.Picture->DisplayOrderId; });
     choices.insert(choices.begin(), PictureChoice());
 
     PictureItemView& first = *View()->_picture;

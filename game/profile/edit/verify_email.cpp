@@ -12,13 +12,13 @@ void VerifyEmailController::OnViewLoaded() {
     const auto profile = GetFeature<EditProfileFeature>();
     Keep(View()->_verifyButton->OnClick.Subscribe([this, profile] {
         View()->_verifyButton->SetInteractable(false);
-        profile->VerifyEmailRequest(View()->_codeInput->GetText(), WhileAlive([this](const Result<>& answer) {
-                                        View()->_verifyButton->SetInteractable(true);
-                                        if (answer.Failed())
-                                            return View()->_codeInput->ShowProblem("That is not the code from the letter.");
-                                        View()->GetObject().Hide();
-                                        OnVerified.Raise();
-                                    }));
+        profile->VerifyEmailRequest(
+            View()->_codeInput->GetText(), WhileAlive([this](const Result<>& answer) {
+                View()->_verifyButton->SetInteractable(true);
+                if (answer.Failed()) return View()->_codeInput->ShowProblem("That is not the code from the letter.");
+                View()->GetObject().Hide();
+                OnVerified.Raise();
+            }));
     }));
     Keep(View()->_resendButton->WhenPressed([this, profile](ResultCallback onAnswer) {
         profile->UpdateEmailRequest(_email, WhileAlive([this, onAnswer = std::move(onAnswer)](const Result<>& answer) {

@@ -54,9 +54,11 @@ stage::Ref<PassportCollectionItemView> CollectionsPooledGridController::CreateEl
     return view;
 }
 
-void PassportCollectionTabController::InitCollections(CollectibleDictionary userCollectibles, bool isMine) {
+void PassportCollectionTabController::InitCollections(CollectibleDictionary userCollectibles, bool isMine,
+                                                      stage::Ref<stage::RectTransform> nextTab) {
     _userCollectibles = std::move(userCollectibles);
     _isMine = isMine;
+    _nextTab = std::move(nextTab);
 }
 
 void PassportCollectionTabController::OnTabInitialized() {
@@ -87,7 +89,9 @@ void PassportCollectionTabController::ShowTab() {
     const bool isInLobby = Fsm()->CurrentState()->Is(StateId::Lobby);
     const auto guides = GetFeature<TooltipFeature>();
     guides->ShowTooltip({.TooltipId = "newlobby_passport6", .Priority = 3}, _isMine && isInLobby);
-    guides->ShowTooltip({.TooltipId = "newlobby_passport7", .Priority = 2}, _isMine && isInLobby);
+    if (_nextTab)
+        guides->ShowTooltip({.TooltipId = "newlobby_passport7", .Priority = 2, .HighlightedElements = {_nextTab}},
+                            _isMine && isInLobby);
 }
 
 void PassportCollectionTabController::ListCollections() {
@@ -101,8 +105,8 @@ void PassportCollectionTabController::ListCollections() {
         const pellavo::Package* const prize =
             achievement ? achievements->TryGetPackageByAchievementId(std::stoi(*achievement)) : nullptr;
         if (!prize) continue;
-        _collections.push_back(std::make_shared<const PassportCollectionData>(
-            PassportCollectionData{collection, tier, &prize->items()}));
+        _collections.push_back(
+            std::make_shared<const PassportCollectionData>(PassportCollectionData{collection, tier, &prize->items()}));
     }
 }
 

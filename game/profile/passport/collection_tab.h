@@ -77,8 +77,9 @@ public:
 
 class PassportCollectionTabController final : public BaseTabController<PassportCollectionTabView> {
 public:
-    // Before the tab is first shown.
-    void InitCollections(CollectibleDictionary userCollectibles, bool isMine);
+    // Before the tab is first shown. A guide leads on to `nextTab`.
+    void InitCollections(CollectibleDictionary userCollectibles, bool isMine,
+                         stage::Ref<stage::RectTransform> nextTab = {});
     void ShowTab() override;
 
 private:
@@ -95,6 +96,7 @@ private:
     void ShowAces();
 
     CollectibleDictionary _userCollectibles;
+    stage::Ref<stage::RectTransform> _nextTab;
     bool _isMine = false, _isCollectionsInitialized = false;
     std::vector<Collection> _collections;
 };

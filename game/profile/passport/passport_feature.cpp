@@ -55,13 +55,13 @@ void PassportFeature::Initialize() {
 }
 
 void PassportFeature::ShowPassport(ResultCallback onComplete) {
-    GetFeature<DauberFeature>()->LoadConfigurations(
-        WhileAlive([this, onComplete = std::move(onComplete)](const Result<>& loaded) {
-            if (loaded.Success())
-                return GetPopupService()->Show(Create<PassportPopupController>(), PopupDisplayMode::Regular, onComplete);
-            GetService<ISystemAlertsService>()->ShowSmartAlertMessage();
-            if (onComplete) onComplete(loaded);
-        }));
+    GetFeature<DauberFeature>()->LoadConfigurations(WhileAlive([this, onComplete = std::move(onComplete)](
+                                                                   const Result<>& loaded) {
+        if (loaded.Success())
+            return GetPopupService()->Show(Create<PassportPopupController>(), PopupDisplayMode::Regular, onComplete);
+        GetService<ISystemAlertsService>()->ShowSmartAlertMessage();
+        if (onComplete) onComplete(loaded);
+    }));
 }
 
 void PassportFeature::ShowFriendPassport(int userId, ResultCallback onComplete) {

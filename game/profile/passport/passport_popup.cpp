@@ -4,6 +4,7 @@
 #include "framework/texts/player_texts.h"
 #include "game/friends/buddy_feature.h"
 #include "game/guide/tooltip_feature.h"
+#include "game/profile/passport/achievement_tab.h"
 #include "game/profile/passport/buddy_tab.h"
 #include "game/profile/passport/collection_tab.h"
 
@@ -25,14 +26,18 @@ REGISTER_SCREEN(PassportBuddyPopupView, PassportBuddyPopupController);
 
 void PassportPopupController::OnViewLoaded() {
     const auto collections = Container().GetChild<PassportCollectionTabController>();
+    const auto achievements = Container().GetChild<PassportAchievementTabController>();
     if (collections)
-        collections->InitCollections(GetFeature<CollectibleItemFeature>()->UserCollectibles(), true);
+        collections->InitCollections(
+            GetFeature<CollectibleItemFeature>()->UserCollectibles(), true,
+            achievements ? achievements->View()->TabButton()->GetRect() : stage::Ref<stage::RectTransform>());
     BaseTabViewController::OnViewLoaded();
     if (collections)
-        GetFeature<TooltipFeature>()->ShowTooltip({.TooltipId = "newlobby_passport5",
-                                                   .Priority = 4,
-                                                   .HighlightedElements = {collections->View()->TabButton()->GetRect()}},
-                                                  Fsm()->CurrentState()->Is(StateId::Lobby));
+        GetFeature<TooltipFeature>()->ShowTooltip(
+            {.TooltipId = "newlobby_passport5",
+             .Priority = 4,
+             .HighlightedElements = {collections->View()->TabButton()->GetRect()}},
+            Fsm()->CurrentState()->Is(StateId::Lobby));
 }
 
 void PassportPopupController::OnPreClose() { GetFeature<TooltipFeature>()->ForcefullyStop({"newlobby_passport5"}); }

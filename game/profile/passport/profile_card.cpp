@@ -3,11 +3,11 @@
 #include <algorithm>
 
 #include "framework/texts/player_texts.h"
+#include "game/catalogue/profile.h"
 #include "game/daubers/dauber_feature.h"
 #include "game/player/level_tier_feature.h"
 #include "game/player/user_level_feature.h"
 #include "game/profile/achievements/badge_feature.h"
-#include "game/catalogue/profile.h"
 #include "stage/system/format.h"
 
 namespace Engine {
@@ -43,8 +43,9 @@ void PassportBaseProfileTabView::OnDataInjected() {
     const LevelProgress progress = levels->GetLevelProgress(player.Xp);
     _levelTxt->SetText("Level " + std::to_string(level));
     _levelProgress->SetFillAmount(progress.Share());
-    _levelProgressTxt->SetText(progress.Needed > 0 ? stage::Format("{0:N0} of {1:N0} XP", progress.Gained, progress.Needed)
-                                                   : stage::Format("{0:N0} XP", player.Xp));
+    _levelProgressTxt->SetText(progress.Needed > 0
+                                   ? stage::Format("{0:N0} of {1:N0} XP", progress.Gained, progress.Needed)
+                                   : stage::Format("{0:N0} XP", player.Xp));
     const LevelTierModel* const tier = GetFeature<LevelTierFeature>()->TryGetLevelTier(level);
     _userRankLevelTxt->SetText(std::to_string(tier ? tier->Id : 1));
     _userRankNameTxt->SetText(tier ? tier->Name : std::string());

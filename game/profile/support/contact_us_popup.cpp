@@ -1,6 +1,7 @@
 #include "game/profile/support/contact_us_popup.h"
 
 #include "framework/texts/player_texts.h"
+#include "framework/ui/popups/system_alerts_service.h"
 #include "game/loyalty/loyalty_feature.h"
 #include "game/player/user_state_feature.h"
 #include "game/profile/edit_profile_feature.h"
@@ -52,7 +53,8 @@ void ContactUsPopupController::Submit() {
                               .Reason = View()->_reasonOpts->ChosenText(),
                               .Body = View()->_descriptionTxt->GetText()};
     if (letter.Body.empty())
-        return View()->_descriptionTxt->ShowProblem("Please provide a description for your request");
+        return GetService<ISystemAlertsService>()->ShowAlertMessage(
+            "Description", "Please provide a description for your request", "OKAY");
     GetFeature<ContactUsFeature>()->Submit(letter);
     View()->Close();
 }

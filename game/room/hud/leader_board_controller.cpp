@@ -101,8 +101,7 @@ void LeaderboardPlayerController::ConfigureCar() {
     // His own picture follows his changes.
     std::optional<PlayerPicture> driver;
     if (cosmetics && !row->IsPlayerHimself) driver = PlayerPicture::Of(*row->Player);
-    const std::string car =
-        cosmetics ? cosmetics->Avatar->AssetName + " " + cosmetics->GenerateHash() : std::string();
+    const std::string car = cosmetics ? cosmetics->Avatar->AssetName + " " + cosmetics->GenerateHash() : std::string();
     if (std::exchange(_currentCar, car) == car && std::exchange(_driver, driver) == driver) return;
     if (_car) std::exchange(_car, {})->Dispose();
     if (!cosmetics) return;

@@ -13,8 +13,8 @@ namespace {
 
 TEST(ProfileTablesTest, WhoeverTypesADateOnlyNeedsDigits) {
     constexpr std::pair<const char*, const char*> typed[]{
-        {"0", "0"},         {"011", "01/1"}, {"01151", "01/15/1"}, {"01151990", "01/15/1990"},
-        {"01/1/5", "01/15"}, {"ab1-2", "12"}, {"", ""},
+        {"0", "0"},      {"011", "01/1"}, {"01151", "01/15/1"}, {"01151990", "01/15/1990"}, {"01/1/5", "01/15"},
+        {"ab1-2", "12"}, {"", ""},
     };
     for (const auto& [text, shown] : typed) EXPECT_EQ(BirthdayView::Format(text), shown) << text;
 

@@ -1,0 +1,112 @@
+// The player's address: a code proves that it is his, and the first proof pays. And the questions that the hall asks
+// him.
+#include <algorithm>
+
+#include "content/gcMain.pb.h"
+#include "practice/catalogue.h"
+#include "practice/deeds.h"
+#include "practice/handlers.h"
+#include "practice/levels.h"
+#include "practice/mail.h"
+#include "practice/player.h"
+#include "practice/profile.pb.h"
+#include "practice/server.h"
+#include "protocol/cmdDataPassportUpdateEmail.pb.h"
+#include "protocol/cmdDataPassportVerifyEmail.pb.h"
+#include "protocol/cmdDataUserStateGetBefore.pb.h"
+
+namespace practice {
+
+namespace {
+
+using State = pellavo::UserStateGetBeforeResponse;
+
+constexpr int LevelForAddress = 26, LevelForRating = 19;
+constexpr std::chrono::days BetweenRatings{7};
+
+bool IsAddress(const std::string& text) {
+    const std::size_t at = text.find('@'), dot = text.rfind('.');
+    const bool isPlain = std::all_of(text.begin(), text.end(), [](char sign) { return sign > ' ' && sign != ','; });
+    return isPlain && at != text.npos && at > 0 && text.find('@', at + 1) == text.npos && dot != text.npos &&
+           dot > at + 1 && dot + 2 < text.size();
+}
+
+void SendCode(Player& player) {
+    auto& check = player.Change<AddressCheck>();
+    if (check.code().empty()) check.set_code(std::to_string(100'000 + player.GetServer().Random() % 900'000));
+    pellavo::MailboxMessage letter;
+    letter.set_type("system");
+    letter.set_body("This is for " + check.address() + ". Your code is " + check.code() + ".");
+    Sign(player.GetServer(), MessengerId, letter);
+    SendMail(player, letter);
+}
+
+void UpdateEmail(Player& player, const pellavo::PassportUpdateEmailRequest& request,
+                 pellavo::PassportUpdateEmailResponse&) {
+    constexpr int NoAddress = 301, VerifiedAlready = 302;
+    if (!IsAddress(request.email())) throw Refusal{NoAddress};
+    auto& info = *player.Change<State>().mutable_base_info();
+    if (info.emailverified() && info.email() == request.email()) throw Refusal{VerifiedAlready};
+    info.set_email(request.email());
+    info.set_emailverified(false);
+    player.Change<AddressCheck>().set_address(request.email());
+    SendCode(player);
+}
+
+void VerifyEmail(Player& player, const pellavo::PassportVerifyEmailRequest& request,
+                 pellavo::PassportVerifyEmailResponse&) {
+    const auto& check = player.Recall<AddressCheck>();
+    if (check.code().empty() || request.code() != check.code()) throw Refusal{};
+    player.Change<AddressCheck>().clear_code();
+    auto& info = *player.Change<State>().mutable_base_info();
+    const bool isFirst = info.emaillastverifiedat() == 0;
+    info.set_emailverified(true);
+    info.set_emaillastverifiedat(player.GetServer().UtcNow().time_since_epoch().count());
+    if (!isFirst) return;
+    pellavo::MailboxMessage letter;
+    letter.set_type("deposit");
+    for (const auto& package : Catalogue().packages())
+        if (package.id() == Catalogue().mailbox().emailverified().package())
+            *letter.mutable_package()->mutable_items() = package.items();
+    SendMail(player, letter);
+}
+
+// No letter to read: the client shows what the feature has for it.
+void Signal(Player& player, const char* featureType) {
+    pellavo::MailboxMessage letter;
+    letter.set_type("bulletin");
+    letter.set_displaytarget("featureFlag");
+    letter.set_featuretype(featureType);
+    SendMail(player, letter);
+}
+
+void AskForAddress(Player& player) {
+    if (LevelOf(player) < LevelForAddress || player.Recall<State>().base_info().emailverified() ||
+        player.Recall<AddressCheck>().isasked())
+        return;
+    player.Change<AddressCheck>().set_isasked(true);
+    Signal(player, "confirmEmail");
+}
+
+const Postmen postmen{AskForAddress};
+
+// While he is glad.
+const DeedListener askForRating([](Player& player, const std::string& deed, std::int64_t) {
+    const auto now = player.GetServer().UtcNow().time_since_epoch();
+    const auto& guides = player.Recall<State>().guides();
+    const std::chrono::milliseconds asked(player.Recall<AddressCheck>().askedforratingat());
+    if (deed != "first_places" || LevelOf(player) < LevelForRating || now - asked < BetweenRatings ||
+        std::count(guides.begin(), guides.end(), "rate_us") == 0)
+        return;
+    player.Change<AddressCheck>().set_askedforratingat(now.count());
+    Signal(player, "rateUsPopup");
+});
+
+const Handlers handlers{
+    Command("PassportUpdateEmail", UpdateEmail),
+    Command("PassportVerifyEmail", VerifyEmail),
+};
+
+}  // namespace
+
+}  // namespace practice

@@ -1,0 +1,94 @@
+// What long evenings earn: stages to claim, and badges that rise.
+#include "game/inventory/inventory_bingo_service.h"
+#include "game/lobby/button_counts.h"
+#include "game/player/user_state_feature.h"
+#include "game/profile/achievements/accomplishment_feature.h"
+#include "game/shell/bingo_actions.h"
+#include "practice/deeds.h"
+#include "practice/player.h"
+#include "practice/wallet.h"
+#include "tests/game/game.h"
+
+namespace Engine {
+namespace {
+
+class AchievementsTest : public testing::Test {
+protected:
+    AchievementsTest() { _game.EnterLobby(2); }
+
+    practice::Player& Him() { return *_game.server.FindPlayer(Game::GetFeature<UserStateFeature>()->GetUserId()); }
+    void OpenCategory() {
+        _game.Press("Player");
+        _game.Press("AchievementsTab");
+        _game.Press("At the table");
+        _game.Pass(1);
+    }
+    static std::int64_t Amount(ItemType type) {
+        return Game::GetService<InventoryBingoService>()->GetAmount(type)->GetAmount();
+    }
+    static std::int64_t Claimable() { return Game::GetFeature<AccomplishmentFeature>()->SumClaimableAccomplishments(); }
+
+    Game _game{{}, "assets", {.seed = 1, .level = 12}};
+};
+
+TEST_F(AchievementsTest, EachStageIsClaimedOnce) {
+    const std::int64_t points = Amount(ItemType::AccomplishmentPoints), credits = Amount(ItemType::BingoCredits);
+    practice::Count(Him(), "bingos", 250);
+    _game.WaitFor("Loud and clear");
+    _game.TakePicture("achievement-reached");
+    EXPECT_EQ(Claimable(), 1);
+    OpenCategory();
+    EXPECT_EQ(_game.LookAtAllSizes("achievements-open"), std::vector<std::string>());
+
+    // 250 bingos are two stages.
+    _game.Press("Claim");
+    _game.WaitFor("Call 200 bingos.");
+    _game.Pass(3);
+    EXPECT_EQ(Amount(ItemType::AccomplishmentPoints), points + 10);
+    EXPECT_EQ(Amount(ItemType::BingoCredits), credits + 2);
+    _game.Press("Claim");
+    // Closing while they fly loses nothing.
+    _game.Press("Close");
+    _game.Pass(3);
+    EXPECT_EQ(Amount(ItemType::AccomplishmentPoints), points + 30);
+    EXPECT_EQ(Amount(ItemType::BingoCredits), credits + 6);
+    EXPECT_EQ(practice::Held(Him(), "bingoCredits"), credits + 6);
+    EXPECT_EQ(Claimable(), 0);
+    EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
+}
+
+TEST_F(AchievementsTest, AllOfACategoryAreClaimedAtOnce) {
+    const std::int64_t points = Amount(ItemType::AccomplishmentPoints), credits = Amount(ItemType::BingoCredits);
+    for (const char* const deed : {"bingos", "daubs", "powerups"}) practice::Count(Him(), deed, 400);
+    // 400 are two stages of each but one.
+    _game.Pass(1);
+    OpenCategory();
+    EXPECT_EQ(Claimable(), 3);
+    _game.Press("ClaimAll");
+    _game.Pass(4);
+    EXPECT_EQ(Amount(ItemType::AccomplishmentPoints), points + 30);
+    EXPECT_EQ(Amount(ItemType::BingoCredits), credits + 6);
+    EXPECT_EQ(practice::Held(Him(), "accomplishmentPoints"), points + 30);
+    EXPECT_EQ(Claimable(), 2);
+    EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
+}
+
+TEST_F(AchievementsTest, ABadgeRisesBeforeHim) {
+    practice::Count(Him(), "bingos", 20);
+    _game.Pass(6);
+    _game.Press("Player");
+    _game.WaitFor("Your passport");
+    for (int moment = 0; moment < 24; ++moment) {
+        _game.TakePicture("badge-" + std::to_string(moment));
+        _game.Pass(0.1);
+    }
+    _game.Press("Close");
+    _game.Pass(1);
+    _game.Press("Player");
+    _game.Pass(0.5);
+    EXPECT_FALSE(_game.Shows("BadgeLevelUpAnimation")) << "once is enough";
+    EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
+}
+
+}  // namespace
+}  // namespace Engine

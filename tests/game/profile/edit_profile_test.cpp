@@ -1,0 +1,149 @@
+// What the player says of himself, and what others see of it.
+#include "game/player/user_state_feature.h"
+#include "game/profile/edit_profile_feature.h"
+#include "practice/mail.h"
+#include "practice/profile.pb.h"
+#include "practice/wallet.h"
+#include "protocol/cmdDataPassportFetch.pb.h"
+#include "protocol/cmdDataPassportUpdateDisplayName.pb.h"
+#include "protocol/cmdDataUserStateGetBefore.pb.h"
+#include "stage/widgets/input.h"
+#include "tests/game/game.h"
+#include "tests/game/guest.h"
+
+namespace Engine {
+namespace {
+
+class EditProfileTest : public testing::Test {
+protected:
+    EditProfileTest() {
+        _game.EnterLobby(2);
+        _game.Press("Player");
+        _game.WaitFor("Your passport");
+    }
+
+    practice::Player& Him() { return *_game.server.FindPlayer(Game::GetFeature<UserStateFeature>()->GetUserId()); }
+    const auto& Known() { return Him().Recall<pellavo::UserStateGetBeforeResponse>().base_info(); }
+    pellavo::PassportFetchResponse SeenByAnn() {
+        pellavo::PassportFetchRequest request;
+        request.set_userid(Him().Id());
+        return _ann.Ask<pellavo::PassportFetchResponse>("PassportFetch", request);
+    }
+    void Type(const std::string& field, const std::string& text) {
+        _game.Press(field);
+        _game.Pass(0.2);
+        stage::Get<stage::Input>().FeedText(text);
+        _game.Pass(0.2);
+    }
+    void Look(const std::string& name) {
+        _game.Pass(1);
+        EXPECT_EQ(_game.LookAtAllSizes(name), std::vector<std::string>());
+    }
+    void WaitForForm(bool isOpen) {
+        _game.WaitUntil([&] { return _game.Shows("About you") == isOpen; }, isOpen ? "the form" : "the form to close");
+    }
+
+    Game _game{{}, "assets", {.seed = 1, .level = 12}};
+    Guest _ann{_game.server, "Ann"};
+};
+
+TEST_F(EditProfileTest, OthersSeeWhatHeSaysOfHimself) {
+    _game.Press("Edit");
+    WaitForForm(true);
+    Look("about-you");
+    Type("NameField", "!");
+    Type("Birthday", "13/13/2013");
+    _game.Press("Save");
+    _game.WaitFor("Letters, digits and spaces only.");
+    Look("about-you-refused");
+    const std::string before = Known().name();
+
+    stage::Get<stage::Input>().FeedStroke({.key = stage::Key::Backspace});
+    _game.Press("Close");
+    WaitForForm(false);
+    _game.Press("Edit");
+    WaitForForm(true);
+    Type("NameField", " Ada");
+    _game.Press("Country");
+    Look("flags");
+    _game.Press("Afghanistan");
+    _game.Press("Choose");
+    _game.Press("ChangePicture");
+    Look("balls");
+    _game.Press("Back");
+    _game.Press("Save");
+    WaitForForm(false);
+    _game.WaitFor(before + " Ada");
+    EXPECT_EQ(SeenByAnn().displayname(), before + " Ada");
+    EXPECT_EQ(SeenByAnn().countryid(), Known().country_id());
+    EXPECT_NE(Known().country_id(), 0);
+    EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
+}
+
+TEST_F(EditProfileTest, WhatIsRefusedIsNotHis) {
+    _game.Press("Visibility");
+    _game.Pass(1);
+    EXPECT_EQ(SeenByAnn().passportviewpermissionid(), Known().passport_view_permission_id());
+    const int visibility = Known().passport_view_permission_id();
+    const std::string words = _game.ReadScreen();
+    _game.server.RefuseNext("PassportUpdatePermissionView", 1);
+    _game.Press("Visibility");
+    _game.Pass(2);
+    EXPECT_EQ(Known().passport_view_permission_id(), visibility);
+    EXPECT_EQ(_game.ReadScreen(), words);
+
+    _game.server.RefuseNext("PassportUpdateCountry", 1);
+    _game.Press("Country");
+    _game.Press("Afghanistan");
+    _game.Press("Choose");
+    _game.Pass(2);
+    _game.TakePicture("country-refused");
+    EXPECT_EQ(Known().country_id(), 0);
+    EXPECT_EQ(Game::GetFeature<EditProfileFeature>()->CountryId(), 0);
+}
+
+TEST_F(EditProfileTest, ACodeProvesHisAddressAndPaysOnce) {
+    _game.Press("Edit");
+    WaitForForm(true);
+    Type("Address", "ada");
+    _game.Press("Save");
+    _game.WaitFor("This is no address for letters.");
+    Type("Address", "@example.org");
+    _game.Press("Save");
+    _game.WaitFor("The code in it");
+    Look("code");
+    Type("CodeField", "1");
+    _game.Press("Verify");
+    _game.Pass(1);
+    Look("code-refused");
+    EXPECT_FALSE(Known().emailverified());
+    stage::Get<stage::Input>().FeedStroke({.key = stage::Key::Backspace});
+    Type("CodeField", Him().Recall<practice::AddressCheck>().code());
+    _game.Press("Verify");
+    WaitForForm(false);
+    EXPECT_TRUE(Known().emailverified());
+    EXPECT_TRUE(Game::GetFeature<EditProfileFeature>()->EmailVerified());
+    EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
+}
+
+TEST_F(EditProfileTest, NamesAreCheckedAndChangeOnce) {
+    const auto refusal = [&](const std::string& name) {
+        pellavo::PassportUpdateDisplayNameRequest request;
+        request.set_displayname(name);
+        try {
+            _ann.Ask<pellavo::PassportUpdateDisplayNameResponse>("PassportUpdateDisplayName", request);
+            return 0;
+        } catch (const practice::Refusal& refused) {
+            return refused.errorCode;
+        }
+    };
+    EXPECT_EQ(refusal("Ann!"), 201);
+    EXPECT_EQ(refusal("An"), 202);
+    EXPECT_EQ(refusal("Annabella the Great"), 203);
+    EXPECT_EQ(refusal("Balderdash"), 204);
+    EXPECT_EQ(refusal("Änn O'Hara-2"), 0);
+    EXPECT_EQ(refusal("Ann again"), 1);
+}
+
+}  // namespace
+}  // namespace Engine
