@@ -76,7 +76,6 @@ void TellRegular(const Company_Person& person, pellavo::PassportFetchResponse& a
     answer.set_passportviewpermissionid(person.shows() ? person.shows() : Public);
     answer.set_accomplishmentpoints(static_cast<int>(AchievementPointsOf(person.level())));
     for (const auto& badge : BadgesOf(person.level())) *answer.add_badges() = badge;
-    answer.mutable_cosmetics()->set_caravatar(person.car());
     answer.set_dauberid(1 + person.level() % std::max(1, Catalogue().c_dauber_size()));
     answer.set_daubercolorid(1 + person.level() % std::max(1, Catalogue().c_dauber_color_size()));
     AddCollectibles(person.level(), answer);
@@ -204,11 +203,12 @@ void TellPassport(Player& asker, int userId, pellavo::PassportFetchResponse& ans
         Company_Person messenger;
         messenger.set_name("The Messenger");
         messenger.set_picture("messenger");
-        messenger.set_car("tin_runabout");
         messenger.set_level(Catalogue().c_level().rbegin()->id());
         TellRegular(messenger, answer);
+        answer.mutable_cosmetics()->set_caravatar("tin_runabout");
     } else if (const Company_Person* const person = FindRegular(userId)) {
         TellRegular(*person, answer);
+        *answer.mutable_cosmetics() = IntroduceRegular(userId).setting().cosmetics();
     } else if (Player* const player = asker.GetServer().FindPlayer(userId)) {
         TellPlayer(*player, answer);
     } else {
