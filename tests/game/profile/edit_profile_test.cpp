@@ -35,6 +35,12 @@ protected:
         stage::Get<stage::Input>().FeedText(text);
         _game.Pass(0.2);
     }
+    void EraseSign() {
+        for (const bool isDown : {true, false}) {
+            stage::Get<stage::Input>().FeedKey(stage::Key::Backspace, isDown);
+            _game.Pass(0.1);
+        }
+    }
     void Look(const std::string& name) {
         _game.Pass(1);
         EXPECT_EQ(_game.LookAtAllSizes(name), std::vector<std::string>());
@@ -58,7 +64,7 @@ TEST_F(EditProfileTest, OthersSeeWhatHeSaysOfHimself) {
     Look("about-you-refused");
     const std::string before = Known().name();
 
-    stage::Get<stage::Input>().FeedStroke({.key = stage::Key::Backspace});
+    EraseSign();
     _game.Press("Close");
     WaitForForm(false);
     _game.Press("Edit");
@@ -117,7 +123,7 @@ TEST_F(EditProfileTest, ACodeProvesHisAddressAndPaysOnce) {
     _game.Pass(1);
     Look("code-refused");
     EXPECT_FALSE(Known().emailverified());
-    stage::Get<stage::Input>().FeedStroke({.key = stage::Key::Backspace});
+    EraseSign();
     Type("CodeField", Him().Recall<practice::AddressCheck>().code());
     _game.Press("Verify");
     WaitForForm(false);
