@@ -23,7 +23,8 @@ void EditProfileBirthdayPopupController::OnViewLoaded() {
 void EditProfileBirthdayPopupController::OnSet() {
     GetFeature<EditProfileFeature>()->UpdateBirthdayRequest(View()->_birthdayView->Date(),
                                                             WhileAlive([this](const Result<>& answer) {
-                                                                if (answer.Failed()) View()->_birthdayView->ShowProblem();
+                                                                if (answer.Failed())
+                                                                    View()->_birthdayView->ShowProblem();
                                                                 else View()->Close();
                                                             }));
 }

@@ -137,7 +137,7 @@ TEST_F(GarageTest, EveryCarWearsEveryPart) {
                 {-850.f + 430.f * static_cast<float>(column), 370.f - 245.f * static_cast<float>(row)});
             cars.push_back(factory->Create<CarAvatarController>());
             cars.back()->Init(cosmetics, place.GetRect(),
-                              {.Animation = CarAvatarAnimation::idle, .Driver = row, .OnShown = [&] { ++shown; }});
+                              {.Animation = CarAvatarAnimation::idle, .OnShown = [&] { ++shown; }});
         }
         ++column;
     }

@@ -1,0 +1,75 @@
+// What the player is and has, within any screen: each in a text of its own, or in the middle of others, "Hi {name}".
+// No screen has it yet.
+#include "framework/texts/currency_utils.h"
+#include "game/chests/chest_feature.h"
+#include "game/inventory/inventory_bingo_service.h"
+#include "game/player/user_level_feature.h"
+#include "game/profile/edit_profile_feature.h"
+#include "game/profile/profile_picture.h"
+#include "stage/screen/text.h"
+
+namespace Engine {
+
+enum class PresentableDataType { None, Email, NickName, BirthDay, ProfileImage, UserLevel, InventoryItem };
+BOOST_DESCRIBE_ENUM(PresentableDataType, None, Email, NickName, BirthDay, ProfileImage, UserLevel, InventoryItem)
+
+struct PersonalPlayerData {
+    // What texts call it, without its braces.
+    std::string _dataHeader;
+    PresentableDataType _dataType = PresentableDataType::None;
+    stage::Ref<stage::Text> _text;
+    stage::Ref<ProfilePictureView> _profileImageView;
+    ItemType _itemType = ItemType::Coins;
+    std::string _chestAssetName, _dateSeparator = "/";
+
+    STAGE_DESCRIBE(PersonalPlayerData, (), _dataHeader, _dataType, _text, _profileImageView, _itemType, _chestAssetName,
+                   _dateSeparator)
+};
+
+class ShowPlayerDataView final : public BaseView<> {
+    void OnWake() override {
+        for (const PersonalPlayerData& data : _presentablePlayerDatas) {
+            if (data._text) data._text->SetText(Read(data));
+            if (data._profileImageView) data._profileImageView->ShowOwn();
+        }
+        for (const auto& text : _smartTexts) text->SetText(Fill(text->GetText()));
+    }
+
+    std::string Read(const PersonalPlayerData& data) const {
+        constexpr std::int64_t ShortFrom = 10'000;
+        const auto profile = GetFeature<EditProfileFeature>();
+        const BirthdayDate& birthday = profile->Birthday();
+        switch (data._dataType) {
+            case PresentableDataType::Email: return profile->Email();
+            case PresentableDataType::NickName: return profile->Nickname();
+            case PresentableDataType::BirthDay:
+                return std::to_string(birthday.Month) + data._dateSeparator + std::to_string(birthday.Day) +
+                       data._dateSeparator + std::to_string(birthday.Year);
+            case PresentableDataType::UserLevel: return std::to_string(GetFeature<UserLevelFeature>()->Userlevel());
+            case PresentableDataType::InventoryItem:
+                if (data._itemType == ItemType::Chest)
+                    return std::to_string(GetFeature<ChestFeature>()->GetChestsCountByAsset(data._chestAssetName));
+                return CurrencyUtils::FormatCurrencyDefault(
+                    GetService<InventoryBingoService>()->GetAmount(data._itemType)->GetAmount(), ShortFrom);
+            default: return {};
+        }
+    }
+
+    std::string Fill(std::string text) const {
+        for (const PersonalPlayerData& data : _presentablePlayerDatas) {
+            const std::string blank = "{" + data._dataHeader + "}", value = Read(data);
+            for (std::size_t place = text.find(blank); place != text.npos;
+                 place = text.find(blank, place + value.size()))
+                text.replace(place, blank.size(), value);
+        }
+        return text;
+    }
+
+    std::vector<PersonalPlayerData> _presentablePlayerDatas;
+    std::vector<stage::Ref<stage::Text>> _smartTexts;
+
+    STAGE_DESCRIBE(ShowPlayerDataView, (BaseView<>), _presentablePlayerDatas, _smartTexts)
+};
+STAGE_REGISTER(ShowPlayerDataView);
+
+}  // namespace Engine

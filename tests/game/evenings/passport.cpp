@@ -1,0 +1,80 @@
+// Says who he is, claims what he has achieved, and looks at others.
+#include "game/profile/achievements/accomplishment_feature.h"
+#include "game/profile/edit_profile_feature.h"
+#include "game/profile/profile_picture.h"
+#include "practice/achievements.pb.h"
+#include "practice/wallet.h"
+#include "protocol/cmdDataUserStateGetBefore.pb.h"
+#include "stage/core/stage.h"
+#include "stage/scene/scene.h"
+#include "tests/game/evening.h"
+
+namespace Engine {
+namespace {
+
+void Edit(Evening& evening) {
+    constexpr const char* Places[] = {"Edit", "ChangePicture", "Country"};
+    if (!evening.Press("Player") || !evening.Press(Places[evening.Between(0, 2)])) return;
+    evening.PressAnything();
+    evening.Press(evening.Sometimes(0.7) ? "Choose" : "Back");
+    // Some of them close by themselves.
+    for (const char* const button : {"Save", "Close", "Close"})
+        if (evening.game.Shows(button)) evening.Press(button);
+}
+
+void ClaimAchievements(Evening& evening) {
+    if (!evening.Press("Player") || !evening.Press("AchievementsTab")) return;
+    evening.Press(evening.Sometimes(0.5) ? "At the table" : "On the tour");
+    if (evening.game.Shows("ClaimAll")) evening.Press("ClaimAll");
+    else if (evening.game.Shows("Claim")) evening.Press("Claim");
+    evening.Press("Close");
+}
+
+// Whoever's face is before him, in the ranks or in the chat.
+void LookAtSomebody(Evening& evening) {
+    for (ProfilePictureView* const face : stage::Get<stage::Scene>().Root().FindAllInChildren<ProfilePictureView>())
+        if (evening.Sometimes(0.5) && evening.game.TryPress(face->GetObject())) {
+            evening.game.Pass(1);
+            if (evening.game.Shows("PassportBuddyPopup")) evening.Press("Close");
+            return;
+        }
+}
+
+const Doings doings{
+    {"says who he is", 0.3, StateId::Lobby, Edit},
+    {"claims what he has achieved", 0.5, StateId::Lobby, ClaimAchievements},
+    {"looks at somebody", 0.3, StateId::Room, LookAtSomebody},
+};
+
+std::int64_t Digest(const std::string& text) { return static_cast<std::int64_t>(std::hash<std::string>()(text) >> 16); }
+
+const Comparisons comparisons{
+    {"what he says of himself",
+     [] {
+         const auto profile = Game::GetFeature<EditProfileFeature>();
+         return Amounts({{"name", Digest(profile->Nickname())},
+                         {"picture", Digest(profile->ProfilePictureId())},
+                         {"country", profile->CountryId()},
+                         {"birthday", profile->Birthday().Year}});
+     },
+     [](practice::Player& player) {
+         const auto& info = player.Recall<pellavo::UserStateGetBeforeResponse>().base_info();
+         return Amounts({{"name", Digest(info.name())},
+                         {"picture", Digest(info.profilepicture())},
+                         {"country", info.country_id()},
+                         {"birthday", info.birthday().empty() ? 0 : info.birthday(0)}});
+     }},
+    {"what he has achieved",
+     [] {
+         const auto achievements = Game::GetFeature<AccomplishmentFeature>();
+         return Amounts({{"stages", achievements->SumCompletedStages()}, {"points", achievements->MyScore()}});
+     },
+     [](practice::Player& player) {
+         std::int64_t stages = 0;
+         for (const auto& [deed, claimed] : player.Recall<practice::Achieved>().claimed()) stages += claimed;
+         return Amounts({{"stages", stages}, {"points", practice::Held(player, "accomplishmentPoints")}});
+     }},
+};
+
+}  // namespace
+}  // namespace Engine
