@@ -35,7 +35,9 @@ protected:
         stage::Get<stage::Input>().FeedText(text);
         _game.Pass(0.2);
     }
-    void EraseSign() {
+    void EraseSign(const std::string& field) {
+        _game.Press(field);
+        _game.Pass(0.2);
         for (const bool isDown : {true, false}) {
             stage::Get<stage::Input>().FeedKey(stage::Key::Backspace, isDown);
             _game.Pass(0.1);
@@ -64,7 +66,8 @@ TEST_F(EditProfileTest, OthersSeeWhatHeSaysOfHimself) {
     Look("about-you-refused");
     const std::string before = Known().name();
 
-    EraseSign();
+    // Both refusals stand in the log.
+    EXPECT_EQ(_game.TakeErrors().size(), 2u);
     _game.Press("Close");
     WaitForForm(false);
     _game.Press("Edit");
@@ -87,23 +90,23 @@ TEST_F(EditProfileTest, OthersSeeWhatHeSaysOfHimself) {
 }
 
 TEST_F(EditProfileTest, WhatIsRefusedIsNotHis) {
+    EXPECT_TRUE(_game.Shows("Everybody"));
     _game.Press("Visibility");
+    _game.WaitFor("Friends");
     _game.Pass(1);
-    EXPECT_EQ(SeenByAnn().passportviewpermissionid(), Known().passport_view_permission_id());
-    const int visibility = Known().passport_view_permission_id();
-    const std::string words = _game.ReadScreen();
+    EXPECT_EQ(SeenByAnn().passportviewpermissionid(), 2);
     _game.server.RefuseNext("PassportUpdatePermissionView", 1);
     _game.Press("Visibility");
-    _game.Pass(2);
-    EXPECT_EQ(Known().passport_view_permission_id(), visibility);
-    EXPECT_EQ(_game.ReadScreen(), words);
+    _game.Press("Ok");
+    EXPECT_TRUE(_game.Shows("Friends"));
+    EXPECT_EQ(SeenByAnn().passportviewpermissionid(), 2);
 
     _game.server.RefuseNext("PassportUpdateCountry", 1);
     _game.Press("Country");
     _game.Press("Afghanistan");
     _game.Press("Choose");
-    _game.Pass(2);
-    _game.TakePicture("country-refused");
+    _game.Press("Ok");
+    _game.Pass(1);
     EXPECT_EQ(Known().country_id(), 0);
     EXPECT_EQ(Game::GetFeature<EditProfileFeature>()->CountryId(), 0);
 }
@@ -123,7 +126,8 @@ TEST_F(EditProfileTest, ACodeProvesHisAddressAndPaysOnce) {
     _game.Pass(1);
     Look("code-refused");
     EXPECT_FALSE(Known().emailverified());
-    EraseSign();
+    EXPECT_EQ(_game.TakeErrors().size(), 2u);
+    EraseSign("CodeField");
     Type("CodeField", Him().Recall<practice::AddressCheck>().code());
     _game.Press("Verify");
     WaitForForm(false);
