@@ -11,7 +11,6 @@
 #include "game/garage/garage_feature.h"
 #include "game/garage/screens/car_cosmetics_view.h"
 #include "game/inventory/inventory_bingo_service.h"
-#include "game/player/user_state_feature.h"
 
 namespace Engine {
 
@@ -111,7 +110,6 @@ void CarCosmeticsController::RollIn() {
     _car->Init(*_cosmetics, &place,
                {.Animation = isFirst ? CarAvatarAnimation::idle : CarAvatarAnimation::street,
                 .Location = CarAvatarLocation::MyRides,
-                .Driver = GetFeature<UserStateFeature>()->GetUserId(),
                 .OnShown = arrive});
 }
 

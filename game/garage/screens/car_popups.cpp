@@ -11,7 +11,6 @@
 #include "game/garage/screens/car_cosmetics_view.h"
 #include "game/guide/tooltip_feature.h"
 #include "game/inventory/pending_reward.h"
-#include "game/player/user_state_feature.h"
 #include "game/session/marketing_analytics.h"
 #include "game/session/server_countdown.h"
 #include "game/session/server_time_service.h"
@@ -137,9 +136,7 @@ void CarPurchaseCompletePopupController::OnViewLoaded() {
     view->_rarity->Show(_car->Rarity);
     _avatar = Create<CarAvatarController>();
     _avatar->Init(_car->GenerateCarAvatarCosmetics(), view->CarContainer,
-                  {.Animation = CarAvatarAnimation::street,
-                   .Driver = GetFeature<UserStateFeature>()->GetUserId(),
-                   .OnShown = {}});
+                  {.Animation = CarAvatarAnimation::street, .OnShown = {}});
     const float way = view->CarContainer->Width() * 3;
     view->CarContainer->SetAnchoredPosition(view->CarContainer->AnchoredPosition() - stage::Vector2{way, 0});
     Tweens().Register(

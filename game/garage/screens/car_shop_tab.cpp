@@ -16,7 +16,6 @@
 #include "game/guide/tooltip_feature.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/inventory/rows/package_view.h"
-#include "game/player/user_state_feature.h"
 #include "game/session/server_countdown.h"
 #include "game/session/server_time_service.h"
 #include "game/shell/generic_info_popup.h"
@@ -145,7 +144,6 @@ void CarShopPackController::Init(std::function<void()> onShown) {
     Create<CarAvatarController>()->Init(
         pack.CarAvatar->GenerateCarAvatarCosmetics(), view->_carContainer,
         {.Location = isBig ? CarAvatarLocation::CarshopBig : CarAvatarLocation::CarshopSmall,
-         .Driver = GetFeature<UserStateFeature>()->GetUserId(),
          .OnShown = std::move(onShown)});
 }
 

@@ -6,7 +6,6 @@
 #include "game/garage/garage_feature.h"
 #include "game/guide/tooltip_feature.h"
 #include "game/inventory/flights/currency_targets.h"
-#include "game/player/user_state_feature.h"
 #include "stage/screen/text.h"
 
 namespace Engine {
@@ -49,8 +48,7 @@ class MyCarAvatarSubviewController final : public BaseViewController<MyCarAvatar
     void ShowCar() {
         if (_car) _car->Dispose();
         _car = Create<CarAvatarController>();
-        _car->Init({}, View()->_carContainer,
-                   {.Location = CarAvatarLocation::Small, .Driver = GetFeature<UserStateFeature>()->GetUserId()});
+        _car->Init({}, View()->_carContainer, {.Location = CarAvatarLocation::Small});
     }
 
     std::shared_ptr<CarAvatarController> _car;

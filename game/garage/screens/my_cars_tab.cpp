@@ -15,7 +15,6 @@
 #include "game/guide/tooltip_feature.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/inventory/pending_reward.h"
-#include "game/player/user_state_feature.h"
 #include "game/shell/generic_info_popup.h"
 #include "game/shop/payments/payments_service.h"
 #include "game/shop/purchase_consume_feature.h"
@@ -138,9 +137,8 @@ void MyCarsTabController::AddCar(const GameContentCarAvatar& car) {
     Keep(button->_button->OnClick.Subscribe(
         [this, &car] { _cosmetics->LoadCar(GetFeature<GarageFeature>()->GetSavedCarConfiguration(car)); }));
     _cars.push_back({&car, button});
-    Create<CarAvatarController>()->Init(
-        car.GenerateCarAvatarCosmetics(), button->_carContainer,
-        {.Location = CarAvatarLocation::Small, .Driver = GetFeature<UserStateFeature>()->GetUserId()});
+    Create<CarAvatarController>()->Init(car.GenerateCarAvatarCosmetics(), button->_carContainer,
+                                        {.Location = CarAvatarLocation::Small});
     const auto count = std::ranges::count(_cars, car.Rarity, [](const ListedCar& each) { return each.Car->Rarity; });
     (*group)->_countText->SetText(std::to_string(count));
 }
