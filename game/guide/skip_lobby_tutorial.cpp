@@ -2,6 +2,7 @@
 
 #include "framework/states/fsm.h"
 #include "game/catalogue/room.h"
+#include "game/daily/reward_calendar_feature.h"
 #include "game/guide/tooltip_feature.h"
 #include "game/guide/tutorial_feature.h"
 #include "game/round/room_feature.h"
@@ -46,6 +47,7 @@ void SkipLobbyTutorialFeature::OnRoundBegun() {
     tooltips->SetTooltipSeen("newlobby_welcome_gift");
     tooltips->ResetLobbySkipTutorial();
     tooltips->Init();
+    GetFeature<RewardCalendarFeature>()->ShowRewardCalendarPopup();
 }
 
 }  // namespace Engine

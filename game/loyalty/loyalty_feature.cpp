@@ -1,38 +1,204 @@
 #include "game/loyalty/loyalty_feature.h"
 
 #include <algorithm>
+#include <chrono>
+#include <cmath>
+#include <limits>
+#include <ranges>
 
 #include "content/gcMain.pb.h"
+#include "framework/logs/debugger.h"
+#include "framework/ui/popups/popup_service.h"
 #include "game/catalogue/game_content_feature.h"
+#include "game/inbox/inbox_feature.h"
+#include "game/loyalty/loyalty_popups.h"
+#include "game/player/user_level_feature.h"
+#include "game/player/user_state_feature.h"
+#include "game/session/server_time_service.h"
+#include "game/shop/sellable.h"
+#include "game/shop/shop_feature.h"
+#include "protocol/cmdDataGameSummary.pb.h"
+#include "protocol/cmdDataLoyaltyProgramFetch.pb.h"
+#include "protocol/cmdDataShopPurchaseConsume.pb.h"
+#include "stage/core/stage.h"
+#include "stage/system/preferences.h"
 
 namespace Engine {
 
+STAGE_REGISTER(LoyaltyFeatureConfig);
+
+namespace {
+
+using std::chrono::days;
+using std::chrono::milliseconds;
+using std::chrono::minutes;
+
+// Whole days left of the shield, when he was last reminded of it.
+constexpr const char* RemindedKey = "LoyaltyRemindedAtDay";
+constexpr std::int32_t NotReminded = std::numeric_limits<std::int32_t>::min();
+constexpr int RemindedDays = 14;
+constexpr std::int16_t RoundPriority = 100;
+
+std::int64_t Milliseconds(stage::Ticks time) { return std::chrono::duration_cast<milliseconds>(time).count(); }
+
+}  // namespace
+
 void LoyaltyFeature::Initialize() {
+    _config = GetConfig<LoyaltyFeatureConfig>();
     Keep(GetFeature<GameContentFeature>()->OnGameContentLoaded.Subscribe(
         [this](const pellavo::GameContent& content) { OnGameContentLoaded(content); }));
+    Keep(GetSocketService()->Register<pellavo::GameSummaryResponse>([this](const auto& summary) {
+        if (summary.Success() && summary.Data().has_loyalty())
+            ShowAchievements(summary.Data().loyalty().previouslsp(), summary.Data().loyalty().newlsp(),
+                             PopupDisplayMode::Regular, RoundPriority);
+    }));
+    Keep(GetFeature<InboxFeature>()->OnFeatureFlagReceived.Subscribe([this](const MailMessage& message) {
+        if (message.featureType == "userLoyaltyPopup") ShowInfoPopup(PopupDisplayMode::OnTopShowPrevious);
+    }));
 }
 
 void LoyaltyFeature::OnGameContentLoaded(const pellavo::GameContent& content) {
     if (content.loyaltyprogram().tiers().empty()) return;
-    _tiers.clear();
-    for (const auto& tier : content.loyaltyprogram().tiers())
-        _tiers.push_back({.Name = tier.displayname(), .PointsMin = tier.lsp(), .Tier = &tier});
-    std::ranges::stable_sort(_tiers, {}, &LoyaltyTierData::PointsMin);
-    for (std::size_t level = 0; level < _tiers.size(); ++level) _tiers[level].Level = static_cast<int>(level);
+    _data = std::make_shared<Engine::LoyaltyData>(content.loyaltyprogram());
+    _unlockLevel = content.loyaltyprogram().unlocklevel();
+    _faq.clear();
+    for (const auto& question : content.clientconfig().loyaltyprogramfaq().questions())
+        _faq.push_back({question.question(), question.answer()});
 }
 
-const LoyaltyTierData& LoyaltyFeature::GetStatusDataByPoints(int points) const {
-    const auto above = std::ranges::upper_bound(_tiers, points, {}, &LoyaltyTierData::PointsMin);
-    return above == _tiers.begin() ? _tiers.front() : *std::prev(above);
-}
-
-const LoyaltyTierData& LoyaltyFeature::GetNextStatusDataFrom(const LoyaltyTierData& target) const {
-    return _tiers[std::min(static_cast<std::size_t>(target.Level) + 1, _tiers.size() - 1)];
-}
+bool LoyaltyFeature::IsOpen() const { return GetFeature<UserLevelFeature>()->Userlevel() >= _unlockLevel; }
 
 bool LoyaltyFeature::PremiumSupport() const {
     const auto* const tier = CurrentStatusData().Tier;
     return tier && tier->displaycontext().premiumsupport();
+}
+
+int LoyaltyFeature::LspByShopPack(const IShopPack& shopPack) const {
+    if (!_config || !IsOpen()) return 0;
+    const int cents = shopPack.PriceInCents();
+    for (const auto& band : _config->_lspPerRealMoneyPurchaseConfigs | std::views::reverse)
+        // Prices end in 99: that is a dollar more.
+        if (std::lround(band._realMoney * 100) <= cents)
+            return (cents + 1) / 100 * band._lsp * (CurrentStatusData().Level + 1);
+    return 0;
+}
+
+// What the server says
+
+void LoyaltyFeature::FetchLoyalty(ResultCallback onComplete) {
+    const std::string key = "loyaltyLastPoints" + std::to_string(GetFeature<UserStateFeature>()->GetUserId());
+    _lastPoints = stage::Get<stage::Preferences>().GetInt(key);
+    Fetch(std::move(onComplete));
+}
+
+void LoyaltyFeature::RefreshData() {
+    SetLastState(StatusPoints);
+    Fetch({});
+}
+
+void LoyaltyFeature::Fetch(ResultCallback onComplete) {
+    StopTimers();
+    GetSocketService()->Emit<pellavo::LoyaltyProgramFetchResponse>(
+        pellavo::LoyaltyProgramFetchRequest(), [this, self = shared_from_this(), question = ++_questions,
+                                                onComplete = std::move(onComplete)](const auto& answer) {
+            if (answer.Success() && question == _questions && !IsDisposed()) OnFetched(answer.Data());
+            if (onComplete)
+                onComplete(answer.Success() ? Result<>() : Result<>::Failure("[Feature][Loyalty] failed to fetch"));
+        });
+}
+
+void LoyaltyFeature::OnFetched(const pellavo::LoyaltyProgramFetchResponse& answer) {
+    StatusPoints = answer.lsp();
+    _statusShieldExpiresAt = answer.statusshieldexpiresat();
+    _safetyPointExhausted = answer.safetypointexhausted();
+    if (StatusPoints < _lastPoints && IsOpen())
+        ShowProgress(LoyaltyRunoutPopup, std::min(CurrentStatusData().PointsMax, _lastPoints), StatusPoints,
+                     PopupDisplayMode::OnTopShowPrevious);
+    if (_statusShieldExpiresAt > 0) WatchShield();
+    SetLastState(StatusPoints);
+    OnChanged.Raise();
+}
+
+void LoyaltyFeature::WatchShield() {
+    const std::int64_t left = Milliseconds(GetService<ServerTimeService>()->TimeLeft(_statusShieldExpiresAt));
+    RefreshIn(left, _timer);
+    auto& preferences = stage::Get<stage::Preferences>();
+    const auto daysLeft = static_cast<std::int32_t>(left / milliseconds(days{1}).count());
+    if (daysLeft > RemindedDays) {
+        preferences.SetInt(RemindedKey, NotReminded);
+        return RefreshIn(left - milliseconds(days{RemindedDays + 1}).count(), _reminderTimer);
+    }
+    if (preferences.GetInt(RemindedKey, NotReminded) == daysLeft) return;
+    preferences.SetInt(RemindedKey, daysLeft);
+    ShowProgress(LoyaltyRemindPopup, CurrentStatusData().PointsMin, StatusPoints, PopupDisplayMode::OnTopShowPrevious);
+}
+
+void LoyaltyFeature::RefreshIn(std::int64_t time, TimerPtr& timer) {
+    // A server whose clock is behind ours must not be asked without a pause.
+    const double seconds = static_cast<double>(std::max(time, milliseconds(minutes{1}).count())) / 1000;
+    timer = GetTimerService()->StartPerSecondTimer(seconds, WhileAlive([this] { RefreshData(); }), {}, false,
+                                                   TimeMode::RealTime);
+}
+
+void LoyaltyFeature::StopTimers() {
+    for (TimerPtr* const timer : {&_timer, &_reminderTimer})
+        if (*timer) std::exchange(*timer, nullptr)->StopTimer();
+}
+
+void LoyaltyFeature::SetLastState(int points) {
+    _lastPoints = points;
+    stage::Get<stage::Preferences>().SetInt(
+        "loyaltyLastPoints" + std::to_string(GetFeature<UserStateFeature>()->GetUserId()), points);
+}
+
+// What the player sees of it
+
+void LoyaltyFeature::ShowAchievedLoyalty(const pellavo::ShopPurchaseConsume& purchase) {
+    if (purchase.has_loyalty()) ShowAchievements(purchase.loyalty().previouslsp(), purchase.loyalty().newlsp());
+}
+
+void LoyaltyFeature::ShowAchievements(int previousPoints, int newPoints, PopupDisplayMode displayMode,
+                                      std::int16_t priorityOffset) {
+    StatusPoints = newPoints;
+    const LoyaltyTierData& tier = CurrentStatusData();
+    if (tier.Level > GetStatusDataByPoints(previousPoints).Level) {
+        ShowProgress(LoyaltyReachTierPopup, tier.PointsMin, newPoints, displayMode, priorityOffset);
+        GetFeature<ShopFeature>()->RequestShopUpdate();
+    } else if (tier.HasSafetyPointBetween(previousPoints, newPoints)) {
+        ShowProgress(LoyaltyReachMilestonePopup, previousPoints, newPoints, displayMode, priorityOffset);
+    }
+    RefreshData();
+    OnChanged.Raise();
+}
+
+void LoyaltyFeature::ShowProgress(const char* popup, int from, int to, PopupDisplayMode displayMode,
+                                  std::int16_t priority) {
+    GetPopupService()->Show(Create<LoyaltyPopupController>(LoyaltyProgress{.Popup = popup,
+                                                                           .Programme = _data,
+                                                                           .From = from,
+                                                                           .To = to,
+                                                                           .IsExhausted = _safetyPointExhausted,
+                                                                           .ShieldExpiresAt = _statusShieldExpiresAt}),
+                            displayMode, {},
+                            PopupOptions{.CloseOnBlockerClick = false,
+                                         .WaitsForBreak = true,
+                                         .Priority = priority,
+                                         .CloseReaction = PopupCloseReaction::None});
+}
+
+void LoyaltyFeature::ShowInfoPopup(PopupDisplayMode displayMode) {
+    GetPopupService()->Show(
+        Create<LoyaltyInfoPopupController>(LoyaltyProgress{.Popup = LoyaltyInfoPopup,
+                                                           .Programme = _data,
+                                                           .From = CurrentStatusData().PointsMin,
+                                                           .To = StatusPoints,
+                                                           .IsExhausted = _safetyPointExhausted,
+                                                           .ShieldExpiresAt = _statusShieldExpiresAt}),
+        displayMode, {}, PopupOptions{.CloseOnBlockerClick = false});
+}
+
+void LoyaltyFeature::ShowFAQPopup() {
+    GetPopupService()->Show(Create<LoyaltyFAQPopupController>(), PopupDisplayMode::OnTopShowPrevious);
 }
 
 }  // namespace Engine

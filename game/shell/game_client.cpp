@@ -12,6 +12,7 @@
 #include "game/chat/room_chat_feature.h"
 #include "game/collections/collection_feature.h"
 #include "game/daily/daily_claim_feature.h"
+#include "game/daily/reward_calendar_feature.h"
 #include "game/daubers/dauber_feature.h"
 #include "game/friends/buddy_feature.h"
 #include "game/friends/quibb_buddy_feature.h"
@@ -139,7 +140,7 @@ void GameClient::AddFeatures() {
     features.Add<DauberFeature, GarageFeature, CarAvatarLoaderFeature, LeaderBoardCarFeature, ViewsPoolingFeature>();
     features.Add<AutoDaubFeature, PowerUpsFeature, PregameShopFeature, ShadowTierFeature, RoomLeaderBoardFeature>();
     features.Add<RoomWheelFeature, RoomChatFeature, BuddyFeature, TournamentFeature>();
-    features.Add<TreasureIslandFeature, HighwayPassFeature, DailyClaimFeature>();
+    features.Add<TreasureIslandFeature, HighwayPassFeature, DailyClaimFeature, RewardCalendarFeature>();
     features.Add<DoubleAchievementFeature, CurrencyAnimationEffectFeature>();
     features.Add<SettingsFeature, MergeAccountFeature, DeleteAccountFeature, PendingMaintenanceFeature>();
     GetServiceResolver()->Require<InventoryBingoService>()->AddAllFeatures();

@@ -6,12 +6,15 @@
 #include "game/album/global_collection_feature.h"
 #include "game/catalogue/game_content_feature.h"
 #include "game/collections/achievement_feature.h"
+#include "game/daily/daily_claim_feature.h"
+#include "game/daily/reward_calendar_feature.h"
 #include "game/garage/garage_feature.h"
 #include "game/guide/tooltip_feature.h"
 #include "game/guide/tutorial_feature.h"
 #include "game/inbox/gift_center_feature.h"
 #include "game/inbox/inbox_feature.h"
 #include "game/lobby/lobby_room_feature.h"
+#include "game/loyalty/loyalty_feature.h"
 #include "game/minigames/square_minigame_feature.h"
 #include "game/player/level_tier_feature.h"
 #include "game/player/user_level_feature.h"
@@ -93,6 +96,8 @@ const Steps FetchFeatures{
     AndOptional("FetchAchievementPayouts", &AchievementFeature::FetchAchievementRewards),
     AndOptional("FetchGlobalCollections", FetchGlobalCollections),
     And("FetchGarage", &GarageFeature::Init),
+    And("FetchDailyRewards", &DailyClaimFeature::Init),
+    And("FetchLoyalty", &LoyaltyFeature::FetchLoyalty),
     And("FetchShops", Unawaited(&ShopFeature::RequestShopUpdate)),
     And("FetchCashbackModifier", Unawaited(&ShopFeature::FetchCashbackModifier)),
     Then("InitTutorial", &TutorialFeature::CheckTutorial),
@@ -106,7 +111,9 @@ const Steps FetchFeatures{
     Then("FetchHallOfFame", Unawaited(&TournamentFeature::FetchHOFLeaderboard)),
 };
 
-const Steps OpenLobby{};
+const Steps OpenLobby{
+    And("ShowRewardCalendar", &RewardCalendarFeature::ShowRewardCalendarPopup),
+};
 
 const Steps FirstLobby{
     Then("InitRoomAssetsPool", Unawaited(&RoomFeature::InitRoomAssetsPool)),

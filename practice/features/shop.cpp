@@ -9,6 +9,7 @@
 #include "practice/garage.h"
 #include "practice/handlers.h"
 #include "practice/levels.h"
+#include "practice/loyalty.h"
 #include "practice/option.h"
 #include "practice/player.h"
 #include "practice/seller.h"
@@ -107,9 +108,10 @@ float MultiplierFor(const Offer& offer, const std::string& kind) {
 // What the shop shows
 
 int ShopBonusPercent(Player& player) {
+    const int loyalty = LoyaltyTierOf(player).bonuses().bonusvcpurchasepct();
     for (const auto& tier : Catalogue().leveltiers())
-        if (tier.id() == LevelTierOf(player)) return tier.displaycontext().shopcurrencybonusamountpct();
-    return 0;
+        if (tier.id() == LevelTierOf(player)) return tier.displaycontext().shopcurrencybonusamountpct() + loyalty;
+    return loyalty;
 }
 
 // Coins are worth more at home in higher tiers, and there is a bonus on top. Nothing else of a pack changes.

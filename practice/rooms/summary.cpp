@@ -3,6 +3,7 @@
 #include "practice/deeds.h"
 #include "practice/features/tournaments.h"
 #include "practice/levels.h"
+#include "practice/loyalty.h"
 #include "practice/player.h"
 #include "practice/rooms/card_loot.h"
 #include "practice/rooms/hand.h"
@@ -115,6 +116,7 @@ void Score(Player& player, const RoomRules& rules, const Hand& hand, pellavo::Ga
 
 void SumUp(Player& player, const RoomRules& rules, const Hand& hand, pellavo::GameSummaryResponse& answer) {
     GainXp(player, AddAll(player, rules, hand, answer), answer);
+    GainPointsForRound(player, answer);
     Score(player, rules, hand, answer);
 }
 

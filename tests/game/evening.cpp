@@ -57,6 +57,9 @@ bool IsClientReady() {
 // A message above everything, such as of a lost connection.
 bool IsAlerted() { return stage::Get<stage::Scene>().Root().Child("UI Blocker of SystemAlertController") != nullptr; }
 
+constexpr practice::UtcTime ShortlyBeforeMidnight =
+    std::chrono::sys_days{std::chrono::January / 1 / 2025} + std::chrono::hours{23} + std::chrono::minutes{50};
+
 bool IsInRound() {
     return IsIn(StateId::Room) && Game::GetFeature<RoomFeature>()->CurrentRoomSubState() == RoomSubState::Game;
 }
@@ -80,7 +83,12 @@ std::string Amounts::CompareWith(const Amounts& right) const {
 }
 
 Evening::Evening(std::uint64_t seed)
-    : game({}, "assets", {.seed = seed, .level = seed % 3 == 1 ? 60 : 1, .hasTutorial = seed % 2 == 0}),
+    : game({}, "assets",
+           {.start = seed % 5 == 0 ? ShortlyBeforeMidnight : practice::Options().start,
+            .seed = seed,
+            .level = seed % 3 == 1 ? 60 : 1,
+            .hasTutorial = seed % 2 == 0,
+            .more = {"--day " + std::to_string(seed % 28 + 1)}}),
       _chance(seed),
       _log(stage::OnLogLine().Subscribe([this](const stage::LogLine& line) {
           // Who throws because a file did not come is told so by the trouble.

@@ -67,11 +67,18 @@ bool Contains(const stage::Object& top, const stage::Object* object) {
     return object != nullptr;
 }
 
+// Everybody has had his daily rewards, unless the test names a day: the calendar would open over each lobby.
+practice::Options WithoutCalendar(practice::Options options) {
+    const auto isDay = [](const std::string& option) { return option.starts_with("--day "); };
+    if (std::ranges::none_of(options.more, isDay)) options.more.emplace_back("--day 0");
+    return options;
+}
+
 }  // namespace
 
 Game::Game(std::function<void(Game&)> prepare, std::filesystem::path assets, practice::Options options)
     : seed(options.seed.value_or(1)),
-      server(std::move(options)),
+      server(WithoutCalendar(std::move(options))),
       _prepare(std::move(prepare)),
       _assets(std::move(assets)),
       _data(FreshFolder()) {

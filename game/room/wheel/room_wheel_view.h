@@ -11,7 +11,7 @@
 #include "framework/ui/widgets/small_views.h"
 #include "game/inventory/flights/currency_targets.h"
 #include "game/inventory/rows/package_view.h"
-#include "game/room/wheel/wheel_rotor.h"
+#include "game/wheel/wheel_rotor.h"
 #include "stage/motion/animator.h"
 #include "stage/screen/image.h"
 #include "stage/screen/particles.h"

@@ -7,7 +7,7 @@
 #include "game/inventory/item_kinds.h"
 #include "game/room/wheel/room_wheel_feature.h"
 #include "game/room/wheel/room_wheel_view.h"
-#include "game/room/wheel/wheel_rotor.h"
+#include "game/wheel/wheel_rotor.h"
 #include "game/round/room_feature.h"
 #include "game/session/login_feature.h"
 #include "game/shell/bingo_actions.h"

@@ -1,4 +1,4 @@
-#include "game/room/wheel/wheel_rotor.h"
+#include "game/wheel/wheel_rotor.h"
 
 #include <cmath>
 

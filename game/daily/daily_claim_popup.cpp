@@ -1,0 +1,69 @@
+#include "game/daily/daily_claim_popup.h"
+
+#include "framework/ui/sound_service.h"
+#include "game/daily/daily_claim_feature.h"
+#include "game/daily/daily_stages.h"
+#include "game/guide/tooltip_feature.h"
+#include "stage/scene/object.h"
+
+namespace Engine {
+
+class DailyClaimPopupView final : public BasePopupView<> {
+public:
+    stage::Ref<DailyClaimVcView> _dailyClaimVcView;
+    stage::Ref<DailySpinView> _dailySpinView;
+    stage::Ref<GoldenSpinView> _goldenSpinView;
+    STAGE_DESCRIBE(DailyClaimPopupView, (BasePopupView<>), _dailyClaimVcView, _dailySpinView, _goldenSpinView)
+};
+REGISTER_SCREEN(DailyClaimPopupView, DailyClaimPopupController);
+
+void DailyClaimPopupController::OnPreLoadAssets(ResultCallback onComplete) {
+    // Without the golden wheel there are still coins and a turn.
+    GetFeature<DailyClaimFeature>()->FetchGoldenSpin(
+        [onComplete = std::move(onComplete)](const Result<>&) { onComplete({}); });
+}
+
+void DailyClaimPopupController::OnViewLoaded() {
+    const auto feature = GetFeature<DailyClaimFeature>();
+    const DailyClaimData* const data = feature->Data();
+    if (!data || feature->MillisecondsUntil(data->NextVcClaimAt) < 1) return ShowBoxOffice();
+    if (feature->MillisecondsUntil(data->NextSpinAt) < 1) return ShowDailyWheel();
+    GetSoundService()->LoadAndPlaySound("sfx_half2_spin");
+    ShowGoldenWheel();
+}
+
+template <class TController, class TView>
+void DailyClaimPopupController::ShowStage(TView& view, std::function<void()> onDone) {
+    view.GetObject().Show();
+    const auto stage = Create<TController>();
+    // The next one comes in before this one goes: nobody sees the lobby in between.
+    stage->OnDone = [this, gone = std::weak_ptr(stage), onDone = std::move(onDone)] {
+        const auto former = gone.lock();
+        onDone();
+        if (former) former->Dispose();
+    };
+    stage->Initialize(view);
+}
+
+void DailyClaimPopupController::ShowBoxOffice() {
+    GetSoundService()->LoadAndPlaySound("sfx_vc_enter");
+    ShowStage<DailyClaimVcController>(*View()->_dailyClaimVcView, [this] { ShowDailyWheel(); });
+    Explain("newlobby_dailyrewardpopup");
+}
+
+void DailyClaimPopupController::ShowDailyWheel() {
+    GetSoundService()->LoadAndPlaySound("sfx_enter_dailyspin");
+    ShowStage<DailySpinController>(*View()->_dailySpinView, [this] { ShowGoldenWheel(); });
+    Explain("newlobby_dailyspinpopup");
+}
+
+void DailyClaimPopupController::ShowGoldenWheel() {
+    if (GetFeature<DailyClaimFeature>()->GoldenWheel().Spins.empty()) return View()->Close();
+    ShowStage<GoldenSpinController>(*View()->_goldenSpinView, [this] { View()->Close(); });
+}
+
+void DailyClaimPopupController::Explain(const char* tooltip) {
+    GetFeature<TooltipFeature>()->ShowTooltip({.TooltipId = tooltip});
+}
+
+}  // namespace Engine

@@ -1,0 +1,137 @@
+#include "game/daily/daily_stages.h"
+
+#include "content/gcLoyaltyProgram.pb.h"
+#include "framework/ui/popups/toaster_service.h"
+#include "framework/ui/sound_service.h"
+#include "game/catalogue/game_content_feature.h"
+#include "game/catalogue/shop_pack.h"
+#include "game/daily/bonus_popup.h"
+#include "game/inventory/inventory_bingo_service.h"
+#include "game/loyalty/loyalty_feature.h"
+#include "game/player/level_tier_feature.h"
+#include "game/shop/payments/purchase_result.h"
+#include "game/shop/purchase_consume_feature.h"
+#include "stage/scene/object.h"
+#include "stage/system/format.h"
+
+namespace Engine {
+
+REGISTER_SCREEN(DailyClaimVcView, DailyClaimVcController);
+REGISTER_SCREEN(DailySpinView, DailySpinController);
+REGISTER_SCREEN(GoldenSpinView, GoldenSpinController);
+
+// The box office
+
+void DailyClaimVcView::CountTo(std::int64_t coins, std::int64_t credits) {
+    const auto count = [this](const stage::Ref<stage::Text>& text, std::int64_t amount) {
+        text->SetText("0");
+        Tweens().Register(
+            stage::Tween::Value(0, amount, _counterAnimationDuration,
+                                [text](std::int64_t shown) { text->SetText(stage::Format("{0:N0}", shown)); })
+                .SetDelay(_counterAnimationDelay)
+                .SetTarget(text.Get()));
+    };
+    count(_coinTextAmount, coins);
+    count(_bcTextAmount, credits);
+}
+
+void DailyClaimVcController::OnViewLoaded() {
+    const auto feature = GetFeature<DailyClaimFeature>();
+    const DailyClaimVcData today = feature->GetDailyClaimVcData();
+    View()->CountTo(today.FinalCoins, today.FinalCredits);
+    Keep(View()->_infoBtn->OnClick.Subscribe(
+        [feature] { feature->ShowDailyClaimInfoPopup(LevelTierLoyaltyBonusType::VcBonus); }));
+    // Refused, he is told, and the wheel comes all the same.
+    Keep(View()->_claimBtn->WhenPressed(
+        *this,
+        [this, feature](const RewardCallback& done) {
+            GetSoundService()->LoadAndPlaySound("sfx_Claim_click");
+            feature->ClaimDailyVc([done, goOn = WhileAlive([this] { OnDone(); })](const auto& reward) mutable {
+                done(reward);
+                if (!reward) goOn();
+            });
+        },
+        [this] { OnDone(); }));
+}
+
+// The daily wheel
+
+void DailySpinController::OnViewLoaded() {
+    const auto feature = GetFeature<DailyClaimFeature>();
+    _wheel = Create<WheelOfFortuneController>(feature->DailyWheel());
+    _wheel->Initialize(*View()->_wheelOfFortuneView);
+    Keep(View()->_infoBtn->OnClick.Subscribe(
+        [feature] { feature->ShowDailyClaimInfoPopup(LevelTierLoyaltyBonusType::DailySpinBonus); }));
+    Keep(View()->_claimBtn->OnClick.Subscribe([this] { Spin(); }));
+    ShowBonus();
+}
+
+void DailySpinController::ShowBonus() {
+    const auto* const seat = GetFeature<LevelTierFeature>()->TryGetCurrentLevelTier();
+    const auto* const curtain = GetFeature<LoyaltyFeature>()->CurrentStatusData().Tier;
+    const int ofSeat = seat ? seat->DisplayContext.DailySpinBonusAmountPct : 0;
+    View()->_bonusAmountTxt->SetText(
+        stage::Format("+{0}%", ofSeat + (curtain ? curtain->bonuses().bonusdailyspinrewardspct() : 0)));
+}
+
+void DailySpinController::Spin() {
+    View()->_claimBtn->SetInteractable(false);
+    View()->_infoBtn->SetInteractable(false);
+    _wheel->Spin(
+        [feature = GetFeature<DailyClaimFeature>()](SpinCallback done) { feature->ClaimDailySpin(std::move(done)); },
+        [this](const Result<>& result) {
+            if (result.Failed())
+                GetService<ToasterService>()->ShowToaster("DefaultToaster",
+                                                          "The wheel is stuck. Your turn is still yours.");
+            else GetSoundService()->LoadAndPlaySound("sfx_goldenSpin_new");
+            OnDone();
+        });
+}
+
+// The golden wheel
+
+void GoldenSpinController::OnViewLoaded() {
+    const auto feature = GetFeature<DailyClaimFeature>();
+    _wheel = Create<WheelOfFortuneController>(feature->GoldenWheel());
+    _wheel->Initialize(*View()->_wheelOfFortuneView);
+    Keep(View()->_infoBtn->OnClick.Subscribe(
+        [feature] { feature->ShowDailyClaimInfoPopup(LevelTierLoyaltyBonusType::GoldenSpinBonus); }));
+    Keep(View()->_closeBtn->OnClick.Subscribe([this] { OnDone(); }));
+    Keep(View()->_spinBtn->OnClick.Subscribe([this] { Spin(); }));
+    if (const auto* const pack = GetFeature<GameContentFeature>()->TryGetShopPackById(feature->GoldenShopPack()))
+        View()->_purchaseButtonView->InjectShopPack(*pack);
+    Keep(View()->_purchaseButtonView->OnPurchaseCompleted.Subscribe([this](const PurchaseResult& result) {
+        if (result.Failed()) return Refresh();
+        // A turn needs no parcel.
+        result.Reward()->Deposit();
+        GetFeature<PurchaseConsumeFeature>()->ConsumeLsp(result);
+        Spin();
+    }));
+    Keep(GetService<InventoryBingoService>()->Subscribe(ItemType::GoldenSpinToken,
+                                                        [this](const IItemAmountFeature&) { Refresh(); }));
+    Refresh();
+}
+
+void GoldenSpinController::Spin() {
+    if (std::exchange(_isSpinning, true)) return;
+    Refresh();
+    _wheel->Spin(
+        [feature = GetFeature<DailyClaimFeature>()](SpinCallback done) { feature->ClaimGoldenSpin(std::move(done)); },
+        [this](const Result<>& result) {
+            _isSpinning = false;
+            if (result.Failed())
+                GetService<ToasterService>()->ShowToaster("DefaultToaster",
+                                                          "The wheel is stuck. Your turn is still yours.");
+            Refresh();
+        });
+}
+
+void GoldenSpinController::Refresh() {
+    const std::int64_t turns = GetService<InventoryBingoService>()->GetAmount(ItemType::GoldenSpinToken)->GetAmount();
+    View()->_freeSpinsAmountTxt->SetText(stage::Format("{0} left", turns));
+    View()->_spinBtn->GetObject().SetActive(turns > 0 || _isSpinning);
+    View()->_spinBtn->SetInteractable(!_isSpinning);
+    View()->_purchaseButtonView->GetObject().SetActive(turns == 0 && !_isSpinning);
+}
+
+}  // namespace Engine

@@ -1,0 +1,66 @@
+// The way to the daily rewards, first of the tiles beside the lobby's deck.
+#include "framework/ui/popups/popup_service.h"
+#include "framework/ui/view_controller.h"
+#include "game/daily/daily_claim_feature.h"
+#include "game/daily/reward_calendar_feature.h"
+#include "game/guide/tooltip_feature.h"
+#include "game/guide/tutorial_feature.h"
+#include "game/inventory/flights/currency_targets.h"
+#include "game/lobby/lobby_tile.h"
+#include "game/player/user_level_feature.h"
+
+namespace Engine {
+
+class DailyClaimBtnView final : public SubView<> {
+public:
+    stage::Ref<LobbyTile> _tile;
+    // Where daily coins and golden turns land.
+    stage::Ref<stage::Transform> _currencyTargetContainer;
+    STAGE_DESCRIBE(DailyClaimBtnView, (SubView<>), _tile, _currencyTargetContainer)
+};
+
+class DailyClaimBtnController final : public BaseViewController<DailyClaimBtnView> {
+    void OnViewLoaded() override {
+        const auto feature = GetFeature<DailyClaimFeature>();
+        Keep(feature->OnDailyClaimUpdated.Subscribe([this](const DailyClaimData& data) { Show(data); }));
+        Keep(View()->_tile->OnPress().Subscribe([feature] { feature->ShowDailyClaim(); }));
+        for (const ItemType type : {ItemType::DailyCoin, ItemType::DailyBingoCredit, ItemType::GoldenSpinToken})
+            Keep(GetFeature<CurrencyAnimationEffectFeature>()->RegisterCurrencyTarget(
+                type, {.TargetTransform = View()->_currencyTargetContainer, .ViewTransform = View()->GetRect()}));
+        if (feature->Data()) Show(*feature->Data());
+        else View()->_tile->SetShown(false);
+        // The calendar comes first.
+        if (!GetFeature<RewardCalendarFeature>()->IsAvailable()) return Explain();
+        _lastPopup = GetPopupService()->OnNoMorePopupsToShow.Subscribe([this] {
+            _lastPopup.End();
+            Explain();
+        });
+    }
+
+    void Show(const DailyClaimData& data) {
+        View()->_tile->SetShown(true);
+        const bool isDue = GetFeature<DailyClaimFeature>()->MillisecondsUntil(data.NextVcClaimAt) < 1;
+        if (isDue) return View()->_tile->Call(LobbyCall::DailyClaim);
+        View()->_tile->EndCall();
+        View()->_tile->CountDownTo(data.NextVcClaimAt,
+                                   WhileAlive([this] { View()->_tile->Call(LobbyCall::DailyClaim); }));
+    }
+
+    void Explain() {
+        constexpr int KnowsHisWay = 10;
+        GetFeature<TooltipFeature>()->ShowTooltip({.TooltipId = "newlobby_tutorial5",
+                                                   .UseArrow = true,
+                                                   .Priority = 1,
+                                                   .HighlightedElements = {View()->GetRect()},
+                                                   .DisplayOnPopup = false,
+                                                   .StateRestriction = true},
+                                                  GetFeature<DailyClaimFeature>()->Data() &&
+                                                      GetFeature<UserLevelFeature>()->Userlevel() < KnowsHisWay &&
+                                                      !GetFeature<TutorialFeature>()->ShowOnlyTutorialRooms());
+    }
+
+    stage::Subscription _lastPopup;
+};
+REGISTER_SCREEN(DailyClaimBtnView, DailyClaimBtnController);
+
+}  // namespace Engine

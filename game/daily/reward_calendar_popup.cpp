@@ -1,0 +1,164 @@
+#include "game/daily/reward_calendar_popup.h"
+
+#include "framework/logs/debugger.h"
+#include "framework/ui/sound_service.h"
+#include "framework/ui/widgets/extended_button.h"
+#include "game/chests/chest_feature.h"
+#include "game/daily/daily_claim_feature.h"
+#include "game/guide/tooltip_feature.h"
+#include "game/session/server_countdown.h"
+#include "stage/motion/tween.h"
+#include "stage/scene/object.h"
+#include "stage/screen/image.h"
+#include "stage/screen/text.h"
+
+namespace Engine {
+
+// A little stage with its prize.
+class DailyPackageView final : public BaseView<> {
+public:
+    enum class DayState { Normal, Claimed, Today };
+
+    void Show(int day, DayState state) {
+        _dayText->SetText("Day " + std::to_string(day));
+        _claimed->SetActive(state == DayState::Claimed);
+        _reward->GetObject().SetActive(state != DayState::Claimed);
+        _today->SetActive(state == DayState::Today);
+        GetObject().Show();
+    }
+    // Its curtain goes up, and the prize comes forward.
+    void Claim(std::function<void()> onComplete) {
+        Tweens().Register(stage::Tween::Scale(_curtain, {1, 0, 1}, _claimAnimDuration).SetEase(stage::Ease::InOutQuad));
+        Tweens().Register(stage::Tween::Scale(_reward, 1.25f, _claimAnimDuration / 2)
+                              .SetDelay(_claimAnimDuration)
+                              .SetEase(stage::Ease::OutBack)
+                              .OnComplete(std::move(onComplete)));
+    }
+
+private:
+    stage::Ref<stage::Object> _claimed, _today;
+    stage::Ref<stage::RectTransform> _curtain;
+    stage::Ref<stage::Image> _reward;
+    stage::Ref<stage::Text> _dayText;
+    float _claimAnimDuration = 0.4f;
+    STAGE_DESCRIBE(DailyPackageView, (BaseView<>), _claimed, _today, _curtain, _reward, _dayText, _claimAnimDuration)
+};
+REGISTER_SCREEN(DailyPackageView, DailyPackageViewController);
+
+// The tab of a week.
+class RewardCalendarWeekInfoView final : public BaseView<> {
+public:
+    void Show(bool isSelected, bool isOver) {
+        _selected->SetActive(isSelected);
+        _over->SetActive(isOver);
+        GetObject().Show();
+    }
+
+private:
+    stage::Ref<stage::Object> _selected, _over;
+    STAGE_DESCRIBE(RewardCalendarWeekInfoView, (BaseView<>), _selected, _over)
+};
+REGISTER_SCREEN(RewardCalendarWeekInfoView, RewardCalendarWeekInfoController);
+
+class RewardCalendarPopupView final : public BasePopupView<const RewardCalendarModel> {
+public:
+    stage::Ref<ExtendedButton> _claimBtn;
+    stage::Ref<TimerText> _timerText;
+    // One place for each day, as large as it is there.
+    std::vector<stage::Ref<stage::RectTransform>> _days;
+    stage::Ref<stage::Object> _nextWeeksContainer;
+    STAGE_DESCRIBE(RewardCalendarPopupView, (BasePopupView<const RewardCalendarModel>), _claimBtn, _timerText, _days,
+                   _nextWeeksContainer)
+};
+REGISTER_SCREEN(RewardCalendarPopupView, RewardCalendarPopupController);
+
+namespace {
+
+// Fills its place, whatever size its template has.
+void PutInto(stage::Object& place, ViewBase& part) {
+    part.GetObject().SetParent(&place, stage::Reparent::KeepLocal);
+    part.GetRect()->SetAnchors({0, 0}, {1, 1});
+    part.GetRect()->SetOffsetMin({});
+    part.GetRect()->SetOffsetMax({});
+}
+
+}  // namespace
+
+const std::string& RewardCalendarModel::DayAsset(int weekDayIndex) const {
+    static const std::string none;
+    const auto index = static_cast<std::size_t>(WeekIndex() * DaysOfAWeek + weekDayIndex);
+    if (index < Days.size()) return Days[index];
+    Debugger::LogError("[Feature][RewardCalendar] GetWeekDayPackage",
+                       "Count " + std::to_string(Days.size()) + " weekDayIndex " + std::to_string(weekDayIndex));
+    return Days.empty() ? none : Days.back();
+}
+
+void DailyPackageViewController::OnViewLoaded() { View()->GetObject().Hide(); }
+void RewardCalendarWeekInfoController::OnViewLoaded() { View()->GetObject().Hide(); }
+
+void RewardCalendarPopupController::OnPreLoadAssets(ResultCallback onComplete) {
+    if (!Data() || Data()->Days.empty()) return onComplete({});
+    OperationsQueue queue = CreateOperationQueue();
+    const auto load = [&](const std::shared_ptr<ViewControllerBase>& part, const std::string& asset) {
+        part->SetConfigAssetName(asset);
+        queue.AndOptional([part](ResultCallback done) { part->Initialize(std::move(done)); });
+    };
+    for (int day = 0; day < DaysOfAWeek; ++day)
+        load(_days.emplace_back(Create<DailyPackageViewController>()), Data()->DayAsset(day));
+    for (const std::string& week : Data()->Weeks)
+        load(_weeks.emplace_back(Create<RewardCalendarWeekInfoController>()), week);
+    queue.Finally([onComplete = std::move(onComplete)](const Result<>&) { onComplete({}); });
+    queue.Run("Load daily packages");
+}
+
+void RewardCalendarPopupController::OnViewLoaded() {
+    ShowDays();
+    View()->_timerText->GetObject().Hide();
+    View()->_claimBtn->SetButtonText("Open day " + std::to_string(Data()->WeekDayIndex() + 1));
+    Keep(View()->_claimBtn->WhenPressed([this](ResultCallback done) {
+        GetSoundService()->LoadAndPlaySound("sfx_Claim_click");
+        GetFeature<DailyClaimFeature>()->ClaimDailyClaim(
+            [this, self = shared_from_this(), done = std::move(done)](const std::shared_ptr<PendingReward>& reward) {
+                done(reward ? Result<>() : Result<>::Failure("the day stays closed"));
+                if (IsDisposed() || !View()) return;
+                if (reward) Open(reward);
+                else View()->Close();
+            });
+    }));
+    GetFeature<TooltipFeature>()->ShowTooltip({.TooltipId = "newlobby_weeklyrewardpopup"});
+}
+
+void RewardCalendarPopupController::ShowDays() {
+    using State = DailyPackageView::DayState;
+    const int today = Data()->WeekDayIndex();
+    for (int i = 0; i < static_cast<int>(_days.size()); ++i) {
+        const auto day = _days[static_cast<std::size_t>(i)]->View();
+        if (!day) continue;
+        PutInto(View()->_days.at(static_cast<std::size_t>(i))->GetObject(), *day);
+        day->Show(i + 1, i < today ? State::Claimed : i == today ? State::Today : State::Normal);
+    }
+    for (int i = 0; i < static_cast<int>(_weeks.size()); ++i) {
+        const auto week = _weeks[static_cast<std::size_t>(i)]->View();
+        if (!week) continue;
+        week->GetObject().SetParent(View()->_nextWeeksContainer.Get(), stage::Reparent::KeepLocal);
+        week->Show(i == Data()->WeekIndex(), i < Data()->WeekIndex());
+    }
+}
+
+void RewardCalendarPopupController::Open(const std::shared_ptr<PendingReward>& reward) {
+    View()->_claimBtn->GetObject().Hide();
+    CountDownTo(View()->_timerText, GetFeature<DailyClaimFeature>()->Data()->NextDailyClaimAt);
+    std::function<void()> showPrize = WhileAlive([this, reward] {
+        GetFeature<ChestFeature>()->ShowPopup("Chest_RewardCalendarDay", reward, {});
+        View()->Close();
+    });
+    const auto today = _days.at(static_cast<std::size_t>(Data()->WeekDayIndex()))->View();
+    if (today) today->Claim(std::move(showPrize));
+    else showPrize();
+}
+
+void RewardCalendarPopupController::OnBackPressedInternal() {
+    if (State() == PopupState::Shown && View()->_claimBtn->IsInteractable()) View()->_claimBtn->OnClick.Raise();
+}
+
+}  // namespace Engine

@@ -1,0 +1,162 @@
+#include "game/daily/wheel_of_fortune.h"
+
+#include <cmath>
+
+#include "framework/ui/sound_service.h"
+#include "game/inventory/inventory_bingo_service.h"
+#include "protocol/sharedPackagesAndItems.pb.h"
+#include "stage/core/clock.h"
+#include "stage/core/stage.h"
+
+namespace Engine {
+
+REGISTER_SCREEN(WheelOfFortuneView, WheelOfFortuneController);
+
+namespace {
+
+constexpr float FullTurn = 360;
+
+double Now() { return stage::Get<stage::Clock>().Time(); }
+
+}  // namespace
+
+float LastStretch(int slice, int slices) {
+    return 2 * FullTurn - FullTurn / static_cast<float>(slices) * static_cast<float>(slice);
+}
+
+float SlowDown(float part, float slowness) {
+    return (((slowness - 2) * part + 3 - 2 * slowness) * part + slowness) * part;
+}
+
+void WheelOfFortuneView::Spin() {
+    _isSpinning = true;
+    _isStopping = false;
+    _slice = -1;
+    const float rest = _wheelRectTransform->LocalRotation().z;
+    Turn(stage::Tween::Value(rest, rest + _wheelPreTriggerRotation, _wheelPreTriggerDuration,
+                             [this](float angle) {
+                                 _wheelRectTransform->SetLocalRotation({0, 0, angle});
+                             })
+             .SetEase(stage::Ease::OutQuad),
+         [this] {
+             // The first edge lies half a slice from the pointer.
+             const float slice = SliceAngle(), angle = _wheelRectTransform->LocalRotation().z;
+             _rotor.Start((std::ceil(angle / slice - 0.5f) + 0.5f) * slice, slice, 0, Now());
+             SpinWheel(_numOfSpins);
+         });
+}
+
+void WheelOfFortuneView::SpinTo(int slice, std::function<void()> onStop) {
+    _slice = slice;
+    _onStop = std::move(onStop);
+}
+
+void WheelOfFortuneView::Stop() {
+    _isStopping = true;
+    _slice = 0;
+    _onStop = {};
+}
+
+// Ends at a whole turn, wherever it has begun.
+void WheelOfFortuneView::SpinWheel(int turns) {
+    const float from = _wheelRectTransform->LocalRotation().z;
+    const float to = (std::round(from / FullTurn) - static_cast<float>(turns)) * FullTurn;
+    Turn(stage::Tween::Value(from, to, (from - to) / FullTurn * _rotationTime, [this](float angle) { TurnTo(angle); })
+             .SetEase(stage::Ease::Linear),
+         [this] { SpinOrStop(); });
+}
+
+void WheelOfFortuneView::SpinOrStop() {
+    if (_slice < 0) return SpinWheel(1);
+    const float way = LastStretch(_slice, static_cast<int>(_packageViews.size()));
+    Turn(stage::Tween::Value(0, 1, _wheelStopFactor * _rotationTime * way / FullTurn,
+                             [this, way, from = _wheelRectTransform->LocalRotation().z](float part) {
+                                 TurnTo(from - way * SlowDown(part, _wheelStopFactor));
+                             })
+             .SetEase(stage::Ease::Linear),
+         [this] {
+             // Angles stay small, however long the evening.
+             _wheelRectTransform->SetLocalRotation({0, 0, SliceAngle() * static_cast<float>(_slice)});
+             BlinkPrize();
+         });
+}
+
+void WheelOfFortuneView::BlinkPrize() {
+    const auto end = [this] {
+        _isSpinning = false;
+        if (const auto onStop = std::exchange(_onStop, {})) onStop();
+    };
+    if (_isStopping) return end();
+    GetSoundService()->LoadAndPlaySound("sfx_spin_blink_prize");
+    Turn(stage::Tween::Scale(_packageViews[static_cast<std::size_t>(_slice)], _endItemScale, _highlightAnimTime)
+             .SetEase(stage::Ease::OutCubic)
+             .SetLoops(_highlightLoops, stage::LoopType::Yoyo),
+         end);
+}
+
+void WheelOfFortuneView::Turn(stage::Tween rotation, std::function<void()> onComplete) {
+    if (!rotation.Target()) rotation.SetTarget(this);
+    Tweens().Register(rotation.OnComplete(std::move(onComplete)));
+}
+
+void WheelOfFortuneView::TurnTo(float angle) {
+    _wheelRectTransform->SetLocalRotation({0, 0, angle});
+    if (!_rotor.TurnTo(angle, Now())) return;
+    KickPointer();
+    // It still turns while the game begins anew.
+    const auto sounds = GetSoundService();
+    if (_slice < 0 && sounds) sounds->LoadAndPlaySound("sfx_wheelSpinTic");
+}
+
+void WheelOfFortuneView::KickPointer() {
+    stage::Tween::KillAll(_arrowRect.Get());
+    _arrowRect->SetLocalRotation({0, 0, _arrowAngle});
+    stage::Tween::Rotate(_arrowRect, 0, _rotationTime / static_cast<float>(_packageViews.size()));
+}
+
+void WheelOfFortuneController::OnViewLoaded() {
+    if (!Data()) return;
+    const auto& views = View()->PackageViews();
+    for (std::size_t i = 0; i < views.size(); ++i)
+        if (const auto* const prize = Data()->FindPrize(static_cast<int>(i) + 1))
+            GetService<InventoryBingoService>()->Display(
+                *prize, *views[i], WhileAlive([view = views[i], isDark = View()->IsDark(i)](const Result<>&) {
+                    for (const auto& pair : view->Pairs())
+                        if (isDark) pair->Text()->SetMaterial({});
+                }));
+}
+
+void WheelOfFortuneController::Spin(const std::function<void(SpinCallback onAnswer)>& claim,
+                                    std::function<void(const Result<>&)> onClaim) {
+    _onClaim = std::move(onClaim);
+    View()->Spin();
+    claim([this, self = shared_from_this()](const Result<SpinResponse>& answer) {
+        if (answer.Failed()) {
+            if (IsDisposed()) return;
+            View()->Stop();
+            return std::exchange(_onClaim, {})(answer);
+        }
+        _rolled = answer.Data();
+        if (IsDisposed()) return ShowReward();
+        // What the wheel does not have comes without a show.
+        if (!Data()->FindPrize(_rolled->RolledIndex + 1)) {
+            View()->Stop();
+            return ShowReward();
+        }
+        GetSoundService()->LoadAndPlaySound("sfx_dailyspin");
+        View()->SpinTo(_rolled->RolledIndex, [this] { ShowReward(); });
+    });
+}
+
+void WheelOfFortuneController::OnChildrenDisposed() {
+    if (_rolled) ShowReward();
+}
+
+void WheelOfFortuneController::ShowReward() {
+    const auto rolled = std::exchange(_rolled, {});
+    const auto feature = GetFeature<DailyClaimFeature>();
+    if (!rolled || !feature || feature->IsDisposed()) return;
+    feature->ShowSpinRewardPopup(*rolled, *Data(), WhileAlive([this] { std::exchange(_onClaim, {})({}); }));
+}
+
+}  // namespace Engine

@@ -1,0 +1,111 @@
+// A small curtain on many screens: his tier, in a ring that is the way to the next one. Some screens say beside it what
+// the tier adds there, and what the next ones would.
+#include "framework/ui/lists/short_list.h"
+#include "framework/ui/popups/popup_options.h"
+#include "framework/ui/view_controller.h"
+#include "framework/ui/widgets/extended_button.h"
+#include "game/loyalty/loyalty_feature.h"
+#include "game/loyalty/loyalty_feature_assets.h"
+#include "stage/scene/object.h"
+#include "stage/screen/image.h"
+#include "stage/screen/text.h"
+
+namespace Engine {
+
+enum class LoyaltyButtonState { Lobby, Shop, GoldenSpinBonus, DailySpin, Passport, Inbox, DailyClaim };
+BOOST_DESCRIBE_ENUM(LoyaltyButtonState, Lobby, Shop, GoldenSpinBonus, DailySpin, Passport, Inbox, DailyClaim)
+
+namespace {
+
+constexpr int ShownTiers = 4;
+
+// The line of the table that counts on this screen. Nothing where none does.
+const char* LineFor(LoyaltyButtonState state) {
+    switch (state) {
+        case LoyaltyButtonState::GoldenSpinBonus: return "Golden Spin Bonus";
+        case LoyaltyButtonState::DailySpin:
+        case LoyaltyButtonState::Inbox: return "Daily Spin Bonus";
+        default: return nullptr;
+    }
+}
+
+}  // namespace
+
+// One of the next tiers.
+class LoyaltyBonusStateItem final : public BaseEngineBehaviour {
+public:
+    void Show(const LoyaltyTierData& tier, const std::string& bonus) {
+        _icon->SetSprite(_assets->GetTierIconByLevel(tier.Level));
+        _name->SetText(tier.Name);
+        _bonus->SetText(bonus);
+    }
+
+private:
+    std::shared_ptr<const LoyaltyFeatureAssets> _assets;
+    stage::Ref<stage::Image> _icon;
+    stage::Ref<stage::Text> _name, _bonus;
+    STAGE_DESCRIBE(LoyaltyBonusStateItem, (BaseEngineBehaviour), _assets, _icon, _name, _bonus)
+};
+STAGE_REGISTER(LoyaltyBonusStateItem);
+
+class LoyaltyButtonView final : public SubView<> {
+public:
+    LoyaltyButtonState _state = LoyaltyButtonState::Lobby;
+    stage::Ref<ExtendedButton> _btnShowInfo;
+    stage::Ref<stage::Image> _icon;
+    // Filled as far as the next tier is near.
+    stage::Ref<stage::Image> _ring;
+    std::shared_ptr<const LoyaltyFeatureAssets> _assets;
+    // Where there is a bonus: its words, and the list that its arrow unfolds.
+    stage::Ref<stage::Text> _bonus;
+    stage::Ref<ExtendedButton> _arrow;
+    stage::Ref<ShortList> _nextTiers;
+
+    STAGE_DESCRIBE(LoyaltyButtonView, (SubView<>), _state, _btnShowInfo, _icon, _ring, _assets, _bonus, _arrow,
+                   _nextTiers)
+};
+
+class LoyaltyButtonController final : public BaseViewController<LoyaltyButtonView> {
+    void OnViewLoaded() override {
+        const auto loyalty = GetFeature<LoyaltyFeature>();
+        Keep(loyalty->OnChanged.Subscribe([this] { Refresh(); }));
+        Keep(View()->_btnShowInfo->OnClick.Subscribe([this, loyalty] {
+            loyalty->ShowInfoPopup(View()->_state == LoyaltyButtonState::Lobby ? PopupDisplayMode::Regular
+                                                                               : PopupDisplayMode::OnTopShowPrevious);
+        }));
+        if (View()->_arrow)
+            Keep(View()->_arrow->OnClick.Subscribe([this] {
+                stage::Object& list = View()->_nextTiers->GetObject();
+                list.SetActive(!list.IsActive());
+            }));
+        Refresh();
+    }
+
+    void Refresh() {
+        const auto loyalty = GetFeature<LoyaltyFeature>();
+        View()->GetObject().SetActive(loyalty->IsOpen());
+        const LoyaltyTierData& tier = loyalty->CurrentStatusData();
+        View()->_icon->SetSprite(View()->_assets->GetTierIconByLevel(tier.Level));
+        View()->_ring->SetFillAmount(
+            RangeOf(*loyalty->LoyaltyData(), tier, loyalty->StatusPoints).PartOf(loyalty->StatusPoints));
+        const char* const name = LineFor(View()->_state);
+        const auto* const line = name ? loyalty->LoyaltyData()->FindLine(name) : nullptr;
+        if (line && View()->_bonus) ShowBonus(tier, *line);
+    }
+
+    void ShowBonus(const LoyaltyTierData& tier, const LoyaltyStatusDisplayData& line) {
+        View()->_bonus->SetText(tier.Name + ' ' + line.GetFormattedValueByLevel(tier.Level));
+        if (!View()->_nextTiers) return;
+        const auto& tiers = GetFeature<LoyaltyFeature>()->LoyaltyData()->Tiers;
+        const auto first = tiers.begin() + tier.Level + 1;
+        const std::vector next(first, first + std::min<std::ptrdiff_t>(ShownTiers, tiers.end() - first));
+        View()->_arrow->GetObject().SetActive(!next.empty());
+        View()->_nextTiers->Show<LoyaltyBonusStateItem>(
+            next, [&](LoyaltyBonusStateItem& item, const LoyaltyTierData& other) {
+                item.Show(other, line.GetFormattedValueByLevel(other.Level));
+            });
+    }
+};
+REGISTER_SCREEN(LoyaltyButtonView, LoyaltyButtonController);
+
+}  // namespace Engine

@@ -1,0 +1,73 @@
+#include "game/loyalty/loyalty_frame.h"
+
+#include <algorithm>
+
+#include "game/loyalty/loyalty_popups.h"
+#include "stage/scene/object.h"
+#include "stage/scene/transform.h"
+#include "stage/system/format.h"
+
+namespace Engine {
+
+STAGE_REGISTER(LoyaltyRing);
+STAGE_REGISTER(LoyaltyFrame);
+
+void LoyaltyRing::Show(LoyaltyMilestoneState state) {
+    _achieved->SetActive(state != LoyaltyMilestoneState::NotAchieved);
+    _exhausted->SetActive(state == LoyaltyMilestoneState::Exhausted);
+}
+
+void LoyaltyFrame::Show(const LoyaltyProgress& progress) {
+    const LoyaltyData& programme = *progress.Programme;
+    const LoyaltyTierData& tier = progress.Tier();
+    const LoyaltyTierData& next = programme.TierAfter(tier);
+    _currentIcon->SetSprite(_loyaltyFeatureAssets->GetTierIconByLevel(tier.Level));
+    _currentName->SetText(tier.Name);
+    const bool hasNext = &next != &tier;
+    _nextIcon->GetObject().SetActive(hasNext);
+    _nextName->GetObject().SetActive(hasNext);
+    _nextIcon->SetSprite(_loyaltyFeatureAssets->GetTierIconByLevel(next.Level));
+    _nextName->SetText(next.Name);
+
+    const LoyaltyRange range = RangeOf(programme, tier, progress.To);
+    AddRings(tier, range);
+    const auto show = [this, tier, range, isExhausted = progress.IsExhausted](std::int32_t points) {
+        ShowPoints(tier, range, points, isExhausted);
+    };
+    const int from = std::clamp(progress.From, range.Min, range.Max);
+    show(from);
+    if (from != progress.To) stage::Tween::Value(from, progress.To, _duration, show).SetDelay(0.4f).SetTarget(this);
+}
+
+void LoyaltyFrame::AddRings(const LoyaltyTierData& tier, const LoyaltyRange& range) {
+    stage::Object& ring = *_rings->Child(0);
+    ring.Hide();
+    for (const LoyaltyMilestoneData& shield : tier.Shields) {
+        stage::Object& copy = ring.Clone(_rings.Get());
+        const float place = range.PartOf(shield.Points);
+        copy.GetRect()->SetAnchors({place, 0.5f}, {place, 0.5f});
+        // One that begins the tier would lie over its curtain.
+        copy.SetActive(range.Min < shield.Points && shield.Points <= range.Max);
+        _shown.emplace_back(copy.Find<LoyaltyRing>());
+    }
+}
+
+void LoyaltyFrame::ShowPoints(const LoyaltyTierData& tier, const LoyaltyRange& range, int points, bool isExhausted) {
+    _rod->SetFillAmount(range.PartOf(points));
+    _label->SetText(stage::Format("{0:N0} of {1:N0}", std::max(points - range.Min, 0), range.Max - range.Min));
+    for (std::size_t i = 0; i < _shown.size(); ++i) _shown[i]->Show(tier.StateOf(i, points, isExhausted));
+}
+
+void LoyaltyFrame::ChangeCurtain(int level) {
+    constexpr float Half = 0.3f;
+    const auto own = _loyaltyFeatureAssets->GetTierIconByLevel(level);
+    _currentIcon->SetSprite(_loyaltyFeatureAssets->GetTierIconByLevel(std::max(level - 1, 0)));
+    stage::Tween::Sequence()
+        .Wait(Half)
+        .Append(stage::Tween::Scale(_currentIcon, {1, 0, 1}, Half).SetEase(stage::Ease::InQuad))
+        .Call([this, own] { _currentIcon->SetSprite(own); })
+        .Append(stage::Tween::Scale(_currentIcon, {1, 1, 1}, Half).SetEase(stage::Ease::OutBack))
+        .SetTarget(this);
+}
+
+}  // namespace Engine

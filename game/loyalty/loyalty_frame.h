@@ -1,0 +1,56 @@
+// A small stage that all popups of the loyalty programme share: his curtain, the next one, and between them a rod that
+// fills with points, with a ring for each point that can't be lost again.
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "framework/core/base_engine_behaviour.h"
+#include "framework/engine.h"
+#include "game/loyalty/loyalty_data.h"
+#include "game/loyalty/loyalty_feature_assets.h"
+#include "stage/motion/tween.h"
+#include "stage/screen/image.h"
+#include "stage/screen/text.h"
+
+namespace Engine {
+
+struct LoyaltyProgress;
+
+class LoyaltyRing final : public BaseEngineBehaviour {
+public:
+    void Show(LoyaltyMilestoneState state);
+
+private:
+    stage::Ref<stage::Object> _achieved, _exhausted;
+    STAGE_DESCRIBE(LoyaltyRing, (BaseEngineBehaviour), _achieved, _exhausted)
+};
+
+class LoyaltyFrame final : public BaseEngineBehaviour {
+public:
+    // The rod runs from the points that he had to those that he has.
+    void Show(const LoyaltyProgress& progress);
+    // The curtain of the tier below rises, and his own falls.
+    void ChangeCurtain(int level);
+
+private:
+    void AddRings(const LoyaltyTierData& tier, const LoyaltyRange& range);
+    void ShowPoints(const LoyaltyTierData& tier, const LoyaltyRange& range, int points, bool isExhausted);
+
+    std::shared_ptr<const LoyaltyFeatureAssets> _loyaltyFeatureAssets;
+    stage::Ref<stage::Image> _currentIcon, _nextIcon;
+    stage::Ref<stage::Text> _currentName, _nextName;
+    stage::Ref<stage::Image> _rod;
+    stage::Ref<stage::Text> _label;
+    // Its first child is the ring that all others are copied from.
+    stage::Ref<stage::Object> _rings;
+    // Seconds.
+    float _duration = 0.8f;
+
+    std::vector<stage::Ref<LoyaltyRing>> _shown;
+
+    STAGE_DESCRIBE(LoyaltyFrame, (BaseEngineBehaviour), _loyaltyFeatureAssets, _currentIcon, _nextIcon, _currentName,
+                   _nextName, _rod, _label, _rings, _duration)
+};
+
+}  // namespace Engine

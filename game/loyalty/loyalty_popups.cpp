@@ -1,0 +1,175 @@
+#include "game/loyalty/loyalty_popups.h"
+
+#include <chrono>
+
+#include "framework/ui/lists/short_list.h"
+#include "framework/ui/widgets/extended_button.h"
+#include "game/loyalty/loyalty_feature.h"
+#include "game/loyalty/loyalty_frame.h"
+#include "game/session/server_countdown.h"
+#include "game/session/server_time_service.h"
+#include "stage/scene/object.h"
+#include "stage/widgets/scroll_view.h"
+
+namespace Engine {
+
+namespace {
+
+// A line that is either there or not has a word of its own.
+std::string Describe(const LoyaltyStatusDisplayData& line, int level) {
+    if (line.IsBoolType) return line.GetValueByLevel(level) > 0 ? "Yes" : "-";
+    const std::string value = line.GetFormattedValueByLevel(level);
+    return value.empty() ? "-" : value;
+}
+
+}  // namespace
+
+// What a tier adds.
+class LoyaltyBonusRow final : public BaseEngineBehaviour {
+public:
+    void Show(const std::string& name, const std::string& value) {
+        _name->SetText(name);
+        _value->SetText(value);
+    }
+
+private:
+    stage::Ref<stage::Text> _name, _value;
+    STAGE_DESCRIBE(LoyaltyBonusRow, (BaseEngineBehaviour), _name, _value)
+};
+STAGE_REGISTER(LoyaltyBonusRow);
+
+class LoyaltyPopupView final : public BasePopupView<const LoyaltyProgress> {
+public:
+    stage::Ref<LoyaltyFrame> _frame;
+    stage::Ref<ExtendedButton> _btnFAQ;
+    // Each where the template has it.
+    stage::Ref<ShortList> _bonuses;
+    stage::Ref<TimerText> _timerText;
+    STAGE_DESCRIBE(LoyaltyPopupView, (BasePopupView<const LoyaltyProgress>), _frame, _btnFAQ, _bonuses, _timerText)
+};
+REGISTER_SCREEN(LoyaltyPopupView, LoyaltyPopupController);
+
+void LoyaltyPopupController::OnViewLoaded() {
+    View()->_frame->Show(*Data());
+    Keep(View()->_btnFAQ->OnClick.Subscribe([this] { GetFeature<LoyaltyFeature>()->ShowFAQPopup(); }));
+    if (View()->_bonuses) ShowBonuses();
+    if (View()->_timerText)
+        CountDownTo(View()->_timerText, Data()->ShieldExpiresAt, WhileAlive([this] { View()->Close(); }));
+}
+
+void LoyaltyPopupController::ShowBonuses() {
+    const int level = Data()->Tier().Level;
+    View()->_frame->ChangeCurtain(level);
+    std::vector<const LoyaltyStatusDisplayData*> lines;
+    for (const auto& line : Data()->Programme->DisplayContext)
+        if (line.IsBoolType || line.GetValueByLevel(level) != 0) lines.push_back(&line);
+    View()->_bonuses->Show<LoyaltyBonusRow>(lines, [&](LoyaltyBonusRow& row, const LoyaltyStatusDisplayData* line) {
+        row.Show(line->Name, Describe(*line, level));
+    });
+}
+
+// A tier in the table, with a line for each bonus.
+class LoyaltyTierColumn final : public BaseEngineBehaviour {
+public:
+    void Show(const LoyaltyTierData& tier, const std::string& values, bool isOwn) {
+        _icon->SetSprite(_loyaltyFeatureAssets->GetTierIconByLevel(tier.Level));
+        _name->SetText(tier.Name);
+        _values->SetText(values);
+        _own->SetActive(isOwn);
+    }
+
+private:
+    std::shared_ptr<const LoyaltyFeatureAssets> _loyaltyFeatureAssets;
+    stage::Ref<stage::Image> _icon;
+    stage::Ref<stage::Text> _name, _values;
+    stage::Ref<stage::Object> _own;
+    STAGE_DESCRIBE(LoyaltyTierColumn, (BaseEngineBehaviour), _loyaltyFeatureAssets, _icon, _name, _values, _own)
+};
+STAGE_REGISTER(LoyaltyTierColumn);
+
+class LoyaltyInfoPopupView final : public BasePopupView<const LoyaltyProgress> {
+public:
+    stage::Ref<LoyaltyFrame> _frame;
+    stage::Ref<ExtendedButton> _btnFAQ;
+    stage::Ref<stage::Text> _names;
+    stage::Ref<ShortList> _tiers;
+    stage::Ref<stage::ScrollView> _mainScroll;
+    // How long his points are safe: in days, and on the last one by the clock.
+    stage::Ref<stage::Text> _daysText;
+    stage::Ref<TimerText> _timerText;
+    STAGE_DESCRIBE(LoyaltyInfoPopupView, (BasePopupView<const LoyaltyProgress>), _frame, _btnFAQ, _names, _tiers,
+                   _mainScroll, _daysText, _timerText)
+};
+REGISTER_SCREEN(LoyaltyInfoPopupView, LoyaltyInfoPopupController);
+
+void LoyaltyInfoPopupController::OnViewLoaded() {
+    View()->_frame->Show(*Data());
+    Keep(View()->_btnFAQ->OnClick.Subscribe([this] { GetFeature<LoyaltyFeature>()->ShowFAQPopup(); }));
+    ShowTiers();
+    ShowTimeLeft();
+}
+
+void LoyaltyInfoPopupController::ShowTiers() {
+    const LoyaltyData& programme = *Data()->Programme;
+    std::string names;
+    for (const auto& line : programme.DisplayContext) names += (names.empty() ? "" : "\n") + line.Name;
+    View()->_names->SetText(names);
+    const int own = Data()->Tier().Level;
+    const auto columns = View()->_tiers->Show<LoyaltyTierColumn>(
+        programme.Tiers, [&](LoyaltyTierColumn& column, const LoyaltyTierData& tier) {
+            std::string values;
+            for (const auto& line : programme.DisplayContext)
+                values += (values.empty() ? "" : "\n") + Describe(line, tier.Level);
+            column.Show(tier, values, tier.Level == own);
+        });
+    // Once the columns have found their places.
+    Keep(GetTimerService()->OnUpdateRealtime.Subscribe(
+        [this, shown = columns.at(static_cast<std::size_t>(own)), frames = 0](double) mutable {
+            if (++frames == 2 && shown) View()->_mainScroll->ShowRect(*shown->GetRect());
+        }));
+}
+
+void LoyaltyInfoPopupController::ShowTimeLeft() {
+    using std::chrono::days;
+    const std::int64_t end = Data()->ShieldExpiresAt;
+    const auto left = std::chrono::duration_cast<days>(GetService<ServerTimeService>()->TimeLeft(end));
+    const bool isLong = end > 0 && left > days{1};
+    View()->_daysText->GetObject().SetActive(isLong);
+    View()->_daysText->SetText("Safe for " + std::to_string(left.count()) + " days");
+    CountDownTo(View()->_timerText, isLong ? 0 : end, WhileAlive([this] { View()->Close(); }));
+}
+
+// Opens and closes with a press.
+class LoyaltyFAQItem final : public BaseEngineBehaviour {
+public:
+    void Show(const LoyaltyFAQData& data) {
+        _questionText->SetText(data.Question);
+        _descriptionText->SetText(data.Description);
+        _descriptionText->GetObject().Hide();
+    }
+    stage::Event<>& OnPress() const { return _button->OnClick; }
+    void Turn() { _descriptionText->GetObject().SetActive(!_descriptionText->GetObject().IsActive()); }
+
+private:
+    stage::Ref<ExtendedButton> _button;
+    stage::Ref<stage::Text> _questionText, _descriptionText;
+    STAGE_DESCRIBE(LoyaltyFAQItem, (BaseEngineBehaviour), _button, _questionText, _descriptionText)
+};
+STAGE_REGISTER(LoyaltyFAQItem);
+
+class LoyaltyFAQPopupView final : public BasePopupView<> {
+public:
+    stage::Ref<ShortList> _questions;
+    STAGE_DESCRIBE(LoyaltyFAQPopupView, (BasePopupView<>), _questions)
+};
+REGISTER_SCREEN(LoyaltyFAQPopupView, LoyaltyFAQPopupController);
+
+void LoyaltyFAQPopupController::OnViewLoaded() {
+    View()->_questions->Show<LoyaltyFAQItem>(GetFeature<LoyaltyFeature>()->FAQData(),
+                                             [this](LoyaltyFAQItem& item, const LoyaltyFAQData& data) {
+                                                 item.Show(data);
+                                                 Keep(item.OnPress().Subscribe([&item] { item.Turn(); }));
+                                             });
+}
+
+}  // namespace Engine

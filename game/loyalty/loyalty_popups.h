@@ -1,0 +1,68 @@
+// What the loyalty programme tells the player: where he stands, and what has changed.
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <string>
+
+#include "framework/engine.h"
+#include "framework/ui/popups/popup_controller.h"
+#include "game/loyalty/loyalty_data.h"
+
+namespace Engine {
+
+class LoyaltyFAQPopupView;
+class LoyaltyInfoPopupView;
+class LoyaltyPopupView;
+
+// Their templates.
+constexpr const char* LoyaltyInfoPopup = "LoyaltyInfoPopup";
+constexpr const char* LoyaltyReachTierPopup = "LoyaltyReachTierPopup";
+constexpr const char* LoyaltyReachMilestonePopup = "LoyaltyReachMilestonePopup";
+constexpr const char* LoyaltyRunoutPopup = "LoyaltyRunoutPopup";
+constexpr const char* LoyaltyRemindPopup = "LoyaltyRemindPopup";
+
+struct LoyaltyProgress {
+    const char* Popup = LoyaltyReachTierPopup;
+    std::shared_ptr<const LoyaltyData> Programme = std::make_shared<LoyaltyData>();
+    // Status points before and now.
+    int From = 0;
+    int To = 0;
+    // The latest safety point has held him.
+    bool IsExhausted = false;
+    // Milliseconds since 1970.
+    std::int64_t ShieldExpiresAt = 0;
+
+    const LoyaltyTierData& Tier() const { return Programme->TierOf(To); }
+};
+
+// A new tier, a safety point, points that were lost or soon will be.
+class LoyaltyPopupController final : public BasePopupController<LoyaltyPopupView, const LoyaltyProgress> {
+public:
+    std::string DefaultAssetName() const override { return Data() ? Data()->Popup : LoyaltyReachTierPopup; }
+
+private:
+    void OnViewLoaded() override;
+    void ShowBonuses();
+};
+
+// All tiers beside each other.
+class LoyaltyInfoPopupController final : public BasePopupController<LoyaltyInfoPopupView, const LoyaltyProgress> {
+public:
+    std::string DefaultAssetName() const override { return LoyaltyInfoPopup; }
+
+private:
+    void OnViewLoaded() override;
+    void ShowTiers();
+    void ShowTimeLeft();
+};
+
+class LoyaltyFAQPopupController final : public BasePopupController<LoyaltyFAQPopupView> {
+public:
+    std::string DefaultAssetName() const override { return "LoyaltyFAQPopup"; }
+
+private:
+    void OnViewLoaded() override;
+};
+
+}  // namespace Engine

@@ -1,0 +1,245 @@
+// What comes back every day: coins at the box office, a turn of the wheel, a day of the calendar. And the golden wheel,
+// which turns for tokens.
+#include <algorithm>
+#include <set>
+
+#include <google/protobuf/util/json_util.h>
+
+#include "content/gcMain.pb.h"
+#include "practice/catalogue.h"
+#include "practice/daily.pb.h"
+#include "practice/daily_text.h"
+#include "practice/handlers.h"
+#include "practice/levels.h"
+#include "practice/loyalty.h"
+#include "practice/option.h"
+#include "practice/player.h"
+#include "practice/seller.h"
+#include "practice/server.h"
+#include "practice/wallet.h"
+#include "protocol/cmdDataDailyClaimClaimDaily.pb.h"
+#include "protocol/cmdDataDailyClaimClaimSpin.pb.h"
+#include "protocol/cmdDataDailyClaimClaimVc.pb.h"
+#include "protocol/cmdDataDailyClaimFetch.pb.h"
+#include "protocol/cmdDataGoldenSpinClaim.pb.h"
+#include "protocol/cmdDataGoldenSpinFetch.pb.h"
+#include "stage/system/numbers.h"
+
+namespace practice {
+
+namespace {
+
+using std::chrono::days;
+using std::chrono::hours;
+using std::chrono::milliseconds;
+
+constexpr int LevelForRewards = 2;
+// As the game's DailyClaimConfig has them.
+constexpr std::int64_t LeastCoins = 1000, LeastCredits = 5;
+// Not a day: who comes at the same time every evening must not be too early.
+constexpr std::int64_t BetweenCoins = milliseconds(hours{20}).count();
+constexpr std::int64_t DayWaits = milliseconds(hours{48}).count();
+constexpr const char* TurnPack = "golden_spin";
+
+const Option givenDay{"--day N",
+                      "lets whoever comes in stand before this day of the calendar; 0: he has had all of today's"};
+
+struct Prize {
+    std::string item;
+    std::int64_t amount;
+};
+
+struct Plan {
+    struct Day {
+        std::string asset;
+        std::vector<Prize> prizes;
+    };
+    std::vector<Prize> dailyWheel, goldenWheel;
+    std::vector<std::string> weeks;
+    std::vector<Day> days;
+};
+
+template <class TTexts>
+std::vector<Prize> ReadPrizes(const TTexts& texts) {
+    std::vector<Prize> prizes;
+    for (const std::string& text : texts) {
+        const std::size_t space = text.find(' ');
+        prizes.push_back({text.substr(0, space), stage::ReadNumber(text.substr(space + 1)).value()});
+    }
+    return prizes;
+}
+
+const Plan& ThePlan() {
+    static const Plan plan = [] {
+        DailyPlan read;
+        const auto status = google::protobuf::util::JsonStringToMessage(DailyText, &read);
+        if (!status.ok()) throw std::runtime_error("daily.json: " + status.ToString());
+        Plan made{.dailyWheel = ReadPrizes(read.dailywheel()),
+                  .goldenWheel = ReadPrizes(read.goldenwheel()),
+                  .weeks = {read.weeks().begin(), read.weeks().end()}};
+        for (const auto& day : read.days()) made.days.push_back({day.asset(), ReadPrizes(day.prizes())});
+        return made;
+    }();
+    return plan;
+}
+
+// Coins count for more in higher tiers, and a bonus in percent raises them and credits.
+std::int64_t AmountOf(Player& player, const Prize& prize, int percent = 0) {
+    const std::int64_t amount = prize.amount * (prize.item == "coins" ? std::max(LevelTierOf(player), 1) : 1);
+    const bool isRaised = prize.item == "coins" || prize.item == "bingoCredits";
+    return isRaised ? (amount * (100 + percent) + 99) / 100 : amount;
+}
+
+pellavo::Items Wrap(Player& player, const Prize& prize, int percent = 0) {
+    return MakeItems({{prize.item, AmountOf(player, prize, percent)}});
+}
+
+const pellavo::LevelTier_DisplayContext& LevelBonuses(Player& player) {
+    for (const auto& tier : Catalogue().leveltiers())
+        if (tier.id() == LevelTierOf(player)) return tier.displaycontext();
+    return pellavo::LevelTier_DisplayContext::default_instance();
+}
+
+// When
+
+std::int64_t Now(const Player& player) { return player.GetServer().UtcNow().time_since_epoch().count(); }
+
+std::int64_t NextMidnight(const Player& player) {
+    return milliseconds(std::chrono::floor<days>(player.GetServer().UtcNow().time_since_epoch()) + days{1}).count();
+}
+
+// Who has been put before the day that the server was told.
+struct Placed {
+    explicit Placed(Server&) {}
+    std::set<int> players;
+};
+
+DailyRewards& RewardsOf(Player& player) {
+    auto& rewards = player.Change<DailyRewards>();
+    Server& server = player.GetServer();
+    const auto day = stage::ReadNumber(givenDay.Of(server).value_or(""));
+    if (day && server.Part<Placed>().players.insert(player.Id()).second) {
+        const bool isDue = *day > 0;
+        rewards.set_days(isDue ? *day - 1 : 1);
+        rewards.set_nextdayat(isDue ? Now(player) : NextMidnight(player));
+        rewards.set_nextcoinsat(isDue ? 0 : Now(player) + BetweenCoins);
+        rewards.set_nextspinat(rewards.nextcoinsat());
+    }
+    // Nobody came: the calendar begins anew.
+    if (rewards.days() > 0 && rewards.nextdayat() + DayWaits <= Now(player)) {
+        rewards.set_days(0);
+        rewards.set_nextdayat(0);
+    }
+    return rewards;
+}
+
+void TellTimes(const DailyRewards& rewards, pellavo::SharedDailyClaim& told) {
+    told.set_nextvcclaimat(rewards.nextcoinsat());
+    told.set_nextspinat(rewards.nextspinat());
+    told.set_nextdailyclaimat(rewards.nextdayat());
+    told.set_nextdailyclaimday(rewards.days() % static_cast<int>(ThePlan().days.size()) + 1);
+    if (rewards.days() > 0) told.set_nextdailyretentionlossat(rewards.nextdayat() + DayWaits);
+}
+
+void RefuseBefore(Player& player, std::int64_t time) {
+    if (LevelOf(player) < LevelForRewards || Now(player) < time) throw Refusal{};
+}
+
+// What
+
+template <class TSpins>
+void ShowWheel(Player& player, const std::vector<Prize>& prizes, TSpins& spins) {
+    for (const Prize& prize : prizes) {
+        auto& spin = *spins.Add();
+        spin.set_slice(spins.size());
+        *spin.mutable_package()->mutable_items() = Wrap(player, prize);
+    }
+}
+
+template <class TAnswer>
+void Turn(Player& player, const std::vector<Prize>& prizes, int percent, TAnswer& answer) {
+    const auto slice = player.GetServer().Random() % prizes.size();
+    answer.set_rolledindex(static_cast<int>(slice));
+    answer.set_finalamount(static_cast<int>(AmountOf(player, prizes[slice], percent)));
+    *answer.mutable_items() = Grant(player, Wrap(player, prizes[slice], percent));
+}
+
+void Fetch(Player& player, const pellavo::DailyClaimFetchRequest&, pellavo::DailyClaimFetchResponse& answer) {
+    if (LevelOf(player) < LevelForRewards) return;
+    TellTimes(RewardsOf(player), *answer.mutable_dailyclaim());
+    answer.mutable_dailyspinrpg()->set_id("daily");
+    ShowWheel(player, ThePlan().dailyWheel, *answer.mutable_dailyspinrpg()->mutable_spins());
+    const auto& bonuses = LevelBonuses(player);
+    *answer.mutable_dailyvc()->mutable_leveltierpackage()->mutable_items() = MakeItems(
+        {{"coins", bonuses.dailycoinsbonusamount()}, {"bingoCredits", bonuses.dailybingocreditsbonusamount()}});
+    auto& calendar = *answer.mutable_dailycalendar();
+    for (const std::string& week : ThePlan().weeks) calendar.add_weeks()->mutable_asset()->set_name(week);
+    for (const auto& day : ThePlan().days) calendar.add_days()->mutable_asset()->set_name(day.asset);
+}
+
+void ClaimCoins(Player& player, const pellavo::DailyClaimClaimVcRequest&, pellavo::DailyClaimClaimVcResponse& answer) {
+    auto& rewards = RewardsOf(player);
+    RefuseBefore(player, rewards.nextcoinsat());
+    rewards.set_nextcoinsat(Now(player) + BetweenCoins);
+    TellTimes(rewards, *answer.mutable_dailyclaim());
+    const auto& level = LevelBonuses(player);
+    const auto& loyalty = LoyaltyTierOf(player).displaycontext();
+    *answer.mutable_items() = Grant(
+        player, {{"coins", std::max(Held(player, "dailyCoins"), LeastCoins) + level.dailycoinsbonusamount() +
+                               loyalty.dailycoinsbonusamount()},
+                 {"bingoCredits", std::max(Held(player, "dailyBingoCredits"), LeastCredits) +
+                                      level.dailybingocreditsbonusamount() + loyalty.dailybingocreditsbonusamount()}});
+}
+
+void ClaimSpin(Player& player, const pellavo::DailyClaimClaimSpinRequest&,
+               pellavo::DailyClaimClaimSpinResponse& answer) {
+    auto& rewards = RewardsOf(player);
+    RefuseBefore(player, rewards.nextspinat());
+    // Together with the coins: the wheel follows them.
+    rewards.set_nextspinat(rewards.nextcoinsat() > Now(player) ? rewards.nextcoinsat() : Now(player) + BetweenCoins);
+    TellTimes(rewards, *answer.mutable_dailyclaim());
+    Turn(player, ThePlan().dailyWheel,
+         LevelBonuses(player).dailyspinbonusamountpct() + LoyaltyTierOf(player).bonuses().bonusdailyspinrewardspct(),
+         answer);
+}
+
+void ClaimDay(Player& player, const pellavo::DailyClaimClaimDailyRequest&,
+              pellavo::DailyClaimClaimDailyResponse& answer) {
+    auto& rewards = RewardsOf(player);
+    RefuseBefore(player, rewards.nextdayat());
+    const Plan::Day& day = ThePlan().days[static_cast<std::size_t>(rewards.days()) % ThePlan().days.size()];
+    rewards.set_days(rewards.days() + 1);
+    rewards.set_nextdayat(NextMidnight(player));
+    TellTimes(rewards, *answer.mutable_dailyclaim());
+    pellavo::Items won;
+    for (const Prize& prize : day.prizes)
+        won.MergeFrom(Wrap(player, prize, LoyaltyTierOf(player).bonuses().bonusdailyclaimrewardspct()));
+    *answer.mutable_items() = Grant(player, won);
+}
+
+void FetchGolden(Player& player, const pellavo::GoldenSpinFetchRequest&, pellavo::GoldenSpinFetchResponse& answer) {
+    answer.mutable_rpg()->set_id("golden");
+    ShowWheel(player, ThePlan().goldenWheel, *answer.mutable_rpg()->mutable_spins());
+    answer.set_shoppack(TurnPack);
+}
+
+void ClaimGolden(Player& player, const pellavo::GoldenSpinClaimRequest&, pellavo::GoldenSpinClaimResponse& answer) {
+    RefuseBefore(player, 0);
+    Charge(player, {{"goldenSpinTokens", 1}});
+    Turn(player, ThePlan().goldenWheel, LoyaltyTierOf(player).bonuses().bonusgoldenspinrewardspct(), answer);
+}
+
+const Seller turns{
+    .Sells = [](Player& player,
+                const std::string& pack) { return pack == TurnPack && LevelOf(player) >= LevelForRewards; },
+};
+
+const Handlers handlers{
+    Command("DailyClaimFetch", Fetch),         Command("DailyClaimClaimVc", ClaimCoins),
+    Command("DailyClaimClaimSpin", ClaimSpin), Command("DailyClaimClaimDaily", ClaimDay),
+    Command("GoldenSpinFetch", FetchGolden),   Command("GoldenSpinClaim", ClaimGolden),
+};
+
+}  // namespace
+
+}  // namespace practice

@@ -1,0 +1,145 @@
+#include "practice/loyalty.h"
+
+#include <algorithm>
+#include <array>
+#include <chrono>
+
+#include "content/gcMain.pb.h"
+#include "practice/catalogue.h"
+#include "practice/daily.pb.h"
+#include "practice/handlers.h"
+#include "practice/levels.h"
+#include "practice/option.h"
+#include "practice/player.h"
+#include "practice/seller.h"
+#include "practice/server.h"
+#include "protocol/cmdDataGameSummary.pb.h"
+#include "protocol/cmdDataLoyaltyProgramFetch.pb.h"
+#include "protocol/cmdDataShopGet.pb.h"
+#include "protocol/cmdDataShopPurchaseConsume.pb.h"
+#include "stage/system/numbers.h"
+
+namespace practice {
+
+namespace {
+
+constexpr int PointsForRound = 5, PointsForDollar = 10;
+constexpr std::int64_t ShieldLasts = std::chrono::milliseconds(std::chrono::days{30}).count();
+
+const Option givenPoints{"--points N", "gives whoever comes in at least so many status points"};
+
+const pellavo::LoyaltyProgram& Programme() { return Catalogue().loyaltyprogram(); }
+
+bool IsOpenFor(Player& player) { return LevelOf(player) >= Programme().unlocklevel(); }
+
+std::int64_t Now(const Player& player) { return player.GetServer().UtcNow().time_since_epoch().count(); }
+
+int TierLevel(int points) {
+    const auto& tiers = Programme().tiers();
+    const auto above = std::ranges::upper_bound(tiers, points, {}, [](const auto& tier) { return tier.lsp(); });
+    return std::max(0, static_cast<int>(above - tiers.begin()) - 1);
+}
+
+// The last safety point that he has passed.
+int SafetyPoint(int points) {
+    int passed = 0;
+    for (const auto& milestone : Programme().milestones())
+        if (milestone.type() == "safetyPoint" && milestone.lsp() <= points) passed = milestone.lsp();
+    return passed;
+}
+
+int FallFrom(int points) { return std::max(points * Programme().falltopointinpct() / 100, SafetyPoint(points)); }
+
+// As he is now: an absence has cost what it costs.
+StatusPoints& StatusOf(Player& player) {
+    auto& status = player.Change<StatusPoints>();
+    const std::int64_t now = Now(player);
+    const int given = stage::ReadNumber(givenPoints.Of(player.GetServer()).value_or("0")).value_or(0);
+    if (status.highest() < given) {
+        status.set_points(given);
+        status.set_highest(given);
+        status.set_shieldendsat(now + ShieldLasts);
+    }
+    while (status.points() > 0 && status.shieldendsat() <= now) {
+        const int fallen = FallFrom(status.points());
+        status.set_isheld(fallen == SafetyPoint(status.points()));
+        status.set_points(fallen);
+        status.set_shieldendsat(status.shieldendsat() + ShieldLasts);
+    }
+    return status;
+}
+
+void Fetch(Player& player, const pellavo::LoyaltyProgramFetchRequest&, pellavo::LoyaltyProgramFetchResponse& answer) {
+    auto& status = StatusOf(player);
+    if (!IsOpenFor(player)) return;
+    status.set_isopen(true);
+    answer.set_lsp(status.points());
+    answer.set_highestlspgained(status.highest());
+    answer.set_safetypointexhausted(status.isheld());
+    answer.set_statusshieldexpiresat(status.points() > 0 ? status.shieldendsat() : 0);
+    answer.set_falltolsp(FallFrom(status.points()));
+}
+
+int PointsForMoney(int cents) { return (cents + 1) / 100 * PointsForDollar; }
+
+// 0 for what is paid with the game's own money.
+int CentsOf(const std::string& pack) {
+    for (const auto& row : Catalogue().shoppacks())
+        if (row.id() == pack && row.pricepackage().empty()) return row.pricetag().priceincents();
+    return 0;
+}
+
+void ShowPoints(Player& player, pellavo::ShopGetResponse& shop) {
+    if (!IsOpenFor(player)) return;
+    const int times = TierLevel(StatusOf(player).points()) + 1;
+    const auto fill = [&](pellavo::ShopGetResponse::Shop& shelf) {
+        for (auto& offer : *shelf.mutable_segment()->mutable_items())
+            offer.set_lsp(PointsForMoney(CentsOf(offer.shoppack())) * times);
+    };
+    if (shop.has_bingocredits()) fill(*shop.mutable_bingocredits());
+    if (shop.has_coins()) fill(*shop.mutable_coins());
+    if (shop.has_powerups()) fill(*shop.mutable_powerups());
+    if (shop.has_tokens()) fill(*shop.mutable_tokens());
+    if (shop.has_boosters()) fill(*shop.mutable_boosters());
+}
+
+const Seller points{
+    .Shows = ShowPoints,
+    .Sold =
+        [](Player& player, pellavo::ShopPurchaseConsume& push) {
+            // A voucher is no money.
+            const int cents = push.removeditems().has_container() ? 0 : CentsOf(push.shoppackid());
+            if (cents > 0) GainPointsForMoney(player, cents, *push.mutable_loyalty());
+        },
+};
+
+const Handlers handlers{Command("LoyaltyProgramFetch", Fetch)};
+
+}  // namespace
+
+const pellavo::LoyaltyProgram_Tier& LoyaltyTierOf(Player& player) {
+    return Programme().tiers(IsOpenFor(player) ? TierLevel(StatusOf(player).points()) : 0);
+}
+
+StatusChange GainPoints(Player& player, int points) {
+    auto& status = StatusOf(player);
+    const int before = status.isopen() ? status.points() : 0;
+    status.set_points(status.points() + points * (TierLevel(status.points()) + 1));
+    status.set_highest(std::max(status.highest(), status.points()));
+    status.set_shieldendsat(Now(player) + ShieldLasts);
+    status.set_isheld(false);
+    if (!IsOpenFor(player)) return {};
+    status.set_isopen(true);
+    return {before, status.points()};
+}
+
+StatusChange GainPointsForMoney(Player& player, int cents) { return GainPoints(player, PointsForMoney(cents)); }
+
+void GainPointsForRound(Player& player, pellavo::GameSummaryResponse& summary) {
+    const StatusChange change = GainPoints(player, PointsForRound);
+    if (change.after == 0) return;
+    summary.mutable_loyalty()->set_previouslsp(change.before);
+    summary.mutable_loyalty()->set_newlsp(change.after);
+}
+
+}  // namespace practice

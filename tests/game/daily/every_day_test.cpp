@@ -1,0 +1,151 @@
+// Two minutes in the hall: the calendar, the box office, both wheels. And the curtain of those who keep coming.
+#include "framework/ui/popups/popup_service.h"
+#include "game/daily/daily_claim_feature.h"
+#include "game/daily/reward_calendar_popup.h"
+#include "game/daily/wheel_of_fortune.h"
+#include "game/inventory/inventory_bingo_service.h"
+#include "game/loyalty/loyalty_feature.h"
+#include "game/session/login_feature.h"
+#include "practice/player.h"
+#include "practice/wallet.h"
+#include "stage/scene/scene.h"
+#include "tests/game/game.h"
+
+namespace Engine {
+namespace {
+
+class EveryDayTest : public testing::Test {
+protected:
+    practice::Player& OnServer() { return *_game.server.FindPlayer(Game::GetFeature<LoginFeature>()->UserId()); }
+
+    // At rest he has exactly what the server thinks that he has.
+    void ExpectTheServersItems(const char* when) {
+        constexpr std::pair<ItemType, const char*> Kinds[] = {{ItemType::Coins, "coins"},
+                                                              {ItemType::BingoCredits, "bingoCredits"},
+                                                              {ItemType::Gems, "gems"},
+                                                              {ItemType::GoldenSpinToken, "goldenSpinTokens"}};
+        for (const auto& [type, name] : Kinds)
+            EXPECT_EQ(Game::GetService<InventoryBingoService>()->GetAmount(type)->GetAmount(),
+                      practice::Held(OnServer(), name))
+                << name << " " << when;
+    }
+    void OpenDay() {
+        _game.Press("OpenDay");
+        _game.WaitFor("Tap");
+        for (int taps = 0; taps < 20 && IsPopupOpen(); ++taps) {
+            _game.TryPress("Tap");
+            _game.Pass(1);
+        }
+    }
+    static bool IsPopupOpen() { return Game::GetService<IPopupService>()->IsActiveAnyPopup(); }
+    void Look(const char* name) { EXPECT_EQ(_game.LookAtAllSizes(name), std::vector<std::string>()) << name; }
+
+    Game _game{{}, "assets", {.seed = 3, .level = 5, .more = {"--day 3"}}};
+};
+
+TEST_F(EveryDayTest, BringsADayCoinsAndTurnsOfTwoWheels) {
+    _game.EnterLobby();
+    _game.WaitFor("Open day 3");
+    _game.Pass(1);
+    Look("calendar");
+    OpenDay();
+    _game.Pass(1);
+    ExpectTheServersItems("after the calendar");
+    Look("lobby-with-daily-rewards");
+
+    _game.Press("DailyRewards");
+    _game.WaitFor("Your coins for today");
+    _game.Pass(1.5);
+    Look("box-office");
+    _game.Press("ClaimDaily");
+    _game.WaitFor("The daily wheel");
+    _game.Pass(1);
+    Look("daily-wheel");
+    ExpectTheServersItems("after the box office");
+
+    _game.Press("SpinDaily");
+    _game.WaitFor("SpinPrize");
+    _game.Pass(1.2);
+    Look("prize");
+    _game.WaitFor("The golden wheel");
+    _game.Pass(1);
+    ExpectTheServersItems("after the daily wheel");
+    Look("golden-wheel");
+
+    while (!_game.Shows("BuyTurn")) {
+        _game.Press("SpinGolden");
+        _game.WaitFor("SpinPrize");
+        _game.WaitUntil([&] { return !_game.Shows("SpinPrize"); }, "the end of the prize");
+        _game.Pass(1);
+    }
+    Look("golden-wheel-without-turns");
+    _game.Press("BuyTurn");
+    // His vouchers would be enough.
+    _game.Press("Pay");
+    _game.Pass(1.5);
+    _game.Press("LeaveWheel");
+    _game.WaitFor("SpinPrize");
+    _game.Pass(5);
+    EXPECT_FALSE(IsPopupOpen());
+    ExpectTheServersItems("after a turn that he did not wait for");
+    EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
+}
+
+TEST_F(EveryDayTest, RefusalsAreToldAndCostNothing) {
+    _game.EnterLobby();
+    _game.server.RefuseNext("DailyClaimClaimDaily", 1);
+    _game.Press("OpenDay");
+    _game.WaitFor("That did not work");
+    _game.Press("Ok");
+    _game.server.RefuseNext("GoldenSpinFetch", 1);
+    _game.Press("DailyRewards");
+    _game.server.RefuseNext("DailyClaimClaimVc", 1);
+    _game.Press("ClaimDaily");
+    _game.WaitFor("That did not work");
+    _game.Press("Ok");
+    _game.server.RefuseNext("DailyClaimClaimSpin", 1);
+    _game.Press("SpinDaily");
+    // Without the golden wheel that was all.
+    _game.WaitUntil([] { return !IsPopupOpen(); }, "the lobby");
+    _game.Pass(2);
+    ExpectTheServersItems("after nothing");
+    // All of it is still due.
+    _game.Press("DailyRewards");
+    _game.Press("ClaimDaily");
+    _game.WaitFor("The daily wheel");
+    ExpectTheServersItems("after the second try");
+}
+
+TEST_F(EveryDayTest, ARunThatIsLostBeginsAnewWhileTheCalendarIsOpen) {
+    _game.EnterLobby();
+    _game.WaitFor("Open day 3");
+    _game.isHasty = true;
+    _game.Pass(48 * 3600);
+    _game.WaitFor("Open day 1");
+}
+
+TEST(CalendarTest, ShowsTheWeekOfTheDay) {
+    const std::vector<std::string> ten{"1", "2", "3", "4", "5", "6", "7", "8", "9", "10"};
+    const struct {
+        int day, week, weekDay;
+        const char* last;
+    } days[] = {{0, 0, 0, "7"}, {6, 0, 6, "7"}, {7, 1, 0, "10"}, {8, 1, 1, "10"}};
+    for (const auto& [day, week, weekDay, last] : days) {
+        const RewardCalendarModel model{.Day = day, .Days = ten, .Weeks = {}};
+        EXPECT_EQ(model.WeekIndex(), week) << day;
+        EXPECT_EQ(model.WeekDayIndex(), weekDay) << day;
+        EXPECT_EQ(model.DayAsset(DaysOfAWeek - 1), last) << day;
+    }
+}
+
+TEST(WheelTest, ComesToRestWhereTheServerSays) {
+    for (int slice = 0; slice < 12; ++slice)
+        EXPECT_FLOAT_EQ(std::fmod(2 * 360 - LastStretch(slice, 12), 360.0f), static_cast<float>(slice) * 30);
+    // As fast as before at its beginning, at rest at its end.
+    EXPECT_NEAR(SlowDown(0.001f, 1.6f) / 0.001f, 1.6f, 0.01f);
+    EXPECT_FLOAT_EQ(SlowDown(1, 1.6f), 1);
+    EXPECT_NEAR((SlowDown(1, 1.6f) - SlowDown(0.999f, 1.6f)) / 0.001f, 0, 0.01f);
+}
+
+}  // namespace
+}  // namespace Engine

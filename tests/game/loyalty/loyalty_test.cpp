@@ -1,0 +1,98 @@
+// The loyalty programme: who rises, who falls, and what he is told.
+#include "practice/loyalty.h"
+#include "content/gcMain.pb.h"
+#include "game/catalogue/game_content_feature.h"
+#include "game/catalogue/shop_pack.h"
+#include "game/loyalty/loyalty_feature.h"
+#include "game/session/login_feature.h"
+#include "practice/player.h"
+#include "tests/game/game.h"
+
+namespace Engine {
+namespace {
+
+using State = LoyaltyMilestoneState;
+
+class LoyaltyTest : public testing::Test {
+protected:
+    LoyaltyTest() { _game.EnterLobby(1); }
+    practice::Player& OnServer() { return *_game.server.FindPlayer(Game::GetFeature<LoginFeature>()->UserId()); }
+    static LoyaltyFeature& Loyalty() { return *Game::GetFeature<LoyaltyFeature>(); }
+
+    Game _game{{}, "assets", {.seed = 1, .level = 16, .more = {"--points 490"}}};
+};
+
+TEST_F(LoyaltyTest, TiersAndTheirMilestones) {
+    const LoyaltyData& programme = *Loyalty().LoyaltyData();
+    const struct {
+        int points;
+        const char *name, *next;
+        float way;
+    } players[] = {
+        {0, "Cotton", "Linen", 0},
+        {499, "Cotton", "Linen", 0.998f},
+        {500, "Linen", "Corduroy", 0},
+        // Nothing follows brocade: its rod goes from milestone to milestone.
+        {300'000, "Brocade", "Brocade", 0.4f},
+        {400'000, "Brocade", "Brocade", 0.2f},
+        {900'000, "Brocade", "Brocade", 1},
+    };
+    for (const auto& [points, name, next, way] : players) {
+        const LoyaltyTierData& tier = programme.TierOf(points);
+        EXPECT_EQ(tier.Name, name) << points;
+        EXPECT_EQ(programme.TierAfter(tier).Name, next) << points;
+        EXPECT_FLOAT_EQ(RangeOf(programme, tier, points).PartOf(points), way) << points;
+    }
+    const LoyaltyTierData& cotton = programme.TierOf(0);
+    EXPECT_EQ(cotton.StateOf(0, 249, false), State::NotAchieved);
+    EXPECT_EQ(cotton.StateOf(0, 250, false), State::Achieved);
+    EXPECT_EQ(cotton.StateOf(0, 250, true), State::Exhausted);
+    EXPECT_TRUE(cotton.HasSafetyPointBetween(249, 251));
+    EXPECT_FALSE(cotton.HasSafetyPointBetween(250, 300));
+    EXPECT_FALSE(cotton.HasSafetyPointBetween(200, 250));
+    EXPECT_EQ(programme.FindLine("Voucher Cap")->GetFormattedValueByLevel(1), "$30.00");
+    EXPECT_EQ(programme.FindLine("Credit Bonus")->GetFormattedValueByLevel(0), "");
+}
+
+TEST_F(LoyaltyTest, MoneyBringsPointsByTheDollar) {
+    const struct {
+        const char* pack;
+        int points, lsp;
+    } packs[] = {{"golden_spin", 0, 10}, {"purse_of_coins", 0, 50}, {"pouch_of_coins", 1500, 300}, {"oak_chest", 0, 0}};
+    for (const auto& [pack, points, lsp] : packs) {
+        Loyalty().StatusPoints = points;
+        EXPECT_EQ(Loyalty().LspByShopPack(*Game::GetFeature<GameContentFeature>()->TryGetShopPackByHri(pack)), lsp)
+            << pack;
+    }
+}
+
+TEST_F(LoyaltyTest, ItsPopupsFindRoomEverywhere) {
+    const auto look = [&](const char* popup, const std::string& words) {
+        _game.WaitFor(words);
+        _game.Pass(2);
+        EXPECT_EQ(_game.LookAtAllSizes(popup), std::vector<std::string>()) << popup;
+    };
+    EXPECT_EQ(Loyalty().StatusPoints, 490);
+    Loyalty().ShowInfoPopup(PopupDisplayMode::Regular);
+    look("loyalty-info", "Golden Spin Bonus");
+    _game.Press("Questions");
+    _game.Press("Can I fall back?");
+    look("loyalty-questions", "A long absence");
+    _game.Press("Close");
+    _game.Pass(1);
+    _game.Press("Close");
+    practice::GainPoints(OnServer(), 15);
+    Loyalty().ShowAchievements(490, 505);
+    look("loyalty-tier", "A new curtain");
+    _game.Press("Close");
+    practice::GainPoints(OnServer(), 300);
+    Loyalty().ShowAchievements(900, 1105);
+    look("loyalty-safe", "This one holds you.");
+    _game.Press("Close");
+    // The server thinks that he has fewer.
+    Loyalty().ShowAchievements(1300, 1400);
+    look("loyalty-lost", "Dust got in.");
+}
+
+}  // namespace
+}  // namespace Engine

@@ -1,0 +1,150 @@
+// What comes back every day, and the points of those who do.
+#include <set>
+
+#include <gtest/gtest.h>
+
+#include "content/gcLoyaltyProgram.pb.h"
+#include "practice/handlers.h"
+#include "practice/levels.h"
+#include "practice/loyalty.h"
+#include "practice/player.h"
+#include "practice/server.h"
+#include "practice/wallet.h"
+#include "protocol/cmdDataDailyClaimClaimDaily.pb.h"
+#include "protocol/cmdDataDailyClaimClaimSpin.pb.h"
+#include "protocol/cmdDataDailyClaimClaimVc.pb.h"
+#include "protocol/cmdDataDailyClaimFetch.pb.h"
+#include "protocol/cmdDataGoldenSpinClaim.pb.h"
+#include "protocol/cmdDataGoldenSpinFetch.pb.h"
+#include "protocol/cmdDataLoyaltyProgramFetch.pb.h"
+
+namespace practice {
+namespace {
+
+constexpr double Hour = 3600, Day = 24 * Hour;
+
+class DailyTest : public testing::Test {
+protected:
+    explicit DailyTest(std::vector<std::string> options = {}) : _server({.seed = 1, .more = std::move(options)}) {
+        LiftToLevel(_player, 2);
+    }
+
+    template <class TAnswer>
+    TAnswer Ask(const std::string& command) {
+        TAnswer answer;
+        Decode((*Handlers::FindCommand(command))(_player, ""), answer);
+        return answer;
+    }
+    int ErrorOf(const std::string& command) {
+        try {
+            (*Handlers::FindCommand(command))(_player, "");
+            return 0;
+        } catch (const Refusal& refusal) {
+            return refusal.errorCode;
+        }
+    }
+    void Pass(double seconds) { _server.Poll(_now += seconds); }
+
+    double _now = 0;
+    Server _server;
+    Player& _player = _server.SignIn("", 0);
+};
+
+TEST_F(DailyTest, NobodyBelowItsLevelHasAny) {
+    Player& newcomer = _server.SignIn("", 0);
+    pellavo::DailyClaimFetchResponse answer;
+    Decode((*Handlers::FindCommand("DailyClaimFetch"))(newcomer, ""), answer);
+    EXPECT_EQ(answer.ByteSizeLong(), 0u);
+    EXPECT_THROW((*Handlers::FindCommand("DailyClaimClaimVc"))(newcomer, ""), Refusal);
+}
+
+TEST_F(DailyTest, WhoComesEveryEveningFindsCoinsAndAWheel) {
+    for (int evening = 0; evening < 3; ++evening) {
+        const std::int64_t coins = Held(_player, "coins");
+        Ask<pellavo::DailyClaimClaimVcResponse>("DailyClaimClaimVc");
+        EXPECT_EQ(Held(_player, "coins"), coins + 1000);
+        EXPECT_EQ(ErrorOf("DailyClaimClaimVc"), 1);
+        Pass(20);
+        Ask<pellavo::DailyClaimClaimSpinResponse>("DailyClaimClaimSpin");
+        EXPECT_EQ(ErrorOf("DailyClaimClaimSpin"), 1);
+        Pass(Day - 60);
+    }
+}
+
+TEST_F(DailyTest, TheCalendarOpensAtMidnightAndBeginsAnewForWhoStaysAway) {
+    Pass(18 * Hour);
+    const auto next = [&] { return Ask<pellavo::DailyClaimFetchResponse>("DailyClaimFetch").dailyclaim(); };
+    EXPECT_EQ(next().nextdailyclaimday(), 1);
+    Ask<pellavo::DailyClaimClaimDailyResponse>("DailyClaimClaimDaily");
+    EXPECT_EQ(ErrorOf("DailyClaimClaimDaily"), 1);
+    Pass(6 * Hour);
+    for (int day = 2; day <= 28; ++day) {
+        ASSERT_EQ(next().nextdailyclaimday(), day);
+        Ask<pellavo::DailyClaimClaimDailyResponse>("DailyClaimClaimDaily");
+        Pass(Day);
+    }
+    EXPECT_EQ(next().nextdailyclaimday(), 1);
+    Ask<pellavo::DailyClaimClaimDailyResponse>("DailyClaimClaimDaily");
+    Pass(Day + 47 * Hour);
+    EXPECT_EQ(next().nextdailyclaimday(), 2);
+    Pass(Hour);
+    EXPECT_EQ(next().nextdailyclaimday(), 1);
+}
+
+TEST_F(DailyTest, TheGoldenWheelTakesATokenAndPaysWhatItShows) {
+    const auto wheel = Ask<pellavo::GoldenSpinFetchResponse>("GoldenSpinFetch").rpg();
+    ASSERT_EQ(wheel.spins_size(), 12);
+    EXPECT_EQ(ErrorOf("GoldenSpinClaim"), 0) << "newcomers have one token";
+    std::set<int> rolled;
+    for (int turn = 0; turn < 100; ++turn) {
+        Charge(_player, {{"goldenSpinTokens", Held(_player, "goldenSpinTokens")}});
+        EXPECT_EQ(ErrorOf("GoldenSpinClaim"), 3);
+        Grant(_player, {{"goldenSpinTokens", 1}});
+        const auto answer = Ask<pellavo::GoldenSpinClaimResponse>("GoldenSpinClaim");
+        EXPECT_EQ(answer.items().SerializeAsString(),
+                  wheel.spins(answer.rolledindex()).package().items().SerializeAsString());
+        rolled.insert(answer.rolledindex());
+    }
+    EXPECT_EQ(rolled.size(), 12u);
+}
+
+class BeforeDayTest : public DailyTest {
+protected:
+    BeforeDayTest() : DailyTest({"--day 7"}) {}
+};
+TEST_F(BeforeDayTest, StandsWhereHeWasPutOnce) {
+    const auto told = Ask<pellavo::DailyClaimFetchResponse>("DailyClaimFetch").dailyclaim();
+    EXPECT_EQ(told.nextdailyclaimday(), 7);
+    EXPECT_EQ(told.nextvcclaimat(), 0);
+    Ask<pellavo::DailyClaimClaimDailyResponse>("DailyClaimClaimDaily");
+    EXPECT_EQ(Ask<pellavo::DailyClaimFetchResponse>("DailyClaimFetch").dailyclaim().nextdailyclaimday(), 8);
+}
+
+class StatusPointsTest : public DailyTest {
+protected:
+    StatusPointsTest() : DailyTest({"--points 1100"}) {}
+    pellavo::LoyaltyProgramFetchResponse Status() {
+        return Ask<pellavo::LoyaltyProgramFetchResponse>("LoyaltyProgramFetch");
+    }
+};
+TEST_F(StatusPointsTest, GatherQuietlyAndFallToTheLastSafetyPointOnly) {
+    EXPECT_EQ(Status().lsp(), 0);
+    EXPECT_EQ(LoyaltyTierOf(_player).displayname(), "Cotton");
+    LiftToLevel(_player, 16);
+    EXPECT_EQ(Status().lsp(), 1100);
+    EXPECT_EQ(LoyaltyTierOf(_player).displayname(), "Linen");
+    // Linen doubles them.
+    EXPECT_EQ(GainPoints(_player, 5).after, 1110);
+    EXPECT_EQ(GainPointsForMoney(_player, 499).after, 1210);
+
+    Pass(29 * Day);
+    EXPECT_EQ(Status().lsp(), 1210);
+    Pass(2 * Day);
+    EXPECT_EQ(Status().lsp(), 1000);
+    EXPECT_TRUE(Status().safetypointexhausted());
+    Pass(300 * Day);
+    EXPECT_EQ(Status().lsp(), 1000);
+}
+
+}  // namespace
+}  // namespace practice
