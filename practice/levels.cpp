@@ -76,8 +76,8 @@ void GainXp(Player& player, int xp, pellavo::GameSummaryResponse& summary) {
     pellavo::PlayerStateChange push;
     if (TierOf(current) != TierOf(previous)) push.set_leveltier(TierOf(current));
     if (current != previous) AddGuides(player, current, push);
-    if (push.ByteSizeLong() == 0) return;
-    player.PushAfterAnswer(push);
+    // An empty one tells that there may be more for him now, such as daily rewards.
+    if (current != previous) player.PushAfterAnswer(push);
 }
 
 void LiftToLevel(Player& player, int level) {

@@ -67,10 +67,10 @@ void RewardCalendarFeature::ShowPopup() {
     for (const auto& week : daily->DailyCalendar().weeks()) model.Weeks.push_back(week.asset().name());
 
     _popup = Create<RewardCalendarPopupController>(std::move(model));
-    Keep(_popup->OnClose.Subscribe(WhileAlive([this](PopupControllerBase&) {
+    _popupEnd = _popup->OnClose.Subscribe([this](PopupControllerBase&) {
         _popup.reset();
         if (std::exchange(_beginsAnew, false)) ShowRewardCalendarPopup();
-    })));
+    });
     GetPopupService()->Show(_popup, PopupOptions{.AllowedStates = {StateId::Lobby},
                                                  .CloseOnBlockerClick = false,
                                                  .WaitsForBreak = true,

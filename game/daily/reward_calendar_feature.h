@@ -34,6 +34,7 @@ private:
 
     bool _wasTutorialLockedInSession = false;
     std::shared_ptr<PopupControllerBase> _popup;
+    stage::Subscription _popupEnd;
     bool _beginsAnew = false;
     TimerPtr _nextDay, _loss;
 };
