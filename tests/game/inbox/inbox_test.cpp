@@ -165,5 +165,14 @@ TEST(InboxLooksTest, EveryKindOfLetterHasItsPlace) {
     EXPECT_EQ(game.LookAtAllSizes("who-gets-it"), std::vector<std::string>());
 }
 
+TEST(InboxLooksTest, WhoHasNoMailIsToldSo) {
+    Game game;
+    game.EnterLobby();
+    game.Press("Inbox");
+    game.WaitFor("Nothing today. I looked twice.");
+    game.Pass(0.5);
+    EXPECT_EQ(game.LookAtAllSizes("inbox-empty"), std::vector<std::string>());
+}
+
 }  // namespace
 }  // namespace Engine

@@ -9,8 +9,10 @@
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/inventory/pending_reward.h"
 #include "game/player/user_state_feature.h"
+#include "practice/features/tournaments.h"
 #include "practice/mail.pb.h"
 #include "practice/wallet.h"
+#include "protocol/cmdDataGameSummary.pb.h"
 #include "protocol/cmdDataMailboxClaim.pb.h"
 #include "protocol/cmdDataMailboxSend.pb.h"
 #include "tests/game/game.h"
@@ -176,6 +178,25 @@ TEST_F(MailTest, ACollectibleGoesFromOneToTheOther) {
     WaitForLetters(1);
     Claim({Inbox()->GetMessages("refund").at(0)->id});
     EXPECT_EQ(held(), sum);
+}
+
+TEST(PrizesTest, WhoWasAmongTheBestHearsOfItWhenTheRaceIsOver) {
+    // Quick races begin at each half hour, and last for 25 minutes.
+    Game game{{},
+              "assets",
+              {.start = practice::UtcTime(std::chrono::hours(24 * 365 * 55) + std::chrono::minutes(24)),
+               .seed = 1,
+               .level = 11}};
+    game.EnterLobby();
+    const auto inbox = Game::GetFeature<InboxFeature>();
+    practice::Player& player = *game.server.FindPlayer(Game::GetFeature<UserStateFeature>()->GetUserId());
+    pellavo::GameSummaryResponse summary;
+    for (int round = 0; round < 30; ++round) practice::ScoreRound(player, 4, 3, summary);
+    game.WaitUntil([&] { return !inbox->GetMessages("tournamentReward").empty(); }, "a prize");
+    EXPECT_EQ(inbox->GetMessages("tournamentReward").at(0)->Record->tournament().playerrank(), 1);
+    // Once.
+    game.Pass(100);
+    EXPECT_EQ(inbox->GetMessages("tournamentReward").size(), 1);
 }
 
 }  // namespace
