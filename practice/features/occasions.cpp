@@ -18,9 +18,9 @@ constexpr int CoinsForACard = 250;
 constexpr int FirstOfAll = 1000;
 
 void Welcome(Player& player) {
-    // Who began above that level has been here before.
-    const bool isOldFriend = player.GetServer().GetOptions().level >= LevelForMail;
-    if (LevelOf(player) < LevelForMail || isOldFriend || player.Recall<Occasions>().iswelcomed()) return;
+    // Whoever is shown around: tests are not.
+    const bool isShownAround = player.GetServer().GetOptions().hasTutorial;
+    if (!isShownAround || LevelOf(player) < LevelForMail || player.Recall<Occasions>().iswelcomed()) return;
     player.Change<Occasions>().set_iswelcomed(true);
     pellavo::MailboxMessage letter;
     letter.set_type("system");
