@@ -5,6 +5,7 @@
 #include "practice/features/maintenance.h"
 #include "practice/handlers.h"
 #include "practice/levels.h"
+#include "practice/minigames.h"
 #include "practice/player.h"
 #include "practice/presents.h"
 #include "practice/rooms/rehearsal.h"
@@ -52,6 +53,7 @@ void GetStateBefore(Player& player, const pellavo::UserStateGetBeforeRequest&,
         if (options.hasTutorial && options.level < 2) BeginTutorial(player);
     }
     GiveUpCards(player);
+    EndOpenMinigames(player);
     PayForTutorial(player);
     LiftToLevel(player, player.GetServer().GetOptions().level);
     answer = player.Recall<pellavo::UserStateGetBeforeResponse>();

@@ -4,6 +4,7 @@
 
 #include "content/gcMain.pb.h"
 #include "practice/catalogue.h"
+#include "practice/minigames.h"
 #include "practice/rooms/rehearsal.h"
 #include "stage/system/files.h"
 
@@ -73,6 +74,7 @@ pellavo::RoomInfoResponse_RoomData RoomRules::Tell() const {
     Fill(*this, *data.mutable_autodaubprice(), &RoomRules::AutoDaubPrice);
     Fill(*this, *data.mutable_bingorewardcoins(), &RoomRules::CoinsForBingo);
     Fill(*this, *data.mutable_bingorewardbingocredits(), &RoomRules::CreditsForBingo);
+    TellTokens(*this, data);
     return data;
 }
 
