@@ -32,7 +32,7 @@ protected:
         return _client->GetServiceResolver()->Require<Foundation::FeatureResolver>()->template Require<T>();
     }
 
-    practice::Server _server{{.seed = 1, .level = 60}};
+    practice::Server _server{{.seed = 1, .level = 60, .more = {"--medals"}}};
 
 private:
     bool IsIn(Engine::StateId state) const;

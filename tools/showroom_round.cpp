@@ -28,6 +28,10 @@ class RoundTable final : public PlayedGame {
             _round->Buy(_cards, _server);
             _round->Begin();
         });
+        AddButton("Play its game", [this] {
+            if (const auto& minigame = GetFeature<SquareMinigameFeature>()->ActiveMinigame())
+                minigame->StartMinigame();
+        });
         AddButton("Next ball", [this] { _round->CallNextBall(); });
         AddButton("Round over", [this] { _round->End(); });
         stage::ForEachEnumerator<PowerUpType>([this](PowerUpType type, std::string_view name) {
@@ -49,13 +53,7 @@ class RoundTable final : public PlayedGame {
             AddButton(
                 "Lay " + stage::EnumName(bonus), [this, bonus] { _round->Lay(bonus); }, "Bonuses");
         AddButton(
-            "Lay tokens", [this] { LayTokens({}); }, "Bonuses");
-        AddButton(
-            "Lay pieces",
-            [this] {
-                LayTokens({{"", 3}});
-            },
-            "Bonuses");
+            "Lay tokens", [this] { _round->Lay(minigameTokens); }, "Bonuses");
         AddButton(
             "Call them", [this] { _round->CallBonuses(); }, "Bonuses");
         AddButton(
@@ -68,13 +66,6 @@ class RoundTable final : public PlayedGame {
         for (const auto& [name, summary] : SummariesByReward())
             AddButton(
                 name, [this, inbox, summary] { inbox->OnGameSummaryReceive.Raise(summary, _room); }, "Rides");
-    }
-
-    void LayTokens(std::vector<std::pair<std::string, int>> pieces) {
-        GetFeature<SquareMinigameFeature>()->Install({.ProgressTokenId = "token",
-                                                             .InitialTokenProgress = {.Total = 100},
-                                                             .CompositeTokensTemplate = std::move(pieces)});
-        _round->Lay(BonusEffectType::minigameTokens);
     }
 
     void Enter(int room) {

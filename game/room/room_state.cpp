@@ -4,6 +4,7 @@
 #include "game/daubers/dauber_feature.h"
 #include "game/lobby/top_panel.h"
 #include "game/room/hud/leader_board_car_feature.h"
+#include "game/minigames/square_minigame_feature.h"
 #include "game/room/hud/room_controller.h"
 #include "game/room/room_states_controller.h"
 #include "game/room/wheel/room_wheel_feature.h"
@@ -22,7 +23,11 @@ void RoomState::OnStateEnter(ResultCallback onComplete) {
 
     OperationsQueue queue;
     queue.EnableLogs();
-    queue.ThenOptional([room](ResultCallback done) { room->TryShowRoomInfoPopup(std::move(done)); })
+    queue.ThenOptional([room](ResultCallback done) { room->TryShowRoomInfoPopup(std::move(done)); });
+    if (const auto& minigame = GetFeature<SquareMinigameFeature>()->ActiveMinigame())
+        queue.AndOptional([minigame](ResultCallback done) { minigame->TryLoadConfig(std::move(done)); })
+            .ThenOptional([minigame](const ResultCallback& done) { minigame->TryShowTutorial(done); });
+    queue
         .Then([room](ResultCallback done) { room->PrepareRoomAssets(std::move(done)); });
     AddRoundTemplates(queue);
     queue.ThenOptional([room](ResultCallback done) { room->TryLoadCardMinigameGameAssets(std::move(done)); })

@@ -1,10 +1,6 @@
 // Journeys with a story and rooms of their own. So far nobody is on one.
 #pragma once
 
-#include <optional>
-#include <string>
-#include <utility>
-
 #include "framework/core/base_feature.h"
 #include "framework/core/result.h"
 #include "game/catalogue/saga.h"
@@ -12,11 +8,6 @@
 namespace Engine {
 
 struct CompletedSet;
-
-// Played on the squares of a track's room. It takes every token.
-struct SagaSquareMiniGameData {
-    std::string TokenId;
-};
 
 enum class SagaType { nosaga = 0, weekendsaga = 1, christmassaga = 2, fairytalesaga = 3 };
 
@@ -30,8 +21,6 @@ public:
     int SagasCount() const { return 0; }
     const GameContentSaga* CurrentSaga() const { return nullptr; }
     const GameContentSagaTrack* CurrentTrack() const { return nullptr; }
-    // Of the room that the player is in. Nothing when it has none.
-    const SagaSquareMiniGameData* SquareMiniGame() const { return _squareMiniGame ? &*_squareMiniGame : nullptr; }
     // The one that the player is at.
     bool IsEpisodeCompleted(int /*collectionId*/) const { return false; }
     void ShowSaga(int /*collectionId*/) {}
@@ -59,12 +48,6 @@ public:
     void GoToLobbyState(const ResultCallback& onComplete) {
         if (onComplete) onComplete({});
     }
-
-    // For tests.
-    void Install(SagaSquareMiniGameData minigame) { _squareMiniGame = std::move(minigame); }
-
-private:
-    std::optional<SagaSquareMiniGameData> _squareMiniGame;
 };
 
 }  // namespace Engine

@@ -33,6 +33,7 @@
 #include "game/lobby/lobby_state.h"
 #include "game/loyalty/loyalty_feature.h"
 #include "game/minigames/square_minigame_feature.h"
+#include "game/minigames/tokens/token_targets.h"
 #include "game/offers/cashback_feature.h"
 #include "game/offers/stamp_card_feature.h"
 #include "game/player/level_tier_feature.h"
@@ -135,7 +136,7 @@ void GameClient::AddFeatures() {
     features.Add<ShopFeature, PurchaseConsumeFeature, CashbackFeature, StampCardFeature>();
     features.Add<ProfilePictureFeature, PassportFeature, AccomplishmentFeature, BadgeFeature>();
     features.Add<ContactUsFeature, RateUsFeature>();
-    features.Add<SagaFeature, CardMinigameFeature, SquareMinigameFeature>();
+    features.Add<SagaFeature, CardMinigameFeature, SquareMinigameFeature, TokenTargets>();
     features.Add<RoomFeature, BallsLineFeature, BoardFeature, BingoFeature, BurstPointFeature, DaubFeature>();
     features.Add<DauberFeature, GarageFeature, CarAvatarLoaderFeature, LeaderBoardCarFeature, ViewsPoolingFeature>();
     features.Add<AutoDaubFeature, PowerUpsFeature, PregameShopFeature, ShadowTierFeature, RoomLeaderBoardFeature>();

@@ -12,6 +12,7 @@
 #include "practice/player.h"
 #include "practice/rooms/hand.h"
 #include "practice/rooms/room_rules.h"
+#include "practice/rooms/rooms.h"
 #include "practice/rooms/square_loot.h"
 #include "practice/server.h"
 #include "practice/wallet.h"
@@ -92,7 +93,8 @@ std::vector<Dealt> TokensForCard(const SquareMinigame& minigame) {
     return dealt;
 }
 
-void DealTokens(Player&, const RoomRules& room, Hand& hand, Chance& chance) {
+void DealTokens(Player& player, const RoomRules& room, Hand& hand, Chance& chance) {
+    if (player.GetServer().Part<Rooms>().rigging.isPlain) return;
     const SquareMinigame* const minigame = MinigameOf(room.id);
     if (!minigame) return;
     for (PlayedCard& card : hand.cards)

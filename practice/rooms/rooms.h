@@ -20,7 +20,7 @@ struct Rigging {
     std::function<void(std::vector<int>& balls)> draw;
     std::function<void(const Hand& hand)> played;
     int falseClaims = 0;
-    // Rounds bring only what has been won in them, and nobody is paid for a set.
+    // Rounds bring only what has been won in them, cards hide no tokens, and nobody is paid for a set.
     bool isPlain = false;
 };
 

@@ -6,6 +6,7 @@
 #include "game/inventory/counted_features.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/lobby/lobby_room_feature.h"
+#include "game/minigames/square_minigame_feature.h"
 #include "game/player/user_state_feature.h"
 #include "game/round/balls_line_feature.h"
 #include "game/round/bingo_feature.h"
@@ -155,8 +156,18 @@ void SampleRound::Lay(BonusEffectType effect) {
     pellavo::SharedBonus bonus;
     bonus.set_effect(stage::EnumName(BonusEffectType::bonusSquares));
     bonus.mutable_secondarybonus()->set_effect(stage::EnumName(effect));
-    bonus.mutable_secondarybonus()->set_amount(effect == BonusEffectType::minigameTokens ? 1 : 25);
-    for (const auto& [position, card] : Get<BoardFeature>()->Data()->Cards()) Trigger(*card, bonus);
+    bonus.mutable_secondarybonus()->set_amount(effect == BonusEffectType::minigameTokens ? 4 : 25);
+    // Of the room's own, or its pieces by turns.
+    std::vector<std::string> tokens;
+    if (const auto& minigame = Get<SquareMinigameFeature>()->ActiveMinigame()) {
+        for (const auto& [piece, amount] : minigame->BaseData().CompositeTokensTemplate) tokens.push_back(piece);
+        if (tokens.empty()) tokens.push_back(minigame->ProgressTokenId());
+    }
+    for (const auto& [position, card] : Get<BoardFeature>()->Data()->Cards()) {
+        if (effect == BonusEffectType::minigameTokens && !tokens.empty())
+            bonus.mutable_secondarybonus()->set_variant(tokens[static_cast<std::size_t>(position) % tokens.size()]);
+        Trigger(*card, bonus);
+    }
 }
 
 void SampleRound::SetOff(BonusEffectType effect) {

@@ -8,113 +8,132 @@
 #include "game/catalogue/game_content_feature.h"
 #include "game/inventory/counted_features.h"
 #include "game/minigames/square_minigame_feature.h"
+#include "game/minigames/tokens/token_targets.h"
+#include "game/room/board/board_controller.h"
+#include "game/room/board/board_view.h"
 #include "game/room/board/square_controller.h"
 #include "game/room/effects/effect_views.h"
 #include "game/room/play/picture_guard.h"
 #include "game/round/board_feature.h"
-#include "game/sagas/saga_feature.h"
 
 namespace Engine {
 
-namespace {
-
-constexpr const char* PieceName = "TokenPieceAnim";
-
-std::function<void(RoomEffectView&)> WithPictureOf(const std::shared_ptr<SquareBonusData>& bonus) {
-    return [bonus](RoomEffectView& view) {
-        if (bonus) view.SetPicture(bonus->TokenSprite);
-    };
-}
-
-}  // namespace
-
 void SquareTokenController::OnInitialize(ResultCallback operationComplete) {
     const auto assets = GetAssetBundlesService();
-    if (assets->AssetExists(PieceName))
-        assets->LoadAsset<stage::Template>(PieceName,
-                                           WhileAlive([this](const auto& loaded) { _piece = loaded.SharedData(); }));
+    const std::pair<const char*, std::shared_ptr<const stage::Template>*> looks[] = {{"TokenFades", &_fading},
+                                                                                     {"TokenPieceFlight", &_joining}};
+    for (const auto& [name, look] : looks)
+        if (assets->AssetExists(name))
+            assets->LoadAsset<stage::Template>(
+                name, WhileAlive([look](const auto& loaded) { *look = loaded.SharedData(); }));
     RoomGameAnimationController::OnInitialize(std::move(operationComplete));
 }
 
 // Some are called by their name in the catalogue.
 std::string SquareTokenController::IdOf(const SquareBonusData& bonus) const {
+    if (bonus.Effect == BonusEffectType::treasureIslandKeyFragments) return stage::EnumName(bonus.Effect);
     if (bonus.Hri.empty()) return bonus.Id;
     const auto& tokens = GetFeature<GameContentFeature>()->GameContent().minigametokens();
     const auto found = std::ranges::find_if(tokens, [&](const auto& token) { return token.hri() == bonus.Hri; });
     return found == tokens.end() ? bonus.Id : found->id();
 }
 
+// Faded, as long as it lies there. Not all have such a picture.
 void SquareTokenController::LoadPicture(const std::shared_ptr<SquareBonusData>& bonus) const {
     if (!bonus || !bonus->IsToken() || bonus->TokenSprite) return;
+    const auto keep = [bonus](const Result<stage::Sprite>& icon) { bonus->TokenSprite = icon.SharedData(); };
     pellavo::Item token;
     token.set_id(IdOf(*bonus));
-    GetFeature<MinigameTokenFeature>()->LoadItemSprite(
-        token, Style::Default, [bonus](const Result<stage::Sprite>& icon) { bonus->TokenSprite = icon.SharedData(); });
-}
-
-bool SquareTokenController::IsComplete() const {
-    const SquareMinigame& minigame = *GetFeature<SquareMinigameFeature>()->ActiveMinigame();
-    const auto& collected = GetFeature<BoardFeature>()->Data()->AmountByRoundSquareTokenId();
-    const auto ofThisRound = collected.find(minigame.ProgressTokenId);
-    return GetFeature<MinigameTokenFeature>()->GetAmount(minigame.ProgressTokenId) +
-               (ofThisRound == collected.end() ? 0 : ofThisRound->second) >=
-           minigame.InitialTokenProgress.Total;
+    GetFeature<SquareMinigameFeature>()->GetTokenAlphaSprite(
+        token.id(), [keep, token, tokens = GetFeature<MinigameTokenFeature>()](const Result<stage::Sprite>& faded) {
+            faded.Success() ? keep(faded) : tokens->LoadItemSprite(token, Style::Default, keep);
+        });
 }
 
 void SquareTokenController::DaubToken(SquareController& square) {
     const auto bonus = square.Data()->Bonus;
     if (!bonus) return;
-    // The island counts these by itself.
-    if (bonus->Effect == BonusEffectType::treasureIslandKeyFragments) return Fly(square);
-    const auto board = GetFeature<BoardFeature>()->Data();
-    if (const auto* const saga = GetFeature<SagaFeature>()->SquareMiniGame()) {
-        board->AddRoundSquareTokens(saga->TokenId, bonus->Amount);
-        return Fly(square);
-    }
-    const SquareMinigame* const minigame = GetFeature<SquareMinigameFeature>()->ActiveMinigame();
-    if (!minigame) return;
-    if (IsComplete()) {
+    const std::string tokenId = IdOf(*bonus);
+    const auto& minigame = GetFeature<SquareMinigameFeature>()->ActiveMinigame();
+    const auto isPiece = [&](const auto& piece) { return piece.first == tokenId; };
+    const bool isPart = minigame && std::ranges::any_of(minigame->BaseData().CompositeTokensTemplate, isPiece);
+    const bool isOfMinigame = isPart || (minigame && minigame->ProgressTokenId() == tokenId);
+    if (isOfMinigame && minigame->IsCompleteProgress()) {
         Leave(_pieces.TakeAll());
-        return Fly(square);
+        Fade(square);
+    } else if (isPart) {
+        AddPiece(square, tokenId);
+    } else {
+        Collect(square, tokenId, bonus->Amount);
     }
-    if (minigame->CompositeTokensTemplate.empty()) {
-        board->AddRoundSquareTokens(IdOf(*bonus), bonus->Amount);
-        return Fly(square);
-    }
-    const TokenPieces::Piece last{IdOf(*bonus), bonus->Amount, square.CardPosition(), square.SharedData()};
-    _pieces.Add(last);
-    last.Square->HasTokenPiece = true;
-    ShowSafely([&] { square.ShowTokenPiece(); });
-    const auto whole = _pieces.TakeWhole(minigame->CompositeTokensTemplate);
-    if (whole.empty()) return;
-    board->AddRoundSquareTokens(minigame->ProgressTokenId, bonus->Amount);
-    Leave(whole);
-    Join(whole, last);
 }
 
-void SquareTokenController::Fly(const SquareController& square) {
-    if (!IsCardVisible(square.CardPosition())) return;
+void SquareTokenController::AddPiece(SquareController& square, const std::string& tokenId) {
+    const BaseMinigameController& minigame = *GetFeature<SquareMinigameFeature>()->ActiveMinigame();
+    const int amount = square.Data()->Bonus->Amount;
+    _pieces.Add({tokenId, amount, square.CardPosition(), square.SharedData()});
+    square.Data()->HasTokenPiece = true;
+    ShowSafely([&] { square.ShowTokenPiece(); });
+    const auto whole = _pieces.TakeWhole(minigame.BaseData().CompositeTokensTemplate);
+    if (whole.empty()) return;
+    GetFeature<BoardFeature>()->Data()->AddRoundSquareTokens(minigame.ProgressTokenId(), amount);
+    Leave(whole);
+    Join(whole, minigame.ProgressTokenId());
+}
+
+void SquareTokenController::Collect(const SquareController& square, const std::string& tokenId, int amount) {
+    GetFeature<BoardFeature>()->Data()->AddRoundSquareTokens(tokenId, amount);
+    if (!GetFeature<TokenTargets>()->Find(tokenId)) return Fade(square);
+    Fly({square.CardPosition(), square.SharedData()}, PlaceOf(square.View()->BonusTransform()), tokenId);
+}
+
+void SquareTokenController::Fade(const SquareController& square) {
     ShowSafely([&] {
-        Show(*square.View()->BonusTransform(),
-             {.To = {square.CardPosition(), {}}, .Prepare = WithPictureOf(square.Data()->Bonus)});
+        Show(*square.View()->BonusTransform(), {.To = {square.CardPosition(), square.SharedData()},
+                                                .Prepare = [&](RoomEffectView& view) {
+                                                    view.SetPicture(square.Data()->Bonus->TokenSprite);
+                                                },
+                                                .Look = _fading});
     });
 }
 
-void SquareTokenController::Join(const std::vector<TokenPieces::Piece>& pieces, const TokenPieces::Piece& last) {
-    const Target meeting{last.CardPosition, last.Square};
-    for (const TokenPieces::Piece& piece : pieces) {
-        const auto from = Find({piece.CardPosition, piece.Square});
-        const bool isLast = piece.Square == last.Square;
-        PlayOnSquare({.To = meeting,
-                      .From = from ? PlaceOf(from->View()->GetRect()) : nullptr,
-                      .Prepare = WithPictureOf(piece.Square->Bonus),
-                      .Look = _piece},
-                     [this, isLast, meeting] {
-                         if (!isLast) return;
-                         GetSoundService()->LoadAndPlaySound("sfx_token_fly");
-                         if (const auto square = Find(meeting)) Fly(*square);
-                     });
-    }
+void SquareTokenController::Fly(const Target& from, std::function<stage::Vector3()> place, const std::string& tokenId) {
+    pellavo::Item token;
+    token.set_id(tokenId);
+    const auto fly = [this, from, place = std::move(place), tokenId](const Result<stage::Sprite>& picture) {
+        const auto target = GetFeature<TokenTargets>()->Find(tokenId);
+        if (!target) return;
+        float duration = 0;
+        ShowSafely([&] {
+            const RoomEffectView* const view =
+                Show(*target->Place, {.To = from, .From = place, .Prepare = [&](RoomEffectView& token) {
+                                          token.SetPicture(picture.SharedData());
+                                      }});
+            if (view) duration = view->Duration(1);
+        });
+        StartTimer(duration, target->OnLanded);
+    };
+    GetFeature<MinigameTokenFeature>()->LoadItemSprite(token, Style::Default, WhileAlive(fly));
+}
+
+void SquareTokenController::Join(const std::vector<TokenPieces::Piece>& pieces, const std::string& tokenId) {
+    const stage::RectTransform& middle = *Board()->View()->GetRect();
+    float duration = 0;
+    for (const TokenPieces::Piece& piece : pieces)
+        ShowSafely([&] {
+            const Target from{piece.CardPosition, piece.Square};
+            const auto square = Find(from);
+            const RoomEffectView* const view = Show(
+                middle, {.To = from,
+                         .From = square ? PlaceOf(square->View()->GetRect()) : nullptr,
+                         .Prepare = [&](RoomEffectView& view) { view.SetPicture(piece.Square->Bonus->TokenSprite); },
+                         .Look = _joining});
+            if (view) duration = view->Duration(1);
+        });
+    StartTimer(duration, [this, tokenId, last = pieces.back()] {
+        GetSoundService()->LoadAndPlaySound("sfx_token_fly");
+        Fly({last.CardPosition, last.Square}, PlaceOf(Board()->View()->GetRect()), tokenId);
+    });
 }
 
 void SquareTokenController::Leave(const std::vector<TokenPieces::Piece>& pieces) {

@@ -1,7 +1,8 @@
-// Tokens of the room's minigame lie on squares. Daubed, they count for the round and fly off; those that come in pieces
-// wait for each other first.
+// Tokens lie on squares. Daubed, they fly to the medal that counts them; those that come in pieces wait for each other
+// first. What counts nowhere fades where it lies.
 #pragma once
 
+#include <functional>
 #include <memory>
 #include <string>
 #include <vector>
@@ -14,9 +15,9 @@ namespace Engine {
 
 class SquareTokenController final : public RoomGameAnimationController {
 public:
-    SquareTokenController() { SetDefaultAssetName("TokenTakeAnim"); }
+    SquareTokenController() { SetDefaultAssetName("TokenFlight"); }
 
-    // The bonus keeps it once it has come.
+    // The bonus keeps them once they have come.
     void LoadPicture(const std::shared_ptr<SquareBonusData>& bonus) const;
     void DaubToken(SquareController& square);
     // Of a card that won.
@@ -24,18 +25,22 @@ public:
 
 private:
     void OnInitialize(ResultCallback operationComplete) override;
+    // As the catalogue calls it. Of fragments there is one kind, called like their effect.
     std::string IdOf(const SquareBonusData& bonus) const;
-    // With those of this round, the player has all that it takes.
-    bool IsComplete() const;
 
-    void Fly(const SquareController& square);
-    // The pieces meet where the last one lies, and make one token.
-    void Join(const std::vector<TokenPieces::Piece>& pieces, const TokenPieces::Piece& last);
+    void AddPiece(SquareController& square, const std::string& tokenId);
+    // It counts for the round, and the medal hears of it when it lands.
+    void Collect(const SquareController& square, const std::string& tokenId, int amount);
+    void Fade(const SquareController& square);
+    // The pieces meet in the middle of the board, and what they make flies on.
+    void Join(const std::vector<TokenPieces::Piece>& pieces, const std::string& tokenId);
     void Leave(const std::vector<TokenPieces::Piece>& pieces);
+    // From the square, or from where its pieces have met.
+    void Fly(const Target& from, std::function<stage::Vector3()> place, const std::string& tokenId);
 
     TokenPieces _pieces;
-    // A piece on its way to the others.
-    std::shared_ptr<const stage::Template> _piece;
+    // Of a token that counts no more, and of pieces that meet.
+    std::shared_ptr<const stage::Template> _fading, _joining;
 };
 
 }  // namespace Engine

@@ -8,6 +8,7 @@ namespace Engine {
 STAGE_REGISTER(RoomEffectView);
 STAGE_REGISTER(DaubBonusAppearView);
 STAGE_REGISTER(TextAnimationView);
+STAGE_REGISTER(TokenFlightView);
 STAGE_REGISTER(CollectiblesAnimationView);
 
 namespace {
@@ -68,6 +69,18 @@ void TextAnimationView::ShowBonus(int amount, BonusEffectType type) {
     Show(amount, type == BonusEffectType::bingoCredits ? _creditClip
                  : type == BonusEffectType::coins      ? _coinClip
                                                        : nullptr);
+}
+
+void TokenFlightView::Animate(const stage::RectTransform& target, stage::Vector3 source, float speed) {
+    Begin(source, speed);
+    const stage::Vector3 place = target.GetObject().GetTransform().Position();
+    const float leap = _leapTime * speed, flight = Duration(speed) - leap;
+    const float size = GetTransform().LocalScale().x;
+    GetTransform().SetLocalScale({size * 0.6f, size * 0.6f, 1});
+    stage::Tween::Scale(*this, size * 1.2f, leap).SetEase(stage::Ease::OutBack);
+    stage::Tween::Scale(*this, size * _endScale, flight).SetDelay(leap);
+    stage::Tween::MoveX(*this, place.x, flight).SetDelay(leap).SetEase(stage::Ease::InSine);
+    stage::Tween::MoveY(*this, place.y, flight).SetDelay(leap).SetEase(stage::Ease::InQuad);
 }
 
 void CollectiblesAnimationView::Animate(const stage::RectTransform& target, stage::Vector3 source, float speed) {

@@ -85,6 +85,17 @@ private:
     STAGE_DESCRIBE(TextAnimationView, (RoomEffectView), _plus, _animation, _xpClip, _coinClip, _creditClip)
 };
 
+// Leaps off its square and flies in an arc to the medal that counts it.
+class TokenFlightView final : public RoomEffectView {
+public:
+    void Animate(const stage::RectTransform& target, stage::Vector3 source, float speed) override;
+
+private:
+    // Of its size when it arrives, and the seconds that it shows itself before it goes.
+    float _endScale = 1, _leapTime = 0.2f;
+    STAGE_DESCRIBE(TokenFlightView, (RoomEffectView), _endScale, _leapTime)
+};
+
 // Shows itself in the middle of the board, then flies to its card.
 class CollectiblesAnimationView final : public RoomEffectView {
 public:

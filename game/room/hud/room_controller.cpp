@@ -19,7 +19,6 @@
 #include "game/room/hud/collection_icon_view.h"
 #include "game/room/hud/dashboard.h"
 #include "game/room/hud/leader_board_controller.h"
-#include "game/room/hud/minigame_progress_controller.h"
 #include "game/room/hud/room_popups.h"
 #include "game/room/hud/room_view.h"
 #include "game/room/room_states_controller.h"
@@ -133,7 +132,6 @@ void RoomController::CreateWidgets() {
     }
     if (const auto& leaderBoard = View()->GetLeaderBoardView())
         Create<LeaderBoardController>()->Initialize(*leaderBoard, false);
-    Create<MiniGameProgressController>()->Initialize();
     if (const auto& chat = View()->ChatView()) {
         _roomChatController = Create<RoomChatController>();
         _roomChatController->Initialize(*chat, false);

@@ -8,12 +8,14 @@
 #include "game/album/global_collection_feature.h"
 #include "game/boosters/timed_booster_feature.h"
 #include "game/guide/tooltip_feature.h"
+#include "game/inventory/counted_features.h"
 #include "game/room/purchase/pregame_parts.h"
 #include "game/room/purchase/pregame_view.h"
 #include "game/room/purchase/purchase_cards_number_view.h"
 #include "game/round/room_feature.h"
 #include "game/round/shadow_tier_feature.h"
 #include "protocol/cmdDataRoomInfo.pb.h"
+#include "protocol/sharedPackagesAndItems.pb.h"
 #include "stage/motion/tween.h"
 
 namespace Engine {
@@ -78,6 +80,15 @@ void PurchaseCardsNumberView::SetCollectibles(int number) {
     _puzzlesNumber->SetText(std::to_string(number));
 }
 
+void PurchaseCardsNumberView::SetTokens(std::size_t place, const std::shared_ptr<const stage::Sprite>& picture,
+                                        int amount) {
+    if (place >= _tokens.size()) return;
+    const PurchaseCardToken& token = _tokens[place];
+    token._image->GetObject().SetActive(amount > 0 && picture);
+    token._image->SetSprite(picture);
+    token._text->SetText(std::to_string(amount));
+}
+
 void PurchaseCardsNumberView::ShowChest(int tier) {
     // Above the best chest there is none.
     const int best = std::min(tier, static_cast<int>(_chests.size()) - 1);
@@ -139,6 +150,23 @@ void PurchaseCardsNumberController::ShowWhatComesWithThem() {
                           room->TryGetChests(_cardsNumber).value_or(0) > 0 &&
                           !GetFeature<GlobalCollectionFeature>()->IsLocked();
     if (hasChest) View()->ShowChest(tier);
+    ShowTokens();
+}
+
+void PurchaseCardsNumberController::ShowTokens() {
+    const auto* const minigames = GetFeature<RoomFeature>()->TryGetMiniGameTokens(_cardsNumber);
+    if (!minigames) return;
+    std::size_t place = 0;
+    for (const auto& minigame : minigames->value())
+        for (const auto& token : minigame.tokens()) {
+            pellavo::Item item;
+            item.set_id(token.id());
+            GetFeature<MinigameTokenFeature>()->LoadItemSprite(
+                item, Style::Default,
+                WhileAlive([this, place = place++, amount = token.maxtotal()](const Result<stage::Sprite>& picture) {
+                    if (View()) View()->SetTokens(place, picture.SharedData(), amount);
+                }));
+        }
 }
 
 void PurchaseCardsNumberController::OnTierChanged(bool isIncreased) {

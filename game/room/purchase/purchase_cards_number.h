@@ -25,6 +25,7 @@ private:
 
     void UpdatePrice();
     void ShowWhatComesWithThem();
+    void ShowTokens();
     void OnTierChanged(bool isIncreased);
     // Once in a while a button moves, each a little later than the one before.
     void WaitToMove(bool isFirst);

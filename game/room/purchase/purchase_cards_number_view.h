@@ -25,6 +25,8 @@ public:
     void SetButtonImage(int tier);
     void SetCollectibles(int number);
     void ShowChest(int tier);
+    // That its squares can bring. Places are counted from 0; 0 of them show nothing.
+    void SetTokens(std::size_t place, const std::shared_ptr<const stage::Sprite>& picture, int amount);
     void Move();
     // Only the picture of the cards is left.
     void PrepareFlight();
@@ -36,6 +38,12 @@ public:
     float WaitAnimationDelay = 8, WaitAnimationDelayPerNumber = 0;
 
 private:
+    struct PurchaseCardToken {
+        stage::Ref<stage::Image> _image;
+        stage::Ref<stage::Text> _text;
+        STAGE_DESCRIBE(PurchaseCardToken, (), _image, _text)
+    };
+
     stage::Ref<ExtendedButton> _buyButton;
     stage::Ref<stage::Object> _lockIcon;
     std::vector<stage::Ref<stage::Object>> _cardsIcons;
@@ -46,6 +54,7 @@ private:
     std::vector<std::shared_ptr<const stage::Sprite>> _buttonImages;
     stage::Ref<stage::Object> _puzzleIcon;
     stage::Ref<stage::Text> _puzzlesNumber;
+    std::vector<PurchaseCardToken> _tokens;
     std::vector<stage::Ref<stage::Object>> _chests;
     stage::Ref<stage::Animator> _animator;
     std::string _changeTierAnim;
@@ -55,7 +64,7 @@ private:
                    ChangeTierBackwardDelay, WaitAnimationDelay, WaitAnimationDelayPerNumber, _buyButton, _lockIcon,
                    _cardsIcons, _cardsCount, _priceCoinsText, _priceCreditsText, _oldPriceText, _coinsPriceContent,
                    _creditsPriceContent, _freeContent, _discountPriceColor, _buttonImages, _puzzleIcon, _puzzlesNumber,
-                   _chests, _animator, _changeTierAnim, _particles)
+                   _tokens, _chests, _animator, _changeTierAnim, _particles)
 };
 
 }  // namespace Engine

@@ -277,13 +277,9 @@ void EndGamePopupController::Collect() {
 
 void EndGamePopupController::Leave() {
     View()->Close();
+    // The game waits for the room. When the server refuses it, the next cards follow, and the medal stays full.
     const auto minigames = GetFeature<SquareMinigameFeature>();
-    if (!minigames->IsCompleteProgress()) return;
-    minigames->StartMinigame([fsm = GetService<ClientFSM>()](const Result<>& started) {
-        if (started.Success()) return;
-        Debugger::LogError("[Controller][EGSPopup] Failed to fetch minigame");
-        fsm->PerformTransition(StateTransitionId::ToLobby);
-    });
+    if (minigames->IsCompleteProgress()) minigames->ActiveMinigame()->StartMinigame();
 }
 
 }  // namespace Engine

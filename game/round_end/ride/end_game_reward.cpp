@@ -58,7 +58,7 @@ void EndGameRewardController::LoadIcon(const ResultCallbackOf<stage::Sprite>& on
             GetFeature<ChestFeature>()->LoadItemSprite(chest, Style::WhiteBold, onLoaded);
     } else if (_reward.Type == ItemType::MinigameToken) {
         pellavo::Item token;
-        token.set_id(GetFeature<SquareMinigameFeature>()->ActiveMinigame()->ProgressTokenId);
+        token.set_id(GetFeature<SquareMinigameFeature>()->ActiveMinigame()->ProgressTokenId());
         GetFeature<MinigameTokenFeature>()->LoadItemSprite(token, Style::WhiteBold, onLoaded);
     } else {
         GetService<InventoryBingoService>()->GetCurrencySprite(IconOf(_reward.Type), onLoaded);

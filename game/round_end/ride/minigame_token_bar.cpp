@@ -1,6 +1,8 @@
 #include "game/round_end/ride/minigame_token_bar.h"
 
+#include "framework/ui/into_image.h"
 #include "framework/ui/transition.h"
+#include "game/inventory/counted_features.h"
 #include "game/inventory/flights/currency_targets.h"
 #include "game/inventory/item_kinds.h"
 #include "game/minigames/square_minigame_feature.h"
@@ -14,12 +16,16 @@ REGISTER_SCREEN(EndGameMinigameTokenProgressView, EndGameMinigameTokenProgressCo
 
 void EndGameMinigameTokenProgressController::OnViewLoaded() {
     const auto& summary = *GetFeature<EndGameSummaryFeature>()->Data().Response;
-    const SquareMinigame* const minigame = GetFeature<SquareMinigameFeature>()->ActiveMinigame();
+    const auto minigames = GetFeature<SquareMinigameFeature>();
+    const auto& minigame = minigames->ActiveMinigame();
     const bool isShown =
         minigame && ItemsTypeFinder::ContainsType(summary.baserewards().items(), ItemType::MinigameToken);
     View()->GetObject().SetActive(isShown);
     if (!isShown) return;
-    SetProgress(minigame->InitialTokenProgress.Amount);
+    _before = GetFeature<MinigameTokenFeature>()->GetAmount(minigame->ProgressTokenId());
+    _total = minigame->BaseData().ProgressTokensAmountRequired;
+    minigames->GetTokenNormalSprite(minigame->ProgressTokenId(), IntoImage(View()->_token));
+    SetProgress(_before);
     View()->GetTransition()->StartTransition(Transition::TransitionType::In, {});
     const stage::Ref<stage::RectTransform> bar = View()->progressView->GetRect();
     Keep(GetFeature<CurrencyAnimationEffectFeature>()->RegisterCurrencyTarget(
@@ -33,10 +39,9 @@ void EndGameMinigameTokenProgressController::OnViewLoaded() {
 
 void EndGameMinigameTokenProgressController::RunProgressAnimation(std::int64_t tokens,
                                                                   std::function<void()> onComplete) {
-    const MinigameProgress& before = GetFeature<SquareMinigameFeature>()->ActiveMinigame()->InitialTokenProgress;
-    const std::int64_t after = std::clamp<std::int64_t>(before.Amount + tokens, 0, before.Total);
+    const std::int64_t after = std::clamp<std::int64_t>(_before + tokens, 0, _total);
     Tweens()
-        .Register(stage::Tween::Value(before.Amount, after, View()->animationTime,
+        .Register(stage::Tween::Value(_before, after, View()->animationTime,
                                       [this](std::int64_t amount) { SetProgress(amount); }))
         .OnComplete([this, onComplete = std::move(onComplete)] {
             View()->GetTransition()->StartTransition(Transition::TransitionType::Out, {});
@@ -45,8 +50,7 @@ void EndGameMinigameTokenProgressController::RunProgressAnimation(std::int64_t t
 }
 
 void EndGameMinigameTokenProgressController::SetProgress(std::int64_t amount) {
-    const std::int64_t total = GetFeature<SquareMinigameFeature>()->ActiveMinigame()->InitialTokenProgress.Total;
-    View()->progressView->SetProgress(static_cast<float>(amount), static_cast<float>(total));
+    View()->progressView->SetProgress(static_cast<float>(amount), static_cast<float>(_total));
 }
 
 }  // namespace Engine

@@ -10,10 +10,11 @@ namespace Engine {
 class EndGameMinigameTokenProgressView final : public SubView<> {
 public:
     stage::Ref<ImageProgressView> progressView;
+    stage::Ref<stage::Image> _token;
     // Seconds.
     float animationTime = 0.7f;
 
-    STAGE_DESCRIBE(EndGameMinigameTokenProgressView, (SubView<>), progressView, animationTime)
+    STAGE_DESCRIBE(EndGameMinigameTokenProgressView, (SubView<>), progressView, _token, animationTime)
 };
 
 // Comes in when there are tokens, fills when they land, and goes.
@@ -25,6 +26,10 @@ private:
     void OnViewLoaded() override;
     void RunProgressAnimation(std::int64_t tokens, std::function<void()> onComplete);
     void SetProgress(std::int64_t amount);
+
+    // Before this round.
+    std::int64_t _before = 0;
+    std::int64_t _total = 0;
 };
 
 }  // namespace Engine

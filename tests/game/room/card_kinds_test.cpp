@@ -1,6 +1,5 @@
 // What each kind of card makes of its covered squares.
 #include "framework/states/fsm.h"
-#include "game/minigames/square_minigame_feature.h"
 #include "game/room/board/board_controller.h"
 #include "game/room/board/board_view.h"
 #include "game/room/board/burst_point_controller.h"
@@ -13,7 +12,6 @@
 #include "game/round/board_feature.h"
 #include "game/round/patterns/compound_pattern.h"
 #include "game/round/patterns/random_pattern.h"
-#include "game/sagas/saga_feature.h"
 #include "protocol/sharedBonus.pb.h"
 #include "stage/assets/assets.h"
 #include "stage/screen/surface.h"
@@ -203,30 +201,23 @@ TEST(TokenPieces, JoinWhenAllAreThere) {
     }
 }
 
-// Tokens of a round count at once, up to what the minigame takes.
+// Tokens of a round count at once, up to what the minigame takes. Those of others have no end.
 TEST_F(CardKindsTest, TokensCountWhenTheyAreDaubed) {
     const auto daubTokens = [&](const std::vector<std::string>& tokens) {
         const auto card = Board()->GetCard(1)->Data();
         for (std::size_t i = 0; i < tokens.size(); ++i) {
             if (tokens[i].empty()) continue;
             card->FindSquare(static_cast<int>(i) + 1)
-                ->AddBonus({.Effect = BonusEffectType::minigameTokens, .Amount = 1, .Id = tokens[i]});
+                ->AddBonus({.Effect = BonusEffectType::minigameTokens, .Amount = 15, .Id = tokens[i]});
             Daub(static_cast<int>(i) + 1);
         }
         return Game::GetFeature<BoardFeature>()->Data()->AmountByRoundSquareTokenId();
     };
     Begin(1);
-    Game::GetFeature<SquareMinigameFeature>()->Install(
-        {"pearl", {.Amount = 0, .Total = 2}, {{"shell", 1}, {"grain", 1}}});
-    const std::map<std::string, int> expected{{"pearl", 1}};
-    EXPECT_EQ(daubTokens({"shell", "shell", "grain"}), expected);
-    Game::GetFeature<SquareMinigameFeature>()->Install({"pearl", {.Amount = 0, .Total = 2}});
-    const std::map<std::string, int> full{{"pearl", 2}};
-    EXPECT_EQ(daubTokens({"", "", "", "pearl", "pearl"}), full);
-    // On a journey there is no end to them.
-    Game::GetFeature<SagaFeature>()->Install({"label"});
-    const std::map<std::string, int> more{{"pearl", 2}, {"label", 3}};
-    EXPECT_EQ(daubTokens({"", "", "", "", "", "any", "any", "any"}), more);
+    const std::map<std::string, int> some{{"shell", 15}, {"label", 45}};
+    EXPECT_EQ(daubTokens({"shell", "label", "label", "label"}), some);
+    const std::map<std::string, int> full{{"shell", 30}, {"label", 45}};
+    EXPECT_EQ(daubTokens({"", "", "", "", "shell", "shell", "shell"}), full) << "he had 20 of 40";
 }
 
 TEST(CardShuffle, ColumnsStopWhereTheirSquaresAre) {

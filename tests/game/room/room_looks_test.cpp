@@ -1,6 +1,5 @@
 // A room in all that it goes through, on a phone, a tablet and a desktop: every word finds its place. With PICTURES=1
 // each is drawn into build/pictures for a look.
-#include "game/minigames/square_minigame_feature.h"
 #include "game/round/balls_line_feature.h"
 #include "game/round/board_feature.h"
 #include "stage/core/stage.h"
@@ -78,32 +77,41 @@ TEST_F(RoomLooksTest, Claims) {
     Look("won-and-cooling");
 }
 
-// All that can lie on a square, and what is left of tokens that come in pieces.
-TEST_F(RoomLooksTest, BonusesAndTokens) {
+// All that can lie on a square.
+TEST_F(RoomLooksTest, Bonuses) {
     Begin(2);
     for (const BonusEffectType bonus : {BonusEffectType::coins, BonusEffectType::bingoCredits, BonusEffectType::houses,
                                         BonusEffectType::daubs, BonusEffectType::instantBingo}) {
         _round->Lay(bonus);
         Film("lay-" + stage::EnumName(bonus), 14);
     }
-    Game::GetFeature<SquareMinigameFeature>()->Install({"token", {.Total = 9}, {{"", 3}}});
-    const auto cards = Game::GetFeature<BoardFeature>()->Data()->Cards();
-    for (int token = 0; token < 2; ++token) {
+    Look("bonuses");
+}
+
+class TokenLooksTest : public RoomLooksTest {
+protected:
+    TokenLooksTest() : RoomLooksTest(5) {}
+};
+
+// Nuts and caps meet in the middle of the board. One that finds no other waits.
+TEST_F(TokenLooksTest, PiecesMakeAToken) {
+    Begin(2);
+    const auto board = Game::GetFeature<BoardFeature>()->Data();
+    for (const int cards : {2, 1}) {
         _round->Lay(BonusEffectType::minigameTokens);
         _game.Pass(1);
-        // Two wait for a third; with the fourth there is one too many.
-        for (const auto& [position, card] : cards)
-            for (const auto& [place, square] : card->ShuffledSquares())
-                if (square->Bonus && square->Bonus->IsToken() && !square->IsDaubOrFree()) Daub(position, place);
-        Film("tokens-" + std::to_string(token), 14);
+        for (int card = 1; card <= cards; ++card)
+            for (const auto& [place, square] : board->FindCard(card)->ShuffledSquares())
+                if (square->Bonus && square->Bonus->IsToken() && !square->IsDaubOrFree()) Daub(card, place);
+        Film("tokens-" + std::to_string(cards), 36);
     }
     _game.Pass(1);
-    EXPECT_EQ(Game::GetFeature<BoardFeature>()->Data()->AmountByRoundSquareTokenId().at("token"), 1);
+    EXPECT_EQ(board->AmountByRoundSquareTokenId().at("acorn"), 4);
     int waiting = 0;
-    for (const auto& [position, card] : cards)
+    for (const auto& [position, card] : board->Cards())
         for (const auto& [place, square] : card->ShuffledSquares()) waiting += square->HasTokenPiece;
     EXPECT_EQ(waiting, 1);
-    Look("bonuses");
+    Look("tokens");
 }
 
 // By room and number of cards. Pictures are taken of all kinds with every number of cards.

@@ -1,4 +1,5 @@
 // Power-ups in a round on the screen, against the server that decides what they do.
+#include <algorithm>
 #include <cstdlib>
 
 #include "game/player/user_state_feature.h"
@@ -165,6 +166,8 @@ TEST_F(PowerUpsTest, NothingUsedIsLost) {
 TEST_F(PowerUpsTest, SlowAnswersDelayOnlyThemselves) {
     const std::int64_t coins = practice::Held(Me(), "coins");
     _game.server.DelayNext("purchase_cards", 5);
+    // So the first column is full early.
+    _game.server.Part<practice::Rooms>().rigging.draw = [](std::vector<int>& balls) { std::ranges::sort(balls); };
     EnterRound(2);
     EXPECT_EQ(practice::Held(Me(), "coins"), coins - 500);
     // Nothing can be pressed until a claim is answered. What was called meanwhile can still be daubed.
@@ -173,7 +176,6 @@ TEST_F(PowerUpsTest, SlowAnswersDelayOnlyThemselves) {
     const auto board = Game::GetFeature<BoardFeature>();
     for (const int position : {1, 2, 3, 4, 5}) {
         const int number = board->FindCard(1)->FindSquare(position)->Number;
-        // It may be among the last.
         for (int second = 0; second < 300 && !line->IsAppearedNumber(number); ++second) _game.Pass(1);
         _game.Press("1:" + std::to_string(number));
     }

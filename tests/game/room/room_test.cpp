@@ -182,6 +182,8 @@ TEST(StakesTest, TheHighestCanBeSeen) {
     game.EnterLobby(0.5);
     SampleRound round(3);
     game.WaitFor("Buy 4");
+    // How its game is played.
+    game.Press("Close");
     for (int tier = 2; tier <= 8; ++tier) game.Press("Plus");
     game.Pass(0.5);
     auto& scene = stage::Get<stage::Scene>();

@@ -7,9 +7,7 @@
 #include "game/catalogue/game_content_model.h"
 #include "game/catalogue/room.h"
 #include "game/inbox/inbox_feature.h"
-#include "game/inventory/counted_features.h"
 #include "game/inventory/inventory_bingo_service.h"
-#include "game/minigames/square_minigame_feature.h"
 #include "game/player/user_level_feature.h"
 #include "game/player/user_state_feature.h"
 #include "game/round/auto_daub_feature.h"
@@ -188,25 +186,6 @@ TEST_F(RoundEndTest, TheBarFillsLevelAfterLevel) {
         _game.Press("ClaimButton");
         PressWhile([] { return !IsIn(StateId::Lobby); });
     }
-}
-
-TEST_F(RoundEndTest, TokensFillTheirBarAndLeadToTheMinigame) {
-    Game::GetFeature<SquareMinigameFeature>()->Install({"pearl", {.Amount = 8, .Total = 10}});
-    Receive(UsualSummary());
-    _game.WaitFor("ClaimButton");
-    EXPECT_FALSE(_game.Shows("8 of 10")) << "there were none";
-    _game.Press("ClaimButton");
-    PressWhile([] { return !IsIn(StateId::Lobby); });
-
-    pellavo::GameSummaryResponse summary = UsualSummary();
-    summary.mutable_baserewards()->mutable_items()->MergeFrom(practice::MakeItems({{"minigameTokens/pearl", 5}}));
-    *summary.mutable_finalitems() = practice::MakeItems({{"minigameTokens/pearl", 5}});
-    Receive(summary);
-    _game.WaitFor("8 of 10");
-    _game.WaitFor("10 of 10");
-    _game.Press("ClaimButton");
-    PressWhile([] { return !IsIn(StateId::Lobby); });
-    EXPECT_EQ(Game::GetFeature<MinigameTokenFeature>()->GetAmount("pearl"), 5);
 }
 
 // Whatever becomes of the summary, the player goes on, and has what the server says.

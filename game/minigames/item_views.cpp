@@ -1,0 +1,48 @@
+#include "game/minigames/item_views.h"
+
+#include <algorithm>
+
+#include "framework/core/utilities.h"
+#include "framework/ui/shown.h"
+#include "framework/ui/sound_service.h"
+#include "stage/system/format.h"
+
+namespace Engine {
+
+STAGE_REGISTER(MinigameItemView);
+STAGE_REGISTER(MinigameItemCellView);
+
+void MinigameItemView::Init(const MinigameItemData& item) {
+    const auto own = std::ranges::find(_items, item.Type, &Item::Type);
+    const Item* const shown = own != _items.end() ? &*own : _items.empty() ? nullptr : &GetRandom(_items);
+    for (const Item& other : _items) other.Root->SetActive(&other == shown);
+    const bool isEnd = item.Type == MinigameItemType::Fail || item.Type == MinigameItemType::Jackpot;
+    SetShown(_number, item.Amount > 0 && !isEnd);
+    if (_amount) _amount->SetText(stage::Format("{0:N0}", item.Amount));
+    _onAmount.Raise(item.Amount);
+    if (item.SubType >= 0) _onSubType.Raise(item.SubType);
+}
+
+void MinigameItemCellView::Init() {
+    _clicks = _btn->OnClick.Subscribe([this] { OnClick.Raise(*this); });
+    _events.OnInit.Raise();
+}
+
+void MinigameItemCellView::Select(const MinigameItemData& item) {
+    const bool isBad = item.Type == MinigameItemType::Fail || item.Type == MinigameItemType::RiskToken;
+    GetSoundService()->LoadAndPlaySound(_openSound);
+    GetSoundService()->LoadAndPlaySound(isBad ? "sfx_minigame_knock" : "sfx_minigame_found");
+    if (item.Type == MinigameItemType::Fail) _onFailSelected.Raise();
+    if (item.Type == MinigameItemType::Jackpot) _onJackpotSelected.Raise();
+    _events.OnSelect.Raise(item);
+}
+
+void MinigameItemCellView::EndGame(const MinigameItemData& item, RevealType reason) {
+    switch (reason) {
+        case RevealType::Jackpot: return _events.OnJackpot.Raise(item);
+        case RevealType::Fail: return _events.OnFail.Raise(item);
+        default: return _events.OnNoRolls.Raise(item);
+    }
+}
+
+}  // namespace Engine

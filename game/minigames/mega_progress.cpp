@@ -1,0 +1,43 @@
+#include "game/minigames/mega_progress.h"
+
+#include "framework/ui/into_image.h"
+#include "game/catalogue/package.h"
+#include "game/inventory/inventory_bingo_service.h"
+#include "game/minigames/mega_tokens.h"
+#include "game/minigames/square_minigame_feature.h"
+
+namespace Engine {
+
+REGISTER_SCREEN(MinigameMegatokenProgressView, MinigameMegatokenProgressController);
+
+namespace {
+
+std::string InWords(std::int64_t number) {
+    constexpr const char* Words[] = {"None", "One", "Two", "Three", "Four", "Five", "Six", "Seven", "Eight", "Nine"};
+    if (number >= 0 && number < std::ssize(Words)) return Words[number];
+    return std::to_string(number);
+}
+
+}  // namespace
+
+void MinigameMegatokenProgressController::OnViewLoaded() {
+    const auto minigames = GetFeature<SquareMinigameFeature>();
+    const auto& minigame = minigames->ActiveMinigame();
+    if (minigame) _megaTokens = minigame->MegaTokenDataController();
+    View()->GetObject().SetActive(_megaTokens != nullptr);
+    if (!_megaTokens) return;
+    minigames->GetTokenNormalSprite(minigame->BaseData().MegaTokenId, IntoImage(View()->_token));
+    Keep(_megaTokens->OnMegaProgressUpdate.Subscribe([this] { Update(); }));
+    Update();
+}
+
+void MinigameMegatokenProgressController::Update() {
+    const MegaProgress progress = _megaTokens->GetVisualMegaProgress();
+    View()->progressView->SetProgress(static_cast<float>(progress.Delta), static_cast<float>(progress.DeltaRequired));
+    if (View()->_toGo) View()->_toGo->SetText(InWords(progress.DeltaRequired - progress.Delta) + " to go");
+    const GameContentPackage* const prize = _megaTokens->PrizeOf(progress);
+    if (prize && std::exchange(_shownTier, progress.TableTier) != progress.TableTier)
+        GetService<InventoryBingoService>()->Display(prize->Items, *View()->tierPrize);
+}
+
+}  // namespace Engine

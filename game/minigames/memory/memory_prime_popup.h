@@ -1,0 +1,55 @@
+// Six drawers are shown for a moment, then one thing: where is it? Whoever finds it looks for another one, until time is
+// up or nothing is left to win.
+#pragma once
+
+#include <cstdint>
+#include <map>
+#include <memory>
+
+#include "framework/core/timer_service.h"
+#include "framework/engine.h"
+#include "framework/ui/popups/popup_controller.h"
+#include "game/minigames/memory/memory_pairs_popup.h"
+#include "game/minigames/memory/skin_collection.h"
+
+namespace Engine {
+
+class MinigameMemoryPrimePopupView;
+
+class MinigameMemoryPrimePopupController final
+    : public BasePopupController<MinigameMemoryPrimePopupView, const MemoryGame> {
+    using Next = void (MinigameMemoryPrimePopupController::*)();
+
+    void OnViewLoaded() override;
+    void OnChildrenDisposed() override;
+
+    void ShowReady();
+    void ShowAll();
+    void HideAll();
+    void ShowGo();
+    void StartPlaying();
+
+    void OnTick(double secondsLeft);
+    void OnCellClicked(MinigameMemoryCell& cell);
+    void OnHit(MinigameMemoryCell& cell);
+    void AskForNext();
+    void TryEndGame();
+    void Close();
+
+    void SetSkin(MinigameMemoryCell& cell, int skin);
+    // Unless the popup has gone.
+    void After(float seconds, std::function<void()> next);
+    void After(float seconds, Next next);
+
+    SkinCollection _skins;
+    int _prime = 0;
+    int _openCells = 0;
+    // Between one press and the next.
+    double _lastClick = 0;
+    std::map<MinigameItemType, std::int64_t> _sums;
+    int _found = 0, _lastSecond = 0;
+    TimerPtr _timer;
+    bool _isAsking = false, _isOver = false, _hasEnded = false;
+};
+
+}  // namespace Engine

@@ -1,0 +1,43 @@
+// Pictures of which each lies in one drawer at most.
+#pragma once
+
+#include <algorithm>
+#include <vector>
+
+#include "game/minigames/memory/memory_cell.h"
+
+namespace Engine {
+
+class SkinCollection {
+public:
+    // From 0 on, in any order.
+    explicit SkinCollection(int count = 0) {
+        for (int skin = 0; skin < count; ++skin) _availableSkins.push_back(skin);
+        Shuffle(_availableSkins);
+    }
+
+    // One that lies nowhere. 0 when there is none left.
+    int GetNewSkin() {
+        if (_availableSkins.empty()) return 0;
+        _outcomeSkins.push_back(_availableSkins.back());
+        _availableSkins.pop_back();
+        return _outcomeSkins.back();
+    }
+    // One that lies somewhere, and another one than this if there is any.
+    int GetAnyUsingSkin(int avoided) const {
+        std::vector<int> others = _outcomeSkins;
+        std::erase(others, avoided);
+        if (others.empty()) return avoided;
+        Shuffle(others);
+        return others.front();
+    }
+    // The next new one is another, if there is any.
+    void ReturnSkin(int skin) {
+        if (std::erase(_outcomeSkins, skin) > 0) _availableSkins.insert(_availableSkins.begin(), skin);
+    }
+
+private:
+    std::vector<int> _availableSkins, _outcomeSkins;
+};
+
+}  // namespace Engine

@@ -1,0 +1,95 @@
+// A board to pick from. The server has decided what each pick finds; the board hands that out to whichever cell is
+// pressed. When the picks are used up it shows what is in the others.
+#pragma once
+
+#include <cstdint>
+#include <map>
+#include <vector>
+
+#include "framework/engine.h"
+#include "game/minigames/item_views.h"
+#include "stage/motion/routine.h"
+
+namespace Engine {
+
+struct MinigameStepData {
+    // What the picks find, one after the other; and what is in the other cells.
+    std::vector<MinigameItemData> Rolls, Reveals;
+    // How many picks he is told of. What ends the board may come sooner.
+    std::int64_t Picks = 0;
+};
+
+class MinigamePickerView final : public BaseEngineBehaviour {
+public:
+    // Won by a pick, or by a jackpot.
+    stage::Event<const MinigameItemData&> OnItemWon;
+    // Everything has been seen for a moment.
+    stage::Event<> OnMinigameEnd;
+
+    // Once.
+    void StartGame(MinigameStepData step);
+
+private:
+    struct InternalEvents {
+        stage::WiredEvent<> OnInit;
+        // With the seconds until OnMinigameEnd.
+        stage::WiredEvent<float> OnEndWithFail, OnEndWithJackpot, OnEndWithNoRolls, OnEndWithAllPicked;
+        // With a kind, and all that was won of it.
+        stage::WiredEvent<MinigameItemData> OnItemSumChanged;
+        // With the picks that are left.
+        stage::WiredEvent<std::int64_t> OnRollsChanged;
+        STAGE_DESCRIBE(InternalEvents, (), OnInit, OnEndWithFail, OnEndWithJackpot, OnEndWithNoRolls,
+                       OnEndWithAllPicked, OnItemSumChanged, OnRollsChanged)
+    };
+
+    void OnCellViewClicked(MinigameItemCellView& cell);
+    stage::Routine CompleteGame(RevealType reason, float delay);
+    void AddItem(const MinigameItemData& item);
+
+    std::vector<stage::Ref<MinigameItemCellView>> _cells;
+    // Seconds: after the last cell, and before each that was not picked.
+    float _closePopupDelay = 1;
+    float _jackpotEndDelayPerActiveCell = 0.1f, _failEndDelayPerActiveCell = 0.2f, _noRollsEndDelayPerActiveCell = 0.2f;
+    InternalEvents _events;
+
+    MinigameStepData _step;
+    std::size_t _currentRoll = 0;
+    // Not picked yet, in the board's order.
+    std::vector<stage::Ref<MinigameItemCellView>> _activeCells;
+    std::map<MinigameItemType, std::int64_t> _sums;
+    stage::Subscriptions _clicks;
+
+    STAGE_DESCRIBE(MinigamePickerView, (BaseEngineBehaviour), _cells, _closePopupDelay, _jackpotEndDelayPerActiveCell,
+                   _failEndDelayPerActiveCell, _noRollsEndDelayPerActiveCell, _events)
+};
+
+// Several boards, played one after the other.
+class MinigamePickerViewHub final : public BaseEngineBehaviour {
+public:
+    stage::Event<const MinigameItemData&> OnItemWon;
+    stage::Event<> OnMinigameEnd;
+
+    void StartGame(std::vector<MinigameStepData> steps);
+
+private:
+    struct InternalEvents {
+        // Counted from 0.
+        stage::WiredEvent<std::int64_t> OnStep;
+        stage::WiredEvent<MinigameItemData> OnItemSumChanged;
+        STAGE_DESCRIBE(InternalEvents, (), OnStep, OnItemSumChanged)
+    };
+
+    void StartStep();
+
+    std::vector<stage::Ref<MinigamePickerView>> _pickers;
+    InternalEvents _events;
+
+    std::vector<MinigameStepData> _steps;
+    std::size_t _step = 0;
+    std::map<MinigameItemType, std::int64_t> _sums;
+    stage::Subscriptions _board;
+
+    STAGE_DESCRIBE(MinigamePickerViewHub, (BaseEngineBehaviour), _pickers, _events)
+};
+
+}  // namespace Engine

@@ -1,0 +1,105 @@
+#include "game/minigames/reward_popups.h"
+
+#include "framework/ui/lists/copies.h"
+#include "framework/ui/sound_service.h"
+#include "framework/ui/widgets/extended_button.h"
+#include "game/inventory/item_kinds.h"
+#include "game/inventory/items_aggregator.h"
+#include "game/inventory/pending_reward.h"
+#include "game/inventory/rows/package_view.h"
+#include "game/minigames/count_type_activator.h"
+#include "game/minigames/item_views.h"
+#include "protocol/sharedPackagesAndItems.pb.h"
+
+namespace Engine {
+
+class MinigameRewardPopupView final : public BasePopupView<> {
+public:
+    stage::Ref<ExtendedButton> _btnClaim;
+    // Its rows move to the cards.
+    stage::Ref<PackageView> _packageView;
+    stage::Ref<MinigameItemView> _itemPrototype;
+    std::vector<stage::Ref<CountTypeActivator>> _countTypeActivators;
+    stage::WiredEvent<std::int64_t> OnSetTier;
+
+    STAGE_DESCRIBE(MinigameRewardPopupView, (BasePopupView<>), _btnClaim, _packageView, _itemPrototype,
+                   _countTypeActivators, OnSetTier)
+};
+
+REGISTER_SCREEN(MinigameRewardPopupView, MinigameRewardPopupController);
+
+namespace {
+
+// The bundle with its `place`th entry of this kind alone.
+pellavo::Items Single(const pellavo::Items& items, ItemType type, std::size_t place) {
+    pellavo::Items single;
+    if (type == ItemType::TimeBoost) {
+        const auto boosters = EntriesOf<pellavo::ItemTimedBooster>(items, type);
+        if (place < boosters.size())
+            *single.mutable_container()->mutable_timedboosters()->add_data() = boosters[place];
+    } else if (const auto entries = EntriesOf<pellavo::Item>(items, type); place < entries.size()) {
+        AddEntry(single, type, entries[place].amount(), entries[place].id());
+    }
+    return single;
+}
+
+std::vector<MinigameItemData> ItemsOf(const PackageView& view, const pellavo::Items& items,
+                                      const FeatureResolver& features) {
+    std::vector<MinigameItemData> all;
+    std::map<ItemType, std::size_t> places;
+    for (const auto& pair : view.Pairs()) {
+        MinigameItemData item{.Amount = pair->Amount(), .PrizeItemPair = pair};
+        switch (const ItemType type = pair->ItemType()) {
+            case ItemType::Coins: item.Type = MinigameItemType::Coins; break;
+            case ItemType::BingoCredits: item.Type = MinigameItemType::Credits; break;
+            case ItemType::PowerUp:
+            case ItemType::PowerUpRank: item.Type = MinigameItemType::PowerUp; break;
+            case ItemType::MinigameToken: item.Type = MinigameItemType::Megatoken; break;
+            case ItemType::Chest:
+            case ItemType::TimeBoost:
+            case ItemType::Wheel: item.Type = ToMinigameItem(Single(items, type, places[type]++), {}, features).Type; break;
+            default: break;
+        }
+        all.push_back(std::move(item));
+    }
+    return all;
+}
+
+}  // namespace
+
+std::string MinigameRewardPopupController::DefaultAssetName() const {
+    return Data() && !Data()->AssetName.empty() ? Data()->AssetName : BasePopupController::DefaultAssetName();
+}
+
+void MinigameRewardPopupController::OnViewLoaded() {
+    // Somebody only looks at this screen.
+    if (!Data()->Reward) return;
+    for (const auto& activator : View()->_countTypeActivators)
+        for (const auto& [type, amount] : Data()->CollectedItems) activator->Execute(amount, type);
+    if (Data()->Tier > 0) View()->OnSetTier.Raise(Data()->Tier);
+    View()->_itemPrototype->GetObject().Hide();
+    ShowPrizes();
+    Keep(View()->_btnClaim->OnClick.Subscribe([this] {
+        GetSoundService()->LoadAndPlaySound("sfx_Claim_click");
+        View()->_btnClaim->SetInteractable(false);
+        Data()->Reward->Collect(*this, [this] { View()->Close(); });
+    }));
+}
+
+void MinigameRewardPopupController::ShowPrizes() {
+    const auto shown = std::make_shared<const pellavo::Items>(ItemsAggregator::Aggregate(Data()->Reward->Items()));
+    Data()->Reward->ShowIn(*View()->_packageView, *shown, WhileAlive([this, shown](const Result<>&) {
+        if (!View()) return;
+        for (const MinigameItemData& item : ItemsOf(*View()->_packageView, *shown, *GetFeatureResolver())) {
+            const auto card = ShowCopy(*View()->_itemPrototype);
+            card->Init(item);
+            stage::RectTransform& row = *item.PrizeItemPair->GetRect();
+            row.GetObject().SetParent(&card->GetObject(), stage::Reparent::KeepLocal);
+            row.SetAnchors({0.5f, 0.5f}, {0.5f, 0.5f});
+            row.SetPivot({0.5f, 0.5f});
+            row.SetAnchoredPosition({0, 0});
+        }
+    }));
+}
+
+}  // namespace Engine

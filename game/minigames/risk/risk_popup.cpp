@@ -1,0 +1,143 @@
+#include "game/minigames/risk/risk_popup.h"
+
+#include "content/gcMain.pb.h"
+#include "framework/ui/popups/popup_service.h"
+#include "framework/ui/widgets/extended_button.h"
+#include "game/catalogue/game_content_feature.h"
+#include "game/catalogue/package.h"
+#include "game/inventory/item_kinds.h"
+#include "game/minigames/risk/risk_minigame.h"
+#include "game/minigames/risk/risk_views.h"
+
+namespace Engine {
+
+// Asks whether he means it.
+class MinigamePreBailPopup final : public BasePopupView<> {
+public:
+    stage::Ref<ExtendedButton> _btnOk, _btnCancel;
+    stage::Ref<stage::Text> _prize;
+    STAGE_DESCRIBE(MinigamePreBailPopup, (BasePopupView<>), _btnOk, _btnCancel, _prize)
+};
+
+struct BailQuestion {
+    std::string Prize;
+    std::function<void()> OnBail;
+};
+
+class MinigamePreBailPopupController final : public BasePopupController<MinigamePreBailPopup, const BailQuestion> {
+    void OnViewLoaded() override {
+        View()->_prize->SetText(Data()->Prize);
+        Keep(View()->_btnCancel->OnClick.Subscribe([this] { View()->Close(); }));
+        Keep(View()->_btnOk->OnClick.Subscribe([this] {
+            View()->Close();
+            Data()->OnBail();
+        }));
+    }
+};
+
+REGISTER_SCREEN(MinigameRiskPopupView, MinigameRiskPopupController);
+REGISTER_SCREEN(MinigamePreBailPopup, MinigamePreBailPopupController);
+
+void MinigameRiskPopupController::OnViewLoaded() {
+    const auto& minigame = Data()->Minigame;
+    // Somebody only looks at this screen.
+    if (!minigame) return;
+    const auto view = View();
+    const pellavo::RiskMinigame& rules = minigame->Rules();
+    const auto& packages = GetFeature<GameContentFeature>()->GetGameContentModel().Packages;
+    const auto& rungs = view->TiersView->Rungs();
+    for (std::size_t i = 0; i < rungs.size() && i < static_cast<std::size_t>(rules.tiers_size()); ++i) {
+        const auto& tier = rules.tiers(static_cast<int>(i));
+        const GameContentPackage* const package = packages.Find(tier.pack());
+        rungs[i]->Init(tier.bingocredits(), package ? TotalOf(package->Items, ItemType::MinigameToken) : 0);
+    }
+    const auto config = std::dynamic_pointer_cast<const MinigameRiskConfig>(minigame->MinigameConfig());
+    const auto& textures = GetFeature<GameContentFeature>()->GetGameContentModel().MinigameTokenTextures;
+    for (const auto& token : rules.tokens()) {
+        const std::string* const texture = textures.Find(token.token());
+        const int subtype = token.type() == "threat" && texture ? config->GetSubtypeByTextureName(*texture) : -1;
+        if (subtype >= 0 && static_cast<std::size_t>(subtype) < view->_noisyItems.size())
+            view->_noisyItems[static_cast<std::size_t>(subtype)]->SetText(std::to_string(token.threat()));
+    }
+    for (const auto& lamp : view->_threats) lamp->Hide();
+    view->_stealButton->GetObject().Hide();
+    _picked.resize(view->_cells.size());
+    for (std::size_t i = 0; i < view->_cells.size(); ++i) {
+        view->_cells[i]->Init();
+        Keep(view->_cells[i]->OnClick.Subscribe([this, i](const auto&) { Pick(i); }));
+    }
+    Keep(view->_infoButton->OnClick.Subscribe([this] { Data()->Minigame->TryOpenInfoPopup(); }));
+    Keep(view->_stealButton->OnClick.Subscribe([this] { AskToBail(); }));
+}
+
+void MinigameRiskPopupController::Allow(bool isAllowed) {
+    View()->_stealButton->SetInteractable(isAllowed);
+    for (std::size_t i = 0; i < _picked.size(); ++i) View()->_cells[i]->EnableClicks(isAllowed && !_picked[i]);
+}
+
+void MinigameRiskPopupController::Pick(std::size_t cell) {
+    Allow(false);
+    Data()->Minigame->ClickItem(++_clickIndex, WhileAlive([this, cell](const std::optional<RiskPick>& pick) {
+                                    if (!View() || _isOver) return;
+                                    if (!pick) return End(0);
+                                    _picked[cell] = true;
+                                    Show(cell, *pick);
+                                }));
+}
+
+void MinigameRiskPopupController::Show(std::size_t cell, const RiskPick& pick) {
+    const auto view = View();
+    const auto& events = view->_events;
+    view->_cells[cell]->Select(pick.Item);
+    events.OnItemSumChanged.Raise({pick.Item.Type, _sums[pick.Item.Type] += pick.Item.Amount});
+    for (std::size_t i = 0; i < view->_threats.size(); ++i)
+        view->_threats[i]->SetActive(static_cast<int>(i) < pick.Threat);
+    _tier = pick.Tier;
+    if (pick.IsSafety) view->TiersView->TieRope(_ropeTier = pick.Tier);
+    if (pick.IsBlownOff) {
+        view->TiersView->Slide(_ropeTier);
+        events.OnLose.Raise();
+        return End(view->_closePopupDelay);
+    }
+    view->TiersView->Climb(pick.Tier);
+    view->_stealButton->GetObject().Show();
+    view->_stealPrize->SetText(std::to_string(Data()->Minigame->Rules().tiers(pick.Tier - 1).bingocredits()));
+    if (pick.IsOnTop) {
+        events.OnAllCollected.Raise();
+        return End(view->_closePopupDelay);
+    }
+    if (pick.IsFirstTier) events.OnSetFirstTier.Raise();
+    else if (pick.IsFirstSafety) events.OnFirstSafetyTier.Raise();
+    else if (pick.Item.Type == MinigameItemType::RiskToken && !pick.IsSafety) events.OnDanger.Raise();
+    Allow(true);
+}
+
+void MinigameRiskPopupController::AskToBail() {
+    const auto config = std::dynamic_pointer_cast<const MinigameRiskConfig>(Data()->Minigame->MinigameConfig());
+    const auto question = GetControllerFactory()->Create<MinigamePreBailPopupController>(
+        BailQuestion{View()->_stealPrize->GetText(), WhileAlive([this] {
+                         if (!View() || _isOver) return;
+                         View()->_events.OnSteal.Raise();
+                         View()->TiersView->Slide(0);
+                         End(View()->_closePopupDelay);
+                     })});
+    question->SetDefaultAssetName(config->PreBailPopupAssetName());
+    _question = question->Id();
+    GetPopupService()->Show(question, PopupDisplayMode::OnTopShowPrevious, {},
+                            PopupOptions{.CloseOnBlockerClick = false});
+}
+
+void MinigameRiskPopupController::CloseQuestion() {
+    if (const int id = std::exchange(_question, 0)) GetPopupService()->Close(id);
+}
+
+void MinigameRiskPopupController::End(float delay) {
+    _isOver = true;
+    Allow(false);
+    CloseQuestion();
+    GetTimerService()->StartTimer(delay, WhileAlive([this] {
+                                      if (View()) View()->Close();
+                                  }));
+}
+
+}  // namespace Engine

@@ -1,0 +1,44 @@
+// The climb: portholes to pick from, the mast with its rungs, and the wind.
+#pragma once
+
+#include <cstdint>
+#include <map>
+#include <memory>
+#include <vector>
+
+#include "framework/engine.h"
+#include "framework/ui/popups/popup_controller.h"
+#include "game/minigames/minigame_item_type.h"
+
+namespace Engine {
+
+class MinigameRiskController;
+class MinigameRiskPopupView;
+struct RiskPick;
+
+struct RiskGame {
+    std::shared_ptr<MinigameRiskController> Minigame;
+};
+
+class MinigameRiskPopupController final : public BasePopupController<MinigameRiskPopupView, const RiskGame> {
+    void OnViewLoaded() override;
+    void OnChildrenDisposed() override { CloseQuestion(); }
+
+    void Pick(std::size_t cell);
+    void Show(std::size_t cell, const RiskPick& pick);
+    // Portholes and the way down wait for each other.
+    void Allow(bool isAllowed);
+    void AskToBail();
+    void CloseQuestion();
+    // Seconds later.
+    void End(float delay);
+
+    std::vector<bool> _picked;
+    std::map<MinigameItemType, std::int64_t> _sums;
+    int _clickIndex = 0;
+    int _tier = 0, _ropeTier = 0;
+    int _question = 0;
+    bool _isOver = false;
+};
+
+}  // namespace Engine

@@ -1,0 +1,81 @@
+#include "game/minigames/tokens/token_medal.h"
+
+#include "framework/ui/into_image.h"
+#include "framework/ui/popups/system_alerts_service.h"
+#include "framework/ui/shown.h"
+#include "framework/ui/sound_service.h"
+#include "game/inventory/inventory_bingo_service.h"
+#include "game/minigames/square_minigame_feature.h"
+#include "game/minigames/tokens/token_targets.h"
+#include "game/round/room_feature.h"
+
+namespace Engine {
+
+REGISTER_SCREEN(MinigameTokenProgressView, MinigameTokenProgressController);
+
+void MinigameTokenProgressView::SetProgress(const MinigameProgress& progress) {
+    _ring->SetFillAmount(progress.Part());
+    _amount->SetText(std::to_string(std::min(progress.Amount, progress.Total)) + " of " +
+                     std::to_string(progress.Total));
+}
+
+void MinigameTokenProgressView::ChangeProgressState(ProgressState state) {
+    SetShown(_progressContainer, state == ProgressState::Progress);
+    SetShown(_readyContainer, state == ProgressState::Ready);
+    SetShown(_playContainer, state == ProgressState::Play);
+}
+
+void MinigameTokenProgressView::Hop() {
+    if (_animation) _animation->Play();
+}
+
+const std::shared_ptr<BaseMinigameController>& MinigameTokenProgressController::Minigame() const {
+    return GetFeature<SquareMinigameFeature>()->ActiveMinigame();
+}
+
+void MinigameTokenProgressController::OnViewLoaded() {
+    View()->GetObject().SetActive(Minigame() != nullptr);
+    if (!Minigame()) return;
+    const auto minigames = GetFeature<SquareMinigameFeature>();
+    minigames->GetTokenNormalSprite(Minigame()->ProgressTokenId(), IntoImage(View()->Token()));
+    Keep(GetFeature<TokenTargets>()->Register(Minigame()->ProgressTokenId(), View()->FlyTarget(),
+                                              [this] { OnTokenLanded(); }));
+    Keep(GetService<InventoryBingoService>()->Subscribe(ItemType::MinigameToken,
+                                                        [this](const IItemAmountFeature&) { UpdateProgress(); }));
+    Keep(GetFeature<RoomFeature>()->OnRoomStateChanged.Subscribe([this](RoomSubState) { UpdateProgress(); }));
+    Keep(View()->PlayButton()->OnClick.Subscribe([this] { OnPlayButtonClick(); }));
+    UpdateProgress();
+}
+
+void MinigameTokenProgressController::UpdateProgress() {
+    if (!View() || !Minigame()) return;
+    using enum MinigameTokenProgressView::ProgressState;
+    const MinigameProgress progress = Minigame()->GetProgress();
+    const RoomSubState state = GetFeature<RoomFeature>()->CurrentRoomSubState();
+    View()->SetProgress(progress);
+    View()->ChangeProgressState(!progress.IsCompleted()                ? Progress
+                                : state == RoomSubState::PurchaseCards ? Play
+                                                                       : Ready);
+    if (!progress.IsCompleted()) _canPlayProgressFullSound = true;
+    else if (state == RoomSubState::Game && std::exchange(_canPlayProgressFullSound, false))
+        GetSoundService()->LoadAndPlaySound("sfx_progress_full");
+}
+
+void MinigameTokenProgressController::OnTokenLanded() {
+    if (!View()) return;
+    View()->Hop();
+    UpdateProgress();
+}
+
+void MinigameTokenProgressController::OnPlayButtonClick() {
+    const bool isBreak = GetFeature<RoomFeature>()->CurrentRoomSubState() == RoomSubState::PurchaseCards;
+    if (!isBreak || !Minigame()->IsCompleteProgress() || !Minigame()->CanStart())
+        return Minigame()->TryOpenInfoPopup();
+    ShowLoadingScreen();
+    Minigame()->StartMinigame(WhileAlive([this](const Result<>& started) {
+        HideLoadingScreen();
+        if (started.Failed()) GetService<ISystemAlertsService>()->ShowSmartAlertMessage();
+    }));
+}
+
+}  // namespace Engine

@@ -1,0 +1,33 @@
+// Where tokens fly to from the squares of cards: every medal says here which ones it counts.
+//
+//     Keep(GetFeature<TokenTargets>()->Register(tokenId, View()->FlyTarget(), [this] { UpdateProgress(); }));
+#pragma once
+
+#include <functional>
+#include <optional>
+#include <string>
+
+#include "framework/core/base_feature.h"
+#include "framework/engine.h"
+#include "stage/scene/transform.h"
+
+namespace Engine {
+
+class TokenTargets final : public BaseFeature {
+public:
+    struct Target {
+        stage::Ref<stage::RectTransform> Place;
+        std::function<void()> OnLanded;
+    };
+
+    // Tokens with this id fly there, and it hears of each that lands. It ends with its subscription.
+    stage::Subscription Register(std::string tokenId, stage::Ref<stage::RectTransform> place,
+                                 std::function<void()> onLanded);
+    // Nothing for tokens that stay where they are. Of several the newest.
+    std::optional<Target> Find(const std::string& tokenId) const;
+
+private:
+    stage::Event<const std::string&, std::optional<Target>&> _targets;
+};
+
+}  // namespace Engine

@@ -1,0 +1,24 @@
+// Plays the small game of his room whenever its medal is full, and may leave it in the middle.
+#include "game/minigames/square_minigame_feature.h"
+#include "practice/wallet.h"
+#include "game/player/user_state_feature.h"
+#include "tests/game/evening.h"
+
+namespace Engine {
+namespace {
+
+void Play(Evening& evening) {
+    if (!evening.Press("PlayMinigame")) return;
+    for (int press = evening.Between(1, 40); press > 0 && Client::BaseInstance(); --press) {
+        const auto& minigame = Game::GetFeature<SquareMinigameFeature>()->ActiveMinigame();
+        if (!minigame || !minigame->IsMinigameWorking()) return;
+        evening.PressAnything();
+        evening.game.Pass(0.4);
+    }
+    if (evening.Sometimes(0.2)) evening.StartAgain();
+}
+
+const Doings doings{{"plays the room's small game", 1, StateId::Room, Play}};
+
+}  // namespace
+}  // namespace Engine
