@@ -3,6 +3,7 @@
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/inventory/item_kinds.h"
 #include "game/inventory/pending_reward.h"
+#include "game/recovery/reload_feature.h"
 #include "game/shop/shop_feature.h"
 #include "protocol/sharedPackagesAndItems.pb.h"
 
@@ -47,6 +48,11 @@ void TradeFeature::Take(const pellavo::Items& price) const { GetService<Inventor
 
 std::shared_ptr<PendingReward> TradeFeature::Grant(const pellavo::Items& items) const {
     return GetService<InventoryBingoService>()->Grant(items);
+}
+
+void TradeFeature::OnAnswered(int errorCode) const {
+    // Whoever waited for the answer may have begun anew himself.
+    if (!IsDisposed()) GetFeature<ReloadFeature>()->OnTradeAnswered(errorCode);
 }
 
 void TradeFeature::InTurn(std::function<void(std::shared_ptr<void> turn)> trade) {

@@ -48,6 +48,7 @@ public:
             GetSocketService()->Emit<TAnswer>(request, [this, self = shared_from_this(), onAnswer](const auto& answer) {
                 SendNext();
                 onAnswer(answer);
+                OnAnswered(answer.ErrorCode());
             });
         });
     }
@@ -74,6 +75,7 @@ private:
     void Take(const pellavo::Items& price) const;
     std::shared_ptr<PendingReward> Grant(const pellavo::Items& items) const;
 
+    void OnAnswered(int errorCode) const;
     void Send(std::function<void()> trade);
     void SendNext();
 

@@ -67,11 +67,27 @@ bool ReloadFeature::IsForbiddenReloadState(StateId state) const {
 
 void ReloadFeature::TryReload() {
     const auto fsm = GetService<ClientFSM>();
-    if (!_isAnnounced || _confirmation || !fsm->CurrentState() || fsm->IsInTransition()) return;
+    const bool isWanted = _isAnnounced || _isAnswerMissing;
+    if (!isWanted || _confirmation || !fsm->CurrentState() || fsm->IsInTransition()) return;
     const auto state = static_cast<StateId>(fsm->CurrentState()->StateId());
     if (IsForbiddenReloadState(state)) return;
+    if (_isAnswerMissing) return TryBeginAnew(state);
     SaveReloadState();
     GetFeature<RoomFeature>()->IsActiveRoom() ? LeaveRoom() : ShowConfirmationPopup();
+}
+
+void ReloadFeature::OnTradeAnswered(int errorCode) {
+    constexpr int NoAnswer = 4000;
+    if (errorCode != NoAnswer) return;
+    _isAnswerMissing = true;
+    TryReload();
+}
+
+void ReloadFeature::TryBeginAnew(StateId state) {
+    // He has paid for the next round.
+    if (state == StateId::Room && GetFeature<RoomFeature>()->CurrentRoomSubState() == RoomSubState::PreGame) return;
+    SaveReloadState();
+    Client::RestartApplication("No answer about what the player owns - needs restart");
 }
 
 // The lobby asks him, as soon as it stands.

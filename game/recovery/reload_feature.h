@@ -18,6 +18,10 @@ public:
     std::optional<int> TryRecoverReloadRoomState();
     std::optional<std::string> TryRecoverReloadSagaState();
 
+    // Nobody knows what a command without an answer has cost and brought. As soon as no round is played, the game
+    // begins anew, which shows it, and brings the player back to where he was.
+    void OnTradeAnswered(int errorCode);
+
     // He would lose something there: a round, its prizes, or cards whose round is about to begin.
     bool IsForbiddenReloadState(StateId state) const;
 
@@ -26,12 +30,14 @@ private:
 
     // As soon as the player may be disturbed. Asked again whenever he has gone on.
     void TryReload();
+    void TryBeginAnew(StateId state);
     void LeaveRoom();
     void ShowConfirmationPopup();
     void SaveReloadState() const;
     bool IsRecoverable(StateId state) const;
 
     bool _isAnnounced = false;
+    bool _isAnswerMissing = false;
     std::shared_ptr<SwapConfirmController> _confirmation;
 };
 

@@ -5,6 +5,7 @@
 #include "framework/logs/debugger.h"
 #include "framework/ui/sound_service.h"
 #include "game/inventory/counted_features.h"
+#include "game/recovery/reload_feature.h"
 #include "game/round/room_feature.h"
 #include "protocol/cmdDataPowerupAddInGame.pb.h"
 #include "protocol/cmdDataPurchaseCards.pb.h"
@@ -138,14 +139,15 @@ void PowerUpsFeature::Count(PowerUpType type, int amount) {
     GetFeature<PowerUpItemFeature>()->Deposit(item);
 }
 
-std::function<void()> PowerUpsFeature::TakePowerUp() {
+std::function<void(int errorCode)> PowerUpsFeature::TakePowerUp() {
     const PowerUpType type = CurrentPowerUp();
-    if (type == PowerUpType::None) return [] {};
+    if (type == PowerUpType::None) return [](int) {};
     Count(type, -1);
     if (_data->FailedPowerUpIds.empty()) _data->PowerUpIds.pop_front();
     else _data->FailedPowerUpIds.pop_back();
-    return [this, type, data = _data] {
+    return [this, type, data = _data](int errorCode) {
         Count(type, +1);
+        GetFeature<ReloadFeature>()->OnTradeAnswered(errorCode);
         data->FailedPowerUpIds.push_back(type);
         if (data != _data) return;
         ChargeAgain();

@@ -98,7 +98,7 @@ public:
         return GetSocketService()->template Emit<TResponse>(request,
                                                             [this, self = shared_from_this(), giveBack = TakePowerUp(),
                                                              callback = std::move(callback)](const auto& answer) {
-                                                                if (answer.Failed()) giveBack();
+                                                                if (answer.Failed()) giveBack(answer.ErrorCode());
                                                                 else if (callback) callback(answer);
                                                             });
     }
@@ -106,7 +106,8 @@ public:
 private:
     void Initialize() override;
     void Count(PowerUpType type, int amount);
-    std::function<void()> TakePowerUp();
+    // Gives what to do when the server refuses or does not answer.
+    std::function<void(int errorCode)> TakePowerUp();
     void BecomeReadyWhenCharged();
     void FinishCooling(PowerUpsData& data);
     void ChargeAgain();

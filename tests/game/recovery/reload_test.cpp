@@ -55,6 +55,29 @@ TEST_F(ReloadTest, InTheLobbyHeIsAskedOnce) {
     ExpectSameCoins();
 }
 
+// Nobody knows what an unanswered trade has cost and brought.
+TEST_F(ReloadTest, WithoutAnAnswerHeFinishesHisRoundAndBeginsAnew) {
+    GoToRoom();
+    RoomPlayer player(_game, 1);
+    player.Buy(1);
+    _game.WaitUntil([] { return RoomPlayer::Look().NewestBall > 0; }, "the first ball");
+    _game.server.DelayNext("WheelSpin", 100);
+    _game.Press("WheelTab");
+    _game.Press("Spin");
+    const auto life = Client::BaseInstance()->Life();
+    player.PlayRound();
+    _game.WaitFor("ClaimButton");
+    EXPECT_FALSE(life.expired());
+    _game.Press("ClaimButton");
+    _game.WaitUntil(
+        [&] {
+            for (const char* const way : {"GoOn", "Close"}) life.expired() || _game.TryPress(way);
+            return life.expired();
+        },
+        "a new start");
+    _game.WaitUntil([] { return IsIn(StateId::Room); }, "his room");
+}
+
 TEST_F(ReloadTest, HeComesBackToHisRoom) {
     GoToRoom();
     _game.server.AnnounceRestart();
