@@ -1,5 +1,6 @@
 #include "game/chests/chests_popup.h"
 
+#include "framework/states/loading_screen.h"
 #include "framework/ui/lists/copies.h"
 #include "framework/ui/popups/popup_service.h"
 #include "framework/ui/popups/system_alerts_service.h"
@@ -59,15 +60,27 @@ constexpr const char* WayOut = "gc_claim_end";
 constexpr float ChestRevealDelay = 1;
 // Seconds until a mystery chest that has shown what it is opens.
 constexpr float Surprise = 0.7f;
+// How far a chest leans to either side while it trembles, in degrees, and how fast.
+constexpr float Lean = 1.5f, LeanSeconds = 0.05f;
+// Seconds. The loading screen takes another one before it can be seen.
+constexpr double Patience = 1;
 
 }  // namespace
 
 void ChestsPopupController::Init(ChestsPopupRequest request) {
     _request = std::move(request);
+    Keep(OnClose.Subscribe([this](const PopupControllerBase&) {
+        if (_request.Loot) _request.Loot->Deposit();
+        if (const auto onLoaded = std::exchange(_request.OnLoaded, {}))
+            onLoaded(Result<>::Failure("the chests were closed before they were seen"));
+        if (const auto onComplete = std::exchange(_request.OnComplete, {})) onComplete();
+    }));
     const auto popups = GetPopupService();
     popups->Show(std::static_pointer_cast<ChestsPopupController>(shared_from_this()),
                  popups->IsActiveAnyPopup() ? PopupDisplayMode::OnTopShowPrevious : PopupDisplayMode::Regular, {},
-                 PopupOptions{.CloseOnBlockerClick = false, .Priority = Priority});
+                 PopupOptions{.CloseOnBlockerClick = false,
+                              .WaitsForBreak = _request.Mode == ChestPopupDisplayMode::MysteryUnlock,
+                              .Priority = Priority});
 }
 
 void ChestsPopupController::OnPreLoadAssets(ResultCallback onComplete) {
@@ -113,7 +126,10 @@ void ChestsPopupController::OnViewLoaded() {
     GetTimerService()->StartTimer(ChestRevealDelay, WhileAlive([this] { Open(_request.Loot); }));
 }
 
-void ChestsPopupController::OnChildrenDisposed() { GetFeature<ChestFeature>()->UntrackChestsPopupOpen(); }
+void ChestsPopupController::OnChildrenDisposed() {
+    StopWaiting();
+    GetFeature<ChestFeature>()->UntrackChestsPopupOpen();
+}
 
 void ChestsPopupController::OnBackPressedInternal() {
     if (!_isOpening) BasePopupController::OnBackPressedInternal();
@@ -195,6 +211,7 @@ void ChestsPopupController::OnClaimClick() {
 
 // It holds a chest, which opens at once. Should that fail, the player has it.
 void ChestsPopupController::ClaimMysteryChest() {
+    Await();
     GetFeature<GlobalCollectionFeature>()->ClaimTimedClaim(WhileAlive([this](const Result<std::string>& chestHri) {
         if (chestHri.Failed() || chestHri.Data().empty()) return OnFailure(chestHri);
         const auto* const chest = GetFeature<GameContentFeature>()->TryGetChestByHri(chestHri.Data());
@@ -223,7 +240,27 @@ void ChestsPopupController::ShowUnlockingState(const std::string& asset, const s
     if (const Entry* const current = Current()) current->View->SetVisibility(false);
 }
 
+void ChestsPopupController::Await() {
+    StopWaiting();
+    const auto& chest = View()->_openingPlace;
+    chest->SetRotation(-Lean);
+    _trembling = stage::Tween::Rotate(chest, Lean, LeanSeconds).SetLoops(-1, stage::LoopType::Yoyo);
+    _patience = GetTimerService()->StartTimer(Patience, WhileAlive([this] {
+                                                  _loadingScreen =
+                                                      GetService<LoadingScreenService>()->CreateLoadingScreen();
+                                                  _loadingScreen->ShowLoadingScreen();
+                                              }));
+}
+
+void ChestsPopupController::StopWaiting() {
+    GetTimerService()->StopTimer(std::exchange(_patience, nullptr));
+    if (const auto loadingScreen = std::exchange(_loadingScreen, nullptr)) loadingScreen->HideLoadingScreen({}, true);
+    _trembling.Kill();
+    if (View()) View()->_openingPlace->SetRotation(0);
+}
+
 void ChestsPopupController::Unlock(const std::string& chestHri) {
+    Await();
     GetFeature<ChestFeature>()->UnlockChest(chestHri, WhileAlive([this](const Result<UnlockedChest>& chest) {
                                                 chest.Success() ? Open(chest.Data().Loot) : OnFailure(chest);
                                             }));
@@ -231,6 +268,7 @@ void ChestsPopupController::Unlock(const std::string& chestHri) {
 
 void ChestsPopupController::Open(std::shared_ptr<PendingReward> loot) {
     if (!loot) return OnFailure(Result<>::Failure("nothing is in this chest"));
+    StopWaiting();
     _rewards->Prepare(loot->Items());
     GetSoundService()->LoadAndPlaySound("sfx_dp_chestMore", 0.2f);
     const auto finish = WhileAlive([this, loot] {
@@ -241,6 +279,7 @@ void ChestsPopupController::Open(std::shared_ptr<PendingReward> loot) {
 }
 
 void ChestsPopupController::OnFailure(const Result<>&) {
+    StopWaiting();
     GetService<ISystemAlertsService>()->ShowSmartAlertMessage();
     if (_request.Mode == ChestPopupDisplayMode::Inventory) ShowInventoryState();
     else View()->Close();
@@ -256,7 +295,6 @@ void ChestsPopupController::FinishChestUnlocking() {
     }
     if (_isFirstVisit) guides->MarkGuideCompleted(WayOut);
     View()->Close();
-    if (const auto onComplete = std::exchange(_request.OnComplete, {})) onComplete();
 }
 
 void ChestsPopupController::ShowInventoryState() {

@@ -6,10 +6,16 @@
 #include <string>
 #include <vector>
 
+#include "framework/core/timer_service.h"
 #include "framework/engine.h"
 #include "framework/ui/popups/popup_controller.h"
 #include "game/chests/chest_feature.h"
 #include "stage/core/clock.h"
+#include "stage/motion/tween.h"
+
+namespace Foundation {
+class LoadingScreenController;
+}
 
 namespace Engine {
 
@@ -23,8 +29,8 @@ struct ChestsPopupRequest {
     std::string ChestHri;
     std::string Asset;
     std::shared_ptr<PendingReward> Loot;
+    // Both come once, however the popup ends.
     ResultCallback OnLoaded;
-    // When it has been opened.
     std::function<void()> OnComplete;
 };
 
@@ -59,6 +65,9 @@ private:
     // Everything but this chest fades. It goes from there to where it opens.
     void ShowUnlockingState(const std::string& asset, const stage::Transform& from);
     void Unlock(const std::string& chestHri);
+    // It trembles until its answer has come. When that takes long, the loading screen says so.
+    void Await();
+    void StopWaiting();
     void Open(std::shared_ptr<PendingReward> loot);
     void OnFailure(const Result<>& result);
     void FinishChestUnlocking();
@@ -67,6 +76,9 @@ private:
     ChestsPopupRequest _request;
     std::vector<Entry> _chests;
     std::shared_ptr<ChestRewardsController> _rewards;
+    stage::Tween _trembling;
+    TimerPtr _patience;
+    std::shared_ptr<LoadingScreenController> _loadingScreen;
     bool _isOpening = false;
     bool _isFirstVisit = false;
 };

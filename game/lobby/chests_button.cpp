@@ -162,9 +162,9 @@ void LobbyChestsButtonController::UpdateButtonState() {
     View()->SetIconState(isReady && HasNoChests() ? ChestIconState::MysteryReady : ChestIconState::Default);
     if (_timer) std::exchange(_timer, nullptr)->StopTimer();
     if (!timeLeft || isReady) return;
-    const auto milliseconds = std::chrono::ceil<std::chrono::milliseconds>(*timeLeft).count();
     _timer = GetTimerService()->StartTimerMs(
-        static_cast<int>(milliseconds), [this] { UpdateButtonState(); }, TimeMode::RealTime);
+        std::chrono::ceil<std::chrono::milliseconds>(*timeLeft).count(), [this] { UpdateButtonState(); },
+        TimeMode::RealTime);
 }
 
 void LobbyChestsButtonController::OnClick() {

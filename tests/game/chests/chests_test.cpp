@@ -15,6 +15,7 @@
 #include "game/player/user_state_feature.h"
 #include "practice/player.h"
 #include "practice/wallet.h"
+#include "practice/wallet.pb.h"
 #include "protocol/cmdDataPlayerStateChange.pb.h"
 #include "protocol/sharedPackagesAndItems.pb.h"
 #include "tests/game/game.h"
@@ -122,6 +123,47 @@ TEST_F(ChestsTest, AFirstVisitEndsWithTheWayOut) {
     _game.Pass(1);
     EXPECT_FALSE(IsPopupOpen());
     EXPECT_FALSE(Game::GetFeature<TooltipFeature>()->CheckShowTooltip("gc_claim_end"));
+}
+
+// Only that tells what was in it.
+TEST_F(ChestsTest, WithoutAnAnswerTheGameBeginsAnew) {
+    _game.server.DelayNext("ChestUnlock", 100);
+    OpenPopup();
+    _game.Press("OpenButton");
+    _game.Pass(1);
+    EXPECT_FALSE(_game.Shows("LoadingScreen(Clone)")) << "it trembles";
+    _game.Pass(4);
+    EXPECT_TRUE(_game.Shows("LoadingScreen(Clone)"));
+    _game.WaitUntil([] { return !IsIn(StateId::Lobby); }, "a new start");
+    _game.WaitFor("World tour");
+    ExpectTheServersItems("an unanswered chest");
+}
+
+// Whoever waits for a chest goes on, and the loot is there by then.
+TEST_F(ChestsTest, EachOpeningCallsBackOnce) {
+    const auto chests = Game::GetFeature<ChestFeature>();
+    const std::int64_t coins = Held(ItemType::Coins);
+    std::string calls;
+    for (const double moment : {0.0, 0.5, 2.5}) {
+        const auto loot = Game::GetService<InventoryBingoService>()->Grant(practice::MakeItems({{"coins", 1}}));
+        chests->ShowPopup("chest3", loot, [&] { calls += std::to_string(Held(ItemType::Coins) - coins) + " "; });
+        chests->ShowPopup(ChestPopupDisplayMode::Inventory, {}, {}, [&](const Result<>&) { calls += "list "; });
+        _game.Pass(moment);
+        CloseAll();
+        _game.Pass(2);
+    }
+    EXPECT_EQ(std::ranges::count(calls, ' '), 6) << calls;
+    for (const char* const count : {"1 ", "2 ", "3 "}) EXPECT_NE(calls.find(count), calls.npos) << calls;
+}
+
+TEST_F(ChestsTest, TheFreeOneMayTakeMonths) {
+    const auto now = _game.server.UtcNow().time_since_epoch();
+    OnServer().Change<practice::OpenedChests>().set_nextfreechestat((now + std::chrono::days(400)).count());
+    _game.StartAgain();
+    _game.WaitFor("World tour");
+    _game.Pass(2);
+    OpenPopup();
+    EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
 }
 
 // Each way to open a chest, cut short in each way, at a moment of its own.
