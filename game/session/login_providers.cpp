@@ -25,6 +25,8 @@ constexpr const char* AppleUserIdKey = "AppleUserId";
 constexpr const char* AppleEmailKey = "LoginUserEmail";
 constexpr const char* AppleNicknameKey = "LoginUserNickname";
 constexpr int _apiVersion = 101;
+// Seconds until a full disk is tried again.
+constexpr double UntilNextAttempt = 20;
 
 std::string GetSigninOptions() {
     switch (static_cast<LoginMethod>(stage::Get<stage::Preferences>().GetInt(LastLoginKey, -1))) {
@@ -116,14 +118,30 @@ void GuestLoginProvider::Refuse(std::string title, std::string reason, ResultCal
 void GuestLoginProvider::SaveLoginData(int userId, const std::string& serverKey) {
     // The server names the key only when it is new.
     if (serverKey.empty()) return;
-    const bool isSaved = stage::Get<stage::ProtectedStorage>().Save(GuestKeyName(), serverKey);
-    if (!isSaved)
-        Debugger::LogError("[Service][Login] the guest key could not be saved: the next start makes a new guest");
+    GetTimerService()->StopTimer(std::exchange(_nextAttempt, nullptr));
+    const bool isSaved = TrySaveServerKey(serverKey);
     stage::Get<stage::Preferences>().SetInt(OwnerName(), userId);
     Report(stage::Format("Server key for user {0} saved: {1}", userId, isSaved));
+    if (isSaved) return;
+    Debugger::LogError(
+        "[Service][Login] the guest key could not be saved: until it is, the next start makes a new guest");
+    _nextAttempt = GetTimerService()->StartRecurringTimer(
+        UntilNextAttempt, WhileAlive([this, serverKey] {
+            if (TrySaveServerKey(serverKey)) GetTimerService()->StopTimer(std::exchange(_nextAttempt, nullptr));
+        }));
+    GetService<ISystemAlertsService>()->ShowAlertMessage(
+        "Your device is full",
+        "It has no room to remember your account. Please delete something while you play: as soon as there is room, "
+        "your account is safe.",
+        "Ok");
+}
+
+bool GuestLoginProvider::TrySaveServerKey(const std::string& serverKey) const {
+    return stage::Get<stage::ProtectedStorage>().Save(GuestKeyName(), serverKey);
 }
 
 void GuestLoginProvider::ForgetServerKey() {
+    GetTimerService()->StopTimer(std::exchange(_nextAttempt, nullptr));
     stage::Get<stage::ProtectedStorage>().Delete(GuestKeyName());
     stage::Get<stage::Preferences>().Delete(OwnerName());
 }

@@ -7,6 +7,7 @@
 
 #include "framework/core/base_service.h"
 #include "framework/core/result.h"
+#include "framework/core/timer_service.h"
 #include "framework/platform/apple_sign_in.h"
 
 namespace Foundation {
@@ -78,10 +79,14 @@ public:
 
 private:
     void GetCredentials(ResultCallback callback) override;
+    bool TrySaveServerKey(const std::string& serverKey) const;
     // Once the player has read why, he chooses again how to sign in.
     void Refuse(std::string title, std::string reason, ResultCallback callback) const;
     // Names the preference that says whose key is stored.
     std::string OwnerName() const { return GuestKeyName() + "Owner"; }
+
+    // Runs for as long as the key could not be saved.
+    TimerPtr _nextAttempt;
 };
 
 class FacebookLoginProvider final : public LoginProvider {

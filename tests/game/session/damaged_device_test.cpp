@@ -76,6 +76,31 @@ TEST_F(DamagedDeviceTest, AGuestWhoseKeyIsOutOfReachKeepsHisAccount) {
     EXPECT_EQ(UserId(), guest);
 }
 
+TEST(FullDeviceTest, AGuestIsRememberedAsSoonAsThereIsRoom) {
+    Game game;
+    const auto keys = [] { return stage::Get<stage::Folders>().Keys(); };
+    game.WaitFor("Guest");
+    const auto away = keys().string() + ".away";
+    game.server.onTraffic = [&](const practice::Traffic& traffic) {
+        // A file lies in the way of all that is to be written.
+        if (traffic.kind != practice::Traffic::Page || std::filesystem::exists(away)) return;
+        std::filesystem::rename(keys(), away);
+        stage::WriteFile(keys(), "full");
+    };
+    game.Press("Guest");
+    game.WaitFor("Your device is full");
+    EXPECT_EQ(game.LookAtAllSizes("device-is-full"), std::vector<std::string>());
+    game.server.onTraffic = {};
+    const int guest = UserId();
+    std::filesystem::remove(keys());
+    std::filesystem::rename(away, keys());
+    game.Press("Ok");
+    game.Pass(30);
+    game.StartAgain();
+    game.WaitFor("World tour");
+    EXPECT_EQ(UserId(), guest);
+}
+
 // Settings, reports, receipts, campaigns, what a crash has left, and all that was downloaded.
 TEST(DamagedTextsTest, CostOnlyThemselves) {
     using Damage = std::function<std::string(std::string)>;
