@@ -160,7 +160,7 @@ void RoomChatController::EndRefreshing(bool correctPosition) {
 
 void RoomChatController::OnLiveLine(const Line& line) {
     // Somebody who reads old lines goes on reading.
-    const bool follows = line->IsUserOwnMessage || View()->IsAtBottom();
+    const bool follows = line->IsUserOwnMessage || _scrolls > 0 || View()->IsAtBottom();
     if (!_oldestLine) _oldestLine = line;
     if (auto shown = MakeLine(line, false)) _lines.push_back(std::move(*shown));
     if (!follows) return;
@@ -213,7 +213,11 @@ void RoomChatController::ForgetOldLines() {
 }
 
 void RoomChatController::ScrollToBottom() {
-    GetMonoService()->WaitForUpdateFrames(FramesUntilLaidOut, WhileAlive([this] { View()->ScrollToBottom(); }));
+    ++_scrolls;
+    GetMonoService()->WaitForUpdateFrames(FramesUntilLaidOut, WhileAlive([this] {
+                                              --_scrolls;
+                                              View()->ScrollToBottom();
+                                          }));
 }
 
 void RoomChatController::PauseHiddenGifs(const stage::ScrollView& list,

@@ -67,6 +67,8 @@ private:
     // How far back the list goes.
     Line _oldestLine;
     stage::Subscription _showingOldLines;
+    // New lines are on their way into view.
+    int _scrolls = 0;
     bool _hasBegun = false;
     std::optional<int> _filteredUserId;
     // Until when somebody need not be reported again.

@@ -50,12 +50,15 @@ protected:
         std::erase_if(texts, [](const std::string& text) { return text.find(" card") != text.npos; });
         return texts;
     }
-    void Hear(int userId, const std::string& name, const std::string& text) {
+    void Push(int userId, const std::string& name, const std::string& text) {
         pellavo::ChatMsg message;
         message.set_user_id(userId);
         message.set_username(name);
         message.set_msg(text);
         _game.server.FindPlayer(Game::GetFeature<UserStateFeature>()->GetUserId())->Push(message);
+    }
+    void Hear(int userId, const std::string& name, const std::string& text) {
+        Push(userId, name, text);
         _game.Pass(0.2);
     }
 
@@ -189,6 +192,9 @@ TEST_F(RoomChatTest, OldLinesComeWhenTheyAreAskedFor) {
     Chat().ScrollToBottom();
     Hear(200, "Ann", "42");
     EXPECT_TRUE(Chat().IsAtBottom());
+    for (const char* const line : {"43", "44"}) Push(200, "Ann", line);
+    _game.Pass(0.2);
+    EXPECT_TRUE(Chat().IsAtBottom()) << "also when two speak at once";
 
     // Nor in the large chat, where the newest come first.
     stage::Get<stage::Pointers>().Click(*Chat().GetObject().Descendant("Field"));
@@ -198,7 +204,7 @@ TEST_F(RoomChatTest, OldLinesComeWhenTheyAreAskedFor) {
     const auto placeOfOldLine = [&] { return lines.back()->GetRect()->BoundsIn(large.Viewport()).y; };
     large.SetVerticalPosition(0.2f);
     const float place = placeOfOldLine();
-    Hear(200, "Ann", "43");
+    Hear(200, "Ann", "45");
     EXPECT_NEAR(placeOfOldLine(), place, 1);
     Hear(Game::GetFeature<UserStateFeature>()->GetUserId(), "Guest", "What did I miss?");
     EXPECT_NEAR(large.NormalizedPosition().y, 1, 0.01f) << "he sees what he has written";
