@@ -18,6 +18,7 @@ using Environment = EnvironmentConfig::Environment;
 
 constexpr int AttemptsPerAddress = 3;
 constexpr double FetchSeconds = 5;
+constexpr const char* StoredList = "bootstrap.cache.json";
 
 std::string TextOf(const stage::Json& json, const char* key) {
     const auto found = json.find(key);
@@ -69,22 +70,23 @@ std::optional<BootstrapDocument> BootstrapDocument::Parse(std::string_view text)
 BootstrapLoader::BootstrapLoader(stage::Stage&) {}
 
 void BootstrapLoader::Ready(std::function<void()> onReady) {
-    if (_isReady) return onReady();
-    _waiting.push_back(std::move(onReady));
-    if (_waiting.size() > 1) return;
-
+    if (std::exchange(_isReady, true)) return onReady();
     if (!_shipped) {
         const auto shipped = stage::Get<stage::Assets>().Load<stage::TextAsset>("Embedded/bootstrap");
         _shipped = shipped ? shipped->Text() : std::string();
     }
-    _local = BootstrapDocument::Parse(*_shipped).value_or(BootstrapDocument{});
-    for (const std::string& address : {_local.Url, _local.BackUrl})
+    _applied = BootstrapDocument::Parse(*_shipped).value_or(BootstrapDocument{});
+    for (const std::string& address : {_applied.Url, _applied.BackUrl})
         if (!stage::Trim(address).empty()) _addresses.insert(_addresses.end(), AttemptsPerAddress, address);
+    if (!_addresses.empty())
+        if (auto stored = BootstrapDocument::Parse(stage::Get<stage::Preferences>().GetString(StoredList)))
+            _applied = std::move(*stored);
+    onReady();
     Fetch();
 }
 
 void BootstrapLoader::Fetch() {
-    if (_addresses.empty()) return Apply(_local);
+    if (_addresses.empty()) return;
     _request = std::make_unique<stage::WebRequest>(_addresses.front());
     _request->SetTimeout(FetchSeconds);
     _request->SetHeader("Cache-Control", "no-cache, no-store, max-age=0");
@@ -100,15 +102,9 @@ void BootstrapLoader::OnFetched() {
         return Fetch();
     }
     auto& preferences = stage::Get<stage::Preferences>();
-    preferences.SetString("bootstrap.cache.json", request->Data());
+    preferences.SetString(StoredList, request->Data());
     preferences.Save();
-    Apply(std::move(*document));
-}
-
-void BootstrapLoader::Apply(BootstrapDocument document) {
-    _applied = std::move(document);
-    _isReady = true;
-    for (const auto& onReady : std::exchange(_waiting, {})) onReady();
+    _applied = std::move(*document);
 }
 
 const EnvConfig* BootstrapLoader::CurrentConfig() {

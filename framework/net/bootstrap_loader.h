@@ -1,5 +1,6 @@
-// Where the game's servers are. The game ships with a list of addresses, and fetches a newer one at its start when the
-// list says where. Everybody else keeps full addresses in his settings and moves them onto this run's servers.
+// Where the game's servers are. The game ships with a list of addresses. When that says where there is a newer one,
+// each start begins with the one that was fetched last, and fetches the next meanwhile. Everybody else keeps full
+// addresses in his settings and moves them onto these servers.
 #pragma once
 
 #include <functional>
@@ -38,8 +39,7 @@ class BootstrapLoader {
 public:
     explicit BootstrapLoader(stage::Stage& stage);
 
-    // Calls back when the addresses are known: at once from the second time on. It never fails; the shipped list, or
-    // none, is used in the end.
+    // Calls back at once: nobody waits for a silent address.
     void Ready(std::function<void()> onReady);
     bool IsReady() const { return _isReady; }
     // Whether that environment has addresses.
@@ -55,15 +55,13 @@ public:
 private:
     void Fetch();
     void OnFetched();
-    void Apply(BootstrapDocument document);
     static std::string Rebase(const std::string& url, std::string EnvConfig::*base);
     static const EnvConfig* CurrentConfig();
 
     std::optional<std::string> _shipped;
-    BootstrapDocument _local, _applied;
+    BootstrapDocument _applied;
     std::vector<std::string> _addresses;
     std::unique_ptr<stage::WebRequest> _request;
-    std::vector<std::function<void()>> _waiting;
     bool _isReady = false;
 };
 

@@ -143,12 +143,16 @@ TEST_F(HttpTest, AddressesMoveToThisRunsServers) {
     std::string ready;
     loader.Ready([&] { ready += "a"; });
     loader.Ready([&] { ready += "b"; });
-    EXPECT_EQ(ready, "");
+    EXPECT_EQ(ready, "ab") << "nobody waits for a silent address";
+    EXPECT_EQ(BootstrapLoader::RebaseToLogin("user/signin"), "https://old/user/signin");
     Step(0.1, 200);
-    EXPECT_EQ(ready, "ab");
     EXPECT_EQ(BootstrapLoader::RebaseToLogin("https://any.host/user/signin?x=1"), "https://new.house/user/signin?x=1");
     EXPECT_EQ(BootstrapLoader::RebaseToLogin("user/signin"), "https://new.house/v2/user/signin");
     EXPECT_EQ(BootstrapLoader::RebaseToAssets("https://any.host/a"), "https://any.host/a") << "nobody knows better";
+    BootstrapLoader next(stage::Stage::Current());
+    next.SetShippedDocument(R"({"url": "http://nowhere/x", "payload": {"prod": {"login": "old"}}})");
+    next.Ready([] {});
+    EXPECT_TRUE(next.Knows(EnvironmentConfig::Environment::development)) << "the next start begins with the newer list";
     EXPECT_EQ(RebaseUrl("a/b", "//C"), "https://C/a/b");
     for (const char* wrong :
          {"", "[]", R"({"payload": {}})", R"({"payload": {"mars": {}}})", R"({"payload": {"dev": 1}})"})
