@@ -45,6 +45,8 @@ class HappyHourLobbyButtonController final : public BaseViewController<HappyHour
     void OnChildrenDisposed() override;
     // Those that run, and how they look.
     std::vector<BoosterPtr> Collect() const;
+    // The first one to come finds this place taken.
+    void Catch(TimedBoosterAnimEffectController& effect);
     void UpdateBoosters();
     void ShowNext();
     void HideShown();
@@ -82,8 +84,7 @@ void HappyHourLobbyButtonController::OnViewLoaded() {
     Keep(GetFeature<CurrencyAnimationEffectFeature>()->RegisterCurrencyTarget(
         [this](const std::shared_ptr<TimedBoosterAnimEffectController>& effect) {
             // The daub alert has a counter of its own.
-            if (effect->Booster && effect->Booster->Origin != "daubAlert")
-                effect->ContinueEffect({.TargetTransform = View()->_lobbyIcon->GetRect()});
+            if (effect->Booster && effect->Booster->Origin != "daubAlert") Catch(*effect);
         }));
 }
 
@@ -99,6 +100,14 @@ std::vector<BoosterPtr> HappyHourLobbyButtonController::Collect() const {
     if (const auto achievement = feature->DoubleAchievements().TryGetNearestBooster()) boosters.push_back(achievement);
     for (const auto& booster : feature->GameSummery().GetAllActiveSortedByExpiration()) boosters.push_back(booster);
     return boosters;
+}
+
+void HappyHourLobbyButtonController::Catch(TimedBoosterAnimEffectController& effect) {
+    const auto& place = View()->_lobbyIcon;
+    if (_boosters.empty())
+        GetFeature<TimedBoosterFeature>()->LoadIcon(effect.Booster->DefaultAsset(), IntoImage(place->_icon));
+    View()->GetObject().Show();
+    if (View()->GetObject().IsActiveInHierarchy()) effect.ContinueEffect({.TargetTransform = place->GetRect()});
 }
 
 void HappyHourLobbyButtonController::UpdateBoosters() {

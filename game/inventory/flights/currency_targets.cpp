@@ -64,7 +64,7 @@ std::optional<CurrencyTargetContext> CurrencyAnimationEffectFeature::TryGetCurre
     Targets all;
     found->second.Raise(all);
     const auto newest = std::find_if(all.rbegin(), all.rend(), [](const CurrencyTargetContext& target) {
-        return static_cast<bool>(target.TargetTransform);
+        return target.TargetTransform && target.TargetTransform->GetObject().IsActiveInHierarchy();
     });
     return newest == all.rend() ? std::nullopt : std::optional(*newest);
 }

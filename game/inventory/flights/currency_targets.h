@@ -48,7 +48,7 @@ class CurrencyAnimationEffectFeature final : public BaseFeature {
 public:
     using BoosterCallback = std::function<void(const std::shared_ptr<TimedBoosterAnimEffectController>& booster)>;
 
-    // Each target ends with its subscription. What flies goes to the newest one that is alive.
+    // Each target ends with its subscription. What flies goes to the newest one that can be seen.
     stage::Subscription RegisterCurrencyTarget(ItemType type, CurrencyTargetContext context);
     // Boosters have several places: the one that wants this one calls its ContinueEffect.
     stage::Subscription RegisterCurrencyTarget(BoosterCallback callback);

@@ -61,7 +61,7 @@ TEST_F(FlightsTest, EndInTime) {
     EXPECT_NEAR(Fly(ItemType::Coins), 2.25, 0.15) << "the counter never answers";
 }
 
-TEST_F(FlightsTest, GoToTheNewestCounterThatIsAlive) {
+TEST_F(FlightsTest, GoToTheNewestCounterThatCanBeSeen) {
     const auto target = [&](const char* name) {
         return _targets->RegisterCurrencyTarget(ItemType::Gems, {.TargetTransform = Place(name, 1)});
     };
@@ -73,6 +73,10 @@ TEST_F(FlightsTest, GoToTheNewestCounterThatIsAlive) {
     EXPECT_EQ(nearest(), "Prize");
     shop.End();
     EXPECT_EQ(nearest(), "Prize") << "each ends for itself";
+    stage::Object& seen = _targets->TryGetCurrencyTarget(ItemType::Gems)->TargetTransform->GetObject();
+    seen.Hide();
+    EXPECT_EQ(nearest(), "Lobby");
+    seen.Show();
     _targets->TryGetCurrencyTarget(ItemType::Gems)->TargetTransform->GetObject().Destroy();
     Step();
     EXPECT_EQ(nearest(), "Lobby");
