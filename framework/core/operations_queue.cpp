@@ -159,8 +159,10 @@ void OperationsQueue::Queue::Execute(const StepPtr& step) {
         });
         return branch->Run(step->BranchName);
     }
+    // Whoever was begun keeps the step until he answers, and would keep himself with it.
+    const Operation body = std::exchange(step->Body, {});
     const Result<>& previous = step->Previous;
-    if (!step->Receives) return step->Body(nullptr, Completion(step));
+    if (!step->Receives) return body(nullptr, Completion(step));
     if (!previous.DataType() || *previous.DataType() != *step->Receives)
         return Report(
             step, Result<>::Failure(step->Name() + " failed casting to Result<" + SimpleName(*step->Receives) + ">!"));
@@ -170,7 +172,7 @@ void OperationsQueue::Queue::Execute(const StepPtr& step) {
                           " but it is null!");
         return Report(step, failed);
     }
-    step->Body(previous.Data(), Completion(step));
+    body(previous.Data(), Completion(step));
 }
 
 void OperationsQueue::Queue::Guarded(const StepPtr& step, void (Queue::*action)(const StepPtr&)) {

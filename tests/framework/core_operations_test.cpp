@@ -195,6 +195,14 @@ TEST_F(OperationsTest, EndWhenCancelled) {
     EXPECT_EQ(token.use_count(), 2) << "only this test holds what the steps held";
 }
 
+TEST_F(OperationsTest, WhoNeverAnswersIsNotKept) {
+    const auto screen = std::make_shared<ResultCallback>();
+    Queue queue = Queue::Do([screen](ResultCallback done) { *screen = std::move(done); });
+    queue.Run("a screen that is left while it loads");
+    queue.Cancel();
+    EXPECT_EQ(screen.use_count(), 1);
+}
+
 TEST_F(OperationsTest, StopWithTheirClient) {
     Queue parent = Queue::Do(Say("a"));
     parent.Branch("Child").Then(Wait("b")).Then(Say("c")).Finally(End()).Then(Say("d")).Finally(End());
