@@ -164,15 +164,19 @@ void EndGamePopupController::ShowDoubleXp(Done done) {
 
 void EndGamePopupController::ShowHappyHourCallouts(Done done) {
     const auto boosters = GetFeature<TimedBoosterFeature>();
-    const bool hasTwinChests = HasTwinChests(*GetFeature<EndGameSummaryFeature>()->Data().Response);
+    const auto& summary = *GetFeature<EndGameSummaryFeature>()->Data().Response;
+    const bool hasTwinChests = HasTwinChests(summary);
     OperationsQueue queue = CreateOperationQueue();
-    for (const auto& callout : View()->timedBoosterCallout)
-        if (const std::string& name = callout->GetObject().Name();
-            boosters->GameSummery().TryGetByName(name) || (hasTwinChests && name == "DoubleChests"))
-            queue.Then([this, callout](const ResultCallback& played) {
-                GetSoundService()->LoadAndPlaySound("sfx_Summary_double_XP");
-                Play(callout, [played] { played({}); });
-            });
+    for (const auto& callout : View()->timedBoosterCallout) {
+        const std::string& name = callout->GetObject().Name();
+        const bool isTold = summary.has_doublexp() && name == "DoubleXp";
+        const bool isOn = boosters->GameSummery().TryGetByName(name) || (hasTwinChests && name == "DoubleChests");
+        if (!isOn || isTold) continue;
+        queue.Then([this, callout](const ResultCallback& played) {
+            GetSoundService()->LoadAndPlaySound("sfx_Summary_double_XP");
+            Play(callout, [played] { played({}); });
+        });
+    }
     queue.Finally([done = std::move(done)](const Result<>&) { done(); }).Run("Play timed booster callouts");
 }
 

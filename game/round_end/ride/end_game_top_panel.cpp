@@ -41,6 +41,7 @@ bool IsCounted(const pellavo::GameSummaryResponse& summary, ItemType type) {
     const auto has = [&](const auto& part) { return ItemsTypeFinder::ContainsType(part.items(), type); };
     return has(summary.baserewards()) || std::ranges::any_of(summary.payouts(), has) ||
            std::ranges::any_of(summary.houses(), has) ||
+           (type == ItemType::Trophies && !summary.tournaments().empty()) ||
            std::ranges::any_of(summary.levels(),
                                [&](const auto& level) { return std::ranges::any_of(level.milestones(), has); }) ||
            (type == ItemType::Collectible && ItemsTypeFinder::ContainsType(summary.shadowcollectibles(), type));
@@ -87,6 +88,11 @@ void LevelMilestoneView::CheckMilestoneProgress(float progress) {
     if (!GetObject().IsActive() || _checkmark->IsActive() || progress < _place) return;
     _checkmark->Show();
     _packageView->StartCurrencyAnimation({.EffectDuration = MilestoneFlight, .SpawnDuration = MilestoneSpawn});
+}
+
+void LevelMilestoneView::ShowGift() {
+    for (const auto& row : _packageView->Pairs())
+        if (row->Icon()) return _icon->SetSprite(row->Icon()->GetSprite());
 }
 
 void PlayerBingoRankView::SetBingoRank(int place) { _titleTxt->SetText(DisplayWithSuffix(place)); }
@@ -155,7 +161,9 @@ void EndGameTopPanelController::ShowMilestones(double part) {
         const auto& milestone = level->milestones(index++);
         view->Initialize(static_cast<float>(span.PartAt(milestone.xp())), static_cast<float>(part));
         GetService<InventoryBingoService>()->Display(ItemsAggregator::Aggregate(milestone.items()),
-                                                     *view->PackageView());
+                                                     *view->PackageView(), [view](const Result<>&) {
+                                                         if (view) view->ShowGift();
+                                                     });
     }
 }
 

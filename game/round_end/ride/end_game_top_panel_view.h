@@ -40,13 +40,16 @@ public:
     // Where it stands on the bar, and how far the bar is. What has been passed already gives nothing.
     void Initialize(float place, float progress);
     void CheckMilestoneProgress(float progress);
+    // The picture of what it brings, as soon as its rows are there.
+    void ShowGift();
 
 private:
     stage::Ref<stage::Object> _checkmark;
+    stage::Ref<stage::Image> _icon;
     stage::Ref<Engine::PackageView> _packageView;
     float _place = 1;
 
-    STAGE_DESCRIBE(LevelMilestoneView, (BaseView<>), _checkmark, _packageView)
+    STAGE_DESCRIBE(LevelMilestoneView, (BaseView<>), _checkmark, _icon, _packageView)
 };
 
 class PlayerBingoRankView final : public BaseView<> {

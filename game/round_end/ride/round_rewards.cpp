@@ -84,7 +84,10 @@ std::vector<pellavo::Item> ChestsByKind(const pellavo::GameSummaryResponse& summ
 bool HasTwinChests(const pellavo::GameSummaryResponse& summary) {
     const std::int64_t found = TotalOf(summary.chests(), ItemType::Chest);
     std::int64_t won = TotalOf(summary.finalitems(), ItemType::Chest);
-    for (const auto& level : summary.levels()) won -= TotalOf(level.items(), ItemType::Chest);
+    for (const auto& level : summary.levels()) {
+        won -= TotalOf(level.items(), ItemType::Chest);
+        for (const auto& gift : level.milestones()) won -= TotalOf(gift.items(), ItemType::Chest);
+    }
     return found > 0 && won >= 2 * found;
 }
 

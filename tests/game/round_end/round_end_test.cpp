@@ -301,6 +301,12 @@ TEST(RoundRewards, EachKindShowsItsSum) {
     for (const auto& chest : ChestsByKind(summary)) chests += chest.id() + " " + std::to_string(chest.amount()) + ", ";
     EXPECT_EQ(chests, "oak 2, copper 2, ");
     EXPECT_TRUE(RewardsOnTheStreet({}, {}).empty());
+
+    // Four were found. Those that a new level brings are no twins of theirs.
+    *summary.mutable_finalitems() = practice::MakeItems({{"chests/oak", 8}});
+    EXPECT_TRUE(HasTwinChests(summary));
+    *summary.add_levels()->add_milestones()->mutable_items() = practice::MakeItems({{"chests/oak", 4}});
+    EXPECT_FALSE(HasTwinChests(summary));
 }
 
 }  // namespace
