@@ -8,7 +8,6 @@
 #include "stage/core/clock.h"
 #include "stage/core/stage.h"
 #include "stage/motion/tween.h"
-#include "stage/screen/canvas.h"
 #include "stage/widgets/layout.h"
 
 namespace Engine {
@@ -61,16 +60,21 @@ void CardShuffleAnimView::Shuffle(const std::vector<stage::Ref<stage::RectTransf
             if (squares[i]) squares[i]->SetAnchoredPosition({places[i].x, places[top].y - (row - 0.5f) * step});
         }
     };
-    const float length = Length() + _columnDelay * static_cast<float>(shifts.size() - 1);
+    const float length = Length(shifts.size());
+    const auto showOver = [this](float alpha) {
+        if (_over) Tweens().Register(stage::Tween::Fade(_over, alpha, _overFadeTime));
+    };
+    showOver(0);
     Tweens().Register(stage::Tween::Value(0.0f, length, length, show)
                           .SetEase(stage::Ease::Linear)
                           .SetTarget(this)
-                          .OnComplete([squares, places, mask, layout = stage::Ref<stage::LayoutGroup>(layout),
+                          .OnComplete([showOver, squares, places, mask, layout = stage::Ref<stage::LayoutGroup>(layout),
                                        onComplete = std::move(onComplete)] {
                               for (std::size_t i = 0; i < squares.size(); ++i)
                                   if (squares[i]) squares[i]->SetAnchoredPosition(places[i]);
                               if (mask) mask->Destroy();
                               if (layout) layout->SetEnabled(true);
+                              showOver(1);
                               onComplete();
                           }));
 }

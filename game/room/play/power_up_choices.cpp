@@ -4,6 +4,7 @@
 #include "framework/ui/sound_service.h"
 #include "game/guide/tooltip_feature.h"
 #include "game/room/board/board_controller.h"
+#include "game/room/board/card_shuffle.h"
 #include "game/room/effects/room_game_animation.h"
 #include "game/room/find_in_room.h"
 #include "game/room/play/bingo_controller.h"
@@ -121,9 +122,12 @@ void ShufflerChoice::Shuffle(int cardPosition, const pellavo::UsePowerupShuffleR
     _shuffleFinished = card->OnShuffleFinished.Subscribe([this, cardPosition] { FinishShuffle(cardPosition); });
     ShowSafely([&] { card->Shuffle(); });
 
+    // Nothing lands on a number that still rolls past.
+    const auto* const columns = card->GetCardBaseView()->GetObject().Find<CardShuffleAnimView>();
+    const float delay = columns ? columns->Length(card->Data()->Shifts().size()) : 0;
     const auto& config = *GetFeature<RoomFeature>()->Data()->RoomIdConfig;
     for (const pellavo::Daub& daub : answer.daubs())
-        use->FreeDaub(config.FreeDaubAssetName, cardPosition, daub, use->CenterOf(cardPosition), 0,
+        use->FreeDaub(config.FreeDaubAssetName, cardPosition, daub, use->CenterOf(cardPosition), delay,
                       config.AnimationConfig.ShufflePUDurationFactor);
 }
 

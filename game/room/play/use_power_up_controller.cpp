@@ -48,7 +48,18 @@ void UsePowerUpController::OnInitialize(ResultCallback operationComplete) {
     _joker = Create(std::make_shared<JokerChoice>(self));
     _shuffler = Create(std::make_shared<ShufflerChoice>(self));
     for (const auto& choice : {_joker, _shuffler}) static_cast<ControllerBase&>(*choice).Initialize();
+    if (const auto& room = GetFeature<RoomFeature>()->Data(); room && room->RoomIdConfig)
+        PrepareEffects(*room->RoomIdConfig);
     if (operationComplete) operationComplete({});
+}
+
+// The first one of a round would come before its template.
+void UsePowerUpController::PrepareEffects(const RoomIdConfigNew& config) {
+    for (const std::string& look : {config.FreeDaubAssetName, config.DoubleFreeDaubAssetName, config.JokerAppearView})
+        Animation(_daubs, look);
+    for (const std::string& look : {config.CoinAppearAssetName, config.CreditAppearAssetName,
+                                    config.HouseAppearOverAssetName, config.InstantBingoAppear})
+        Animation(_bonuses, look);
 }
 
 void UsePowerUpController::StartUsing(PowerUpType type) {

@@ -22,6 +22,7 @@ namespace Engine {
 
 class BonusAppearController;
 class DaubBonusAppearController;
+class RoomIdConfigNew;
 class RoundAnimController;
 
 // A square or a card that a power-up needs.
@@ -79,6 +80,7 @@ private:
 
     template <class T>
     T& Animation(std::map<std::string, std::shared_ptr<T>>& all, const std::string& look);
+    void PrepareEffects(const RoomIdConfigNew& config);
 
     stage::Ref<stage::RectTransform> _button;
     std::map<std::string, std::shared_ptr<DaubBonusAppearController>> _daubs;
