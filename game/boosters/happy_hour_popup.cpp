@@ -1,11 +1,17 @@
 #include "game/boosters/happy_hour_popup.h"
 
+#include <set>
+
 #include "framework/ui/controller_factory.h"
 #include "framework/ui/popups/popup_service.h"
 #include "framework/ui/widgets/extended_button.h"
 #include "framework/ui/widgets/timer_text.h"
 #include "game/boosters/timed_booster_feature.h"
+#include "game/catalogue/game_content_feature.h"
+#include "game/catalogue/game_content_model.h"
+#include "game/catalogue/room.h"
 #include "stage/screen/image.h"
+#include "stage/system/format.h"
 
 namespace Engine {
 
@@ -35,9 +41,22 @@ void HappyHourPopupController::OnViewLoaded() {
         if (!group) return;
         View()->_icon->SetSprite(group->Icon);
         View()->_title->SetText(group->Title);
-        View()->_description->SetText(group->Description);
+        View()->_description->SetText(stage::Format(group->Description, WhereItCounts()));
     }));
     _time.Show(_booster, View()->_timerText, WhileAlive([this] { View()->Close(); }));
+}
+
+// By the names of their continents.
+std::string HappyHourPopupController::WhereItCounts() const {
+    const GameContentModel& content = GetFeature<GameContentFeature>()->GetGameContentModel();
+    std::string names;
+    std::set<int> named;
+    for (const int id : _booster->Rooms) {
+        const GameContentRoom* const room = content.Rooms.Find(id);
+        const GameContentContinent* const continent = room ? content.Continents.Find(room->ContinentId) : nullptr;
+        if (continent && named.insert(room->ContinentId).second) names += (names.empty() ? "" : ", ") + continent->Name;
+    }
+    return names;
 }
 
 }  // namespace Engine

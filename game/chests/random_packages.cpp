@@ -13,6 +13,14 @@ std::string RandomPackageFeature::TextFormat(const ItemLayoutConfig& layout, std
     return "x" + BaseItemFeature::TextFormat(layout, amount);
 }
 
+void RandomPackageFeature::LoadItemSprite(const pellavo::Item& item, Style style, SpriteCallback onLoaded) {
+    const GameContentRandomPackage* const known = GetFeature<GameContentFeature>()->TryGetRandomPackage(item.id());
+    // Mystery chests have the picture of the kind.
+    if (!known || known->Asset == ChestFeature::MysteryAsset)
+        return BaseItemFeature::LoadItemSprite(item, style, std::move(onLoaded));
+    GetCurrencySprite(known->Asset, std::move(onLoaded));
+}
+
 void UnlockedPackageFeature::Deposit(const pellavo::Package& package) {
     GetService<InventoryBingoService>()->Deposit(package.items());
 }

@@ -12,6 +12,7 @@ public:
 
     std::int64_t GetAmount() const override { return 0; }
     std::string TextFormat(const ItemLayoutConfig& layout, std::int64_t amount) const override;
+    void LoadItemSprite(const pellavo::Item& item, Style style, SpriteCallback onLoaded) override;
 
 private:
     using BaseItemFeature::CanWithdraw;
