@@ -32,6 +32,8 @@ void LeaderBoardPlayerView::OnDataInjected() {
     const LeaderBoardRow& row = *Data();
     _placeIconContainer->SetActive(row.Type != LeaderBoardRow::Type::NoRankPlayer);
     _placeNumber->SetText(std::to_string(row.Rank));
+    const auto place = static_cast<std::size_t>(row.Rank - 1);
+    _placeIcon->SetSprite(place < _placeIcons.size() ? _placeIcons[place] : _defaultPlaceIcon);
     _playerName->SetText(row.Player ? LeaderBoardName(*row.Player) : "Still to be won");
     _background->SetSprite(row.IsPlayerHimself ? _ownRow : _usualRow);
     _botMarker->SetActive(row.IsBot);

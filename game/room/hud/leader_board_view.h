@@ -30,10 +30,15 @@ private:
     stage::Ref<stage::RectTransform> _carAvatarContainer;
     stage::Ref<stage::Image> _background;
     std::shared_ptr<const stage::Sprite> _usualRow, _ownRow;
+    // The first places have icons of their own.
+    stage::Ref<stage::Image> _placeIcon;
+    std::vector<std::shared_ptr<const stage::Sprite>> _placeIcons;
+    std::shared_ptr<const stage::Sprite> _defaultPlaceIcon;
 
     STAGE_DESCRIBE(LeaderBoardPlayerView, (BaseView<const LeaderBoardRow>), _playerName, _placeNumber, _coinsText,
                    _creditsText, _prizeContent, _coinsPrize, _creditsPrize, _placeIconContainer, _botMarker,
-                   _profilePicture, _carAvatarContainer, _background, _usualRow, _ownRow)
+                   _profilePicture, _carAvatarContainer, _background, _usualRow, _ownRow, _placeIcon, _placeIcons,
+                   _defaultPlaceIcon)
 };
 
 using LeaderBoardPool = PooledLayoutController<const LeaderBoardRow, LeaderBoardPlayerView>;
