@@ -23,7 +23,7 @@ constexpr double LongestRest = 120;
 constexpr double LongestFlight = 10;
 // By then a lost command has been sent again.
 constexpr double UntilSentAgain = 12;
-constexpr double LongestWayIntoRound = 240;
+constexpr double LongestWayIntoRound = 400;
 
 std::vector<Doing>& AllDoings() {
     static std::vector<Doing> doings;
@@ -132,7 +132,7 @@ std::string Evening::Play(double minutes) {
 void Evening::StartAgain(const std::string& link) {
     Note("closes the game and starts it again" + (link.empty() ? link : " by " + link));
     _roomPlayer.reset();
-    _isAfterRound = false;
+    _isAfterRound = _wasInRoom = false;
     game.StartAgain(link);
     _trouble.OnNewStart();
 }
@@ -143,8 +143,13 @@ void Evening::Live() {
     PlayRound();
     DoSomething(Look);
     if (!IsClientReady()) return;
-    if (IsIn(StateId::EndGame)) _isAfterRound = true;
-    else if ((IsIn(StateId::Room) || IsIn(StateId::Lobby)) && std::exchange(_isAfterRound, false)) Compare();
+    // Also before the round, he may have bought something.
+    _isAfterRound |= IsIn(StateId::EndGame);
+    _wasInRoom |= IsIn(StateId::Room);
+    const bool isOnHisWay = !IsIn(StateId::Lobby) && !(IsIn(StateId::Room) && _isAfterRound);
+    if (isOnHisWay || !(_isAfterRound || _wasInRoom)) return;
+    _isAfterRound = _wasInRoom = false;
+    Compare();
 }
 
 void Evening::DoSomething(double seconds) {
@@ -253,18 +258,22 @@ void Evening::Compare() {
     Note("looks whether all is there");
     const bool isTroubled = _trouble.IsOn();
     _trouble.End();
-    bool isCalm = ComeToRest();
-    if (_trouble.IsAnythingLost()) {
+    CompareWithServer();
+    if (_trouble.IsAnythingMissed() && _complaints.empty()) {
         StartAgain();
-        isCalm = ComeToRest();
+        CompareWithServer();
     }
-    if (!isCalm) return Complain("the game does not come to rest: " + game.ReadScreen());
+    if (isTroubled) _trouble.Begin();
+}
+
+void Evening::CompareWithServer() {
+    if (!ComeToRest()) return Complain("the game does not come to rest: " + game.ReadScreen());
     practice::Player* const player = game.server.FindPlayer(Game::GetFeature<LoginFeature>()->UserId());
     for (const Comparison& comparison : AllComparisons()) {
+        if (_trouble.MayHaveMissed(comparison.Pushes)) continue;
         const std::string differences = comparison.Here().CompareWith(comparison.OnServer(*player));
         if (!differences.empty()) Complain(std::string(comparison.Name) + " differ from the server's: " + differences);
     }
-    if (isTroubled) _trouble.Begin();
 }
 
 void Evening::GetIntoRound() {

@@ -8,7 +8,8 @@
 //     const Doings doings{
 //         {"opens a chest", 0.5, StateId::Lobby, [](Evening& he) { he.Press("Chests") && he.Press("Open"); }},
 //     };
-//     const Comparisons comparisons{{"keys", [] { return …; }, [](practice::Player& player) { return …; }}};
+//     const Comparisons comparisons{{"keys", [] { return …; }, [](practice::Player& player) { return …; },
+//     {"KeyFound"}}};
 #pragma once
 
 #include <concepts>
@@ -62,6 +63,8 @@ struct Comparison {
     const char* Name;
     std::function<Amounts()> Here;
     std::function<Amounts(practice::Player& player)> OnServer;
+    // Pushes that change it. Named here, it is compared even when others were missed.
+    std::vector<std::string> Pushes = {};
 };
 class Comparisons {
 public:
@@ -96,6 +99,8 @@ private:
     // The network is whole, every command answered, and every reward taken.
     bool ComeToRest();
     void Compare();
+    // All but what may have been missed.
+    void CompareWithServer();
     void GetIntoRound();
     void Note(const std::string& what);
     void Complain(const std::string& what);
@@ -111,6 +116,7 @@ private:
     // At which the screen did not show what the game knows.
     int _faultyBalls = 0;
     bool _isAfterRound = false;
+    bool _wasInRoom = false;
 };
 
 }  // namespace Engine

@@ -1,5 +1,8 @@
 #include "tests/game/evening_trouble.h"
 
+#include <algorithm>
+#include <string_view>
+
 #include "framework/assets/asset_folder_service.h"
 #include "framework/ui/popups/popup_service.h"
 #include "stage/core/loop.h"
@@ -13,21 +16,34 @@ namespace {
 constexpr int Finger = 2;
 // A connection that fell silent is noticed after so many seconds.
 constexpr double UnnoticedSilence = 60;
+// Of the network, each way.
+constexpr double LongestDelay = 4.1;
+
+// By its name. What it costs or brings must be there whatever becomes of the command.
+bool MovesMoney(std::string_view command) {
+    constexpr std::string_view Words[] = {"urchase", "Powerup", "Claim",    "Spin", "Unlock",
+                                          "Trade",   "Summary", "Complete", "Roll"};
+    return std::ranges::any_of(Words, [&](std::string_view word) { return command.find(word) != command.npos; });
+}
+
+// These change nothing that lasts.
+bool IsOnlyNews(std::string_view push) {
+    constexpr std::string_view News[] = {"BuddyIsOnline",      "BuddyInRoom", "ChatMsg",        "InstanceAboutToClose",
+                                         "PendingMaintenance", "Reload",      "TournamentScore"};
+    return std::ranges::find(News, push) != std::end(News);
+}
 
 }  // namespace
 
 EveningTrouble::EveningTrouble(Game& game, std::uint64_t seed, Tell tell)
     : _game(game), _chance(seed), _tell(std::move(tell)), _severity(Sometimes(0.1) ? 0 : Between(0.1, 1)) {
     _game.server.onTraffic = [this](const practice::Traffic& traffic) { HearTraffic(traffic); };
-    _log = stage::OnLogLine().Subscribe([this](const stage::LogLine& line) {
-        // The game has given up a command, which may have been carried out.
-        if (line.text.find("code=4000") != std::string::npos) _isAnythingLost = true;
-    });
+    _log = stage::OnLogLine().Subscribe([this](const stage::LogLine& line) { HearLog(line.text); });
     OnNewStart();
 }
 
 void EveningTrouble::OnNewStart() {
-    _isAnythingLost = false;
+    _missed.clear();
     _loadedFiles.clear();
     _finger.reset();
     _isBackHeld = false;
@@ -52,43 +68,76 @@ void EveningTrouble::End() {
     _game.network->Mend();
 }
 
+void EveningTrouble::HearLog(const std::string& line) {
+    // A command that is given up may have been carried out, or will be. When that matters, the game begins anew by
+    // itself, as soon as no round is played.
+    constexpr std::string_view GivenUp = "code=4000", Name = "name=";
+    if (line.find(GivenUp) != line.npos) {
+        const std::size_t name = line.find(Name) + Name.size();
+        _missed.insert(line.substr(name, line.find(',', name) - name));
+    }
+    // The store hands over at the next start what was paid for.
+    if (line.find("IAP Purchase failed") != line.npos) _missed.insert("ShopPurchaseConsume");
+    if (line.starts_with("[Client] Restarting") && _game.network->Now() > _lastAnswer) _missed.clear();
+}
+
+bool EveningTrouble::MayHaveMissed(const std::vector<std::string>& pushes) const {
+    if (pushes.empty()) return IsAnythingMissed();
+    return std::ranges::any_of(_missed, [&](const std::string& missed) {
+        return MovesMoney(missed) || std::ranges::find(pushes, missed) != pushes.end();
+    });
+}
+
 void EveningTrouble::HearTraffic(const practice::Traffic& traffic) {
     using Kind = practice::Traffic;
     switch (traffic.kind) {
         case Kind::Request:
+            // Where this came from, what had set out before has arrived.
+            std::erase_if(_underWay, [&](const auto& push) { return push.second + LongestDelay < traffic.time; });
             // One that comes again has been judged already.
             if (_heard.insert(traffic.msgId).second) HitCommand(traffic.name);
             break;
         case Kind::Push:
-            if (traffic.sequence == 0) _lastPush = traffic.time;
+            if (traffic.sequence == 0 && !IsOnlyNews(traffic.name)) _underWay[traffic.name] = traffic.time;
             break;
-        case Kind::MissedPush: _isAnythingLost = true; break;
+        case Kind::MissedPush:
+            if (!IsOnlyNews(traffic.name)) _missed.insert(traffic.name);
+            break;
         case Kind::Disconnected:
-            if (traffic.time < _lastPush + UnnoticedSilence) _isAnythingLost = true;
+            for (const auto& [push, time] : std::exchange(_underWay, {}))
+                if (traffic.time < time + UnnoticedSilence) _missed.insert(push);
+            break;
+        case Kind::Response:
+            // He may leave a screen while its prize still flies.
+            if (_isOn && MovesMoney(traffic.name) && Sometimes(0.4 * _severity))
+                _slip = _game.network->Now() + Between(0, 3);
             break;
         default: break;
     }
 }
 
+// What is rare goes wrong as well: the first of its kind more often than those after it.
 void EveningTrouble::HitCommand(const std::string& name) {
-    if (!_isOn || !Sometimes(0.06 * _severity)) return;
-    switch (_chance() % 3) {
+    const double first = 1.0 / ++_times[name];
+    const double often = MovesMoney(name) ? 0.15 + 0.5 * first : 0.05 + 0.1 * first;
+    if (!_isOn || !Sometimes(often * _severity)) return;
+    switch (_chance() % 4) {
         case 0: {
-            constexpr int Errors[] = {1, 3, 500, 666, 777, 888};
-            const int error = Errors[_chance() % std::size(Errors)];
-            _game.server.RefuseNext(name, error);
-            // What he owns beside his wallet. The game asks for it once, at its start.
-            if (name == "UserStateGetAfter") _isAnythingLost = true;
-            return _tell(name + " is refused with " + std::to_string(error));
-        }
-        case 1: {
             // The game waits for half a minute.
             const double seconds = Sometimes(0.1) ? 40 : Between(0.5, 12);
             _game.server.DelayNext(name, seconds);
             _lastAnswer = std::max(_lastAnswer, _game.network->Now() + seconds);
             return _tell(name + " takes " + std::to_string(seconds) + " s");
         }
-        default: _game.server.SwallowNext(name); return _tell("the answer to " + name + " is lost");
+        case 1: _game.server.SwallowNext(name); return _tell("the answer to " + name + " is lost");
+        default: {
+            constexpr int Errors[] = {1, 3, 500, 666, 777, 888};
+            const int error = Errors[_chance() % std::size(Errors)];
+            _game.server.RefuseNext(name, error);
+            // What he owns beside his wallet. The game asks for it once, at its start.
+            if (name == "UserStateGetAfter") _missed.insert(name);
+            return _tell(name + " is refused with " + std::to_string(error));
+        }
     }
 }
 

@@ -4,10 +4,12 @@
 
 #include <cstdint>
 #include <functional>
+#include <map>
 #include <optional>
 #include <random>
 #include <set>
 #include <string>
+#include <vector>
 
 #include "stage/core/event.h"
 #include "stage/core/geometry.h"
@@ -31,11 +33,14 @@ public:
 
     // When the server will have answered all that came by now.
     double LastAnswer() const { return _lastAnswer; }
-    // Only a new start tells the game what it has missed.
-    bool IsAnythingLost() const { return _isAnythingLost; }
+    // Only a new start tells the game of it.
+    bool IsAnythingMissed() const { return !_missed.empty(); }
+    // Any of these pushes, or what commands have cost and brought. Without names: anything at all.
+    bool MayHaveMissed(const std::vector<std::string>& pushes) const;
 
 private:
     void HearTraffic(const practice::Traffic& traffic);
+    void HearLog(const std::string& line);
     void HitCommand(const std::string& name);
     std::optional<double> Deliver(const std::string& file);
     void HitFrame();
@@ -56,9 +61,13 @@ private:
 
     stage::Subscription _frames, _log;
     std::set<std::string> _heard, _loadedFiles;
+    // How often each command came.
+    std::map<std::string, int> _times;
     double _lastAnswer = 0;
-    double _lastPush = -1000;
-    bool _isAnythingLost = false;
+    // Pushes that may still be on their way, and when they set out.
+    std::map<std::string, double> _underWay;
+    // Pushes, and commands that the game has given up.
+    std::set<std::string> _missed;
 
     int _popup = -1;
     // When the player's finger slips.

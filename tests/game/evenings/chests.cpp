@@ -19,7 +19,7 @@ void LookAtHappyHour(Evening& evening) {
 }
 
 const Doings doings{
-    {"opens a chest", 0.5, StateId::Lobby, OpenChest},
+    {"opens a chest", 4, StateId::Lobby, OpenChest},
     {"looks what runs", 0.2, StateId::Lobby, LookAtHappyHour},
 };
 

@@ -43,17 +43,20 @@ void PressOneOf(Evening& evening, const std::string& name) {
     evening.game.Pass(0.3);
 }
 
+// And often thinks better of it.
 void ChangeDauber(Evening& evening) {
-    if (!evening.game.Shows("DauberButton") || !evening.Press("DauberButton")) return;
-    evening.game.Pass(1);
-    PressOneOf(evening, evening.Sometimes(0.2) ? "Buy" : "Use");
-    PressOneOf(evening, "Color");
-    evening.Press("Close");
+    do {
+        if (!evening.game.Shows("DauberButton") || !evening.Press("DauberButton")) return;
+        evening.game.Pass(1);
+        PressOneOf(evening, evening.Sometimes(0.2) ? "Buy" : "Use");
+        PressOneOf(evening, "Color");
+        evening.Press("Close");
+    } while (evening.Sometimes(0.4));
 }
 
 const Doings doings{{"changes his dauber", 1, StateId::Room, ChangeDauber}};
 
-const Comparisons comparisons{{"daubers", Here, OnServer}};
+const Comparisons comparisons{{"daubers", Here, OnServer, {"UserStateGetAfter", "PassportUpdateDaub"}}};
 
 }  // namespace
 }  // namespace Engine

@@ -54,6 +54,8 @@ const Doings doings{
          if (IsBuying()) evening.Press("Buy " + std::to_string(evening.Between(1, 4)));
      }},
     {"buys for the round", 10, StateId::Room, BuyExtras},
+    {"buys cards and thinks better of it", 0.7, StateId::Room,
+     [](Evening& evening) { IsBuying() && evening.Press("Buy 2") && evening.Press("Leave"); }},
     {"leaves the room", 0.3, StateId::Room,
      [](Evening& evening) { evening.Press("Leave") && !IsBuying() && evening.Press("Leave"); }},
     {"claims", 20, StateId::EndGame,

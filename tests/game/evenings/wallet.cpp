@@ -44,9 +44,11 @@ Amounts Wallet(practice::Player& player) {
 auto& Profile(practice::Player& player) { return player.Recall<pellavo::UserStateGetBeforeResponse>().base_info(); }
 
 const Comparisons comparisons{
-    {"items", Inventory, Wallet},
-    {"xp", [] { return Game::GetFeature<UserLevelFeature>()->UserExp(); },
-     [](practice::Player& player) { return Profile(player).xp(); }},
+    {"items", Inventory, Wallet, {"ShopPurchaseConsume", "PowerupAddInGame", "CollectionComplete", "GiftAccepted"}},
+    {"xp",
+     [] { return Game::GetFeature<UserLevelFeature>()->UserExp(); },
+     [](practice::Player& player) { return Profile(player).xp(); },
+     {"PlayerStateChange"}},
     {"level", [] { return Game::GetFeature<UserLevelFeature>()->Userlevel(); },
      [](practice::Player& player) { return practice::LevelOf(Profile(player).xp()); }},
     {"tier", [] { return Game::GetFeature<LevelTierFeature>()->CurrentTierId(); },
