@@ -2,6 +2,7 @@
 #include <cstdlib>
 
 #include "framework/assets/asset_folder_service.h"
+#include "game/catalogue/game_content_feature.h"
 #include "game/inventory/counted_features.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/player/user_state_feature.h"
@@ -251,6 +252,24 @@ TEST_F(ExtrasMishapsTest, PurchasesMayBeLateLostOrRefused) {
         Game::GetFeature<RoomFeature>()->LeaveRoom();
         _game.WaitFor("World tour");
         _game.Pass(1);
+    }
+}
+
+// Each would keep the whole catalogue.
+TEST(RoomMishaps, ARoundThatIsLeftWhileItLoadsIsGone) {
+    Game game;
+    game.EnterLobby(1);
+    for (const double moment : {0.0, 0.03, 0.1, 0.3, 0.6, 1.0}) {
+        game.Press("Play");
+        RoomPlayer(game, 1).Buy(1);
+        game.WaitUntil([] { return Game::GetFeature<RoomFeature>()->CurrentRoomSubState() == RoomSubState::Game; },
+                       "the round");
+        game.Pass(moment);
+        const std::weak_ptr<GameContentFeature> content = Game::GetFeature<GameContentFeature>();
+        game.StartAgain();
+        EXPECT_TRUE(content.expired()) << "after " << moment << " s";
+        game.WaitFor("World tour");
+        game.Pass(1);
     }
 }
 
