@@ -147,12 +147,13 @@ void CarPurchaseCompletePopupController::OnViewLoaded() {
                         .SetEase(stage::Ease::OutQuad))
             .Call([this] { Arrive(); })
             .SetTarget(view));
-    for (const auto& [curtain, to] : {std::pair{view->_leftCurtain, -1.f}, {view->_rightCurtain, 1.f}}) {
-        const float open = curtain->AnchoredPosition().x;
-        // Closed, they meet in the middle.
-        curtain->SetAnchoredPosition({open - to * curtain->Width() * 0.9f, curtain->AnchoredPosition().y});
+    // Closed, they meet in the middle. Open, they leave the stage free, however narrow it is.
+    const float closed = view->GetRect()->Width() / 2 / view->_leftCurtain->Width() + 0.1f;
+    const float open = std::min(closed / 3, 1.f);
+    for (const auto& [curtain, side] : {std::pair{view->_leftCurtain, 1.f}, {view->_rightCurtain, -1.f}}) {
+        curtain->SetLocalScale({side * closed, 1, 1});
         Tweens().Register(
-            stage::Tween::MoveAnchoredX(curtain, open, view->_curtainTime).SetEase(stage::Ease::InOutSine));
+            stage::Tween::Scale(curtain, {side * open, 1, 1}, view->_curtainTime).SetEase(stage::Ease::InOutSine));
     }
     GetSoundService()->LoadAndPlaySound("sfx_garage_new_car");
 }

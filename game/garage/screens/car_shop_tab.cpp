@@ -282,8 +282,8 @@ void CarShopTabController::ShowTutorialCar() {
     if (!garage->CanShowPurchaseTutorial()) return;
     for (const auto& pack : _packs) {
         if (pack->Data()->Addon || !garage->IsTutorialCar(*pack->Data()->CarAvatar)) continue;
-        GetMonoService()->WaitForUpdateFrames(
-            1, WhileAlive([this, pack] {
+        GetMonoService()->WaitForLateUpdateFrames(
+            2, WhileAlive([this, pack] {
                 if (!pack->View()) return;
                 View()->_scroll->ShowRect(*pack->View()->GetRect());
                 GetFeature<TooltipFeature>()->ShowTooltip({.TooltipId = "garage_carpack_small",

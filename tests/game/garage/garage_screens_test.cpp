@@ -8,6 +8,7 @@
 #include "practice/player.h"
 #include "practice/wallet.h"
 #include "protocol/cmdDataNewPlayerJoin.pb.h"
+#include "protocol/cmdDataUserStateGetBefore.pb.h"
 #include "protocol/sharedPackagesAndItems.pb.h"
 #include "tests/game/game.h"
 
@@ -117,9 +118,30 @@ TEST_F(GarageScreensTest, WhatHeIsOffered) {
 TEST_F(GarageScreensTest, ANewcomerToTheYardIsLedToHisFirstCar) {
     Enter(9);
     Give("gems", 25);
+    for (const char* const guide :
+         {"garage_lobby", "garage_carshop", "garage_carpack_small", "garage_carpack_purchase", "garage_mycars_tab",
+          "garage_mycars", "garage_mycars_browse_more_cars", "garage_mycars_browse_collection"})
+        OnServer().Change<pellavo::UserStateGetBeforeResponse>().add_guides(guide);
+    _game->StartAgain();
+    const auto read = [&](const char* words, const char* press) {
+        _game->WaitFor(words);
+        _game->Press(press);
+    };
+    read("Your car waits outside", "GoOn");
     _game->Press("MyCar");
-    for (int i = 0; i < 3 && !_game->Shows("Pack pocket_roadster"); ++i) _game->Pass(1);
-    _game->TakePicture("garage-first-visit");
+    read("Every car here has been driven", "GoOn");
+    read("This one is about your size", "Pack pocket_roadster");
+    read("Shake on it", "GoOn");
+    _game->Press("Buy");
+    _game->Press("Drive home");
+    read("It stands here now", "MyCarsTab");
+    read("Take it for a turn", "GoOn");
+    read("There is more in the yard", "GoOn");
+    read("All that is yours to drive", "GoOn");
+    _game->Press("Drive");
+    _game->WaitFor("You drive this one");
+    _game->Pass(1);
+    EXPECT_EQ(SeenByOthers(), "pocket_roadster pocket_roadster_skin1");
     ExpectNoErrors();
 }
 
