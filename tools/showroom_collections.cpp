@@ -14,8 +14,9 @@ class CollectionsTable final : public PlayedGame {
         constexpr const char* Rows[] = {"Round", "Bonuses", "Rides"};
         for (const SampleCollection& sample : SampleCollections)
             stage::ForEachEnumerator<SampleHoldings>([&](SampleHoldings holdings, std::string_view name) {
-                AddButton(std::string(name) + " " + std::to_string(sample.Id) + ": " + stage::EnumName(sample.Kind),
-                          [this, &sample, holdings] { Show(sample, holdings); }, Rows[static_cast<int>(holdings)]);
+                AddButton(
+                    std::string(name) + " " + std::to_string(sample.Id) + ": " + stage::EnumName(sample.Kind),
+                    [this, &sample, holdings] { Show(sample, holdings); }, Rows[static_cast<int>(holdings)]);
             });
         AddButton("Somebody else's", [this] { _isMine = !_isMine; });
     }

@@ -6,8 +6,8 @@
 #include <string>
 
 #include "framework/core/feature_resolver.h"
-#include "game/shell/game_client.h"
 #include "game/session/state_ids.h"
+#include "game/shell/game_client.h"
 #include "practice/server.h"
 #include "stage/core/event.h"
 #include "stage/core/ref.h"

@@ -97,8 +97,8 @@ void CollectibleInfoPopupController::ShowDescription() {
 
 std::int64_t CollectibleInfoPopupController::Count() const {
     const CollectionData& collection = *Data()->Collection;
-    const auto& owned = collection.MayTrade() ? GetFeature<CollectibleItemFeature>()->UserCollectibles()
-                                              : collection.UserCollectibles;
+    const auto& owned =
+        collection.MayTrade() ? GetFeature<CollectibleItemFeature>()->UserCollectibles() : collection.UserCollectibles;
     return owned[Data()->Collectible().Id];
 }
 

@@ -20,8 +20,7 @@ struct CollectibleInfoData {
     }
 };
 
-class CollectibleInfoPopupController final
-    : public BasePopupController<CollectibleInfoPopupView, CollectibleInfoData> {
+class CollectibleInfoPopupController final : public BasePopupController<CollectibleInfoPopupView, CollectibleInfoData> {
     void OnViewLoaded() override;
     void Go(int steps);
     void ShowCollectible();

@@ -94,8 +94,10 @@ void CollectibleItemFeature::CutPuzzlePiece(const GameContentCollection& collect
                      const auto cut = std::make_shared<std::shared_ptr<const stage::Sprite>>();
                      stage::Get<stage::Loop>().InBackground(
                          [picture = postcard.SharedData()->Texture(), puzzle, piece, name, cut] {
-                             const auto texture = std::make_shared<stage::Texture>(CutPiece(*picture->Content(), *puzzle, piece));
-                             *cut = std::make_shared<stage::Sprite>(name, texture, stage::Rect{0, 0, texture->Size().x, texture->Size().y});
+                             const auto texture =
+                                 std::make_shared<stage::Texture>(CutPiece(*picture->Content(), *puzzle, piece));
+                             *cut = std::make_shared<stage::Sprite>(
+                                 name, texture, stage::Rect{0, 0, texture->Size().x, texture->Size().y});
                          },
                          [this, self, id, cut, onComplete] {
                              _puzzlePieces[id] = *cut;

@@ -62,7 +62,8 @@ public:
             const float angle = 2 * std::numbers::pi_v<float> * static_cast<float>(i) / count;
             const stage::Vector2 place{std::sin(angle) * (room.x - size) / 2, std::cos(angle) * (room.y - size) / 2};
             const float delay = BetweenFlights * static_cast<float>(i);
-            Tweens().Register(stage::Tween::MoveAnchored(rect, place, FlightTime).SetDelay(delay).SetEase(stage::Ease::OutBack));
+            Tweens().Register(
+                stage::Tween::MoveAnchored(rect, place, FlightTime).SetDelay(delay).SetEase(stage::Ease::OutBack));
             Tweens().Register(stage::Tween::Scale(rect, 1, FlightTime).SetDelay(delay));
         }
     }
@@ -92,7 +93,8 @@ void CollectionAchievementController::Play(const CollectionTypeView& set, std::f
     view->_frame->SetActive(isPuzzle);
     view->_host->GetObject().SetActive(!isPuzzle);
     if (isPuzzle)
-        GetFeature<CollectibleItemFeature>()->LoadPostcard(*Data()->Collection, Data()->Tier, IntoImage(view->_picture));
+        GetFeature<CollectibleItemFeature>()->LoadPostcard(*Data()->Collection, Data()->Tier,
+                                                           IntoImage(view->_picture));
     else
         GetAssetBundlesService()->LoadAsset<stage::Sprite>(
             GetFeature<CollectionFeature>()->LookOfRoom(*Data()->Collection)->Host, IntoImage(view->_host));

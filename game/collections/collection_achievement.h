@@ -1,5 +1,5 @@
-// The feast for a whole set: curtains close over the shelf, and its things fly into a ring around the host. A jigsaw hangs
-// there in a golden frame.
+// The feast for a whole set: curtains close over the shelf, and its things fly into a ring around the host. A jigsaw
+// hangs there in a golden frame.
 #pragma once
 
 #include <functional>

@@ -51,8 +51,8 @@ const std::vector<const GameContentCollectible*>& CollectionData::Set() const {
 }
 
 int CollectionData::Owned() const {
-    return static_cast<int>(
-        std::ranges::count_if(Set(), [this](const auto* collectible) { return UserCollectibles[collectible->Id] > 0; }));
+    return static_cast<int>(std::ranges::count_if(
+        Set(), [this](const auto* collectible) { return UserCollectibles[collectible->Id] > 0; }));
 }
 
 bool CollectionData::IsComplete() const { return HasAll(Set(), UserCollectibles); }

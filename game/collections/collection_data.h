@@ -46,7 +46,8 @@ struct CollectibleBall {
     std::string Shape;
 };
 // Nothing for a collection of other things.
-std::optional<CollectibleBall> BallOf(const GameContentCollection& collection, const GameContentCollectible& collectible);
+std::optional<CollectibleBall> BallOf(const GameContentCollection& collection,
+                                      const GameContentCollectible& collectible);
 
 struct CollectionData {
     const GameContentCollection* Collection = nullptr;

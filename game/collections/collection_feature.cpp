@@ -111,7 +111,8 @@ void CollectionFeature::ShowCollectionPopup(int collectionId, const std::vector<
     popup->InitTour(rooms);
     if (calledFromSagaTradeUpBtn)
         Keep(popup->OnClose.Subscribe([this](PopupControllerBase&) { OnCollectionFromSagaTradeUpBtnClosed.Raise(); }));
-    GetPopupService()->Show(popup, popup->Data()->IsSaga() ? PopupDisplayMode::OnTopShowPrevious : PopupDisplayMode::Regular);
+    GetPopupService()->Show(popup,
+                            popup->Data()->IsSaga() ? PopupDisplayMode::OnTopShowPrevious : PopupDisplayMode::Regular);
 }
 
 void CollectionFeature::ShowWon(const GameContentCollection& collection, const CollectibleDictionary& won) {
@@ -181,7 +182,9 @@ std::optional<CompletedSet> CollectionFeature::TakeStoredCollectionComplete(int 
     return taken;
 }
 
-stage::Subscription CollectionFeature::DontShowCompleteCollectionPopup() { return _holders.Subscribe([] {}); }
+stage::Subscription CollectionFeature::DontShowCompleteCollectionPopup() {
+    return _holders.Subscribe([] {});
+}
 
 // Not while a round is played or counted, nor beside another set.
 bool CollectionFeature::CanShowCompleteCollectionPopup() const {

@@ -48,8 +48,7 @@ public:
 
     // The set that the player is at, or whoever holds these.
     int GetCollectionTier(const GameContentCollection& collection) const;
-    int GetCollectionTier(const GameContentCollection& collection,
-                          const CollectibleDictionary& userCollectibles) const;
+    int GetCollectionTier(const GameContentCollection& collection, const CollectibleDictionary& userCollectibles) const;
     // The one that the achievement completes, or -1.
     int GetCollectionTier(const std::string& achievementId) const;
 
@@ -72,7 +71,8 @@ public:
     // Of the set that the player is at, until it is complete.
     bool CanTradeAny(const GameContentCollection& collection) const;
 
-    // Prizes that wait to be shown. Whoever takes one out shows it; then it is deposited, whatever becomes of the screen.
+    // Prizes that wait to be shown. Whoever takes one out shows it; then it is deposited, whatever becomes of the
+    // screen.
     bool IsCollectionCompleteStored(int collectionId) const;
     std::optional<CompletedSet> TakeStoredCollectionComplete(int collectionId, int tier);
     // Something came between: it is celebrated again as soon as there is time.

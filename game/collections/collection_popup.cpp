@@ -103,8 +103,8 @@ public:
 
     STAGE_DESCRIBE(CollectionPopupView, (BasePopupView<CollectionData>), _title, _place, _placeInTour, _tier, _stop,
                    _tiers, _tour, _prize, _paid, _prizeTitle, _reward, _paysTwice, _guest, _tradeUpButton,
-                   _tradeAllButton, _ratio, _closed, _goOnButton, _closeButton, _skipButton, _room, _visit, _postcard, _host, _visitor, _words, _feast, _feastStage,
-                   _prizePaper, _feastName, _won, _shareTgl, _claimButton)
+                   _tradeAllButton, _ratio, _closed, _goOnButton, _closeButton, _skipButton, _room, _visit, _postcard,
+                   _host, _visitor, _words, _feast, _feastStage, _prizePaper, _feastName, _won, _shareTgl, _claimButton)
 };
 REGISTER_SCREEN(CollectionPopupView, CollectionPopupController);
 
@@ -153,7 +153,8 @@ void CollectionPopupController::InitTour(std::vector<const GameContentRoom*> roo
 // Loading
 
 void CollectionPopupController::OnPreLoadAssets(ResultCallback onComplete) {
-    const auto type = Data() && Data()->Collection ? DisplayTypeOf(*Data()->Collection) : CollectionDisplayType::Collection;
+    const auto type =
+        Data() && Data()->Collection ? DisplayTypeOf(*Data()->Collection) : CollectionDisplayType::Collection;
     if (_isForPrize && !TakePrize()) return onComplete(Result<>::Failure("the set was celebrated elsewhere"));
     if (HasLayout(type)) return onComplete({});
     Debugger::LogError("[Controller][Collections] Unsupported collection type", stage::EnumName(type));
@@ -351,8 +352,7 @@ void CollectionPopupController::Celebrate() {
     view->_feast->Show();
     view->_prizePaper->GetObject().Hide();
     const bool isOnlySet = Data()->Collection->Collectibles.Size() < 2;
-    view->_feastName->SetText(Data()->Collection->Name +
-                              (isOnlySet ? "" : ", set " + std::to_string(_completed.Tier)));
+    view->_feastName->SetText(Data()->Collection->Name + (isOnlySet ? "" : ", set " + std::to_string(_completed.Tier)));
     _completed.Reward->ShowIn(*view->_won);
     view->_shareTgl->GetObject().SetActive(Data()->Collection->FbStoryShareEnabled &&
                                            GetFeature<ShareFeature>()->IsFacebookShareEnabled());

@@ -1,5 +1,5 @@
-// A collection, opened: its sets, what they pay, trades, and the feast for a set that is whole. In a tour it leads to the
-// other collections of the continent.
+// A collection, opened: its sets, what they pay, trades, and the feast for a set that is whole. In a tour it leads to
+// the other collections of the continent.
 #pragma once
 
 #include <memory>

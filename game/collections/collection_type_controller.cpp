@@ -86,8 +86,8 @@ void CollectionTypeController::Rest() {
 
 bool CollectionTypeController::CanTrade() const {
     return Data()->MayTrade() && std::ranges::any_of(Data()->Set(), [this](const auto* collectible) {
-        return CanTradeUp(*Data()->Collection, Data()->UserCollectibles, *collectible);
-    });
+               return CanTradeUp(*Data()->Collection, Data()->UserCollectibles, *collectible);
+           });
 }
 
 template <class TTrade, class Play>
@@ -105,7 +105,8 @@ void CollectionTypeController::TradeUpCollectible(int collectibleId) {
     GetFeature<CollectibleItemFeature>()->TradeUpCollectible(
         collectibleId, WhenTraded<TradeUpResponseData>([this](const TradeUpResponseData& trade) {
             const auto& set = Data()->Set();
-            const auto from = std::ranges::find_if(set, [&](const auto* one) { return one->Id == trade.CollectibleId; });
+            const auto from =
+                std::ranges::find_if(set, [&](const auto* one) { return one->Id == trade.CollectibleId; });
             const auto& owned = GetFeature<CollectibleItemFeature>()->UserCollectibles();
             if (from == set.end()) return Rest();
             View()->PlayTrades({{static_cast<std::size_t>(from - set.begin()), owned[trade.CollectibleId],
@@ -170,10 +171,10 @@ void CollectionTypeController::ShowCollectionCompleteAnimation(stage::RectTransf
                                                                std::function<void()> onComplete) {
     _achievement = Create<CollectionAchievementController>(SharedData());
     ShowIn(place, *_achievement, WhileAlive([this, onComplete = std::move(onComplete)](const Result<>& loaded) {
-        // Without it the prize comes at once.
-        if (loaded.Failed()) return onComplete();
-        _achievement->Play(*View(), WhileAlive(onComplete));
-    }));
+               // Without it the prize comes at once.
+               if (loaded.Failed()) return onComplete();
+               _achievement->Play(*View(), WhileAlive(onComplete));
+           }));
 }
 
 // The shelf and the jigsaw
@@ -199,8 +200,7 @@ void PuzzleCollectionController::UpdateView() {
         *Data()->Collection, Data()->Tier,
         WhileAlive([this, tier = Data()->Tier](const Result<stage::Sprite>& postcard) {
             // Of two sets opened one after the other, the later one shows.
-            if (tier == Data()->Tier)
-                static_cast<PuzzleCollectionView&>(*View()).SetPostcard(postcard.SharedData());
+            if (tier == Data()->Tier) static_cast<PuzzleCollectionView&>(*View()).SetPostcard(postcard.SharedData());
         }));
 }
 

@@ -35,8 +35,8 @@ public:
     void DisplayAchievedCollectibles(const CollectibleDictionary& won);
     // Puts the rest there at once.
     void SkipToEnd();
-    // The feast covers `place`, which is larger than the set. Calls back when there is time for the prize; it stays until
-    // UpdateView.
+    // The feast covers `place`, which is larger than the set. Calls back when there is time for the prize; it stays
+    // until UpdateView.
     void ShowCollectionCompleteAnimation(stage::RectTransform& place, std::function<void()> onComplete);
 
 protected:

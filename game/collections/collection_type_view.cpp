@@ -45,8 +45,9 @@ int ColumnsFor(int count, stage::Vector2 room) {
     float bestSize = 0;
     for (int columns = std::min(2, count); columns <= std::min(count, MostColumns); ++columns) {
         const int rows = (count + columns - 1) / columns;
-        const float size = std::min(room.x / static_cast<float>(columns) / CellAspect, room.y / static_cast<float>(rows)) *
-                           static_cast<float>(count) / static_cast<float>(columns * rows);
+        const float size =
+            std::min(room.x / static_cast<float>(columns) / CellAspect, room.y / static_cast<float>(rows)) *
+            static_cast<float>(count) / static_cast<float>(columns * rows);
         if (size <= bestSize) continue;
         best = columns;
         bestSize = size;
@@ -94,16 +95,17 @@ void CollectibleCellView::Drop() {
 
 float PlayTrade(stage::Object& layer, const stage::Ref<CollectibleCellView>& from, std::int64_t left,
                 const stage::Ref<CollectibleCellView>& to, std::int64_t next) {
-    const stage::Vector3 begin = from->Picture()->GetTransform().Position(), end = to->Picture()->GetTransform().Position();
+    const stage::Vector3 begin = from->Picture()->GetTransform().Position(),
+                         end = to->Picture()->GetTransform().Position();
     for (int i = 0; i < Hoppers; ++i) {
         stage::Object& hopper = from->Picture()->GetObject().Clone(&layer);
         hopper.GetRect()->SetAnchors({0.5f, 0.5f}, {0.5f, 0.5f});
         hopper.GetRect()->SetSize(from->Picture()->GetRect()->Size());
         hopper.GetTransform().SetPosition(begin);
         const float delay = BetweenHops * static_cast<float>(i);
-        stage::Tween::Jump(hopper, end, std::abs(end.x - begin.x) / 4, 1, HopTime).SetDelay(delay).OnComplete([&hopper] {
-            hopper.Destroy();
-        });
+        stage::Tween::Jump(hopper, end, std::abs(end.x - begin.x) / 4, 1, HopTime)
+            .SetDelay(delay)
+            .OnComplete([&hopper] { hopper.Destroy(); });
         stage::Tween::Scale(hopper, 0.6f, HopTime).SetDelay(delay);
     }
     from->SetCount(left);
@@ -165,7 +167,8 @@ void CollectionView::Arrange() {
     const stage::Vector2 size{room.x / static_cast<float>(columns), room.y / static_cast<float>(rows)};
     const auto placeOf = [&](int index) {
         const ShelfPlace place = PlaceOnShelf(index, columns);
-        return stage::Rect{size.x * static_cast<float>(place.Column), size.y * static_cast<float>(place.Row), size.x, size.y};
+        return stage::Rect{size.x * static_cast<float>(place.Column), size.y * static_cast<float>(place.Row), size.x,
+                           size.y};
     };
     ShowCopies(_row, _rows, static_cast<std::size_t>(rows));
     for (int row = 0; row < rows; ++row) {
@@ -181,8 +184,9 @@ void CollectionView::Arrange() {
         const bool isDown = from.Row != to.Row;
         const float side = from.Row % 2 == 0 ? 1.0f : -1.0f;
         const stage::Vector2 arrow = _arrow->GetRect()->Size() * std::clamp(size.x / UsualCell, SmallestArrow, 1.0f);
-        const stage::Vector2 center{place.x + place.width / 2 + side * (isDown ? place.width / 2 - arrow.x / 3 : place.width / 2),
-                                    place.y + (isDown ? place.height : place.height * 0.4f)};
+        const stage::Vector2 center{
+            place.x + place.width / 2 + side * (isDown ? place.width / 2 - arrow.x / 3 : place.width / 2),
+            place.y + (isDown ? place.height : place.height * 0.4f)};
         _arrows[i]->PointTo(isDown ? -90.0f : side > 0 ? 0.0f : 180.0f);
         Resize(*_arrows[i]->GetRect(), {center.x - arrow.x / 2, center.y - arrow.y / 2, arrow.x, arrow.y});
     }
@@ -204,7 +208,9 @@ void CollectionView::ShowCounts() {
 
 // The jigsaw
 
-void PuzzleCollectionView::SetPostcard(std::shared_ptr<const stage::Sprite> postcard) { _whole->SetSprite(std::move(postcard)); }
+void PuzzleCollectionView::SetPostcard(std::shared_ptr<const stage::Sprite> postcard) {
+    _whole->SetSprite(std::move(postcard));
+}
 
 void PuzzleCollectionView::Arrange() {
     const auto puzzle = TryGetPuzzleConfig(Cells().size());
@@ -215,7 +221,8 @@ void PuzzleCollectionView::Arrange() {
     const stage::Vector2 size = puzzle->PieceSize(_board->Size());
     for (int i = 0; i < puzzle->PuzzleLength(); ++i) {
         const auto& cell = Cells()[i];
-        Resize(*cell->GetRect(), {size.x * static_cast<float>(puzzle->Column(i)), size.y * static_cast<float>(puzzle->Row(i)), size.x, size.y});
+        Resize(*cell->GetRect(), {size.x * static_cast<float>(puzzle->Column(i)),
+                                  size.y * static_cast<float>(puzzle->Row(i)), size.x, size.y});
         cell->Picture()->GetRect()->Stretch(-PuzzleMargin(size));
     }
 }
@@ -229,14 +236,19 @@ void PuzzleCollectionView::ShowCounts() {
     if (!puzzle || isWhole) return;
     const auto& set = Data()->Set();
     const auto isMissing = [&](int piece) { return Data()->UserCollectibles[set[piece]->Id] < 1; };
+    std::vector<std::pair<const GameContentCollectible*, bool>> pieces;
+    for (int i = 0; i < puzzle->PuzzleLength(); ++i) pieces.emplace_back(set[i], isMissing(i));
+    if (pieces == _seamsDrawnFor) return;
+    _seamsDrawnFor = std::move(pieces);
     const stage::Theme& theme = stage::Theme::Current();
-    const stage::Color white{1, 1, 1, 1}, gold = theme.ColorOf("gold"), wood = theme.ColorOf("wood-dark").WithAlpha(0.5f);
+    const stage::Color white{1, 1, 1, 1}, gold = theme.ColorOf("gold"),
+                                          wood = theme.ColorOf("wood-dark").WithAlpha(0.5f);
     const auto colorOf = [&](int piece, int neighbour) {
         if (!isMissing(piece) || !isMissing(neighbour)) return white;
         return set[piece]->IsExclusive || set[neighbour]->IsExclusive ? gold : wood;
     };
-    _seams->SetSprite(std::make_shared<stage::Sprite>(
-        std::make_shared<stage::Texture>(DrawSeams(_pictureSize, *puzzle, colorOf))));
+    _seams->SetSprite(
+        std::make_shared<stage::Sprite>(std::make_shared<stage::Texture>(DrawSeams(_pictureSize, *puzzle, colorOf))));
 }
 
 }  // namespace Engine

@@ -1,7 +1,8 @@
-// The two ways to draw a set: things on a shelf, and a jigsaw. In both each collectible has a cell, in the order in which
-// doubles of one become the next.
+// The two ways to draw a set: things on a shelf, and a jigsaw. In both each collectible has a cell, in the order in
+// which doubles of one become the next.
 #pragma once
 
+#include <utility>
 #include <vector>
 
 #include "framework/engine.h"
@@ -145,6 +146,8 @@ private:
     // Below the pieces lies the whole picture as soon as there is one, and above them the lines between them.
     stage::Ref<stage::Image> _whole, _seams;
     stage::Vector2 _pictureSize{1200, 570};
+    // Which pieces, and whether each was missing.
+    std::vector<std::pair<const GameContentCollectible*, bool>> _seamsDrawnFor;
 
     STAGE_DESCRIBE(PuzzleCollectionView, (CollectionTypeView), _board, _whole, _seams, _pictureSize)
 };

@@ -93,30 +93,6 @@ private:
 // Half a pixel to each side of the line it fades.
 float Coverage(float distance) { return std::clamp(0.5f - distance, 0.0f, 1.0f); }
 
-// Calls `pixelAt` for each pixel of the piece's picture, with its place in the whole one.
-template <class PixelAt>
-stage::Texture Cut(Vector2 pictureSize, const PuzzleConfigData& puzzle, int piece, PixelAt pixelAt) {
-    const Vector2 size = puzzle.PieceSize(pictureSize);
-    const float margin = PuzzleMargin(size);
-    const Outline outline(puzzle, piece, size);
-    const int width = static_cast<int>(std::lround(size.x + 2 * margin)),
-              height = static_cast<int>(std::lround(size.y + 2 * margin));
-    const Vector2 corner{size.x * static_cast<float>(puzzle.Column(piece)) - margin,
-                         size.y * static_cast<float>(puzzle.Row(piece)) - margin};
-    stage::Texture cut(width, height);
-    const auto pixels = cut.Write();
-    for (int y = 0; y < height; ++y)
-        for (int x = 0; x < width; ++x) {
-            const Vector2 place{static_cast<float>(x) + 0.5f, static_cast<float>(y) + 0.5f};
-            const float coverage = Coverage(outline.DistanceTo(place - (size * 0.5f + Vector2{margin, margin})));
-            if (coverage <= 0) continue;
-            stage::Pixel& pixel = pixels[static_cast<std::size_t>(y * width + x)];
-            pixel = pixelAt(corner + place);
-            pixel.a = static_cast<std::uint8_t>(static_cast<float>(pixel.a) * coverage);
-        }
-    return cut;
-}
-
 }  // namespace
 
 std::optional<PuzzleConfigData> TryGetPuzzleConfig(std::size_t pieces) {
@@ -134,17 +110,28 @@ PuzzleCut CutOf(const PuzzleConfigData& puzzle, int piece, PuzzleSide side) {
 float PuzzleMargin(Vector2 pieceSize) { return Margin * Shorter(pieceSize); }
 
 stage::Texture CutPiece(const stage::Texture& picture, const PuzzleConfigData& puzzle, int piece) {
-    const auto pixels = picture.Pixels();
-    const int width = picture.Width(), height = picture.Height();
-    return Cut(picture.Size(), puzzle, piece, [&](Vector2 place) {
-        const int x = std::clamp(static_cast<int>(place.x), 0, width - 1),
-                  y = std::clamp(static_cast<int>(place.y), 0, height - 1);
-        return pixels[static_cast<std::size_t>(y * width + x)];
-    });
-}
-
-stage::Texture CutShape(Vector2 pictureSize, const PuzzleConfigData& puzzle, int piece) {
-    return Cut(pictureSize, puzzle, piece, [](Vector2) { return stage::Pixel{255, 255, 255, 255}; });
+    const Vector2 size = puzzle.PieceSize(picture.Size());
+    const float margin = PuzzleMargin(size);
+    const Outline outline(puzzle, piece, size);
+    const int width = static_cast<int>(std::lround(size.x + 2 * margin)),
+              height = static_cast<int>(std::lround(size.y + 2 * margin));
+    const Vector2 corner{size.x * static_cast<float>(puzzle.Column(piece)) - margin,
+                         size.y * static_cast<float>(puzzle.Row(piece)) - margin};
+    const auto source = picture.Pixels();
+    stage::Texture cut(width, height);
+    const auto pixels = cut.Write();
+    for (int y = 0; y < height; ++y)
+        for (int x = 0; x < width; ++x) {
+            const Vector2 place{static_cast<float>(x) + 0.5f, static_cast<float>(y) + 0.5f};
+            const float coverage = Coverage(outline.DistanceTo(place - (size * 0.5f + Vector2{margin, margin})));
+            if (coverage <= 0) continue;
+            const int sourceX = std::clamp(static_cast<int>(corner.x + place.x), 0, picture.Width() - 1),
+                      sourceY = std::clamp(static_cast<int>(corner.y + place.y), 0, picture.Height() - 1);
+            stage::Pixel& pixel = pixels[static_cast<std::size_t>(y * width + x)];
+            pixel = source[static_cast<std::size_t>(sourceY * picture.Width() + sourceX)];
+            pixel.a = static_cast<std::uint8_t>(static_cast<float>(pixel.a) * coverage);
+        }
+    return cut;
 }
 
 stage::Texture DrawSeams(Vector2 pictureSize, const PuzzleConfigData& puzzle,

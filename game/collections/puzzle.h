@@ -34,8 +34,6 @@ float PuzzleMargin(stage::Vector2 pieceSize);
 
 // Any thread may cut.
 stage::Texture CutPiece(const stage::Texture& picture, const PuzzleConfigData& puzzle, int piece);
-// Only the shape, in white, as it would be cut from a picture of this size.
-stage::Texture CutShape(stage::Vector2 pictureSize, const PuzzleConfigData& puzzle, int piece);
 // The lines between the pieces of such a picture. Each has the colour of the two pieces beside it.
 stage::Texture DrawSeams(stage::Vector2 pictureSize, const PuzzleConfigData& puzzle,
                          const std::function<stage::Color(int piece, int neighbour)>& colorOf);

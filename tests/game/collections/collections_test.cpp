@@ -184,6 +184,7 @@ TEST_F(CollectionsTest, ARoundMayCompleteASet) {
         }
     }
     EXPECT_TRUE(isCelebrated);
+    EXPECT_EQ(game.TakeErrors(), std::vector<std::string>());
     EXPECT_EQ(collectibles->GetCurrentTier(101).Tier, 2);
     EXPECT_EQ(inventory->GetAmount(ItemType::Coins)->GetAmount(), practice::Held(OnServer(), "coins"));
 }

@@ -30,7 +30,8 @@ inline void InstallSampleCollections(GameContentFeature& feature) {
             collection.set_collection_display_type_id(static_cast<int>(sample.Kind));
             if (sample.Things == 0) continue;
             // All that it has becomes one set, and what is too much goes.
-            while (collection.collectible_ids_size() > sample.Things) collection.mutable_collectible_ids()->RemoveLast();
+            while (collection.collectible_ids_size() > sample.Things)
+                collection.mutable_collectible_ids()->RemoveLast();
             for (auto& collectible : *content.mutable_c_collectible())
                 if (std::ranges::count(collection.collectible_ids(), collectible.id()) > 0)
                     collectible.set_rolling_group_id(1);
