@@ -13,7 +13,7 @@ void Shop(benchmark::State& state) {
     stage::SetConsoleLog(false);
     double opening = 0, slowestOpening = 0, changing = 0;
     for (auto _ : state) {
-        Game game(WithPictures);
+        Game game(WithPictures, "assets", practice::Options{.level = 12});
         game.EnterLobby();
         stage::Get<stage::Surface>().Resize(2400, 1080);
         Watch(2);
