@@ -127,6 +127,7 @@ void RoomPlayer::BuyExtras() {
 void RoomPlayer::ClaimRewards() {
     const auto hasGoneOn = [this] {
         if (!IsIn(StateId::EndGame)) return true;
+        if (_game.Shows("Do you like it here?")) _game.TryPress("Close");
         for (const char* const way : {"ClaimButton", "Ok"})
             if (_game.Shows(way)) {
                 _game.Pass(0.5);

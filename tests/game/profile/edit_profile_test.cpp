@@ -1,5 +1,8 @@
 // What the player says of himself, and what others see of it.
+#include <algorithm>
+
 #include "game/player/user_state_feature.h"
+#include "game/profile/edit/pick_picture.h"
 #include "game/profile/edit_profile_feature.h"
 #include "practice/mail.h"
 #include "practice/profile.pb.h"
@@ -7,6 +10,7 @@
 #include "protocol/cmdDataPassportFetch.pb.h"
 #include "protocol/cmdDataPassportUpdateDisplayName.pb.h"
 #include "protocol/cmdDataUserStateGetBefore.pb.h"
+#include "stage/scene/scene.h"
 #include "stage/widgets/input.h"
 #include "tests/game/game.h"
 #include "tests/game/guest.h"
@@ -79,13 +83,24 @@ TEST_F(EditProfileTest, OthersSeeWhatHeSaysOfHimself) {
     _game.Press("Choose");
     _game.Press("ChangePicture");
     Look("balls");
-    _game.Press("Back");
+    const std::string ball = Known().profilepicture();
+    const auto choices = stage::Get<stage::Scene>().Root().FindAllInChildren<PictureItemView>();
+    const auto other = std::ranges::find_if(choices, [&](const PictureItemView* choice) {
+        return choice->Data() && choice->Data()->Picture && choice->PictureId() != ball;
+    });
+    _game.Press((*other)->GetObject());
+    _game.Press("Choose");
     _game.Press("Save");
     WaitForForm(false);
     _game.WaitFor(before + " Ada");
     EXPECT_EQ(SeenByAnn().displayname(), before + " Ada");
     EXPECT_EQ(SeenByAnn().countryid(), Known().country_id());
     EXPECT_NE(Known().country_id(), 0);
+    EXPECT_NE(Known().profilepicture(), ball);
+    EXPECT_EQ(SeenByAnn().profilepicture(), Known().profilepicture());
+    _game.Press("Close");
+    _game.Pass(1);
+    _game.TakePicture("new-face");
     EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
 }
 
