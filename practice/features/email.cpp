@@ -81,8 +81,9 @@ void Signal(Player& player, const char* featureType) {
 }
 
 void AskForAddress(Player& player) {
-    if (LevelOf(player) < LevelForAddress || player.Recall<State>().base_info().emailverified() ||
-        player.Recall<AddressCheck>().isasked())
+    // First he shall play.
+    if (TimesDone(player, "rounds") == 0 || LevelOf(player) < LevelForAddress ||
+        player.Recall<State>().base_info().emailverified() || player.Recall<AddressCheck>().isasked())
         return;
     player.Change<AddressCheck>().set_isasked(true);
     Signal(player, "confirmEmail");
