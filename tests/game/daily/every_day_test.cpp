@@ -40,7 +40,7 @@ protected:
     static bool IsPopupOpen() { return Game::GetService<IPopupService>()->IsActiveAnyPopup(); }
     void Look(const char* name) { EXPECT_EQ(_game.LookAtAllSizes(name), std::vector<std::string>()) << name; }
 
-    Game _game{{}, "assets", {.seed = 3, .level = 5, .more = {"--day 3"}}};
+    Game _game{{}, "assets", {.seed = 3, .level = 16, .more = {"--day 3", "--points 600"}}};
 };
 
 TEST_F(EveryDayTest, BringsADayCoinsAndTurnsOfTwoWheels) {
@@ -57,10 +57,19 @@ TEST_F(EveryDayTest, BringsADayCoinsAndTurnsOfTwoWheels) {
     _game.WaitFor("Your coins for today");
     _game.Pass(1.5);
     Look("box-office");
+    _game.Press("Info");
+    _game.WaitFor("Where it comes from");
+    _game.Pass(1);
+    Look("box-office-info");
+    _game.Press("Close");
+    _game.Pass(1);
     _game.Press("ClaimDaily");
     _game.WaitFor("The daily wheel");
     _game.Pass(1);
+    _game.Press("Unfold");
+    _game.Pass(0.5);
     Look("daily-wheel");
+    _game.Press("Unfold");
     ExpectTheServersItems("after the box office");
 
     _game.Press("SpinDaily");

@@ -23,7 +23,7 @@ void TakeAll(Evening& evening) {
 
 const Doings doings{
     {"opens the day", 0.5, StateId::Lobby, [](Evening& evening) { evening.Press("OpenDay") && evening.Press("Tap"); }},
-    {"takes the daily rewards", 0.4, StateId::Lobby, TakeAll},
+    {"takes the daily rewards", 1.5, StateId::Lobby, TakeAll},
     {"looks at his curtain", 0.1, StateId::Lobby,
      [](Evening& evening) { evening.Press("Loyalty") && evening.Press("Close"); }},
 };

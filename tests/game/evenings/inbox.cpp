@@ -51,7 +51,10 @@ const Comparisons comparisons{
          return letters;
      }},
     {"limits of presents", [] { return LimitsOf(Game::GetFeature<UserStateFeature>()->UserStateBefore().limits()); },
-     [](practice::Player& player) {
+     [](practice::Player& player) -> Amounts {
+         // He hears of a new day within a minute.
+         const auto today = std::chrono::floor<std::chrono::days>(player.GetServer().UtcNow().time_since_epoch());
+         if (player.Recall<practice::Presents>().day() != today.count()) return {};
          pellavo::SharedLimits limits;
          practice::TellLimits(player, limits);
          return LimitsOf(limits);

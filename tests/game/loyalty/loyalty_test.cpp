@@ -5,8 +5,12 @@
 #include "game/catalogue/shop_pack.h"
 #include "game/loyalty/loyalty_feature.h"
 #include "game/session/login_feature.h"
+#include "game/shop/shop_feature.h"
+#include "game/shop/shop_model.h"
 #include "practice/player.h"
+#include "protocol/sharedPackagesAndItems.pb.h"
 #include "tests/game/game.h"
+#include "tests/game/room_player.h"
 
 namespace Engine {
 namespace {
@@ -64,6 +68,30 @@ TEST_F(LoyaltyTest, MoneyBringsPointsByTheDollar) {
         EXPECT_EQ(Loyalty().LspByShopPack(*Game::GetFeature<GameContentFeature>()->TryGetShopPackByHri(pack)), lsp)
             << pack;
     }
+}
+
+TEST_F(LoyaltyTest, TwoRoundsBringLinenAndMoreForMoney) {
+    const auto creditsForMoney = [] {
+        const auto shop = Game::GetFeature<ShopFeature>()->TryGetShopModel(ShopType::BingoCredits);
+        return shop->Packs.front()->Items->container().currencies().bingocredits().data(0).amount();
+    };
+    const auto before = creditsForMoney();
+    RoomPlayer player(_game, 1);
+    _game.Press("Play");
+    player.Buy(1);
+    player.PlayRound();
+    player.ClaimRewards();
+    EXPECT_EQ(Loyalty().StatusPoints, 495);
+    player.Buy(1);
+    player.PlayRound();
+    // It waits until he has seen what he won.
+    for (int i = 0; i < 100 && !_game.Shows("A new curtain"); ++i) {
+        _game.TryPress("ClaimButton");
+        _game.Pass(0.5);
+    }
+    EXPECT_EQ(Loyalty().StatusPoints, 500);
+    _game.Press("Close");
+    EXPECT_GT(creditsForMoney(), before);
 }
 
 TEST_F(LoyaltyTest, ItsPopupsFindRoomEverywhere) {
