@@ -145,6 +145,33 @@ TEST_F(GarageScreensTest, ANewcomerToTheYardIsLedToHisFirstCar) {
     ExpectNoErrors();
 }
 
+// Half of what he wants to buy can't be paid: what he has is his, and the price names the rest.
+TEST_F(GarageScreensTest, AFailedPurchaseLeavesTheRestOnTheBill) {
+    Enter();
+    Give("carAvatars/velvet_comet");
+    Give("bingoCredits", 500);
+    Give("gems", 30);
+    _game->Press("MyCar");
+    _game->Press("MyCarsTab");
+    _game->Press("velvet_comet");
+    _game->Press("velvet_comet_skin2");
+    _game->Press("ExtrasTab");
+    _game->Press("wheels_gilded");
+    // Only the server knows that his gems have gone.
+    practice::Charge(OnServer(), {{"gems", practice::Held(OnServer(), "gems")}});
+    _game->Press("BuyParts");
+    _game->Press("Pay");
+    _game->WaitFor("Not this time");
+    EXPECT_EQ(_game->LookAtAllSizes("garage-failed"), std::vector<std::string>());
+    EXPECT_EQ(practice::Held(OnServer(), "carAddons/velvet_comet_skin2"), 1);
+    _game->Press("All right");
+    const auto garage = Game::GetFeature<GarageFeature>();
+    EXPECT_TRUE(garage->HasAddon("velvet_comet_skin2"));
+    EXPECT_FALSE(garage->HasAddon("wheels_gilded"));
+    EXPECT_EQ(SeenByOthers(), "tin_runabout");
+    _game->WaitFor("BuyParts");
+}
+
 TEST_F(GarageScreensTest, BeforeLevelNineThereIsOnlyHisOwnCar) {
     Enter(8);
     _game->Press("MyCar");
@@ -165,6 +192,9 @@ TEST_F(GarageScreensTest, FromAllSides) {
     look("shop");
     _game->Press("Paints");
     look("paints");
+    _game->Press("Info");
+    look("badges");
+    _game->Press("Good to know");
     _game->Press("In the yard");
     _game->Press("Pack golden_encore_yard_sale");
     look("car");
