@@ -1,4 +1,5 @@
 // What many screens of the game show, to be tried by hand and copied. Its screen lies in assets/showroom/.
+#include "framework/core/feature_resolver.h"
 #include "framework/states/fsm.h"
 #include "framework/ui/lists/short_list.h"
 #include "framework/ui/view_controller.h"
@@ -6,6 +7,7 @@
 #include "game/inventory/rows/reward_row.h"
 #include "game/lobby/lobby_tile.h"
 #include "game/profile/player_row.h"
+#include "game/profile/profile_picture_feature.h"
 #include "game/session/server_countdown.h"
 #include "game/session/server_time_service.h"
 #include "protocol/sharedPackagesAndItems.pb.h"
@@ -44,7 +46,7 @@ class GameWidgetsController final : public BaseViewController<GameWidgetsView> {
     // A press takes one off the list.
     void ShowPlayers(std::vector<std::string> names) {
         View()->_players->Show<PlayerRow>(names, [&](PlayerRow& row, const std::string& name) {
-            row.Show({.Name = name, .PictureId = name, .Note = name == "Big Ada" ? "" : "In Lemon Steps"});
+            row.Show({.Name = name, .Note = name == "Big Ada" ? "" : "In Lemon Steps"});
             std::vector<std::string> others = names;
             std::erase(others, name);
             Keep(row.Button()->OnClick.Subscribe([this, others] { ShowPlayers(others); }));
@@ -69,7 +71,10 @@ REGISTER_SCREEN(GameWidgetsView, GameWidgetsController);
 // The door "Wallet" brings the inventory.
 const Door widgets{
     "Game widgets",
-    [](ServiceResolver& services) { services.Inject<ServerTimeService>(std::make_shared<ServerTimeService>()); },
+    [](ServiceResolver& services) {
+        services.Inject<ServerTimeService>(std::make_shared<ServerTimeService>());
+        services.Resolve<FeatureResolver>()->Add<ProfilePictureFeature>();
+    },
     EnterPlace<GameWidgetsController>};
 
 }  // namespace Showroom
