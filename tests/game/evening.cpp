@@ -18,7 +18,7 @@ namespace {
 // So often he looks at the screen.
 constexpr double Look = 0.3;
 constexpr double PatienceWithButtons = 5;
-constexpr double LongestRest = 120;
+constexpr double LongestRest = 300;
 // What he has just won, with a wheel at the longest, is still on its way to the counters.
 constexpr double LongestFlight = 10;
 // By then a lost command has been sent again.

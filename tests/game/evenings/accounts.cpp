@@ -68,13 +68,13 @@ const Doings doings{
     {"hears that the server will rest", 0.05, StateId::Lobby, AnnounceMaintenance},
 };
 
-// Who has played as a guest finds that guest again, until he is merged or deleted.
+// Who has won anything as a guest finds that guest again, until he is merged or deleted.
 int CountGuests(practice::Server& server) {
     int guests = 0;
     server.FindPlayer([&](const practice::Account& account) {
         practice::Player& player = *server.FindPlayer(account.userid());
         guests += account.socialid().empty() && !account.serverkey().empty() &&
-                  player.Recall<pellavo::UserStateGetBeforeResponse>().has_base_info();
+                  player.Recall<pellavo::UserStateGetBeforeResponse>().base_info().xp() > 0;
         return false;
     });
     return guests;

@@ -1,6 +1,7 @@
 // Letters: he reads, claims and throws away, and sends something to friends.
 #include "game/inbox/inbox_feature.h"
 #include "game/player/user_state_feature.h"
+#include "game/session/server_time_service.h"
 #include "practice/mail.pb.h"
 #include "practice/presents.h"
 #include "protocol/cmdDataUserStateGetBefore.pb.h"
@@ -29,10 +30,16 @@ const Doings doings{
     {"sends presents", 3, StateId::Lobby, Give},
 };
 
+// At midnight all are forgotten.
 Amounts LimitsOf(const pellavo::SharedLimits& limits) {
     std::map<std::string, std::int64_t> counts;
-    for (const auto& item : limits.giftreceive().items()) counts["accepted " + item.id()] = item.count();
-    for (const auto& item : limits.giftsend().items()) counts["sent to " + item.id()] = item.count();
+    const auto count = [&](const std::string& what, const auto& items) {
+        for (const auto& item : items)
+            if (Game::GetService<ServerTimeService>()->TimeLeft(item.expiresat()) > stage::Ticks::zero())
+                counts[what + item.id()] = item.count();
+    };
+    count("accepted ", limits.giftreceive().items());
+    count("sent to ", limits.giftsend().items());
     return counts;
 }
 
