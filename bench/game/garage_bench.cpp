@@ -45,7 +45,7 @@ void FiftyCars(benchmark::State& state) {
             place.SetSize({180, 135});
             place.SetAnchoredPosition({static_cast<float>(i % 10) * 200 - 900, static_cast<float>(i / 10) * 180 - 360});
             cars.push_back(Game::GetService<IControllerFactory>()->Create<CarAvatarController>());
-            cars.back()->Init(car, &place, {.Animation = CarAvatarAnimation::street, .Driver = i});
+            cars.back()->Init(car, &place, {.Animation = CarAvatarAnimation::street});
         }
         Watch(1);
         for (int step = 0; step < 60; ++step) {
