@@ -127,7 +127,8 @@ void RoomPlayer::BuyExtras() {
 void RoomPlayer::ClaimRewards() {
     const auto hasGoneOn = [this] {
         if (!IsIn(StateId::EndGame)) return true;
-        if (_game.Shows("Do you like it here?")) _game.TryPress("Close");
+        for (const char* const question : {"Do you like it here?", "Where can we write to you?"})
+            if (_game.Shows(question)) _game.TryPress("Close");
         for (const char* const way : {"ClaimButton", "Ok"})
             if (_game.Shows(way)) {
                 _game.Pass(0.5);
