@@ -5,6 +5,7 @@
 #include "framework/ui/popups/popup_view.h"
 #include "game/guide/tooltip_feature.h"
 #include "game/inventory/inventory_bingo_service.h"
+#include "game/minigames/square_minigame_feature.h"
 #include "game/round/balls_line_feature.h"
 #include "game/round/room_feature.h"
 #include "game/session/login_feature.h"
@@ -18,7 +19,8 @@ namespace {
 // So often he looks at the screen.
 constexpr double Look = 0.3;
 constexpr double PatienceWithButtons = 5;
-constexpr double LongestRest = 300;
+// A whole round may have to end first.
+constexpr double LongestRest = 400;
 // What he has just won, with a wheel at the longest, is still on its way to the counters.
 constexpr double LongestFlight = 10;
 // By then a lost command has been sent again.
@@ -32,6 +34,12 @@ std::vector<Doing>& AllDoings() {
 std::vector<Comparison>& AllComparisons() {
     static std::vector<Comparison> comparisons;
     return comparisons;
+}
+
+// One that began late waits for the end of the round, and has its prizes with it.
+bool IsMinigameWaiting() {
+    const auto& minigame = Game::GetFeature<SquareMinigameFeature>()->ActiveMinigame();
+    return minigame && minigame->IsMinigameWorking();
 }
 
 // The order in which sources are linked must change no evening.
@@ -88,7 +96,7 @@ Evening::Evening(std::uint64_t seed)
             .seed = seed,
             .level = seed % 3 == 1 ? 60 : 1,
             .hasTutorial = seed % 2 == 0,
-            .more = {"--day " + std::to_string(seed % 28 + 1)}}),
+            .more = {"--medals", "--day " + std::to_string(seed % 28 + 1)}}),
       _chance(seed),
       _log(stage::OnLogLine().Subscribe([this](const stage::LogLine& line) {
           // Who throws because a file did not come is told so by the trouble.
@@ -237,7 +245,7 @@ bool Evening::ComeToRest() {
         if (!IsClientReady()) continue;
         const bool isCalm = (IsIn(StateId::Lobby) || IsIn(StateId::Room)) && !IsAlerted() &&
                             !Game::GetService<IPopupService>()->IsActiveAnyPopup() &&
-                            !Game::GetFeature<TooltipFeature>()->IsTooltipPlaying() &&
+                            !Game::GetFeature<TooltipFeature>()->IsTooltipPlaying() && !IsMinigameWaiting() &&
                             Game::GetService<ISocketService>()->ConnectionStatus() == SocketConnectionStatus::Connected;
         const double now = game.network->Now();
         if (!isCalm) {
