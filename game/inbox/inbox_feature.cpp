@@ -165,7 +165,8 @@ void InboxFeature::GetMailboxMessages(std::vector<std::string> ids) {
 }
 
 void InboxFeature::AddMailMessage(const pellavo::MailboxMessage& record) {
-    if (!IsWanted(record)) return;
+    // A letter may be announced, and stand on the next page too.
+    if (!IsWanted(record) || TryGetSavedMessage(record.id())) return;
     const auto letter = std::make_shared<MailMessage>(record);
     GetMailbox(letter->type, letter->giftType).AddMessage(letter);
     ExpectNextExpiry();

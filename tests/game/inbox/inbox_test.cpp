@@ -11,6 +11,7 @@
 #include "practice/player.h"
 #include "practice/wallet.h"
 #include "protocol/cmdDataGameSummary.pb.h"
+#include "protocol/cmdDataMailboxMessagesAdded.pb.h"
 #include "protocol/sharedPackagesAndItems.pb.h"
 #include "tests/game/room_player.h"
 
@@ -77,6 +78,17 @@ TEST_F(InboxTest, HeClaimsOneThenAllAndEachCounterReachesTheSum) {
     EXPECT_EQ(Amount(ItemType::Gems), gems + 6);
     for (const auto& [type, item] : {std::pair(ItemType::Coins, "coins"), {ItemType::Gems, "gems"}})
         EXPECT_EQ(Amount(type), practice::Held(OnServer(), item));
+}
+
+TEST_F(InboxTest, ALetterAnnouncedTwiceIsThereOnce) {
+    const int before = Inbox()->GetInboxMessagesCount();
+    Send("refund", {{"coins", 100}});
+    game.WaitUntil([&] { return Inbox()->GetInboxMessagesCount() > before; }, "the letter");
+    pellavo::MailboxMessagesAdded again;
+    again.add_messageids(Inbox()->GetMessages("refund").front()->id);
+    OnServer().Push(again);
+    game.Pass(2);
+    EXPECT_EQ(Inbox()->GetInboxMessagesCount(), before + 1);
 }
 
 TEST_F(InboxTest, WhoSpendsHisLastCoinsFindsEnoughForARound) {
