@@ -101,6 +101,13 @@ TEST_F(LoyaltyTest, ItsPopupsFindRoomEverywhere) {
         EXPECT_EQ(_game.LookAtAllSizes(popup), std::vector<std::string>()) << popup;
     };
     EXPECT_EQ(Loyalty().StatusPoints, 490);
+    _game.Press("Shop");
+    look("loyalty-in-the-shop", "Shop level");
+    _game.Press("Close");
+    _game.Press("Inbox");
+    look("loyalty-in-the-inbox", "Post");
+    _game.Press("Close");
+    _game.Pass(1);
     Loyalty().ShowInfoPopup(PopupDisplayMode::Regular);
     look("loyalty-info", "Golden Spin Bonus");
     _game.Press("Questions");
