@@ -15,6 +15,7 @@
 #include "game/player/user_level_feature.h"
 #include "game/player/user_state_feature.h"
 #include "game/session/server_time_service.h"
+#include "game/shop/payments/payments_service.h"
 #include "game/shop/sellable.h"
 #include "game/shop/shop_feature.h"
 #include "protocol/cmdDataGameSummary.pb.h"
@@ -51,6 +52,11 @@ void LoyaltyFeature::Initialize() {
         if (summary.Success() && summary.Data().has_loyalty())
             ShowAchievements(summary.Data().loyalty().previouslsp(), summary.Data().loyalty().newlsp(),
                              PopupDisplayMode::Regular, RoundPriority);
+    }));
+    // His at once, though he hears of a new tier only when he has opened the parcel.
+    Keep(GetService<PaymentsService>()->OnPurchaseCompleted.Subscribe([this](const PurchaseResult& purchase) {
+        StatusPoints = std::max(StatusPoints, purchase.Data().loyalty().newlsp());
+        OnChanged.Raise();
     }));
     Keep(GetFeature<InboxFeature>()->OnFeatureFlagReceived.Subscribe([this](const MailMessage& message) {
         if (message.featureType == "userLoyaltyPopup") ShowInfoPopup(PopupDisplayMode::OnTopShowPrevious);
@@ -159,8 +165,9 @@ void LoyaltyFeature::ShowAchievedLoyalty(const pellavo::ShopPurchaseConsume& pur
 
 void LoyaltyFeature::ShowAchievements(int previousPoints, int newPoints, PopupDisplayMode displayMode,
                                       std::int16_t priorityOffset) {
-    StatusPoints = newPoints;
-    const LoyaltyTierData& tier = CurrentStatusData();
+    // He may have gained more since.
+    StatusPoints = std::max(StatusPoints, newPoints);
+    const LoyaltyTierData& tier = GetStatusDataByPoints(newPoints);
     if (tier.Level > GetStatusDataByPoints(previousPoints).Level) {
         ShowProgress(LoyaltyReachTierPopup, tier.PointsMin, newPoints, displayMode, priorityOffset);
         GetFeature<ShopFeature>()->RequestShopUpdate();
