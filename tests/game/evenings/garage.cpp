@@ -18,7 +18,7 @@ void BuyCar(Evening& evening) {
     if (!evening.Press(std::string("Pack ") + OneOf(evening, Cars))) return;
     if (evening.Sometimes(0.6)) evening.Press("Buy");
     if (evening.game.Shows("Drive home")) evening.Press("Drive home");
-    else if (evening.game.Shows("CarPurchasePopup")) evening.Press("Close");
+    else if (evening.game.Shows("CarPurchasePopup")) evening.Press(evening.Sometimes(0.7) ? "Back" : "Close");
 }
 
 void Dress(Evening& evening) {

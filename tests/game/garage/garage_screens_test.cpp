@@ -85,6 +85,20 @@ TEST_F(GarageScreensTest, ACarFromTheYardIsPaintedAndDrivenHome) {
     ExpectNoErrors();
 }
 
+TEST_F(GarageScreensTest, FromACarAWayLeadsToTheShelvesAndOneOutside) {
+    Enter();
+    _game->Press("MyCar");
+    _game->Press("Pack velvet_comet");
+    _game->Press("Back");
+    _game->Press("Pack velvet_comet");
+    _game->Press("Close");
+    _game->Pass(1);
+    EXPECT_FALSE(_game->Shows("CarPurchasePopup"));
+    EXPECT_FALSE(_game->Shows("GaragePopup"));
+    _game->Press("MyCar");
+    ExpectNoErrors();
+}
+
 TEST_F(GarageScreensTest, WhatHeIsOffered) {
     Enter();
     Give("carAvatars/velvet_comet");
@@ -198,7 +212,7 @@ TEST_F(GarageScreensTest, FromAllSides) {
     _game->Press("In the yard");
     _game->Press("Pack golden_encore_yard_sale");
     look("car");
-    _game->Press("Close");
+    _game->Press("Back");
     _game->Press("MyCarsTab");
     look("one-car");
     for (const char* const car : {"pocket_roadster", "sunday_coupe", "velvet_comet", "golden_encore"})
