@@ -65,7 +65,8 @@ void PolePositionController::OnViewLoaded() {
     auto cosmetics = isLocalPlayer ? GetFeature<GarageFeature>()->GetCurrentCarCosmetics()
                                    : GetFeature<GarageFeature>()->FromSharedCosmetics(holder->setting().cosmetics());
     if (cosmetics)
-        Create<CarAvatarController>()->Init(std::move(cosmetics), View()->avatarContainer, {.Driver = PlayerPicture::Of(*holder)});
+        Create<CarAvatarController>()->Init(std::move(cosmetics), View()->avatarContainer,
+                                            {.Driver = PlayerPicture::Of(*holder)});
 }
 
 }  // namespace Engine
