@@ -4,18 +4,26 @@
 #include "framework/ui/controller_factory.h"
 #include "game/catalogue/game_content_feature.h"
 #include "game/garage/car_avatar.h"
+#include "game/garage/car_avatar_view.h"
 #include "game/inventory/inventory_bingo_service.h"
+#include "game/round/room_feature.h"
 #include "game/session/login_feature.h"
 #include "practice/company.h"
 #include "practice/player.h"
+#include "practice/rooms/rooms.h"
 #include "practice/wallet.h"
+#include "practice/wallet.pb.h"
+#include "protocol/cmdDataChestUnlock.pb.h"
+#include "protocol/cmdDataGarageUpdateCosmetics.pb.h"
 #include "protocol/cmdDataNewPlayerJoin.pb.h"
 #include "protocol/sharedPackagesAndItems.pb.h"
 #include "stage/core/stage.h"
+#include "stage/scene/scene.h"
 #include "stage/screen/canvas.h"
 #include "stage/screen/image.h"
 #include "stage/screen/surface.h"
-#include "tests/game/game.h"
+#include "tests/game/guest.h"
+#include "tests/game/room_player.h"
 
 namespace Engine {
 namespace {
@@ -43,6 +51,19 @@ protected:
         CarAvatarCosmetics cosmetics = *Game::GetFeature<GarageFeature>()->TryGetCosmeticsByCarHri(car);
         for (const auto& [slot, part] : parts) cosmetics.SetAddon(slot, Content().CarAddons.Find(part));
         return cosmetics;
+    }
+
+    // All that can be seen: "VelvetComet FlagPennant VelvetCometSkin2".
+    static std::set<std::string> CarsInSight() {
+        std::set<std::string> cars;
+        for (const auto* const car : stage::Get<stage::Scene>().Root().FindAllInChildren<CarAvatarView>()) {
+            if (!car->GetObject().IsActiveInHierarchy()) continue;
+            std::string text = car->GetObject().Name();
+            for (const CarViewAddonSlot& slot : car->Addons())
+                if (slot.Addon) text += " " + slot.AssetName;
+            cars.insert(text);
+        }
+        return cars;
     }
 
     Game _game;
@@ -108,6 +129,76 @@ TEST_F(GarageTest, PricesOfMixedListsNameEachCurrencyOnce) {
             add(price->container().currencies().gems(), " gems");
         }
         EXPECT_EQ(read, each.price);
+    }
+}
+
+// Down the street after a round, and through the next one's ranks. So does somebody else's.
+TEST_F(GarageTest, ANewCarIsSeenByTheWholeHall) {
+    _game.server.Part<practice::Rooms>().bots = 0;
+    Give("carAvatars/velvet_comet");
+    Give("carAddons/velvet_comet_skin2");
+    Game::GetFeature<GarageFeature>()->SaveCarConfiguration(
+        Car("velvet_comet", {{"skin", "velvet_comet_skin2"}, {"flag", "flag_pennant"}}));
+    _game.Press("Play");
+    RoomPlayer(_game, 1).Buy(1);
+    const auto room = Game::GetFeature<RoomFeature>();
+    _game.WaitUntil([&] { return room->CurrentRoomSubState() == RoomSubState::Game; }, "the round");
+
+    Guest ann(_game.server, "Ann");
+    practice::Grant(*_game.server.FindPlayer(ann.Id()), {{"carAvatars/sunday_coupe", 1}});
+    pellavo::GarageUpdateCosmeticsRequest drive;
+    *drive.mutable_equippedcosmetics() = Car("sunday_coupe", {}).ToSharedCosmetics();
+    ann.Ask<pellavo::GarageUpdateCosmeticsResponse>("GarageUpdateCosmetics", drive);
+    pellavo::JoinRoomRequest join;
+    join.set_roomid(room->Data()->RoomId);
+    const auto hall = ann.Ask<pellavo::JoinRoomResponse>("join_room", join);
+    const auto& seen = hall.leaderboard_info().users().at(std::to_string(OnServer().Id())).setting().cosmetics();
+    EXPECT_EQ(Game::GetFeature<GarageFeature>()->FromSharedCosmetics(seen)->GenerateHash(),
+              "skinvelvet_comet_skin2flagflag_pennant");
+
+    _game.Pass(5);
+    room->SkipRound();
+    _game.WaitFor("ClaimButton");
+    const std::string car = "VelvetComet FlagPennant VelvetCometSkin2";
+    EXPECT_TRUE(CarsInSight().contains(car)) << "on the street";
+    _game.Press("ClaimButton");
+    _game.WaitUntil(
+        [&] {
+            for (const char* const way : {"Close", "Ok", "Got it"})
+                if (_game.TryPress(way)) _game.Pass(0.5);
+            return _game.TryPress("RanksTab");
+        },
+        "the next round's ranks");
+    _game.Pass(1);
+    EXPECT_EQ(CarsInSight(), (std::set<std::string>{car, "SundayCoupe SundayCoupeSkin1"}));
+}
+
+TEST_F(GarageTest, EveryThreeHundredthChestHoldsACarThatHeLacks) {
+    Guest ann(_game.server, "Ann");
+    practice::Player& player = *_game.server.FindPlayer(ann.Id());
+    const auto openChest = [&](int number) {
+        practice::Grant(player, {{"chests/oak", 1}});
+        player.Change<practice::OpenedChests>().set_count(number - 1);
+        pellavo::ChestUnlockRequest request;
+        request.set_chest("oak");
+        ann.Ask<pellavo::ChestUnlockResponse>("ChestUnlock", request);
+    };
+    // "1 1 0 0 0", in the catalogue's order.
+    const auto readCars = [&] {
+        std::string held;
+        for (const auto& [hri, car] : Content().CarAvatars)
+            held += std::to_string(practice::Held(player, "carAvatars/" + std::string(hri))) + " ";
+        return held;
+    };
+    practice::Grant(player, {{"carAvatars/sunday_coupe", 1}});
+    const struct {
+        int chest;
+        const char* cars;
+    } cases[] = {{299, "1 0 1 0 0 "}, {300, "1 1 1 0 0 "}, {301, "1 1 1 0 0 "},
+                 {600, "1 1 1 1 0 "}, {900, "1 1 1 1 1 "}, {1200, "1 1 1 1 1 "}};
+    for (const auto& each : cases) {
+        openChest(each.chest);
+        EXPECT_EQ(readCars(), each.cars) << "after chest " << each.chest;
     }
 }
 
