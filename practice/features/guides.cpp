@@ -31,6 +31,7 @@ constexpr struct {
     {"scroll_down", 1},
     {"tutorial_car", 1},
     {"gc_claim_end", 2},
+    {"minigame_medal", 2},
     {"newlobby_weeklyrewardpopup", 2},
     {"newlobby_tutorial5", 2, true},
     {"newlobby_dailyrewardpopup", 2},

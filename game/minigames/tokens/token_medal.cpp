@@ -4,6 +4,7 @@
 #include "framework/ui/popups/system_alerts_service.h"
 #include "framework/ui/shown.h"
 #include "framework/ui/sound_service.h"
+#include "game/guide/tooltip_feature.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/minigames/square_minigame_feature.h"
 #include "game/minigames/tokens/token_targets.h"
@@ -42,9 +43,24 @@ void MinigameTokenProgressController::OnViewLoaded() {
                                               [this] { OnTokenLanded(); }));
     Keep(GetService<InventoryBingoService>()->Subscribe(ItemType::MinigameToken,
                                                         [this](const IItemAmountFeature&) { UpdateProgress(); }));
-    Keep(GetFeature<RoomFeature>()->OnRoomStateChanged.Subscribe([this](RoomSubState) { UpdateProgress(); }));
+    Keep(GetFeature<RoomFeature>()->OnRoomStateChanged.Subscribe([this](RoomSubState) {
+        UpdateProgress();
+        Explain();
+    }));
     Keep(View()->PlayButton()->OnClick.Subscribe([this] { OnPlayButtonClick(); }));
     UpdateProgress();
+    Explain();
+}
+
+void MinigameTokenProgressController::Explain() {
+    if (!View() || !Minigame()) return;
+    const MinigameProgress progress = Minigame()->GetProgress();
+    const bool isBreak = GetFeature<RoomFeature>()->CurrentRoomSubState() == RoomSubState::PurchaseCards;
+    GetFeature<TooltipFeature>()->ShowTooltip({.TooltipId = "minigame_medal",
+                                               .UseArrow = true,
+                                               .HighlightedElements = {View()->GetRect()},
+                                               .DisplayOnPopup = false},
+                                              isBreak && progress.Amount > 0 && !progress.IsCompleted());
 }
 
 void MinigameTokenProgressController::UpdateProgress() {
@@ -69,8 +85,7 @@ void MinigameTokenProgressController::OnTokenLanded() {
 
 void MinigameTokenProgressController::OnPlayButtonClick() {
     const bool isBreak = GetFeature<RoomFeature>()->CurrentRoomSubState() == RoomSubState::PurchaseCards;
-    if (!isBreak || !Minigame()->IsCompleteProgress() || !Minigame()->CanStart())
-        return Minigame()->TryOpenInfoPopup();
+    if (!isBreak || !Minigame()->IsCompleteProgress() || !Minigame()->CanStart()) return Minigame()->TryOpenInfoPopup();
     ShowLoadingScreen();
     Minigame()->StartMinigame(WhileAlive([this](const Result<>& started) {
         HideLoadingScreen();

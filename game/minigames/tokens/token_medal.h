@@ -47,6 +47,8 @@ public:
 
 private:
     void OnViewLoaded() override;
+    // To a newcomer, between the rounds, once something lies on it.
+    void Explain();
     void OnTokenLanded();
     void OnPlayButtonClick();
 
