@@ -34,7 +34,8 @@ void MinigameMegatokenProgressController::OnViewLoaded() {
 void MinigameMegatokenProgressController::Update() {
     const MegaProgress progress = _megaTokens->GetVisualMegaProgress();
     View()->progressView->SetProgress(static_cast<float>(progress.Delta), static_cast<float>(progress.DeltaRequired));
-    if (View()->_toGo) View()->_toGo->SetText(InWords(progress.DeltaRequired - progress.Delta) + " to go");
+    const std::int64_t left = progress.DeltaRequired - progress.Delta;
+    if (View()->_toGo) View()->_toGo->SetText(left > 0 ? InWords(left) + " to go" : "");
     const GameContentPackage* const prize = _megaTokens->PrizeOf(progress);
     if (prize && std::exchange(_shownTier, progress.TableTier) != progress.TableTier)
         GetService<InventoryBingoService>()->Display(prize->Items, *View()->tierPrize);
