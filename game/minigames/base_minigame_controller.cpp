@@ -1,6 +1,7 @@
 #include "game/minigames/base_minigame_controller.h"
 
 #include "content/gcMain.pb.h"
+#include "framework/core/mono_service.h"
 #include "framework/logs/debugger.h"
 #include "framework/ui/popups/popup_controller.h"
 #include "framework/ui/popups/popup_service.h"
@@ -128,10 +129,13 @@ void BaseMinigameController::Begin(const Answer& answer, std::shared_ptr<Pending
     const auto game = IsDisposed() ? nullptr : CreateGame(answer);
     if (!game) return OnMinigameEnd();
     _game = game;
+    // A frame later, which never comes when the player closes the client: his session stays open for him.
     const auto close = [this] {
         if (!std::exchange(_game, nullptr)) return;
-        OnMinigameEnd();
-        TryShowReward();
+        GetMonoService()->WaitForUpdateFrames(1, WhileAlive([this] {
+                                                  OnMinigameEnd();
+                                                  TryShowReward();
+                                              }));
     };
     _gameClosed = game->OnClose.Subscribe([close](const auto&) { close(); });
     GetPopupService()->Show(game, PopupDisplayMode::Regular,
@@ -216,8 +220,8 @@ void BaseMinigameController::OnDispose() {
     TryCloseInfoPopup();
     _gameClosed.End();
     if (_game) GetPopupService()->Close(_game->Id());
-    // What it brings is the player's as soon as nobody holds it.
-    if (_state == State::InMinigame && HasOpenSession()) ClaimSession([](const auto&) {});
+    // What it brings is the player's as soon as nobody holds it. An open session is left to the server: when he comes
+    // back, it pays what he has won, or gives the tokens back. A claim would cost him those.
     _reward.reset();
 }
 

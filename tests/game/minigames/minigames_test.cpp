@@ -3,6 +3,7 @@
 #include "framework/ui/popups/popup_view.h"
 #include "game/inventory/counted_features.h"
 #include "game/inventory/inventory_bingo_service.h"
+#include "game/minigames/minigame_items.h"
 #include "game/minigames/square_minigame_feature.h"
 #include "game/player/user_state_feature.h"
 #include "game/round/room_feature.h"
@@ -10,6 +11,7 @@
 #include "practice/rooms/hand.h"
 #include "practice/rooms/rooms.h"
 #include "practice/wallet.h"
+#include "protocol/cmdDataPlayerStateChange.pb.h"
 #include "stage/scene/scene.h"
 #include "stage/widgets/button.h"
 #include "tests/game/game.h"
@@ -42,7 +44,17 @@ protected:
     static const std::shared_ptr<BaseMinigameController>& Minigame() {
         return Game::GetFeature<SquareMinigameFeature>()->ActiveMinigame();
     }
-    static std::int64_t Tokens(const std::string& id) { return Game::GetFeature<MinigameTokenFeature>()->GetAmount(id); }
+    static std::int64_t Tokens(const std::string& id) {
+        return Game::GetFeature<MinigameTokenFeature>()->GetAmount(id);
+    }
+
+    void FillMedal() {
+        const std::string token = "minigameTokens/" + Minigame()->ProgressTokenId();
+        const std::int64_t missing =
+            Minigame()->BaseData().ProgressTokensAmountRequired - Tokens(Minigame()->ProgressTokenId());
+        practice::Grant(OnServer(), {{token, missing}});
+        Game::GetService<InventoryBingoService>()->Deposit(practice::MakeItems({{token, missing}}));
+    }
 
     void Look(const std::string& name) { EXPECT_EQ(_game.LookAtAllSizes(name), std::vector<std::string>()) << name; }
 
@@ -65,7 +77,8 @@ protected:
             [&] {
                 PressSomething();
                 _game.Pass(0.3);
-                if (!name.empty() && std::getenv("PICTURES")) _game.TakePicture(name + "-" + std::to_string(100 + looks++));
+                if (!name.empty() && std::getenv("PICTURES"))
+                    _game.TakePicture(name + "-" + std::to_string(100 + looks++));
                 return !Minigame()->IsMinigameWorking() && !popups->IsActiveAnyPopup() && !popups->IsLoadingAnyPopup();
             },
             "the end of the game");
@@ -109,9 +122,7 @@ TEST_P(EachMinigameTest, BringsWhatTheServerSays) {
     ExpectTheServersItems("after the first game");
     // Eight more bring mega rewards.
     for (int run = 0; run < 8; ++run) {
-        practice::Grant(OnServer(), {{"minigameTokens/" + Minigame()->ProgressTokenId(), 80}});
-        Game::GetService<InventoryBingoService>()->Deposit(
-            practice::MakeItems({{"minigameTokens/" + Minigame()->ProgressTokenId(), 80}}));
+        FillMedal();
         _game.Press("PlayMinigame");
         PlayToTheEnd();
     }
@@ -123,6 +134,161 @@ INSTANTIATE_TEST_SUITE_P(Rooms, EachMinigameTest,
                          testing::Values(RoomGame{1, "bottles"}, RoomGame{4, "tents"}, RoomGame{5, "rings"},
                                          RoomGame{3, "mast"}, RoomGame{2, "drawers"}, RoomGame{8, "cellar"}),
                          [](const auto& test) { return test.param.Name; });
+
+TEST_F(MinigamesTest, EachBundleIsShownAsOneThing) {
+    const MinigameTokenRoles roles{
+        .Fails = {"cork", "bell"}, .Jackpots = {"message"}, .Mega = "bell", .Bonus = "dew", .Roll = "look"};
+    const struct {
+        practice::Amounts Bundle;
+        MinigameItemType Type;
+        std::int64_t Amount;
+    } Cases[] = {
+        {{}, MinigameItemType::None, 0},
+        {{{"coins", 100}}, MinigameItemType::Coins, 100},
+        {{{"coins", 100}, {"bingoCredits", 4}}, MinigameItemType::Coins, 100},
+        {{{"powerups/1", 3}, {"powerups/2", 5}}, MinigameItemType::PowerUp, 8},
+        {{{"wheels/high", 1}}, MinigameItemType::HighSpin, 1},
+        {{{"wheels/low", 2}}, MinigameItemType::LowSpin, 2},
+        {{{"minigameTokens/cork", 1}}, MinigameItemType::Fail, 1},
+        {{{"minigameTokens/message", 1}}, MinigameItemType::Jackpot, 1},
+        {{{"minigameTokens/bell", 2}}, MinigameItemType::Megatoken, 2},
+        {{{"minigameTokens/dew", 1}}, MinigameItemType::Bonus, 1},
+        {{{"minigameTokens/look", 3}}, MinigameItemType::RollToken, 3},
+        {{{"minigameTokens/unknown", 1}}, MinigameItemType::None, 0},
+    };
+    for (const auto& [bundle, type, amount] : Cases) {
+        const MinigameItemData item =
+            ToMinigameItem(practice::MakeItems(bundle), roles, *Game::GetService<FeatureResolver>());
+        EXPECT_EQ(item.Type, type) << (bundle.size() ? bundle.begin()->first : "nothing");
+        EXPECT_EQ(item.Amount, amount) << (bundle.size() ? bundle.begin()->first : "nothing");
+    }
+}
+
+constexpr int Beach = 1, Drawers = 2, Mast = 3;
+
+class MinigameMishapsTest : public MinigamesTest {
+protected:
+    MinigameMishapsTest() : MinigamesTest({.seed = 1, .level = 60}) {}
+
+    void Begin(int room) {
+        Enter(room);
+        FillMedal();
+        _game.Press("PlayMinigame");
+        _game.WaitFor("Rules");
+        _game.Pass(1.5);
+    }
+    // Nothing is left of the last game: the next one can be played, and the room can be left.
+    void ExpectThatHeCanGoOn(const std::string& when) {
+        _game.Pass(1);
+        _game.TryPress("Ok");
+        _game.Pass(1);
+        EXPECT_FALSE(Minigame()->IsMinigameWorking()) << when;
+        FillMedal();
+        _game.Press("PlayMinigame");
+        _game.WaitFor("Rules");
+        PlayToTheEnd();
+        ExpectTheServersItems(when);
+        Game::GetFeature<RoomFeature>()->LeaveRoom();
+        _game.WaitUntil([] { return IsIn(StateId::Lobby); }, "the lobby");
+    }
+};
+
+TEST_F(MinigameMishapsTest, ARefusedStartLeavesTheMedalFull) {
+    Enter(Beach);
+    FillMedal();
+    _game.server.RefuseNext("SquareMinigameRewardClaim", 3);
+    _game.Press("PlayMinigame");
+    _game.Press("Ok");
+    EXPECT_TRUE(Minigame()->IsCompleteProgress());
+    ExpectTheServersItems("after the refusal");
+    ExpectThatHeCanGoOn("after a refused start");
+}
+
+TEST_F(MinigameMishapsTest, ARefusalInTheGameEndsIt) {
+    constexpr struct {
+        int Room;
+        const char* Command;
+    } Refusals[] = {{Mast, "RiskMinigameRoll"},
+                    {Mast, "RiskMinigameClaim"},
+                    {Drawers, "AbstractMinigameStart"},
+                    {Drawers, "AbstractMinigameClaim"}};
+    for (const auto& [room, command] : Refusals) {
+        SCOPED_TRACE(command);
+        Begin(room);
+        _game.server.RefuseNext(command, 1);
+        PlayToTheEnd();
+        ExpectTheServersItems("after the refusal");
+        ExpectThatHeCanGoOn("after a refused " + std::string(command));
+    }
+}
+
+TEST_F(MinigameMishapsTest, WhoeverStartsAgainInTheMiddleLosesNothing) {
+    for (const int room : {Beach, Drawers, Mast})
+        for (const int presses : {0, 3}) {
+            SCOPED_TRACE("room " + std::to_string(room) + " after " + std::to_string(presses));
+            Begin(room);
+            const std::int64_t price = Minigame()->BaseData().ProgressTokensAmountRequired;
+            for (int press = 0; press < presses; ++press) {
+                PressSomething();
+                _game.Pass(0.8);
+            }
+            _game.StartAgain();
+            _game.WaitFor("World tour");
+            _game.Pass(1);
+            Enter(room);
+            ExpectTheServersItems("after the new start");
+            // Nobody has picked anything there yet.
+            const bool isPaidBack = room == Drawers || (room == Mast && presses == 0);
+            EXPECT_EQ(Tokens(Minigame()->ProgressTokenId()), isPaidBack ? price : 0);
+            ExpectThatHeCanGoOn("after a new start");
+        }
+}
+
+TEST_F(MinigameMishapsTest, AMedalFilledInARoundStartsItsGameAfterTheRide) {
+    Enter(Beach);
+    FillMedal();
+    const std::string token = "minigameTokens/" + Minigame()->ProgressTokenId();
+    practice::Charge(OnServer(), {{token, 1}});
+    Game::GetService<InventoryBingoService>()->Deposit(practice::MakeItems({{token, -1}}));
+    ASSERT_FALSE(Minigame()->IsCompleteProgress());
+    RoomPlayer player(_game, 1);
+    player.Buy(4);
+    player.PlayRound();
+    player.ClaimRewards();
+    _game.WaitFor("Rules");
+    const auto isAtTheReward = [&] {
+        if (_game.Shows("to go")) return true;
+        PressSomething();
+        _game.Pass(0.3);
+        return false;
+    };
+    _game.WaitUntil(isAtTheReward, "the reward");
+    _game.Pass(1);
+    Look("minigame-reward");
+    PlayToTheEnd();
+    EXPECT_EQ(Tokens(Minigame()->ProgressTokenId()), 0);
+    ExpectTheServersItems("after the game");
+    EXPECT_EQ(player.Faults(), "");
+}
+
+TEST_F(MinigameMishapsTest, TheMedalIsExplainedBeforeTheSecondRound) {
+    pellavo::PlayerStateChange push;
+    push.mutable_guides()->add_guides("minigame_medal");
+    OnServer().Push(push);
+    Enter(Drawers);
+    EXPECT_FALSE(_game.Shows("What your cards collect"));
+    RoomPlayer player(_game, 1);
+    player.Buy(2);
+    player.PlayRound();
+    player.ClaimRewards();
+    _game.WaitFor("What your cards collect");
+    _game.Pass(1);
+    Look("minigame-guide");
+    _game.Press("GoOn");
+    _game.Pass(1);
+    EXPECT_FALSE(_game.Shows("What your cards collect"));
+    player.Buy(2);
+}
 
 }  // namespace
 }  // namespace Engine
