@@ -5,6 +5,7 @@
 #include "framework/core/operations_queue.h"
 #include "game/album/global_collection_feature.h"
 #include "game/catalogue/game_content_feature.h"
+#include "game/chests/chest_feature.h"
 #include "game/collections/achievement_feature.h"
 #include "game/daily/daily_claim_feature.h"
 #include "game/daily/reward_calendar_feature.h"
@@ -13,6 +14,7 @@
 #include "game/guide/tutorial_feature.h"
 #include "game/inbox/gift_center_feature.h"
 #include "game/inbox/inbox_feature.h"
+#include "game/inventory/inventory_bingo_service.h"
 #include "game/lobby/lobby_room_feature.h"
 #include "game/loyalty/loyalty_feature.h"
 #include "game/minigames/square_minigame_feature.h"
@@ -39,6 +41,17 @@ namespace {
 void DownloadGameContent(const ServiceResolver& services, ResultCallback done) {
     const auto& version = OwnerOfStep<LoginFeature>(services)->LoginData()->gamecontentversion();
     OwnerOfStep<GameContentFeature>(services)->DownloadGameContent(version, std::move(done));
+}
+
+// Pictures that many screens share. Whoever asks first would wait for all of them: better here than in the shop.
+void LoadCurrencySprites(const ServiceResolver& services, const ResultCallback& done) {
+    services.Require<InventoryBingoService>()->GetCurrencySprite("coins", [done](const Result<stage::Sprite>& coins) {
+        done(coins.Success() ? Result<>() : Result<>::Failure("nobody has drawn the currencies"));
+    });
+}
+
+void LoadChestLooks(const ServiceResolver& services, ResultCallback done) {
+    OwnerOfStep<ChestFeature>(services)->LoadConfigurations(std::move(done));
 }
 
 void UpdateInventory(const ServiceResolver& services, const ResultCallback& done) {
@@ -77,6 +90,8 @@ void RegisterNotifications(const ServiceResolver& services, ResultCallback done)
 const Steps LoadContent{
     Then("DownloadGameContent", DownloadGameContent),
     Then("AddProductInfo", Unawaited(&ShopFeature::AddProductInfo)),
+    ThenOptional("LoadCurrencySprites", LoadCurrencySprites),
+    AndOptional("LoadChestLooks", LoadChestLooks),
 };
 
 const Steps SocketInitialization{
