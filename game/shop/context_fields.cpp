@@ -12,6 +12,7 @@
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/offers/sale_popup_view.h"
 #include "game/session/server_time_service.h"
+#include "game/shop/payments/payments_service.h"
 #include "game/shop/purchase_consume_feature.h"
 #include "game/shop/shop_feature.h"
 #include "protocol/sharedMailboxMessage.pb.h"
@@ -39,9 +40,30 @@ void PurchaseButtonContextField::SetContext(ViewBase&, const ContextFieldData& d
     }
     if (!_purchaseButtonView) _purchaseButtonView = GetObject().Find<PurchaseButtonView>();
     _messageId = data.ID;
-    _purchaseButtonView->InjectShopPack(*pack, nullptr, data.ID);
-    _purchases = _purchaseButtonView->OnPurchaseCompleted.Subscribe(
-        [this](const PurchaseResult& result) { OnPurchased(result); });
+    if (_purchaseButtonView) {
+        _purchaseButtonView->InjectShopPack(*pack, nullptr, data.ID);
+        _purchases = _purchaseButtonView->OnPurchaseCompleted.Subscribe(
+            [this](const PurchaseResult& result) { OnPurchased(result); });
+        return;
+    }
+    const auto shop = GetFeature<ShopFeature>();
+    if (_voucherIcon) _voucherIcon->SetActive(shop->CanVouchersPay(*pack));
+    if (!_button) return;
+    _purchases = _button->OnClick.Subscribe([this, shop, pack] {
+        shop->ChooseHowToPay(*pack, [self = stage::Ref<PurchaseButtonContextField>(this), pack](bool isVoucher) {
+            if (self) self->Buy(*pack, isVoucher);
+        });
+    });
+}
+
+void PurchaseButtonContextField::Buy(const IShopPack& pack, bool isVoucher) {
+    const auto onPurchase = [self = stage::Ref<PurchaseButtonContextField>(this)](const PurchaseResult& result) {
+        if (self) self->OnPurchased(result);
+    };
+    const auto payments = GetService<PaymentsService>();
+    PurchasePlace place{.MessageId = _messageId};
+    if (isVoucher) payments->VoucherPurchase(pack, onPurchase, std::move(place));
+    else payments->Purchase(pack, onPurchase, std::move(place));
 }
 
 void PurchaseButtonContextField::OnPurchased(const PurchaseResult& result) {

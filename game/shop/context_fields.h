@@ -13,7 +13,7 @@
 
 namespace Engine {
 
-// Buys a pack.
+// Buys a pack: with a purchase button, or with a plain one where the screen itself names the price.
 class PurchaseButtonContextField final : public ContextField {
 public:
     void SetContext(ViewBase& callerView, const ContextFieldData& data) override;
@@ -21,17 +21,21 @@ public:
     void OnBaseMonoDestroy() override;
 
 private:
+    void Buy(const IShopPack& pack, bool isVoucher);
     void OnPurchased(const PurchaseResult& result);
     void Consume();
 
     // Otherwise the one on the same object.
     stage::Ref<PurchaseButtonView> _purchaseButtonView;
+    // Only used where there is no purchase button.
+    stage::Ref<ExtendedButton> _button;
+    stage::Ref<stage::Object> _voucherIcon;
     std::string _messageId;
     stage::Subscription _purchases;
     // Waits until nothing lies over the popup around this field.
     std::shared_ptr<const PurchaseResult> _bought;
 
-    STAGE_DESCRIBE(PurchaseButtonContextField, (ContextField), _purchaseButtonView)
+    STAGE_DESCRIBE(PurchaseButtonContextField, (ContextField), _purchaseButtonView, _button, _voucherIcon)
 };
 
 // "$4.99"

@@ -13,6 +13,8 @@
 #include "game/garage/garage_feature.h"
 #include "game/guide/tooltip_feature.h"
 #include "game/inbox/inbox_feature.h"
+#include "game/inventory/currency_features.h"
+#include "game/inventory/inventory_bingo_service.h"
 #include "game/island/treasure_island_feature.h"
 #include "game/offers/cashback_feature.h"
 #include "game/player/level_tier_feature.h"
@@ -25,6 +27,7 @@
 #include "game/shop/purchase_consume_feature.h"
 #include "game/shop/shop_model.h"
 #include "game/shop/view/shop_popup.h"
+#include "game/shop/view/voucher_popup.h"
 #include "protocol/cmdCashbackModifierGet.pb.h"
 #include "protocol/cmdDataShopGet.pb.h"
 #include "protocol/cmdDataShopPurchaseConsume.pb.h"
@@ -193,6 +196,19 @@ void ShopFeature::ShowShopPopupActionButton(const std::string& key, const Result
     GetPopupService()->CloseCurrent(
         PopupCloseCommand::Close,
         WhileAlive([this, type = ShopByKey(key), onComplete](const Result<>&) { ShowShopPopup(type, onComplete); }));
+}
+
+bool ShopFeature::CanVouchersPay(const IShopPack& pack) const {
+    const auto vouchers = std::dynamic_pointer_cast<VoucherFeature>(
+        GetService<InventoryBingoService>()->GetItemFeature(ItemType::Voucher));
+    return vouchers && vouchers->IsUsable(pack.IsRealMoney(), pack.PriceInCents());
+}
+
+void ShopFeature::ChooseHowToPay(const IShopPack& pack, const std::function<void(bool isVoucher)>& pay) {
+    if (!CanVouchersPay(pack)) return pay(false);
+    const auto popup = Create<VoucherPopupController>();
+    popup->Init(pack.PriceInCents(), std::bind_front(pay, true), std::bind_front(pay, false));
+    GetPopupService()->Show(popup, PopupDisplayMode::OnTopShowPrevious);
 }
 
 void ShopFeature::HandleOutOfMoney(ShopType type) {

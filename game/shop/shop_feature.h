@@ -26,6 +26,7 @@ class ShopGetResponse;
 
 namespace Engine {
 
+class IShopPack;
 class PurchaseResult;
 struct MailMessage;
 struct ShopModel;
@@ -68,6 +69,11 @@ public:
     std::string GetPrice(const std::string& shopPackHri) const;
     // Nothing for what costs real money.
     const pellavo::Items* GetShopPackPriceItems(const std::string& shopPackHri) const;
+
+    // Whether the player's vouchers are good for it.
+    bool CanVouchersPay(const IShopPack& pack) const;
+    // Asks him then whether they shall. `pay` is not called when he changes his mind.
+    void ChooseHowToPay(const IShopPack& pack, const std::function<void(bool isVoucher)>& pay);
 
     // Hands over what was paid for and never delivered.
     void TryToRestorePurchasing();

@@ -1,20 +1,17 @@
 #include "game/shop/view/inbox_banner.h"
 
 #include "framework/logs/debugger.h"
-#include "framework/ui/popups/popup_service.h"
 #include "framework/ui/popups/system_alerts_service.h"
 #include "framework/ui/view_context.h"
 #include "framework/ui/widgets/extended_button.h"
 #include "game/catalogue/game_content_feature.h"
 #include "game/catalogue/shop_pack.h"
 #include "game/inbox/inbox_feature.h"
-#include "game/inventory/currency_features.h"
-#include "game/inventory/inventory_bingo_service.h"
 #include "game/inventory/pending_reward.h"
 #include "game/inventory/rows/package_view.h"
 #include "game/shop/payments/payments_service.h"
 #include "game/shop/purchase_consume_feature.h"
-#include "game/shop/view/voucher_popup.h"
+#include "game/shop/shop_feature.h"
 
 namespace Engine {
 
@@ -49,13 +46,7 @@ void ShopInboxSaleBannerController::OnViewLoaded() {
 }
 
 void ShopInboxSaleBannerController::OnPurchaseClick() {
-    const auto vouchers = std::dynamic_pointer_cast<VoucherFeature>(
-        GetService<InventoryBingoService>()->GetItemFeature(ItemType::Voucher));
-    if (!vouchers->IsUsable(_shopPack->IsRealMoney(), _shopPack->PriceInCents())) return Purchase(false);
-    const auto popup = GetControllerFactory()->Create<VoucherPopupController>();
-    popup->Init(_shopPack->PriceInCents(), WhileAlive([this] { Purchase(true); }),
-                WhileAlive([this] { Purchase(false); }));
-    GetPopupService()->Show(popup, PopupDisplayMode::OnTopShowPrevious);
+    GetFeature<ShopFeature>()->ChooseHowToPay(*_shopPack, WhileAlive([this](bool isVoucher) { Purchase(isVoucher); }));
 }
 
 void ShopInboxSaleBannerController::Purchase(bool isVoucher) {

@@ -2,16 +2,13 @@
 
 #include <algorithm>
 
-#include "framework/ui/popups/popup_service.h"
 #include "framework/ui/view_controller.h"
-#include "game/inventory/currency_features.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/loyalty/loyalty_feature.h"
 #include "game/offers/stamp_card_feature.h"
 #include "game/shop/payments/payments_service.h"
 #include "game/shop/shop_feature.h"
 #include "game/shop/shop_model.h"
-#include "game/shop/view/voucher_popup.h"
 #include "protocol/cmdCashbackModifierGet.pb.h"
 #include "protocol/cmdDataShopGet.pb.h"
 
@@ -108,9 +105,7 @@ void PurchaseButtonController::OnPackInjected() {
 
 bool PurchaseButtonController::IsVoucherUsable() const {
     const IShopPack* const pack = View()->ShopPack();
-    const auto vouchers = std::dynamic_pointer_cast<VoucherFeature>(
-        GetService<InventoryBingoService>()->GetItemFeature(ItemType::Voucher));
-    return pack && vouchers && vouchers->IsUsable(pack->IsRealMoney(), pack->PriceInCents());
+    return pack && GetFeature<ShopFeature>()->CanVouchersPay(*pack);
 }
 
 void PurchaseButtonController::ShowVoucherIcon() {
@@ -169,12 +164,8 @@ void PurchaseButtonController::ShowCashback() {
 }
 
 void PurchaseButtonController::OnClick() {
-    if (!View()->ShopPack()) return;
-    if (!IsVoucherUsable()) return Buy(false);
-    const auto popup = GetControllerFactory()->Create<VoucherPopupController>();
-    popup->Init(View()->ShopPack()->PriceInCents(), WhileAlive([this] { Buy(true); }),
-                WhileAlive([this] { Buy(false); }));
-    GetPopupService()->Show(popup, PopupDisplayMode::OnTopShowPrevious);
+    if (const IShopPack* const pack = View()->ShopPack())
+        GetFeature<ShopFeature>()->ChooseHowToPay(*pack, WhileAlive([this](bool isVoucher) { Buy(isVoucher); }));
 }
 
 void PurchaseButtonController::Buy(bool isVoucher) {

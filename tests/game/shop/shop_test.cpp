@@ -1,8 +1,10 @@
 // The shop as a player meets it.
+#include "framework/ui/widgets/extended_button.h"
 #include "game/album/global_collection_feature.h"
 #include "game/catalogue/game_content_feature.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/session/login_feature.h"
+#include "game/shop/context_fields.h"
 #include "game/shop/shop_feature.h"
 #include "game/shop/shop_model.h"
 #include "practice/levels.h"
@@ -11,6 +13,7 @@
 #include "practice/wallet.h"
 #include "protocol/cmdDataGameSummary.pb.h"
 #include "protocol/sharedPackagesAndItems.pb.h"
+#include "stage/assets/template.h"
 #include "stage/core/stage.h"
 #include "stage/screen/surface.h"
 #include "tests/game/game.h"
@@ -94,6 +97,39 @@ TEST_F(ShopTest, OffersThatCameByMailStandOnTheirShelf) {
     _game->Press("Claim");
     _game->WaitUntil([&] { return Has(ItemType::Coins) == practice::Held(OnServer(), "coins"); }, "the coins");
     _game->WaitUntil([&] { return !_game->Shows("ShopOffer"); }, "an empty place");
+}
+
+// Bulletins may name the price in their own picture.
+TEST_F(ShopTest, APlainButtonSellsForMoneyAndForVouchers) {
+    Enter();
+    stage::Object& bulletin = stage::ParseTemplate(R"({
+        "ShopBonusView": {},
+        "children": [{
+            "name": "Buy", "Image": {}, "ExtendedButton": {},
+            "PurchaseButtonContextField": { "_button": "Buy", "_voucherIcon": "Voucher" },
+            "children": [{ "name": "Voucher" }]
+        }] })",
+                                                   "bulletin")
+                                  ->Instantiate();
+    auto& field = *bulletin.FindInChildren<PurchaseButtonContextField>();
+    const auto press = [&] {
+        field.SetContext(*bulletin.Find<ViewBase>(), {.Value = "purse_of_coins", .ID = "7"});
+        field.GetObject().Find<ExtendedButton>()->OnClick.Raise();
+    };
+    const stage::Object& voucher = *field.GetObject().Child("Voucher");
+
+    press();
+    EXPECT_FALSE(voucher.IsActive());
+    _game->Press("Claim");
+    const std::int64_t missing = 499 - Has(ItemType::Voucher);
+    Game::GetService<InventoryBingoService>()->Deposit(
+        practice::Grant(OnServer(), practice::Amounts{{"voucherCents", missing}}));
+    press();
+    EXPECT_TRUE(voucher.IsActive());
+    _game->Press("Use");
+    _game->Press("Claim");
+    _game->WaitUntil([&] { return Has(ItemType::Coins) == practice::Held(OnServer(), "coins"); }, "the coins");
+    EXPECT_EQ(Has(ItemType::Voucher), 0);
 }
 
 // He pays for what he saw, whatever day it is by then.
