@@ -36,12 +36,29 @@ STAGE_REGISTER(ShopBonusView);
 
 class ShopPopupView final : public BasePopupView<> {
 public:
+    // The title falls into its place when the shop opens.
+    void DropTitle() {
+        if (!_title) return;
+        const float place = _title->AnchoredPosition().y;
+        _title->SetAnchoredPosition({_title->AnchoredPosition().x, place + _dropAnimationDistance});
+        Tweens().Register(stage::Tween::MoveAnchoredY(*_title, place, _dropAnimationDuration)
+                              .SetDelay(_dropAnimationDelay)
+                              .SetEase(stage::Ease::OutQuad),
+                          true);
+    }
+
     stage::Ref<ExtendedButton> _infoBtn;
     // On the button of the chests, until he has seen them.
     stage::Ref<stage::Object> _chestsNewRibbon;
     stage::Ref<ShopBonusView> _shopBonusView;
 
-    STAGE_DESCRIBE(ShopPopupView, (BasePopupView<>), _infoBtn, _chestsNewRibbon, _shopBonusView)
+private:
+    stage::Ref<stage::RectTransform> _title;
+    float _dropAnimationDistance = 150;
+    float _dropAnimationDelay = 0.25f, _dropAnimationDuration = 0.45f;
+
+    STAGE_DESCRIBE(ShopPopupView, (BasePopupView<>), _infoBtn, _chestsNewRibbon, _shopBonusView, _title,
+                   _dropAnimationDistance, _dropAnimationDelay, _dropAnimationDuration)
 };
 REGISTER_SCREEN(ShopPopupView, ShopPopupController);
 
@@ -74,6 +91,7 @@ void ShopPopupController::OnPostLoadAssets(ResultCallback onComplete) {
         const auto tabs = Container().GetChildren<ShopTabController>();
         const auto first = tabs.begin() + CurrentTab();
         (*first)->UpdateShop(WhileAlive([this, tabs, first = *first, onComplete](const Result<>&) {
+            View()->DropTitle();
             onComplete({});
             OperationsQueue queue = CreateOperationQueue();
             for (const auto& tab : tabs)

@@ -8,8 +8,10 @@ namespace Engine {
 STAGE_REGISTER(ShopTabButtonView);
 
 void ShopTabButtonView::ChangeSelectionState(bool isSelected) {
-    if (_tabOnFrame) _tabOnFrame->SetActive(isSelected);
-    if (_tabOffFrame) _tabOffFrame->SetActive(!isSelected);
+    for (const auto& part : {_tabOnFrame, _tabOnText})
+        if (part) part->SetActive(isSelected);
+    for (const auto& part : {_tabOffFrame, _tabOffText})
+        if (part) part->SetActive(!isSelected);
 }
 
 void ShopTabButtonView::SetEnabled(bool isEnabled) {

@@ -23,13 +23,13 @@ public:
     void UpdateRibbonsDisplayState(bool hasSale, bool hasFreeClaim);
 
 private:
-    stage::Ref<stage::Object> _tabOnFrame, _tabOffFrame;
+    stage::Ref<stage::Object> _tabOnFrame, _tabOffFrame, _tabOnText, _tabOffText;
     stage::Ref<stage::Object> _freeRibbon, _saleRibbon;
     // Says from which level on it opens.
     stage::Ref<stage::Object> _closedNote;
 
-    STAGE_DESCRIBE(ShopTabButtonView, (BaseTabButtonView), _tabOnFrame, _tabOffFrame, _freeRibbon, _saleRibbon,
-                   _closedNote)
+    STAGE_DESCRIBE(ShopTabButtonView, (BaseTabButtonView), _tabOnFrame, _tabOffFrame, _tabOnText, _tabOffText,
+                   _freeRibbon, _saleRibbon, _closedNote)
 };
 
 class ShopTabView final : public BaseTabContentView<> {
