@@ -1,5 +1,6 @@
 #include "game/shop/view/voucher_counter.h"
 
+#include "framework/ui/popups/popup_view.h"
 #include "framework/ui/view_controller.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "stage/system/format.h"
@@ -9,6 +10,22 @@ namespace Engine {
 void VoucherCounterView::SetVoucherAmount(std::int64_t cents) {
     _voucherText->SetText(stage::Format("{0:" + _voucherTextFormat + "}", static_cast<float>(cents) / 100));
     if (_hidesWhenEmpty) GetObject().SetActive(cents > 0);
+}
+
+void VoucherCounterView::RaiseTooltip() {
+    if (!_tooltipView) return;
+    stage::Object* parent = _mainParent ? &*_mainParent : nullptr;
+    if (const auto* const popup = GetObject().FindInParents<PopupViewBase>(); popup && !parent)
+        parent = &popup->GetObject();
+    if (!parent) return;
+    if (!_tooltipPlace) _tooltipPlace = _tooltipView->AnchoredPosition();
+    stage::Object& tooltip = _tooltipView->GetObject();
+    // The screen may have been turned since the last time.
+    tooltip.SetParent(&GetObject(), stage::Reparent::KeepLocal);
+    _tooltipView->SetLocalScale({1, 1, 1});
+    _tooltipView->SetAnchoredPosition(*_tooltipPlace);
+    tooltip.SetParent(parent);
+    tooltip.SetAsLastSibling();
 }
 
 void VoucherCounterView::AnimateCent(std::int64_t prevValue, std::int64_t depositValue,

@@ -3,6 +3,7 @@
 
 #include <cstdint>
 #include <functional>
+#include <optional>
 #include <string>
 
 #include "framework/engine.h"
@@ -15,17 +16,24 @@ namespace Engine {
 class VoucherCounterView final : public SubView<> {
 public:
     void SetVoucherAmount(std::int64_t cents);
+    // Above all else in the popup, and below the counter, wherever that stands now. Call it before showing the tooltip.
+    void RaiseTooltip();
     // Counts from the old amount to the new one.
     void AnimateCent(std::int64_t prevValue, std::int64_t depositValue, std::function<void()> onComplete);
 
 private:
+    stage::Ref<stage::RectTransform> _tooltipView;
+    // Where the tooltip goes. Otherwise the popup around the counter.
+    stage::Ref<stage::Object> _mainParent;
+    std::optional<stage::Vector2> _tooltipPlace;
     stage::Ref<stage::Text> _voucherText;
     std::string _voucherTextFormat = "$0.00";
     float _countDuration = 2;
     // Whoever has none need not know of them.
     bool _hidesWhenEmpty = false;
 
-    STAGE_DESCRIBE(VoucherCounterView, (SubView<>), _voucherText, _voucherTextFormat, _countDuration, _hidesWhenEmpty)
+    STAGE_DESCRIBE(VoucherCounterView, (SubView<>), RaiseTooltip, _tooltipView, _mainParent, _voucherText,
+                   _voucherTextFormat, _countDuration, _hidesWhenEmpty)
 };
 
 }  // namespace Engine
