@@ -11,7 +11,7 @@ constexpr std::pair<const char*, const char*> Goods[] = {
     {"CreditsTab", "strip_of_credits"},   {"CreditsTab", "card_of_credits"},
     {"CoinsTab", "pocket_of_coins"},      {"CoinsTab", "purse_of_coins"},
     {"PowerUpsTab", "power_ups_five"},    {"PowerUpsTab", "power_ups_fifteen"},
-    {"GemsTab", "handful_of_gems"},       {"GemsTab", "bag_of_gems"},
+    {"GemsTab", "handful_of_gems"},       {"GemsTab", "teacup_of_gems"},
     {"BoostersTab", "hour_of_double_xp"}, {"BoostersTab", "evening_of_daub_alerts"},
     {"ChestsTab", "oak_chest"},           {"ChestsTab", "golden_chest"},
 };
