@@ -204,6 +204,19 @@ TEST_F(MinigameMishapsTest, ARefusedStartLeavesTheMedalFull) {
     ExpectThatHeCanGoOn("after a refused start");
 }
 
+TEST_F(MinigameMishapsTest, ARefusedStartAfterTheRideLeadsToTheNextCards) {
+    Enter(Beach);
+    FillMedal();
+    RoomPlayer player(_game, 1);
+    player.Buy(1);
+    player.PlayRound();
+    _game.server.RefuseNext("SquareMinigameRewardClaim", 3);
+    player.ClaimRewards();
+    _game.WaitFor("Buy 2");
+    EXPECT_TRUE(Minigame()->IsCompleteProgress());
+    ExpectThatHeCanGoOn("after the ride");
+}
+
 TEST_F(MinigameMishapsTest, ARefusalInTheGameEndsIt) {
     constexpr struct {
         int Room;
@@ -253,6 +266,10 @@ TEST_F(MinigameMishapsTest, AMedalFilledInARoundStartsItsGameAfterTheRide) {
     ASSERT_FALSE(Minigame()->IsCompleteProgress());
     RoomPlayer player(_game, 1);
     player.Buy(4);
+    _game.WaitUntil([] { return Game::GetFeature<RoomFeature>()->CurrentRoomSubState() == RoomSubState::Game; },
+                    "the round");
+    _game.Pass(2);
+    Look("minigame-round");
     player.PlayRound();
     player.ClaimRewards();
     _game.WaitFor("Rules");
