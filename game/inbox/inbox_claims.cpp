@@ -10,6 +10,7 @@
 #include "game/inventory/trade_feature.h"
 #include "game/player/user_state_feature.h"
 #include "game/profile/profile_picture.h"
+#include "game/session/server_time_service.h"
 #include "protocol/cmdDataMailboxClaim.pb.h"
 #include "protocol/cmdDataMailboxSend.pb.h"
 #include "protocol/cmdDataPlayerStateChange.pb.h"
@@ -139,7 +140,11 @@ void InboxFeature::OnPlayerStateChange(const pellavo::PlayerStateChange& push) {
 MessageLimit InboxFeature::GetReceiveLimit(ItemType gift) const {
     const std::string id = std::to_string(InboxUtils::GetGiftTypeId(gift));
     for (const auto& limit : GetFeature<UserStateFeature>()->UserStateBefore().limits().giftreceive().items())
-        if (limit.id() == id) return {limit.count(), limit.limit()};
+        if (limit.id() == id) {
+            // Yesterday's count for nothing.
+            const bool isOver = GetService<ServerTimeService>()->TimeLeft(limit.expiresat()) <= stage::Ticks::zero();
+            return {isOver ? 0 : limit.count(), limit.limit()};
+        }
     return {};
 }
 

@@ -185,10 +185,13 @@ void BringPresents(Player& player) {
     for (std::size_t i = 0; i < (isNewDay ? std::size(Kinds) : 1); ++i) BringPresent(player);
 }
 
-// At midnight he may accept and send as many again.
+// At midnight he may accept and send as many again. He is told of it even when he has done so already.
 void TellOfNewDay(Player& player) {
-    const int told = player.Recall<Presents>().day();
-    if (told == 0 || told == Today(player).count()) return;
+    const int today = static_cast<int>(Today(player).count()), told = player.Recall<Presents>().toldday();
+    if (told == today) return;
+    player.Change<Presents>().set_toldday(today);
+    // Whoever is new has just heard.
+    if (told == 0) return;
     pellavo::PlayerStateChange push;
     TellLimits(player, *push.mutable_limits());
     player.Push(push);
