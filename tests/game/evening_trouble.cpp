@@ -44,6 +44,9 @@ EveningTrouble::EveningTrouble(Game& game, std::uint64_t seed, Tell tell)
 
 void EveningTrouble::OnNewStart() {
     _missed.clear();
+    // What he asked for before may be carried out after the new game has heard what he owns.
+    for (const auto& [command, answer] : _slow)
+        if (answer > _game.network->Now()) _missed.insert(command);
     _loadedFiles.clear();
     _finger.reset();
     _isBackHeld = false;
@@ -126,7 +129,8 @@ void EveningTrouble::HitCommand(const std::string& name) {
             // The game waits for half a minute.
             const double seconds = Sometimes(0.1) ? 40 : Between(0.5, 12);
             _game.server.DelayNext(name, seconds);
-            _lastAnswer = std::max(_lastAnswer, _game.network->Now() + seconds);
+            _slow[name] = _game.network->Now() + seconds;
+            _lastAnswer = std::max(_lastAnswer, _slow[name]);
             return _tell(name + " takes " + std::to_string(seconds) + " s");
         }
         case 1: _game.server.SwallowNext(name); return _tell("the answer to " + name + " is lost");

@@ -43,6 +43,13 @@ Amounts LimitsOf(const pellavo::SharedLimits& limits) {
     return counts;
 }
 
+// It was announced a moment ago, and the game is about to fetch it.
+bool IsOnItsWay(const practice::Player& player, const practice::PostBox& box, const pellavo::MailboxMessage& letter) {
+    constexpr std::chrono::milliseconds UntilFetched = std::chrono::seconds{10};
+    return std::ranges::count(box.news(), letter.id()) > 0 &&
+           letter.createdat() > (player.GetServer().UtcNow().time_since_epoch() - UntilFetched).count();
+}
+
 const Comparisons comparisons{
     {"letters",
      []() -> Amounts {
@@ -53,8 +60,9 @@ const Comparisons comparisons{
      },
      [](practice::Player& player) -> Amounts {
          std::map<std::string, std::int64_t> letters;
-         for (const auto& letter : player.Recall<practice::PostBox>().letters())
-             letters[letter.type() + " " + letter.id()] = 1;
+         const auto& box = player.Recall<practice::PostBox>();
+         for (const auto& letter : box.letters())
+             if (!IsOnItsWay(player, box, letter)) letters[letter.type() + " " + letter.id()] = 1;
          return letters;
      }},
     {"limits of presents", [] { return LimitsOf(Game::GetFeature<UserStateFeature>()->UserStateBefore().limits()); },
