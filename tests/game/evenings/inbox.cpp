@@ -1,4 +1,6 @@
 // Letters: he reads, claims and throws away, and sends something to friends.
+#include <algorithm>
+
 #include "game/inbox/inbox_feature.h"
 #include "game/player/user_state_feature.h"
 #include "game/session/server_time_service.h"

@@ -15,6 +15,7 @@
 #include "protocol/cmdDataGameSummary.pb.h"
 #include "protocol/cmdDataMailboxClaim.pb.h"
 #include "protocol/cmdDataMailboxSend.pb.h"
+#include "protocol/cmdDataUserStateGetBefore.pb.h"
 #include "tests/game/game.h"
 #include "tests/game/guest.h"
 
@@ -121,6 +122,25 @@ TEST_F(MailTest, OfPresentsHeTakesSoManyADayAndTheirSendersHearOfIt) {
     EXPECT_FALSE(Claim({ids.back()}));
     game.WaitUntil([&] { return Inbox()->GetReceiveLimit(ItemType::Coins).Count == 0; }, "midnight");
     EXPECT_TRUE(Claim(ids));
+}
+
+TEST_F(MailTest, ANewDayCountsFromNothingThoughHeGivesBeforeThePostComes) {
+    const int friendId = 101;
+    const auto give = [&] {
+        std::optional<bool> isSent;
+        Inbox()->SendRequest({.Type = "gift", .Receivers = {friendId}, .GiftType = "coin"},
+                             [&](const Result<>& sent) { isSent = sent.Success(); });
+        game.WaitUntil([&] { return isSent.has_value(); }, "an answer");
+        return *isSent;
+    };
+    while (give()) {}
+    Claim({Send("gift", {{"coins", 200}}, "coin")});
+    EXPECT_EQ(Inbox()->GetReceiveLimit(ItemType::Coins).Count, 1);
+    game.WaitUntil([&] { return give(); }, "midnight");
+    EXPECT_EQ(Inbox()->GetReceiveLimit(ItemType::Coins).Count, 0);
+    // All of yesterday has gone from his list, and his sum is today's.
+    const auto& received = Game::GetFeature<UserStateFeature>()->UserStateBefore().limits().giftreceive();
+    game.WaitUntil([&] { return received.totalcount() == 0; }, "the post");
 }
 
 TEST_F(MailTest, FiveThanksBringAReward) {
