@@ -12,6 +12,9 @@ class ShopCurrencyTooltipView final : public SubView<> {
 public:
     Engine::ItemType ItemType() const { return _type; }
     void SetCurrencyAmount(std::int64_t amount) {
+        // Vouchers are money, in cents.
+        if (_type == Engine::ItemType::Voucher)
+            return _amountText->SetText(stage::Format("{0:$0.00}", static_cast<float>(amount) / 100));
         _amountText->SetText(_commaSeparated ? stage::Format("{0:#,0}", amount) : std::to_string(amount));
     }
 
