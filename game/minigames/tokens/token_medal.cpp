@@ -9,6 +9,8 @@
 #include "game/minigames/square_minigame_feature.h"
 #include "game/minigames/tokens/token_targets.h"
 #include "game/round/room_feature.h"
+#include "game/round_end/end_game_summary_feature.h"
+#include "protocol/cmdDataGameSummary.pb.h"
 
 namespace Engine {
 
@@ -54,13 +56,13 @@ void MinigameTokenProgressController::OnViewLoaded() {
 
 void MinigameTokenProgressController::Explain() {
     if (!View() || !Minigame()) return;
-    const MinigameProgress progress = Minigame()->GetProgress();
     const bool isBreak = GetFeature<RoomFeature>()->CurrentRoomSubState() == RoomSubState::PurchaseCards;
+    const bool hasCollected = GetFeature<EndGameSummaryFeature>()->Data().Response->squareminigames_size() > 0;
     GetFeature<TooltipFeature>()->ShowTooltip({.TooltipId = "minigame_medal",
                                                .UseArrow = true,
                                                .HighlightedElements = {View()->GetRect()},
                                                .DisplayOnPopup = false},
-                                              isBreak && progress.Amount > 0 && !progress.IsCompleted());
+                                              isBreak && hasCollected && !Minigame()->IsCompleteProgress());
 }
 
 void MinigameTokenProgressController::UpdateProgress() {

@@ -47,7 +47,7 @@ public:
 
 private:
     void OnViewLoaded() override;
-    // To a newcomer, between the rounds, once something lies on it.
+    // To a newcomer, after the first round that has brought something.
     void Explain();
     void OnTokenLanded();
     void OnPlayButtonClick();

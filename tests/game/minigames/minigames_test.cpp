@@ -292,7 +292,7 @@ TEST_F(MinigameMishapsTest, TheMedalIsExplainedBeforeTheSecondRound) {
     pellavo::PlayerStateChange push;
     push.mutable_guides()->add_guides("minigame_medal");
     OnServer().Push(push);
-    Enter(Drawers);
+    Enter(Beach);
     EXPECT_FALSE(_game.Shows("What your cards collect"));
     RoomPlayer player(_game, 1);
     player.Buy(2);
