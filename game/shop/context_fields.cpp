@@ -57,8 +57,14 @@ void PurchaseButtonContextField::SetContext(ViewBase&, const ContextFieldData& d
 }
 
 void PurchaseButtonContextField::Buy(const IShopPack& pack, bool isVoucher) {
-    const auto onPurchase = [self = stage::Ref<PurchaseButtonContextField>(this)](const PurchaseResult& result) {
-        if (self) self->OnPurchased(result);
+    const auto onPurchase = [self = stage::Ref<PurchaseButtonContextField>(this), messageId = _messageId,
+                             inbox = GetFeature<InboxFeature>(),
+                             parcels = GetFeature<PurchaseConsumeFeature>()](const PurchaseResult& result) {
+        if (self) return self->OnPurchased(result);
+        // The screen has gone meanwhile, so nothing needs to wait for it.
+        if (result.Failed()) return;
+        inbox->PurchaseSale(messageId);
+        parcels->Consume(result);
     };
     const auto payments = GetService<PaymentsService>();
     PurchasePlace place{.MessageId = _messageId};

@@ -131,6 +131,10 @@ TEST_F(ShopTest, APlainButtonSellsForMoneyAndForVouchers) {
     _game->Press("Claim");
     _game->WaitUntil([&] { return Has(ItemType::Coins) == practice::Held(OnServer(), "coins"); }, "the coins");
     EXPECT_EQ(Has(ItemType::Voucher), 0);
+    press();
+    bulletin.Destroy();
+    _game->Press("Claim");
+    _game->WaitUntil([&] { return Has(ItemType::Coins) == practice::Held(OnServer(), "coins"); }, "the coins");
 }
 
 // He pays for what he saw, whatever day it is by then.
