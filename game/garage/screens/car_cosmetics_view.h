@@ -10,6 +10,10 @@
 #include "game/garage/screens/rarity_view.h"
 #include "game/inventory/rows/package_view.h"
 
+namespace pellavo {
+class Items;
+}
+
 namespace Engine {
 
 struct GameContentCarAddon;

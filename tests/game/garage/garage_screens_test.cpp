@@ -1,6 +1,9 @@
 // The garage as a player meets it: the yard, his cars, and the bill.
+#include "framework/ui/controller_factory.h"
 #include "game/catalogue/game_content_feature.h"
 #include "game/garage/garage_feature.h"
+#include "game/garage/screens/addon_lists.h"
+#include "game/garage/screens/car_cosmetics_view.h"
 #include "game/garage/screens/car_shop_tab.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/session/login_feature.h"
@@ -10,6 +13,7 @@
 #include "protocol/cmdDataNewPlayerJoin.pb.h"
 #include "protocol/cmdDataUserStateGetBefore.pb.h"
 #include "protocol/sharedPackagesAndItems.pb.h"
+#include "stage/assets/template.h"
 #include "tests/game/game.h"
 
 namespace Engine {
@@ -192,6 +196,56 @@ TEST_F(GarageScreensTest, BeforeLevelNineThereIsOnlyHisOwnCar) {
     _game->WaitFor("The yard opens at level 9");
     _game->Press("MyCarsTab");
     _game->WaitFor("You drive this one");
+    ExpectNoErrors();
+}
+
+// No screen has them yet.
+TEST_F(GarageScreensTest, ListsOfPartsAndTheNoteOnOldOnes) {
+    Enter();
+    Give("gems", 5);
+    const auto screen = stage::ParseTemplate(R"({
+        "name": "Popup", "CarAddonSelectPopupView": { "_closeBtn": "Cross", "_addonsContainer": "List" },
+        "children": [
+            { "name": "Cross", "ExtendedButton": {} }, { "name": "List" },
+            { "name": "Target", "rect": { "position": [120, 40] } },
+            { "name": "Part", "CarAddonButtonView": {} },
+            { "name": "Selector", "FloatingAddonSelectorView": { "_closeBtn": "Away", "_pointer": "Pointer", "_addonsContainer": "Parts" },
+              "children": [{ "name": "Away", "ExtendedButton": {} }, { "name": "Pointer" }, { "name": "Parts" }] },
+            { "name": "Old", "Text": {} }, { "name": "New", "Text": {} }, { "name": "Done", "ExtendedButton": {} },
+            { "name": "Note", "CarPartsConvertBulletinSubview": {
+                "_carPartsText": "Old", "_carBucksText": "New", "_textPrefix": "x", "_closeButton": "Done", "_bulletinPopup": "." } }
+        ]
+    })",
+                                             "Parts");
+    stage::Object& root = screen->Instantiate();
+    const auto find = [&](const char* name) -> stage::Object& { return *root.Descendant(name); };
+    const auto click = [&](const char* name) { find(name).Find<ExtendedButton>()->OnClick.Raise(); };
+    int closed = 0;
+    auto& popup = *root.Find<CarAddonSelectPopupView>();
+    popup.SetOnPopupClosed([&] { ++closed; });
+    popup.Init();
+    popup.AddAddonButton(*find("Part").Find<CarAddonButtonView>());
+    EXPECT_EQ(find("Part").Parent(), &find("List"));
+    click("Cross");
+    EXPECT_EQ(closed, 1);
+
+    auto& selector = *find("Selector").Find<FloatingAddonSelectorView>();
+    selector.Init(*find("List").GetRect(), *find("Target").GetRect(), [&] { closed += 10; });
+    selector.AddAddonButton(*find("Part").Find<CarAddonButtonView>());
+    EXPECT_EQ(find("Part").Parent(), &find("Parts"));
+    EXPECT_EQ(find("Pointer").GetRect()->Position(), find("Target").GetRect()->Position());
+    click("Away");
+    EXPECT_EQ(closed, 11);
+
+    const auto note = Game::GetService<IControllerFactory>()->Create<CarPartsConvertBulletinSubviewController>();
+    note->Initialize(*find("Note").Find<CarPartsConvertBulletinSubview>(), false);
+    EXPECT_EQ(find("Old").Find<stage::Text>()->VisibleText(), "x0");
+    EXPECT_EQ(find("New").Find<stage::Text>()->VisibleText(), "x" + std::to_string(practice::Held(OnServer(), "gems")));
+    popup.SetOnPopupClosed([&] { closed += 100; });
+    click("Done");
+    EXPECT_EQ(closed, 111);
+    note->Dispose();
+    root.Destroy();
     ExpectNoErrors();
 }
 
