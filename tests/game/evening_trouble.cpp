@@ -139,7 +139,7 @@ void EveningTrouble::HitCommand(const std::string& name) {
             const int error = Errors[_chance() % std::size(Errors)];
             _game.server.RefuseNext(name, error);
             // What he owns beside his wallet. The game asks for it once, at its start.
-            if (name == "UserStateGetAfter") _missed.insert(name);
+            if (name == "UserStateGetAfter" || name == "AccomplishmentFetch") _missed.insert(name);
             return _tell(name + " is refused with " + std::to_string(error));
         }
     }
