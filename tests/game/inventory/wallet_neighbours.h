@@ -7,6 +7,7 @@
 #include "game/inventory/flights/currency_targets.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/island/treasure_island_feature.h"
+#include "game/loyalty/loyalty_feature.h"
 #include "game/minigames/square_minigame_feature.h"
 #include "game/race/card_minigame_feature.h"
 #include "game/season/highway_pass_feature.h"
@@ -15,7 +16,8 @@ namespace Engine {
 
 // Before the features are started. The inventory is a service already.
 inline void AddWallet(FeatureResolver& features, InventoryBingoService& inventory) {
-    features.Add<GameContentFeature, GlobalCollectionFeature, HighwayPassFeature, DailyClaimFeature>();
+    features.Add<GameContentFeature, GlobalCollectionFeature, HighwayPassFeature, DailyClaimFeature,
+                 LoyaltyFeature>();
     features.Add<TreasureIslandFeature, CardMinigameFeature, SquareMinigameFeature, CurrencyAnimationEffectFeature>();
     inventory.AddAllFeatures();
 }

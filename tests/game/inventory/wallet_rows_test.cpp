@@ -156,7 +156,7 @@ TEST_F(RowsTest, ShowWhatThingsCostOnTheWeb) {
 }
 
 TEST_F(RowsTest, ATextTellsHowMuchThereIs) {
-    _inventory->SetData(Bundle({{ItemType::Coins, 12'345}, {ItemType::DailyCoin, 500}}));
+    _inventory->SetData(Bundle({{ItemType::Coins, 12'345}, {ItemType::DailyCoin, 1'500}}));
     const auto read = [&](const std::string& settings) {
         const auto text = stage::ParseTemplate(
             R"({ "Text": {}, "TextCurrencyView": { "_textField": ".", )" + settings + " } }", "Coins");
@@ -166,7 +166,7 @@ TEST_F(RowsTest, ATextTellsHowMuchThereIs) {
     };
     EXPECT_EQ(read(R"("_itemType": "Coins", "_prefix": "x")"), "x12.3K");
     EXPECT_EQ(read(R"("_itemType": "Coins", "_trimValues": false)"), "12345");
-    EXPECT_EQ(read(R"("_itemType": "DailyCoin")"), "500");
+    EXPECT_EQ(read(R"("_itemType": "DailyCoin")"), "1500") << "what the next claim gives";
 }
 
 TEST_F(RowsTest, LetAHandfulFly) {

@@ -14,6 +14,7 @@
 #include "protocol/cmdDataPlayerStateChange.pb.h"
 #include "stage/scene/scene.h"
 #include "stage/widgets/button.h"
+#include "tests/game/popup_buttons.h"
 #include "tests/game/game.h"
 #include "tests/game/room_player.h"
 
@@ -60,12 +61,9 @@ protected:
 
     // Whatever the popup in front has to press, without its rules and its way out.
     bool PressSomething() {
-        std::vector<const stage::Object*> buttons;
-        stage::Get<stage::Scene>().Root().ForEach([&](stage::Object& object) {
-            const auto* const button = object.IsActiveInHierarchy() ? object.Find<stage::Button>() : nullptr;
-            if (button && button->CanBeUsed() && object.Name() != "Rules" && object.Name() != "ClimbDown" &&
-                object.FindInParents<PopupViewBase>() && _game.CanPress(object))
-                buttons.push_back(&object);
+        auto buttons = PopupButtons(_game);
+        std::erase_if(buttons, [](const stage::Object* button) {
+            return button->Name() == "Rules" || button->Name() == "ClimbDown";
         });
         return !buttons.empty() && _game.TryPress(*buttons[_presses++ * 7 % buttons.size()]);
     }
