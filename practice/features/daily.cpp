@@ -1,7 +1,6 @@
 // What comes back every day: coins at the box office, a turn of the wheel, a day of the calendar. And the golden wheel,
 // which turns for tokens.
 #include <algorithm>
-#include <set>
 
 #include <google/protobuf/util/json_util.h>
 
@@ -108,17 +107,14 @@ std::int64_t NextMidnight(const Player& player) {
     return milliseconds(std::chrono::floor<days>(player.GetServer().UtcNow().time_since_epoch()) + days{1}).count();
 }
 
-// Who has been put before the day that the server was told.
-struct Placed {
-    explicit Placed(Server&) {}
-    std::set<int> players;
-};
-
 DailyRewards& RewardsOf(Player& player) {
     auto& rewards = player.Change<DailyRewards>();
     Server& server = player.GetServer();
     const auto day = stage::ReadNumber(givenDay.Of(server).value_or(""));
-    if (day && server.Part<Placed>().players.insert(player.Id()).second) {
+    // Once, also when the server restarts meanwhile.
+    if (const std::int64_t start = server.GetOptions().start.time_since_epoch().count();
+        day && rewards.placedsince() != start) {
+        rewards.set_placedsince(start);
         const bool isDue = *day > 0;
         rewards.set_days(isDue ? *day - 1 : 1);
         rewards.set_nextdayat(isDue ? Now(player) : NextMidnight(player));
