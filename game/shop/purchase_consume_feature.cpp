@@ -39,8 +39,6 @@ void PurchaseConsumeFeature::Consume(const PurchaseResult& result, std::shared_p
 }
 
 void PurchaseConsumeFeature::ConsumeInBreak(const PurchaseResult& result) const {
-    // He may want to play with it before he has seen the parcel.
-    if (result.Reward()) result.Reward()->Deposit();
     GetPopupService()->Show(MakeParcel(result, {}, {}), {.CloseOnBlockerClick = false, .WaitsForBreak = true});
 }
 

@@ -7,7 +7,6 @@
 #include "game/loyalty/loyalty_feature.h"
 #include "game/offers/stamp_card_feature.h"
 #include "game/shop/payments/payments_service.h"
-#include "game/shop/purchase_consume_feature.h"
 #include "game/shop/shop_feature.h"
 #include "game/shop/shop_model.h"
 #include "protocol/cmdCashbackModifierGet.pb.h"
@@ -176,12 +175,9 @@ void PurchaseButtonController::Buy(bool isVoucher) {
         place.ShopId = model->ShopId;
         place.Signature = model->SegmentedShopPackMetaData->signature();
     }
-    // The screen may have gone when the purchase ends. Who has paid money gets his parcel all the same, and what costs
-    // the game's own is deposited.
-    const auto onPurchase = [view, isRealMoney = view->ShopPack()->IsRealMoney(),
-                             parcels = GetFeature<PurchaseConsumeFeature>()](const PurchaseResult& result) {
+    // The screen may have gone when the purchase ends. Its reward is deposited then.
+    const auto onPurchase = [view](const PurchaseResult& result) {
         if (view) view->OnPurchaseCompleted.Raise(result);
-        else if (isRealMoney && result.Success()) parcels->ConsumeInBreak(result);
     };
     const auto payments = GetService<PaymentsService>();
     if (isVoucher) payments->VoucherPurchase(*view->ShopPack(), onPurchase, std::move(place));

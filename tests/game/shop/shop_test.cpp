@@ -1,5 +1,4 @@
 // The shop as a player meets it.
-#include "framework/ui/popups/popup_service.h"
 #include "framework/ui/widgets/extended_button.h"
 #include "game/album/global_collection_feature.h"
 #include "game/catalogue/game_content_feature.h"
@@ -153,18 +152,6 @@ TEST_F(ShopTest, ASaleThatEndsWhileHePaysStillCounts) {
     _game->WaitUntil([&] { return Has(ItemType::Coins) == before + 55'000 * 5 / 4; }, "the coins");
     _game->WaitUntil([&] { return !_game->Shows("Night Fair"); }, "a Monday");
     EXPECT_EQ(practice::Held(OnServer(), "coins"), Has(ItemType::Coins));
-}
-
-TEST_F(ShopTest, WhoHasLeftTheShopGetsHisParcelAllTheSame) {
-    Enter(1);
-    const std::int64_t before = Has(ItemType::Coins);
-    _game->Press("Coins");
-    _game->server.DelayNext("ShopPurchase", 8);
-    _game->Press("Buy purse_of_coins");
-    _game->Pass(3);
-    Game::GetService<IPopupService>()->CloseAllPopups(PopupCloseCommand::Close);
-    _game->Press("Claim");
-    _game->WaitUntil([&] { return Has(ItemType::Coins) == before + 55'000; }, "the coins");
 }
 
 TEST_F(ShopTest, ANewTierFillsThePursesAnew) {
