@@ -44,9 +44,7 @@ EveningTrouble::EveningTrouble(Game& game, std::uint64_t seed, Tell tell)
 
 void EveningTrouble::OnNewStart() {
     _missed.clear();
-    // What he asked for before may be carried out after the new game has heard what he owns.
-    for (const auto& [command, answer] : _slow)
-        if (answer > _game.network->Now()) _missed.insert(command);
+    _isNewStart = true;
     _loadedFiles.clear();
     _finger.reset();
     _isBackHeld = false;
@@ -105,6 +103,12 @@ void EveningTrouble::HearTraffic(const practice::Traffic& traffic) {
             break;
         case Kind::MissedPush:
             if (!IsOnlyNews(traffic.name)) _missed.insert(traffic.name);
+            break;
+        case Kind::Connected:
+            // What he asked for before may be carried out after the new game has heard what he owns.
+            if (!std::exchange(_isNewStart, false)) break;
+            for (const auto& [command, answer] : _slow)
+                if (answer > traffic.time) _missed.insert(command);
             break;
         case Kind::Disconnected:
             for (const auto& [push, time] : std::exchange(_underWay, {}))
