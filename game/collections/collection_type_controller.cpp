@@ -42,7 +42,8 @@ void CollectionTypeController::OnViewLoaded() {
 }
 
 void CollectionTypeController::UpdateView() {
-    if (!Data() || !Data()->Collection) return;
+    // While it loads, another set may be chosen: it begins with that one.
+    if (!View() || !Data() || !Data()->Collection) return;
     if (_achievement) std::exchange(_achievement, nullptr)->Dispose();
     const auto view = View();
     const auto& set = Data()->Set();
@@ -116,7 +117,7 @@ void CollectionTypeController::TradeUpCollectible(int collectibleId) {
 }
 
 void CollectionTypeController::TradeAll() {
-    if (_isMoving || !CanTrade()) return;
+    if (!View() || _isMoving || !CanTrade()) return;
     Move();
     GetFeature<CollectibleItemFeature>()->TradeAllCollectibles(
         Data()->Collection->Id, Data()->Tier,
@@ -181,7 +182,7 @@ void CollectionTypeController::ShowCollectionCompleteAnimation(stage::RectTransf
 
 void CollectionController::UpdateView() {
     CollectionTypeController::UpdateView();
-    if (!Data() || !Data()->Collection) return;
+    if (!View() || !Data() || !Data()->Collection) return;
     auto& shelf = static_cast<CollectionView&>(*View());
     shelf.SetWall(stage::Theme::Current().ColorOf(GetFeature<CollectionFeature>()->ColorOfHost(*Data()->Collection)));
     _trades.End();
@@ -195,7 +196,7 @@ void CollectionController::UpdateView() {
 
 void PuzzleCollectionController::UpdateView() {
     CollectionTypeController::UpdateView();
-    if (!Data() || !Data()->Collection) return;
+    if (!View() || !Data() || !Data()->Collection) return;
     GetFeature<CollectibleItemFeature>()->LoadPostcard(
         *Data()->Collection, Data()->Tier,
         WhileAlive([this, tier = Data()->Tier](const Result<stage::Sprite>& postcard) {
