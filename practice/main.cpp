@@ -2,6 +2,7 @@
 #include <csignal>
 #include <cstdio>
 #include <cstdlib>
+#include <ctime>
 #include <string>
 #include <string_view>
 #include <thread>
@@ -27,6 +28,7 @@ constexpr std::string_view Help = R"(practice_server [options]
   --assets FOLDER  newer assets for the game, as build/dev/bin/pack_assets writes them
   --follow FILE    ends when no program holds a lock on this file any more; see ./play
   --level N        lifts whoever comes in to this level
+  --clock DATE     sets its clock: 2027-01-10T23:50 is ten minutes before a day and a season end
   --flag NAME      switches an experiment on, such as lobby_bottom_bar_v2; may be given again
   --system         makes everybody one of the house's own people, who see which players are bots
   --trust          opens an account to whoever names its number, for development
@@ -61,6 +63,14 @@ bool ReadNumber(std::string_view text, int& number) {
     return read && number >= 0;
 }
 
+bool ReadClock(std::string_view text, practice::UtcTime& time) {
+    std::tm date{};
+    const char* const end = ::strptime(text.data(), "%Y-%m-%dT%H:%M", &date);
+    if (!end || *end) return false;
+    time = practice::UtcTime(std::chrono::seconds(::timegm(&date)));
+    return true;
+}
+
 // False when something in them makes no sense.
 bool Read(int count, char** texts, Arguments& arguments) {
     for (int i = 1; i < count; ++i) {
@@ -76,6 +86,8 @@ bool Read(int count, char** texts, Arguments& arguments) {
             arguments.assets = value;
             ++i;
         } else if (name == "--level" && ReadNumber(value, arguments.server.level)) {
+            ++i;
+        } else if (name == "--clock" && ReadClock(value, arguments.server.start)) {
             ++i;
         } else if (name == "--flag" && !value.empty()) {
             arguments.server.flags.emplace(value);
@@ -140,6 +152,7 @@ int main(int count, char** texts) {
     using namespace std::chrono;
     Arguments arguments;
     arguments.server.file = PlayersFile();
+    arguments.server.start = floor<milliseconds>(system_clock::now());
     const std::string_view first = count > 1 ? texts[1] : "";
     const bool wantsHelp = first == "--help" || first == "-h";
     if (wantsHelp || !Read(count, texts, arguments)) {
@@ -158,7 +171,6 @@ int main(int count, char** texts) {
         return 1;
     }
 
-    arguments.server.start = floor<milliseconds>(system_clock::now());
     practice::Server server(arguments.server);
     if (!arguments.assets.empty()) server.Publish(ReadFolder(arguments.assets));
     server.onReport = [](const std::string& report) { stage::Log("[Practice] " + report); };
