@@ -20,17 +20,6 @@ void TellAll(std::vector<std::function<void()>>& waiting) {
 
 }  // namespace
 
-void ShowSoon(const stage::Ref<stage::Image>& image, const std::string& name) {
-    const auto show = [image](std::shared_ptr<const stage::Sprite> picture) {
-        if (!image || !picture) return;
-        image->SetSprite(std::move(picture));
-        image->SetAlpha(1);
-    };
-    auto& assets = stage::Get<stage::Assets>();
-    if (auto picture = assets.FindLoaded<stage::Sprite>(name)) show(std::move(picture));
-    else assets.LoadLater<stage::Sprite>(name, show);
-}
-
 void PaintedScenery::Show(std::string name, std::function<void()> onShown) {
     _name = std::move(name);
     if (onShown) _waiting->push_back(std::move(onShown));

@@ -10,9 +10,6 @@
 
 namespace Foundation {
 
-// At once when it has been seen elsewhere. Until then the image may be invisible.
-void ShowSoon(const stage::Ref<stage::Image>& image, const std::string& name);
-
 // The scenery behind a screen covers it, whatever its shape. For a screen held upright it is composed anew, in a picture
 // whose name ends in "-upright".
 class PaintedScenery final : public BaseEngineBehaviour {

@@ -1,5 +1,6 @@
 #include "framework/core/base_engine_behaviour.h"
 #include "framework/engine.h"
+#include "framework/ui/into_image.h"
 #include "framework/ui/layout/painted_scenery.h"
 #include "game/catalogue/room.h"
 #include "game/round/room_feature.h"
