@@ -115,7 +115,8 @@ void LegacyAnimationTransition::In() {
 void LegacyAnimationTransition::Play(std::string_view clip) {
     if (!_animation) return;
     _animation->Stop();
-    _animation->Play(clip);
+    // Nobody sees where things stood before.
+    if (_animation->Play(clip)) _animation->Sample();
 }
 
 }  // namespace Foundation

@@ -36,13 +36,12 @@ template <class TController, class TView>
 void DailyClaimPopupController::ShowStage(TView& view, std::function<void()> onDone) {
     view.GetObject().Show();
     const auto stage = Create<TController>();
-    // The next one comes in before this one goes: nobody sees the lobby in between.
-    stage->OnDone = [this, gone = std::weak_ptr(stage), onDone = std::move(onDone)] {
-        const auto former = gone.lock();
-        onDone();
-        if (former) former->Dispose();
-    };
+    stage->OnDone = std::move(onDone);
     stage->Initialize(view);
+    // Comes in over the former one: nobody sees the lobby in between.
+    stage->In([former = std::exchange(_stage, stage)] {
+        if (former) former->Dispose();
+    });
 }
 
 void DailyClaimPopupController::ShowBoxOffice() {

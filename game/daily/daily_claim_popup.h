@@ -24,6 +24,8 @@ private:
     template <class TController, class TView>
     void ShowStage(TView& view, std::function<void()> onDone);
     void Explain(const char* tooltip);
+
+    std::shared_ptr<ControllerBase> _stage;
 };
 
 }  // namespace Engine

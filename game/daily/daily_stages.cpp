@@ -46,12 +46,12 @@ void DailyClaimVcController::OnViewLoaded() {
         *this,
         [this, feature](const RewardCallback& done) {
             GetSoundService()->LoadAndPlaySound("sfx_Claim_click");
-            feature->ClaimDailyVc([done, goOn = WhileAlive([this] { OnDone(); })](const auto& reward) mutable {
+            feature->ClaimDailyVc([done, goOn = WhileAlive([this] { Leave(); })](const auto& reward) mutable {
                 done(reward);
                 if (!reward) goOn();
             });
         },
-        [this] { OnDone(); }));
+        [this] { Leave(); }));
 }
 
 // The daily wheel
@@ -84,7 +84,8 @@ void DailySpinController::Spin() {
                 GetService<ToasterService>()->ShowToaster("DefaultToaster",
                                                           "The wheel is stuck. Your turn is still yours.");
             else GetSoundService()->LoadAndPlaySound("sfx_goldenSpin_new");
-            OnDone();
+            View()->_wheelOfFortuneView->HidePrizes();
+            Leave();
         });
 }
 
@@ -96,7 +97,7 @@ void GoldenSpinController::OnViewLoaded() {
     _wheel->Initialize(*View()->_wheelOfFortuneView);
     Keep(View()->_infoBtn->OnClick.Subscribe(
         [feature] { feature->ShowDailyClaimInfoPopup(LevelTierLoyaltyBonusType::GoldenSpinBonus); }));
-    Keep(View()->_closeBtn->OnClick.Subscribe([this] { OnDone(); }));
+    Keep(View()->_closeBtn->OnClick.Subscribe([this] { Leave(); }));
     Keep(View()->_spinBtn->OnClick.Subscribe([this] { Spin(); }));
     if (const auto* const pack = GetFeature<GameContentFeature>()->TryGetShopPackById(feature->GoldenShopPack()))
         View()->_purchaseButtonView->InjectShopPack(*pack);

@@ -13,6 +13,21 @@
 
 namespace Engine {
 
+// One after the other fills the popup, which lets them in.
+template <class TView>
+class DailyStageController : public BaseViewController<TView> {
+public:
+    DailyStageController() { this->AutoViewTransition = false; }
+
+    std::function<void()> OnDone;
+
+protected:
+    // Clears the stage for the next one.
+    void Leave() {
+        this->Out(this->WhileAlive([this] { OnDone(); }));
+    }
+};
+
 // Coins and credits.
 class DailyClaimVcView final : public BaseView<> {
 public:
@@ -30,11 +45,7 @@ private:
                    _counterAnimationDuration, _counterAnimationDelay)
 };
 
-class DailyClaimVcController final : public BaseViewController<DailyClaimVcView> {
-public:
-    std::function<void()> OnDone;
-
-private:
+class DailyClaimVcController final : public DailyStageController<DailyClaimVcView> {
     void OnViewLoaded() override;
 };
 
@@ -48,11 +59,7 @@ public:
                    _wheelOfFortuneView)
 };
 
-class DailySpinController final : public BaseViewController<DailySpinView> {
-public:
-    std::function<void()> OnDone;
-
-private:
+class DailySpinController final : public DailyStageController<DailySpinView> {
     void OnViewLoaded() override;
     void Spin();
     void ShowBonus();
@@ -71,11 +78,7 @@ public:
                    _wheelOfFortuneView, _purchaseButtonView)
 };
 
-class GoldenSpinController final : public BaseViewController<GoldenSpinView> {
-public:
-    std::function<void()> OnDone;
-
-private:
+class GoldenSpinController final : public DailyStageController<GoldenSpinView> {
     void OnViewLoaded() override;
     void Spin();
     // Spins, or the price of one. Both rest while the wheel turns.

@@ -28,6 +28,18 @@ float SlowDown(float part, float slowness) {
     return (((slowness - 2) * part + 3 - 2 * slowness) * part + slowness) * part;
 }
 
+void WheelOfFortuneView::FadePrizes(float alpha, int first) {
+    const int slices = static_cast<int>(_packageGroups.size());
+    for (int i = 0; i < slices; ++i) {
+        const auto slice = static_cast<std::size_t>((i + first) % slices);
+        const float delay = static_cast<float>(i) * _delayBeforePackageAppears;
+        Tweens().Register(stage::Tween::Fade(_packageGroups[slice], alpha, _packageAppearTime).SetDelay(delay));
+        Tweens().Register(stage::Tween::Fade(_lights[slice], _backlightEndValue, _packageAppearTime / 2)
+                              .SetDelay(delay)
+                              .SetLoops(2, stage::LoopType::Yoyo));
+    }
+}
+
 void WheelOfFortuneView::Spin() {
     _isSpinning = true;
     _isStopping = false;
@@ -124,6 +136,7 @@ void WheelOfFortuneController::OnViewLoaded() {
                     for (const auto& pair : view->Pairs())
                         if (isDark) pair->Text()->SetMaterial({});
                 }));
+    View()->ShowPrizes();
 }
 
 void WheelOfFortuneController::Spin(const std::function<void(SpinCallback onAnswer)>& claim,

@@ -11,6 +11,8 @@
 #include "game/inventory/rows/package_view.h"
 #include "game/wheel/wheel_rotor.h"
 #include "stage/motion/tween.h"
+#include "stage/screen/canvas.h"
+#include "stage/screen/image.h"
 
 namespace Engine {
 
@@ -25,6 +27,10 @@ public:
     // Those that the wheel has no prize for stay empty.
     const std::vector<stage::Ref<PackageView>>& PackageViews() const { return _packageViews; }
 
+    // Slice by slice, each with a flash.
+    void ShowPrizes() { FadePrizes(1, 0); }
+    void HidePrizes() { FadePrizes(0, _firstHiddenSliceIndex); }
+
     void Spin();
     // Calls back when the prize has blinked. Not at all when the view has gone before.
     void SpinTo(int slice, std::function<void()> onStop);
@@ -35,6 +41,7 @@ public:
     bool IsDark(std::size_t slice) const { return _hasDarkSlices && slice % 2 == 0; }
 
 private:
+    void FadePrizes(float alpha, int first);
     void SpinWheel(int turns);
     void SpinOrStop();
     void BlinkPrize();
@@ -48,6 +55,13 @@ private:
     stage::Ref<stage::RectTransform> _arrowRect;
     // By slice.
     std::vector<stage::Ref<PackageView>> _packageViews;
+    std::vector<stage::Ref<stage::CanvasGroup>> _packageGroups;
+    std::vector<stage::Ref<stage::Image>> _lights;
+    // Prizes come and go: seconds for each, and until the next one.
+    float _packageAppearTime = 0.3f;
+    float _delayBeforePackageAppears = 0.04f;
+    float _backlightEndValue = 0.8f;
+    int _firstHiddenSliceIndex = 3;
     // Seconds for a turn, and turns before it may stop.
     float _rotationTime = 0.8f;
     int _numOfSpins = 3;
@@ -71,7 +85,8 @@ private:
     WheelRotor _rotor;
 
     STAGE_DESCRIBE(WheelOfFortuneView, (BaseView<const WheelOfFortuneData>), _wheelRectTransform, _arrowRect,
-                   _packageViews, _rotationTime, _numOfSpins, _wheelStopFactor, _wheelPreTriggerRotation,
+                   _packageViews, _packageGroups, _lights, _packageAppearTime, _delayBeforePackageAppears,
+                   _backlightEndValue, _firstHiddenSliceIndex, _rotationTime, _numOfSpins, _wheelStopFactor, _wheelPreTriggerRotation,
                    _wheelPreTriggerDuration, _arrowAngle, _highlightAnimTime, _highlightLoops, _endItemScale, _hasDarkSlices)
 };
 

@@ -1,6 +1,7 @@
 // What clips can move on a screen.
 
 #include "stage/motion/animated_property.h"
+#include "stage/scene/transform.h"
 #include "stage/screen/canvas.h"
 #include "stage/screen/image.h"
 
@@ -14,6 +15,9 @@ const AnimatedProperty alpha("alpha", &Graphic::SetAlpha);
 const AnimatedProperty color("color", &Graphic::SetColor);
 const AnimatedProperty fill("fill", &Image::SetFillAmount);
 const AnimatedProperty sprite("sprite", &Image::SetSprite);
+// How far something that fills its parent has moved, in parents: [0, 1] is just above it.
+const AnimatedProperty shift(
+    "shift", +[](RectTransform& rect, Vector2 way) { rect.SetAnchors(way, way + Vector2{1, 1}); });
 
 }  // namespace
 
