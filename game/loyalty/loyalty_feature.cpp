@@ -49,10 +49,10 @@ void LoyaltyFeature::Initialize() {
     Keep(GetFeature<GameContentFeature>()->OnGameContentLoaded.Subscribe(
         [this](const pellavo::GameContent& content) { OnGameContentLoaded(content); }));
     Keep(GetSocketService()->Register<pellavo::GameSummaryResponse>([this](const auto& summary) {
-        if (summary.Success() && summary.Data().has_loyalty())
-            ShowAchievements(summary.Data().loyalty().previouslsp(), summary.Data().loyalty().newlsp(),
-                             PopupDisplayMode::Regular, RoundPriority);
+        if (summary.Success()) ShowAfterRound(summary.Data());
     }));
+    Keep(GetFeature<InboxFeature>()->OnGameSummaryReceive.Subscribe(
+        [this](const pellavo::GameSummaryResponse& summary, int) { ShowAfterRound(summary); }));
     // His at once, though he hears of a new tier only when he has opened the parcel.
     Keep(GetService<PaymentsService>()->OnPurchaseCompleted.Subscribe([this](const PurchaseResult& purchase) {
         StatusPoints = std::max(StatusPoints, purchase.Data().loyalty().newlsp());
@@ -161,6 +161,12 @@ void LoyaltyFeature::SetLastState(int points) {
 
 void LoyaltyFeature::ShowAchievedLoyalty(const pellavo::ShopPurchaseConsume& purchase) {
     if (purchase.has_loyalty()) ShowAchievements(purchase.loyalty().previouslsp(), purchase.loyalty().newlsp());
+}
+
+void LoyaltyFeature::ShowAfterRound(const pellavo::GameSummaryResponse& summary) {
+    if (summary.has_loyalty())
+        ShowAchievements(summary.loyalty().previouslsp(), summary.loyalty().newlsp(), PopupDisplayMode::Regular,
+                         RoundPriority);
 }
 
 void LoyaltyFeature::ShowAchievements(int previousPoints, int newPoints, PopupDisplayMode displayMode,

@@ -16,6 +16,7 @@
 
 namespace pellavo {
 class GameContent;
+class GameSummaryResponse;
 class LoyaltyProgramFetchResponse;
 class ShopPurchaseConsume;
 }  // namespace pellavo
@@ -92,6 +93,7 @@ private:
     void StopTimers();
     // So that he hears of it when an absence has cost him some.
     void SetLastState(int points);
+    void ShowAfterRound(const pellavo::GameSummaryResponse& summary);
     void ShowProgress(const char* popup, int from, int to, PopupDisplayMode displayMode, std::int16_t priority = 0);
 
     std::shared_ptr<const LoyaltyFeatureConfig> _config;

@@ -1,6 +1,7 @@
 #include "practice/lost_rounds.h"
 
 #include "practice/levels.h"
+#include "practice/loyalty.h"
 #include "practice/mail.h"
 #include "practice/mail.pb.h"
 #include "practice/player.h"
@@ -23,6 +24,7 @@ void SumUpLate(Player& player, const pellavo::MailboxClaimRequest_Payload& claim
     summaries.erase(found);
     letter.clear_package();
     GainXp(player, summary.deltas().xp(), summary);
+    GainPointsForRound(player, summary);
     *summary.mutable_finalitems() = Grant(player, summary.finalitems());
 }
 

@@ -7,7 +7,10 @@
 #include "game/session/login_feature.h"
 #include "game/shop/shop_feature.h"
 #include "game/shop/shop_model.h"
+#include "practice/lost_rounds.h"
 #include "practice/player.h"
+#include "practice/wallet.h"
+#include "protocol/cmdDataGameSummary.pb.h"
 #include "protocol/sharedPackagesAndItems.pb.h"
 #include "tests/game/game.h"
 #include "tests/game/room_player.h"
@@ -94,6 +97,14 @@ TEST_F(LoyaltyTest, TwoRoundsBringLinenAndMoreForMoney) {
     EXPECT_GT(creditsForMoney(), before);
 }
 
+TEST_F(LoyaltyTest, ARoundThatHeLeftCountsWhenItsPrizesHaveCome) {
+    pellavo::GameSummaryResponse summary;
+    *summary.mutable_finalitems() = practice::MakeItems({{"coins", 500}});
+    practice::MailSummary(OnServer(), 1, summary);
+    _game.Press("GotIt");
+    _game.WaitUntil([] { return Loyalty().StatusPoints == 495; }, "the points");
+}
+
 TEST_F(LoyaltyTest, ItsPopupsFindRoomEverywhere) {
     const auto look = [&](const char* popup, const std::string& words) {
         _game.WaitFor(words);
@@ -106,6 +117,9 @@ TEST_F(LoyaltyTest, ItsPopupsFindRoomEverywhere) {
     _game.Press("Close");
     _game.Press("Inbox");
     look("loyalty-in-the-inbox", "Post");
+    _game.Press("Close");
+    _game.Press("Player");
+    look("loyalty-in-the-passport", "Your passport");
     _game.Press("Close");
     _game.Pass(1);
     Loyalty().ShowInfoPopup(PopupDisplayMode::Regular);
