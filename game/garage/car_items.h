@@ -1,6 +1,9 @@
 // Cars, and what is mounted on them.
 #pragma once
 
+#include <optional>
+
+#include "game/garage/car_avatar_cosmetics.h"
 #include "game/inventory/item_feature.h"
 
 namespace Engine {
@@ -13,23 +16,44 @@ public:
     STAGE_DESCRIBE(CarAvatarItemConfig, (ItemConfig), RarityBadges)
 };
 
-class CarAvatarItemFeature final : public BaseItemMapFeature {
+// In large rows stands the car itself, elsewhere a picture.
+class CarRowFeature : public BaseItemMapFeature {
 public:
-    CarAvatarItemFeature() : BaseItemMapFeature(ItemType::CarAvatar) {}
+    using BaseItemMapFeature::BaseItemMapFeature;
 
-    // The car itself where rows are large, and elsewhere how rare it is.
-    void LoadItemSprite(const pellavo::Item& item, Style style, SpriteCallback onLoaded) override;
+    void Display(const std::shared_ptr<DisplayRequest>& request, const pellavo::Items& items) override;
     // There is one of each.
     std::string TextFormat(const ItemLayoutConfig&, std::int64_t) const override { return {}; }
+
+protected:
+    // Nothing when the catalogue does not know it.
+    virtual std::optional<CarAvatarCosmetics> CarOf(const pellavo::Item& item) const = 0;
+
+private:
+    void DisplayCar(const pellavo::Item& item, const RowSlot& slot, const ResultCallback& onComplete);
 };
 
-class CarAddonFeature final : public BaseItemMapFeature {
+class CarAvatarItemFeature final : public CarRowFeature {
 public:
-    CarAddonFeature() : BaseItemMapFeature(ItemType::CarAddon) {}
+    CarAvatarItemFeature() : CarRowFeature(ItemType::CarAvatar) {}
+
+    // How rare it is. In large rows the car's picture: that is what flies.
+    void LoadItemSprite(const pellavo::Item& item, Style style, SpriteCallback onLoaded) override;
+
+private:
+    std::optional<CarAvatarCosmetics> CarOf(const pellavo::Item& item) const override;
+};
+
+class CarAddonFeature final : public CarRowFeature {
+public:
+    CarAddonFeature() : CarRowFeature(ItemType::CarAddon) {}
 
     // A paint is shown on its car.
     void LoadItemSprite(const pellavo::Item& item, Style style, SpriteCallback onLoaded) override;
-    std::string TextFormat(const ItemLayoutConfig&, std::int64_t) const override { return {}; }
+
+private:
+    // The one that has it. What fits all cars is on the player's own.
+    std::optional<CarAvatarCosmetics> CarOf(const pellavo::Item& item) const override;
 };
 
 }  // namespace Engine

@@ -15,7 +15,9 @@
 namespace Engine {
 
 void RoomState::OnStateEnter(ResultCallback onComplete) {
-    GetFeature<LeaderBoardCarFeature>()->Block();
+    const auto cars = GetFeature<LeaderBoardCarFeature>();
+    cars->Reset();
+    cars->Block();
     const auto room = GetFeature<RoomFeature>();
     const auto screen = CreateController<RoomController>();
     const auto topPanel = CreateController<TopPanelRoomController>();

@@ -239,6 +239,15 @@ void MyCarsTabController::BuyNext(std::deque<const GameContentCarAddon*> addons)
 
 void MyCarsTabController::ShowTab() {
     BaseTabController::ShowTab();
+    // One after the other, as far as they are in sight.
+    constexpr std::size_t InSight = 10;
+    for (std::size_t i = 0; i < std::min(_cars.size(), InSight); ++i) {
+        stage::RectTransform& button = *_cars[i].Button->GetRect();
+        button.SetLocalScale({0, 0, 1});
+        Tweens().Register(
+            stage::Tween::Scale(button, 1, 0.25f).SetEase(stage::Ease::OutBack).SetDelay(static_cast<float>(i) * 0.04f),
+            true);
+    }
     ShowTutorial();
 }
 

@@ -4,7 +4,8 @@
 #include "framework/texts/currency_utils.h"
 #include "game/catalogue/car.h"
 #include "game/friends/buddy_feature.h"
-#include "game/garage/car_avatar.h"
+#include "game/garage/car_avatar_loader_feature.h"
+#include "game/garage/car_avatar_view.h"
 #include "game/garage/garage_feature.h"
 #include "game/guide/tutorial_feature.h"
 #include "game/player/user_state_feature.h"
@@ -104,12 +105,29 @@ void LeaderboardPlayerController::ConfigureCar() {
     std::optional<PlayerPicture> driver;
     if (cosmetics && !row->IsPlayerHimself) driver = PlayerPicture::Of(*row->Player);
     const std::string car = cosmetics ? cosmetics->Avatar->AssetName + " " + cosmetics->GenerateHash() : std::string();
-    if (std::exchange(_currentCar, car) == car && std::exchange(_driver, driver) == driver) return;
-    if (_car) std::exchange(_car, {})->Dispose();
-    if (!cosmetics) return;
-    _car = Create<CarAvatarController>();
-    _car->Init(std::move(cosmetics), View()->CarAvatarContainer(),
-               {.Location = CarAvatarLocation::Small, .Driver = std::move(driver)});
+    // Nobody presses him there.
+    if (driver) driver->UserId = 0;
+    _driver = std::move(driver);
+    if (std::exchange(_currentCar, car) == car) {
+        if (_car) _car->SetDriver(_driver);
+        return;
+    }
+    LetGoOfCar();
+    if (cosmetics)
+        GetFeature<LeaderBoardCarFeature>()->LoadCar(
+            this, *cosmetics, [this](const stage::Ref<CarAvatarView>& loaded) { ShowCar(loaded); });
+}
+
+void LeaderboardPlayerController::ShowCar(const stage::Ref<CarAvatarView>& car) {
+    _car = car;
+    if (!_car) return;
+    _car->SetDriver(_driver);
+    _car->StandIn(*View()->CarAvatarContainer());
+}
+
+void LeaderboardPlayerController::LetGoOfCar() {
+    GetFeature<LeaderBoardCarFeature>()->CancelLoadCar(this);
+    GetFeature<CarAvatarLoaderFeature>()->ReturnCarAvatarViewToPool(std::exchange(_car, {}));
 }
 
 }  // namespace Engine

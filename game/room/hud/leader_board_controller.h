@@ -10,7 +10,7 @@
 
 namespace Engine {
 
-class CarAvatarController;
+class CarAvatarView;
 class LeaderBoardPlayerView;
 struct LeaderBoardRow;
 class LeaderBoardView;
@@ -28,10 +28,13 @@ private:
 class LeaderboardPlayerController final : public BaseViewController<LeaderBoardPlayerView, const LeaderBoardRow> {
 private:
     void OnViewLoaded() override;
+    void OnChildrenDisposed() override { LetGoOfCar(); }
     void ConfigureCar();
+    void ShowCar(const stage::Ref<CarAvatarView>& car);
+    void LetGoOfCar();
 
-    std::shared_ptr<CarAvatarController> _car;
-    // What it shows. Nobody at the wheel is the player himself.
+    stage::Ref<CarAvatarView> _car;
+    // What it is, or will be. Nobody at the wheel is the player himself.
     std::string _currentCar;
     std::optional<PlayerPicture> _driver;
 };
