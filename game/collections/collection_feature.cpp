@@ -32,6 +32,14 @@ constexpr int FirstRoom = 1;
 
 }  // namespace
 
+pellavo::Items TakeChests(pellavo::Items& items) {
+    pellavo::Items chests;
+    if (items.container().artifacts().has_chests())
+        chests.mutable_container()->mutable_artifacts()->mutable_chests()->Swap(
+            items.mutable_container()->mutable_artifacts()->mutable_chests());
+    return chests;
+}
+
 void CollectionFeature::Initialize() {
     Keep(GetSocketService()->Register<pellavo::CollectionComplete>(
         [this](const auto& push) { OnCollectionComplete(push.Data()); }));
@@ -151,12 +159,16 @@ void CollectionFeature::OnCollectionComplete(const pellavo::CollectionComplete& 
     if (const auto booster = GetFeature<DoubleAchievementFeature>()->TBDoubleAchievement().TryGetBooster(achievement))
         booster->Consume();
     SendMilestones(push.achievementid());
+    const auto sagas = GetFeature<SagaFeature>();
+    const bool isSaga = sagas->IsSagaAchievement(achievement);
+    pellavo::Items prize = push.items();
+    const pellavo::Items chests = isSaga ? TakeChests(prize) : pellavo::Items();
     _completed.push_back({.CollectionId = push.collectionid(),
                           .Tier = push.rollinggroupid(),
                           .AchievementId = push.achievementid(),
-                          .Reward = inventory->Grant(push.items())});
-    if (GetFeature<SagaFeature>()->IsSagaAchievement(achievement))
-        GetFeature<SagaFeature>()->HandleSagaCollectionComplete(_completed.back());
+                          .Reward = inventory->Grant(prize),
+                          .Chests = isSaga ? inventory->Grant(chests) : nullptr});
+    if (isSaga) sagas->HandleSagaCollectionComplete(_completed.back());
     OnSetCompleted.Raise(CompletedSet(_completed.back()));
     ShowStoredCollectionCompletes();
 }

@@ -11,7 +11,8 @@
 
 namespace pellavo {
 class CollectionComplete;
-}
+class Items;
+}  // namespace pellavo
 
 namespace Engine {
 
@@ -29,9 +30,14 @@ struct CompletedSet {
     int Tier = 0;
     int AchievementId = 0;
     std::shared_ptr<PendingReward> Reward;
+    // Of a saga's set: its road gives them.
+    std::shared_ptr<PendingReward> Chests;
     // It will celebrate the set, unless another one does so first.
     std::weak_ptr<CollectionPopupController> Popup;
 };
+
+// What a saga's road gives, and no screen beside it.
+pellavo::Items TakeChests(pellavo::Items& items);
 
 class CollectionFeature final : public BaseFeature {
 public:

@@ -75,6 +75,8 @@ public:
     stage::Ref<stage::Object> _guest;
 
     stage::Ref<ExtendedButton> _tradeUpButton, _tradeAllButton, _goOnButton;
+    // Above "Go on", when something new has come.
+    stage::Ref<stage::Toggle> _shareNewTgl;
     // On the second: how many of one make one of the next. And what stands in its place while nobody can trade.
     stage::Ref<stage::Text> _ratio;
     stage::Ref<stage::Object> _closed;
@@ -103,7 +105,7 @@ public:
 
     STAGE_DESCRIBE(CollectionPopupView, (BasePopupView<CollectionData>), _title, _place, _placeInTour, _tier, _stop,
                    _tiers, _tour, _prize, _paid, _prizeTitle, _reward, _paysTwice, _guest, _tradeUpButton,
-                   _tradeAllButton, _ratio, _closed, _goOnButton, _closeButton, _skipButton, _room, _visit, _postcard,
+                   _tradeAllButton, _ratio, _closed, _goOnButton, _shareNewTgl, _closeButton, _skipButton, _room, _visit, _postcard,
                    _host, _visitor, _words, _feast, _feastStage, _prizePaper, _feastName, _won, _shareTgl, _claimButton)
 };
 REGISTER_SCREEN(CollectionPopupView, CollectionPopupController);
@@ -132,6 +134,9 @@ std::string WordsOfVisitor(int missing) {
     return words;
 }
 
+// Beside the continent's own.
+constexpr std::size_t MostRoomsOfTour = 5;
+
 bool HasLayout(CollectionDisplayType type) {
     return type != CollectionDisplayType::Stickers && type != CollectionDisplayType::Spookies &&
            type != CollectionDisplayType::SpookiesBonus;
@@ -147,7 +152,9 @@ void CollectionPopupController::InitTour(std::vector<const GameContentRoom*> roo
     for (const GameContentRoom* room : rooms)
         if (const auto* const collection = collections->TryGetCollection(room->CollectionId))
             if (std::ranges::count(tour, collection) == 0) tour.push_back(collection);
-    if (std::ranges::any_of(tour, &GameContentCollection::IsWorldTour)) _tour = std::move(tour);
+    if (std::ranges::none_of(tour, &GameContentCollection::IsWorldTour)) return;
+    tour.resize(std::min(tour.size(), MostRoomsOfTour + 1));
+    _tour = std::move(tour);
 }
 
 // Loading
@@ -170,7 +177,7 @@ void CollectionPopupController::OnViewLoaded() {
         GetPopupService()->Show(GetControllerFactory()->Create<TradeUpPopupController>(SharedData()),
                                 PopupDisplayMode::OnTopShowPrevious);
     }));
-    Keep(view->_goOnButton->OnClick.Subscribe([this] { View()->Close(); }));
+    Keep(view->_goOnButton->OnClick.Subscribe([this] { GoOn(); }));
     Keep(view->_skipButton->OnClick.Subscribe([this] { _set->SkipToEnd(); }));
     Keep(view->_closeButton->OnClick.Subscribe([this] { View()->Close(); }));
     Keep(view->_claimButton->OnClick.Subscribe([this] { Claim(); }));
@@ -187,8 +194,11 @@ void CollectionPopupController::OnPostLoadAssets(ResultCallback onComplete) {
 
 void CollectionPopupController::PopupStateChanged() {
     if (State() != PopupState::Shown || ShownTimes() > 1 || !_set) return;
-    if (_won.Sum() > 0) _set->DisplayAchievedCollectibles(std::exchange(_won, {}));
-    else OnAtRest();
+    if (_won.Sum() == 0) return OnAtRest();
+    for (const GameContentCollectible* const collectible : Data()->Set())
+        if (_firstNew == 0 && _won[collectible->Id] > 0 && Data()->UserCollectibles[collectible->Id] == 0)
+            _firstNew = collectible->Id;
+    _set->DisplayAchievedCollectibles(std::exchange(_won, {}));
 }
 
 void CollectionPopupController::OnPreClose() {
@@ -308,7 +318,9 @@ void CollectionPopupController::ShowReward() {
     view->_paid->SetActive(isPaid);
     view->_paysTwice->GetObject().SetActive(booster != nullptr);
     _time.Show(booster, view->_paysTwice, WhileAlive([this] { ShowReward(); }));
-    GetService<InventoryBingoService>()->Display(reward->items(), *view->_reward, {},
+    pellavo::Items items = reward->items();
+    if (Data()->IsSaga()) TakeChests(items);
+    GetService<InventoryBingoService>()->Display(items, *view->_reward, {},
                                                  booster ? doubles->GetMultipliedTypes() : ItemMultiplierEffect());
 }
 
@@ -323,6 +335,9 @@ void CollectionPopupController::ShowButtons() {
     view->_tradeUpButton->SetInteractable(_set->CanTrade());
     const bool isComing = _won.Sum() > 0 || _set->IsMoving();
     view->_goOnButton->GetObject().SetActive(Data()->IsAfterRound && !isComing);
+    OfferToShare(view->_shareNewTgl, Data()->IsAfterRound && !isComing && _firstNew != 0);
+    // It stands in the same place.
+    if (view->_shareNewTgl->GetObject().IsActive()) view->_paysTwice->GetObject().Hide();
     view->_skipButton->GetObject().SetActive(Data()->IsAfterRound && isComing);
     view->_closeButton->GetObject().SetActive(!Data()->IsAfterRound);
 }
@@ -334,6 +349,27 @@ void CollectionPopupController::OnAtRest() {
     ShowReward();
     ShowButtons();
     Celebrate();
+}
+
+void CollectionPopupController::GoOn() {
+    ShareIfWanted(View()->_shareNewTgl, "collectible", _firstNew);
+    View()->Close();
+}
+
+// His friends hear of it when he wants them to. The box stays as he has left it.
+
+void CollectionPopupController::OfferToShare(const stage::Ref<stage::Toggle>& box, bool isSomethingToTell) {
+    const auto share = GetFeature<ShareFeature>();
+    box->GetObject().SetActive(isSomethingToTell && Data()->Collection->FbStoryShareEnabled &&
+                               share->IsFacebookShareEnabled());
+    box->SetOn(share->IsFacebookShareToggleOn);
+}
+
+void CollectionPopupController::ShareIfWanted(const stage::Ref<stage::Toggle>& box, const char* what, int id) {
+    if (!box->GetObject().IsActive()) return;
+    const auto share = GetFeature<ShareFeature>();
+    share->IsFacebookShareToggleOn = box->IsOn();
+    if (box->IsOn()) share->ShareFacebook(what, "share", std::to_string(id));
 }
 
 // The feast
@@ -354,15 +390,13 @@ void CollectionPopupController::Celebrate() {
     const bool isOnlySet = Data()->Collection->Collectibles.Size() < 2;
     view->_feastName->SetText(Data()->Collection->Name + (isOnlySet ? "" : ", set " + std::to_string(_completed.Tier)));
     _completed.Reward->ShowIn(*view->_won);
-    view->_shareTgl->GetObject().SetActive(Data()->Collection->FbStoryShareEnabled &&
-                                           GetFeature<ShareFeature>()->IsFacebookShareEnabled());
+    OfferToShare(view->_shareTgl, true);
     _set->ShowCollectionCompleteAnimation(*view->_feastStage, WhileAlive([this] { View()->ShowPrizePaper(); }));
 }
 
 void CollectionPopupController::Claim() {
     View()->_claimButton->SetInteractable(false);
-    if (View()->_shareTgl->GetObject().IsActive() && View()->_shareTgl->IsOn())
-        GetFeature<ShareFeature>()->ShareFacebook("achievement", "share", std::to_string(_completed.AchievementId));
+    ShareIfWanted(View()->_shareTgl, "achievement", _completed.AchievementId);
     std::exchange(_completed.Reward, nullptr)->Collect(*this, [this] {
         if (Data()->IsAfterRound) return View()->Close();
         View()->_claimButton->SetInteractable(true);

@@ -11,6 +11,10 @@
 #include "game/collections/collection_data.h"
 #include "game/collections/collection_feature.h"
 
+namespace stage {
+class Toggle;
+}
+
 namespace Engine {
 
 class CollectionChoiceView;
@@ -43,6 +47,10 @@ private:
     void ChooseTier(int tier);
     void Open(const GameContentCollection& collection);
     void OnAtRest();
+    // Away from what a round has brought.
+    void GoOn();
+    void OfferToShare(const stage::Ref<stage::Toggle>& box, bool isSomethingToTell);
+    void ShareIfWanted(const stage::Ref<stage::Toggle>& box, const char* what, int id);
 
     // False when none waits for this set.
     bool TakePrize();
@@ -52,6 +60,8 @@ private:
 
     std::vector<const GameContentCollection*> _tour;
     CollectibleDictionary _won;
+    // The first of them that he has never had; 0 for none.
+    int _firstNew = 0;
     bool _isForPrize = false;
     // What is celebrated.
     CompletedSet _completed;

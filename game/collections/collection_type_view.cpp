@@ -31,6 +31,7 @@ constexpr int MostColumns = 6;
 
 // Arrows become smaller beside small things. They can still be pressed.
 constexpr float UsualCell = 390, SmallestArrow = 0.75f;
+constexpr float PlateMargin = 26;
 
 void Resize(stage::RectTransform& rect, stage::Rect place) {
     rect.SetAnchors({0, 1}, {0, 1});
@@ -91,6 +92,11 @@ void CollectibleCellView::Drop() {
     const stage::Vector2 place = picture->AnchoredPosition();
     picture->SetAnchoredPosition(place + stage::Vector2{0, Height});
     Tweens().Register(stage::Tween::MoveAnchored(picture, place, DropTime).SetEase(stage::Ease::OutBounce), true);
+}
+
+void CollectibleCellView::SetPlateMargins(float left, float right) {
+    _plate->SetOffsetMin({left, _plate->OffsetMin().y});
+    _plate->SetOffsetMax({-right, _plate->OffsetMax().y});
 }
 
 float PlayTrade(stage::Object& layer, const stage::Ref<CollectibleCellView>& from, std::int64_t left,
@@ -176,17 +182,22 @@ void CollectionView::Arrange() {
         _rows[row]->GetObject().SetSiblingIndex(static_cast<std::size_t>(row));
         _rows[row]->_wall->SetColor(_wall);
     }
-    for (int i = 0; i < count; ++i) Resize(*Cells()[i]->GetRect(), placeOf(i));
+    for (int i = 0; i < count; ++i) {
+        Resize(*Cells()[i]->GetRect(), placeOf(i));
+        Cells()[i]->SetPlateMargins(PlateMargin, PlateMargin);
+    }
     for (int i = 0; i < std::ssize(_arrows) && i + 1 < count; ++i) {
         const ShelfPlace from = PlaceOnShelf(i, columns), to = PlaceOnShelf(i + 1, columns);
         const stage::Rect place = placeOf(i);
-        // Downwards it stands at the end of the row, clear of both plates.
+        // Downwards it stands at the end of the row, and the plate there makes room for it.
         const bool isDown = from.Row != to.Row;
         const float side = from.Row % 2 == 0 ? 1.0f : -1.0f;
         const stage::Vector2 arrow = _arrow->GetRect()->Size() * std::clamp(size.x / UsualCell, SmallestArrow, 1.0f);
         const stage::Vector2 center{
             place.x + place.width / 2 + side * (isDown ? place.width / 2 - arrow.x / 3 : place.width / 2),
             place.y + (isDown ? place.height : place.height * 0.4f)};
+        const float beside = arrow.x * (0.5f + 1.0f / 3);
+        if (isDown) Cells()[i]->SetPlateMargins(side > 0 ? PlateMargin : beside, side > 0 ? beside : PlateMargin);
         _arrows[i]->PointTo(isDown ? -90.0f : side > 0 ? 0.0f : 180.0f);
         Resize(*_arrows[i]->GetRect(), {center.x - arrow.x / 2, center.y - arrow.y / 2, arrow.x, arrow.y});
     }

@@ -29,10 +29,13 @@ public:
     void SetNew(bool isNew);
     // It falls into its place.
     void Drop();
+    // How far the plate with its name stays away from the sides.
+    void SetPlateMargins(float left, float right);
 
     const stage::Ref<stage::CanvasGroup>& Picture() const { return _picture; }
 
 private:
+    stage::Ref<stage::RectTransform> _plate;
     stage::Ref<stage::Text> _name, _countText;
     stage::Ref<stage::Object> _count, _new, _exclusive;
     stage::Ref<stage::CanvasGroup> _picture;
@@ -42,7 +45,7 @@ private:
     bool _isExclusive = false;
     std::int64_t _shownCount = -1;
 
-    STAGE_DESCRIBE(CollectibleCellView, (BaseView<>), _button, _collectible, _name, _countText, _count, _new,
+    STAGE_DESCRIBE(CollectibleCellView, (BaseView<>), _button, _collectible, _plate, _name, _countText, _count, _new,
                    _exclusive, _picture, _number)
 };
 

@@ -10,6 +10,9 @@ namespace Engine {
 
 class ShareFeature final : public BaseFeature {
 public:
+    // As the player has left the box on the last screen that had one.
+    bool IsFacebookShareToggleOn = true;
+
     bool IsFacebookShareEnabled() const { return false; }
     void ShareFacebook(const std::string& /*itemType*/, const std::string& /*shareType*/,
                        const std::string& /*itemId*/) {}
