@@ -19,6 +19,7 @@
 namespace Engine {
 
 STAGE_REGISTER(ChestAssetConfig);
+STAGE_REGISTER(ChestConfig);
 
 const ChestAssetData* ChestAssetConfig::GetAsset(const std::string& assetName) const {
     const auto found = std::ranges::find(_assets, assetName, &ChestAssetData::AssetName);

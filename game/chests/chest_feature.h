@@ -24,6 +24,14 @@ struct UnlockedChest {
     std::shared_ptr<PendingReward> Loot;
 };
 
+class ChestConfig final : public ItemConfig {
+public:
+    // The ids of those that there are all year round begin with it.
+    std::string RegularChestPrefix;
+
+    STAGE_DESCRIBE(ChestConfig, (ItemConfig), RegularChestPrefix)
+};
+
 class ChestFeature final : public BaseItemMapFeature {
 public:
     // As mystery chests look.

@@ -53,13 +53,14 @@ private:
 class MinigameEnumeratorInFrameItem final : public BaseEnumeratorInFrame<MinigameItemData> {
     void EnumerationStep(const MinigameItemData& item) override { OnEnumerateItem.Raise(item); }
     stage::WiredEvent<MinigameItemData> OnEnumerateItem;
-    STAGE_DESCRIBE(MinigameEnumeratorInFrameItem, (BaseEnumeratorInFrame<MinigameItemData>), OnEnumerateItem)
+    STAGE_DESCRIBE(MinigameEnumeratorInFrameItem, (BaseEnumeratorInFrame<MinigameItemData>), Enumerate, OnEnumerateItem)
 };
 
 class MinigameEnumeratorWithDelayItem final : public BaseEnumeratorWithDelay<MinigameItemData> {
     void EnumerationStep(const MinigameItemData& item) override { OnEnumerateItem.Raise(item); }
     stage::WiredEvent<MinigameItemData> OnEnumerateItem;
-    STAGE_DESCRIBE(MinigameEnumeratorWithDelayItem, (BaseEnumeratorWithDelay<MinigameItemData>), OnEnumerateItem)
+    STAGE_DESCRIBE(MinigameEnumeratorWithDelayItem, (BaseEnumeratorWithDelay<MinigameItemData>), Enumerate,
+                   OnEnumerateItem)
 };
 
 }  // namespace Engine

@@ -15,12 +15,20 @@ STAGE_REGISTER(MinigameItemCellView);
 void MinigameItemView::Init(const MinigameItemData& item) {
     const auto own = std::ranges::find(_items, item.Type, &Item::Type);
     const Item* const shown = own != _items.end() ? &*own : _items.empty() ? nullptr : &GetRandom(_items);
-    for (const Item& other : _items) other.Root->SetActive(&other == shown);
+    // Several kinds may share one.
+    for (const Item& other : _items) other.Root->Hide();
+    if (shown) shown->Root->Show();
     const bool isEnd = item.Type == MinigameItemType::Fail || item.Type == MinigameItemType::Jackpot;
     SetShown(_number, item.Amount > 0 && !isEnd);
     if (_amount) _amount->SetText(stage::Format("{0:N0}", item.Amount));
     _onAmount.Raise(item.Amount);
     if (item.SubType >= 0) _onSubType.Raise(item.SubType);
+    if (!_row || !item.PrizeItemPair) return;
+    stage::RectTransform& row = *item.PrizeItemPair->GetRect();
+    row.GetObject().SetParent(_row.Get(), stage::Reparent::KeepLocal);
+    row.SetAnchors({0.5f, 0.5f}, {0.5f, 0.5f});
+    row.SetPivot({0.5f, 0.5f});
+    row.SetAnchoredPosition({0, 0});
 }
 
 void MinigameItemCellView::Init() {

@@ -26,12 +26,14 @@ private:
     };
 
     std::vector<Item> _items;
+    // Where its row of a reward goes, if it has one.
+    stage::Ref<stage::Object> _row;
     stage::Ref<stage::Text> _amount;
     // What the amount stands on. What ends a board has none.
     stage::Ref<stage::Object> _number;
     stage::WiredEvent<std::int64_t> _onAmount, _onSubType;
 
-    STAGE_DESCRIBE(MinigameItemView, (BaseEngineBehaviour), Init, _items, _amount, _number, _onAmount, _onSubType)
+    STAGE_DESCRIBE(MinigameItemView, (BaseEngineBehaviour), Init, _items, _row, _amount, _number, _onAmount, _onSubType)
 };
 
 // Why a cell shows what is in it: it was picked, or the board has ended.

@@ -8,6 +8,7 @@
 #include "game/boosters/timed_booster_feature.h"
 #include "game/catalogue/chest.h"
 #include "game/catalogue/game_content_feature.h"
+#include "game/chests/chest_feature.h"
 #include "game/inventory/item_kinds.h"
 #include "game/inventory/items_aggregator.h"
 #include "game/room/wheel/room_wheel_feature.h"
@@ -33,13 +34,17 @@ MinigameItemType TypeOfBooster(const std::string& id, const FeatureResolver& fea
 }
 
 MinigameItemType TypeOfChest(const std::string& hri, const FeatureResolver& features) {
-    constexpr MinigameItemType Kinds[] = {MinigameItemType::Chest1, MinigameItemType::Chest2, MinigameItemType::Chest3,
-                                          MinigameItemType::Chest4, MinigameItemType::Chest5};
+    using enum MinigameItemType;
+    constexpr MinigameItemType Regular[] = {Chest1, Chest2, Chest3, Chest4, Chest5},
+                               Seasonal[] = {ChestSeasonal1, ChestSeasonal2, ChestSeasonal3, ChestSeasonal4,
+                                             ChestSeasonal5};
     const GameContentChest* const chest = features.Require<GameContentFeature>()->TryGetChestByHri(hri);
-    const auto rank = chest ? static_cast<std::size_t>(chest->SubType) - 1 : std::size(Kinds);
-    if (rank < std::size(Kinds)) return Kinds[rank];
+    const auto config = std::dynamic_pointer_cast<const ChestConfig>(features.Require<ChestFeature>()->GetItemConfig());
+    const auto rank = chest ? static_cast<std::size_t>(chest->SubType) - 1 : std::size(Regular);
+    if (rank < std::size(Regular))
+        return !config || hri.starts_with(config->RegularChestPrefix) ? Regular[rank] : Seasonal[rank];
     Debugger::LogError("can't work with chestSubType: " + hri);
-    return MinigameItemType::Chest1;
+    return Chest1;
 }
 
 }  // namespace

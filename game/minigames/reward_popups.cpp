@@ -1,6 +1,5 @@
 #include "game/minigames/reward_popups.h"
 
-#include "framework/ui/lists/copies.h"
 #include "framework/ui/sound_service.h"
 #include "framework/ui/widgets/extended_button.h"
 #include "game/inventory/item_kinds.h"
@@ -8,7 +7,7 @@
 #include "game/inventory/pending_reward.h"
 #include "game/inventory/rows/package_view.h"
 #include "game/minigames/count_type_activator.h"
-#include "game/minigames/item_views.h"
+#include "game/minigames/minigame_items.h"
 #include "protocol/sharedPackagesAndItems.pb.h"
 
 namespace Engine {
@@ -16,14 +15,14 @@ namespace Engine {
 class MinigameRewardPopupView final : public BasePopupView<> {
 public:
     stage::Ref<ExtendedButton> _btnClaim;
-    // Its rows move to the cards.
     stage::Ref<PackageView> _packageView;
-    stage::Ref<MinigameItemView> _itemPrototype;
     std::vector<stage::Ref<CountTypeActivator>> _countTypeActivators;
     stage::WiredEvent<std::int64_t> OnSetTier;
+    // All prizes, each with its row.
+    stage::WiredEvent<std::vector<MinigameItemData>> OnSetItems;
 
-    STAGE_DESCRIBE(MinigameRewardPopupView, (BasePopupView<>), _btnClaim, _packageView, _itemPrototype,
-                   _countTypeActivators, OnSetTier)
+    STAGE_DESCRIBE(MinigameRewardPopupView, (BasePopupView<>), _btnClaim, _packageView, _countTypeActivators, OnSetTier,
+                   OnSetItems)
 };
 
 REGISTER_SCREEN(MinigameRewardPopupView, MinigameRewardPopupController);
@@ -77,7 +76,6 @@ void MinigameRewardPopupController::OnViewLoaded() {
     for (const auto& activator : View()->_countTypeActivators)
         for (const auto& [type, amount] : Data()->CollectedItems) activator->Execute(amount, type);
     if (Data()->Tier > 0) View()->OnSetTier.Raise(Data()->Tier);
-    View()->_itemPrototype->GetObject().Hide();
     ShowPrizes();
     Keep(View()->_btnClaim->OnClick.Subscribe([this] {
         GetSoundService()->LoadAndPlaySound("sfx_Claim_click");
@@ -89,16 +87,7 @@ void MinigameRewardPopupController::OnViewLoaded() {
 void MinigameRewardPopupController::ShowPrizes() {
     const auto shown = std::make_shared<const pellavo::Items>(ItemsAggregator::Aggregate(Data()->Reward->Items()));
     Data()->Reward->ShowIn(*View()->_packageView, *shown, WhileAlive([this, shown](const Result<>&) {
-        if (!View()) return;
-        for (const MinigameItemData& item : ItemsOf(*View()->_packageView, *shown, *GetFeatureResolver())) {
-            const auto card = ShowCopy(*View()->_itemPrototype);
-            card->Init(item);
-            stage::RectTransform& row = *item.PrizeItemPair->GetRect();
-            row.GetObject().SetParent(&card->GetObject(), stage::Reparent::KeepLocal);
-            row.SetAnchors({0.5f, 0.5f}, {0.5f, 0.5f});
-            row.SetPivot({0.5f, 0.5f});
-            row.SetAnchoredPosition({0, 0});
-        }
+        if (View()) View()->OnSetItems.Raise(ItemsOf(*View()->_packageView, *shown, *GetFeatureResolver()));
     }));
 }
 

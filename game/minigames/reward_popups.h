@@ -32,7 +32,6 @@ public:
 
 private:
     void OnViewLoaded() override;
-    // Each prize lies on a card of its own.
     void ShowPrizes();
 };
 

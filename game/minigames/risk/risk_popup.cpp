@@ -53,12 +53,13 @@ void MinigameRiskPopupController::OnViewLoaded() {
     }
     const auto config = std::dynamic_pointer_cast<const MinigameRiskConfig>(minigame->MinigameConfig());
     const auto& textures = GetFeature<GameContentFeature>()->GetGameContentModel().MinigameTokenTextures;
-    for (const auto& token : rules.tokens()) {
-        const std::string* const texture = textures.Find(token.token());
-        const int subtype = token.type() == "threat" && texture ? config->GetSubtypeByTextureName(*texture) : -1;
-        if (subtype >= 0 && static_cast<std::size_t>(subtype) < view->_noisyItems.size())
-            view->_noisyItems[static_cast<std::size_t>(subtype)]->SetText(std::to_string(token.threat()));
-    }
+    std::vector<MinigameItemData> winds;
+    for (const auto& token : rules.tokens())
+        if (const std::string* const texture = textures.Find(token.token()); texture && token.type() == "threat")
+            winds.push_back({.Type = MinigameItemType::RiskToken,
+                             .Amount = token.threat(),
+                             .SubType = config->GetSubtypeByTextureName(*texture)});
+    view->_events.OnSetNoisyItems.Raise(winds);
     for (const auto& lamp : view->_threats) lamp->Hide();
     view->_stealButton->GetObject().Hide();
     _picked.resize(view->_cells.size());

@@ -56,18 +56,19 @@ public:
     struct InternalEvents {
         // With what was found, and how much there is of it by now.
         stage::WiredEvent<MinigameItemData> OnItemSumChanged;
+        // The kinds of wind, and how much threat each brings.
+        stage::WiredEvent<std::vector<MinigameItemData>> OnSetNoisyItems;
         // What the captain says.
         stage::WiredEvent<> OnSetFirstTier, OnFirstSafetyTier, OnDanger, OnLose, OnSteal, OnAllCollected;
-        STAGE_DESCRIBE(InternalEvents, (), OnItemSumChanged, OnSetFirstTier, OnFirstSafetyTier, OnDanger, OnLose,
-                       OnSteal, OnAllCollected)
+        STAGE_DESCRIBE(InternalEvents, (), OnItemSumChanged, OnSetNoisyItems, OnSetFirstTier, OnFirstSafetyTier,
+                       OnDanger, OnLose, OnSteal, OnAllCollected)
     };
 
     // The board, in its order.
     std::vector<stage::Ref<MinigameItemCellView>> _cells;
     stage::Ref<RiskTiersView> TiersView;
-    // One for each threat that he can bear, and how much each kind of wind brings, in the order of its subtypes.
+    // One for each threat that he can bear.
     std::vector<stage::Ref<stage::Object>> _threats;
-    std::vector<stage::Ref<stage::Text>> _noisyItems;
     // The way down, and what it brings.
     stage::Ref<stage::Button> _stealButton;
     stage::Ref<stage::Text> _stealPrize;
@@ -75,8 +76,8 @@ public:
     float _closePopupDelay = 1.6f;
     InternalEvents _events;
 
-    STAGE_DESCRIBE(MinigameRiskPopupView, (BaseMinigamePopupView), _cells, TiersView, _threats, _noisyItems,
-                   _stealButton, _stealPrize, _closePopupDelay, _events)
+    STAGE_DESCRIBE(MinigameRiskPopupView, (BaseMinigamePopupView), _cells, TiersView, _threats, _stealButton,
+                   _stealPrize, _closePopupDelay, _events)
 };
 
 }  // namespace Engine
