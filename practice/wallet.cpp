@@ -88,6 +88,7 @@ void Visit(const pellavo::Items& items, const TVisitor& visit) {
         for (const auto& entry : static_cast<const pellavo::ArtifactContainer&>(kind).data())
             visit(name + "/" + entry.id(), entry.amount());
     });
+    for (const auto& card : container.unlockedglobalcollectibles().data()) visit("globalCollectibles/" + card.hri(), 1);
 }
 
 // Calls visit(bundle) for it and for those of its packages.

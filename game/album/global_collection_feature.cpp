@@ -1,38 +1,212 @@
 #include "game/album/global_collection_feature.h"
 
+#include <algorithm>
+
 #include "framework/core/socket_service.h"
+#include "framework/logs/debugger.h"
+#include "framework/ui/popups/popup_service.h"
+#include "game/album/reward_queue.h"
+#include "game/catalogue/game_content_feature.h"
+#include "game/catalogue/game_content_model.h"
+#include "game/catalogue/shop_pack.h"
+#include "game/inbox/mail_message.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/inventory/pending_reward.h"
 #include "game/inventory/trade_feature.h"
 #include "game/player/user_level_feature.h"
+#include "game/session/server_time_service.h"
 #include "protocol/cmdDataGlobalCollectionsFetch.pb.h"
 #include "protocol/cmdDataTimedClaimClaim.pb.h"
+#include "protocol/cmdDataTradeShopClaimChest.pb.h"
+#include "protocol/cmdDataTradeShopClearCooldown.pb.h"
+#include "protocol/sharedMailboxMessage.pb.h"
 
 namespace Engine {
 
-void GlobalCollectionFeature::FetchGlobalCollections(ResultCallback onComplete) {
+namespace {
+
+constexpr const char* MainAlbum = "00_Main";
+
+}  // namespace
+
+void GlobalCollectionFeature::Initialize() {
+    _rewards = std::make_shared<RewardQueue>(GetService<IPopupService>(), GetService<ITimerService>());
+}
+
+// What the server says
+
+void GlobalCollectionFeature::FetchGlobalCollectionAlbums(ResultCallback onComplete) {
     GetSocketService()->Emit<pellavo::GlobalCollectionsFetchResponse>(
         pellavo::GlobalCollectionsFetchRequest(),
-        WhileAlive([this, onComplete = std::move(onComplete)](
-                       const ApiResponse<pellavo::GlobalCollectionsFetchResponse>& answer) {
-            if (answer.Success()) {
-                _collections = answer.SharedData();
-                if (_collections->has_timedclaim()) _cooldownExpiresAt = _collections->timedclaim().cooldownexpiresat();
-                else _cooldownExpiresAt.reset();
-                OnTimedClaimUpdated.Raise();
-            }
-            onComplete(answer);
+        WhileAlive([this, onComplete = std::move(onComplete)](const auto& answer) {
+            if (answer.Success()) Apply(answer.Data());
+            else Debugger::LogError("[Feature][GC6] Error getting global collection album", answer.ToString());
+            if (onComplete) onComplete({});
         }));
 }
 
+void GlobalCollectionFeature::Apply(const pellavo::GlobalCollectionsFetchResponse& answer) {
+    _isKnown = true;
+    _isActive = answer.active();
+    if (!_isActive) return;
+    _unlockLevel = answer.unlocklevel();
+    _timedClaim = answer.timedclaim().hri();
+    _cooldownExpiresAt.reset();
+    if (answer.has_timedclaim()) _cooldownExpiresAt = answer.timedclaim().cooldownexpiresat();
+    OnTimedClaimUpdated.Raise();
+    _activatedWildcards.assign(answer.activatedwildcards().begin(), answer.activatedwildcards().end());
+    _megaReward = {};
+    _megaReward.Parse(answer.has_megareward() ? &answer.megareward() : nullptr);
+    _megaReward.CurrentTokenCount = answer.megareward().currenttokencount();
+    _tradeShop = {};
+    _tradeShop.Parse(answer.tradeshop());
+
+    _albums.clear();
+    _collections.Clear();
+    _collectibles.Clear();
+    const auto& packs = GetFeature<GameContentFeature>()->GetGameContentModel().ShopPacksByHri;
+    for (const auto& record : answer.globalcollectionalbums()) {
+        const auto album = std::make_shared<GlobalCollectionAlbumModel>(record);
+        if (!record.shoppack().empty()) album->ShopPack = packs.Find(record.shoppack());
+        AddAlbum(album);
+    }
+    ExpectEnd();
+    if (!_isActive) return;
+    LastDuplicatesCount = GetDuplicateStars();
+    OnFeatureActivated.Raise();
+}
+
+void GlobalCollectionFeature::AddAlbum(const AlbumPtr& album) {
+    if (album->Hri == MainAlbum) _endsAt = album->EndsAt;
+    if (!album->IsEvent) _albums.push_back(album);
+    else if (GetService<ServerTimeService>()->IsTimeSpanCurrentlyActive(0, album->EndsAt)) _timedCollection = album;
+    for (auto& collection : album->Collections) {
+        _collections.Add(collection.Hri, AlbumCollectionPtr(album, &collection));
+        for (auto& collectible : collection.Collectibles)
+            _collectibles.Add(collectible.Hri, AlbumCollectiblePtr(album, &collectible));
+    }
+}
+
+void GlobalCollectionFeature::ExpectEnd() {
+    if (_ending) std::exchange(_ending, nullptr)->StopTimer();
+    if (_endsAt == 0) return;
+    const auto left = std::chrono::ceil<std::chrono::milliseconds>(GetService<ServerTimeService>()->TimeLeft(_endsAt));
+    _isActive = left.count() > 0;
+    if (_isActive)
+        _ending = GetTimerService()->StartTimerMs(
+            left.count(), WhileAlive([this] { OnExpired.Raise(); }), TimeMode::RealTime);
+}
+
+// What there is
+
 bool GlobalCollectionFeature::IsLocked() const {
-    return _collections &&
-           (!_collections->active() || GetFeature<UserLevelFeature>()->Userlevel() < _collections->unlocklevel());
+    return _isKnown && (!_isActive || GetFeature<UserLevelFeature>()->Userlevel() < _unlockLevel);
+}
+
+AlbumPtr GlobalCollectionFeature::TimedCollection() const {
+    const bool isRunning = _timedCollection && GetService<ServerTimeService>()->IsTimeSpanCurrentlyActive(
+                                                   _timedCollection->StartsAt, _timedCollection->EndsAt);
+    return isRunning ? _timedCollection : nullptr;
+}
+
+AlbumCollectionPtr GlobalCollectionFeature::TryGetCollection(const std::string& hri) const {
+    const auto* const found = _collections.Find(hri);
+    return found ? *found : nullptr;
+}
+
+AlbumCollectiblePtr GlobalCollectionFeature::TryGetCollectible(const std::string& hri) const {
+    const auto* const found = _collectibles.Find(hri);
+    return found ? *found : nullptr;
+}
+
+AlbumCollectiblePtr GlobalCollectionFeature::GetCollectible(const MailMessage& letter) const {
+    const auto& cards = letter.Record->package().items().container().artifacts().globalcollectibles().data();
+    return cards.empty() ? nullptr : TryGetCollectible(cards[0].id());
+}
+
+AlbumPtr GlobalCollectionFeature::TryGetSagaWeekendAlbum() const {
+    const auto isMeant = [](const AlbumPtr& album) {
+        std::string hri = album->Hri;
+        std::ranges::transform(hri, hri.begin(), [](unsigned char letter) { return std::tolower(letter); });
+        return hri.find("weekend") != std::string::npos && hri.find("saga") != std::string::npos;
+    };
+    const auto found = std::ranges::find_if(_albums, isMeant);
+    return found == _albums.end() ? nullptr : *found;
+}
+
+std::vector<AlbumCollectiblePtr> GlobalCollectionFeature::Select(
+    const std::function<bool(const GlobalCollectionCollectibleModel&)>& isWanted) const {
+    std::vector<AlbumCollectiblePtr> wanted;
+    for (const auto& [hri, collectible] : _collectibles)
+        if (isWanted(*collectible)) wanted.push_back(collectible);
+    return wanted;
+}
+
+bool GlobalCollectionFeature::HasAnyCollectibles() const {
+    return std::ranges::any_of(_collectibles, [](const auto& entry) { return entry.second->Count > 0; });
+}
+
+int GlobalCollectionFeature::GetNewCollectiblesCount() const {
+    return static_cast<int>(Select([](const auto& collectible) { return collectible.IsNew; }).size());
+}
+
+void GlobalCollectionFeature::UpdateCollectionViewed(GlobalCollectionModel& collection) {
+    for (auto& collectible : collection.Collectibles) collectible.IsNew = false;
+    OnCollectionViewed.Raise();
+}
+
+std::vector<AlbumCollectiblePtr> GlobalCollectionFeature::GetNowTradableCollectibles() const {
+    const auto time = GetService<ServerTimeService>();
+    return Select([&](const auto& collectible) {
+        const DateRange& hours = collectible.TradableAt;
+        return hours && time->IsTimeSpanCurrentlyActive(hours.From, hours.To);
+    });
+}
+
+std::optional<DateRange> GlobalCollectionFeature::TryGetNowTradableTime() const {
+    if (const auto tradable = GetNowTradableCollectibles(); !tradable.empty()) return tradable.front()->TradableAt;
+    const auto time = GetService<ServerTimeService>();
+    std::optional<DateRange> next;
+    for (const auto& [hri, collectible] : _collectibles) {
+        const DateRange& hours = collectible->TradableAt;
+        if (time->TimeLeft(hours.From) > stage::Ticks::zero() && (!next || hours.From < next->From)) next = hours;
+    }
+    return next;
+}
+
+// What the player wins and gives away
+
+void GlobalCollectionFeature::Deposit(const pellavo::Item& item) {
+    const AlbumCollectiblePtr collectible = TryGetCollectible(item.id());
+    if (!collectible) return;
+    GlobalCollectionModel& collection = collectible->Collection();
+    const bool wasIncomplete = collection.Count() < collection.Total();
+    if (collectible->Count == 0 && item.amount() > 0) collectible->IsNew = true;
+    collectible->Count += item.amount();
+    OnCollectibleAdded.Raise(item.id());
+    if (!wasIncomplete || collection.Count() < collection.Total()) return;
+    // Its prize comes by letter, unless that was faster.
+    if (!collection.IsCompleted) _rewards->Expect(collection.Hri);
+    OnCollectionCompleted.Raise(collection);
+}
+
+void GlobalCollectionFeature::DepositActivatedWildcards(const std::vector<pellavo::ItemActivatedWildcard>& wildcards) {
+    _activatedWildcards.insert(_activatedWildcards.end(), wildcards.begin(), wildcards.end());
+}
+
+void GlobalCollectionFeature::DepositMegaRewardTokens(std::int64_t amount) {
+    _megaReward.CurrentTokenCount += amount;
+    OnMegaRewardUpdated.Raise();
+}
+
+std::shared_ptr<void> GlobalCollectionFeature::HoldRewards() { return _rewards->Hold(); }
+void GlobalCollectionFeature::AfterRewards(std::function<void()> callback) {
+    _rewards->WhenEmpty(std::move(callback));
 }
 
 void GlobalCollectionFeature::ClaimTimedClaim(ResultCallbackOf<std::string> onComplete) {
     pellavo::TimedClaimClaimRequest request;
-    if (_collections) request.set_timedclaim(_collections->timedclaim().hri());
+    request.set_timedclaim(_timedClaim);
     GetFeature<TradeFeature>()->Emit<pellavo::TimedClaimClaimResponse>(
         request, [this, self = shared_from_this(), onComplete = std::move(onComplete)](const auto& answer) {
             if (answer.Failed()) return onComplete(Result<std::string>(answer, std::string()));
@@ -45,6 +219,71 @@ void GlobalCollectionFeature::ClaimTimedClaim(ResultCallbackOf<std::string> onCo
             OnTimedClaimUpdated.Raise();
             const auto& chests = held.container().artifacts().chests().data();
             onComplete(chests.empty() ? std::string() : chests[0].id());
+        });
+}
+
+// What doubles are worth
+
+std::vector<AlbumCollectiblePtr> GlobalCollectionFeature::GetCollectiblesWithDuplicates() const {
+    return Select([](const auto& collectible) {
+        return collectible.Count > 1 && !collectible.Collection().Album().ExcludeFromTradeShop;
+    });
+}
+
+std::int64_t GlobalCollectionFeature::GetDuplicateStars() const {
+    std::int64_t stars = 0;
+    for (const auto& collectible : GetCollectiblesWithDuplicates()) stars += collectible->DuplicateStars();
+    return stars;
+}
+
+bool GlobalCollectionFeature::EnoughDuplicateStars(const TradeShopChestModel& chest) const {
+    return GetDuplicateStars() >= chest.PriceInDuplicateRanks;
+}
+
+bool GlobalCollectionFeature::EnoughDuplicateStars() const {
+    return std::ranges::any_of(_tradeShop.Chests, [this](const auto& chest) { return EnoughDuplicateStars(*chest); });
+}
+
+bool GlobalCollectionFeature::CanClaim(const TradeShopChestModel& chest) const {
+    return chest.CanClaim || GetService<ServerTimeService>()->TimeLeft(chest.CooldownExpiresAt) <= stage::Ticks::zero();
+}
+
+int GlobalCollectionFeature::GetClaimableChestsCount() const {
+    return static_cast<int>(std::ranges::count_if(
+        _tradeShop.Chests, [this](const auto& chest) { return CanClaim(*chest) && EnoughDuplicateStars(*chest); }));
+}
+
+void GlobalCollectionFeature::ClaimTradeShopChest(const TradeShopChestModel& chest,
+                                                  const std::vector<std::string>& selectedIds,
+                                                  ResultCallbackOf<std::string> onComplete) {
+    pellavo::TradeShopClaimChestRequest request;
+    request.set_chest(chest.Hri);
+    request.mutable_globalcollectibles()->Add(selectedIds.begin(), selectedIds.end());
+    GetFeature<TradeFeature>()->Claim<pellavo::TradeShopClaimChestResponse>(
+        request, [this, self = shared_from_this(), onComplete = std::move(onComplete)](const auto& answer,
+                                                                                       const auto& reward) {
+            if (!reward) return onComplete(Result<std::string>::Failure("Error occured trading chest", answer.ErrorCode()));
+            // Before it is opened: that takes it away again.
+            reward->Deposit();
+            _tradeShop.Parse(answer.Data().tradeshop());
+            OnTradeShopUpdated.Raise();
+            const auto& chests = reward->Items().container().artifacts().chests().data();
+            if (chests.empty() || chests[0].id().empty())
+                return onComplete(Result<std::string>::Failure("Error occured trading chest: chest was not given"));
+            onComplete(std::string(chests[0].id()));
+        });
+}
+
+void GlobalCollectionFeature::ClearTradeShopChestCooldown(const TradeShopChestModel& chest, ResultCallback onComplete) {
+    pellavo::TradeShopClearCooldownRequest request;
+    request.set_chest(chest.Hri);
+    GetFeature<TradeFeature>()->Claim<pellavo::TradeShopClearCooldownResponse>(
+        request, [this, self = shared_from_this(), onComplete = std::move(onComplete)](const auto& answer, const auto&) {
+            if (answer.Success()) {
+                _tradeShop.Parse(answer.Data().tradeshop());
+                OnTradeShopUpdated.Raise();
+            }
+            onComplete(answer);
         });
 }
 

@@ -1,8 +1,14 @@
-// The album of the whole world. So far it only knows from which level on players have chests, and gives a free one now
-// and then.
+// The albums of the whole tour. Cards for them hop out of chests; a full set pays, and doubles become the next chest.
+//
+//     // While a screen shows rewards of its own, wildcards and completed sets wait…
+//     _hold = GetFeature<GlobalCollectionFeature>()->HoldRewards();
+//     // …and when it has let go and all of them have been seen, this calls back. At once when there are none.
+//     GetFeature<GlobalCollectionFeature>()->AfterRewards(WhileAlive([this] { LeaveIsland(); }));
 #pragma once
 
 #include <cstdint>
+#include <functional>
+#include <map>
 #include <memory>
 #include <optional>
 #include <string>
@@ -10,48 +16,124 @@
 
 #include "framework/core/base_feature.h"
 #include "framework/core/result.h"
+#include "framework/core/timer_service.h"
 #include "framework/engine.h"
+#include "game/album/global_collection_model.h"
 #include "stage/core/event.h"
+#include "stage/core/ordered_map.h"
 
 namespace pellavo {
 class GlobalCollectionsFetchResponse;
-class Item;
-class ItemActivatedWildcard;
-}  // namespace pellavo
+}
 
 namespace Engine {
 
-// What all players complete together.
-struct GlobalCollectionMegaReward {
-    std::int64_t CurrentTokenCount = 0;
-};
+class RewardQueue;
+struct MailMessage;
 
 class GlobalCollectionFeature final : public BaseFeature {
 public:
-    stage::Event<> OnTimedClaimUpdated, OnMegaRewardUpdated;
+    // The albums are here, and the main one has not ended.
+    stage::Event<> OnFeatureActivated;
+    // The main album is over.
+    stage::Event<> OnExpired;
+    // With the card's hri, whenever its count has changed.
+    stage::Event<const std::string&> OnCollectibleAdded;
+    stage::Event<const GlobalCollectionModel&> OnCollectionCompleted;
+    // The player has looked at a collection: nothing in it is new any more.
+    stage::Event<> OnCollectionViewed;
+    stage::Event<> OnTradeShopUpdated, OnTimedClaimUpdated, OnMegaRewardUpdated;
+    // It is empty again.
+    stage::Event<const GlobalCollectionAlbumModel&> OnReplayAlbumPurchased;
 
-    // A step of every start.
-    void FetchGlobalCollections(ResultCallback onComplete);
+    // A step of every start. Always succeeds: without albums the game goes on.
+    void FetchGlobalCollectionAlbums(ResultCallback onComplete);
 
+    bool IsActive() const { return _isActive; }
+    // There is none, or the player's level is too low. Chests are locked, too.
     bool IsLocked() const;
+    int UnlockLevel() const { return _unlockLevel; }
+    std::int64_t EndsAt() const { return _endsAt; }
+
+    // In the server's order, without events.
+    const std::vector<AlbumPtr>& Albums() const { return _albums; }
+    // The event that runs now. Nothing when there is none.
+    AlbumPtr TimedCollection() const;
+    // Of any album. Nothing when there is none.
+    AlbumCollectionPtr TryGetCollection(const std::string& hri) const;
+    AlbumCollectiblePtr TryGetCollectible(const std::string& hri) const;
+    // The first card in a letter.
+    AlbumCollectiblePtr GetCollectible(const MailMessage& letter) const;
+    AlbumPtr TryGetSagaWeekendAlbum() const;
+    bool HasAnyCollectibles() const;
+    int GetNewCollectiblesCount() const;
+    // He has seen what is new there.
+    void UpdateCollectionViewed(GlobalCollectionModel& collection);
+
+    // Cards that can be sent now, though others of their rank can't; and the time for which the first of them can. While
+    // there are none, the next time.
+    std::vector<AlbumCollectiblePtr> GetNowTradableCollectibles() const;
+    std::optional<DateRange> TryGetNowTradableTime() const;
+
+    // What doubles are worth.
+    std::int64_t GetDuplicateStars() const;
+    std::vector<AlbumCollectiblePtr> GetCollectiblesWithDuplicates() const;
+    // As the counter of stars showed them last.
+    std::int64_t LastDuplicatesCount = 0;
+
+    const GlobalCollectionTradeShopModel& TradeShop() const { return _tradeShop; }
+    bool EnoughDuplicateStars(const TradeShopChestModel& chest) const;
+    bool EnoughDuplicateStars() const;
+    // It does not rest, or no longer.
+    bool CanClaim(const TradeShopChestModel& chest) const;
+    // Chests that the player can have now.
+    int GetClaimableChestsCount() const;
+    // With a card for each copy given. Answers with the chest, which is the player's.
+    void ClaimTradeShopChest(const TradeShopChestModel& chest, const std::vector<std::string>& selectedIds,
+                             ResultCallbackOf<std::string> onComplete);
+    void ClearTradeShopChestCooldown(const TradeShopChestModel& chest, ResultCallback onComplete);
+
     // When the next mystery chest is due, in milliseconds since 1970. Nothing when there is none to come.
     std::optional<std::int64_t> TimedClaimCooldown() const { return _cooldownExpiresAt; }
     // The player has it at once. Answers with the chest that was in it; empty when something else was.
     void ClaimTimedClaim(ResultCallbackOf<std::string> onComplete);
 
+    const GlobalCollectionMegaRewardModel& MegaReward() const { return _megaReward; }
+
     // From the inventory, which keeps none of these.
-    void Deposit(const pellavo::Item&) {}
-    void DepositActivatedWildcards(const std::vector<pellavo::ItemActivatedWildcard>&) {}
-    void DepositMegaRewardTokens(std::int64_t amount) {
-        _megaReward.CurrentTokenCount += amount;
-        OnMegaRewardUpdated.Raise();
-    }
-    const GlobalCollectionMegaReward& MegaReward() const { return _megaReward; }
+    void Deposit(const pellavo::Item& item);
+    void DepositActivatedWildcards(const std::vector<pellavo::ItemActivatedWildcard>& wildcards);
+    void DepositMegaRewardTokens(std::int64_t amount);
+
+    // See above.
+    std::shared_ptr<void> HoldRewards();
+    void AfterRewards(std::function<void()> callback);
 
 private:
-    std::shared_ptr<const pellavo::GlobalCollectionsFetchResponse> _collections;
+    void Initialize() override;
+    void Apply(const pellavo::GlobalCollectionsFetchResponse& answer);
+    void AddAlbum(const AlbumPtr& album);
+    void ExpectEnd();
+    std::vector<AlbumCollectiblePtr> Select(
+        const std::function<bool(const GlobalCollectionCollectibleModel&)>& isWanted) const;
+
+    // The server has said whether there are albums. Until then nothing is locked.
+    bool _isKnown = false;
+    bool _isActive = false;
+    int _unlockLevel = 0;
+    std::int64_t _endsAt = 0;
+    TimerPtr _ending;
+    std::vector<AlbumPtr> _albums;
+    AlbumPtr _timedCollection;
+    // Of all albums, in the server's order.
+    stage::OrderedMap<std::string, AlbumCollectionPtr> _collections;
+    stage::OrderedMap<std::string, AlbumCollectiblePtr> _collectibles;
+    GlobalCollectionMegaRewardModel _megaReward;
+    GlobalCollectionTradeShopModel _tradeShop;
+    std::string _timedClaim;
     std::optional<std::int64_t> _cooldownExpiresAt;
-    GlobalCollectionMegaReward _megaReward;
+    std::vector<pellavo::ItemActivatedWildcard> _activatedWildcards;
+    std::shared_ptr<RewardQueue> _rewards;
 };
 
 }  // namespace Engine

@@ -72,7 +72,7 @@ void InitUserLevel(const ServiceResolver& services, const ResultCallback& done) 
 
 void FetchGlobalCollections(const ServiceResolver& services, ResultCallback done) {
     if (services.Require<ABTestingService>()->FlagEnabled("disable_global_collection")) return done({});
-    OwnerOfStep<GlobalCollectionFeature>(services)->FetchGlobalCollections(std::move(done));
+    OwnerOfStep<GlobalCollectionFeature>(services)->FetchGlobalCollectionAlbums(std::move(done));
 }
 
 void InitTournaments(const ServiceResolver& services, const ResultCallback& done) {

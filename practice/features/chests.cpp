@@ -2,6 +2,7 @@
 #include "practice/chests.h"
 
 #include "content/gcMain.pb.h"
+#include "practice/album.h"
 #include "practice/catalogue.h"
 #include "practice/deeds.h"
 #include "practice/garage.h"
@@ -12,7 +13,6 @@
 #include "practice/wallet.h"
 #include "practice/wallet.pb.h"
 #include "protocol/cmdDataChestUnlock.pb.h"
-#include "protocol/cmdDataGlobalCollectionsFetch.pb.h"
 #include "protocol/cmdDataTimedClaimClaim.pb.h"
 
 namespace practice {
@@ -22,8 +22,6 @@ namespace {
 constexpr int NotThere = 3;
 constexpr auto FreeChestEvery = std::chrono::minutes(10);
 constexpr const char* FreeChest = "oak";
-// Before it, the lobby's chests are locked.
-constexpr int LevelForChests = 2;
 // Which opened chest of a player's holds the first paint for his car, and how often one holds a car.
 constexpr int ChestWithPaint = 3, ChestsToCar = 300;
 constexpr const char* FirstPaint = "tin_runabout_skin2";
@@ -57,6 +55,7 @@ pellavo::Items RollLoot(Player& player, const std::string& chest, int opened) {
             loot.MergeFrom(found);
             break;
         }
+    loot.MergeFrom(CardsOfChest(player, RankOfChest(chest)));
     return loot;
 }
 
@@ -73,22 +72,9 @@ void UnlockChest(Player& player, const pellavo::ChestUnlockRequest& request, pel
     Count(player, "chests");
 }
 
-void TellTimedClaim(Player& player, pellavo::TimedClaim& claim) {
-    claim.set_hri("free_chest");
-    claim.set_cooldownexpiresat(player.Recall<OpenedChests>().nextfreechestat());
-    claim.set_randompackage("mysteryChest");
-}
-
-void FetchGlobalCollections(Player& player, const pellavo::GlobalCollectionsFetchRequest&,
-                            pellavo::GlobalCollectionsFetchResponse& answer) {
-    answer.set_active(true);
-    answer.set_unlocklevel(LevelForChests);
-    TellTimedClaim(player, *answer.mutable_timedclaim());
-}
-
 void ClaimTimedClaim(Player& player, const pellavo::TimedClaimClaimRequest&, pellavo::TimedClaimClaimResponse& answer) {
     const auto now = player.GetServer().UtcNow();
-    if (LevelOf(player) < LevelForChests ||
+    if (LevelOf(player) < LevelForAlbum ||
         player.Recall<OpenedChests>().nextfreechestat() > now.time_since_epoch().count())
         throw Refusal{NotThere};
     player.Change<OpenedChests>().set_nextfreechestat((now + FreeChestEvery).time_since_epoch().count());
@@ -97,16 +83,21 @@ void ClaimTimedClaim(Player& player, const pellavo::TimedClaimClaimRequest&, pel
     package.set_hri("mysteryChest");
     *package.mutable_items() = MakeItems({{std::string("chests/") + FreeChest, 1}});
     *answer.mutable_receiveditems() = Grant(player, std::move(items));
-    TellTimedClaim(player, *answer.mutable_timedclaim());
+    TellFreeChest(player, *answer.mutable_timedclaim());
 }
 
 const Handlers handlers{
     Command("ChestUnlock", UnlockChest),
-    Command("GlobalCollectionsFetch", FetchGlobalCollections),
     Command("TimedClaimClaim", ClaimTimedClaim),
 };
 
 }  // namespace
+
+void TellFreeChest(Player& player, pellavo::TimedClaim& claim) {
+    claim.set_hri("free_chest");
+    claim.set_cooldownexpiresat(player.Recall<OpenedChests>().nextfreechestat());
+    claim.set_randompackage("mysteryChest");
+}
 
 // The catalogue has them in the order of their worth.
 int RankOfChest(const std::string& chest) {

@@ -199,7 +199,7 @@ void TellOfNewDay(Player& player) {
 
 const MailClaims claims{{"gift", Accept}};
 const MailSends sends{{"gift", Give}, {"collectible", GiveCollectible}};
-const MailReturns returns{{"collectible", ReturnCollectible}};
+const MailReturns returns{{"collectible", ReturnCollectible}, {"globalCollectible", ReturnCollectible}};
 const Postmen postmen{TellOfNewDay, BringPresents};
 const Handlers handlers{
     Command("GiftCenterFetch", TellGoals),

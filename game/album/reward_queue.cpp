@@ -1,0 +1,85 @@
+#include "game/album/reward_queue.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "framework/ui/popups/popup_controller.h"
+#include "game/session/state_ids.h"
+
+namespace Engine {
+
+namespace {
+
+// Seconds. A full set's prize comes by letter.
+constexpr double TimeForALetter = 5;
+
+const PopupOptions Options{
+    .AllowedStates = {StateId::Lobby, StateId::Saga, StateId::Room, StateId::EndGame, StateId::TreasureIsland},
+    .AllowedClosingByHotkey = false,
+    .CloseOnBlockerClick = false,
+    .WaitsForBreak = true,
+    .CloseReaction = PopupCloseReaction::None,
+};
+
+}  // namespace
+
+void RewardQueue::Add(const std::string& id, MakePopup make) {
+    _expected.erase(id);
+    const bool isKnown = _running == id || std::ranges::find(_waiting, id, &Entry::Id) != _waiting.end();
+    if (!isKnown) _waiting.push_back({id, std::move(make)});
+    Run();
+}
+
+std::shared_ptr<void> RewardQueue::Hold() {
+    if (auto held = _hold.lock()) return held;
+    const std::shared_ptr<void> hold(this, [queue = weak_from_this()](void*) {
+        if (const auto still = queue.lock()) still->Run();
+    });
+    _hold = hold;
+    return hold;
+}
+
+void RewardQueue::WhenEmpty(std::function<void()> callback) {
+    _whenEmpty.push_back(std::move(callback));
+    TellIfEmpty();
+}
+
+void RewardQueue::Expect(const std::string& id) {
+    _expected.insert(id);
+    const auto timers = _timers.lock();
+    if (!timers) return;
+    timers->StartTimer(TimeForALetter, [queue = weak_from_this(), id] {
+        const auto still = queue.lock();
+        if (still && still->_expected.erase(id) > 0) still->TellIfEmpty();
+    });
+}
+
+void RewardQueue::Run() {
+    if (!_running.empty() || !_hold.expired()) return;
+    if (_waiting.empty()) return TellIfEmpty();
+    const Entry next = std::move(_waiting.front());
+    _waiting.pop_front();
+    _running = next.Id;
+    const auto popup = next.Make();
+    const auto popups = _popups.lock();
+    if (!popup || !popups) return Finish(next.Id);
+    const auto finish = [queue = weak_from_this(), id = next.Id] {
+        if (const auto still = queue.lock()) still->Finish(id);
+    };
+    _closing = popup->OnClose.Subscribe([finish](const PopupControllerBase&) { finish(); });
+    const auto finishFailed = [finish](const Result<>& shown) {
+        if (shown.Failed()) finish();
+    };
+    popups->Show(popup, PopupDisplayMode::OnTopShowPrevious, finishFailed, Options);
+}
+
+void RewardQueue::Finish(const std::string& id) {
+    if (std::exchange(_running, "") == id) Run();
+}
+
+void RewardQueue::TellIfEmpty() {
+    if (!_running.empty() || !_waiting.empty() || !_expected.empty()) return;
+    for (const auto& callback : std::exchange(_whenEmpty, {})) callback();
+}
+
+}  // namespace Engine

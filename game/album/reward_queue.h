@@ -1,0 +1,55 @@
+// What the albums give by themselves, one after the other: a choice among cards, a full set, a full album. Each is a
+// popup that waits for a break, and for whoever shows rewards of his own.
+#pragma once
+
+#include <deque>
+#include <functional>
+#include <memory>
+#include <set>
+#include <string>
+#include <vector>
+
+#include "framework/core/timer_service.h"
+#include "framework/engine.h"
+#include "framework/ui/popups/popup_service.h"
+
+namespace Engine {
+
+class RewardQueue final : public std::enable_shared_from_this<RewardQueue> {
+public:
+    // Made when its turn has come. Nothing when there is nothing to show any more.
+    using MakePopup = std::function<std::shared_ptr<PopupControllerBase>()>;
+
+    RewardQueue(std::weak_ptr<IPopupService> popups, std::weak_ptr<ITimerService> timers)
+        : _popups(std::move(popups)), _timers(std::move(timers)) {}
+
+    // Each id once, for as long as it waits or is shown.
+    void Add(const std::string& id, MakePopup make);
+    // Nothing begins while somebody keeps one of these.
+    std::shared_ptr<void> Hold();
+    // Once, when nothing waits or shows; at once when that is so now.
+    void WhenEmpty(std::function<void()> callback);
+    // Something is on its way: whoever waits for the end gives it a moment to come.
+    void Expect(const std::string& id);
+
+private:
+    struct Entry {
+        std::string Id;
+        MakePopup Make;
+    };
+
+    void Run();
+    void Finish(const std::string& id);
+    void TellIfEmpty();
+
+    const std::weak_ptr<IPopupService> _popups;
+    const std::weak_ptr<ITimerService> _timers;
+    std::deque<Entry> _waiting;
+    std::string _running;
+    stage::Subscription _closing;
+    std::set<std::string> _expected;
+    std::weak_ptr<void> _hold;
+    std::vector<std::function<void()>> _whenEmpty;
+};
+
+}  // namespace Engine

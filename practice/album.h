@@ -1,0 +1,22 @@
+// Cards for the players' albums, for whatever holds some:
+//
+//     loot.MergeFrom(DrawCards(player, 3));
+#pragma once
+
+namespace pellavo {
+class Items;
+}
+
+namespace practice {
+
+class Player;
+
+// Before it, the lobby's chests are locked, too.
+constexpr int LevelForAlbum = 2;
+
+// From sets that are open to him. While an event runs, one of its cards comes along.
+pellavo::Items DrawCards(Player& player, int count);
+// What a chest of this rank holds for the album: cards, and sometimes a wildcard.
+pellavo::Items CardsOfChest(Player& player, int rank);
+
+}  // namespace practice

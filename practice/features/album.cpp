@@ -1,0 +1,546 @@
+// The albums: cards that come out of chests, what a full set pays, what doubles are worth, and which cards friends can
+// be sent.
+#include "practice/album.h"
+
+#include <algorithm>
+#include <optional>
+
+#include <google/protobuf/util/json_util.h>
+
+#include "practice/album.pb.h"
+#include "practice/album_text.h"
+#include "practice/chests.h"
+#include "practice/garage.h"
+#include "practice/handlers.h"
+#include "practice/levels.h"
+#include "practice/mail.h"
+#include "practice/player.h"
+#include "practice/seller.h"
+#include "practice/server.h"
+#include "practice/wallet.h"
+#include "protocol/cmdDataGlobalCollectionsFetch.pb.h"
+#include "protocol/cmdDataMailboxSend.pb.h"
+#include "protocol/cmdDataShopPurchaseConsume.pb.h"
+#include "protocol/cmdDataTradeShopClaimChest.pb.h"
+#include "protocol/cmdDataTradeShopClearCooldown.pb.h"
+#include "protocol/cmdDataWildcardClaim.pb.h"
+#include "stage/system/numbers.h"
+
+namespace practice {
+
+namespace {
+
+using Plan = AlbumPlan::Album;
+using std::chrono::days;
+using std::chrono::hours;
+using std::chrono::milliseconds;
+
+constexpr int LevelForSeasons = 17;
+
+// Of the cards of a set, in their order. Rank 5 is the rarest.
+constexpr int Ranks[] = {1, 1, 1, 2, 2, 3, 3, 4, 5};
+constexpr int RarestRank = 5;
+// From this one on, cards can be sent at certain hours only.
+constexpr int PreciousRank = 4;
+
+// Which cards come from the season, and which chests have a wildcard. One in so many.
+constexpr int CardsToSeason = 5, ChestsToWildcard = 3;
+constexpr int LeastRankWithWildcard = 2;
+constexpr const char* Wildcards[] = {"any_common", "any_rare", "any_at_all"};
+constexpr std::size_t CardsOfAWildcard = 3;
+
+constexpr struct {
+    const char* chest;
+    int stars;
+    hours rest;
+    int creditsToWake;
+} Trades[] = {{"copper", 30, hours{2}, 3}, {"silver", 100, hours{8}, 10}, {"golden", 300, hours{24}, 25}};
+
+constexpr struct {
+    int seals, gems;
+} GrandPrizes[] = {{40, 10}, {80, 20}};
+
+constexpr milliseconds MainLasts = days{28}, SeasonLasts = days{14}, HalfDay = hours{12}, EventLasts = hours{6};
+// A Monday.
+constexpr milliseconds Epoch{1'704'067'200'000};
+
+milliseconds Now(const Player& player) { return player.GetServer().UtcNow().time_since_epoch(); }
+
+// What there is
+
+struct Card {
+    std::string hri, name;
+    int rank;
+
+    std::string Item() const { return "globalCollectibles/" + hri; }
+};
+
+struct Set {
+    std::string hri, name;
+    int level;
+    std::vector<Card> cards;
+};
+
+struct Album {
+    enum class Kind { Main, Season, Event } kind;
+    // Among those of its kind.
+    int index;
+    Plan plan;
+    std::vector<Set> sets;
+};
+
+Album Read(Album::Kind kind, int index, const Plan& plan) {
+    Album album{.kind = kind, .index = index, .plan = plan, .sets = {}};
+    for (const auto& written : plan.sets()) {
+        Set& set = album.sets.emplace_back(Set{written.hri(), written.name(), written.level(), {}});
+        for (const std::string& card : written.cards()) {
+            const std::size_t space = card.find(' ');
+            set.cards.push_back({card.substr(0, space), card.substr(space + 1), Ranks[set.cards.size()]});
+        }
+    }
+    return album;
+}
+
+// The main one first.
+const std::vector<Album>& Albums() {
+    static const std::vector<Album> albums = [] {
+        AlbumPlan plan;
+        const auto status = google::protobuf::util::JsonStringToMessage(AlbumText, &plan);
+        if (!status.ok()) throw std::runtime_error("album.json: " + status.ToString());
+        std::vector<Album> read{Read(Album::Kind::Main, 0, plan.main())};
+        for (int i = 0; i < plan.seasons_size(); ++i)
+            read.push_back(Read(Album::Kind::Season, i, plan.seasons(i)));
+        read.push_back(Read(Album::Kind::Event, 0, plan.event()));
+        return read;
+    }();
+    return albums;
+}
+
+struct Place {
+    const Album* album = nullptr;
+    const Set* set = nullptr;
+    const Card* card = nullptr;
+
+    explicit operator bool() const { return card != nullptr; }
+};
+
+Place Find(const std::string& hri) {
+    for (const Album& album : Albums())
+        for (const Set& set : album.sets)
+            for (const Card& card : set.cards)
+                if (card.hri == hri) return {&album, &set, &card};
+    return {};
+}
+
+pellavo::Items Pay(const Plan& plan) {
+    pellavo::Items items;
+    for (const std::string& prize : plan.prizes()) {
+        const std::size_t space = prize.find(' ');
+        items.MergeFrom(MakeItems({{prize.substr(0, space), *stage::ReadNumber(prize.substr(space + 1))}}));
+    }
+    return items;
+}
+
+// When
+
+struct Run {
+    milliseconds from, to;
+    // Since when players fill it: an event goes on where it ended last time, until the week is over.
+    milliseconds since;
+
+    bool IsOn(milliseconds now) const { return from <= now && now < to; }
+};
+
+milliseconds LatestStart(milliseconds now, milliseconds period, milliseconds shift = {}) {
+    return Epoch + shift + (now - Epoch - shift) / period * period;
+}
+
+// The run that matters now. Of the seasons one is on, the one before is over, and the next will come.
+Run RunOf(const Album& album, milliseconds now) {
+    if (album.kind == Album::Kind::Main) {
+        const auto from = LatestStart(now, MainLasts);
+        return {from, from + MainLasts, from};
+    }
+    if (album.kind == Album::Kind::Event) {
+        const auto from = LatestStart(now, HalfDay, EventLasts);
+        return {from, from + EventLasts, LatestStart(now, days{7})};
+    }
+    const int seasons = static_cast<int>(Albums().size()) - 2;
+    const auto circle = SeasonLasts * seasons, shift = SeasonLasts * album.index;
+    auto from = LatestStart(now, circle, shift - circle);
+    if (now >= from + SeasonLasts * 2) from += circle;
+    return {from, from + SeasonLasts, from};
+}
+
+// One set after the other has its precious cards free to be sent, in the hours between two events.
+std::optional<pellavo::DateRange> SendingHours(const Album& album, const Set& set, milliseconds now) {
+    if (album.kind != Album::Kind::Main) return {};
+    const auto period = HalfDay * static_cast<int>(album.sets.size());
+    auto from = LatestStart(now, period, HalfDay * (&set - album.sets.data()) - period);
+    if (now >= from + EventLasts) from += period;
+    pellavo::DateRange hours;
+    hours.set_from(from.count());
+    hours.set_to((from + EventLasts).count());
+    return hours;
+}
+
+// Whose
+
+bool IsOpen(Player& player, const Set& set) { return LevelOf(player) >= set.level; }
+
+// It runs, and his game has heard of it.
+bool IsFilled(Player& player, const Album& album) {
+    const Run run = RunOf(album, Now(player));
+    const auto& progress = player.Recall<AlbumProgress>();
+    const bool isKnown = std::ranges::find(progress.known(), album.plan.hri()) != progress.known().end();
+    return isKnown && run.IsOn(Now(player)) && progress.since().at(album.plan.hri()) == run.since.count();
+}
+
+bool IsFull(Player& player, const Set& set) {
+    return std::ranges::all_of(set.cards, [&](const Card& card) { return Held(player, card.Item()) > 0; });
+}
+
+bool HasPaid(Player& player, const std::string& hri) {
+    const auto& completed = player.Recall<AlbumProgress>().completed();
+    return std::ranges::find(completed, hri) != completed.end();
+}
+
+int StarsOfDoubles(Player& player, const Album& album) {
+    int stars = 0;
+    for (const Set& set : album.sets)
+        for (const Card& card : set.cards)
+            stars += card.rank * static_cast<int>(std::max<std::int64_t>(0, Held(player, card.Item()) - 1));
+    return stars;
+}
+
+void Empty(Player& player, const Album& album) {
+    auto& completed = *player.Change<AlbumProgress>().mutable_completed();
+    const auto forget = [&](const std::string& hri) {
+        completed.erase(std::remove(completed.begin(), completed.end(), hri), completed.end());
+    };
+    forget(album.plan.hri());
+    const auto remove = [&](const std::string& item) {
+        if (const std::int64_t held = Held(player, item)) Charge(player, {{item, held}});
+    };
+    for (const Set& set : album.sets) {
+        forget(set.hri);
+        for (const Card& card : set.cards) remove(card.Item());
+    }
+    if (album.kind != Album::Kind::Main) return;
+    remove("megaRewardTokens");
+    player.Change<AlbumProgress>().set_grandprizes(0);
+}
+
+// Cards
+
+pellavo::Items DrawFrom(Player& player, const Album& album) {
+    std::vector<const Card*> pack;
+    for (const Set& set : album.sets)
+        for (const Card& card : set.cards)
+            if (IsOpen(player, set)) pack.insert(pack.end(), RarestRank + 1 - card.rank, &card);
+    if (pack.empty()) return {};
+    return MakeItems({{pack[player.GetServer().Random() % pack.size()]->Item(), 1}});
+}
+
+pellavo::Items DrawWildcard(Player& player, const std::string& variety) {
+    std::vector<std::string> missing;
+    for (const Set& set : Albums().front().sets)
+        for (const Card& card : set.cards)
+            if (IsOpen(player, set) && Held(player, card.Item()) == 0) missing.push_back(card.hri);
+    if (missing.empty() || !IsFilled(player, Albums().front())) return {};
+    pellavo::Items items = MakeItems({{"wildcards/" + variety, 1}});
+    auto& wildcard = *items.mutable_container()->mutable_activatedwildcards()->add_data();
+    auto& progress = player.Change<AlbumProgress>();
+    progress.set_lastwildcard(progress.lastwildcard() + 1);
+    wildcard.set_uid("wildcard-" + std::to_string(progress.lastwildcard()));
+    wildcard.set_variety(variety);
+    for (std::size_t i = 0; i < CardsOfAWildcard && !missing.empty(); ++i) {
+        const auto drawn = missing.begin() + player.GetServer().Random() % missing.size();
+        wildcard.add_globalcollectibles(*drawn);
+        missing.erase(drawn);
+    }
+    return items;
+}
+
+// The game takes no cards that are merely counted: each has to be unlocked for it.
+void Unlock(Player&, pellavo::Items& items) {
+    auto& container = *items.mutable_container();
+    for (const auto& cards : container.artifacts().globalcollectibles().data())
+        for (std::int64_t i = 0; i < cards.amount(); ++i)
+            container.mutable_unlockedglobalcollectibles()->add_data()->set_hri(cards.id());
+    container.mutable_artifacts()->clear_globalcollectibles();
+}
+
+void RememberWildcards(Player& player, pellavo::Items& items) {
+    player.Change<AlbumProgress>().mutable_wildcards()->MergeFrom(items.container().activatedwildcards().data());
+}
+
+// What is complete pays by letter
+
+pellavo::Items PrizeOfAlbum(Player& player, const Album& album) {
+    const pellavo::Items car = MakeItems({{"carAvatars/" + album.plan.car(), 1}});
+    return HasCarOrPart(player, car) ? MakeItems({{"gems", 10}}) : car;
+}
+
+void SendPrize(Player& player, pellavo::MailboxMessage letter, const std::string& hri, const pellavo::Items& prize) {
+    player.Change<AlbumProgress>().add_completed(hri);
+    *letter.mutable_package()->mutable_items() = prize;
+    SendMail(player, letter);
+}
+
+void PayForFullSets(Player& player) {
+    for (const Album& album : Albums()) {
+        if (!IsFilled(player, album)) continue;
+        for (const Set& set : album.sets) {
+            if (HasPaid(player, set.hri) || !IsFull(player, set)) continue;
+            pellavo::MailboxMessage letter;
+            letter.set_type("globalCollectionCompleted");
+            letter.set_globalcollection(set.hri);
+            SendPrize(player, std::move(letter), set.hri, Pay(album.plan));
+        }
+        const bool isWhole = std::ranges::all_of(album.sets, [&](const Set& set) { return IsFull(player, set); });
+        if (!isWhole || album.plan.car().empty() || HasPaid(player, album.plan.hri())) continue;
+        pellavo::MailboxMessage letter;
+        letter.set_type("globalCollectionAlbumCompleted");
+        letter.set_globalcollectionalbum(album.plan.hri());
+        SendPrize(player, std::move(letter), album.plan.hri(), PrizeOfAlbum(player, album));
+    }
+}
+
+// After the last one it stays full.
+pellavo::MegaReward NextGrandPrize(Player& player) {
+    const int had = player.Recall<AlbumProgress>().grandprizes(), last = static_cast<int>(std::size(GrandPrizes)) - 1;
+    const int next = std::min(had, last);
+    pellavo::MegaReward reward;
+    reward.set_hri("grand_prize");
+    reward.set_currenttier(had);
+    reward.set_currenttiertokensrequired(next > 0 ? GrandPrizes[next - 1].seals : 0);
+    reward.set_nexttiertokensrequired(GrandPrizes[next].seals);
+    if (had <= last) *reward.mutable_completionreward()->mutable_items() = MakeItems({{"gems", GrandPrizes[next].gems}});
+    return reward;
+}
+
+void PayGrandPrizes(Player& player) {
+    const auto seals = Held(player, "megaRewardTokens");
+    for (int had = player.Recall<AlbumProgress>().grandprizes();
+         had < static_cast<int>(std::size(GrandPrizes)) && seals >= GrandPrizes[had].seals; ++had) {
+        player.Change<AlbumProgress>().set_grandprizes(had + 1);
+        pellavo::MailboxMessage letter;
+        letter.set_type("megaRewardCompleted");
+        *letter.mutable_package()->mutable_items() = MakeItems({{"gems", GrandPrizes[had].gems}});
+        *letter.mutable_megareward() = NextGrandPrize(player);
+        SendMail(player, letter);
+    }
+}
+
+const Granting cards{"globalCollectibles", {.Before = Unlock}};
+const Granting fullSets{"unlockedGlobalCollectibles", {.After = PayForFullSets}};
+const Granting wildcards{"activatedWildcards", {.Before = RememberWildcards}};
+const Granting seals{"megaRewardTokens", {.After = PayGrandPrizes}};
+
+// What the game hears
+
+using Fetched = pellavo::GlobalCollectionsFetchResponse;
+
+void TellCard(Player& player, const Place& place, Fetched::GlobalCollectible& told) {
+    const Card& card = *place.card;
+    told.set_hri(card.hri);
+    told.set_name(card.name);
+    told.set_rank(card.rank);
+    told.set_count(static_cast<int>(Held(player, card.Item())));
+    if (LevelOf(player) < LevelForSeasons || place.album->kind == Album::Kind::Event) return;
+    told.set_tradable(card.rank < PreciousRank);
+    if (told.tradable() || !IsOpen(player, *place.set)) return;
+    if (const auto hours = SendingHours(*place.album, *place.set, Now(player))) *told.mutable_tradableat() = *hours;
+}
+
+void TellAlbum(Player& player, const Album& album, Fetched::GlobalCollectionAlbum& told) {
+    const Run run = RunOf(album, Now(player));
+    told.set_hri(album.plan.hri());
+    told.set_name(album.plan.name());
+    told.mutable_asset()->set_name(album.plan.asset());
+    told.set_startsat(run.from.count());
+    told.set_endsat(run.to.count());
+    told.set_iscompleted(HasPaid(player, album.plan.hri()));
+    if (album.kind == Album::Kind::Event) {
+        told.set_type("event");
+        told.set_excludefromtradeshop(true);
+    }
+    if (album.kind == Album::Kind::Season) {
+        *told.mutable_completionreward()->mutable_items() = PrizeOfAlbum(player, album);
+        told.set_shoppack(album.plan.shoppack());
+        told.set_starconversionmodifier(1);
+    }
+    for (const Set& set : album.sets) {
+        auto& row = *told.add_globalcollections();
+        row.set_hri(set.hri);
+        row.set_name(set.name);
+        row.set_unlocklevel(set.level);
+        row.set_iscompleted(HasPaid(player, set.hri));
+        *row.mutable_completionreward()->mutable_items() = Pay(album.plan);
+        for (const Card& card : set.cards) TellCard(player, {&album, &set, &card}, *row.add_globalcollectibles());
+    }
+}
+
+std::int64_t RestsUntil(Player& player, const std::string& chest) {
+    const auto& resting = player.Recall<AlbumProgress>().resting();
+    const auto until = resting.find(chest);
+    return until == resting.end() || until->second <= Now(player).count() ? 0 : until->second;
+}
+
+void TellTrades(Player& player, pellavo::TradeShop& shop) {
+    shop.set_hri("doubles");
+    for (const auto& trade : Trades) {
+        const std::int64_t restsUntil = RestsUntil(player, trade.chest);
+        auto& chest = *shop.add_chests();
+        chest.set_chest(trade.chest);
+        chest.set_canclaim(restsUntil == 0);
+        chest.set_canclearcooldown(restsUntil > 0);
+        chest.set_cooldownexpiresat(restsUntil);
+        chest.set_priceinduplicateranks(trade.stars);
+        *chest.mutable_clearcooldownprice()->mutable_items() = MakeItems({{"bingoCredits", trade.creditsToWake}});
+    }
+}
+
+void Fetch(Player& player, const pellavo::GlobalCollectionsFetchRequest&, Fetched& answer) {
+    answer.set_active(true);
+    answer.set_unlocklevel(LevelForAlbum);
+    TellFreeChest(player, *answer.mutable_timedclaim());
+    auto& progress = player.Change<AlbumProgress>();
+    progress.clear_known();
+    for (const Album& album : Albums()) {
+        const Run run = RunOf(album, Now(player));
+        if (album.kind != Album::Kind::Main && LevelOf(player) < LevelForSeasons) continue;
+        if (album.kind == Album::Kind::Event && !run.IsOn(Now(player))) continue;
+        progress.add_known(album.plan.hri());
+        // One that has begun anew since he was told of it is empty.
+        std::int64_t& since = (*progress.mutable_since())[album.plan.hri()];
+        if (std::exchange(since, run.since.count()) != run.since.count()) Empty(player, album);
+        TellAlbum(player, album, *answer.add_globalcollectionalbums());
+    }
+    TellTrades(player, *answer.mutable_tradeshop());
+    *answer.mutable_megareward() = NextGrandPrize(player);
+    answer.mutable_megareward()->set_currenttokencount(static_cast<int>(Held(player, "megaRewardTokens")));
+    *answer.mutable_activatedwildcards() = player.Recall<AlbumProgress>().wildcards();
+}
+
+// What he does with doubles
+
+const auto& FindTrade(const std::string& chest) {
+    const auto* const found = std::ranges::find(Trades, chest, [](const auto& trade) { return std::string(trade.chest); });
+    if (found == std::end(Trades)) throw Refusal{};
+    return *found;
+}
+
+void TradeForChest(Player& player, const pellavo::TradeShopClaimChestRequest& request,
+                   pellavo::TradeShopClaimChestResponse& answer) {
+    const auto& trade = FindTrade(request.chest());
+    std::map<std::string, std::int64_t> given;
+    int stars = 0;
+    for (const std::string& hri : request.globalcollectibles()) {
+        const Place place = Find(hri);
+        if (!place || place.album->kind == Album::Kind::Event) throw Refusal{};
+        stars += place.card->rank;
+        if (Held(player, place.card->Item()) <= ++given[place.card->Item()]) throw Refusal{};
+    }
+    if (stars < trade.stars || RestsUntil(player, trade.chest) > 0) throw Refusal{};
+    for (const auto& [item, count] : given)
+        answer.mutable_removeditems()->MergeFrom(Charge(player, {{item, count}}));
+    (*player.Change<AlbumProgress>().mutable_resting())[trade.chest] =
+        (Now(player) + milliseconds{trade.rest}).count();
+    *answer.mutable_receiveditems() = Grant(player, {{std::string("chests/") + trade.chest, 1}});
+    TellTrades(player, *answer.mutable_tradeshop());
+}
+
+void WakeChest(Player& player, const pellavo::TradeShopClearCooldownRequest& request,
+               pellavo::TradeShopClearCooldownResponse& answer) {
+    const auto& trade = FindTrade(request.chest());
+    if (RestsUntil(player, trade.chest) == 0) throw Refusal{};
+    *answer.mutable_removeditems() = Charge(player, {{"bingoCredits", trade.creditsToWake}});
+    player.Change<AlbumProgress>().mutable_resting()->erase(trade.chest);
+    TellTrades(player, *answer.mutable_tradeshop());
+}
+
+void ClaimWildcard(Player& player, const pellavo::WildcardClaimRequest& request,
+                   pellavo::WildcardClaimResponse& answer) {
+    auto& open = *player.Change<AlbumProgress>().mutable_wildcards();
+    const auto wildcard = std::ranges::find(open, request.uid(), &pellavo::ItemActivatedWildcard::uid);
+    if (wildcard == open.end()) throw Refusal{};
+    const auto& offered = wildcard->globalcollectibles();
+    if (std::ranges::find(offered, request.globalcollectible()) == offered.end()) throw Refusal{};
+    pellavo::Items used = Charge(player, {{"wildcards/" + wildcard->variety(), 1}});
+    open.erase(wildcard);
+    *answer.mutable_receiveditems() = Grant(player, {{"globalCollectibles/" + request.globalcollectible(), 1}});
+    answer.mutable_receiveditems()->MergeFrom(used);
+}
+
+bool CanBeSent(Player& sender, const Place& place) {
+    if (!place || LevelOf(sender) < LevelForSeasons || place.album->kind == Album::Kind::Event) return false;
+    if (place.card->rank < PreciousRank) return true;
+    const auto hours = SendingHours(*place.album, *place.set, Now(sender));
+    return hours && hours->from() <= Now(sender).count();
+}
+
+void SendCard(Player& sender, const pellavo::MailboxSendRequest& request, pellavo::MailboxMessage& letter) {
+    const Place place = Find(request.collectibleid());
+    if (!CanBeSent(sender, place) || Held(sender, place.card->Item()) <= request.receiverids_size()) throw Refusal{};
+    Charge(sender, {{place.card->Item(), request.receiverids_size()}});
+    *letter.mutable_package()->mutable_items() = MakeItems({{place.card->Item(), 1}});
+}
+
+// A season once more: his doubles become credits, as the game knows by itself.
+const Album* FindAgain(Player& player, const std::string& pack) {
+    const auto album =
+        std::ranges::find(Albums(), pack, [](const Album& season) -> const std::string& { return season.plan.shoppack(); });
+    const bool isThere = !pack.empty() && album != Albums().end() && IsFilled(player, *album);
+    return isThere && HasPaid(player, album->plan.hri()) ? &*album : nullptr;
+}
+
+const Seller seasonsAgain{
+    .Sells = [](Player& player, const std::string& pack) { return FindAgain(player, pack) != nullptr; },
+    .Sold =
+        [](Player& player, pellavo::ShopPurchaseConsume& push) {
+            const Album* const album = FindAgain(player, push.shoppackid());
+            if (!album) return;
+            Grant(player, {{"bingoCredits", StarsOfDoubles(player, *album)}});
+            Empty(player, *album);
+        },
+};
+
+const MailSends sends{{"globalCollectible", SendCard}};
+const Handlers handlers{
+    Command("GlobalCollectionsFetch", Fetch),
+    Command("TradeShopClaimChest", TradeForChest),
+    Command("TradeShopClearCooldown", WakeChest),
+    Command("WildcardClaim", ClaimWildcard),
+};
+
+}  // namespace
+
+pellavo::Items DrawCards(Player& player, int count) {
+    pellavo::Items drawn;
+    const Album *season = nullptr, *event = nullptr;
+    for (const Album& album : Albums()) {
+        if (!IsFilled(player, album)) continue;
+        if (album.kind == Album::Kind::Season) season = &album;
+        if (album.kind == Album::Kind::Event) event = &album;
+    }
+    for (int i = 0; i < count && IsFilled(player, Albums().front()); ++i) {
+        const bool isOfSeason = season && player.GetServer().Random() % CardsToSeason == 0;
+        drawn.MergeFrom(DrawFrom(player, isOfSeason ? *season : Albums().front()));
+    }
+    if (event) drawn.MergeFrom(DrawFrom(player, *event));
+    return drawn;
+}
+
+pellavo::Items CardsOfChest(Player& player, int rank) {
+    pellavo::Items found = DrawCards(player, rank + 1);
+    if (rank >= LeastRankWithWildcard && player.GetServer().Random() % ChestsToWildcard == 0) {
+        const auto finest = std::size(Wildcards) - 1;
+        found.MergeFrom(DrawWildcard(
+            player, Wildcards[std::min(static_cast<std::size_t>(rank - LeastRankWithWildcard), finest)]));
+    }
+    return found;
+}
+
+}  // namespace practice
