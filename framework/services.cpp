@@ -26,6 +26,7 @@
 #include "framework/platform/links/apps_flyer_service.h"
 #include "framework/platform/links/deep_link_service.h"
 #include "framework/platform/partners/partners.h"
+#include "framework/platform/share_sheet.h"
 #include "framework/platform/store/iap_service.h"
 #include "framework/states/fsm.h"
 #include "framework/states/loading_screen.h"
@@ -83,7 +84,7 @@ void AddServices(ServiceResolver& services, ConfigResolver& configs) {
     services.Add<As<IBackHandleService, BackHandleService>, As<ILocalizationService, LocalizationService>>();
     services.Add<As<IChatService, ChatService>, As<IVideoPlayService, VideoPlayService>>();
     services.Inject<FirebaseAppService>(std::make_shared<FirebaseAppService>(partners.Firebase));
-    services.Add<FirebaseCrashlyticsService>();
+    services.Add<FirebaseCrashlyticsService, ShareSheet>();
 }
 
 }  // namespace

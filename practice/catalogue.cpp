@@ -45,6 +45,12 @@ const pellavo::GameContent& Catalogue() {
     return content;
 }
 
+const pellavo::Items& PackageItems(const std::string& hri) {
+    for (const auto& package : Catalogue().packages())
+        if (package.hri() == hri) return package.items();
+    throw std::runtime_error("no package is called " + hri);
+}
+
 CatalogueAddition::CatalogueAddition(Add add) { Additions().push_back(add); }
 
 std::string CatalogueAddress(Server& server) {

@@ -7,7 +7,8 @@
 
 namespace pellavo {
 class GameContent;
-}
+class Items;
+}  // namespace pellavo
 
 namespace practice {
 
@@ -15,6 +16,8 @@ class Server;
 
 // As tools/pack_catalogue wrote it. Throws when it did not.
 const pellavo::GameContent& Catalogue();
+// Throws when there is none.
+const pellavo::Items& PackageItems(const std::string& hri);
 
 // For features whose rows need the server's address or date. Stands beside their handlers.
 class CatalogueAddition {

@@ -16,7 +16,7 @@ namespace practice {
 
 namespace {
 
-constexpr int FirstId = 101;
+constexpr int FirstId = 101, FirstNewcomerId = 201;
 
 }  // namespace
 
@@ -31,10 +31,12 @@ const Company& TheCompany() {
 }
 
 int RegularId(int person) { return FirstId + person; }
+int NewcomerId(int newcomer) { return FirstNewcomerId + newcomer; }
 
 const Company_Person* FindRegular(int userId) {
-    const auto& people = TheCompany().people();
-    const int person = userId - FirstId;
+    const bool isNewcomer = userId >= FirstNewcomerId;
+    const auto& people = isNewcomer ? TheCompany().newcomers() : TheCompany().people();
+    const int person = userId - (isNewcomer ? FirstNewcomerId : FirstId);
     return person >= 0 && person < people.size() ? &people[person] : nullptr;
 }
 

@@ -13,8 +13,10 @@ class Player;
 
 const Company& TheCompany();
 
-// Regulars have low ids, which no account has. Nothing for somebody else.
+// Regulars have low ids, which no account has.
 int RegularId(int person);
+int NewcomerId(int newcomer);
+// Newcomers count as well. Nothing for somebody else.
 const Company_Person* FindRegular(int userId);
 pellavo::NewPlayerJoin IntroduceRegular(int userId);
 // The same for somebody who has come himself.

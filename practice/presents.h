@@ -11,5 +11,7 @@ class Player;
 
 // How many presents he may still accept and send today.
 void TellLimits(Player& player, pellavo::SharedLimits& limits);
+// The regulars' next present of this kind, ahead of its time. Until then there is no other one.
+void BringPresentAhead(Player& player, int kind);
 
 }  // namespace practice

@@ -101,6 +101,7 @@ Player& Server::SignIn(const std::string& serverKey, int userId) {
     account.set_serverkey(MakeKey());
     account.set_jwt(MakeKey());
     account.set_longlivedtoken(MakeKey());
+    account.set_createdat(UtcNow().time_since_epoch().count());
     return AddPlayer(account);
 }
 

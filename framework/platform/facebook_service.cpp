@@ -47,7 +47,10 @@ void FacebookService::Logout() {
 }
 
 void FacebookService::Share(const FacebookShare& share, std::function<void(bool)> callback) {
-    if (!_provider || !IsShareEnabled()) return;
+    if (!_provider || !IsShareEnabled()) {
+        if (callback) callback(false);
+        return;
+    }
     if (const auto analytics = GetAnalyticsService())
         analytics->Emit(
             EventName::fb_share, EventCategory::completed,

@@ -42,7 +42,7 @@ public:
 
     bool IsShareEnabled() const { return GetConfig().IsShareEnabled; }
     const std::string& ShareLink() const { return GetConfig().ShareLink; }
-    // Only where sharing is enabled; otherwise nobody is called.
+    // Tells whether he has shared it. Where sharing is off, he has not.
     void Share(const FacebookShare& share, std::function<void(bool)> callback);
     void FacebookGameRequest(const std::string& message, const std::string& title,
                              FacebookTokenProvider::AppRequestCallback onComplete);

@@ -67,7 +67,7 @@ void FacebookTokenProvider::Logout() {
 void FacebookTokenProvider::Share(const FacebookShare& share, std::function<void(bool)> callback) {
     _sdk->ShareLink(share, [callback = std::move(callback)](const FacebookAnswer& answer) {
         if (!answer.Error.empty()) Debugger::LogError("[Service][Facebook] ShareLink failed", "Error: " + answer.Error);
-        if (callback) callback(answer.Error.empty());
+        if (callback) callback(answer.Error.empty() && !answer.Cancelled);
     });
 }
 

@@ -1,10 +1,15 @@
-// Tells friends on the social network what the player has achieved. So far there is nothing to tell them with.
+// Where everything leaves the game that players want to tell others: an invitation, what they have reached, or what
+// they would like to be given.
+//
+//     GetFeature<ShareFeature>()->ShareFacebook("level", "share", std::to_string(level));
 #pragma once
 
 #include <string>
 
 #include "framework/core/base_feature.h"
+#include "framework/core/result.h"
 #include "framework/engine.h"
+#include "game/friends/share_words.h"
 
 namespace Engine {
 
@@ -13,9 +18,21 @@ public:
     // As the player has left the box on the last screen that had one.
     bool IsFacebookShareToggleOn = true;
 
-    bool IsFacebookShareEnabled() const { return false; }
-    void ShareFacebook(const std::string& /*itemType*/, const std::string& /*shareType*/,
-                       const std::string& /*itemId*/) {}
+    bool IsShareEnabled() const;
+    bool IsNativeShareEnabled() const { return IsShareEnabled(); }
+    // Only for whoever has come by the social network.
+    bool IsFacebookShareEnabled() const;
+
+    // Both call back once, with a failure unless it was shared.
+    void ShareNative(const std::string& itemType, const std::string& shareType, const std::string& itemId,
+                     ResultCallback onComplete = {}, const ShareWords& words = {}) const;
+    void ShareFacebook(const std::string& itemType, const std::string& shareType, const std::string& itemId,
+                       ResultCallback onComplete = {}, const ShareWords& words = {}) const;
+
+private:
+    void Initialize() override;
+    void FetchStoryLink(const std::string& itemType, const std::string& shareType, const std::string& itemId,
+                        ResultCallbackOf<std::string> onFetched) const;
 };
 
 }  // namespace Engine

@@ -15,6 +15,9 @@
 #include "game/daily/reward_calendar_feature.h"
 #include "game/daubers/dauber_feature.h"
 #include "game/friends/buddy_feature.h"
+#include "game/friends/engagement_key_feature.h"
+#include "game/friends/invite_feature.h"
+#include "game/friends/kin_feature.h"
 #include "game/friends/quibb_buddy_feature.h"
 #include "game/friends/share_feature.h"
 #include "game/garage/car_avatar_loader_feature.h"
@@ -128,6 +131,7 @@ void GameClient::AddFeatures() {
     features.Add<UserStateFeature, UserLevelFeature, LevelTierFeature>();
     features.Add<EndGameSummaryFeature, LoyaltyFeature, QuibbBuddyFeature, ShareFeature>();
     features.Add<InboxFeature, GiftCenterFeature>();
+    features.Add<EngagementKeyFeature, KinFeature, InviteFeature>();
     features.Add<PreLoaderFeature>();
     features.Add<TutorialFeature, TooltipFeature, SkipLobbyTutorialFeature>();
     features.Add<ReloadFeature, UnplayedCardsFeature>();

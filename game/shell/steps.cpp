@@ -9,6 +9,8 @@
 #include "game/collections/achievement_feature.h"
 #include "game/daily/daily_claim_feature.h"
 #include "game/daily/reward_calendar_feature.h"
+#include "game/friends/invite_feature.h"
+#include "game/friends/kin_feature.h"
 #include "game/garage/garage_feature.h"
 #include "game/guide/tooltip_feature.h"
 #include "game/guide/tutorial_feature.h"
@@ -98,6 +100,7 @@ const Steps SocketInitialization{
     Then("GetUserStateBefore", &UserStateFeature::GetUserStateBefore),
     Then("UpdateTutorial", &TooltipFeature::InitTutorial),
     Then("UpdateInventory", UpdateInventory),
+    Then("FindInviter", Unawaited(&KinFeature::GetDeepLinkValueAsync)),
 };
 
 const Steps InitializePreFeatures{
@@ -135,6 +138,8 @@ const Steps FirstLobby{
     Then("StartBackgroundDownloads", Unawaited(&BackgroundDownloadAssetBundlesService::StartBackgroundDownload)),
     Then("RegisterOrigin", Unawaited(&DeepLinkFeature::RegisterOrigin)),
     Then("RegisterNotifications", RegisterNotifications),
+    Then("FetchFrontRow", Unawaited(&InviteFeature::InitializeInviteBoard)),
+    Then("FetchGuests", Unawaited(&KinFeature::GetKinLeaderBoard)),
 };
 
 const Steps LobbyReallyReady{

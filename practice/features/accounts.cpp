@@ -5,6 +5,7 @@
 #include "practice/achievements.h"
 #include "practice/deeds.h"
 #include "practice/features/maintenance.h"
+#include "practice/guests.h"
 #include "practice/handlers.h"
 #include "practice/mail.h"
 #include "practice/player.h"
@@ -81,6 +82,7 @@ void Merge(Server& server, const pellavo::LoginRequest& request, pellavo::LoginR
         TakeOverDeeds(*guest, *owner);
         ForwardMail(*guest, *owner);
         TakeOverAchievements(*guest, *owner);
+        TakeOverGuests(*guest, *owner);
         owner->ChangeAccount().add_mergedkeys(guest->GetAccount().serverkey());
         guest->Forget();
     }

@@ -10,6 +10,7 @@
 #include "practice/catalogue.h"
 #include "practice/collections.h"
 #include "practice/company.h"
+#include "practice/guests.h"
 #include "practice/handlers.h"
 #include "practice/levels.h"
 #include "practice/mail.h"
@@ -207,7 +208,9 @@ void TellPassport(Player& asker, int userId, pellavo::PassportFetchResponse& ans
         TellRegular(messenger, answer);
         answer.mutable_cosmetics()->set_caravatar("tin_runabout");
     } else if (const Company_Person* const person = FindRegular(userId)) {
-        TellRegular(*person, answer);
+        Company_Person shown = *person;
+        shown.set_level(LevelOfRegular(asker, userId));
+        TellRegular(shown, answer);
         *answer.mutable_cosmetics() = IntroduceRegular(userId).setting().cosmetics();
     } else if (Player* const player = asker.GetServer().FindPlayer(userId)) {
         TellPlayer(*player, answer);

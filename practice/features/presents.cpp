@@ -159,18 +159,24 @@ void RewardForThanks(Player& player, const pellavo::GiftCenterClaimRequest& requ
     *answer.mutable_items() = Grant(player, {{"bingoCredits", 5}});
 }
 
-void BringPresent(Player& player) {
-    Regulars& regulars = player.Change<Regulars>();
-    const int number = regulars.presents();
-    regulars.set_presents(number + 1);
-    const Kind& kind = Kinds[static_cast<std::size_t>(number) % std::size(Kinds)];
-    const int friendId = RegularId(number * 7 % TheCompany().people_size());
+void Bring(Player& player, const Kind& kind) {
+    const int friendId = RegularId(player.Recall<Regulars>().presents() * 7 % TheCompany().people_size());
     pellavo::MailboxMessage letter;
     letter.set_type("gift");
     letter.set_gifttype(kind.type);
     Sign(player.GetServer(), friendId, letter);
     *letter.mutable_package()->mutable_items() = AtTier(player, Wrap(kind, friendId));
     SendMail(player, letter);
+}
+
+void BringPresent(Player& player) {
+    Regulars& regulars = player.Change<Regulars>();
+    const Kind& kind = Kinds[static_cast<std::size_t>(regulars.presents()) % std::size(Kinds)];
+    auto& ahead = *regulars.mutable_ahead();
+    const auto brought = std::find(ahead.begin(), ahead.end(), kind.id);
+    if (brought != ahead.end()) ahead.erase(brought);
+    else Bring(player, kind);
+    regulars.set_presents(regulars.presents() + 1);
 }
 
 void BringPresents(Player& player) {
@@ -207,6 +213,14 @@ const Handlers handlers{
 };
 
 }  // namespace
+
+void BringPresentAhead(Player& player, int kind) {
+    const auto* const row = std::ranges::find(Kinds, kind, &Kind::id);
+    const auto& ahead = player.Recall<Regulars>().ahead();
+    if (row == std::end(Kinds) || std::count(ahead.begin(), ahead.end(), kind) > 0) return;
+    player.Change<Regulars>().add_ahead(kind);
+    Bring(player, *row);
+}
 
 void TellLimits(Player& player, pellavo::SharedLimits& limits) {
     constexpr int HoursOfADay = 24;

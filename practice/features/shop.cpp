@@ -58,12 +58,6 @@ const pellavo::ShopPack* FindPack(const std::string& id) {
     return found == packs.end() ? nullptr : &*found;
 }
 
-const pellavo::Items& PackageItems(const std::string& hri) {
-    for (const auto& package : Catalogue().packages())
-        if (package.hri() == hri) return package.items();
-    throw std::runtime_error("no package is called " + hri);
-}
-
 // Sales run from midnight to midnight
 
 std::chrono::sys_days Today(const Server& server) { return std::chrono::floor<days>(server.UtcNow()); }

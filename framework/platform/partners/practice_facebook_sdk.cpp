@@ -1,5 +1,6 @@
 #include "framework/platform/partners/practice_facebook_sdk.h"
 
+#include "framework/platform/share_sheet.h"
 #include "framework/ui/controller_factory.h"
 #include "framework/ui/popups/popup_controller.h"
 #include "framework/ui/popups/popup_service.h"
@@ -46,6 +47,25 @@ void PracticeFacebookSdk::LogIn(const std::vector<std::string>&, Callback onComp
         onComplete({});
     };
     services->Require<IPopupService>()->Show(popup, {.OverrideSortingLayerName = "System", .Priority = 1000});
+}
+
+void PracticeFacebookSdk::ShareLink(const FacebookShare& share, Callback onComplete) {
+    const auto services = BaseEngineBehaviour::GetServiceResolver();
+    if (!services) return onComplete({.Cancelled = true});
+    services->Require<ShareSheet>()->Share({.Title = share.Title, .Text = share.Description, .Link = share.ContentURL},
+                                           [onComplete = std::move(onComplete)](ShareTarget target) {
+                                               onComplete({.Cancelled = target == ShareTarget::None});
+                                           });
+}
+
+void PracticeFacebookSdk::AppRequest(const std::string& message, const std::string& title, Callback onComplete) {
+    const auto services = BaseEngineBehaviour::GetServiceResolver();
+    if (!services) return onComplete({.Cancelled = true});
+    services->Require<ShareSheet>()->Share(
+        {.Title = title, .Text = message}, [onComplete = std::move(onComplete)](ShareTarget target) {
+            if (target == ShareTarget::None) return onComplete({.Cancelled = true});
+            onComplete({.RequestId = stage::Get<stage::Random>().NewGuid(), .Recipients = {"old-friend"}});
+        });
 }
 
 void PracticeFacebookSdk::Pay(const std::string&, const std::string& requestId, Callback onComplete) {

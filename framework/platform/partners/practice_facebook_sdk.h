@@ -1,4 +1,5 @@
-// In place of the social network while the game is made: asks the player who he wants to be, and vouches for him.
+// In place of the social network while the game is made: asks the player who he wants to be, and vouches for him. What
+// he shares goes wherever he takes it.
 #pragma once
 
 #include "framework/platform/partners/facebook_sdk.h"
@@ -15,6 +16,9 @@ public:
     void LogOut() override { _token.reset(); }
     void RefreshAccessToken(Callback onComplete) override { Succeed(std::move(onComplete)); }
     void Get(const std::string&, Callback onComplete) override { Succeed(std::move(onComplete)); }
+    // Both with the game's own sheet.
+    void ShareLink(const FacebookShare& share, Callback onComplete) override;
+    void AppRequest(const std::string& message, const std::string& title, Callback onComplete) override;
     // Takes no money, and says that it did.
     void Pay(const std::string& productUrl, const std::string& requestId, Callback onComplete) override;
 

@@ -12,6 +12,13 @@ class InboxPopupController final
     : public BaseTabViewController<InboxPopupView, NoModel, BasePopupController<InboxPopupView>> {
 public:
     std::string DefaultAssetName() const override { return "InboxPopup"; }
+
+private:
+    void OnViewLoaded() override;
+    void ShowKinTooltips();
+
+    // Until both halves of the button are there.
+    stage::Subscription _kinInitialized, _invitationsInitialized;
 };
 
 }  // namespace Engine

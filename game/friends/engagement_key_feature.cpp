@@ -1,0 +1,53 @@
+#include "game/friends/engagement_key_feature.h"
+
+#include "framework/core/socket_service.h"
+#include "framework/logs/debugger.h"
+#include "framework/platform/facebook_service.h"
+#include "game/session/push_notifications.h"
+#include "protocol/cmdDataCreateEngagementKey.pb.h"
+#include "protocol/cmdDataEngagementKeyActivate.pb.h"
+#include "stage/core/stage.h"
+#include "stage/system/random.h"
+
+namespace Engine {
+
+void EngagementKeyFeature::Initialize() {
+    Keep(GetService<IPushNotificationService>()->OnEngagementKeyReceived.Subscribe(
+        [this](const std::string& key) { Activate(key); }));
+}
+
+void EngagementKeyFeature::Activate(const std::string& key) const {
+    Debugger::Log("[Feature][EngagementKey] a key was received");
+    pellavo::EngagementKeyActivateRequest request;
+    request.set_key(key);
+    GetSocketService()->Emit<pellavo::EngagementKeyActivateResponse>(request, [](const auto& answer) {
+        // His own link, or one that he has followed before, brings nothing.
+        Debugger::Log(answer.Success() ? "Engagement key activated"
+                                       : "[Feature][EngagementKey] Engagement key activation failed");
+    });
+}
+
+void EngagementKeyFeature::ShareFacebook(const std::string& itemType, const std::string& shareType,
+                                         const std::string& itemId, ResultCallback onComplete,
+                                         const ShareWords& words) const {
+    const std::string key = stage::Get<stage::Random>().NewGuid();
+    pellavo::CreateEngagementKeyRequest request;
+    request.set_itemtype(itemType);
+    request.set_itemid(itemId);
+    request.set_uid(key);
+    GetSocketService()->Emit<pellavo::CreateEngagementKeyResponse>(request, [](const auto& answer) {
+        if (answer.Failed()) Debugger::LogError("[Feature][EngagementKey] CreateEngagementKey failed");
+    });
+
+    const auto facebook = GetService<FacebookService>();
+    const std::string link = facebook->ShareLink() + "share?object_type_name=" + itemType +
+                             "&share_type_name=" + shareType + "&object_id=" + itemId + "&pk=" + key;
+    Debugger::Log("[Service][EngagementKey] share link of " + itemType + " " + itemId);
+    facebook->Share(
+        {.ContentURL = link, .Title = words.Title, .Description = words.Description, .PreviewPhotoURL = words.PhotoUrl},
+        [onComplete = std::move(onComplete)](bool isShared) {
+            if (onComplete) onComplete(isShared ? Result<>() : Result<>::Failure("not shared"));
+        });
+}
+
+}  // namespace Engine

@@ -1,0 +1,26 @@
+// Keys in shared links: they tell the server who has shared what. Whoever is led here by one gets a present.
+#pragma once
+
+#include <string>
+
+#include "framework/core/base_feature.h"
+#include "framework/core/result.h"
+#include "framework/engine.h"
+#include "game/friends/share_words.h"
+
+namespace Engine {
+
+class EngagementKeyFeature final : public BaseFeature {
+public:
+    // Of a link or a notification that the player has opened.
+    void Activate(const std::string& key) const;
+
+    // Shares a link with a new key on the social network. Calls back once, with a failure unless it was shared.
+    void ShareFacebook(const std::string& itemType, const std::string& shareType, const std::string& itemId,
+                       ResultCallback onComplete = {}, const ShareWords& words = {}) const;
+
+private:
+    void Initialize() override;
+};
+
+}  // namespace Engine

@@ -1,0 +1,19 @@
+// Leads to guests and front row, and counts what waits there. Other popups have it as "friends/rewards/Button".
+#pragma once
+
+#include "framework/engine.h"
+#include "framework/ui/view.h"
+#include "framework/ui/widgets/extended_button.h"
+#include "stage/screen/text.h"
+
+namespace Engine {
+
+class FriendsRewardButtonView final : public SubView<> {
+public:
+    stage::Ref<ExtendedButton> _friendRewardsButton;
+    stage::Ref<stage::Object> _counterObject;
+    stage::Ref<stage::Text> _count;
+    STAGE_DESCRIBE(FriendsRewardButtonView, (SubView<>), _friendRewardsButton, _counterObject, _count)
+};
+
+}  // namespace Engine

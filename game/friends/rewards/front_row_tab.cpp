@@ -1,0 +1,187 @@
+// "Invite": the front row. Whoever has followed an invitation takes a seat there, which pays the player once.
+#include <algorithm>
+
+#include "framework/core/utilities.h"
+#include "framework/texts/player_texts.h"
+#include "framework/ui/view_controller.h"
+#include "framework/ui/widgets/tabs.h"
+#include "game/catalogue/package.h"
+#include "game/friends/invite_feature.h"
+#include "game/inventory/claim_button.h"
+#include "game/inventory/inventory_bingo_service.h"
+#include "game/inventory/rows/package_view.h"
+#include "game/profile/profile_picture.h"
+#include "game/session/server_countdown.h"
+#include "stage/motion/tween.h"
+#include "stage/screen/canvas.h"
+#include "stage/system/numbers.h"
+
+namespace Engine {
+
+class SlotView final : public BaseView<> {
+public:
+    // From 1.
+    int _slotId = 0;
+    // The ball that sits there, and what flies with it into the cushion.
+    stage::Ref<ProfilePictureView> _profilePicture;
+    stage::Ref<stage::Text> _userName;
+    // A free seat, one whose guest has brought something, and one that has paid.
+    stage::Ref<stage::Object> _emptySlotBg, _canCollectBg, _regularBg;
+    stage::Ref<stage::Object> _completedCheckmark;
+    stage::Ref<PackageView> _rewardPackage;
+    stage::Ref<ClaimButton> _buttonCollect;
+    stage::Ref<ExtendedButton> _slotButton;
+
+    STAGE_DESCRIBE(SlotView, (BaseView<>), _slotId, _profilePicture, _userName, _emptySlotBg, _canCollectBg, _regularBg,
+                   _completedCheckmark, _rewardPackage, _buttonCollect, _slotButton)
+};
+
+class SlotController final : public BaseViewController<SlotView> {
+public:
+    // The claimed reward has landed.
+    stage::Event<> OnSlotClaimEnd;
+
+    void Refresh() {
+        // A seat stays as it is until its reward has flown.
+        if (_isCollecting) return;
+        const auto invitations = GetFeature<InviteFeature>();
+        const pellavo::SharedInvitee* const invitee = invitations->TryGetSlotUser(View()->_slotId);
+        const bool isNew = invitee && invitee->userid() != _userId;
+        _userId = invitee ? invitee->userid() : std::string();
+        const bool canCollect = invitee && !invitee->ispackageclaimed();
+        ShowSeat(invitee, canCollect);
+        ShowReward(!invitee || canCollect);
+        if (isNew) Drop();
+    }
+
+private:
+    void OnViewLoaded() override {
+        const auto view = View();
+        Keep(GetFeature<InviteFeature>()->OnInviteeUpdated.Subscribe([this](const std::string& userId) {
+            if (userId == _userId) Refresh();
+        }));
+        Keep(view->_buttonCollect->WhenPressed(
+            *this, *view->_rewardPackage,
+            [this](const RewardCallback& onAnswer) {
+                _isCollecting = true;
+                const auto invitations = GetFeature<InviteFeature>();
+                invitations->ClaimSlot(_userId, WhileAlive([this, onAnswer, userId = _userId](const auto& reward) {
+                                           _isCollecting = reward != nullptr;
+                                           if (reward) GetFeature<InviteFeature>()->SlotCollected(userId);
+                                           onAnswer(reward);
+                                       }));
+            },
+            [this] {
+                _isCollecting = false;
+                Refresh();
+                OnSlotClaimEnd.Raise();
+            }));
+    }
+
+    void ShowSeat(const pellavo::SharedInvitee* invitee, bool canCollect) {
+        constexpr std::size_t LongestName = 14;
+        const auto view = View();
+        view->_emptySlotBg->SetActive(!invitee);
+        view->_regularBg->SetActive(invitee);
+        view->_canCollectBg->SetActive(canCollect);
+        view->_completedCheckmark->SetActive(invitee && !canCollect);
+        view->_buttonCollect->GetObject().SetActive(canCollect);
+        view->_buttonCollect->SetInteractable(true);
+        view->_slotButton->GetObject().SetActive(!invitee);
+        view->_profilePicture->GetObject().SetActive(invitee);
+        if (!invitee) return view->_userName->SetText(DisplayWithSuffix(view->_slotId) + " friend");
+        view->_userName->SetText(NameUtils::ForLabel(invitee->nickname(), LongestName));
+        view->_profilePicture->Show({.PictureId = invitee->profilepictureid(),
+                                     .Fbuid = invitee->provider().puid(),
+                                     .UserId = stage::ReadNumber(invitee->userid()).value_or(0)});
+    }
+
+    void ShowReward(bool isShown) {
+        View()->_rewardPackage->Clear();
+        const GameContentPackage* const package = GetFeature<InviteFeature>()->TryGetSlotPackage(View()->_slotId);
+        if (isShown && package) GetService<InventoryBingoService>()->Display(package->Items, *View()->_rewardPackage);
+    }
+
+    // The guest falls into his seat, and the cushion gives.
+    void Drop() {
+        constexpr float Height = 160, Seconds = 0.3f, Softness = 0.94f;
+        const auto& guest = View()->_profilePicture;
+        const float place = guest->GetRect()->AnchoredPosition().y;
+        if (_isDropping) return;
+        _isDropping = true;
+        guest->GetRect()->SetAnchoredPosition({guest->GetRect()->AnchoredPosition().x, place + Height});
+        Tweens().Register(
+            stage::Tween::MoveAnchoredY(guest, place, Seconds).SetEase(stage::Ease::InQuad).OnComplete([this, guest] {
+                _isDropping = false;
+                guest->GetRect()->SetLocalScale({1, Softness, 1});
+                Tweens().Register(stage::Tween::Scale(guest, 1, Seconds).SetEase(stage::Ease::OutBack));
+            }));
+    }
+
+    std::string _userId;
+    bool _isCollecting = false;
+    bool _isDropping = false;
+};
+REGISTER_SCREEN(SlotView, SlotController);
+
+class InviteTabContentView final : public BaseTabContentView<> {
+public:
+    std::vector<stage::Ref<SlotView>> _slots;
+    stage::Ref<ExtendedButton> _inviteButton;
+    // The curtain that hangs before the row while it rests, with the time on it.
+    stage::Ref<stage::Object> _coolDown;
+    stage::Ref<TimerText> _coolDownTimer;
+    stage::Ref<stage::CanvasGroup> _boardGroup;
+    STAGE_DESCRIBE(InviteTabContentView, (BaseTabContentView<>), _slots, _inviteButton, _coolDown, _coolDownTimer,
+                   _boardGroup)
+};
+
+class InviteTabController final : public BaseTabController<InviteTabContentView> {
+    void OnViewLoaded() override {
+        const auto invitations = GetFeature<InviteFeature>();
+        for (const auto& slot : View()->_slots) {
+            const auto controller = Create<SlotController>();
+            controller->Initialize(*slot);
+            Keep(controller->OnSlotClaimEnd.Subscribe([this] { RefreshAll(); }));
+            Keep(slot->_slotButton->OnClick.Subscribe([this] { Invite(); }));
+            _slotControllers.push_back(controller);
+        }
+        Keep(View()->_inviteButton->OnClick.Subscribe([this] { Invite(); }));
+        Keep(invitations->OnInviteeAdded.Subscribe([this](const auto&) { RefreshAll(); }));
+        Keep(invitations->OnCooldownChange.Subscribe([this] { CheckCoolDown(); }));
+        RefreshAll();
+        CheckCoolDown();
+    }
+
+    void RefreshAll() {
+        for (const auto& slot : _slotControllers) slot->Refresh();
+    }
+
+    void CheckCoolDown() {
+        const auto invitations = GetFeature<InviteFeature>();
+        const bool isResting = invitations->IsCooldown();
+        View()->_coolDown->SetActive(isResting);
+        View()->_boardGroup->SetInteractable(!isResting);
+        if (!isResting) return;
+        CountDownTo(View()->_coolDownTimer, invitations->Cooldown(), WhileAlive([this] {
+                        CheckCoolDown();
+                        RefreshAll();
+                    }));
+    }
+
+    // Free seats rest together with the button, so that nobody is asked twice.
+    void Invite() {
+        if (std::exchange(_isInviting, true)) return;
+        View()->_inviteButton->SetInteractable(false);
+        GetFeature<InviteFeature>()->SendInvite(WhileAlive([this](const Result<>&) {
+            _isInviting = false;
+            View()->_inviteButton->SetInteractable(true);
+        }));
+    }
+
+    std::vector<std::shared_ptr<SlotController>> _slotControllers;
+    bool _isInviting = false;
+};
+REGISTER_SCREEN(InviteTabContentView, InviteTabController);
+
+}  // namespace Engine

@@ -1,0 +1,27 @@
+// Whether the game offers to tell the player's network what he has reached.
+#include "framework/ui/view_controller.h"
+#include "game/session/login_feature.h"
+#include "game/settings/settings_feature.h"
+#include "stage/widgets/toggle.h"
+
+namespace Engine {
+
+class SharingToggleView final : public SubView<> {
+public:
+    stage::Ref<stage::Toggle> _toggle;
+    STAGE_DESCRIBE(SharingToggleView, (SubView<>), _toggle)
+};
+
+class SharingToggleController final : public BaseViewController<SharingToggleView> {
+    void OnViewLoaded() override {
+        const auto settings = GetFeature<SettingsFeature>();
+        View()->_toggle->SetOnSilently(settings->IsSharingEnabled());
+        // A guest has no network to tell.
+        View()->_toggle->SetInteractable(GetFeature<LoginFeature>()->IsFacebookLogin());
+        Keep(View()->_toggle->OnValueChanged.Subscribe([settings](bool isOn) { settings->EnableSharing(isOn); }));
+    }
+};
+
+REGISTER_SCREEN(SharingToggleView, SharingToggleController);
+
+}  // namespace Engine

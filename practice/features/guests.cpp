@@ -1,0 +1,372 @@
+#include "practice/guests.h"
+
+#include <algorithm>
+#include <chrono>
+
+#include "practice/accounts.pb.h"
+#include "practice/catalogue.h"
+#include "practice/company.h"
+#include "practice/deeds.h"
+#include "practice/guests.pb.h"
+#include "practice/handlers.h"
+#include "practice/levels.h"
+#include "practice/mail.h"
+#include "practice/player.h"
+#include "practice/presents.h"
+#include "practice/server.h"
+#include "practice/wallet.h"
+#include "protocol/cmdDataInviteeAdded.pb.h"
+#include "protocol/cmdDataInviteeUpdateNickname.pb.h"
+#include "protocol/cmdDataInviteeUpdateProfilePicture.pb.h"
+#include "protocol/cmdDataInviterBoard.pb.h"
+#include "protocol/cmdDataInviterClaimSlot.pb.h"
+#include "protocol/cmdDataKinAdd.pb.h"
+#include "protocol/cmdDataKinAdded.pb.h"
+#include "protocol/cmdDataKinLeaderBoard.pb.h"
+#include "protocol/cmdDataKinLeaderClaim.pb.h"
+#include "protocol/cmdDataKinProgress.pb.h"
+#include "protocol/cmdDataKinTierComplete.pb.h"
+#include "protocol/cmdDataKinUpdateLevel.pb.h"
+#include "protocol/cmdDataKinUpdateNickname.pb.h"
+#include "protocol/cmdDataKinUpdateProfilePicture.pb.h"
+#include "protocol/cmdDataNewPlayerJoin.pb.h"
+#include "stage/system/numbers.h"
+#include "stage/wire/address.h"
+
+namespace practice {
+
+namespace {
+
+using Guest = Guests::Guest;
+using std::chrono::days;
+using std::chrono::milliseconds;
+
+constexpr int Seats = 5;
+constexpr milliseconds RowRests = days{28}, FirstDay = days{1};
+constexpr const char* SeatPackage = "front_row_seat";
+
+// ---- How far a guest is
+
+constexpr int Tiers = 3;
+constexpr const char* TierPackages[Tiers] = {"guest_tier_1", "guest_tier_2", "guest_tier_3"};
+
+int RoundsOf(Player& inviter, const Guest& guest) {
+    Player* const player = inviter.GetServer().FindPlayer(guest.userid());
+    return player ? static_cast<int>(TimesDone(*player, "rounds")) : guest.rounds();
+}
+int BingosOf(Player& inviter, const Guest& guest) {
+    Player* const player = inviter.GetServer().FindPlayer(guest.userid());
+    return player ? static_cast<int>(TimesDone(*player, "bingos")) : guest.bingos();
+}
+int GuestLevel(Player& inviter, const Guest& guest) {
+    constexpr int XpOfARound = 25;
+    Player* const player = inviter.GetServer().FindPlayer(guest.userid());
+    return player ? LevelOf(*player) : LevelOf(guest.rounds() * XpOfARound);
+}
+
+constexpr struct {
+    const char* id;
+    // Around the amount.
+    const char* before;
+    const char* after;
+    int amounts[Tiers];
+    int (*count)(Player& inviter, const Guest& guest);
+} Quests[] = {
+    {"rounds", "Plays ", " rounds", {5, 20, 60}, RoundsOf},
+    {"bingos", "Calls ", " bingos", {3, 10, 30}, BingosOf},
+    {"level", "Reaches level ", "", {3, 6, 10}, GuestLevel},
+};
+
+bool HasFinished(Player& inviter, const Guest& guest, int tier) {
+    return std::ranges::all_of(
+        Quests, [&](const auto& quest) { return quest.count(inviter, guest) >= quest.amounts[tier - 1]; });
+}
+
+template <class TMessage>
+void AddProgress(Player& inviter, const Guest& guest, TMessage& message) {
+    for (int tier = 1; tier <= Tiers; ++tier)
+        for (const auto& quest : Quests) {
+            auto& progress = *message.add_progress();
+            if constexpr (requires { progress.set_userid(""); }) progress.set_userid(std::to_string(guest.userid()));
+            progress.set_kinquestid(quest.id);
+            progress.set_tier(tier);
+            progress.set_count(quest.count(inviter, guest));
+        }
+}
+
+// The inviter hears what his guest has done meanwhile.
+void Report(Player& inviter, Guest& guest) {
+    const std::string userId = std::to_string(guest.userid());
+    pellavo::KinUpdateLevel level;
+    level.set_userid(userId);
+    level.set_level(GuestLevel(inviter, guest));
+    inviter.PushAfterAnswer(level);
+    pellavo::KinProgress progress;
+    AddProgress(inviter, guest, progress);
+    inviter.PushAfterAnswer(progress);
+    while (guest.finishedtiers() < Tiers && HasFinished(inviter, guest, guest.finishedtiers() + 1)) {
+        guest.set_finishedtiers(guest.finishedtiers() + 1);
+        pellavo::KinTierCompleted completed;
+        completed.set_userid(userId);
+        completed.set_tier(guest.finishedtiers());
+        inviter.PushAfterAnswer(completed);
+    }
+}
+
+// ---- Who they are
+
+// Nothing for somebody who has closed his account.
+std::optional<pellavo::NewPlayerJoin> Introduce(Server& server, int userId) {
+    if (FindRegular(userId)) return IntroduceRegular(userId);
+    Player* const player = server.FindPlayer(userId);
+    if (!player || player->GetAccount().serverkey().empty()) return std::nullopt;
+    return IntroducePlayer(*player);
+}
+
+Guest* FindGuest(Player& inviter, int userId) {
+    auto& guests = *inviter.Change<Guests>().mutable_guests();
+    const auto found = std::ranges::find(guests, userId, &Guest::userid);
+    return found == guests.end() ? nullptr : &*found;
+}
+
+Guest& RequireGuest(Player& inviter, const std::string& userId) {
+    Guest* const guest = FindGuest(inviter, stage::ReadNumber(userId).value_or(0));
+    if (!guest) throw Refusal{};
+    return *guest;
+}
+
+pellavo::SharedKin TellKin(Player& inviter, const Guest& guest, const pellavo::NewPlayerJoin& person) {
+    pellavo::SharedKin kin;
+    kin.set_userid(std::to_string(guest.userid()));
+    kin.set_nickname(person.name());
+    kin.set_profilepictureid(person.profilepicture());
+    kin.set_level(GuestLevel(inviter, guest));
+    kin.set_currenttier(std::min(guest.finishedtiers() + 1, Tiers));
+    kin.set_iscompleted(guest.finishedtiers() == Tiers);
+    kin.set_lastclaimedtier(guest.claimedtiers());
+    if (!person.fbuid().empty()) {
+        kin.mutable_provider()->set_name("facebook");
+        kin.mutable_provider()->set_puid(person.fbuid());
+    }
+    return kin;
+}
+
+pellavo::SharedInvitee TellInvitee(const Guest& guest, const pellavo::NewPlayerJoin& person) {
+    pellavo::SharedInvitee invitee;
+    invitee.set_userid(std::to_string(guest.userid()));
+    invitee.set_nickname(person.name());
+    invitee.set_profilepictureid(person.profilepicture());
+    invitee.set_slot(guest.seat());
+    invitee.set_ispackageclaimed(guest.isseatclaimed());
+    if (!person.fbuid().empty()) {
+        invitee.mutable_provider()->set_name("facebook");
+        invitee.mutable_provider()->set_puid(person.fbuid());
+    }
+    return invitee;
+}
+
+// ---- How they come
+
+// 0 when all are taken.
+int FreeSeat(Player& inviter) {
+    const auto& guests = inviter.Recall<Guests>().guests();
+    for (int seat = 1; seat <= Seats; ++seat)
+        if (std::ranges::find(guests, seat, &Guest::seat) == guests.end()) return seat;
+    return 0;
+}
+
+void Welcome(Player& inviter, int userId) {
+    const int seat = FreeSeat(inviter);
+    Guest& guest = *inviter.Change<Guests>().add_guests();
+    guest.set_userid(userId);
+    guest.set_seat(seat);
+    const auto person = *Introduce(inviter.GetServer(), userId);
+    pellavo::KinAdded kin;
+    *kin.mutable_kin() = TellKin(inviter, guest, person);
+    inviter.PushAfterAnswer(kin);
+    if (seat == 0) return;
+    pellavo::InviteeAdded invitee;
+    *invitee.mutable_invitee() = TellInvitee(guest, person);
+    inviter.PushAfterAnswer(invitee);
+}
+
+// Only who is new here, and not for himself.
+void FollowInvitation(Player& player, const pellavo::KinAddRequest& request, pellavo::KinAddResponse&) {
+    Server& server = player.GetServer();
+    Player* const inviter = server.FindPlayer(stage::ReadNumber(request.leaderuserid()).value_or(0));
+    const auto age = server.UtcNow().time_since_epoch() - milliseconds(player.GetAccount().createdat());
+    if (!inviter || inviter == &player || inviter->GetAccount().serverkey().empty() || age >= FirstDay ||
+        player.Recall<Guests>().inviterid() != 0)
+        throw Refusal{};
+    player.Change<Guests>().set_inviterid(inviter->Id());
+    Welcome(*inviter, player.Id());
+}
+
+// ---- The Messenger's newcomers
+
+void BringNewcomer(Player& player) {
+    const std::int64_t due = player.Recall<Guests>().newcomerat();
+    if (due == 0 || player.GetServer().UtcNow().time_since_epoch().count() < due) return;
+    player.Change<Guests>().clear_newcomerat();
+    for (int i = 0; i < TheCompany().newcomers_size(); ++i)
+        if (!FindGuest(player, NewcomerId(i))) return Welcome(player, NewcomerId(i));
+}
+
+void SendForNewcomer(Player& player) {
+    constexpr int ShortestWay = 15, LongestWay = 45;
+    Server& server = player.GetServer();
+    const auto now = server.UtcNow().time_since_epoch();
+    const std::int64_t today = std::chrono::floor<days>(now).count();
+    if (player.Recall<Guests>().lastnewcomerday() == today) return;
+    const int seconds = ShortestWay + static_cast<int>(server.Random() % (LongestWay - ShortestWay));
+    Guests& guests = player.Change<Guests>();
+    guests.set_lastnewcomerday(today);
+    guests.set_newcomerat((now + std::chrono::seconds(seconds)).count());
+    server.After(seconds + 1, [&server, id = player.Id()] {
+        if (Player* const found = server.FindPlayer(id)) BringNewcomer(*found);
+    });
+}
+
+// Newcomers play as often as who invited them.
+void PlayAlong(Player& player, const std::string& deed, std::int64_t times) {
+    if (deed != "rounds") return;
+    if (Player* const inviter = player.GetServer().FindPlayer(player.Recall<Guests>().inviterid()))
+        if (Guest* const guest = FindGuest(*inviter, player.Id())) Report(*inviter, *guest);
+    if (player.Recall<Guests>().guests().empty()) return;
+    for (Guest& guest : *player.Change<Guests>().mutable_guests()) {
+        if (!FindRegular(guest.userid())) continue;
+        guest.set_rounds(guest.rounds() + static_cast<int>(times));
+        // Two of three go well.
+        guest.set_bingos(guest.rounds() * 2 / 3);
+        Report(player, guest);
+    }
+}
+
+// ---- What they bring
+
+void TellGuests(Player& player, const pellavo::KinLeaderBoardRequest&, pellavo::KinLeaderBoardResponse& answer) {
+    for (int tier = 1; tier <= Tiers; ++tier) {
+        auto& row = *answer.mutable_board()->add_tiers();
+        row.set_tier(tier);
+        row.mutable_package()->set_id(TierPackages[tier - 1]);
+        for (const auto& quest : Quests) {
+            auto& entry = *row.add_kinquests();
+            const int amount = quest.amounts[tier - 1];
+            entry.set_id(quest.id);
+            entry.set_tier(tier);
+            entry.set_amount(amount);
+            entry.set_description(quest.before + std::to_string(amount) + quest.after);
+        }
+    }
+    for (const Guest& guest : player.Recall<Guests>().guests()) {
+        const auto person = Introduce(player.GetServer(), guest.userid());
+        if (!person) continue;
+        auto& user = *answer.add_users();
+        *user.mutable_kin() = TellKin(player, guest, *person);
+        AddProgress(player, guest, user);
+    }
+}
+
+void ClaimTier(Player& player, const pellavo::KinLeaderClaimRequest& request, pellavo::KinLeaderClaimResponse& answer) {
+    Guest& guest = RequireGuest(player, request.kinuserid());
+    if (request.tier() != guest.claimedtiers() + 1 || request.tier() > guest.finishedtiers()) throw Refusal{};
+    guest.set_claimedtiers(request.tier());
+    *answer.mutable_items() = Grant(player, PackageItems(TierPackages[request.tier() - 1]));
+}
+
+void TellRow(Player& player, const pellavo::InviterBoardRequest&, pellavo::InviterBoardResponse& answer) {
+    const Guests& guests = player.Recall<Guests>();
+    answer.set_cooldownexpiresat(guests.rowrestsuntil());
+    for (int seat = 1; seat <= Seats; ++seat) {
+        auto& slot = *answer.mutable_board()->add_slots();
+        slot.set_slot(seat);
+        slot.mutable_basepackage()->set_id(SeatPackage);
+    }
+    for (const Guest& guest : guests.guests())
+        if (const auto person = Introduce(player.GetServer(), guest.userid()); person && guest.seat() > 0)
+            *answer.add_invitees() = TellInvitee(guest, *person);
+}
+
+// After the fifth one the row is cleared, and rests.
+void ClaimSeat(Player& player, const pellavo::InviterClaimSlotRequest& request,
+               pellavo::InviterClaimSlotResponse& answer) {
+    const std::int64_t now = player.GetServer().UtcNow().time_since_epoch().count();
+    Guest& guest = RequireGuest(player, request.inviteeuserid());
+    if (guest.seat() == 0 || guest.isseatclaimed() || now < player.Recall<Guests>().rowrestsuntil()) throw Refusal{};
+    guest.set_isseatclaimed(true);
+    Guests& guests = player.Change<Guests>();
+    const auto isDone = [](const Guest& other) { return other.seat() > 0 && other.isseatclaimed(); };
+    if (std::ranges::count_if(guests.guests(), isDone) == Seats) {
+        guests.set_rowrestsuntil(now + RowRests.count());
+        for (Guest& other : *guests.mutable_guests()) other.clear_seat();
+    }
+    answer.set_cooldownexpiresat(guests.rowrestsuntil());
+    *answer.mutable_items() = Grant(player, PackageItems(SeatPackage));
+}
+
+const DeedListener rounds(PlayAlong);
+const Postmen postmen{BringNewcomer};
+const Handlers handlers{
+    Command("KinAdd", FollowInvitation), Command("KinLeaderBoard", TellGuests),  Command("KinLeaderClaim", ClaimTier),
+    Command("InviterBoard", TellRow),    Command("InviterClaimSlot", ClaimSeat),
+};
+
+}  // namespace
+
+void TellInviter(Player& guest) {
+    Player* const inviter = guest.GetServer().FindPlayer(guest.Recall<Guests>().inviterid());
+    Guest* const entry = inviter ? FindGuest(*inviter, guest.Id()) : nullptr;
+    if (!entry) return;
+    const auto person = IntroducePlayer(guest);
+    const auto push = [&](auto message, auto... values) {
+        message.set_userid(std::to_string(guest.Id()));
+        if constexpr (requires { message.set_nickname(""); }) message.set_nickname(values...);
+        else message.set_profilepictureid(values...);
+        inviter->PushAfterAnswer(message);
+    };
+    push(pellavo::KinUpdateNickname(), person.name());
+    push(pellavo::InviteeUpdateNickname(), person.name());
+    push(pellavo::KinUpdateProfilePicture(), person.profilepicture());
+    push(pellavo::InviteeUpdateProfilePicture(), person.profilepicture());
+    Report(*inviter, *entry);
+}
+
+void TakeOverGuests(Player& from, Player& to) {
+    const Guests before = from.Recall<Guests>();
+    for (const Guest& guest : before.guests()) {
+        if (guest.userid() == to.Id() || FindGuest(to, guest.userid())) continue;
+        const int seat = guest.seat() > 0 ? FreeSeat(to) : 0;
+        Guest& moved = *to.Change<Guests>().add_guests();
+        moved = guest;
+        moved.set_seat(seat);
+        if (Player* const player = to.GetServer().FindPlayer(guest.userid()))
+            player->Change<Guests>().set_inviterid(to.Id());
+    }
+    // Whoever has invited him keeps his guest.
+    Player* const inviter = from.GetServer().FindPlayer(before.inviterid());
+    Guest* const entry = inviter ? FindGuest(*inviter, from.Id()) : nullptr;
+    if (!entry || inviter == &to || to.Recall<Guests>().inviterid() != 0) return;
+    entry->set_userid(to.Id());
+    to.Change<Guests>().set_inviterid(inviter->Id());
+}
+
+int LevelOfRegular(Player& player, int userId) {
+    const auto& guests = player.Recall<Guests>().guests();
+    const auto guest = std::ranges::find(guests, userId, &Guest::userid);
+    return guest == guests.end() ? FindRegular(userId)->level() : GuestLevel(player, *guest);
+}
+
+void GiveToMessenger(Player& player, const std::string& line) {
+    const std::size_t link = line.find("pellavo://"), parameters = line.find('?', link);
+    if (link == std::string::npos || parameters == std::string::npos) return;
+    std::map<std::string, std::string> values;
+    for (const auto& [name, value] :
+         stage::wire::ParseQuery(std::string_view(line).substr(parameters, line.find(' ', parameters) - parameters)))
+        values[name] = value;
+    if (values["deep_link_sub1"] == "invite" && values["deep_link_value"] == std::to_string(player.Id()))
+        SendForNewcomer(player);
+    if (values["object_type_name"] == "currency" && values["share_type_name"] == "request")
+        BringPresentAhead(player, stage::ReadNumber(values["object_id"]).value_or(0));
+}
+
+}  // namespace practice

@@ -1,0 +1,80 @@
+// Links that players share. Whoever follows one gets a present from whoever made it.
+#include <algorithm>
+
+#include "practice/guests.pb.h"
+#include "practice/handlers.h"
+#include "practice/mail.h"
+#include "practice/player.h"
+#include "practice/server.h"
+#include "practice/wallet.h"
+#include "protocol/cmdDataCreateEngagementKey.pb.h"
+#include "protocol/cmdDataEngagementKeyActivate.pb.h"
+#include "protocol/cmdDataFacebookStoryFetch.pb.h"
+#include "stage/wire/address.h"
+
+namespace practice {
+
+namespace {
+
+constexpr int MostKeys = 100;
+constexpr int PresentCoins = 200;
+
+bool Contains(const google::protobuf::RepeatedPtrField<std::string>& keys, const std::string& key) {
+    return std::find(keys.begin(), keys.end(), key) != keys.end();
+}
+
+void AddKey(google::protobuf::RepeatedPtrField<std::string>& keys, const std::string& key) {
+    if (keys.size() == MostKeys) keys.erase(keys.begin());
+    *keys.Add() = key;
+}
+
+void TakeKey(Player& player, const pellavo::CreateEngagementKeyRequest& request,
+             pellavo::CreateEngagementKeyResponse&) {
+    if (request.uid().empty()) throw Refusal{};
+    AddKey(*player.Change<SharedLinks>().mutable_keys(), request.uid());
+}
+
+Player* FindMaker(const Server& server, const std::string& key) {
+    for (Player* const player : server.Players())
+        if (Contains(player->Recall<SharedLinks>().keys(), key)) return player;
+    return nullptr;
+}
+
+// Nothing comes of his own link, nor of one that he has followed before.
+void FollowLink(Player& player, const pellavo::EngagementKeyActivateRequest& request,
+                pellavo::EngagementKeyActivateResponse&) {
+    const Player* const maker = FindMaker(player.GetServer(), request.key());
+    if (!maker || maker == &player || Contains(player.Recall<SharedLinks>().followed(), request.key())) return;
+    AddKey(*player.Change<SharedLinks>().mutable_followed(), request.key());
+    pellavo::MailboxMessage letter;
+    letter.set_type("engagementKey");
+    letter.mutable_key()->set_uid(request.key());
+    *letter.mutable_package()->mutable_items() = AtTier(player, {{"coins", PresentCoins}});
+    Sign(player.GetServer(), maker->Id(), letter);
+    SendMail(player, letter);
+}
+
+void MakeStoryLink(Player& player, const pellavo::FacebookStoryFetchRequest& request,
+                   pellavo::FacebookStoryFetchResponse& answer) {
+    const std::string id = std::to_string(player.Id());
+    if (request.sharetype() == "invite") {
+        const stage::wire::Query invitation{{"deep_link_value", id}, {"deep_link_sub1", "invite"}};
+        return answer.set_sharelink("pellavo://click?" + stage::wire::ToText(invitation));
+    }
+    const std::string key = "story-" + id + "-" + std::to_string(player.GetServer().Random());
+    AddKey(*player.Change<SharedLinks>().mutable_keys(), key);
+    answer.set_sharelink("pellavo://share?" + stage::wire::ToText({{"object_type_name", request.itemtype()},
+                                                                   {"share_type_name", request.sharetype()},
+                                                                   {"object_id", request.itemid()},
+                                                                   {"pk", key}}));
+}
+
+const Handlers handlers{
+    Command("CreateEngagementKey", TakeKey),
+    Command("EngagementKeyActivate", FollowLink),
+    Command("FacebookStoryFetch", MakeStoryLink),
+};
+
+}  // namespace
+
+}  // namespace practice

@@ -1,0 +1,22 @@
+// Whom players have invited. A guest takes a seat in his inviter's front row, and brings him presents by playing on.
+#pragma once
+
+#include <string>
+
+namespace practice {
+
+class Player;
+
+// His name, picture or level has changed.
+void TellInviter(Player& guest);
+// When two accounts become one.
+void TakeOverGuests(Player& from, Player& to);
+
+// Newcomers learn with the player who has invited them. All other regulars stay as they are.
+int LevelOfRegular(Player& player, int userId);
+
+// The Messenger is told something. With the player's invitation he fetches a newcomer, one a day; when presents are
+// asked for, he brings the next one of that kind at once.
+void GiveToMessenger(Player& player, const std::string& line);
+
+}  // namespace practice

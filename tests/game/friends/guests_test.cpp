@@ -1,0 +1,185 @@
+// Invitations, and what those who follow them bring.
+#include "practice/guests.h"
+#include "framework/core/ab_testing_service.h"
+#include "game/friends/engagement_key_feature.h"
+#include "game/friends/invite_feature.h"
+#include "game/friends/kin_feature.h"
+#include "game/friends/share_feature.h"
+#include "game/inbox/inbox_feature.h"
+#include "game/inventory/inventory_bingo_service.h"
+#include "game/session/login_feature.h"
+#include "practice/accounts.pb.h"
+#include "practice/deeds.h"
+#include "practice/guests.pb.h"
+#include "protocol/cmdDataCreateEngagementKey.pb.h"
+#include "protocol/cmdDataInviterClaimSlot.pb.h"
+#include "protocol/cmdDataKinAdd.pb.h"
+#include "protocol/cmdDataKinLeaderClaim.pb.h"
+#include "stage/core/stage.h"
+#include "stage/system/device.h"
+#include "tests/game/game.h"
+#include "tests/game/guest.h"
+
+namespace Engine {
+
+namespace {
+
+std::string OwnId() { return std::to_string(Game::GetFeature<LoginFeature>()->UserId()); }
+std::int64_t Amount(ItemType type) { return Game::GetService<InventoryBingoService>()->GetAmount(type)->GetAmount(); }
+
+void Follow(Guest& guest, const std::string& inviterId) {
+    pellavo::KinAddRequest request;
+    request.set_leaderuserid(inviterId);
+    guest.Ask<pellavo::KinAddResponse>("KinAdd", request);
+}
+
+void WaitForRow(Game& game) {
+    game.WaitUntil(
+        [] {
+            return Game::GetFeature<InviteFeature>()->IsInitialized() &&
+                   Game::GetFeature<KinFeature>()->IsInitialized();
+        },
+        "the front row");
+}
+
+}  // namespace
+
+TEST(GuestsTest, WhoFollowsAnInvitationTakesASeatAndBringsPresentsByPlayingOn) {
+    Game game;
+    game.EnterLobby();
+    WaitForRow(game);
+    const std::int64_t gems = Amount(ItemType::Gems), credits = Amount(ItemType::BingoCredits);
+    Guest ann(game.server, "Ann");
+    Follow(ann, OwnId());
+
+    game.WaitFor("Ann");
+    game.Press("Claim");
+    game.WaitUntil([&] { return Amount(ItemType::Gems) == gems + 3; }, "what the seat pays");
+    const auto kin = Game::GetFeature<KinFeature>();
+    EXPECT_EQ(kin->GetCompletedCount(), 0);
+
+    // Five rounds, three bingos and level 3 finish the first tier.
+    practice::Player& player = *game.server.FindPlayer(ann.Id());
+    practice::Count(player, "bingos", 3);
+    practice::Count(player, "rounds", 5);
+    player.Change<pellavo::UserStateGetBeforeResponse>().mutable_base_info()->set_xp(70);
+    practice::TellInviter(player);
+    game.WaitUntil([&] { return kin->GetCompletedCount() == 1; }, "the first tier");
+    kin->ShowFriendsRewardsPopup(0);
+    game.WaitFor("3/3");
+    game.Press("Claim");
+    game.WaitUntil([&] { return Amount(ItemType::BingoCredits) == credits + 5; }, "what the tier pays");
+    // Then the next tier shows.
+    game.WaitFor("0/3");
+    game.Press("More");
+    game.WaitFor("Plays 20 rounds");
+    EXPECT_EQ(game.TakeErrors(), std::vector<std::string>());
+}
+
+TEST(GuestsTest, AnInvitationIsSharedOnceAndTheTrueAnswerComes) {
+    Game game;
+    game.EnterLobby();
+    WaitForRow(game);
+    const auto invitations = Game::GetFeature<InviteFeature>();
+    std::vector<bool> answers;
+    const auto remember = [&](const Result<>& shared) { answers.push_back(shared.Success()); };
+    invitations->SendInvite(remember);
+    game.WaitFor("Copy the link");
+    game.Press("Close");
+    game.WaitUntil([&] { return answers.size() == 1; }, "an answer");
+    EXPECT_FALSE(game.Shows("Invite sent!"));
+
+    invitations->SendInvite(remember);
+    game.Press("Copy the link");
+    game.WaitFor("Invite sent!");
+    EXPECT_EQ(answers, (std::vector{false, true}));
+
+    // Somebody else follows it.
+    const std::string link = stage::Get<stage::Device>().Clipboard();
+    const std::string inviterId = OwnId();
+    EXPECT_NE(link.find("deep_link_value=" + inviterId), std::string::npos) << link;
+    Guest bob(game.server, "Bob");
+    const std::string bobsLink =
+        "pellavo://click?deep_link_value=" + std::to_string(bob.Id()) + "&deep_link_sub1=invite";
+    game.StartAgain(bobsLink);
+    game.WaitUntil([&] { return game.server.FindPlayer(bob.Id())->Recall<practice::Guests>().guests_size() == 1; },
+                   "the inviter's new guest");
+}
+
+TEST(GuestsTest, OnlyNewPlayersCountAndEachSeatPaysOnce) {
+    Game game;
+    game.EnterLobby();
+    Guest ann(game.server, "Ann"), bob(game.server, "Bob");
+    EXPECT_THROW(Follow(ann, std::to_string(ann.Id())), practice::Refusal);
+    EXPECT_THROW(Follow(ann, "1"), practice::Refusal);
+    EXPECT_THROW(Follow(ann, "nonsense"), practice::Refusal);
+    Follow(ann, std::to_string(bob.Id()));
+    EXPECT_THROW(Follow(ann, std::to_string(bob.Id())), practice::Refusal);
+    EXPECT_THROW(Follow(ann, OwnId()), practice::Refusal);
+
+    pellavo::KinLeaderClaimRequest tier;
+    tier.set_kinuserid(std::to_string(ann.Id()));
+    tier.set_tier(1);
+    EXPECT_THROW(bob.Ask<pellavo::KinLeaderClaimResponse>("KinLeaderClaim", tier), practice::Refusal);
+
+    pellavo::InviterClaimSlotRequest seat;
+    const auto claim = [&](const Guest& guest) {
+        seat.set_inviteeuserid(std::to_string(guest.Id()));
+        return bob.Ask<pellavo::InviterClaimSlotResponse>("InviterClaimSlot", seat).cooldownexpiresat();
+    };
+    EXPECT_EQ(claim(ann), 0);
+    EXPECT_THROW(claim(ann), practice::Refusal);
+    // After the fifth one the row rests for four weeks.
+    for (int seatNumber = 2; seatNumber <= 5; ++seatNumber) {
+        Guest guest(game.server, "Guest");
+        Follow(guest, std::to_string(bob.Id()));
+        EXPECT_EQ(claim(guest) > 0, seatNumber == 5);
+    }
+    Guest late(game.server, "Late");
+    Follow(late, std::to_string(bob.Id()));
+    EXPECT_THROW(claim(late), practice::Refusal);
+
+    // A day later nobody is new any more.
+    Guest old(game.server, "Old");
+    game.server.FindPlayer(old.Id())->ChangeAccount().set_createdat(0);
+    EXPECT_THROW(Follow(old, std::to_string(bob.Id())), practice::Refusal);
+}
+
+TEST(GuestsTest, ALinkBringsAPresentToWhoeverFollowsIt) {
+    Game game;
+    game.EnterLobby();
+    Guest ann(game.server, "Ann");
+    pellavo::CreateEngagementKeyRequest key;
+    key.set_uid("ann's key");
+    ann.Ask<pellavo::CreateEngagementKeyResponse>("CreateEngagementKey", key);
+    const auto keys = Game::GetFeature<EngagementKeyFeature>();
+    const std::int64_t coins = Amount(ItemType::Coins);
+    keys->Activate("ann's key");
+    game.Press("Claim");
+    game.WaitUntil([&] { return Amount(ItemType::Coins) == coins + 200; }, "the present");
+    // Nothing comes of it twice, nor of a key that nobody has made.
+    keys->Activate("ann's key");
+    keys->Activate("");
+    game.Pass(30);
+    EXPECT_EQ(Amount(ItemType::Coins), coins + 200);
+}
+
+TEST(GuestsTest, TiersAreCountedAsTheyWereFinished) {
+    KinUser user;
+    const struct {
+        int current, claimed;
+        bool isCompleted, canCollect, isFullyCollected;
+    } cases[] = {
+        {1, 0, false, false, false}, {2, 0, false, true, false}, {3, 1, false, true, false},
+        {3, 2, false, false, false}, {3, 2, true, true, false},  {3, 3, true, false, true},
+    };
+    for (const auto& row : cases) {
+        user.CurrentTier = row.current;
+        user.LastClaimedTier = row.claimed;
+        user.IsCompleted = row.isCompleted;
+        EXPECT_EQ(user.IsTierCompleted(), row.canCollect) << row.current << " " << row.claimed;
+        EXPECT_EQ(user.IsFullyCollected(), row.isFullyCollected) << row.current << " " << row.claimed;
+    }
+}
+
+}  // namespace Engine
