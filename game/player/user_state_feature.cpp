@@ -23,6 +23,10 @@ constexpr std::pair<std::string_view, pellavo::CurrencyContainer* (pellavo::Curr
     {"gem", &pellavo::CurrenciesContainer::mutable_gems},
     {"accomplishmentPoint", &pellavo::CurrenciesContainer::mutable_accomplishmentpoints},
     {"goldenSpinToken", &pellavo::CurrenciesContainer::mutable_goldenspintokens},
+    {"treasureIslandKey", &pellavo::CurrenciesContainer::mutable_treasureislandkeys},
+    {"treasureIslandKeyFragment", &pellavo::CurrenciesContainer::mutable_treasureislandkeyfragments},
+    {"treasureIslandBonusChestPaidRewardEntitlement",
+     &pellavo::CurrenciesContainer::mutable_treasureislandbonuschestpaidrewardentitlements},
     {"voucherCent", &pellavo::CurrenciesContainer::mutable_vouchercents},
     {"ace", &pellavo::CurrenciesContainer::mutable_aces},
 };

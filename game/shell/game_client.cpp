@@ -31,6 +31,7 @@
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/inventory/trade_feature.h"
 #include "game/island/treasure_island_feature.h"
+#include "game/island/treasure_island_state.h"
 #include "game/lobby/button_counts.h"
 #include "game/lobby/lobby_room_feature.h"
 #include "game/lobby/lobby_state.h"
@@ -168,13 +169,19 @@ void GameClient::AddStates() {
     fsm.AddState(StateId::Lobby, std::make_shared<LobbyState>(), {.IsFallback = true})
         .AddTransition(StateTransitionId::ToLobby, StateId::Lobby)
         .AddTransition(StateTransitionId::ToCardsPurchasing, StateId::Room)
+        .AddTransition(StateTransitionId::ToTreasureIsland, StateId::TreasureIsland)
         .AddTransition(StateTransitionId::ToEndGame, StateId::EndGame);
     // No fallback: whoever can't enter a room has given up his seat.
     fsm.AddState(StateId::Room, std::make_shared<RoomState>())
         .AddTransition(StateTransitionId::ToLobby, StateId::Lobby)
         .AddTransition(StateTransitionId::ToEndGame, StateId::EndGame)
+        .AddTransition(StateTransitionId::ToTreasureIsland, StateId::TreasureIsland)
         .AddTransition(StateTransitionId::ToCardsPurchasing, StateId::Room);
     fsm.AddState(StateId::EndGame, std::make_shared<EndGameState>())
+        .AddTransition(StateTransitionId::ToLobby, StateId::Lobby)
+        .AddTransition(StateTransitionId::ToCardsPurchasing, StateId::Room)
+        .AddTransition(StateTransitionId::ToEndGame, StateId::EndGame);
+    fsm.AddState(StateId::TreasureIsland, std::make_shared<TreasureIslandState>())
         .AddTransition(StateTransitionId::ToLobby, StateId::Lobby)
         .AddTransition(StateTransitionId::ToCardsPurchasing, StateId::Room)
         .AddTransition(StateTransitionId::ToEndGame, StateId::EndGame);

@@ -17,6 +17,7 @@
 #include "game/inbox/gift_center_feature.h"
 #include "game/inbox/inbox_feature.h"
 #include "game/inventory/inventory_bingo_service.h"
+#include "game/island/treasure_island_feature.h"
 #include "game/lobby/lobby_room_feature.h"
 #include "game/loyalty/loyalty_feature.h"
 #include "game/minigames/square_minigame_feature.h"
@@ -118,6 +119,7 @@ const Steps FetchFeatures{
     And("FetchLoyalty", &LoyaltyFeature::FetchLoyalty),
     And("FetchShops", Unawaited(&ShopFeature::RequestShopUpdate)),
     And("FetchCashbackModifier", Unawaited(&ShopFeature::FetchCashbackModifier)),
+    And("FetchTreasureIsland", Unawaited(&TreasureIslandFeature::CallTreasureIslandGet)),
     Then("InitTutorial", &TutorialFeature::CheckTutorial),
     Then("LoadRoomConfigs", &LobbyRoomFeature::LoadRoomConfigs),
     Then("InitLobbyRoomFeature", &LobbyRoomFeature::Init),
@@ -149,6 +151,7 @@ const Steps LobbyReallyReady{
 
 const Steps EndGame{
     Then("CollectMinigameTokens", &SquareMinigameFeature::HandleEndGameSummary),
+    Then("CollectIslandKeys", &TreasureIslandFeature::HandleEndGameSummary),
 };
 
 void AddSteps(OperationsQueue queue, const Steps& steps, const std::shared_ptr<ServiceResolver>& services) {

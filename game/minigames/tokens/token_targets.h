@@ -17,12 +17,15 @@ class TokenTargets final : public BaseFeature {
 public:
     struct Target {
         stage::Ref<stage::RectTransform> Place;
-        std::function<void()> OnLanded;
+        std::function<void(int amount)> OnLanded;
     };
 
     // Tokens with this id fly there, and it hears of each that lands. It ends with its subscription.
     stage::Subscription Register(std::string tokenId, stage::Ref<stage::RectTransform> place,
                                  std::function<void()> onLanded);
+    // With how many it stands for.
+    stage::Subscription Register(std::string tokenId, stage::Ref<stage::RectTransform> place,
+                                 std::function<void(int amount)> onLanded);
     // Nothing for tokens that stay where they are. Of several the newest.
     std::optional<Target> Find(const std::string& tokenId) const;
 

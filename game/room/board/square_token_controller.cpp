@@ -7,6 +7,8 @@
 #include "framework/ui/sound_service.h"
 #include "game/catalogue/game_content_feature.h"
 #include "game/inventory/counted_features.h"
+#include "game/inventory/currency_features.h"
+#include "game/island/treasure_island_feature.h"
 #include "game/minigames/square_minigame_feature.h"
 #include "game/minigames/tokens/token_targets.h"
 #include "game/room/board/board_controller.h"
@@ -24,8 +26,8 @@ void SquareTokenController::OnInitialize(ResultCallback operationComplete) {
                                                                                      {"TokenPieceFlight", &_joining}};
     for (const auto& [name, look] : looks)
         if (assets->AssetExists(name))
-            assets->LoadAsset<stage::Template>(
-                name, WhileAlive([look](const auto& loaded) { *look = loaded.SharedData(); }));
+            assets->LoadAsset<stage::Template>(name,
+                                               WhileAlive([look](const auto& loaded) { *look = loaded.SharedData(); }));
     RoomGameAnimationController::OnInitialize(std::move(operationComplete));
 }
 
@@ -42,12 +44,23 @@ std::string SquareTokenController::IdOf(const SquareBonusData& bonus) const {
 void SquareTokenController::LoadPicture(const std::shared_ptr<SquareBonusData>& bonus) const {
     if (!bonus || !bonus->IsToken() || bonus->TokenSprite) return;
     const auto keep = [bonus](const Result<stage::Sprite>& icon) { bonus->TokenSprite = icon.SharedData(); };
-    pellavo::Item token;
-    token.set_id(IdOf(*bonus));
+    if (bonus->Effect == BonusEffectType::treasureIslandKeyFragments) {
+        const auto* const island = GetFeature<TreasureIslandFeature>()->TryGetTreasureIslandConfig();
+        if (island) return keep(island->CardKeyFragmentAlphaSprite);
+    }
     GetFeature<SquareMinigameFeature>()->GetTokenAlphaSprite(
-        token.id(), [keep, token, tokens = GetFeature<MinigameTokenFeature>()](const Result<stage::Sprite>& faded) {
-            faded.Success() ? keep(faded) : tokens->LoadItemSprite(token, Style::Default, keep);
+        IdOf(*bonus), [this, self = shared_from_this(), keep, id = IdOf(*bonus)](const Result<stage::Sprite>& faded) {
+            faded.Success() ? keep(faded) : LoadFullPicture(id, keep);
         });
+}
+
+void SquareTokenController::LoadFullPicture(const std::string& tokenId,
+                                            const ResultCallbackOf<stage::Sprite>& onLoaded) const {
+    if (tokenId == stage::EnumName(BonusEffectType::treasureIslandKeyFragments))
+        return GetFeature<TreasureIslandFragmentFeature>()->LoadItemSprite({}, Style::Default, onLoaded);
+    pellavo::Item token;
+    token.set_id(tokenId);
+    GetFeature<MinigameTokenFeature>()->LoadItemSprite(token, Style::Default, onLoaded);
 }
 
 void SquareTokenController::DaubToken(SquareController& square) {
@@ -84,24 +97,21 @@ void SquareTokenController::AddPiece(SquareController& square, const std::string
 void SquareTokenController::Collect(const SquareController& square, const std::string& tokenId, int amount) {
     GetFeature<BoardFeature>()->Data()->AddRoundSquareTokens(tokenId, amount);
     if (!GetFeature<TokenTargets>()->Find(tokenId)) return Fade(square);
-    Fly({square.CardPosition(), square.SharedData()}, PlaceOf(square.View()->BonusTransform()), tokenId);
+    Fly({square.CardPosition(), square.SharedData()}, PlaceOf(square.View()->BonusTransform()), {tokenId, amount});
 }
 
 void SquareTokenController::Fade(const SquareController& square) {
     ShowSafely([&] {
-        Show(*square.View()->BonusTransform(), {.To = {square.CardPosition(), square.SharedData()},
-                                                .Prepare = [&](RoomEffectView& view) {
-                                                    view.SetPicture(square.Data()->Bonus->TokenSprite);
-                                                },
-                                                .Look = _fading});
+        Show(*square.View()->BonusTransform(),
+             {.To = {square.CardPosition(), square.SharedData()},
+              .Prepare = [&](RoomEffectView& view) { view.SetPicture(square.Data()->Bonus->TokenSprite); },
+              .Look = _fading});
     });
 }
 
-void SquareTokenController::Fly(const Target& from, std::function<stage::Vector3()> place, const std::string& tokenId) {
-    pellavo::Item token;
-    token.set_id(tokenId);
-    const auto fly = [this, from, place = std::move(place), tokenId](const Result<stage::Sprite>& picture) {
-        const auto target = GetFeature<TokenTargets>()->Find(tokenId);
+void SquareTokenController::Fly(const Target& from, std::function<stage::Vector3()> place, const Tokens& tokens) {
+    const auto fly = [this, from, place = std::move(place), tokens](const Result<stage::Sprite>& picture) {
+        const auto target = GetFeature<TokenTargets>()->Find(tokens.Id);
         if (!target) return;
         float duration = 0;
         ShowSafely([&] {
@@ -111,9 +121,9 @@ void SquareTokenController::Fly(const Target& from, std::function<stage::Vector3
                                       }});
             if (view) duration = view->Duration(1);
         });
-        StartTimer(duration, target->OnLanded);
+        StartTimer(duration, [onLanded = target->OnLanded, amount = tokens.Amount] { onLanded(amount); });
     };
-    GetFeature<MinigameTokenFeature>()->LoadItemSprite(token, Style::Default, WhileAlive(fly));
+    LoadFullPicture(tokens.Id, WhileAlive(fly));
 }
 
 void SquareTokenController::Join(const std::vector<TokenPieces::Piece>& pieces, const std::string& tokenId) {
@@ -132,7 +142,7 @@ void SquareTokenController::Join(const std::vector<TokenPieces::Piece>& pieces, 
         });
     StartTimer(duration, [this, tokenId, last = pieces.back()] {
         GetSoundService()->LoadAndPlaySound("sfx_token_fly");
-        Fly({last.CardPosition, last.Square}, PlaceOf(Board()->View()->GetRect()), tokenId);
+        Fly({last.CardPosition, last.Square}, PlaceOf(Board()->View()->GetRect()), {tokenId, last.Amount});
     });
 }
 

@@ -24,9 +24,16 @@ public:
     void Clear(int cardPosition) { Leave(_pieces.TakeAll(cardPosition)); }
 
 private:
+    struct Tokens {
+        std::string Id;
+        int Amount;
+    };
+
     void OnInitialize(ResultCallback operationComplete) override;
     // As the catalogue calls it. Of fragments there is one kind, called like their effect.
     std::string IdOf(const SquareBonusData& bonus) const;
+    // As it flies.
+    void LoadFullPicture(const std::string& tokenId, const ResultCallbackOf<stage::Sprite>& onLoaded) const;
 
     void AddPiece(SquareController& square, const std::string& tokenId);
     // It counts for the round, and the medal hears of it when it lands.
@@ -36,7 +43,7 @@ private:
     void Join(const std::vector<TokenPieces::Piece>& pieces, const std::string& tokenId);
     void Leave(const std::vector<TokenPieces::Piece>& pieces);
     // From the square, or from where its pieces have met.
-    void Fly(const Target& from, std::function<stage::Vector3()> place, const std::string& tokenId);
+    void Fly(const Target& from, std::function<stage::Vector3()> place, const Tokens& tokens);
 
     TokenPieces _pieces;
     // Of a token that counts no more, and of pieces that meet.

@@ -1,0 +1,265 @@
+#include "game/island/island_popups.h"
+
+#include "framework/logs/debugger.h"
+#include "framework/ui/popups/system_alerts_service.h"
+#include "framework/ui/shown.h"
+#include "framework/ui/sound_service.h"
+#include "game/album/global_collection_feature.h"
+#include "game/catalogue/chest.h"
+#include "game/catalogue/game_content_feature.h"
+#include "game/catalogue/package.h"
+#include "game/catalogue/shop_pack.h"
+#include "game/chests/chest_feature.h"
+#include "game/chests/chest_rewards.h"
+#include "game/chests/chest_rewards_view.h"
+#include "game/chests/chest_view.h"
+#include "game/inventory/claim_button.h"
+#include "game/inventory/inventory_bingo_service.h"
+#include "game/inventory/item_kinds.h"
+#include "game/inventory/rows/package_view.h"
+#include "game/island/treasure_island_feature.h"
+#include "game/shop/purchase_consume_feature.h"
+#include "game/shop/view/purchase_button.h"
+#include "protocol/bundles/items.h"
+#include "protocol/sharedTreasureIsland.pb.h"
+#include "stage/assets/wired_event.h"
+#include "stage/motion/tween.h"
+#include "stage/screen/text.h"
+
+namespace Engine {
+
+class TreasureIslandTutorialPopupView final : public BasePopupView<> {
+    STAGE_DESCRIBE(TreasureIslandTutorialPopupView, (BasePopupView<>))
+};
+REGISTER_SCREEN(TreasureIslandTutorialPopupView, TreasureIslandTutorialPopupController);
+
+// The end
+
+class TreasureIslandEndFeaturePopupView final : public BasePopupView<> {
+public:
+    // How the bonus chest looks, from its first tier on.
+    std::vector<stage::Ref<stage::Object>> _chestTiers;
+    stage::Ref<PackageView> _freePackageView, _paidPackageView;
+    stage::Ref<ClaimButton> _claimButtonFree, _claimButtonSale;
+    stage::Ref<PurchaseButtonView> _buyButton;
+    // One of the three: he may buy the boost, has bought it, or it is not for sale.
+    stage::WiredEvent<> _onInitBonusChestPopupWithSale, _onInitBonusChestPopupWithPrepaid,
+        _onInitBonusChestPopupWithoutSale;
+
+    stage::WiredEvent<> _onInitConvertPopup;
+    stage::Ref<stage::Text> _keysAmountText;
+    stage::Ref<PackageView> _convertedCurrencyPackageView;
+    // Seconds.
+    float _delayBeforeConvertAnim = 0.6f, _animTime = 1;
+    stage::Ease _animEase = stage::Ease::InOutQuad;
+
+    STAGE_DESCRIBE(TreasureIslandEndFeaturePopupView, (BasePopupView<>), _chestTiers, _freePackageView,
+                   _paidPackageView, _claimButtonFree, _claimButtonSale, _buyButton, _onInitBonusChestPopupWithSale,
+                   _onInitBonusChestPopupWithPrepaid, _onInitBonusChestPopupWithoutSale, _onInitConvertPopup,
+                   _keysAmountText, _convertedCurrencyPackageView, _delayBeforeConvertAnim, _animTime, _animEase)
+};
+REGISTER_SCREEN(TreasureIslandEndFeaturePopupView, TreasureIslandEndFeaturePopupController);
+
+void TreasureIslandEndFeaturePopupController::Init(const std::string& assetName,
+                                                   std::shared_ptr<const pellavo::TreasureIsland> island) {
+    SetDefaultAssetName(assetName);
+    _island = std::move(island);
+}
+
+void TreasureIslandEndFeaturePopupController::OnViewLoaded() {
+    if (!_island) return;
+    const auto view = View();
+    const auto& tier = _island->bonuschest().currenttier();
+    for (int i = 0; i < std::ssize(view->_chestTiers); ++i)
+        view->_chestTiers[static_cast<std::size_t>(i)]->SetActive(i == tier.tier() - 1);
+    const auto inventory = GetService<InventoryBingoService>();
+    inventory->Display(tier.freereward().items(), *view->_freePackageView);
+    inventory->Display(tier.paidreward().items(), *view->_paidPackageView);
+
+    const auto claim = [this](const RewardCallback& done) { Claim(done); };
+    const auto convert = [this] { ConvertKeys(); };
+    Keep(view->_claimButtonFree->WhenPressed(*this, *view->_freePackageView, claim, convert));
+    Keep(view->_claimButtonSale->WhenPressed(*this, *view->_paidPackageView, claim, convert));
+    Keep(view->_buyButton->OnPurchaseCompleted.Subscribe([this](const PurchaseResult& result) {
+        // The parcel comes first. Then the chest is claimed with what was bought.
+        if (result.Success())
+            GetFeature<PurchaseConsumeFeature>()->Consume(result, {}, WhileAlive([this] { ShowOffer(); }));
+    }));
+    ShowOffer();
+}
+
+void TreasureIslandEndFeaturePopupController::ShowOffer() {
+    if (GetFeature<TreasureIslandFeature>()->IsBoostedBonusChestEntitled())
+        return View()->_onInitBonusChestPopupWithPrepaid.Raise();
+    const auto* const pack = GetFeature<GameContentFeature>()->TryGetShopPackByHri(_island->bonuschest().shoppack());
+    if (!pack) {
+        Debugger::LogError("[Feature][TreasureIsland] failed to find ShopPack", _island->bonuschest().shoppack());
+        return View()->_onInitBonusChestPopupWithoutSale.Raise();
+    }
+    View()->_buyButton->InjectShopPack(*pack);
+    View()->_onInitBonusChestPopupWithSale.Raise();
+}
+
+void TreasureIslandEndFeaturePopupController::Claim(const RewardCallback& onAnswer) {
+    GetFeature<TreasureIslandFeature>()->CallTreasureIslandClaimBonusChest(
+        [this, self = shared_from_this(), onAnswer](const std::shared_ptr<SettledIsland>& settled) {
+            _isClaimed = true;
+            _settled = settled;
+            onAnswer(settled ? settled->BonusChest : nullptr);
+            // He is told, and finds it here again a little later.
+            if (!settled && View()) View()->Close();
+        });
+}
+
+void TreasureIslandEndFeaturePopupController::ConvertKeys() {
+    if (!pellavo::Any(_settled->SpareKeys->Items())) return View()->Close();
+    GetFeature<GlobalCollectionFeature>()->AfterRewards(WhileAlive([this] {
+        const auto view = View();
+        view->_keysAmountText->SetText(std::to_string(_settled->Keys));
+        view->_onInitConvertPopup.Raise();
+        _settled->SpareKeys->ShowIn(*view->_convertedCurrencyPackageView, WhileAlive([this](const Result<>&) {
+            if (View()) CountKeys();
+        }));
+    }));
+}
+
+void TreasureIslandEndFeaturePopupController::CountKeys() {
+    const auto view = View();
+    const auto& rows = view->_convertedCurrencyPackageView->Pairs();
+    const stage::Ref<ItemPair> row = rows.empty() ? nullptr : rows.front();
+    const auto show = [this, row, paid = row ? row->Amount() : 0](float part) {
+        const auto share = [part](std::int64_t amount) { return std::llround(static_cast<double>(amount) * part); };
+        View()->_keysAmountText->SetText(std::to_string(_settled->Keys - share(_settled->Keys)));
+        if (row) row->UpdateAmount(share(paid));
+    };
+    show(0);
+    Tweens().Register(
+        stage::Tween::Sequence()
+            .Wait(view->_delayBeforeConvertAnim)
+            .Append(stage::Tween::Value(0, 1, view->_animTime, show).SetEase(view->_animEase).SetTarget(view.Get()))
+            .SetTarget(view.Get())
+            .OnComplete([this] { _settled->SpareKeys->Collect(*this, [this] { View()->Close(); }); }));
+}
+
+// More keys
+
+class TreasureIslandSaleOfferView final : public BaseEngineBehaviour {
+public:
+    stage::Ref<PurchaseButtonView> _offerPurchaseButton;
+    stage::Ref<stage::Text> _offerAmountText, _offerPurchaseAmountText;
+    stage::WiredEvent<> _onPurchaseLimitReached;
+
+    STAGE_DESCRIBE(TreasureIslandSaleOfferView, (BaseEngineBehaviour), _offerPurchaseButton, _offerAmountText,
+                   _offerPurchaseAmountText, _onPurchaseLimitReached)
+};
+STAGE_REGISTER(TreasureIslandSaleOfferView);
+
+class TreasureIslandSaleView final : public BasePopupView<> {
+public:
+    std::vector<stage::Ref<TreasureIslandSaleOfferView>> _offerViews;
+    // What was bought, as the parcel shows it.
+    std::shared_ptr<const stage::Sprite> _claimPopupBg;
+
+    STAGE_DESCRIBE(TreasureIslandSaleView, (BasePopupView<>), _offerViews, _claimPopupBg)
+};
+REGISTER_SCREEN(TreasureIslandSaleView, TreasureIslandSaleController);
+
+void TreasureIslandSaleController::Init(const std::string& assetName,
+                                        std::shared_ptr<const pellavo::TreasureIsland> island) {
+    SetDefaultAssetName(assetName);
+    _island = std::move(island);
+}
+
+void TreasureIslandSaleController::OnViewLoaded() {
+    if (!_island) return;
+    for (const auto& slot : View()->_offerViews) slot->GetObject().Hide();
+    auto slot = View()->_offerViews.begin();
+    for (const auto& offer : _island->keyshopoffers()) {
+        if (slot == View()->_offerViews.end()) return;
+        const auto* const pack = GetFeature<GameContentFeature>()->TryGetShopPackByHri(offer.shoppack());
+        if (!pack) {
+            Debugger::LogError("[Feature][TreasureIsland] failed to find ShopPack", offer.shoppack());
+            continue;
+        }
+        const auto& view = *slot++;
+        const int left = offer.purchaselimit() - offer.purchasecount();
+        view->GetObject().Show();
+        view->_offerPurchaseButton->InjectShopPack(*pack);
+        view->_offerAmountText->SetText(std::to_string(TotalOf(pack->Package->Items, ItemType::TreasureIslandKeys)) +
+                                        " keys");
+        view->_offerPurchaseAmountText->SetText(std::to_string(left) + " of " + std::to_string(offer.purchaselimit()) +
+                                                " left");
+        if (left < 1) view->_onPurchaseLimitReached.Raise();
+        Keep(view->_offerPurchaseButton->OnPurchaseCompleted.Subscribe([this](const PurchaseResult& result) {
+            if (result.Failed()) return;
+            // It knows how many are left to buy.
+            GetFeature<TreasureIslandFeature>()->CallTreasureIslandGet();
+            GetFeature<PurchaseConsumeFeature>()->Consume(result, View()->_claimPopupBg);
+            View()->Close();
+        }));
+    }
+}
+
+// The last chest
+
+class TreasureIslandMegaRewardView final : public BasePopupView<> {
+public:
+    stage::Ref<ChestView> _chest;
+    stage::Ref<ChestRewardsView> _rewards;
+    // Until then the chest trembles.
+    stage::WiredEvent<> _onRewardsLoaded;
+    // Seconds in which he sees that it is all his.
+    float _anticipation = 1.2f;
+
+    STAGE_DESCRIBE(TreasureIslandMegaRewardView, (BasePopupView<>), _chest, _rewards, _onRewardsLoaded, _anticipation)
+};
+REGISTER_SCREEN(TreasureIslandMegaRewardView, TreasureIslandMegaRewardController);
+
+void TreasureIslandMegaRewardController::Init(const std::string& assetName, std::shared_ptr<PendingReward> reward) {
+    SetDefaultAssetName(assetName);
+    _reward = std::move(reward);
+}
+
+void TreasureIslandMegaRewardController::OnPreLoadAssets(ResultCallback onComplete) {
+    GetFeature<ChestFeature>()->LoadConfigurations([onComplete](const Result<>&) { onComplete({}); });
+}
+
+void TreasureIslandMegaRewardController::OnViewLoaded() {
+    _chestRewards = Create<ChestRewardsController>();
+    _chestRewards->Initialize(*View()->_rewards, false);
+    View()->_chest->SetCount(0);
+    if (!_reward) return;
+    _hold = GetFeature<GlobalCollectionFeature>()->HoldRewards();
+    const auto chests = EntriesOf<pellavo::Item>(_reward->Items(), ItemType::Chest);
+    // He has it, whatever comes of its opening.
+    _reward->Deposit();
+    if (chests.empty()) return View()->Close();
+    const auto* const chest = GetFeature<GameContentFeature>()->TryGetChestByHri(chests.front().id());
+    View()->_chest->Init(GetFeature<ChestFeature>()->FindLook(chest ? chest->Asset : ""));
+    GetTimerService()->StartTimer(View()->_anticipation,
+                                  WhileAlive([this, hri = chests.front().id()] { Unlock(hri); }));
+}
+
+void TreasureIslandMegaRewardController::Unlock(const std::string& chestHri) {
+    GetFeature<ChestFeature>()->UnlockChest(chestHri, WhileAlive([this](const Result<UnlockedChest>& unlocked) {
+                                                if (unlocked.Success()) return Open(unlocked.Data().Loot);
+                                                GetService<ISystemAlertsService>()->ShowAlertMessage(
+                                                    "The chest is yours", "It waits among your chests.", "Ok");
+                                                View()->Close();
+                                            }));
+}
+
+void TreasureIslandMegaRewardController::Open(const std::shared_ptr<PendingReward>& loot) {
+    _chestRewards->Prepare(loot->Items());
+    View()->_onRewardsLoaded.Raise();
+    GetSoundService()->LoadAndPlaySound("sfx_dp_chestMore", 0.2f);
+    View()->_chest->Open(WhileAlive([this, loot] {
+        _chestRewards->Play(*View()->_chest, WhileAlive([this, loot] {
+            loot->Deposit();
+            _hold.reset();
+            View()->Close();
+        }));
+    }));
+}
+
+}  // namespace Engine

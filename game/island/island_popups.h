@@ -1,0 +1,83 @@
+// What the island tells, sells and pays.
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <string>
+
+#include "framework/engine.h"
+#include "framework/ui/popups/popup_controller.h"
+#include "game/inventory/pending_reward.h"
+
+namespace pellavo {
+class TreasureIsland;
+}
+
+namespace Engine {
+
+class ChestRewardsController;
+class TreasureIslandEndFeaturePopupView;
+class TreasureIslandMegaRewardView;
+class TreasureIslandSaleView;
+class TreasureIslandTutorialPopupView;
+struct SettledIsland;
+
+// How it goes.
+class TreasureIslandTutorialPopupController final : public BasePopupController<TreasureIslandTutorialPopupView> {
+    void OnViewLoaded() override {}
+};
+
+// Its time is up: the bonus chest is paid, and the keys that are left become credits.
+class TreasureIslandEndFeaturePopupController final : public BasePopupController<TreasureIslandEndFeaturePopupView> {
+public:
+    void Init(const std::string& assetName, std::shared_ptr<const pellavo::TreasureIsland> island);
+
+    // The server was asked; and it has paid.
+    bool IsClaimed() const { return _isClaimed; }
+    bool IsSettled() const { return _settled != nullptr; }
+
+private:
+    void OnViewLoaded() override;
+    void ShowOffer();
+    void Claim(const RewardCallback& onAnswer);
+    // What is left of the keys.
+    void ConvertKeys();
+    void CountKeys();
+
+    std::shared_ptr<const pellavo::TreasureIsland> _island;
+    std::shared_ptr<SettledIsland> _settled;
+    bool _isClaimed = false;
+};
+
+// For whoever presses a chest and has no key.
+class TreasureIslandSaleController final : public BasePopupController<TreasureIslandSaleView> {
+public:
+    void Init(const std::string& assetName, std::shared_ptr<const pellavo::TreasureIsland> island);
+
+private:
+    void OnViewLoaded() override;
+
+    std::shared_ptr<const pellavo::TreasureIsland> _island;
+};
+
+// The chest for the whole island. It opens by itself.
+class TreasureIslandMegaRewardController final : public BasePopupController<TreasureIslandMegaRewardView> {
+public:
+    TreasureIslandMegaRewardController() { SetDefaultAssetName("VizuzIdarivMegaRewardPopup"); }
+    // The reward holds the closed chest.
+    void Init(const std::string& assetName, std::shared_ptr<PendingReward> reward);
+
+private:
+    void OnPreLoadAssets(ResultCallback onComplete) override;
+    void OnViewLoaded() override;
+    void OnBackPressedInternal() override {}
+    void Unlock(const std::string& chestHri);
+    void Open(const std::shared_ptr<PendingReward>& loot);
+
+    std::shared_ptr<PendingReward> _reward;
+    std::shared_ptr<ChestRewardsController> _chestRewards;
+    // Cards for the album wait until the chest has been seen.
+    std::shared_ptr<void> _hold;
+};
+
+}  // namespace Engine

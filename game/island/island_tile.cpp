@@ -1,0 +1,71 @@
+// The way to the island, among the tiles beside the lobby's deck, and on sagas whose room has its keys.
+#include "framework/states/fsm_state.h"
+#include "framework/ui/view_controller.h"
+#include "game/catalogue/saga.h"
+#include "game/inventory/flights/currency_targets.h"
+#include "game/inventory/inventory_bingo_service.h"
+#include "game/island/treasure_island_assets.h"
+#include "game/island/treasure_island_feature.h"
+#include "game/lobby/lobby_tile.h"
+#include "game/player/user_level_feature.h"
+#include "game/sagas/saga_feature.h"
+#include "game/session/state_ids.h"
+#include "protocol/sharedTreasureIsland.pb.h"
+
+namespace Engine {
+
+class TreasureIslandLobbyIconView final : public SubView<> {
+public:
+    stage::Ref<LobbyTile> _tile;
+    // Where keys, and parts of them, land.
+    stage::Ref<stage::RectTransform> _currencyAnimationTarget;
+    STAGE_DESCRIBE(TreasureIslandLobbyIconView, (SubView<>), _tile, _currencyAnimationTarget)
+};
+
+class TreasureIslandLobbyIconController final : public BaseViewController<TreasureIslandLobbyIconView> {
+    void OnViewLoaded() override {
+        const auto island = GetFeature<TreasureIslandFeature>();
+        Keep(island->OnTreasureIslandEnabled.Subscribe([this] { Refresh(); }));
+        Keep(island->OnTreasureIslandTimerEnded.Subscribe([this] { Refresh(); }));
+        Keep(island->OnTreasureIslandEnded.Subscribe([this] { Refresh(); }));
+        Keep(GetFeature<SagaFeature>()->OnTrackChanged.Subscribe([this] { Refresh(); }));
+        Keep(GetFeature<UserLevelFeature>()->OnUserLevelChanged.Subscribe([this](int) { Refresh(); }));
+        Keep(GetService<InventoryBingoService>()->Subscribe(ItemType::TreasureIslandKeys,
+                                                            [this](const IItemAmountFeature&) { ShowKeys(); }));
+        Keep(View()->_tile->OnPress().Subscribe([island] { island->StartTreasureIslandLobbyTransitionIn(); }));
+        for (const ItemType type : {ItemType::TreasureIslandKeys, ItemType::TreasureIslandKeyFragments,
+                                    ItemType::TreasureIslandBonusChestBoostToken})
+            Keep(GetFeature<CurrencyAnimationEffectFeature>()->RegisterCurrencyTarget(
+                type, {.TargetTransform = View()->_currencyAnimationTarget, .ViewTransform = View()->GetRect()}));
+        Refresh();
+    }
+
+    bool IsHere() const {
+        const auto island = GetFeature<TreasureIslandFeature>();
+        if (!island->TryGetTreasureIslandConfig()) return false;
+        if (!ParentState() || !ParentState()->Is(StateId::Saga)) return true;
+        const GameContentSagaTrack* const track = GetFeature<SagaFeature>()->CurrentTrack();
+        return track && track->Room && island->IsActiveInRoom(track->Room->Id);
+    }
+
+    void Refresh() {
+        const auto island = GetFeature<TreasureIslandFeature>();
+        View()->_tile->SetShown(IsHere());
+        if (!IsHere()) return;
+        const auto data = island->TryGetTreasureIslandData();
+        View()->_tile->LockBelow(island->IsLockedByLevel() ? data->unlocklevel() : 0);
+        View()->_tile->CountDownTo(data->endsat());
+        ShowKeys();
+    }
+
+    void ShowKeys() {
+        const auto island = GetFeature<TreasureIslandFeature>();
+        const std::int64_t keys = island->GetTreasureIslandKeysAmount();
+        View()->_tile->SetBadge(keys);
+        if (keys > 0 && !island->IsLockedByLevel() && !island->IsOver()) View()->_tile->Call(LobbyCall::Keys, "Dig");
+        else View()->_tile->EndCall();
+    }
+};
+REGISTER_SCREEN(TreasureIslandLobbyIconView, TreasureIslandLobbyIconController);
+
+}  // namespace Engine

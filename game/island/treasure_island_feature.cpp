@@ -1,0 +1,434 @@
+#include "game/island/treasure_island_feature.h"
+
+#include "framework/assets/asset_bundles_service.h"
+#include "framework/core/ab_testing_service.h"
+#include "framework/logs/debugger.h"
+#include "framework/states/fsm.h"
+#include "framework/ui/popups/popup_service.h"
+#include "game/catalogue/saga.h"
+#include "game/catalogue/shop_pack.h"
+#include "game/inbox/inbox_feature.h"
+#include "game/inventory/inventory_bingo_service.h"
+#include "game/inventory/item_kinds.h"
+#include "game/inventory/pending_reward.h"
+#include "game/inventory/trade_feature.h"
+#include "game/island/island_popups.h"
+#include "game/island/island_wave.h"
+#include "game/island/treasure_island_assets.h"
+#include "game/player/user_level_feature.h"
+#include "game/round/room_feature.h"
+#include "game/round_end/end_game_summary_feature.h"
+#include "game/sagas/saga_feature.h"
+#include "game/session/server_time_service.h"
+#include "game/shop/shop_feature.h"
+#include "protocol/bundles/items.h"
+#include "protocol/cmdDataGameSummary.pb.h"
+#include "protocol/cmdDataShopGet.pb.h"
+#include "protocol/cmdDataShopPurchaseConsume.pb.h"
+#include "protocol/cmdDataTreasureIslandClaimBonusChest.pb.h"
+#include "protocol/cmdDataTreasureIslandGet.pb.h"
+#include "protocol/cmdDataTreasureIslandUnlockChest.pb.h"
+
+namespace Engine {
+
+STAGE_REGISTER(TreasureIslandAssetConfig);
+STAGE_REGISTER(TreasureIslandAssetHookView);
+STAGE_REGISTER(TreasureIslandGlobalConfig);
+
+using pellavo::TreasureIsland;
+
+namespace {
+
+// Less of what both have. Of what the delivery lacks nothing can be taken.
+pellavo::Items Without(const pellavo::Items& delivered, const pellavo::Items& removed) {
+    pellavo::Items rest = delivered - removed;
+    const auto drop = [](google::protobuf::Message& kinds, const google::protobuf::Message& before) {
+        std::vector<const google::protobuf::FieldDescriptor*> all;
+        kinds.GetReflection()->ListFields(kinds, &all);
+        for (const auto* const kind : all)
+            if (!before.GetReflection()->HasField(before, kind)) kinds.GetReflection()->ClearField(&kinds, kind);
+    };
+    drop(*rest.mutable_container()->mutable_currencies(), delivered.container().currencies());
+    drop(*rest.mutable_container()->mutable_artifacts(), delivered.container().artifacts());
+    return rest;
+}
+
+}  // namespace
+
+void TreasureIslandFeature::Initialize() {
+    GetAssetBundlesService()->LoadAsset<TreasureIslandGlobalConfig>(
+        "TreasureIslandGlobalConfig", WhileAlive([this](const Result<TreasureIslandGlobalConfig>& loaded) {
+            if (loaded.Failed() || !loaded.SharedData())
+                return Debugger::LogError("[Feature][TreasureIsland] nobody has made TreasureIslandGlobalConfig");
+            _globalConfig = loaded.SharedData();
+            for (const auto& event : _globalConfig->_tiSaleDataList)
+                for (const std::string& sale : event.SalesList) _tiSaleNameToFeatureId[sale] = event.FeatureId;
+        }));
+    Keep(GetService<ClientFSM>()->OnStateChange.Subscribe([this](const FSMState& state) { OnStateChanged(state); }));
+    Keep(GetFeature<InboxFeature>()->OnGameSummaryReceive.Subscribe(
+        [this](const pellavo::GameSummaryResponse& summary, int) { Collect(summary); }));
+    Keep(GetFeature<RoomFeature>()->OnRoomStateChanged.Subscribe([this](RoomSubState state) {
+        if (state != RoomSubState::PurchaseCards) return;
+        EndIfDue();
+        AskIfDue();
+    }));
+}
+
+void TreasureIslandFeature::OnDispose() {
+    for (const TimerPtr& timer : {_endTimer, _autoCallServerTimer})
+        if (timer) timer->StopTimer();
+}
+
+// What is known of it
+
+void TreasureIslandFeature::CallTreasureIslandGet() {
+    if (!GetService<ABTestingService>()->FlagEnabled("treasure_island_feature")) return;
+    GetFeature<TradeFeature>()->Emit<pellavo::TreasureIslandGetResponse>(
+        pellavo::TreasureIslandGetRequest(), WhileAlive([this](const auto& answer) {
+            const auto data = answer.SharedData();
+            if (answer.Success() && data->has_treasureisland())
+                return SetIsland(std::shared_ptr<const TreasureIsland>(data, &data->treasureisland()));
+            if (answer.Success() && _treasureIslandData) DropIsland();
+            AskAgainLater();
+        }));
+}
+
+void TreasureIslandFeature::SetIsland(std::shared_ptr<const TreasureIsland> island) {
+    if (_autoCallServerTimer) _autoCallServerTimer->StopTimer();
+    _autoCallTimerFin = false;
+    _treasureIslandData = std::move(island);
+    // What the last round has brought is part of the balances already.
+    CollectRound();
+    SetBalances(*_treasureIslandData);
+    LoadLook();
+}
+
+void TreasureIslandFeature::SetBalances(const TreasureIsland& island) const {
+    const auto inventory = GetService<InventoryBingoService>();
+    inventory->SetBalance(ItemType::TreasureIslandKeys, island.keycount());
+    inventory->SetBalance(ItemType::TreasureIslandKeyFragments, island.keyprogress().currentkeyfragmentcount());
+    inventory->SetBalance(ItemType::TreasureIslandBonusChestBoostToken, island.bonuschest().ispaidrewardentitled());
+}
+
+void TreasureIslandFeature::LoadLook() {
+    GetAssetBundlesService()->LoadAsset<TreasureIslandAssetHookView>(
+        _treasureIslandData->asset().name(),
+        WhileAlive([this, island = _treasureIslandData](const Result<stage::Ref<TreasureIslandAssetHookView>>& hook) {
+            if (_treasureIslandData != island) return;
+            if (!hook.Data() || !hook.Data()->Config())
+                return Debugger::LogError("[Feature][TreasureIsland] nobody has drawn " + island->asset().name());
+            _config = hook.Data()->Config();
+            for (const auto& entry : island->asset().context())
+                if (entry.key() == _config->FinalChestPrizeContextKeyId) _finalChestPrizeId = entry.value();
+            OnTreasureIslandEnabled.Raise();
+            // Its sales belong there now.
+            GetFeature<ShopFeature>()->RequestShopUpdate();
+            StartEndTimer();
+        }),
+        {.Instantiate = false});
+}
+
+void TreasureIslandFeature::StartEndTimer() {
+    if (_endTimer) _endTimer->StopTimer();
+    const auto left = std::chrono::ceil<std::chrono::milliseconds>(
+        GetService<ServerTimeService>()->TimeLeft(_treasureIslandData->endsat()));
+    if (_treasureIslandData->isended() || left.count() <= 0) return OnTimerEnded();
+    _endTimer =
+        GetTimerService()->StartTimerMs(left.count(), WhileAlive([this] { OnTimerEnded(); }), TimeMode::RealTime);
+}
+
+void TreasureIslandFeature::OnTimerEnded() {
+    if (!_treasureIslandData) return;
+    const auto over = std::make_shared<TreasureIsland>(*_treasureIslandData);
+    over->set_isended(true);
+    _treasureIslandData = over;
+    OnTreasureIslandTimerEnded.Raise();
+    EndIfDue();
+}
+
+void TreasureIslandFeature::HandleEndGameSummary(ResultCallback onComplete) {
+    CollectRound();
+    onComplete({});
+}
+
+void TreasureIslandFeature::CollectRound() {
+    const EndGameData& round = GetFeature<EndGameSummaryFeature>()->Data();
+    if (std::exchange(_collectedRound, round.Response) != round.Response && round.IsOfThisRound)
+        Collect(*round.Response);
+}
+
+void TreasureIslandFeature::Collect(const pellavo::GameSummaryResponse& summary) {
+    pellavo::Items found;
+    for (const ItemType type : {ItemType::TreasureIslandKeys, ItemType::TreasureIslandKeyFragments})
+        AddEntry(found, type, TotalOf(summary.finalitems(), type));
+    GetService<InventoryBingoService>()->Deposit(found);
+    if (!_treasureIslandData || !summary.has_treasureislandprogress()) return;
+    const auto island = std::make_shared<TreasureIsland>(*_treasureIslandData);
+    *island->mutable_keyprogress() = summary.treasureislandprogress().nextkeyprogress();
+    _treasureIslandData = island;
+}
+
+const TreasureIslandAssetConfig* TreasureIslandFeature::TryGetTreasureIslandConfig() const {
+    return _treasureIslandData ? _config.get() : nullptr;
+}
+
+std::shared_ptr<const TreasureIsland> TreasureIslandFeature::TryGetTreasureIslandData() const {
+    return _treasureIslandData;
+}
+
+bool TreasureIslandFeature::IsActiveInRoom(int roomId) const {
+    return TryGetTreasureIslandConfig() && !IsLockedByLevel() &&
+           std::ranges::find(_treasureIslandData->activeinroomids(), roomId) !=
+               _treasureIslandData->activeinroomids().end();
+}
+
+bool TreasureIslandFeature::IsLockedByLevel() const {
+    return _treasureIslandData && GetFeature<UserLevelFeature>()->Userlevel() < _treasureIslandData->unlocklevel();
+}
+
+bool TreasureIslandFeature::IsOver() const { return !_treasureIslandData || _treasureIslandData->isended(); }
+
+bool TreasureIslandFeature::IsBoostedBonusChestEntitled() const {
+    return _treasureIslandData && _treasureIslandData->has_bonuschest() &&
+           GetService<InventoryBingoService>()->GetAmount(ItemType::TreasureIslandBonusChestBoostToken)->GetAmount() >
+               0;
+}
+
+std::int64_t TreasureIslandFeature::GetTreasureIslandKeysAmount() const {
+    return GetService<InventoryBingoService>()->GetAmount(ItemType::TreasureIslandKeys)->GetAmount();
+}
+
+std::int64_t TreasureIslandFeature::GetTreasureIslandKeyFragmentsAmount() const {
+    return GetService<InventoryBingoService>()->GetAmount(ItemType::TreasureIslandKeyFragments)->GetAmount();
+}
+
+// Where he is
+
+void TreasureIslandFeature::OnStateChanged(const FSMState& state) {
+    for (const StateId known : {StateId::Lobby, StateId::Room, StateId::Saga})
+        if (state.Is(known)) _lastState = known;
+    if (!state.Is(StateId::EndGame)) CollectRound();
+    EndIfDue();
+    AskIfDue();
+}
+
+bool TreasureIslandFeature::IsInBreak(const std::vector<StateId>& states) const {
+    const auto fsm = GetService<ClientFSM>();
+    const auto& state = fsm->CurrentState();
+    if (!state || fsm->IsInTransition()) return false;
+    const bool isPlaying =
+        state->Is(StateId::Room) && GetFeature<RoomFeature>()->CurrentRoomSubState() != RoomSubState::PurchaseCards;
+    return !isPlaying && std::ranges::any_of(states, [&](StateId id) { return state->Is(id); });
+}
+
+void TreasureIslandFeature::AskAgainLater() {
+    if (_autoCallServerTimer) _autoCallServerTimer->StopTimer();
+    _autoCallTimerFin = false;
+    if (!_globalConfig || !_globalConfig->_useTimedCalls) return;
+    _autoCallServerTimer = GetTimerService()->StartTimer(_globalConfig->_timeIntervalsToCall, WhileAlive([this] {
+                                                             _autoCallTimerFin = true;
+                                                             AskIfDue();
+                                                         }),
+                                                         TimeMode::RealTime);
+}
+
+void TreasureIslandFeature::AskIfDue() {
+    if (!_autoCallTimerFin || !IsInBreak(_globalConfig->_statesToCallIn)) return;
+    _autoCallTimerFin = false;
+    CallTreasureIslandGet();
+}
+
+// The end
+
+void TreasureIslandFeature::EndIfDue() {
+    static const TreasureIslandGlobalConfig Usual;
+    const auto& config = _globalConfig ? *_globalConfig : Usual;
+    if (_endSequenceRunning || !TryGetTreasureIslandConfig() || !IsOver() ||
+        !IsInBreak(config._statesToCheckIfFeatureEnded))
+        return;
+    _endSequenceRunning = true;
+    if (!_treasureIslandData->bonuschest().isunlocked()) return ClaimQuietly();
+
+    const auto popup = Create<TreasureIslandEndFeaturePopupController>();
+    popup->Init(_config->EndFeaturePopupPrefabName, _treasureIslandData);
+    Keep(popup->OnClose.Subscribe([this, popup = popup.get()](const PopupControllerBase&) {
+        // Should he have been led elsewhere before he has claimed, it comes again there.
+        if (popup->IsClaimed()) OnEnded(popup->IsSettled());
+        else _endSequenceRunning = false;
+    }));
+    GetPopupService()->Show(popup, PopupDisplayMode::Regular, WhileAlive([this](const Result<>& shown) {
+                                if (shown.Failed() && _endSequenceRunning) ClaimQuietly();
+                            }),
+                            PopupOptions{.AllowedStates = {StateId::Lobby, StateId::Room, StateId::Saga},
+                                         .AllowedClosingByHotkey = false,
+                                         .CloseOnBlockerClick = false,
+                                         .WaitsForBreak = true});
+}
+
+// There is nothing to choose. What spare keys bring is his all the same.
+void TreasureIslandFeature::ClaimQuietly() {
+    CallTreasureIslandClaimBonusChest([this](const auto& settled) { OnEnded(settled != nullptr); });
+}
+
+void TreasureIslandFeature::OnEnded(bool isSettled) {
+    DropIsland();
+    _endSequenceRunning = false;
+    GetFeature<ShopFeature>()->RequestShopUpdate();
+    // The server would name the same island again, without a pause.
+    isSettled ? CallTreasureIslandGet() : AskAgainLater();
+}
+
+void TreasureIslandFeature::DropIsland() {
+    if (_endTimer) _endTimer->StopTimer();
+    _treasureIslandData.reset();
+    _config.reset();
+    OnTreasureIslandEnded.Raise();
+}
+
+void TreasureIslandFeature::CallTreasureIslandClaimBonusChest(
+    std::function<void(const std::shared_ptr<SettledIsland>&)> onComplete) {
+    GetFeature<TradeFeature>()->Emit<pellavo::TreasureIslandClaimBonusChestResponse>(
+        pellavo::TreasureIslandClaimBonusChestRequest(),
+        [this, self = shared_from_this(), onComplete = std::move(onComplete)](const auto& answer) {
+            if (answer.Failed() || answer.Data().error() != pellavo::TREASURE_ISLAND_ERROR_UNSPECIFIED) {
+                Debugger::Log("[Feature][TreasureIsland] the bonus was refused",
+                              pellavo::TreasureIslandError_Name(answer.Data().error()));
+                return onComplete(nullptr);
+            }
+            const auto inventory = GetService<InventoryBingoService>();
+            const auto settled = std::make_shared<SettledIsland>(
+                SettledIsland{.BonusChest = inventory->Grant(answer.Data().receivedbonuschestitems()),
+                              .SpareKeys = inventory->Grant(answer.Data().receivedsparekeysitems()),
+                              .Keys = GetTreasureIslandKeysAmount() - answer.Data().treasureisland().keycount()});
+            SetBalances(answer.Data().treasureisland());
+            onComplete(settled);
+        });
+}
+
+// On the island
+
+void TreasureIslandFeature::UnlockChest(int chestId,
+                                        std::function<void(const std::shared_ptr<UnlockedIslandChest>&)> onComplete) {
+    pellavo::TreasureIslandUnlockChestRequest request;
+    request.set_chestid(chestId);
+    GetFeature<TradeFeature>()->Emit<pellavo::TreasureIslandUnlockChestResponse>(
+        request, [this, self = shared_from_this(), onComplete = std::move(onComplete)](const auto& answer) {
+            if (answer.Failed() || answer.Data().error() != pellavo::TREASURE_ISLAND_ERROR_UNSPECIFIED) {
+                Debugger::Log("[Feature][TreasureIsland] a chest stays closed",
+                              pellavo::TreasureIslandError_Name(answer.Data().error()));
+                // It may stand differently there by now.
+                CallTreasureIslandGet();
+                return onComplete(nullptr);
+            }
+            const auto data = answer.SharedData();
+            const auto inventory = GetService<InventoryBingoService>();
+            const auto chest = std::make_shared<UnlockedIslandChest>(
+                UnlockedIslandChest{.Answer = data,
+                                    .Content = inventory->Grant(data->receivedunlockchestitems()),
+                                    .LevelReward = inventory->Grant(data->receivedlevelcompleteditems()),
+                                    .IslandReward = inventory->Grant(data->receivedtreasureislandcompleteditems())});
+            // Balances that are named know of rewards which nobody has deposited yet.
+            SetBalances(data->treasureisland());
+            if (_treasureIslandData) {
+                const auto island = std::make_shared<TreasureIsland>(data->treasureisland());
+                // The time may have run out meanwhile.
+                island->set_isended(IsOver() || island->isended());
+                _treasureIslandData = island;
+            }
+            onComplete(chest);
+        });
+}
+
+void TreasureIslandFeature::ShowInfoPopup() {
+    if (!TryGetTreasureIslandConfig()) return;
+    _firstTimeEnterLobbyInSession = false;
+    const auto popup = Create<TreasureIslandTutorialPopupController>();
+    popup->SetDefaultAssetName(_config->TutorialPopupPrefabName);
+    GetPopupService()->Show(popup, PopupDisplayMode::OnTopShowPrevious);
+}
+
+void TreasureIslandFeature::ShowOutOfKeysSale() {
+    if (!TryGetTreasureIslandConfig() || _treasureIslandData->keyshopoffers().empty()) return;
+    const auto popup = Create<TreasureIslandSaleController>();
+    popup->Init(_config->OutOfKeysSalePopupPrefabName, _treasureIslandData);
+    GetPopupService()->Show(popup, PopupDisplayMode::OnTopShowPrevious);
+}
+
+// There and back
+
+void TreasureIslandFeature::Travel(
+    std::function<void(const std::shared_ptr<TreasureIslandTransitionAnimController>& wave)> start) {
+    const auto wave = Create<TreasureIslandTransitionAnimController>();
+    wave->Begin(_config ? _config->LobbyTransitionPrefabName : "",
+                WhileAlive([start = std::move(start), held = std::weak_ptr(wave)] { start(held.lock()); }));
+}
+
+void TreasureIslandFeature::StartTreasureIslandLobbyTransitionIn() {
+    const auto fsm = GetService<ClientFSM>();
+    if (!TryGetTreasureIslandConfig() || IsOver() || IsLockedByLevel() || fsm->IsInTransition()) return;
+    Travel([this](const auto& wave) { LeaveForIsland(wave); });
+}
+
+void TreasureIslandFeature::LeaveForIsland(const std::shared_ptr<TreasureIslandTransitionAnimController>& wave) {
+    const auto fsm = GetService<ClientFSM>();
+    const auto room = GetFeature<RoomFeature>();
+    const auto go = [this, fsm, wave] {
+        // The last room is closed behind him. Without an island the lobby is all that is left.
+        const bool isThere = TryGetTreasureIslandConfig() && !IsOver();
+        if (fsm->IsInTransition()) return wave->CallOff();
+        fsm->PerformTransition(isThere ? StateTransitionId::ToTreasureIsland : StateTransitionId::ToLobby);
+    };
+    if (!room->IsActiveRoom()) return go();
+    room->LeaveRoom(WhileAlive([wave, go](const Result<>& left) { left.Success() ? go() : wave->CallOff(); }));
+}
+
+void TreasureIslandFeature::StartTreasureIslandLobbyTransitionOut() {
+    if (GetService<ClientFSM>()->IsInTransition()) return;
+    Travel([this](const auto&) { Return(); });
+}
+
+void TreasureIslandFeature::Return() {
+    const ResultCallback goToLobby = WhileAlive([this](const Result<>& arrived) {
+        const auto fsm = GetService<ClientFSM>();
+        if (arrived.Failed() && !fsm->IsInTransition()) fsm->PerformTransition(StateTransitionId::ToLobby);
+    });
+    const auto room = GetFeature<RoomFeature>();
+    const auto sagas = GetFeature<SagaFeature>();
+    const GameContentSagaTrack* const track = sagas->CurrentTrack();
+    if (_lastState == StateId::Room && room->Data()) return room->ForceJoinRoom(room->Data()->RoomId, goToLobby);
+    if (_lastState == StateId::Saga && sagas->CurrentSaga() && track) {
+        const auto& tracks = sagas->CurrentSaga()->Tracks;
+        const auto found = std::ranges::find(tracks, track, &std::unique_ptr<GameContentSagaTrack>::get);
+        const auto number = found == tracks.end() ? 1 : found - tracks.begin() + 1;
+        return sagas->ShowSaga(sagas->CurrentSaga()->Hri + "^" + std::to_string(number), goToLobby);
+    }
+    goToLobby(Result<>::Failure("he came from the lobby"));
+}
+
+// Its sales
+
+bool TreasureIslandFeature::IsTiSaleWhileFeatureInactive(const std::string& saleAssetName) const {
+    const auto sale = _tiSaleNameToFeatureId.find(saleAssetName);
+    if (sale == _tiSaleNameToFeatureId.end()) return false;
+    const auto* const config = TryGetTreasureIslandConfig();
+    return !config || config->FeatureId != sale->second;
+}
+
+void TreasureIslandFeature::ClearFeaturesSaleWhileFeaturesInactive(
+    pellavo::ShopGetResponse_Shop_Segment_SegmentItem& offer, const GameContentShopPack& pack) {
+    pellavo::Items removed;
+    auto& sales = *offer.mutable_sales();
+    const auto isForeign = [this](const auto& sale) { return IsTiSaleWhileFeatureInactive(sale.assetname()); };
+    for (const auto& sale : sales)
+        if (isForeign(sale)) removed.MergeFrom(sale.bonuspackage().items());
+    sales.erase(std::remove_if(sales.begin(), sales.end(), isForeign), sales.end());
+    if (pellavo::Any(removed)) _removedShopSales[pack.Id()] = std::make_shared<const pellavo::Items>(removed);
+}
+
+void TreasureIslandFeature::ClearTiItemsWhileFeaturesInactive(pellavo::ShopPurchaseConsume& delivery) const {
+    const auto removed = _removedShopSales.find(delivery.shoppackid());
+    if (removed != _removedShopSales.end() && delivery.receiveditems().has_container())
+        *delivery.mutable_receiveditems() = Without(delivery.receiveditems(), *removed->second);
+}
+
+}  // namespace Engine

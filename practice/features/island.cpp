@@ -1,0 +1,328 @@
+// The treasure island. It rises for fifty minutes; meanwhile cards have fragments of keys, keys open its chests, and
+// the last chest of each level hides the idol.
+#include <algorithm>
+#include <chrono>
+
+#include "content/gcMain.pb.h"
+#include "practice/catalogue.h"
+#include "practice/handlers.h"
+#include "practice/island.pb.h"
+#include "practice/levels.h"
+#include "practice/option.h"
+#include "practice/player.h"
+#include "practice/rooms/hand.h"
+#include "practice/rooms/room_rules.h"
+#include "practice/rooms/rooms.h"
+#include "practice/rooms/square_loot.h"
+#include "practice/seller.h"
+#include "practice/server.h"
+#include "practice/wallet.h"
+#include "protocol/cmdDataGameSummary.pb.h"
+#include "protocol/cmdDataShopGet.pb.h"
+#include "protocol/cmdDataShopPurchaseConsume.pb.h"
+#include "protocol/cmdDataTreasureIslandClaimBonusChest.pb.h"
+#include "protocol/cmdDataTreasureIslandGet.pb.h"
+#include "protocol/cmdDataTreasureIslandUnlockChest.pb.h"
+
+namespace practice {
+
+namespace {
+
+using std::chrono::milliseconds;
+using std::chrono::minutes;
+using Tier = pellavo::TreasureIsland_BonusChest_Tier;
+
+const Option always{"--island", "lets one treasure island follow the other"};
+
+// Below the second one he sees a padlock.
+constexpr int LevelToHear = 6, LevelToPlay = 7;
+constexpr const char *Keys = "treasureIslandKeys", *Fragments = "treasureIslandKeyFragments",
+                     *Boost = "treasureIslandBonusChestPaidRewardEntitlements";
+constexpr int FragmentsForAKey = 6, FragmentsOnACard = 2;
+constexpr const char *KeyPack = "island_keys", *BoostPack = "island_boost";
+constexpr int KeyPurchases = 3;
+constexpr int KeysWithCoins = 2, LeastPriceWithKeys = 499;
+
+struct Level {
+    int chests;
+    const char* item;
+    int amount;
+};
+constexpr Level Levels[] = {{3, "bingoCredits", 3}, {4, "bingoCredits", 5}, {5, "gems", 1}};
+constexpr int LevelCount = std::size(Levels);
+
+struct Bonus {
+    int usedKeys;
+    const char* item;
+    int amount;
+};
+constexpr Bonus Bonuses[] = {{4, "bingoCredits", 3}, {8, "gems", 1}};
+constexpr int PaidTimes = 5;
+
+// When
+
+struct Tide {
+    std::int64_t rises, falls;
+};
+
+std::int64_t Now(const Player& player) { return player.GetServer().UtcNow().time_since_epoch().count(); }
+
+// The latest one.
+Tide LatestTide(const Player& player) {
+    constexpr std::int64_t Lasting = milliseconds(minutes{50}).count(), Between = milliseconds(minutes{150}).count();
+    constexpr std::int64_t First = 1704067200000 + Lasting;
+    const std::int64_t period = always.Of(player.GetServer()) ? Lasting : Between;
+    const std::int64_t rises = Now(player) - (Now(player) - First) % period;
+    return {rises, rises + Lasting};
+}
+
+bool IsOver(Player& player) { return player.Recall<Island>().endsat() <= Now(player); }
+
+// The one that he has not settled, or else the one that is there now. False when there is none.
+bool FindIsland(Player& player) {
+    if (LevelOf(player) < LevelToHear) return false;
+    if (player.Recall<Island>().endsat() > 0) return true;
+    const Tide tide = LatestTide(player);
+    if (tide.falls <= Now(player)) return false;
+    Island& island = player.Change<Island>();
+    island.set_endsat(tide.falls);
+    island.set_level(1);
+    return true;
+}
+
+bool MayPlay(Player& player) { return LevelOf(player) >= LevelToPlay && FindIsland(player) && !IsOver(player); }
+
+// What he is told of it
+
+const Level& LevelOn(const Island& island) { return Levels[island.level() - 1]; }
+
+int TierOf(const Island& island) {
+    return static_cast<int>(std::count_if(std::begin(Bonuses), std::end(Bonuses),
+                                          [&](const Bonus& bonus) { return island.usedkeys() >= bonus.usedKeys; }));
+}
+
+// 0 for the chest that is still closed.
+void TellTier(int number, Tier& tier) {
+    tier.set_tier(number);
+    if (number == 0) return;
+    const Bonus& bonus = Bonuses[number - 1];
+    tier.set_consumedkeycountrequired(bonus.usedKeys);
+    *tier.mutable_freereward()->mutable_items() = MakeItems({{bonus.item, bonus.amount}});
+    *tier.mutable_paidreward()->mutable_items() = MakeItems({{bonus.item, bonus.amount * PaidTimes}});
+}
+
+void TellBonusChest(Player& player, const Island& island, pellavo::TreasureIsland_BonusChest& chest) {
+    const int tier = TierOf(island);
+    chest.set_shoppack(BoostPack);
+    chest.set_isunlocked(tier > 0);
+    chest.set_isclaimable(tier > 0 && IsOver(player));
+    chest.set_ispaidrewardentitled(Held(player, Boost) > 0);
+    chest.set_sparekeysbingocreditvalue(1);
+    TellTier(tier, *chest.mutable_currenttier());
+    if (tier < static_cast<int>(std::size(Bonuses))) TellTier(tier + 1, *chest.mutable_nexttier());
+}
+
+void TellProgress(std::int64_t fragments, pellavo::TreasureIslandKeyProgress& progress) {
+    constexpr int KeysAhead = 20;
+    progress.set_currentkeyfragmentcount(static_cast<int>(fragments));
+    for (int i = 0; i < KeysAhead; ++i) progress.add_keyfragmentcounttonextkeys(FragmentsForAKey);
+}
+
+void TellLevel(const Island& island, pellavo::TreasureIsland_Level& told) {
+    const Level& level = LevelOn(island);
+    told.set_level(island.level());
+    *told.mutable_completionreward()->mutable_items() = MakeItems({{level.item, level.amount}});
+    told.set_chestcount(level.chests);
+    for (const auto& [id, items] : island.chests()) {
+        auto& chest = *told.add_unlockedchests();
+        chest.set_id(id);
+        *chest.mutable_items() = items;
+    }
+}
+
+pellavo::Items IslandReward() { return MakeItems({{"chests/silver", 1}}); }
+
+void Tell(Player& player, pellavo::TreasureIsland& told) {
+    const Island& island = player.Recall<Island>();
+    told.mutable_asset()->set_name("SandIsland");
+    auto& prize = *told.mutable_asset()->add_context();
+    prize.set_key("finalChest");
+    prize.set_value("silver");
+    told.set_unlocklevel(LevelToPlay);
+    told.set_keycount(static_cast<int>(Held(player, Keys)));
+    TellProgress(Held(player, Fragments), *told.mutable_keyprogress());
+    *told.mutable_completionreward()->mutable_items() = IslandReward();
+    told.set_levelcount(LevelCount);
+    auto& offer = *told.add_keyshopoffers();
+    offer.set_shoppack(KeyPack);
+    offer.set_purchaselimit(KeyPurchases);
+    offer.set_purchasecount(island.purchases());
+    TellLevel(island, *told.mutable_currentlevel());
+    told.set_isended(IsOver(player));
+    told.set_endsat(island.endsat());
+    TellBonusChest(player, island, *told.mutable_bonuschest());
+    told.set_consumedkeycount(island.usedkeys());
+    for (const auto& room : Catalogue().c_continent_room())
+        if (!FindRoom(room.id())->isTutorial) told.add_activeinroomids(room.id());
+}
+
+// What he does there
+
+void Get(Player& player, const pellavo::TreasureIslandGetRequest&, pellavo::TreasureIslandGetResponse& answer) {
+    if (FindIsland(player)) Tell(player, *answer.mutable_treasureisland());
+}
+
+pellavo::TreasureIslandError FindFault(Player& player, int chest) {
+    if (!FindIsland(player)) return pellavo::TREASURE_ISLAND_ERROR_FEATURE_INACTIVE;
+    if (LevelOf(player) < LevelToPlay) return pellavo::TREASURE_ISLAND_ERROR_FEATURE_LOCKED;
+    if (IsOver(player)) return pellavo::TREASURE_ISLAND_ERROR_FEATURE_ENDED;
+    const Island& island = player.Recall<Island>();
+    if (chest < 1 || chest > LevelOn(island).chests) return pellavo::TREASURE_ISLAND_ERROR_NOT_CONFIGURED;
+    if (island.chests().contains(chest)) return pellavo::TREASURE_ISLAND_ERROR_ALREADY_UNLOCKED;
+    if (Held(player, Keys) < 1) return pellavo::TREASURE_ISLAND_ERROR_NOT_ENOUGH_KEYS;
+    return pellavo::TREASURE_ISLAND_ERROR_UNSPECIFIED;
+}
+
+// Every second one holds only sand.
+pellavo::Items DrawFind(Player& player) {
+    switch (player.GetServer().Random() % 4) {
+        case 0: return MakeItems({{"bingoCredits", 2}});
+        case 1: return AtTier(player, {{"coins", 200}});
+        default: return {};
+    }
+}
+
+// He has found the idol. The last level is followed by the first.
+void CompleteLevel(Player& player, pellavo::TreasureIslandUnlockChestResponse& answer) {
+    Island& island = player.Change<Island>();
+    const Level& level = LevelOn(island);
+    const bool isLast = island.level() == LevelCount;
+    island.mutable_chests()->clear();
+    island.set_level(isLast ? 1 : island.level() + 1);
+    answer.set_islevelcompleted(true);
+    *answer.mutable_receivedlevelcompleteditems() = Grant(player, {{level.item, level.amount}});
+    if (!isLast) return;
+    answer.set_istreasureislandcompleted(true);
+    *answer.mutable_receivedtreasureislandcompleteditems() = Grant(player, IslandReward());
+}
+
+void UnlockChest(Player& player, const pellavo::TreasureIslandUnlockChestRequest& request,
+                 pellavo::TreasureIslandUnlockChestResponse& answer) {
+    answer.set_error(FindFault(player, request.chestid()));
+    if (answer.error() == pellavo::TREASURE_ISLAND_ERROR_UNSPECIFIED) {
+        Charge(player, {{Keys, 1}});
+        Island& island = player.Change<Island>();
+        island.set_usedkeys(island.usedkeys() + 1);
+        answer.set_ischestunlocked(true);
+        if (island.chests_size() + 1 == LevelOn(island).chests) {
+            CompleteLevel(player, answer);
+        } else {
+            const pellavo::Items found = Grant(player, DrawFind(player));
+            (*player.Change<Island>().mutable_chests())[request.chestid()] = found;
+            *answer.mutable_receivedunlockchestitems() = found;
+        }
+    }
+    if (FindIsland(player)) Tell(player, *answer.mutable_treasureisland());
+}
+
+// Bonus and spare keys, once. What he has found or bought since then waits for the next island.
+void Settle(Player& player, const pellavo::TreasureIslandClaimBonusChestRequest&,
+            pellavo::TreasureIslandClaimBonusChestResponse& answer) {
+    const Island island = player.Recall<Island>();
+    if (island.endsat() == 0) return answer.set_error(pellavo::TREASURE_ISLAND_ERROR_ALREADY_CLAIMED);
+    if (!IsOver(player)) return answer.set_error(pellavo::TREASURE_ISLAND_ERROR_FEATURE_NOT_ENDED);
+    const bool isBoosted = Held(player, Boost) > 0;
+    if (const int tier = TierOf(island); tier > 0) {
+        Tier reward;
+        TellTier(tier, reward);
+        if (isBoosted) Charge(player, {{Boost, 1}});
+        *answer.mutable_receivedbonuschestitems() =
+            Grant(player, (isBoosted ? reward.paidreward() : reward.freereward()).items());
+    }
+    if (const std::int64_t spare = Held(player, Keys) - island.keysforthenext(); spare > 0) {
+        Charge(player, {{Keys, spare}});
+        *answer.mutable_receivedsparekeysitems() = Grant(player, {{"bingoCredits", spare}});
+    }
+    Tell(player, *answer.mutable_treasureisland());
+    player.Change<Island>().Clear();
+    answer.set_isnewtreasureislandunlocked(MayPlay(player));
+}
+
+// On the cards
+
+void Deal(Player& player, const RoomRules&, Hand& hand, Chance& chance) {
+    if (player.GetServer().Part<Rooms>().rigging.isPlain || !MayPlay(player)) return;
+    for (PlayedCard& card : hand.cards)
+        if (const int square = card.PlainSquare(chance)) card.bonuses[square] = {Fragments, FragmentsOnACard};
+}
+
+void Pay(Player& player, const RoomRules&, const Hand& hand, pellavo::GameSummaryResponse& summary) {
+    const int collected = hand.Collected(Fragments);
+    if (collected == 0) return;
+    summary.mutable_finalitems()->MergeFrom(MakeItems({{Fragments, collected}}));
+    const std::int64_t fragments = Held(player, Fragments) + collected;
+    auto& progress = *summary.mutable_treasureislandprogress();
+    progress.set_receivedkeycount(static_cast<int>(fragments / FragmentsForAKey));
+    TellProgress(fragments % FragmentsForAKey, *progress.mutable_nextkeyprogress());
+}
+
+// Six make a key.
+void ForgeKeys(Player& player, pellavo::Items& items) {
+    std::int64_t found = 0;
+    for (const auto& entry : items.container().currencies().treasureislandkeyfragments().data())
+        found += entry.amount();
+    const std::int64_t keys = (Held(player, Fragments) + found) / FragmentsForAKey;
+    if (keys == 0) return;
+    items.mutable_container()->mutable_currencies()->clear_treasureislandkeyfragments();
+    items.MergeFrom(MakeItems({{Keys, keys}, {Fragments, found - keys * FragmentsForAKey}}));
+}
+
+const SquareLoot fragments{.Deal = Deal, .Pay = Pay};
+const Granting forging{Fragments, {.Before = ForgeKeys}};
+
+// In the shop
+
+void ShowSale(Player& player, pellavo::ShopGetResponse& shop) {
+    if (!MayPlay(player)) return;
+    const Tide tide = LatestTide(player);
+    for (auto& offer : *shop.mutable_coins()->mutable_segment()->mutable_items()) {
+        const auto& packs = Catalogue().shoppacks();
+        const auto pack =
+            std::find_if(packs.begin(), packs.end(), [&](const auto& known) { return known.id() == offer.shoppack(); });
+        if (pack == packs.end() || pack->pricetag().priceincents() < LeastPriceWithKeys) continue;
+        auto& sale = *offer.add_sales();
+        sale.set_id("island-coins");
+        sale.set_hri("island");
+        sale.set_assetname("ShopSaleIsland");
+        *sale.mutable_bonuspackage()->mutable_items() = MakeItems({{Keys, KeysWithCoins}});
+        sale.mutable_timerange()->set_startsat(tide.rises);
+        sale.mutable_timerange()->set_endsat(tide.falls);
+    }
+}
+
+bool Sells(Player& player, const std::string& pack) {
+    const Island& island = player.Recall<Island>();
+    if (pack == KeyPack) return MayPlay(player) && island.purchases() < KeyPurchases;
+    return pack == BoostPack && island.endsat() > 0 && TierOf(island) > 0 && Held(player, Boost) == 0;
+}
+
+void CountPurchase(Player& player, pellavo::ShopPurchaseConsume& push) {
+    if (player.Recall<Island>().endsat() == 0) return;
+    Island& island = player.Change<Island>();
+    if (push.shoppackid() == KeyPack) island.set_purchases(island.purchases() + 1);
+    if (!IsOver(player)) return;
+    for (const auto& keys : push.receiveditems().container().currencies().treasureislandkeys().data())
+        island.set_keysforthenext(island.keysforthenext() + keys.amount());
+}
+
+const Seller seller{.Shows = ShowSale, .Sells = Sells, .Sold = CountPurchase};
+
+const Handlers handlers{
+    Command("TreasureIslandGet", Get),
+    Command("TreasureIslandUnlockChest", UnlockChest),
+    Command("TreasureIslandClaimBonusChest", Settle),
+};
+
+}  // namespace
+
+}  // namespace practice

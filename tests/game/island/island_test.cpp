@@ -1,0 +1,203 @@
+// The treasure island as a player finds it, digs on it, and sees it go under.
+#include "framework/ui/popups/popup_service.h"
+#include "game/inventory/inventory_bingo_service.h"
+#include "game/island/treasure_island_feature.h"
+#include "game/player/user_state_feature.h"
+#include "game/round/room_feature.h"
+#include "practice/player.h"
+#include "practice/wallet.h"
+#include "protocol/sharedTreasureIsland.pb.h"
+#include "stage/core/stage.h"
+#include "stage/widgets/input.h"
+#include "tests/game/game.h"
+#include "tests/game/room_player.h"
+
+namespace Engine {
+namespace {
+
+using std::chrono::minutes;
+
+constexpr double Minute = 60;
+constexpr const char* Keys = "treasureIslandKeys";
+
+class IslandTest : public testing::Test {
+protected:
+    IslandTest() {
+        _game.EnterLobby();
+        CloseAll();
+    }
+
+    static std::shared_ptr<TreasureIslandFeature> Island() { return Game::GetFeature<TreasureIslandFeature>(); }
+    practice::Player& OnServer() { return *_game.server.FindPlayer(Game::GetFeature<UserStateFeature>()->GetUserId()); }
+
+    void CloseAll() {
+        _game.Pass(1);
+        Game::GetService<IPopupService>()->CloseAllPopups(PopupCloseCommand::Close);
+        _game.Pass(1);
+    }
+    void Look(const std::string& name) { EXPECT_EQ(_game.LookAtAllSizes(name), std::vector<std::string>()) << name; }
+    void GiveKeys(int count) {
+        practice::Grant(OnServer(), {{Keys, count}});
+        Island()->CallTreasureIslandGet();
+        _game.WaitUntil([&] { return Island()->GetTreasureIslandKeysAmount() == practice::Held(OnServer(), Keys); },
+                        "the keys");
+    }
+    void EnterRoom(int room) {
+        Game::GetFeature<RoomFeature>()->ForceJoinRoom(room);
+        _game.WaitFor("Buy 2");
+        CloseAll();
+    }
+    void GoFrom(const std::string& button) {
+        _game.Press(button);
+        _game.WaitUntil([] { return IsIn(StateId::TreasureIsland); }, "the island");
+        CloseAll();
+    }
+    // He touches the screen now and then: whoever doesn't is sent home.
+    void PassAwake(int minutes) {
+        for (; minutes > 0; --minutes) {
+            _game.Pass(Minute);
+            for (const bool isDown : {true, false}) stage::Get<stage::Input>().FeedKey(stage::Key::A, isDown);
+        }
+    }
+    // Until the idol turns up, and he has claimed what that brings.
+    void DigOutLevel(int level, int chests, const std::function<void()>& onFound = {}) {
+        _game.WaitFor("Level " + std::to_string(level) + " of 3");
+        for (int chest = 1; chest <= chests; ++chest) {
+            _game.Pass(1.5);
+            if (_game.Shows("Go on")) _game.Press("GoOn");
+            _game.Pass(1);
+            _game.Press("Chest" + std::to_string(chest));
+        }
+        _game.WaitFor("You found him!");
+        _game.Pass(1);
+        if (onFound) onFound();
+        _game.Press("ClaimLevel");
+    }
+    void ExpectTheServersItems(const std::string& when) {
+        _game.Pass(3);
+        const std::pair<ItemType, const char*> all[] = {
+            {ItemType::Coins, "coins"},
+            {ItemType::BingoCredits, "bingoCredits"},
+            {ItemType::Gems, "gems"},
+            {ItemType::TreasureIslandKeys, Keys},
+            {ItemType::TreasureIslandKeyFragments, "treasureIslandKeyFragments"}};
+        for (const auto& [type, name] : all)
+            EXPECT_EQ(Game::GetService<InventoryBingoService>()->GetAmount(type)->GetAmount(),
+                      practice::Held(OnServer(), name))
+                << name << ' ' << when;
+    }
+
+    // It has just come up.
+    Game _game{{},
+               "assets",
+               {.start = practice::UtcTime(std::chrono::sys_days{std::chrono::January / 1 / 2024}) + minutes(50),
+                .seed = 1,
+                .level = 7}};
+};
+
+TEST_F(IslandTest, IsDugOutToTheLastChestBetweenTwoRounds) {
+    Look("island-lobby");
+    EnterRoom(1);
+    Look("island-medal");
+    GiveKeys(12);
+    GoFrom("ToIsland");
+    _game.WaitFor("Level 1 of 3");
+    _game.Pass(1);
+    Look("island-1");
+    DigOutLevel(1, 3, [&] { Look("island-found"); });
+    _game.Pass(2);
+    Look("island-2");
+    DigOutLevel(2, 4);
+    _game.Pass(2);
+    Look("island-3");
+    DigOutLevel(3, 5);
+    _game.WaitFor("The whole island!");
+    Look("island-whole");
+    _game.WaitUntil([&] { return _game.TryPress("Rewards"), _game.Pass(0.5), IsIn(StateId::Room); }, "his room");
+    EXPECT_EQ(Game::GetFeature<RoomFeature>()->Data()->RoomId, 1);
+    ExpectTheServersItems("after the island");
+    EXPECT_EQ(practice::Held(OnServer(), Keys), 0);
+    EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
+}
+
+TEST_F(IslandTest, PartsOfKeysFlyFromTheCards) {
+    EnterRoom(1);
+    RoomPlayer player(_game, 3);
+    for (int round = 0; round < 3; ++round) {
+        player.Buy(4);
+        player.PlayRound();
+        player.ClaimRewards();
+        ExpectTheServersItems("after round " + std::to_string(round));
+    }
+    EXPECT_GT(Island()->GetTreasureIslandKeysAmount() * 6 + Island()->GetTreasureIslandKeyFragmentsAmount(), 0);
+    EXPECT_EQ(player.Faults(), "");
+}
+
+TEST_F(IslandTest, PaysWhatItOwesWhereverHeIsWhenItGoes) {
+    const auto play = [&] {
+        GiveKeys(6);
+        GoFrom("Island");
+        DigOutLevel(1, 3);
+        _game.Pass(2);
+        _game.Press("Chest1");
+        _game.WaitFor("The bonus chest is yours");
+        Look("island-bonus");
+        _game.Press("GoOn");
+    };
+    const auto settle = [&](const std::string& when) {
+        const std::int64_t credits = practice::Held(OnServer(), "bingoCredits");
+        _game.WaitFor("The waves have brought your bonus chest.");
+        _game.Pass(1);
+        Look("island-gone");
+        _game.Press("ClaimFree");
+        _game.WaitFor("A credit for each key that is left");
+        Look("island-spare-keys");
+        _game.WaitUntil([&] { return !Game::GetService<IPopupService>()->IsActiveAnyPopup(); }, "the end");
+        EXPECT_EQ(practice::Held(OnServer(), "bingoCredits"), credits + 3 + 2) << when;
+        ExpectTheServersItems(when);
+        EXPECT_EQ(Island()->TryGetTreasureIslandData(), nullptr);
+    };
+    play();
+    PassAwake(50);
+    _game.WaitFor("The tide is in");
+    Look("island-tide");
+    _game.Press("SailBack");
+    _game.WaitUntil([] { return IsIn(StateId::Lobby); }, "the lobby");
+    settle("while he stood on it");
+
+    // The next one, with the game off.
+    PassAwake(101);
+    _game.WaitUntil([&] { return Island()->TryGetTreasureIslandData() != nullptr; }, "the next island");
+    CloseAll();
+    play();
+    _game.Press("Leave");
+    _game.WaitUntil([] { return IsIn(StateId::Lobby); }, "the lobby");
+    _game.server.Poll(_game.server.Now() + 60 * Minute);
+    _game.StartAgain();
+    _game.WaitUntil([] { return IsIn(StateId::Lobby); }, "the lobby");
+    settle("while the game was off");
+}
+
+TEST_F(IslandTest, SellsKeysThreeTimes) {
+    GoFrom("Island");
+    for (int left = 3; left > 0; --left) {
+        _game.Press("Chest1");
+        _game.WaitFor(std::to_string(left) + " of 3 left");
+        _game.Pass(1);
+        if (left == 3) Look("island-sale");
+        _game.Press("Buy");
+        _game.Press("Pay");
+        _game.Press("Claim");
+        _game.WaitUntil([&] { return Island()->GetTreasureIslandKeysAmount() == 5; }, "five keys");
+        ExpectTheServersItems("after a purchase");
+        practice::Charge(OnServer(), {{Keys, 5}});
+        Island()->CallTreasureIslandGet();
+        _game.WaitUntil([&] { return Island()->GetTreasureIslandKeysAmount() == 0; }, "none");
+    }
+    _game.Press("Chest1");
+    _game.WaitFor("Sold out until the next island.");
+    Look("island-sold-out");
+}
+
+}  // namespace
+}  // namespace Engine

@@ -1,0 +1,126 @@
+// The treasure island: its chests, its end, and what may be done when.
+#include <gtest/gtest.h>
+
+#include "practice/handlers.h"
+#include "practice/levels.h"
+#include "practice/player.h"
+#include "practice/server.h"
+#include "practice/wallet.h"
+#include "protocol/cmdDataTreasureIslandClaimBonusChest.pb.h"
+#include "protocol/cmdDataTreasureIslandGet.pb.h"
+#include "protocol/cmdDataTreasureIslandUnlockChest.pb.h"
+
+namespace practice {
+namespace {
+
+using std::chrono::minutes;
+
+constexpr const char *Keys = "treasureIslandKeys", *Fragments = "treasureIslandKeyFragments";
+constexpr double Minute = 60;
+
+class IslandTest : public testing::Test {
+protected:
+    IslandTest() { LiftToLevel(_player, 7); }
+
+    template <class TAnswer, class TRequest = pellavo::TreasureIslandGetRequest>
+    TAnswer Ask(const std::string& command, const TRequest& request = {}) {
+        TAnswer answer;
+        Decode((*Handlers::FindCommand(command))(_player, Encode(request)), answer);
+        return answer;
+    }
+    pellavo::TreasureIslandGetResponse Get() { return Ask<pellavo::TreasureIslandGetResponse>("TreasureIslandGet"); }
+    pellavo::TreasureIslandUnlockChestResponse Open(int chest) {
+        pellavo::TreasureIslandUnlockChestRequest request;
+        request.set_chestid(chest);
+        return Ask<pellavo::TreasureIslandUnlockChestResponse>("TreasureIslandUnlockChest", request);
+    }
+    pellavo::TreasureIslandClaimBonusChestResponse Settle() {
+        return Ask<pellavo::TreasureIslandClaimBonusChestResponse>("TreasureIslandClaimBonusChest");
+    }
+    void Pass(double seconds) { _server.Poll(_now += seconds); }
+
+    double _now = 0;
+    // It has just come up.
+    Server _server{{.start = UtcTime(std::chrono::sys_days{std::chrono::January / 1 / 2024}) + minutes(50), .seed = 1}};
+    Player& _player = _server.SignIn("", 0);
+};
+
+TEST_F(IslandTest, RisesForFiftyMinutesInAHundredAndFifty) {
+    EXPECT_TRUE(Get().has_treasureisland());
+    Pass(50 * Minute);
+    EXPECT_TRUE(Get().treasureisland().isended()) << "he has not settled it";
+    Settle();
+    EXPECT_FALSE(Get().has_treasureisland());
+    Pass(99 * Minute);
+    EXPECT_FALSE(Get().has_treasureisland());
+    Pass(Minute);
+    EXPECT_FALSE(Get().treasureisland().isended());
+    EXPECT_TRUE(Get().has_treasureisland());
+}
+
+TEST_F(IslandTest, EachLevelEndsWithTheIdolAndThenTheIslandBeginsAnew) {
+    Grant(_player, {{Keys, 12}});
+    const std::int64_t gems = Held(_player, "gems");
+    int used = 0;
+    for (int level = 1; level <= 3; ++level)
+        for (int chest = level + 2; chest > 0; --chest) {
+            const auto before = Get().treasureisland();
+            EXPECT_EQ(before.currentlevel().level(), level);
+            EXPECT_EQ(before.currentlevel().chestcount(), level + 2);
+            const auto answer = Open(chest);
+            ASSERT_TRUE(answer.ischestunlocked());
+            EXPECT_EQ(answer.islevelcompleted(), chest == 1);
+            EXPECT_EQ(answer.istreasureislandcompleted(), chest == 1 && level == 3);
+            ++used;
+            EXPECT_EQ(answer.treasureisland().bonuschest().currenttier().tier(), std::min(used / 4, 2));
+        }
+    EXPECT_EQ(Held(_player, Keys), 0);
+    EXPECT_EQ(Held(_player, "gems"), gems + 1);
+    EXPECT_EQ(Held(_player, "chests/silver"), 1);
+    EXPECT_EQ(Get().treasureisland().currentlevel().level(), 1);
+    EXPECT_EQ(Get().treasureisland().consumedkeycount(), 12);
+}
+
+TEST_F(IslandTest, RefusesWhatCantBeOpened) {
+    Grant(_player, {{Keys, 2}});
+    EXPECT_EQ(Open(4).error(), pellavo::TREASURE_ISLAND_ERROR_NOT_CONFIGURED);
+    EXPECT_TRUE(Open(2).ischestunlocked());
+    EXPECT_EQ(Open(2).error(), pellavo::TREASURE_ISLAND_ERROR_ALREADY_UNLOCKED);
+    Open(1);
+    EXPECT_EQ(Open(3).error(), pellavo::TREASURE_ISLAND_ERROR_NOT_ENOUGH_KEYS);
+    Grant(_player, {{Keys, 1}});
+    Pass(50 * Minute);
+    EXPECT_EQ(Open(3).error(), pellavo::TREASURE_ISLAND_ERROR_FEATURE_ENDED);
+    EXPECT_EQ(Held(_player, Keys), 1);
+}
+
+TEST_F(IslandTest, PaysBonusAndSpareKeysOnce) {
+    Grant(_player, {{Keys, 6}, {Fragments, 5}});
+    for (const int chest : {1, 2, 3, 1}) Open(chest);
+    EXPECT_EQ(Settle().error(), pellavo::TREASURE_ISLAND_ERROR_FEATURE_NOT_ENDED);
+    Pass(50 * Minute);
+    const std::int64_t credits = Held(_player, "bingoCredits");
+    EXPECT_EQ(Settle().error(), pellavo::TREASURE_ISLAND_ERROR_UNSPECIFIED);
+    EXPECT_EQ(Held(_player, "bingoCredits"), credits + 3 + 2);
+    EXPECT_EQ(Settle().error(), pellavo::TREASURE_ISLAND_ERROR_ALREADY_CLAIMED);
+    EXPECT_EQ(Held(_player, Keys), 0);
+    // They wait for the next one.
+    EXPECT_EQ(Held(_player, Fragments), 5);
+    Grant(_player, {{Fragments, 8}});
+    EXPECT_EQ(Held(_player, Keys), 2);
+    EXPECT_EQ(Held(_player, Fragments), 1);
+}
+
+TEST_F(IslandTest, IsSeenALevelBeforeItOpens) {
+    for (const int level : {5, 6}) {
+        Player& other = _server.SignIn("", 0);
+        LiftToLevel(other, level);
+        pellavo::TreasureIslandGetResponse answer;
+        Decode((*Handlers::FindCommand("TreasureIslandGet"))(other, ""), answer);
+        EXPECT_EQ(answer.has_treasureisland(), level == 6);
+        EXPECT_EQ(answer.treasureisland().unlocklevel(), level == 6 ? 7 : 0);
+    }
+}
+
+}  // namespace
+}  // namespace practice
