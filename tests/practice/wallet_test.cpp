@@ -65,7 +65,11 @@ TEST_F(PurseTest, APriceIsPaidWholeOrNotAtAll) {
 
 // Newcomers own some of it, but for these two.
 TEST_F(PurseTest, EverythingThatAPlayerOwnsIsTold) {
-    Grant(_player, {{"carAddons/wheels_whitewall", 1}, {"squareMinigameRewardProgress/pearl", 1}});
+    Grant(_player, {{"carAddons/wheels_whitewall", 1},
+                    {"squareMinigameRewardProgress/pearl", 1},
+                    {"treasureIslandKeys", 1},
+                    {"treasureIslandKeyFragments", 1},
+                    {"treasureIslandBonusChestPaidRewardEntitlements", 1}});
     pellavo::UserStateGetBeforeResponse state;
     TellOwned(_player, state);
     const auto& info = state.base_info();
