@@ -29,6 +29,7 @@ GameContentCardMinigame::GameContentCardMinigame(const pellavo::CardMinigame& ro
       CardMinigameToken(row.minigametoken()),
       DiscardRemainingTokens(row.discardremainingtokens()),
       Tournament(row.tournament()),
+      IsFinite(row.isfinite()),
       Source(row) {}
 
 void GameContentCardMinigame::InitCourses(const ContentTable<std::string_view, GameContentPackage>& packages) {

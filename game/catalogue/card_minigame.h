@@ -32,7 +32,10 @@ struct GameContentCardMinigame {
     int UnlockLevel;
     const std::string& CardMinigameToken;
     bool DiscardRemainingTokens;
+    // Empty when nobody ranks its players.
     const std::string& Tournament;
+    // It ends with its last stop.
+    bool IsFinite;
     std::vector<CardMinigameCourseModel> Courses;
 
     const pellavo::CardMinigame& Source;

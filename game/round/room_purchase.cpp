@@ -3,13 +3,14 @@
 #include "framework/logs/debugger.h"
 #include "framework/states/fsm.h"
 #include "framework/ui/popups/system_alerts_service.h"
-#include "game/catalogue/card_minigame.h"
 #include "game/catalogue/room.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/inventory/trade_feature.h"
 #include "game/player/user_level_feature.h"
 #include "game/player/user_state_feature.h"
+#include "game/race/card_minigame_assets.h"
 #include "game/race/card_minigame_feature.h"
+#include "game/race/card_minigame_model.h"
 #include "game/round/auto_daub_feature.h"
 #include "game/round/balls_line_feature.h"
 #include "game/round/bingo_feature.h"
@@ -175,15 +176,13 @@ const RoomFeature::MiniGameTokens* RoomFeature::TryGetMiniGameTokens(int cardsNu
 }
 
 std::shared_ptr<const CardMinigameGameConfigModel> RoomFeature::TryGetCardMinigameGameConfig(int cardsNumber) const {
-    const auto minigames = GetFeature<CardMinigameFeature>();
-    const GameContentCardMinigame* const active = minigames->TryGetActiveCardMinigame();
-    if (!active || GetFeature<UserLevelFeature>()->Userlevel() < active->UnlockLevel || minigames->HasEnded())
-        return nullptr;
+    const auto active = GetFeature<CardMinigameFeature>()->TryGetActiveCardMinigame();
+    if (!active || GetFeature<UserLevelFeature>()->Userlevel() < active->Config->UnlockLevel) return nullptr;
     const auto* const row = FindTier(_data->ServerRoomData->cardminigames(), _data->ShadowTier);
     const auto* const entry = row ? FindCards(*row, cardsNumber) : nullptr;
     if (entry)
         for (const auto& value : entry->value())
-            if (value.cardminigameid() == active->Id)
+            if (value.cardminigameid() == active->Config->Id)
                 return std::make_shared<CardMinigameGameConfigModel>(
                     CardMinigameGameConfigModel{active, value.tokenspercard(), value.tokenattritionperball()});
     return nullptr;
@@ -192,6 +191,9 @@ std::shared_ptr<const CardMinigameGameConfigModel> RoomFeature::TryGetCardMiniga
 // Before any cards are bought, so it looks at the usual four.
 void RoomFeature::TryLoadCardMinigameGameAssets(ResultCallback onComplete) {
     const auto config = TryGetCardMinigameGameConfig(4);
+    // The last one may be over.
+    _data->CardMinigameConfig = nullptr;
+    _data->CardMinigameGameAssets = nullptr;
     if (!config) return onComplete({});
     GetFeature<CardMinigameFeature>()->LoadCardMinigameGameAssets(
         [data = _data, config,

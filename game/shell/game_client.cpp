@@ -51,6 +51,7 @@
 #include "game/profile/support/contact_us_feature.h"
 #include "game/profile/support/rate_us_feature.h"
 #include "game/race/card_minigame_feature.h"
+#include "game/race/card_minigame_leaderboard_feature.h"
 #include "game/recovery/pending_maintenance_feature.h"
 #include "game/recovery/reload_feature.h"
 #include "game/recovery/unplayed_cards_feature.h"
@@ -141,7 +142,8 @@ void GameClient::AddFeatures() {
     features.Add<ShopFeature, PurchaseConsumeFeature, CashbackFeature, StampCardFeature>();
     features.Add<ProfilePictureFeature, PassportFeature, AccomplishmentFeature, BadgeFeature>();
     features.Add<ContactUsFeature, RateUsFeature>();
-    features.Add<SagaFeature, CardMinigameFeature, SquareMinigameFeature, TokenTargets>();
+    features.Add<SagaFeature, CardMinigameFeature, CardMinigameLeaderboardFeature>();
+    features.Add<SquareMinigameFeature, TokenTargets>();
     features.Add<RoomFeature, BallsLineFeature, BoardFeature, BingoFeature, BurstPointFeature, DaubFeature>();
     features.Add<DauberFeature, GarageFeature, CarAvatarLoaderFeature, LeaderBoardCarFeature, ViewsPoolingFeature>();
     features.Add<AutoDaubFeature, PowerUpsFeature, PregameShopFeature, ShadowTierFeature, RoomLeaderBoardFeature>();

@@ -27,6 +27,7 @@
 #include "game/profile/achievements/accomplishment_feature.h"
 #include "game/profile/achievements/badge_feature.h"
 #include "game/profile/support/rate_us_feature.h"
+#include "game/race/card_minigame_feature.h"
 #include "game/round/room_feature.h"
 #include "game/session/deep_link_feature.h"
 #include "game/session/login_feature.h"
@@ -151,6 +152,7 @@ const Steps LobbyReallyReady{
 
 const Steps EndGame{
     Then("CollectMinigameTokens", &SquareMinigameFeature::HandleEndGameSummary),
+    Then("CollectLanterns", &CardMinigameFeature::HandleEndGameSummary),
     Then("CollectIslandKeys", &TreasureIslandFeature::HandleEndGameSummary),
 };
 

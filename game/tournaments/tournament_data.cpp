@@ -71,6 +71,16 @@ std::vector<const pellavo::Items*> TournamentData::RewardsOf(int group) const {
     return rewards;
 }
 
+std::vector<CardMinigameLbRewardInterval> TournamentData::GetRewardIntervals() const {
+    std::vector<CardMinigameLbRewardInterval> intervals;
+    if (_row.rewards().groups().empty()) return intervals;
+    for (const auto& range : _row.rewards().groups(0).players()) {
+        const GameContentPackage* const package = _content.Packages.Find(range.package());
+        intervals.push_back({range.ranks().from(), range.ranks().to(), package ? &package->Items : nullptr});
+    }
+    return intervals;
+}
+
 int TournamentData::GetMyRank() const {
     const auto me = std::ranges::find_if(_players, [](const auto& player) { return player->IsMe; });
     return me == _players.end() ? -1 : (*me)->Rank;

@@ -36,6 +36,13 @@ struct TournamentPlayerData {
 // By rank. Shared with the lists that show them.
 using TournamentPlayers = std::vector<std::shared_ptr<const TournamentPlayerData>>;
 
+// What the places from one to another earn, both included.
+struct CardMinigameLbRewardInterval {
+    int From = 0, To = 0;
+    // Nothing for places that win nothing.
+    const pellavo::Items* Package = nullptr;
+};
+
 class TournamentData {
 public:
     using Tier = pellavo::Tournament_Reward_Tier;
@@ -55,6 +62,8 @@ public:
     // Of the player's own group, which is the first. Empty before the leaderboard was fetched.
     const TournamentPlayers& GetTopPlayers() const { return _players; }
     int GetScore() const { return _groupScore; }
+    // Of the first group, in the catalogue's order.
+    std::vector<CardMinigameLbRewardInterval> GetRewardIntervals() const;
     // -1 when the player is not in it.
     int GetMyRank() const;
     // Nothing when the tournament has no tiers.

@@ -3,6 +3,7 @@
 #include "practice/catalogue.h"
 #include "practice/handlers.h"
 #include "practice/player.h"
+#include "practice/race.h"
 #include "protocol/cmdDataUserStateGetAfter.pb.h"
 
 namespace practice {
@@ -18,6 +19,7 @@ bool Knows(const After& state, int achievementId) {
 
 // Rooms stay locked while their achievement is known and not completed, so all are listed.
 void GetStateAfter(Player& player, const pellavo::UserStateGetAfterRequest&, After& answer) {
+    ForgetOldPier(player);
     answer = player.Recall<After>();
     for (const auto& achievement : Catalogue().c_achievement())
         if (!Knows(answer, achievement.id())) answer.add_achievements_progress()->set_achievement_id(achievement.id());

@@ -10,6 +10,7 @@
 #include "practice/levels.h"
 #include "practice/mail.h"
 #include "practice/player.h"
+#include "practice/race.h"
 #include "practice/server.h"
 #include "practice/tournaments.pb.h"
 #include "protocol/cmdDataGameSummary.pb.h"
@@ -31,7 +32,8 @@ struct Rules {
     // Until everybody has found his place.
     double warmUpHours;
 };
-constexpr Rules AllRules[] = {{6, 50, 20, 1400, 0.03}, {5, 500, 80, 40, 1}};
+constexpr int OfTheRace = 1;
+constexpr Rules AllRules[] = {{6, 50, 20, 1400, 0.03}, {5, 500, 80, 40, 1}, {OfTheRace, 50, 2, 150, 0.03}};
 constexpr int HallOfFamePlaces = 100;
 // Who is no regular of the hall comes from one of these places.
 constexpr const char* Towns[] = {"Lampwick", "Mosswick", "Frostby",  "Lemonby",  "Teabury",  "Snugton",  "Fogmere",
@@ -55,8 +57,12 @@ Moment Now(Server& server, const pellavo::Tournament& tournament) {
     const auto& recurrence = tournament.recurrence();
     const std::int64_t since = server.UtcNow().time_since_epoch().count() - recurrence.startsat();
     const std::int64_t inPeriod = since % recurrence.interval();
+    // The race's own runs only when its race does.
+    const std::int64_t now = recurrence.startsat() + since;
+    const RaceWindow window = NextRaceWindow(server, now);
     return {since / recurrence.interval(), static_cast<double>(std::min(inPeriod, recurrence.duration())) / 3'600'000,
-            inPeriod <= recurrence.duration()};
+            tournament.displaytype() == OfTheRace ? window.race == tournament.id() && window.IsOpenAt(now)
+                                                  : inPeriod <= recurrence.duration()};
 }
 
 pellavo::TournamentPlayer MakeRow(const pellavo::NewPlayerJoin& person) {
@@ -113,7 +119,9 @@ void MailPrize(Player& player, const pellavo::Tournament& tournament, Tournament
     entry.set_ispaid(true);
     const int place = PlaceOf(player, tournament, entry);
     pellavo::MailboxMessage letter;
-    letter.set_type("tournamentReward");
+    const bool isOfTheRace = tournament.displaytype() == OfTheRace;
+    letter.set_type(isOfTheRace ? "cardTournamentReward" : "tournamentReward");
+    if (isOfTheRace) letter.mutable_tournament()->set_cardminigame(tournament.id());
     letter.mutable_tournament()->set_id(tournament.id());
     letter.mutable_tournament()->set_type(1);
     letter.mutable_tournament()->set_playerrank(place);
@@ -178,6 +186,47 @@ void TellLeaderboard(Player& player, const pellavo::TournamentLeaderboardRequest
     }
 }
 
+// The first three, where the next better prize begins, and the player among those around him.
+void TellSlice(Player& player, const pellavo::TournamentLeaderboardRequest& request,
+               pellavo::TournamentLeaderboardSliceResponse& answer) {
+    constexpr int Podium = 3, Neighbours = 2, WithoutHim = 6;
+    Server& server = player.GetServer();
+    server.Part<Participants>().ids.insert(player.Id());
+    answer.set_score(-1);
+    for (const auto& tournament : Catalogue().tournaments()) {
+        const Rules* const rules = RulesOf(tournament);
+        if (tournament.id() != request.tournamentid() || tournament.displaytype() != OfTheRace || !rules) continue;
+        answer.set_isactive(Now(server, tournament).isActive && LevelOf(player) >= tournament.minlevel());
+        answer.set_cardminigame(tournament.id());
+        if (!answer.isactive()) return;
+        const auto rows = Rank(server, tournament, *rules, false);
+        const auto own = std::ranges::find(rows, player.Id(), &pellavo::TournamentPlayer::userid);
+        const int ownRank = own == rows.end() ? 0 : static_cast<int>(own - rows.begin()) + 1;
+        if (ownRank) answer.set_score(own->score());
+        int nextPrize = 0;
+        for (const auto& prize : tournament.rewards().groups(0).players())
+            if (prize.ranks().to() < ownRank) nextPrize = prize.ranks().to();
+        answer.set_totalplayerscount(static_cast<int>(rows.size()));
+        for (int rank = 1; rank <= answer.totalplayerscount(); ++rank) {
+            const bool isNear = ownRank ? std::abs(rank - ownRank) <= Neighbours : rank <= WithoutHim;
+            if (rank > Podium && rank != nextPrize && !isNear) continue;
+            const auto& row = rows[static_cast<std::size_t>(rank - 1)];
+            auto& told = *answer.add_leaderboardslice();
+            told.set_id(row.id());
+            told.set_userid(row.userid());
+            told.set_score(row.score());
+            told.set_name(row.name());
+            *told.mutable_cosmetics() = row.cosmetics();
+            told.set_profilepicture(row.profilepicture());
+            told.set_rank(rank);
+            told.set_isme(rank == ownRank);
+            told.set_isinpodium(rank <= Podium);
+            told.set_isinnextrank(rank > Podium && rank == nextPrize && !isNear);
+            told.set_isinleaderboard(true);
+        }
+    }
+}
+
 void TellHallOfFame(Player& player, const pellavo::TournamentHallOfFameRequest& request,
                     pellavo::TournamentHallOfFameResponse& answer) {
     player.GetServer().Part<Participants>().ids.insert(player.Id());
@@ -201,6 +250,7 @@ void BringPrizes(Player& player) {
 const Postmen postmen{BringPrizes};
 const Handlers handlers{
     Post("/tournament/leaderboard", TellLeaderboard),
+    Post("/tournament/leaderboard-slice", TellSlice),
     Post("/tournament/hall-of-fame", TellHallOfFame),
 };
 
@@ -212,7 +262,8 @@ void ScoreRound(Player& player, int cards, int bingos, pellavo::GameSummaryRespo
     server.Part<Participants>().ids.insert(player.Id());
     for (const auto& tournament : Catalogue().tournaments()) {
         const Moment now = Now(server, tournament);
-        if (!RulesOf(tournament) || !now.isActive || LevelOf(player) < tournament.minlevel()) continue;
+        if (!RulesOf(tournament) || tournament.displaytype() == OfTheRace) continue;
+        if (!now.isActive || LevelOf(player) < tournament.minlevel()) continue;
         auto& entry = EntryOf(player, tournament, now);
         entry.set_score(entry.score() + delta);
         auto& told = *(*summary.mutable_tournaments())[tournament.id()].add_scores();
@@ -223,6 +274,17 @@ void ScoreRound(Player& player, int cards, int bingos, pellavo::GameSummaryRespo
         push.set_score(entry.score());
         push.set_delta(delta);
         player.PushAfterAnswer(push);
+    }
+}
+
+void ScoreInTournament(Player& player, const std::string& tournamentId, int points) {
+    Server& server = player.GetServer();
+    server.Part<Participants>().ids.insert(player.Id());
+    for (const auto& tournament : Catalogue().tournaments()) {
+        const Moment now = Now(server, tournament);
+        if (tournament.id() != tournamentId || !now.isActive || LevelOf(player) < tournament.minlevel()) continue;
+        auto& entry = EntryOf(player, tournament, now);
+        entry.set_score(entry.score() + points);
     }
 }
 

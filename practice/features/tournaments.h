@@ -1,6 +1,8 @@
 // Tournaments are won with rounds. Most who take part live on this server only, and gain steadily.
 #pragma once
 
+#include <string>
+
 namespace pellavo {
 class GameSummaryResponse;
 }
@@ -12,5 +14,7 @@ class Player;
 // What a round with so many cards and bingos brings in all tournaments that run. The summary tells it, and so does a
 // push after it.
 void ScoreRound(Player& player, int cards, int bingos, pellavo::GameSummaryResponse& summary);
+// For a tournament that counts something else.
+void ScoreInTournament(Player& player, const std::string& tournamentId, int points);
 
 }  // namespace practice

@@ -8,6 +8,7 @@
 #include "practice/lost_rounds.h"
 #include "practice/mail.h"
 #include "practice/player.h"
+#include "practice/race.h"
 #include "practice/rooms.pb.h"
 #include "practice/rooms/burst_points.h"
 #include "practice/rooms/card_loot.h"
@@ -349,6 +350,15 @@ Hand* Instance::FindPlayed(const Player& player) {
 
 Draw Instance::GetDraw() const { return {CalledNumbers(0), {_balls.begin() + BallsDue(), _balls.end()}}; }
 
+// What his card showed when he pressed.
+template <class Won>
+void Instance::AddLanterns(Player& player, Won& won) const {
+    if (_rules.isTutorial) return;
+    const auto played = std::llround((_server.Now() - _since) * 1000);
+    const Lanterns lit = LightLanterns(player, _server.UtcNow().time_since_epoch().count() - played, BallsDue(-1));
+    if (lit.amount > 0) won[lit.race].set_tokensguaranteed(lit.amount);
+}
+
 void Instance::Judge(Player& player, const pellavo::BingoRequest& request, pellavo::BingoResponse& answer) {
     Hand* const hand = FindPlayed(player);
     PlayedCard* const card = hand ? hand->FindCard(ToNumber(request.card_num())) : nullptr;
@@ -363,6 +373,7 @@ void Instance::Judge(Player& player, const pellavo::BingoRequest& request, pella
         if (called.contains(marked) || card->freed.contains(marked)) covered.insert(marked);
     if (!HasBingo(card->Layout(), covered)) return;
     answer.set_is_bingo(true);
+    AddLanterns(player, *answer.mutable_cardminigames());
     Win(*hand, *card);
 }
 
@@ -378,6 +389,7 @@ void Instance::JudgeInstantBingo(Player& player, const pellavo::InstantBingoRequ
     });
     if (!isWon) throw Refusal{};
     answer.set_bingos(1);
+    AddLanterns(player, *answer.mutable_cardminigames());
     Win(*hand, *card);
 }
 

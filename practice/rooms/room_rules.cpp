@@ -5,6 +5,7 @@
 #include "content/gcMain.pb.h"
 #include "practice/catalogue.h"
 #include "practice/minigames.h"
+#include "practice/race.h"
 #include "practice/rooms/rehearsal.h"
 #include "stage/system/files.h"
 
@@ -75,6 +76,7 @@ pellavo::RoomInfoResponse_RoomData RoomRules::Tell() const {
     Fill(*this, *data.mutable_bingorewardcoins(), &RoomRules::CoinsForBingo);
     Fill(*this, *data.mutable_bingorewardbingocredits(), &RoomRules::CreditsForBingo);
     TellTokens(*this, data);
+    if (!isTutorial) TellLanterns(data, highestTier, mostCards);
     return data;
 }
 

@@ -68,6 +68,19 @@ bool IsAlerted() { return stage::Get<stage::Scene>().Root().Child("UI Blocker of
 constexpr practice::UtcTime ShortlyBeforeMidnight =
     std::chrono::sys_days{std::chrono::January / 1 / 2025} + std::chrono::hours{23} + std::chrono::minutes{50};
 
+// Ten minutes before the cup, the pier or the race closes its window.
+practice::UtcTime ShortlyBeforeEndOfRace(std::uint64_t seed) {
+    using std::chrono::January;
+    constexpr std::pair<unsigned, int> DaysAndMinutes[] = {{1, 100}, {8, 70}, {15, 40}};
+    const auto& [day, minutes] = DaysAndMinutes[seed / 3 % std::size(DaysAndMinutes)];
+    return std::chrono::sys_days{January / day / 2025} + std::chrono::minutes{minutes};
+}
+
+practice::UtcTime StartOf(std::uint64_t seed) {
+    if (seed % 5 == 0) return ShortlyBeforeMidnight;
+    return seed % 3 == 1 ? ShortlyBeforeEndOfRace(seed) : practice::Options().start;
+}
+
 bool IsInRound() {
     return IsIn(StateId::Room) && Game::GetFeature<RoomFeature>()->CurrentRoomSubState() == RoomSubState::Game;
 }
@@ -92,7 +105,7 @@ std::string Amounts::CompareWith(const Amounts& right) const {
 
 Evening::Evening(std::uint64_t seed)
     : game({}, "assets",
-           {.start = seed % 5 == 0 ? ShortlyBeforeMidnight : practice::Options().start,
+           {.start = StartOf(seed),
             .seed = seed,
             .level = seed % 3 == 1 ? 60 : 1,
             .hasTutorial = seed % 2 == 0,

@@ -3,6 +3,9 @@
 #include <algorithm>
 
 #include "framework/logs/debugger.h"
+#include "game/race/card_minigame_assets.h"
+#include "game/race/card_minigame_model.h"
+#include "game/race/screens/card_minigame_card_tokens.h"
 #include "game/room/board/burst_point_controller.h"
 #include "game/room/board/card_shuffle.h"
 #include "game/room/board/square_neighbours.h"
@@ -33,6 +36,38 @@ void CardController::OnViewLoaded() {
     if (const auto& card = View()->CardButton())
         Keep(card->OnClick.Subscribe([this, cardPosition] { OnCardSelected.Raise(cardPosition); }));
     CreateBingoAlerts();
+    ShowCardMinigame();
+}
+
+void CardController::ShowCardMinigame() {
+    const RoomData& room = *GetFeature<RoomFeature>()->Data();
+    if (!room.CardMinigameConfig || !room.CardMinigameGameAssets) return;
+    const CardMinigameGameAssets& assets = *room.CardMinigameGameAssets;
+    if (assets.GameType() == CardMinigameGameType::ProgressBar)
+        return View()->SetCustomBingoButtonSprite(assets.BingoButton(), assets.BingoCollectibleButton());
+    Create<CardMinigameGameTokenController>()->Init(room.CardMinigameConfig, room.ShadowTier, [this](ViewBase& token) {
+        _cardMinigameToken = &token;
+        PlaceCardMinigameToken();
+    });
+}
+
+// A shuffle may have moved the middle.
+void CardController::PlaceCardMinigameToken() {
+    if (!_cardMinigameToken) return;
+    for (const auto& square : _squares)
+        if (IsCentre(*square->Data()) && square->View()->HasCardMinigameComponent())
+            square->SetCardMinigameToken(*_cardMinigameToken);
+}
+
+void CardController::ShowCardMinigameReward(BingoAnimationView& banner) {
+    const auto& config = GetFeature<RoomFeature>()->Data()->CardMinigameConfig;
+    const int tokens = GetFeature<BoardFeature>()->GetCardMinigameTokensGuaranteed(Data()->CardPosition);
+    if (config && tokens > 0)
+        Create<CardMinigameBingoRewardController>()->Init(
+            config->CardMinigame->Config->AssetName, tokens,
+            [place = stage::Ref<BingoAnimationView>(&banner)](ViewBase& reward) {
+                if (place) place->SetCardMinigameReward(reward);
+            });
 }
 
 void CardController::CreateSquares() {
@@ -137,6 +172,7 @@ std::shared_ptr<BurstPointController> CardController::GetBurstPoint(int squarePo
 void CardController::Redraw() {
     if (_isShuffling) return;
     for (const auto& square : _squares) Redraw(*square);
+    PlaceCardMinigameToken();
     ShowBurstPoints();
     RedrawShadow();
 }
@@ -185,7 +221,8 @@ void CardController::FixWrongDaubs() {
 
 void CardController::SetBingo(int bingoPlace) {
     GetTimerService()->StartTimer(View()->BingoAnimationDelay(), WhileAlive([this, bingoPlace] {
-                                      View()->SetBingo(bingoPlace, !RoomConfig().AutoBingo);
+                                      if (auto* const banner = View()->SetBingo(bingoPlace, !RoomConfig().AutoBingo))
+                                          ShowCardMinigameReward(*banner);
                                       StopAlerts();
                                   }),
                                   TimeMode::RealTime);

@@ -123,6 +123,10 @@ protected:
 
 private:
     void CreateSquares();
+    // What a race shows here: a lantern in the middle or a sign of its own, and on the banner what a bingo has lit.
+    void ShowCardMinigame();
+    void PlaceCardMinigameToken();
+    void ShowCardMinigameReward(BingoAnimationView& banner);
     void CreateBingoAlerts();
     // Markers stand on their squares, wherever those are, and colour those around them.
     void ShowBurstPoints();
@@ -133,6 +137,7 @@ private:
     // By where their square was dealt.
     std::map<int, std::shared_ptr<BurstPointController>> _burstPoints;
     std::vector<std::shared_ptr<BingoAlertBaseController>> _bingoAlerts;
+    stage::Ref<ViewBase> _cardMinigameToken;
     bool _isShuffling = false;
     // By column, as the squares stand on the screen.
     std::map<int, int> _shownShifts;

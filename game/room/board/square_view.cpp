@@ -129,10 +129,6 @@ void SquareBaseView::SetCardMinigameToken(ViewBase& token) {
     token.GetRect()->Stretch();
 }
 
-void SquareBaseView::RemoveCardMinigameToken() {
-    if (_cardMinigameProgressContainer) _cardMinigameProgressContainer->GetObject().Hide();
-}
-
 void SquareBaseView::SetDaubView(const std::shared_ptr<const stage::Sprite>& dauber, stage::Color color) {
     if (_daubComponent) _daubComponent->SetSprite(dauber);
     for (const auto& component : {_daubComponent, _freeDaubComponent, _centerComponent, _bingoPatternComponentView})

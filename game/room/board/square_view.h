@@ -41,7 +41,6 @@ public:
     void SetTokenPiece(bool isThere, const std::shared_ptr<const stage::Sprite>& picture);
     // A token of the card's own minigame, in place of whatever the square shows.
     void SetCardMinigameToken(ViewBase& token);
-    void RemoveCardMinigameToken();
 
     // The player's own daub.
     void SetDaubView(const std::shared_ptr<const stage::Sprite>& dauber, stage::Color color);

@@ -1,0 +1,285 @@
+#include "game/race/card_minigame_feature.h"
+
+#include "framework/assets/asset_bundles_service.h"
+#include "framework/core/action_service.h"
+#include "framework/logs/debugger.h"
+#include "framework/ui/popups/popup_controller.h"
+#include "framework/ui/popups/popup_service.h"
+#include "framework/ui/popups/system_alerts_service.h"
+#include "game/catalogue/game_content_feature.h"
+#include "game/inventory/counted_features.h"
+#include "game/inventory/inventory_bingo_service.h"
+#include "game/inventory/item_kinds.h"
+#include "game/inventory/pending_reward.h"
+#include "game/inventory/trade_feature.h"
+#include "game/player/user_state_feature.h"
+#include "game/race/card_minigame_assets.h"
+#include "game/race/card_minigame_leaderboard_feature.h"
+#include "game/race/card_minigame_model.h"
+#include "game/race/screens/card_minigame_lb_progress_popup.h"
+#include "game/race/screens/card_minigame_popup.h"
+#include "game/race/screens/card_minigame_progress_popup.h"
+#include "game/race/screens/card_minigame_tokens_won_popup.h"
+#include "game/race/screens/finite_cmg_table.h"
+#include "game/round/bingo_feature.h"
+#include "game/round/room_feature.h"
+#include "game/session/server_time_service.h"
+#include "game/session/state_ids.h"
+#include "game/shell/bingo_actions.h"
+#include "protocol/cmdDataCardMinigameFetch.pb.h"
+#include "protocol/cmdDataCardMinigameProgress.pb.h"
+#include "protocol/cmdDataTournament.pb.h"
+#include "protocol/cmdDataUserStateGetAfter.pb.h"
+#include "stage/core/clock.h"
+#include "stage/core/stage.h"
+
+namespace Engine {
+
+namespace {
+
+constexpr double SecondsBetweenQuestions = 60;
+
+pellavo::Items TokensOf(const CardMinigameModel& minigame, std::int64_t amount) {
+    pellavo::Items tokens;
+    AddEntry(tokens, ItemType::MinigameToken, amount, minigame.Config->CardMinigameToken);
+    return tokens;
+}
+
+}  // namespace
+
+void CardMinigameFeature::Initialize() {
+    Keep(GetFeature<UserStateFeature>()->OnUserStateAfterFetched.Subscribe(
+        [this](const pellavo::UserStateGetAfterResponse& state) {
+            _progress = {state.cardminigames().begin(), state.cardminigames().end()};
+            FetchCardMinigames();
+        }));
+    Keep(GetFeature<BingoFeature>()->OnCardMinigameTokensWon.Subscribe([this](int, int tokens) { OnTokensWon(tokens); }));
+    // He goes before the round was summed up: they are his all the same.
+    Keep(GetFeature<RoomFeature>()->OnRoomLeft.Subscribe([this](const RoomData&) { _won.clear(); }));
+    GetService<IActionService>()->BindAction(BingoActions::ShowCardMiniGamePopup, [this](const ResultCallback& done) {
+        if (const Model minigame = TryGetActiveCardMinigame()) ShowPopup(minigame);
+        if (done) done({});
+    });
+}
+
+// ---- What runs
+
+void CardMinigameFeature::FetchCardMinigames(ResultCallback onComplete) {
+    _askedAt = stage::Get<stage::Clock>().RealTime();
+    GetSocketService()->Emit<pellavo::CardMinigameFetchResponse>(
+        pellavo::CardMinigameFetchRequest(), WhileAlive([this, onComplete = std::move(onComplete)](const auto& answer) {
+            OnCardMinigamesFetched(answer);
+            if (onComplete) onComplete({});
+        }));
+}
+
+void CardMinigameFeature::OnCardMinigamesFetched(const ApiResponse<pellavo::CardMinigameFetchResponse>& answer) {
+    if (answer.Failed()) {
+        Debugger::Log("[Feature][Cmg] An error occured fetching card minigames " + answer.ToString());
+        if (!TryGetActiveCardMinigame()) AskAgain();
+        return;
+    }
+    const pellavo::CardMinigame& row = answer.Data().cardminigame();
+    _cardMinigame = answer.Data().active()
+                        ? CardMinigameModel::Make({answer.SharedData(), &row}, _progress[row.id()],
+                                                  GetFeature<GameContentFeature>()->GetGameContentModel().Packages)
+                        : nullptr;
+    UpdateTimers();
+}
+
+void CardMinigameFeature::StopTimer() { GetTimerService()->StopTimer(std::exchange(_timer, nullptr)); }
+
+void CardMinigameFeature::UpdateTimers() {
+    StopTimer();
+    if (_cardMinigame) {
+        const RecurrenceStatus status =
+            _cardMinigame->Config->Recurrence.GetRecurrenceStatus(GetService<ServerTimeService>()->GetUtcTime());
+        if (status.State == RecurrenceState::Expired) AskAgain();
+        else {
+            const auto left = std::chrono::duration_cast<std::chrono::milliseconds>(status.Time).count();
+            _timer = GetTimerService()->StartTimerMs(left + 1, WhileAlive([this] { UpdateTimers(); }), TimeMode::RealTime);
+        }
+    }
+    OnCardMinigamesUpdated.Raise();
+}
+
+// The server names one window only.
+void CardMinigameFeature::AskAgain() {
+    const double waits = _askedAt + SecondsBetweenQuestions - stage::Get<stage::Clock>().RealTime();
+    if (waits <= 0) return FetchCardMinigames();
+    StopTimer();
+    _timer = GetTimerService()->StartTimer(waits, WhileAlive([this] { FetchCardMinigames(); }), TimeMode::RealTime);
+}
+
+CardMinigameFeature::Model CardMinigameFeature::TryGetActiveCardMinigame() const {
+    if (!_cardMinigame || _cardMinigame->IsFinished()) return nullptr;
+    const auto now = GetService<ServerTimeService>()->GetUtcTime();
+    const bool isActive = _cardMinigame->Config->Recurrence.GetRecurrenceStatus(now).State == RecurrenceState::Active;
+    return isActive ? _cardMinigame : nullptr;
+}
+
+CardMinigameFeature::Model CardMinigameFeature::Newest(const Model& minigame) const {
+    return _cardMinigame && _cardMinigame->Config->Id == minigame->Config->Id ? _cardMinigame : minigame;
+}
+
+// ---- Lanterns
+
+void CardMinigameFeature::OnTokensWon(int tokens) {
+    const auto& room = GetFeature<RoomFeature>()->Data();
+    const auto config = room ? room->CardMinigameConfig : nullptr;
+    const Model minigame = config ? config->CardMinigame : _cardMinigame;
+    if (tokens <= 0 || !minigame) return;
+    _won.push_back(GetService<InventoryBingoService>()->Grant(TokensOf(*minigame, tokens)));
+}
+
+std::int64_t CardMinigameFeature::TokensWonInRound() const {
+    std::int64_t sum = 0;
+    for (const auto& reward : _won)
+        for (const auto& token : EntriesOf<pellavo::Item>(reward->Items(), ItemType::MinigameToken)) sum += token.amount();
+    return sum;
+}
+
+std::int64_t CardMinigameFeature::GetCardMinigameTokensAmount(const CardMinigameModel& minigame) const {
+    return GetFeature<MinigameTokenFeature>()->GetAmount(minigame.Config->CardMinigameToken);
+}
+
+void CardMinigameFeature::ClaimMinigame(const Model& minigame, ClaimCallback onClaimed) {
+    // The answer counts them.
+    _won.clear();
+    pellavo::CardMinigameProgressRequest request;
+    request.set_cardminigame(minigame->Config->Id);
+    GetFeature<TradeFeature>()->Emit<pellavo::CardMinigameProgressResponse>(
+        request, [this, self = shared_from_this(), minigame, onClaimed = std::move(onClaimed)](const auto& answer) {
+            if (answer.Failed()) Debugger::Log("[Feature][Cmg] The lanterns were not burnt " + answer.ToString());
+            const auto claim = answer.Success() ? Settle(*minigame, answer.Data()) : nullptr;
+            if (!IsDisposed()) onClaimed(claim);
+        });
+}
+
+std::shared_ptr<CardMinigameClaim> CardMinigameFeature::Settle(const CardMinigameModel& minigame,
+                                                               const pellavo::CardMinigameProgressResponse& answer) {
+    const auto claim = std::make_shared<CardMinigameClaim>();
+    const auto inventory = GetService<InventoryBingoService>();
+    for (const auto& items : answer.items()) claim->Rewards.push_back(inventory->Grant(items));
+    const std::int64_t held = GetCardMinigameTokensAmount(minigame);
+    if (held != answer.newtokencount()) inventory->Deposit(TokensOf(minigame, answer.newtokencount() - held));
+
+    CardMinigameModel before = minigame;
+    before.Progress = static_cast<float>(answer.previousprogress());
+    const auto end = static_cast<float>(before.GetCurrentTier().LastMilestone().ProgressRequired);
+    const bool beginsAnew = answer.newprogress() < answer.previousprogress() ||
+                            (answer.newprogress() == answer.previousprogress() && !answer.standstill());
+    claim->NewProgress = static_cast<float>(answer.newprogress());
+    claim->Target = beginsAnew ? end : claim->NewProgress;
+    claim->IsTierComplete = !answer.standstill() && claim->Target == end;
+
+    _progress[minigame.Config->Id] = answer.newprogress();
+    if (_cardMinigame && _cardMinigame->Config->Id == minigame.Config->Id) {
+        _cardMinigame->Progress = claim->NewProgress;
+        // Another one takes its place.
+        if (_cardMinigame->IsFinished()) {
+            OnCardMinigamesUpdated.Raise();
+            AskAgain();
+        }
+    }
+    OnCardMinigameProgressUpdate.Raise();
+    return claim;
+}
+
+// ---- Its screens
+
+void CardMinigameFeature::HandleEndGameSummary(const ResultCallback& onComplete) {
+    const std::int64_t won = TokensWonInRound();
+    _won.clear();
+    const auto& room = GetFeature<RoomFeature>()->Data();
+    const auto& config = room ? room->CardMinigameConfig : nullptr;
+    const auto& assets = room ? room->CardMinigameGameAssets : nullptr;
+    if (won > 0 && config && assets) {
+        if (assets->GameType() == CardMinigameGameType::ProgressBar)
+            ShowPopup(config->CardMinigame, OpenedBy::EndOfRound);
+        else
+            GetPopupService()->Show(Create<CardMinigameTokensWonPopupController>(
+                                        CardMinigameTokensWon{config->CardMinigame->Config->AssetName, won}),
+                                    {.WaitsForBreak = true});
+    }
+    onComplete({});
+}
+
+void CardMinigameFeature::ShowPopup(const Model& wanted, OpenedBy openedBy, ResultCallback onComplete) {
+    if (std::exchange(_isPopupShowing, true)) return;
+    LoadAssets(wanted->Config->AssetName,
+               WhileAlive([=, this, minigame = Newest(wanted), onComplete = std::move(onComplete)](const Result<CardMinigameGameAssets>& assets) {
+                   if (assets.Success()) return ChoosePopup(minigame, assets.Data(), openedBy, onComplete);
+                   _isPopupShowing = false;
+                   if (openedBy == OpenedBy::Player) GetService<ISystemAlertsService>()->ShowSmartAlertMessage();
+               }));
+}
+
+void CardMinigameFeature::ChoosePopup(const Model& minigame, const CardMinigameGameAssets& assets, OpenedBy openedBy,
+                                      const ResultCallback& onComplete) {
+    if (assets.GameType() == CardMinigameGameType::RaceTrack)
+        return Open(Create<CardMinigamePopupController>(*minigame), openedBy, onComplete);
+    if (minigame->Config->IsFinite) return Open(Create<FiniteCmgTableController>(*minigame), openedBy, onComplete);
+    if (minigame->Config->Tournament.empty())
+        return Open(Create<CardMinigameProgressPopupController>(*minigame), openedBy, onComplete);
+    GetFeature<CardMinigameLeaderboardFeature>()->FetchCardMinigameTournament(
+        minigame->Config->Tournament, WhileAlive([=, this](const auto& answer) {
+            if (answer.Success() && answer.Data().isactive())
+                Open(Create<CardMinigameLbProgressPopupController>(*minigame), openedBy, onComplete);
+            else Open(Create<CardMinigameProgressPopupController>(*minigame), openedBy, onComplete);
+        }));
+}
+
+void CardMinigameFeature::Open(const std::shared_ptr<PopupControllerBase>& popup, OpenedBy openedBy,
+                               ResultCallback onComplete) {
+    _popupClosed = popup->OnClose.Subscribe([this](const PopupControllerBase&) { _isPopupShowing = false; });
+    GetPopupService()->Show(popup, PopupDisplayMode::Regular,
+                            WhileAlive([this, onComplete = std::move(onComplete)](const Result<>& shown) {
+                                if (shown.Failed()) _isPopupShowing = false;
+                                if (onComplete) onComplete(shown);
+                            }),
+                            PopupOptions{.AllowedStates = {StateId::Lobby, StateId::Room, StateId::EndGame},
+                                         .AllowedClosingByHotkey = false,
+                                         .CloseOnBlockerClick = false,
+                                         .WaitsForBreak = openedBy == OpenedBy::EndOfRound});
+}
+
+// ---- How it looks
+
+void CardMinigameFeature::LoadAssets(const std::string& assetName, ResultCallbackOf<CardMinigameGameAssets> onComplete) {
+    GetAssetBundlesService()->LoadAsset<CardMinigameGameAssets>(assetName + "_GameAssets", std::move(onComplete));
+}
+
+void CardMinigameFeature::LoadCardMinigameGameAssets(ResultCallbackOf<CardMinigameGameAssets> onComplete) {
+    if (!_cardMinigame || _cardMinigame->Config->AssetName.empty())
+        return onComplete(Result<CardMinigameGameAssets>::Failure("Card minigame AssetName is empty or null!"));
+    LoadAssets(_cardMinigame->Config->AssetName, std::move(onComplete));
+}
+
+void CardMinigameFeature::TryLoadCmgTokenSpriteFromGC(const std::string& tokenId,
+                                                      const ResultCallbackOf<stage::Sprite>& onLoaded) {
+    const auto* const texture =
+        GetFeature<GameContentFeature>()->GetGameContentModel().MinigameTokenTextures.Find(tokenId);
+    // Most tokens belong to the small games of rooms.
+    const auto assets = GetAssetBundlesService();
+    const std::string name = "CardMinigameTokensAtlas:" + (texture ? *texture : "");
+    if (texture && assets->AssetExists(name)) return void(assets->LoadAsset<stage::Sprite>(name, onLoaded));
+    onLoaded(Result<stage::Sprite>::Failure("Failed to get cmg Token from Game Content, MinigameTokenId: " + tokenId +
+                                            ", SpriteName is null"));
+}
+
+void CardMinigameFeature::TryLoadCmgTokenSpriteFromAssets(const std::string& tokenId,
+                                                          const ResultCallbackOf<stage::Sprite>& onLoaded) {
+    if (!_cardMinigame)
+        return onLoaded(
+            Result<stage::Sprite>::Failure("Failed to get Cmg Token from CardMinigameAssets(no active card Minigame)"));
+    const std::string& ownToken = _cardMinigame->Config->CardMinigameToken;
+    if (tokenId != ownToken)
+        return onLoaded(Result<stage::Sprite>::Failure("Minigame Token is not the same as active Cmg Token, MinigameTokenId: " +
+                                                       tokenId + ", CardMinigameTokenId: " + ownToken));
+    LoadCardMinigameGameAssets([onLoaded](const Result<CardMinigameGameAssets>& assets) {
+        onLoaded(assets.Success() ? Result<stage::Sprite>(assets.Data().Token()) : Result<stage::Sprite>(assets, nullptr));
+    });
+}
+
+}  // namespace Engine

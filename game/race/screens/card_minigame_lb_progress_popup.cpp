@@ -1,0 +1,161 @@
+#include "game/race/screens/card_minigame_lb_progress_popup.h"
+
+#include "framework/texts/player_texts.h"
+#include "framework/ui/lists/short_list.h"
+#include "framework/ui/popups/system_alerts_service.h"
+#include "framework/ui/shown.h"
+#include "framework/ui/widgets/extended_button.h"
+#include "framework/ui/widgets/timer_text.h"
+#include "game/chests/chest_feature.h"
+#include "game/garage/car_avatar.h"
+#include "game/garage/garage_feature.h"
+#include "game/inventory/inventory_bingo_service.h"
+#include "game/inventory/items_aggregator.h"
+#include "game/inventory/rows/package_view.h"
+#include "game/profile/profile_picture.h"
+#include "game/race/card_minigame_feature.h"
+#include "game/race/card_minigame_leaderboard_feature.h"
+#include "game/race/screens/card_minigame_stop_bar.h"
+#include "game/session/server_countdown.h"
+#include "protocol/cmdDataTournament.pb.h"
+#include "protocol/sharedPackagesAndItems.pb.h"
+
+namespace Engine {
+
+// A step of the podium.
+class CardMinigamePodiumFrameView final : public BaseView<> {
+public:
+    stage::Ref<stage::Text> playerNameText;
+    stage::Ref<stage::RectTransform> carContainer;
+    stage::Ref<stage::Object> _isMe;
+    STAGE_DESCRIBE(CardMinigamePodiumFrameView, (BaseView<>), playerNameText, carContainer, _isMe)
+};
+STAGE_REGISTER(CardMinigamePodiumFrameView);
+
+// A place, who has it, and what it earns.
+class CardMinigamePlayerStripView final : public BaseView<> {
+public:
+    stage::Ref<stage::Text> playerPositionText, playerNameText, tokensAmountText;
+    stage::Ref<PackageView> package;
+    stage::Ref<ProfilePictureView> profilePicture;
+    // The player's own, and where the next better prize begins.
+    stage::Ref<stage::Object> _isMe, _isNextPrize;
+    STAGE_DESCRIBE(CardMinigamePlayerStripView, (BaseView<>), playerPositionText, playerNameText, tokensAmountText,
+                   package, profilePicture, _isMe, _isNextPrize)
+};
+STAGE_REGISTER(CardMinigamePlayerStripView);
+
+// What some places earn.
+class CardMinigameInfoRewardStripView final : public BaseView<> {
+public:
+    stage::Ref<stage::Text> otherPositionText;
+    stage::Ref<PackageView> packageView;
+    STAGE_DESCRIBE(CardMinigameInfoRewardStripView, (BaseView<>), otherPositionText, packageView)
+};
+STAGE_REGISTER(CardMinigameInfoRewardStripView);
+
+class CardMinigameLbProgressPopupView final : public BasePopupView<CardMinigameModel> {
+public:
+    stage::Ref<CardMinigameStopBar> _progressBar;
+    stage::Ref<TimerText> _timerText;
+    stage::Ref<ExtendedButton> _closeBtn;
+    // Gold, silver, bronze.
+    std::vector<stage::Ref<CardMinigamePodiumFrameView>> _podium;
+    stage::Ref<ShortList> _players, _prizes;
+    // For whoever has not lit any.
+    stage::Ref<stage::Object> _notPlayed;
+    std::size_t leaderBoardSectionLength = 6;
+
+    STAGE_DESCRIBE(CardMinigameLbProgressPopupView, (BasePopupView<CardMinigameModel>), _progressBar, _timerText,
+                   _closeBtn, _podium, _players, _prizes, _notPlayed, leaderBoardSectionLength)
+};
+REGISTER_SCREEN(CardMinigameLbProgressPopupView, CardMinigameLbProgressPopupController);
+
+namespace {
+
+constexpr int LongestName = 14;
+
+// "#4-10"
+std::string PlacesOf(const CardMinigameLbRewardInterval& range) {
+    const std::string first = "#" + std::to_string(range.From);
+    return range.From == range.To ? first : first + "-" + std::to_string(range.To);
+}
+
+}  // namespace
+
+void CardMinigameLbProgressPopupController::OnPreLoadAssets(ResultCallback onComplete) {
+    GetFeature<ChestFeature>()->LoadConfigurations(std::move(onComplete));
+}
+
+void CardMinigameLbProgressPopupController::OnViewLoaded() {
+    CountDownTo(View()->_timerText, Data()->Config->Recurrence.EndTime());
+    View()->_progressBar->Show(*Data());
+    ShowPlayers();
+    ShowPrizes();
+    Claim();
+}
+
+void CardMinigameLbProgressPopupController::ShowPlayers() {
+    const auto leaderboard = GetFeature<CardMinigameLeaderboardFeature>();
+    const auto& slice = leaderboard->TournamentSliceData();
+    SetShown(View()->_notPlayed, !slice || slice->score() == -1);
+    for (const auto& frame : View()->_podium) frame->GetObject().Hide();
+    using Players = google::protobuf::RepeatedPtrField<pellavo::TournamentLeaderboardSliceResponse::LeaderboardSlicePlayer>;
+    const Players players = slice ? slice->leaderboardslice() : Players();
+    for (int i = 0; i < std::min<int>(players.size(), std::ssize(View()->_podium)); ++i) {
+        const auto& frame = View()->_podium[static_cast<std::size_t>(i)];
+        frame->GetObject().Show();
+        frame->playerNameText->SetText(NameUtils::ForLabel(players[i].name(), LongestName));
+        SetShown(frame->_isMe, players[i].isme());
+        if (auto cosmetics = GetFeature<GarageFeature>()->FromSharedCosmetics(players[i].cosmetics()))
+            Create<CarAvatarController>()->Init(
+                std::move(cosmetics), frame->carContainer,
+                {.Location = CarAvatarLocation::MyRides,
+                 .Driver = PlayerPicture{.PictureId = players[i].profilepicture(), .Fbuid = players[i].fbuid()}});
+    }
+
+    // Those on the podium are left out where others need the room.
+    const int length = static_cast<int>(View()->leaderBoardSectionLength);
+    const int first = players.size() > length ? std::min(players.size() - length, 3) : 0;
+    const auto intervals = leaderboard->GetRewardIntervals();
+    View()->_players->Show<CardMinigamePlayerStripView>(
+        std::vector(players.begin() + first, players.end()), [&](CardMinigamePlayerStripView& row, const auto& player) {
+            row.playerPositionText->SetText("#" + std::to_string(player.rank()));
+            row.tokensAmountText->SetText(std::to_string(player.score()));
+            row._isMe->SetActive(player.isme());
+            row._isNextPrize->SetActive(player.isinnextrank());
+            row.profilePicture->GetObject().SetActive(!player.isinnextrank());
+            row.playerNameText->SetText(player.isinnextrank() ? "" : NameUtils::ForLabel(player.name(), LongestName));
+            if (!player.isinnextrank())
+                row.profilePicture->Show({.PictureId = player.profilepicture(), .Fbuid = player.fbuid()});
+            const auto* const range = FindRangeContainingPoint(intervals, player.rank());
+            if (range && range->Package)
+                GetService<InventoryBingoService>()->Display(ItemsAggregator::Aggregate(*range->Package), *row.package);
+        });
+}
+
+void CardMinigameLbProgressPopupController::ShowPrizes() {
+    auto intervals = GetFeature<CardMinigameLeaderboardFeature>()->GetRewardIntervals();
+    // Nothing is left for the last ones.
+    if (!intervals.empty()) intervals.pop_back();
+    View()->_prizes->Show<CardMinigameInfoRewardStripView>(
+        intervals, [this](CardMinigameInfoRewardStripView& row, const CardMinigameLbRewardInterval& range) {
+            row.otherPositionText->SetText(PlacesOf(range));
+            if (range.Package)
+                GetService<InventoryBingoService>()->Display(ItemsAggregator::Aggregate(*range.Package),
+                                                             *row.packageView);
+        });
+}
+
+void CardMinigameLbProgressPopupController::Claim() {
+    const auto races = GetFeature<CardMinigameFeature>();
+    if (races->GetCardMinigameTokensAmount(*Data()) == 0) return;
+    races->ClaimMinigame(std::make_shared<const CardMinigameModel>(*Data()), WhileAlive([this](const auto& claim) {
+                             if (!claim) return GetService<ISystemAlertsService>()->ShowSmartAlertMessage();
+                             View()->_closeBtn->SetInteractable(false);
+                             View()->_progressBar->Fill(*this, SharedData(), claim,
+                                                        [this] { View()->_closeBtn->SetInteractable(true); });
+                         }));
+}
+
+}  // namespace Engine

@@ -1,0 +1,202 @@
+#include "game/race/screens/card_minigame_popup.h"
+
+#include "framework/ui/popups/popup_service.h"
+#include "framework/ui/popups/system_alerts_service.h"
+#include "framework/ui/shown.h"
+#include "framework/ui/widgets/extended_button.h"
+#include "game/chests/chest_feature.h"
+#include "game/inventory/inventory_bingo_service.h"
+#include "game/inventory/pending_reward.h"
+#include "game/inventory/rows/package_view.h"
+#include "game/race/card_minigame_feature.h"
+#include "game/race/screens/card_minigame_tier.h"
+#include "game/race/screens/card_minigame_tier_complete_popup.h"
+#include "game/race/screens/prize_words.h"
+#include "game/shell/generic_info_popup.h"
+#include "protocol/sharedPackagesAndItems.pb.h"
+#include "stage/motion/tween.h"
+
+namespace Engine {
+
+// A stop on the small bar.
+class CardMinigameSmallMilestoneView final : public BaseView<> {
+public:
+    void SetComplete(bool isComplete) {
+        IsComplete = isComplete;
+        _completeCheckmark->SetActive(isComplete);
+        Reward->GetObject().SetActive(!isComplete);
+    }
+
+    stage::Ref<PackageView> Reward;
+    float NormalizedProgressRequired = 0;
+    bool IsComplete = false;
+
+private:
+    stage::Ref<stage::Object> _completeCheckmark;
+
+    STAGE_DESCRIBE(CardMinigameSmallMilestoneView, (BaseView<>), Reward, _completeCheckmark)
+};
+STAGE_REGISTER(CardMinigameSmallMilestoneView);
+
+class CardMinigamePopupProgressBar final : public BaseView<> {
+public:
+    CardMinigameSmallMilestoneView& AddMilestone(const CardMinigameStopModel& stop) {
+        stage::Object& copy = _smallMilestonePrefab->GetObject().Clone(&_milestonesContainer->GetObject());
+        auto& milestone = *copy.Find<CardMinigameSmallMilestoneView>();
+        milestone.NormalizedProgressRequired = stop.NormalizedProgressRequired;
+        Place(*milestone.GetRect(), stop.NormalizedProgressRequired);
+        copy.Show();
+        _milestones.push_back(&milestone);
+        return milestone;
+    }
+    void ClearMilestones() {
+        _smallMilestonePrefab->GetObject().Hide();
+        for (const auto& milestone : std::exchange(_milestones, {})) milestone->DestroyView();
+    }
+    void SetProgress(float part) {
+        _progressBar->SetFillAmount(part);
+        Place(*_marker, part);
+        for (const auto& milestone : _milestones)
+            if (!milestone->IsComplete && milestone->NormalizedProgressRequired <= part) milestone->SetComplete(true);
+    }
+
+private:
+    // The bar may change its width with the screen.
+    static void Place(stage::RectTransform& rect, float part) {
+        rect.SetAnchors({part, 0.5f}, {part, 0.5f});
+        rect.SetAnchoredPosition({});
+    }
+
+    stage::Ref<stage::RectTransform> _milestonesContainer, _marker;
+    stage::Ref<stage::Image> _progressBar;
+    stage::Ref<CardMinigameSmallMilestoneView> _smallMilestonePrefab;
+    std::vector<stage::Ref<CardMinigameSmallMilestoneView>> _milestones;
+
+    STAGE_DESCRIBE(CardMinigamePopupProgressBar, (BaseView<>), _milestonesContainer, _marker, _progressBar,
+                   _smallMilestonePrefab)
+};
+STAGE_REGISTER(CardMinigamePopupProgressBar);
+
+class CardMinigamePopupView final : public BasePopupView<CardMinigameModel> {
+public:
+    void SetTier(int tier, int tiersCount) {
+        _roundText->SetText("Round " + std::to_string(tier) + _roundDelimiter + std::to_string(tiersCount));
+    }
+    void SetTokenAmount(std::int64_t tokens, const std::string& whereTo) {
+        _tokensText->SetText(CountLanterns(tokens));
+        SetShown(_fromTonight, tokens > 0);
+        SetShown(_howToWin, tokens == 0);
+        _whereTo->SetText(whereTo);
+    }
+
+    stage::Ref<ExtendedButton> _closeBtn, _infoBtn, _claimButton;
+    stage::Ref<stage::Object> _tierTrackContainer;
+    stage::Ref<CardMinigamePopupProgressBar> ProgressBar;
+
+private:
+    stage::Ref<stage::Text> _roundText, _tokensText, _whereTo;
+    stage::Ref<stage::Object> _fromTonight, _howToWin;
+    std::string _roundDelimiter = "/";
+
+    STAGE_DESCRIBE(CardMinigamePopupView, (BasePopupView<CardMinigameModel>), _closeBtn, _infoBtn, _claimButton,
+                   _tierTrackContainer, ProgressBar, _roundText, _tokensText, _whereTo, _fromTonight, _howToWin,
+                   _roundDelimiter)
+};
+REGISTER_SCREEN(CardMinigamePopupView, CardMinigamePopupController);
+
+void CardMinigamePopupController::OnPreLoadAssets(ResultCallback onComplete) {
+    GetFeature<ChestFeature>()->LoadConfigurations(std::move(onComplete));
+}
+
+void CardMinigamePopupController::OnViewLoaded() {
+    Keep(View()->_infoBtn->OnClick.Subscribe([this] {
+        const auto info = GetControllerFactory()->Create<GenericInfoPopupController>();
+        info->Init(Data()->Config->AssetName + "_InfoPopup");
+        GetPopupService()->Show(info, PopupDisplayMode::OnTopShowPrevious);
+    }));
+    Keep(View()->_claimButton->OnClick.Subscribe([this] { OnClaimClick(); }));
+    ShowTier();
+}
+
+void CardMinigamePopupController::ShowTier() {
+    const CardMinigameTierModel& tier = Data()->GetCurrentTier();
+    View()->SetTier(tier.Index + 1, Data()->GetCurrentCourse().LastTier().Index + 1);
+
+    CardMinigamePopupProgressBar& bar = *View()->ProgressBar;
+    bar.ClearMilestones();
+    for (const CardMinigameStopModel& stop : tier.Milestones) {
+        CardMinigameSmallMilestoneView& milestone = bar.AddMilestone(stop);
+        milestone.SetComplete(Data()->Progress >= static_cast<float>(stop.ProgressRequired));
+        ShowPrizeIcon(*GetService<InventoryBingoService>(), *stop.Items, *milestone.Reward);
+    }
+    bar.SetProgress(Data()->GetCurrentTierNormalizedProgress());
+
+    if (_tier) _tier->Dispose();
+    _tier = Create<CardMinigameTierController>(CardMinigameModel(*Data()));
+    _tier->Initialize(WhileAlive([this](const Result<>& loaded) {
+        const auto road = _tier->GetView();
+        if (loaded.Success() && road) {
+            road->GetObject().SetParent(&*View()->_tierTrackContainer, stage::Reparent::KeepLocal);
+            road->GetRect()->Stretch();
+        }
+        ShowTokens();
+    }));
+    View()->_claimButton->SetInteractable(false);
+}
+
+void CardMinigamePopupController::ShowTokens() {
+    const std::int64_t tokens = GetFeature<CardMinigameFeature>()->GetCardMinigameTokensAmount(*Data());
+    View()->SetTokenAmount(tokens, WhereLanternsLead(*Data(), tokens));
+    View()->_claimButton->SetInteractable(tokens > 0 && _tier->ViewLoaded());
+}
+
+void CardMinigamePopupController::OnClaimClick() {
+    View()->_claimButton->SetInteractable(false);
+    GetFeature<CardMinigameFeature>()->ClaimMinigame(
+        std::make_shared<const CardMinigameModel>(*Data()), WhileAlive([this](const auto& claim) {
+            if (claim) return Drive(claim);
+            GetService<ISystemAlertsService>()->ShowSmartAlertMessage();
+            ShowTokens();
+        }));
+}
+
+void CardMinigamePopupController::Drive(const std::shared_ptr<CardMinigameClaim>& claim) {
+    const float from = Data()->GetCurrentTierNormalizedProgress();
+    const float to = Data()->GetCurrentTier().GetNormalizedTierProgress(claim->Target);
+    View()->SetTokenAmount(GetFeature<CardMinigameFeature>()->GetCardMinigameTokensAmount(*Data()), "");
+    View()->_closeBtn->SetInteractable(false);
+    _tier->ShowRewards(*claim);
+    _tier->SetDriving(true);
+    Tweens().Register(stage::Tween::Value(from, to, _tier->Duration(to - from),
+                                          [this](float part) {
+                                              View()->ProgressBar->SetProgress(part);
+                                              _tier->SetProgress(part);
+                                          })
+                          .SetEase(stage::Ease::InOutQuad)
+                          .SetTarget(View())
+                          .OnComplete([this, claim] {
+                              _tier->SetDriving(false);
+                              claim->IsTierComplete ? ShowTierReward(claim) : EndDrive(*claim);
+                          }));
+}
+
+void CardMinigamePopupController::ShowTierReward(const std::shared_ptr<CardMinigameClaim>& claim) {
+    const CardMinigameTierModel& tier = Data()->GetCurrentTier();
+    const auto popup = GetControllerFactory()->Create<CardMinigameTierCompletePopupController>(
+        CardMinigameTierComplete{.AssetName = Data()->Config->AssetName,
+                                 .Tier = tier.Index + 1,
+                                 .EndsCourse = tier.LastMilestone().Type == CardMinigameStopType::courseEnd,
+                                 .Reward = claim->Rewards.empty() ? nullptr : claim->Rewards.back()});
+    Keep(popup->OnClose.Subscribe([this, claim](const PopupControllerBase&) {
+        if (!IsDisposed() && View()) EndDrive(*claim);
+    }));
+    GetPopupService()->Show(popup, PopupDisplayMode::OnTopShowPrevious, {}, PopupOptions{.CloseOnBlockerClick = false});
+}
+
+void CardMinigamePopupController::EndDrive(const CardMinigameClaim& claim) {
+    View()->_closeBtn->SetInteractable(true);
+    Data()->Progress = claim.NewProgress;
+    claim.IsTierComplete ? ShowTier() : ShowTokens();
+}
+
+}  // namespace Engine

@@ -1,0 +1,141 @@
+// The medal of the race, beside the one of the room's small game. Its ring is the way to the next prize, its lantern
+// burns down with each ball, and what the cards light flies here.
+#include "framework/ui/shown.h"
+#include "framework/ui/sound_service.h"
+#include "framework/ui/view_controller.h"
+#include "framework/ui/widgets/extended_button.h"
+#include "game/inventory/inventory_bingo_service.h"
+#include "game/inventory/rows/package_view.h"
+#include "game/race/card_minigame_assets.h"
+#include "game/race/card_minigame_feature.h"
+#include "game/race/card_minigame_model.h"
+#include "game/race/screens/prize_words.h"
+#include "game/room/board/board_controller.h"
+#include "game/room/board/board_view.h"
+#include "game/room/board/card_controller.h"
+#include "game/room/find_in_room.h"
+#include "game/room/play/picture_guard.h"
+#include "game/round/balls_line_feature.h"
+#include "game/round/bingo_feature.h"
+#include "game/round/room_feature.h"
+#include "game/shop/view/fly_animation.h"
+#include "stage/motion/clip_player.h"
+
+namespace Engine {
+
+class CardMinigameProgressView final : public SubView<> {
+public:
+    void SetProgress(float current, float total, bool canDrive) {
+        _progressBar->SetFillAmount(std::min(current / total, 1.0f));
+        _progressText->SetText(std::to_string(static_cast<int>(std::min(current, total))) + " of " +
+                               std::to_string(static_cast<int>(total)));
+        SetShown(_counting, !canDrive);
+        SetShown(_drive, canDrive);
+    }
+    void SetTokenProgress(float part) { _tokenProgress->SetFillAmount(part); }
+    void PlayCollectAnimation() { _collectAnimation->Play(); }
+
+    const stage::Ref<ExtendedButton>& Button() const { return _button; }
+    const stage::Ref<PackageView>& Package() const { return _package; }
+    const stage::Ref<stage::Image>& TokenProgress() const { return _tokenProgress; }
+
+    int MaxAnimationTokens = 10;
+    // Seconds.
+    float AnimationInterval = 0.2f;
+
+private:
+    stage::Ref<stage::Image> _progressBar, _tokenProgress;
+    stage::Ref<stage::Text> _progressText;
+    // On the plate: how far it is, or that he can.
+    stage::Ref<stage::Object> _counting, _drive;
+    stage::Ref<PackageView> _package;
+    stage::Ref<stage::ClipPlayer> _collectAnimation;
+    stage::Ref<ExtendedButton> _button;
+
+    STAGE_DESCRIBE(CardMinigameProgressView, (SubView<>), _progressBar, _tokenProgress, _progressText, _counting,
+                   _drive, _package, _collectAnimation, _button, MaxAnimationTokens, AnimationInterval)
+};
+
+class CardMinigameProgressController final : public BaseViewController<CardMinigameProgressView> {
+    void OnViewLoaded() override;
+    // Nothing where no race runs.
+    const std::shared_ptr<const CardMinigameGameConfigModel>& Config() const {
+        return GetFeature<RoomFeature>()->Data()->CardMinigameConfig;
+    }
+    void UpdateProgress();
+    void OnBallAppeared(const BallsLineData& balls);
+    void OnTokensWon(int cardPosition, int tokens);
+    void OnClick();
+
+    const CardMinigameStopModel* _currentMilestone = nullptr;
+    bool _buttonsReverted = false;
+};
+REGISTER_SCREEN(CardMinigameProgressView, CardMinigameProgressController);
+
+void CardMinigameProgressController::OnViewLoaded() {
+    const auto room = GetFeature<RoomFeature>();
+    const bool isShown = room->Data() && Config() && room->Data()->CardMinigameGameAssets;
+    View()->GetObject().SetActive(isShown);
+    if (!isShown) return;
+    Keep(GetFeature<CardMinigameFeature>()->OnCardMinigameProgressUpdate.Subscribe([this] { UpdateProgress(); }));
+    Keep(GetFeature<BingoFeature>()->OnCardMinigameTokensWon.Subscribe(
+        [this](int card, int tokens) { ShowSafely([&] { OnTokensWon(card, tokens); }); }));
+    Keep(GetFeature<BallsLineFeature>()->OnBallAppeared.Subscribe(
+        [this](const BallsLineData& balls) { ShowSafely([&] { OnBallAppeared(balls); }); }));
+    Keep(room->OnRoomStateChanged.Subscribe([this](RoomSubState) { UpdateProgress(); }));
+    Keep(View()->Button()->OnClick.Subscribe([this] { OnClick(); }));
+    UpdateProgress();
+}
+
+// With what he holds, and what his cards have lit in this round.
+void CardMinigameProgressController::UpdateProgress() {
+    if (!View() || !Config()) return;
+    const auto races = GetFeature<CardMinigameFeature>();
+    const auto race = races->Newest(Config()->CardMinigame);
+    const auto [milestone, previous] = race->GetNextMilestoneInfo();
+    if (std::exchange(_currentMilestone, &milestone) != &milestone)
+        ShowPrizeIcon(*GetService<InventoryBingoService>(), *milestone.Items, *View()->Package());
+    const std::int64_t tokens = races->GetCardMinigameTokensAmount(*race) + races->TokensWonInRound();
+    // A lamp on the pier counts from the start.
+    const int from = race->Config->IsFinite ? 0 : previous;
+    const float current = race->Progress - static_cast<float>(from) + static_cast<float>(tokens);
+    const auto total = static_cast<float>(milestone.ProgressRequired - from);
+    const bool isBreak = GetFeature<RoomFeature>()->CurrentRoomSubState() != RoomSubState::Game;
+    View()->SetProgress(current, total, isBreak && current >= total && !race->IsFinished());
+    if (isBreak) View()->SetTokenProgress(1);
+}
+
+void CardMinigameProgressController::OnBallAppeared(const BallsLineData& balls) {
+    if (!View() || GetFeature<RoomFeature>()->CurrentRoomSubState() != RoomSubState::Game) return;
+    View()->SetTokenProgress(Config()->PartLeft(balls.CurrentBallIndex));
+    const auto board = FindInRoom<BoardController>(*this);
+    if (Config()->TokensLeft(balls.CurrentBallIndex) > 0 || !board || std::exchange(_buttonsReverted, true)) return;
+    for (const auto& card : board->CardControllers()) card->GetCardBaseView()->RevertCustomBingoButtonSprites();
+}
+
+void CardMinigameProgressController::OnTokensWon(int cardPosition, int tokens) {
+    const auto board = FindInRoom<BoardController>(*this);
+    const auto card = board ? board->GetCard(cardPosition) : nullptr;
+    if (!View() || !card) return;
+    const auto cardView = card->GetCardBaseView();
+    const auto& button = cardView->BingoButton();
+    const stage::Vector3 from = button ? button->GetTransform().Position() : cardView->GetTransform().Position();
+    for (int i = 0; i < std::min(tokens, View()->MaxAnimationTokens); ++i)
+        Create<FlyFromToAnimationController>()->InitAnimation(
+            from, &View()->TokenProgress()->GetTransform(), *View()->GetObject().Parent(),
+            GetFeature<RoomFeature>()->Data()->CardMinigameGameAssets->Token(), [this, isFirst = i == 0] {
+                if (!View()) return;
+                if (isFirst) UpdateProgress();
+                View()->PlayCollectAnimation();
+            },
+            View()->AnimationInterval * static_cast<float>(i));
+    GetSoundService()->LoadAndPlaySound("sfx_token_fly");
+}
+
+// Over cards in play it would only be in the way.
+void CardMinigameProgressController::OnClick() {
+    if (GetFeature<RoomFeature>()->CurrentRoomSubState() == RoomSubState::Game) return View()->PlayCollectAnimation();
+    GetFeature<CardMinigameFeature>()->ShowPopup(Config()->CardMinigame);
+}
+
+}  // namespace Engine

@@ -1,0 +1,62 @@
+#include "game/race/screens/card_minigame_progress_popup.h"
+
+#include "framework/ui/popups/system_alerts_service.h"
+#include "framework/ui/widgets/extended_button.h"
+#include "framework/ui/widgets/timer_text.h"
+#include "game/chests/chest_feature.h"
+#include "game/race/card_minigame_feature.h"
+#include "game/race/screens/card_minigame_stop_bar.h"
+#include "game/race/screens/prize_words.h"
+#include "game/session/server_countdown.h"
+
+namespace Engine {
+
+class CardMinigameProgressPopupView final : public BasePopupView<CardMinigameModel> {
+public:
+    stage::Ref<CardMinigameStopBar> _progressBar;
+    stage::Ref<TimerText> _timerText;
+    stage::Ref<stage::Text> _tokensText, _whereTo;
+    stage::Ref<ExtendedButton> _claimButton, _closeBtn;
+
+    STAGE_DESCRIBE(CardMinigameProgressPopupView, (BasePopupView<CardMinigameModel>), _progressBar, _timerText,
+                   _tokensText, _whereTo, _claimButton, _closeBtn)
+};
+REGISTER_SCREEN(CardMinigameProgressPopupView, CardMinigameProgressPopupController);
+
+void CardMinigameProgressPopupController::OnPreLoadAssets(ResultCallback onComplete) {
+    GetFeature<ChestFeature>()->LoadConfigurations(std::move(onComplete));
+}
+
+void CardMinigameProgressPopupController::OnViewLoaded() {
+    Keep(View()->_claimButton->OnClick.Subscribe([this] { OnClaimClick(); }));
+    CountDownTo(View()->_timerText, Data()->Config->Recurrence.EndTime());
+    View()->_progressBar->Show(*Data());
+    UpdateTokensCount();
+}
+
+void CardMinigameProgressPopupController::UpdateTokensCount() {
+    const std::int64_t tokens = GetFeature<CardMinigameFeature>()->GetCardMinigameTokensAmount(*Data());
+    View()->_tokensText->SetText(CountLanterns(tokens));
+    View()->_whereTo->SetText(WhereLanternsLead(*Data(), tokens));
+    View()->_claimButton->SetInteractable(tokens > 0);
+}
+
+void CardMinigameProgressPopupController::OnClaimClick() {
+    View()->_claimButton->SetInteractable(false);
+    GetFeature<CardMinigameFeature>()->ClaimMinigame(
+        std::make_shared<const CardMinigameModel>(*Data()), WhileAlive([this](const auto& claim) {
+            if (!claim) {
+                GetService<ISystemAlertsService>()->ShowSmartAlertMessage();
+                return UpdateTokensCount();
+            }
+            View()->_closeBtn->SetInteractable(false);
+            View()->_tokensText->SetText(
+                CountLanterns(GetFeature<CardMinigameFeature>()->GetCardMinigameTokensAmount(*Data())));
+            View()->_progressBar->Fill(*this, SharedData(), claim, [this] {
+                View()->_closeBtn->SetInteractable(true);
+                UpdateTokensCount();
+            });
+        }));
+}
+
+}  // namespace Engine

@@ -1,0 +1,35 @@
+// Below the chequered arch: what the last stop of a tier pays.
+#pragma once
+
+#include <memory>
+#include <string>
+
+#include "framework/engine.h"
+#include "framework/ui/popups/popup_controller.h"
+
+namespace Engine {
+
+class CardMinigameTierCompletePopupView;
+class PendingReward;
+
+struct CardMinigameTierComplete {
+    std::string AssetName = "LanternRace";
+    // From 1.
+    int Tier = 1;
+    // The last one of its course.
+    bool EndsCourse = false;
+    std::shared_ptr<PendingReward> Reward;
+};
+
+class CardMinigameTierCompletePopupController final
+    : public BasePopupController<CardMinigameTierCompletePopupView, const CardMinigameTierComplete> {
+public:
+    std::string DefaultAssetName() const override {
+        return Data()->AssetName + (Data()->EndsCourse ? "_CourseCompletePopup" : "_RoundCompletePopup");
+    }
+
+private:
+    void OnViewLoaded() override;
+};
+
+}  // namespace Engine

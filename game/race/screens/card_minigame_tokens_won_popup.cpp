@@ -1,0 +1,32 @@
+#include "game/race/screens/card_minigame_tokens_won_popup.h"
+
+#include "framework/ui/sound_service.h"
+#include "framework/ui/widgets/extended_button.h"
+#include "game/race/screens/prize_words.h"
+#include "stage/screen/text.h"
+
+namespace Engine {
+
+class CardMinigameTokensWonPopupView final : public BasePopupView<const CardMinigameTokensWon> {
+public:
+    stage::Ref<stage::Text> _valueText;
+    stage::Ref<ExtendedButton> _closeButton;
+    // Then it goes by itself.
+    float _seconds = 1.5f;
+
+    STAGE_DESCRIBE(CardMinigameTokensWonPopupView, (BasePopupView<const CardMinigameTokensWon>), _valueText,
+                   _closeButton, _seconds)
+};
+REGISTER_SCREEN(CardMinigameTokensWonPopupView, CardMinigameTokensWonPopupController);
+
+void CardMinigameTokensWonPopupController::OnViewLoaded() {
+    View()->_valueText->SetText(CountLanterns(Data()->Tokens));
+    Keep(View()->_closeButton->OnClick.Subscribe([this] { View()->Close(); }));
+    GetSoundService()->LoadAndPlaySound("sfx_race_lantern");
+    GetTimerService()->StartTimer(View()->_seconds, WhileAlive([this] {
+                                      if (View()) View()->Close();
+                                  }),
+                                  TimeMode::RealTime);
+}
+
+}  // namespace Engine

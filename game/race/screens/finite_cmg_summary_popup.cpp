@@ -1,0 +1,30 @@
+#include "game/race/screens/finite_cmg_summary_popup.h"
+
+#include "framework/ui/widgets/extended_button.h"
+#include "game/inventory/items_aggregator.h"
+#include "game/inventory/pending_reward.h"
+#include "game/inventory/rows/package_view.h"
+#include "protocol/sharedPackagesAndItems.pb.h"
+
+namespace Engine {
+
+class FiniteCmgSummaryPopupView final : public BasePopupView<const FiniteCmgSummary> {
+public:
+    stage::Ref<PackageView> rewardPackage;
+    stage::Ref<ExtendedButton> claim;
+
+    STAGE_DESCRIBE(FiniteCmgSummaryPopupView, (BasePopupView<const FiniteCmgSummary>), rewardPackage, claim)
+};
+REGISTER_SCREEN(FiniteCmgSummaryPopupView, FiniteCmgSummaryPopupController);
+
+void FiniteCmgSummaryPopupController::OnViewLoaded() {
+    const auto& reward = Data()->Reward;
+    if (reward) reward->ShowIn(*View()->rewardPackage, ItemsAggregator::Aggregate(reward->Items()));
+    Keep(View()->claim->OnClick.Subscribe([this, reward] {
+        View()->claim->SetInteractable(false);
+        if (reward) reward->Collect(*this, [this] { View()->Close(); });
+        else View()->Close();
+    }));
+}
+
+}  // namespace Engine

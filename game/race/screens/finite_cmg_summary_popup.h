@@ -1,0 +1,29 @@
+// The end of the pier: what the lighthouse keeps for whoever has lit all lamps.
+#pragma once
+
+#include <memory>
+#include <string>
+
+#include "framework/engine.h"
+#include "framework/ui/popups/popup_controller.h"
+
+namespace Engine {
+
+class FiniteCmgSummaryPopupView;
+class PendingReward;
+
+struct FiniteCmgSummary {
+    std::string AssetName = "LanternPier";
+    std::shared_ptr<PendingReward> Reward;
+};
+
+class FiniteCmgSummaryPopupController final
+    : public BasePopupController<FiniteCmgSummaryPopupView, const FiniteCmgSummary> {
+public:
+    std::string DefaultAssetName() const override { return Data()->AssetName + "_FCMG_SummaryPopup"; }
+
+private:
+    void OnViewLoaded() override;
+};
+
+}  // namespace Engine

@@ -1,0 +1,169 @@
+#include "game/race/screens/finite_cmg_table.h"
+
+#include <algorithm>
+
+#include "framework/ui/popups/popup_service.h"
+#include "framework/ui/popups/system_alerts_service.h"
+#include "framework/ui/sound_service.h"
+#include "framework/ui/widgets/extended_button.h"
+#include "framework/ui/widgets/timer_text.h"
+#include "game/chests/chest_feature.h"
+#include "game/inventory/inventory_bingo_service.h"
+#include "game/inventory/items_aggregator.h"
+#include "game/inventory/pending_reward.h"
+#include "game/inventory/rows/package_view.h"
+#include "game/race/card_minigame_feature.h"
+#include "game/race/screens/finite_cmg_summary_popup.h"
+#include "game/session/server_countdown.h"
+#include "protocol/sharedPackagesAndItems.pb.h"
+#include "stage/motion/tween.h"
+
+namespace Engine {
+
+// A lamp, and how much it still needs.
+class FiniteCmgTableBarView final : public BaseView<> {
+public:
+    enum BarStates { InProgress, Completed };
+
+    void ShowProgress(float current) {
+        const auto required = static_cast<float>(Required);
+        _progress->SetFillAmount(std::min(current / required, 1.0f));
+        _progressText->SetText(std::to_string(static_cast<int>(std::min(current, required))) + " of " +
+                               std::to_string(Required));
+    }
+    void Complete() {
+        SetState(Completed);
+        _progressCompletedText->SetText("x" + std::to_string(Required));
+    }
+
+    int Required = 0;
+    stage::Ref<PackageView> package;
+    stage::Ref<stage::RectTransform> _lamp;
+
+private:
+    stage::Ref<stage::Image> _progress;
+    stage::Ref<stage::Text> _progressText, _progressCompletedText;
+
+    STAGE_DESCRIBE(FiniteCmgTableBarView, (BaseView<>), package, _lamp, _progress, _progressText,
+                   _progressCompletedText)
+};
+STAGE_REGISTER(FiniteCmgTableBarView);
+
+class FiniteCMGTableView final : public BasePopupView<CardMinigameModel> {
+public:
+    void ShowStops(float reached, int count) {
+        _reached = reached;
+        megaRewardBarProgress->SetFillAmount(reached / static_cast<float>(count));
+        megaRewardBarText->SetText(std::to_string(static_cast<int>(reached)) + " of " + std::to_string(count));
+    }
+    FiniteCmgTableBarView& AddBar(const CardMinigameStopModel& stop) {
+        element->GetObject().Hide();
+        stage::Object& copy = element->GetObject().Clone(&*container);
+        copy.Show();
+        auto& bar = *copy.Find<FiniteCmgTableBarView>();
+        bar.Required = stop.ProgressRequired;
+        _bars.push_back(&bar);
+        return bar;
+    }
+    const std::vector<stage::Ref<FiniteCmgTableBarView>>& Bars() const { return _bars; }
+    float Reached() const { return _reached; }
+
+    stage::Ref<FiniteCmgTableBarView> element;
+    stage::Ref<stage::Object> container;
+    stage::Ref<ExtendedButton> closeBtn;
+    stage::Ref<stage::Image> megaRewardBarProgress;
+    stage::Ref<stage::Text> megaRewardBarText;
+    stage::Ref<PackageView> megaRewardPackage;
+    stage::Ref<TimerText> timerText;
+    stage::Ease progressEase = stage::Ease::Linear;
+    // Seconds until the lamps have taken what was brought.
+    float progressDuration = 5;
+
+private:
+    std::vector<stage::Ref<FiniteCmgTableBarView>> _bars;
+    float _reached = 0;
+
+    STAGE_DESCRIBE(FiniteCMGTableView, (BasePopupView<CardMinigameModel>), element, container, closeBtn,
+                   megaRewardBarProgress, megaRewardBarText, megaRewardPackage, timerText, progressEase,
+                   progressDuration)
+};
+REGISTER_SCREEN(FiniteCMGTableView, FiniteCmgTableController);
+
+void FiniteCmgTableController::OnPreLoadAssets(ResultCallback onComplete) {
+    GetFeature<ChestFeature>()->LoadConfigurations(std::move(onComplete));
+}
+
+void FiniteCmgTableController::OnViewLoaded() {
+    CountDownTo(View()->timerText, Data()->Config->Recurrence.EndTime());
+    if (const auto* const bonus = Data()->GetCurrentTier().LastMilestone().BonusPackage)
+        GetService<InventoryBingoService>()->Display(ItemsAggregator::Aggregate(*bonus), *View()->megaRewardPackage);
+    View()->ShowStops(static_cast<float>(Data()->GetCurrentStop()), Data()->GetStopsCount());
+    ShowBars();
+    Claim();
+}
+
+// Those that still wait for their light stand first.
+void FiniteCmgTableController::ShowBars() {
+    const float progress = Data()->Progress;
+    const auto isLit = [progress](const CardMinigameStopModel& stop) {
+        return progress >= static_cast<float>(stop.ProgressRequired);
+    };
+    auto stops = Data()->GetCurrentTier().Milestones;
+    std::ranges::stable_partition(stops, std::not_fn(isLit));
+    for (const CardMinigameStopModel& stop : stops) {
+        FiniteCmgTableBarView& bar = View()->AddBar(stop);
+        bar.ShowProgress(progress);
+        if (isLit(stop)) bar.Complete();
+        GetService<InventoryBingoService>()->Display(ItemsAggregator::Aggregate(*stop.Items), *bar.package);
+    }
+}
+
+void FiniteCmgTableController::Claim() {
+    const auto races = GetFeature<CardMinigameFeature>();
+    if (races->GetCardMinigameTokensAmount(*Data()) == 0) return;
+    races->ClaimMinigame(std::make_shared<const CardMinigameModel>(*Data()), WhileAlive([this](const auto& claim) {
+                             if (claim) LightLamps(claim);
+                             else GetService<ISystemAlertsService>()->ShowSmartAlertMessage();
+                         }));
+}
+
+void FiniteCmgTableController::LightLamps(const std::shared_ptr<CardMinigameClaim>& claim) {
+    View()->closeBtn->SetInteractable(false);
+    const auto light = [this, claim, next = std::size_t{0}](float progress) mutable {
+        for (const auto& bar : View()->Bars()) {
+            const auto required = static_cast<float>(bar->Required);
+            const bool isNew = Data()->Progress < required && required <= progress;
+            if (Data()->Progress < required) bar->ShowProgress(progress);
+            if (!isNew || next == claim->Rewards.size()) continue;
+            const auto reward = claim->Rewards[next++];
+            bar->Complete();
+            GetSoundService()->LoadAndPlaySound("sfx_race_lantern");
+            stage::Tween::PunchScale(bar->_lamp, {0.2f, 0.2f, 0}, 0.4f, 4, 0.5f);
+            reward->ShowIn(*bar->package, ItemsAggregator::Aggregate(reward->Items()),
+                           WhileAlive([this, reward](const Result<>&) { reward->Collect(*this); }));
+        }
+        Data()->Progress = progress;
+        View()->ShowStops(static_cast<float>(Data()->GetCurrentStop()), Data()->GetStopsCount());
+    };
+    Tweens().Register(stage::Tween::Value(Data()->Progress, claim->Target, View()->progressDuration,
+                                          std::function<void(float)>(light))
+                          .SetEase(View()->progressEase)
+                          .SetTarget(View())
+                          .OnComplete([this, claim] { End(claim); }));
+}
+
+void FiniteCmgTableController::End(const std::shared_ptr<CardMinigameClaim>& claim) {
+    View()->closeBtn->SetInteractable(true);
+    if (!Data()->IsFinished()) return;
+    // What comes on top of the last stop.
+    const auto summary = GetControllerFactory()->Create<FiniteCmgSummaryPopupController>(
+        FiniteCmgSummary{.AssetName = Data()->Config->AssetName,
+                         .Reward = claim->Rewards.empty() ? nullptr : claim->Rewards.back()});
+    Keep(summary->OnClose.Subscribe([this](const PopupControllerBase&) {
+        if (View()) View()->Close();
+    }));
+    GetPopupService()->Show(summary, PopupDisplayMode::OnTopShowPrevious, {},
+                            PopupOptions{.AllowedClosingByHotkey = false, .CloseOnBlockerClick = false});
+}
+
+}  // namespace Engine

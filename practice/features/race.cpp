@@ -1,0 +1,164 @@
+#include "practice/race.h"
+
+#include <algorithm>
+#include <chrono>
+#include <cmath>
+
+#include "content/gcMain.pb.h"
+#include "practice/catalogue.h"
+#include "practice/features/tournaments.h"
+#include "practice/handlers.h"
+#include "practice/levels.h"
+#include "practice/option.h"
+#include "practice/player.h"
+#include "practice/race.pb.h"
+#include "practice/server.h"
+#include "practice/wallet.h"
+#include "protocol/cmdDataCardMinigameFetch.pb.h"
+#include "protocol/cmdDataCardMinigameProgress.pb.h"
+#include "protocol/cmdDataRoomInfo.pb.h"
+#include "protocol/cmdDataUserStateGetAfter.pb.h"
+
+namespace practice {
+
+namespace {
+
+using State = pellavo::UserStateGetAfterResponse;
+
+constexpr const char* Race = "lantern_race";
+constexpr const char* Cup = "lantern_cup";
+constexpr const char* Pier = "lantern_pier";
+constexpr const char* TakingTurns[] = {Race, Cup, Pier};
+constexpr std::int64_t Week = std::chrono::milliseconds(std::chrono::weeks(1)).count();
+
+constexpr int LanternsPerCard = 12;
+constexpr float LostWithEachBall = 0.25f;
+
+const Option alwaysOpen{"--race NAME", "lets this one run all the time: race, cup or pier"};
+
+const pellavo::CardMinigame& FindRace(const std::string& id) {
+    const auto& races = Catalogue().cardminigames();
+    const auto found = std::find_if(races.begin(), races.end(), [&](const auto& race) { return race.id() == id; });
+    if (found == races.end()) throw Refusal{};
+    return *found;
+}
+
+std::int64_t Now(const Server& server) { return server.UtcNow().time_since_epoch().count(); }
+
+std::int64_t WeekOf(std::int64_t moment) {
+    return (moment - FindRace(Race).recurrence().startsat()) / Week;
+}
+
+int LastStop(const pellavo::CardMinigame& race) { return race.stops().rbegin()->progressrequired(); }
+
+int ProgressOf(Player& player, const pellavo::CardMinigame& race) {
+    const auto& all = player.Recall<State>().cardminigames();
+    const auto found = all.find(race.id());
+    return found == all.end() ? 0 : found->second;
+}
+
+// Who has come to the end of the pier drives the race for the rest of the week.
+const pellavo::CardMinigame& RaceFor(Player& player, const RaceWindow& window) {
+    const pellavo::CardMinigame& race = FindRace(window.race);
+    return race.isfinite() && ProgressOf(player, race) >= LastStop(race) ? FindRace(Race) : race;
+}
+
+void FetchRace(Player& player, const pellavo::CardMinigameFetchRequest&, pellavo::CardMinigameFetchResponse& answer) {
+    const RaceWindow window = NextRaceWindow(player.GetServer(), Now(player.GetServer()));
+    answer.set_active(true);
+    *answer.mutable_cardminigame() = RaceFor(player, window);
+    // Clients count down to its end.
+    auto& recurrence = *answer.mutable_cardminigame()->mutable_recurrence();
+    recurrence.set_startsat(window.startsAt);
+    recurrence.set_endsat(window.endsAt);
+    recurrence.set_duration(-1);
+    recurrence.set_interval(-1);
+}
+
+// No further than the end of the tier: the rest of the lanterns is for the next one.
+int Drive(const pellavo::CardMinigame& race, int from, std::int64_t lanterns) {
+    for (const auto& stop : race.stops())
+        if (stop.type() != "milestone" && stop.progressrequired() > from)
+            return static_cast<int>(std::min<std::int64_t>(from + lanterns, stop.progressrequired()));
+    return from;
+}
+
+pellavo::Items PackageOf(const std::string& id) {
+    for (const auto& package : Catalogue().packages())
+        if (package.id() == id) return package.items();
+    return {};
+}
+
+// Also when its window is over: the lanterns of the last round come late.
+void BurnLanterns(Player& player, const pellavo::CardMinigameProgressRequest& request,
+                  pellavo::CardMinigameProgressResponse& answer) {
+    const pellavo::CardMinigame& race = FindRace(request.cardminigame());
+    const std::string lanterns = "minigameTokens/" + race.minigametoken();
+    const int from = ProgressOf(player, race), to = Drive(race, from, Held(player, lanterns));
+    answer.set_standstill(from == to);
+    answer.set_previousprogress(from);
+    answer.set_newprogress(to == LastStop(race) && !race.isfinite() ? 0 : to);
+    if (from < to) {
+        Charge(player, {{lanterns, to - from}});
+        (*player.Change<State>().mutable_cardminigames())[race.id()] = answer.newprogress();
+    }
+    answer.set_newtokencount(static_cast<int>(Held(player, lanterns)));
+    for (const auto& stop : race.stops()) {
+        if (stop.progressrequired() <= from || stop.progressrequired() > to) continue;
+        for (const std::string& package : {stop.package(), stop.bonuspackage()})
+            if (!package.empty()) *answer.add_items() = Grant(player, AtTier(player, PackageOf(package)));
+    }
+}
+
+const Handlers handlers{
+    Command("CardMinigameFetch", FetchRace),
+    Command("CardMinigameProgress", BurnLanterns),
+};
+
+}  // namespace
+
+RaceWindow NextRaceWindow(const Server& server, std::int64_t moment) {
+    const auto& recurrence = FindRace(Race).recurrence();
+    std::int64_t start = moment - (moment - recurrence.startsat()) % recurrence.interval();
+    if (const auto chosen = alwaysOpen.Of(server)) return {"lantern_" + *chosen, start, start + recurrence.interval()};
+    if (moment >= start + recurrence.duration()) start += recurrence.interval();
+    return {TakingTurns[WeekOf(start) % std::ssize(TakingTurns)], start, start + recurrence.duration()};
+}
+
+Lanterns LightLanterns(Player& player, std::int64_t roundBegan, int balls) {
+    const RaceWindow window = NextRaceWindow(player.GetServer(), roundBegan);
+    const pellavo::CardMinigame& race = RaceFor(player, window);
+    if (!window.IsOpenAt(roundBegan) || LevelOf(player) < race.unlocklevel()) return {};
+    const float left = LanternsPerCard - LostWithEachBall * static_cast<float>(std::max(balls - 1, 0));
+    const int amount = static_cast<int>(std::nearbyint(left));
+    if (amount <= 0) return {};
+    Grant(player, {{"minigameTokens/" + race.minigametoken(), amount}});
+    if (!race.tournament().empty()) ScoreInTournament(player, race.tournament(), amount);
+    return {race.id(), amount};
+}
+
+void TellLanterns(pellavo::RoomInfoResponse_RoomData& data, int highestTier, int mostCards) {
+    for (int tier = 1; tier <= highestTier; ++tier) {
+        auto& row = *data.add_cardminigames();
+        row.set_shadowtier(tier);
+        for (int cards = 1; cards <= mostCards; ++cards) {
+            auto& entry = *row.add_cardsnums();
+            entry.set_cardsnum(cards);
+            for (const char* const race : TakingTurns) {
+                auto& value = *entry.add_value();
+                value.set_cardminigameid(race);
+                value.set_tokenspercard(LanternsPerCard);
+                value.set_tokenattritionperball(LostWithEachBall);
+            }
+        }
+    }
+}
+
+void ForgetOldPier(Player& player) {
+    const std::int64_t week = WeekOf(Now(player.GetServer()));
+    if (player.Recall<PierWeek>().week() == week) return;
+    player.Change<PierWeek>().set_week(week);
+    player.Change<State>().mutable_cardminigames()->erase(Pier);
+}
+
+}  // namespace practice

@@ -1,0 +1,283 @@
+// The three races, with the practice server on the other side.
+#include "game/catalogue/package.h"
+#include "game/inventory/counted_features.h"
+#include "game/inventory/inventory_bingo_service.h"
+#include "game/race/card_minigame_feature.h"
+#include "game/race/card_minigame_leaderboard_feature.h"
+#include "game/race/card_minigame_model.h"
+#include "game/session/login_feature.h"
+#include "practice/player.h"
+#include "practice/wallet.h"
+#include "protocol/cmdDataUserStateGetAfter.pb.h"
+#include "protocol/gcCardMinigame.pb.h"
+#include "protocol/sharedPackagesAndItems.pb.h"
+#include "tests/game/game.h"
+#include "tests/game/room_player.h"
+
+namespace Engine {
+namespace {
+
+TEST(RaceCourseTest, KnowsWhatIsAheadAndBehind) {
+    pellavo::Package reward;
+    reward.set_id("prize");
+    const GameContentPackage package(reward);
+    CardMinigameModel::Packages packages;
+    packages.Add(package.Id, package);
+    auto row = std::make_shared<pellavo::CardMinigame>();
+    row->mutable_recurrence();
+    const std::pair<const char*, int> stops[] = {{"milestone", 10}, {"milestone", 20}, {"tierEnd", 30}, {"courseEnd", 50},
+                                                 {"milestone", 60}, {"courseEnd", 80}, {"milestone", 90}};
+    for (const auto& [type, progress] : stops) {
+        auto& stop = *row->add_stops();
+        stop.set_type(type);
+        stop.set_progressrequired(progress);
+        stop.set_package("prize");
+    }
+    struct Place {
+        float progress;
+        int course, tier, next, previous, stop;
+        float part;
+    };
+    for (const Place& at : {Place{0, 0, 0, 10, 0, 0, 0}, Place{15, 0, 0, 20, 10, 1, 0.5f}, Place{30, 0, 1, 50, 0, 3, 0},
+                            Place{50, 1, 0, 60, 50, 4, 0}, Place{79.5f, 1, 0, 80, 60, 5, 59 / 60.0f},
+                            // Past the last course he stands before the first one again.
+                            Place{80, 0, 1, 50, 0, 6, 2.5f}}) {
+        SCOPED_TRACE(at.progress);
+        auto race = CardMinigameModel::Make(row, 0, packages);
+        ASSERT_TRUE(race);
+        race->Progress = at.progress;
+        EXPECT_EQ(race->GetCurrentCourse().Index, at.course);
+        EXPECT_EQ(race->GetCurrentTier().Index, at.tier);
+        EXPECT_EQ(race->GetNextMilestoneInfo().Milestone.ProgressRequired, at.next);
+        EXPECT_EQ(race->GetNextMilestoneInfo().PreviousProgress, at.previous);
+        EXPECT_EQ(race->GetCurrentStop(), at.stop);
+        EXPECT_NEAR(race->GetCurrentTierNormalizedProgress(), at.part, 1e-5f);
+    }
+    row->mutable_stops()->DeleteSubrange(0, 6);
+    EXPECT_FALSE(CardMinigameModel::Make(row, 0, packages)) << "a race without a course is none";
+}
+
+TEST(RaceCourseTest, CardsBurnDownWithTheBalls) {
+    const CardMinigameGameConfigModel card{.TokensPerCard = 10, .TokenAttritionPerBall = 0.25f};
+    for (const auto& [ball, left] : {std::pair(0, 10), {9, 8}, {10, 8}, {11, 7}, {37, 1}, {38, 0}, {70, 0}})
+        EXPECT_EQ(card.TokensLeft(ball), left) << ball;
+}
+
+TEST(RaceCupTest, APlaceEarnsWhatItsRangeSays) {
+    const std::vector<CardMinigameLbRewardInterval> gaps{{1, 1}, {2, 2}, {4, 10}, {11, 50}}, shared{{1, 3}, {3, 5}};
+    for (const auto& [place, from] : {std::pair(0, 0), {1, 1}, {3, 0}, {4, 4}, {7, 4}, {11, 11}, {50, 11}, {51, 0}}) {
+        const auto* const range = FindRangeContainingPoint(gaps, place);
+        EXPECT_EQ(range ? range->From : 0, from) << place;
+    }
+    EXPECT_EQ(FindRangeContainingPoint(shared, 3)->From, 3) << "it belongs to the later one";
+    EXPECT_FALSE(FindRangeContainingPoint({}, 1));
+}
+
+class RaceTest : public testing::Test {
+protected:
+    // In the lobby, with so many lanterns.
+    void Begin(const std::string& race, int level, int lanterns) {
+        _game.emplace(std::function<void(Game&)>(), "assets",
+                      practice::Options{.seed = 1, .level = level, .more = {"--race " + race}});
+        _game->EnterLobby(1);
+        Give(lanterns);
+    }
+    void Give(int lanterns) {
+        if (lanterns > 0) practice::Grant(OnServer(), {{"minigameTokens/lantern", lanterns}});
+        _game->StartAgain();
+        _game->WaitFor("World tour");
+        _game->Pass(2);
+        _game->TakeErrors();
+    }
+    practice::Player& OnServer() { return *_game->server.FindPlayer(Game::GetFeature<LoginFeature>()->UserId()); }
+    static std::int64_t Amount(ItemType type) { return Game::GetService<InventoryBingoService>()->GetAmount(type)->GetAmount(); }
+    static std::int64_t Lanterns() { return Game::GetFeature<MinigameTokenFeature>()->GetAmount("lantern"); }
+
+    void ExpectSameAsServer() {
+        _game->Pass(3);
+        EXPECT_EQ(Lanterns(), practice::Held(OnServer(), "minigameTokens/lantern"));
+        EXPECT_EQ(Amount(ItemType::BingoCredits), practice::Held(OnServer(), "bingoCredits"));
+        EXPECT_EQ(Amount(ItemType::Gems), practice::Held(OnServer(), "gems"));
+        const auto& told = OnServer().Recall<pellavo::UserStateGetAfterResponse>().cardminigames();
+        const auto race = Game::GetFeature<CardMinigameFeature>()->TryGetActiveCardMinigame();
+        ASSERT_TRUE(race);
+        const auto found = told.find(race->Config->Id);
+        EXPECT_EQ(race->Progress, found == told.end() ? 0 : found->second);
+        EXPECT_EQ(_game->TakeErrors(), std::vector<std::string>());
+    }
+
+    std::optional<Game> _game;
+};
+
+TEST_F(RaceTest, LanternsDriveTheCarPastPrizesAndBelowTheArch) {
+    Begin("race", 8, 130);
+    const std::int64_t credits = Amount(ItemType::BingoCredits), powerUps = Amount(ItemType::PowerUp);
+    _game->Press("Race");
+    _game->WaitFor("Round 1 of 3");
+    _game->WaitFor("130 lanterns");
+    _game->WaitFor("That takes you to the finish!");
+    _game->Press("DriveOn");
+    _game->WaitFor("Round 1 done");
+    EXPECT_EQ(Lanterns(), 30) << "what the round does not need is left for the next one";
+    _game->Press("Claim");
+    _game->WaitFor("Round 2 of 3");
+    EXPECT_EQ(Amount(ItemType::BingoCredits), credits + 15);
+    EXPECT_EQ(Amount(ItemType::PowerUp), powerUps + 5);
+    _game->WaitFor("30 more to the power-ups.");
+
+    // Half-way he closes it, and has all the same what he has passed.
+    _game->Press("DriveOn");
+    _game->Pass(2);
+    _game->Press("Close");
+    ExpectSameAsServer();
+}
+
+TEST_F(RaceTest, AfterTheLastArchTheCoastBeginsAnew) {
+    Begin("race", 8, 400);
+    _game->Press("Race");
+    for (const char* const end : {"Round 1 done", "Round 2 done", "All the way!"}) {
+        _game->Press("DriveOn");
+        _game->WaitFor(end);
+        _game->Press("Claim");
+    }
+    _game->WaitFor("Round 1 of 3");
+    EXPECT_EQ(Lanterns(), 0);
+    ExpectSameAsServer();
+}
+
+TEST_F(RaceTest, RoundsLightLanterns) {
+    Begin("race", 8, 0);
+    _game->Press("Play");
+    RoomPlayer player(*_game, 3);
+    for (int round = 0; round < 3 && Lanterns() == 0; ++round) {
+        player.Buy(4);
+        player.PlayRound();
+        player.ClaimRewards();
+    }
+    EXPECT_EQ(player.Faults(), "");
+    EXPECT_GT(Lanterns(), 0);
+    ExpectSameAsServer();
+}
+
+TEST_F(RaceTest, TheCupRanksWhoeverIsOldEnough) {
+    Begin("cup", 8, 60);
+    _game->Press("Race");
+    _game->WaitFor("Lantern cup");
+    EXPECT_FALSE(_game->Shows("Tonight")) << "nobody ranks newcomers";
+    _game->Press("BurnThem");
+    _game->WaitUntil([] { return Lanterns() == 0; }, "the answer");
+    _game->WaitFor("10 of 50");
+    _game->Press("Close");
+    ExpectSameAsServer();
+
+    Begin("cup", 12, 60);
+    _game->Press("Race");
+    _game->WaitFor("Tonight");
+    _game->WaitFor("10 of 50");
+    _game->Press("PrizesTab");
+    _game->WaitFor("#4-10");
+    EXPECT_FALSE(_game->Shows("#51")) << "the last ones win nothing";
+    _game->Press("Close");
+    ExpectSameAsServer();
+}
+
+TEST_F(RaceTest, ThePierEndsAndPaysItsBonusOnce) {
+    Begin("pier", 8, 450);
+    const std::int64_t chests = Amount(ItemType::Chest), credits = Amount(ItemType::BingoCredits);
+    _game->Press("Race");
+    _game->WaitFor("Lantern pier");
+    _game->WaitFor("All lamps burn!");
+    _game->Press("Claim");
+    _game->Pass(3);
+    EXPECT_EQ(Amount(ItemType::Chest), chests + 2) << "the copper one on the way, and the silver one";
+    EXPECT_EQ(Amount(ItemType::BingoCredits), credits + 20);
+    // For the rest of the week he drives the race.
+    _game->Pass(61);
+    _game->Press("Race");
+    _game->WaitFor("Lantern race");
+    _game->WaitFor("50 lanterns");
+    _game->Press("Close");
+    ExpectSameAsServer();
+}
+
+TEST_F(RaceTest, WhatIsRefusedCanBeTriedAgain) {
+    Begin("race", 8, 25);
+    _game->server.RefuseNext("CardMinigameProgress", 1);
+    _game->Press("Race");
+    _game->Press("DriveOn");
+    _game->Press("Ok");
+    EXPECT_EQ(Lanterns(), 25);
+    _game->Press("DriveOn");
+    _game->WaitUntil([] { return Lanterns() == 0; }, "the answer");
+    ExpectSameAsServer();
+}
+
+TEST_F(RaceTest, TheNextWindowComesByItself) {
+    // The race of its third week, five minutes before its window ends.
+    const practice::UtcTime start{std::chrono::sys_days{std::chrono::January / 15 / 2025} + std::chrono::minutes(45)};
+    _game.emplace(std::function<void(Game&)>(), "assets", practice::Options{.start = start, .seed = 1, .level = 8});
+    _game->EnterLobby(1);
+    const auto races = Game::GetFeature<CardMinigameFeature>();
+    EXPECT_TRUE(races->TryGetActiveCardMinigame());
+    _game->Pass(6 * 60);
+    EXPECT_FALSE(races->TryGetActiveCardMinigame());
+    EXPECT_FALSE(_game->TryPress("Race"));
+    _game->isHasty = true;
+    _game->Pass(100 * 60);
+    EXPECT_TRUE(races->TryGetActiveCardMinigame());
+}
+
+// With PICTURES=1 each is drawn.
+TEST_F(RaceTest, LooksGoodWhereverHeIs) {
+    const auto look = [this](const std::string& name) {
+        _game->Pass(1);
+        EXPECT_EQ(_game->LookAtAllSizes(name), std::vector<std::string>()) << name;
+    };
+    Begin("race", 8, 0);
+    look("race-lobby");
+    _game->Press("Race");
+    _game->WaitFor("0 lanterns");
+    look("race-nothing");
+    Give(30);
+    _game->Press("Race");
+    _game->WaitFor("30 lanterns");
+    look("race-some");
+    _game->Press("DriveOn");
+    for (int i = 0; i < 20; ++i) {
+        _game->Pass(0.1);
+        if (std::getenv("PICTURES")) _game->TakePicture("race-drive-" + std::to_string(i));
+    }
+    Give(100);
+    _game->Press("Race");
+    _game->Press("DriveOn");
+    _game->WaitFor("Round 1 done");
+    look("race-round-done");
+
+    for (const int level : {8, 12}) {
+        Begin("cup", level, 0);
+        _game->Press("Race");
+        _game->WaitFor("Lantern cup");
+        look("race-cup-nothing-" + std::to_string(level));
+        Give(200);
+        _game->Press("Race");
+        _game->WaitFor("Lantern cup");
+        if (level < 11) _game->Press("BurnThem");
+        _game->Pass(12);
+        look("race-cup-some-" + std::to_string(level));
+    }
+
+    Begin("pier", 8, 0);
+    _game->Press("Race");
+    look("race-pier-nothing");
+    Give(170);
+    _game->Press("Race");
+    _game->Pass(5);
+    look("race-pier-some");
+    Give(300);
+    _game->Press("Race");
+    _game->WaitFor("All lamps burn!");
+    look("race-pier-done");
+}
+
+}  // namespace
+}  // namespace Engine
