@@ -59,7 +59,8 @@ REGISTER_SCREEN(CardMinigameBingoRewardView, CardMinigameBingoRewardController);
 void CardMinigameBingoRewardController::Init(const std::string& assetName, int tokens, Callback onComplete) {
     _value = tokens;
     _onComplete = std::move(onComplete);
-    SetDefaultAssetName(assetName + "_BingoReward");
+    SetConfigAssetName(assetName + "_BingoReward");
+    SetDefaultAssetName("LanternRace_BingoReward");
     ControllerBase::Initialize();
 }
 

@@ -12,7 +12,8 @@ class CardMinigameLbProgressPopupView;
 class CardMinigameLbProgressPopupController final
     : public BasePopupController<CardMinigameLbProgressPopupView, CardMinigameModel> {
 public:
-    std::string DefaultAssetName() const override { return Data()->Config->AssetName + "_LbProgressPopup"; }
+    std::string ConfigAssetName() const override { return Data()->Config->AssetName + "_LbProgressPopup"; }
+    std::string DefaultAssetName() const override { return "LanternCup_LbProgressPopup"; }
 
 private:
     void OnPreLoadAssets(ResultCallback onComplete) override;

@@ -12,7 +12,8 @@ class CardMinigameProgressPopupView;
 class CardMinigameProgressPopupController final
     : public BasePopupController<CardMinigameProgressPopupView, CardMinigameModel> {
 public:
-    std::string DefaultAssetName() const override { return Data()->Config->AssetName + "_ProgressPopup"; }
+    std::string ConfigAssetName() const override { return Data()->Config->AssetName + "_ProgressPopup"; }
+    std::string DefaultAssetName() const override { return "LanternCup_ProgressPopup"; }
 
 private:
     void OnPreLoadAssets(ResultCallback onComplete) override;

@@ -1,16 +1,16 @@
 #include "game/race/screens/card_minigame_tokens_won_popup.h"
 
 #include "framework/ui/sound_service.h"
-#include "framework/ui/widgets/extended_button.h"
 #include "game/race/screens/prize_words.h"
 #include "stage/screen/text.h"
+#include "stage/widgets/button.h"
 
 namespace Engine {
 
 class CardMinigameTokensWonPopupView final : public BasePopupView<const CardMinigameTokensWon> {
 public:
     stage::Ref<stage::Text> _valueText;
-    stage::Ref<ExtendedButton> _closeButton;
+    stage::Ref<stage::Button> _closeButton;
     // Then it goes by itself.
     float _seconds = 1.5f;
 

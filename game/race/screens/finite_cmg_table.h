@@ -18,7 +18,8 @@ struct CardMinigameClaim;
 
 class FiniteCmgTableController final : public BasePopupController<FiniteCMGTableView, CardMinigameModel> {
 public:
-    std::string DefaultAssetName() const override { return Data()->Config->AssetName + "_FCMG_Table"; }
+    std::string ConfigAssetName() const override { return Data()->Config->AssetName + "_FCMG_Table"; }
+    std::string DefaultAssetName() const override { return "LanternPier_FCMG_Table"; }
 
 private:
     void OnPreLoadAssets(ResultCallback onComplete) override;

@@ -206,6 +206,7 @@ TEST_F(RaceTest, WhatIsRefusedCanBeTriedAgain) {
     _game->Press("Race");
     _game->Press("DriveOn");
     _game->Press("Ok");
+    _game->TakeErrors();
     EXPECT_EQ(Lanterns(), 25);
     _game->Press("DriveOn");
     _game->WaitUntil([] { return Lanterns() == 0; }, "the answer");
@@ -264,6 +265,22 @@ TEST_F(RaceTest, LooksGoodWhereverHeIs) {
         if (level < 11) _game->Press("BurnThem");
         _game->Pass(12);
         look("race-cup-some-" + std::to_string(level));
+    }
+
+    for (const char* const race : {"race", "cup"}) {
+        Begin(race, 8, 14);
+        _game->Press("Play");
+        _game->WaitFor("Buy 4");
+        look(std::string("race-room-") + race);
+        RoomPlayer player(*_game, 3);
+        player.Buy(4);
+        const auto bingos = Game::GetFeature<CardMinigameFeature>();
+        for (int i = 0; i < 400 && bingos->TokensWonInRound() == 0; ++i) {
+            player.PlayOn();
+            _game->Pass(0.3);
+            if (i == 60) look(std::string("race-cards-") + race);
+        }
+        look(std::string("race-bingo-") + race);
     }
 
     Begin("pier", 8, 0);
