@@ -6,6 +6,7 @@
 #include "game/catalogue/game_content_feature.h"
 #include "game/catalogue/game_content_model.h"
 #include "game/garage/car_avatar.h"
+#include "stage/core/clock.h"
 #include "stage/core/log.h"
 #include "stage/screen/canvas.h"
 #include "stage/screen/surface.h"
@@ -14,7 +15,17 @@
 namespace Engine {
 namespace {
 
-// No frame above 50 ms while the garage opens, and none above 16 ms while 50 dressed cars roll by.
+// Milliseconds from the press until the garage can be seen, at most: as if nothing were done while a frame shows.
+double OpenGarage(Game& game) {
+    const auto begin = std::chrono::steady_clock::now();
+    const double shown = stage::Get<stage::Clock>().RealTime();
+    game.Press("MyCar");
+    while (!game.Shows("MyCarsTab")) Watch(1.0 / 60);
+    const std::chrono::duration<double> spent = std::chrono::steady_clock::now() - begin;
+    return (spent.count() + stage::Get<stage::Clock>().RealTime() - shown) * 1000;
+}
+
+// It opens within 400 ms, without a frame above 50 ms, and no frame is above 16 ms while 50 dressed cars roll by.
 void FiftyCars(benchmark::State& state) {
     constexpr int Cars = 50;
     stage::SetConsoleLog(false);
@@ -23,9 +34,9 @@ void FiftyCars(benchmark::State& state) {
     stage::Get<stage::Surface>().Resize(2400, 1080);
     Watch(2);
 
-    double opening = 0, moving = 0;
+    double waited = 0, opening = 0, moving = 0;
     for (auto _ : state) {
-        game.Press("MyCar");
+        waited = std::max(waited, OpenGarage(game));
         opening = std::max(opening, Watch(2));
         game.Press("Close");
         Watch(1);
@@ -56,6 +67,7 @@ void FiftyCars(benchmark::State& state) {
         sheet.Destroy();
         Watch(0.2);
     }
+    state.counters["until it opens, ms"] = waited;
     state.counters["worst frame opening, ms"] = opening;
     state.counters["worst frame moving, ms"] = moving;
 }

@@ -46,8 +46,13 @@ public:
         _complete->SetActive(isComplete);
         SetShown(_glow, isNext);
     }
-    void SetNumber(int number) {
-        for (const auto& text : _numbers) text->SetText(std::to_string(number));
+    // Softer as long as nothing of the set has been found.
+    void SetNumber(const std::string& number, bool isReached) {
+        constexpr float Soft = 0.55f;
+        for (const auto& text : _numbers) {
+            text->SetText(number);
+            text->SetAlpha(isReached ? 1 : Soft);
+        }
     }
 
 private:
@@ -105,8 +110,9 @@ public:
 
     STAGE_DESCRIBE(CollectionPopupView, (BasePopupView<CollectionData>), _title, _place, _placeInTour, _tier, _stop,
                    _tiers, _tour, _prize, _paid, _prizeTitle, _reward, _paysTwice, _guest, _tradeUpButton,
-                   _tradeAllButton, _ratio, _closed, _goOnButton, _shareNewTgl, _closeButton, _skipButton, _room, _visit, _postcard,
-                   _host, _visitor, _words, _feast, _feastStage, _prizePaper, _feastName, _won, _shareTgl, _claimButton)
+                   _tradeAllButton, _ratio, _closed, _goOnButton, _shareNewTgl, _closeButton, _skipButton, _room,
+                   _visit, _postcard, _host, _visitor, _words, _feast, _feastStage, _prizePaper, _feastName, _won,
+                   _shareTgl, _claimButton)
 };
 REGISTER_SCREEN(CollectionPopupView, CollectionPopupController);
 
@@ -136,6 +142,14 @@ std::string WordsOfVisitor(int missing) {
 
 // Beside the continent's own.
 constexpr std::size_t MostRoomsOfTour = 5;
+
+// Sets of balls are called like the columns of a card.
+std::string NameOfSet(const GameContentCollection& collection, int tier) {
+    constexpr std::string_view Columns = "BINGO";
+    const auto column = static_cast<std::size_t>(tier - 1);
+    const bool isBalls = DisplayTypeOf(collection) == CollectionDisplayType::Balls && column < Columns.size();
+    return (isBalls ? std::string(1, Columns[column]) : "") + std::to_string(tier);
+}
 
 bool HasLayout(CollectionDisplayType type) {
     return type != CollectionDisplayType::Stickers && type != CollectionDisplayType::Spookies &&
@@ -251,7 +265,7 @@ void CollectionPopupController::ShowTiers() {
         CollectionData other = *Data();
         other.Tier = tiers[i];
         _tiers[i]->GetObject().SetName("Set " + std::to_string(tiers[i]));
-        _tiers[i]->SetNumber(tiers[i]);
+        _tiers[i]->SetNumber(NameOfSet(*Data()->Collection, tiers[i]), i == 0 || other.Owned() > 0);
         _tiers[i]->_button->SetInteractable(!Data()->IsAfterRound);
         _tiers[i]->Show(tiers[i] == Data()->Tier, other.IsComplete(), tiers[i] == _nextTier);
         _tierChoices += _tiers[i]->_button->OnClick.Subscribe([this, tier = tiers[i]] { ChooseTier(tier); });

@@ -28,7 +28,8 @@ public:
 
 private:
     void OnBaseMonoDestroy() override {
-        if (_car) _car->Dispose();
+        // With the client all cars have gone already.
+        if (_car && GetAssetBundlesService()) _car->Dispose();
         BaseView::OnBaseMonoDestroy();
     }
 
@@ -101,12 +102,16 @@ void CarAddonFeature::LoadItemSprite(const pellavo::Item& item, Style style, Spr
 std::optional<CarAvatarCosmetics> CarAddonFeature::CarOf(const pellavo::Item& item) const {
     const auto* const addon = GetFeature<GameContentFeature>()->GetGameContentModel().CarAddons.Find(item.id());
     if (!addon) return {};
-    auto car = addon->ParentCarAvatar ? addon->ParentCarAvatar->GenerateCarAvatarCosmetics()
-                                      : GetFeature<GarageFeature>()->GetCurrentCarCosmetics();
-    if (car && addon->IsGlobal) car->SetAddon(addon->GlobalSlotId, addon);
-    else if (car)
-        for (const auto& [id, slot] : car->Avatar->Slots)
-            if (std::ranges::find(slot.Addons, addon) != slot.Addons.end()) car->SetAddon(id, addon);
+    const auto putOn = [addon](CarAvatarCosmetics& car) {
+        for (const auto& [id, slot] : car.Avatar->Slots)
+            if (std::ranges::find(slot.Addons, addon) != slot.Addons.end()) return car.SetAddon(id, addon), true;
+        if (addon->IsGlobal) car.SetAddon(addon->GlobalSlotId, addon);
+        return addon->IsGlobal;
+    };
+    auto car = GetFeature<GarageFeature>()->GetCurrentCarCosmetics();
+    if ((car && putOn(*car)) || !addon->ParentCarAvatar) return car;
+    car = addon->ParentCarAvatar->GenerateCarAvatarCosmetics();
+    putOn(*car);
     return car;
 }
 

@@ -52,7 +52,7 @@ public:
     void LoadItemSprite(const pellavo::Item& item, Style style, SpriteCallback onLoaded) override;
 
 private:
-    // The one that has it. What fits all cars is on the player's own.
+    // The player's own, where it fits.
     std::optional<CarAvatarCosmetics> CarOf(const pellavo::Item& item) const override;
 };
 

@@ -6,6 +6,7 @@
 #include "framework/ui/widgets/extended_button.h"
 #include "game/loyalty/loyalty_feature.h"
 #include "game/loyalty/loyalty_feature_assets.h"
+#include "stage/motion/tween.h"
 #include "stage/scene/object.h"
 #include "stage/screen/image.h"
 #include "stage/screen/text.h"
@@ -60,9 +61,23 @@ public:
     stage::Ref<stage::Text> _bonus;
     stage::Ref<ExtendedButton> _arrow;
     stage::Ref<ShortList> _nextTiers;
+    // Seconds.
+    float _duration = 0.2f;
+
+    // Or folds it up again.
+    void Unfold() {
+        stage::RectTransform& list = *_nextTiers->GetRect();
+        const bool opens = !list.GetObject().IsActive();
+        if (opens) list.SetLocalScale({1, 0, 1});
+        list.GetObject().Show();
+        Tweens().KillAllTweens();
+        Tweens().Register(stage::Tween::Scale(list, {1, opens ? 1.0f : 0.0f, 1}, _duration)
+                              .SetEase(stage::Ease::OutQuad)
+                              .OnComplete([&list, opens] { list.GetObject().SetActive(opens); }));
+    }
 
     STAGE_DESCRIBE(LoyaltyButtonView, (SubView<>), _state, _btnShowInfo, _icon, _ring, _assets, _bonus, _arrow,
-                   _nextTiers)
+                   _nextTiers, _duration)
 };
 
 class LoyaltyButtonController final : public BaseViewController<LoyaltyButtonView> {
@@ -74,10 +89,7 @@ class LoyaltyButtonController final : public BaseViewController<LoyaltyButtonVie
                                                                                : PopupDisplayMode::OnTopShowPrevious);
         }));
         if (View()->_arrow)
-            Keep(View()->_arrow->OnClick.Subscribe([this] {
-                stage::Object& list = View()->_nextTiers->GetObject();
-                list.SetActive(!list.IsActive());
-            }));
+            Keep(View()->_arrow->OnClick.Subscribe([this] { View()->Unfold(); }));
         Refresh();
     }
 

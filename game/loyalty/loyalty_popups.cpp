@@ -8,7 +8,9 @@
 #include "game/loyalty/loyalty_frame.h"
 #include "game/session/server_countdown.h"
 #include "game/session/server_time_service.h"
+#include "stage/motion/tween.h"
 #include "stage/scene/object.h"
+#include "stage/widgets/layout.h"
 #include "stage/widgets/scroll_view.h"
 
 namespace Engine {
@@ -148,12 +150,33 @@ public:
         _descriptionText->GetObject().Hide();
     }
     stage::Event<>& OnPress() const { return _button->OnClick; }
-    void Turn() { _descriptionText->GetObject().SetActive(!_descriptionText->GetObject().IsActive()); }
+    void Turn() {
+        _isOpen = !_isOpen;
+        stage::Tween::KillAll(_room.Get());
+        _descriptionText->GetObject().Show();
+        const float height = _descriptionText->PreferredHeight();
+        stage::Tween::Value(_isOpen ? 0 : height, _isOpen ? height : 0, _duration,
+                            [this, height](float shown) {
+                                _room->SetPreferredSize({-1, shown});
+                                _descriptionText->SetAlpha(shown / height);
+                            })
+            .SetEase(stage::Ease::OutQuad)
+            .SetTarget(_room)
+            .OnComplete([this] {
+                _room->SetPreferredSize({-1, -1});
+                _descriptionText->GetObject().SetActive(_isOpen);
+            });
+    }
 
 private:
     stage::Ref<ExtendedButton> _button;
     stage::Ref<stage::Text> _questionText, _descriptionText;
-    STAGE_DESCRIBE(LoyaltyFAQItem, (BaseEngineBehaviour), _button, _questionText, _descriptionText)
+    // Of the answer.
+    stage::Ref<stage::LayoutElement> _room;
+    // Seconds.
+    float _duration = 0.2f;
+    bool _isOpen = false;
+    STAGE_DESCRIBE(LoyaltyFAQItem, (BaseEngineBehaviour), _button, _questionText, _descriptionText, _room, _duration)
 };
 STAGE_REGISTER(LoyaltyFAQItem);
 

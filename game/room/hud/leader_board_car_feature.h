@@ -21,8 +21,8 @@ public:
 
     stage::Event<> OnUnblocked;
 
-    // Calls back once, unless the row cancels; with nothing when there is no such car. Of rows that wait for equal cars,
-    // the latest gets the first one. It belongs to the row, which gives it back to the CarAvatarLoaderFeature.
+    // Calls back once, unless the row cancels; with nothing when there is no such car. Of rows that wait for equal
+    // cars the latest gets the first one. It belongs to the row, which gives it back to the CarAvatarLoaderFeature.
     void LoadCar(const void* row, const CarAvatarCosmetics& cosmetics, CarCallback onLoaded);
     void CancelLoadCar(const void* row);
     // Nobody waits any more.

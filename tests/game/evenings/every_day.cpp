@@ -12,6 +12,8 @@ void TakeAll(Evening& evening) {
     evening.game.Pass(1);
     if (evening.game.Shows("ClaimDaily")) evening.Press("ClaimDaily");
     if (evening.Press("SpinDaily") && evening.Sometimes(0.2)) return evening.StartAgain();
+    // Until the prize has flown and the clouds have gone.
+    if (evening.Sometimes(0.7)) evening.game.Pass(10);
     for (int turns = evening.Between(0, 2); turns > 0; --turns) {
         if (!evening.Press("SpinGolden") && evening.Press("BuyTurn") && evening.game.Shows("VoucherPopup"))
             evening.Press(evening.Sometimes(0.5) ? "Use" : "Pay");

@@ -1,12 +1,18 @@
 // The garage as a player meets it: the yard, his cars, and the bill.
 #include "framework/ui/controller_factory.h"
+#include "framework/ui/popups/popup_service.h"
 #include "game/catalogue/game_content_feature.h"
+#include "game/garage/car_avatar_view.h"
 #include "game/garage/garage_feature.h"
 #include "game/garage/screens/addon_lists.h"
 #include "game/garage/screens/car_cosmetics_view.h"
 #include "game/garage/screens/car_shop_tab.h"
 #include "game/inventory/inventory_bingo_service.h"
+#include "game/inventory/pending_reward.h"
+#include "game/inventory/rows/item_pair.h"
+#include "game/room/hud/leader_board_car_feature.h"
 #include "game/session/login_feature.h"
+#include "game/shop/view/parcel_popup.h"
 #include "practice/company.h"
 #include "practice/player.h"
 #include "practice/wallet.h"
@@ -14,6 +20,7 @@
 #include "protocol/cmdDataUserStateGetBefore.pb.h"
 #include "protocol/sharedPackagesAndItems.pb.h"
 #include "stage/assets/template.h"
+#include "stage/scene/scene.h"
 #include "tests/game/game.h"
 
 namespace Engine {
@@ -247,6 +254,41 @@ TEST_F(GarageScreensTest, ListsOfPartsAndTheNoteOnOldOnes) {
     note->Dispose();
     root.Destroy();
     ExpectNoErrors();
+}
+
+// What came by mail, or was won: the car itself, and one that wears the part.
+TEST_F(GarageScreensTest, CarsStandInTheirParcel) {
+    Enter();
+    const auto reward = Game::GetService<InventoryBingoService>()->Grant(practice::Grant(
+        OnServer(), {{"carAvatars/velvet_comet", 1}, {"carAddons/flag_pennant", 1}, {"coins", 500}}));
+    const auto parcel = Game::GetService<IControllerFactory>()->Create<ShopPurchaseConsumePopupController>(
+        Parcel{.Reward = reward});
+    Game::GetService<IPopupService>()->Show(parcel);
+    _game->WaitFor("Your parcel is here");
+    _game->Pass(1);
+    std::multiset<std::string> cars;
+    for (const auto* const row : stage::Get<stage::Scene>().Root().FindAllInChildren<ItemPair>())
+        if (const auto* const car = row->GetObject().FindInChildren<CarAvatarView>())
+            cars.insert(car->GetObject().Name());
+    EXPECT_EQ(cars, (std::multiset<std::string>{"TinRunabout", "VelvetComet"}));
+    EXPECT_EQ(_game->LookAtAllSizes("garage-parcel"), std::vector<std::string>());
+    _game->Press("Claim");
+    _game->WaitUntil([] { return Game::GetFeature<GarageFeature>()->HasCar("velvet_comet"); }, "the car");
+    ExpectNoErrors();
+}
+
+// Rows of the ranks come and go while cars are on their way.
+TEST_F(GarageScreensTest, RowsOfTheRanksShareEqualCars) {
+    Enter();
+    const auto cars = Game::GetFeature<LeaderBoardCarFeature>();
+    const CarAvatarCosmetics car = *Game::GetFeature<GarageFeature>()->TryGetCosmeticsByCarHri("sunday_coupe");
+    std::string order;
+    const int rows[3] = {};
+    for (int i = 0; i < 3; ++i)
+        cars->LoadCar(&rows[i], car, [&order, i](const auto& loaded) { order += loaded ? std::to_string(i) : "-"; });
+    cars->CancelLoadCar(&rows[2]);
+    _game->Pass(1);
+    EXPECT_EQ(order, "10");
 }
 
 TEST_F(GarageScreensTest, FromAllSides) {

@@ -164,6 +164,27 @@ TEST_F(MinigamesTest, EachBundleIsShownAsOneThing) {
 
 constexpr int Beach = 1, Drawers = 2, Mast = 3;
 
+TEST_F(MinigamesTest, TheMedalSaysWhatItWaitsFor) {
+    Enter(Beach);
+    const std::string token = Minigame()->ProgressTokenId();
+    const auto expect = [&](std::int64_t tokens, std::string_view shown) {
+        Game::GetService<InventoryBingoService>()->Deposit(
+            practice::MakeItems({{"minigameTokens/" + token, tokens - Tokens(token)}}));
+        _game.Pass(0.1);
+        for (const char* const words : {"0 of 40", "39 of 40", "Full", "PlayNow"})
+            EXPECT_EQ(_game.Shows(words), shown == words) << tokens << ": " << words;
+    };
+    const std::pair<std::int64_t, const char*> betweenRounds[] = {
+        {0, "0 of 40"}, {39, "39 of 40"}, {40, "PlayNow"}, {45, "PlayNow"}};
+    for (const auto& [tokens, shown] : betweenRounds) expect(tokens, shown);
+    RoomPlayer player(_game, Beach);
+    player.Buy(1);
+    _game.WaitUntil([] { return Game::GetFeature<RoomFeature>()->CurrentRoomSubState() == RoomSubState::Game; },
+                    "the round");
+    expect(39, "39 of 40");
+    expect(40, "Full");
+}
+
 class MinigameMishapsTest : public MinigamesTest {
 protected:
     MinigameMishapsTest() : MinigamesTest({.seed = 1, .level = 60}) {}
