@@ -14,6 +14,8 @@
 #include "framework/ui/widgets/timer_text.h"
 #include "game/boosters/double_achievement_feature.h"
 #include "game/catalogue/collection.h"
+#include "game/catalogue/game_content_feature.h"
+#include "game/catalogue/game_content_model.h"
 #include "game/catalogue/room.h"
 #include "game/collections/achievement_feature.h"
 #include "game/collections/collection_type_controller.h"
@@ -404,7 +406,9 @@ void CollectionPopupController::Celebrate() {
     const bool isOnlySet = Data()->Collection->Collectibles.Size() < 2;
     view->_feastName->SetText(Data()->Collection->Name + (isOnlySet ? "" : ", set " + std::to_string(_completed.Tier)));
     _completed.Reward->ShowIn(*view->_won);
-    OfferToShare(view->_shareTgl, true);
+    const auto* const achievement =
+        GetFeature<GameContentFeature>()->GetGameContentModel().Achievements.Find(_completed.AchievementId);
+    OfferToShare(view->_shareTgl, achievement && achievement->FbStoryShareEnabled);
     _set->ShowCollectionCompleteAnimation(*view->_feastStage, WhileAlive([this] { View()->ShowPrizePaper(); }));
 }
 

@@ -165,6 +165,10 @@ void CollectionView::SetSize(std::size_t count) {
     Arrange();
 }
 
+bool CollectionView::HasArrows() const {
+    return Data() && Data()->MayTrade() && Data()->Collection->CollectiblesTradeupRatio > 0;
+}
+
 void CollectionView::Arrange() {
     const int count = static_cast<int>(Cells().size());
     if (count == 0) return;
@@ -197,7 +201,8 @@ void CollectionView::Arrange() {
             place.x + place.width / 2 + side * (isDown ? place.width / 2 - arrow.x / 3 : place.width / 2),
             place.y + (isDown ? place.height : place.height * 0.4f)};
         const float beside = arrow.x * (0.5f + 1.0f / 3);
-        if (isDown) Cells()[i]->SetPlateMargins(side > 0 ? PlateMargin : beside, side > 0 ? beside : PlateMargin);
+        if (isDown && HasArrows())
+            Cells()[i]->SetPlateMargins(side > 0 ? PlateMargin : beside, side > 0 ? beside : PlateMargin);
         _arrows[i]->PointTo(isDown ? -90.0f : side > 0 ? 0.0f : 180.0f);
         Resize(*_arrows[i]->GetRect(), {center.x - arrow.x / 2, center.y - arrow.y / 2, arrow.x, arrow.y});
     }
@@ -212,7 +217,7 @@ void CollectionView::ShowCounts() {
     CollectionTypeView::ShowCounts();
     const auto& set = Data()->Set();
     for (std::size_t i = 0; i < _arrows.size(); ++i) {
-        _arrows[i]->GetObject().SetActive(Data()->MayTrade() && Data()->Collection->CollectiblesTradeupRatio > 0);
+        _arrows[i]->GetObject().SetActive(HasArrows());
         _arrows[i]->SetOpen(CanTradeUp(*Data()->Collection, Data()->UserCollectibles, *set[i]));
     }
 }

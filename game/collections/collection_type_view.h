@@ -124,6 +124,8 @@ public:
 
 private:
     void Arrange() override;
+    // Wherever the player may trade.
+    bool HasArrows() const;
 
     // Copied for each row, and for each pair of neighbours.
     stage::Ref<ShelfRowView> _row;

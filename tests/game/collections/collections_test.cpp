@@ -10,6 +10,7 @@
 #include "game/collections/collectible_item_feature.h"
 #include "game/collections/collection_feature.h"
 #include "game/friends/buddy_user.h"
+#include "game/friends/share_feature.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/player/user_state_feature.h"
 #include "practice/player.h"
@@ -206,6 +207,34 @@ TEST_F(CollectionsTest, NewPiecesAreNewsAfterARound) {
         }
         EXPECT_TRUE(isSetShown);
         EXPECT_EQ(isPieceShown, isOneByOne);
+    }
+}
+
+// For whoever has come by the social network. The box stays as he leaves it.
+TEST(CollectionsShareTest, HisFriendsHearOfNewsWhenHeWantsThemTo) {
+    Game game;
+    game.Press("Facebook");
+    game.Press("Newcomer");
+    game.WaitFor("World tour");
+    game.Pass(2);
+    game.Press("Play");
+    RoomPlayer player(game, 1);
+    for (const bool wants : {true, false}) {
+        player.Buy(4);
+        player.PlayRound();
+        bool isOffered = false, isShared = false;
+        while (IsIn(StateId::EndGame)) {
+            game.Pass(0.5);
+            if (game.Shows("ShareNew") && !std::exchange(isOffered, true)) {
+                EXPECT_EQ(game.LookAtAllSizes("round-news-to-share"), std::vector<std::string>());
+                if (!wants) game.Press("ShareNew");
+            }
+            if (game.Shows("Pass it on")) isShared = true, game.TryPress("Close");
+            for (const char* const button : {"ClaimButton", "Tap", "Ok"}) game.TryPress(button);
+        }
+        EXPECT_TRUE(isOffered);
+        EXPECT_EQ(isShared, wants);
+        EXPECT_EQ(Game::GetFeature<ShareFeature>()->IsFacebookShareToggleOn, wants);
     }
 }
 
