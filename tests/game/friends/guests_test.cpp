@@ -15,6 +15,7 @@
 #include "protocol/cmdDataInviterClaimSlot.pb.h"
 #include "protocol/cmdDataKinAdd.pb.h"
 #include "protocol/cmdDataKinLeaderClaim.pb.h"
+#include "protocol/cmdDataUserStateGetBefore.pb.h"
 #include "stage/core/stage.h"
 #include "stage/system/device.h"
 #include "tests/game/game.h"
@@ -180,6 +181,69 @@ TEST(GuestsTest, TiersAreCountedAsTheyWereFinished) {
         EXPECT_EQ(user.IsTierCompleted(), row.canCollect) << row.current << " " << row.claimed;
         EXPECT_EQ(user.IsFullyCollected(), row.isFullyCollected) << row.current << " " << row.claimed;
     }
+}
+
+// ---- Looks
+
+class GuestsLooksTest : public testing::Test {
+protected:
+    GuestsLooksTest() {
+        _game.EnterLobby();
+        WaitForRow(_game);
+    }
+    void Look(const std::string& name) {
+        _game.Pass(1);
+        EXPECT_EQ(_game.LookAtAllSizes("guests-" + name), std::vector<std::string>());
+    }
+    // Their announcements wait until he has seen the rest.
+    void Invite(const std::vector<std::string>& names) {
+        for (const std::string& name : names) {
+            _guests.emplace_back(_game.server, name);
+            Follow(_guests.back(), OwnId());
+        }
+        _game.Pass(2);
+    }
+    static void Open(int tab) { Game::GetFeature<KinFeature>()->ShowFriendsRewardsPopup(tab); }
+
+    Game _game;
+    std::vector<Guest> _guests;
+};
+
+TEST_F(GuestsLooksTest, FromAnEmptyRowToAFullOne) {
+    Open(0);
+    Look("nobody");
+    _game.Press("InviteTab");
+    Look("row-empty");
+    _game.Press("Invite a friend");
+    Look("share-sheet");
+    _game.Press("Close");
+    _game.Pass(1);
+    _game.Press("Close");
+    _game.Pass(1);
+
+    Invite({"Ann"});
+    Look("joined");
+    _game.Press("Claim");
+    _game.Pass(3);
+    Open(0);
+    Invite({"Bartholomew the Great", "Cleo"});
+    practice::Player& cleo = *_game.server.FindPlayer(_guests[2].Id());
+    practice::Count(cleo, "bingos", 3);
+    cleo.Change<pellavo::UserStateGetBeforeResponse>().mutable_base_info()->set_xp(70);
+    practice::Count(cleo, "rounds", 5);
+    _game.Press("More");
+    Look("guests");
+    _game.Press("InviteTab");
+    Look("row");
+}
+
+TEST_F(GuestsLooksTest, TheRowRestsWhenAllSeatsHavePaid) {
+    _game.server.FindPlayer(std::stoi(OwnId()))->Change<practice::Guests>().set_rowrestsuntil(
+        (_game.server.UtcNow() + std::chrono::days(20)).time_since_epoch().count());
+    Game::GetFeature<InviteFeature>()->InitializeInviteBoard();
+    _game.Pass(1);
+    Open(1);
+    Look("row-rests");
 }
 
 }  // namespace Engine
