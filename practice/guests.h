@@ -9,8 +9,9 @@ class Player;
 
 // His name, picture or level has changed.
 void TellInviter(Player& guest);
-// When two accounts become one.
+// When two accounts become one, and when one is given up.
 void TakeOverGuests(Player& from, Player& to);
+void LeaveSeat(Player& guest);
 
 // Newcomers learn with the player who has invited them. All other regulars stay as they are.
 int LevelOfRegular(Player& player, int userId);

@@ -39,6 +39,7 @@
 #include "game/minigames/square_minigame_feature.h"
 #include "game/minigames/tokens/token_targets.h"
 #include "game/offers/cashback_feature.h"
+#include "game/offers/freebies_feature.h"
 #include "game/offers/stamp_card_feature.h"
 #include "game/player/level_tier_feature.h"
 #include "game/player/user_level_feature.h"
@@ -133,7 +134,7 @@ void GameClient::AddFeatures() {
     features.Add<UserStateFeature, UserLevelFeature, LevelTierFeature>();
     features.Add<EndGameSummaryFeature, LoyaltyFeature, QuibbBuddyFeature, ShareFeature>();
     features.Add<InboxFeature, GiftCenterFeature>();
-    features.Add<EngagementKeyFeature, KinFeature, InviteFeature>();
+    features.Add<EngagementKeyFeature, FreebiesFeature, KinFeature, InviteFeature>();
     features.Add<PreLoaderFeature>();
     features.Add<TutorialFeature, TooltipFeature, SkipLobbyTutorialFeature>();
     features.Add<ReloadFeature, UnplayedCardsFeature>();

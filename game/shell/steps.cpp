@@ -21,6 +21,7 @@
 #include "game/lobby/lobby_room_feature.h"
 #include "game/loyalty/loyalty_feature.h"
 #include "game/minigames/square_minigame_feature.h"
+#include "game/offers/freebies_feature.h"
 #include "game/player/level_tier_feature.h"
 #include "game/player/user_level_feature.h"
 #include "game/player/user_state_feature.h"
@@ -103,6 +104,7 @@ const Steps SocketInitialization{
     Then("UpdateTutorial", &TooltipFeature::InitTutorial),
     Then("UpdateInventory", UpdateInventory),
     Then("FindInviter", Unawaited(&KinFeature::GetDeepLinkValueAsync)),
+    And("FindFreebies", Unawaited(&FreebiesFeature::GetDeepLinkValueAsync)),
 };
 
 const Steps InitializePreFeatures{

@@ -93,7 +93,10 @@ void Merge(Server& server, const pellavo::LoginRequest& request, pellavo::LoginR
 stage::wire::Answer Delete(Server& server, const stage::wire::Request& post) {
     pellavo::UserDeleteResponse answer;
     answer.set_success(stage::wire::FindHeader(post.headers, "Authorization").starts_with("Bearer "));
-    if (Player* const player = FindAsker(server, post)) player->Forget();
+    if (Player* const player = FindAsker(server, post)) {
+        LeaveSeat(*player);
+        player->Forget();
+    }
     return MakeAnswer(post, answer);
 }
 

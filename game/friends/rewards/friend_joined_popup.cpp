@@ -3,6 +3,7 @@
 #include "framework/texts/player_texts.h"
 #include "game/catalogue/package.h"
 #include "game/friends/invite_feature.h"
+#include "game/friends/rewards/drop_into_seat.h"
 #include "game/inventory/claim_button.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/inventory/rows/package_view.h"
@@ -26,6 +27,7 @@ void FriendJoinedPopupController::OnViewLoaded() {
     const auto view = View();
     view->_name->SetText(NameUtils::ForLabel(_invitee.nickname(), LongestName));
     view->_profilePicture->Show({.PictureId = _invitee.profilepictureid(), .Fbuid = _invitee.provider().puid()});
+    DropIntoSeat(view->_profilePicture);
     const auto invitations = GetFeature<InviteFeature>();
     if (const GameContentPackage* const package = invitations->TryGetSlotPackage(_invitee.slot()))
         GetService<InventoryBingoService>()->Display(package->Items, *view->_rewardPackage);

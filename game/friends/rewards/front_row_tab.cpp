@@ -7,12 +7,12 @@
 #include "framework/ui/widgets/tabs.h"
 #include "game/catalogue/package.h"
 #include "game/friends/invite_feature.h"
+#include "game/friends/rewards/drop_into_seat.h"
 #include "game/inventory/claim_button.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/inventory/rows/package_view.h"
 #include "game/profile/profile_picture.h"
 #include "game/session/server_countdown.h"
-#include "stage/motion/tween.h"
 #include "stage/screen/canvas.h"
 #include "stage/system/numbers.h"
 
@@ -51,7 +51,7 @@ public:
         const bool canCollect = invitee && !invitee->ispackageclaimed();
         ShowSeat(invitee, canCollect);
         ShowReward(!invitee || canCollect);
-        if (isNew) Drop();
+        if (isNew) DropIntoSeat(View()->_profilePicture);
     }
 
 private:
@@ -102,25 +102,8 @@ private:
         if (isShown && package) GetService<InventoryBingoService>()->Display(package->Items, *View()->_rewardPackage);
     }
 
-    // The guest falls into his seat, and the cushion gives.
-    void Drop() {
-        constexpr float Height = 160, Seconds = 0.3f, Softness = 0.94f;
-        const auto& guest = View()->_profilePicture;
-        const float place = guest->GetRect()->AnchoredPosition().y;
-        if (_isDropping) return;
-        _isDropping = true;
-        guest->GetRect()->SetAnchoredPosition({guest->GetRect()->AnchoredPosition().x, place + Height});
-        Tweens().Register(
-            stage::Tween::MoveAnchoredY(guest, place, Seconds).SetEase(stage::Ease::InQuad).OnComplete([this, guest] {
-                _isDropping = false;
-                guest->GetRect()->SetLocalScale({1, Softness, 1});
-                Tweens().Register(stage::Tween::Scale(guest, 1, Seconds).SetEase(stage::Ease::OutBack));
-            }));
-    }
-
     std::string _userId;
     bool _isCollecting = false;
-    bool _isDropping = false;
 };
 REGISTER_SCREEN(SlotView, SlotController);
 

@@ -152,7 +152,10 @@ void GiftMenuController::Send(const std::vector<BuddyUser>& friends) {
 }
 
 void GiftMenuController::Ask() {
-    GetFeature<ShareFeature>()->ShareFacebook("currency", "request", std::to_string(InboxUtils::GetGiftTypeId(Gift())));
+    View()->_request->SetInteractable(false);
+    GetFeature<ShareFeature>()->ShareFacebook(
+        "currency", "request", std::to_string(InboxUtils::GetGiftTypeId(Gift())),
+        WhileAlive([this](const Result<>&) { View()->_request->SetInteractable(true); }));
 }
 
 class GiftsTabContentView final : public BaseTabContentView<> {

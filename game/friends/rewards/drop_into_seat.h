@@ -1,0 +1,20 @@
+#pragma once
+
+#include "game/profile/profile_picture.h"
+#include "stage/motion/tween.h"
+
+namespace Engine {
+
+// Whoever comes falls into his seat, and the cushion gives.
+inline void DropIntoSeat(const stage::Ref<ProfilePictureView>& guest) {
+    constexpr float Height = 160, Seconds = 0.3f, Softness = 0.9f;
+    stage::Tween::KillAll(guest, stage::TweenEnd::Complete);
+    const stage::Vector2 place = guest->GetRect()->AnchoredPosition();
+    guest->GetRect()->SetAnchoredPosition({place.x, place.y + Height});
+    stage::Tween::MoveAnchoredY(guest, place.y, Seconds).SetEase(stage::Ease::InQuad).OnComplete([guest] {
+        guest->GetRect()->SetLocalScale({1, Softness, 1});
+        stage::Tween::Scale(guest, 1, Seconds).SetEase(stage::Ease::OutBack);
+    });
+}
+
+}  // namespace Engine
