@@ -2,6 +2,7 @@
 #pragma once
 
 #include <functional>
+#include <map>
 #include <memory>
 #include <optional>
 #include <set>
@@ -98,7 +99,8 @@ private:
     std::string _stored;
 
     std::shared_ptr<stage::wire::Session> _session;
-    std::set<std::string> _running;  // ids of commands whose answer is still to come
+    // Commands whose answer is still to come, by their ids: how to finish them at once.
+    std::map<std::string, std::function<void()>> _running;
 
     int _sequence = 0;
     bool _isInRoom = false;

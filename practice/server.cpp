@@ -209,9 +209,14 @@ void Server::OnSocket(std::string url, std::shared_ptr<stage::wire::WebSocket> s
     _sessions.push_back(session);
     session->onOpen = [this, player, lastPlayed, weak = std::weak_ptr(session)] {
         Note({.userId = player->Id(), .kind = Traffic::Connected, .sequence = lastPlayed.value_or(0)});
+        // A game that begins anew asks what he owns: by then all that he did before has to be in it.
+        while (!lastPlayed && !player->_running.empty()) Finish(*player, player->_running.begin()->first);
         player->Arrive(weak.lock(), lastPlayed);
     };
-    session->onEvent = [this, player](const stage::wire::Packet& event) { Receive(*player, event); };
+    // What a connection still delivers after its player has come in by another is too late: that one sends it again.
+    session->onEvent = [this, player, weak = std::weak_ptr(session)](const stage::wire::Packet& event) {
+        if (player->_session == weak.lock()) Receive(*player, event);
+    };
     session->onEnd = [this, player, session = session.get()](auto, const std::string&) { Leave(*player, session); };
 }
 
@@ -262,19 +267,23 @@ void Server::Receive(Player& player, const stage::wire::Packet& event) {
     const bool isSeatLost = request.name() == "join_room" && !player.IsInRoom();
     if (const std::string* answer = player.FindAnswer(request.msgid()); answer && !isSeatLost)
         return player.Reply(*answer);
-    if (!player._running.insert(request.msgid()).second) return;
+    if (player._running.contains(request.msgid())) return;
 
     Mishap mishap;
     if (const auto planned = _mishaps.find(request.name()); planned != _mishaps.end() && !planned->second.empty()) {
         mishap = planned->second.front();
         planned->second.pop_front();
     }
-    if (mishap.delay <= 0) return Run(player, request, mishap);
-    After(mishap.delay, [this, &player, request, mishap] { Run(player, request, mishap); });
+    player._running[request.msgid()] = [this, &player, request, mishap] { Run(player, request, mishap); };
+    if (mishap.delay <= 0) return Finish(player, request.msgid());
+    After(mishap.delay, [this, &player, id = request.msgid()] { Finish(player, id); });
+}
+
+void Server::Finish(Player& player, const std::string& msgId) {
+    if (const auto command = player._running.extract(msgId)) command.mapped()();
 }
 
 void Server::Run(Player& player, const messages::CmdRequest& request, const Mishap& mishap) {
-    player._running.erase(request.msgid());
     messages::CmdResponse response;
     response.set_name(request.name());
     response.set_msgid(request.msgid());

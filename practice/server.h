@@ -146,6 +146,8 @@ private:
     void Load(const std::string& accounts);
     // When an account has changed.
     void Save();
+    // Carries out a command that is still waiting, and answers it.
+    void Finish(Player& player, const std::string& msgId);
     void Run(Player& player, const messages::CmdRequest& request, const Mishap& mishap);
 
     void Receive(Player& player, const stage::wire::Packet& event);

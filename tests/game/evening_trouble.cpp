@@ -44,7 +44,6 @@ EveningTrouble::EveningTrouble(Game& game, std::uint64_t seed, Tell tell)
 
 void EveningTrouble::OnNewStart() {
     _missed.clear();
-    _isNewStart = true;
     _loadedFiles.clear();
     _finger.reset();
     _isBackHeld = false;
@@ -79,7 +78,7 @@ void EveningTrouble::HearLog(const std::string& line) {
     }
     // The store hands over at the next start what was paid for.
     if (line.find("IAP Purchase failed") != line.npos) _missed.insert("ShopPurchaseConsume");
-    if (line.starts_with("[Client] Restarting") && _game.network->Now() > _lastAnswer) _missed.clear();
+    if (line.starts_with("[Client] Restarting")) _missed.clear();
 }
 
 bool EveningTrouble::MayHaveMissed(const std::vector<std::string>& pushes) const {
@@ -104,12 +103,6 @@ void EveningTrouble::HearTraffic(const practice::Traffic& traffic) {
         case Kind::MissedPush:
             if (!IsOnlyNews(traffic.name)) _missed.insert(traffic.name);
             break;
-        case Kind::Connected:
-            // What he asked for before may be carried out after the new game has heard what he owns.
-            if (!std::exchange(_isNewStart, false)) break;
-            for (const auto& [command, answer] : _slow)
-                if (answer > traffic.time) _missed.insert(command);
-            break;
         case Kind::Disconnected:
             for (const auto& [push, time] : std::exchange(_underWay, {}))
                 if (traffic.time < time + UnnoticedSilence) _missed.insert(push);
@@ -133,8 +126,7 @@ void EveningTrouble::HitCommand(const std::string& name) {
             // The game waits for half a minute.
             const double seconds = Sometimes(0.1) ? 40 : Between(0.5, 12);
             _game.server.DelayNext(name, seconds);
-            _slow[name] = _game.network->Now() + seconds;
-            _lastAnswer = std::max(_lastAnswer, _slow[name]);
+            _lastAnswer = std::max(_lastAnswer, _game.network->Now() + seconds);
             return _tell(name + " takes " + std::to_string(seconds) + " s");
         }
         case 1: _game.server.SwallowNext(name); return _tell("the answer to " + name + " is lost");

@@ -64,10 +64,6 @@ private:
     // How often each command came.
     std::map<std::string, int> _times;
     double _lastAnswer = 0;
-    // Commands that the server takes its time for, and when it answers.
-    std::map<std::string, double> _slow;
-    // Until the new game has reached the server.
-    bool _isNewStart = false;
     // Pushes that may still be on their way, and when they set out.
     std::map<std::string, double> _underWay;
     // Pushes, and commands that the game has given up.

@@ -28,7 +28,7 @@ void BoardController::OnInitialize(ResultCallback operationComplete) {
     const auto room = GetFeature<RoomFeature>();
     if (!room->IsActiveRoom()) return operationComplete(Result<>::Failure("A board needs a room"));
     const auto prepare = [this, operationComplete = std::move(operationComplete)](const Result<>& result) {
-        result.Success() ? PrepareCards(operationComplete) : operationComplete(result);
+        result.Success() && !IsDisposed() ? PrepareCards(operationComplete) : operationComplete(result);
     };
     if (GetFeature<BoardFeature>()->MongolModeAvailable()) {
         SetDefaultAssetName(room->Data()->RoomIdConfig->BoardAssetViewMongolName);
