@@ -173,28 +173,31 @@ void DauberFeature::PurchaseDauber(int dauberId, ResultCallback onComplete) {
 }
 
 void DauberFeature::UpdateDauber() {
+    _choices.Add([this](std::function<void()> answered) { TellChoice(std::move(answered)); });
+}
+
+void DauberFeature::TellChoice(std::function<void()> answered) {
     const DauberModel* const dauber = Selected(_daubers);
     const DauberColorModel* const color = Selected(_colors);
-    if (!dauber || !color) return;
+    if (!dauber || !color) return answered();
     pellavo::PassportUpdateDaubRequest request;
     request.mutable_dauber_info()->set_dauber_id(dauber->Id);
     request.mutable_dauber_info()->set_dauber_color_id(color->Id);
     GetSocketService()->Emit<pellavo::PassportUpdateDaubResponse>(
-        request,
-        WhileAlive([this, update = ++_updates, dauberId = dauber->Id, colorId = color->Id](const auto& answer) {
-            // An earlier choice that reached the server late has taken the place of the last one there.
-            if (update < std::exchange(_latestAnswered, std::max(update, _latestAnswered))) return UpdateDauber();
-            if (answer.Success()) {
-                GetFeature<UserStateFeature>()->SetDauber(dauberId, colorId);
-                return OnDauberUpdated.Raise();
-            }
+        request, WhileAlive([this, dauberId = dauber->Id, colorId = color->Id,
+                             answered = std::move(answered)](const auto& answer) {
             // What he has chosen since then is still to be sent.
             const bool isStillChosen = Selected(_daubers)->Id == dauberId && Selected(_colors)->Id == colorId;
-            if (update != _updates || !isStillChosen) return;
-            SelectFormerChoice();
-            GetService<ToasterService>()->ShowToaster("DefaultToaster",
-                                                      "Your new dauber did not arrive. You keep the one before.");
-            OnDauberUpdated.Raise();
+            if (answer.Success()) {
+                GetFeature<UserStateFeature>()->SetDauber(dauberId, colorId);
+                OnDauberUpdated.Raise();
+            } else if (isStillChosen) {
+                SelectFormerChoice();
+                GetService<ToasterService>()->ShowToaster("DefaultToaster",
+                                                          "Your new dauber did not arrive. You keep the one before.");
+                OnDauberUpdated.Raise();
+            }
+            answered();
         }));
 }
 

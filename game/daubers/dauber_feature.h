@@ -1,11 +1,13 @@
 // The mark with which the player covers called numbers: its shape, which may be bought, and its colour, which is free.
 #pragma once
 
+#include <functional>
 #include <memory>
 #include <string>
 #include <vector>
 
 #include "framework/core/base_feature.h"
+#include "framework/core/one_by_one.h"
 #include "framework/core/result.h"
 #include "framework/engine.h"
 #include "game/daubers/dauber_config.h"
@@ -69,6 +71,7 @@ private:
     void Initialize() override;
     void Init();
     void MarkOwned();
+    void TellChoice(std::function<void()> answered);
     // As the server knows it.
     void SelectFormerChoice();
     DauberModel* Find(int dauberId);
@@ -78,9 +81,7 @@ private:
     std::vector<DauberModel> _daubers;
     std::vector<DauberColorModel> _colors;
     bool _isPurchasing = false;
-    // How often the server was told. Only the last answer counts.
-    int _updates = 0;
-    int _latestAnswered = 0;
+    OneByOne _choices;
 };
 
 }  // namespace Engine

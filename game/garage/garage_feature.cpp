@@ -149,8 +149,12 @@ void GarageFeature::SaveCarConfiguration(const CarAvatarCosmetics& car) {
     *(before == saved.end() ? saved.Add() : &*before) = shared;
     pellavo::GarageUpdateCosmeticsRequest request;
     *request.mutable_equippedcosmetics() = shared;
-    GetSocketService()->Emit<pellavo::GarageUpdateCosmeticsResponse>(request, [](const auto& answer) {
-        if (answer.Failed()) Debugger::Log("Error saving car cosmetics");
+    _choices.Add([this, request](std::function<void()> answered) {
+        GetSocketService()->Emit<pellavo::GarageUpdateCosmeticsResponse>(
+            request, WhileAlive([answered = std::move(answered)](const auto& answer) {
+                if (answer.Failed()) Debugger::Log("Error saving car cosmetics");
+                answered();
+            }));
     });
     OnCosmeticsUpdated.Raise();
 }

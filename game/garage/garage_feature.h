@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "framework/core/base_feature.h"
+#include "framework/core/one_by_one.h"
 #include "framework/core/result.h"
 #include "framework/engine.h"
 #include "game/catalogue/car.h"
@@ -117,6 +118,7 @@ private:
     // They may have gone from the catalogue meanwhile, but stay readable.
     std::vector<const GameContentCarAvatar*> _newCarsAdded;
     std::map<std::string, CarAvatarSlot> _globalSlots;
+    OneByOne _choices;
 };
 
 }  // namespace Engine

@@ -119,7 +119,9 @@ void EveningTrouble::HearTraffic(const practice::Traffic& traffic) {
 // What is rare goes wrong as well: the first of its kind more often than those after it.
 void EveningTrouble::HitCommand(const std::string& name) {
     const double first = 1.0 / ++_times[name];
-    const double often = MovesMoney(name) ? 0.15 + 0.5 * first : 0.05 + 0.1 * first;
+    // Of two choices the last one counts, whichever arrives first.
+    const bool isChoice = name.find("Update") != name.npos;
+    const double often = isChoice ? 0.6 : MovesMoney(name) ? 0.15 + 0.5 * first : 0.05 + 0.1 * first;
     if (!_isOn || !Sometimes(often * _severity)) return;
     switch (_chance() % 4) {
         case 0: {

@@ -19,6 +19,8 @@ Amounts Here() {
     }
     // They are there as soon as he has been in a room.
     if (daubers.empty()) return {};
+    for (const DauberColorModel& color : Game::GetFeature<DauberFeature>()->Colors())
+        if (color.Selected) daubers["color"] = color.Id;
     return daubers;
 }
 
@@ -28,7 +30,9 @@ Amounts OnServer(practice::Player& player) {
         daubers["owned " + std::to_string(dauber.id())] = dauber.is_free();
     for (const auto& bought : player.Recall<pellavo::UserStateGetAfterResponse>().daubers())
         daubers["owned " + std::to_string(bought.dauber_id())] = 1;
-    daubers["selected"] = player.Recall<pellavo::UserStateGetBeforeResponse>().base_info().dauber_id();
+    const auto chosen = player.Recall<pellavo::UserStateGetBeforeResponse>().base_info();
+    daubers["selected"] = chosen.dauber_id();
+    daubers["color"] = chosen.dauber_color_id();
     return daubers;
 }
 
@@ -43,7 +47,7 @@ void PressOneOf(Evening& evening, const std::string& name) {
     evening.game.Pass(0.3);
 }
 
-// And often thinks better of it.
+// And often thinks better of it: then the last choice counts, whichever arrives first.
 void ChangeDauber(Evening& evening) {
     do {
         if (!evening.game.Shows("DauberButton") || !evening.Press("DauberButton")) return;
@@ -51,10 +55,10 @@ void ChangeDauber(Evening& evening) {
         PressOneOf(evening, evening.Sometimes(0.2) ? "Buy" : "Use");
         PressOneOf(evening, "Color");
         evening.Press("Close");
-    } while (evening.Sometimes(0.4));
+    } while (evening.Sometimes(0.6));
 }
 
-const Doings doings{{"changes his dauber", 1, StateId::Room, ChangeDauber}};
+const Doings doings{{"changes his dauber", 2, StateId::Room, ChangeDauber}};
 
 const Comparisons comparisons{{"daubers", Here, OnServer, {"UserStateGetAfter", "PassportUpdateDaub"}}};
 
