@@ -190,6 +190,8 @@ void DauberFeature::TellChoice(std::function<void()> answered) {
             const bool isStillChosen = Selected(_daubers)->Id == dauberId && Selected(_colors)->Id == colorId;
             if (answer.Success()) {
                 GetFeature<UserStateFeature>()->SetDauber(dauberId, colorId);
+                // Newcomers have not chosen any yet.
+                if (isStillChosen) SelectFormerChoice();
                 OnDauberUpdated.Raise();
             } else if (isStillChosen) {
                 SelectFormerChoice();

@@ -260,13 +260,12 @@ bool Evening::ComeToRest() {
                             !Game::GetService<IPopupService>()->IsActiveAnyPopup() &&
                             !Game::GetFeature<TooltipFeature>()->IsTooltipPlaying() && !IsMinigameWaiting() &&
                             Game::GetService<ISocketService>()->ConnectionStatus() == SocketConnectionStatus::Connected;
-        const double now = game.network->Now();
         if (!isCalm) {
-            lastStir = now;
             // A hand may point at a square until he has daubed it.
             PlayRound();
             DoSomething(Look);
-        } else if (now > std::max({lastStir, start + UntilSentAgain, _trouble.LastAnswer() + UntilSentAgain}) +
+            lastStir = game.network->Now();
+        } else if (game.network->Now() > std::max({lastStir, start + UntilSentAgain, _trouble.LastAnswer() + UntilSentAgain}) +
                              LongestFlight) {
             // What came last may have won something.
             return true;
