@@ -41,6 +41,8 @@ void WheelOfFortuneView::FadePrizes(float alpha, int first) {
 }
 
 void WheelOfFortuneView::Spin() {
+    // After a refusal it may still run down.
+    stage::Tween::KillAll(this);
     _isSpinning = true;
     _isStopping = false;
     _slice = -1;

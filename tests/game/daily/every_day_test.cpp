@@ -125,6 +125,27 @@ TEST_F(EveryDayTest, RefusalsAreToldAndCostNothing) {
     ExpectTheServersItems("after the second try");
 }
 
+TEST_F(EveryDayTest, AStuckWheelTurnsAgainAtOnce) {
+    _game.EnterLobby();
+    OpenDay();
+    _game.Press("DailyRewards");
+    _game.Press("ClaimDaily");
+    _game.Press("SpinDaily");
+    _game.WaitFor("SpinGolden");
+    _game.server.RefuseNext("GoldenSpinClaim", 1);
+    _game.Press("SpinGolden");
+    _game.WaitFor("The wheel is stuck.");
+    for (const double moment : {0.1, 2.5}) {
+        _game.Pass(moment);
+        _game.server.RefuseNext("GoldenSpinClaim", 1);
+        _game.Press("SpinGolden");
+    }
+    _game.Press("SpinGolden");
+    _game.WaitFor("SpinPrize");
+    _game.Pass(5);
+    ExpectTheServersItems("after the fourth try");
+}
+
 TEST_F(EveryDayTest, ARunThatIsLostBeginsAnewWhileTheCalendarIsOpen) {
     _game.EnterLobby();
     _game.WaitFor("Open day 3");
