@@ -71,8 +71,13 @@ protected:
     void PlayToTheEnd(const std::string& name = {}) {
         const auto popups = Game::GetService<IPopupService>();
         int looks = 0;
+        bool isRewardSeen = name.empty();
         _game.WaitUntil(
             [&] {
+                if (_game.Shows("Claim") && !std::exchange(isRewardSeen, true)) {
+                    _game.Pass(0.8);
+                    Look(name + "-reward");
+                }
                 PressSomething();
                 _game.Pass(0.3);
                 if (!name.empty() && std::getenv("PICTURES"))
