@@ -5,10 +5,15 @@
 #include <google/protobuf/util/json_util.h>
 
 #include "content/gcMain.pb.h"
+#include "practice/accounts.pb.h"
 #include "practice/catalogue.h"
 #include "practice/company_text.h"
 #include "practice/garage.h"
+#include "practice/handlers.h"
+#include "practice/levels.h"
+#include "practice/mail.h"
 #include "practice/player.h"
+#include "practice/server.h"
 #include "protocol/cmdDataNewPlayerJoin.pb.h"
 #include "protocol/cmdDataUserStateGetBefore.pb.h"
 
@@ -66,6 +71,23 @@ pellavo::NewPlayerJoin IntroducePlayer(Player& player) {
     join.mutable_setting()->set_user_id(player.Id());
     *join.mutable_setting()->mutable_cosmetics() = CarOf(player);
     return join;
+}
+
+pellavo::NewPlayerJoin Introduce(Server& server, int userId) {
+    if (FindRegular(userId)) return IntroduceRegular(userId);
+    pellavo::NewPlayerJoin introduction;
+    if (userId == MessengerId) {
+        introduction.set_name("The Messenger");
+        introduction.set_profilepicture("messenger");
+        introduction.set_level(76);
+        introduction.mutable_setting()->set_user_id(userId);
+        return introduction;
+    }
+    Player* const player = server.FindPlayer(userId);
+    if (!player || player->GetAccount().serverkey().empty()) throw Refusal{};
+    introduction = IntroducePlayer(*player);
+    introduction.set_level(LevelOf(*player));
+    return introduction;
 }
 
 }  // namespace practice

@@ -10,6 +10,7 @@ class NewPlayerJoin;
 namespace practice {
 
 class Player;
+class Server;
 
 const Company& TheCompany();
 
@@ -21,5 +22,7 @@ const Company_Person* FindRegular(int userId);
 pellavo::NewPlayerJoin IntroduceRegular(int userId);
 // The same for somebody who has come himself.
 pellavo::NewPlayerJoin IntroducePlayer(Player& player);
+// Anybody, the Messenger too. Refuses when there is nobody of that number.
+pellavo::NewPlayerJoin Introduce(Server& server, int userId);
 
 }  // namespace practice

@@ -3,6 +3,7 @@
 #include "content/gcMain.pb.h"
 #include "practice/catalogue.h"
 #include "practice/features/guides.h"
+#include "practice/friends.h"
 #include "practice/player.h"
 #include "practice/server.h"
 #include "practice/wallet.h"
@@ -50,7 +51,9 @@ int TierOf(int level) {
     return reached;
 }
 
-int LevelOf(Player& player) { return LevelOf(InfoOf(player).xp()); }
+int LevelOf(Player& player) {
+    return LevelOf(player.Recall<pellavo::UserStateGetBeforeResponse>().base_info().xp());
+}
 int LevelTierOf(Player& player) { return TierOf(LevelOf(player)); }
 
 void GainXp(Player& player, int xp, pellavo::GameSummaryResponse& summary) {
@@ -78,6 +81,7 @@ void GainXp(Player& player, int xp, pellavo::GameSummaryResponse& summary) {
     if (current != previous) AddGuides(player, current, push);
     // An empty one tells that there may be more for him now, such as daily rewards.
     if (current != previous) player.PushAfterAnswer(push);
+    if (current != previous) TellNews(player);
 }
 
 void LiftToLevel(Player& player, int level) {

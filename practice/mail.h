@@ -33,6 +33,9 @@ std::string SendMail(Player& player, pellavo::MailboxMessage letter);
 // From a player, a regular or the Messenger. Refuses when there is nobody of that number.
 void Sign(Server& server, int senderId, pellavo::MailboxMessage& letter);
 bool HasMail(Player& player, const std::string& type);
+// The id of what this sender has written him. Empty when there is no such letter.
+std::string FindMailFrom(Player& player, int senderId, const std::string& type);
+void ThrowAway(Player& player, const std::string& id);
 // When two accounts become one.
 void ForwardMail(Player& from, Player& to);
 
@@ -63,8 +66,8 @@ private:
 //     const MailClaims claims{{"buddy", AnswerFriendRequest}};
 using MailClaims = MailTable<void (*)(Player& player, const pellavo::MailboxClaimRequest_Payload& claim,
                                       pellavo::MailboxMessage& letter, pellavo::MailboxClaimResponse_Result& result)>;
-// Before a letter from player to player goes out, once for all its receivers. It may refuse. Only what stands in such a
-// table can be sent.
+// Before a letter from player to player goes out, once for all its receivers. It may refuse, or clear the letter: then
+// none goes out. Only what stands in such a table can be sent.
 using MailSends =
     MailTable<void (*)(Player& sender, const pellavo::MailboxSendRequest& request, pellavo::MailboxMessage& letter)>;
 // When a letter has been thrown away, or nobody has claimed it in time.

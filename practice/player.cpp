@@ -4,6 +4,7 @@
 #include "practice/handlers.h"
 #include "practice/mail.h"
 #include "practice/server.h"
+#include "practice/whereabouts.h"
 #include "protocol/cmdDataReload.pb.h"
 #include "protocol/messages.pb.h"
 
@@ -87,6 +88,7 @@ void Player::Arrive(std::shared_ptr<stage::wire::Session> session, std::optional
 
     if (!lastPlayed) LeaveByHimself();
     else MeetAtTheDoor(*this);
+    _server.Part<Whereabouts>().Moved(Id());
     if (!_isInRoom) {
         // Who has heard nothing from his room yet may still ask for his seat again.
         if (lastPlayed.value_or(0) > 0) TellIfSeatIsLost();
@@ -122,7 +124,7 @@ void Player::TellIfSeatIsLost() {
 }
 
 void Player::LeaveRoom() {
-    _isInRoom = false;
+    if (std::exchange(_isInRoom, false)) _server.Part<Whereabouts>().Moved(Id());
     _roomPushes.clear();
     if (const auto onLeft = std::exchange(_onLeft, nullptr)) onLeft();
 }

@@ -6,6 +6,7 @@
 #include "practice/handlers.h"
 #include "practice/option.h"
 #include "practice/player.h"
+#include "practice/whereabouts.h"
 #include "protocol/cmdDataReload.pb.h"
 #include "protocol/messages.pb.h"
 #include "stage/core/log.h"
@@ -229,6 +230,7 @@ void Server::Leave(Player& player, const Session* session) {
     if (player._session != kept) return;
 
     player._session.reset();
+    Part<Whereabouts>().Moved(player.Id());
     Note({.userId = player.Id(), .kind = Traffic::Disconnected});
     After(SeatKept, [&player, absence = ++player._absences] {
         if (!player._session && absence == player._absences) player.LeaveRoom();

@@ -3,6 +3,7 @@
 #include "framework/texts/player_texts.h"
 #include "game/chat/player_menu_view.h"
 #include "game/chat/room_chat_message_view.h"
+#include "game/friends/buddy_feature.h"
 
 namespace Engine {
 
@@ -18,6 +19,7 @@ void PlayerMenuController::OnViewLoaded() {
     };
     choose(View()->_blockUserBtn, [this] { OnBlockUser(_data); });
     choose(View()->_reportUserBtn, [this] { OnReportUser(_data); });
+    choose(View()->_addUserBtn, [this] { OnAddUser(_data); });
     choose(View()->_filterUserButton, [this] { OnFilterUser(_data); });
     choose(View()->_unFilterUserButton, [this] { OnCloseUserFilterMode(); });
     View()->GetObject().Hide();
@@ -31,6 +33,9 @@ void PlayerMenuController::InitPlayer(const stage::RectTransform& line, const Ba
     view._profilePictureView->Show({.PictureId = data.ProfilePictureId, .Fbuid = data.Fbuid, .UserId = data.UserId});
     if (view._name) view._name->SetText(NameUtils::ForLabel(PrettifyUserName(data.UserName), std::string::npos));
     view._level->SetText("Level " + std::to_string(data.Level));
+    const auto buddies = GetFeature<BuddyFeature>();
+    view._addUserBtn->GetObject().SetActive(!buddies->IsYourBuddy(data.UserId) &&
+                                            !buddies->IsPendingToAddBuddy(data.UserId));
     view._filterUserButton->GetObject().SetActive(!isFilterOn);
     view._unFilterUserButton->GetObject().SetActive(isFilterOn);
 

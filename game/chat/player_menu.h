@@ -1,4 +1,4 @@
-// What one can do about somebody who said something: block him, report him, read only his lines.
+// What one can do about somebody who said something: make friends, block him, report him, read only his lines.
 #pragma once
 
 #include <functional>
@@ -15,7 +15,7 @@ class PlayerMenuController final : public BaseViewController<PlayerMenuView> {
 public:
     using Action = std::function<void(const BaseChatMessageData&)>;
 
-    Action OnBlockUser, OnReportUser, OnFilterUser;
+    Action OnBlockUser, OnReportUser, OnAddUser, OnFilterUser;
     std::function<void()> OnCloseUserFilterMode;
 
     // Beside the line, and within the screen. Nobody can be reported again before the cooldown is over, in seconds.

@@ -12,10 +12,10 @@ class PlayerMenuView final : public BaseView<> {
 public:
     stage::Ref<ProfilePictureView> _profilePictureView;
     stage::Ref<stage::Text> _name, _level;
-    stage::Ref<stage::Button> _blockUserBtn, _reportUserBtn, _filterUserButton, _unFilterUserButton;
+    stage::Ref<stage::Button> _blockUserBtn, _reportUserBtn, _addUserBtn, _filterUserButton, _unFilterUserButton;
 
     STAGE_DESCRIBE(PlayerMenuView, (BaseView<>), _profilePictureView, _name, _level, _blockUserBtn, _reportUserBtn,
-                   _filterUserButton, _unFilterUserButton)
+                   _addUserBtn, _filterUserButton, _unFilterUserButton)
 };
 
 }  // namespace Engine

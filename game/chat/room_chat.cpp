@@ -8,6 +8,7 @@
 #include "game/chat/player_menu.h"
 #include "game/chat/room_chat_view.h"
 #include "game/friends/block_buddy_controller.h"
+#include "game/friends/buddy_feature.h"
 #include "game/guide/tutorial_feature.h"
 #include "game/player/user_state_feature.h"
 #include "game/round/room_data.h"
@@ -110,6 +111,12 @@ void RoomChatController::InitPlayerMenu() {
     _playerMenu->Initialize(*View()->PlayerMenuView(), false);
     _playerMenu->OnBlockUser = [this](const BaseChatMessageData& data) { OnBlockUser(data); };
     _playerMenu->OnReportUser = [this](const BaseChatMessageData& data) { OnReportUser(data); };
+    _playerMenu->OnAddUser = [this](const BaseChatMessageData& data) {
+        GetFeature<BuddyFeature>()->RequestAddBuddy({.UserId = data.UserId,
+                                                     .Name = data.UserName,
+                                                     .FbId = data.Fbuid,
+                                                     .PictureId = data.ProfilePictureId});
+    };
     _playerMenu->OnFilterUser = [this](const BaseChatMessageData& data) { OnFilterUser(data); };
     _playerMenu->OnCloseUserFilterMode = [this] { OnCloseUserFilterMode(); };
 }

@@ -1,17 +1,54 @@
 #pragma once
 
+#include <cstdint>
 #include <string>
+
+#include "game/profile/profile_picture.h"
+
+namespace pellavo {
+class BuddyFetchResponse_Buddy;
+class SharedBuddyRoom;
+}  // namespace pellavo
 
 namespace Engine {
 
-// A friend.
+// Where somebody plays. Those of the same instance see each other.
+struct BuddyRoom {
+    BuddyRoom() = default;
+    BuddyRoom(int roomId, std::string instanceId, bool state)
+        : RoomId(roomId), InstanceId(std::move(instanceId)), State(state) {}
+    explicit BuddyRoom(const pellavo::SharedBuddyRoom& room);
+
+    int RoomId = 0;
+    std::string InstanceId;
+    // He is still there.
+    bool State = false;
+};
+
+// A friend, or somebody who would like to be one.
 struct BuddyUser {
+    static BuddyUser Of(const pellavo::BuddyFetchResponse_Buddy& buddy);
+
     int UserId = 0;
     std::string Name;
     std::string ProfilePicture, Fbuid;
     bool IsFavorite = false;
     bool IsFbFriend = false;
     bool IsOnline = false;
+    std::string LastName;
+    int Level = 0;
+    // Of his private chat with the player.
+    std::string ChatSessionId;
+    int UnreadCount = 0;
+    // Milliseconds since 1970; 0 when nobody knows.
+    std::int64_t LastLoginAt = 0;
+    Engine::BuddyRoom BuddyRoom;
+    // The letter in which he asks to be friends. Friends have none.
+    std::string MailMessageId;
+
+    bool IsMessageRequest() const { return !MailMessageId.empty(); }
+    bool IsInTheRoom() const { return IsOnline && BuddyRoom.State && BuddyRoom.RoomId != 0; }
+    PlayerPicture Picture() const { return {.PictureId = ProfilePicture, .Fbuid = Fbuid}; }
 };
 
 }  // namespace Engine

@@ -3,13 +3,13 @@
 #include "framework/logs/debugger.h"
 #include "framework/ui/popups/popup_service.h"
 #include "framework/ui/popups/toaster_service.h"
+#include "game/friends/buddy_toaster.h"
 #include "game/inbox/gift_types.h"
 #include "game/inbox/inbox_feature.h"
 #include "game/inbox/picker/select_friends_popup.h"
 #include "game/inventory/pending_reward.h"
 #include "game/inventory/trade_feature.h"
 #include "game/player/user_state_feature.h"
-#include "game/profile/profile_picture.h"
 #include "game/session/server_time_service.h"
 #include "protocol/cmdDataMailboxClaim.pb.h"
 #include "protocol/cmdDataMailboxSend.pb.h"
@@ -20,14 +20,6 @@
 namespace Engine {
 
 namespace {
-
-// Somebody would like to be friends.
-class AddBuddyToasterView final : public BaseToasterView {
-public:
-    stage::Ref<ProfilePictureView> _profilePicture;
-    STAGE_DESCRIBE(AddBuddyToasterView, (BaseToasterView), _profilePicture)
-};
-STAGE_REGISTER(AddBuddyToasterView);
 
 constexpr const char* ClaimFailed = "Mail claim request Failed";
 
@@ -162,9 +154,8 @@ void InboxFeature::ShowSelectFriendsPopup(ItemType gift, std::int64_t limit,
 }
 
 void InboxFeature::ShowBuddyRequestToaster(const MailMessage& letter, ResultCallback onShown) {
-    const auto showFace = [sender = letter.Sender()](AddBuddyToasterView& note) { note._profilePicture->Show(sender); };
-    GetService<ToasterService>()->ShowToaster<AddBuddyToasterView>("ToasterBuddyAsk", letter.senderName, showFace,
-                                                                   std::move(onShown));
+    ShowBuddyToaster(*GetService<ToasterService>(), "ToasterBuddyAsk", letter.senderName, letter.Sender(),
+                     std::move(onShown));
 }
 
 }  // namespace Engine

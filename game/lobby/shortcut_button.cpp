@@ -1,6 +1,9 @@
 #include "game/lobby/shortcut_button.h"
 
+#include "game/friends/buddy_feature.h"
+#include "game/friends/quibb_buddy_feature.h"
 #include "game/guide/tooltip_feature.h"
+#include "game/guide/tutorial_feature.h"
 #include "game/lobby/button_counts.h"
 #include "game/lobby/newcomer.h"
 
@@ -26,6 +29,19 @@ void ShortcutButtonControllerFor<TView>::OnViewLoaded() {
     };
     this->Keep(counts->OnChanged.Subscribe(show));
     show(action);
+}
+
+void LobbyFriendsButtonController::OnViewLoaded() {
+    ShortcutButtonControllerFor::OnViewLoaded();
+    const auto buddies = GetFeature<BuddyFeature>();
+    if (!buddies->HasAnswer()) {
+        View()->EnableButton(false);
+        Keep(buddies->OnFetchAnswered.Subscribe(
+            [this] { View()->EnableButton(!GetFeature<TutorialFeature>()->IsTutorialUILock()); }));
+    }
+    const auto quibb = GetFeature<QuibbBuddyFeature>();
+    Keep(quibb->OnTutorialStarted.Subscribe(
+        [this, quibb] { quibb->ShowGuide(QuibbStep::LobbyRequest, {View()->ViewTarget()}); }));
 }
 
 void LobbyInboxButtonController::OnViewLoaded() {

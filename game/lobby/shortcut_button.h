@@ -37,7 +37,10 @@ class ShortcutButtonController final : public ShortcutButtonControllerFor<Shortc
 class LobbyFriendsButtonView final : public ShortcutButtonView {
     STAGE_DESCRIBE(LobbyFriendsButtonView, (ShortcutButtonView))
 };
-class LobbyFriendsButtonController final : public ShortcutButtonControllerFor<LobbyFriendsButtonView> {};
+class LobbyFriendsButtonController final : public ShortcutButtonControllerFor<LobbyFriendsButtonView> {
+    // Rests until the server has told who the friends are, or could not.
+    void OnViewLoaded() override;
+};
 
 class LobbyInboxButtonView final : public ShortcutButtonView {
     STAGE_DESCRIBE(LobbyInboxButtonView, (ShortcutButtonView))

@@ -16,8 +16,10 @@
 #include "game/daubers/dauber_feature.h"
 #include "game/friends/buddy_feature.h"
 #include "game/friends/engagement_key_feature.h"
+#include "game/friends/friends_feature.h"
 #include "game/friends/invite_feature.h"
 #include "game/friends/kin_feature.h"
+#include "game/friends/private_chat_feature.h"
 #include "game/friends/quibb_buddy_feature.h"
 #include "game/friends/share_feature.h"
 #include "game/garage/car_avatar_loader_feature.h"
@@ -148,7 +150,8 @@ void GameClient::AddFeatures() {
     features.Add<RoomFeature, BallsLineFeature, BoardFeature, BingoFeature, BurstPointFeature, DaubFeature>();
     features.Add<DauberFeature, GarageFeature, CarAvatarLoaderFeature, LeaderBoardCarFeature, ViewsPoolingFeature>();
     features.Add<AutoDaubFeature, PowerUpsFeature, PregameShopFeature, ShadowTierFeature, RoomLeaderBoardFeature>();
-    features.Add<RoomWheelFeature, RoomChatFeature, BuddyFeature, TournamentFeature>();
+    features.Add<RoomWheelFeature, RoomChatFeature, TournamentFeature>();
+    features.Add<BuddyFeature, FriendsFeature, PrivateChatFeature>();
     features.Add<TreasureIslandFeature, HighwayPassFeature, DailyClaimFeature, RewardCalendarFeature>();
     features.Add<DoubleAchievementFeature, CurrencyAnimationEffectFeature>();
     features.Add<SettingsFeature, MergeAccountFeature, DeleteAccountFeature, PendingMaintenanceFeature>();

@@ -9,8 +9,10 @@
 #include "game/collections/achievement_feature.h"
 #include "game/daily/daily_claim_feature.h"
 #include "game/daily/reward_calendar_feature.h"
+#include "game/friends/buddy_feature.h"
 #include "game/friends/invite_feature.h"
 #include "game/friends/kin_feature.h"
+#include "game/friends/quibb_buddy_feature.h"
 #include "game/garage/garage_feature.h"
 #include "game/guide/tooltip_feature.h"
 #include "game/guide/tutorial_feature.h"
@@ -85,6 +87,11 @@ void InitTournaments(const ServiceResolver& services, const ResultCallback& done
     done({});
 }
 
+void GreetFromMessenger(const ServiceResolver& services, const ResultCallback& done) {
+    OwnerOfStep<QuibbBuddyFeature>(services)->GetInitialData();
+    done({});
+}
+
 void RegisterNotifications(const ServiceResolver& services, ResultCallback done) {
     services.Require<IPushNotificationService>()->RegisterNotification(OwnerOfStep<LoginFeature>(services)->LoginData(),
                                                                        std::move(done));
@@ -139,6 +146,7 @@ const Steps OpenLobby{
 };
 
 const Steps FirstLobby{
+    Then("GreetFromMessenger", GreetFromMessenger),
     Then("InitRoomAssetsPool", Unawaited(&RoomFeature::InitRoomAssetsPool)),
     Then("StartBackgroundDownloads", Unawaited(&BackgroundDownloadAssetBundlesService::StartBackgroundDownload)),
     Then("RegisterOrigin", Unawaited(&DeepLinkFeature::RegisterOrigin)),
@@ -148,6 +156,7 @@ const Steps FirstLobby{
 };
 
 const Steps LobbyReallyReady{
+    ThenOptional("FetchBuddies", &BuddyFeature::FetchBuddies),
     Then("FetchAccomplishments", &AccomplishmentFeature::FetchAccomplishments),
     Then("FetchBadges", &BadgeFeature::FetchBadges),
 };

@@ -5,6 +5,7 @@
 #include "practice/achievements.h"
 #include "practice/deeds.h"
 #include "practice/features/maintenance.h"
+#include "practice/friends.h"
 #include "practice/guests.h"
 #include "practice/handlers.h"
 #include "practice/mail.h"
@@ -83,6 +84,7 @@ void Merge(Server& server, const pellavo::LoginRequest& request, pellavo::LoginR
         ForwardMail(*guest, *owner);
         TakeOverAchievements(*guest, *owner);
         TakeOverGuests(*guest, *owner);
+        TakeOverFriends(*guest, *owner);
         owner->ChangeAccount().add_mergedkeys(guest->GetAccount().serverkey());
         guest->Forget();
     }
@@ -95,6 +97,7 @@ stage::wire::Answer Delete(Server& server, const stage::wire::Request& post) {
     answer.set_success(stage::wire::FindHeader(post.headers, "Authorization").starts_with("Bearer "));
     if (Player* const player = FindAsker(server, post)) {
         LeaveSeat(*player);
+        LeaveFriends(*player);
         player->Forget();
     }
     return MakeAnswer(post, answer);

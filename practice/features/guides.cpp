@@ -68,6 +68,11 @@ constexpr struct {
     {"garage_mycars_browse_more_cars", 9},
     {"garage_mycars_browse_collection", 9},
 };
+// The Messenger's own story. He tells it from the beginning or not at all, whatever else there is to hear.
+constexpr int LevelForFriends = 4;
+constexpr const char* Story[] = {"tooltip_lobby_quibb_request", "tooltip_quibb_request",
+                                 "tooltip_quibb_joined",        "tooltip_quibb_join_room",
+                                 "tooltip_quibb_hide_location", "tooltip_quibb_invisible"};
 // So that nobody is talked to for long.
 constexpr int MostInTheLobby = 2;
 
@@ -90,6 +95,11 @@ auto& GivenTo(Player& player) {
 void Append(Player& player, int level) {
     auto& state = player.Change<State>();
     auto& given = GivenTo(player);
+    if (level >= LevelForFriends && std::count(given.begin(), given.end(), Story[0]) == 0)
+        for (const char* const guide : Story) {
+            state.add_guides(guide);
+            given.Add(guide);
+        }
     for (const auto& guide : Guides) {
         if (guide.level > level || std::count(given.begin(), given.end(), guide.id) > 0) continue;
         if (guide.isForLobby && CountForLobby(state) == MostInTheLobby) return;

@@ -5,10 +5,8 @@
 #include <set>
 #include <vector>
 
-#include "practice/accounts.pb.h"
 #include "practice/company.h"
 #include "practice/handlers.h"
-#include "practice/levels.h"
 #include "practice/mail.pb.h"
 #include "practice/player.h"
 #include "practice/presents.h"
@@ -197,6 +195,7 @@ void Send(Player& sender, const pellavo::MailboxSendRequest& request, pellavo::M
     for (const int id : receivers) Sign(sender.GetServer(), id, letter);
     Sign(sender.GetServer(), sender.Id(), letter);
     prepare(sender, request, letter);
+    if (letter.type().empty()) return TellLimits(sender, *answer.mutable_limits());
     for (const int id : request.receiverids()) {
         Player* const receiver = sender.GetServer().FindPlayer(id);
         if (!receiver) continue;
@@ -239,20 +238,7 @@ std::string SendMail(Player& player, Letter letter) {
 }
 
 void Sign(Server& server, int senderId, Letter& letter) {
-    pellavo::NewPlayerJoin sender;
-    Player* const player = server.FindPlayer(senderId);
-    if (senderId == MessengerId) {
-        sender.set_name("The Messenger");
-        sender.set_profilepicture("messenger");
-        sender.set_level(76);
-    } else if (FindRegular(senderId)) {
-        sender = IntroduceRegular(senderId);
-    } else if (player && !player->GetAccount().serverkey().empty()) {
-        sender = IntroducePlayer(*player);
-        sender.set_level(LevelOf(*player));
-    } else {
-        throw Refusal{};
-    }
+    const pellavo::NewPlayerJoin sender = Introduce(server, senderId);
     letter.set_senderid(senderId);
     letter.set_sendername(sender.name());
     letter.set_senderfbuid(sender.fbuid());
@@ -264,6 +250,14 @@ bool HasMail(Player& player, const std::string& type) {
     const auto& letters = OpenBox(player).letters();
     return std::any_of(letters.begin(), letters.end(), [&](const Letter& letter) { return letter.type() == type; });
 }
+
+std::string FindMailFrom(Player& player, int senderId, const std::string& type) {
+    for (const Letter& letter : OpenBox(player).letters())
+        if (letter.senderid() == senderId && letter.type() == type) return letter.id();
+    return {};
+}
+
+void ThrowAway(Player& player, const std::string& id) { Remove(player, id); }
 
 void ForwardMail(Player& from, Player& to) {
     const auto letters = OpenBox(from).letters();

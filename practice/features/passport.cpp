@@ -10,6 +10,7 @@
 #include "practice/catalogue.h"
 #include "practice/collections.h"
 #include "practice/company.h"
+#include "practice/friends.h"
 #include "practice/guests.h"
 #include "practice/handlers.h"
 #include "practice/levels.h"
@@ -132,6 +133,7 @@ void UpdateName(Player& player, const pellavo::PassportUpdateDisplayNameRequest&
     changed.set_displaynameinvalidated(false);
     changed.set_displaynameupdatecount(changed.displaynameupdatecount() + 1);
     answer.set_newdisplayname(name);
+    TellNews(player);
 }
 
 void UpdateCountry(Player& player, const pellavo::PassportUpdateCountryRequest& request,
@@ -176,6 +178,7 @@ void UpdatePicture(Player& player, const pellavo::PassportUpdateProfilePictureRe
     const bool isOpen = picture != pictures.end() && picture->purchasable().unlocklevel() <= LevelOf(player);
     if (!id.empty() && (!isOpen || (!isFree && !isOwned))) throw Refusal{};
     InfoOf(player).set_profilepicture(id);
+    TellNews(player);
 }
 
 const Handlers handlers{
@@ -217,8 +220,9 @@ void TellPassport(Player& asker, int userId, pellavo::PassportFetchResponse& ans
     } else {
         throw Refusal{};
     }
-    // Nobody has friends yet.
-    if (userId != asker.Id() && answer.passportviewpermissionid() != Public) answer.clear_collectibles();
+    const int shownTo = answer.passportviewpermissionid();
+    const bool isShown = shownTo == Public || (shownTo == Friends && AreFriends(asker, userId));
+    if (userId != asker.Id() && !isShown) answer.clear_collectibles();
 }
 
 }  // namespace practice

@@ -71,9 +71,7 @@ Instance::Instance(Rooms& rooms, const RoomRules& rules)
       _id(std::to_string(rules.id) + "-" + std::to_string(rooms.NewNumber())),
       _chance(_server.Random()),
       _nextGame(rooms.NewNumber()),
-      _smallTalk(_server, [this](const SmallTalk::Line& line) { Say(line); }) {
-    InviteBots();
-}
+      _smallTalk(_server, [this](const SmallTalk::Line& line) { Say(line); }) {}
 
 Instance::~Instance() = default;
 
@@ -186,7 +184,10 @@ void Instance::TellInfo() {
 }
 
 void Instance::Join(Player& player, pellavo::JoinRoomResponse& answer) {
-    if (_people.empty() && _state == State::InterMission) BreakFor(InterMissionSeconds);
+    if (!IsInUse()) {
+        InviteBots(player);
+        BreakFor(InterMissionSeconds);
+    }
     DescribeGame(answer);
     answer.set_players_count(static_cast<int>(_people.size() + _bots.size()) + 1);
     ListPlayers(*answer.mutable_leaderboard_info());

@@ -48,6 +48,9 @@ public:
     ~Instance();
 
     const std::string& Id() const { return _id; }
+    const RoomRules& Rules() const { return _rules; }
+    // Somebody is here, or a game still runs.
+    bool IsInUse() const { return !_people.empty() || _state != State::InterMission; }
 
     void Join(Player& player, pellavo::JoinRoomResponse& answer);
     // He leaves a game that is under way, by his own choice.
@@ -118,10 +121,10 @@ private:
     void DescribeGame(pellavo::JoinRoomResponse& answer) const;
     void ListPlayers(pellavo::JoinRoomResponse_LeaderBoardInfo& board) const;
 
-    // The regulars, and what is said; see instance_company.cpp.
-    void InviteBots();
+    // The regulars, and what is said; see instance_company.cpp. They come for the first player.
+    void InviteBots(Player& player);
     void BringBot(int userId);
-    // Between games, somebody goes and somebody else comes.
+    // Between games, whose time is up goes, and somebody else comes.
     void ChangeCompany();
     void ChangeCompanyLater();
     // With cards for the game that begins.

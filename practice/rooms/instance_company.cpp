@@ -6,6 +6,7 @@
 #include "practice/rooms/instance.h"
 #include "practice/rooms/rooms.h"
 #include "practice/server.h"
+#include "practice/whereabouts.h"
 #include "protocol/cmdDataChatMsg.pb.h"
 #include "protocol/cmdDataNewPlayerJoin.pb.h"
 #include "protocol/cmdDataPlayerLeft.pb.h"
@@ -23,11 +24,12 @@ constexpr std::ptrdiff_t LongestLine = 500;
 
 }  // namespace
 
-void Instance::InviteBots() {
-    const int regulars = TheCompany().people_size();
-    const int bots = std::min(_rules.isTutorial ? BotsInTutorial : _rooms.bots, regulars);
-    // Each room has others.
-    for (int i = 0; i < bots; ++i) BringBot(RegularId((_rules.id * 3 + i) % regulars));
+void Instance::InviteBots(Player& player) {
+    _bots.clear();
+    if (!_rules.isTutorial)
+        for (const int userId : _server.Part<Whereabouts>().Gather(_rules.id, _rooms.bots, player)) BringBot(userId);
+    // Those who rehearse with a newcomer are in the lobby for everybody else.
+    else for (int i = 0; i < std::min(_rooms.bots, BotsInTutorial); ++i) BringBot(RegularId(i));
 }
 
 void Instance::BringBot(int userId) { _bots[userId] = IntroduceRegular(userId); }
@@ -41,23 +43,22 @@ void Instance::ChangeCompanyLater() {
 void Instance::ChangeCompany() {
     if (_people.empty()) return;
     ChangeCompanyLater();
-    const int regulars = TheCompany().people_size();
     // Who plays stays until the game is over.
-    if (_state != State::InterMission || static_cast<int>(_bots.size()) >= regulars) return;
-    const int gone = std::next(_bots.begin(), static_cast<std::ptrdiff_t>(_chance() % _bots.size()))->first;
-    int next = static_cast<int>(_chance() % static_cast<std::size_t>(regulars));
-    while (_bots.contains(RegularId(next))) next = (next + 1) % regulars;
+    if (_state != State::InterMission) return;
+    const auto change = _server.Part<Whereabouts>().Relieve(_rules.id);
+    if (!change) return;
+    const auto [gone, next] = *change;
     _bots.erase(gone);
     pellavo::PlayerLeft left;
     left.set_user_id(gone);
     Tell(left);
-    BringBot(RegularId(next));
-    Tell(_bots[RegularId(next)]);
-    Comment(SmallTalk::Occasion::Entrance, RegularId(next));
+    BringBot(next);
+    Tell(_bots[next]);
+    Comment(SmallTalk::Occasion::Entrance, next);
 }
 
 void Instance::BringBots() {
-    std::erase_if(_hands, [&](const Hand& hand) { return _bots.contains(hand.userId); });
+    std::erase_if(_hands, [](const Hand& hand) { return FindRegular(hand.userId) != nullptr; });
     for (const auto& [userId, bot] : _bots) {
         Hand& hand = _hands.emplace_back(Hand{.userId = userId, .gameId = _game});
         for (int i = 0; i < BotCards; ++i) hand.cards.push_back({.card = DealCard(_rules.id, _chance)});

@@ -7,6 +7,7 @@
 #include "practice/rooms/rehearsal.h"
 #include "practice/server.h"
 #include "practice/wallet.h"
+#include "practice/whereabouts.h"
 #include "protocol/bundles/items.h"
 #include "protocol/cmdDataBingo.pb.h"
 #include "protocol/cmdDataDaub.pb.h"
@@ -37,6 +38,7 @@ void Rooms::Join(Player& player, int roomId, pellavo::JoinRoomResponse& answer) 
     player.LeaveRoom();
     instance.Join(player, answer);
     _seats[player.Id()] = instance.shared_from_this();
+    _server.Part<Whereabouts>().Moved(player.Id());
 }
 
 Instance& Rooms::OpenTable(Player& player, int roomId) {
@@ -50,9 +52,19 @@ Instance& Rooms::OpenTable(Player& player, int roomId) {
 }
 
 Instance& Rooms::Of(const Player& player) {
-    const auto seat = player.IsInRoom() ? _seats[player.Id()].lock() : nullptr;
+    Instance* const seat = FindSeat(player);
     if (!seat) throw Refusal{};
     return *seat;
+}
+
+Instance* Rooms::FindSeat(const Player& player) const {
+    const auto seat = _seats.find(player.Id());
+    return player.IsInRoom() && seat != _seats.end() ? seat->second.lock().get() : nullptr;
+}
+
+Instance* Rooms::FindOpen(int roomId) const {
+    const auto open = _instances.find({roomId, 0});
+    return open == _instances.end() ? nullptr : open->second.get();
 }
 
 void GiveUpCards(Player& player) {

@@ -35,6 +35,10 @@ public:
     Instance& OpenTable(Player& player, int roomId);
     // Where the player sits. Refuses when he sits nowhere.
     Instance& Of(const Player& player);
+    // Nothing when he sits nowhere.
+    Instance* FindSeat(const Player& player) const;
+    // Nothing when nobody has been there yet.
+    Instance* FindOpen(int roomId) const;
 
     Rigging rigging;
     // They play along in each room that opens from now on.

@@ -25,7 +25,12 @@ void PassportBuddyProfileTabController::OnViewLoaded() {
     Keep(View()->_block->OnClick.Subscribe([this] { Block(); }));
     Keep(View()->_unblock->WhenPressed([this](ResultCallback onAnswer) { Unblock(std::move(onAnswer)); }));
     Keep(View()->_addFriend->WhenPressed([this, friends](ResultCallback onAnswer) {
-        friends->RequestAddBuddy(Data()->UserId, AndShow(std::move(onAnswer)));
+        friends->RequestAddBuddy({.UserId = Data()->UserId,
+                                  .Name = Data()->Name,
+                                  .FbId = Data()->Picture.Fbuid,
+                                  .PictureId = Data()->Picture.PictureId,
+                                  .ProfileImageName = Data()->Picture.FileName},
+                                 AndShow(std::move(onAnswer)));
     }));
     Keep(View()->_unfriend->WhenPressed([this, friends](ResultCallback onAnswer) {
         friends->RequestToRemoveBuddy(Data()->UserId, AndShow(std::move(onAnswer)));

@@ -46,6 +46,12 @@ void LeaderBoardPlayerView::OnDataInjected() {
     OnRowChanged.Raise();
 }
 
+void LeaderBoardPlayerView::ShowBuddyState(std::optional<BuddyState> state) {
+    _addUserButton->GetObject().SetActive(state == BuddyState::NotBuddy);
+    _pendingBuddyImage->SetActive(state == BuddyState::PendingAddBuddyRequest);
+    _buddyImage->SetActive(state == BuddyState::Buddy);
+}
+
 void LeaderBoardController::OnViewLoaded() {
     const auto room = GetFeature<RoomFeature>();
     View()->Rows()->OnNewRow = [this](LeaderBoardPlayerView& row) {
@@ -58,6 +64,10 @@ void LeaderBoardController::OnViewLoaded() {
     Keep(room->OnGameSubStateChanged.Subscribe(onChange));
     Keep(GetFeature<ShadowTierFeature>()->OnTierChanged.Subscribe(onChange));
     Keep(GetFeature<GarageFeature>()->OnCosmeticsUpdated.Subscribe(onChange));
+    const auto buddies = GetFeature<BuddyFeature>();
+    Keep(buddies->OnRequestToAddBuddyCompleted.Subscribe(onChange));
+    Keep(buddies->OnBuddyAddedEvent.Subscribe(onChange));
+    Keep(buddies->OnBuddyDeletedEvent.Subscribe(onChange));
     Keep(GetMonoService()->OnUpdate.Subscribe([this](double) {
         // A list that nobody sees has no size.
         if (_isStale && View()->GetObject().IsActiveInHierarchy()) ListAnew();
@@ -88,9 +98,34 @@ void LeaderBoardController::ListAnew() {
 }
 
 void LeaderboardPlayerController::OnViewLoaded() {
-    Keep(View()->OnRowChanged.Subscribe([this] { ConfigureCar(); }));
+    Keep(View()->OnRowChanged.Subscribe([this] {
+        ConfigureCar();
+        ShowBuddyState();
+    }));
+    Keep(View()->AddUserButton()->OnClick.Subscribe([this] { RequestAddBuddy(); }));
+    ShowBuddyState();
     Keep(GetFeature<LeaderBoardCarFeature>()->OnUnblocked.Subscribe([this] { ConfigureCar(); }));
     ConfigureCar();
+}
+
+void LeaderboardPlayerController::RequestAddBuddy() {
+    const pellavo::NewPlayerJoin& player = *View()->Data()->Player;
+    GetFeature<BuddyFeature>()->RequestAddBuddy({.UserId = player.setting().user_id(),
+                                                 .Name = player.name(),
+                                                 .FbId = player.fbuid(),
+                                                 .PictureId = player.profilepicture(),
+                                                 .ProfileImageName = player.profile_image_name()});
+    ShowBuddyState();
+}
+
+void LeaderboardPlayerController::ShowBuddyState() {
+    const auto row = View()->Data();
+    if (!row || !row->Player || row->IsPlayerHimself) return View()->ShowBuddyState({});
+    const int userId = row->Player->setting().user_id();
+    const auto buddies = GetFeature<BuddyFeature>();
+    View()->ShowBuddyState(buddies->IsYourBuddy(userId) || userId == BuddyFeature::MascotId ? BuddyState::Buddy
+                           : buddies->IsPendingToAddBuddy(userId) ? BuddyState::PendingAddBuddyRequest
+                                                                  : BuddyState::NotBuddy);
 }
 
 void LeaderboardPlayerController::ConfigureCar() {

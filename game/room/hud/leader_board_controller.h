@@ -24,7 +24,7 @@ private:
     bool _isStale = true;
 };
 
-// A row's car. It stays as long as the row shows a car like it.
+// A row's car, and whether he who drives it is a friend. The car stays as long as the row shows one like it.
 class LeaderboardPlayerController final : public BaseViewController<LeaderBoardPlayerView, const LeaderBoardRow> {
 private:
     void OnViewLoaded() override;
@@ -32,6 +32,8 @@ private:
     void ConfigureCar();
     void ShowCar(const stage::Ref<CarAvatarView>& car);
     void LetGoOfCar();
+    void RequestAddBuddy();
+    void ShowBuddyState();
 
     stage::Ref<CarAvatarView> _car;
     // What it is, or will be. Nobody at the wheel is the player himself.

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <functional>
+#include <optional>
 
 #include "framework/engine.h"
 #include "framework/ui/lists/pooled_list.h"
@@ -9,14 +10,20 @@
 #include "stage/screen/canvas.h"
 #include "stage/screen/image.h"
 #include "stage/screen/text.h"
+#include "stage/widgets/button.h"
 
 namespace Engine {
+
+enum class BuddyState { NotBuddy, PendingAddBuddyRequest, Buddy };
 
 class LeaderBoardPlayerView final : public BaseView<const LeaderBoardRow> {
 public:
     // Another row, or the same one with news.
     stage::Event<> OnRowChanged;
 
+    const stage::Ref<stage::Button>& AddUserButton() const { return _addUserButton; }
+    // Nothing for the player himself, and for a place that nobody has won.
+    void ShowBuddyState(std::optional<BuddyState> state);
     const stage::Ref<stage::RectTransform>& CarAvatarContainer() const { return _carAvatarContainer; }
     bool HasController = false;
 
@@ -25,6 +32,9 @@ private:
     void SetPrize(const stage::Ref<stage::Text>& text, const stage::Ref<stage::Object>& whole, std::int64_t amount);
 
     stage::Ref<stage::Text> _playerName, _placeNumber, _coinsText, _creditsText;
+    // The whole field of his car; a plus lies on its corner.
+    stage::Ref<stage::Button> _addUserButton;
+    stage::Ref<stage::Object> _pendingBuddyImage, _buddyImage;
     stage::Ref<stage::Object> _prizeContent, _coinsPrize, _creditsPrize, _placeIconContainer, _botMarker;
     stage::Ref<ProfilePictureView> _profilePicture;
     stage::Ref<stage::RectTransform> _carAvatarContainer;
@@ -35,7 +45,8 @@ private:
     std::vector<std::shared_ptr<const stage::Sprite>> _placeIcons;
     std::shared_ptr<const stage::Sprite> _defaultPlaceIcon;
 
-    STAGE_DESCRIBE(LeaderBoardPlayerView, (BaseView<const LeaderBoardRow>), _playerName, _placeNumber, _coinsText,
+    STAGE_DESCRIBE(LeaderBoardPlayerView, (BaseView<const LeaderBoardRow>), _addUserButton, _pendingBuddyImage,
+                   _buddyImage, _playerName, _placeNumber, _coinsText,
                    _creditsText, _prizeContent, _coinsPrize, _creditsPrize, _placeIconContainer, _botMarker,
                    _profilePicture, _carAvatarContainer, _background, _usualRow, _ownRow, _placeIcon, _placeIcons,
                    _defaultPlaceIcon)

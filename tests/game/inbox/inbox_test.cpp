@@ -5,6 +5,7 @@
 #include "game/lobby/lobby_room_feature.h"
 #include "game/player/user_state_feature.h"
 #include "practice/company.h"
+#include "practice/levels.h"
 #include "practice/lost_rounds.h"
 #include "practice/mail.h"
 #include "practice/mail.pb.h"
@@ -104,6 +105,8 @@ TEST_F(InboxTest, WhoSpendsHisLastCoinsFindsEnoughForARound) {
 // A reward for thanks comes once in half an hour, whatever becomes of the game meanwhile.
 TEST_F(InboxTest, HeGivesUntilFriendsHaveThankedFiveTimes) {
     (*OnServer().Change<practice::Presents>().mutable_thanks())[1] = 4;
+    // From there on the Messenger is his friend.
+    practice::LiftToLevel(OnServer(), 4);
     game.StartAgain();
     game.WaitFor("World tour");
     Open();

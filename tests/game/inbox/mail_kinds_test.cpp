@@ -83,12 +83,12 @@ TEST(MailKindsTest, TheListIsInOrder) {
     std::string order;
     const stage::Object& list = *stage::Get<stage::Scene>().Find("Letters/Viewport/Content");
     for (std::size_t i = 0; i < list.ChildCount(); ++i) order += list.Child(i)->Name().substr(0, 11) + " ";
-    EXPECT_EQ(order, "MessageGift MessageGift MessageGift MessageOffe MessageColl MessageOffe ");
+    EXPECT_EQ(order, "MessageGift MessageGift MessageGift MessageColl ");
 }
 
 // Who has had three presents today gets no more.
 TEST(MailKindsTest, ThePickerKnowsWhoHasHadHisShare) {
-    Game game;
+    Game game({}, "assets", {.seed = 1, .level = 4});
     game.EnterLobby();
     const auto inbox = Game::GetFeature<InboxFeature>();
     for (int i = 0; i < 3; ++i)

@@ -37,7 +37,7 @@ TEST(SettingsTest, ChoicesAreHeardAtOnceAndLast) {
         return std::tuple(sound.IsMusicOn, sound.IsSoundOn, sound.IsVoiceMale, settings->IsNotificationsEnabled(),
                           settings->IsMongolModeOn(), Game::GetFeature<RoomFeature>()->ChosenRoomTheme());
     };
-    const std::tuple chosen(false, true, false, true, false, std::string("Light"));
+    const std::tuple chosen(false, true, false, false, false, std::string("Light"));
     EXPECT_EQ(choices(), chosen);
     game.StartAgain();
     game.WaitFor("World tour");

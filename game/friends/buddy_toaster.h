@@ -1,0 +1,25 @@
+// A short note about somebody, with his face:
+//
+//     ShowBuddyToaster(*GetService<ToasterService>(), "ToasterBuddyOnline", friend.Name, friend.Picture());
+#pragma once
+
+#include <string>
+
+#include "framework/core/result.h"
+#include "framework/engine.h"
+#include "framework/ui/popups/toaster_service.h"
+#include "game/profile/profile_picture.h"
+
+namespace Engine {
+
+class AddBuddyToasterView final : public BaseToasterView {
+public:
+    stage::Ref<ProfilePictureView> _profilePicture;
+    STAGE_DESCRIBE(AddBuddyToasterView, (BaseToasterView), _profilePicture)
+};
+
+// `onShown` hears that it is seen, or could not be loaded.
+void ShowBuddyToaster(ToasterService& toasters, std::string note, std::string name, PlayerPicture face,
+                      ResultCallback onShown = {});
+
+}  // namespace Engine

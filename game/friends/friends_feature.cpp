@@ -1,0 +1,158 @@
+#include "game/friends/friends_feature.h"
+
+#include "framework/core/ab_testing_service.h"
+#include "framework/core/action_service.h"
+#include "framework/core/socket_service.h"
+#include "framework/logs/debugger.h"
+#include "framework/states/fsm.h"
+#include "framework/states/loading_screen.h"
+#include "framework/ui/popups/popup_service.h"
+#include "framework/ui/popups/system_alerts_service.h"
+#include "game/catalogue/game_content_feature.h"
+#include "game/catalogue/room.h"
+#include "game/friends/buddy_feature.h"
+#include "game/friends/buddy_user.h"
+#include "game/friends/popup/friends_popup.h"
+#include "game/inbox/inbox_feature.h"
+#include "game/lobby/lobby_room_feature.h"
+#include "game/player/user_state_feature.h"
+#include "game/room/hud/room_popups.h"
+#include "game/round/room_feature.h"
+#include "game/sagas/saga_feature.h"
+#include "game/session/state_ids.h"
+#include "game/shell/bingo_actions.h"
+#include "protocol/cmdDataPassportUpdateHidePlaying.pb.h"
+#include "protocol/cmdDataPassportUpdateIsInvisible.pb.h"
+#include "stage/system/format.h"
+
+namespace Engine {
+
+STAGE_REGISTER(FriendsFeatureConfig);
+
+void FriendsFeature::Initialize() {
+    _config = GetConfig<FriendsFeatureConfig>();
+    if (!_config) _config = std::make_shared<const FriendsFeatureConfig>();
+    GetService<IActionService>()->BindAction(BingoActions::ShowFriendsList,
+                                             [this](const ResultCallback& done) { ShowFriendsPopup(done); });
+}
+
+void FriendsFeature::ShowFriendsPopup(ResultCallback onComplete) {
+    constexpr int BuddiesTab = 2;
+    if (!GetService<ABTestingService>()->FlagEnabled("new_friends"))
+        return GetFeature<InboxFeature>()->ShowInboxPopup(BuddiesTab, std::move(onComplete));
+    GetPopupService()->Show(Create<FriendsPopupController>(), PopupDisplayMode::Regular, std::move(onComplete),
+                            PopupOptions{.AllowedStates = {StateId::Lobby, StateId::Room, StateId::Saga}});
+}
+
+FriendStatus FriendsFeature::GetFriendStatus(const BuddyUser& buddy) const {
+    if (buddy.IsMessageRequest()) return {"Sent Friend request", _config->FriendDescription};
+    if (buddy.IsInTheRoom()) {
+        const auto room = GetFeature<RoomFeature>()->Data();
+        const bool isTogether = GetService<ClientFSM>()->CurrentState()->Is(StateId::Room) && room &&
+                                room->RoomId == buddy.BuddyRoom.RoomId;
+        const std::string name = GetRoomName(buddy.BuddyRoom.RoomId);
+        return {(isTogether ? "Playing together in " : "Playing in ") + (name.empty() ? "the room now" : name),
+                _config->FriendInRoom};
+    }
+    if (buddy.IsOnline) return {"ONLINE", _config->FriendOnline};
+    if (buddy.UserId == BuddyFeature::MascotId)
+        return {"Always here. It is in the contract.", _config->FriendDescription};
+    return {buddy.LastLoginAt ? GetFeature<BuddyFeature>()->GetLastLoginString(buddy.LastLoginAt) : std::string(),
+            _config->FriendDescription};
+}
+
+std::string FriendsFeature::GetRoomName(int roomId) const {
+    const auto* const room = GetFeature<GameContentFeature>()->GetGameContentModel().Rooms.Find(roomId);
+    return room ? room->Name : std::string();
+}
+
+void FriendsFeature::JoinRoomInstance(int roomId, const std::string& instanceId) {
+    _destination = {roomId, instanceId};
+    const auto state = GetService<ClientFSM>()->CurrentState();
+    if (state->Is(StateId::Lobby)) {
+        _loadingScreen = GetService<LoadingScreenService>()->CreateLoadingScreen();
+        _loadingScreen->ShowBlockerBg = false;
+        _loadingScreen->ShowLoadingScreen();
+        return JoinRoom();
+    }
+    if (!state->Is(StateId::Room) || GetFeature<RoomFeature>()->CurrentRoomSubState() == RoomSubState::PurchaseCards)
+        return GoThroughLobby();
+    const auto question = Create<LeaveRoomConfirmationPopupController>();
+    question->SetConfirmCallback(WhileAlive([this] { GoThroughLobby(); }));
+    GetPopupService()->Show(question, PopupDisplayMode::OnTopShowPrevious, {},
+                            PopupOptions{.AllowedStates = {StateId::Room}});
+}
+
+void FriendsFeature::GoThroughLobby() {
+    _loadingScreen = GetService<LoadingScreenService>()->CreateLoadingScreen();
+    _loadingScreen->ShowBlockerBg = false;
+    _loadingScreen->ShowLoadingScreen();
+    const auto fsm = GetService<ClientFSM>();
+    _untilLobby = fsm->OnStateChange.Subscribe([this](const FSMState& state) { OnStateReached(state); });
+    if (!fsm->CurrentState()->Is(StateId::Room)) return fsm->PerformTransition(StateTransitionId::ToLobby);
+    GetFeature<RoomFeature>()->LeaveRoom(WhileAlive([this, fsm](const Result<>& left) {
+        if (left.Success()) return fsm->PerformTransition(StateTransitionId::ToLobby);
+        // A round that is about to begin lets nobody go.
+        _untilLobby.End();
+        std::exchange(_loadingScreen, nullptr)->HideLoadingScreen({}, true);
+        GetService<ISystemAlertsService>()->ShowAlertMessage("Too late", "The balls are in the air. After this round!",
+                                                             "Ok");
+    }));
+}
+
+void FriendsFeature::OnStateReached(const FSMState& state) {
+    _untilLobby.End();
+    if (state.Is(StateId::Lobby) || state.Is(StateId::Saga)) JoinRoom();
+    else EndJourney(Result<>::Failure("the lobby was not reached"));
+}
+
+void FriendsFeature::JoinRoom() {
+    const int roomId = _destination.RoomId;
+    const auto* const room = GetFeature<GameContentFeature>()->GetGameContentModel().Rooms.Find(roomId);
+    if (!room) return EndJourney(Result<>::Failure("there is no such room"));
+    const auto rooms = GetFeature<RoomFeature>();
+    if (room->IsSagaRoom) {
+        GetFeature<SagaFeature>()->ShowSaga(room->CollectionId);
+        EndJourney({});
+    } else if (rooms->IsRoomLocked(roomId) || !GetFeature<LobbyRoomFeature>()->IsRoomPlayable(*room, true)) {
+        // There he sees what it takes to come in.
+        EndJourney({});
+        GetFeature<LobbyRoomFeature>()->SetContinent(room->ContinentId, roomId);
+    } else {
+        rooms->JoinRoom(
+            roomId, WhileAlive([this](const Result<>& joined) { EndJourney(joined); }), _destination.InstanceId);
+    }
+}
+
+void FriendsFeature::EndJourney(const Result<>& joined) {
+    if (const auto loadingScreen = std::exchange(_loadingScreen, nullptr)) loadingScreen->HideLoadingScreen({}, true);
+    if (joined.Failed()) GetService<ISystemAlertsService>()->ShowSmartAlertMessage();
+}
+
+void FriendsFeature::SetInvisible(bool isInvisible, ResultCallback onComplete) {
+    pellavo::PassportUpdateIsInvisibleRequest request;
+    request.set_isinvisible(isInvisible);
+    GetSocketService()->Emit<pellavo::PassportUpdateIsInvisibleResponse>(
+        request, WhileAlive([this, isInvisible, onComplete = std::move(onComplete)](const auto& answer) {
+            if (answer.Success()) GetFeature<UserStateFeature>()->SetInvisible(isInvisible);
+            else
+                Debugger::Log("[Feature][Friends] PrivateChat feature Trying to go invisible failed!",
+                                   stage::Format("is invisible: {0} Error code: {1}", isInvisible, answer.ErrorCode()));
+            if (onComplete) onComplete(answer);
+        }));
+}
+
+void FriendsFeature::HideInRoom(bool hidePlaying, ResultCallback onComplete) {
+    pellavo::PassportUpdateHidePlayingRequest request;
+    request.set_hideplaying(hidePlaying);
+    GetSocketService()->Emit<pellavo::PassportUpdateHidePlayingResponse>(
+        request, WhileAlive([this, hidePlaying, onComplete = std::move(onComplete)](const auto& answer) {
+            if (answer.Success()) GetFeature<UserStateFeature>()->SetHidePlaying(hidePlaying);
+            else
+                Debugger::Log("[Feature][Friends] PrivateChat feature Trying to enable hide room Failed!",
+                                   stage::Format("Hide room: {0}  Error code: {1}", hidePlaying, answer.ErrorCode()));
+            if (onComplete) onComplete(answer);
+        }));
+}
+
+}  // namespace Engine

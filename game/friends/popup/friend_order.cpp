@@ -1,0 +1,32 @@
+#include "game/friends/popup/friend_order.h"
+
+#include <algorithm>
+#include <tuple>
+
+#include "game/friends/buddy_user.h"
+#include "stage/system/text.h"
+
+namespace Engine {
+
+std::vector<BuddyFeature::Buddy> ArrangeFriends(std::vector<BuddyFeature::Buddy> friends, const FriendOrder& order) {
+    constexpr std::int64_t Day = 24 * 60 * 60 * 1000;
+    const std::string wanted = stage::ToLower(order.Search);
+    std::erase_if(friends, [&](const BuddyFeature::Buddy& buddy) {
+        return stage::ToLower(buddy->Name).find(wanted) == std::string::npos;
+    });
+    std::ranges::stable_sort(friends, {}, [&](const BuddyFeature::Buddy& buddy) {
+        const std::string name = stage::ToLower(buddy->Name);
+        if (!wanted.empty()) return std::tuple(0, false, std::int64_t{0}, name, !buddy->IsMessageRequest());
+        const int end = buddy->UserId != BuddyFeature::MascotId ? 0 : order.IsMascotFirst ? -1 : 1;
+        const bool isAsking = buddy->IsMessageRequest();
+        // Of those who are here, whoever plays; of the others, whoever left last.
+        const std::int64_t away = std::max<std::int64_t>(0, order.Now - buddy->LastLoginAt);
+        const std::int64_t presence = isAsking          ? 0
+                                      : buddy->IsOnline ? (buddy->BuddyRoom.State ? 0 : 1)
+                                                        : 2 + std::min(away, Day);
+        return std::tuple(end * 2 - isAsking, !isAsking && buddy->UnreadCount == 0, presence, name, false);
+    });
+    return friends;
+}
+
+}  // namespace Engine

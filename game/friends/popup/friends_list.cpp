@@ -1,0 +1,211 @@
+#include "game/friends/popup/friends_list.h"
+
+#include <chrono>
+
+#include "framework/core/mono_service.h"
+#include "framework/states/fsm.h"
+#include "framework/ui/popups/system_alerts_service.h"
+#include "framework/ui/widgets/extended_button.h"
+#include "game/friends/buddy_feature.h"
+#include "game/friends/friends_feature.h"
+#include "game/friends/popup/friend_order.h"
+#include "game/friends/private_chat_feature.h"
+#include "game/friends/quibb_buddy_feature.h"
+#include "game/inbox/inbox_feature.h"
+#include "game/inbox/mail_message.h"
+#include "game/player/user_state_feature.h"
+#include "game/round/room_feature.h"
+#include "game/session/server_time_service.h"
+#include "game/session/state_ids.h"
+#include "stage/system/text.h"
+
+namespace Engine {
+
+STAGE_REGISTER(FriendBoxView);
+STAGE_REGISTER(BlockedBoxView);
+STAGE_REGISTER(FriendsPool);
+STAGE_REGISTER(BlockedPool);
+REGISTER_SCREEN(FriendsListView, FriendsListController);
+REGISTER_SCREEN(BlockedListView, BlockedListController);
+
+namespace {
+
+std::string NameOf(const std::string& name, const std::string& lastName) {
+    return !name.empty() ? name : !lastName.empty() ? lastName : "Bingo Player";
+}
+
+BuddyUser Asking(const MailMessage& letter) {
+    return {.UserId = letter.senderId,
+            .Name = letter.senderName,
+            .ProfilePicture = letter.profilePicture,
+            .Fbuid = letter.senderFbuid,
+            .Level = letter.senderLevel,
+            .MailMessageId = letter.id};
+}
+
+}  // namespace
+
+void FriendBoxView::OnDataInjected() {
+    const BuddyUser& buddy = *Data();
+    PlayerPicture face = buddy.Picture();
+    // The Messenger has no secrets to show.
+    if (buddy.UserId != BuddyFeature::MascotId) face.UserId = buddy.UserId;
+    _profilePictureView->Show(face);
+    _level->SetText(std::to_string(buddy.Level));
+    if (OnViewDataUpdated) OnViewDataUpdated(*this);
+}
+
+void FriendBoxView::ShowState(const std::string& name, const FriendStatus& status, bool canJoin, bool isChosen,
+                              bool isWaiting) {
+    const bool isAsking = Data()->IsMessageRequest();
+    _name->SetText(name);
+    _description->SetText(status.Status);
+    _description->SetColor(status.StatusColor);
+    _description->GetObject().SetActive(!status.Status.empty());
+    _bgRequest->SetActive(isAsking);
+    _bgChosen->SetActive(isChosen);
+    for (const auto& button : {_add, _remove}) {
+        button->GetObject().SetActive(isAsking);
+        button->SetInteractable(!isWaiting);
+    }
+    _chat->GetObject().SetActive(!isAsking);
+    _joinRoom->GetObject().SetActive(!isAsking && canJoin);
+    const int unread = isAsking || isChosen ? 0 : Data()->UnreadCount;
+    _counterObject->SetActive(unread > 0);
+    _unreadCounter->SetText(std::to_string(unread));
+}
+
+void BlockedBoxView::OnDataInjected() {
+    _profilePictureView->Show(
+        {.PictureId = Data()->ProfilePicture, .Fbuid = Data()->Fbuid, .FileName = Data()->ProfileImageName});
+    _name->SetText(NameOf(Data()->Name, Data()->LastName));
+    _removeButton->SetInteractable(true);
+}
+
+void FriendsListController::OnViewLoaded() {
+    View()->_friends->OnPooledViewCreated = [this](FriendBoxView& box) { Prepare(box); };
+    const auto refresh = [this](auto&&...) { Refresh(); };
+    const auto buddies = GetFeature<BuddyFeature>();
+    const auto chat = GetFeature<PrivateChatFeature>();
+    Keep(View()->_searchBox->OnValueChanged.Subscribe(refresh));
+    Keep(GetFeature<InboxFeature>()->OnMessageCountChanged.Subscribe(refresh));
+    Keep(buddies->OnBuddiesFetched.Subscribe(refresh));
+    Keep(buddies->OnBuddyAddedEvent.Subscribe(refresh));
+    Keep(buddies->OnBuddyDeletedEvent.Subscribe(refresh));
+    Keep(buddies->OnBuddyOnlineChangedEvent.Subscribe(refresh));
+    Keep(buddies->OnBuddyRoomChangedEvent.Subscribe(refresh));
+    Keep(buddies->OnBuddyLevelChangedEvent.Subscribe(refresh));
+    Keep(buddies->OnUserBlocked.Subscribe(refresh));
+    Keep(buddies->OnUserUnblocked.Subscribe(refresh));
+    Keep(chat->OnUnreadCountChange.Subscribe(refresh));
+    Keep(chat->OnCompanionChanged.Subscribe(refresh));
+    Keep(GetMonoService()->OnUpdate.Subscribe([this](double) {
+        if (std::exchange(_isStale, false)) UpdateAll();
+    }));
+}
+
+void FriendsListController::UpdateAll() {
+    const auto player = GetFeature<UserStateFeature>();
+    auto friends = GetFeature<BuddyFeature>()->Friends();
+    std::erase_if(friends, [&](const auto& buddy) { return player->IsUserBlocked(buddy->UserId); });
+    for (const auto& letter : GetFeature<InboxFeature>()->GetMessages("buddy"))
+        friends.push_back(std::make_shared<const BuddyUser>(Asking(*letter)));
+    const auto now = GetService<ServerTimeService>()->GetUtcTime().time_since_epoch();
+    friends = ArrangeFriends(std::move(friends),
+                             {.Search = View()->_searchBox->GetText(),
+                              .Now = std::chrono::duration_cast<std::chrono::milliseconds>(now).count(),
+                              .IsMascotFirst = GetFeature<QuibbBuddyFeature>()->IsTutorialActive()});
+    View()->_empty->SetActive(friends.empty());
+    View()->_friends->Replace({friends.begin(), friends.end()});
+}
+
+void FriendsListController::Prepare(FriendBoxView& box) {
+    box.OnViewDataUpdated = [this](FriendBoxView& changed) { ShowState(changed); };
+    const auto onClick = [&](const stage::Ref<ExtendedButton>& button, void (FriendsListController::*act)(const BuddyUser&)) {
+        Keep(button->OnClick.Subscribe([this, &box, act] { (this->*act)(*box.Data()); }));
+    };
+    onClick(box._joinRoom, &FriendsListController::JoinRoom);
+    onClick(box._add, &FriendsListController::Accept);
+    onClick(box._remove, &FriendsListController::Dismiss);
+    Keep(box._chat->OnClick.Subscribe([this, &box] {
+        const auto chat = GetFeature<PrivateChatFeature>();
+        if (chat->Companion() != box.Data()->UserId) chat->OpenPrivateChat(box.Data()->UserId);
+    }));
+}
+
+void FriendsListController::ShowState(FriendBoxView& box) {
+    const BuddyUser& buddy = *box.Data();
+    const auto friends = GetFeature<FriendsFeature>();
+    const auto room = GetFeature<RoomFeature>()->Data();
+    const int ownRoom = room && GetService<ClientFSM>()->CurrentState()->Is(StateId::Room) ? room->RoomId : 0;
+    std::string name = NameOf(buddy.Name, buddy.LastName);
+    if (friends->IsDebugMode()) name += " [" + std::to_string(buddy.UserId) + "]";
+    box.ShowState(name, friends->GetFriendStatus(buddy), buddy.IsInTheRoom() && buddy.BuddyRoom.RoomId != ownRoom,
+                  GetFeature<PrivateChatFeature>()->Companion() == buddy.UserId && !buddy.IsMessageRequest(),
+                  _waiting.contains(buddy.MailMessageId));
+    if (buddy.UserId == BuddyFeature::MascotId) ShowGuide(box);
+}
+
+void FriendsListController::ShowGuide(FriendBoxView& box) {
+    const auto quibb = GetFeature<QuibbBuddyFeature>();
+    if (box.Data()->IsMessageRequest()) quibb->ShowGuide(QuibbStep::Request, {box._add->GetRect()});
+    else if (box._joinRoom->GetObject().IsActive()) quibb->ShowGuide(QuibbStep::JoinRoom, {box._joinRoom->GetRect()});
+    else quibb->ShowGuide(QuibbStep::Joined, {box._chat->GetRect()});
+}
+
+void FriendsListController::JoinRoom(const BuddyUser& buddy) {
+    if (buddy.UserId == BuddyFeature::MascotId) GetFeature<QuibbBuddyFeature>()->PlayWithQuibb();
+    else GetFeature<FriendsFeature>()->JoinRoomInstance(buddy.BuddyRoom.RoomId, buddy.BuddyRoom.InstanceId);
+}
+
+void FriendsListController::Accept(const BuddyUser& buddy) {
+    const auto inbox = GetFeature<InboxFeature>();
+    if (buddy.UserId != BuddyFeature::MascotId)
+        return inbox->ClaimRequest(buddy.MailMessageId, "accept", WhenAnswered(buddy.MailMessageId));
+    inbox->RemoveMessageFromList(buddy.MailMessageId);
+    GetFeature<QuibbBuddyFeature>()->AddQuibbBot(true);
+}
+
+void FriendsListController::Dismiss(const BuddyUser& buddy) {
+    const auto inbox = GetFeature<InboxFeature>();
+    if (buddy.UserId == BuddyFeature::MascotId) inbox->RemoveMessageFromList(buddy.MailMessageId);
+    else inbox->Dismiss({buddy.MailMessageId}, WhenAnswered(buddy.MailMessageId));
+}
+
+ResultCallback FriendsListController::WhenAnswered(const std::string& messageId) {
+    _waiting.insert(messageId);
+    Refresh();
+    return WhileAlive([this, messageId](const Result<>& answer) {
+        _waiting.erase(messageId);
+        Refresh();
+        if (answer.Failed()) GetService<ISystemAlertsService>()->ShowSmartAlertMessage();
+    });
+}
+
+void BlockedListController::OnViewLoaded() {
+    View()->_blocked->OnPooledViewCreated = [this](BlockedBoxView& box) {
+        box.OnViewDataUpdated = [](BlockedBoxView&) {};
+        Keep(box._removeButton->WhenPressed([this, &box](ResultCallback onAnswer) {
+            GetFeature<BuddyFeature>()->RequestToUnblockBuddy(box.Data()->UserId, std::move(onAnswer));
+        }));
+    };
+    const auto update = [this](auto&&...) { UpdateAll(); };
+    Keep(View()->_searchBox->OnValueChanged.Subscribe(update));
+    Keep(GetFeature<BuddyFeature>()->OnUserBlocked.Subscribe(update));
+    Keep(GetFeature<UserStateFeature>()->OnRemoveBlockedUser.Subscribe(update));
+    UpdateAll();
+}
+
+void BlockedListController::UpdateAll() {
+    const std::string wanted = stage::ToLower(View()->_searchBox->GetText());
+    const auto place = [&](const auto& user) { return stage::ToLower(user->Name).find(wanted); };
+    BlockedPool::List found;
+    for (BlockedUser& user : GetFeature<UserStateFeature>()->GetBlockedList())
+        found.push_back(std::make_shared<const BlockedUser>(std::move(user)));
+    std::erase_if(found, [&](const auto& user) { return place(user) == std::string::npos; });
+    std::ranges::stable_sort(found, {}, place);
+    View()->_empty->SetActive(found.empty());
+    View()->_blocked->Replace(std::move(found));
+}
+
+}  // namespace Engine

@@ -1,0 +1,23 @@
+// Friends, whom the player has blocked, and his chats with them.
+#pragma once
+
+#include "framework/engine.h"
+#include "framework/ui/popups/popup_controller.h"
+
+namespace Engine {
+
+class FriendsPopupView;
+enum class QuibbStep;
+
+class FriendsPopupController final : public BasePopupController<FriendsPopupView> {
+public:
+    std::string DefaultAssetName() const override { return "FriendsPopup"; }
+
+private:
+    void OnViewLoaded() override;
+    void ShowOnline();
+    void ShowSwitches();
+    void ShowGuide(QuibbStep step);
+};
+
+}  // namespace Engine

@@ -1,0 +1,186 @@
+#include "game/friends/private_chat_feature.h"
+
+#include <algorithm>
+
+#include "framework/core/ab_testing_service.h"
+#include "framework/core/operations_queue.h"
+#include "framework/core/socket_service.h"
+#include "framework/logs/debugger.h"
+#include "framework/ui/popups/toaster_service.h"
+#include "framework/ui/sound_service.h"
+#include "game/friends/buddy_feature.h"
+#include "game/friends/buddy_toaster.h"
+#include "game/friends/buddy_user.h"
+#include "game/friends/quibb_buddy_feature.h"
+#include "game/lobby/button_counts.h"
+#include "game/player/user_state_feature.h"
+#include "game/shell/bingo_actions.h"
+#include "protocol/cmdDataChatHistoryFetch.pb.h"
+#include "protocol/cmdDataChatMessage.pb.h"
+#include "protocol/cmdDataChatMessageRead.pb.h"
+#include "protocol/cmdDataChatMessageSend.pb.h"
+#include "protocol/cmdDataChatSessionsFetch.pb.h"
+#include "stage/system/numbers.h"
+
+namespace Engine {
+
+STAGE_REGISTER(PrivateChatFeatureConfig);
+
+PrivateMessage PrivateMessage::Of(const pellavo::SharedChatMessage& message) {
+    return {.Id = message.id(),
+            .SessionId = message.sessionid(),
+            .SenderUserId = stage::ReadNumber<int>(message.senderuserid()).value_or(0),
+            .Message = message.message(),
+            .CreatedAt = message.createdat()};
+}
+
+void PrivateChatFeature::Initialize() {
+    _config = GetConfig<PrivateChatFeatureConfig>();
+    Keep(GetSocketService()->Register<pellavo::ChatMessage>([this](const auto& push) {
+        const PrivateMessage message = PrivateMessage::Of(push.Data().message());
+        AddMessage(message, message.SenderUserId == GetFeature<UserStateFeature>()->GetUserId());
+    }));
+    const auto buddies = GetFeature<BuddyFeature>();
+    Keep(buddies->OnBuddiesFetched.Subscribe([this] { FetchSessions(); }));
+    Keep(buddies->OnBuddyDeletedEvent.Subscribe([this](int) { CountUnread(); }));
+}
+
+void PrivateChatFeature::FetchSessions() {
+    const auto ids = GetFeature<BuddyFeature>()->GetSessionIds();
+    if (!GetService<ABTestingService>()->FlagEnabled("new_friends") || ids.empty()) return;
+    pellavo::ChatSessionsFetchRequest request;
+    request.mutable_sessionids()->Add(ids.begin(), ids.end());
+    GetSocketService()->Emit<pellavo::ChatSessionsFetchResponse>(request, WhileAlive([this](const auto& answer) {
+        if (answer.Success()) return ApplySessions(answer.Data());
+        Debugger::Log("[Feature][PrivateChat] ChatSessionsFetchResponse response failed");
+    }));
+}
+
+void PrivateChatFeature::ApplySessions(const pellavo::ChatSessionsFetchResponse& answer) {
+    OperationsQueue histories;
+    for (const auto& session : answer.usersessions()) {
+        _unread[session.sessionid()] = session.unreadcount();
+        if (session.unreadcount() > 0)
+            histories.AndOptional([this, id = session.sessionid()](ResultCallback done) {
+                FetchHistory(id, std::move(done));
+            });
+    }
+    histories
+        .Finally(WhileAlive([this](const Result<>&) {
+            CountUnread();
+            OnSessionsFetched.Raise();
+        }))
+        .Run("Fetch private chats");
+}
+
+void PrivateChatFeature::OpenPrivateChat(int userId) {
+    if (const BuddyUser* const buddy = GetFeature<BuddyFeature>()->TryGetBuddy(userId))
+        return OnTryOpenPrivateChat.Raise(*buddy);
+    Debugger::LogError("[Feature][PrivateChat] Can't find friend!", " Sender id: " + std::to_string(userId));
+}
+
+void PrivateChatFeature::FetchHistory(const std::string& sessionId, ResultCallback onComplete) {
+    pellavo::ChatHistoryFetchRequest request;
+    request.set_sessionid(sessionId);
+    GetSocketService()->Emit<pellavo::ChatHistoryFetchResponse>(
+        request, WhileAlive([this, sessionId, onComplete = std::move(onComplete)](const auto& answer) {
+            if (answer.Success())
+                for (const auto& message : answer.Data().messages()) Cache(PrivateMessage::Of(message));
+            else Debugger::Log("[Feature][PrivateChat] Chat history fetch failed", "Session:" + sessionId);
+            if (onComplete) onComplete(answer);
+        }));
+}
+
+void PrivateChatFeature::SendMessage(const std::string& message, const std::string& sessionId,
+                                     ResultCallback onComplete) {
+    pellavo::ChatMessageSendRequest request;
+    request.set_sessionid(sessionId);
+    request.set_message(message);
+    GetSocketService()->Emit<pellavo::ChatMessageSendResponse>(
+        request, [sessionId, onComplete = std::move(onComplete)](const auto& answer) {
+            if (answer.Failed())
+                Debugger::Log("[Feature][PrivateChat] ChatMessageSendResponse error", "Session:" + sessionId);
+            onComplete(answer);
+        });
+}
+
+void PrivateChatFeature::ReadMessage(const std::string& messageId, const std::string& sessionId,
+                                     ResultCallback onComplete) {
+    pellavo::ChatMessageReadRequest request;
+    request.set_sessionid(sessionId);
+    request.set_messageid(messageId);
+    GetSocketService()->Emit<pellavo::ChatMessageReadResponse>(
+        request, WhileAlive([this, messageId, sessionId, onComplete = std::move(onComplete)](const auto& answer) {
+            if (answer.Success()) SessionReadAll(sessionId);
+            else
+                Debugger::Log("[Feature][PrivateChat] Message read failed! ",
+                                   "Message id: " + messageId + " Session: " + sessionId);
+            if (onComplete) onComplete(answer);
+        }));
+}
+
+void PrivateChatFeature::SessionReadAll(const std::string& sessionId) {
+    const auto unread = _unread.find(sessionId);
+    if (unread == _unread.end() || std::exchange(unread->second, 0) == 0) return;
+    CountUnread();
+}
+
+const PrivateChatFeature::Messages& PrivateChatFeature::GetSessionMessages(const std::string& sessionId) const {
+    static const Messages none;
+    const auto found = _messages.find(sessionId);
+    return found == _messages.end() ? none : found->second;
+}
+
+bool PrivateChatFeature::Cache(const PrivateMessage& message) {
+    if (message.SessionId.empty()) {
+        Debugger::LogError("[Feature][PrivateChat] CacheMessage Failed",
+                           "Message sessionId is empty message ID: " + message.Id);
+        return false;
+    }
+    Messages& messages = _messages[message.SessionId];
+    if (std::ranges::any_of(messages, [&](const auto& other) { return other->Id == message.Id; })) return false;
+    const auto place = std::ranges::upper_bound(messages, message.CreatedAt, {},
+                                                [](const auto& other) { return other->CreatedAt; });
+    messages.insert(place, std::make_shared<const PrivateMessage>(message));
+    return true;
+}
+
+void PrivateChatFeature::AddMessage(const PrivateMessage& message, bool isSilent) {
+    if (!Cache(message)) return;
+    if (!isSilent) {
+        ++_unread[message.SessionId];
+        CountUnread();
+    }
+    OnPrivateMessageReceived.Raise(message);
+    ShowMessageNote(message);
+}
+
+void PrivateChatFeature::CountUnread() {
+    const auto buddies = GetFeature<BuddyFeature>();
+    for (const auto& [sessionId, count] : _unread) buddies->SetBuddieUnreadCount(sessionId, count);
+    GetFeature<ButtonCounts>()->Set(BingoActions::ShowFriendsList, *this, GetNewMessagesUserCount());
+    OnUnreadCountChange.Raise();
+}
+
+int PrivateChatFeature::GetNewMessagesUserCount() const {
+    const auto player = GetFeature<UserStateFeature>();
+    const auto friends = GetFeature<BuddyFeature>()->Friends();
+    return static_cast<int>(std::ranges::count_if(friends, [&](const auto& buddy) {
+        return buddy->UnreadCount > 0 && !GetSessionMessages(buddy->ChatSessionId).empty() &&
+               !player->IsUserBlocked(buddy->UserId);
+    }));
+}
+
+void PrivateChatFeature::ShowMessageNote(const PrivateMessage& message) {
+    const auto buddies = GetFeature<BuddyFeature>();
+    const BuddyUser* const sender = buddies->TryGetBuddy(message.SenderUserId);
+    const bool isQuiet = _quietPeriod && _quietPeriod->IsActive();
+    if (!sender || isQuiet || _companion || !BuddyFeature::BuddyNotifications()) return;
+    const auto quibb = GetFeature<QuibbBuddyFeature>();
+    if (sender->UserId == quibb->GetQuibbId() && quibb->IsQuibbOn() && quibb->IsQuibbJoined()) return;
+    _quietPeriod = GetTimerService()->StartTimer(buddies->Duration(), {}, TimeMode::RealTime);
+    ShowBuddyToaster(*GetService<ToasterService>(), "ToasterBuddyMessage", sender->Name, sender->Picture());
+    GetSoundService()->LoadAndPlaySound("sfx_msg_received_chatClosed");
+}
+
+}  // namespace Engine

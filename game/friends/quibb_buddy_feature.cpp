@@ -1,0 +1,205 @@
+#include "game/friends/quibb_buddy_feature.h"
+
+#include <chrono>
+
+#include "framework/core/ab_testing_service.h"
+#include "framework/states/fsm.h"
+#include "framework/states/loading_screen.h"
+#include "framework/ui/popups/popup_service.h"
+#include "game/friends/buddy_feature.h"
+#include "game/friends/buddy_user.h"
+#include "game/friends/friends_feature.h"
+#include "game/friends/private_chat_feature.h"
+#include "game/guide/tooltip_feature.h"
+#include "game/inbox/inbox_feature.h"
+#include "game/inbox/mail_message.h"
+#include "game/player/user_level_feature.h"
+#include "game/player/user_state_feature.h"
+#include "game/round/room_feature.h"
+#include "game/round_end/room_leader_board_feature.h"
+#include "game/session/server_time_service.h"
+#include "game/session/state_ids.h"
+#include "protocol/cmdDataUserStateGetBefore.pb.h"
+
+namespace Engine {
+
+STAGE_REGISTER(QuibbBuddyConfig);
+
+namespace {
+
+constexpr const char* GuideOf(QuibbStep step) {
+    constexpr const char* Guides[] = {"tooltip_lobby_quibb_request", "tooltip_quibb_request",
+                                      "tooltip_quibb_joined",        "tooltip_quibb_join_room",
+                                      "tooltip_quibb_hide_location", "tooltip_quibb_invisible"};
+    return Guides[static_cast<int>(step)];
+}
+
+std::int64_t ToMilliseconds(stage::UtcTime time) {
+    return std::chrono::duration_cast<std::chrono::milliseconds>(time.time_since_epoch()).count();
+}
+
+}  // namespace
+
+void QuibbBuddyFeature::Initialize() {
+    _config = GetConfig<QuibbBuddyConfig>();
+    if (!_config) _config = std::make_shared<const QuibbBuddyConfig>();
+}
+
+bool QuibbBuddyFeature::IsTutorialAvailable(QuibbStep step) const {
+    return _isOn && GetFeature<UserLevelFeature>()->Userlevel() >= _config->MinLevelForTutorial &&
+           GetFeature<TooltipFeature>()->CheckShowTooltip(GuideOf(step));
+}
+
+void QuibbBuddyFeature::GetInitialData() {
+    const auto flags = GetService<ABTestingService>();
+    _isOn = GetConfig<QuibbBuddyConfig>() && _config->IsEnabled && flags->FlagEnabled("quibbbot") &&
+            flags->FlagEnabled("new_friends");
+    if (!_isOn) return;
+    if (GetFeature<UserLevelFeature>()->Userlevel() < _config->MinLevelForTutorial) return WaitForLevel();
+    if (IsTutorialAvailable(QuibbStep::LobbyRequest)) return AskToBeFriends();
+    if (IsTutorialAvailable(QuibbStep::Request)) {
+        CreateRequest();
+        return ShowFriends();
+    }
+    AddQuibbBot(IsTutorialActive());
+    if (IsTutorialAvailable(QuibbStep::Joined)) return ShowFriends();
+    if (IsTutorialAvailable(QuibbStep::JoinRoom)) {
+        SetInRoom(true);
+        return ShowFriends();
+    }
+    for (const QuibbStep step : {QuibbStep::HideLocation, QuibbStep::Invisible})
+        if (IsTutorialAvailable(step)) return ShowSwitch(step);
+}
+
+void QuibbBuddyFeature::WaitForLevel() {
+    const auto fsm = GetService<ClientFSM>();
+    _waiting = fsm->OnStateChange.Subscribe([this](const FSMState& state) {
+        if (!state.Is(StateId::Lobby) || GetFeature<UserLevelFeature>()->Userlevel() < _config->MinLevelForTutorial)
+            return;
+        _waiting.End();
+        GetInitialData();
+    });
+}
+
+void QuibbBuddyFeature::AskToBeFriends() {
+    if (!IsTutorialAvailable(QuibbStep::LobbyRequest)) return;
+    const auto onceItHasCome = [this](stage::Event<>& event) {
+        _waiting = event.Subscribe([this] {
+            _waiting.End();
+            AskToBeFriends();
+        });
+    };
+    const auto inbox = GetFeature<InboxFeature>();
+    const auto buddies = GetFeature<BuddyFeature>();
+    const auto popups = GetPopupService();
+    if (!inbox->IsInitialMailFetched()) return onceItHasCome(inbox->OnIntroFetched);
+    if (!buddies->IsInitialised()) return onceItHasCome(buddies->OnBuddiesFetched);
+    if (popups->IsActiveAnyPopup() || popups->IsLoadingAnyPopup()) return onceItHasCome(popups->OnNoMorePopupsToShow);
+    CreateRequest(WhileAlive([this](const Result<>&) { OnTutorialStarted.Raise(); }));
+}
+
+void QuibbBuddyFeature::CreateRequest(ResultCallback onShown) {
+    const auto letter = std::make_shared<MailMessage>();
+    letter->id = _config->FirstMessageId;
+    letter->type = "buddy";
+    letter->senderId = _config->QuibbId;
+    letter->senderName = _config->QuibbName;
+    letter->senderLevel = _config->QuibbLevel;
+    letter->profilePicture = "messenger";
+    letter->expiresAt = ToMilliseconds(GetService<ServerTimeService>()->GetUtcTime() + std::chrono::hours{10});
+    GetFeature<InboxFeature>()->AddQuibbBotRequestMessage(letter, std::move(onShown));
+}
+
+void QuibbBuddyFeature::AddQuibbBot(bool isOnline) {
+    if (!_isOn) return;
+    GetFeature<BuddyFeature>()->AddBuddy({.UserId = _config->QuibbId,
+                                          .Name = _config->QuibbName,
+                                          .ProfilePicture = "messenger",
+                                          .IsOnline = isOnline,
+                                          .Level = _config->QuibbLevel,
+                                          .ChatSessionId = _config->SessionId});
+    SayHello();
+}
+
+void QuibbBuddyFeature::SayHello() {
+    const std::string& name = GetFeature<UserStateFeature>()->UserStateBefore().base_info().name();
+    GetFeature<PrivateChatFeature>()->AddMessage(
+        {.Id = _config->FirstMessageId,
+         .SessionId = _config->SessionId,
+         .SenderUserId = _config->QuibbId,
+         .Message = _config->FirstGreeting + name + _config->NiceToMeet,
+         .CreatedAt = ToMilliseconds(GetService<ServerTimeService>()->GetUtcTime())},
+        IsQuibbJoined());
+    // His chat was opened: he gives the player time to read.
+    _waiting = GetFeature<PrivateChatFeature>()->OnTryOpenPrivateChat.Subscribe([this](const BuddyUser& buddy) {
+        if (buddy.UserId != _config->QuibbId) return;
+        _waiting.End();
+        GoToHisRoom();
+    });
+}
+
+void QuibbBuddyFeature::GoToHisRoom() {
+    if (!IsTutorialAvailable(QuibbStep::JoinRoom)) return;
+    _pause = GetService<LoadingScreenService>()->CreateLoadingScreen();
+    _pause->ShowBlockerBg = false;
+    _pause->ShowLoadingImg = false;
+    _pause->ShowLoadingScreen();
+    GetTimerService()->StartTimer(_config->TooltipMessageReadDelay, WhileAlive([this] {
+                                      std::exchange(_pause, nullptr)->HideLoadingScreen({}, true);
+                                      SetInRoom(true);
+                                  }),
+                                  TimeMode::RealTime);
+}
+
+void QuibbBuddyFeature::SetInRoom(bool isInRoom) {
+    GetFeature<BuddyFeature>()->SetBuddyRoom(
+        _config->QuibbId, BuddyRoom(_config->RoomId, isInRoom ? _config->RoomInstanceId : "", isInRoom));
+}
+
+void QuibbBuddyFeature::PlayWithQuibb() {
+    GetFeature<RoomLeaderBoardFeature>()->CreateQuibbRecord();
+    GetFeature<RoomFeature>()->ForceJoinRoom(_config->RoomId);
+    _untilLobby = GetService<ClientFSM>()->OnStateChange.Subscribe([this](const FSMState& state) {
+        if (!state.Is(StateId::Lobby)) return;
+        _untilLobby.End();
+        ShowSwitch(QuibbStep::HideLocation);
+    });
+}
+
+void QuibbBuddyFeature::ShowSwitch(QuibbStep step) {
+    SetInRoom(false);
+    ShowFriends(WhileAlive([this, step](const Result<>& shown) {
+        if (shown.Success()) OnSwitchTutorialStarted.Raise(step);
+    }));
+}
+
+void QuibbBuddyFeature::ShowFriends(ResultCallback onComplete) {
+    GetFeature<FriendsFeature>()->ShowFriendsPopup(std::move(onComplete));
+}
+
+void QuibbBuddyFeature::ShowGuide(QuibbStep step, std::vector<stage::Ref<stage::RectTransform>> targets) {
+    ResultCallback next;
+    if (step == QuibbStep::HideLocation)
+        next = WhileAlive([this](const Result<>&) { OnSwitchTutorialStarted.Raise(QuibbStep::Invisible); });
+    GetFeature<TooltipFeature>()->ShowTooltip({.TooltipId = GuideOf(step),
+                                               .UseArrow = true,
+                                               .Priority = 1,
+                                               .HighlightedElements = std::move(targets),
+                                               .OnComplete = std::move(next),
+                                               .DisplayOnPopup = step != QuibbStep::LobbyRequest,
+                                               .StateRestriction = step >= QuibbStep::HideLocation},
+                                              IsTutorialAvailable(step));
+}
+
+pellavo::NewPlayerJoin QuibbBuddyFeature::GetQuibbLeaderboardRecord() const {
+    pellavo::NewPlayerJoin record;
+    record.set_name(_config->QuibbName);
+    record.set_level(_config->QuibbLevel);
+    record.set_profilepicture("messenger");
+    record.set_sessionid(_config->SessionId);
+    record.mutable_setting()->set_user_id(_config->QuibbId);
+    record.mutable_setting()->mutable_cosmetics()->set_caravatar("tin_runabout");
+    return record;
+}
+
+}  // namespace Engine

@@ -1,0 +1,298 @@
+#include "practice/friends.h"
+
+#include <algorithm>
+#include <chrono>
+
+#include "practice/company.h"
+#include "practice/deeds.h"
+#include "practice/friends.pb.h"
+#include "practice/guests.h"
+#include "practice/handlers.h"
+#include "practice/levels.h"
+#include "practice/mail.h"
+#include "practice/passports.h"
+#include "practice/player.h"
+#include "practice/server.h"
+#include "practice/whereabouts.h"
+#include "protocol/cmdDataBuddyAdd.pb.h"
+#include "protocol/cmdDataBuddyBlock.pb.h"
+#include "protocol/cmdDataBuddyDelete.pb.h"
+#include "protocol/cmdDataBuddyFavorite.pb.h"
+#include "protocol/cmdDataBuddyFetch.pb.h"
+#include "protocol/cmdDataBuddyLevelUp.pb.h"
+#include "protocol/cmdDataBuddyRemove.pb.h"
+#include "protocol/cmdDataBuddyUnblock.pb.h"
+#include "protocol/cmdDataMailboxClaim.pb.h"
+#include "protocol/cmdDataMailboxSend.pb.h"
+#include "protocol/cmdDataNewPlayerJoin.pb.h"
+#include "protocol/cmdDataPassportFetch.pb.h"
+#include "protocol/cmdDataPassportUpdateHidePlaying.pb.h"
+#include "protocol/cmdDataPassportUpdateIsInvisible.pb.h"
+#include "protocol/cmdDataUserStateGetAfter.pb.h"
+#include "protocol/cmdDataUserStateGetBefore.pb.h"
+
+namespace practice {
+
+namespace {
+
+// Seconds until a regular has made up his mind.
+constexpr std::uint32_t SoonestAnswer = 5, LatestAnswer = 20;
+
+std::int64_t Now(const Player& player) { return player.GetServer().UtcNow().time_since_epoch().count(); }
+
+template <class TList>
+bool EraseUser(TList& list, int userId) {
+    const auto place = std::remove_if(list.begin(), list.end(), [&](const auto& row) { return row.userid() == userId; });
+    const bool isFound = place != list.end();
+    list.erase(place, list.end());
+    return isFound;
+}
+
+void TellNewFriend(Player& player, int userId) {
+    const pellavo::NewPlayerJoin other = Introduce(player.GetServer(), userId);
+    pellavo::BuddyAdd push;
+    push.set_buddyuserid(userId);
+    push.set_buddy_name(other.name());
+    push.set_buddy_lastname(other.lastname());
+    push.set_buddy_fbuid(other.fbuid());
+    push.set_buddy_profilepicture(other.profilepicture());
+    push.set_buddy_level(other.level());
+    push.set_buddy_leveltier(TierOf(other.level()));
+    push.set_chatsessionid(ChatSession(player.Id(), userId));
+    player.PushAfterAnswer(push);
+}
+
+// What each asked the other needs no answer any more.
+void AddFriend(Player& player, int userId) {
+    Friendships& friendships = player.Change<Friendships>();
+    EraseUser(*friendships.mutable_asked(), userId);
+    if (const std::string letter = FindMailFrom(player, userId, "buddy"); !letter.empty()) ThrowAway(player, letter);
+    friendships.add_friends()->set_userid(userId);
+    TellNewFriend(player, userId);
+}
+
+void LoseFriend(Player& player, int userId) {
+    if (!EraseUser(*player.Change<Friendships>().mutable_friends(), userId)) return;
+    pellavo::BuddyDelete push;
+    push.set_buddyuserid(userId);
+    player.PushAfterAnswer(push);
+}
+
+void TellFriends(Player& player, const pellavo::BuddyFetchRequest&, pellavo::BuddyFetchResponse& answer) {
+    for (const auto& friendship : player.Recall<Friendships>().friends()) {
+        const int id = friendship.userid();
+        const pellavo::NewPlayerJoin other = Introduce(player.GetServer(), id);
+        auto& buddy = *answer.add_buddies();
+        buddy.set_id(id);
+        buddy.set_name(other.name());
+        buddy.set_lastname(other.lastname());
+        buddy.set_fbuid(other.fbuid());
+        buddy.set_profilepicture(other.profilepicture());
+        buddy.set_level(FindRegular(id) ? LevelOfRegular(player, id) : other.level());
+        buddy.set_leveltier(TierOf(other.level()));
+        buddy.set_is_buddy(true);
+        buddy.set_is_favorite(friendship.isfavorite());
+        buddy.set_chatsessionid(ChatSession(player.Id(), id));
+        if (Player* const account = player.GetServer().FindPlayer(id))
+            buddy.set_lastloginat(account->Recall<Friendships>().lastseenat());
+    }
+    // Then where they are: the answer has no room for that.
+    player.GetServer().Part<Whereabouts>().TellAll(player);
+}
+
+// Regulars have no letter box. They think about it, once they are here.
+void HearAnswers(Player& player) {
+    const auto& places = player.GetServer().Part<Whereabouts>();
+    const Friendships asked = player.Recall<Friendships>();
+    for (const auto& question : asked.asked())
+        if (question.answerat() <= Now(player) && places.Of(question.userid()).isHere)
+            Befriend(player, question.userid());
+}
+
+void AskRegular(Player& player, int userId) {
+    Server& server = player.GetServer();
+    const std::uint32_t seconds = SoonestAnswer + server.Random() % (LatestAnswer - SoonestAnswer);
+    auto& question = *player.Change<Friendships>().add_asked();
+    question.set_userid(userId);
+    question.set_answerat(Now(player) + std::chrono::milliseconds(std::chrono::seconds(seconds)).count());
+    server.After(seconds + 0.1, [&server, id = player.Id()] {
+        if (Player* const asker = server.FindPlayer(id)) HearAnswers(*asker);
+    });
+}
+
+void AskToBeFriends(Player& player, const pellavo::MailboxSendRequest& request, pellavo::MailboxMessage& letter) {
+    const int userId = request.receiverids(0);
+    const auto& asked = player.Recall<Friendships>().asked();
+    if (request.receiverids_size() != 1 || userId == MessengerId || AreFriends(player, userId) ||
+        std::any_of(asked.begin(), asked.end(), [&](const auto& question) { return question.userid() == userId; }))
+        throw Refusal{};
+    Player* const other = player.GetServer().FindPlayer(userId);
+    if (other && !FindMailFrom(*other, player.Id(), "buddy").empty()) throw Refusal{};
+    const bool isMutual = !FindMailFrom(player, userId, "buddy").empty();
+    if (isMutual) Befriend(player, userId);
+    else if (!other) AskRegular(player, userId);
+    letter.set_chatsessionid(ChatSession(player.Id(), userId));
+    if (isMutual || (other && HasBlocked(*other, player.Id()))) letter.Clear();
+}
+
+void Block(Player& player, int userId) {
+    if (userId == player.Id()) throw Refusal{};
+    pellavo::PassportFetchResponse card;
+    TellPassport(player, userId, card);
+    if (HasBlocked(player, userId)) return;
+    auto& entry = *player.Change<pellavo::UserStateGetAfterResponse>().add_blocked_users();
+    entry.set_blocked_user_id(userId);
+    entry.set_name(card.displayname());
+    entry.set_lastname(card.lastname());
+    entry.set_fbuid(card.fbuid());
+    entry.set_profilepicture(card.profilepicture());
+    player.GetServer().Part<Whereabouts>().Moved(player.Id());
+}
+
+void Unblock(Player& player, const pellavo::BuddyUnblockRequest& request, pellavo::BuddyUnblockResponse&) {
+    auto& blocked = *player.Change<pellavo::UserStateGetAfterResponse>().mutable_blocked_users();
+    blocked.erase(std::remove_if(blocked.begin(), blocked.end(),
+                                 [&](const auto& other) { return other.blocked_user_id() == request.userid(); }),
+                  blocked.end());
+    player.GetServer().Part<Whereabouts>().Moved(player.Id());
+}
+
+void AnswerFriendRequest(Player& player, const pellavo::MailboxClaimRequest_Payload& claim,
+                         pellavo::MailboxMessage& letter, pellavo::MailboxClaimResponse_Result& result) {
+    const int userId = letter.senderid();
+    if (claim.action() == "accept") {
+        Befriend(player, userId);
+        result.mutable_buddyinfo()->set_buddyid(userId);
+        result.mutable_buddyinfo()->set_buddyleveltier(TierOf(letter.senderlevel()));
+    } else if (claim.action() == "block") {
+        Block(player, userId);
+    } else {
+        throw Refusal{};
+    }
+}
+
+void Remove(Player& player, const pellavo::BuddyRemoveRequest& request, pellavo::BuddyRemoveResponse&) {
+    if (!AreFriends(player, request.userid())) throw Refusal{};
+    EraseUser(*player.Change<Friendships>().mutable_friends(), request.userid());
+    if (Player* const other = player.GetServer().FindPlayer(request.userid())) LoseFriend(*other, player.Id());
+}
+
+void MarkFavorite(Player& player, const pellavo::BuddyFavoriteRequest& request, pellavo::BuddyFavoriteResponse&) {
+    if (!AreFriends(player, request.userid())) throw Refusal{};
+    for (auto& friendship : *player.Change<Friendships>().mutable_friends())
+        if (friendship.userid() == request.userid()) friendship.set_isfavorite(request.state());
+}
+
+auto& ShowOtherwise(Player& player) {
+    player.GetServer().Part<Whereabouts>().Moved(player.Id());
+    return *player.Change<pellavo::UserStateGetBeforeResponse>().mutable_base_info();
+}
+
+// Some of those beside whom he has played would like to see more of him.
+void AskAfterRound(Player& player, const std::string& deed, std::int64_t) {
+    constexpr int LowestLevel = 5, ManyFriends = 5;
+    const auto today = static_cast<int>(std::chrono::floor<std::chrono::days>(player.GetServer().UtcNow())
+                                            .time_since_epoch()
+                                            .count());
+    const auto& friendships = player.Recall<Friendships>();
+    if (deed != "rounds" || LevelOf(player) < LowestLevel || HasMail(player, "buddy") ||
+        (friendships.friends_size() >= ManyFriends && friendships.lastaskedday() == today))
+        return;
+    Server& server = player.GetServer();
+    const auto& places = server.Part<Whereabouts>();
+    std::vector<int> company = places.RegularsIn(places.Of(player.Id()).roomId);
+    std::erase_if(company, [&](int userId) {
+        const auto& asked = friendships.asked();
+        return AreFriends(player, userId) || HasBlocked(player, userId) ||
+               std::ranges::any_of(asked, [&](const auto& question) { return question.userid() == userId; });
+    });
+    if (company.empty() || !places.Of(player.Id()).roomId) return;
+    player.Change<Friendships>().set_lastaskedday(today);
+    const int asker = company[server.Random() % company.size()];
+    pellavo::MailboxMessage letter;
+    letter.set_type("buddy");
+    letter.set_chatsessionid(ChatSession(player.Id(), asker));
+    Sign(server, asker, letter);
+    SendMail(player, letter);
+}
+
+const DeedListener rounds(AskAfterRound);
+const MailSends sends{{"buddy", AskToBeFriends}};
+const MailClaims claims{{"buddy", AnswerFriendRequest}};
+const Postmen postmen{HearAnswers};
+const Handlers handlers{
+    Command("BuddyFetch", TellFriends),
+    Command("BuddyRemove", Remove),
+    Command("BuddyFavorite", MarkFavorite),
+    Command("BuddyBlock", [](Player& player, const pellavo::BuddyBlockRequest& request,
+                             pellavo::BuddyBlockResponse&) { Block(player, request.userid()); }),
+    Command("BuddyUnblock", Unblock),
+    Command("PassportUpdateIsInvisible",
+            [](Player& player, const pellavo::PassportUpdateIsInvisibleRequest& request,
+               pellavo::PassportUpdateIsInvisibleResponse&) {
+                ShowOtherwise(player).set_isinvisible(request.isinvisible());
+            }),
+    Command("PassportUpdateHidePlaying",
+            [](Player& player, const pellavo::PassportUpdateHidePlayingRequest& request,
+               pellavo::PassportUpdateHidePlayingResponse&) {
+                ShowOtherwise(player).set_hideplaying(request.hideplaying());
+            }),
+};
+
+}  // namespace
+
+std::vector<int> FriendsOf(Player& player) {
+    std::vector<int> ids;
+    for (const auto& friendship : player.Recall<Friendships>().friends()) ids.push_back(friendship.userid());
+    return ids;
+}
+
+bool AreFriends(Player& player, int userId) {
+    const auto& friends = player.Recall<Friendships>().friends();
+    return std::any_of(friends.begin(), friends.end(), [&](const auto& other) { return other.userid() == userId; });
+}
+
+void Befriend(Player& player, int userId) {
+    if (userId == player.Id() || AreFriends(player, userId)) return;
+    AddFriend(player, userId);
+    Whereabouts& places = player.GetServer().Part<Whereabouts>();
+    places.Moved(userId);
+    if (Player* const other = player.GetServer().FindPlayer(userId)) {
+        AddFriend(*other, player.Id());
+        places.Moved(player.Id());
+    }
+}
+
+bool HasBlocked(Player& player, int userId) {
+    const auto& blocked = player.Recall<pellavo::UserStateGetAfterResponse>().blocked_users();
+    return std::any_of(blocked.begin(), blocked.end(),
+                       [&](const auto& other) { return other.blocked_user_id() == userId; });
+}
+
+void TellNews(Player& player) {
+    pellavo::BuddyLevelUp push;
+    push.set_userid(player.Id());
+    push.set_level(LevelOf(player));
+    // The rest is in the next answer to BuddyFetch.
+    for (const int friendId : FriendsOf(player))
+        if (Player* const other = player.GetServer().FindPlayer(friendId)) other->PushAfterAnswer(push);
+    TellInviter(player);
+}
+
+std::string ChatSession(int userId, int otherId) {
+    return std::to_string(std::min(userId, otherId)) + ":" + std::to_string(std::max(userId, otherId));
+}
+
+void TakeOverFriends(Player& from, Player& to) {
+    const std::vector<int> friends = FriendsOf(from);
+    LeaveFriends(from);
+    for (const int friendId : friends) Befriend(to, friendId);
+}
+
+void LeaveFriends(Player& player) {
+    for (const int friendId : FriendsOf(player))
+        if (Player* const other = player.GetServer().FindPlayer(friendId)) LoseFriend(*other, player.Id());
+    player.Change<Friendships>().Clear();
+}
+
+}  // namespace practice

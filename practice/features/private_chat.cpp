@@ -1,0 +1,149 @@
+// What friends write to each other.
+#include <algorithm>
+#include <chrono>
+
+#include "content/gcMain.pb.h"
+#include "practice/catalogue.h"
+#include "practice/company.h"
+#include "practice/friends.h"
+#include "practice/friends.pb.h"
+#include "practice/guests.h"
+#include "practice/handlers.h"
+#include "practice/mail.h"
+#include "practice/player.h"
+#include "practice/server.h"
+#include "practice/whereabouts.h"
+#include "protocol/cmdDataChatHistoryFetch.pb.h"
+#include "protocol/cmdDataChatMessage.pb.h"
+#include "protocol/cmdDataChatMessageRead.pb.h"
+#include "protocol/cmdDataChatMessageSend.pb.h"
+#include "protocol/cmdDataChatSessionsFetch.pb.h"
+
+namespace practice {
+
+namespace {
+
+constexpr int LinesKept = 100;
+constexpr std::ptrdiff_t LongestLine = 500;
+// The Messenger's. He remembers nothing.
+constexpr const char* MessengersSession = "-1";
+constexpr std::uint32_t SoonestReply = 3, LatestReply = 10;
+constexpr std::chrono::milliseconds BetweenInvitations = std::chrono::minutes{10};
+
+std::int64_t Now(const Player& player) { return player.GetServer().UtcNow().time_since_epoch().count(); }
+
+// The friend with whom the player has this session. Refuses when it is none of his.
+int CompanionIn(Player& player, const std::string& session) {
+    for (const int friendId : FriendsOf(player))
+        if (ChatSession(player.Id(), friendId) == session) return friendId;
+    throw Refusal{};
+}
+
+void Deliver(Player& player, const std::string& session, int senderId, const std::string& text) {
+    PrivateChats& chats = player.Change<PrivateChats>();
+    chats.set_lastnumber(chats.lastnumber() + 1);
+    pellavo::ChatMessage push;
+    auto& line = *push.mutable_message();
+    line.set_id(std::to_string(player.Id()) + "-" + std::to_string(chats.lastnumber()));
+    line.set_sessionid(session);
+    line.set_type("text");
+    line.set_message(text);
+    line.set_senderuserid(std::to_string(senderId));
+    line.set_createdat(Now(player));
+    if (session != MessengersSession) {
+        auto& chat = (*chats.mutable_chats())[session];
+        *chat.add_lines() = line;
+        if (chat.lines_size() > LinesKept) chat.mutable_lines()->DeleteSubrange(0, chat.lines_size() - LinesKept);
+        if (senderId != player.Id()) chat.set_unread(chat.unread() + 1);
+    }
+    player.PushAfterAnswer(push);
+}
+
+const std::string& AnyOf(Server& server, const google::protobuf::RepeatedPtrField<std::string>& lines) {
+    return lines[static_cast<int>(server.Random() % static_cast<std::uint32_t>(lines.size()))];
+}
+
+// Whoever is away answers when he is back.
+void ReplyLater(Player& player, const std::string& session, int regularId) {
+    Server& server = player.GetServer();
+    server.After(SoonestReply + server.Random() % (LatestReply - SoonestReply + 1), [&server, id = player.Id(), session,
+                                                                                     regularId] {
+        Player* const asker = server.FindPlayer(id);
+        if (!asker) return;
+        const bool isHere = regularId == MessengerId || server.Part<Whereabouts>().Of(regularId).isHere;
+        if (!isHere) return ReplyLater(*asker, session, regularId);
+        Deliver(*asker, session, regularId, AnyOf(server, TheCompany().replies()));
+    });
+}
+
+void Send(Player& player, const pellavo::ChatMessageSendRequest& request, pellavo::ChatMessageSendResponse&) {
+    const std::string &session = request.sessionid(), &text = request.message();
+    const auto letters = std::ranges::count_if(text, [](char byte) { return (byte & 0xC0) != 0x80; });
+    if (letters == 0 || letters > LongestLine) throw Refusal{};
+    const int companion = session == MessengersSession ? MessengerId : CompanionIn(player, session);
+    Deliver(player, session, player.Id(), text);
+    Player* const other = player.GetServer().FindPlayer(companion);
+    if (companion == MessengerId) GiveToMessenger(player, text);
+    if (!other) ReplyLater(player, session, companion);
+    else if (!HasBlocked(*other, player.Id())) Deliver(*other, session, player.Id(), text);
+}
+
+void TellSessions(Player& player, const pellavo::ChatSessionsFetchRequest& request,
+                  pellavo::ChatSessionsFetchResponse& answer) {
+    const auto& chats = player.Recall<PrivateChats>().chats();
+    for (const std::string& id : request.sessionids()) {
+        auto& session = *answer.add_usersessions();
+        session.set_sessionid(id);
+        if (const auto chat = chats.find(id); chat != chats.end()) session.set_unreadcount(chat->second.unread());
+    }
+}
+
+void TellHistory(Player& player, const pellavo::ChatHistoryFetchRequest& request,
+                 pellavo::ChatHistoryFetchResponse& answer) {
+    const auto& chats = player.Recall<PrivateChats>().chats();
+    if (const auto chat = chats.find(request.sessionid()); chat != chats.end())
+        *answer.mutable_messages() = chat->second.lines();
+}
+
+void MarkRead(Player& player, const pellavo::ChatMessageReadRequest& request, pellavo::ChatMessageReadResponse&) {
+    auto& chats = *player.Change<PrivateChats>().mutable_chats();
+    if (const auto chat = chats.find(request.sessionid()); chat != chats.end()) chat->second.set_unread(0);
+}
+
+std::string RoomName(int roomId) {
+    for (const auto& room : Catalogue().c_continent_room())
+        if (room.id() == roomId) return room.name();
+    return {};
+}
+
+// A friend who sits in a room writes to whoever stands about in the lobby.
+void InviteFromRooms(Player& player) {
+    Server& server = player.GetServer();
+    const auto& places = server.Part<Whereabouts>();
+    const std::int64_t lastInvitedAt = player.Recall<PrivateChats>().lastinvitedat();
+    if (player.IsInRoom() || Now(player) - lastInvitedAt < BetweenInvitations.count()) return;
+    std::vector<int> seated = FriendsOf(player);
+    std::erase_if(seated, [&](int id) {
+        return !FindRegular(id) || places.Of(id).roomId == 0 || HasBlocked(player, id);
+    });
+    if (seated.empty()) return;
+    player.Change<PrivateChats>().set_lastinvitedat(Now(player));
+    // Nobody is called the moment he comes in.
+    if (lastInvitedAt == 0) return;
+    const int writer = seated[server.Random() % seated.size()];
+    std::string line = AnyOf(server, TheCompany().invitations());
+    line.replace(line.find("{room}"), std::string_view("{room}").size(), RoomName(places.Of(writer).roomId));
+    Deliver(player, ChatSession(player.Id(), writer), writer, line);
+}
+
+const Postmen postmen{InviteFromRooms};
+const Handlers handlers{
+    Command("ChatSessionsFetch", TellSessions),
+    Command("ChatHistoryFetch", TellHistory),
+    Command("ChatMessageSend", Send),
+    Command("ChatMessageRead", MarkRead),
+};
+
+}  // namespace
+
+}  // namespace practice

@@ -1,0 +1,194 @@
+#include "practice/whereabouts.h"
+
+#include <algorithm>
+
+#include "content/gcMain.pb.h"
+#include "practice/catalogue.h"
+#include "practice/company.h"
+#include "practice/friends.h"
+#include "practice/friends.pb.h"
+#include "practice/levels.h"
+#include "practice/player.h"
+#include "practice/rooms/rooms.h"
+#include "practice/server.h"
+#include "protocol/cmdDataBuddyInRoom.pb.h"
+#include "protocol/cmdDataBuddyIsOnline.pb.h"
+#include "protocol/cmdDataUserStateGetBefore.pb.h"
+
+namespace practice {
+
+namespace {
+
+constexpr unsigned ShortestStay = 5 * 60, LongestStay = 15 * 60;
+constexpr double SecondsBetweenLooks = 10;
+constexpr int MostAway = 4;
+
+void Describe(const Place& place, pellavo::SharedBuddyRoom& room) {
+    room.set_state(place.roomId != 0);
+    room.set_roomid(place.roomId);
+    // Everybody in a room plays together.
+    if (place.roomId != 0) room.set_instanceid(std::to_string(place.roomId));
+}
+
+}  // namespace
+
+Whereabouts::Whereabouts(Server& server)
+    : _server(server),
+      _chance(static_cast<unsigned>(server.GetOptions().seed.value_or(std::random_device()()))),
+      _stays(static_cast<std::size_t>(TheCompany().people_size())) {
+    for (std::size_t i = 0; i < _stays.size(); ++i) _stays[i].place.isHere = i % 5 != 4;
+}
+
+Place Whereabouts::Of(int userId) const {
+    if (FindRegular(userId)) {
+        const auto person = static_cast<std::size_t>(userId - RegularId(0));
+        // Newcomers stand about in the lobby.
+        return person < _stays.size() ? _stays[person].place : Place{.isHere = true};
+    }
+    const Player* const player = _server.FindPlayer(userId);
+    if (!player || !player->IsConnected()) return {};
+    const Instance* const seat = _server.Part<Rooms>().FindSeat(*player);
+    // Nobody can follow a newcomer to his first rounds.
+    return {.isHere = true, .roomId = seat && !seat->Rules().isTutorial ? seat->Rules().id : 0};
+}
+
+Place Whereabouts::As(Player& viewer, int userId) const {
+    const Place place = Of(userId);
+    Player* const player = _server.FindPlayer(userId);
+    if (!player) return place;
+    const auto& info = player->Recall<pellavo::UserStateGetBeforeResponse>().base_info();
+    if (info.isinvisible() || HasBlocked(*player, viewer.Id())) return {};
+    return info.hideplaying() ? Place{.isHere = place.isHere} : place;
+}
+
+std::vector<int> Whereabouts::RegularsIn(int roomId) const {
+    std::vector<int> ids;
+    for (std::size_t i = 0; i < _stays.size(); ++i)
+        if (_stays[i].place.roomId == roomId) ids.push_back(RegularId(static_cast<int>(i)));
+    return ids;
+}
+
+void Whereabouts::Moved(int userId) {
+    if (Player* const player = _server.FindPlayer(userId)) {
+        if (!player->IsConnected())
+            player->Change<Friendships>().set_lastseenat(_server.UtcNow().time_since_epoch().count());
+        else if (!std::exchange(_isAwake, true)) _server.After(0, [this] { LookAround(); });
+    }
+    _server.After(0, [this, userId] {
+        for (Player* const viewer : _server.Players())
+            if (viewer->IsConnected() && AreFriends(*viewer, userId)) Tell(*viewer, userId);
+    });
+}
+
+void Whereabouts::TellAll(Player& player) {
+    _told.erase(player.Id());
+    _server.After(0, [this, id = player.Id()] {
+        Player* const viewer = _server.FindPlayer(id);
+        if (!viewer || !viewer->IsConnected()) return;
+        for (const int friendId : FriendsOf(*viewer)) Tell(*viewer, friendId);
+    });
+}
+
+void Whereabouts::Tell(Player& viewer, int userId) {
+    const Place place = As(viewer, userId);
+    const Place told = std::exchange(_told[viewer.Id()][userId], place);
+    if (place.isHere != told.isHere) {
+        pellavo::BuddyIsOnline push;
+        push.set_userid(userId);
+        push.set_state(place.isHere);
+        Describe(place, *push.mutable_buddyroom());
+        viewer.Push(push);
+    } else if (place != told) {
+        pellavo::BuddyInRoom push;
+        push.set_userid(userId);
+        Describe(place, *push.mutable_buddyroom());
+        viewer.Push(push);
+    }
+}
+
+std::vector<int> Whereabouts::Gather(int roomId, int wanted, Player& player) {
+    std::vector<int> seated = RegularsIn(roomId);
+    std::ranges::stable_partition(seated, [&](int userId) { return AreFriends(player, userId); });
+    // They make room.
+    for (; static_cast<int>(seated.size()) > wanted; seated.pop_back())
+        GoTo(static_cast<std::size_t>(seated.back() - RegularId(0)), {.isHere = true});
+    while (static_cast<int>(seated.size()) < wanted) {
+        const auto person = CallIn(roomId);
+        if (!person) break;
+        seated.push_back(RegularId(static_cast<int>(*person)));
+    }
+    return seated;
+}
+
+std::optional<std::pair<int, int>> Whereabouts::Relieve(int roomId) {
+    for (std::size_t i = 0; i < _stays.size(); ++i) {
+        if (_stays[i].place.roomId != roomId || _stays[i].until > _server.Now()) continue;
+        const auto next = CallIn(roomId);
+        if (!next) return std::nullopt;
+        Place elsewhere = ChooseNext(i);
+        if (elsewhere.roomId == roomId) elsewhere.roomId = 0;
+        GoTo(i, elsewhere);
+        return std::pair(RegularId(static_cast<int>(i)), RegularId(static_cast<int>(*next)));
+    }
+    return std::nullopt;
+}
+
+// Nothing happens in an empty hall.
+void Whereabouts::LookAround() {
+    const auto players = _server.Players();
+    _isAwake = std::ranges::any_of(players, &Player::IsConnected);
+    if (!_isAwake) return;
+    for (std::size_t i = 0; i < _stays.size(); ++i)
+        if (_stays[i].until <= _server.Now() && !IsHeld(_stays[i].place.roomId)) GoTo(i, ChooseNext(i));
+    _server.After(SecondsBetweenLooks, [this] { LookAround(); });
+}
+
+void Whereabouts::GoTo(std::size_t person, Place place) {
+    Stay& stay = _stays[person];
+    stay.until = _server.Now() + ShortestStay + _chance() % (LongestStay - ShortestStay);
+    if (std::exchange(stay.place, place) != place) Moved(RegularId(static_cast<int>(person)));
+}
+
+Place Whereabouts::ChooseNext(std::size_t person) {
+    const auto away = std::ranges::count_if(_stays, [](const Stay& stay) { return !stay.place.isHere; });
+    if (_stays[person].place.isHere && away < MostAway) return {};
+    return {.isHere = true, .roomId = _chance() % 3 == 0 ? 0 : ChooseRoom()};
+}
+
+int Whereabouts::ChooseRoom() {
+    std::vector<Player*> players = _server.Players();
+    std::erase_if(players, [](const Player* player) { return !player->IsConnected(); });
+    if (players.empty() || _server.Part<Rooms>().bots == 0) return 0;
+    const int level = LevelOf(*players[_chance() % players.size()]);
+    std::vector<int> open;
+    for (const auto& room : Catalogue().c_continent_room())
+        if (room.unlock_level_id() <= level && room.unlock_achievement_id() == 0) open.push_back(room.id());
+    const int roomId = open.empty() ? 0 : open[_chance() % open.size()];
+    const auto rules = FindRoom(roomId);
+    // Where somebody plays, the room has as many as it wants.
+    return rules && !rules->isTutorial && !IsHeld(roomId) ? roomId : 0;
+}
+
+std::optional<std::size_t> Whereabouts::CallIn(int roomId) {
+    std::vector<std::size_t> free;
+    const auto find = [&](auto&& isMeant) {
+        for (std::size_t i = 0; i < _stays.size(); ++i)
+            if (isMeant(_stays[i].place)) free.push_back(i);
+        return !free.empty();
+    };
+    const auto isElsewhere = [&](const Place& place) { return place.isHere && place.roomId != roomId; };
+    if (!find([&](const Place& place) { return isElsewhere(place) && place.roomId == 0; }) &&
+        !find([&](const Place& place) { return isElsewhere(place) && !IsHeld(place.roomId); }) &&
+        !find([](const Place& place) { return !place.isHere; }))
+        return std::nullopt;
+    const std::size_t person = free[_chance() % free.size()];
+    GoTo(person, {.isHere = true, .roomId = roomId});
+    return person;
+}
+
+bool Whereabouts::IsHeld(int roomId) const {
+    const Instance* const room = roomId == 0 ? nullptr : _server.Part<Rooms>().FindOpen(roomId);
+    return room && room->IsInUse();
+}
+
+}  // namespace practice
