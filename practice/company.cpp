@@ -73,7 +73,7 @@ pellavo::NewPlayerJoin IntroducePlayer(Player& player) {
     return join;
 }
 
-pellavo::NewPlayerJoin Introduce(Server& server, int userId) {
+pellavo::NewPlayerJoin IntroduceAnybody(Server& server, int userId) {
     if (FindRegular(userId)) return IntroduceRegular(userId);
     pellavo::NewPlayerJoin introduction;
     if (userId == MessengerId) {

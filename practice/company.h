@@ -23,6 +23,6 @@ pellavo::NewPlayerJoin IntroduceRegular(int userId);
 // The same for somebody who has come himself.
 pellavo::NewPlayerJoin IntroducePlayer(Player& player);
 // Anybody, the Messenger too. Refuses when there is nobody of that number.
-pellavo::NewPlayerJoin Introduce(Server& server, int userId);
+pellavo::NewPlayerJoin IntroduceAnybody(Server& server, int userId);
 
 }  // namespace practice

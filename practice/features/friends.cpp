@@ -49,7 +49,7 @@ bool EraseUser(TList& list, int userId) {
 }
 
 void TellNewFriend(Player& player, int userId) {
-    const pellavo::NewPlayerJoin other = Introduce(player.GetServer(), userId);
+    const pellavo::NewPlayerJoin other = IntroduceAnybody(player.GetServer(), userId);
     pellavo::BuddyAdd push;
     push.set_buddyuserid(userId);
     push.set_buddy_name(other.name());
@@ -81,7 +81,7 @@ void LoseFriend(Player& player, int userId) {
 void TellFriends(Player& player, const pellavo::BuddyFetchRequest&, pellavo::BuddyFetchResponse& answer) {
     for (const auto& friendship : player.Recall<Friendships>().friends()) {
         const int id = friendship.userid();
-        const pellavo::NewPlayerJoin other = Introduce(player.GetServer(), id);
+        const pellavo::NewPlayerJoin other = IntroduceAnybody(player.GetServer(), id);
         auto& buddy = *answer.add_buddies();
         buddy.set_id(id);
         buddy.set_name(other.name());

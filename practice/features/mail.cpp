@@ -238,7 +238,7 @@ std::string SendMail(Player& player, Letter letter) {
 }
 
 void Sign(Server& server, int senderId, Letter& letter) {
-    const pellavo::NewPlayerJoin sender = Introduce(server, senderId);
+    const pellavo::NewPlayerJoin sender = IntroduceAnybody(server, senderId);
     letter.set_senderid(senderId);
     letter.set_sendername(sender.name());
     letter.set_senderfbuid(sender.fbuid());
