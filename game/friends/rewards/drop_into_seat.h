@@ -1,13 +1,15 @@
 #pragma once
 
+#include "framework/ui/sound_service.h"
 #include "game/profile/profile_picture.h"
 #include "stage/motion/tween.h"
 
 namespace Engine {
 
 // Whoever comes falls into his seat, and the cushion gives.
-inline void DropIntoSeat(const stage::Ref<ProfilePictureView>& guest) {
+inline void DropIntoSeat(const stage::Ref<ProfilePictureView>& guest, SoundService& sounds) {
     constexpr float Height = 160, Seconds = 0.3f, Softness = 0.9f;
+    sounds.LoadAndPlaySound("sfx_guest_sits", Seconds);
     stage::Tween::KillAll(guest, stage::TweenEnd::Complete);
     const stage::Vector2 place = guest->GetRect()->AnchoredPosition();
     guest->GetRect()->SetAnchoredPosition({place.x, place.y + Height});

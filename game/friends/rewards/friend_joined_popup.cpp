@@ -27,7 +27,7 @@ void FriendJoinedPopupController::OnViewLoaded() {
     const auto view = View();
     view->_name->SetText(NameUtils::ForLabel(_invitee.nickname(), LongestName));
     view->_profilePicture->Show({.PictureId = _invitee.profilepictureid(), .Fbuid = _invitee.provider().puid()});
-    DropIntoSeat(view->_profilePicture);
+    DropIntoSeat(view->_profilePicture, *GetSoundService());
     const auto invitations = GetFeature<InviteFeature>();
     if (const GameContentPackage* const package = invitations->TryGetSlotPackage(_invitee.slot()))
         GetService<InventoryBingoService>()->Display(package->Items, *view->_rewardPackage);

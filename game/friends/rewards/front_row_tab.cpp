@@ -46,12 +46,14 @@ public:
         if (_isCollecting) return;
         const auto invitations = GetFeature<InviteFeature>();
         const pellavo::SharedInvitee* const invitee = invitations->TryGetSlotUser(View()->_slotId);
-        const bool isNew = invitee && invitee->userid() != _userId;
+        // Whoever sat there before the player looked does not fall again.
+        const bool isNew = _isShown && invitee && invitee->userid() != _userId;
+        _isShown = true;
         _userId = invitee ? invitee->userid() : std::string();
         const bool canCollect = invitee && !invitee->ispackageclaimed();
         ShowSeat(invitee, canCollect);
         ShowReward(!invitee || canCollect);
-        if (isNew) DropIntoSeat(View()->_profilePicture);
+        if (isNew) DropIntoSeat(View()->_profilePicture, *GetSoundService());
     }
 
 private:
@@ -103,6 +105,7 @@ private:
     }
 
     std::string _userId;
+    bool _isShown = false;
     bool _isCollecting = false;
 };
 REGISTER_SCREEN(SlotView, SlotController);
