@@ -7,6 +7,7 @@
 #include "practice/catalogue.h"
 #include "practice/company.h"
 #include "practice/deeds.h"
+#include "practice/friends.h"
 #include "practice/guests.pb.h"
 #include "practice/handlers.h"
 #include "practice/levels.h"
@@ -15,6 +16,7 @@
 #include "practice/presents.h"
 #include "practice/server.h"
 #include "practice/wallet.h"
+#include "protocol/cmdDataBuddyLevelUp.pb.h"
 #include "protocol/cmdDataInviteeAdded.pb.h"
 #include "protocol/cmdDataInviteeUpdateNickname.pb.h"
 #include "protocol/cmdDataInviteeUpdateProfilePicture.pb.h"
@@ -176,6 +178,7 @@ int FreeSeat(Player& inviter) {
 }
 
 void Welcome(Player& inviter, int userId) {
+    Befriend(inviter, userId);
     const int seat = FreeSeat(inviter);
     Guest& guest = *inviter.Change<Guests>().add_guests();
     guest.set_userid(userId);
@@ -239,6 +242,10 @@ void PlayAlong(Player& player, const std::string& deed, std::int64_t times) {
         // Two of three go well.
         guest.set_bingos(guest.rounds() * 2 / 3);
         Report(player, guest);
+        pellavo::BuddyLevelUp friendNews;
+        friendNews.set_userid(guest.userid());
+        friendNews.set_level(GuestLevel(player, guest));
+        player.PushAfterAnswer(friendNews);
     }
 }
 

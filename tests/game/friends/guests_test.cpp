@@ -107,6 +107,46 @@ TEST(GuestsTest, AnInvitationIsSharedOnceAndTheTrueAnswerComes) {
                    "the inviter's new guest");
 }
 
+TEST(GuestsTest, TheMessengerBringsANewcomerADay) {
+    Game game;
+    game.EnterLobby();
+    WaitForRow(game);
+    const auto invite = [&] {
+        Game::GetFeature<InviteFeature>()->SendInvite({});
+        game.Press("Give it to the Messenger");
+    };
+    invite();
+    game.WaitFor("Poppy");
+    game.Press("Claim");
+    game.Pass(3);
+    invite();
+    game.Pass(120);
+    EXPECT_EQ(Game::GetFeature<KinFeature>()->GetKinUsers().size(), 1u);
+    // He plays as often as the player.
+    practice::Count(*game.server.FindPlayer(std::stoi(OwnId())), "rounds", 5);
+    game.WaitUntil([] { return Game::GetFeature<KinFeature>()->GetCompletedCount() == 1; },
+                   "the newcomer's first tier");
+}
+
+TEST(GuestsTest, WhoAsksForPresentsGetsTheNextOneOfThatKind) {
+    Game game;
+    game.Press("Facebook");
+    game.Press("Newcomer");
+    game.WaitFor("World tour");
+    const auto countCoins = [] { return Game::GetFeature<InboxFeature>()->GetMessages("gift", "coin").size(); };
+    const std::size_t before = countCoins();
+    game.Press("Inbox");
+    game.Press("GiftsTab");
+    game.Press("Ask");
+    game.Press("Give it to the Messenger");
+    game.WaitUntil([&] { return countCoins() == before + 1; }, "the coins that he has asked for");
+    // Until its hour has come, there is no other one.
+    game.Press("Ask");
+    game.Press("Give it to the Messenger");
+    game.Pass(20);
+    EXPECT_EQ(countCoins(), before + 1);
+}
+
 TEST(GuestsTest, OnlyNewPlayersCountAndEachSeatPaysOnce) {
     Game game;
     game.EnterLobby();
@@ -238,8 +278,9 @@ TEST_F(GuestsLooksTest, FromAnEmptyRowToAFullOne) {
 }
 
 TEST_F(GuestsLooksTest, TheRowRestsWhenAllSeatsHavePaid) {
-    _game.server.FindPlayer(std::stoi(OwnId()))->Change<practice::Guests>().set_rowrestsuntil(
-        (_game.server.UtcNow() + std::chrono::days(20)).time_since_epoch().count());
+    _game.server.FindPlayer(std::stoi(OwnId()))
+        ->Change<practice::Guests>()
+        .set_rowrestsuntil((_game.server.UtcNow() + std::chrono::days(20)).time_since_epoch().count());
     Game::GetFeature<InviteFeature>()->InitializeInviteBoard();
     _game.Pass(1);
     Open(1);
