@@ -265,8 +265,9 @@ bool Evening::ComeToRest() {
             PlayRound();
             DoSomething(Look);
             lastStir = game.network->Now();
-        } else if (game.network->Now() > std::max({lastStir, start + UntilSentAgain, _trouble.LastAnswer() + UntilSentAgain}) +
-                             LongestFlight) {
+        } else if (game.network->Now() >
+                   std::max({lastStir, start + UntilSentAgain, _trouble.LastAnswer() + UntilSentAgain}) +
+                       LongestFlight) {
             // What came last may have won something.
             return true;
         }

@@ -139,7 +139,7 @@ TEST_F(CatalogueTest, EveryBundleHoldsThingsThatExist) {
         {"powerups", {"1", "2", "3", "4", "5", "6", "7", "8", "9", "10", "11"}},
         {"powerupRanks", {"1", "2", "3"}},
     };
-    const auto boosters = Known("timedBoosters.id");
+    const auto boosters = Known("timedBoosters.id"), discounts = Known("roomDiscounts.hri");
     VisitBundles(_content, [&](const pellavo::Items& items) {
         const auto& artifacts = items.container().artifacts();
         std::vector<const FieldDescriptor*> kinds;
@@ -152,6 +152,8 @@ TEST_F(CatalogueTest, EveryBundleHoldsThingsThatExist) {
         }
         for (const auto& id : ValuesAt(items, "container.timedBoosters.data.id"))
             EXPECT_TRUE(boosters.contains(id)) << id;
+        for (const auto& booster : items.container().timedboosters().data())
+            EXPECT_EQ(booster.id() == "room_discount", discounts.contains(booster.variant())) << booster.variant();
     });
 }
 

@@ -118,6 +118,21 @@ TEST_F(PurseTest, AnAceIsSpentOnceAndOnlyInTheSetThatIsNext) {
     EXPECT_EQ(Held(_player, "collectibles/101101"), before + 1);
 }
 
+// Packages say only for how many minutes.
+TEST_F(PurseTest, ABoosterRunsOnFromTheEndOfTheSame) {
+    const auto begin = _server.UtcNow().time_since_epoch().count();
+    pellavo::Items hour;
+    auto& booster = *hour.mutable_container()->mutable_timedboosters()->add_data();
+    booster.set_id("double_chests");
+    booster.set_amount(60);
+    constexpr std::int64_t Hour = 3'600'000;
+    for (const int hours : {1, 2})
+        EXPECT_EQ(Grant(_player, hour).container().timedboosters().data(0).expiresat(), begin + hours * Hour);
+    _server.Poll(3 * 3600);
+    EXPECT_EQ(Grant(_player, hour).container().timedboosters().data(0).expiresat(), begin + 4 * Hour)
+        << "from now on, when none runs any more";
+}
+
 TEST_F(PurseTest, WhatTwoAccountsHadRunningRunsOnceAndForTheLongerTime) {
     Player& other = _server.SignIn("", 0);
     const auto grant = [](Player& player, std::int64_t end) {

@@ -13,12 +13,13 @@
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/inventory/pending_reward.h"
 #include "game/player/user_state_feature.h"
+#include "game/round/room_feature.h"
 #include "practice/player.h"
 #include "practice/wallet.h"
 #include "practice/wallet.pb.h"
 #include "protocol/cmdDataPlayerStateChange.pb.h"
 #include "protocol/sharedPackagesAndItems.pb.h"
-#include "tests/game/game.h"
+#include "tests/game/room_player.h"
 
 namespace Engine {
 namespace {
@@ -290,6 +291,26 @@ TEST_F(ChestsTest, OtherWaysToAChestEndToo) {
     TapWhile([&] { return _game.Shows("TapText"); });
     ExpectTheServersItems("the free chest");
     EXPECT_GT(*Game::GetFeature<GlobalCollectionFeature>()->TimedClaimCooldown(), 0);
+}
+
+TEST_F(ChestsTest, AMysteryChestWaitsUntilTheRoundIsOver) {
+    _game.Press("Play");
+    RoomPlayer player(_game, 1);
+    player.Buy(1);
+    const auto isPlayed = [] { return Game::GetFeature<RoomFeature>()->CurrentGameSubState() == GameSubState::Round; };
+    _game.WaitUntil(isPlayed, "the round");
+    pellavo::Items won;
+    auto& package = *won.mutable_container()->mutable_unlockedrandompackages()->add_data();
+    package.set_hri("mysteryChest");
+    *package.mutable_items() = practice::MakeItems({{"coins", 500}});
+    Game::GetService<InventoryBingoService>()->Grant(won);
+    for (; isPlayed(); _game.Pass(0.2)) {
+        ASSERT_FALSE(IsPopupOpen());
+        player.PlayOn();
+    }
+    _game.WaitFor("ClaimButton");
+    _game.Press("ClaimButton");
+    _game.WaitUntil([&] { return IsPopupOpen(); }, "the chest");
 }
 
 TEST_F(ChestsTest, FiveKindsAndEightCardsFindRoom) {

@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <cstdlib>
 
+#include "framework/assets/asset_folder_service.h"
 #include "game/player/user_state_feature.h"
 #include "game/round/balls_line_feature.h"
 #include "game/round/board_feature.h"
@@ -115,6 +116,13 @@ TEST_F(PowerUpsTest, EachDoesWhatItSays) {
 
 TEST_F(PowerUpsTest, TheJokerTakesTheChosenSquareAndTheShufflerTurnsACard) {
     EnterRound(2);
+    // An effect that loads at its first use comes too late.
+    std::vector<std::string> loaded;
+    std::dynamic_pointer_cast<AssetFolderService>(Game::GetService<IAssetBundlesService>())->DebugDelivery =
+        [&](const std::string& file) {
+            if (file.starts_with("room/") && !file.ends_with("Cursor")) loaded.push_back(file);
+            return 0;
+        };
     const auto board = Game::GetFeature<BoardFeature>();
     ChargePowerUp(PowerUpType::Joker, _game.server);
     _game.Press("PowerUp");
@@ -139,6 +147,7 @@ TEST_F(PowerUpsTest, TheJokerTakesTheChosenSquareAndTheShufflerTurnsACard) {
     _game.Pass(3);
     EXPECT_GT(std::ranges::count_if(board->FindCard(1)->Shifts(), [](const auto& s) { return s.second != 0; }), 0);
     ExpectTheServersSquares();
+    EXPECT_EQ(loaded, std::vector<std::string>());
 }
 
 // Refused, it is the player's again; late or lost, the round goes on.
