@@ -1,6 +1,7 @@
 // Chests: what is in them is the player's, however he opens them and whatever goes wrong.
 #include <random>
 #include <ranges>
+#include <set>
 
 #include "framework/assets/asset_folder_service.h"
 #include "framework/ui/controller_factory.h"
@@ -11,12 +12,15 @@
 #include "game/chests/scroll_rect_snap.h"
 #include "game/guide/tooltip_feature.h"
 #include "game/inventory/inventory_bingo_service.h"
+#include "game/inventory/item_kinds.h"
 #include "game/inventory/pending_reward.h"
 #include "game/player/user_state_feature.h"
 #include "game/round/room_feature.h"
+#include "practice/handlers.h"
 #include "practice/player.h"
 #include "practice/wallet.h"
 #include "practice/wallet.pb.h"
+#include "protocol/cmdDataChestUnlock.pb.h"
 #include "protocol/cmdDataPlayerStateChange.pb.h"
 #include "protocol/sharedPackagesAndItems.pb.h"
 #include "tests/game/room_player.h"
@@ -291,6 +295,31 @@ TEST_F(ChestsTest, OtherWaysToAChestEndToo) {
     TapWhile([&] { return _game.Shows("TapText"); });
     ExpectTheServersItems("the free chest");
     EXPECT_GT(*Game::GetFeature<GlobalCollectionFeature>()->TimedClaimCooldown(), 0);
+}
+
+TEST_F(ChestsTest, WhateverLiesInAChestIsShown) {
+    // Cards for the album and cars come after the others.
+    constexpr ItemType Later[] = {ItemType::CarAvatar, ItemType::CarAddon, ItemType::UnlockedGlobalCollectible,
+                                  ItemType::Wildcard, ItemType::ActivatedWildcard};
+    for (const char* const chest : {"oak", "copper", "silver", "golden", "velvet"}) {
+        practice::Grant(OnServer(), practice::MakeItems({{std::string("chests/") + chest, 60}}));
+        for (int i = 0; i < 60; ++i) {
+            pellavo::ChestUnlockRequest request;
+            request.set_chest(chest);
+            pellavo::ChestUnlockResponse answer;
+            ASSERT_TRUE(answer.ParseFromString(
+                (*practice::Handlers::FindCommand("ChestUnlock"))(OnServer(), request.SerializeAsString())));
+            const pellavo::Items& loot = answer.receiveditems().container().unlockedchests().data(0).items();
+            std::set<ItemType> kinds;
+            for (const auto& card : RewardCardsOf(loot)) kinds.insert(card.Type);
+            for (int type = 1; type <= static_cast<int>(ItemType::TreasureIslandBonusChestBoostToken); ++type) {
+                const auto kind = static_cast<ItemType>(type);
+                const bool isToShow =
+                    ItemsTypeFinder::ContainsType(loot, kind) && std::ranges::find(Later, kind) == std::end(Later);
+                EXPECT_TRUE(!isToShow || kinds.contains(kind)) << chest << ": " << stage::EnumName(kind);
+            }
+        }
+    }
 }
 
 TEST_F(ChestsTest, AMysteryChestWaitsUntilTheRoundIsOver) {
