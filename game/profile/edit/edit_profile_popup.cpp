@@ -7,6 +7,7 @@
 #include "game/player/user_state_feature.h"
 #include "game/profile/edit/birthday_view.h"
 #include "game/profile/edit/country_flag.h"
+#include "game/profile/edit/name_problem.h"
 #include "game/profile/edit/pick_country.h"
 #include "game/profile/edit/pick_picture.h"
 #include "game/profile/edit/verify_email.h"
@@ -51,21 +52,6 @@ public:
                    _emailVerifyPrice, _birthdayView, _countryIcon, _countryName, _male, _female, _other)
 };
 REGISTER_SCREEN(EditProfileActionPopup, EditProfileActionPopupController);
-
-namespace {
-
-// What the player reads below a name that was refused. Nothing for another error.
-const char* ProblemOfName(int errorCode) {
-    switch (static_cast<ProfileError>(errorCode)) {
-        case ProfileError::InvalidCharacters: return "Letters, digits and spaces only.";
-        case ProfileError::TooShort: return "Three letters at least.";
-        case ProfileError::TooLong: return "Sixteen letters at most.";
-        case ProfileError::ProfaneWords: return "Another name, please.";
-        default: return nullptr;
-    }
-}
-
-}  // namespace
 
 void EditProfileActionPopupController::OnViewLoaded() {
     _verifyEmailController = Container().GetChild<VerifyEmailController>();
