@@ -9,6 +9,7 @@
 #include "game/inbox/cards/message_card.h"
 #include "game/inbox/inbox_feature.h"
 #include "game/inbox/popup/letter_popup.h"
+#include "game/season/highway_pass_feature.h"
 #include "game/session/state_ids.h"
 #include "protocol/sharedMailboxMessage.pb.h"
 
@@ -121,6 +122,11 @@ void ShowBulletin(InboxFeature& inbox, const Letter& letter, int priority, const
     if (onComplete) onComplete(Result<>::Failure("rejected " + target));
 }
 
+template <bool HasRewards>
+void ShowSeasonEnd(InboxFeature& inbox, const Letter& letter, int, const ResultCallback& onComplete) {
+    inbox.GetFeatureResolver()->Require<HighwayPassFeature>()->HandleSeasonEnd(*letter, HasRewards, onComplete);
+}
+
 }  // namespace
 
 const MailKind& KindOf(const std::string& type) {
@@ -150,8 +156,8 @@ const MailKind& KindOf(const std::string& type) {
         {"megaRewardCompleted", {.IsPopup = true}},
         {"punchcardProgress", {.IsPopup = true}},
         {"punchcardCompleted", {.IsPopup = true}},
-        {"highwayPassSeasonEndWithRewards", {.IsPopup = true}},
-        {"highwayPassSeasonEndNoRewards", {.IsPopup = true}},
+        {"highwayPassSeasonEndWithRewards", {.IsPopup = true, .Show = ShowSeasonEnd<true>}},
+        {"highwayPassSeasonEndNoRewards", {.IsPopup = true, .Show = ShowSeasonEnd<false>}},
         {"notification", {.IsPopup = true}},
     };
     // clang-format on

@@ -1,7 +1,9 @@
 #include "game/inventory/claim_button.h"
 
 #include "framework/ui/controller.h"
+#include "game/inventory/items_aggregator.h"
 #include "game/inventory/rows/package_view.h"
+#include "protocol/sharedPackagesAndItems.pb.h"
 #include "stage/screen/canvas.h"
 #include "stage/widgets/layout.h"
 
@@ -20,7 +22,9 @@ stage::Subscription ClaimButton::WhenPressed(ControllerBase& controller, Package
             onAnswer(reward ? Result<>() : Result<>::Failure("nothing was claimed"));
             if (!reward || owner->IsDisposed()) return;
             if (!rows) return reward->Collect(*owner, onClaimed);
-            reward->ShowIn(*rows, [owner, onClaimed, reward](const Result<>&) { reward->Collect(*owner, onClaimed); });
+            // What has come in pieces flies as one.
+            reward->ShowIn(*rows, ItemsAggregator::Aggregate(reward->Items()),
+                           [owner, onClaimed, reward](const Result<>&) { reward->Collect(*owner, onClaimed); });
         });
     });
 }

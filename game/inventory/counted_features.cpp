@@ -79,14 +79,12 @@ std::shared_ptr<CurrencyAnimationEffectController> MinigameTokenFeature::MakeEff
 
 void HighwayPassTokenFeature::Deposit(const pellavo::Item& item) {
     BaseItemMapFeature::Deposit(item);
-    HighwayPassSeason* const season = GetFeature<HighwayPassFeature>()->CurrentSeason();
-    if (season && season->PassId == item.id() && item.amount() > 0) season->IsPurchased = true;
+    GetFeature<HighwayPassFeature>()->OnDepositedPass(HWPDLRewardLayer::Golden, item);
 }
 
 void HighwayPassDiamondFeature::Deposit(const pellavo::Item& item) {
     BaseItemMapFeature::Deposit(item);
-    HighwayPassSeason* const season = GetFeature<HighwayPassFeature>()->CurrentSeason();
-    if (season && season->PassId == item.id() && item.amount() > 0) season->IsPremiumPurchased = true;
+    GetFeature<HighwayPassFeature>()->OnDepositedPass(HWPDLRewardLayer::Diamond, item);
 }
 
 void GlobalCollectibleFeature::Deposit(const pellavo::Item& item) {

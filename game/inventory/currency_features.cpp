@@ -43,7 +43,7 @@ void AceFeature::ClaimAceRequest(int collectibleId, ResultCallback onComplete) {
         });
 }
 
-bool HighwayPassPointsFeature::ShowsRows() const { return GetFeature<HighwayPassFeature>()->CurrentSeason(); }
+bool HighwayPassPointsFeature::ShowsRows() const { return GetFeature<HighwayPassFeature>()->CurrentSeason() != nullptr; }
 
 void HighwayPassPointsFeature::Deposit(const pellavo::ItemCurrency& item) {
     const auto pass = GetFeature<HighwayPassFeature>();

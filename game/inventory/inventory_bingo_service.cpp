@@ -51,13 +51,19 @@ void InventoryBingoService::Deposit(const pellavo::Items& items) {
 void InventoryBingoService::SetBalance(ItemType type, std::int64_t amount) {
     const auto held = std::dynamic_pointer_cast<BaseItemCurrencyFeature>(GetItemFeature(type));
     if (!held) return Debugger::LogError("[Service][Inventory] There is no balance of " + stage::EnumName(type));
-    std::int64_t missing = stage::WrappingSubtract(amount, held->GetAmount());
-    for (const PendingReward* const reward : _openRewards)
-        missing = stage::WrappingSubtract(missing, AmountIn(reward->Items(), type));
+    const std::int64_t missing =
+        stage::WrappingSubtract(stage::WrappingSubtract(amount, held->GetAmount()), AmountOnItsWay(type));
     if (missing == 0) return;
     pellavo::Items change;
     AddEntry(change, type, missing);
     Deposit(change);
+}
+
+std::int64_t InventoryBingoService::AmountOnItsWay(ItemType type) const {
+    std::int64_t sum = 0;
+    for (const PendingReward* const reward : _openRewards)
+        sum = stage::WrappingAdd(sum, AmountIn(reward->Items(), type));
+    return sum;
 }
 
 bool InventoryBingoService::CanWithdraw(const pellavo::Items& items) const {

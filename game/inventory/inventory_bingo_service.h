@@ -39,6 +39,8 @@ public:
     void Deposit(const pellavo::Items& items);
     // A whole balance that the server names. Rewards that are still open are part of it already.
     void SetBalance(ItemType type, std::int64_t amount);
+    // In rewards that are still open: the server has counted it already.
+    std::int64_t AmountOnItsWay(ItemType type) const;
     // Whether a price can be paid. Its amounts may be written with either sign.
     bool CanWithdraw(const pellavo::Items& items) const;
 

@@ -32,6 +32,7 @@
 #include "game/profile/support/rate_us_feature.h"
 #include "game/race/card_minigame_feature.h"
 #include "game/round/room_feature.h"
+#include "game/season/highway_pass_feature.h"
 #include "game/session/deep_link_feature.h"
 #include "game/session/login_feature.h"
 #include "game/session/push_notifications.h"
@@ -143,6 +144,7 @@ const Steps FetchFeatures{
 
 const Steps OpenLobby{
     And("ShowRewardCalendar", &RewardCalendarFeature::ShowRewardCalendarPopup),
+    And("FetchActiveSeason", Unawaited(&HighwayPassFeature::FetchActiveSeason)),
 };
 
 const Steps FirstLobby{

@@ -10,6 +10,7 @@
 #include "practice/handlers.h"
 #include "practice/mail.h"
 #include "practice/player.h"
+#include "practice/season.h"
 #include "practice/server.h"
 #include "practice/wallet.h"
 #include "protocol/cmdDataLogin.pb.h"
@@ -85,6 +86,7 @@ void Merge(Server& server, const pellavo::LoginRequest& request, pellavo::LoginR
         TakeOverAchievements(*guest, *owner);
         TakeOverGuests(*guest, *owner);
         TakeOverFriends(*guest, *owner);
+        TakeOverSeasons(*guest, *owner);
         owner->ChangeAccount().add_mergedkeys(guest->GetAccount().serverkey());
         guest->Forget();
     }

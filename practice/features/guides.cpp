@@ -67,6 +67,10 @@ constexpr struct {
     {"garage_mycars", 9},
     {"garage_mycars_browse_more_cars", 9},
     {"garage_mycars_browse_collection", 9},
+    {"highway_lobby_button", 13, true},
+    {"highway_bottom_screen", 13},
+    {"highway_claim_on_first_level", 13},
+    {"highway_unlock_premium_lane_button", 15},
 };
 // The Messenger's own story. He tells it from the beginning or not at all, whatever else there is to hear.
 constexpr int LevelForFriends = 4;

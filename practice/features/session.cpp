@@ -23,7 +23,8 @@ namespace {
 // What everybody plays with. After a round new pieces are seen in their set, not one by one before it.
 constexpr const char* FeatureFlags[] = {"enable_mongol_mode", "delete_account",
                                         "do_not_show_achieved_collectible_popup_in_egs", "kin_feature",
-                                        "treasure_island_feature", "new_friends", "quibbbot"};
+                                        "treasure_island_feature", "new_friends", "quibbbot",
+                                        "highway_pass_feature"};
 
 constexpr int VisibleToEverybody = 3;
 // Free for everybody.

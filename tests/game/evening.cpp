@@ -65,8 +65,13 @@ bool IsClientReady() {
 // A message above everything, such as of a lost connection.
 bool IsAlerted() { return stage::Get<stage::Scene>().Root().Child("UI Blocker of SystemAlertController") != nullptr; }
 
-constexpr practice::UtcTime ShortlyBeforeMidnight =
-    std::chrono::sys_days{std::chrono::January / 1 / 2025} + std::chrono::hours{23} + std::chrono::minutes{50};
+// Some evenings see a day end, and some a season.
+practice::UtcTime StartOf(std::uint64_t seed) {
+    using std::chrono::January;
+    constexpr auto ShortlyBeforeMidnight = std::chrono::hours{23} + std::chrono::minutes{50};
+    if (seed % 5 != 0) return practice::Options().start;
+    return std::chrono::sys_days{seed % 10 == 0 ? January / 12 / 2025 : January / 1 / 2025} + ShortlyBeforeMidnight;
+}
 
 // Ten minutes before the cup, the pier or the race closes its window.
 practice::UtcTime ShortlyBeforeEndOfRace(std::uint64_t seed) {

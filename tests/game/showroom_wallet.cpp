@@ -11,6 +11,7 @@
 #include "game/inventory/item_kinds.h"
 #include "game/inventory/pending_reward.h"
 #include "game/inventory/rows/package_view.h"
+#include "protocol/cmdHighwayPassIntro.pb.h"
 #include "protocol/sharedPackagesAndItems.pb.h"
 #include "stage/assets/plain_template.h"
 #include "stage/assets/template.h"
@@ -64,7 +65,8 @@ STAGE_REGISTER(SpinCounter);
 class WalletController final : public BaseViewController<WalletView> {
     void OnViewLoaded() override {
         Keep(View()->_hallButton->OnClick.Subscribe([this] { Fsm()->PerformTransition(Way::ToHall); }));
-        GetFeature<HighwayPassFeature>()->Install({.PassId = "1"});
+        GetFeature<HighwayPassFeature>()->Install(
+            std::make_shared<HighwayPassSeason>(pellavo::HighwayPassIntroResponse()));
         stage::ForEachEnumerator<ItemType>([this](ItemType type, std::string_view name) {
             if (const auto reward = SomeOf(type)) {
                 AddCounter(type, std::string(name));

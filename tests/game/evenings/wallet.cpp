@@ -16,6 +16,14 @@
 namespace Engine {
 namespace {
 
+// Points and passes of the season drive him along its road: see season.cpp.
+std::map<std::string, std::int64_t> WithoutSeason(std::map<std::string, std::int64_t> held) {
+    std::erase_if(held, [](const auto& item) {
+        return item.first.starts_with("highwayPass") || item.first.starts_with("premiumHighwayPass");
+    });
+    return held;
+}
+
 // "coins", and "powerups/3" for what has an id.
 Amounts Inventory() {
     std::map<std::string, std::int64_t> held;
@@ -33,12 +41,12 @@ Amounts Inventory() {
     const auto& collectibles = Game::GetFeature<CollectibleItemFeature>()->UserCollectibles();
     for (const auto& row : Game::GetFeature<GameContentFeature>()->GameContent().c_collectible())
         held["collectibles/" + std::to_string(row.id())] = collectibles[row.id()];
-    return held;
+    return WithoutSeason(std::move(held));
 }
 
 Amounts Wallet(practice::Player& player) {
     const auto& held = player.Recall<practice::Wallet>().held();
-    return std::map<std::string, std::int64_t>(held.begin(), held.end());
+    return WithoutSeason({held.begin(), held.end()});
 }
 
 auto& Profile(practice::Player& player) { return player.Recall<pellavo::UserStateGetBeforeResponse>().base_info(); }

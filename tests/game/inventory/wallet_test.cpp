@@ -1,6 +1,7 @@
 #include "game/inventory/counted_features.h"
 #include "game/inventory/currency_features.h"
 #include "game/inventory/items_aggregator.h"
+#include "protocol/cmdHighwayPassIntro.pb.h"
 #include "tests/game/inventory/wallet_fixture.h"
 
 namespace Engine {
@@ -58,12 +59,14 @@ TEST_F(WalletTest, SomeKindsFollowTheirOwnRules) {
     const auto passes = _features->Resolve<HighwayPassFeature>();
     _inventory->Deposit(Bundle({{Points, 40}, {Pass, 1, "spring"}}));
     EXPECT_EQ(Held(Points), 0) << "no season runs";
-    passes->Install({.PassId = "summer"});
+    pellavo::HighwayPassIntroResponse summer;
+    summer.mutable_highwaypass()->set_id("summer");
+    passes->Install(std::make_shared<HighwayPassSeason>(summer));
     _inventory->Deposit(Bundle({{Points, 40}, {Pass, 1, "spring"}}));
     EXPECT_EQ(Held(Points), 40);
-    EXPECT_FALSE(passes->CurrentSeason()->IsPurchased);
+    EXPECT_FALSE(passes->CurrentSeason()->IsOpen(HWPDLRewardLayer::Golden));
     _inventory->Deposit(Bundle({{Pass, 1, "summer"}}));
-    EXPECT_TRUE(passes->CurrentSeason()->IsPurchased);
+    EXPECT_TRUE(passes->CurrentSeason()->IsOpen(HWPDLRewardLayer::Golden));
 
     const pellavo::Items tokens = Bundle({{ItemType::GlobalCollectionMegaReward, 5}});
     _inventory->Deposit(tokens);

@@ -1,0 +1,131 @@
+#include "game/season/pass_popup.h"
+
+#include <algorithm>
+
+#include "framework/core/mono_service.h"
+#include "framework/texts/text_formatter.h"
+#include "framework/ui/popups/popup_service.h"
+#include "framework/ui/widgets/timer_text.h"
+#include "game/garage/car_avatar.h"
+#include "game/season/highway_pass_feature.h"
+#include "game/season/pass_road.h"
+#include "game/season/season_popups.h"
+#include "game/session/server_countdown.h"
+#include "protocol/cmdHighwayPassIntro.pb.h"
+#include "stage/core/stage.h"
+#include "stage/system/preferences.h"
+
+namespace Engine {
+
+class HighwayPassPopupView final : public BasePopupView<> {
+public:
+    stage::Ref<stage::Text> _seasonTitleLabel;
+    stage::Ref<TimerText> _timerTextMesh;
+    // The level that he is on, and behind the bar the one that comes next.
+    stage::Ref<stage::Text> _currentLevelLabel, _levelLabel;
+    stage::Ref<stage::Object> _nextLevel;
+    stage::Ref<stage::Image> _levelProgressBar;
+    stage::Ref<stage::Text> _levelProgressLabel;
+    TextFormatter _levelProgressFormat{"{0} of {1}"}, _maxLevelProgressFormat{"The end of the road"};
+    stage::Ref<ExtendedButton> _infoPopupButton;
+    stage::Ref<PassRoad> _road;
+    // As long as no more levels are done, the road opens at its beginning.
+    int _claimedLevelsStaticScroll = 4;
+    int _framesToWaitBeforeScrollPos = 3;
+    STAGE_DESCRIBE(HighwayPassPopupView, (BasePopupView<>), _seasonTitleLabel, _timerTextMesh, _currentLevelLabel,
+                   _levelLabel, _nextLevel, _levelProgressBar, _levelProgressLabel, _levelProgressFormat,
+                   _maxLevelProgressFormat, _infoPopupButton, _road, _claimedLevelsStaticScroll,
+                   _framesToWaitBeforeScrollPos)
+};
+REGISTER_SCREEN(HighwayPassPopupView, HighwayPassPopupController);
+
+namespace {
+
+// A longer way is not shown in full.
+constexpr float LongestDrive = 4;
+
+// What he had when he last looked.
+std::string SeenPointsKey(const HighwayPassSeason& season) {
+    return "HighwayPassPoints_" + season.Id() + "_" + season.Intro().userhighwaypass().userid();
+}
+
+float LastSeen(const HighwayPassSeason& season) {
+    const float distance = season.Distance();
+    const float seen = season.DistanceOf(stage::Get<stage::Preferences>().GetInt(SeenPointsKey(season)));
+    return std::clamp(seen, std::max(distance - LongestDrive, 0.0f), distance);
+}
+
+}  // namespace
+
+void HighwayPassPopupController::OnViewLoaded() {
+    const auto feature = GetFeature<HighwayPassFeature>();
+    const auto season = feature->CurrentSeason();
+    if (!season) return;
+    View()->_seasonTitleLabel->SetText(season->Name());
+    CountDownTo(View()->_timerTextMesh, season->EndsAt());
+    Keep(View()->_infoPopupButton->OnClick.Subscribe([this, season] {
+        const auto popup = Create<HighwayPassInfoPopupController>();
+        popup->SetConfigAssetName(season->Configuration->InfoPopup);
+        GetPopupService()->Show(popup, PopupDisplayMode::OnTopShowPrevious);
+    }));
+    BuildRoad();
+    ShowCar();
+    Keep(feature->OnActiveSeasonUpdated.Subscribe([this] { Refresh(); }));
+    Refresh();
+    View()->_road->StandAt(LastSeen(*season));
+    const float position = season->ScrollPosition(View()->_claimedLevelsStaticScroll);
+    GetMonoService()->WaitForUpdateFrames(View()->_framesToWaitBeforeScrollPos, WhileAlive([this, position] {
+                                              if (View()) View()->_road->ScrollTo(position);
+                                          }));
+    if (ShowsPurchasePopup) feature->ShowPurchasePopup();
+}
+
+void HighwayPassPopupController::BuildRoad() {
+    const auto feature = GetFeature<HighwayPassFeature>();
+    for (const auto& lane : View()->_road->Lanes())
+        if (lane->Button()) Keep(lane->Button()->OnClick.Subscribe([feature] { feature->ShowPurchasePopup(); }));
+    View()->_road->Build(*feature->CurrentSeason(), [this, feature](HWPDLRewardView& prize, int level,
+                                                                    HWPDLRewardLayer lane) {
+        Keep(prize.Claim()->WhenPressed(*this, prize.PackageViewOfPrize(), [feature, level, lane](RewardCallback done) {
+            feature->ClaimReward(level, lane, std::move(done));
+        }));
+    });
+}
+
+void HighwayPassPopupController::ShowCar() {
+    Create<CarAvatarController>()->Init({}, View()->_road->Car(), {.Location = CarAvatarLocation::Small});
+}
+
+void HighwayPassPopupController::Refresh() {
+    const auto feature = GetFeature<HighwayPassFeature>();
+    View()->_road->Show(*feature->CurrentSeason(), feature->TimeLeft() == 0);
+    ShowProgress();
+    if (State() == PopupState::Shown) PopupStateChanged();
+}
+
+void HighwayPassPopupController::ShowProgress() {
+    const HighwayPassSeason& season = *GetFeature<HighwayPassFeature>()->CurrentSeason();
+    const bool hasNext = season.CanIncrementCurrentLevel();
+    const std::int64_t required = season.RequiredPoints();
+    const std::int64_t points = hasNext ? std::min(season.PointsOnLevel(), required) : required;
+    View()->_currentLevelLabel->SetText(std::to_string(season.CurrentLevel()));
+    View()->_levelLabel->SetText(std::to_string(season.CurrentLevel() + hasNext));
+    View()->_nextLevel->SetActive(hasNext);
+    View()->_levelProgressBar->SetFillAmount(static_cast<float>(points) / static_cast<float>(required));
+    View()->_levelProgressLabel->SetText(hasNext ? View()->_levelProgressFormat.GetFormattedString({points, required})
+                                                 : View()->_maxLevelProgressFormat.ToString());
+}
+
+void HighwayPassPopupController::PopupStateChanged() {
+    const auto season = GetFeature<HighwayPassFeature>()->CurrentSeason();
+    if (State() != PopupState::Shown || !season) return;
+    View()->_road->DriveTo(season->Distance());
+    stage::Get<stage::Preferences>().SetInt(SeenPointsKey(*season), static_cast<std::int32_t>(season->TotalPoints()));
+    const auto& lanes = View()->_road->Lanes();
+    const auto golden =
+        std::ranges::find(lanes, HWPDLRewardLayer::Golden, [](const auto& lane) { return lane->Layer(); });
+    GetFeature<HighwayPassFeature>()->OnHighwayPassPopupLoadedOrUpdated(
+        golden == lanes.end() ? nullptr : (*golden)->GetRect(), View()->_road->FirstPrize());
+}
+
+}  // namespace Engine

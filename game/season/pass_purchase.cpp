@@ -1,0 +1,126 @@
+#include "game/season/pass_purchase.h"
+
+#include "framework/ui/popups/popup_service.h"
+#include "framework/ui/sound_service.h"
+#include "framework/ui/widgets/extended_button.h"
+#include "game/catalogue/package.h"
+#include "game/catalogue/shop_pack.h"
+#include "game/inventory/inventory_bingo_service.h"
+#include "game/inventory/pending_reward.h"
+#include "game/offers/stamp_card_feature.h"
+#include "game/season/highway_pass_feature.h"
+#include "game/shop/payments/payments_service.h"
+#include "game/shop/view/purchase_button.h"
+#include "protocol/bundles/items.h"
+#include "protocol/sharedPackagesAndItems.pb.h"
+
+namespace Engine {
+
+// What is for sale
+
+// A pass: what it opens stands in the template, what comes along here.
+class PassOffer final : public BaseEngineBehaviour {
+public:
+    HWPDLRewardLayer Layer() const { return _layer; }
+    PurchaseButtonView& Button() const { return *_purchaseButton; }
+    void Show(const GameContentShopPack* pack) {
+        GetObject().SetActive(pack);
+        if (!pack) return;
+        _purchaseButton->InjectShopPack(*pack);
+        GetService<InventoryBingoService>()->Display(pack->Package->Items, *_presents);
+    }
+
+private:
+    HWPDLRewardLayer _layer = HWPDLRewardLayer::Golden;
+    stage::Ref<PurchaseButtonView> _purchaseButton;
+    stage::Ref<PackageView> _presents;
+    STAGE_DESCRIBE(PassOffer, (BaseEngineBehaviour), _layer, _purchaseButton, _presents)
+};
+STAGE_REGISTER(PassOffer);
+
+class HighwayPassPurchasePopupView final : public BasePopupView<> {
+public:
+    std::vector<stage::Ref<PassOffer>> _offers;
+    STAGE_DESCRIBE(HighwayPassPurchasePopupView, (BasePopupView<>), _offers)
+};
+REGISTER_SCREEN(HighwayPassPurchasePopupView, HighwayPassPurchasePopupController);
+
+void HighwayPassPurchasePopupController::OnViewLoaded() {
+    for (const auto& offer : View()->_offers)
+        Keep(offer->Button().OnPurchaseCompleted.Subscribe(
+            [this, lane = offer->Layer()](const PurchaseResult& result) { OnPurchased(result, lane); }));
+    Keep(GetFeature<HighwayPassFeature>()->OnActiveSeasonUpdated.Subscribe([this] { ShowOffers(); }));
+    ShowOffers();
+}
+
+void HighwayPassPurchasePopupController::ShowOffers() {
+    const auto feature = GetFeature<HighwayPassFeature>();
+    // Whoever is about to pay has the pass of the next season.
+    if (GetService<PaymentsService>()->IsBuying()) return;
+    if (feature->CurrentSeason() && feature->TimeLeft() == 0) return View()->Close();
+    for (const auto& offer : View()->_offers)
+        offer->Show(feature->CurrentSeason() ? feature->CurrentSeason()->ForSale(offer->Layer()) : nullptr);
+}
+
+void HighwayPassPurchasePopupController::OnPurchased(const PurchaseResult& result, HWPDLRewardLayer lane) {
+    if (!result.Success()) return ShowOffers();
+    View()->Close();
+    GetFeature<HighwayPassFeature>()->ShowPurchasedPass(result, lane);
+}
+
+// What was bought
+
+class HwpPurchaseConfirmationPopupView final : public BasePopupView<const PurchasedPass> {
+public:
+    stage::Ref<ExtendedButton> _confirmedButton;
+    STAGE_DESCRIBE(HwpPurchaseConfirmationPopupView, (BasePopupView<const PurchasedPass>), _confirmedButton)
+};
+REGISTER_SCREEN(HwpPurchaseConfirmationPopupView, HwpPurchaseConfirmationPopupController);
+
+void HwpPurchaseConfirmationPopupController::OnViewLoaded() {
+    Keep(View()->_confirmedButton->OnClick.Subscribe([this] { Confirm(); }));
+}
+
+void HwpPurchaseConfirmationPopupController::Confirm() {
+    View()->Close();
+    if (Data()->Configuration->ShowGiftPopup) {
+        const bool isGolden = Data()->Lane == HWPDLRewardLayer::Golden;
+        const auto gifts = GetControllerFactory()->Create<HwpPurchaseGiftPopupController>(SharedData());
+        gifts->SetConfigAssetName(isGolden ? Data()->Configuration->PurchaseGiftPopup
+                                           : Data()->Configuration->PurchaseDiamondGiftPopup);
+        GetPopupService()->Show(gifts, PopupDisplayMode::OnTopShowPrevious, {},
+                                PopupOptions{.CloseOnBlockerClick = false});
+    } else {
+        Data()->Reward->Deposit();
+    }
+    GetFeature<StampCardFeature>()->OpenScheduledStampPopup();
+}
+
+class HwpPurchaseGiftPopupView final : public BasePopupView<const PurchasedPass> {
+public:
+    stage::Ref<ExtendedButton> _claimBtn;
+    stage::Ref<PackageView> _packageView;
+    STAGE_DESCRIBE(HwpPurchaseGiftPopupView, (BasePopupView<const PurchasedPass>), _claimBtn, _packageView)
+};
+REGISTER_SCREEN(HwpPurchaseGiftPopupView, HwpPurchaseGiftPopupController);
+
+void HwpPurchaseGiftPopupController::OnViewLoaded() {
+    Keep(View()->_claimBtn->OnClick.Subscribe([this] {
+        GetSoundService()->LoadAndPlaySound("sfx_claimGoods");
+        View()->_claimBtn->SetInteractable(false);
+        Data()->Reward->Collect(*this, [this] { View()->Close(); });
+    }));
+    if (!Data()) return;
+    // The pass itself has been seen.
+    pellavo::Items presents = Data()->Reward->Items();
+    auto& artifacts = *presents.mutable_container()->mutable_artifacts();
+    artifacts.clear_highwaypasstokens();
+    artifacts.clear_premiumhighwaypasstokens();
+    Data()->Reward->ShowIn(*View()->_packageView, presents);
+}
+
+void HwpPurchaseGiftPopupController::OnBackPressedInternal() {
+    if (State() == PopupState::Shown && View()->_claimBtn->IsInteractable()) View()->_claimBtn->OnClick.Raise();
+}
+
+}  // namespace Engine

@@ -1,0 +1,249 @@
+#include "game/season/pass_road.h"
+
+#include "framework/assets/asset_bundles_service.h"
+#include "framework/ui/sound_service.h"
+#include "game/inventory/inventory_bingo_service.h"
+#include "protocol/bundles/items.h"
+#include "protocol/sharedPackagesAndItems.pb.h"
+
+namespace Engine {
+
+STAGE_REGISTER(HWPDLRewardView);
+STAGE_REGISTER(PassMilestone);
+STAGE_REGISTER(PassLane);
+STAGE_REGISTER(PassRoad);
+
+namespace {
+
+constexpr float SecondsALevel = 0.6f, SecondsBetweenLocks = 0.05f;
+// Between what stands on the road.
+constexpr float Air = 6;
+// Signs with the levels' numbers stand beside the track.
+constexpr float SignWidth = 106;
+
+}  // namespace
+
+// Prizes
+
+void HWPDLRewardView::SetPrize(const pellavo::Items& prize, const std::string& picture) {
+    _items = std::make_shared<const pellavo::Items>(prize);
+    GetObject().SetActive(pellavo::Any(prize));
+    if (!picture.empty()) ShowPicture(picture);
+}
+
+void HWPDLRewardView::ShowPicture(const std::string& picture) {
+    GetService<IAssetBundlesService>()->LoadAsset<stage::RectTransform>(
+        picture, [self = stage::Ref<HWPDLRewardView>(this)](const Result<stage::Ref<stage::RectTransform>>& loaded) {
+            if (!loaded.Success() || !loaded.Data()) return;
+            stage::Object& object = loaded.Data()->GetObject();
+            if (!self) return object.Destroy();
+            // Prizes still fly from there.
+            self->_prizes->SetAlpha(0);
+            object.SetParent(&self->_imageParent->GetObject(), stage::Reparent::KeepLocal);
+            loaded.Data()->SetAnchoredPosition({});
+        });
+}
+
+void HWPDLRewardView::OnRectResized() {
+    constexpr float UsualHeight = 200, Largest = 1.4f;
+    const float scale = std::clamp(GetRect()->Height() / UsualHeight, 1.0f, Largest);
+    _prize->GetRect()->SetLocalScale({scale, scale, 1});
+}
+
+void HWPDLRewardView::SetLook(Look look) {
+    if (std::exchange(_look, look) == look) return;
+    const bool isAvailable = look == Look::Available;
+    for (const auto& part : _available) part->SetActive(isAvailable);
+    _claimed->SetActive(look == Look::Claimed);
+    _locked->SetActive(look == Look::Locked);
+    _claim->SetInteractable(isAvailable);
+    PackageView& shown = isAvailable ? *_waitingPrize : *_prize;
+    _prize->GetObject().SetActive(!isAvailable);
+    _waitingPrize->GetObject().SetActive(isAvailable);
+    if (shown.Pairs().empty()) GetService<InventoryBingoService>()->Display(*_items, shown);
+}
+
+void HWPDLRewardView::AnimateUnlocking(float delay) {
+    constexpr float Spring = 0.25f, Fall = 0.2f;
+    _locked->Show();
+    stage::Tween::Sequence()
+        .Wait(delay)
+        .Append(stage::Tween::Rotate(_lock, -28, Spring).SetEase(stage::Ease::OutBack))
+        .Append(stage::Tween::Scale(_lock, 0, Fall).SetEase(stage::Ease::InBack))
+        .Call([this] {
+            _locked->SetActive(_look == Look::Locked);
+            _lock->SetLocalScale({1, 1, 1});
+            _lock->SetRotation(0);
+        })
+        .SetTarget(this);
+}
+
+// Levels
+
+void PassMilestone::SetLook(Look look) {
+    const Look before = std::exchange(_look, look);
+    if (before == look) return;
+    for (std::size_t i = 0; i < _looks.size(); ++i)
+        _looks[i]->SetActive(static_cast<int>(i) + 1 == static_cast<int>(look));
+    if (before == Look::None || look == Look::Future) return;
+    stage::Tween::PunchScale(*this, {0.3f, 0.3f, 0}, 0.35f, 4, 0.5f).SetTarget(this);
+}
+
+void PassLane::SetState(bool isOpen, bool isForSale) {
+    if (_button) _button->GetObject().SetActive(isForSale);
+    if (_boughtLabel) _boughtLabel->SetActive(isOpen);
+}
+
+// The road
+
+void PassRoad::Build(const HighwayPassSeason& season, const Bind& bind) {
+    std::erase_if(_lanes, [&](const stage::Ref<PassLane>& lane) {
+        const bool isMissing = !season.HasLane(lane->Layer());
+        if (isMissing) lane->GetObject().Hide(), lane->Strip().GetObject().Hide();
+        return isMissing;
+    });
+    stage::Object& content = _scrollRect->Content()->GetObject();
+    for (const int level : season.Levels()) {
+        Stop& stop = _stops.emplace_back(Stop{.Level = level});
+        stage::Object& milestone = _milestonePrefab->GetObject().Clone(&content);
+        milestone.Show();
+        stop.Milestone = milestone.Find<PassMilestone>();
+        stop.Milestone->SetLevel(level);
+        for (const auto& lane : _lanes) {
+            stage::Object& copy = _rewardPrefab->GetObject().Clone(&content);
+            auto& prize = *stop.Prizes.emplace_back(copy.Find<HWPDLRewardView>());
+            prize.SetPrize(season.PrizeAt(level, lane->Layer()), season.PictureAt(level, lane->Layer()));
+            bind(prize, level, lane->Layer());
+        }
+    }
+    _car->GetObject().SetAsLastSibling();
+    Arrange();
+}
+
+void PassRoad::Show(const HighwayPassSeason& season, bool isOver) {
+    using Look = HWPDLRewardView::Look;
+    std::vector<bool> open;
+    for (const auto& lane : _lanes) {
+        open.push_back(season.IsOpen(lane->Layer()));
+        lane->SetState(open.back(), !isOver && season.ForSale(lane->Layer()));
+    }
+    int unlocked = 0;
+    for (Stop& stop : _stops) {
+        bool isUnlocked = false;
+        for (std::size_t i = 0; i < _lanes.size(); ++i) {
+            const HWPDLRewardLayer lane = _lanes[i]->Layer();
+            HWPDLRewardView& prize = *stop.Prizes[i];
+            prize.SetLook(isOver || season.IsClaimed(stop.Level, lane) ? Look::Claimed
+                          : !open[i]                                   ? Look::Locked
+                          : season.CanClaim(stop.Level, lane)          ? Look::Available
+                                                                       : Look::Future);
+            const bool wasLocked = !_openLanes.empty() && !_openLanes[i];
+            if (!wasLocked || !open[i]) continue;
+            prize.AnimateUnlocking(static_cast<float>(unlocked) * SecondsBetweenLocks);
+            isUnlocked = true;
+        }
+        unlocked += isUnlocked;
+        stop.Look = isOver || !season.HasAvailableRewards(stop.Level) ? PassMilestone::Look::Claimed
+                                                                      : PassMilestone::Look::Available;
+    }
+    _openLanes = std::move(open);
+    ShowMilestones();
+}
+
+void PassRoad::ShowMilestones() {
+    using Look = PassMilestone::Look;
+    for (std::size_t i = 0; i < _stops.size(); ++i) {
+        const float ahead = static_cast<float>(i) - _distance;
+        _stops[i].Milestone->SetLook(ahead <= 0 ? _stops[i].Look : ahead <= 1 ? Look::Next : Look::Future);
+    }
+}
+
+void PassRoad::StandAt(float distance) {
+    _distance = _goal = distance;
+    PlaceCar();
+    ShowMilestones();
+}
+
+void PassRoad::DriveTo(float distance) {
+    if (std::exchange(_goal, distance) == distance) return;
+    GetSoundService()->LoadAndPlaySound("sfx_season_engine");
+    _drive.Kill();
+    _drive = stage::Tween::Value(_distance, distance, std::abs(distance - _distance) * SecondsALevel,
+                                 [this](float passed) {
+                                     _distance = passed;
+                                     PlaceCar();
+                                     ShowMilestones();
+                                 })
+                 .SetEase(stage::Ease::InOutQuad)
+                 .SetTarget(this);
+}
+
+void PassRoad::ScrollTo(float position) {
+    if (_isUpright) _scrollRect->SetVerticalPosition(position);
+    else _scrollRect->SetHorizontalPosition(position);
+}
+
+stage::Ref<stage::RectTransform> PassRoad::FirstPrize() const {
+    return _stops.empty() ? nullptr : _stops.front().Prizes.front()->GetRect();
+}
+
+void PassRoad::OnLateUpdate() {
+    if (_arrangedSize != GetRect()->Size()) Arrange();
+}
+
+// All is measured along the road, and across it from the road's own edge.
+void PassRoad::Arrange() {
+    _arrangedSize = GetRect()->Size();
+    const bool wasUpright = std::exchange(_isUpright, _arrangedSize.x < _arrangedSize.y);
+    const float position = wasUpright ? _scrollRect->NormalizedPosition().y : _scrollRect->NormalizedPosition().x;
+    const auto choose = [this](stage::Vector2 sizes) { return _isUpright ? sizes.y : sizes.x; };
+    const auto place = [this](stage::RectTransform& rect, stage::Vector2 from, stage::Vector2 size) {
+        const auto turn = [this](stage::Vector2 v) { return _isUpright ? stage::Vector2{v.y, v.x} : v; };
+        rect.SetAnchors({0, 0}, {0, 0});
+        rect.SetPivot({0.5f, 0.5f});
+        rect.SetSize(turn(size));
+        rect.SetAnchoredPosition(turn(from + size * 0.5f));
+    };
+    const float step = choose(_step), road = choose(_roadWidth), head = choose(_headLength);
+    const float length = (_isUpright ? _arrangedSize.y : _arrangedSize.x) - head;
+    const float width = _isUpright ? _arrangedSize.x : _arrangedSize.y;
+    const float lane = (width - road) / static_cast<float>(std::max<std::size_t>(_lanes.size(), 1));
+    // Heads stand where the road begins, and above an upright one.
+    const float begin = _isUpright ? 0 : head;
+    for (std::size_t i = 0; i < _lanes.size(); ++i) {
+        const float across = road + static_cast<float>(i) * lane;
+        place(*_lanes[i]->GetRect(), {_isUpright ? length : 0, across + Air}, {head, lane - 2 * Air});
+        place(_lanes[i]->Strip(), {begin, across + Air}, {length, lane - 2 * Air});
+    }
+    place(*_road, {0, 0}, {length + head, road});
+    place(*_scrollRect->GetRect(), {begin, 0}, {length, width});
+
+    const float levels = static_cast<float>(_stops.size());
+    _scrollRect->SetAxes(!_isUpright, _isUpright);
+    place(*_scrollRect->Content(), {0, 0}, {std::max(levels * step + 2 * Air, length), width});
+    for (std::size_t i = 0; i < _stops.size(); ++i) {
+        const float along = static_cast<float>(i) * step + Air;
+        place(*_stops[i].Milestone->GetRect(), {along, 0}, {step, SignWidth});
+        for (std::size_t j = 0; j < _lanes.size(); ++j)
+            place(*_stops[i].Prizes[j]->GetRect(), {along + Air / 2, road + static_cast<float>(j) * lane + 2 * Air},
+                  {step - Air, lane - 4 * Air});
+    }
+    ScrollTo(position);
+    PlaceCar();
+}
+
+void PassRoad::PlaceCar() {
+    constexpr float Thickness = 18;
+    const auto turn = [this](stage::Vector2 v) { return _isUpright ? stage::Vector2{v.y, v.x} : v; };
+    const float along = (_distance + 0.5f) * (_isUpright ? _step.y : _step.x) + Air;
+    const float across = _isUpright ? _trackPlace.y : _trackPlace.x;
+    for (stage::RectTransform* const rect : {_totalProgressBar.Get(), _car.Get()}) rect->SetAnchors({0, 0}, {0, 0});
+    _totalProgressBar->SetPivot({0, 0});
+    _totalProgressBar->SetSize(turn({along, Thickness}));
+    _totalProgressBar->SetAnchoredPosition(turn({0, across - Thickness / 2}));
+    // Its wheels stand on a road that lies.
+    _car->SetPivot({0.5f, _isUpright ? 0.5f : 0.08f});
+    _car->SetAnchoredPosition(turn({along, across}));
+}
+
+}  // namespace Engine

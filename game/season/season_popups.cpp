@@ -1,0 +1,78 @@
+#include "game/season/season_popups.h"
+
+#include "framework/ui/widgets/extended_button.h"
+#include "framework/ui/widgets/timer_text.h"
+#include "game/inbox/inbox_feature.h"
+#include "game/inventory/claim_button.h"
+#include "game/inventory/inventory_bingo_service.h"
+#include "game/inventory/rows/package_view.h"
+#include "game/season/highway_pass_feature.h"
+#include "game/session/server_countdown.h"
+#include "protocol/sharedPackagesAndItems.pb.h"
+#include "stage/screen/text.h"
+
+namespace Engine {
+
+class HwpIntroPopupView final : public BasePopupView<> {
+public:
+    stage::Ref<stage::Text> _seasonName;
+    stage::Ref<TimerText> _timerTextMesh;
+    stage::Ref<ExtendedButton> _openButton;
+    STAGE_DESCRIBE(HwpIntroPopupView, (BasePopupView<>), _seasonName, _timerTextMesh, _openButton)
+};
+REGISTER_SCREEN(HwpIntroPopupView, HwpIntroPopupController);
+
+void HwpIntroPopupController::OnViewLoaded() {
+    const auto feature = GetFeature<HighwayPassFeature>();
+    Keep(View()->_openButton->OnClick.Subscribe([this, feature] {
+        View()->Close();
+        feature->ShowMainPopup();
+    }));
+    if (!feature->CurrentSeason()) return;
+    View()->_seasonName->SetText(feature->CurrentSeason()->Name());
+    CountDownTo(View()->_timerTextMesh, feature->CurrentSeason()->EndsAt(), WhileAlive([this] { View()->Close(); }));
+}
+
+class HighwayPassInfoPopupView final : public BasePopupView<> {
+    STAGE_DESCRIBE(HighwayPassInfoPopupView, (BasePopupView<>))
+};
+REGISTER_SCREEN(HighwayPassInfoPopupView, HighwayPassInfoPopupController);
+
+class HighwayPassSeasonEndPopupView final : public BasePopupView<const SeasonEnd> {
+public:
+    stage::Ref<stage::Text> _seasonName, _levelText;
+    // Where he has left something lying, and where he has not.
+    stage::Ref<stage::Object> _withRewards, _withoutRewards;
+    stage::Ref<PackageView> _packageView;
+    stage::Ref<ClaimButton> _claimButton;
+    stage::Ref<ExtendedButton> _closeButton;
+    STAGE_DESCRIBE(HighwayPassSeasonEndPopupView, (BasePopupView<const SeasonEnd>), _seasonName, _levelText,
+                   _withRewards, _withoutRewards, _packageView, _claimButton, _closeButton)
+};
+REGISTER_SCREEN(HighwayPassSeasonEndPopupView, HighwayPassSeasonEndPopupController);
+
+void HighwayPassSeasonEndPopupController::OnViewLoaded() {
+    if (!Data()) return;
+    const HighwayPassSeason& season = *Data()->Season;
+    View()->_seasonName->SetText(season.Name());
+    View()->_levelText->SetText(std::to_string(season.CurrentLevel()));
+    View()->_withRewards->SetActive(Data()->HasRewards);
+    View()->_withoutRewards->SetActive(!Data()->HasRewards);
+    Keep(View()->_closeButton->OnClick.Subscribe([this] { ClaimLetter(); }));
+    if (!Data()->HasRewards) return;
+    GetService<InventoryBingoService>()->Display(season.GetAvailableRewards(), *View()->_packageView);
+    Keep(View()->_claimButton->WhenPressed(
+        *this, *View()->_packageView,
+        [this](RewardCallback done) {
+            GetFeature<HighwayPassFeature>()->ClaimRemainingRewards(Data()->Season, std::move(done));
+        },
+        [this] { ClaimLetter(); }));
+}
+
+// Last of all: the server keeps the season for as long as it lies there.
+void HighwayPassSeasonEndPopupController::ClaimLetter() {
+    GetFeature<InboxFeature>()->ClaimRequest(Data()->LetterId, "", {});
+    View()->Close();
+}
+
+}  // namespace Engine

@@ -1,0 +1,47 @@
+// The way to the season pass, among the tiles beside the lobby's deck. Season points fly there.
+#include "framework/ui/view_controller.h"
+#include "game/guide/tooltip_feature.h"
+#include "game/guide/tutorial_feature.h"
+#include "game/inventory/flights/currency_targets.h"
+#include "game/lobby/lobby_tile.h"
+#include "game/season/highway_pass_feature.h"
+
+namespace Engine {
+
+class HighwayPassButtonView final : public SubView<> {
+public:
+    stage::Ref<LobbyTile> _tile;
+    stage::Ref<stage::Transform> _currencyAnimationContainer;
+    STAGE_DESCRIBE(HighwayPassButtonView, (SubView<>), _tile, _currencyAnimationContainer)
+};
+
+class HighwayPassButtonController final : public BaseViewController<HighwayPassButtonView> {
+    void OnViewLoaded() override {
+        const auto feature = GetFeature<HighwayPassFeature>();
+        Keep(feature->OnActiveSeasonUpdated.Subscribe([this] { Refresh(); }));
+        Keep(View()->_tile->OnPress().Subscribe([feature] { feature->ShowMainPopup(); }));
+        Keep(GetFeature<CurrencyAnimationEffectFeature>()->RegisterCurrencyTarget(
+            ItemType::HighwayPassPoints,
+            {.TargetTransform = View()->_currencyAnimationContainer, .ViewTransform = View()->GetRect()}));
+        Refresh();
+    }
+
+    void Refresh() {
+        const auto feature = GetFeature<HighwayPassFeature>();
+        const bool isOpen = feature->IsEnabled() && feature->IsCurrentSeasonLoaded() && feature->TimeLeft() > 0;
+        View()->_tile->SetShown(isOpen);
+        if (!isOpen) return;
+        View()->_tile->CountDownTo(feature->CurrentSeason()->EndsAt());
+        if (feature->CurrentSeason()->HasAvailableRewards()) View()->_tile->Call(LobbyCall::SeasonReward);
+        else View()->_tile->EndCall();
+        GetFeature<TooltipFeature>()->ShowTooltip({.TooltipId = "highway_lobby_button",
+                                                   .Priority = 1,
+                                                   .HighlightedElements = {View()->GetRect()},
+                                                   .DisplayOnPopup = false,
+                                                   .StateRestriction = true},
+                                                  !GetFeature<TutorialFeature>()->ShowOnlyTutorialRooms());
+    }
+};
+REGISTER_SCREEN(HighwayPassButtonView, HighwayPassButtonController);
+
+}  // namespace Engine

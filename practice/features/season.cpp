@@ -1,0 +1,320 @@
+// The season pass: two weeks of road, with prizes at each level. Points drive the player along it, passes open the
+// lanes beside everybody's. What he leaves lying waits for him in a letter.
+#include "practice/season.h"
+
+#include <algorithm>
+#include <array>
+#include <optional>
+
+#include "content/gcMain.pb.h"
+#include "practice/catalogue.h"
+#include "practice/handlers.h"
+#include "practice/levels.h"
+#include "practice/mail.h"
+#include "practice/option.h"
+#include "practice/player.h"
+#include "practice/rooms/square_loot.h"
+#include "practice/season.pb.h"
+#include "practice/seller.h"
+#include "practice/server.h"
+#include "practice/wallet.h"
+#include "protocol/cmdDataGameSummary.pb.h"
+#include "protocol/cmdDataShopPurchaseConsume.pb.h"
+#include "protocol/cmdHighwayPassClaimRewards.pb.h"
+#include "protocol/cmdHighwayPassIntro.pb.h"
+#include "stage/system/numbers.h"
+
+namespace practice {
+
+namespace {
+
+using std::chrono::days;
+using Progress = Seasons::Progress;
+
+constexpr std::chrono::sys_days FirstSeason{std::chrono::January / 1 / 2024};
+constexpr days SeasonLasts{14};
+constexpr int LevelCount = 20, PointsForLevel = 50;
+// With the season's number behind it.
+const std::string SeasonId = "season";
+
+enum Lane { Everybodys = 1, Golden = 2, Diamond = 4 };
+
+struct Pass {
+    Lane lane;
+    const char *pack, *token;
+};
+constexpr Pass Passes[] = {{Golden, "season_golden", "highwayPassTokens"},
+                           {Diamond, "season_diamond", "premiumHighwayPassTokens"}};
+
+// They take turns. Each looks as the game's asset of that name says.
+struct Look {
+    const char *name, *asset;
+    int lanes;
+};
+constexpr Look Looks[] = {{"Lantern Season", "LanternSeason", Everybodys | Golden | Diamond},
+                          {"Frost Season", "FrostSeason", Everybodys | Golden}};
+
+const Option givenLevel{"--season-level N", "lifts whoever comes in to this level of the season pass"};
+
+// Seasons
+
+const Look& LookOf(int season) { return Looks[static_cast<std::size_t>(season) % std::size(Looks)]; }
+std::string IdOf(int season) { return SeasonId + std::to_string(season); }
+UtcTime StartOf(int season) { return FirstSeason + season * SeasonLasts; }
+int SeasonAt(const Server& server) { return static_cast<int>((server.UtcNow() - FirstSeason) / SeasonLasts); }
+
+int LevelFor(std::int64_t points) {
+    return static_cast<int>(std::min<std::int64_t>(1 + points / PointsForLevel, LevelCount));
+}
+
+Progress* Find(Player& player, const std::string& id) {
+    auto& all = *player.Change<Seasons>().mutable_progress();
+    const auto found = std::ranges::find(all, id, [](const Progress& progress) { return IdOf(progress.season()); });
+    return found == all.end() ? nullptr : &*found;
+}
+
+Progress& ProgressIn(Player& player, int season) {
+    if (Progress* const known = Find(player, IdOf(season))) return *known;
+    Progress& progress = *player.Change<Seasons>().add_progress();
+    progress.set_season(season);
+    progress.set_ownlanes(Everybodys);
+    return progress;
+}
+
+Progress& Current(Player& player) {
+    Progress& progress = ProgressIn(player, SeasonAt(player.GetServer()));
+    const int level = stage::ReadNumber(givenLevel.Of(player.GetServer()).value_or("1")).value_or(1);
+    progress.set_points(std::max<std::int64_t>(progress.points(), (level - 1) * PointsForLevel));
+    return progress;
+}
+
+// What waits at a level
+
+pellavo::Items PrizeAt(Player& player, int level, Lane lane) {
+    constexpr std::pair<const char*, int> Prizes[] = {
+        {"coins", 1500}, {"bingoCredits", 6}, {"powerupRanks/1", 12}, {"bingoCredits", 6}, {"gems", 5}};
+    const auto& [item, amount] = Prizes[static_cast<std::size_t>(level - 1) % std::size(Prizes)];
+    const int times = lane == Everybodys ? 1 : lane == Golden ? 3 : 6;
+    return AtTier(player, {{item, amount * times}});
+}
+
+int ClaimedAt(const Progress& progress, int level) {
+    const auto claimed = progress.claimed().find(level);
+    return claimed == progress.claimed().end() ? 0 : claimed->second;
+}
+
+bool HasPrizesLeft(const Progress& progress) {
+    for (int level = 1; level <= LevelFor(progress.points()); ++level)
+        if (progress.ownlanes() & ~ClaimedAt(progress, level)) return true;
+    return false;
+}
+
+void ShowRoad(Player& player, int season, pellavo::HighwayPassIntroResponse::HighwayPass& road) {
+    const Look& look = LookOf(season);
+    road.set_id(IdOf(season));
+    road.set_description(look.name);
+    road.mutable_asset()->set_name(look.asset);
+    road.mutable_daterange()->set_from(StartOf(season).time_since_epoch().count());
+    road.mutable_daterange()->set_to(StartOf(season + 1).time_since_epoch().count());
+    road.set_shoppack(Passes[0].pack);
+    if (look.lanes & Diamond) road.set_premiumshoppack(Passes[1].pack);
+    for (int number = 1; number <= LevelCount; ++number) {
+        auto& level = (*road.mutable_levels())[std::to_string(number)];
+        level.set_id(road.id() + "-" + std::to_string(number));
+        level.set_level(number);
+        level.set_requiredpoints(PointsForLevel);
+        *level.mutable_freerewarditems() = PrizeAt(player, number, Everybodys);
+        *level.mutable_paidrewarditems() = PrizeAt(player, number, Golden);
+        if (look.lanes & Diamond) *level.mutable_premiumrewarditems() = PrizeAt(player, number, Diamond);
+    }
+}
+
+void TellProgress(const Player& player, const Progress& progress,
+                  pellavo::HighwayPassIntroResponse::UserHighwayPass& told) {
+    const int level = LevelFor(progress.points());
+    told.set_userid(std::to_string(player.Id()));
+    told.set_highwaypassid(IdOf(progress.season()));
+    told.set_currentlevel(level);
+    told.set_currentlevelpoints(progress.points() - (level - 1) * PointsForLevel);
+    told.set_totalpoints(progress.points());
+    told.set_ispurchased(progress.ownlanes() & Golden);
+    told.set_ispremiumpurchased(progress.ownlanes() & Diamond);
+    for (const auto& [number, lanes] : progress.claimed()) {
+        auto& claimed = (*told.mutable_claimedlevels())[std::to_string(number)];
+        claimed.set_level(number);
+        claimed.set_isfreerewardpackageclaimed(lanes & Everybodys);
+        claimed.set_ispaidrewardpackageclaimed(lanes & Golden);
+        claimed.set_ispremiumrewardpackageclaimed(lanes & Diamond);
+    }
+}
+
+// The end of a season
+
+void BringLetters(Player& player) {
+    if (!HasSeason(player)) return;
+    const int current = SeasonAt(player.GetServer());
+    auto& all = *player.Change<Seasons>().mutable_progress();
+    // Whoever has done nothing hears nothing.
+    const auto isForgotten = [&](const Progress& progress) {
+        return progress.season() < current && progress.points() == 0 && progress.ownlanes() == Everybodys;
+    };
+    all.erase(std::remove_if(all.begin(), all.end(), isForgotten), all.end());
+    for (Progress& progress : all) {
+        if (progress.season() >= current || progress.istold()) continue;
+        progress.set_istold(true);
+        pellavo::MailboxMessage letter;
+        letter.set_type(HasPrizesLeft(progress) ? "highwayPassSeasonEndWithRewards" : "highwayPassSeasonEndNoRewards");
+        letter.set_highwaypassid(IdOf(progress.season()));
+        SendMail(player, letter);
+    }
+}
+
+// Whoever is here when a season ends hears of it at once.
+struct Bell {
+    explicit Bell(Server& server) { Wait(server); }
+
+    static void Wait(Server& server) {
+        const std::chrono::duration<double> left = StartOf(SeasonAt(server) + 1) - server.UtcNow();
+        server.After(left.count(), [&server] {
+            for (Player* const player : server.Players())
+                if (player->IsConnected()) BringLetters(*player);
+            Wait(server);
+        });
+    }
+};
+
+void Forget(Player& player, const pellavo::MailboxClaimRequest_Payload&, pellavo::MailboxMessage& letter,
+            pellavo::MailboxClaimResponse_Result&) {
+    auto& all = *player.Change<Seasons>().mutable_progress();
+    all.erase(
+        std::remove_if(all.begin(), all.end(),
+                       [&](const Progress& progress) { return IdOf(progress.season()) == letter.highwaypassid(); }),
+        all.end());
+}
+
+void TellAgain(Player& player, const pellavo::MailboxMessage& letter) {
+    if (Progress* const progress = Find(player, letter.highwaypassid())) progress->set_istold(false);
+}
+
+const Postmen postmen{BringLetters};
+const MailClaims claims{{"highwayPassSeasonEndWithRewards", Forget}, {"highwayPassSeasonEndNoRewards", Forget}};
+const MailReturns returns{{"highwayPassSeasonEndWithRewards", TellAgain}, {"highwayPassSeasonEndNoRewards", TellAgain}};
+
+// Commands
+
+void TellSeason(Player& player, const pellavo::HighwayPassIntroRequest& request,
+                pellavo::HighwayPassIntroResponse& answer) {
+    if (!HasSeason(player)) return;
+    player.GetServer().Part<Bell>();
+    const Progress* const progress =
+        request.highwaypassid().empty() ? &Current(player) : Find(player, request.highwaypassid());
+    if (!progress) throw Refusal{};
+    ShowRoad(player, progress->season(), *answer.mutable_highwaypass());
+    TellProgress(player, *progress, *answer.mutable_userhighwaypass());
+}
+
+void Claim(Player& player, const pellavo::HighwayPassClaimRewardsRequest& request,
+           pellavo::HighwayPassClaimRewardsResponse& answer) {
+    Progress* const progress = Find(player, request.highwaypassid());
+    if (!progress || !HasSeason(player)) throw Refusal{};
+    Progress after = *progress;
+    for (const auto& claim : request.claimlevels()) {
+        const int lanes =
+            claim.isfreeclaim() * Everybodys | claim.ispaidclaim() * Golden | claim.ispremiumclaim() * Diamond;
+        const bool isReached = claim.level() >= 1 && claim.level() <= LevelFor(after.points());
+        const int open = after.ownlanes() & ~ClaimedAt(after, claim.level());
+        if (lanes == 0 || !isReached || (lanes & ~open) != 0) throw Refusal{};
+        (*after.mutable_claimed())[claim.level()] |= lanes;
+    }
+    *progress = after;
+    for (const auto& claim : request.claimlevels()) {
+        auto& received = *answer.add_claimedrewards();
+        const auto grant = [&](Lane lane) { return Grant(player, PrizeAt(player, claim.level(), lane)); };
+        received.set_level(claim.level());
+        if (claim.isfreeclaim()) *received.mutable_receivedfreeitems() = grant(Everybodys);
+        if (claim.ispaidclaim()) *received.mutable_receivedpaiditems() = grant(Golden);
+        if (claim.ispremiumclaim()) *received.mutable_receivedpremiumitems() = grant(Diamond);
+    }
+}
+
+const Handlers handlers{
+    Command("HighwayPassIntro", TellSeason),
+    Command("HighwayPassClaimRewards", Claim),
+};
+
+// Points and passes are progress, whoever grants them
+
+void GainPoints(Player& player, pellavo::Items& items) {
+    auto& currencies = *items.mutable_container()->mutable_currencies();
+    if (!HasSeason(player)) return currencies.clear_highwaypasspoints();
+    Progress& progress = Current(player);
+    for (const auto& points : currencies.highwaypasspoints().data())
+        progress.set_points(progress.points() + points.amount());
+}
+
+void OpenLanes(Player& player, pellavo::Items& items) {
+    const auto& artifacts = items.container().artifacts();
+    const auto open = [&](const pellavo::ArtifactContainer& tokens, Lane lane) {
+        for (const auto& token : tokens.data())
+            if (const auto season = stage::ReadNumber(token.id().substr(SeasonId.size()))) {
+                Progress& progress = ProgressIn(player, *season);
+                progress.set_ownlanes(progress.ownlanes() | lane);
+            }
+    };
+    open(artifacts.highwaypasstokens(), Golden);
+    open(artifacts.premiumhighwaypasstokens(), Diamond);
+}
+
+const Granting points{"highwayPassPoints", {.Before = GainPoints}};
+const Granting goldenPasses{"highwayPassTokens", {.Before = OpenLanes}};
+const Granting diamondPasses{"premiumHighwayPassTokens", {.Before = OpenLanes}};
+
+const SquareLoot roundsPoint{.Pay = [](Player&, const RoomRules&, const Hand&, pellavo::GameSummaryResponse& summary) {
+    summary.mutable_finalitems()->MergeFrom(MakeItems({{"highwayPassPoints", 1}}));
+}};
+
+// Passes for sale
+
+const Pass* FindPass(const std::string& pack) {
+    const auto* const found = std::ranges::find(Passes, pack, &Pass::pack);
+    return found == std::end(Passes) ? nullptr : found;
+}
+
+bool Lacks(Player& player, int season, Lane lane) {
+    return (LookOf(season).lanes & lane) && !(ProgressIn(player, season).ownlanes() & lane);
+}
+
+const Seller passes{
+    .Sells =
+        [](Player& player, const std::string& pack) {
+            const Pass* const pass = FindPass(pack);
+            return pass && HasSeason(player) && Lacks(player, SeasonAt(player.GetServer()), pass->lane);
+        },
+    // Who pays too late has it for the next season that sells it.
+    .Sold =
+        [](Player& player, pellavo::ShopPurchaseConsume& push) {
+            const Pass* const pass = FindPass(push.shoppackid());
+            if (!pass) return;
+            int season = SeasonAt(player.GetServer());
+            while (!Lacks(player, season, pass->lane)) ++season;
+            push.mutable_receiveditems()->MergeFrom(MakeItems({{pass->token + ("/" + IdOf(season)), 1}}));
+        },
+};
+
+}  // namespace
+
+bool HasSeason(Player& player) { return LevelOf(player) >= Catalogue().clientconfig().highwaypassminlevel(); }
+
+void TakeOverSeasons(Player& from, Player& to) {
+    const Seasons before = from.Recall<Seasons>();
+    for (const Progress& had : before.progress()) {
+        Progress& progress = ProgressIn(to, had.season());
+        progress.set_points(std::max(progress.points(), had.points()));
+        progress.set_ownlanes(progress.ownlanes() | had.ownlanes());
+        progress.set_istold(progress.istold() || had.istold());
+        // Nobody has a prize twice.
+        for (const auto& [level, lanes] : had.claimed()) (*progress.mutable_claimed())[level] |= lanes;
+    }
+}
+
+}  // namespace practice

@@ -1,0 +1,14 @@
+// The season pass. Its points and passes come with bundles like anything else: "highwayPassPoints" 20.
+#pragma once
+
+namespace practice {
+
+class Player;
+
+// He is far enough for the season that runs. Nobody else sees or gains its points.
+bool HasSeason(Player& player);
+
+// When two accounts become one.
+void TakeOverSeasons(Player& from, Player& to);
+
+}  // namespace practice

@@ -1,0 +1,249 @@
+// A player on the season's road: from the curtain to the letter that closes its books.
+#include "framework/ui/popups/popup_service.h"
+#include "game/inventory/inventory_bingo_service.h"
+#include "game/season/highway_pass_feature.h"
+#include "game/session/login_feature.h"
+#include "practice/player.h"
+#include "practice/season.pb.h"
+#include "practice/wallet.h"
+#include "protocol/cmdHighwayPassIntro.pb.h"
+#include "tests/game/game.h"
+
+namespace Engine {
+namespace {
+
+using Lane = HWPDLRewardLayer;
+
+// Ten minutes later a season ends.
+constexpr practice::UtcTime Evening =
+    std::chrono::sys_days{std::chrono::January / 10 / 2027} + std::chrono::hours{23} + std::chrono::minutes{50};
+
+practice::Options At(int seasonLevel, practice::UtcTime start = practice::Options().start) {
+    return {.start = start, .seed = 5, .level = 13, .more = {"--season-level " + std::to_string(seasonLevel)}};
+}
+
+practice::Player& OnServer(Game& game) { return *game.server.FindPlayer(Game::GetFeature<LoginFeature>()->UserId()); }
+
+void ExpectTheServersItems(Game& game) {
+    constexpr std::pair<ItemType, const char*> Kinds[] = {
+        {ItemType::Coins, "coins"}, {ItemType::BingoCredits, "bingoCredits"}, {ItemType::Gems, "gems"}};
+    for (const auto& [type, name] : Kinds)
+        EXPECT_EQ(Game::GetService<InventoryBingoService>()->GetAmount(type)->GetAmount(),
+                  practice::Held(OnServer(game), name))
+            << name;
+}
+
+void Look(Game& game, const std::string& name) {
+    game.Pass(1);
+    EXPECT_EQ(game.LookAtAllSizes("season-" + name), std::vector<std::string>()) << name;
+}
+
+void BuyGoldenPass(Game& game) {
+    game.Press("OpenLane");
+    game.Press("BuyPass");
+    game.WaitFor("It is yours");
+}
+
+TEST(SeasonTest, WhoHasComeFarEnoughDrivesClaimsAndBuys) {
+    Game game({}, "assets", At(3));
+    game.EnterLobby();
+    game.WaitFor("A new season");
+    Look(game, "curtain");
+    game.Press("HaveALook");
+    game.WaitFor("For everybody");
+    Look(game, "road");
+    game.Press("Rules");
+    game.WaitFor("Flags drive your car");
+    Look(game, "rules");
+    game.Press("Close");
+    const auto season = [] { return Game::GetFeature<HighwayPassFeature>()->CurrentSeason(); };
+    game.Press("ClaimPrize");
+    game.WaitUntil([&] { return season()->IsClaimed(1, Lane::Free); }, "the first prize");
+    game.Pass(4);
+    ExpectTheServersItems(game);
+
+    game.Press("OpenLane");
+    game.WaitFor("BuyPass");
+    Look(game, "passes");
+    game.Press("BuyPass");
+    game.WaitFor("It is yours");
+    Look(game, "pass");
+    EXPECT_FALSE(season()->IsOpen(Lane::Golden)) << "he has not taken it yet";
+    game.Press("GoOn");
+    game.WaitFor("And a present");
+    Look(game, "present");
+    game.Press("ClaimPresents");
+    game.WaitUntil([&] { return season()->IsOpen(Lane::Golden); }, "the lane");
+    Look(game, "unlocked");
+    for (int prizes = 0; prizes < 5; ++prizes) {
+        game.Press("ClaimPrize");
+        game.Pass(4);
+    }
+    EXPECT_FALSE(season()->HasAvailableRewards());
+    ExpectTheServersItems(game);
+    Look(game, "all-claimed");
+    EXPECT_EQ(game.TakeErrors(), std::vector<std::string>());
+}
+
+TEST(SeasonTest, APassThatWasPaidForIsHisWhateverHappens) {
+    Game game({}, "assets", At(1));
+    game.EnterLobby();
+    game.Press("HaveALook");
+    BuyGoldenPass(game);
+    game.StartAgain();
+    game.WaitFor("World tour");
+    game.Press("SeasonPass");
+    game.WaitFor("For everybody");
+    EXPECT_TRUE(Game::GetFeature<HighwayPassFeature>()->CurrentSeason()->IsOpen(Lane::Golden));
+    EXPECT_EQ(practice::Held(OnServer(game), "chests/silver"), 1);
+}
+
+TEST(SeasonTest, ASeasonEndsWithALetterAndTheNextOneBegins) {
+    Game game({}, "assets", At(4, Evening));
+    game.EnterLobby();
+    game.Press("HaveALook");
+    game.WaitFor("For everybody");
+    game.isHasty = true;
+    game.Pass(595);
+    // He claims in the last moment, and the answer comes in the next season.
+    game.server.DelayNext("HighwayPassClaimRewards", 8);
+    game.Press("ClaimPrize");
+    // A new day of the calendar comes first.
+    game.Press("OpenDay");
+    for (int taps = 0; taps < 20 && !game.Shows("The season is over"); ++taps) {
+        game.TryPress("Tap");
+        game.Pass(1);
+    }
+    game.isHasty = false;
+    Look(game, "end");
+    game.Press("ClaimLeft");
+    game.WaitFor("A new season");
+    EXPECT_TRUE(game.Shows("Frost Season"));
+    ExpectTheServersItems(game);
+    EXPECT_EQ(OnServer(game).Recall<practice::Seasons>().progress_size(), 1) << "the old one is put away";
+    game.Press("HaveALook");
+    game.WaitFor("For everybody");
+    Look(game, "two-lanes");
+}
+
+TEST(SeasonTest, WhoPaysWhileASeasonEndsHasThePassOfTheNext) {
+    Game game({}, "assets", At(1, Evening));
+    game.EnterLobby();
+    game.Press("HaveALook");
+    game.Press("OpenLane");
+    game.isHasty = true;
+    game.Pass(590);
+    game.server.DelayNext("PurchaseIntent", 15);
+    game.Press("BuyPass");
+    game.WaitFor("It is yours");
+    game.Press("GoOn");
+    game.Press("ClaimPresents");
+    game.WaitUntil(
+        [] {
+            const auto season = Game::GetFeature<HighwayPassFeature>()->CurrentSeason();
+            return season->Name() == "Frost Season" && season->IsOpen(Lane::Golden);
+        },
+        "the pass of the next season");
+}
+
+// The road at several places, with each set of passes.
+TEST(SeasonTest, LooksFromTheFirstLevelToTheLast) {
+    for (const int level : {1, 8, 20})
+        for (const int lanes : {1, 3, 5, 7}) {
+            Game game({}, "assets", At(level));
+            game.EnterLobby();
+            auto& progress = *OnServer(game).Change<practice::Seasons>().mutable_progress();
+            progress[0].set_ownlanes(lanes);
+            for (int claimed = 1; claimed < level - 1; ++claimed) (*progress[0].mutable_claimed())[claimed] = lanes;
+            Game::GetFeature<HighwayPassFeature>()->FetchActiveSeason();
+            game.Press("HaveALook");
+            game.WaitFor("For everybody");
+            game.Pass(2);
+            Look(game, "level-" + std::to_string(level) + "-passes-" + std::to_string(lanes));
+        }
+}
+
+// What is read from the server's answer
+
+HighwayPassSeason MakeSeason(int levels, const std::function<void(pellavo::HighwayPassIntroResponse&)>& prepare) {
+    pellavo::HighwayPassIntroResponse intro;
+    intro.mutable_userhighwaypass()->set_currentlevel(1);
+    for (int number = 1; number <= levels; ++number) {
+        auto& level = (*intro.mutable_highwaypass()->mutable_levels())[std::to_string(number)];
+        level.set_level(number);
+        // 10, 20, 30, …
+        level.set_requiredpoints(10 * number);
+        for (auto* const prize : {level.mutable_freerewarditems(), level.mutable_paidrewarditems()})
+            prize->mutable_container()->mutable_currencies()->mutable_coins()->add_data()->set_amount(100);
+    }
+    prepare(intro);
+    return {intro};
+}
+
+TEST(SeasonTest, PointsBecomeLevels) {
+    const struct {
+        std::int64_t before, gained;
+        int level;
+        std::int64_t onLevel;
+        bool isEnd;
+    } cases[] = {
+        {0, 9, 1, 9, false},  {0, 10, 2, 0, false}, {0, 65, 4, 5, false},
+        {5, 25, 3, 0, false}, {0, 100, 5, 0, true}, {0, 130, 5, 30, true},
+    };
+    for (const auto& [before, gained, level, onLevel, isEnd] : cases) {
+        HighwayPassSeason season = MakeSeason(5, [](auto&) {});
+        season.AddPoints(before);
+        EXPECT_EQ(season.AddPoints(gained), isEnd) << gained;
+        EXPECT_EQ(season.CurrentLevel(), level) << gained;
+        EXPECT_EQ(season.PointsOnLevel(), onLevel) << gained;
+        EXPECT_FALSE(season.AddPoints(0)) << "it is reached once";
+    }
+    // The server counts what is still on its way here.
+    pellavo::HighwayPassIntroResponse counted = MakeSeason(5, [](auto& intro) {
+                                                    intro.mutable_userhighwaypass()->set_currentlevel(3);
+                                                    intro.mutable_userhighwaypass()->set_currentlevelpoints(5);
+                                                    intro.mutable_userhighwaypass()->set_totalpoints(35);
+                                                }).Intro();
+    HighwayPassSeason season(counted, 1, 20);
+    EXPECT_EQ(season.CurrentLevel(), 2);
+    season.AddPoints(20);
+    EXPECT_EQ(season.CurrentLevel(), 3);
+    EXPECT_EQ(season.PointsOnLevel(), 5);
+}
+
+TEST(SeasonTest, OpensWherePrizesWait) {
+    // By level: "f" and "g" for claimed lanes, "-" for none.
+    const struct {
+        const char* claimed;
+        bool hasPass, isDiamondLaneView;
+        float position;
+    } cases[] = {
+        {"f f f f - - - - - -", false, false, 0},         {"f f f f f - - - - -", false, false, 0.5f},
+        {"fg fg fg fg fg f - - - -", true, false, 0.5f},  {"fg fg g fg fg fg fg - - -", true, false, 0.6f},
+        {"fg fg fg fg fg fg - - - -", true, true, 0.62f}, {"fg fg f fg fg fg - - - -", true, true, 0},
+        {"f f f f f f - - - -", false, true, 0.62f},
+    };
+    for (const auto& [claimed, hasPass, isDiamondLaneView, position] : cases) {
+        HighwayPassSeason season = MakeSeason(10, [&](pellavo::HighwayPassIntroResponse& intro) {
+            auto& user = *intro.mutable_userhighwaypass();
+            user.set_currentlevel(9);
+            user.set_ispurchased(hasPass);
+            std::istringstream levels(claimed);
+            std::string lanes;
+            for (int number = 1; levels >> lanes; ++number) {
+                if (lanes == "-") continue;
+                auto& level = (*user.mutable_claimedlevels())[std::to_string(number)];
+                level.set_isfreerewardpackageclaimed(lanes.find('f') != std::string::npos);
+                level.set_ispaidrewardpackageclaimed(lanes.find('g') != std::string::npos);
+            }
+        });
+        HighwayPassSeasonConfig configuration;
+        configuration.IsDiamondLaneView = isDiamondLaneView;
+        season.Configuration = std::make_shared<const HighwayPassSeasonConfig>(configuration);
+        EXPECT_FLOAT_EQ(season.ScrollPosition(4), position) << claimed;
+        EXPECT_TRUE(season.HasAvailableRewards()) << claimed;
+    }
+}
+
+}  // namespace
+}  // namespace Engine
