@@ -110,7 +110,7 @@ void HwpPurchaseGiftPopupController::OnViewLoaded() {
         View()->_claimBtn->SetInteractable(false);
         Data()->Reward->Collect(*this, [this] { View()->Close(); });
     }));
-    if (!Data()) return;
+    if (!Data()->Reward) return;
     // The pass itself has been seen.
     pellavo::Items presents = Data()->Reward->Items();
     auto& artifacts = *presents.mutable_container()->mutable_artifacts();

@@ -45,7 +45,7 @@ void HWPDLRewardView::ShowPicture(const std::string& picture) {
 }
 
 void HWPDLRewardView::OnRectResized() {
-    constexpr float UsualHeight = 200, Largest = 1.4f;
+    constexpr float UsualHeight = 200, Largest = 1.25f;
     const float scale = std::clamp(GetRect()->Height() / UsualHeight, 1.0f, Largest);
     _prize->GetRect()->SetLocalScale({scale, scale, 1});
 }

@@ -52,7 +52,7 @@ public:
 REGISTER_SCREEN(HighwayPassSeasonEndPopupView, HighwayPassSeasonEndPopupController);
 
 void HighwayPassSeasonEndPopupController::OnViewLoaded() {
-    if (!Data()) return;
+    if (!Data()->Season) return;
     const HighwayPassSeason& season = *Data()->Season;
     View()->_seasonName->SetText(season.Name());
     View()->_levelText->SetText(std::to_string(season.CurrentLevel()));

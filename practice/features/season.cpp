@@ -35,7 +35,7 @@ constexpr std::chrono::sys_days FirstSeason{std::chrono::January / 1 / 2024};
 constexpr days SeasonLasts{14};
 constexpr int LevelCount = 20, PointsForLevel = 50;
 // With the season's number behind it.
-const std::string SeasonId = "season";
+const std::string IdBegins = "season";
 
 enum Lane { Everybodys = 1, Golden = 2, Diamond = 4 };
 
@@ -59,7 +59,7 @@ const Option givenLevel{"--season-level N", "lifts whoever comes in to this leve
 // Seasons
 
 const Look& LookOf(int season) { return Looks[static_cast<std::size_t>(season) % std::size(Looks)]; }
-std::string IdOf(int season) { return SeasonId + std::to_string(season); }
+std::string IdOf(int season) { return IdBegins + std::to_string(season); }
 UtcTime StartOf(int season) { return FirstSeason + season * SeasonLasts; }
 int SeasonAt(const Server& server) { return static_cast<int>((server.UtcNow() - FirstSeason) / SeasonLasts); }
 
@@ -256,7 +256,7 @@ void OpenLanes(Player& player, pellavo::Items& items) {
     const auto& artifacts = items.container().artifacts();
     const auto open = [&](const pellavo::ArtifactContainer& tokens, Lane lane) {
         for (const auto& token : tokens.data())
-            if (const auto season = stage::ReadNumber(token.id().substr(SeasonId.size()))) {
+            if (const auto season = stage::ReadNumber(token.id().substr(IdBegins.size()))) {
                 Progress& progress = ProgressIn(player, *season);
                 progress.set_ownlanes(progress.ownlanes() | lane);
             }
@@ -304,6 +304,8 @@ const Seller passes{
 }  // namespace
 
 bool HasSeason(Player& player) { return LevelOf(player) >= Catalogue().clientconfig().highwaypassminlevel(); }
+
+std::string SeasonId(const Server& server) { return IdOf(SeasonAt(server)); }
 
 void TakeOverSeasons(Player& from, Player& to) {
     const Seasons before = from.Recall<Seasons>();

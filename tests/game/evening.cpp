@@ -65,12 +65,11 @@ bool IsClientReady() {
 // A message above everything, such as of a lost connection.
 bool IsAlerted() { return stage::Get<stage::Scene>().Root().Child("UI Blocker of SystemAlertController") != nullptr; }
 
-// Some evenings see a day end, and some a season.
-practice::UtcTime StartOf(std::uint64_t seed) {
+// Of some days a season ends with them.
+practice::UtcTime ShortlyBeforeMidnight(std::uint64_t seed) {
     using std::chrono::January;
-    constexpr auto ShortlyBeforeMidnight = std::chrono::hours{23} + std::chrono::minutes{50};
-    if (seed % 5 != 0) return practice::Options().start;
-    return std::chrono::sys_days{seed % 10 == 0 ? January / 12 / 2025 : January / 1 / 2025} + ShortlyBeforeMidnight;
+    const std::chrono::sys_days day = seed % 10 == 0 ? January / 12 / 2025 : January / 1 / 2025;
+    return day + std::chrono::hours{23} + std::chrono::minutes{50};
 }
 
 // Ten minutes before the cup, the pier or the race closes its window.
@@ -82,7 +81,7 @@ practice::UtcTime ShortlyBeforeEndOfRace(std::uint64_t seed) {
 }
 
 practice::UtcTime StartOf(std::uint64_t seed) {
-    if (seed % 5 == 0) return ShortlyBeforeMidnight;
+    if (seed % 5 == 0) return ShortlyBeforeMidnight(seed);
     return seed % 3 == 1 ? ShortlyBeforeEndOfRace(seed) : practice::Options().start;
 }
 

@@ -4,6 +4,7 @@
 
 #include "framework/net/bootstrap_loader.h"
 #include "framework/states/fsm.h"
+#include "practice/season.h"
 #include "stage/assets/assets.h"
 #include "stage/assets/template.h"
 #include "stage/core/clock.h"
@@ -17,6 +18,7 @@
 #include "stage/screen/surface.h"
 #include "stage/screen/text.h"
 #include "stage/screen/window.h"
+#include "stage/system/preferences.h"
 #include "stage/widgets/button.h"
 #include "stage/widgets/input.h"
 #include "stage/widgets/pointer.h"
@@ -74,6 +76,13 @@ practice::Options WithoutCalendar(practice::Options options) {
     return options;
 }
 
+// Everybody has seen the season's curtain, unless the test is about its road.
+void LowerCurtain(const practice::Server& server) {
+    const auto isAboutRoad = [](const std::string& option) { return option.starts_with("--season-level "); };
+    if (std::ranges::none_of(server.GetOptions().more, isAboutRoad))
+        stage::Get<stage::Preferences>().SetString("HighwayPassId", practice::SeasonId(server));
+}
+
 }  // namespace
 
 Game::Game(std::function<void(Game&)> prepare, std::filesystem::path assets, practice::Options options)
@@ -111,6 +120,7 @@ void Game::Start(std::string link) {
         server.Poll(now);
     });
     stage::Get<BootstrapLoader>().SetShippedDocument(Servers);
+    if (_starts == 1) LowerCurtain(server);
     if (_prepare) _prepare(*this);
     stage::Get<stage::Window>();
     stage::Get<stage::Scene>().Load(stage::Get<stage::Assets>().Load<stage::Template>("scenes/first"));
