@@ -9,16 +9,28 @@ namespace stage {
 
 STAGE_REGISTER(NarrowPlace);
 
+namespace {
+
+// The outermost canvas: a guide gives another one to whatever it points at.
+const RectTransform* ScreenOf(const Object& object) {
+    const RectTransform* screen = nullptr;
+    for (const Object* parent = &object; parent; parent = parent->Parent())
+        if (parent->Find<Canvas>()) screen = parent->GetRect();
+    return screen;
+}
+
+}  // namespace
+
 NarrowPlace::Place NarrowPlace::PlaceOf(const RectTransform& rect) {
     return {rect.AnchorMin(),        rect.AnchorMax(), rect.Pivot(),
             rect.AnchoredPosition(), rect.SizeDelta(), rect.LocalScale()};
 }
 
 void NarrowPlace::OnLateUpdate() {
-    const auto* const canvas = GetObject().FindInParents<Canvas>();
+    const RectTransform* const screen = ScreenOf(GetObject());
     RectTransform* const rect = GetObject().GetRect();
-    if (!canvas || !rect || !_place) return;
-    const bool isNarrow = canvas->GetObject().GetRect()->Width() < _narrowerThan;
+    if (!screen || !rect || !_place) return;
+    const bool isNarrow = screen->Width() < _narrowerThan;
     if (std::exchange(_isNarrow, isNarrow) == isNarrow) return;
     if (isNarrow) _usual = PlaceOf(*rect);
     const Place place = isNarrow ? PlaceOf(*_place) : _usual;

@@ -2,6 +2,7 @@
 #include "game/friends/invite_feature.h"
 #include "game/friends/kin_feature.h"
 #include "game/session/login_feature.h"
+#include "practice/accounts.pb.h"
 #include "practice/guests.pb.h"
 #include "protocol/cmdDataKinAdd.pb.h"
 #include "tests/game/evening.h"
@@ -21,7 +22,12 @@ void Invite(Evening& evening) {
 void IsFollowed(Evening& evening) {
     pellavo::KinAddRequest request;
     request.set_leaderuserid(std::to_string(Game::GetFeature<LoginFeature>()->UserId()));
-    Guest(evening.game.server, "Follower").Ask<pellavo::KinAddResponse>("KinAdd", request);
+    Guest follower(evening.game.server, "Follower");
+    // Nobody mistakes him for a guest whom the player has been.
+    evening.game.server.FindPlayer(follower.Id())
+        ->ChangeAccount()
+        .set_socialid("follower:" + std::to_string(follower.Id()));
+    follower.Ask<pellavo::KinAddResponse>("KinAdd", request);
 }
 
 void ClaimFromGuests(Evening& evening) {

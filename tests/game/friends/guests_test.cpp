@@ -287,4 +287,27 @@ TEST_F(GuestsLooksTest, TheRowRestsWhenAllSeatsHavePaid) {
     Look("row-rests");
 }
 
+// Each waits until the one before has been read.
+TEST(GuestsGuideTest, TheMessengerTellsWhatInvitationsAreGoodFor) {
+    Game game;
+    game.EnterLobby();
+    auto& state = game.server.FindPlayer(std::stoi(OwnId()))->Change<pellavo::UserStateGetBeforeResponse>();
+    for (const char* const guide : {"tooltip_kin_1", "tooltip_kin_2", "tooltip_kin_3"}) state.add_guides(guide);
+    game.StartAgain();
+    game.WaitFor("World tour");
+    WaitForRow(game);
+    const auto look = [&](const std::string& words, const std::string& name) {
+        game.WaitFor(words);
+        game.Pass(1);
+        EXPECT_EQ(game.LookAtAllSizes("guests-" + name), std::vector<std::string>());
+        game.Press("GoOn");
+        game.Pass(1);
+    };
+    game.Press("Inbox");
+    look("This way.", "guide-inbox");
+    game.Press("Invite");
+    look("Five seats, front row.", "guide-row");
+    look("Your guests sit here.", "guide-guests");
+}
+
 }  // namespace Engine
