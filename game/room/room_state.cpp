@@ -3,13 +3,14 @@
 #include "framework/assets/asset_bundles_service.h"
 #include "game/daubers/dauber_feature.h"
 #include "game/lobby/top_panel.h"
-#include "game/room/hud/leader_board_car_feature.h"
 #include "game/minigames/square_minigame_feature.h"
+#include "game/room/hud/leader_board_car_feature.h"
 #include "game/room/hud/room_controller.h"
 #include "game/room/room_states_controller.h"
 #include "game/room/wheel/room_wheel_feature.h"
 #include "game/round/room_config.h"
 #include "game/round/room_feature.h"
+#include "game/slots/slot_machine_feature.h"
 #include "stage/assets/template.h"
 
 namespace Engine {
@@ -29,12 +30,13 @@ void RoomState::OnStateEnter(ResultCallback onComplete) {
     if (const auto& minigame = GetFeature<SquareMinigameFeature>()->ActiveMinigame())
         queue.AndOptional([minigame](ResultCallback done) { minigame->TryLoadConfig(std::move(done)); })
             .ThenOptional([minigame](const ResultCallback& done) { minigame->TryShowTutorial(done); });
-    queue
-        .Then([room](ResultCallback done) { room->PrepareRoomAssets(std::move(done)); });
+    queue.Then([room](ResultCallback done) { room->PrepareRoomAssets(std::move(done)); });
     AddRoundTemplates(queue);
     queue.ThenOptional([room](ResultCallback done) { room->TryLoadCardMinigameGameAssets(std::move(done)); })
         .ThenOptional([this](const ResultCallback& done) { GetFeature<DauberFeature>()->LoadConfigurations(done); })
         .AndOptional([topPanel](ResultCallback done) { topPanel->Initialize(std::move(done)); })
+        .AndOptional(
+            [slots = GetFeature<SlotMachineFeature>()](const ResultCallback& done) { slots->FetchSlotsData(done); })
         .And([states = _roomStatesController](ResultCallback done) { states->Initialize(std::move(done)); })
         .And([screen](ResultCallback done) { screen->Initialize(std::move(done)); })
         .Finally([room, onComplete = std::move(onComplete)](const Result<>& result) {

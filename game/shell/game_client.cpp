@@ -98,6 +98,7 @@
 #include "game/shop/payments/payments_service.h"
 #include "game/shop/purchase_consume_feature.h"
 #include "game/shop/shop_feature.h"
+#include "game/slots/slot_machine_feature.h"
 #include "game/tournaments/tournament_feature.h"
 #include "stage/net/web_request.h"
 
@@ -150,7 +151,7 @@ void GameClient::AddFeatures() {
     features.Add<RoomFeature, BallsLineFeature, BoardFeature, BingoFeature, BurstPointFeature, DaubFeature>();
     features.Add<DauberFeature, GarageFeature, CarAvatarLoaderFeature, LeaderBoardCarFeature, ViewsPoolingFeature>();
     features.Add<AutoDaubFeature, PowerUpsFeature, PregameShopFeature, ShadowTierFeature, RoomLeaderBoardFeature>();
-    features.Add<RoomWheelFeature, RoomChatFeature, TournamentFeature>();
+    features.Add<SlotMachineFeature, RoomWheelFeature, RoomChatFeature, TournamentFeature>();
     features.Add<BuddyFeature, FriendsFeature, PrivateChatFeature>();
     features.Add<TreasureIslandFeature, HighwayPassFeature, DailyClaimFeature, RewardCalendarFeature>();
     features.Add<DoubleAchievementFeature, CurrencyAnimationEffectFeature>();

@@ -10,6 +10,7 @@
 #include "practice/levels.h"
 #include "practice/option.h"
 #include "practice/player.h"
+#include "practice/race.h"
 #include "practice/rooms/hand.h"
 #include "practice/rooms/room_rules.h"
 #include "practice/rooms/rooms.h"
@@ -83,7 +84,10 @@ bool FindIsland(Player& player) {
     if (LevelOf(player) < LevelToHear) return false;
     if (player.Recall<Island>().endsat() > 0) return true;
     const Tide tide = LatestTide(player);
-    if (tide.falls <= Now(player)) return false;
+    const std::int64_t now = Now(player);
+    if (tide.falls <= now) return false;
+    // On the cards there is room for one of the two.
+    if (!always.Of(player.GetServer()) && NextRaceWindow(player.GetServer(), now).IsOpenAt(now)) return false;
     Island& island = player.Change<Island>();
     island.set_endsat(tide.falls);
     island.set_level(1);

@@ -38,7 +38,8 @@ namespace {
 constexpr double InterMissionSeconds = 20;
 // After a round its players ride home first, and read what they have reached.
 constexpr double InterMissionAfterGame = 45;
-constexpr double LastCallSeconds = 5;  // once everybody has all that he wants
+constexpr double LastCallSeconds = 8;  // once everybody has all that he wants
+constexpr double SecondsForReels = 10;
 constexpr double GameEndSeconds = 3;
 constexpr double AfterLastBall = 2;
 constexpr double ClaimTolerance = 0.5;
@@ -98,6 +99,11 @@ void Instance::Enter(State state) {
     _since = _server.Now();
 }
 
+void Instance::BeginBreak(double seconds) {
+    _latestStart = _server.Now() + seconds;
+    BreakFor(seconds);
+}
+
 void Instance::BreakFor(double seconds) {
     Enter(State::InterMission);
     _interMission = seconds;
@@ -106,7 +112,7 @@ void Instance::BreakFor(double seconds) {
         if (_people.empty()) return;
         const bool isSold = std::any_of(_people.begin(), _people.end(),
                                         [this](const Player* player) { return FindHand(player->Id(), _nextGame); });
-        isSold ? StartGame() : BreakFor(InterMissionSeconds);
+        isSold ? StartGame() : BeginBreak(InterMissionSeconds);
     });
 }
 
@@ -142,7 +148,7 @@ std::vector<Card> Instance::CardsOfPeople() const {
 void Instance::EndGame() {
     Enter(State::GameEnd);
     TellState();
-    InThisState(GameEndSeconds, [this] { BreakFor(IsEverybodyReady() ? LastCallSeconds : InterMissionAfterGame); });
+    InThisState(GameEndSeconds, [this] { BeginBreak(IsEverybodyReady() ? LastCallSeconds : InterMissionAfterGame); });
 }
 
 void Instance::EndGameIfDone() {
@@ -186,7 +192,7 @@ void Instance::TellInfo() {
 void Instance::Join(Player& player, pellavo::JoinRoomResponse& answer) {
     if (!IsInUse()) {
         InviteBots(player);
-        BreakFor(InterMissionSeconds);
+        BeginBreak(InterMissionSeconds);
     }
     DescribeGame(answer);
     answer.set_players_count(static_cast<int>(_people.size() + _bots.size()) + 1);
@@ -320,6 +326,12 @@ bool Instance::IsEverybodyReady() {
 void Instance::HurryUp() {
     const double left = _interMission - (_server.Now() - _since);
     if (_state == State::InterMission && left > LastCallSeconds && IsEverybodyReady()) BreakFor(LastCallSeconds);
+}
+
+void Instance::WaitForReels() {
+    const double left = _interMission - (_server.Now() - _since);
+    const double wanted = std::min(SecondsForReels, _latestStart - _server.Now());
+    if (_state == State::InterMission && wanted > left) BreakFor(wanted);
 }
 
 void Instance::Daub(Player& player, const pellavo::DaubRequest& request, pellavo::DaubResponse& answer) {

@@ -69,6 +69,8 @@ public:
     void SellAutoDaub(Player& player, const pellavo::PurchaseAutoDaubRequest& request,
                       pellavo::PurchaseAutoDaubResponse& answer);
     void Summarize(Player& player, const pellavo::GameSummaryRequest& request, pellavo::GameSummaryResponse& answer);
+    // Somebody looks at the slot machine.
+    void WaitForReels();
     // To everybody here, the speaker too.
     void Chat(Player& player, const std::string& line);
 
@@ -90,6 +92,8 @@ private:
     };
 
     void Enter(State state);
+    // It may become shorter, and then longer again, but never longer than this.
+    void BeginBreak(double seconds);
     void BreakFor(double seconds);
     void EndGame();
     void EndGameIfDone();
@@ -144,6 +148,7 @@ private:
     int _stateNumber = 0;
     double _since = 0;
     double _interMission = 0;
+    double _latestStart = 0;
     // The one that runs or ran last, and the one for which cards are sold.
     int _game = 0, _nextGame;
     bool _isForced = false;

@@ -10,6 +10,8 @@
 #include "game/room/hud/dashboard_view.h"
 #include "game/room/hud/leader_board_view.h"
 #include "game/room/wheel/room_wheel_view.h"
+#include "game/slots/slot_machine_tabs.h"
+#include "game/slots/slot_machine_view.h"
 #include "stage/assets/wired_event.h"
 #include "stage/motion/animator.h"
 #include "stage/screen/canvas.h"
@@ -47,12 +49,17 @@ public:
     const stage::Ref<stage::Toggle>& TogglesWheelOfFortune() const { return _togglesWheelOfFortune; }
     // May be missing.
     const stage::Ref<RoomCollectionProgressIconView>& CollectionIconView() const { return _collectionIconView; }
+    // For those who wait for their round. May be missing.
+    const stage::Ref<SlotMachineView>& GetSlotMachineView() const { return _slotMachineView; }
+    const stage::Ref<Engine::SlotMachineTabs>& SlotMachineTabs() const { return _slotMachineTabs; }
 
 private:
     stage::Ref<DashboardView> _dashboardView;
     stage::Ref<BallBoardView> _ballBoardView;
     stage::Ref<RoomWheelView> _roomWheelView;
     stage::Ref<RoomCollectionProgressIconView> _collectionIconView;
+    stage::Ref<SlotMachineView> _slotMachineView;
+    stage::Ref<Engine::SlotMachineTabs> _slotMachineTabs;
     stage::Ref<stage::CanvasGroup> _togglesCanvasGroup;
     stage::Ref<stage::RectTransform> _panel;
     stage::Ref<RoomChatView> _chatView;
@@ -65,8 +72,9 @@ private:
     std::string _currentRoomTheme;
 
     STAGE_DESCRIBE(RoomView, (BaseView<>), ChangeRoomTheme, _dashboardView, _ballBoardView, _roomWheelView,
-                   _collectionIconView, _togglesCanvasGroup, _panel, _chatView, _leaderBoardView, _panelToggle,
-                   _togglesWheelOfFortune, _themeAnimator, _onRoomThemeChanged, _onStartGameplay)
+                   _collectionIconView, _slotMachineView, _slotMachineTabs, _togglesCanvasGroup, _panel, _chatView,
+                   _leaderBoardView, _panelToggle, _togglesWheelOfFortune, _themeAnimator, _onRoomThemeChanged,
+                   _onStartGameplay)
 };
 
 }  // namespace Engine

@@ -2,6 +2,10 @@
 
 #include <algorithm>
 
+#include "game/catalogue/room.h"
+#include "game/room/find_in_room.h"
+#include "game/room/hud/room_controller.h"
+#include "game/room/hud/room_view.h"
 #include "game/room/purchase/pregame_lucky.h"
 #include "game/room/purchase/pregame_pickers.h"
 #include "game/room/purchase/pregame_serials.h"
@@ -10,12 +14,15 @@
 #include "game/round/board_feature.h"
 #include "game/round/pregame_shop_feature.h"
 #include "game/round/room_feature.h"
+#include "game/slots/slot_machine.h"
+#include "game/slots/slot_machine_feature.h"
 
 namespace Engine {
 
 STAGE_REGISTER(PreGamePanelView);
 
 void PreGameController::OnViewLoaded() {
+    ShowSlotMachine();
     ShowPanel();
     GetTimerService()->StartTimer(View()->PurchaseAnimationDuration, WhileAlive([this] { ShowCards(); }),
                                   TimeMode::RealTime);
@@ -23,6 +30,21 @@ void PreGameController::OnViewLoaded() {
     Keep(room->OnChangeStateCompleted.Subscribe([this](RoomData& data) { TryBeginRound(data); }));
     Keep(room->OnInterMissionTimerEnded.Subscribe([this](RoomData& data) { TryBeginRound(data); }));
     if (room->IsCurrentUserPresentInGameIds()) TryBeginRound(*room->Data());
+}
+
+void PreGameController::ShowSlotMachine() {
+    const auto* const content = GetFeature<RoomFeature>()->Data()->GcContinentRoom;
+    const auto room = FindInRoom<RoomController>(*this);
+    const auto view = room ? room->View() : nullptr;
+    const bool isOff = GetFeature<SlotMachineFeature>()->State() == SlotMachineFeature::FeatureState::Disabled;
+    if (isOff || !view || !view->GetSlotMachineView() || (content && content->IsTutorialRoom)) return;
+    _slotMachineTabs = view->SlotMachineTabs();
+    _slotMachineTabs->Open();
+    Create<SlotMachineController>()->Initialize(*view->GetSlotMachineView(), false);
+}
+
+void PreGameController::OnChildrenDisposed() {
+    if (_slotMachineTabs) _slotMachineTabs->Close();
 }
 
 void PreGameController::ShowPanel() {

@@ -9,15 +9,21 @@
 namespace Engine {
 
 class PreGamePanelView;
+class SlotMachineTabs;
 
 class PreGameController final : public BaseViewController<PreGamePanelView> {
 private:
     void OnViewLoaded() override;
+    void OnChildrenDisposed() override;
+    // Not at the rehearsal.
+    void ShowSlotMachine();
     // The round's shop, or something to read.
     void ShowPanel();
     void ShowCards();
     bool ShowShop(PregameShopType type);
     void TryBeginRound(const RoomData& room);
+
+    stage::Ref<SlotMachineTabs> _slotMachineTabs;
 };
 
 }  // namespace Engine

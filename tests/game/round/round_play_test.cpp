@@ -316,7 +316,7 @@ TEST_F(RoundPlayTest, WhoHasHisCardsAlreadyNeedNotWait) {
     EXPECT_EQ(Room().Data()->ServerRoomState, ServerRoomState::GameEnd);
     Room().PurchaseCards(1);
     _player.PassUntil(isInState(ServerRoomState::InterMission), "the end of the round");
-    EXPECT_EQ(Room().Data()->TotalInterMissionTime, 5);
+    EXPECT_EQ(Room().Data()->TotalInterMissionTime, 8);
 }
 
 TEST_F(RoundPlayTest, NobodyWaitsForWhoHasLeft) {
@@ -328,7 +328,7 @@ TEST_F(RoundPlayTest, NobodyWaitsForWhoHasLeft) {
     EXPECT_GT(Room().Data()->IntermissionTimer, 15);
     ann.Ask<pellavo::LeaveRoomResponse>("leave_room", pellavo::LeaveRoomRequest());
     _player.Pass(1);
-    EXPECT_LT(Room().Data()->IntermissionTimer, 5);
+    EXPECT_LT(Room().Data()->IntermissionTimer, 8);
 }
 
 TEST_F(RoundPlayTest, ExtrasCanBeChosenInPeace) {
@@ -338,7 +338,7 @@ TEST_F(RoundPlayTest, ExtrasCanBeChosenInPeace) {
     EXPECT_GT(Room().Data()->IntermissionTimer, 15);
     _player.Feature<PregameShopFeature>()->BuyLuckyNumbers({7, 40});
     _player.Pass(2);
-    EXPECT_LT(Room().Data()->IntermissionTimer, 5);
+    EXPECT_LT(Room().Data()->IntermissionTimer, 8);
 }
 
 TEST_F(RoundPlayTest, PowerUpsChargeCoolAndComeBack) {

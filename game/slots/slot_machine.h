@@ -1,0 +1,45 @@
+// The slot machine on the screen: turns its reels, and lets the prize fly while it turns them again.
+#pragma once
+
+#include <memory>
+
+#include "framework/engine.h"
+#include "framework/ui/view_controller.h"
+#include "game/slots/reel.h"
+#include "game/slots/slot_machine_data.h"
+
+namespace pellavo {
+class SlotMachineSpinResponse;
+}
+
+namespace Engine {
+
+class PendingReward;
+class SlotMachineView;
+
+class SlotMachineController final : public BaseViewController<SlotMachineView> {
+public:
+    std::string DefaultAssetName() const override { return "SlotMachine"; }
+
+private:
+    using Answer = std::shared_ptr<const pellavo::SlotMachineSpinResponse>;
+    enum class State { ReadyToSpin, StartSpin, StopSpin, FinalizeSpin };
+
+    void OnViewLoaded() override;
+    void OnChildrenDisposed() override;
+    void InitializeAutoInTransition() override {}
+    void Open();
+    void OnUpdate(double seconds);
+    void SelectSlotMachine(ItemType type);
+    void ShowBet();
+    void OnSpinClicked();
+    void OnSpinAnswered(const Answer& answer, const std::shared_ptr<PendingReward>& prize);
+    void OnSpinCycleCompleted();
+
+    State _state = State::ReadyToSpin;
+    // Of the spin that runs.
+    Answer _answer;
+    std::shared_ptr<PendingReward> _prize;
+};
+
+}  // namespace Engine

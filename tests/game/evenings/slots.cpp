@@ -1,0 +1,19 @@
+// Spins the reels while he waits for his round, and does not always see them stop. What they cost and bring is among
+// all that he owns.
+#include "tests/game/evening.h"
+
+namespace Engine {
+namespace {
+
+void Spin(Evening& evening) {
+    if (!evening.Press("SlotsTab")) return;
+    if (evening.Sometimes(0.2)) evening.Press("Bet");
+    if (evening.Sometimes(0.2)) evening.Press(evening.Sometimes(0.5) ? "Credits" : "Coins");
+    evening.Press("Spin");
+    if (evening.Sometimes(0.2)) evening.Press("ChatTab");
+}
+
+const Doings doings{{"spins the reels", 2, StateId::Room, Spin}};
+
+}  // namespace
+}  // namespace Engine

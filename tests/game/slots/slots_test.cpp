@@ -1,0 +1,188 @@
+// The slot machine, with the practice server on the other side.
+#include "game/inventory/inventory_bingo_service.h"
+#include "game/round/room_feature.h"
+#include "game/session/login_feature.h"
+#include "game/slots/reel.h"
+#include "game/slots/slot_machine_feature.h"
+#include "game/slots/slot_machine_view.h"
+#include "practice/wallet.h"
+#include "protocol/cmdDataSlotMachineSpin.pb.h"
+#include "stage/scene/scene.h"
+#include "tests/game/game.h"
+
+namespace Engine {
+namespace {
+
+class SlotsTest : public testing::Test {
+protected:
+    SlotsTest() {
+        _game.EnterLobby();
+        _game.Pass(1);
+        _game.server.onTraffic = [this](const practice::Traffic& traffic) {
+            if (traffic.kind == practice::Traffic::Response && traffic.name == "SlotMachineSpin") ++_answers;
+        };
+        WaitForRound();
+    }
+
+    // With a card, and with time to spin.
+    void WaitForRound() {
+        _game.Press("Play");
+        _game.Press("Buy 1");
+        _game.WaitFor("While we wait");
+        _game.Pass(1);
+    }
+    void LeaveRoom() {
+        Game::GetFeature<RoomFeature>()->LeaveRoom();
+        _game.WaitFor("World tour");
+        _game.Pass(1);
+    }
+    practice::Player& OnServer() { return *_game.server.FindPlayer(Game::GetFeature<LoginFeature>()->UserId()); }
+    void ExpectSameAsServer() {
+        const auto held = [](ItemType type) {
+            return Game::GetService<InventoryBingoService>()->GetAmount(type)->GetAmount();
+        };
+        EXPECT_EQ(held(ItemType::Coins), practice::Held(OnServer(), "coins"));
+        EXPECT_EQ(held(ItemType::BingoCredits), practice::Held(OnServer(), "bingoCredits"));
+    }
+    static SlotMachineView& Machine() { return *stage::Get<stage::Scene>().Root().FindInChildren<SlotMachineView>(); }
+    static pellavo::SlotMachineSpinResponse Answer(const std::vector<std::string>& row, const std::string& prize = {}) {
+        pellavo::SlotMachineSpinResponse answer;
+        for (const std::string& symbol : row) {
+            auto& reel = *answer.add_reels();
+            reel.set_topsymbol("lemon");
+            reel.set_centersymbol(symbol);
+            reel.set_bottomsymbol("gem");
+        }
+        answer.set_winningpayoutid(prize);
+        return answer;
+    }
+
+    // The next spin brings so much that it flies for a while.
+    void Win() {
+        auto win = Answer({"bell", "bell", "bell"}, "bell");
+        *win.mutable_removeditems() = practice::Charge(OnServer(), {{"coins", 100}});
+        *win.mutable_receiveditems() = practice::Grant(OnServer(), {{"coins", 1200}});
+        _game.server.AnswerNext("SlotMachineSpin", win);
+    }
+
+    Game _game;
+    int _answers = 0;
+};
+
+TEST_F(SlotsTest, TheReelsRestOnWhatTheServerWants) {
+    const auto Delay = AnticipationMethods::Delay, Slow = AnticipationMethods::Slow;
+    for (const auto methods : {AnticipationMethods::None, Slow, Delay | Slow | AnticipationMethods::WinSnap,
+                               Delay | AnticipationMethods::LoseSnap})
+        for (const float frame : {1 / 240.0f, 1 / 60.0f, 0.11f, 0.7f}) {
+            SCOPED_TRACE(frame);
+            const std::vector<SlotMachineView::Symbols> wanted{
+                {"lemon", "bell", "gem"}, {"gem", "gem", "coins"}, {"clover", "bell", "lemon"}};
+            SlotMachineView& machine = Machine();
+            machine.BeginSpin();
+            machine.StopSpin(wanted, methods);
+            float seconds = 0;
+            for (; !machine.CanBeginSpin() && seconds < 10; seconds += frame) machine.Advance(frame);
+            EXPECT_LT(seconds, 6);
+            for (std::size_t reel = 0; reel < wanted.size(); ++reel) {
+                std::vector<SpritesConfig::Picture> pictures;
+                for (const std::string& name : wanted[reel])
+                    pictures.push_back(machine.Sprites().TryGetSymbolSprite(name));
+                EXPECT_EQ(machine.Reels()[reel]->Shown(), pictures) << reel;
+            }
+        }
+}
+
+TEST_F(SlotsTest, HoweverASpinIsCutShortPurseAndServerAgree) {
+    auto& server = _game.server;
+    const struct {
+        const char* what;
+        std::function<void()> before;
+        double seconds;
+        std::function<void()> after;
+    } Cuts[] = {
+        {"not at all", {}, 12, {}},
+        {"he leaves before the answer", [&] { server.DelayNext("SlotMachineSpin", 1.5); }, 0.1, {}},
+        {"he leaves while it turns", {}, 1, {}},
+        {"he leaves while the prize flies", [&] { Win(); }, 3.2, {}},
+        {"he spins again meanwhile", [&] { Win(); }, 3.2, [&] { _game.Press("Spin"); }},
+        {"he looks at another page", [&] { Win(); }, 1,
+         [&] {
+             _game.Press("ChatTab");
+             _game.Pass(3);
+         }},
+        {"the server refuses", [&] { server.RefuseNext("SlotMachineSpin", 3); }, 3, {}},
+        {"the answer is lost", [&] { server.SwallowNext("SlotMachineSpin"); }, 3, {}},
+        {"the connection is lost",
+         {},
+         0.01,
+         [&] {
+             _game.network->SetReachable(false);
+             _game.Pass(4);
+             _game.network->SetReachable(true);
+         }},
+    };
+    for (const auto& cut : Cuts) {
+        SCOPED_TRACE(cut.what);
+        if (cut.before) cut.before();
+        _game.Press("Spin");
+        _game.Pass(cut.seconds);
+        if (cut.after) cut.after();
+        LeaveRoom();
+        _game.Pass(20);
+        ExpectSameAsServer();
+        EXPECT_GT(std::exchange(_answers, 0), 0);
+        WaitForRound();
+        if (!_game.Shows("While we wait")) _game.Press("SlotsTab");
+    }
+}
+
+TEST_F(SlotsTest, TheBetMultipliesPriceAndPrizes) {
+    _game.WaitFor("×1");
+    _game.Press("Bet");
+    _game.WaitFor("×5");
+    _game.Press("PayTable");
+    _game.WaitFor("50,000");
+    _game.Press("Close");
+    const auto coins = practice::Held(OnServer(), "coins");
+    _game.Press("Spin");
+    _game.WaitUntil([&] { return _answers > 0; }, "an answer");
+    EXPECT_EQ((coins - practice::Held(OnServer(), "coins") + 100'000) % 1000, 500)
+        << "a prize is twice as much at least";
+    LeaveRoom();
+    ExpectSameAsServer();
+
+    // It is remembered, for each purse.
+    _game.StartAgain();
+    _game.WaitFor("World tour");
+    WaitForRound();
+    _game.WaitFor("×5");
+    _game.Press("Credits");
+    _game.WaitFor("×1");
+}
+
+TEST_F(SlotsTest, LooksGoodWhereverHeIs) {
+    const auto look = [this](const std::string& name) {
+        EXPECT_EQ(_game.LookAtAllSizes(name), std::vector<std::string>()) << name;
+    };
+    look("slots");
+    auto win = Answer({"bell", "bell", "bell"}, "bell");
+    *win.mutable_receiveditems() = practice::MakeItems({{"coins", 1200}});
+    win.add_anticipationmethods("slow");
+    win.add_anticipationmethods("snap");
+    _game.server.AnswerNext("SlotMachineSpin", win);
+    _game.Press("Spin");
+    for (int i = 0; i < 50; ++i) {
+        _game.Pass(0.1);
+        if (std::getenv("PICTURES")) _game.TakePicture("slots-spin-" + std::to_string(10 + i));
+    }
+    _game.Press("PayTable");
+    _game.Pass(1);
+    look("slots-table");
+    _game.Press("Close");
+    _game.WaitFor("Eyes on your cards!");
+    _game.Pass(1);
+    look("slots-locked");
+}
+
+}  // namespace
+}  // namespace Engine
