@@ -1,6 +1,7 @@
 // Invitations, and what those who follow them bring.
 #include "practice/guests.h"
 #include "framework/core/ab_testing_service.h"
+#include "game/friends/buddy_feature.h"
 #include "game/friends/engagement_key_feature.h"
 #include "game/friends/invite_feature.h"
 #include "game/friends/kin_feature.h"
@@ -10,6 +11,7 @@
 #include "game/session/login_feature.h"
 #include "practice/accounts.pb.h"
 #include "practice/deeds.h"
+#include "practice/friends.h"
 #include "practice/guests.pb.h"
 #include "protocol/cmdDataCreateEngagementKey.pb.h"
 #include "protocol/cmdDataInviterClaimSlot.pb.h"
@@ -95,16 +97,19 @@ TEST(GuestsTest, AnInvitationIsSharedOnceAndTheTrueAnswerComes) {
     game.WaitFor("Invite sent!");
     EXPECT_EQ(answers, (std::vector{false, true}));
 
-    // Somebody else follows it.
     const std::string link = stage::Get<stage::Device>().Clipboard();
-    const std::string inviterId = OwnId();
-    EXPECT_NE(link.find("deep_link_value=" + inviterId), std::string::npos) << link;
+    EXPECT_NE(link.find("deep_link_value=" + OwnId()), std::string::npos) << link;
+}
+
+TEST(GuestsTest, WhoComesByALinkAndItsSenderAreFriends) {
+    Game game;
     Guest bob(game.server, "Bob");
-    const std::string bobsLink =
-        "pellavo://click?deep_link_value=" + std::to_string(bob.Id()) + "&deep_link_sub1=invite";
-    game.StartAgain(bobsLink);
-    game.WaitUntil([&] { return game.server.FindPlayer(bob.Id())->Recall<practice::Guests>().guests_size() == 1; },
-                   "the inviter's new guest");
+    game.StartAgain("pellavo://click?deep_link_value=" + std::to_string(bob.Id()) + "&deep_link_sub1=invite");
+    game.Press("Guest");
+    game.WaitUntil([&] { return Game::GetFeature<BuddyFeature>()->IsYourBuddy(bob.Id()); }, "a friend from the start");
+    practice::Player& inviter = *game.server.FindPlayer(bob.Id());
+    EXPECT_EQ(inviter.Recall<practice::Guests>().guests_size(), 1);
+    EXPECT_TRUE(practice::AreFriends(inviter, std::stoi(OwnId())));
 }
 
 TEST(GuestsTest, TheMessengerBringsANewcomerADay) {
