@@ -64,6 +64,8 @@ void AccomplishmentCategoryView::SetOpen(bool isOpen) {
     CategoryItems->SetActive(isOpen);
     _categoryCanvas->SetAlpha(0);
     Tweens().Register(stage::Tween::Fade(_categoryCanvas, 1, _panelOpenDuration));
+    CategoryItems->GetRect()->SetLocalScale({1, 0, 1});
+    Tweens().Register(stage::Tween::Scale(CategoryItems, 1, _panelOpenDuration).SetEase(stage::Ease::OutQuad));
     Tweens().Register(stage::Tween::Rotate(_arrow, isOpen ? 180 : 0, _panelOpenDuration).SetEase(stage::Ease::OutBack));
 }
 

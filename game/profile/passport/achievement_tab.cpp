@@ -10,6 +10,8 @@
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/profile/achievements/accomplishment_feature.h"
 #include "game/profile/achievements/accomplishment_views.h"
+#include "stage/core/stage.h"
+#include "stage/screen/surface.h"
 #include "stage/system/format.h"
 
 namespace Engine {
@@ -56,6 +58,7 @@ void PassportAchievementTabController::OnTabInitialized() {
         UpdateFriends();
     }));
     Keep(View()->_claimAll->OnClick.Subscribe([this] { ClaimAllInCategory(); }));
+    Keep(stage::Get<stage::Surface>().OnResized.Subscribe([this] { UpdateClaimAll(); }));
     UpdateFigures();
 }
 
@@ -105,8 +108,11 @@ void PassportAchievementTabController::Open(const Category& category) {
 // Two at least: a single one has a button of its own.
 void PassportAchievementTabController::UpdateClaimAll() {
     const auto canClaim = [](const auto& item) { return item->CanClaim(); };
-    View()->_claimAll->GetObject().SetActive(
-        _opened && std::ranges::count_if(_opened->AccomplishmentItemControllers(), canClaim) > 1);
+    const bool isShown = _opened && std::ranges::count_if(_opened->AccomplishmentItemControllers(), canClaim) > 1;
+    View()->_claimAll->GetObject().SetActive(isShown);
+    // Upright it stands below the list.
+    constexpr float Room = 150;
+    View()->_list->SetOffsetMin({0, isShown && stage::Get<stage::Surface>().IsUpright() ? Room : 0});
 }
 
 void PassportAchievementTabController::ClaimAllInCategory() {

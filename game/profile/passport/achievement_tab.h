@@ -44,12 +44,13 @@ class PassportAchievementTabView final : public BaseTabContentView<> {
 public:
     stage::Ref<stage::Text> _pointsText, _completedText, _rankText;
     // The categories' panels stand here.
+    stage::Ref<stage::RectTransform> _list;
     stage::Ref<stage::Object> _content;
     stage::Ref<ExtendedButton> _claimAll;
     stage::Ref<FriendsLeaderboardView> _friendsLeaderboardView;
 
-    STAGE_DESCRIBE(PassportAchievementTabView, (BaseTabContentView<>), _pointsText, _completedText, _rankText, _content,
-                   _claimAll, _friendsLeaderboardView)
+    STAGE_DESCRIBE(PassportAchievementTabView, (BaseTabContentView<>), _pointsText, _completedText, _rankText, _list,
+                   _content, _claimAll, _friendsLeaderboardView)
 };
 
 class PassportAchievementTabController final : public BaseTabController<PassportAchievementTabView> {

@@ -75,6 +75,8 @@ void PassportCollectionTabController::ShowAces() {
         View()->_aceAmountTxt->SetText(std::to_string(feature.GetAmount()));
     };
     if (aces) show(*aces);
+    Keep(View()->_aceButton->OnClick.Subscribe(
+        [info = View()->_aceInfo] { info->SetActive(!info->IsActive()); }));
     Keep(inventory->Subscribe(ItemType::Ace, show));
 }
 

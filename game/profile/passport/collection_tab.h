@@ -70,9 +70,13 @@ public:
     stage::Ref<stage::InputField> SearchBox;
     stage::Ref<stage::Object> passportAceInfoView;
     stage::Ref<stage::Text> _aceAmountTxt;
+    // A press on them says what they are good for, and another one or one beside it hides that.
+    stage::Ref<stage::Button> _aceButton;
+    stage::Ref<stage::Object> _aceInfo;
 
     STAGE_DESCRIBE(PassportCollectionTabView, (BaseTabContentView<>), MaxHottestCount, PooledGrid, _worldTourProgress,
-                   _toursProgress, _hottest, SearchBox, passportAceInfoView, _aceAmountTxt)
+                   _toursProgress, _hottest, SearchBox, passportAceInfoView, _aceAmountTxt,
+                   _aceButton, _aceInfo)
 };
 
 class PassportCollectionTabController final : public BaseTabController<PassportCollectionTabView> {

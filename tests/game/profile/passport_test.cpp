@@ -23,6 +23,8 @@ TEST_F(PassportTest, APressOnAFaceOpensItsPassport) {
         _game.Pass(2);
         EXPECT_EQ(_game.LookAtAllSizes(tab), std::vector<std::string>());
     }
+    _game.Press("Aces");
+    EXPECT_EQ(_game.LookAtAllSizes("aces"), std::vector<std::string>());
     _game.Press("Close");
     _game.Pass(1);
 
