@@ -82,7 +82,7 @@ TEST_F(SlotsTest, TheReelsRestOnWhatTheServerWants) {
             machine.StopSpin(wanted, methods);
             float seconds = 0;
             for (; !machine.CanBeginSpin() && seconds < 10; seconds += frame) machine.Advance(frame);
-            EXPECT_LT(seconds, 6);
+            EXPECT_LT(seconds, methods == AnticipationMethods::None ? 2.2f : 6);
             for (std::size_t reel = 0; reel < wanted.size(); ++reel) {
                 std::vector<SpritesConfig::Picture> pictures;
                 for (const std::string& name : wanted[reel])
