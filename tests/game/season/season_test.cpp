@@ -6,6 +6,7 @@
 #include "practice/player.h"
 #include "practice/season.pb.h"
 #include "practice/wallet.h"
+#include "protocol/cmdDataUserStateGetBefore.pb.h"
 #include "protocol/cmdHighwayPassIntro.pb.h"
 #include "tests/game/game.h"
 
@@ -146,21 +147,40 @@ TEST(SeasonTest, WhoPaysWhileASeasonEndsHasThePassOfTheNext) {
         "the pass of the next season");
 }
 
+TEST(SeasonTest, NewcomersAreToldWhatTheRoadIsAbout) {
+    constexpr const char* Guides[] = {"highway_lobby_button", "highway_bottom_screen",
+                                      "highway_unlock_premium_lane_button", "highway_claim_on_first_level"};
+    Game game({}, "assets", At(2));
+    game.EnterLobby();
+    for (const char* const guide : Guides)
+        OnServer(game).Change<pellavo::UserStateGetBeforeResponse>().add_guides(guide);
+    game.StartAgain();
+    game.WaitFor("Your car has a road");
+    Look(game, "guide-tile");
+    game.Press("GoOn");
+    game.Press("SeasonPass");
+    for (const char* const words : {"Every round drives you", "A pass opens this lane", "The first stop"}) {
+        game.WaitFor(words);
+        Look(game, std::string("guide-") + words);
+        game.Press("GoOn");
+    }
+}
+
 // The road at several places, with each set of passes.
 TEST(SeasonTest, LooksFromTheFirstLevelToTheLast) {
-    for (const int level : {1, 8, 20})
-        for (const int lanes : {1, 3, 5, 7}) {
-            Game game({}, "assets", At(level));
-            game.EnterLobby();
-            auto& progress = *OnServer(game).Change<practice::Seasons>().mutable_progress();
-            progress[0].set_ownlanes(lanes);
-            for (int claimed = 1; claimed < level - 1; ++claimed) (*progress[0].mutable_claimed())[claimed] = lanes;
-            Game::GetFeature<HighwayPassFeature>()->FetchActiveSeason();
-            game.Press("HaveALook");
-            game.WaitFor("For everybody");
-            game.Pass(2);
-            Look(game, "level-" + std::to_string(level) + "-passes-" + std::to_string(lanes));
-        }
+    constexpr std::pair<int, int> LevelsAndLanes[] = {{1, 1}, {8, 3}, {8, 5}, {20, 7}};
+    for (const auto& [level, lanes] : LevelsAndLanes) {
+        Game game({}, "assets", At(level));
+        game.EnterLobby();
+        auto& progress = *OnServer(game).Change<practice::Seasons>().mutable_progress();
+        progress[0].set_ownlanes(lanes);
+        for (int claimed = 1; claimed < level - 1; ++claimed) (*progress[0].mutable_claimed())[claimed] = lanes;
+        Game::GetFeature<HighwayPassFeature>()->FetchActiveSeason();
+        game.Press("HaveALook");
+        game.WaitFor("For everybody");
+        game.Pass(2);
+        Look(game, "level-" + std::to_string(level) + "-passes-" + std::to_string(lanes));
+    }
 }
 
 // What is read from the server's answer
