@@ -65,8 +65,6 @@ public:
     // The line comes back as a message, also to whoever wrote it.
     void SendMessage(const std::string& message, const std::string& sessionId, ResultCallback onComplete);
     void ReadMessage(const std::string& messageId, const std::string& sessionId, ResultCallback onComplete = {});
-    // On this side only.
-    void SessionReadAll(const std::string& sessionId);
     // The oldest first.
     const Messages& GetSessionMessages(const std::string& sessionId) const;
     // As if it had been pushed. A silent one counts as read.
@@ -81,6 +79,7 @@ private:
     void ApplySessions(const pellavo::ChatSessionsFetchResponse& answer);
     // False when it is here already.
     bool Cache(const PrivateMessage& message);
+    void SessionReadAll(const std::string& sessionId);
     void CountUnread();
     void ShowMessageNote(const PrivateMessage& message);
 

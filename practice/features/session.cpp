@@ -6,6 +6,7 @@
 #include "practice/handlers.h"
 #include "practice/levels.h"
 #include "practice/minigames.h"
+#include "practice/option.h"
 #include "practice/player.h"
 #include "practice/presents.h"
 #include "practice/rooms/rehearsal.h"
@@ -25,6 +26,8 @@ constexpr const char* FeatureFlags[] = {"enable_mongol_mode", "delete_account",
                                         "do_not_show_achieved_collectible_popup_in_egs", "kin_feature",
                                         "treasure_island_feature", "new_friends", "quibbbot",
                                         "highway_pass_feature"};
+
+const Option inboxFriends{"--inbox-friends", "shows friends in the inbox, without a popup of their own"};
 
 constexpr int VisibleToEverybody = 3;
 // Free for everybody.
@@ -85,6 +88,7 @@ void TellServer(Server& server, pellavo::LoginResponse& answer) {
     answer.set_forceupdate(server.GetOptions().demandsUpdate);
     answer.set_issystem(server.GetOptions().isSystem);
     for (const char* const flag : FeatureFlags) (*answer.mutable_featureflags())[flag] = true;
+    if (inboxFriends.Of(server)) answer.mutable_featureflags()->erase("new_friends");
     for (const std::string& flag : server.GetOptions().flags) (*answer.mutable_featureflags())[flag] = true;
 }
 

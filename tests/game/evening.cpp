@@ -111,6 +111,7 @@ Evening::Evening(std::uint64_t seed)
     : game({}, "assets",
            {.start = StartOf(seed),
             .seed = seed,
+           .bots = seed % 4 == 3 ? 5 : 0,
             .level = seed % 3 == 1 ? 60 : 1,
             .hasTutorial = seed % 2 == 0,
             .more = {"--medals", "--day " + std::to_string(seed % 28 + 1)}}),

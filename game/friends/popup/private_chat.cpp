@@ -91,7 +91,6 @@ void PrivateChatController::OpenChat(const BuddyUser& buddy) {
     View()->_friendName->SetText(buddy.Name);
     ShowStatus();
     View()->_panel->Open();
-    chat->SessionReadAll(_session);
     chat->FetchHistory(_session, WhileAlive([this, session = _session](const Result<>&) {
                            if (session == _session) ShowHistory();
                        }));

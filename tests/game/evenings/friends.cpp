@@ -1,82 +1,111 @@
-// Friends: he invites some, and claims what those who came have brought.
-#include "game/friends/invite_feature.h"
-#include "game/friends/kin_feature.h"
-#include "game/session/login_feature.h"
-#include "practice/accounts.pb.h"
-#include "practice/guests.pb.h"
-#include "protocol/cmdDataKinAdd.pb.h"
+// Friends: he asks, accepts, removes, writes, and follows them into their rooms.
+#include "game/friends/buddy_feature.h"
+#include "game/friends/buddy_user.h"
+#include "practice/company.h"
+#include "practice/friends.h"
+#include "practice/friends.pb.h"
+#include "practice/whereabouts.h"
+#include "stage/core/stage.h"
+#include "stage/widgets/input.h"
 #include "tests/game/evening.h"
-#include "tests/game/guest.h"
 
 namespace Engine {
 namespace {
 
-void Invite(Evening& evening) {
-    Game::GetFeature<KinFeature>()->ShowFriendsRewardsPopup(1);
-    if (!evening.Press("Invite a friend")) return;
-    evening.Press(evening.Sometimes(0.7) ? "Give it to the Messenger" : "Copy the link");
-    evening.Press("Close");
+std::shared_ptr<BuddyFeature> Friends() { return Game::GetFeature<BuddyFeature>(); }
+
+// The Messenger stays.
+std::optional<int> AnyFriend(Evening& evening) {
+    auto friends = Friends()->Friends();
+    std::erase_if(friends, [](const auto& buddy) { return buddy->UserId == BuddyFeature::MascotId; });
+    if (friends.empty()) return {};
+    return friends[static_cast<std::size_t>(evening.Between(0, static_cast<int>(friends.size()) - 1))]->UserId;
 }
 
-// Somebody has found his link.
-void IsFollowed(Evening& evening) {
-    pellavo::KinAddRequest request;
-    request.set_leaderuserid(std::to_string(Game::GetFeature<LoginFeature>()->UserId()));
-    Guest follower(evening.game.server, "Follower");
-    // Nobody mistakes him for a guest whom the player has been.
-    evening.game.server.FindPlayer(follower.Id())
-        ->ChangeAccount()
-        .set_socialid("follower:" + std::to_string(follower.Id()));
-    follower.Ask<pellavo::KinAddResponse>("KinAdd", request);
-}
-
-void ClaimFromGuests(Evening& evening) {
-    Game::GetFeature<KinFeature>()->ShowFriendsRewardsPopup(evening.Between(0, 1));
-    evening.Press("Claim");
+void Write(Evening& evening) {
+    if (!evening.Press("Friends") || !evening.Press("Chat") || !evening.Press("Field")) return;
+    stage::Get<stage::Input>().FeedText(evening.Sometimes(0.5) ? "One more round?" : "<b>{0}");
+    evening.game.Pass(0.1);
+    evening.Press("Send");
+    evening.Sometimes(0.5) && evening.Press("Back");
     evening.Press("Close");
 }
 
 const Doings doings{
-    {"invites somebody", 0.5, StateId::Lobby, Invite},
-    {"is followed by a newcomer", 0.2, StateId::Lobby, IsFollowed},
-    {"claims what guests have brought", 1, StateId::Lobby, ClaimFromGuests},
+    {"asks somebody to be a friend", 1.5, StateId::Lobby,
+     [](Evening& evening) {
+         Friends()->RequestAddBuddy({.UserId = practice::RegularId(evening.Between(0, 19)), .Name = "Somebody"});
+     }},
+    {"makes a friend of whoever asks", 1, StateId::Lobby,
+     [](Evening& evening) { evening.Press("Friends") && evening.Press("Add") && evening.Press("Close"); }},
+    {"turns somebody down", 0.2, StateId::Lobby,
+     [](Evening& evening) { evening.Press("Friends") && evening.Press("Remove") && evening.Press("Close"); }},
+    {"loses a friend", 0.3, StateId::Lobby,
+     [](Evening& evening) {
+         if (const auto userId = AnyFriend(evening)) Friends()->RequestToRemoveBuddy(*userId);
+     }},
+    {"lets somebody in again", 0.3, StateId::Lobby,
+     [](Evening& evening) {
+         evening.Press("Friends") && evening.Press("Blocked") && evening.Press("Unblock") && evening.Press("Close");
+     }},
+    {"writes to a friend", 1, StateId::Lobby, Write},
+    {"hides", 0.3, StateId::Lobby,
+     [](Evening& evening) {
+         evening.Press("Friends") && evening.Press(evening.Sometimes(0.5) ? "Invisible" : "HideRoom") &&
+             evening.Press("Close");
+     }},
+    {"joins a friend", 0.5, StateId::Lobby,
+     [](Evening& evening) { evening.Press("Friends") && (evening.Press("Join") || evening.Press("Close")); }},
 };
 
+// Where somebody is, as a number.
+std::int64_t ToNumber(bool isHere, int roomId) { return isHere ? 1 + roomId : 0; }
+
 const Comparisons comparisons{
-    {"seats",
-     []() -> Amounts {
-         std::map<std::string, std::int64_t> seats;
-         const auto invitations = Game::GetFeature<InviteFeature>();
-         if (!invitations->IsInitialized()) return {};
-         for (int seat = 1; seat <= 5; ++seat)
-             if (const auto* const guest = invitations->TryGetSlotUser(seat))
-                 seats[guest->userid()] = guest->ispackageclaimed() ? -seat : seat;
-         return seats;
+    {"friends",
+     [] {
+         std::map<std::string, std::int64_t> ids;
+         for (const auto& buddy : Friends()->Friends())
+             if (buddy->UserId != BuddyFeature::MascotId) ids[std::to_string(buddy->UserId)] = 1;
+         return Amounts(ids);
      },
-     [](practice::Player& player) -> Amounts {
-         std::map<std::string, std::int64_t> seats;
-         for (const auto& guest : player.Recall<practice::Guests>().guests())
-             seats[std::to_string(guest.userid())] = guest.isseatclaimed() ? -guest.seat() : guest.seat();
-         return seats;
+     [](practice::Player& player) {
+         std::map<std::string, std::int64_t> ids;
+         for (const int id : practice::FriendsOf(player)) ids[std::to_string(id)] = 1;
+         return Amounts(ids);
      }},
-    {"tiers of guests",
-     []() -> Amounts {
-         std::map<std::string, std::int64_t> tiers;
-         const auto kin = Game::GetFeature<KinFeature>();
-         if (!kin->IsInitialized()) return {};
-         for (const KinUser& guest : kin->GetKinUsers()) {
-             tiers[guest.UserId + " finished"] = guest.IsCompleted ? guest.CurrentTier : guest.CurrentTier - 1;
-             tiers[guest.UserId + " claimed"] = guest.LastClaimedTier;
-         }
-         return tiers;
+    {"places of friends",
+     [] {
+         std::map<std::string, std::int64_t> places;
+         for (const auto& buddy : Friends()->Friends())
+             if (buddy->UserId != BuddyFeature::MascotId)
+                 places[std::to_string(buddy->UserId)] = ToNumber(buddy->IsOnline, buddy->BuddyRoom.RoomId);
+         return Amounts(places);
      },
-     [](practice::Player& player) -> Amounts {
-         std::map<std::string, std::int64_t> tiers;
-         for (const auto& guest : player.Recall<practice::Guests>().guests()) {
-             tiers[std::to_string(guest.userid()) + " finished"] = guest.finishedtiers();
-             tiers[std::to_string(guest.userid()) + " claimed"] = guest.claimedtiers();
+     [](practice::Player& player) {
+         std::map<std::string, std::int64_t> places;
+         const auto& whereabouts = player.GetServer().Part<practice::Whereabouts>();
+         for (const int id : practice::FriendsOf(player)) {
+             const practice::Place place = whereabouts.As(player, id);
+             places[std::to_string(id)] = ToNumber(place.isHere, place.roomId);
          }
-         return tiers;
+         return Amounts(places);
+     }},
+    {"unread lines",
+     [] {
+         std::map<std::string, std::int64_t> unread;
+         for (const auto& buddy : Friends()->Friends())
+             if (buddy->UserId != BuddyFeature::MascotId) unread[buddy->ChatSessionId] = buddy->UnreadCount;
+         return Amounts(unread);
+     },
+     [](practice::Player& player) {
+         std::map<std::string, std::int64_t> unread;
+         const auto& chats = player.Recall<practice::PrivateChats>().chats();
+         for (const int id : practice::FriendsOf(player)) {
+             const std::string session = practice::ChatSession(player.Id(), id);
+             if (const auto chat = chats.find(session); chat != chats.end()) unread[session] = chat->second.unread();
+         }
+         return Amounts(unread);
      }},
 };
 

@@ -4,6 +4,7 @@
 #include "game/inbox/inbox_feature.h"
 #include "game/player/user_state_feature.h"
 #include "game/session/server_time_service.h"
+#include "practice/mail.h"
 #include "practice/mail.pb.h"
 #include "practice/presents.h"
 #include "protocol/cmdDataUserStateGetBefore.pb.h"
@@ -57,7 +58,10 @@ const Comparisons comparisons{
      []() -> Amounts {
          std::map<std::string, std::int64_t> letters;
          for (const Mailbox& mailbox : Game::GetFeature<InboxFeature>()->Mailboxes())
-             for (const auto& letter : mailbox.Messages) letters[letter->type + " " + letter->id] = 1;
+             for (const auto& letter : mailbox.Messages)
+                 // The Messenger's request never went through the post.
+                 if (letter->type != "buddy" || letter->senderId != practice::MessengerId)
+                     letters[letter->type + " " + letter->id] = 1;
          return letters;
      },
      [](practice::Player& player) -> Amounts {

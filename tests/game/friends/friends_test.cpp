@@ -1,18 +1,27 @@
 // Friends, as players make, find and keep them.
 #include "game/friends/buddy_feature.h"
 #include "game/friends/buddy_user.h"
+#include "game/friends/friends_feature.h"
 #include "game/friends/private_chat_feature.h"
 #include "game/player/user_state_feature.h"
+#include "game/round/room_feature.h"
+#include "game/round_end/room_leader_board_feature.h"
 #include "practice/company.h"
 #include "practice/friends.h"
-#include "practice/player.h"
+#include "practice/friends.pb.h"
+#include "practice/whereabouts.h"
+#include "protocol/cmdDataBuddyBlock.pb.h"
+#include "protocol/cmdDataBuddyRemove.pb.h"
+#include "protocol/cmdDataChatMessageSend.pb.h"
+#include "protocol/cmdDataMailboxSend.pb.h"
 #include "stage/widgets/input.h"
 #include "tests/game/game.h"
+#include "tests/game/guest.h"
 
 namespace Engine {
 namespace {
 
-constexpr int Odile = 3, Rosalind = 11;
+constexpr int Odile = 3;
 
 class FriendsTest : public testing::Test {
 protected:
@@ -41,6 +50,165 @@ TEST_F(FriendsTest, WhoeverIsAskedAcceptsAndWritesBack) {
     game.Press("Send");
     game.Pass(15);
     EXPECT_EQ(game.LookAtAllSizes("friends-chat"), std::vector<std::string>());
+    EXPECT_EQ(game.TakeErrors(), std::vector<std::string>());
+}
+
+// What he has written stays his until it was sent.
+TEST_F(FriendsTest, ALineThatWasNotSentIsBackInItsField) {
+    const int odile = practice::RegularId(Odile);
+    practice::Befriend(OnServer(), odile);
+    game.WaitUntil([&] { return Friends()->IsYourBuddy(odile); }, "Odile");
+    game.Press("Friends");
+    game.WaitFor("Hide my room");
+    game.Pass(0.5);
+    Game::GetFeature<PrivateChatFeature>()->OpenPrivateChat(odile);
+    game.server.RefuseNext("ChatMessageSend", 1);
+    game.Press("Field");
+    stage::Get<stage::Input>().FeedText("Are you there?");
+    game.Pass(0.1);
+    game.Press("Send");
+    game.Pass(1);
+    EXPECT_TRUE(game.Shows("Are you there?"));
+    game.Press("Send");
+    const std::string session = practice::ChatSession(OnServer().Id(), odile);
+    const auto chat = Game::GetFeature<PrivateChatFeature>();
+    game.WaitUntil([&] { return chat->GetSessionMessages(session).size() == 2; }, "her answer");
+    game.WaitUntil([&] { return Friends()->TryGetBuddy(odile)->UnreadCount == 0; }, "that he has read it");
+    game.Press("Close");
+    game.StartAgain();
+    game.WaitFor("World tour");
+    game.WaitUntil([&] { return Friends()->IsYourBuddy(odile); }, "Odile, after the night");
+    Game::GetFeature<PrivateChatFeature>()->FetchHistory(session);
+    game.WaitUntil([&] { return Game::GetFeature<PrivateChatFeature>()->GetSessionMessages(session).size() == 2; },
+                   "what was said");
+}
+
+// From the lobby, and out of another room.
+TEST_F(FriendsTest, HeSitsDownBesideAFriendWhereverThatOnePlays) {
+    auto& whereabouts = game.server.Part<practice::Whereabouts>();
+    const auto befriendSomebodyIn = [&](int roomId) {
+        const int userId = whereabouts.Gather(roomId, 8, OnServer()).front();
+        practice::Befriend(OnServer(), userId);
+        game.WaitUntil([&] { return Friends()->IsYourBuddy(userId) && Friends()->TryGetBuddy(userId)->IsInTheRoom(); },
+                       "a friend who plays");
+        return userId;
+    };
+    const auto roomOf = [] { return Game::GetFeature<RoomFeature>()->Data()->RoomId; };
+    const auto listsHim = [](int userId) {
+        return Game::GetFeature<RoomLeaderBoardFeature>()->Data()->NoRankPlayers.Contains(userId);
+    };
+    const int first = befriendSomebodyIn(1);
+    game.Press("Friends");
+    game.Press("Join");
+    game.WaitUntil([] { return IsIn(StateId::Room); }, "the room");
+    EXPECT_EQ(roomOf(), 1);
+    game.WaitUntil([&] { return listsHim(first); }, "the friend beside him");
+
+    const int second = befriendSomebodyIn(2);
+    const BuddyRoom& room = Friends()->TryGetBuddy(second)->BuddyRoom;
+    Game::GetFeature<FriendsFeature>()->JoinRoomInstance(room.RoomId, room.InstanceId);
+    game.WaitUntil([&] { return IsIn(StateId::Room) && roomOf() == 2; }, "the other room");
+    game.WaitUntil([&] { return listsHim(second); }, "the other friend");
+    EXPECT_EQ(game.TakeErrors(), std::vector<std::string>());
+}
+
+// Two people who know of each other only through the server.
+TEST_F(FriendsTest, FriendshipsBeginAndEndForBoth) {
+    Guest ann(game.server, "Ann");
+    practice::Player& hers = *game.server.FindPlayer(ann.Id());
+    const int player = OnServer().Id();
+    pellavo::MailboxSendRequest question;
+    question.set_type("buddy");
+    question.add_receiverids(player);
+    ann.Ask<pellavo::MailboxSendResponse>("MailboxSend", question);
+    EXPECT_THROW(ann.Ask<pellavo::MailboxSendResponse>("MailboxSend", question), practice::Refusal);
+    game.Press("Friends");
+    game.WaitFor("Ann");
+    game.Pass(1);
+    EXPECT_EQ(game.LookAtAllSizes("friends-request"), std::vector<std::string>());
+    game.Press("Add");
+    game.WaitUntil([&] { return Friends()->IsYourBuddy(ann.Id()); }, "Ann");
+    EXPECT_TRUE(practice::AreFriends(hers, player));
+
+    // Whoever is blocked writes to nobody, and does not hear of it.
+    pellavo::BuddyBlockRequest enough;
+    enough.set_userid(ann.Id());
+    Game::GetService<ISocketService>()->Emit<pellavo::BuddyBlockResponse>(enough);
+    game.Pass(1);
+    pellavo::ChatMessageSendRequest line;
+    line.set_sessionid(practice::ChatSession(player, ann.Id()));
+    line.set_message("hello?");
+    ann.Ask<pellavo::ChatMessageSendResponse>("ChatMessageSend", line);
+    EXPECT_TRUE(OnServer().Recall<practice::PrivateChats>().chats().empty());
+    EXPECT_FALSE(game.server.Part<practice::Whereabouts>().As(hers, player).isHere);
+
+    pellavo::BuddyRemoveRequest farewell;
+    farewell.set_userid(player);
+    ann.Ask<pellavo::BuddyRemoveResponse>("BuddyRemove", farewell);
+    game.WaitUntil([&] { return !Friends()->IsYourBuddy(ann.Id()); }, "her farewell");
+    EXPECT_THROW(ann.Ask<pellavo::ChatMessageSendResponse>("ChatMessageSend", line), practice::Refusal);
+}
+
+// Players who have no friends' popup find them in their inbox.
+TEST(InboxFriendsTest, AreTabsOfTheInbox) {
+    Game game({}, "assets", {.seed = 1, .more = {"--inbox-friends"}});
+    game.EnterLobby(1);
+    practice::Player& player = *game.server.FindPlayer(Game::GetFeature<UserStateFeature>()->GetUserId());
+    for (int i = 0; i < 4; ++i) practice::Befriend(player, practice::RegularId(i));
+    const auto buddies = Game::GetFeature<BuddyFeature>();
+    game.WaitUntil([&] { return buddies->Friends().size() == 4; }, "four friends");
+    game.Press("Friends");
+    game.WaitFor("Odile");
+    game.Press("Favorite");
+    game.WaitUntil([&] { return buddies->Friends()[1]->IsFavorite || buddies->Friends()[3]->IsFavorite; },
+                   "a favourite");
+    game.Press("Cross");
+    game.Pass(12);
+    EXPECT_EQ(game.LookAtAllSizes("inbox-friends"), std::vector<std::string>());
+    game.Press("Unfriend");
+    game.WaitUntil([&] { return buddies->Friends().size() == 3; }, "one friend less");
+    game.Press("BlockedTab");
+    game.WaitFor("Nobody. Good.");
+    EXPECT_EQ(game.LookAtAllSizes("inbox-blocked"), std::vector<std::string>());
+    EXPECT_EQ(game.TakeErrors(), std::vector<std::string>());
+}
+
+// His six guides lead from his request into his room, and back to the friends.
+TEST(MessengerTest, TellsHisStoryFromTheBeginning) {
+    Game game({}, "assets", {.seed = 1, .level = 4});
+    game.EnterLobby(1);
+    practice::Player& player = *game.server.FindPlayer(Game::GetFeature<UserStateFeature>()->GetUserId());
+    auto& state = player.Change<pellavo::UserStateGetBeforeResponse>();
+    for (const char* const guide : {"tooltip_lobby_quibb_request", "tooltip_quibb_request", "tooltip_quibb_joined",
+                                    "tooltip_quibb_join_room", "tooltip_quibb_hide_location", "tooltip_quibb_invisible"})
+        state.add_guides(guide);
+    game.StartAgain();
+    const auto look = [&](const char* name) {
+        game.Pass(1.5);
+        EXPECT_EQ(game.LookAtAllSizes(name), std::vector<std::string>()) << name;
+    };
+    game.WaitFor("Somebody would like to be your friend");
+    look("messenger-asks");
+    game.Press("Friends");
+    game.WaitFor("practised my handshake");
+    look("messenger-request");
+    game.Press("Add");
+    game.WaitFor("I have begun");
+    look("messenger-friend");
+    game.Press("Chat");
+    game.WaitFor("There is a chair beside me");
+    look("messenger-writes");
+    game.WaitFor("there already");
+    game.Press("Join");
+    game.WaitUntil([] { return IsIn(StateId::Room); }, "his room");
+    game.WaitUntil([] { return Game::GetFeature<RoomLeaderBoardFeature>()->Data()->NoRankPlayers.Contains(42); },
+                   "the Messenger among the others");
+    game.Pass(2);
+    Game::GetFeature<RoomFeature>()->LeaveRoom();
+    game.WaitFor("in which room you play");
+    look("messenger-switch");
+    game.Press("GoOn");
+    game.WaitFor("Except me");
     EXPECT_EQ(game.TakeErrors(), std::vector<std::string>());
 }
 

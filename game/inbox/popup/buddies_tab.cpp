@@ -1,0 +1,122 @@
+// Friends as a tab of the inbox, for players who have no popup of their own for them.
+#include <algorithm>
+
+#include "framework/ui/lists/pooled_list.h"
+#include "framework/ui/widgets/extended_button.h"
+#include "framework/ui/widgets/tabs.h"
+#include "game/friends/buddy_feature.h"
+#include "game/friends/buddy_user.h"
+#include "game/friends/invite_feature.h"
+#include "game/session/login_feature.h"
+#include "stage/system/text.h"
+#include "stage/widgets/input_field.h"
+#include "stage/widgets/toggle.h"
+
+namespace Engine {
+
+// Whoever wants to lose a friend is asked first.
+class BuddyBoxView final : public BaseView<const BuddyUser> {
+public:
+    bool HasController = false;
+    stage::Ref<stage::Toggle> _favorite;
+    stage::Ref<ExtendedButton> _removeButton;
+
+private:
+    void OnDataInjected() override {
+        PlayerPicture face = Data()->Picture();
+        if (Data()->UserId != BuddyFeature::MascotId) face.UserId = Data()->UserId;
+        _profilePictureView->Show(face);
+        _name->SetText(Data()->Name.empty() ? Data()->LastName : Data()->Name);
+        _onlineFrame->SetActive(Data()->IsOnline);
+        _favorite->SetOnSilently(Data()->IsFavorite);
+        _actionsMenu->Hide();
+        _closeButton->Show();
+        _removeButton->SetInteractable(true);
+    }
+
+    stage::Ref<ProfilePictureView> _profilePictureView;
+    stage::Ref<stage::Text> _name;
+    stage::Ref<stage::Object> _onlineFrame, _actionsMenu, _closeButton;
+
+    STAGE_DESCRIBE(BuddyBoxView, (BaseView<const BuddyUser>), _favorite, _removeButton, _profilePictureView, _name,
+                   _onlineFrame, _actionsMenu, _closeButton)
+};
+STAGE_REGISTER(BuddyBoxView);
+
+using BuddyBoxes = PooledLayoutController<const BuddyUser, BuddyBoxView>;
+class BuddyBoxPool final : public BuddyBoxes {
+public:
+    std::function<void(BuddyBoxView&)> OnNewBox;
+
+private:
+    stage::Ref<BuddyBoxView> CreateElement(int index) override {
+        auto box = BuddyBoxes::CreateElement(index);
+        if (!std::exchange(box->HasController, true)) OnNewBox(*box);
+        return box;
+    }
+    STAGE_DESCRIBE(BuddyBoxPool, (BuddyBoxes))
+};
+STAGE_REGISTER(BuddyBoxPool);
+
+class BuddiesTabContentView final : public BaseTabContentView<> {
+public:
+    stage::Ref<BuddyBoxPool> _friends;
+    stage::Ref<stage::InputField> _searchBox;
+    // Both are for players of the social network.
+    stage::Ref<stage::Toggle> _fbFriendsOnly;
+    stage::Ref<ExtendedButton> _inviteButton;
+    stage::Ref<stage::Object> _empty;
+    STAGE_DESCRIBE(BuddiesTabContentView, (BaseTabContentView<>), _friends, _searchBox, _fbFriendsOnly, _inviteButton,
+                   _empty)
+};
+
+class BuddiesController final : public BaseTabController<BuddiesTabContentView> {
+    void OnTabInitialized() override;
+    void UpdateAll();
+};
+REGISTER_SCREEN(BuddiesTabContentView, BuddiesController);
+
+void BuddiesController::OnTabInitialized() {
+    const auto buddies = GetFeature<BuddyFeature>();
+    View()->_friends->OnNewBox = [this, buddies](BuddyBoxView& box) {
+        Keep(box._favorite->OnValueChanged.Subscribe(
+            [buddies, &box](bool isOn) { buddies->RequestBuddyFavorite(box.Data()->UserId, isOn); }));
+        Keep(box._removeButton->WhenPressed([buddies, &box](ResultCallback onAnswer) {
+            buddies->RequestToRemoveBuddy(box.Data()->UserId, std::move(onAnswer));
+        }));
+    };
+    const auto update = [this](auto&&...) { UpdateAll(); };
+    Keep(buddies->OnBuddiesFetched.Subscribe(update));
+    Keep(buddies->OnBuddyAddedEvent.Subscribe(update));
+    Keep(buddies->OnBuddyDeletedEvent.Subscribe(update));
+    Keep(buddies->OnBuddyOnlineChangedEvent.Subscribe(update));
+    Keep(View()->_searchBox->OnValueChanged.Subscribe(update));
+    Keep(View()->_fbFriendsOnly->OnValueChanged.Subscribe(update));
+    const bool isFacebookLogin = GetFeature<LoginFeature>()->IsFacebookLogin();
+    View()->_fbFriendsOnly->GetObject().SetActive(isFacebookLogin);
+    View()->_inviteButton->GetObject().SetActive(isFacebookLogin);
+    Keep(View()->_inviteButton->OnClick.Subscribe([this] {
+        View()->_inviteButton->SetInteractable(false);
+        GetFeature<InviteFeature>()->SendInvite(
+            WhileAlive([this](const Result<>&) { View()->_inviteButton->SetInteractable(true); }));
+    }));
+    UpdateAll();
+}
+
+// Favourites first, then by name; while he searches, those whose name begins with it.
+void BuddiesController::UpdateAll() {
+    const std::string wanted = stage::ToLower(View()->_searchBox->GetText());
+    const bool isFacebookOnly = View()->_fbFriendsOnly->IsOn();
+    auto friends = GetFeature<BuddyFeature>()->Friends();
+    std::erase_if(friends, [&](const auto& buddy) {
+        return (isFacebookOnly && !buddy->IsFbFriend) || stage::ToLower(buddy->Name).find(wanted) == std::string::npos;
+    });
+    std::ranges::stable_sort(friends, {}, [&](const auto& buddy) {
+        const std::string name = stage::ToLower(buddy->Name);
+        return std::tuple(wanted.empty() ? std::size_t{!buddy->IsFavorite} : name.find(wanted), name);
+    });
+    View()->_empty->SetActive(friends.empty());
+    View()->_friends->Replace({friends.begin(), friends.end()});
+}
+
+}  // namespace Engine

@@ -1,0 +1,84 @@
+// Guests: he invites some, and claims what those who came have brought.
+#include "game/friends/invite_feature.h"
+#include "game/friends/kin_feature.h"
+#include "game/session/login_feature.h"
+#include "practice/accounts.pb.h"
+#include "practice/guests.pb.h"
+#include "protocol/cmdDataKinAdd.pb.h"
+#include "tests/game/evening.h"
+#include "tests/game/guest.h"
+
+namespace Engine {
+namespace {
+
+void Invite(Evening& evening) {
+    Game::GetFeature<KinFeature>()->ShowFriendsRewardsPopup(1);
+    if (!evening.Press("Invite a friend")) return;
+    evening.Press(evening.Sometimes(0.7) ? "Give it to the Messenger" : "Copy the link");
+    evening.Press("Close");
+}
+
+// Somebody has found his link.
+void IsFollowed(Evening& evening) {
+    pellavo::KinAddRequest request;
+    request.set_leaderuserid(std::to_string(Game::GetFeature<LoginFeature>()->UserId()));
+    Guest follower(evening.game.server, "Follower");
+    // Nobody mistakes him for a guest whom the player has been.
+    evening.game.server.FindPlayer(follower.Id())
+        ->ChangeAccount()
+        .set_socialid("follower:" + std::to_string(follower.Id()));
+    follower.Ask<pellavo::KinAddResponse>("KinAdd", request);
+}
+
+void ClaimFromGuests(Evening& evening) {
+    Game::GetFeature<KinFeature>()->ShowFriendsRewardsPopup(evening.Between(0, 1));
+    evening.Press("Claim");
+    evening.Press("Close");
+}
+
+const Doings doings{
+    {"invites somebody", 0.5, StateId::Lobby, Invite},
+    {"is followed by a newcomer", 0.2, StateId::Lobby, IsFollowed},
+    {"claims what guests have brought", 1, StateId::Lobby, ClaimFromGuests},
+};
+
+const Comparisons comparisons{
+    {"seats",
+     []() -> Amounts {
+         std::map<std::string, std::int64_t> seats;
+         const auto invitations = Game::GetFeature<InviteFeature>();
+         if (!invitations->IsInitialized()) return {};
+         for (int seat = 1; seat <= 5; ++seat)
+             if (const auto* const guest = invitations->TryGetSlotUser(seat))
+                 seats[guest->userid()] = guest->ispackageclaimed() ? -seat : seat;
+         return seats;
+     },
+     [](practice::Player& player) -> Amounts {
+         std::map<std::string, std::int64_t> seats;
+         for (const auto& guest : player.Recall<practice::Guests>().guests())
+             seats[std::to_string(guest.userid())] = guest.isseatclaimed() ? -guest.seat() : guest.seat();
+         return seats;
+     }},
+    {"tiers of guests",
+     []() -> Amounts {
+         std::map<std::string, std::int64_t> tiers;
+         const auto kin = Game::GetFeature<KinFeature>();
+         if (!kin->IsInitialized()) return {};
+         for (const KinUser& guest : kin->GetKinUsers()) {
+             tiers[guest.UserId + " finished"] = guest.IsCompleted ? guest.CurrentTier : guest.CurrentTier - 1;
+             tiers[guest.UserId + " claimed"] = guest.LastClaimedTier;
+         }
+         return tiers;
+     },
+     [](practice::Player& player) -> Amounts {
+         std::map<std::string, std::int64_t> tiers;
+         for (const auto& guest : player.Recall<practice::Guests>().guests()) {
+             tiers[std::to_string(guest.userid()) + " finished"] = guest.finishedtiers();
+             tiers[std::to_string(guest.userid()) + " claimed"] = guest.claimedtiers();
+         }
+         return tiers;
+     }},
+};
+
+}  // namespace
+}  // namespace Engine
