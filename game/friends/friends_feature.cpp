@@ -54,9 +54,9 @@ FriendStatus FriendsFeature::GetFriendStatus(const BuddyUser& buddy) const {
         return {(isTogether ? "Playing together in " : "Playing in ") + (name.empty() ? "the room now" : name),
                 _config->FriendInRoom};
     }
-    if (buddy.IsOnline) return {"ONLINE", _config->FriendOnline};
     if (buddy.UserId == BuddyFeature::MascotId)
         return {"Always here. It is in the contract.", _config->FriendDescription};
+    if (buddy.IsOnline) return {"ONLINE", _config->FriendOnline};
     return {buddy.LastLoginAt ? GetFeature<BuddyFeature>()->GetLastLoginString(buddy.LastLoginAt) : std::string(),
             _config->FriendDescription};
 }

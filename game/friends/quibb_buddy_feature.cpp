@@ -61,7 +61,7 @@ void QuibbBuddyFeature::GetInitialData() {
         CreateRequest();
         return ShowFriends();
     }
-    AddQuibbBot(IsTutorialActive());
+    AddQuibbBot();
     if (IsTutorialAvailable(QuibbStep::Joined)) return ShowFriends();
     if (IsTutorialAvailable(QuibbStep::JoinRoom)) {
         SetInRoom(true);
@@ -110,12 +110,12 @@ void QuibbBuddyFeature::CreateRequest(ResultCallback onShown) {
     GetFeature<InboxFeature>()->AddQuibbBotRequestMessage(letter, std::move(onShown));
 }
 
-void QuibbBuddyFeature::AddQuibbBot(bool isOnline) {
+void QuibbBuddyFeature::AddQuibbBot() {
     if (!_isOn) return;
     GetFeature<BuddyFeature>()->AddBuddy({.UserId = _config->QuibbId,
                                           .Name = _config->QuibbName,
                                           .ProfilePicture = "messenger",
-                                          .IsOnline = isOnline,
+                                          .IsOnline = true,
                                           .Level = _config->QuibbLevel,
                                           .ChatSessionId = _config->SessionId});
     SayHello();

@@ -52,7 +52,7 @@ public:
 
     // Goes on where the player has stopped. When he has come into the lobby.
     void GetInitialData();
-    void AddQuibbBot(bool isOnline);
+    void AddQuibbBot();
     // Into his room, with him.
     void PlayWithQuibb();
     // As if he had joined like everybody else.

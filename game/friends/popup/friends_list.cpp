@@ -163,7 +163,7 @@ void FriendsListController::Accept(const BuddyUser& buddy) {
     if (buddy.UserId != BuddyFeature::MascotId)
         return inbox->ClaimRequest(buddy.MailMessageId, "accept", WhenAnswered(buddy.MailMessageId));
     inbox->RemoveMessageFromList(buddy.MailMessageId);
-    GetFeature<QuibbBuddyFeature>()->AddQuibbBot(true);
+    GetFeature<QuibbBuddyFeature>()->AddQuibbBot();
 }
 
 void FriendsListController::Dismiss(const BuddyUser& buddy) {
