@@ -10,6 +10,7 @@
 #include "game/lobby/lobby_room_feature.h"
 #include "game/lobby/lobby_screen.h"
 #include "stage/screen/image.h"
+#include "stage/widgets/rest.h"
 
 namespace Engine {
 
@@ -78,9 +79,9 @@ void ContinentButtonTransition::In() {
     SetLit(true);
     if (_hlRotator) {
         _rotatingTween.Kill();
-        _rotatingTween = stage::Tween::Rotate(_hlRotator, _rotationAngle, _rotationTime)
-                             .SetEase(_rotationTransition)
-                             .SetLoops(stage::Tween::Endless);
+        _rotatingTween = stage::Decorate(stage::Tween::Rotate(_hlRotator, _rotationAngle, _rotationTime)
+                                             .SetEase(_rotationTransition)
+                                             .SetLoops(stage::Tween::Endless));
     }
     Play(stage::Tween::Scale(_characterRect, _characterScale, _charScaleUpDuration).SetEase(_charScaleTransition));
 }

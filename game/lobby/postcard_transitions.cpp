@@ -5,6 +5,7 @@
 #include "game/lobby/postcard_navigation_widget_view.h"
 #include "game/lobby/postcard_view.h"
 #include "stage/motion/tween.h"
+#include "stage/widgets/rest.h"
 
 namespace Engine {
 
@@ -75,10 +76,10 @@ void PostcardNavigationWidgetTransition::RunBtnAnimation(const stage::Ref<stage:
                                                          float initialPosX, int direction) {
     if (!arrow) return;
     arrow->SetAnchoredPosition({initialPosX, arrow->AnchoredPosition().y});
-    _arrowTweensCollection.Register(
+    _arrowTweensCollection.Register(stage::Decorate(
         Tween::MoveAnchoredX(arrow, initialPosX + _arrowAnimOffsetX * static_cast<float>(direction), _arrowAnimLen)
             .SetEase(_easeType)
-            .SetLoops(Tween::Endless, stage::LoopType::Yoyo));
+            .SetLoops(Tween::Endless, stage::LoopType::Yoyo)));
 }
 
 bool PostcardNavigationWidgetTransition::Scroll(int selectedIndex, int previousIndex) {

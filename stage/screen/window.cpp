@@ -1,7 +1,10 @@
 #include "stage/screen/window.h"
 
+#include <array>
 #include <bit>
+#include <cstring>
 #include <ranges>
+#include <span>
 
 #include <SDL.h>
 
@@ -15,6 +18,7 @@
 #include "stage/system/preferences.h"
 #include "stage/widgets/input.h"
 #include "stage/widgets/pointer.h"
+#include "stage/widgets/rest.h"
 
 namespace stage {
 
@@ -100,6 +104,8 @@ struct Window::Handles {
     };
     std::unordered_map<const Texture*, Copy> textures;
     std::uint64_t frame = 0;
+    // Of the frame that the player sees; 0 when the window has lost it.
+    mutable std::uint64_t shown = 0;
 
     ~Handles() {
         for (const auto& [original, copy] : textures) SDL_DestroyTexture(copy.texture);
@@ -140,6 +146,29 @@ struct Window::Handles {
         return copy;
     }
 
+    // Whether this would look different from what is on the screen.
+    bool IsNew(std::span<const Painter::Batch> batches) {
+        constexpr std::uint64_t Prime = 0x100000001b3;
+        std::uint64_t sum = Prime;
+        const auto add = [&](std::uint64_t value) { sum = std::rotl((sum ^ value) * Prime, 23); };
+        const auto addAll = [&](const auto& values) {
+            const auto bytes = std::as_bytes(std::span(values));
+            std::uint64_t word = 0;
+            for (std::size_t at = 0; at < bytes.size(); at += sizeof(word), word = 0) {
+                std::memcpy(&word, &bytes[at], std::min(sizeof(word), bytes.size() - at));
+                add(word);
+            }
+        };
+        for (const Painter::Batch& batch : batches) {
+            add(reinterpret_cast<std::uintptr_t>(batch.texture.get()));
+            add(batch.texture->Version());
+            if (batch.clip) addAll(std::array{*batch.clip});
+            addAll(batch.vertices);
+            addAll(batch.indices);
+        }
+        return std::exchange(shown, sum) != sum;
+    }
+
     void DropUnused() {
         ++frame;
         std::erase_if(textures, [this](auto& entry) {
@@ -158,6 +187,7 @@ struct Window::Handles {
     }
 
     void Read(const SDL_WindowEvent& event, Stage& stage) const {
+        shown = 0;
         switch (event.event) {
             case SDL_WINDOWEVENT_SIZE_CHANGED: {
                 int width = 0, height = 0;
@@ -170,7 +200,7 @@ struct Window::Handles {
             case SDL_WINDOWEVENT_SHOWN:
             case SDL_WINDOWEVENT_EXPOSED: return stage.Get<Loop>().SetHidden(false);
             // The game goes on in view, so nobody hears of it: time away from it would count twice.
-            case SDL_WINDOWEVENT_FOCUS_LOST: return stage.Get<Input>().FeedReleaseAll();
+            case SDL_WINDOWEVENT_FOCUS_LOST: stage.Get<Rest>().Begin(); return stage.Get<Input>().FeedReleaseAll();
             default: return;
         }
     }
@@ -250,6 +280,8 @@ void Window::ReadEvents() {
             case SDL_QUIT: _stage.Get<Loop>().Quit(); break;
             case SDL_APP_LOWMEMORY: _stage.Get<Device>().OnLowMemory.Raise(); break;
             case SDL_WINDOWEVENT: _handles->Read(event.window, _stage); break;
+            case SDL_RENDER_TARGETS_RESET:
+            case SDL_RENDER_DEVICE_RESET: _handles->shown = 0; break;
             case SDL_KEYDOWN:
             case SDL_KEYUP:
                 if (const auto key = Keys.find(event.key.keysym.sym); key != Keys.end())
@@ -269,11 +301,13 @@ void Window::ReadEvents() {
 }
 
 void Window::Draw() {
+    const auto batches = _stage.Get<Painter>().Paint();
+    if (!_handles->IsNew(batches)) return;
     SDL_Renderer* renderer = _handles->renderer;
     SDL_SetRenderDrawColor(renderer, 0, 0, 0, 255);
     SDL_RenderClear(renderer);
     std::vector<Vector2> places;
-    for (const Painter::Batch& batch : _stage.Get<Painter>().Paint()) {
+    for (const Painter::Batch& batch : batches) {
         if (batch.texture->Width() == 0) continue;
         const Handles::Copy& copy = _handles->CopyOf(batch.texture);
         if (!copy.texture) continue;
