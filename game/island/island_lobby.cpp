@@ -5,7 +5,6 @@
 #include "framework/ui/popups/system_alerts_service.h"
 #include "framework/ui/sound_service.h"
 #include "framework/ui/widgets/extended_button.h"
-#include "framework/ui/widgets/progress_view.h"
 #include "game/album/global_collection_feature.h"
 #include "game/inventory/flights/currency_targets.h"
 #include "game/inventory/inventory_bingo_service.h"
@@ -69,7 +68,8 @@ public:
     // The bonus chest: closed, then from its first tier on.
     stage::Ref<stage::Object> _bonusChestLockedContainer, _bonusChestLevelUpContainer;
     std::vector<stage::Ref<stage::Object>> _bonusChestTiers;
-    stage::Ref<ImageProgressView> _bonusChestSlider;
+    stage::Ref<stage::Image> _bonusChestSlider;
+    stage::Ref<stage::Text> _bonusChestText;
     stage::Ref<PackageView> _bonusChestRewardPv;
     stage::Ref<ExtendedButton> _bonusChestUnlockedCloseBtn;
 
@@ -87,11 +87,11 @@ public:
     STAGE_DESCRIBE(TreasureIslandGameplayLobbyView, (BaseView<>), _exitButton, _infoButton, _timer, _textKeysAmount,
                    _hostText, _keysCurrencyAnimTarget, _levelProgressText, _levelDots, _doneColor, _currentColor,
                    _comingColor, _levelRewardPv, _megaRewardChestStates, _levels, _bonusChestLockedContainer,
-                   _bonusChestLevelUpContainer, _bonusChestTiers, _bonusChestSlider, _bonusChestRewardPv,
-                   _bonusChestUnlockedCloseBtn, _levelCompletePopupRewardPv, _levelCompletePopupCloseBtn,
-                   _featureTimerEndExitBtn, _onPendingPlayerAction, _onBlockPlayerAction, _onBonusChestUnlocked,
-                   _onBonusChestUpgrade, _onIdolFound, _onLevelChange, _onFeatureTimerEnd, _chestOpenTime,
-                   _bonusChestSliderFillTime, _bonusChestUpgradeDelay, _levelChangeDelay)
+                   _bonusChestLevelUpContainer, _bonusChestTiers, _bonusChestSlider, _bonusChestText,
+                   _bonusChestRewardPv, _bonusChestUnlockedCloseBtn, _levelCompletePopupRewardPv,
+                   _levelCompletePopupCloseBtn, _featureTimerEndExitBtn, _onPendingPlayerAction, _onBlockPlayerAction,
+                   _onBonusChestUnlocked, _onBonusChestUpgrade, _onIdolFound, _onLevelChange, _onFeatureTimerEnd,
+                   _chestOpenTime, _bonusChestSliderFillTime, _bonusChestUpgradeDelay, _levelChangeDelay)
 };
 REGISTER_SCREEN(TreasureIslandGameplayLobbyView, TreasureIslandGameplayLobbyController);
 
@@ -130,6 +130,11 @@ const pellavo::Items* ContentOf(const TreasureIsland::Level& level, int chestId)
     return nullptr;
 }
 
+void ShowBonusProgress(TreasureIslandGameplayLobbyView& view, float keys, int needed) {
+    view._bonusChestSlider->SetFillAmount(needed > 0 ? keys / static_cast<float>(needed) : 1);
+    view._bonusChestText->SetText(std::to_string(std::lrint(keys)) + " of " + std::to_string(needed) + " keys");
+}
+
 void ShowBonusChest(TreasureIslandGameplayLobbyView& view, const TreasureIsland& island,
                     InventoryBingoService& inventory) {
     const auto& chest = island.bonuschest();
@@ -140,7 +145,7 @@ void ShowBonusChest(TreasureIslandGameplayLobbyView& view, const TreasureIsland&
     view._bonusChestLevelUpContainer->SetActive(chest.has_nexttier());
     if (chest.has_nexttier()) {
         const BonusProgress progress = ProgressOf(island);
-        view._bonusChestSlider->SetProgress(static_cast<float>(progress.Keys), static_cast<float>(progress.Needed));
+        ShowBonusProgress(view, static_cast<float>(progress.Keys), progress.Needed);
     }
     const auto& shown = tier == 0 ? chest.nexttier() : chest.currenttier();
     const auto& reward = chest.ispaidrewardentitled() ? shown.paidreward() : shown.freereward();
@@ -284,12 +289,12 @@ void TreasureIslandGameplayLobbyController::PlayBonusChest(const UnlockedIslandC
     if (!_island->has_bonuschest()) return done();
     const int tier = BonusTierOf(*_island);
     const bool isHigher = tier != BonusTierOf(*before);
-    const float needed = static_cast<float>(ProgressOf(*before).Needed);
-    const float keys = isHigher ? needed : static_cast<float>(ProgressOf(*_island).Keys);
+    const int needed = ProgressOf(*before).Needed;
+    const auto keys = static_cast<float>(isHigher ? needed : ProgressOf(*_island).Keys);
     if (before->bonuschest().has_nexttier())
         Tweens().Register(
             stage::Tween::Value(static_cast<float>(ProgressOf(*before).Keys), keys, View()->_bonusChestSliderFillTime,
-                                [this, needed](float shown) { View()->_bonusChestSlider->SetProgress(shown, needed); })
+                                [this, needed](float shown) { ShowBonusProgress(*View(), shown, needed); })
                 .SetTarget(View().Get()));
     if (!isHigher) return done();
     After(View()->_bonusChestSliderFillTime, [this, done, tier] {

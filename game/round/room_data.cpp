@@ -52,7 +52,6 @@ RoomData::RoomData(const Joined& joined)
       GcContinentRoom(joined.ContentRoom),
       GcRoom(joined.CatalogueRoom),
       InstanceId(joined.Answer.instance_id()),
-      TreasureIslandEnabled(joined.Answer.istreasureislandenabled()),
       InitialDelayInMs(joined.Config->InitialDelayInMs + joined.Config->AnimationConfig.InitialAnimationDuration),
       ServerRoomState(static_cast<Engine::ServerRoomState>(joined.Answer.state())),
       PlayersCount(joined.Answer.players_count()),

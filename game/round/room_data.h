@@ -68,7 +68,6 @@ public:
     const GameContentRoom* const GcContinentRoom;
     const pellavo::Room* const GcRoom;
     const std::string InstanceId;
-    const bool TreasureIslandEnabled;
     // From the start of a round to its first ball.
     const std::int64_t InitialDelayInMs;
 

@@ -114,7 +114,7 @@ Evening::Evening(std::uint64_t seed)
            .bots = seed % 4 == 3 ? 5 : 0,
             .level = seed % 3 == 1 ? 60 : 1,
             .hasTutorial = seed % 2 == 0,
-            .more = {"--medals", "--day " + std::to_string(seed % 28 + 1)}}),
+            .more = {"--medals", "--island", "--day " + std::to_string(seed % 28 + 1)}}),
       _chance(seed),
       _log(stage::OnLogLine().Subscribe([this](const stage::LogLine& line) {
           // Who throws because a file did not come is told so by the trouble.

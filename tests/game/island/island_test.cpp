@@ -22,7 +22,13 @@ constexpr const char* Keys = "treasureIslandKeys";
 
 class IslandTest : public testing::Test {
 protected:
-    IslandTest() {
+    // So long after the island has come up.
+    explicit IslandTest(minutes since = minutes(0))
+        : _game(
+              {}, "assets",
+              {.start = practice::UtcTime(std::chrono::sys_days{std::chrono::January / 1 / 2024}) + minutes(50) + since,
+               .seed = 1,
+               .level = 7}) {
         _game.EnterLobby();
         CloseAll();
     }
@@ -87,12 +93,7 @@ protected:
                 << name << ' ' << when;
     }
 
-    // It has just come up.
-    Game _game{{},
-               "assets",
-               {.start = practice::UtcTime(std::chrono::sys_days{std::chrono::January / 1 / 2024}) + minutes(50),
-                .seed = 1,
-                .level = 7}};
+    Game _game;
 };
 
 TEST_F(IslandTest, IsDugOutToTheLastChestBetweenTwoRounds) {
@@ -144,16 +145,24 @@ TEST_F(IslandTest, PaysWhatItOwesWhereverHeIsWhenItGoes) {
         Look("island-bonus");
         _game.Press("GoOn");
     };
-    const auto settle = [&](const std::string& when) {
+    const auto settle = [&](const std::string& when, bool isBoosted) {
         const std::int64_t credits = practice::Held(OnServer(), "bingoCredits");
         _game.WaitFor("The waves have brought your bonus chest.");
         _game.Pass(1);
         Look("island-gone");
-        _game.Press("ClaimFree");
+        if (isBoosted) {
+            _game.Press("Boost");
+            _game.Press("Pay");
+            _game.Press("Claim");
+            _game.WaitFor("ClaimPaid");
+            _game.Pass(1);
+            Look("island-boosted");
+        }
+        _game.Press(isBoosted ? "ClaimPaid" : "ClaimFree");
         _game.WaitFor("A credit for each key that is left");
         Look("island-spare-keys");
         _game.WaitUntil([&] { return !Game::GetService<IPopupService>()->IsActiveAnyPopup(); }, "the end");
-        EXPECT_EQ(practice::Held(OnServer(), "bingoCredits"), credits + 3 + 2) << when;
+        EXPECT_EQ(practice::Held(OnServer(), "bingoCredits"), credits + (isBoosted ? 30 + 5 * 3 : 3) + 2) << when;
         ExpectTheServersItems(when);
         EXPECT_EQ(Island()->TryGetTreasureIslandData(), nullptr);
     };
@@ -163,7 +172,7 @@ TEST_F(IslandTest, PaysWhatItOwesWhereverHeIsWhenItGoes) {
     Look("island-tide");
     _game.Press("SailBack");
     _game.WaitUntil([] { return IsIn(StateId::Lobby); }, "the lobby");
-    settle("while he stood on it");
+    settle("while he stood on it", false);
 
     // The next one, with the game off.
     PassAwake(101);
@@ -172,10 +181,30 @@ TEST_F(IslandTest, PaysWhatItOwesWhereverHeIsWhenItGoes) {
     play();
     _game.Press("Leave");
     _game.WaitUntil([] { return IsIn(StateId::Lobby); }, "the lobby");
-    _game.server.Poll(_game.server.Now() + 60 * Minute);
+    // He falls asleep, and the line is cut.
+    _game.Pass(60 * Minute);
     _game.StartAgain();
     _game.WaitUntil([] { return IsIn(StateId::Lobby); }, "the lobby");
-    settle("while the game was off");
+    settle("while the game was off", true);
+}
+
+class LastMinuteTest : public IslandTest {
+protected:
+    LastMinuteTest() : IslandTest(minutes(49)) {}
+};
+
+TEST_F(LastMinuteTest, TheRoundIsPlayedToItsEndFirst) {
+    GiveKeys(2);
+    EnterRoom(1);
+    RoomPlayer player(_game, 3);
+    player.Buy(2);
+    player.PlayRound();
+    EXPECT_TRUE(Island()->IsOver());
+    EXPECT_NE(Island()->TryGetTreasureIslandData(), nullptr);
+    player.ClaimRewards();
+    _game.WaitUntil([&] { return !Island()->TryGetTreasureIslandData(); }, "the end");
+    EXPECT_EQ(practice::Held(OnServer(), Keys), 0);
+    ExpectTheServersItems("after the round");
 }
 
 TEST_F(IslandTest, SellsKeysThreeTimes) {
