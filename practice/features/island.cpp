@@ -33,7 +33,7 @@ using std::chrono::milliseconds;
 using std::chrono::minutes;
 using Tier = pellavo::TreasureIsland_BonusChest_Tier;
 
-const Option always{"--island", "lets one treasure island follow the other"};
+const Option always{"--island", "lets one treasure island follow the other, and gives whoever finds one its keys"};
 
 // Below the second one he sees a padlock.
 constexpr int LevelToHear = 6, LevelToPlay = 7;
@@ -91,6 +91,11 @@ bool FindIsland(Player& player) {
     Island& island = player.Change<Island>();
     island.set_endsat(tide.falls);
     island.set_level(1);
+    if (always.Of(player.GetServer())) {
+        int chests = 0;
+        for (const Level& level : Levels) chests += level.chests;
+        Grant(player, {{Keys, chests}});
+    }
     return true;
 }
 
