@@ -228,5 +228,23 @@ TEST_F(IslandTest, SellsKeysThreeTimes) {
     Look("island-sold-out");
 }
 
+TEST_F(IslandTest, CoinsBringKeysWhileItIsThere) {
+    const auto buy = [&] {
+        _game.Press("Shop");
+        _game.Press("CoinsTab");
+        _game.Pass(1);
+        if (Island()->TryGetTreasureIslandData()) Look("island-coins");
+        _game.Press("Buy purse_of_coins");
+        _game.Press("Claim");
+        _game.Press("Close");
+        ExpectTheServersItems("after coins");
+        return practice::Held(OnServer(), Keys);
+    };
+    EXPECT_EQ(buy(), 2);
+    PassAwake(51);
+    _game.WaitUntil([&] { return !Island()->TryGetTreasureIslandData(); }, "the end");
+    EXPECT_EQ(buy(), 0);
+}
+
 }  // namespace
 }  // namespace Engine
