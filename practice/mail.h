@@ -30,6 +30,8 @@ constexpr int MessengerId = 42;
 
 // Adds id, receiver and times, and tells him. Gives the id.
 std::string SendMail(Player& player, pellavo::MailboxMessage letter);
+// No letter to read: the client shows what the feature has for it.
+void Signal(Player& player, const char* featureType);
 // From a player, a regular or the Messenger. Refuses when there is nobody of that number.
 void Sign(Server& server, int senderId, pellavo::MailboxMessage& letter);
 bool HasMail(Player& player, const std::string& type);

@@ -53,6 +53,7 @@
 #include "game/profile/profile_picture_feature.h"
 #include "game/profile/support/contact_us_feature.h"
 #include "game/profile/support/rate_us_feature.h"
+#include "game/quests/quest_feature.h"
 #include "game/race/card_minigame_feature.h"
 #include "game/race/card_minigame_leaderboard_feature.h"
 #include "game/recovery/pending_maintenance_feature.h"
@@ -154,6 +155,7 @@ void GameClient::AddFeatures() {
     features.Add<SlotMachineFeature, RoomWheelFeature, RoomChatFeature, TournamentFeature>();
     features.Add<BuddyFeature, FriendsFeature, PrivateChatFeature>();
     features.Add<TreasureIslandFeature, HighwayPassFeature, DailyClaimFeature, RewardCalendarFeature>();
+    features.Add<QuestFeature>();
     features.Add<DoubleAchievementFeature, CurrencyAnimationEffectFeature>();
     features.Add<SettingsFeature, MergeAccountFeature, DeleteAccountFeature, PendingMaintenanceFeature>();
     GetServiceResolver()->Require<InventoryBingoService>()->AddAllFeatures();

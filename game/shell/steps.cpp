@@ -30,6 +30,7 @@
 #include "game/profile/achievements/accomplishment_feature.h"
 #include "game/profile/achievements/badge_feature.h"
 #include "game/profile/support/rate_us_feature.h"
+#include "game/quests/quest_feature.h"
 #include "game/race/card_minigame_feature.h"
 #include "game/round/room_feature.h"
 #include "game/season/highway_pass_feature.h"
@@ -128,6 +129,7 @@ const Steps FetchFeatures{
     And("FetchGarage", &GarageFeature::Init),
     And("FetchDailyRewards", &DailyClaimFeature::Init),
     And("FetchLoyalty", &LoyaltyFeature::FetchLoyalty),
+    And("FetchQuests", Unawaited(&QuestFeature::FetchAllQuests)),
     And("FetchShops", Unawaited(&ShopFeature::RequestShopUpdate)),
     And("FetchCashbackModifier", Unawaited(&ShopFeature::FetchCashbackModifier)),
     And("FetchTreasureIsland", Unawaited(&TreasureIslandFeature::CallTreasureIslandGet)),

@@ -10,6 +10,7 @@
 #include "practice/handlers.h"
 #include "practice/mail.h"
 #include "practice/player.h"
+#include "practice/quests.h"
 #include "practice/season.h"
 #include "practice/server.h"
 #include "practice/wallet.h"
@@ -87,6 +88,7 @@ void Merge(Server& server, const pellavo::LoginRequest& request, pellavo::LoginR
         TakeOverGuests(*guest, *owner);
         TakeOverFriends(*guest, *owner);
         TakeOverSeasons(*guest, *owner);
+        TakeOverQuests(*guest, *owner);
         owner->ChangeAccount().add_mergedkeys(guest->GetAccount().serverkey());
         guest->Forget();
     }

@@ -71,15 +71,6 @@ void VerifyEmail(Player& player, const pellavo::PassportVerifyEmailRequest& requ
     SendMail(player, letter);
 }
 
-// No letter to read: the client shows what the feature has for it.
-void Signal(Player& player, const char* featureType) {
-    pellavo::MailboxMessage letter;
-    letter.set_type("bulletin");
-    letter.set_displaytarget("featureFlag");
-    letter.set_featuretype(featureType);
-    SendMail(player, letter);
-}
-
 void AskForAddress(Player& player) {
     // First he shall play.
     if (TimesDone(player, "rounds") == 0 || LevelOf(player) < LevelForAddress ||

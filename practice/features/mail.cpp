@@ -237,6 +237,14 @@ std::string SendMail(Player& player, Letter letter) {
     return push.messageids(0);
 }
 
+void Signal(Player& player, const char* featureType) {
+    Letter letter;
+    letter.set_type("bulletin");
+    letter.set_displaytarget("featureFlag");
+    letter.set_featuretype(featureType);
+    SendMail(player, std::move(letter));
+}
+
 void Sign(Server& server, int senderId, Letter& letter) {
     const pellavo::NewPlayerJoin sender = IntroduceAnybody(server, senderId);
     letter.set_senderid(senderId);

@@ -54,6 +54,16 @@ int PriceFor(Player& player, const RoomRules& rules, int tier, int cards) {
     return isCheaper ? rules.DiscountedPrice(tier, cards) : rules.Price(tier, cards);
 }
 
+bool HasFullColumn(const PlayedCard& card) {
+    constexpr int Side = 5;
+    for (int first = 1; first <= Side * Side; first += Side) {
+        int covered = 0;
+        for (int square = first; square < first + Side; ++square) covered += card.IsCovered(square);
+        if (covered == Side) return true;
+    }
+    return false;
+}
+
 // From now on it has been played, and nothing of its price comes back.
 void ForgetPurchases(Player& player, int game) {
     auto& purchases = *player.Change<BoughtCards>().mutable_purchases();
@@ -361,6 +371,8 @@ Hand* Instance::FindPlayed(const Player& player) {
     return _state == State::Game ? FindHand(player.Id(), _game) : nullptr;
 }
 
+bool Instance::HasOpenRound(const Player& player) { return FindHand(player.Id(), _game) != nullptr; }
+
 Draw Instance::GetDraw() const { return {CalledNumbers(0), {_balls.begin() + BallsDue(), _balls.end()}}; }
 
 // What his card showed when he pressed.
@@ -434,6 +446,7 @@ void Instance::Win(Hand& hand, PlayedCard& card) {
         Count(*player, "bingos");
         if (BallsDue() <= EarlyBalls) Count(*player, "early_bingos");
         if (rank == 1) Count(*player, "first_places");
+        if (HasFullColumn(card)) Count(*player, "columns");
     }
     const Bingo& bingo = _bingos.emplace_back(Bingo{hand.userId, hand.tier, static_cast<int>(hand.cards.size()), rank});
 

@@ -76,6 +76,8 @@ public:
 
     // The cards that he plays with now. Nothing while no game runs that he has cards for.
     Hand* FindPlayed(const Player& player);
+    // His round has begun, and he has not heard what became of it.
+    bool HasOpenRound(const Player& player);
     Draw GetDraw() const;
     Chance& GetChance() { return _chance; }
 

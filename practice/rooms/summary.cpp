@@ -84,10 +84,16 @@ void AddLoot(const Hand& hand, pellavo::GameSummaryResponse& answer) {
 }
 
 void CountRound(Player& player, const RoomRules& rules, const Hand& hand) {
-    std::size_t daubs = 0;
-    for (const PlayedCard& card : hand.cards) daubs += card.daubed.size();
+    std::int64_t daubs = 0, finds = 0, chests = 0;
+    for (const PlayedCard& card : hand.cards) {
+        daubs += static_cast<std::int64_t>(card.daubed.size());
+        finds += card.card.has_shadow_card();
+        chests += !card.card.chest().empty();
+    }
     Count(player, "rounds");
-    Count(player, "daubs", static_cast<std::int64_t>(daubs));
+    Count(player, "daubs", daubs);
+    Count(player, "finds", finds);
+    Count(player, "chests_found", chests);
     if (hand.cards.size() >= 4 && !hand.ranks.empty()) Count(player, "wins_with_four_cards");
     if (rules.isTutorial) return;
     CountOnce(player, "rooms", std::to_string(rules.id));

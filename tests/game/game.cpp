@@ -32,6 +32,7 @@ constexpr double LongestFrame = 0.25;
 constexpr double LongestWait = 120;
 constexpr const char* Servers = R"({ "payload": { "development": {
     "assets": "http://practice", "cdn": "http://practice", "login": "http://practice", "events": "http://practice" } } })";
+constexpr const char* LongAfterAllTests = "7000000000000000000";
 
 std::filesystem::path FreshFolder() {
     std::string name = (std::filesystem::temp_directory_path() / "pellavo-test-XXXXXX").string();
@@ -121,6 +122,8 @@ void Game::Start(std::string link) {
     });
     stage::Get<BootstrapLoader>().SetShippedDocument(Servers);
     if (_starts == 1) LowerCurtain(server);
+    // The notice board doesn't open by itself, unless a test deletes this.
+    stage::Get<stage::Preferences>().SetString("questsLastDisplay", LongAfterAllTests);
     if (_prepare) _prepare(*this);
     stage::Get<stage::Window>();
     stage::Get<stage::Scene>().Load(stage::Get<stage::Assets>().Load<stage::Template>("scenes/first"));

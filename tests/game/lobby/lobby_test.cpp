@@ -153,14 +153,11 @@ public:
 
 private:
     void Initialize() override {
-        GetService<IActionService>()->BindAction(BingoActions::ShowQuestPopup,
-                                                 [this](ResultCallback done) { Open(std::move(done)); });
-        GetFeature<ButtonCounts>()->Set(BingoActions::ShowQuestPopup, *this, 120);
+        GetFeature<ButtonCounts>()->Set(BingoActions::ShowInbox, *this, 120);
     }
 };
 
 TEST_F(LobbyTest, ShowsWhatFeaturesAttach) {
-    EXPECT_FALSE(_game.Shows("Quests")) << "nobody answers it yet";
     const auto features = Game::GetService<FeatureResolver>();
     const auto book = std::make_shared<GuestBookFeature>();
     features->Inject(book);
@@ -179,9 +176,6 @@ TEST_F(LobbyTest, ShowsWhatFeaturesAttach) {
     Game::GetFeature<LobbyRoomFeature>()->GoToLobby();
     Arrive();
     EXPECT_TRUE(_game.Shows("99+"));
-    _game.Press("Quests");
-    _game.Pass(1);
-    EXPECT_EQ(book->Openings, 3);
 }
 
 TEST_F(LobbyTest, LetsHimPlayAfterARefusal) {

@@ -1,0 +1,114 @@
+#include "game/quests/quest_card.h"
+
+#include <array>
+
+#include "framework/assets/asset_bundles_service.h"
+#include "framework/core/utilities.h"
+#include "framework/logs/debugger.h"
+#include "framework/ui/into_image.h"
+#include "framework/ui/sound_service.h"
+#include "game/inventory/inventory_bingo_service.h"
+#include "game/lobby/lobby_room_feature.h"
+#include "game/player/level_tier_feature.h"
+#include "game/player/user_level_feature.h"
+#include "game/quests/quest_card_view.h"
+#include "game/quests/quest_feature.h"
+#include "game/round/room_config.h"
+#include "game/season/highway_pass_feature.h"
+#include "game/session/server_time_service.h"
+
+namespace Engine {
+
+REGISTER_SCREEN(QuestCardView, QuestCardController);
+
+namespace {
+
+// For quests that name none.
+constexpr std::array DefaultCardIcons{"_green", "_orange", "_pink", "", "_blue", "_purple", "_yellow"};
+constexpr std::array DefaultCardTitles{"", "_blue", "_green", "_pink", "_red", "_yellow", "_purple", "_orange"};
+
+std::string AnyIcon() { return std::string("questsIconsAtlas:questscreen_quests_art") + GetRandom(DefaultCardIcons); }
+std::string AnyTitle() { return std::string("questsAtlas:questscreen_quests_header") + GetRandom(DefaultCardTitles); }
+
+}  // namespace
+
+void QuestCardController::OnViewLoaded() {
+    if (!Data()) return;
+    WakeUp();
+    LoadPictures();
+    const auto quests = GetFeature<QuestFeature>();
+    Keep(View()->OnPlay().Subscribe([this, quests] { quests->Play(Data()->Message.location()); }));
+    Keep(View()->OnForfeit().Subscribe([this, quests] { quests->ForfeitQuest(*Data()); }));
+    Keep(View()->ClaimBtn()->WhenPressed(
+        *this, *View()->PackageView(), [this](RewardCallback onAnswer) { Claim(std::move(onAnswer)); },
+        [this] {
+            _isClaiming = false;
+            OnClaimed.Raise();
+        }));
+    // Its points are worth something only while a season runs.
+    Keep(GetFeature<HighwayPassFeature>()->OnActiveSeasonUpdated.Subscribe([this] {
+        if (!_isClaiming) ShowReward();
+    }));
+    OnLoaded.Raise();
+}
+
+void QuestCardController::WakeUp() {
+    const auto now = GetService<ServerTimeService>()->GetUtcTime().time_since_epoch();
+    View()->ShowQuest(std::chrono::duration_cast<std::chrono::milliseconds>(now).count(), UserRank());
+    const auto& quest = Data()->Message;
+    if (quest.showexpirationtimer() && !Data()->IsComplete())
+        View()->ShowExpirationTimer(
+            quest.endsat(), WhileAlive([this] { GetFeature<QuestFeature>()->RemoveQuest(Data()->PlayerQuestId()); }));
+    ShowReward();
+}
+
+void QuestCardController::ShowReward() {
+    GetService<InventoryBingoService>()->Display(Data()->Message.rewarditems(), *View()->PackageView());
+}
+
+int QuestCardController::UserRank() const {
+    const int level = GetFeature<UserLevelFeature>()->Userlevel();
+    if (const auto* const tier = GetFeature<LevelTierFeature>()->TryGetLevelTier(level)) return tier->Id;
+    Debugger::LogError("[Controller][QuestCard] failed to get level tier", "level: " + std::to_string(level));
+    return 1;
+}
+
+void QuestCardController::LoadPictures() {
+    const auto& quest = Data()->Message;
+    const auto load = [this](const std::string& name, const stage::Ref<stage::Image>& image,
+                             std::function<void()> onFailure) {
+        GetAssetBundlesService()->LoadAsset<stage::Sprite>(
+            name, WhileAlive([image, name, onFailure = std::move(onFailure)](const Result<stage::Sprite>& sprite) {
+                if (sprite.Success()) return IntoImage(image)(sprite);
+                Debugger::LogError("[Controller][QuestCard] a picture is missing", name);
+                if (onFailure) onFailure();
+            }));
+    };
+    load(quest.titleimage().empty() ? AnyIcon() : quest.titleimage(), View()->CardIcon(),
+         [this, load] { load(AnyIcon(), View()->CardIcon(), {}); });
+    const auto& rooms = GetFeature<LobbyRoomFeature>()->RoomConfigs();
+    const auto room = rooms.find(quest.location().destination() == "room" ? quest.location().id() : 0);
+    if (room != rooms.end()) ShowSoon(View()->Host(), room->second->Host);
+    load(quest.titlestripe().empty() ? AnyTitle() : quest.titlestripe(), View()->TitleBack(), {});
+}
+
+void QuestCardController::Claim(RewardCallback onAnswer) {
+    _isClaiming = true;
+    GetSoundService()->LoadAndPlaySound("sfx_Claim_click");
+    GetFeature<QuestFeature>()->CompleteQuest(
+        *Data(), [this, self = shared_from_this(), onAnswer = std::move(onAnswer)](const auto& reward) {
+            if (!reward) _isClaiming = false;
+            onAnswer(reward);
+            if (reward && View()) View()->ShowPaying();
+        });
+}
+
+void QuestCardController::Hide() {
+    if (std::exchange(_isHiding, true) || !View()) return;
+    View()->Hide(WhileAlive([this] {
+        OnHidden.Raise();
+        Dispose();
+    }));
+}
+
+}  // namespace Engine

@@ -1,0 +1,125 @@
+#include "game/quests/quest_card_view.h"
+
+#include "framework/ui/sound_service.h"
+#include "game/session/server_countdown.h"
+#include "game/session/server_time_service.h"
+#include "stage/core/stage.h"
+#include "stage/motion/tween.h"
+#include "stage/screen/surface.h"
+#include "stage/system/format.h"
+
+namespace Engine {
+
+using stage::Tween;
+
+void QuestCardView::ShowQuest(std::int64_t now, int userRank) {
+    const QuestModel& quest = *Data();
+    const pellavo::Quest& told = quest.Message;
+    const bool isDone = quest.IsComplete(), isResting = quest.IsResting(now);
+    _title->SetText(told.title());
+    _description->SetText(told.description());
+    _requirementInfo->SetText(told.requirementinfo());
+    _progressText->SetText(isDone ? "Done" : stage::Format("{0} of {1}", quest.CurrentProgress(), quest.MaxProgress()));
+    _progress->SetFillAmount(static_cast<float>(quest.CurrentProgress()) / static_cast<float>(quest.MaxProgress()));
+    _completedIcon->SetActive(isDone && !isResting);
+    _play->GetObject().SetActive(!isDone && !isResting && !told.location().destination().empty());
+    _claim->GetObject().SetActive(isDone && !isResting);
+    _claim->SetInteractable(true);
+    _forfeit->GetObject().Hide();
+    _timerText->GetObject().Hide();
+
+    const auto& credits = told.rewarditems().container().currencies().bingocredits().data();
+    const bool isHidden = !credits.empty() && credits[0].amount() < static_cast<int>(_rewardRevilAmmount) * userRank;
+    _giftReward->SetActive(isHidden);
+    _packageView->GetObject().SetActive(!isHidden);
+
+    _rewardNprogress->SetActive(!isResting);
+    _coolDown->SetActive(isResting);
+    _seconds.End();
+    if (isResting) ShowCoolDown();
+}
+
+void QuestCardView::ShowPaying() {
+    _claim->SetInteractable(false);
+    _giftReward->Hide();
+    _packageView->GetObject().Show();
+}
+
+void QuestCardView::ShowExpirationTimer(std::int64_t endsAt, std::function<void()> onTimeEnd) {
+    _timerText->GetObject().Show();
+    CountDownTo(_timerText, endsAt, std::move(onTimeEnd));
+}
+
+void QuestCardView::ShowCoolDown() {
+    CountDownTo(_coolDownTimer, Data()->Message.cooldownexpiresat());
+    _seconds = GetTimerService()->OnPerSecondUpdateRealtime.Subscribe([this](double) { UpdateCoolDown(); });
+    UpdateCoolDown();
+}
+
+void QuestCardView::UpdateCoolDown() {
+    const auto& quest = Data()->Message;
+    const auto left = std::chrono::duration_cast<std::chrono::milliseconds>(
+        GetService<ServerTimeService>()->TimeLeft(quest.cooldownexpiresat()));
+    const std::int64_t whole = quest.cooldownexpiresat() - quest.cooldownstartedat();
+    _coolDownBar->SetFillAmount(whole > 0 ? static_cast<float>(left.count()) / static_cast<float>(whole) : 0);
+}
+
+void QuestCardView::ShowForfeitButton(bool isShown, float delay) {
+    constexpr float Duration = 0.25f;
+    stage::Object& button = _forfeit->GetObject();
+    if (button.IsActive() == isShown) return;
+    _forfeit->SetInteractable(isShown);
+    if (isShown) {
+        button.Show();
+        button.GetRect()->SetLocalScale({0, 0, 1});
+        Tweens().Register(Tween::Scale(button, 1, Duration).SetDelay(delay).SetEase(stage::Ease::OutBack));
+    } else {
+        Tweens().Register(Tween::Scale(button, 0, Duration).SetDelay(delay).OnComplete([&button] { button.Hide(); }));
+    }
+}
+
+// How it comes and goes
+
+void QuestCardView::OnEnable() {
+    _turning = stage::Get<stage::Surface>().OnResized.Subscribe([this] { TakeRoom(_part); });
+    TakeRoom(_part);
+}
+
+void QuestCardView::TakeRoom(float part) {
+    _part = part;
+    const bool isUpright = stage::Get<stage::Surface>().IsUpright();
+    const stage::Vector2 whole = isUpright ? _uprightSize : _size;
+    _layoutElement->SetPreferredSize(isUpright ? stage::Vector2{whole.x, whole.y * part}
+                                               : stage::Vector2{whole.x * part, whole.y});
+}
+
+void QuestCardView::Appear(float delay) {
+    _canvasGroup->SetAlpha(0);
+    GetRect()->SetLocalRotation({0, 0, _startRotation});
+    GetRect()->SetLocalScale(_startScale);
+    Tweens().Register(Tween::Fade(_canvasGroup, 1, _appearDuration / 3).SetDelay(delay).OnStart([this] {
+        GetSoundService()->LoadAndPlaySound("sfx_pin_in_cork");
+    }));
+    Tweens().Register(Tween::Rotate(*this, 0, _appearDuration).SetDelay(delay).SetEase(_appearCurve));
+    Tweens().Register(Tween::Scale(*this, 1, _appearDuration / 2).SetDelay(delay).SetEase(stage::Ease::OutBack));
+}
+
+void QuestCardView::Show() {
+    Grow(0, 1, _hideDuration);
+    Appear(_hideDuration / 2);
+}
+
+void QuestCardView::Hide(std::function<void()> onHidden) {
+    Tweens().KillAllTweens();
+    Tweens().Register(Tween::Scale(*this, 0, _hideDuration).SetEase(_hideCurve));
+    Grow(1, 0, _hideDuration, std::move(onHidden));
+}
+
+void QuestCardView::Grow(float from, float to, float duration, std::function<void()> onComplete) {
+    TakeRoom(from);
+    Tweens().Register(Tween::Value(from, to, duration, [this](float part) { TakeRoom(part); })
+                          .SetTarget(this)
+                          .OnComplete(std::move(onComplete)));
+}
+
+}  // namespace Engine

@@ -1,0 +1,305 @@
+#include "game/quests/quest_feature.h"
+
+#include <limits>
+
+#include "framework/core/action_service.h"
+#include "framework/core/operations_queue.h"
+#include "framework/core/socket_service.h"
+#include "framework/logs/debugger.h"
+#include "framework/states/fsm.h"
+#include "framework/states/loading_screen.h"
+#include "framework/ui/popups/popup_service.h"
+#include "framework/ui/popups/system_alerts_service.h"
+#include "framework/ui/popups/toaster_service.h"
+#include "game/inbox/inbox_feature.h"
+#include "game/inventory/trade_feature.h"
+#include "game/lobby/button_counts.h"
+#include "game/lobby/lobby_room_feature.h"
+#include "game/player/user_level_feature.h"
+#include "game/quests/quest_board_popup.h"
+#include "game/quests/quest_progress_toaster.h"
+#include "game/round/room_feature.h"
+#include "game/session/server_time_service.h"
+#include "game/session/state_ids.h"
+#include "game/shell/bingo_actions.h"
+#include "protocol/cmdDataQuestComplete.pb.h"
+#include "protocol/cmdDataQuestForfeit.pb.h"
+#include "protocol/cmdDataQuestProgress.pb.h"
+#include "stage/core/stage.h"
+#include "stage/system/dates.h"
+#include "stage/system/numbers.h"
+#include "stage/system/preferences.h"
+
+namespace Engine {
+
+namespace {
+
+using std::chrono::days;
+using std::chrono::hours;
+using std::chrono::milliseconds;
+
+constexpr const char* LastDisplayKey = "questsLastDisplay";
+constexpr hours ShortestPause{2};
+// The two highest bits of a stored date say that it is in UTC.
+constexpr std::int64_t UtcMark = std::int64_t{1} << 62;
+constexpr std::int64_t AfterRestMs = 1000;
+
+int DayOfTheYear(stage::UtcTime time) {
+    const auto day = std::chrono::floor<days>(time);
+    const std::chrono::year_month_day date(day);
+    return static_cast<int>((day - std::chrono::sys_days(date.year() / 1 / 1)).count());
+}
+
+}  // namespace
+
+void QuestFeature::Initialize() {
+    GetService<IActionService>()->BindAction(BingoActions::ShowQuestPopup,
+                                             [this](ResultCallback done) { ShowQuestBoard(std::move(done)); });
+    Keep(GetSocketService()->Register<pellavo::QuestProgress>(
+        [this](const auto& push) { OnQuestProgress(push.Data()); }));
+    Keep(GetFeature<InboxFeature>()->OnFeatureFlagReceived.Subscribe([this](const MailMessage& message) {
+        if (message.featureType != "questsPopup") return;
+        _isInvited = true;
+        OpenByItself();
+    }));
+}
+
+void QuestFeature::OnDispose() {
+    if (_timer) _timer->StopTimer();
+}
+
+std::int64_t QuestFeature::Now() const {
+    return std::chrono::duration_cast<milliseconds>(GetService<ServerTimeService>()->GetUtcTime().time_since_epoch())
+        .count();
+}
+
+// The boards
+
+void QuestFeature::FetchAllQuests() {
+    if (_timer) std::exchange(_timer, nullptr)->StopTimer();
+    const int question = ++_questions;
+    OperationsQueue::Do([this, question](ResultCallback done) { Fetch("daily", _daily, question, std::move(done)); })
+        .And([this, question](ResultCallback done) { Fetch("cooldown", _cooldown, question, std::move(done)); })
+        .Finally(WhileAlive([this, question](const Result<>& result) {
+            if (question == _questions) OnAllFetched(result);
+        }))
+        .Run("Fetch all quest boards");
+}
+
+void QuestFeature::Fetch(const char* type, QuestBoardModel& board, int question, ResultCallback onComplete) {
+    pellavo::QuestFetchRequest request;
+    request.set_questboardtype(type);
+    GetSocketService()->Emit<pellavo::QuestFetchResponse>(
+        request, WhileAlive([this, type, &board, question, onComplete = std::move(onComplete)](const auto& answer) {
+            if (answer.Failed())
+                Debugger::LogError(std::string("[Feature][Quests] Failed to fetch ") + type + " quests!",
+                                   answer.ToString());
+            else if (question == _questions) board.Take(answer.Data());
+            onComplete(answer);
+        }));
+}
+
+void QuestFeature::OnAllFetched(const Result<>& result) {
+    Debugger::Log("All quest boards fetched!");
+    ApplyProgressToCome();
+    _isQuestsAvailable = result.Success() && (_daily.MinLevel > 0 || Now() < _daily.EndsAt);
+    FetchLater(result.Success());
+    WatchLevel();
+    if (result.Success() && !_isQuestsAvailable) OnQuestsUnavailable.Raise();
+    OnQuestsFetched.Raise();
+    QuestsChanged();
+    if (result.Success() && !std::exchange(_isInitialized, true)) _isInvited |= IsDueToday();
+    if (_isInvited) OpenByItself();
+}
+
+// When a board ends, or a quest has rested: whichever is first. What did not come is asked for again after a minute.
+void QuestFeature::FetchLater(bool hasCome) {
+    const std::int64_t now = Now();
+    std::int64_t next = hasCome ? std::numeric_limits<std::int64_t>::max() : now + TimeGapMs;
+    for (const QuestBoardModel* const board : {&_daily, &_cooldown}) {
+        if (now < board->EndsAt) next = std::min(next, board->EndsAt + TimeGapMs);
+        for (const QuestPtr& quest : board->Quests)
+            if (quest->IsResting(now)) next = std::min(next, quest->Message.cooldownexpiresat() + AfterRestMs);
+    }
+    if (_timer) std::exchange(_timer, nullptr)->StopTimer();
+    if (next == std::numeric_limits<std::int64_t>::max()) return;
+    _timer = GetTimerService()->StartTimerMs(next - now, WhileAlive([this] { FetchAllQuests(); }), TimeMode::RealTime);
+}
+
+void QuestFeature::WatchLevel() {
+    _levels.End();
+    const auto levels = GetFeature<UserLevelFeature>();
+    if (levels->Userlevel() >= _daily.MinLevel) return;
+    _levels = levels->OnUserLevelChanged.Subscribe([this](int level) {
+        if (level >= _daily.MinLevel) FetchAllQuests();
+    });
+}
+
+int QuestFeature::GetMinLevel() const {
+    return _daily.MinLevel > 0 ? _daily.MinLevel : std::numeric_limits<int>::max();
+}
+
+int QuestFeature::GetCompletedQuestsAmount() const {
+    int count = 0;
+    for (const QuestBoardModel* const board : {&_daily, &_cooldown})
+        for (const QuestPtr& quest : board->Quests) count += quest->CanClaim(Now());
+    return count;
+}
+
+QuestPtr QuestFeature::Find(const std::string& playerQuestId) const {
+    const QuestPtr quest = _daily.Find(playerQuestId);
+    return quest ? quest : _cooldown.Find(playerQuestId);
+}
+
+void QuestFeature::QuestsChanged() {
+    GetFeature<ButtonCounts>()->Set(BingoActions::ShowQuestPopup, *this, GetCompletedQuestsAmount());
+    OnQuestsCompleted.Raise(HasCompletedQuests());
+}
+
+// Progress
+
+void QuestFeature::OnQuestProgress(const pellavo::QuestProgress& push) {
+    for (const auto& progress : push.progress()) {
+        const QuestPtr quest = Find(progress.playerquestid());
+        if (!quest) {
+            // Its board is on the way.
+            _progressToCome[progress.playerquestid()] = progress.currentprogress();
+            continue;
+        }
+        if (progress.has_rewarditems()) *quest->Message.mutable_rewarditems() = progress.rewarditems().items();
+        const std::int64_t before = quest->CurrentProgress();
+        quest->Message.set_currentprogress(progress.currentprogress());
+        ShowQuestProgress(*GetService<ToasterService>(), *quest, before);
+    }
+    QuestsChanged();
+}
+
+void QuestFeature::ApplyProgressToCome() {
+    for (const auto& [id, progress] : std::exchange(_progressToCome, {}))
+        if (const QuestPtr quest = Find(id); quest && quest->CurrentProgress() < progress)
+            quest->Message.set_currentprogress(progress);
+}
+
+// Claims and swaps
+
+void QuestFeature::CompleteQuest(const QuestModel& quest, RewardCallback onComplete) {
+    pellavo::QuestCompleteRequest request;
+    request.set_playerquestid(quest.PlayerQuestId());
+    GetFeature<TradeFeature>()->Claim<pellavo::QuestCompleteResponse>(
+        request, [this, self = shared_from_this(), id = quest.PlayerQuestId(), onComplete = std::move(onComplete)](
+                     const auto& answer, const auto& reward) {
+            if (reward) OnQuestCompleted(id, answer.Data());
+            onComplete(reward);
+        });
+}
+
+void QuestFeature::OnQuestCompleted(const std::string& id, const pellavo::QuestCompleteResponse& answer) {
+    QuestBoardModel& board = _cooldown.Find(id) ? _cooldown : _daily;
+    const auto append = [&](const pellavo::Quest& quest) {
+        board.Quests.push_back(std::make_shared<QuestModel>(quest));
+    };
+    if (answer.has_newquest()) append(answer.newquest());
+    if (answer.has_nextstage()) append(answer.nextstage());
+    bool rests = false;
+    for (const auto& cooldown : answer.cooldowns()) {
+        const QuestPtr quest = _cooldown.Find(cooldown.playerquestid());
+        if (!quest) continue;
+        quest->Message.set_cooldownstartedat(cooldown.cooldownstartedat());
+        quest->Message.set_cooldownexpiresat(cooldown.cooldownexpiresat());
+        quest->Message.set_currentprogress(0);
+        rests |= quest->PlayerQuestId() == id;
+    }
+    if (!rests) std::erase_if(board.Quests, [&](const QuestPtr& quest) { return quest->PlayerQuestId() == id; });
+    FetchLater(true);
+    QuestsChanged();
+}
+
+void QuestFeature::ForfeitQuest(const QuestModel& quest) {
+    GetPopupService()->Show(
+        Create<ForfeitQuestPopupController>(
+            ForfeitQuestion{.OnForfeitQuest = WhileAlive([this, id = quest.PlayerQuestId()] { RequestForfeit(id); })}),
+        PopupDisplayMode::OnTopShowPrevious, {},
+        PopupOptions{.AllowedStates = {StateId::EndGame, StateId::Lobby, StateId::Room}});
+}
+
+void QuestFeature::RequestForfeit(const std::string& playerQuestId) {
+    pellavo::QuestForfeitRequest request;
+    request.set_playerquestid(playerQuestId);
+    GetSocketService()->Emit<pellavo::QuestForfeitResponse>(
+        request, WhileAlive([this, playerQuestId](const auto& answer) {
+            if (answer.Failed()) return GetService<ISystemAlertsService>()->ShowSmartAlertMessage();
+            ++_daily.ForfeitCount;
+            _daily.Quests.push_back(std::make_shared<QuestModel>(answer.Data().quest()));
+            RemoveQuest(playerQuestId);
+        }));
+}
+
+void QuestFeature::RemoveQuest(const std::string& playerQuestId) {
+    for (QuestBoardModel* const board : {&_daily, &_cooldown})
+        std::erase_if(board->Quests, [&](const QuestPtr& quest) { return quest->PlayerQuestId() == playerQuestId; });
+    QuestsChanged();
+}
+
+// Where they are played
+
+void QuestFeature::Play(const pellavo::Quest::Location& location) {
+    GetPopupService()->CloseCurrent(PopupCloseCommand::Close,
+                                    WhileAlive([this, location](const Result<>&) { GoTo(location); }));
+}
+
+void QuestFeature::GoTo(const pellavo::Quest::Location& location) {
+    const auto rooms = GetFeature<RoomFeature>();
+    if (rooms->IsActiveRoom() && rooms->CurrentRoomSubState() == RoomSubState::Game) return;
+    if (location.destination() == "continent") return GetFeature<LobbyRoomFeature>()->GoToLobbyContinent(location.id());
+    if (location.destination() != "room")
+        return Debugger::LogError("[Controller][QuestCard] Location destination is not supported yet",
+                                  "Location destination: " + location.destination());
+    if (rooms->IsActiveRoom() && rooms->Data()->RoomId == location.id()) return;
+    // Until the room takes over; or until another place does, when the room can't be entered.
+    _joining = GetService<LoadingScreenService>()->CreateLoadingScreen();
+    _joining->ShowLoadingScreen();
+    _untilJoined += rooms->OnRoomStateChanged.Subscribe([this](auto) { EndJoining(); });
+    _untilJoined += GetService<ClientFSM>()->OnStateChange.Subscribe([this](FSMState&) { EndJoining(); });
+    rooms->ForceJoinRoom(location.id(), WhileAlive([this](const Result<>& result) {
+                             if (result.Failed()) EndJoining();
+                         }));
+}
+
+void QuestFeature::EndJoining() {
+    _untilJoined.End();
+    if (_joining) std::exchange(_joining, nullptr)->HideLoadingScreen({}, true);
+}
+
+// The board on the screen
+
+// Not for newcomers to the board: a letter invites them.
+bool QuestFeature::IsDueToday() const {
+    if (_daily.Quests.empty() || GetFeature<UserLevelFeature>()->Userlevel() <= _daily.MinLevel) return false;
+    const auto stored = stage::ReadNumber<std::int64_t>(stage::Get<stage::Preferences>().GetString(LastDisplayKey));
+    if (!stored) return true;
+    const stage::UtcTime last = stage::YearOne + stage::Ticks(*stored & ~UtcMark);
+    const stage::UtcTime now = GetService<ServerTimeService>()->GetUtcTime();
+    return DayOfTheYear(last) != DayOfTheYear(now) && now - last > ShortestPause;
+}
+
+void QuestFeature::OpenByItself() {
+    if (_daily.Quests.empty()) return;
+    _isInvited = false;
+    if (!_currentBoard.expired()) return;
+    const stage::UtcTime now = GetService<ServerTimeService>()->GetUtcTime();
+    stage::Get<stage::Preferences>().SetString(LastDisplayKey, std::to_string(stage::TicksSinceYearOne(now) | UtcMark));
+    ShowQuestBoard({}, {.AllowedStates = {StateId::Lobby}, .WaitsForBreak = true, .Priority = BoardPriority});
+}
+
+void QuestFeature::ShowQuestBoard(ResultCallback onComplete) {
+    ShowQuestBoard(std::move(onComplete),
+                   {.AllowedStates = {StateId::Lobby, StateId::Room, StateId::EndGame}, .Priority = BoardPriority});
+}
+
+void QuestFeature::ShowQuestBoard(ResultCallback onComplete, PopupOptions options) {
+    const auto board = Create<QuestBoardPopupController>();
+    _currentBoard = board;
+    GetPopupService()->Show(board, PopupDisplayMode::Regular, std::move(onComplete), std::move(options));
+}
+
+}  // namespace Engine

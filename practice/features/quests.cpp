@@ -1,0 +1,357 @@
+#include "practice/quests.h"
+
+#include <algorithm>
+#include <array>
+#include <chrono>
+#include <functional>
+#include <stdexcept>
+#include <vector>
+
+#include <google/protobuf/util/json_util.h>
+#include <nlohmann/json.hpp>
+
+#include "content/gcMain.pb.h"
+#include "practice/catalogue.h"
+#include "practice/deeds.h"
+#include "practice/handlers.h"
+#include "practice/levels.h"
+#include "practice/mail.h"
+#include "practice/player.h"
+#include "practice/quests.pb.h"
+#include "practice/quests_text.h"
+#include "practice/rooms/rehearsal.h"
+#include "practice/rooms/rooms.h"
+#include "practice/season.h"
+#include "practice/server.h"
+#include "practice/wallet.h"
+#include "protocol/cmdDataQuestComplete.pb.h"
+#include "protocol/cmdDataQuestFetch.pb.h"
+#include "protocol/cmdDataQuestForfeit.pb.h"
+#include "protocol/cmdDataQuestProgress.pb.h"
+#include "protocol/cmdDataUserStateGetBefore.pb.h"
+#include "stage/system/files.h"
+
+namespace practice {
+
+namespace {
+
+using std::chrono::days;
+using std::chrono::milliseconds;
+using std::chrono::minutes;
+
+using Planned = QuestPlan::Quest;
+using Quest = QuestBoards::Quest;
+using Quests = google::protobuf::RepeatedPtrField<Quest>;
+
+constexpr int FirstLevel = 6;
+constexpr int RoundsOfTheDay[] = {3, 6, 10}, RoundsOfRepeatable = 2, RepeatableQuests = 2;
+constexpr int SwapsADay = 1;
+constexpr std::int64_t Rest = milliseconds(minutes{30}).count();
+constexpr const char *DailyBoard = "daily", *CooldownBoard = "cooldown";
+
+const QuestPlan& ThePlan() {
+    static const QuestPlan plan = [] {
+        QuestPlan read;
+        const auto status = google::protobuf::util::JsonStringToMessage(QuestsText, &read);
+        if (!status.ok()) throw std::runtime_error("quests.json: " + status.ToString());
+        return read;
+    }();
+    return plan;
+}
+
+// Nothing when it has been taken off the list.
+const Planned* FindPlanned(const std::string& name) {
+    const auto& quests = ThePlan().quests();
+    const auto found = std::ranges::find(quests, name, [](const Planned& quest) { return quest.name(); });
+    return found == quests.end() ? nullptr : &*found;
+}
+
+std::int64_t Now(const Player& player) { return player.GetServer().UtcNow().time_since_epoch().count(); }
+
+std::int64_t NextMidnight(const Player& player) {
+    return milliseconds(std::chrono::floor<days>(player.GetServer().UtcNow().time_since_epoch()) + days{1}).count();
+}
+
+bool IsDone(const Quest& quest) { return quest.progress() >= FindPlanned(quest.name())->times(); }
+bool IsResting(const Player& player, const Quest& quest) { return Now(player) < quest.restsuntil(); }
+
+// Where
+
+const auto& LastVisit(Player& player) {
+    return player.Recall<pellavo::UserStateGetBeforeResponse>().base_info().last_visited_room();
+}
+
+bool IsOpen(Player& player, const pellavo::ContinentRoom& room) {
+    const auto& rooms = Catalogue().rooms();
+    const auto opening = std::ranges::find(rooms, room.id(), [](const auto& row) { return row.id(); });
+    const auto opensAt = opening == rooms.end() ? 0 : opening->allplatformsopensat();
+    return room.unlock_level_id() <= LevelOf(player) && room.unlock_achievement_id() == 0 &&
+           !IsTutorialRoom(room.id()) && opensAt != 0 && opensAt <= Now(player);
+}
+
+// He can play it now, in the room or on the continent that it names.
+bool IsOpen(Player& player, const Planned& quest) {
+    return std::ranges::any_of(Catalogue().c_continent_room(), [&](const auto& room) {
+        return (quest.room() == 0 || quest.room() == room.id()) &&
+               (quest.continent() == 0 || quest.continent() == room.continent_id()) && IsOpen(player, room);
+    });
+}
+
+// To the place that it names, and otherwise to where he was last, or to the first room.
+pellavo::Quest::Location Destination(Player& player, const Planned& quest) {
+    pellavo::Quest::Location location;
+    location.set_destination(quest.continent() != 0 ? "continent" : "room");
+    const int last = LastVisit(player).continent_room_id();
+    location.set_id(quest.continent() != 0              ? quest.continent()
+                    : quest.room() != 0                 ? quest.room()
+                    : last == 0 || IsTutorialRoom(last) ? 1
+                                                        : last);
+    return location;
+}
+
+// As the lobby shows the place.
+std::string Postcard(const pellavo::Quest::Location& location) {
+    if (location.destination() == "continent") return "quests/continent-" + std::to_string(location.id());
+    const auto file = stage::ReadFile("assets/lobby/rooms/LobbyRoomId_" + std::to_string(location.id()) + ".json");
+    const auto room = nlohmann::json::parse(file.value_or(""), nullptr, false, true);
+    return room.is_object() ? room.value("Postcard", "") : "";
+}
+
+// Which
+
+Quest Hang(QuestBoards& boards, const Planned& planned) {
+    Quest quest;
+    boards.set_lastnumber(boards.lastnumber() + 1);
+    quest.set_id(std::to_string(boards.lastnumber()));
+    quest.set_name(planned.name());
+    return quest;
+}
+
+// One that takes so many rounds, where he may play, and with a deed that nothing else on his boards counts. Nothing
+// when there is none.
+void Draw(Player& player, QuestBoards& boards, Quests& board, int rounds) {
+    std::vector<const Planned*> choice;
+    for (const Planned& planned : ThePlan().quests()) {
+        const auto isTaken = [&](const Quest& quest) {
+            return quest.name() == planned.name() ||
+                   (!IsDone(quest) && FindPlanned(quest.name())->deed() == planned.deed());
+        };
+        if (planned.rounds() == rounds && std::ranges::none_of(boards.daily(), isTaken) &&
+            std::ranges::none_of(boards.repeatable(), isTaken) && IsOpen(player, planned))
+            choice.push_back(&planned);
+    }
+    if (!choice.empty()) *board.Add() = Hang(boards, *choice[player.GetServer().Random() % choice.size()]);
+}
+
+// As they hang today. What he has done stays until he claims it.
+QuestBoards& BoardsOf(Player& player) {
+    auto& boards = player.Change<QuestBoards>();
+    const bool isNewDay = LevelOf(player) >= FirstLevel && boards.endsat() != NextMidnight(player);
+    const auto goes = [&](const Quest& quest) { return !FindPlanned(quest.name()) || (isNewDay && !IsDone(quest)); };
+    for (Quests* const board : {boards.mutable_daily(), boards.mutable_repeatable()})
+        board->erase(std::remove_if(board->begin(), board->end(), goes), board->end());
+    if (!isNewDay) return boards;
+    boards.set_endsat(NextMidnight(player));
+    boards.set_swaps(0);
+    for (const int rounds : RoundsOfTheDay) Draw(player, boards, *boards.mutable_daily(), rounds);
+    while (boards.repeatable_size() < RepeatableQuests) {
+        const int before = boards.repeatable_size();
+        Draw(player, boards, *boards.mutable_repeatable(), RoundsOfRepeatable);
+        if (boards.repeatable_size() == before) break;
+    }
+    return boards;
+}
+
+// What
+
+// Coins count for more in higher tiers: he gets what the card said when he first saw it.
+pellavo::Items RewardFor(const Quest& quest) {
+    const int rounds = FindPlanned(quest.name())->rounds();
+    if (rounds == RoundsOfRepeatable)
+        return MakeItems({{"bingoCredits", 2}, {"highwayPassPoints", quest.haspoints() ? 5 : 0}});
+    return AtTier(quest.tier(), MakeItems({{"coins", 300},
+                                           {"powerupRanks/1", 1},
+                                           {"gems", rounds == *std::rbegin(RoundsOfTheDay) ? 1 : 0},
+                                           {"highwayPassPoints", quest.haspoints() ? 20 : 0}}));
+}
+
+std::string Fill(std::string text, std::int64_t times) {
+    const std::string blank = "{n}";
+    const std::size_t place = text.find(blank);
+    return place == text.npos ? text : text.replace(place, blank.size(), std::to_string(times));
+}
+
+// Neighbours hang under stripes of different colours.
+std::string StripeOf(const Quest& quest) {
+    static constexpr const char* Colours[] = {"_blue", "", "_red", "_green", "_yellow", "_pink", "_orange"};
+    const std::string stripe = "questsAtlas:questscreen_quests_header";
+    return stripe + Colours[static_cast<std::size_t>(std::stoi(quest.id())) % std::size(Colours)];
+}
+
+pellavo::Quest Describe(Player& player, Quest& quest, bool isRepeatable) {
+    if (quest.tier() == 0) {
+        quest.set_tier(std::max(LevelTierOf(player), 1));
+        quest.set_haspoints(HasSeason(player));
+    }
+    quest.set_told(quest.progress());
+    const Planned& planned = *FindPlanned(quest.name());
+    pellavo::Quest told;
+    told.set_id(planned.name());
+    told.set_playerquestid(quest.id());
+    told.set_questboardid(isRepeatable ? CooldownBoard : DailyBoard);
+    told.set_title(planned.name());
+    told.set_description(Fill(planned.text(), planned.times()));
+    told.set_requirementinfo("About " + std::to_string(planned.rounds()) + " rounds");
+    told.set_currentprogress(quest.progress());
+    told.set_maxprogress(planned.times());
+    told.set_endsat(NextMidnight(player));
+    told.set_forfeitable(!isRepeatable && !IsDone(quest));
+    *told.mutable_rewarditems() = RewardFor(quest);
+    *told.mutable_location() = Destination(player, planned);
+    told.set_titleimage(Postcard(told.location()));
+    told.set_titlestripe(StripeOf(quest));
+    told.mutable_asset()->set_name("QuestCard");
+    if (IsResting(player, quest)) {
+        told.set_cooldownstartedat(quest.restssince());
+        told.set_cooldownexpiresat(quest.restsuntil());
+    }
+    return told;
+}
+
+// Commands
+
+void Fetch(Player& player, const pellavo::QuestFetchRequest& request, pellavo::QuestFetchResponse& answer) {
+    const bool isRepeatable = request.questboardtype() == CooldownBoard;
+    if (!isRepeatable && request.questboardtype() != DailyBoard) throw Refusal{};
+    answer.set_id(request.questboardtype());
+    answer.set_type(request.questboardtype());
+    answer.set_minlevel(FirstLevel);
+    answer.set_endsat(NextMidnight(player));
+    auto& boards = BoardsOf(player);
+    for (Quest& quest : isRepeatable ? *boards.mutable_repeatable() : *boards.mutable_daily())
+        *answer.add_quests() = Describe(player, quest, isRepeatable);
+    if (isRepeatable) return;
+    answer.set_forfeitable(true);
+    answer.set_forfeitcount(boards.swaps());
+    answer.set_forfeitcountmax(SwapsADay);
+}
+
+auto Find(Quests& board, const std::string& id) {
+    return std::ranges::find(board, id, [](const Quest& quest) { return quest.id(); });
+}
+
+void Complete(Player& player, const pellavo::QuestCompleteRequest& request, pellavo::QuestCompleteResponse& answer) {
+    auto& boards = BoardsOf(player);
+    const auto daily = Find(*boards.mutable_daily(), request.playerquestid());
+    if (daily != boards.mutable_daily()->end()) {
+        if (!IsDone(*daily)) throw Refusal{};
+        const pellavo::Items reward = RewardFor(*daily);
+        boards.mutable_daily()->erase(daily);
+        *answer.mutable_items() = Grant(player, reward);
+        return;
+    }
+    const auto repeatable = Find(*boards.mutable_repeatable(), request.playerquestid());
+    if (repeatable == boards.mutable_repeatable()->end() || !IsDone(*repeatable)) throw Refusal{};
+    const pellavo::Items reward = RewardFor(*repeatable);
+    repeatable->set_progress(0);
+    repeatable->set_told(0);
+    repeatable->set_tier(0);
+    repeatable->set_restssince(Now(player));
+    repeatable->set_restsuntil(Now(player) + Rest);
+    auto& rest = *answer.add_cooldowns();
+    rest.set_playerquestid(repeatable->id());
+    rest.set_cooldownstartedat(repeatable->restssince());
+    rest.set_cooldownexpiresat(repeatable->restsuntil());
+    *answer.mutable_items() = Grant(player, reward);
+}
+
+void Swap(Player& player, const pellavo::QuestForfeitRequest& request, pellavo::QuestForfeitResponse& answer) {
+    auto& boards = BoardsOf(player);
+    auto& daily = *boards.mutable_daily();
+    const auto given = Find(daily, request.playerquestid());
+    if (given == daily.end() || IsDone(*given) || boards.swaps() >= SwapsADay) throw Refusal{};
+    const int count = daily.size();
+    Draw(player, boards, daily, FindPlanned(given->name())->rounds());
+    if (daily.size() == count) throw Refusal{};
+    boards.set_swaps(boards.swaps() + 1);
+    daily.erase(Find(daily, request.playerquestid()));
+    *answer.mutable_quest() = Describe(player, daily[daily.size() - 1], false);
+}
+
+const Handlers handlers{
+    Command("QuestFetch", Fetch),
+    Command("QuestComplete", Complete),
+    Command("QuestForfeit", Swap),
+};
+
+// How far
+
+// Until his round has been summed up he has his hands full.
+bool IsPlaying(Player& player) {
+    return player.IsInRoom() && player.GetServer().Part<Rooms>().Of(player).HasOpenRound(player);
+}
+
+void TellProgress(Player& player) {
+    if (!player.IsConnected() || LevelOf(player) < FirstLevel || IsPlaying(player)) return;
+    pellavo::QuestProgress progress;
+    auto& boards = BoardsOf(player);
+    for (Quests* const board : {boards.mutable_daily(), boards.mutable_repeatable()})
+        for (Quest& quest : *board) {
+            if (quest.told() == quest.progress()) continue;
+            quest.set_told(quest.progress());
+            auto& entry = *progress.add_progress();
+            entry.set_playerquestid(quest.id());
+            entry.set_currentprogress(static_cast<int>(quest.progress()));
+        }
+    if (!progress.progress().empty()) player.Push(progress);
+}
+
+void TellSoon(Player& player) {
+    Server& server = player.GetServer();
+    server.After(0, [&server, id = player.Id()] {
+        if (Player* const found = server.FindPlayer(id)) TellProgress(*found);
+    });
+}
+
+const DeedListener count([](Player& player, const std::string& deed, std::int64_t times) {
+    if (LevelOf(player) < FirstLevel) return;
+    auto& boards = BoardsOf(player);
+    for (Quests* const board : {boards.mutable_daily(), boards.mutable_repeatable()})
+        for (Quest& quest : *board) {
+            const Planned& planned = *FindPlanned(quest.name());
+            const auto& place = LastVisit(player);
+            if (planned.deed() != deed || IsDone(quest) || IsResting(player, quest) ||
+                (planned.room() != 0 && planned.room() != place.continent_room_id()) ||
+                (planned.continent() != 0 && planned.continent() != place.continent_id()))
+                continue;
+            quest.set_progress(std::min(quest.progress() + times, planned.times()));
+        }
+    TellSoon(player);
+});
+
+// The board opens by itself for the first time. Whoever has been lifted past its level knows it.
+void Invite(Player& player) {
+    if (LevelOf(player) < FirstLevel || player.Recall<QuestBoards>().isinvited() ||
+        player.GetServer().GetOptions().level >= FirstLevel)
+        return;
+    player.Change<QuestBoards>().set_isinvited(true);
+    Signal(player, "questsPopup");
+}
+
+// Who was away hears of it when he is back.
+const Postmen postmen{Invite, TellProgress};
+
+}  // namespace
+
+void TakeOverQuests(Player& from, Player& to) {
+    if (LevelOf(to) < FirstLevel) return;
+    auto& boards = BoardsOf(to);
+    for (Quest quest : from.Recall<QuestBoards>().daily()) {
+        if (!FindPlanned(quest.name()) || !IsDone(quest)) continue;
+        boards.set_lastnumber(boards.lastnumber() + 1);
+        quest.set_id(std::to_string(boards.lastnumber()));
+        *boards.add_daily() = quest;
+    }
+}
+
+}  // namespace practice

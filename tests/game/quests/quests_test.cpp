@@ -1,0 +1,239 @@
+// The notice board: what it asks, what it pays, and what happens when it changes while somebody looks at it.
+#include "content/gcMain.pb.h"
+#include "game/inventory/inventory_bingo_service.h"
+#include "game/lobby/lobby_room_feature.h"
+#include "game/player/user_state_feature.h"
+#include "game/quests/quest_board_popup.h"
+#include "game/quests/quest_feature.h"
+#include "game/round/room_feature.h"
+#include "practice/deeds.h"
+#include "practice/player.h"
+#include "practice/wallet.h"
+#include "protocol/cmdDataQuestProgress.pb.h"
+#include "stage/core/stage.h"
+#include "stage/system/preferences.h"
+#include "tests/game/game.h"
+#include "tests/game/room_player.h"
+
+namespace Engine {
+namespace {
+
+class QuestsTest : public testing::Test {
+protected:
+    explicit QuestsTest(practice::Options options = {.seed = 1, .level = 6}, std::function<void(Game&)> prepare = {})
+        : _game(std::move(prepare), "assets", std::move(options)) {
+        _game.EnterLobby(2);
+    }
+
+    practice::Player& Him() { return *_game.server.FindPlayer(Game::GetFeature<UserStateFeature>()->GetUserId()); }
+    static std::int64_t Amount(ItemType type) {
+        return Game::GetService<InventoryBingoService>()->GetAmount(type)->GetAmount();
+    }
+    static const QuestFeature& Quests() { return *Game::GetFeature<QuestFeature>(); }
+    // Whatever they ask for.
+    void DoAll() {
+        for (const char* const deed : {"rounds", "daubs", "bingos", "powerups", "finds", "chests", "columns",
+                                       "chests_found", "wins_with_four_cards", "early_bingos", "first_places"})
+            practice::Count(Him(), deed, 1000);
+        // Notes come and go.
+        _game.Pass(30);
+    }
+    void OpenBoard() {
+        _game.Press("Board");
+        _game.WaitFor("New ones in");
+        _game.Pass(2);
+    }
+
+    Game _game;
+};
+
+TEST_F(QuestsTest, ACardLeadsIntoARoomAndPaysAfterTheRound) {
+    OpenBoard();
+    EXPECT_EQ(_game.LookAtAllSizes("quests-new"), std::vector<std::string>());
+    _game.Press("Play");
+    _game.WaitUntil([] { return IsIn(StateId::Room); }, "the room");
+    RoomPlayer player(_game, 1);
+    player.Buy(4);
+    player.PlayRound();
+    player.ClaimRewards();
+    EXPECT_GT(Quests().CooldownBoard().Quests.at(0)->CurrentProgress() +
+                  Quests().CooldownBoard().Quests.at(1)->CurrentProgress(),
+              0);
+    EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
+}
+
+TEST_F(QuestsTest, WhatIsDonePaysOnceAndARepeatableOneFallsAsleep) {
+    DoAll();
+    EXPECT_EQ(Quests().GetCompletedQuestsAmount(), 5);
+    OpenBoard();
+    EXPECT_EQ(_game.LookAtAllSizes("quests-done"), std::vector<std::string>());
+    for (int i = 0; i < 5; ++i) {
+        _game.Press("Claim");
+        _game.Pass(3);
+    }
+    _game.Pass(3);
+    EXPECT_EQ(_game.LookAtAllSizes("quests-asleep"), std::vector<std::string>());
+    EXPECT_EQ(Quests().GetCompletedQuestsAmount(), 0);
+    EXPECT_EQ(Amount(ItemType::Coins), practice::Held(Him(), "coins"));
+    EXPECT_EQ(Amount(ItemType::BingoCredits), practice::Held(Him(), "bingoCredits"));
+    EXPECT_EQ(Amount(ItemType::Gems), practice::Held(Him(), "gems"));
+    EXPECT_EQ(Quests().DailyBoard().Quests.size(), 0u);
+
+    // The board stays open until they have rested.
+    for (int i = 0; i < 3; ++i) {
+        _game.Pass(10 * 60);
+        // Nobody shall think that he has gone.
+        _game.TryPress("Paper");
+    }
+    EXPECT_FALSE(_game.Shows("Back on stage in"));
+    EXPECT_TRUE(_game.Shows("Play"));
+    EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
+}
+
+TEST_F(QuestsTest, WhateverHasMovedIsTold) {
+    const auto quest = Quests().CooldownBoard().Quests.at(0);
+    practice::Count(Him(), "rounds", 1);
+    practice::Count(Him(), "chests", 2);
+    for (int moment = 0; moment < 20; ++moment) {
+        _game.Pass(0.1);
+        _game.TakePicture("quests-note-" + std::to_string(moment));
+    }
+    _game.WaitFor("Done. The prize hangs");
+    _game.Pass(0.5);
+    EXPECT_EQ(_game.LookAtAllSizes("quests-note-done"), std::vector<std::string>());
+}
+
+TEST_F(QuestsTest, OneIsSwappedWhenTheServerAgrees) {
+    OpenBoard();
+    const auto hangs = [&] { return Quests().DailyBoard().Quests.at(2)->Message.title(); };
+    const std::string before = hangs();
+    _game.server.RefuseNext("QuestForfeit", 1);
+    for (const char* const answer : {"Keep", "SwapIt", "SwapIt"}) {
+        _game.Press("Swap");
+        _game.WaitFor("Another one instead?");
+        _game.TakePicture("quests-swap");
+        _game.Press(answer);
+        _game.Pass(1);
+        if (_game.Shows("Nothing is lost")) _game.Press("Ok");
+        _game.Pass(1);
+    }
+    EXPECT_EQ(Quests().DailyBoard().ForfeitCount, 1);
+    EXPECT_EQ(Quests().DailyBoard().Quests.size(), 3u);
+    EXPECT_FALSE(_game.Shows("Another one instead?"));
+    EXPECT_FALSE(_game.TryPress("Swap")) << "one a day";
+    _game.TakePicture("quests-swapped");
+}
+
+class QuestsAtMidnightTest : public QuestsTest {
+protected:
+    QuestsAtMidnightTest()
+        : QuestsTest({.start = practice::UtcTime(std::chrono::sys_days(std::chrono::January / 10 / 2027) +
+                                                 std::chrono::minutes(23 * 60 + 50)),
+                      .seed = 1,
+                      .level = 8}) {}
+};
+
+TEST_F(QuestsAtMidnightTest, ABoardThatIsOpenClosesAndHasNewQuests) {
+    const std::string yesterday = Quests().DailyBoard().Quests.at(0)->PlayerQuestId();
+    OpenBoard();
+    _game.Pass(12 * 60);
+    EXPECT_FALSE(_game.Shows("New ones in"));
+    // The calendar has a new day, too.
+    _game.Press("Open day 2");
+    _game.Pass(5);
+    _game.TakePicture("quests-day");
+    OpenBoard();
+    EXPECT_EQ(Quests().DailyBoard().Find(yesterday), nullptr);
+    EXPECT_EQ(Quests().DailyBoard().Quests.size(), 3u);
+    EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
+}
+
+class QuestsByThemselvesTest : public QuestsTest {
+protected:
+    QuestsByThemselvesTest()
+        : QuestsTest({.seed = 1, .level = 7},
+                     [](Game&) { stage::Get<stage::Preferences>().Delete("questsLastDisplay"); }) {}
+};
+
+TEST_F(QuestsByThemselvesTest, TheBoardOpensOnceADay) {
+    _game.WaitFor("New ones in");
+    _game.Press("Close");
+    _game.Pass(2);
+    EXPECT_FALSE(_game.Shows("New ones in"));
+}
+
+TEST(QuestBoardTest, AFailedAnswerIsAskedForAgain) {
+    Game game([](Game& starting) { starting.server.RefuseNext("QuestFetch", 1); }, "assets", {.seed = 1, .level = 6});
+    game.EnterLobby(2);
+    EXPECT_FALSE(game.TryPress("Board")) << "there is nothing to see";
+    game.Pass(70);
+    EXPECT_TRUE(game.TryPress("Board"));
+}
+
+TEST(QuestBoardTest, NobodyBelowItsLevelSeesIt) {
+    Game game;
+    game.EnterLobby(2);
+    EXPECT_TRUE(game.Shows("Level 6"));
+    game.Press("Board");
+    game.Pass(1);
+    EXPECT_FALSE(game.Shows("New ones in"));
+}
+
+TEST(QuestBoardTest, ProgressOfUnknownQuestsHidesNoneOfTheOthers) {
+    Game game({}, "assets", {.seed = 1, .level = 6});
+    game.EnterLobby(2);
+    const auto quests = Game::GetFeature<QuestFeature>();
+    const QuestPtr known = quests->DailyBoard().Quests.at(1);
+    pellavo::QuestProgress push;
+    for (const std::string& id : {std::string("nobody's"), known->PlayerQuestId()}) {
+        push.add_progress()->set_playerquestid(id);
+        push.mutable_progress()->rbegin()->set_currentprogress(1);
+    }
+    game.server.FindPlayer(Game::GetFeature<UserStateFeature>()->GetUserId())->Push(push);
+    game.Pass(1);
+    EXPECT_EQ(known->CurrentProgress(), 1);
+}
+
+TEST(QuestBoardTest, AQuestHasACardWhileItCanBeDoneClaimedOrRested) {
+    constexpr std::int64_t Now = 1000;
+    const struct {
+        const char* what;
+        std::int64_t endsAt, restsUntil, progress;
+        bool hasCard, canClaim;
+    } cases[] = {
+        {"to be done", 2000, 0, 3, true, false},
+        {"done", 2000, 0, 5, true, true},
+        {"over", 900, 0, 3, false, false},
+        {"done in time", 900, 0, 5, true, true},
+        {"rests", 900, 1500, 0, true, false},
+        {"has rested", 900, 950, 0, false, false},
+        {"done, and rests", 2000, 1500, 5, true, false},
+    };
+    for (const auto& row : cases) {
+        pellavo::Quest quest;
+        quest.mutable_asset()->set_name("QuestCard");
+        quest.set_maxprogress(5);
+        quest.set_currentprogress(row.progress);
+        quest.set_endsat(row.endsAt);
+        quest.set_cooldownexpiresat(row.restsUntil);
+        EXPECT_EQ(HasCard(QuestModel(quest), Now), row.hasCard) << row.what;
+        EXPECT_EQ(QuestModel(quest).CanClaim(Now), row.canClaim) << row.what;
+    }
+    EXPECT_FALSE(HasCard(QuestModel(), Now)) << "nobody has drawn one";
+}
+
+TEST(QuestBoardTest, PagesAreWholeCardsWithinTheStrip) {
+    const struct {
+        float scrolled, furthest;
+        int cards;
+        float expected;
+    } cases[] = {
+        {0, 1600, 5, 1600},    {0, 2500, 5, 2000}, {130, 2500, 5, 2000}, {270, 2500, 5, 2400},
+        {2500, 2500, -5, 400}, {400, 2500, -5, 0}, {0, 380, 5, 380},
+    };
+    for (const auto& row : cases)
+        EXPECT_EQ(PageScroll(row.scrolled, 400, row.furthest, row.cards), row.expected) << row.scrolled;
+}
+
+}  // namespace
+}  // namespace Engine

@@ -1,0 +1,152 @@
+// What the practice server asks of players, and what it pays.
+#include <optional>
+#include <set>
+
+#include <gtest/gtest.h>
+
+#include "practice/deeds.h"
+#include "practice/features/lobby.h"
+#include "practice/handlers.h"
+#include "practice/levels.h"
+#include "practice/player.h"
+#include "practice/server.h"
+#include "practice/wallet.h"
+#include "protocol/cmdDataQuestComplete.pb.h"
+#include "protocol/cmdDataQuestFetch.pb.h"
+#include "protocol/cmdDataQuestForfeit.pb.h"
+
+namespace practice {
+namespace {
+
+constexpr double Hour = 3600, Day = 24 * Hour;
+const char* const AllDeeds[] = {"rounds",       "daubs",       "bingos",       "powerups", "finds",
+                                "chests",       "columns",     "chests_found", "sets",     "wins_with_four_cards",
+                                "early_bingos", "first_places"};
+
+class QuestsTest : public testing::Test {
+protected:
+    QuestsTest() { LiftToLevel(_player, 8); }
+
+    template <class TAnswer, class TRequest>
+    TAnswer Ask(Player& player, const std::string& command, const TRequest& request) {
+        TAnswer answer;
+        Decode((*Handlers::FindCommand(command))(player, request.SerializeAsString()), answer);
+        return answer;
+    }
+    pellavo::QuestFetchResponse Board(const std::string& type) { return Board(_player, type); }
+    pellavo::QuestFetchResponse Board(Player& player, const std::string& type) {
+        pellavo::QuestFetchRequest request;
+        request.set_questboardtype(type);
+        return Ask<pellavo::QuestFetchResponse>(player, "QuestFetch", request);
+    }
+    pellavo::QuestCompleteResponse Claim(const std::string& id) {
+        pellavo::QuestCompleteRequest request;
+        request.set_playerquestid(id);
+        return Ask<pellavo::QuestCompleteResponse>(_player, "QuestComplete", request);
+    }
+    pellavo::QuestForfeitResponse Swap(const std::string& id) {
+        pellavo::QuestForfeitRequest request;
+        request.set_playerquestid(id);
+        return Ask<pellavo::QuestForfeitResponse>(_player, "QuestForfeit", request);
+    }
+    // All that anybody can ask for, at the Harbour Light.
+    void DoEverything() {
+        RememberVisit(_player, 1);
+        for (const char* const deed : AllDeeds) Count(_player, deed, 1000);
+    }
+    void Pass(double seconds) { _server.Poll(_now += seconds); }
+
+    double _now = 0;
+    Server _server{{.seed = 1}};
+    Player& _player = _server.SignIn("", 0);
+};
+
+TEST_F(QuestsTest, EachDayAsksForThreeThingsAndTwoMoreAgainAndAgain) {
+    EXPECT_EQ(Board(_server.SignIn("", 0), "daily").quests_size(), 0) << "below level 6";
+    EXPECT_THROW(Board("weekly"), Refusal);
+    std::set<std::string> seen;
+    for (int day = 0; day < 60; ++day, Pass(Day)) {
+        std::set<std::string> texts;
+        const auto daily = Board("daily"), repeatable = Board("cooldown");
+        ASSERT_EQ(daily.quests_size(), 3) << day;
+        ASSERT_EQ(repeatable.quests_size(), 2) << day;
+        EXPECT_EQ(daily.endsat(), (_server.UtcNow().time_since_epoch() + std::chrono::days(1)).count());
+        for (const auto& board : {daily, repeatable})
+            for (const auto& quest : board.quests()) {
+                texts.insert(quest.title());
+                seen.insert(quest.title());
+                EXPECT_FALSE(quest.titleimage().empty()) << quest.title();
+                EXPECT_EQ(quest.description().find('{'), std::string::npos) << quest.description();
+            }
+        EXPECT_EQ(texts.size(), 5u);
+    }
+    EXPECT_TRUE(seen.contains("Dice weather"));
+    EXPECT_FALSE(seen.contains("Sandy shoes")) << "nobody of level 8 has been to the Sugar Dunes";
+}
+
+TEST_F(QuestsTest, ADeedCountsWhereTheQuestWantsIt) {
+    // Until there is one that wants a certain room.
+    const auto find = [&]() -> std::optional<pellavo::Quest> {
+        const auto board = Board("daily");
+        for (const auto& quest : board.quests())
+            if (quest.title() == "Dice weather") return quest;
+        return std::nullopt;
+    };
+    while (!find()) Pass(Day);
+    RememberVisit(_player, 1);
+    Count(_player, "daubs", 100);
+    EXPECT_EQ(find()->currentprogress(), 0);
+    RememberVisit(_player, find()->location().id());
+    Count(_player, "daubs", 100);
+    EXPECT_EQ(find()->currentprogress(), 100);
+    Count(_player, "daubs", 100);
+    EXPECT_EQ(find()->currentprogress(), 180);
+}
+
+TEST_F(QuestsTest, WhatIsDonePaysOnceAndWaitsPastMidnight) {
+    const auto first = Board("daily").quests(0);
+    EXPECT_THROW(Claim(first.playerquestid()), Refusal);
+    DoEverything();
+    LiftToLevel(_player, 60);
+    Pass(Day);
+    const std::int64_t coins = Held(_player, "coins");
+    EXPECT_GT(Board("daily").quests_size(), 3) << "new ones have come";
+    EXPECT_EQ(Claim(first.playerquestid()).newquest().id(), "");
+    EXPECT_EQ(Held(_player, "coins") - coins, first.rewarditems().container().currencies().coins().data(0).amount())
+        << "as the card said when he saw it first, in a lower tier";
+    EXPECT_THROW(Claim(first.playerquestid()), Refusal);
+}
+
+TEST_F(QuestsTest, ARepeatableOneRestsForHalfAnHour) {
+    DoEverything();
+    const std::string id = Board("cooldown").quests(0).playerquestid();
+    const auto claimed = Claim(id);
+    ASSERT_EQ(claimed.cooldowns_size(), 1);
+    EXPECT_EQ(claimed.cooldowns(0).cooldownexpiresat() - claimed.cooldowns(0).cooldownstartedat(), 30 * 60 * 1000);
+    DoEverything();
+    EXPECT_THROW(Claim(id), Refusal) << "asleep";
+    EXPECT_GT(Board("cooldown").quests(0).cooldownexpiresat(), 0);
+    Pass(Hour / 2);
+    EXPECT_EQ(Board("cooldown").quests(0).cooldownexpiresat(), 0);
+    DoEverything();
+    Claim(id);
+}
+
+TEST_F(QuestsTest, OneADayIsSwappedForAnotherOfItsLength) {
+    const auto board = Board("daily");
+    const auto swapped = Swap(board.quests(1).playerquestid()).quest();
+    EXPECT_NE(swapped.title(), board.quests(1).title());
+    EXPECT_EQ(swapped.requirementinfo(), board.quests(1).requirementinfo());
+    EXPECT_EQ(Board("daily").quests_size(), 3);
+    EXPECT_THROW(Swap(board.quests(0).playerquestid()), Refusal) << "one a day";
+    Pass(Day);
+    DoEverything();
+    const auto done = Board("daily");
+    for (const auto& quest : done.quests()) {
+        if (quest.currentprogress() < quest.maxprogress()) continue;
+        EXPECT_THROW(Swap(quest.playerquestid()), Refusal) << "it is done";
+    }
+}
+
+}  // namespace
+}  // namespace practice
