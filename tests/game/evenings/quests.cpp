@@ -1,0 +1,52 @@
+// Reads the notice board, lets it lead him into rooms, claims and swaps.
+#include "game/quests/quest_feature.h"
+#include "game/session/server_time_service.h"
+#include "practice/quests.pb.h"
+#include "tests/game/evening.h"
+
+namespace Engine {
+namespace {
+
+void ReadBoard(Evening& evening) {
+    if (!evening.Press("Board")) return;
+    evening.game.Pass(2);
+    while (evening.game.Shows("Claim") && evening.Press("Claim"))
+        if (evening.Sometimes(0.2)) break;
+        else evening.game.Pass(3);
+    if (evening.Sometimes(0.3) && evening.game.Shows("Swap") && evening.Press("Swap"))
+        evening.Press(evening.Sometimes(0.7) ? "SwapIt" : "KeepIt");
+    if (evening.Sometimes(0.3) && evening.game.Shows("Play")) evening.Press("Play");
+    else evening.Press("Close");
+}
+
+const Doings doings{
+    {"reads the notice board", 0.7, StateId::Lobby, ReadBoard},
+    {"reads the notice board in a room", 0.2, StateId::Room, ReadBoard},
+};
+
+const Comparisons comparisons{
+    {"quests",
+     []() -> Amounts {
+         const auto quests = Game::GetFeature<QuestFeature>();
+         const std::int64_t endsAt = quests->DailyBoard().EndsAt;
+         // Those of yesterday hang there for another minute.
+         if (!quests->IsQuestsAvailable() || Game::GetService<ServerTimeService>()->TimeLeft(endsAt).count() < 0)
+             return {};
+         std::map<std::string, std::int64_t> progress;
+         for (const QuestBoardModel* const board : {&quests->DailyBoard(), &quests->CooldownBoard()})
+             for (const QuestPtr& quest : board->Quests)
+                 progress[quest->Message.title()] = quest->CurrentProgress() + 1;
+         return progress;
+     },
+     [](practice::Player& player) -> Amounts {
+         const auto& boards = player.Recall<practice::QuestBoards>();
+         std::map<std::string, std::int64_t> progress;
+         for (const auto* const board : {&boards.daily(), &boards.repeatable()})
+             for (const auto& quest : *board) progress[quest.name()] = quest.progress() + 1;
+         return progress;
+     },
+     {"QuestProgress"}},
+};
+
+}  // namespace
+}  // namespace Engine
