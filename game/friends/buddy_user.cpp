@@ -18,7 +18,8 @@ BuddyUser BuddyUser::Of(const pellavo::BuddyFetchResponse_Buddy& buddy) {
             .LastName = buddy.lastname(),
             .Level = buddy.level(),
             .ChatSessionId = buddy.chatsessionid(),
-            .LastLoginAt = buddy.lastloginat()};
+            .LastLoginAt = buddy.lastloginat(),
+            .PassportViewPermissionId = buddy.passport_view_permission_id()};
 }
 
 }  // namespace Engine

@@ -43,6 +43,8 @@ struct BuddyUser {
     // Milliseconds since 1970; 0 when nobody knows.
     std::int64_t LastLoginAt = 0;
     Engine::BuddyRoom BuddyRoom;
+    // Who may open his passport, as PassportViewPermission.
+    int PassportViewPermissionId = 0;
     // The letter in which he asks to be friends. Friends have none.
     std::string MailMessageId;
 

@@ -93,8 +93,12 @@ void TellFriends(Player& player, const pellavo::BuddyFetchRequest&, pellavo::Bud
         buddy.set_is_buddy(true);
         buddy.set_is_favorite(friendship.isfavorite());
         buddy.set_chatsessionid(ChatSession(player.Id(), id));
-        if (Player* const account = player.GetServer().FindPlayer(id))
+        if (const Company_Person* const person = FindRegular(id)) buddy.set_passport_view_permission_id(person->shows());
+        if (Player* const account = player.GetServer().FindPlayer(id)) {
             buddy.set_lastloginat(account->Recall<Friendships>().lastseenat());
+            buddy.set_passport_view_permission_id(
+                account->Recall<pellavo::UserStateGetBeforeResponse>().base_info().passport_view_permission_id());
+        }
     }
     // Then where they are: the answer has no room for that.
     player.GetServer().Part<Whereabouts>().TellAll(player);

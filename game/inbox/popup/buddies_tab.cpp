@@ -7,6 +7,7 @@
 #include "game/friends/buddy_feature.h"
 #include "game/friends/buddy_user.h"
 #include "game/friends/invite_feature.h"
+#include "game/profile/passport/passport_feature.h"
 #include "game/session/login_feature.h"
 #include "stage/system/text.h"
 #include "stage/widgets/input_field.h"
@@ -24,7 +25,10 @@ public:
 private:
     void OnDataInjected() override {
         PlayerPicture face = Data()->Picture();
-        if (Data()->UserId != BuddyFeature::MascotId) face.UserId = Data()->UserId;
+        const bool isPrivate =
+            Data()->PassportViewPermissionId == static_cast<int>(PassportViewPermission::Private);
+        _vPrivate->SetActive(isPrivate);
+        if (Data()->UserId != BuddyFeature::MascotId && !isPrivate) face.UserId = Data()->UserId;
         _profilePictureView->Show(face);
         _name->SetText(Data()->Name.empty() ? Data()->LastName : Data()->Name);
         _onlineFrame->SetActive(Data()->IsOnline);
@@ -36,10 +40,10 @@ private:
 
     stage::Ref<ProfilePictureView> _profilePictureView;
     stage::Ref<stage::Text> _name;
-    stage::Ref<stage::Object> _onlineFrame, _actionsMenu, _closeButton;
+    stage::Ref<stage::Object> _vPrivate, _onlineFrame, _actionsMenu, _closeButton;
 
     STAGE_DESCRIBE(BuddyBoxView, (BaseView<const BuddyUser>), _favorite, _removeButton, _profilePictureView, _name,
-                   _onlineFrame, _actionsMenu, _closeButton)
+                   _vPrivate, _onlineFrame, _actionsMenu, _closeButton)
 };
 STAGE_REGISTER(BuddyBoxView);
 
