@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "framework/core/action_service.h"
 #include "framework/core/socket_service.h"
 #include "framework/logs/debugger.h"
 #include "framework/ui/popups/popup_service.h"
@@ -15,6 +16,8 @@
 #include "game/inventory/trade_feature.h"
 #include "game/player/user_level_feature.h"
 #include "game/session/server_time_service.h"
+#include "game/shell/bingo_actions.h"
+#include "game/shop/payments/payments_service.h"
 #include "protocol/cmdDataGlobalCollectionsFetch.pb.h"
 #include "protocol/cmdDataTimedClaimClaim.pb.h"
 #include "protocol/cmdDataTradeShopClaimChest.pb.h"
@@ -29,8 +32,18 @@ constexpr const char* MainAlbum = "00_Main";
 
 }  // namespace
 
+std::string GlobalCollectionFeature::GrandPrizeId(int tier) { return "grand prize " + std::to_string(tier); }
+
 void GlobalCollectionFeature::Initialize() {
     _rewards = std::make_shared<RewardQueue>(GetService<IPopupService>(), GetService<ITimerService>());
+    if (const auto actions = GetService<IActionService>())
+        actions->BindAction(BingoActions::ShowGlobalCollectionPopup,
+                            [this](const std::string& album, ResultCallback done) {
+                                ShowPopup(album);
+                                done({});
+                            });
+    if (const auto payments = GetService<PaymentsService>())
+        Keep(payments->OnPurchaseCompleted.Subscribe([this](const PurchaseResult& result) { OnPurchased(result); }));
 }
 
 // What the server says
@@ -181,7 +194,10 @@ void GlobalCollectionFeature::Deposit(const pellavo::Item& item) {
     if (!collectible) return;
     GlobalCollectionModel& collection = collectible->Collection();
     const bool wasIncomplete = collection.Count() < collection.Total();
-    if (collectible->Count == 0 && item.amount() > 0) collectible->IsNew = true;
+    if (collectible->Count == 0 && item.amount() > 0) {
+        collectible->IsNew = true;
+        if (collectible->IsEvent()) ShowFound(collectible);
+    }
     collectible->Count += item.amount();
     OnCollectibleAdded.Raise(item.id());
     if (!wasIncomplete || collection.Count() < collection.Total()) return;
@@ -192,10 +208,14 @@ void GlobalCollectionFeature::Deposit(const pellavo::Item& item) {
 
 void GlobalCollectionFeature::DepositActivatedWildcards(const std::vector<pellavo::ItemActivatedWildcard>& wildcards) {
     _activatedWildcards.insert(_activatedWildcards.end(), wildcards.begin(), wildcards.end());
+    ClaimActivatedWildcards();
 }
 
 void GlobalCollectionFeature::DepositMegaRewardTokens(std::int64_t amount) {
+    const std::int64_t goal = _megaReward.TokensBefore() + _megaReward.TotalProgress();
+    const bool wasShort = _megaReward.CurrentTokenCount < goal;
     _megaReward.CurrentTokenCount += amount;
+    if (wasShort && _megaReward.CurrentTokenCount >= goal) _rewards->Expect(GrandPrizeId(_megaReward.CurrentTier()));
     OnMegaRewardUpdated.Raise();
 }
 

@@ -28,7 +28,10 @@ class GlobalCollectionsFetchResponse;
 
 namespace Engine {
 
+class PurchaseResult;
 class RewardQueue;
+struct AlbumVisit;
+struct BuddyUser;
 struct MailMessage;
 
 class GlobalCollectionFeature final : public BaseFeature {
@@ -42,7 +45,7 @@ public:
     stage::Event<const GlobalCollectionModel&> OnCollectionCompleted;
     // The player has looked at a collection: nothing in it is new any more.
     stage::Event<> OnCollectionViewed;
-    stage::Event<> OnTradeShopUpdated, OnTimedClaimUpdated, OnMegaRewardUpdated;
+    stage::Event<> OnTradeShopUpdated, OnTimedClaimUpdated, OnMegaRewardUpdated, OnWildcardsChanged;
     // It is empty again.
     stage::Event<const GlobalCollectionAlbumModel&> OnReplayAlbumPurchased;
 
@@ -99,6 +102,18 @@ public:
     void ClaimTimedClaim(ResultCallbackOf<std::string> onComplete);
 
     const GlobalCollectionMegaRewardModel& MegaReward() const { return _megaReward; }
+    // The letter about one says what comes next.
+    void UpdateMegaReward(const MailMessage& letter);
+
+    // Lets the player choose who gets doubles of it.
+    void SendGlobalCollectibleToFriend(const AlbumCollectiblePtr& collectible);
+
+    // On the page of this album, or at this collection. Nothing happens while it is open.
+    void ShowPopup(const std::string& albumHri = {});
+    void ShowPopupAtCollection(const AlbumCollectionPtr& collection);
+    void ShowCollectiblePopup(const AlbumCollectiblePtr& collectible);
+    // For whoever fills a season once more.
+    void ShowReplayAlbumPopup(const AlbumPtr& album);
 
     // From the inventory, which keeps none of these.
     void Deposit(const pellavo::Item& item);
@@ -108,12 +123,29 @@ public:
     // See above.
     std::shared_ptr<void> HoldRewards();
     void AfterRewards(std::function<void()> callback);
+    // Offers the wildcards that he has not used yet, one after the other.
+    void ClaimActivatedWildcards();
+    std::size_t GetWildcardsCount() const { return _activatedWildcards.size(); }
+    void ClaimWildCard(const std::string& uid, const std::string& collectibleHri, ResultCallback onComplete);
+    // For letters about something that is complete: they are shown when their turn comes.
+    void ShowCollectionCompletePopup(const std::shared_ptr<MailMessage>& letter);
+    void ShowAlbumCompleted(const std::shared_ptr<MailMessage>& letter);
+    void ShowMegaRewardCompleted(const std::shared_ptr<MailMessage>& letter);
 
 private:
     void Initialize() override;
     void Apply(const pellavo::GlobalCollectionsFetchResponse& answer);
     void AddAlbum(const AlbumPtr& album);
     void ExpectEnd();
+    // In the queue of rewards.
+    static std::string GrandPrizeId(int tier);
+    void Show(AlbumVisit visit);
+    void ShowFound(const AlbumCollectiblePtr& collectible);
+    void OfferWildcard(const pellavo::ItemActivatedWildcard& wildcard);
+    void SendTo(const AlbumCollectiblePtr& collectible, const std::vector<BuddyUser>& friends);
+    void OnPurchased(const PurchaseResult& result);
+    // What is over has no popup any more, but it pays.
+    void ClaimQuietly(const MailMessage& letter) const;
     std::vector<AlbumCollectiblePtr> Select(
         const std::function<bool(const GlobalCollectionCollectibleModel&)>& isWanted) const;
 
@@ -134,6 +166,8 @@ private:
     std::optional<std::int64_t> _cooldownExpiresAt;
     std::vector<pellavo::ItemActivatedWildcard> _activatedWildcards;
     std::shared_ptr<RewardQueue> _rewards;
+    bool _isPopupOpen = false;
+    stage::Subscription _popupClosing, _wildcardClosing;
 };
 
 }  // namespace Engine

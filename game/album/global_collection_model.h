@@ -130,9 +130,9 @@ public:
 
     bool IsActive() const { return _isActive; }
     int CurrentTier() const { return _currentTier; }
-    std::int64_t CurrentProgress() const { return CurrentTokenCount - _begins; }
+    // What the present tier asks for, and what was needed for those before it.
     int TotalProgress() const { return _ends - _begins; }
-    int TokensRequired() const { return _ends; }
+    int TokensBefore() const { return _begins; }
     const pellavo::Items& Reward() const { return _reward; }
 
 private:

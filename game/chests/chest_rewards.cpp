@@ -48,6 +48,9 @@ std::vector<ChestRewardData> RewardCardsOf(const pellavo::Items& loot) {
     for (const auto& chest : EntriesOf<pellavo::Item>(loot, ItemType::Chest))
         add(ItemType::Chest, chest.amount(), chest.id());
     add(ItemType::Gems, TotalOf(loot, ItemType::Gems));
+    // They come by themselves, later. Here their sum stands beside everything else.
+    const auto forAlbum = EntriesOf<pellavo::Package>(loot, ItemType::UnlockedGlobalCollectible);
+    if (!cards.empty()) add(ItemType::UnlockedGlobalCollectible, std::ssize(forAlbum));
     return cards;
 }
 

@@ -7,6 +7,7 @@
 #include "framework/ui/sound_service.h"
 #include "framework/ui/widgets/extended_button.h"
 #include "framework/ui/widgets/timer_text.h"
+#include "game/album/chest_cards.h"
 #include "game/album/global_collection_feature.h"
 #include "game/catalogue/chest.h"
 #include "game/catalogue/game_content_feature.h"
@@ -128,6 +129,7 @@ void ChestsPopupController::OnViewLoaded() {
 
 void ChestsPopupController::OnChildrenDisposed() {
     StopWaiting();
+    _hold.reset();
     GetFeature<ChestFeature>()->UntrackChestsPopupOpen();
 }
 
@@ -223,6 +225,7 @@ void ChestsPopupController::ClaimMysteryChest() {
 
 void ChestsPopupController::ShowUnlockingState(const std::string& asset, const stage::Transform& from) {
     _isOpening = true;
+    _hold = GetFeature<GlobalCollectionFeature>()->HoldRewards();
     const auto view = View();
     const auto& chest = view->_openingChest;
     chest->GetObject().Show();
@@ -269,7 +272,7 @@ void ChestsPopupController::Unlock(const std::string& chestHri) {
 void ChestsPopupController::Open(std::shared_ptr<PendingReward> loot) {
     if (!loot) return OnFailure(Result<>::Failure("nothing is in this chest"));
     StopWaiting();
-    _rewards->Prepare(loot->Items());
+    _rewards->Prepare(loot->Items(), MakeAlbumCards(loot->Items()));
     GetSoundService()->LoadAndPlaySound("sfx_dp_chestMore", 0.2f);
     const auto finish = WhileAlive([this, loot] {
         loot->Deposit();
@@ -299,6 +302,7 @@ void ChestsPopupController::FinishChestUnlocking() {
 
 void ChestsPopupController::ShowInventoryState() {
     _isOpening = false;
+    _hold.reset();
     const auto view = View();
     const float seconds = view->_unlockScreenFadeDuration;
     view->_openingChest->GetObject().Hide();

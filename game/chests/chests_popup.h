@@ -80,6 +80,8 @@ private:
     TimerPtr _patience;
     std::shared_ptr<LoadingScreenController> _loadingScreen;
     bool _isOpening = false;
+    // The album waits with what it gives.
+    std::shared_ptr<void> _hold;
     bool _isFirstVisit = false;
 };
 

@@ -4,6 +4,7 @@
 
 #include "content/gcMain.pb.h"
 #include "framework/ui/popups/popup_service.h"
+#include "game/album/global_collection_feature.h"
 #include "game/catalogue/game_content_feature.h"
 #include "game/inbox/cards/gift_card.h"
 #include "game/inbox/cards/message_card.h"
@@ -127,6 +128,13 @@ void ShowSeasonEnd(InboxFeature& inbox, const Letter& letter, int, const ResultC
     inbox.GetFeatureResolver()->Require<HighwayPassFeature>()->HandleSeasonEnd(*letter, HasRewards, onComplete);
 }
 
+// The album shows one after the other.
+template <auto Show>
+void ShowInAlbum(InboxFeature& inbox, const Letter& letter, int, const ResultCallback& onComplete) {
+    std::invoke(Show, *inbox.GetFeatureResolver()->Require<GlobalCollectionFeature>(), letter);
+    if (onComplete) onComplete({});
+}
+
 }  // namespace
 
 const MailKind& KindOf(const std::string& type) {
@@ -135,7 +143,7 @@ const MailKind& KindOf(const std::string& type) {
         {"gift", {.IsListed = true, .CardAsset = "MessageGift", .MakeCard = Make<GiftMessageController>}},
         {"buddy", {.IsListed = true, .CardAsset = "MessageOffer", .MakeCard = Make<BuddyMessageController>}},
         {"collectible", {.IsListed = true, .CardAsset = "MessageCollectible", .MakeCard = Make<CollectibleMessageController>}},
-        {"globalCollectible", {.IsListed = true}},
+        {"globalCollectible", {.IsListed = true, .CardAsset = "MessageGlobalCollectible", .MakeCard = Make<GlobalCollectibleMessageController>}},
         {"deposit", {.IsPopup = true, .IsListed = true, .CardAsset = "MessageDeposit", .MakeCard = Make<RewardMessageController>, .Show = ShowDeposit}},
         {"refund", {.IsPopup = true, .IsListed = true, .CardAsset = "MessageDeposit", .MakeCard = Make<RewardMessageController>, .Show = ShowDeposit}},
         {"purchaseCashbackVoucher", {.IsPopup = true, .IsListed = true, .CardAsset = "MessageDeposit", .MakeCard = Make<RewardMessageController>, .Show = ShowCashback}},
@@ -151,9 +159,9 @@ const MailKind& KindOf(const std::string& type) {
         {"vip", {.IsPopup = true, .Show = ShowSupportVip}},
         {"engagementKey", {.IsPopup = true, .Show = ShowEngagementKey}},
         {"emailVerified", {.IsPopup = true, .Show = ShowEmailVerified}},
-        {"globalCollectionCompleted", {.IsPopup = true}},
-        {"globalCollectionAlbumCompleted", {.IsPopup = true}},
-        {"megaRewardCompleted", {.IsPopup = true}},
+        {"globalCollectionCompleted", {.IsPopup = true, .Show = ShowInAlbum<&GlobalCollectionFeature::ShowCollectionCompletePopup>}},
+        {"globalCollectionAlbumCompleted", {.IsPopup = true, .Show = ShowInAlbum<&GlobalCollectionFeature::ShowAlbumCompleted>}},
+        {"megaRewardCompleted", {.IsPopup = true, .Show = ShowInAlbum<&GlobalCollectionFeature::ShowMegaRewardCompleted>}},
         {"punchcardProgress", {.IsPopup = true}},
         {"punchcardCompleted", {.IsPopup = true}},
         {"highwayPassSeasonEndWithRewards", {.IsPopup = true, .Show = ShowSeasonEnd<true>}},

@@ -163,6 +163,7 @@ const Steps LobbyReallyReady{
     ThenOptional("FetchBuddies", &BuddyFeature::FetchBuddies),
     Then("FetchAccomplishments", &AccomplishmentFeature::FetchAccomplishments),
     Then("FetchBadges", &BadgeFeature::FetchBadges),
+    Then("OfferWildcards", Unawaited(&GlobalCollectionFeature::ClaimActivatedWildcards)),
 };
 
 const Steps EndGame{

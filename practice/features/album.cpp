@@ -488,7 +488,7 @@ void SendCard(Player& sender, const pellavo::MailboxSendRequest& request, pellav
     *letter.mutable_package()->mutable_items() = MakeItems({{place.card->Item(), 1}});
 }
 
-// A season once more: his doubles become credits, as the game knows by itself.
+// A season once more: his doubles become credits.
 const Album* FindAgain(Player& player, const std::string& pack) {
     const auto album =
         std::ranges::find(Albums(), pack, [](const Album& season) -> const std::string& { return season.plan.shoppack(); });
@@ -502,7 +502,7 @@ const Seller seasonsAgain{
         [](Player& player, pellavo::ShopPurchaseConsume& push) {
             const Album* const album = FindAgain(player, push.shoppackid());
             if (!album) return;
-            Grant(player, {{"bingoCredits", StarsOfDoubles(player, *album)}});
+            push.mutable_receiveditems()->MergeFrom(MakeItems({{"bingoCredits", StarsOfDoubles(player, *album)}}));
             Empty(player, *album);
         },
 };

@@ -95,4 +95,14 @@ private:
     Place FindPlace() const;
 };
 
+// A double for the album, from a friend.
+class GlobalCollectibleMessageController final : public RewardMessageController {
+public:
+    std::vector<std::string> ClaimableIds() const override;
+
+private:
+    void OnViewLoaded() override;
+    std::vector<std::string> Words() const override;
+};
+
 }  // namespace Engine

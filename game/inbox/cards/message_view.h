@@ -34,6 +34,8 @@ public:
 
     stage::Ref<ProfilePictureView> _profilePictureView;
     stage::Ref<CollectibleView> _collectible;
+    // Of the album.
+    stage::Ref<stage::Image> _card;
     stage::Ref<GiftSendersView> _senders;
     // So many presents of this kind today, of so many.
     stage::Ref<stage::Text> _limit;
@@ -58,7 +60,7 @@ private:
     // Left out of short rows.
     std::vector<stage::Ref<stage::Object>> _onlyWhereWide;
 
-    STAGE_DESCRIBE(MessageView, (BaseView<const MailMessage>), _profilePictureView, _collectible, _senders, _limit,
+    STAGE_DESCRIBE(MessageView, (BaseView<const MailMessage>), _profilePictureView, _collectible, _card, _senders, _limit,
                    _timer, _package, _collect, _show, _dismiss, _block, _lockGroup, _lockLevelText, _lockLevel,
                    _lockTier, _titleMessage, _textMessage, _title, _description, _onlyWhereWide)
 };

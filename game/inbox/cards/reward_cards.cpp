@@ -1,5 +1,7 @@
 #include "framework/core/utilities.h"
+#include "framework/ui/into_image.h"
 #include "framework/ui/view_controller.h"
+#include "game/album/global_collection_feature.h"
 #include "game/catalogue/collection.h"
 #include "game/catalogue/game_content_feature.h"
 #include "game/catalogue/room.h"
@@ -95,7 +97,30 @@ std::vector<std::string> CollectibleMessageController::ClaimableIds() const {
                                                     : std::vector<std::string>();
 }
 
+std::vector<std::string> GlobalCollectibleMessageController::Words() const {
+    const auto card = GetFeature<GlobalCollectionFeature>()->GetCollectible(*Data());
+    return {Data()->senderName, card ? card->Name : "A card", card ? card->Collection().Name : "your album"};
+}
+
+void GlobalCollectibleMessageController::OnViewLoaded() {
+    RewardMessageController::OnViewLoaded();
+    const auto view = View();
+    const auto card = GetFeature<GlobalCollectionFeature>()->GetCollectible(*Data());
+    if (card) ShowSoon(view->_card, "collectibles/" + card->Hri);
+    const int unlockLevel = card ? card->Collection().UnlockLevel : 0;
+    const bool isLocked = GetFeature<UserLevelFeature>()->Userlevel() < unlockLevel;
+    view->_collect->GetObject().SetActive(!isLocked);
+    view->_lockGroup->SetActive(isLocked);
+    view->_lockLevelText->SetText(view->_lockLevel.GetFormattedString({std::to_string(unlockLevel)}));
+}
+
+std::vector<std::string> GlobalCollectibleMessageController::ClaimableIds() const {
+    return View()->_collect->GetObject().IsActive() ? RewardMessageController::ClaimableIds()
+                                                    : std::vector<std::string>();
+}
+
 REGISTER_SCREEN(MessageView, RewardMessageController);
+REGISTER_SCREEN(MessageView, GlobalCollectibleMessageController);
 REGISTER_SCREEN(MessageView, TournamentMessageController);
 REGISTER_SCREEN(MessageView, CollectibleMessageController);
 

@@ -292,7 +292,7 @@ TEST_F(ChestsTest, OtherWaysToAChestEndToo) {
     EXPECT_TRUE(_game.Shows("A free surprise"));
     _game.Press("OpenButton");
     _game.WaitFor("TapText");
-    TapWhile([&] { return _game.Shows("TapText"); });
+    TapWhile([&] { return Held(ItemType::Coins) != practice::Held(OnServer(), "coins"); });
     ExpectTheServersItems("the free chest");
     EXPECT_GT(*Game::GetFeature<GlobalCollectionFeature>()->TimedClaimCooldown(), 0);
 }

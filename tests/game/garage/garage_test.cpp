@@ -183,7 +183,7 @@ TEST_F(GarageTest, EveryThreeHundredthChestHoldsACarThatHeLacks) {
         request.set_chest("oak");
         ann.Ask<pellavo::ChestUnlockResponse>("ChestUnlock", request);
     };
-    // "1 1 0 0 0", in the catalogue's order.
+    // In the catalogue's order. The last three are prizes of the album.
     const auto readCars = [&] {
         std::string held;
         for (const auto& [hri, car] : Content().CarAvatars)
@@ -194,8 +194,8 @@ TEST_F(GarageTest, EveryThreeHundredthChestHoldsACarThatHeLacks) {
     const struct {
         int chest;
         const char* cars;
-    } cases[] = {{299, "1 0 1 0 0 "}, {300, "1 1 1 0 0 "}, {301, "1 1 1 0 0 "},
-                 {600, "1 1 1 1 0 "}, {900, "1 1 1 1 1 "}, {1200, "1 1 1 1 1 "}};
+    } cases[] = {{299, "1 0 1 0 0 0 0 0 "}, {300, "1 1 1 0 0 0 0 0 "}, {301, "1 1 1 0 0 0 0 0 "},
+                 {600, "1 1 1 1 0 0 0 0 "}, {900, "1 1 1 1 1 0 0 0 "}, {1200, "1 1 1 1 1 0 0 0 "}};
     for (const auto& each : cases) {
         openChest(each.chest);
         EXPECT_EQ(readCars(), each.cars) << "after chest " << each.chest;
@@ -223,16 +223,16 @@ TEST_F(GarageTest, EveryCarWearsEveryPart) {
             if (row > 1)
                 cosmetics.SetAddon("particles", Content().CarAddons.Find(row == 2 ? "soap_bubbles" : "confetti_trail"));
             stage::Object& place = stage::Object::Create("Place", &sheet);
-            place.GetRect()->SetSize({280, 210});
+            place.GetRect()->SetSize({250, 188});
             place.GetRect()->SetAnchoredPosition(
-                {-850.f + 430.f * static_cast<float>(column), 370.f - 245.f * static_cast<float>(row)});
+                {-950.f + 270.f * static_cast<float>(column), 370.f - 245.f * static_cast<float>(row)});
             cars.push_back(factory->Create<CarAvatarController>());
             cars.back()->Init(cosmetics, place.GetRect(),
                               {.Animation = CarAvatarAnimation::idle, .OnShown = [&] { ++shown; }});
         }
         ++column;
     }
-    _game.WaitUntil([&] { return shown == 20; }, "all cars");
+    _game.WaitUntil([&] { return shown == static_cast<int>(cars.size()); }, "all cars");
     _game.TakePicture("cars");
     for (const auto& car : cars) {
         EXPECT_TRUE(car->ViewLoaded());

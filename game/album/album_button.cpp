@@ -1,0 +1,77 @@
+// The way into the album, in the top bar. What is won for the album flies here.
+#include "framework/ui/into_image.h"
+#include "framework/ui/view.h"
+#include "framework/ui/view_controller.h"
+#include "framework/ui/widgets/extended_button.h"
+#include "game/album/global_collection_feature.h"
+#include "game/guide/tooltip_feature.h"
+#include "game/inventory/flights/currency_targets.h"
+#include "game/player/user_level_feature.h"
+#include "game/sagas/saga_feature.h"
+#include "stage/screen/text.h"
+
+namespace Engine {
+
+class AlbumLobbyButtonView final : public SubView<> {
+public:
+    stage::Ref<ExtendedButton> _button;
+    stage::Ref<stage::Image> _icon;
+    stage::Ref<stage::Object> _notification;
+    stage::Ref<stage::Text> _countText;
+
+    STAGE_DESCRIBE(AlbumLobbyButtonView, (SubView<>), _button, _icon, _notification, _countText)
+};
+
+class AlbumLobbyButtonController final : public BaseViewController<AlbumLobbyButtonView> {
+    void OnViewLoaded() override {
+        const auto feature = GetFeature<GlobalCollectionFeature>();
+        Keep(feature->OnFeatureActivated.Subscribe([this] { Refresh(); }));
+        Keep(feature->OnExpired.Subscribe([this] { View()->GetObject().Hide(); }));
+        Keep(feature->OnCollectibleAdded.Subscribe([this](const std::string&) { CountNews(); }));
+        Keep(feature->OnCollectionViewed.Subscribe([this] { CountNews(); }));
+        Keep(GetFeature<UserLevelFeature>()->OnUserLevelChanged.Subscribe([this](int) { Refresh(); }));
+        Keep(View()->_button->OnClick.Subscribe([this] { Open(); }));
+        const auto targets = GetFeature<CurrencyAnimationEffectFeature>();
+        for (const ItemType type : {ItemType::GlobalCollectible, ItemType::UnlockedGlobalCollectible,
+                                    ItemType::GlobalCollectionMegaReward})
+            Keep(targets->RegisterCurrencyTarget(
+                type, {.TargetTransform = View()->_icon->GetRect(), .ViewTransform = View()->GetRect()}));
+        Refresh();
+    }
+
+    void Refresh() {
+        const auto feature = GetFeature<GlobalCollectionFeature>();
+        View()->GetObject().SetActive(feature->IsActive() && !feature->IsLocked());
+        // While an event runs, the button looks like it.
+        if (const AlbumPtr timed = feature->TimedCollection())
+            ShowSoon(View()->_icon, "album/tabs/" + timed->Asset + "_LobbyButton");
+        CountNews();
+    }
+
+    void CountNews() {
+        const auto feature = GetFeature<GlobalCollectionFeature>();
+        const int news = feature->GetNewCollectiblesCount();
+        View()->_notification->SetActive(news > 0);
+        View()->_countText->SetText(std::to_string(news));
+        const auto guides = GetFeature<TooltipFeature>();
+        const bool isDue = !guides->CheckShowTooltip("gc_chest_icon") && feature->HasAnyCollectibles() &&
+                           View()->GetObject().IsActive();
+        guides->ShowTooltip({.TooltipId = "gc_album_icon",
+                             .Priority = 1,
+                             .HighlightedElements = {View()->ViewTarget()},
+                             .DisplayOnPopup = false},
+                            isDue);
+    }
+
+    // On the weekend's journey it opens at the album about that.
+    void Open() {
+        const auto feature = GetFeature<GlobalCollectionFeature>();
+        const auto sagas = GetFeature<SagaFeature>();
+        const GameContentSaga* const saga = sagas->IsSaga() ? sagas->CurrentSaga() : nullptr;
+        const AlbumPtr album = saga && saga->Hri == "weekendsaga" ? feature->TryGetSagaWeekendAlbum() : nullptr;
+        feature->ShowPopup(album ? album->Hri : "");
+    }
+};
+REGISTER_SCREEN(AlbumLobbyButtonView, AlbumLobbyButtonController);
+
+}  // namespace Engine

@@ -1,0 +1,316 @@
+#include "game/album/album_popup.h"
+
+#include <algorithm>
+
+#include "framework/ui/into_image.h"
+#include "framework/ui/lists/copies.h"
+#include "framework/ui/popups/popup_service.h"
+#include "game/album/album_stamp.h"
+#include "game/album/collection_page.h"
+#include "game/album/global_collection_feature.h"
+#include "game/album/trade_page.h"
+#include "game/catalogue/car.h"
+#include "game/garage/car_avatar.h"
+#include "game/garage/garage_feature.h"
+#include "game/guide/tooltip_feature.h"
+#include "game/inventory/inventory_bingo_service.h"
+#include "game/inventory/item_kinds.h"
+#include "game/inventory/rows/package_view.h"
+#include "game/player/user_level_feature.h"
+#include "game/session/server_countdown.h"
+#include "game/session/server_time_service.h"
+#include "game/shell/generic_info_popup.h"
+#include "game/shop/view/purchase_button.h"
+
+namespace Engine {
+
+namespace {
+
+constexpr const char* MainAlbum = "00_Main";
+
+}  // namespace
+
+// The tab of an album. One that has not begun can't be pressed.
+class AlbumTabView final : public BaseView<> {
+public:
+    const stage::Ref<ExtendedButton>& Button() const { return _button; }
+    const AlbumPtr& Album() const { return _album; }
+
+    void Show(const AlbumPtr& album) {
+        _album = album;
+        for (const auto& title : _titles) title->SetText(album->Name);
+        for (const auto& picture : _pictures)
+            ShowSoon(picture, "album/tabs/" + (album->Asset.empty() ? "Main" : album->Asset));
+        Refresh();
+    }
+    void SetSelected(bool isSelected) {
+        _selected->SetActive(isSelected);
+        _default->SetActive(!isSelected);
+        for (const auto& note : _notes) note->SetColor(isSelected ? _selectedNoteColor : _noteColor);
+    }
+
+private:
+    void Refresh() {
+        const auto time = GetService<ServerTimeService>();
+        const bool isComing = time->TimeLeft(_album->StartsAt) > stage::Ticks::zero() && _album->StartsAt > 0;
+        const bool isOver = !isComing && _album->EndsAt > 0 && time->TimeLeft(_album->EndsAt) <= stage::Ticks::zero();
+        _button->SetInteractable(!isComing);
+        _offSeason->SetActive(isOver);
+        CountDownTo(_comingSoon, isComing ? _album->StartsAt : 0, [this] { Refresh(); });
+        CountDownTo(_timer, isComing || isOver ? 0 : _album->EndsAt, [this] { Refresh(); });
+    }
+
+    stage::Ref<ExtendedButton> _button;
+    stage::Ref<stage::Object> _selected, _default, _offSeason;
+    std::vector<stage::Ref<stage::Text>> _titles, _notes;
+    stage::Color _noteColor, _selectedNoteColor;
+    std::vector<stage::Ref<stage::Image>> _pictures;
+    // Until it begins, and until it ends.
+    stage::Ref<TimerText> _comingSoon, _timer;
+
+    AlbumPtr _album;
+
+    STAGE_DESCRIBE(AlbumTabView, (BaseView<>), _button, _selected, _default, _comingSoon, _offSeason, _titles, _notes,
+                   _noteColor, _selectedNoteColor, _pictures, _timer)
+};
+STAGE_REGISTER(AlbumTabView);
+
+// What a whole season pays, and the way to begin it anew.
+class SeasonHeaderView final : public BaseView<> {
+public:
+    stage::Ref<stage::Text> _words;
+    stage::Ref<PackageView> _packageView;
+    stage::Ref<stage::RectTransform> _carContainer;
+    stage::Ref<ExtendedButton> _replayButton;
+
+    STAGE_DESCRIBE(SeasonHeaderView, (BaseView<>), _words, _packageView, _carContainer, _replayButton)
+};
+STAGE_REGISTER(SeasonHeaderView);
+
+// One collection that is there for some hours.
+class TimedCollectionView final : public BaseView<> {
+public:
+    stage::Ref<ExtendedButton> _button;
+    stage::Ref<stage::Text> _title, _pays;
+    stage::Ref<stage::Image> _icon;
+    stage::Ref<ImageProgressView> _progress;
+    stage::Ref<PackageView> _packageView;
+    stage::Ref<TimerText> _eventTimer;
+
+    STAGE_DESCRIBE(TimedCollectionView, (BaseView<>), _button, _title, _pays, _icon, _progress, _packageView,
+                   _eventTimer)
+};
+STAGE_REGISTER(TimedCollectionView);
+
+class GlobalCollectionPopupView final : public BasePopupView<const AlbumVisit> {
+public:
+    // All that is not there at the stall.
+    std::vector<stage::Ref<stage::Object>> _book;
+    // Beside the stamps while nothing else is there.
+    stage::Ref<stage::Object> _host;
+    stage::Ref<AlbumTabView> _tab;
+    // What the others are copied from, and the large one of an album that has no more.
+    stage::Ref<GlobalCollectionIconView> _stamp, _single;
+    stage::Ref<SeasonHeaderView> _season;
+    stage::Ref<TimedCollectionView> _timedCollection;
+    stage::Ref<GlobalCollectionCollectionView> _collection;
+    stage::Ref<GlobalCollectionTradeView> _trade;
+    stage::Ref<stage::RectTransform> _megaReward;
+    stage::Ref<ExtendedButton> _tradeBtn, _infoButton;
+    stage::Ref<stage::Object> _tradeNotification;
+    stage::Ref<stage::Text> _tradeNotificationText;
+
+    std::vector<stage::Ref<AlbumTabView>> Tabs;
+    std::vector<stage::Ref<GlobalCollectionIconView>> Stamps;
+
+    STAGE_DESCRIBE(GlobalCollectionPopupView, (BasePopupView<const AlbumVisit>), _book, _host, _tab, _stamp, _single, _season,
+                   _timedCollection, _collection, _trade, _megaReward, _tradeBtn, _infoButton, _tradeNotification,
+                   _tradeNotificationText)
+};
+REGISTER_SCREEN(GlobalCollectionPopupView, GlobalCollectionPopupController);
+
+std::vector<AlbumPtr> OrderOfTabs(const std::vector<AlbumPtr>& albums, const std::string& main,
+                                  const std::function<bool(const GlobalCollectionAlbumModel&)>& isOver) {
+    std::vector<AlbumPtr> ordered = albums;
+    const auto rank = [&](const AlbumPtr& album) { return album->Hri == main ? 0 : isOver(*album) ? 2 : 1; };
+    std::ranges::stable_sort(ordered, {}, rank);
+    return ordered;
+}
+
+void GlobalCollectionPopupController::OnViewLoaded() {
+    const auto view = View();
+    const auto feature = GetFeature<GlobalCollectionFeature>();
+    _collection = Create<GlobalCollectionCollectionController>();
+    _collection->Initialize(*view->_collection);
+    _trade = Create<GlobalCollectionTradeController>();
+    _trade->Initialize(*view->_trade);
+    Keep(_collection->OnBack.Subscribe([this] { Back(); }));
+    Keep(_collection->OnTurn.Subscribe([this](const AlbumCollectionPtr& next) { OpenCollection(next); }));
+    Keep(_trade->OnBack.Subscribe([this] { Back(); }));
+    Keep(view->_single->Button()->OnClick.Subscribe([this] { OpenCollection(View()->_single->Collection()); }));
+    Keep(view->_tradeBtn->OnClick.Subscribe([this] { OpenTrade(); }));
+    Keep(view->_infoButton->OnClick.Subscribe([this] {
+        const auto popup = GetControllerFactory()->Create<GenericInfoPopupController>();
+        popup->Init("GlobalCollectionInfoPopup");
+        GetPopupService()->Show(popup, PopupDisplayMode::OnTopShowPrevious);
+    }));
+    Keep(view->_season->_replayButton->OnClick.Subscribe(
+        [this, feature] { feature->ShowReplayAlbumPopup(_album); }));
+    Keep(view->_timedCollection->_button->OnClick.Subscribe([this, feature] {
+        if (const AlbumPtr timed = feature->TimedCollection())
+            OpenCollection(feature->TryGetCollection(timed->Collections.front().Hri));
+    }));
+    Keep(feature->OnCollectibleAdded.Subscribe([this](const std::string&) { Refresh(); }));
+    Keep(feature->OnCollectionViewed.Subscribe([this] { Refresh(); }));
+    Keep(feature->OnTradeShopUpdated.Subscribe([this] { Refresh(); }));
+    Keep(feature->OnReplayAlbumPurchased.Subscribe([this](const GlobalCollectionAlbumModel&) { Refresh(); }));
+
+    _albums = OrderOfTabs(feature->Albums(), MainAlbum, [time = GetService<ServerTimeService>()](const auto& album) {
+        return album.EndsAt > 0 && time->TimeLeft(album.EndsAt) <= stage::Ticks::zero();
+    });
+    ShowPage(Page::Album);
+    ShowTabs();
+    if (_albums.empty()) return;
+    const auto wanted = std::ranges::find_if(_albums, [&](const AlbumPtr& album) {
+        return Data() && album->Hri == Data()->Album &&
+               GetService<ServerTimeService>()->IsTimeSpanCurrentlyActive(album->StartsAt, album->EndsAt);
+    });
+    Select(wanted == _albums.end() ? _albums.front() : *wanted);
+    if (Data() && Data()->Collection) OpenCollection(Data()->Collection);
+    else ShowGuides();
+}
+
+void GlobalCollectionPopupController::OnChildrenDisposed() {
+    GetFeature<TooltipFeature>()->ForcefullyStop({"gc_collection", "gc_mega_reward", "gc_trade_button", "gc_trade_chest"});
+}
+
+// The album
+
+void GlobalCollectionPopupController::ShowTabs() {
+    const auto view = View();
+    ShowCopies(view->_tab, view->Tabs, _albums.size());
+    for (std::size_t i = 0; i < _albums.size(); ++i) {
+        const auto& tab = view->Tabs[i];
+        tab->Show(_albums[i]);
+        Keep(tab->Button()->OnClick.Subscribe([this, album = _albums[i]] { Select(album); }));
+    }
+}
+
+void GlobalCollectionPopupController::Select(const AlbumPtr& album) {
+    const auto view = View();
+    _album = album;
+    for (const auto& tab : view->Tabs) tab->SetSelected(tab->Album() == album);
+    const bool isSingle = album->Collections.size() == 1;
+    view->_single->GetObject().SetActive(isSingle);
+    if (isSingle) view->_single->Show(AlbumCollectionPtr(album, &album->Collections.front()));
+    const std::size_t had = view->Stamps.size(), count = isSingle ? 0 : album->Collections.size();
+    ShowCopies(view->_stamp, view->Stamps, count);
+    for (std::size_t i = 0; i < count; ++i) {
+        const auto& stamp = view->Stamps[i];
+        stamp->Show(AlbumCollectionPtr(album, &album->Collections[i]));
+        if (i >= had)
+            Keep(stamp->Button()->OnClick.Subscribe([this, stamp] { OpenCollection(stamp->Collection()); }));
+    }
+    ShowSeason();
+    ShowTimedCollection();
+    Refresh();
+}
+
+void GlobalCollectionPopupController::ShowSeason() {
+    const auto& header = View()->_season;
+    if (_car) std::exchange(_car, nullptr)->Dispose();
+    header->GetObject().SetActive(_album->HasCompletionReward);
+    if (!_album->HasCompletionReward) return;
+    pellavo::Items reward = _album->CompletionReward;
+    const auto cars = EntriesOf<pellavo::Item>(reward, ItemType::CarAvatar);
+    const auto cosmetics =
+        cars.empty() ? std::nullopt : GetFeature<GarageFeature>()->TryGetCosmeticsByCarHri(cars.front().id());
+    header->_carContainer->GetObject().SetActive(cosmetics.has_value());
+    if (cosmetics) {
+        reward.mutable_container()->mutable_artifacts()->clear_caravatars();
+        _car = Create<CarAvatarController>();
+        _car->Init(cosmetics, header->_carContainer);
+    }
+    GetService<InventoryBingoService>()->Display(reward, *header->_packageView);
+}
+
+void GlobalCollectionPopupController::ShowTimedCollection() {
+    const auto& widget = View()->_timedCollection;
+    const AlbumPtr timed = GetFeature<GlobalCollectionFeature>()->TimedCollection();
+    const bool isShown = timed && !timed->Collections.empty() && _album == _albums.front();
+    widget->GetObject().SetActive(isShown);
+    View()->_host->SetActive(!isShown && !_album->HasCompletionReward);
+    if (!isShown) return;
+    const GlobalCollectionModel& collection = timed->Collections.front();
+    widget->_title->SetText(timed->Name);
+    widget->_pays->SetText(collection.IsCompleted ? "Has paid" : "All of them pay");
+    ShowSoon(widget->_icon, "collectibles/" + collection.Collectibles.front().Hri);
+    GetService<InventoryBingoService>()->Display(collection.Reward, *widget->_packageView);
+    CountDownTo(widget->_eventTimer, timed->EndsAt, WhileAlive([this] { ShowTimedCollection(); }));
+}
+
+void GlobalCollectionPopupController::Refresh() {
+    const auto view = View();
+    const auto feature = GetFeature<GlobalCollectionFeature>();
+    for (const auto& stamp : view->Stamps) stamp->Refresh();
+    view->_single->Refresh();
+    if (const AlbumPtr timed = feature->TimedCollection(); timed && !timed->Collections.empty())
+        view->_timedCollection->_progress->SetProgress(static_cast<float>(timed->Collections.front().Count()),
+                                                       static_cast<float>(timed->Collections.front().Total()));
+    const int chests = feature->GetClaimableChestsCount();
+    view->_tradeNotification->SetActive(chests > 0);
+    view->_tradeNotificationText->SetText(std::to_string(chests));
+    if (!_album) return;
+    // Only what the main album's sets pay counts for the grand prize.
+    view->_megaReward->GetObject().SetActive(!_album->HasCompletionReward && feature->MegaReward().IsActive());
+    const bool mayReplay = _album->IsCompleted && _album->ShopPack &&
+                           GetService<ServerTimeService>()->IsTimeSpanCurrentlyActive(_album->StartsAt, _album->EndsAt);
+    view->_season->_replayButton->GetObject().SetActive(mayReplay);
+    view->_season->_words->SetText(_album->IsCompleted ? "All there. Well done." : "The whole season pays");
+}
+
+// From page to page
+
+void GlobalCollectionPopupController::ShowPage(Page page) {
+    _page = page;
+    View()->SetState(static_cast<int>(page));
+    for (const auto& part : View()->_book) part->SetActive(page != Page::Trade);
+}
+
+void GlobalCollectionPopupController::Back() {
+    if (_breadcrumbs.empty()) return;
+    const Page page = _breadcrumbs.back();
+    _breadcrumbs.pop_back();
+    ShowPage(page);
+}
+
+void GlobalCollectionPopupController::OpenCollection(const AlbumCollectionPtr& collection) {
+    if (!collection) return;
+    if (_page != Page::Collection) _breadcrumbs.push_back(_page);
+    ShowPage(Page::Collection);
+    _collection->Show(collection);
+    ShowGuides();
+}
+
+void GlobalCollectionPopupController::OpenTrade() {
+    if (_page == Page::Trade) return;
+    _breadcrumbs.push_back(_page);
+    ShowPage(Page::Trade);
+    _trade->Open();
+}
+
+void GlobalCollectionPopupController::ShowGuides() {
+    const auto view = View();
+    const auto guides = GetFeature<TooltipFeature>();
+    if (!view->Stamps.empty())
+        guides->ShowTooltip({.TooltipId = "gc_collection", .Priority = 9, .HighlightedElements = {view->Stamps.front()->ViewTarget()}},
+                            _page == Page::Album);
+    guides->ShowTooltip({.TooltipId = "gc_mega_reward", .Priority = 9, .HighlightedElements = {view->_megaReward}},
+                        _page == Page::Collection);
+    const bool isDue = !guides->CheckShowTooltip("gc_mega_reward") && guides->CheckShowTooltip("gc_trade_button");
+    guides->ShowTooltip(
+        {.TooltipId = "gc_trade_button", .Priority = 7, .HighlightedElements = {view->_tradeBtn->GetRect()}},
+        isDue && GetFeature<GlobalCollectionFeature>()->EnoughDuplicateStars());
+}
+
+}  // namespace Engine

@@ -1,0 +1,175 @@
+// What the albums show, and when.
+#include "framework/ui/popups/popup_service.h"
+#include "framework/ui/popups/system_alerts_service.h"
+#include "framework/ui/popups/toaster_service.h"
+#include "game/album/album_popup.h"
+#include "game/album/collectible_popups.h"
+#include "game/album/completion_popups.h"
+#include "game/album/global_collection_feature.h"
+#include "game/album/replay_popups.h"
+#include "game/album/reward_queue.h"
+#include "game/album/wildcard_popup.h"
+#include "game/catalogue/shop_pack.h"
+#include "game/friends/buddy_user.h"
+#include "game/inbox/inbox_feature.h"
+#include "game/inventory/trade_feature.h"
+#include "game/session/server_time_service.h"
+#include "game/shop/payments/purchase_result.h"
+#include "protocol/cmdDataShopPurchaseConsume.pb.h"
+#include "protocol/cmdDataWildcardClaim.pb.h"
+#include "protocol/sharedMailboxMessage.pb.h"
+
+namespace Engine {
+
+// The album
+
+void GlobalCollectionFeature::ShowPopup(const std::string& albumHri) { Show({.Album = albumHri, .Collection = {}}); }
+void GlobalCollectionFeature::ShowPopupAtCollection(const AlbumCollectionPtr& collection) {
+    Show({.Album = collection->Album().Hri, .Collection = collection});
+}
+
+void GlobalCollectionFeature::Show(AlbumVisit visit) {
+    if (std::exchange(_isPopupOpen, true)) return;
+    const auto popup = Create<GlobalCollectionPopupController>(std::move(visit));
+    _popupClosing = popup->OnClose.Subscribe([this](const PopupControllerBase&) { _isPopupOpen = false; });
+    GetPopupService()->Show(popup, PopupDisplayMode::Regular, WhileAlive([this](const Result<>& shown) {
+                                if (shown.Failed()) _isPopupOpen = false;
+                            }));
+}
+
+void GlobalCollectionFeature::ShowCollectiblePopup(const AlbumCollectiblePtr& collectible) {
+    GetPopupService()->Show(Create<GlobalCollectionCollectiblePopupController>(collectible),
+                            PopupDisplayMode::OnTopShowPrevious);
+}
+
+void GlobalCollectionFeature::ShowReplayAlbumPopup(const AlbumPtr& album) {
+    GetPopupService()->Show(Create<ReplayAlbumController>(album), PopupDisplayMode::OnTopShowPrevious);
+}
+
+// The server has emptied it by now, whoever has waited for the purchase.
+void GlobalCollectionFeature::OnPurchased(const PurchaseResult& result) {
+    for (const AlbumPtr& album : _albums) {
+        if (!album->ShopPack || album->ShopPack->Id() != result.Data().shoppackid()) continue;
+        album->Reset();
+        OnReplayAlbumPurchased.Raise(*album);
+    }
+}
+
+void GlobalCollectionFeature::ShowFound(const AlbumCollectiblePtr& collectible) {
+    _rewards->Add("found " + collectible->Hri, [this, collectible] {
+        const auto popup = Create<GlobalCollectibleFoundPopupController>(collectible);
+        popup->SetConfigAssetName("GlobalCollectibleFoundPopup_" + collectible->Collection().Hri);
+        return popup;
+    });
+}
+
+// Doubles for friends
+
+void GlobalCollectionFeature::SendGlobalCollectibleToFriend(const AlbumCollectiblePtr& collectible) {
+    GetFeature<InboxFeature>()->ShowSelectFriendsPopup(
+        ItemType::Collectible, collectible->Count - 1,
+        WhileAlive([this, collectible](const std::vector<BuddyUser>& friends) { SendTo(collectible, friends); }));
+}
+
+// They are gone at once, and come back when they can't be sent.
+void GlobalCollectionFeature::SendTo(const AlbumCollectiblePtr& collectible, const std::vector<BuddyUser>& friends) {
+    std::vector<int> receivers;
+    for (const BuddyUser& receiver : friends) receivers.push_back(receiver.UserId);
+    const auto add = [this, hri = collectible->Hri](std::int64_t count) {
+        pellavo::Item item;
+        item.set_id(hri);
+        item.set_amount(count);
+        Deposit(item);
+    };
+    add(-std::ssize(friends));
+    GetFeature<InboxFeature>()->SendRequest(
+        {.Type = "globalCollectible", .Receivers = receivers, .CollectibleId = collectible->Hri},
+        WhileAlive([this, add, collectible, friends](const Result<>& sent) {
+            if (sent.Failed()) {
+                add(std::ssize(friends));
+                return GetService<ISystemAlertsService>()->ShowSmartAlertMessage();
+            }
+            const std::string to =
+                friends.size() == 1 ? friends.front().Name : std::to_string(friends.size()) + " friends";
+            GetService<ToasterService>()->ShowToaster("ToasterInbox", collectible->Name + " has been sent to " + to + "!");
+        }));
+}
+
+// Wildcards
+
+void GlobalCollectionFeature::ClaimActivatedWildcards() {
+    if (!_isActive) return;
+    for (const auto& wildcard : std::exchange(_activatedWildcards, {})) OfferWildcard(wildcard);
+    OnWildcardsChanged.Raise();
+}
+
+void GlobalCollectionFeature::OfferWildcard(const pellavo::ItemActivatedWildcard& wildcard) {
+    _rewards->Add(wildcard.uid(), [this, wildcard] {
+        const auto popup = Create<GlobalCollectionWildcardPopupController>(wildcard);
+        _wildcardClosing = popup->OnClose.Subscribe([this, wildcard, popup = popup.get()](const PopupControllerBase&) {
+            if (popup->IsUsed()) return;
+            // He has put it aside: the album offers it again.
+            _activatedWildcards.push_back(wildcard);
+            OnWildcardsChanged.Raise();
+        });
+        return popup;
+    });
+}
+
+void GlobalCollectionFeature::ClaimWildCard(const std::string& uid, const std::string& collectibleHri,
+                                            ResultCallback onComplete) {
+    pellavo::WildcardClaimRequest request;
+    request.set_uid(uid);
+    request.set_globalcollectible(collectibleHri);
+    GetFeature<TradeFeature>()->Claim<pellavo::WildcardClaimResponse>(
+        request, [onComplete = std::move(onComplete)](const auto& answer, const auto& reward) {
+            if (reward) reward->Deposit();
+            onComplete(answer);
+        });
+}
+
+// What is complete
+
+void GlobalCollectionFeature::ShowCollectionCompletePopup(const std::shared_ptr<MailMessage>& letter) {
+    const AlbumCollectionPtr collection = TryGetCollection(letter->Record->globalcollection());
+    if (collection) collection->IsCompleted = true;
+    const bool isOver = !collection || (collection->Album().IsEvent &&
+                                        !GetService<ServerTimeService>()->IsTimeSpanCurrentlyActive(
+                                            0, collection->Album().EndsAt));
+    if (isOver) return ClaimQuietly(*letter);
+    _rewards->Add(collection->Hri, [this, collection, letter] {
+        const auto popup = Create<GlobalCollectionCompletePopupController>(letter);
+        popup->Init(collection);
+        return popup;
+    });
+}
+
+void GlobalCollectionFeature::ShowAlbumCompleted(const std::shared_ptr<MailMessage>& letter) {
+    const auto album = std::ranges::find(_albums, letter->Record->globalcollectionalbum(), [](const AlbumPtr& known) {
+        return known->Hri;
+    });
+    if (album == _albums.end()) return ClaimQuietly(*letter);
+    (*album)->IsCompleted = true;
+    _rewards->Add((*album)->Hri, [this, album = *album, letter] {
+        const auto popup = Create<AlbumCompletePopupController>(letter);
+        popup->Init(album);
+        return popup;
+    });
+}
+
+void GlobalCollectionFeature::ShowMegaRewardCompleted(const std::shared_ptr<MailMessage>& letter) {
+    // It names the tier that comes next.
+    _rewards->Add(GrandPrizeId(letter->Record->megareward().currenttier() - 1),
+                  [this, letter] { return Create<MegaRewardCompletePopupController>(letter); });
+}
+
+void GlobalCollectionFeature::UpdateMegaReward(const MailMessage& letter) {
+    _megaReward.Parse(&letter.Record->megareward());
+    OnMegaRewardUpdated.Raise();
+}
+
+void GlobalCollectionFeature::ClaimQuietly(const MailMessage& letter) const {
+    GetFeature<InboxFeature>()->ClaimRequest(letter.id, "", [](const Result<ClaimedMail>&) {});
+}
+
+}  // namespace Engine

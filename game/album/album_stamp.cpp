@@ -1,0 +1,54 @@
+#include "game/album/album_stamp.h"
+
+#include "framework/ui/into_image.h"
+#include "game/inventory/item_kinds.h"
+#include "game/player/user_level_feature.h"
+#include "game/session/server_countdown.h"
+#include "game/session/server_time_service.h"
+
+namespace Engine {
+
+STAGE_REGISTER(GlobalCollectionIconView);
+
+void GlobalCollectionIconView::Show(AlbumCollectionPtr collection) {
+    _collection = std::move(collection);
+    _title->SetText(_collection->Name);
+    _icon->SetAlpha(0);
+    if (!_collection->Collectibles.empty())
+        ShowSoon(_icon, "collectibles/" + _collection->Collectibles.front().Hri);
+    const std::int64_t credits = TotalOf(_collection->Reward, ItemType::BingoCredits);
+    _creditsText->SetText(std::to_string(credits));
+    _credits->SetActive(credits > 0);
+    Refresh();
+}
+
+void GlobalCollectionIconView::Refresh() {
+    if (!_collection) return;
+    const bool isLocked = GetFeature<UserLevelFeature>()->Userlevel() < _collection->UnlockLevel;
+    const auto& others = _collection->Album().Collections;
+    const auto place = static_cast<std::size_t>(_collection.get() - others.data());
+    _frame->SetSprite(isLocked ? _frames.back() : _frames[place % (_frames.size() - 1)]);
+    _icon->GetObject().SetActive(!isLocked);
+    _lock->SetActive(isLocked);
+    _unlockLevelText->SetText("Level " + std::to_string(_collection->UnlockLevel));
+    _progress->GetObject().SetActive(!isLocked);
+    _progress->SetProgress(static_cast<float>(_collection->Count()), static_cast<float>(_collection->Total()));
+    _complete->SetActive(_collection->IsCompleted);
+    const int news = _collection->CountNew();
+    _notification->SetActive(news > 0);
+    _notificationText->SetText(std::to_string(news));
+    _button->SetEnabled(!isLocked);
+    ShowHours();
+}
+
+void GlobalCollectionIconView::ShowHours() {
+    const auto time = GetService<ServerTimeService>();
+    const auto tradable = std::ranges::find_if(_collection->Collectibles, [&](const auto& card) {
+        return card.TradableAt && time->IsTimeSpanCurrentlyActive(card.TradableAt.From, card.TradableAt.To);
+    });
+    const bool isAny = tradable != _collection->Collectibles.end();
+    _nowTradable->SetActive(isAny);
+    if (isAny) CountDownTo(_nowTradableTimer, tradable->TradableAt.To, [this] { ShowHours(); });
+}
+
+}  // namespace Engine

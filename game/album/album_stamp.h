@@ -1,0 +1,45 @@
+// A collection as a stamp in the album: what it is about, how far it is, and what it pays. Templates have an
+// "album/AlbumStamp".
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "framework/engine.h"
+#include "framework/ui/view.h"
+#include "framework/ui/widgets/extended_button.h"
+#include "framework/ui/widgets/progress_view.h"
+#include "framework/ui/widgets/timer_text.h"
+#include "game/album/global_collection_model.h"
+
+namespace Engine {
+
+class GlobalCollectionIconView final : public BaseView<> {
+public:
+    void Show(AlbumCollectionPtr collection);
+    // The player's cards, his level or the time have changed.
+    void Refresh();
+
+    const AlbumCollectionPtr& Collection() const { return _collection; }
+    const stage::Ref<ExtendedButton>& Button() const { return _button; }
+
+private:
+    void ShowHours();
+
+    stage::Ref<ExtendedButton> _button;
+    stage::Ref<stage::Image> _frame, _icon;
+    stage::Ref<stage::Text> _title, _creditsText, _unlockLevelText, _notificationText;
+    stage::Ref<ImageProgressView> _progress;
+    stage::Ref<stage::Object> _credits, _lock, _complete, _notification, _nowTradable;
+    stage::Ref<TimerText> _nowTradableTimer;
+    // One after the other, so that neighbours differ; and the last for those that are still locked.
+    std::vector<std::shared_ptr<const stage::Sprite>> _frames;
+
+    AlbumCollectionPtr _collection;
+
+    STAGE_DESCRIBE(GlobalCollectionIconView, (BaseView<>), _button, _frame, _icon, _title, _creditsText,
+                   _unlockLevelText, _notificationText, _progress, _credits, _lock, _complete, _notification,
+                   _nowTradable, _nowTradableTimer, _frames)
+};
+
+}  // namespace Engine

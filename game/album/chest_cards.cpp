@@ -1,0 +1,97 @@
+#include "game/album/chest_cards.h"
+
+#include "framework/assets/asset_bundles_service.h"
+#include "framework/ui/sound_service.h"
+#include "game/album/collectible_card.h"
+#include "game/album/global_collection_feature.h"
+#include "game/inventory/counted_features.h"
+#include "game/inventory/inventory_bingo_service.h"
+#include "game/inventory/item_kinds.h"
+#include "protocol/sharedPackagesAndItems.pb.h"
+#include "stage/core/ordered_map.h"
+#include "stage/motion/tween.h"
+
+namespace Engine {
+
+namespace {
+
+// Seconds.
+constexpr float HopOut = 0.3f, Turn = 0.25f, FadeOut = 0.25f;
+
+// Empty until its view has been loaded; one that never is leaves its place free.
+class ChestCard final : public IChestRewardCard, public std::enable_shared_from_this<ChestCard> {
+public:
+    using Fill = std::function<void(ViewBase& view)>;
+
+    void Load(const std::string& asset, Fill fill) {
+        BaseEngineBehaviour::GetServiceResolver()->Require<IAssetBundlesService>()->LoadAsset<ViewBase>(
+            asset, [card = shared_from_this(), fill = std::move(fill)](const Result<stage::Ref<ViewBase>>& view) {
+                if (!view.Data()) return;
+                card->_view = view.Data();
+                card->_view->GetObject().Hide();
+                fill(*card->_view);
+            });
+    }
+    ~ChestCard() override {
+        if (_view) _view->DestroyView();
+    }
+
+    void SetParent(stage::RectTransform& place) override {
+        if (!_view) return;
+        _view->GetObject().SetParent(&place.GetObject(), stage::Reparent::KeepLocal);
+        const auto rect = _view->GetRect();
+        rect->SetAnchors({0, 0}, {1, 1});
+        rect->SetOffsetMin({0, 0});
+        rect->SetOffsetMax({0, 0});
+        rect->SetLocalScale({1, 1, 1});
+    }
+    void PlayChestFlipAnimation(stage::Vector3 from, float delay) override {
+        stage::Tween::Sequence().Wait(delay).Call([card = shared_from_this(), from] {
+            const auto& view = card->_view;
+            if (!view) return;
+            view->GetObject().Show();
+            BaseEngineBehaviour::GetServiceResolver()->Require<SoundService>()->LoadAndPlaySound("sfx_Generic_card_flip");
+            const stage::Vector3 home = view->GetTransform().Position();
+            view->GetTransform().SetPosition(from);
+            view->GetTransform().SetLocalScale({0, 0.4f, 1});
+            stage::Tween::Move(view, home, HopOut).SetEase(stage::Ease::OutSine);
+            stage::Tween::Scale(view, 1, HopOut + Turn).SetEase(stage::Ease::OutBack);
+        });
+    }
+    void PlayChestFadeoutAnimation(float delay) override {
+        if (_view) stage::Tween::Scale(_view, 0, FadeOut).SetEase(stage::Ease::InBack).SetDelay(delay);
+    }
+
+private:
+    stage::Ref<ViewBase> _view;
+};
+
+}  // namespace
+
+std::vector<std::shared_ptr<IChestRewardCard>> MakeAlbumCards(const pellavo::Items& loot) {
+    const auto features = BaseEngineBehaviour::GetServiceResolver()->Require<FeatureResolver>();
+    std::vector<std::shared_ptr<IChestRewardCard>> cards;
+    stage::OrderedMap<std::string, std::int64_t> counts;
+    for (const auto& card : loot.container().unlockedglobalcollectibles().data()) ++counts[card.hri()];
+    for (const auto& [hri, count] : counts) {
+        const auto collectible = features->Require<GlobalCollectionFeature>()->TryGetCollectible(hri);
+        if (!collectible) continue;
+        const auto card = std::make_shared<ChestCard>();
+        cards.push_back(card);
+        card->Load("GlobalCollectionCollectible", [collectible, won = count](ViewBase& view) {
+            static_cast<GlobalCollectionCollectibleView&>(view).Show(collectible, GlobalCollectibleDisplayType::Chest,
+                                                                     won);
+        });
+    }
+    const auto wildcards = features->Require<WildcardFeature>();
+    for (const auto& wildcard : loot.container().artifacts().wildcards().data()) {
+        const auto card = std::make_shared<ChestCard>();
+        cards.push_back(card);
+        wildcards->LoadConfigurations([wildcards, wildcard, card](const Result<>&) {
+            if (const auto* const look = wildcards->FindWildCardConfig(wildcard)) card->Load(look->Prefab, [](ViewBase&) {});
+        });
+    }
+    return cards;
+}
+
+}  // namespace Engine

@@ -1,0 +1,63 @@
+#include "game/album/collectible_card.h"
+
+#include "framework/ui/into_image.h"
+#include "framework/ui/shown.h"
+#include "game/album/global_collection_feature.h"
+#include "game/session/server_countdown.h"
+#include "game/session/server_time_service.h"
+#include "stage/core/describe_impl.h"
+
+namespace Engine {
+
+STAGE_REGISTER(GlobalCollectionCollectibleView);
+
+void GlobalCollectionCollectibleView::Show(AlbumCollectiblePtr collectible, GlobalCollectibleDisplayType type,
+                                           std::int64_t won) {
+    _collectible = std::move(collectible);
+    _type = type;
+    _won = won;
+    _title->SetText(_collectible->Name);
+    _picture->SetAlpha(0);
+    ShowSoon(_picture, "collectibles/" + _collectible->Hri);
+    _changes = GetFeature<GlobalCollectionFeature>()->OnCollectibleAdded.Subscribe([this](const std::string& hri) {
+        if (hri == _collectible->Hri) Refresh();
+    });
+    Refresh();
+}
+
+void GlobalCollectionCollectibleView::Refresh() {
+    constexpr stage::Color Silhouette{0.45f, 0.32f, 0.16f, 0.4f}, Pale{0.8f, 0.7f, 0.5f, 0.4f};
+    const GlobalCollectionCollectibleModel& card = *_collectible;
+    const bool isCounted = _type == GlobalCollectibleDisplayType::Normal;
+    const bool isChest = _type == GlobalCollectibleDisplayType::Chest;
+    const bool isMissing = isCounted && card.Count == 0;
+    const std::size_t rank = std::min<std::size_t>(card.Rarity, _stars.size());
+    const std::size_t look = isMissing ? _frames.size() - 1 : rank - 1;
+    _frame->SetSprite(_frames[look]);
+    _title->SetColor(_titleColors[look]);
+    _picture->SetColor(isMissing ? Silhouette : stage::Color{1, 1, 1, 1});
+    _rarityStars->SetSprite(_stars[rank - 1]);
+    _rarityStars->SetColor(isMissing ? Pale : stage::Color{1, 1, 1, 1});
+
+    const std::int64_t more = isCounted ? card.Count - 1 : isChest ? _won - 1 : 0;
+    _duplicatesCounter->SetActive(more > 0);
+    _duplicatesCounterText->SetText(isChest ? "×" + std::to_string(_won) : "+" + std::to_string(more));
+    _newRibbon->SetActive(isChest ? card.Count == 0 : isCounted && card.IsNew);
+    _trophy->SetActive(isCounted && card.IsTrophy);
+    if (_button) _button->SetEnabled(isCounted && (!card.IsEvent() || card.Count > 0));
+    ShowHours();
+}
+
+void GlobalCollectionCollectibleView::ShowHours() {
+    const DateRange& hours = _collectible->TradableAt;
+    const bool isNow = _type == GlobalCollectibleDisplayType::Normal && hours &&
+                       GetService<ServerTimeService>()->IsTimeSpanCurrentlyActive(hours.From, hours.To);
+    _nowTradable->SetActive(isNow);
+    if (isNow) CountDownTo(_nowTradableTimer, hours.To, [this] { ShowHours(); });
+}
+
+}  // namespace Engine
+
+namespace stage {
+STAGE_COMPILE(Engine::GlobalCollectionCollectibleView);
+}

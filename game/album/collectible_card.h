@@ -1,0 +1,57 @@
+// A card of the album, wherever it is seen: on its page, among doubles, out of a chest, in a wildcard's fan. It follows
+// the player's count by itself. Templates have a "album/Card".
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "framework/engine.h"
+#include "framework/ui/view.h"
+#include "framework/ui/widgets/extended_button.h"
+#include "framework/ui/widgets/timer_text.h"
+#include "game/album/global_collection_model.h"
+#include "stage/core/event.h"
+
+namespace Engine {
+
+// Rewards are shown as if the player had them; those of a chest say whether they are new, and how many came.
+enum class GlobalCollectibleDisplayType { Normal, Reward, Chest };
+
+class GlobalCollectionCollectibleView final : public BaseView<> {
+public:
+    void Show(AlbumCollectiblePtr collectible,
+              GlobalCollectibleDisplayType type = GlobalCollectibleDisplayType::Normal, std::int64_t won = 1);
+
+    const AlbumCollectiblePtr& Collectible() const { return _collectible; }
+    const stage::Ref<ExtendedButton>& Button() const { return _button; }
+
+private:
+    void Refresh();
+    void ShowHours();
+
+    stage::Ref<ExtendedButton> _button;
+    stage::Ref<stage::Image> _frame, _picture, _rarityStars;
+    stage::Ref<stage::Text> _title;
+    // By rank; of frames and colours, the last one is for a card that he misses.
+    std::vector<std::shared_ptr<const stage::Sprite>> _frames;
+    std::vector<stage::Color> _titleColors;
+    std::vector<std::shared_ptr<const stage::Sprite>> _stars;
+    stage::Ref<stage::Object> _duplicatesCounter, _newRibbon, _trophy, _nowTradable;
+    stage::Ref<stage::Text> _duplicatesCounterText;
+    stage::Ref<TimerText> _nowTradableTimer;
+
+    AlbumCollectiblePtr _collectible;
+    GlobalCollectibleDisplayType _type{};
+    std::int64_t _won = 1;
+    stage::Subscription _changes;
+
+    STAGE_DESCRIBE(GlobalCollectionCollectibleView, (BaseView<>), _button, _frame, _picture, _title, _frames,
+                   _titleColors, _rarityStars, _stars, _duplicatesCounter, _newRibbon, _trophy, _nowTradable,
+                   _duplicatesCounterText, _nowTradableTimer)
+};
+
+}  // namespace Engine
+
+namespace stage {
+STAGE_COMPILED_ONCE(Engine::GlobalCollectionCollectibleView);
+}

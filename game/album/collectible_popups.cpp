@@ -1,0 +1,76 @@
+#include "game/album/collectible_popups.h"
+
+#include "framework/texts/text_formatter.h"
+#include "framework/ui/sound_service.h"
+#include "game/album/collectible_card.h"
+#include "game/album/global_collection_feature.h"
+#include "game/round/room_feature.h"
+#include "game/session/server_countdown.h"
+#include "game/session/server_time_service.h"
+
+namespace Engine {
+
+class GlobalCollectionCollectiblePopupView final : public BasePopupView<GlobalCollectionCollectibleModel> {
+public:
+    stage::Ref<GlobalCollectionCollectibleView> _collectibleView;
+    // For doubles that can be sent now; for some of them only until then.
+    stage::Ref<ExtendedButton> _sendBtn;
+    stage::Ref<TimerText> _sendableFor;
+    // How a trophy is won, and the way there.
+    stage::Ref<stage::Text> _descriptionText;
+    stage::Ref<ExtendedButton> _playBtn, _disabledPlayBtn;
+
+    STAGE_DESCRIBE(GlobalCollectionCollectiblePopupView, (BasePopupView<GlobalCollectionCollectibleModel>),
+                   _collectibleView, _sendBtn, _sendableFor, _descriptionText, _playBtn, _disabledPlayBtn)
+};
+REGISTER_SCREEN(GlobalCollectionCollectiblePopupView, GlobalCollectionCollectiblePopupController);
+
+void GlobalCollectionCollectiblePopupController::OnViewLoaded() {
+    const auto view = View();
+    if (!Data()) return;
+    GetSoundService()->LoadAndPlaySound("sfx_Generic_card_flip");
+    view->_collectibleView->Show(SharedData());
+    const auto feature = GetFeature<GlobalCollectionFeature>();
+    Keep(feature->OnCollectibleAdded.Subscribe([this](const std::string&) { ShowSending(); }));
+    Keep(view->_sendBtn->OnClick.Subscribe(
+        [this, feature] { feature->SendGlobalCollectibleToFriend(SharedData()); }));
+    ShowSending();
+    ShowTrophy();
+}
+
+void GlobalCollectionCollectiblePopupController::ShowSending() {
+    const DateRange& hours = Data()->TradableAt;
+    const bool isNow = hours && GetService<ServerTimeService>()->IsTimeSpanCurrentlyActive(hours.From, hours.To);
+    const bool canSend = Data()->Count > 1 && !Data()->IsEvent() && (Data()->Sendable || isNow);
+    View()->_sendBtn->GetObject().SetActive(canSend);
+    CountDownTo(View()->_sendableFor, canSend && isNow ? hours.To : 0, WhileAlive([this] { ShowSending(); }));
+}
+
+void GlobalCollectionCollectiblePopupController::ShowTrophy() {
+    const auto view = View();
+    const auto rooms = GetFeature<RoomFeature>();
+    const int room = Data()->GotoRoom;
+    const bool isSought = Data()->IsTrophy && Data()->Count == 0, isLocked = room > 0 && rooms->IsRoomLocked(room);
+    view->_descriptionText->SetText(isSought ? Data()->Description : "");
+    view->_playBtn->GetObject().SetActive(isSought && room > 0 && !isLocked);
+    view->_disabledPlayBtn->GetObject().SetActive(isSought && isLocked);
+    Keep(view->_playBtn->OnClick.Subscribe([rooms, room] { rooms->ForceJoinRoom(room); }));
+}
+
+class GlobalCollectibleFoundPopupView final : public BasePopupView<GlobalCollectionCollectibleModel> {
+public:
+    stage::Ref<GlobalCollectionCollectibleView> _collectible;
+    stage::Ref<ExtendedButton> _claimButton;
+
+    STAGE_DESCRIBE(GlobalCollectibleFoundPopupView, (BasePopupView<GlobalCollectionCollectibleModel>), _collectible,
+                   _claimButton)
+};
+REGISTER_SCREEN(GlobalCollectibleFoundPopupView, GlobalCollectibleFoundPopupController);
+
+void GlobalCollectibleFoundPopupController::OnViewLoaded() {
+    if (!Data()) return;
+    View()->_collectible->Show(SharedData(), GlobalCollectibleDisplayType::Reward);
+    Keep(View()->_claimButton->OnClick.Subscribe([this] { View()->Close(); }));
+}
+
+}  // namespace Engine

@@ -1,0 +1,33 @@
+// One card, looked at closely; and the first card of its kind from an event.
+#pragma once
+
+#include "framework/engine.h"
+#include "framework/ui/popups/popup_controller.h"
+#include "game/album/global_collection_model.h"
+
+namespace Engine {
+
+class GlobalCollectibleFoundPopupView;
+class GlobalCollectionCollectiblePopupView;
+
+class GlobalCollectionCollectiblePopupController final
+    : public BasePopupController<GlobalCollectionCollectiblePopupView, GlobalCollectionCollectibleModel> {
+public:
+    std::string DefaultAssetName() const override { return "GlobalCollectionCollectiblePopup"; }
+
+private:
+    void OnViewLoaded() override;
+    void ShowSending();
+    void ShowTrophy();
+};
+
+class GlobalCollectibleFoundPopupController final
+    : public BasePopupController<GlobalCollectibleFoundPopupView, GlobalCollectionCollectibleModel> {
+public:
+    std::string DefaultAssetName() const override { return "GlobalCollectibleFoundPopup"; }
+
+private:
+    void OnViewLoaded() override;
+};
+
+}  // namespace Engine

@@ -1,0 +1,94 @@
+#include "game/album/collection_page.h"
+
+#include "framework/ui/lists/copies.h"
+#include "framework/ui/popups/popup_service.h"
+#include "framework/ui/sound_service.h"
+#include "game/album/global_collection_feature.h"
+#include "game/catalogue/car.h"
+#include "game/catalogue/game_content_feature.h"
+#include "game/catalogue/game_content_model.h"
+#include "game/garage/car_avatar.h"
+#include "game/garage/garage_feature.h"
+#include "game/garage/screens/car_popups.h"
+#include "game/inventory/inventory_bingo_service.h"
+#include "game/inventory/item_kinds.h"
+
+namespace Engine {
+
+REGISTER_SCREEN(GlobalCollectionCollectionView, GlobalCollectionCollectionController);
+
+void GlobalCollectionCollectionController::OnViewLoaded() {
+    const auto view = View();
+    Keep(view->_backButton->OnClick.Subscribe([this] { OnBack.Raise(); }));
+    Keep(view->_leftButton->OnClick.Subscribe([this] { Turn(_shown->Previous()); }));
+    Keep(view->_rightButton->OnClick.Subscribe([this] { Turn(_shown->Next()); }));
+    Keep(view->_carAvatarInfoButton->OnClick.Subscribe([this] {
+        const auto cars = EntriesOf<pellavo::Item>(_shown->Reward, ItemType::CarAvatar);
+        const auto& known = GetFeature<GameContentFeature>()->GetGameContentModel().CarAvatars;
+        const auto* const car = cars.empty() ? nullptr : known.Find(cars.front().id());
+        if (!car) return;
+        const auto popup = GetControllerFactory()->Create<CarPreviewPopupController>();
+        popup->Init(*car);
+        GetPopupService()->Show(popup, PopupDisplayMode::OnTopShowPrevious);
+    }));
+    const auto feature = GetFeature<GlobalCollectionFeature>();
+    Keep(feature->OnCollectibleAdded.Subscribe([this](const std::string&) { Refresh(); }));
+    Keep(feature->OnReplayAlbumPurchased.Subscribe([this](const GlobalCollectionAlbumModel&) {
+        if (_shown) Show(_shown);
+    }));
+}
+
+void GlobalCollectionCollectionController::Turn(GlobalCollectionModel& next) {
+    OnTurn.Raise(AlbumCollectionPtr(_shown, &next));
+}
+
+void GlobalCollectionCollectionController::Show(const AlbumCollectionPtr& collection) {
+    const auto view = View();
+    GetSoundService()->LoadAndPlaySound("sfx_album_page");
+    _shown = collection;
+    view->_icon->Show(collection);
+    view->_albumNameText->SetText(collection->Album().Name);
+    const bool hasNeighbours = collection->Album().Collections.size() > 1;
+    view->_leftButton->GetObject().SetActive(hasNeighbours);
+    view->_rightButton->GetObject().SetActive(hasNeighbours);
+
+    const std::size_t had = view->Collectibles.size();
+    ShowCopies(view->_collectible, view->Collectibles, collection->Collectibles.size());
+    for (std::size_t i = 0; i < view->Collectibles.size(); ++i) {
+        const auto& card = view->Collectibles[i];
+        card->Show(AlbumCollectiblePtr(collection, &collection->Collectibles[i]));
+        if (i >= had)
+            Keep(card->Button()->OnClick.Subscribe(
+                [this, card] { GetFeature<GlobalCollectionFeature>()->ShowCollectiblePopup(card->Collectible()); }));
+    }
+    ShowReward();
+    // The cards say "New" once more; the stamps no longer do.
+    GetFeature<GlobalCollectionFeature>()->UpdateCollectionViewed(*collection);
+    Refresh();
+}
+
+void GlobalCollectionCollectionController::Refresh() {
+    if (!_shown) return;
+    View()->_icon->Refresh();
+    const int missing = _shown->Total() - _shown->Count();
+    View()->_toGo->SetText(missing == 0 ? "All there" : std::to_string(missing) + " to go");
+}
+
+void GlobalCollectionCollectionController::ShowReward() {
+    const auto view = View();
+    if (_car) std::exchange(_car, nullptr)->Dispose();
+    pellavo::Items reward = _shown->Reward;
+    const auto cars = EntriesOf<pellavo::Item>(reward, ItemType::CarAvatar);
+    const auto cosmetics =
+        cars.empty() ? std::nullopt : GetFeature<GarageFeature>()->TryGetCosmeticsByCarHri(cars.front().id());
+    view->_carAvatarContainer->GetObject().SetActive(cosmetics.has_value());
+    view->_carAvatarInfoButton->GetObject().SetActive(cosmetics.has_value());
+    if (cosmetics) {
+        reward.mutable_container()->mutable_artifacts()->clear_caravatars();
+        _car = Create<CarAvatarController>();
+        _car->Init(cosmetics, view->_carAvatarContainer);
+    }
+    GetService<InventoryBingoService>()->Display(reward, *view->_reward);
+}
+
+}  // namespace Engine

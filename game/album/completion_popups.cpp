@@ -1,0 +1,95 @@
+#include "game/album/completion_popups.h"
+
+#include "framework/texts/text_formatter.h"
+#include "framework/ui/sound_service.h"
+#include "game/album/album_stamp.h"
+#include "game/album/global_collection_feature.h"
+#include "game/garage/car_avatar.h"
+#include "game/garage/garage_feature.h"
+#include "game/inbox/inbox_feature.h"
+#include "game/inventory/claim_button.h"
+#include "game/inventory/inventory_bingo_service.h"
+#include "game/inventory/item_kinds.h"
+#include "game/inventory/rows/package_view.h"
+#include "protocol/sharedMailboxMessage.pb.h"
+#include "stage/motion/tween.h"
+
+namespace Engine {
+
+class AlbumPrizePopupView final : public BasePopupView<const MailMessage> {
+public:
+    stage::Ref<ClaimButton> _claimBtn;
+    stage::Ref<stage::Text> _description;
+    TextFormatter _descriptionFormat;
+    stage::Ref<PackageView> _reward;
+    // For a prize with a car.
+    stage::Ref<stage::RectTransform> _carAvatarContainer;
+    // Of a collection, with the postmark that falls on it.
+    stage::Ref<GlobalCollectionIconView> _stamp;
+    stage::Ref<stage::RectTransform> _postmark;
+
+    STAGE_DESCRIBE(AlbumPrizePopupView, (BasePopupView<const MailMessage>), _claimBtn, _description,
+                   _descriptionFormat, _reward, _carAvatarContainer, _stamp, _postmark)
+};
+REGISTER_SCREEN(AlbumPrizePopupView, GlobalCollectionCompletePopupController);
+REGISTER_SCREEN(AlbumPrizePopupView, AlbumCompletePopupController);
+REGISTER_SCREEN(AlbumPrizePopupView, MegaRewardCompletePopupController);
+
+void AlbumPrizePopupController::OnViewLoaded() {
+    const auto view = View();
+    GetSoundService()->LoadAndPlaySound("sfx_congratulations_popups");
+    view->_description->SetText(view->_descriptionFormat.GetFormattedString({Name()}));
+    ShowReward();
+    Keep(view->_claimBtn->WhenPressed(
+        *this, *view->_reward, [this](const RewardCallback& onAnswer) { Claim(onAnswer); },
+        [this] { View()->Close(); }));
+}
+
+void AlbumPrizePopupController::ShowReward() {
+    if (!Data()) return;
+    pellavo::Items reward = Data()->Record->package().items();
+    const auto cars = EntriesOf<pellavo::Item>(reward, ItemType::CarAvatar);
+    const auto cosmetics =
+        cars.empty() ? std::nullopt : GetFeature<GarageFeature>()->TryGetCosmeticsByCarHri(cars.front().id());
+    if (View()->_carAvatarContainer) View()->_carAvatarContainer->GetObject().SetActive(cosmetics.has_value());
+    if (cosmetics && View()->_carAvatarContainer) {
+        reward.mutable_container()->mutable_artifacts()->clear_caravatars();
+        Create<CarAvatarController>()->Init(cosmetics, View()->_carAvatarContainer);
+    }
+    GetService<InventoryBingoService>()->Display(reward, *View()->_reward);
+}
+
+void AlbumPrizePopupController::Claim(const RewardCallback& onAnswer) {
+    GetFeature<InboxFeature>()->ClaimRequest(
+        Data()->id, "", WhileAlive([this, onAnswer](const Result<ClaimedMail>& claimed) {
+            if (claimed.Data().Reward) OnClaimed();
+            onAnswer(claimed.Data().Reward);
+        }));
+}
+
+// The postmark lifts, falls, and the stamp shakes.
+void GlobalCollectionCompletePopupController::OnViewLoaded() {
+    constexpr float Wait = 0.4f, Fall = 0.1f, Shake = 0.2f;
+    AlbumPrizePopupController::OnViewLoaded();
+    const auto view = View();
+    if (!_collection) return;
+    view->_stamp->Show(_collection);
+    const auto& mark = view->_postmark;
+    mark->GetObject().Hide();
+    mark->SetLocalScale({2, 2, 1});
+    Tweens().Register(stage::Tween::Sequence()
+                          .Wait(Wait)
+                          .Call([mark] { mark->GetObject().Show(); })
+                          .Append(stage::Tween::Scale(mark, 1, Fall).SetEase(stage::Ease::InQuad))
+                          .Call(WhileAlive([this] { GetSoundService()->LoadAndPlaySound("sfx_album_postmark"); }))
+                          .Append(stage::Tween::PunchScale(view->_stamp, {0.05f, -0.05f, 0}, Shake, 8)));
+}
+
+void AlbumCompletePopupController::Init(AlbumPtr album) {
+    _album = std::move(album);
+    SetConfigAssetName(DefaultAssetName() + "_" + _album->Asset);
+}
+
+void MegaRewardCompletePopupController::OnClaimed() { GetFeature<GlobalCollectionFeature>()->UpdateMegaReward(*Data()); }
+
+}  // namespace Engine

@@ -1,0 +1,60 @@
+// Something is complete: a set, a whole season, or as many sets as the grand prize asks for. The prize lies in a letter.
+#pragma once
+
+#include <memory>
+
+#include "framework/engine.h"
+#include "framework/ui/popups/popup_controller.h"
+#include "game/album/global_collection_model.h"
+#include "game/inbox/mail_message.h"
+#include "game/inventory/pending_reward.h"
+
+namespace Engine {
+
+class AlbumPrizePopupView;
+
+class AlbumPrizePopupController : public BasePopupController<AlbumPrizePopupView, const MailMessage> {
+protected:
+    void OnViewLoaded() override;
+    // What is complete.
+    virtual std::string Name() const { return {}; }
+    // Its prize has been claimed, and will fly.
+    virtual void OnClaimed() {}
+
+private:
+    void ShowReward();
+    void Claim(const RewardCallback& onAnswer);
+};
+
+class GlobalCollectionCompletePopupController final : public AlbumPrizePopupController {
+public:
+    std::string DefaultAssetName() const override { return "GlobalCollectionCompletePopup"; }
+    void Init(AlbumCollectionPtr collection) { _collection = std::move(collection); }
+
+private:
+    void OnViewLoaded() override;
+    std::string Name() const override { return _collection ? _collection->Name : ""; }
+
+    AlbumCollectionPtr _collection;
+};
+
+class AlbumCompletePopupController final : public AlbumPrizePopupController {
+public:
+    std::string DefaultAssetName() const override { return "AlbumCompletePopup"; }
+    void Init(AlbumPtr album);
+
+private:
+    std::string Name() const override { return _album ? _album->Name : ""; }
+
+    AlbumPtr _album;
+};
+
+class MegaRewardCompletePopupController final : public AlbumPrizePopupController {
+public:
+    std::string DefaultAssetName() const override { return "MegaRewardCompletePopup"; }
+
+private:
+    void OnClaimed() override;
+};
+
+}  // namespace Engine

@@ -1,0 +1,130 @@
+#include "game/album/duplicates_popup.h"
+
+#include <algorithm>
+
+#include "framework/core/mono_service.h"
+#include "framework/ui/lists/copies.h"
+#include "framework/ui/widgets/extended_button.h"
+#include "game/album/collectible_card.h"
+#include "game/album/global_collection_feature.h"
+#include "game/chests/chest_feature.h"
+#include "stage/widgets/toggle.h"
+
+namespace Engine {
+
+namespace {
+
+constexpr std::size_t CellsInAFrame = 4;
+
+}  // namespace
+
+class GlobalCollectibleSelectItemView final : public BaseView<> {
+public:
+    stage::Ref<GlobalCollectionCollectibleView> _collectibleView;
+    stage::Ref<ExtendedButton> _plusButton, _minusButton;
+    stage::Ref<stage::Text> _selectCountText;
+    // Over one that is not needed any more, and around one that goes.
+    stage::Ref<stage::Object> _lockedCover, _selectedHighlight;
+
+    void Draw(const Duplicate& duplicate, bool isEnough) {
+        GetObject().SetActive(duplicate.IsEnabled);
+        _selectCountText->SetText(std::to_string(duplicate.Selected) + " of " + std::to_string(duplicate.Spare));
+        _selectedHighlight->SetActive(duplicate.Selected > 0);
+        _lockedCover->SetActive(isEnough && duplicate.Selected == 0);
+        _plusButton->SetInteractable(!isEnough && duplicate.Selected < duplicate.Spare);
+        _minusButton->SetInteractable(duplicate.Selected > 0);
+    }
+
+    STAGE_DESCRIBE(GlobalCollectibleSelectItemView, (BaseView<>), _collectibleView, _plusButton, _minusButton,
+                   _selectCountText, _lockedCover, _selectedHighlight)
+};
+STAGE_REGISTER(GlobalCollectibleSelectItemView);
+
+class GlobalCollectionSelectCollectiblesView final : public BasePopupView<TradeShopChestModel> {
+public:
+    stage::Ref<stage::Toggle> _autoSelectToggle;
+    stage::Ref<ExtendedButton> _clearBtn, _tradeBtn;
+    stage::Ref<stage::Text> _selectedCount;
+    // By rarity, from 1.
+    std::vector<stage::Ref<stage::Toggle>> _rarityToggles;
+    // What the others are copied from.
+    stage::Ref<GlobalCollectibleSelectItemView> _collectible;
+
+    STAGE_DESCRIBE(GlobalCollectionSelectCollectiblesView, (BasePopupView<TradeShopChestModel>), _autoSelectToggle,
+                   _clearBtn, _tradeBtn, _selectedCount, _rarityToggles, _collectible)
+};
+REGISTER_SCREEN(GlobalCollectionSelectCollectiblesView, GlobalCollectionSelectCollectiblesController);
+
+void GlobalCollectionSelectCollectiblesController::OnViewLoaded() {
+    const auto view = View();
+    view->_collectible->GetObject().Hide();
+    if (!Data()) return;
+    _collectibles = GetFeature<GlobalCollectionFeature>()->GetCollectiblesWithDuplicates();
+    std::ranges::stable_sort(_collectibles, {}, [](const auto& collectible) { return collectible->Rarity; });
+    for (const auto& collectible : _collectibles)
+        _duplicates.push_back({.Rarity = collectible->Rarity, .Spare = collectible->Count - 1});
+    Keep(view->_autoSelectToggle->OnValueChanged.Subscribe([this](bool isOn) { SelectByItself(isOn); }));
+    Keep(view->_clearBtn->OnClick.Subscribe([this] { SelectByItself(false); }));
+    Keep(view->_tradeBtn->WhenPressed([this](ResultCallback onAnswer) { Trade(onAnswer); }));
+    for (const auto& toggle : view->_rarityToggles)
+        Keep(toggle->OnValueChanged.Subscribe([this](bool) { FilterByRarity(); }));
+    AddCells();
+    SelectByItself(true);
+}
+
+void GlobalCollectionSelectCollectiblesController::AddCells() {
+    for (std::size_t i = 0; i < CellsInAFrame && _cells.size() < _collectibles.size(); ++i) {
+        const std::size_t index = _cells.size();
+        const auto cell = _cells.emplace_back(ShowCopy(*View()->_collectible));
+        cell->_collectibleView->Show(_collectibles[index], GlobalCollectibleDisplayType::Reward);
+        Keep(cell->_plusButton->OnClick.Subscribe([this, index] { Change(index, 1); }));
+        Keep(cell->_minusButton->OnClick.Subscribe([this, index] { Change(index, -1); }));
+    }
+    Draw();
+    if (_cells.size() < _collectibles.size())
+        GetMonoService()->WaitForUpdateFrames(1, WhileAlive([this] { AddCells(); }));
+}
+
+void GlobalCollectionSelectCollectiblesController::SelectByItself(bool isOn) {
+    SelectDuplicates(_duplicates, isOn ? Data()->PriceInDuplicateRanks : 0);
+    View()->_autoSelectToggle->SetOnSilently(isOn);
+    Draw();
+}
+
+void GlobalCollectionSelectCollectiblesController::FilterByRarity() {
+    const auto& toggles = View()->_rarityToggles;
+    for (Duplicate& duplicate : _duplicates) {
+        duplicate.IsEnabled = toggles[std::min<std::size_t>(duplicate.Rarity, toggles.size()) - 1]->IsOn();
+        if (!duplicate.IsEnabled) duplicate.Selected = 0;
+    }
+    View()->_autoSelectToggle->SetOnSilently(false);
+    Draw();
+}
+
+void GlobalCollectionSelectCollectiblesController::Change(std::size_t duplicate, int by) {
+    _duplicates[duplicate].Selected += by;
+    View()->_autoSelectToggle->SetOnSilently(false);
+    Draw();
+}
+
+void GlobalCollectionSelectCollectiblesController::Draw() {
+    const std::int64_t stars = SelectedStars(_duplicates), price = Data()->PriceInDuplicateRanks;
+    View()->_selectedCount->SetText(std::to_string(stars) + " of " + std::to_string(price) + " stars");
+    View()->_tradeBtn->SetInteractable(stars >= price);
+    for (std::size_t i = 0; i < _cells.size(); ++i) _cells[i]->Draw(_duplicates[i], stars >= price);
+}
+
+void GlobalCollectionSelectCollectiblesController::Trade(const ResultCallback& onAnswer) {
+    std::vector<std::string> given;
+    for (std::size_t i = 0; i < _duplicates.size(); ++i)
+        given.insert(given.end(), static_cast<std::size_t>(_duplicates[i].Selected), _collectibles[i]->Hri);
+    const auto open = WhileAlive([this, onAnswer](const Result<std::string>& chest) {
+        onAnswer(chest);
+        if (chest.Failed()) return;
+        GetFeature<ChestFeature>()->ShowPopup(ChestPopupDisplayMode::ChestUnlock, chest.Data(), {},
+                                              WhileAlive([this](const Result<>&) { View()->Close(); }));
+    });
+    GetFeature<GlobalCollectionFeature>()->ClaimTradeShopChest(*Data(), given, open);
+}
+
+}  // namespace Engine

@@ -1,0 +1,59 @@
+#include "game/album/replay_popups.h"
+
+#include "framework/texts/text_formatter.h"
+#include "framework/ui/popups/popup_service.h"
+#include "game/catalogue/shop_pack.h"
+#include "game/inventory/inventory_bingo_service.h"
+#include "game/inventory/rows/package_view.h"
+#include "game/shop/purchase_consume_feature.h"
+#include "game/shop/view/purchase_button.h"
+
+namespace Engine {
+
+class ReplayAlbumView final : public BasePopupView<GlobalCollectionAlbumModel> {
+public:
+    stage::Ref<PurchaseButtonView> _purchaseButton;
+    stage::Ref<stage::Text> _topText, _duplicateStarsText, _rewardText;
+    TextFormatter _topTextFormatter;
+
+    STAGE_DESCRIBE(ReplayAlbumView, (BasePopupView<GlobalCollectionAlbumModel>), _purchaseButton, _topText,
+                   _duplicateStarsText, _rewardText, _topTextFormatter)
+};
+REGISTER_SCREEN(ReplayAlbumView, ReplayAlbumController);
+
+void ReplayAlbumController::OnViewLoaded() {
+    const auto view = View();
+    if (!Data() || !Data()->ShopPack) return;
+    const std::int64_t stars = Data()->DuplicateStars();
+    view->_topText->SetText(view->_topTextFormatter.GetFormattedString({Data()->Name}));
+    view->_duplicateStarsText->SetText(std::to_string(stars));
+    view->_rewardText->SetText(std::to_string(stars * Data()->StarModifier));
+    view->_purchaseButton->InjectShopPack(*Data()->ShopPack);
+    Keep(view->_purchaseButton->OnPurchaseCompleted.Subscribe(
+        [this](const PurchaseResult& result) { OnPurchased(result); }));
+}
+
+void ReplayAlbumController::OnPurchased(const PurchaseResult& result) {
+    if (result.Failed()) return;
+    GetPopupService()->Show(GetControllerFactory()->Create<ReplayGCConfirmationController>(result.Reward()),
+                            PopupDisplayMode::OnTopShowPrevious);
+    GetFeature<PurchaseConsumeFeature>()->ConsumeLsp(result);
+    View()->Close();
+}
+
+class ReplayGCConfirmationView final : public BasePopupView<PendingReward> {
+public:
+    stage::Ref<PackageView> _packageView;
+    stage::Ref<ExtendedButton> _awesomeButton;
+
+    STAGE_DESCRIBE(ReplayGCConfirmationView, (BasePopupView<PendingReward>), _packageView, _awesomeButton)
+};
+REGISTER_SCREEN(ReplayGCConfirmationView, ReplayGCConfirmationController);
+
+void ReplayGCConfirmationController::OnViewLoaded() {
+    if (!Data()) return;
+    Data()->ShowIn(*View()->_packageView);
+    Keep(View()->_awesomeButton->OnClick.Subscribe([this] { Data()->Collect(*this, [this] { View()->Close(); }); }));
+}
+
+}  // namespace Engine

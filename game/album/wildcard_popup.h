@@ -1,0 +1,35 @@
+// A wildcard stands for one of a few cards: the player chooses, and the one that he takes flies into his album.
+#pragma once
+
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "framework/engine.h"
+#include "framework/ui/popups/popup_controller.h"
+#include "game/album/global_collection_model.h"
+
+namespace Engine {
+
+class GlobalCollectibleWildcardItemView;
+class GlobalCollectionWildcardPopupView;
+
+class GlobalCollectionWildcardPopupController final
+    : public BasePopupController<GlobalCollectionWildcardPopupView, const pellavo::ItemActivatedWildcard> {
+public:
+    std::string DefaultAssetName() const override { return "GlobalCollectionWildcardSelectPopup"; }
+    // He has chosen. One who closes it without a choice has the wildcard still.
+    bool IsUsed() const { return _isUsed; }
+
+private:
+    void OnViewLoaded() override;
+    void OnChildrenDisposed() override;
+    void Choose(const AlbumCollectiblePtr& collectible);
+    void ChooseAgain();
+    void Claim(const ResultCallback& onAnswer);
+
+    AlbumCollectiblePtr _selected;
+    bool _isUsed = false;
+};
+
+}  // namespace Engine

@@ -1,0 +1,53 @@
+// A player with an album, on a morning on which an event runs.
+#pragma once
+
+#include <map>
+#include <string>
+
+#include "game/album/global_collection_feature.h"
+#include "game/inventory/inventory_bingo_service.h"
+#include "game/session/login_feature.h"
+#include "practice/player.h"
+#include "practice/wallet.h"
+#include "protocol/sharedPackagesAndItems.pb.h"
+#include "tests/game/game.h"
+
+namespace Engine {
+
+class AlbumTest : public testing::Test {
+protected:
+    using Cards = std::map<std::string, std::int64_t>;
+
+    explicit AlbumTest(int level = 20, int hour = 7)
+        : _game([](Game&) {}, "assets",
+                practice::Options{
+                    .start = std::chrono::sys_days{std::chrono::January / 1 / 2025} + std::chrono::hours{hour},
+                    .seed = 1,
+                    .level = level}) {
+        _game.EnterLobby(2);
+    }
+
+    practice::Player& OnServer() { return *_game.server.FindPlayer(Game::GetFeature<LoginFeature>()->UserId()); }
+    static std::shared_ptr<GlobalCollectionFeature> Feature() { return Game::GetFeature<GlobalCollectionFeature>(); }
+
+    // As if they had come out of a chest.
+    void Give(const Cards& cards) {
+        pellavo::Items items;
+        for (const auto& [hri, count] : cards)
+            items.MergeFrom(practice::MakeItems({{"globalCollectibles/" + hri, count}}));
+        Game::GetService<InventoryBingoService>()->Deposit(practice::Grant(OnServer(), items));
+    }
+    static Cards CardsOf(const std::string& set) {
+        Cards cards;
+        for (const auto& card : Feature()->TryGetCollection(set)->Collectibles) cards[card.Hri] = 1;
+        return cards;
+    }
+    std::int64_t CountOnServer(const std::string& card) {
+        return practice::Held(OnServer(), "globalCollectibles/" + card);
+    }
+    static std::int64_t Count(const std::string& card) { return Feature()->TryGetCollectible(card)->Count; }
+
+    Game _game;
+};
+
+}  // namespace Engine

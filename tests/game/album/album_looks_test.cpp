@@ -1,0 +1,115 @@
+// Every page of the album, empty and full. PICTURES=1 draws them.
+#include "game/album/album_popup.h"
+#include "game/album/global_collection_feature.h"
+#include "game/inbox/inbox_feature.h"
+#include "practice/mail.h"
+#include "tests/game/album/album_fixture.h"
+
+namespace Engine {
+namespace {
+
+class AlbumLooksTest : public AlbumTest {
+protected:
+    using AlbumTest::AlbumTest;
+
+    void Look(const std::string& name) {
+        EXPECT_EQ(_game.LookAtAllSizes("album-" + name), std::vector<std::string>()) << name;
+    }
+};
+
+TEST_F(AlbumLooksTest, EveryPageFindsRoom) {
+    _game.Press("Albums");
+    _game.WaitFor("Harbour Tea");
+    _game.Pass(1);
+    Look("empty");
+    Give(CardsOf("harbour_tea"));
+    Give({{"fog_bell", 3}, {"the_good_teapot", 4}, {"windsock", 41}, {"odd_button", 12}, {"pink_umbrella", 1}, {"lanterns_reflected", 2}});
+    _game.Pass(3);
+    Look("found");
+    _game.Press("Keep it");
+    _game.Pass(3);
+    Look("set-complete");
+    _game.Press("Claim");
+    _game.Pass(3);
+    Look("page");
+    _game.Press("Harbour Tea");
+    _game.Pass(1);
+    Look("set");
+    _game.Press("Fog Bell");
+    _game.Pass(1);
+    Look("card");
+    _game.Press("Close");
+    _game.Press("Next");
+    _game.Pass(1);
+    Look("next-set");
+    _game.Press("Trade doubles");
+    _game.Pass(2);
+    Look("stall");
+    _game.Press("Trade");
+    _game.Pass(1);
+    Look("doubles");
+    _game.Press("Close");
+    _game.Press("Back");
+    _game.Press("Back");
+    _game.Press("Spring Tour");
+    _game.Pass(1);
+    Look("season");
+    _game.Press("About");
+    _game.Pass(1);
+    Look("about");
+}
+
+TEST_F(AlbumLooksTest, WhatTheAlbumGivesFindsRoom) {
+    const auto show = [&](const std::string& type, const std::function<void(pellavo::MailboxMessage&)>& write) {
+        pellavo::MailboxMessage letter;
+        letter.set_type(type);
+        *letter.mutable_package()->mutable_items() = practice::MakeItems({{"gems", 10}});
+        write(letter);
+        practice::SendMail(OnServer(), letter);
+        _game.Pass(3);
+    };
+    pellavo::Items wildcard = practice::MakeItems({{"wildcards/any_rare", 1}});
+    auto& choice = *wildcard.mutable_container()->mutable_activatedwildcards()->add_data();
+    choice.set_uid("wildcard");
+    choice.set_variety("any_rare");
+    for (const char* card : {"fog_bell", "dinner_gong", "organ_pipe"}) choice.add_globalcollectibles(card);
+    Game::GetService<InventoryBingoService>()->Deposit(practice::Grant(OnServer(), wildcard));
+    _game.Pass(2);
+    Look("wildcard");
+    _game.Press("This one");
+    _game.Pass(1);
+    Look("wildcard-chosen");
+    _game.Press("Take it");
+    _game.Pass(3);
+    EXPECT_EQ(CountOnServer("fog_bell") + CountOnServer("dinner_gong") + CountOnServer("organ_pipe"), 1);
+
+    show("globalCollectionAlbumCompleted", [](auto& letter) {
+        letter.set_globalcollectionalbum("03_Spring");
+        *letter.mutable_package()->mutable_items() = practice::MakeItems({{"carAvatars/spring_barrow", 1}});
+    });
+    Look("album-complete");
+    _game.Press("Claim");
+    _game.Pass(3);
+    show("megaRewardCompleted", [](auto& letter) { letter.mutable_megareward()->set_currenttier(1); });
+    Look("grand-prize");
+    _game.Press("Claim");
+    _game.Pass(3);
+    Feature()->ShowReplayAlbumPopup(Feature()->Albums()[3]);
+    _game.Pass(2);
+    Look("replay");
+    _game.Press("Close");
+}
+
+class AlbumAtNoonTest : public AlbumLooksTest {
+protected:
+    AlbumAtNoonTest() : AlbumLooksTest(30, 13) {}
+};
+
+TEST_F(AlbumAtNoonTest, PreciousCardsCanBeSent) {
+    _game.Press("TradingWindow");
+    _game.Pass(1);
+    Look("tradable");
+}
+
+}  // namespace
+}  // namespace Engine
