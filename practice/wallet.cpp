@@ -70,6 +70,7 @@ constexpr InventoryType InventoryTypes[] = {
     {"voucherCent", "voucherCents"},
     {"ace", "aces"},
     {"chest", "chests"},
+    {"wildcard", "wildcards"},
 };
 
 template <class TSide, class TVisitor>

@@ -32,6 +32,7 @@ constexpr std::pair<std::string_view, pellavo::CurrencyContainer* (pellavo::Curr
 };
 constexpr std::pair<std::string_view, pellavo::ArtifactContainer* (pellavo::ArtifactsContainer::*)()> Artifacts[]{
     {"carAvatar", &pellavo::ArtifactsContainer::mutable_caravatars},
+    {"wildcard", &pellavo::ArtifactsContainer::mutable_wildcards},
     {"carAddon", &pellavo::ArtifactsContainer::mutable_caraddons},
     {"minigameToken", &pellavo::ArtifactsContainer::mutable_minigametokens},
     {"squareMinigameRewardProgress", &pellavo::ArtifactsContainer::mutable_squareminigamerewardprogress},

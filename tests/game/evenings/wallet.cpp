@@ -45,8 +45,13 @@ Amounts Inventory() {
 }
 
 Amounts Wallet(practice::Player& player) {
-    const auto& held = player.Recall<practice::Wallet>().held();
-    return WithoutSeason({held.begin(), held.end()});
+    const auto& wallet = player.Recall<practice::Wallet>().held();
+    std::map<std::string, std::int64_t> held(wallet.begin(), wallet.end());
+    // The album counts these by itself.
+    std::erase_if(held, [](const auto& item) {
+        return item.first.starts_with("globalCollectibles/") || item.first == "megaRewardTokens";
+    });
+    return WithoutSeason(std::move(held));
 }
 
 auto& Profile(practice::Player& player) { return player.Recall<pellavo::UserStateGetBeforeResponse>().base_info(); }

@@ -1,0 +1,268 @@
+// The album: what comes out of chests, what a full set pays, and what becomes of doubles.
+#include "framework/ui/popups/popup_service.h"
+#include "game/album/album_popup.h"
+#include "game/album/card_fan.h"
+#include "game/album/duplicate_choice.h"
+#include "game/chests/chest_feature.h"
+#include "practice/album.h"
+#include "practice/mail.h"
+#include "protocol/cmdDataGlobalCollectionsFetch.pb.h"
+#include "protocol/cmdDataMailboxSend.pb.h"
+#include "protocol/cmdDataTradeShopClaimChest.pb.h"
+#include "protocol/cmdDataWildcardClaim.pb.h"
+#include "tests/game/album/album_fixture.h"
+#include "tests/game/guest.h"
+
+namespace Engine {
+namespace {
+
+TEST(AlbumRulesTest, TheCheapestDoublesGoFirst) {
+    const struct {
+        std::int64_t price;
+        std::vector<Duplicate> duplicates;
+        std::vector<std::int64_t> selected;
+    } cases[] = {
+        {10, {{1, 2}, {2, 5}, {5, 2}}, {2, 4, 0}},
+        {3, {{1, 1}, {5, 1}}, {0, 1}},
+        {7, {{2, 3}, {3, 1}}, {2, 1}},
+        {20, {{1, 2}, {2, 3}}, {2, 3}},
+        {4, {{1, 9, 0, false}, {2, 3}}, {0, 2}},
+        {0, {{1, 2, 2}}, {0}},
+    };
+    for (const auto& each : cases) {
+        auto duplicates = each.duplicates;
+        SelectDuplicates(duplicates, each.price);
+        std::vector<std::int64_t> selected;
+        for (const Duplicate& duplicate : duplicates) selected.push_back(duplicate.Selected);
+        EXPECT_EQ(selected, each.selected) << "for " << each.price;
+    }
+}
+
+TEST(AlbumRulesTest, CardsLieInAFan) {
+    const auto fan = [](int count) {
+        std::vector<FanPlace> places;
+        for (int i = 0; i < count; ++i) places.push_back(PlaceInFan(i, count, 5, 20));
+        return places;
+    };
+    EXPECT_EQ(fan(1), (std::vector<FanPlace>{{0, 0}}));
+    EXPECT_EQ(fan(4), (std::vector<FanPlace>{{5, 20}, {0, 0}, {0, 0}, {-5, 20}}));
+    EXPECT_EQ(fan(5), (std::vector<FanPlace>{{10, 40}, {5, 20}, {0, 0}, {-5, 20}, {-10, 40}}));
+}
+
+TEST(AlbumRulesTest, TheMainTabIsFirstAndWhatIsOverLast) {
+    std::vector<AlbumPtr> albums;
+    for (const char* hri : {"over 1", "main", "over 2", "runs"}) {
+        pellavo::GlobalCollectionsFetchResponse::GlobalCollectionAlbum record;
+        record.set_hri(hri);
+        albums.push_back(std::make_shared<GlobalCollectionAlbumModel>(record));
+    }
+    std::string order;
+    for (const auto& album : OrderOfTabs(albums, "main", [](const auto& one) { return one.Hri.starts_with("over"); }))
+        order += album->Hri + ", ";
+    EXPECT_EQ(order, "main, runs, over 1, over 2, ");
+}
+
+TEST_F(AlbumTest, AChestsCardsBecomeAnotherChestAndAFullSetPays) {
+    const auto coins = [] { return Game::GetService<InventoryBingoService>()->GetAmount(ItemType::Coins)->GetAmount(); };
+    const auto takeAll = [&] {
+        _game.WaitFor("TapText");
+        _game.WaitUntil(
+            [&] {
+                if (_game.Shows("TapText")) _game.Press("Tap");
+                return coins() == practice::Held(OnServer(), "coins");
+            },
+            "the end of the chest");
+        _game.Pass(1);
+    };
+    const auto expectTheServersCards = [&] {
+        for (const AlbumPtr& album : Feature()->Albums())
+            for (const auto& collection : album->Collections)
+                for (const auto& card : collection.Collectibles)
+                    EXPECT_EQ(card.Count, CountOnServer(card.Hri)) << card.Hri;
+    };
+    _game.Press("Chests");
+    _game.Press("OpenButton");
+    takeAll();
+    EXPECT_GT(Feature()->GetNewCollectiblesCount(), 0);
+    expectTheServersCards();
+    // The event's card has been celebrated, too.
+    _game.Press("Keep it");
+    _game.Press("PutAway");
+
+    // Doubles for a chest, with two presses.
+    Give({{"ships_biscuit", 40}});
+    _game.Press("Albums");
+    _game.Press("Trade doubles");
+    _game.Press("Trade");
+    _game.Press("Trade");
+    takeAll();
+    expectTheServersCards();
+    EXPECT_EQ(Game::GetFeature<ChestFeature>()->GetAmount("copper"), practice::Held(OnServer(), "chests/copper"));
+    EXPECT_FALSE(Feature()->CanClaim(*Feature()->TradeShop().Chests.front()));
+    _game.Press("Keep it");
+    // It rests; who is in a hurry wakes it.
+    Give({{"ships_biscuit", 40}});
+    _game.Press("Now");
+    _game.WaitUntil([&] { return Feature()->CanClaim(*Feature()->TradeShop().Chests.front()); }, "the chest");
+    _game.Press("Close");
+
+    Give(CardsOf("harbour_tea"));
+    _game.Press("Claim");
+    _game.Pass(4);
+    const auto inventory = Game::GetService<InventoryBingoService>();
+    for (const auto& [type, name] : {std::pair{ItemType::Gems, "gems"}, std::pair{ItemType::BingoCredits, "bingoCredits"}})
+        EXPECT_EQ(inventory->GetAmount(type)->GetAmount(), practice::Held(OnServer(), name)) << name;
+    EXPECT_EQ(Feature()->MegaReward().CurrentTokenCount, 10);
+    EXPECT_EQ(practice::Held(OnServer(), "megaRewardTokens"), 10);
+    EXPECT_FALSE(practice::HasMail(OnServer(), "globalCollectionCompleted"));
+    // All is as it was after the next start.
+    _game.StartAgain();
+    _game.WaitFor("World tour");
+    expectTheServersCards();
+    EXPECT_TRUE(Feature()->TryGetCollection("harbour_tea")->IsCompleted);
+    EXPECT_EQ(Feature()->MegaReward().CurrentTokenCount, 10);
+}
+
+TEST_F(AlbumTest, RewardsWaitForWhoeverShowsHisOwn) {
+    bool isOver = false;
+    Feature()->AfterRewards([&] { isOver = true; });
+    EXPECT_TRUE(isOver);
+
+    auto hold = Feature()->HoldRewards();
+    auto another = Feature()->HoldRewards();
+    pellavo::Items wildcards;
+    for (const char* uid : {"first", "second"}) {
+        wildcards.MergeFrom(practice::MakeItems({{"wildcards/any_rare", 1}}));
+        auto& choice = *wildcards.mutable_container()->mutable_activatedwildcards()->add_data();
+        choice.set_uid(uid);
+        choice.set_variety("any_rare");
+        choice.add_globalcollectibles(uid == std::string("first") ? "fog_bell" : "cocoa_mug");
+    }
+    Game::GetService<InventoryBingoService>()->Deposit(practice::Grant(OnServer(), wildcards));
+    hold.reset();
+    _game.Pass(2);
+    EXPECT_FALSE(_game.Shows("A wildcard! Which one?"));
+    isOver = false;
+    another.reset();
+    Feature()->AfterRewards([&] { isOver = true; });
+    _game.Press("This one");
+    _game.Press("Take it");
+    _game.WaitUntil([&] { return Count("fog_bell") == 1; }, "the first card");
+    // The second he puts aside. It is his still, and the album offers it again.
+    _game.WaitFor("Cocoa");
+    _game.Press("Close");
+    _game.WaitUntil([&] { return isOver; }, "the end");
+    EXPECT_EQ(Feature()->GetWildcardsCount(), 1u);
+    _game.StartAgain();
+    _game.Press("This one");
+    _game.Press("Take it");
+    _game.WaitUntil([&] { return Count("cocoa_mug") == 1; }, "the second card");
+    EXPECT_EQ(practice::Held(OnServer(), "wildcards/any_rare"), 0);
+
+    // A full set's letter is on its way: it still comes first.
+    isOver = false;
+    Give(CardsOf("lost_buttons"));
+    Feature()->AfterRewards([&] { isOver = true; });
+    EXPECT_FALSE(isOver);
+    _game.Press("Claim");
+    _game.WaitUntil([&] { return isOver; }, "the end of the feast");
+}
+
+TEST_F(AlbumTest, ASeasonIsFilledOnceMore) {
+    Cards season = CardsOf("spring_tour");
+    season["bee_on_her_day_off"] = 4;
+    Give(season);
+    _game.Press("Claim");
+    _game.Pass(4);
+    _game.Press("Claim");
+    _game.Pass(4);
+    EXPECT_EQ(practice::Held(OnServer(), "carAvatars/spring_barrow"), 1);
+    const std::int64_t credits = practice::Held(OnServer(), "bingoCredits");
+    _game.Press("Albums");
+    _game.Press("Spring Tour");
+    _game.Press("Once more");
+    _game.Press("Buy");
+    _game.Press("Use vouchers");
+    _game.Press("Lovely");
+    _game.Pass(4);
+    // Three doubles of four stars each.
+    EXPECT_EQ(practice::Held(OnServer(), "bingoCredits"), credits + 12);
+    const auto inventory = Game::GetService<InventoryBingoService>();
+    EXPECT_EQ(inventory->GetAmount(ItemType::BingoCredits)->GetAmount(), credits + 12);
+    EXPECT_EQ(Count("bee_on_her_day_off") + CountOnServer("bee_on_her_day_off"), 0);
+    EXPECT_FALSE(Feature()->TryGetCollection("spring_tour")->IsCompleted);
+}
+
+bool IsGranted(const std::function<void()>& ask) {
+    try {
+        ask();
+    } catch (const practice::Refusal&) {
+        return false;
+    }
+    return true;
+}
+
+// What is over has no popup, but it pays.
+TEST_F(AlbumTest, AnEventsPrizeIsNotLostWhenItIsOver) {
+    const std::int64_t credits = practice::Held(OnServer(), "bingoCredits");
+    pellavo::MailboxMessage letter;
+    letter.set_type("globalCollectionCompleted");
+    letter.set_globalcollection("of another day");
+    *letter.mutable_package()->mutable_items() = practice::MakeItems({{"bingoCredits", 4}});
+    practice::SendMail(OnServer(), letter);
+    _game.WaitUntil([&] { return practice::Held(OnServer(), "bingoCredits") == credits + 4; }, "the prize");
+    _game.Pass(1);
+    EXPECT_EQ(Game::GetService<InventoryBingoService>()->GetAmount(ItemType::BingoCredits)->GetAmount(), credits + 4);
+}
+
+TEST_F(AlbumTest, TheServerTakesNoLastCopiesAndGivesNothingTwice) {
+    Guest ann(_game.server, "Ann");
+    practice::Player& player = *_game.server.FindPlayer(ann.Id());
+    ann.Ask<pellavo::GlobalCollectionsFetchResponse>("GlobalCollectionsFetch", pellavo::GlobalCollectionsFetchRequest());
+    const auto trade = [&](const char* chest, const std::map<std::string, int>& cards) {
+        pellavo::TradeShopClaimChestRequest request;
+        request.set_chest(chest);
+        for (const auto& [hri, count] : cards)
+            for (int i = 0; i < count; ++i) request.add_globalcollectibles(hri);
+        return IsGranted([&] { ann.Ask<pellavo::TradeShopClaimChestResponse>("TradeShopClaimChest", request); });
+    };
+    practice::Grant(player, {{"globalCollectibles/ships_biscuit", 80}, {"globalCollectibles/fog_bell", 10}});
+    EXPECT_FALSE(trade("copper", {{"ships_biscuit", 29}})) << "too few stars";
+    EXPECT_FALSE(trade("copper", {{"fog_bell", 10}})) << "the last one";
+    EXPECT_FALSE(trade("copper", {{"cocoa_mug", 10}})) << "none of his";
+    EXPECT_FALSE(trade("oak", {{"ships_biscuit", 30}})) << "not sold for stars";
+    EXPECT_TRUE(trade("copper", {{"ships_biscuit", 6}, {"fog_bell", 8}}));
+    EXPECT_FALSE(trade("copper", {{"ships_biscuit", 30}})) << "it rests";
+    EXPECT_EQ(practice::Held(player, "globalCollectibles/ships_biscuit"), 74);
+    EXPECT_EQ(practice::Held(player, "chests/copper"), 1);
+
+    pellavo::Items wildcard = practice::MakeItems({{"wildcards/any_rare", 1}});
+    auto& choice = *wildcard.mutable_container()->mutable_activatedwildcards()->add_data();
+    choice.set_uid("joker");
+    choice.set_variety("any_rare");
+    choice.add_globalcollectibles("dinner_gong");
+    practice::Grant(player, wildcard);
+    for (const char* card : {"second_best_decanter", "dinner_gong", "dinner_gong"}) {
+        pellavo::WildcardClaimRequest request;
+        request.set_uid("joker");
+        request.set_globalcollectible(card);
+        IsGranted([&] { ann.Ask<pellavo::WildcardClaimResponse>("WildcardClaim", request); });
+    }
+    EXPECT_EQ(practice::Held(player, "globalCollectibles/second_best_decanter"), 0);
+    EXPECT_EQ(practice::Held(player, "globalCollectibles/dinner_gong"), 1);
+}
+
+class NewcomersAlbumTest : public AlbumTest {
+protected:
+    NewcomersAlbumTest() : AlbumTest(1) {}
+};
+
+TEST_F(NewcomersAlbumTest, IsNotThereYet) {
+    EXPECT_TRUE(Feature()->IsLocked());
+    EXPECT_FALSE(_game.Shows("Albums"));
+    EXPECT_EQ(Feature()->Albums().size(), 1u);
+    EXPECT_EQ(practice::DrawCards(OnServer(), 3).ByteSizeLong(), 0u);
+}
+
+}  // namespace
+}  // namespace Engine

@@ -1,0 +1,72 @@
+// Looks through his album, trades doubles, and uses his wildcards.
+#include "game/album/global_collection_feature.h"
+#include "practice/wallet.h"
+#include "tests/game/evening.h"
+
+namespace Engine {
+namespace {
+
+void LookThroughTheAlbum(Evening& evening) {
+    if (!evening.Press("Albums")) return;
+    for (int i = evening.Between(0, 3); i > 0; --i) {
+        evening.Press(evening.Sometimes(0.5) ? "Harbour Tea" : "Spring Tour");
+        if (evening.Sometimes(0.5)) evening.Press("Next");
+        if (evening.Sometimes(0.3) && evening.Press("Card")) evening.Press("Close");
+        evening.Press("Back");
+    }
+    evening.Press("Close");
+}
+
+void TradeDoubles(Evening& evening) {
+    if (!evening.Press("Albums") || !evening.Press("Trade doubles")) return;
+    if (evening.Press("Trade") && evening.Sometimes(0.8) && evening.Press("Trade"))
+        while (evening.game.Shows("TapText") && evening.Press("Tap")) {
+        }
+    if (evening.Sometimes(0.5)) evening.Press("Now");
+    evening.Press("Close");
+}
+
+void TakeWhatTheAlbumGives(Evening& evening) {
+    if (evening.game.Shows("This one") && evening.Press("This one")) evening.Press(evening.Sometimes(0.8) ? "Take it" : "Another");
+    if (evening.game.Shows("A full set!")) evening.Press("Claim");
+    if (evening.game.Shows("Keep it")) evening.Press("Keep it");
+}
+
+const Doings doings{
+    {"looks through his album", 0.5, StateId::Lobby, LookThroughTheAlbum},
+    {"trades doubles for a chest", 0.4, StateId::Lobby, TradeDoubles},
+    {"takes what the album gives", 2, StateId::Lobby, TakeWhatTheAlbumGives},
+};
+
+// Of albums that the game knows.
+Amounts Cards() {
+    std::map<std::string, std::int64_t> cards;
+    const auto feature = Game::GetFeature<GlobalCollectionFeature>();
+    for (const auto& album : feature->Albums())
+        for (const auto& collection : album->Collections)
+            for (const auto& card : collection.Collectibles) cards[card.Hri] = card.Count;
+    return cards;
+}
+
+Amounts CardsOnServer(practice::Player& player) {
+    std::map<std::string, std::int64_t> cards;
+    const auto feature = Game::GetFeature<GlobalCollectionFeature>();
+    for (const auto& album : feature->Albums())
+        for (const auto& collection : album->Collections)
+            for (const auto& card : collection.Collectibles)
+                cards[card.Hri] = practice::Held(player, "globalCollectibles/" + card.Hri);
+    return cards;
+}
+
+const Comparisons comparisons{
+    {"cards", Cards, CardsOnServer, {"ShopPurchaseConsume"}},
+    {"seals",
+     [] {
+         const auto feature = Game::GetFeature<GlobalCollectionFeature>();
+         return feature->IsActive() ? Amounts(feature->MegaReward().CurrentTokenCount) : Amounts();
+     },
+     [](practice::Player& player) { return practice::Held(player, "megaRewardTokens"); }},
+};
+
+}  // namespace
+}  // namespace Engine
