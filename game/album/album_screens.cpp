@@ -29,6 +29,7 @@ void GlobalCollectionFeature::ShowPopupAtCollection(const AlbumCollectionPtr& co
 }
 
 void GlobalCollectionFeature::Show(AlbumVisit visit) {
+    if (!_isActive || IsLocked()) return;
     if (std::exchange(_isPopupOpen, true)) return;
     const auto popup = Create<GlobalCollectionPopupController>(std::move(visit));
     _popupClosing = popup->OnClose.Subscribe([this](const PopupControllerBase&) { _isPopupOpen = false; });

@@ -91,6 +91,12 @@ void GlobalCollectibleFeature::Deposit(const pellavo::Item& item) {
     if (item.amount() <= 0) GetFeature<GlobalCollectionFeature>()->Deposit(item);
 }
 
+void GlobalCollectibleFeature::LoadItemSprite(const pellavo::Item& item, Style style, SpriteCallback onLoaded) {
+    if (!GetFeature<GlobalCollectionFeature>()->TryGetCollectible(item.id()))
+        return BaseItemFeature::LoadItemSprite(item, style, std::move(onLoaded));
+    GetAssetBundlesService()->LoadAsset<stage::Sprite>("collectibles/" + item.id(), std::move(onLoaded));
+}
+
 void UnlockedGlobalCollectibleFeature::Deposit(const pellavo::Package& package) {
     pellavo::Item item;
     item.set_id(package.hri());

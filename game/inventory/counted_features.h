@@ -113,6 +113,8 @@ public:
 
     using BaseItemFeature::Deposit;
     void Deposit(const pellavo::Item& item) override;
+    // Rows show what is on the card.
+    void LoadItemSprite(const pellavo::Item& item, Style style, SpriteCallback onLoaded) override;
 };
 
 class UnlockedGlobalCollectibleFeature final : public GlobalCollectionItemFeature<pellavo::Package> {

@@ -35,6 +35,7 @@ const std::vector<Sample>& Samples() {
         {"gift/bc", "gift", "bingoCredit", {{"bingoCredits", 1}}},
         {"gift/pu", "gift", "powerUpRank", {{"powerups/3", 1}}},
         {"collectible", "collectible", "", {{"collectibles/101102", 1}}},
+        {"globalCollectible", "globalCollectible", "", {{"globalCollectibles/fog_bell", 1}}},
         {"buddy", "buddy", "", {}},
         {"mergeReward", "mergeReward", "", {{"coins", 1000}}},
         {"deposit", "deposit", "", {{"coins", 1000}}},
