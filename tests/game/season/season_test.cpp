@@ -8,6 +8,7 @@
 #include "practice/wallet.h"
 #include "protocol/cmdDataUserStateGetBefore.pb.h"
 #include "protocol/cmdHighwayPassIntro.pb.h"
+#include "protocol/sharedPackagesAndItems.pb.h"
 #include "tests/game/game.h"
 
 namespace Engine {
@@ -145,6 +146,20 @@ TEST(SeasonTest, WhoPaysWhileASeasonEndsHasThePassOfTheNext) {
             return season->Name() == "Frost Season" && season->IsOpen(Lane::Golden);
         },
         "the pass of the next season");
+}
+
+TEST(SeasonTest, WhoReachesTheLastLevelIsShownTheOtherLanes) {
+    Game game({}, "assets", At(19));
+    game.EnterLobby();
+    game.Press("HaveALook");
+    game.WaitFor("For everybody");
+    game.Press("Close");
+    Game::GetService<InventoryBingoService>()->Deposit(practice::MakeItems({{"highwayPassPoints", 50}}));
+    game.WaitFor("All levels in one season");
+    Look(game, "last-level");
+    game.Press("ShowRoad");
+    game.WaitFor("For everybody");
+    EXPECT_EQ(game.TakeErrors(), std::vector<std::string>());
 }
 
 TEST(SeasonTest, NewcomersAreToldWhatTheRoadIsAbout) {
