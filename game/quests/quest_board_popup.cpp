@@ -7,6 +7,7 @@
 #include "framework/assets/asset_bundles_service.h"
 #include "framework/core/timer_service.h"
 #include "framework/ui/popups/popup_view.h"
+#include "framework/ui/popups/toaster_service.h"
 #include "framework/ui/transitions.h"
 #include "framework/ui/widgets/extended_button.h"
 #include "framework/ui/widgets/timer_text.h"
@@ -108,6 +109,7 @@ float PageScroll(float scrolled, float step, float furthest, int cards) {
 
 void QuestBoardPopupController::OnViewLoaded() {
     const auto quests = GetFeature<QuestFeature>();
+    GetService<ToasterService>()->Block();
     _endsAt = quests->DailyBoard().EndsAt;
     View()->CountDown(_endsAt);
     CloseAtItsEnd();
@@ -122,6 +124,9 @@ void QuestBoardPopupController::CloseAtItsEnd() {
     _timer = GetTimerService()->StartTimerMs(std::max<std::int64_t>(left.count(), 0),
                                              WhileAlive([this] { View()->Close(); }), TimeMode::RealTime);
 }
+
+// Notes would lie over the board, which shows all that they tell.
+void QuestBoardPopupController::OnChildrenDisposed() { GetService<ToasterService>()->UnBlock(); }
 
 void QuestBoardPopupController::OnPreClose() {
     if (_timer) std::exchange(_timer, nullptr)->StopTimer();
@@ -160,14 +165,14 @@ void QuestBoardPopupController::AddCard(const QuestPtr& quest, float delay, bool
     QuestCardController* const added = card.get();
     Keep(card->OnLoaded.Subscribe([this, added, quest, delay, isLate] {
         // Those that hang after it may have been quicker.
-        const auto place = std::ranges::find(_quests, quest) - _quests.begin();
-        const auto before = std::ranges::count_if(_cards, [&](const auto& other) {
-            return other.get() != added && other->ViewLoaded() &&
-                   std::ranges::find(_quests, other->SharedData()) - _quests.begin() < place;
-        });
+        const auto placeOf = [&](const QuestPtr& other) { return std::ranges::find(_quests, other) - _quests.begin(); };
+        std::size_t place = 0;
+        for (const auto& other : _cards)
+            if (other.get() != added && other->ViewLoaded() && placeOf(other->SharedData()) < placeOf(quest))
+                place = std::max(place, other->View()->GetObject().SiblingIndex() + 1);
         QuestCardView& view = *added->View();
         view.GetObject().SetParent(&View()->Container(), stage::Reparent::KeepLocal);
-        view.GetObject().SetSiblingIndex(static_cast<std::size_t>(before));
+        view.GetObject().SetSiblingIndex(place);
         isLate ? view.Show() : view.Appear(delay);
         ShowForfeitButtons();
     }));

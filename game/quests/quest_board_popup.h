@@ -21,6 +21,7 @@ public:
 
 private:
     void OnViewLoaded() override;
+    void OnChildrenDisposed() override;
     void OnPreClose() override;
     void CloseAtItsEnd();
 

@@ -50,8 +50,8 @@ private:
     // The place where it is played, with its host.
     stage::Ref<stage::Image> _icon, _host, _titleBackground;
     stage::Ref<stage::Image> _progress;
-    // Ready to be claimed: another colour, and a rim of gold.
-    stage::Ref<stage::Object> _completedIcon;
+    // Ready to be claimed: a green bar, and a rim of gold.
+    stage::Ref<stage::Object> _completedBar, _completedIcon;
     stage::Ref<TimerText> _timerText;
     stage::Ref<ExtendedButton> _play, _forfeit;
     stage::Ref<ClaimButton> _claim;
@@ -76,7 +76,7 @@ private:
     stage::Subscription _turning, _seconds;
 
     STAGE_DESCRIBE(QuestCardView, (BaseView<QuestModel>), _title, _description, _requirementInfo, _progressText, _icon, _host,
-                   _titleBackground, _progress, _completedIcon, _timerText, _play, _forfeit, _claim, _rewardNprogress,
+                   _titleBackground, _progress, _completedBar, _completedIcon, _timerText, _play, _forfeit, _claim, _rewardNprogress,
                    _packageView, _giftReward, _rewardRevilAmmount, _coolDown, _coolDownTimer, _coolDownBar,
                    _canvasGroup, _layoutElement, _appearCurve, _hideCurve, _appearDuration, _hideDuration,
                    _startRotation, _startScale, _size, _uprightSize)

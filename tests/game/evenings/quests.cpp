@@ -40,9 +40,10 @@ const Comparisons comparisons{
      },
      [](practice::Player& player) -> Amounts {
          const auto& boards = player.Recall<practice::QuestBoards>();
+         // What he did in a round that he has left is told within a minute.
          std::map<std::string, std::int64_t> progress;
          for (const auto* const board : {&boards.daily(), &boards.repeatable()})
-             for (const auto& quest : *board) progress[quest.name()] = quest.progress() + 1;
+             for (const auto& quest : *board) progress[quest.name()] = quest.told() + 1;
          return progress;
      },
      {"QuestProgress"}},
