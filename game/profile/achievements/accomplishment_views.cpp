@@ -39,12 +39,12 @@ void AccomplishmentItemController::OnViewLoaded() {
             feature->ClaimAccomplishment(Data()->Quest().id(), std::move(onAnswer));
         },
         [this] {
-            View()->UpdateState();
+            if (View()) View()->UpdateState();
             OnClaimCompleted.Raise();
         }));
-    // A stage may be reached while he looks at it.
+    // A stage may be reached while he looks at it, and when he has just closed it.
     Keep(feature->OnAccomplishmentsProgressed.Subscribe([this] {
-        if (View()->_claimBtn->IsInteractable()) View()->UpdateState();
+        if (View() && View()->_claimBtn->IsInteractable()) View()->UpdateState();
     }));
 }
 
