@@ -1,4 +1,5 @@
 #include "game/inbox/inbox_feature.h"
+#include "game/friends/buddy_feature.h"
 
 #include <algorithm>
 
@@ -48,6 +49,11 @@ bool IsFeatureFlag(const MailMessage& letter) {
 void InboxFeature::Initialize() {
     Keep(GetSocketService()->Register<pellavo::PlayerStateChange>([this](const auto& push) {
         if (push.Success()) OnPlayerStateChange(push.Data());
+    }));
+    // Both have asked each other: nobody has to answer any more.
+    Keep(GetFeature<BuddyFeature>()->OnBuddyAddedEvent.Subscribe([this](int userId) {
+        for (const Letter& letter : Mailbox::List(GetMessages("buddy")))
+            if (letter->senderId == userId) RemoveMessageFromList(letter->id);
     }));
     const auto actions = GetService<IActionService>();
     actions->BindAction(BingoActions::ShowInbox,

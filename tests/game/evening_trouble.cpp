@@ -136,8 +136,9 @@ void EveningTrouble::HitCommand(const std::string& name) {
             constexpr int Errors[] = {1, 3, 500, 666, 777, 888};
             const int error = Errors[_chance() % std::size(Errors)];
             _game.server.RefuseNext(name, error);
-            // What he owns beside his wallet. The game asks for it once, at its start.
-            if (name == "UserStateGetAfter" || name == "AccomplishmentFetch") _missed.insert(name);
+            // What he owns beside his wallet. The game asks for it once, or seldom.
+            if (name == "UserStateGetAfter" || name == "AccomplishmentFetch" || name == "TreasureIslandGet")
+                _missed.insert(name);
             return _tell(name + " is refused with " + std::to_string(error));
         }
     }

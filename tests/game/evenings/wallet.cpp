@@ -57,7 +57,10 @@ Amounts Wallet(practice::Player& player) {
 auto& Profile(practice::Player& player) { return player.Recall<pellavo::UserStateGetBeforeResponse>().base_info(); }
 
 const Comparisons comparisons{
-    {"items", Inventory, Wallet, {"ShopPurchaseConsume", "PowerupAddInGame", "CollectionComplete", "GiftAccepted"}},
+    {"items",
+     Inventory,
+     Wallet,
+     {"ShopPurchaseConsume", "PowerupAddInGame", "CollectionComplete", "GiftAccepted", "TreasureIslandGet"}},
     {"xp",
      [] { return Game::GetFeature<UserLevelFeature>()->UserExp(); },
      [](practice::Player& player) { return Profile(player).xp(); },
