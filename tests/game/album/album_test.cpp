@@ -62,7 +62,13 @@ TEST(AlbumRulesTest, TheMainTabIsFirstAndWhatIsOverLast) {
     EXPECT_EQ(order, "main, runs, over 1, over 2, ");
 }
 
-TEST_F(AlbumTest, AChestsCardsBecomeAnotherChestAndAFullSetPays) {
+// While no event adds cards of its own.
+class AlbumAfterNoonTest : public AlbumTest {
+protected:
+    AlbumAfterNoonTest() : AlbumTest(20, 13) {}
+};
+
+TEST_F(AlbumAfterNoonTest, AChestsCardsBecomeAnotherChestAndAFullSetPays) {
     const auto coins = [] { return Game::GetService<InventoryBingoService>()->GetAmount(ItemType::Coins)->GetAmount(); };
     const auto takeAll = [&] {
         _game.WaitFor("TapText");
@@ -85,8 +91,6 @@ TEST_F(AlbumTest, AChestsCardsBecomeAnotherChestAndAFullSetPays) {
     takeAll();
     EXPECT_GT(Feature()->GetNewCollectiblesCount(), 0);
     expectTheServersCards();
-    // The event's card has been celebrated, too.
-    _game.Press("Keep it");
     _game.Press("PutAway");
 
     // Doubles for a chest, with two presses.
@@ -99,7 +103,6 @@ TEST_F(AlbumTest, AChestsCardsBecomeAnotherChestAndAFullSetPays) {
     expectTheServersCards();
     EXPECT_EQ(Game::GetFeature<ChestFeature>()->GetAmount("copper"), practice::Held(OnServer(), "chests/copper"));
     EXPECT_FALSE(Feature()->CanClaim(*Feature()->TradeShop().Chests.front()));
-    _game.Press("Keep it");
     // It rests; who is in a hurry wakes it.
     Give({{"ships_biscuit", 40}});
     _game.Press("Now");
