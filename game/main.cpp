@@ -6,6 +6,7 @@
 
 #include <malloc.h>
 
+#include "game/tools/tools.h"
 #include "stage/assets/assets.h"
 #include "stage/assets/template.h"
 #include "stage/core/loop.h"
@@ -72,6 +73,7 @@ void Play(const Options& options) {
         if (loop.IsQuitting() && !options.picture.empty()) stage::SavePicture(options.picture);
     });
 
+    Engine::Tools::AreWanted = true;
     stage.Get<stage::Scene>().Load(stage.Get<stage::Assets>().Load<stage::Template>("scenes/first"));
     loop.Run();
 }

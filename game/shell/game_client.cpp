@@ -100,6 +100,7 @@
 #include "game/shop/purchase_consume_feature.h"
 #include "game/shop/shop_feature.h"
 #include "game/slots/slot_machine_feature.h"
+#include "game/tools/tools.h"
 #include "game/tournaments/tournament_feature.h"
 #include "stage/net/web_request.h"
 
@@ -110,6 +111,7 @@ GameClient::GameClient(std::function<void()> restart) : _restart(std::move(resta
 GameClient::~GameClient() { QuitApplication(); }
 
 void GameClient::Start() {
+    Tools::AddTo(*this);
     StartServices(*this);
     _launchReport = SendAppLaunched(*GetServiceResolver(), *GetConfigResolver());
     // Nothing can be sent or heard before.

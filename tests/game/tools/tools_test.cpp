@@ -1,0 +1,180 @@
+#include <cmath>
+#include <filesystem>
+#include <numbers>
+
+#include "framework/core/socket_service.h"
+#include "framework/logs/debugger.h"
+#include "framework/net/bootstrap_loader.h"
+#include "game/tools/circle_detector.h"
+#include "game/tools/tools.h"
+#include "stage/core/loop.h"
+#include "stage/scene/scene.h"
+#include "stage/scene/transform.h"
+#include "stage/screen/surface.h"
+#include "stage/screen/text.h"
+#include "stage/system/device.h"
+#include "stage/system/files.h"
+#include "stage/widgets/input.h"
+#include "tests/game/game.h"
+
+namespace Engine {
+namespace {
+
+namespace fs = std::filesystem;
+
+// From `start` so many times around, on the side where the screen is.
+std::vector<stage::Vector2> Circles(stage::Vector2 start, float turns) {
+    constexpr int Steps = 24;
+    const stage::Vector2 screen = stage::Get<stage::Surface>().Size();
+    const float radius = 0.2f * screen.y;
+    const stage::Vector2 inwards = screen * 0.5f - start;
+    const float direction = std::atan2(inwards.y, inwards.x);
+    const auto at = [&](float angle) { return stage::Vector2{std::cos(angle), std::sin(angle)} * radius; };
+    std::vector<stage::Vector2> path;
+    for (int i = 0; i <= static_cast<int>(turns * Steps); ++i) {
+        const float turned = 2 * std::numbers::pi_v<float> * static_cast<float>(i) / Steps;
+        path.push_back(start + at(direction) - at(direction + turned));
+    }
+    return path;
+}
+
+void Draw(const std::vector<stage::Vector2>& path, const std::function<void()>& eachFrame) {
+    auto& input = stage::Get<stage::Input>();
+    auto phase = stage::TouchPhase::Began;
+    for (const stage::Vector2 place : path) {
+        input.FeedTouch(1, std::exchange(phase, stage::TouchPhase::Moved), place);
+        eachFrame();
+    }
+    input.FeedTouch(1, stage::TouchPhase::Ended, path.back());
+    eachFrame();
+    eachFrame();
+}
+
+// The program's own tools.
+class ToolsTest : public testing::Test {
+protected:
+    ToolsTest() { Tools::AreWanted = true; }
+    ~ToolsTest() override { Tools::AreWanted = false; }
+
+    static void DrawCircles(Game& game, stage::Vector2 start) {
+        Draw(Circles(start, 2), [&] { game.Pass(1.0 / 30); });
+    }
+};
+
+TEST(CircleDetectorTest, WantsCirclesWithoutLiftingTheFinger) {
+    stage::Stage stage({.drivenClocks = true});
+    const stage::Vector2 middle = stage::Get<stage::Surface>().Size() * 0.5f;
+    std::vector<stage::Vector2> toAndFro;
+    for (int i = 0; i < 80; ++i)
+        toAndFro.push_back(middle + stage::Vector2{i / 20 % 2 ? 400.f - i % 20 * 20 : i % 20 * 20.f, 0});
+    const struct {
+        const char* name;
+        std::vector<stage::Vector2> path;
+        int circles;
+        bool hasSecondFinger, isDone;
+    } cases[] = {
+        {"one circle", Circles(middle, 1), 1, false, true},
+        {"half a circle", Circles(middle, 0.5), 1, false, false},
+        {"one of two circles", Circles(middle, 1), 2, false, false},
+        {"two circles", Circles(middle, 2), 2, false, true},
+        {"to and fro", toAndFro, 1, false, false},
+        {"two fingers", Circles(middle, 2), 1, true, false},
+    };
+    for (const auto& each : cases) {
+        auto& detector = stage::Object::Create("Detector").Add<CircleDetector>();
+        detector.numOfCircleToShow = each.circles;
+        auto& input = stage::Get<stage::Input>();
+        if (each.hasSecondFinger) input.FeedTouch(2, stage::TouchPhase::Began, {});
+        bool isDone = false;
+        Draw(each.path, [&] {
+            stage::Get<stage::Loop>().Step(1.0 / 30);
+            isDone |= detector.IsGestureDone();
+        });
+        EXPECT_EQ(isDone, each.isDone) << each.name;
+        input.FeedReleaseAll();
+        stage::Get<stage::Loop>().Step(1.0 / 30);
+    }
+}
+
+TEST_F(ToolsTest, TheNetworkStaysAsBadAsItWasSet) {
+    Game game;
+    game.EnterLobby(1);
+    game.TakeErrors();
+    // Neither opens the settings, on which the circles begin and end.
+    const auto* settings = stage::Get<stage::Scene>().Find("Settings");
+    ASSERT_TRUE(settings);
+    DrawCircles(game, stage::Camera::WorldToScreen(settings->GetTransform().Position()));
+    ASSERT_TRUE(game.Shows("DebugPanelView(Clone)"));
+    EXPECT_FALSE(game.Shows("Delete the account"));
+
+    game.Press("Network");
+    EXPECT_EQ(game.LookAtAllSizes("tools-network"), std::vector<std::string>());
+    game.Press("FailingCommands");
+    const float rate = Game::GetService<ISocketService>()->DebugRequestFailRate;
+    EXPECT_NEAR(rate, 0.5, 0.1);
+    game.Press("ClosePanel");
+    EXPECT_FALSE(game.Shows("NetworkDebugView(Clone)"));
+
+    DrawCircles(game, stage::Get<stage::Surface>().Size() * 0.5f);
+    EXPECT_TRUE(game.Shows(std::to_string(std::lround(rate * 100)) + " %"));
+    EXPECT_EQ(Game::GetService<ISocketService>()->DebugRequestFailRate, rate);
+    EXPECT_EQ(game.TakeErrors(), std::vector<std::string>());
+}
+
+TEST_F(ToolsTest, ErrorsAreCountedAndRead) {
+    Game game;
+    game.EnterLobby(1);
+    EXPECT_FALSE(game.Shows("Errors"));
+    Debugger::LogError("The first", "with a number");
+    Debugger::LogError("The <b>second</b>");
+    game.Pass(3);
+    game.Press("Errors");
+    EXPECT_TRUE(game.Shows("2 / 2"));
+    EXPECT_TRUE(game.Shows("The <b>second</b>"));
+    EXPECT_FALSE(game.Shows("Next"));
+    game.Press("Previous");
+    EXPECT_TRUE(game.Shows("1 / 2"));
+    EXPECT_EQ(game.LookAtAllSizes("tools-errors"), std::vector<std::string>());
+    game.Press("Copy");
+    EXPECT_NE(stage::Get<stage::Device>().Clipboard().find("The first\nwith a number"), std::string::npos);
+    game.Press("Clear");
+    EXPECT_FALSE(game.Shows("Errors"));
+    EXPECT_FALSE(game.Shows("ErrorsPanel"));
+}
+
+// What is sent to players: without the folders of the tools, and on the real servers.
+TEST_F(ToolsTest, AReleaseHasNone) {
+    const fs::path folder = fs::absolute("build/release-assets"), whole = fs::absolute("assets");
+    fs::remove_all(folder);
+    for (const auto& file : fs::recursive_directory_iterator(whole)) {
+        const fs::path name = fs::relative(file, whole);
+        if (file.is_directory() || name.string().starts_with("tools/") ||
+            name.string().starts_with("config/development/") || name == "config/EnvironmentConfig.json")
+            continue;
+        fs::create_directories((folder / name).parent_path());
+        fs::create_symlink(file, folder / name);
+    }
+    stage::WriteFile(folder / "config/EnvironmentConfig.json", R"({ "_environment": "production" })");
+    {
+        Game game(
+            [](Game&) {
+                stage::Get<BootstrapLoader>().SetShippedDocument(R"({ "payload": { "production": {
+                    "assets": "http://practice", "cdn": "http://practice", "login": "http://practice",
+                    "events": "http://practice" } } })");
+            },
+            folder);
+        game.EnterLobby(1);
+        // Partners complain that they are not on this machine.
+        for (const std::string& error : game.TakeErrors()) EXPECT_TRUE(error.starts_with("[Service][")) << error;
+        DrawCircles(game, stage::Get<stage::Surface>().Size() * 0.5f);
+        for (const char* name : {"DebugPanelView(Clone)", "GestureDetector", "ErrorAlertPopup(Clone)"})
+            EXPECT_FALSE(stage::Get<stage::Scene>().Find(name)) << name;
+        game.Press("Settings");
+        game.WaitFor("Delete the account");
+        EXPECT_FALSE(game.Shows("ToolsButton"));
+    }
+    fs::remove_all(folder);
+}
+
+}  // namespace
+}  // namespace Engine
