@@ -39,9 +39,9 @@ namespace {
 
 constexpr double SecondsBetweenQuestions = 60;
 
-pellavo::Items TokensOf(const CardMinigameModel& minigame, std::int64_t amount) {
+pellavo::Items TokensOf(const GameContentCardMinigame& minigame, std::int64_t amount) {
     pellavo::Items tokens;
-    AddEntry(tokens, ItemType::MinigameToken, amount, minigame.Config->CardMinigameToken);
+    AddEntry(tokens, ItemType::MinigameToken, amount, minigame.CardMinigameToken);
     return tokens;
 }
 
@@ -53,7 +53,8 @@ void CardMinigameFeature::Initialize() {
             _progress = {state.cardminigames().begin(), state.cardminigames().end()};
             FetchCardMinigames();
         }));
-    Keep(GetFeature<BingoFeature>()->OnCardMinigameTokensWon.Subscribe([this](int, int tokens) { OnTokensWon(tokens); }));
+    Keep(GetFeature<BingoFeature>()->OnCardMinigameTokensWon.Subscribe(
+        [this](int, int tokens, const std::string& id) { OnTokensWon(tokens, id); }));
     // He goes before the round was summed up: they are his all the same.
     Keep(GetFeature<RoomFeature>()->OnRoomLeft.Subscribe([this](const RoomData&) { _won.clear(); }));
     GetService<IActionService>()->BindAction(BingoActions::ShowCardMiniGamePopup, [this](const ResultCallback& done) {
@@ -97,7 +98,8 @@ void CardMinigameFeature::UpdateTimers() {
         if (status.State == RecurrenceState::Expired) AskAgain();
         else {
             const auto left = std::chrono::duration_cast<std::chrono::milliseconds>(status.Time).count();
-            _timer = GetTimerService()->StartTimerMs(left + 1, WhileAlive([this] { UpdateTimers(); }), TimeMode::RealTime);
+            _timer =
+                GetTimerService()->StartTimerMs(left + 1, WhileAlive([this] { UpdateTimers(); }), TimeMode::RealTime);
         }
     }
     OnCardMinigamesUpdated.Raise();
@@ -124,10 +126,9 @@ CardMinigameFeature::Model CardMinigameFeature::Newest(const Model& minigame) co
 
 // ---- Lanterns
 
-void CardMinigameFeature::OnTokensWon(int tokens) {
-    const auto& room = GetFeature<RoomFeature>()->Data();
-    const auto config = room ? room->CardMinigameConfig : nullptr;
-    const Model minigame = config ? config->CardMinigame : _cardMinigame;
+void CardMinigameFeature::OnTokensWon(int tokens, const std::string& minigameId) {
+    // It may be over, or not have been heard of yet.
+    const auto* const minigame = GetFeature<GameContentFeature>()->GetGameContentModel().CardMinigames.Find(minigameId);
     if (tokens <= 0 || !minigame) return;
     _won.push_back(GetService<InventoryBingoService>()->Grant(TokensOf(*minigame, tokens)));
 }
@@ -135,7 +136,8 @@ void CardMinigameFeature::OnTokensWon(int tokens) {
 std::int64_t CardMinigameFeature::TokensWonInRound() const {
     std::int64_t sum = 0;
     for (const auto& reward : _won)
-        for (const auto& token : EntriesOf<pellavo::Item>(reward->Items(), ItemType::MinigameToken)) sum += token.amount();
+        for (const auto& token : EntriesOf<pellavo::Item>(reward->Items(), ItemType::MinigameToken))
+            sum += token.amount();
     return sum;
 }
 
@@ -162,7 +164,7 @@ std::shared_ptr<CardMinigameClaim> CardMinigameFeature::Settle(const CardMinigam
     const auto inventory = GetService<InventoryBingoService>();
     for (const auto& items : answer.items()) claim->Rewards.push_back(inventory->Grant(items));
     const std::int64_t held = GetCardMinigameTokensAmount(minigame);
-    if (held != answer.newtokencount()) inventory->Deposit(TokensOf(minigame, answer.newtokencount() - held));
+    if (held != answer.newtokencount()) inventory->Deposit(TokensOf(*minigame.Config, answer.newtokencount() - held));
 
     CardMinigameModel before = minigame;
     before.Progress = static_cast<float>(answer.previousprogress());
@@ -208,7 +210,8 @@ void CardMinigameFeature::HandleEndGameSummary(const ResultCallback& onComplete)
 void CardMinigameFeature::ShowPopup(const Model& wanted, OpenedBy openedBy, ResultCallback onComplete) {
     if (std::exchange(_isPopupShowing, true)) return;
     LoadAssets(wanted->Config->AssetName,
-               WhileAlive([=, this, minigame = Newest(wanted), onComplete = std::move(onComplete)](const Result<CardMinigameGameAssets>& assets) {
+               WhileAlive([=, this, minigame = Newest(wanted),
+                           onComplete = std::move(onComplete)](const Result<CardMinigameGameAssets>& assets) {
                    if (assets.Success()) return ChoosePopup(minigame, assets.Data(), openedBy, onComplete);
                    _isPopupShowing = false;
                    if (openedBy == OpenedBy::Player) GetService<ISystemAlertsService>()->ShowSmartAlertMessage();
@@ -246,7 +249,8 @@ void CardMinigameFeature::Open(const std::shared_ptr<PopupControllerBase>& popup
 
 // ---- How it looks
 
-void CardMinigameFeature::LoadAssets(const std::string& assetName, ResultCallbackOf<CardMinigameGameAssets> onComplete) {
+void CardMinigameFeature::LoadAssets(const std::string& assetName,
+                                     ResultCallbackOf<CardMinigameGameAssets> onComplete) {
     GetAssetBundlesService()->LoadAsset<CardMinigameGameAssets>(assetName + "_GameAssets", std::move(onComplete));
 }
 
@@ -275,10 +279,12 @@ void CardMinigameFeature::TryLoadCmgTokenSpriteFromAssets(const std::string& tok
             Result<stage::Sprite>::Failure("Failed to get Cmg Token from CardMinigameAssets(no active card Minigame)"));
     const std::string& ownToken = _cardMinigame->Config->CardMinigameToken;
     if (tokenId != ownToken)
-        return onLoaded(Result<stage::Sprite>::Failure("Minigame Token is not the same as active Cmg Token, MinigameTokenId: " +
-                                                       tokenId + ", CardMinigameTokenId: " + ownToken));
+        return onLoaded(Result<stage::Sprite>::Failure(
+            "Minigame Token is not the same as active Cmg Token, MinigameTokenId: " + tokenId +
+            ", CardMinigameTokenId: " + ownToken));
     LoadCardMinigameGameAssets([onLoaded](const Result<CardMinigameGameAssets>& assets) {
-        onLoaded(assets.Success() ? Result<stage::Sprite>(assets.Data().Token()) : Result<stage::Sprite>(assets, nullptr));
+        onLoaded(assets.Success() ? Result<stage::Sprite>(assets.Data().Token())
+                                  : Result<stage::Sprite>(assets, nullptr));
     });
 }
 

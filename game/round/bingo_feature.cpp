@@ -187,7 +187,7 @@ void BingoFeature::Accept(const TResponse& response, int cardPosition) {
     // The map has no order of its own.
     for (const auto& [id, minigame] : std::map(response.cardminigames().begin(), response.cardminigames().end())) {
         if (card) card->CardMinigameTokensGuaranteed = minigame.tokensguaranteed();
-        OnCardMinigameTokensWon.Raise(cardPosition, minigame.tokensguaranteed());
+        OnCardMinigameTokensWon.Raise(cardPosition, minigame.tokensguaranteed(), id);
     }
     _data->BingoCardPositions.push_back(cardPosition);
     Announce(_data->BingoCardPositions.size());

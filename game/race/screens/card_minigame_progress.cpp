@@ -79,7 +79,7 @@ void CardMinigameProgressController::OnViewLoaded() {
     if (!isShown) return;
     Keep(GetFeature<CardMinigameFeature>()->OnCardMinigameProgressUpdate.Subscribe([this] { UpdateProgress(); }));
     Keep(GetFeature<BingoFeature>()->OnCardMinigameTokensWon.Subscribe(
-        [this](int card, int tokens) { ShowSafely([&] { OnTokensWon(card, tokens); }); }));
+        [this](int card, int tokens, const std::string&) { ShowSafely([&] { OnTokensWon(card, tokens); }); }));
     Keep(GetFeature<BallsLineFeature>()->OnBallAppeared.Subscribe(
         [this](const BallsLineData& balls) { ShowSafely([&] { OnBallAppeared(balls); }); }));
     Keep(room->OnRoomStateChanged.Subscribe([this](RoomSubState) { UpdateProgress(); }));

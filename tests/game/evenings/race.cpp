@@ -1,8 +1,6 @@
 // Burns his lanterns in the lobby and between rounds, and sometimes goes before the car has arrived.
-#include "game/inventory/counted_features.h"
 #include "game/race/card_minigame_feature.h"
 #include "game/race/card_minigame_model.h"
-#include "practice/wallet.h"
 #include "protocol/cmdDataUserStateGetAfter.pb.h"
 #include "tests/game/evening.h"
 
@@ -23,8 +21,6 @@ const Doings doings{
 };
 
 const Comparisons comparisons{
-    {"lanterns", [] { return Game::GetFeature<MinigameTokenFeature>()->GetAmount("lantern"); },
-     [](practice::Player& player) { return practice::Held(player, "minigameTokens/lantern"); }},
     {"the way in the race",
      []() -> Amounts {
          const auto race = Game::GetFeature<CardMinigameFeature>()->TryGetActiveCardMinigame();

@@ -7,6 +7,7 @@
 #include "game/player/level_tier_feature.h"
 #include "game/player/user_level_feature.h"
 #include "game/player/user_state_feature.h"
+#include "game/race/card_minigame_feature.h"
 #include "practice/levels.h"
 #include "practice/wallet.pb.h"
 #include "protocol/cmdDataUserStateGetAfter.pb.h"
@@ -38,6 +39,8 @@ Amounts Inventory() {
         if (const auto* const map = dynamic_cast<BaseItemMapFeature*>(feature.get()))
             for (const auto& [id, amount] : map->Inventory()) held[name + "/" + id] = amount;
     });
+    // Those of a round that runs are counted at its end.
+    held["minigameTokens/lantern"] += Game::GetFeature<CardMinigameFeature>()->TokensWonInRound();
     const auto& collectibles = Game::GetFeature<CollectibleItemFeature>()->UserCollectibles();
     for (const auto& row : Game::GetFeature<GameContentFeature>()->GameContent().c_collectible())
         held["collectibles/" + std::to_string(row.id())] = collectibles[row.id()];
