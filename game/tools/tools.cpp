@@ -1,12 +1,15 @@
 #include "game/tools/tools.h"
 
+#include "game/tools/back_office_users_service.h"
 #include "game/tools/debug_panel_service.h"
 #include "game/tools/error_alert_service.h"
+#include "game/tools/udp_logger_service.h"
 
 namespace Engine {
 
 void Tools::AddTo(Client& client) {
-    if (AreWanted) client.GetServiceResolver()->Add<ErrorAlertService, DebugPanelService>();
+    if (!AreWanted) return;
+    client.GetServiceResolver()->Add<BackOfficeUsersService, ErrorAlertService, DebugPanelService, UDPLoggerService>();
 }
 
 }  // namespace Engine

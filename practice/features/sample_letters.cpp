@@ -12,6 +12,7 @@
 #include "practice/server.h"
 #include "practice/wallet.h"
 #include "protocol/cmdDataGameSummary.pb.h"
+#include "protocol/cmdDataMailboxCustomMock.pb.h"
 #include "protocol/cmdDataMailboxMock.pb.h"
 
 namespace practice {
@@ -79,7 +80,19 @@ void SendSamples(Player& player) {
 }
 
 const Postmen postmen{SendSamples};
+// To whoever asks: this server is for practice. One that players use answers its own people only.
 const Handlers handlers{
+    // The end of a season.
+    Post("/mock/custom",
+         [](Player& asker, const pellavo::MailboxCustomMockRequest& request, pellavo::MailboxCustomMockResponse&) {
+             const auto& message = request.message();
+             const auto season = message.args().find("highwayPassId");
+             if (season == message.args().end()) throw Refusal{};
+             Letter letter;
+             letter.set_type(message.type());
+             letter.set_highwaypassid(season->second);
+             SendMail(asker, letter);
+         }),
     Post("/mock",
          [](Player& asker, const pellavo::MailboxMockRequest& request, pellavo::MailboxMockResponse&) {
              Player* const player = asker.GetServer().FindPlayer(request.userid());

@@ -1,3 +1,7 @@
+#include <arpa/inet.h>
+#include <sys/socket.h>
+#include <unistd.h>
+
 #include <cmath>
 #include <filesystem>
 #include <numbers>
@@ -5,8 +9,13 @@
 #include "framework/core/socket_service.h"
 #include "framework/logs/debugger.h"
 #include "framework/net/bootstrap_loader.h"
+#include "game/session/login_feature.h"
+#include "game/tools/back_office_users_service.h"
 #include "game/tools/circle_detector.h"
+#include "game/tools/debug_panel_service.h"
 #include "game/tools/tools.h"
+#include "game/tools/udp_logger_service.h"
+#include "practice/mail.h"
 #include "stage/core/loop.h"
 #include "stage/scene/scene.h"
 #include "stage/scene/transform.h"
@@ -14,6 +23,7 @@
 #include "stage/screen/text.h"
 #include "stage/system/device.h"
 #include "stage/system/files.h"
+#include "stage/widgets/dropdown.h"
 #include "stage/widgets/input.h"
 #include "tests/game/game.h"
 
@@ -140,6 +150,63 @@ TEST_F(ToolsTest, ErrorsAreCountedAndRead) {
     game.Press("Clear");
     EXPECT_FALSE(game.Shows("Errors"));
     EXPECT_FALSE(game.Shows("ErrorsPanel"));
+}
+
+TEST_F(ToolsTest, EveryPageHasRoomAndEveryKindOfLetterArrives) {
+    Game game({}, "assets", {.seed = 1, .level = 13});
+    game.EnterLobby(1);
+    game.TakeErrors();
+    Game::GetService<DebugPanelService>()->ShowDebugScreen();
+    for (const char* page : {"Kin", "People", "Live log", "Mailbox"}) {
+        game.Press(page);
+        EXPECT_EQ(game.LookAtAllSizes(std::string("tools-") + page), std::vector<std::string>());
+    }
+
+    practice::Player& player = *game.server.FindPlayer(Game::GetFeature<LoginFeature>()->UserId());
+    auto& kind = *stage::Get<stage::Scene>().Find("LetterKind")->Find<stage::Dropdown>();
+    int place = 0;
+    for (const char* type :
+         {"gift", "gift", "gift", "collectible", "buddy", "gameSummary", "mergeReward", "emailVerified",
+          "tournamentReward", "system", "highwayPassSeasonEndWithRewards", "highwayPassSeasonEndNoRewards"}) {
+        kind.SetValue(place++);
+        game.Press("Write");
+        game.WaitUntil([&] { return practice::HasMail(player, type); }, kind.ChosenText());
+    }
+    EXPECT_EQ(game.TakeErrors(), std::vector<std::string>());
+}
+
+TEST_F(ToolsTest, AColleagueReadsTheLogAsItIsWritten) {
+    const int colleague = ::socket(AF_INET, SOCK_DGRAM | SOCK_NONBLOCK, 0);
+    sockaddr_in address{.sin_family = AF_INET, .sin_addr = {htonl(INADDR_LOOPBACK)}};
+    socklen_t size = sizeof(address);
+    ASSERT_EQ(::bind(colleague, reinterpret_cast<sockaddr*>(&address), size), 0);
+    ::getsockname(colleague, reinterpret_cast<sockaddr*>(&address), &size);
+
+    Game game;
+    const auto sink = Game::GetService<UDPLoggerService>();
+    sink->SetSettings("127.0.0.1", ntohs(address.sin_port));
+    sink->StartConnection();
+    Debugger::LogError("Café", "closed");
+    char text[1000]{};
+    ASSERT_GT(::recv(colleague, text, sizeof(text) - 1, 0), 0);
+    EXPECT_TRUE(std::string_view(text).starts_with("Error\n~\nCaf?\nclosed\n")) << text;
+    ::close(colleague);
+
+    const auto people = Game::GetService<BackOfficeUsersService>();
+    people->SelectUser(99);
+    EXPECT_TRUE(sink->IsActive());
+    people->SelectUser(2);
+    EXPECT_FALSE(sink->IsActive());
+    EXPECT_EQ(sink->Port(), 9001);
+    for (const auto& [wrong, port] : {std::pair("nowhere", 9000), {"127.0.0.1", 99999}}) {
+        sink->SetSettings(wrong, port);
+        game.TakeErrors();
+        sink->StartConnection();
+        EXPECT_FALSE(sink->IsActive());
+        EXPECT_EQ(game.TakeErrors().size(), 1u);
+    }
+    game.StartAgain();
+    EXPECT_EQ(Game::GetService<BackOfficeUsersService>()->GetSelectedUsersIds(), std::vector<int>{2});
 }
 
 // What is sent to players: without the folders of the tools, and on the real servers.
