@@ -28,7 +28,7 @@ class Server;
 // Everybody's first friend. He has no account.
 constexpr int MessengerId = 42;
 
-// Adds id, receiver and times, and tells him. Gives the id.
+// Adds id, receiver and times, unless the letter says until when it counts, and tells him. Gives the id.
 std::string SendMail(Player& player, pellavo::MailboxMessage letter);
 // No letter to read: the client shows what the feature has for it.
 void Signal(Player& player, const char* featureType);

@@ -10,6 +10,8 @@
 #include "game/inbox/cards/message_card.h"
 #include "game/inbox/inbox_feature.h"
 #include "game/inbox/popup/letter_popup.h"
+#include "game/island/treasure_island_feature.h"
+#include "game/offers/sale_popup_view.h"
 #include "game/season/highway_pass_feature.h"
 #include "game/session/state_ids.h"
 #include "protocol/sharedMailboxMessage.pb.h"
@@ -115,12 +117,24 @@ void ShowEmailVerified(InboxFeature& inbox, const Letter& letter, int priority, 
 void ShowBulletin(InboxFeature& inbox, const Letter& letter, int priority, const ResultCallback& onComplete) {
     const std::string& target = letter->displayTarget;
     if (target == "notification" && letter->Record->autoclaim()) inbox.ClaimRequest(letter->id, "", {});
-    if (target == "sale") inbox.AddSale(letter);
     if (target == "video")
         return ShowPopup<VideoPopupController>(inbox, letter, onComplete, "VideoPopup", InLobby(priority),
                                                PopupDisplayMode::Regular, letter->assetName);
-    // The shop and other features show the rest.
-    if (onComplete) onComplete(Result<>::Failure("rejected " + target));
+    // The shop and other features show these.
+    if (target == "shopStatic" || target == "featureFlag" || (target == "notification" && letter->assetName.empty())) {
+        if (onComplete) onComplete(Result<>::Failure("rejected " + target));
+        return;
+    }
+    // Of an island that has sunk.
+    if (inbox.GetFeatureResolver()->Require<TreasureIslandFeature>()->IsTiSaleWhileFeatureInactive(letter->assetName)) {
+        if (onComplete) onComplete({});
+        return;
+    }
+    constexpr int BeforeLetters = 100;
+    const auto show = target == "sale" ? ShowPopup<SalePopupController> : ShowPopup<PlainBulletinPopupController>;
+    show(inbox, letter, onComplete, "BulletinPopup", BetweenRounds(priority + BeforeLetters), PopupDisplayMode::Regular,
+         letter->assetName);
+    if (target == "sale") inbox.AddSale(letter);
 }
 
 template <bool HasRewards>

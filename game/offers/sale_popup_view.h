@@ -1,16 +1,25 @@
-// An offer that came by mail, as a popup of its own.
+// An offer that came by mail, as a popup of its own. What is bought inside waits until it is in front.
 #pragma once
 
-#include "framework/engine.h"
-#include "framework/ui/popups/popup_view.h"
+#include "game/offers/bulletin_popup.h"
 
 namespace Engine {
 
-// So far nobody shows one. What is bought inside waits until it is in front.
-class SalePopupView final : public BasePopupView<> {
+class SalePopupView final : public BulletinPopupView {
 public:
+    // How often he may still buy it.
+    void UpdateDisclaimer(int purchasesLeft, int popupId);
+
     int PopupId = 0;
-    STAGE_DESCRIBE(SalePopupView, (BasePopupView<>))
+
+private:
+    stage::Ref<stage::Text> _disclaimerNum, _disclaimerText;
+
+    STAGE_DESCRIBE(SalePopupView, (BulletinPopupView), _disclaimerNum, _disclaimerText)
+};
+
+class SalePopupController final : public BulletinPopupController<SalePopupView> {
+    void OnViewLoaded() override;
 };
 
 }  // namespace Engine

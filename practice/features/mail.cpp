@@ -122,9 +122,13 @@ void TellPage(const PostBox& box, const std::string& type, const std::string& gi
 }
 
 void TellMailboxes(Player& player, const pellavo::MailboxIntroRequest& request, pellavo::MailboxIntroResponse& answer) {
-    PostBox& box = OpenBox(player);
+    PostBox box = OpenBox(player);
     // All that he has so far lies on some page.
-    box.clear_news();
+    player.Change<PostBox>().clear_news();
+    const std::int64_t now = player.GetServer().UtcNow().time_since_epoch().count();
+    auto& letters = *box.mutable_letters();
+    const auto rests = [&](const Letter& letter) { return letter.cooldownexpiresat() > now; };
+    letters.erase(std::remove_if(letters.begin(), letters.end(), rests), letters.end());
     std::map<std::pair<std::string, std::string>, int> counts;
     for (const Letter& letter : box.letters()) ++counts[{letter.type(), letter.gifttype()}];
     for (const auto& [kind, count] : counts) {
@@ -228,7 +232,7 @@ std::string SendMail(Player& player, Letter letter) {
     letter.set_id(std::to_string(box.lastnumber()));
     letter.set_userid(player.Id());
     letter.set_createdat(now.count());
-    letter.set_expiresat((now + (isFromFriend ? LifetimeFromFriends : Lifetime)).count());
+    if (letter.expiresat() == 0) letter.set_expiresat((now + (isFromFriend ? LifetimeFromFriends : Lifetime)).count());
     box.add_news(letter.id());
     pellavo::MailboxMessagesAdded push;
     push.add_messageids(letter.id());

@@ -40,7 +40,7 @@ std::vector<const Seller*>& Sellers() {
     return sellers;
 }
 
-const Option todaysSale{"--sale NAME", "begins a sale of the shop at once, such as night_fair or parcel_day"};
+const Option todaysSale{"--sale NAME", "begins a sale of the shop at once, such as night_fair, parcel_day or evening_bag"};
 
 const Shop& TheShop() {
     static const Shop shop = [] {

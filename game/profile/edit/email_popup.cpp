@@ -9,13 +9,13 @@
 
 namespace Engine {
 
-class EditProfileEmailPopup final : public BasePopupView<> {
+class EditProfileEmailPopup final : public BulletinPopupView {
 public:
     stage::Ref<ExtendedButton> _btnSet;
     stage::Ref<stage::InputField> EmailInput;
     stage::Ref<PackageView> _emailVerifyPrice;
 
-    STAGE_DESCRIBE(EditProfileEmailPopup, (BasePopupView<>), _btnSet, EmailInput, _emailVerifyPrice)
+    STAGE_DESCRIBE(EditProfileEmailPopup, (BulletinPopupView), _btnSet, EmailInput, _emailVerifyPrice)
 };
 REGISTER_SCREEN(EditProfileEmailPopup, EditProfileEmailPopupController);
 

@@ -5,14 +5,14 @@
 #include <string>
 
 #include "framework/engine.h"
-#include "framework/ui/popups/popup_controller.h"
+#include "game/offers/bulletin_popup.h"
 
 namespace Engine {
 
 class EditProfileEmailPopup;
 class VerifyEmailController;
 
-class EditProfileEmailPopupController final : public BasePopupController<EditProfileEmailPopup> {
+class EditProfileEmailPopupController final : public BulletinPopupController<EditProfileEmailPopup> {
 public:
     bool EmailVerifiedBefore = false;
 

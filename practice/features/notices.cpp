@@ -1,0 +1,107 @@
+// The notice board: what is new, and what is sold by letter. Each notice is a row of notices.json.
+#include <algorithm>
+
+#include <google/protobuf/util/json_util.h>
+
+#include "practice/deeds.h"
+#include "practice/levels.h"
+#include "practice/mail.h"
+#include "practice/mail.pb.h"
+#include "practice/notices.pb.h"
+#include "practice/notices_text.h"
+#include "practice/option.h"
+#include "practice/player.h"
+#include "practice/seller.h"
+#include "practice/server.h"
+#include "protocol/cmdDataShopPurchaseConsume.pb.h"
+
+namespace practice {
+
+namespace {
+
+using std::chrono::days;
+using std::chrono::hours;
+using Letter = pellavo::MailboxMessage;
+
+const Notices& TheBoard() {
+    static const Notices board = [] {
+        Notices read;
+        const auto status = google::protobuf::util::JsonStringToMessage(NoticesText, &read);
+        if (!status.ok()) throw std::runtime_error("notices.json: " + status.ToString());
+        return read;
+    }();
+    return board;
+}
+
+bool IsCalledFor(const Player& player, const Notices::Notice& notice) {
+    const Option* const sale = Option::Find("--sale");
+    return sale && sale->Of(player.GetServer()) == notice.letter().hri();
+}
+
+bool IsDue(Player& player, const Notices::Notice& notice) {
+    const auto now = player.GetServer().UtcNow();
+    const auto today = std::chrono::floor<days>(now);
+    const auto& had = player.Recall<NoticesHad>().days();
+    const auto last = had.find(notice.letter().hri());
+    if (last != had.end() && (!notice.daily() || last->second == today.time_since_epoch().count())) return false;
+    // First he shall play.
+    return IsCalledFor(player, notice) || (TimesDone(player, "rounds") > 0 && LevelOf(player) >= notice.fromlevel() &&
+                                           now - today >= hours(notice.fromhour()));
+}
+
+std::int64_t Now(const Player& player) { return player.GetServer().UtcNow().time_since_epoch().count(); }
+
+bool HasNotice(Player& player) {
+    const auto& letters = player.Recall<PostBox>().letters();
+    return std::ranges::any_of(TheBoard().notices(), [&](const auto& notice) {
+        return std::ranges::any_of(letters, [&](const Letter& letter) {
+            return letter.hri() == notice.letter().hri() && letter.expiresat() > Now(player);
+        });
+    });
+}
+
+// One at a time.
+void PinNextNotice(Player& player) {
+    if (HasNotice(player)) return;
+    const auto& notices = TheBoard().notices();
+    const auto next = std::ranges::find_if(notices, [&](const auto& notice) { return IsDue(player, notice); });
+    if (next == notices.end()) return;
+    const auto today = std::chrono::floor<days>(player.GetServer().UtcNow());
+    (*player.Change<NoticesHad>().mutable_days())[next->letter().hri()] =
+        static_cast<int>(today.time_since_epoch().count());
+    Letter letter = next->letter();
+    letter.set_type("bulletin");
+    if (next->daily()) letter.set_expiresat(std::chrono::milliseconds((today + days(1)).time_since_epoch()).count());
+    SendMail(player, std::move(letter));
+}
+
+const Postmen postmen{PinNextNotice};
+
+// What is sold by letter
+
+// Nothing when he has none that sells this.
+Letter* FindSale(Player& player, const std::string& pack) {
+    for (Letter& letter : *player.Change<PostBox>().mutable_letters())
+        for (const auto& entry : letter.asset().context())
+            if (letter.displaytarget() == "sale" && entry.type() == "purchase" && entry.value() == pack) return &letter;
+    return nullptr;
+}
+
+bool SellsByLetter(Player& player, const std::string& pack) {
+    const Letter* const sale = FindSale(player, pack);
+    return sale && sale->expiresat() > Now(player) && sale->cooldownexpiresat() <= Now(player);
+}
+
+void CountPurchase(Player& player, pellavo::ShopPurchaseConsume& push) {
+    Letter* const sale = FindSale(player, push.shoppackid());
+    if (!sale) return;
+    sale->set_purchasecount(sale->purchasecount() + 1);
+    if (sale->purchasecount() >= sale->purchaselimit()) return ThrowAway(player, std::string(sale->id()));
+    sale->set_cooldownexpiresat(Now(player) + sale->purchasecooldownms());
+}
+
+const Seller seller{.Sells = SellsByLetter, .Sold = CountPurchase};
+
+}  // namespace
+
+}  // namespace practice

@@ -1,0 +1,110 @@
+// News and sales that came by mail.
+#include "game/inbox/inbox_feature.h"
+#include "game/inventory/inventory_bingo_service.h"
+#include "game/session/login_feature.h"
+#include "practice/deeds.h"
+#include "practice/mail.h"
+#include "practice/player.h"
+#include "practice/wallet.h"
+#include "protocol/sharedMailboxMessage.pb.h"
+#include "protocol/sharedPackagesAndItems.pb.h"
+#include "tests/game/game.h"
+
+namespace Engine {
+namespace {
+
+class BulletinsTest : public testing::Test {
+protected:
+    void Enter(int level, std::vector<std::string> options = {}) {
+        _game.emplace([](Game&) {}, "assets", practice::Options{.seed = 1, .level = level, .more = std::move(options)});
+        _game->EnterLobby();
+    }
+    practice::Player& OnServer() { return *_game->server.FindPlayer(Game::GetFeature<LoginFeature>()->UserId()); }
+    static std::int64_t Has(ItemType type) {
+        return Game::GetService<InventoryBingoService>()->GetAmount(type)->GetAmount();
+    }
+    static std::shared_ptr<InboxFeature> Inbox() { return Game::GetFeature<InboxFeature>(); }
+
+    std::optional<Game> _game;
+};
+
+TEST_F(BulletinsTest, NewsLeadWhereTheyAreAndComeOnce) {
+    Enter(25);
+    // Whoever has not played yet has enough to read.
+    _game->Pass(70);
+    EXPECT_FALSE(_game->Shows("The carousel is back"));
+    practice::Count(OnServer(), "rounds");
+    _game->WaitFor("The carousel is back");
+    EXPECT_EQ(_game->LookAtAllSizes("offers-bulletin"), std::vector<std::string>());
+    _game->Press("Take me there");
+    _game->WaitUntil([] { return IsIn(StateId::Room); }, "the carousel");
+    EXPECT_FALSE(_game->Shows("The carousel is back"));
+    _game->WaitUntil([&] { return !practice::HasMail(OnServer(), "bulletin"); }, "an empty letter box");
+}
+
+// Ten minutes lie between the two bags, also for whoever starts the game again.
+TEST_F(BulletinsTest, TheEveningsBagIsSoldTwice) {
+    Enter(12, {"--sale evening_bag"});
+    const std::int64_t credits = Has(ItemType::BingoCredits);
+    const auto buy = [&] {
+        _game->Press("Buy");
+        _game->Pass(1);
+        _game->Press("Pay with money");
+        _game->WaitFor("Your parcel is here");
+        _game->Press("Claim");
+        _game->WaitUntil([&] { return Has(ItemType::BingoCredits) == practice::Held(OnServer(), "bingoCredits"); },
+                         "the credits");
+    };
+    _game->WaitFor("A bag for the evening");
+    EXPECT_TRUE(_game->Shows(" purchases remaining!"));
+    EXPECT_EQ(_game->LookAtAllSizes("offers-evening-bag"), std::vector<std::string>());
+    buy();
+    EXPECT_EQ(Has(ItemType::BingoCredits), credits + 75);
+    EXPECT_TRUE(Inbox()->Sales().empty());
+
+    _game->StartAgain();
+    _game->WaitUntil([] { return IsIn(StateId::Lobby); }, "the lobby");
+    _game->Pass(10);
+    EXPECT_FALSE(_game->Shows("A bag for the evening"));
+    _game->Pass(600);
+    _game->StartAgain();
+    _game->WaitFor(" purchase remaining!");
+    buy();
+    EXPECT_TRUE(Inbox()->Sales().empty());
+    EXPECT_FALSE(practice::HasMail(OnServer(), "bulletin"));
+}
+
+// What could not be claimed is not thrown away with its popup.
+TEST_F(BulletinsTest, PresentsAreClaimedOrKept) {
+    Enter(2);
+    pellavo::MailboxMessage letter;
+    letter.set_type("bulletin");
+    letter.set_isnondismissible(true);
+    *letter.mutable_package()->mutable_items() = practice::MakeItems({{"gems", 7}});
+    letter.mutable_asset()->set_name("BulletinPopup");
+    for (const char* const slot : {"goods", "go"}) {
+        auto& entry = *letter.mutable_asset()->add_context();
+        entry.set_key(slot);
+        entry.set_type("claim");
+        entry.set_text("Thank you");
+        *entry.mutable_items() = letter.package().items();
+    }
+    const std::int64_t gems = Has(ItemType::Gems);
+    practice::SendMail(OnServer(), letter);
+    _game->Press("Thank you");
+    _game->WaitUntil([&] { return Has(ItemType::Gems) == gems + 7; }, "the gems");
+    _game->WaitUntil([&] { return !_game->Shows("BulletinPopup"); }, "the lobby");
+
+    letter.set_isnondismissible(false);
+    const std::string lost = practice::SendMail(OnServer(), letter);
+    _game->WaitUntil([&] { return Inbox()->TryGetSavedMessage(lost) != nullptr; }, "the letter");
+    _game->WaitFor("Thank you");
+    practice::ThrowAway(OnServer(), lost);
+    _game->Press("Thank you");
+    _game->WaitUntil([&] { return !_game->Shows("Thank you"); }, "an alert");
+    EXPECT_TRUE(Inbox()->TryGetSavedMessage(lost));
+    EXPECT_EQ(Has(ItemType::Gems), gems + 7);
+}
+
+}  // namespace
+}  // namespace Engine
