@@ -42,6 +42,7 @@
 #include "game/minigames/tokens/token_targets.h"
 #include "game/offers/cashback_feature.h"
 #include "game/offers/freebies_feature.h"
+#include "game/offers/piggy_bank_feature.h"
 #include "game/offers/stamp_card_feature.h"
 #include "game/player/level_tier_feature.h"
 #include "game/player/user_level_feature.h"
@@ -146,7 +147,7 @@ void GameClient::AddFeatures() {
     features.Add<ReloadFeature, UnplayedCardsFeature>();
     features.Add<LobbyRoomFeature, ButtonCounts>();
     features.Add<CollectionFeature, GlobalCollectionFeature, EditProfileFeature>();
-    features.Add<ShopFeature, PurchaseConsumeFeature, CashbackFeature, StampCardFeature>();
+    features.Add<ShopFeature, PurchaseConsumeFeature, CashbackFeature, StampCardFeature, PiggyBankFeature>();
     features.Add<ProfilePictureFeature, PassportFeature, AccomplishmentFeature, BadgeFeature>();
     features.Add<ContactUsFeature, RateUsFeature>();
     features.Add<SagaFeature, CardMinigameFeature, CardMinigameLeaderboardFeature>();

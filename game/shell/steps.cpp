@@ -24,6 +24,7 @@
 #include "game/loyalty/loyalty_feature.h"
 #include "game/minigames/square_minigame_feature.h"
 #include "game/offers/freebies_feature.h"
+#include "game/offers/piggy_bank_feature.h"
 #include "game/player/level_tier_feature.h"
 #include "game/player/user_level_feature.h"
 #include "game/player/user_state_feature.h"
@@ -132,6 +133,7 @@ const Steps FetchFeatures{
     And("FetchQuests", Unawaited(&QuestFeature::FetchAllQuests)),
     And("FetchShops", Unawaited(&ShopFeature::RequestShopUpdate)),
     And("FetchCashbackModifier", Unawaited(&ShopFeature::FetchCashbackModifier)),
+    And("FetchMoneyBox", Unawaited(&PiggyBankFeature::Fetch)),
     And("FetchTreasureIsland", Unawaited(&TreasureIslandFeature::CallTreasureIslandGet)),
     Then("InitTutorial", &TutorialFeature::CheckTutorial),
     Then("LoadRoomConfigs", &LobbyRoomFeature::LoadRoomConfigs),
@@ -170,6 +172,7 @@ const Steps EndGame{
     Then("CollectMinigameTokens", &SquareMinigameFeature::HandleEndGameSummary),
     Then("CollectLanterns", &CardMinigameFeature::HandleEndGameSummary),
     Then("CollectIslandKeys", &TreasureIslandFeature::HandleEndGameSummary),
+    Then("FillMoneyBox", &PiggyBankFeature::HandleEndGameSummary),
 };
 
 void AddSteps(OperationsQueue queue, const Steps& steps, const std::shared_ptr<ServiceResolver>& services) {

@@ -4,6 +4,7 @@
 #include "practice/features/tournaments.h"
 #include "practice/levels.h"
 #include "practice/loyalty.h"
+#include "practice/money_box.h"
 #include "practice/player.h"
 #include "practice/rooms/card_loot.h"
 #include "practice/rooms/hand.h"
@@ -124,6 +125,7 @@ void SumUp(Player& player, const RoomRules& rules, const Hand& hand, pellavo::Ga
     GainXp(player, AddAll(player, rules, hand, answer), answer);
     GainPointsForRound(player, answer);
     Score(player, rules, hand, answer);
+    if (!rules.isTutorial) FillMoneyBox(player, static_cast<int>(hand.ranks.size()), answer);
 }
 
 void SumUpForLater(Player& player, const RoomRules& rules, const Hand& hand, pellavo::GameSummaryResponse& answer) {

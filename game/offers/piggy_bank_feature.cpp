@@ -1,0 +1,80 @@
+#include "game/offers/piggy_bank_feature.h"
+
+#include "framework/core/socket_service.h"
+#include "framework/logs/debugger.h"
+#include "framework/ui/popups/popup_service.h"
+#include "framework/ui/popups/toaster_service.h"
+#include "game/catalogue/game_content_feature.h"
+#include "game/offers/piggy_bank_popup.h"
+#include "game/round_end/end_game_summary_feature.h"
+#include "game/session/state_ids.h"
+#include "game/shell/bingo_actions.h"
+#include "game/shop/payments/payments_service.h"
+#include "protocol/cmdDataGameSummary.pb.h"
+#include "protocol/cmdDataPigBankFetch.pb.h"
+#include "protocol/cmdDataShopPurchaseConsume.pb.h"
+
+namespace Engine {
+
+void PiggyBankFeature::Initialize() {
+    GetService<IActionService>()->BindAction(BingoActions::ShowPiggyBankPopup, [this](const ResultCallback& done) {
+        ShowClaimPopup();
+        done({});
+    });
+    // Also of what was paid for on another day.
+    Keep(GetService<PaymentsService>()->OnPurchaseCompleted.Subscribe([this](const PurchaseResult& result) {
+        if (!result.Data().has_pigbank()) return;
+        _isFullPopupShown = false;
+        Read(result.Data().pigbank());
+    }));
+}
+
+void PiggyBankFeature::Fetch(ResultCallback onComplete) {
+    GetSocketService()->Emit<pellavo::PigBankFetchResponse>(
+        pellavo::PigBankFetchRequest(), WhileAlive([this, onComplete = std::move(onComplete)](const auto& answer) {
+            if (answer.Success() && answer.Data().has_pigbank()) Read(answer.Data().pigbank());
+            if (onComplete) onComplete(answer);
+        }));
+}
+
+void PiggyBankFeature::Read(const pellavo::PigBank& box) {
+    _data = {.IsActive = box.active(),
+             .EndsAt = box.endsat(),
+             .CurrentBingoCredits = box.currentbingocredits(),
+             .MinBingoCredits = box.minbingocredits(),
+             .MaxBingoCredits = box.maxbingocredits(),
+             .ShopPack = GetFeature<GameContentFeature>()->TryGetShopPackByHri(box.shoppack())};
+    if (_data.IsActive && !_data.ShopPack) {
+        Debugger::LogError("[Config][PiggyBank] Parse ShopPack not found.", "HRI: " + box.shoppack());
+        _data.IsActive = false;
+    }
+    OnChanged.Raise();
+}
+
+void PiggyBankFeature::HandleEndGameSummary(const ResultCallback& onComplete) {
+    const pellavo::GameSummaryResponse& summary = *GetFeature<EndGameSummaryFeature>()->Data().Response;
+    onComplete({});
+    // Rounds that came by mail leave it alone.
+    if (!summary.has_pigbankprogress() || !_data.IsActive) return;
+    const auto& progress = summary.pigbankprogress();
+    Read(progress.pigbank());
+    if (!_data.IsActive) return;
+    if (_data.IsCreditsFull() && !std::exchange(_isFullPopupShown, true))
+        GetPopupService()->Show(Create<PiggyBankClaimPopupController>(),
+                                {.AllowedStates = {StateId::Lobby, StateId::EndGame, StateId::Saga},
+                                 .CloseOnBlockerClick = false,
+                                 .WaitsForBreak = true});
+    if (progress.chargedbingocredits() > 0 || progress.discardedbingocredits() > 0)
+        GetService<ToasterService>()->ShowToaster("PiggyBankToaster",
+                                                  "+" + std::to_string(progress.chargedbingocredits()), {}, {},
+                                                  ToasterConfig::AllowOnlyOnState(StateId::EndGame));
+}
+
+void PiggyBankFeature::ShowClaimPopup() {
+    if (!_data.IsActive) return;
+    GetPopupService()->Show(
+        Create<PiggyBankClaimPopupController>(),
+        {.AllowedStates = {StateId::Lobby, StateId::EndGame, StateId::Saga}, .CloseOnBlockerClick = false});
+}
+
+}  // namespace Engine

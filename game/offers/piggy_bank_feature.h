@@ -1,0 +1,48 @@
+// The money box: it saves a few credits for each bingo, and is opened for money. Then the next one stands there.
+#pragma once
+
+#include <cstdint>
+
+#include "framework/core/base_feature.h"
+#include "framework/core/result.h"
+#include "framework/engine.h"
+
+namespace pellavo {
+class PigBank;
+}
+
+namespace Engine {
+
+class GameContentShopPack;
+
+struct PiggyBankData {
+    bool IsActive = false;
+    // Milliseconds since 1970, by the server's clock.
+    std::int64_t EndsAt = 0;
+    int CurrentBingoCredits = 0, MinBingoCredits = 0, MaxBingoCredits = 0;
+    const GameContentShopPack* ShopPack = nullptr;
+
+    bool IsCreditsFull() const { return CurrentBingoCredits == MaxBingoCredits; }
+};
+
+class PiggyBankFeature final : public BaseFeature {
+public:
+    stage::Event<> OnChanged;
+
+    const PiggyBankData& Data() const { return _data; }
+    void Fetch(ResultCallback onComplete);
+    // What the last round has put into it.
+    void HandleEndGameSummary(const ResultCallback& onComplete);
+    // Nothing while there is no box.
+    void ShowClaimPopup();
+
+private:
+    void Initialize() override;
+    void Read(const pellavo::PigBank& box);
+
+    PiggyBankData _data;
+    // A full box opens its popup once.
+    bool _isFullPopupShown = false;
+};
+
+}  // namespace Engine

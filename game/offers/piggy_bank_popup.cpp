@@ -1,0 +1,95 @@
+#include "game/offers/piggy_bank_popup.h"
+
+#include "framework/ui/popups/popup_service.h"
+#include "framework/ui/sound_service.h"
+#include "framework/ui/widgets/progress_view.h"
+#include "framework/ui/widgets/timer_text.h"
+#include "game/catalogue/shop_pack.h"
+#include "game/inventory/claim_button.h"
+#include "game/inventory/rows/package_view.h"
+#include "game/offers/piggy_bank_feature.h"
+#include "game/offers/stamp_card_feature.h"
+#include "game/session/server_time_service.h"
+#include "game/shell/generic_info_popup.h"
+#include "game/shop/purchase_consume_feature.h"
+#include "game/shop/view/purchase_button.h"
+
+namespace Engine {
+
+class PiggyBankClaimPopupView final : public BasePopupView<> {
+public:
+    // While it is for sale, and once it has been sold.
+    stage::Ref<stage::Object> _offer, _sold;
+    stage::Ref<stage::Text> _amount, _words;
+    stage::Ref<ImageProgressView> _fill;
+    stage::Ref<TimerText> _timer;
+    stage::Ref<PurchaseButtonView> _buyButton;
+    stage::Ref<ExtendedButton> _infoButton;
+    std::string _infoPopupAssetName = "info_PiggyBank";
+
+    stage::Ref<stage::RectTransform> _box;
+    stage::Ref<ExtendedButton> _tapButton;
+    stage::Ref<stage::Text> _tapWords;
+    // A lamp for each.
+    std::vector<stage::Ref<stage::Object>> _tapSteps;
+    stage::Ref<ClaimButton> _collectButton;
+    stage::Ref<PackageView> _collectPackageView;
+
+    STAGE_DESCRIBE(PiggyBankClaimPopupView, (BasePopupView<>), _offer, _sold, _amount, _words, _fill, _timer,
+                   _buyButton, _infoButton, _infoPopupAssetName, _box, _tapButton, _tapWords, _tapSteps, _collectButton,
+                   _collectPackageView)
+};
+REGISTER_SCREEN(PiggyBankClaimPopupView, PiggyBankClaimPopupController);
+
+void PiggyBankClaimPopupController::OnViewLoaded() {
+    const PiggyBankData& box = GetFeature<PiggyBankFeature>()->Data();
+    const auto view = View();
+    view->_amount->SetText(std::to_string(box.CurrentBingoCredits));
+    view->_fill->SetProgress(static_cast<float>(box.CurrentBingoCredits), static_cast<float>(box.MaxBingoCredits));
+    if (box.IsCreditsFull()) view->_words->SetText("Full to the brim. Not one more goes in.");
+    view->_timer->SetTime(GetService<ServerTimeService>()->TimeLeft(box.EndsAt));
+    view->_buyButton->InjectShopPack(*box.ShopPack);
+    Keep(
+        view->_buyButton->OnPurchaseCompleted.Subscribe([this](const PurchaseResult& result) { OnPurchased(result); }));
+    Keep(view->_infoButton->OnClick.Subscribe([this] {
+        const auto info = Create<GenericInfoPopupController>();
+        info->Init(View()->_infoPopupAssetName);
+        GetPopupService()->Show(info, PopupDisplayMode::OnTopShowPrevious);
+    }));
+    Keep(view->_tapButton->OnClick.Subscribe([this] { Tickle(); }));
+    Keep(view->_collectButton->WhenPressed(
+        *this, *view->_collectPackageView, [this](const RewardCallback& onAnswer) { onAnswer(_reward); },
+        [this] {
+            GetFeature<StampCardFeature>()->OpenScheduledStampPopup();
+            View()->Close();
+        }));
+}
+
+void PiggyBankClaimPopupController::OnPurchased(const PurchaseResult& result) {
+    GetFeature<PurchaseConsumeFeature>()->ConsumeLsp(result);
+    if (result.Failed()) return View()->Close();
+    // Whoever closes it now has them all the same.
+    _reward = result.Reward();
+    View()->_offer->SetActive(false);
+    View()->_sold->SetActive(true);
+    Tickle();
+    // The next box waits behind this one.
+    GetFeature<PiggyBankFeature>()->ShowClaimPopup();
+}
+
+void PiggyBankClaimPopupController::Tickle() {
+    const auto view = View();
+    if (_tapStep < view->_tapSteps.size()) {
+        view->_tapSteps[_tapStep++]->SetActive(true);
+        if (_tapStep == view->_tapSteps.size()) view->_tapWords->SetText("Once more");
+    } else {
+        view->_tapButton->SetInteractable(false);
+        view->_tapWords->SetText("All yours!");
+        view->_collectButton->GetObject().SetActive(true);
+        _reward->ShowIn(*view->_collectPackageView);
+    }
+    stage::Tween::PunchScale(view->_box, {0.1f, -0.14f, 0}, 0.4f, 5, 0.4f).SetTarget(view.Get());
+    GetSoundService()->LoadAndPlaySound("sfx_money_box_tickle");
+}
+
+}  // namespace Engine

@@ -1,0 +1,28 @@
+// Opens the money box: somebody pays, tickles it until the lid is up, and claims.
+#pragma once
+
+#include <memory>
+
+#include "framework/engine.h"
+#include "framework/ui/popups/popup_controller.h"
+
+namespace Engine {
+
+class PendingReward;
+class PiggyBankClaimPopupView;
+class PurchaseResult;
+
+class PiggyBankClaimPopupController final : public BasePopupController<PiggyBankClaimPopupView> {
+public:
+    std::string DefaultAssetName() const override { return "PiggyBankClaimPopup"; }
+
+private:
+    void OnViewLoaded() override;
+    void OnPurchased(const PurchaseResult& result);
+    void Tickle();
+
+    std::shared_ptr<PendingReward> _reward;
+    std::size_t _tapStep = 0;
+};
+
+}  // namespace Engine

@@ -1,0 +1,80 @@
+#include "practice/money_box.h"
+
+#include <algorithm>
+
+#include "practice/handlers.h"
+#include "practice/money_box.pb.h"
+#include "practice/player.h"
+#include "practice/seller.h"
+#include "practice/server.h"
+#include "practice/wallet.h"
+#include "protocol/cmdDataGameSummary.pb.h"
+#include "protocol/cmdDataPigBankFetch.pb.h"
+#include "protocol/cmdDataShopPurchaseConsume.pb.h"
+
+namespace practice {
+
+namespace {
+
+using std::chrono::days;
+
+constexpr int AtFirst = 20, ForABingo = 2, AtMost = 150;
+constexpr const char* Pack = "money_box";
+
+// Sunday's midnight.
+std::int64_t EndOfWeek(const Server& server) {
+    const auto today = std::chrono::floor<days>(server.UtcNow());
+    const auto monday = today + (std::chrono::Monday - std::chrono::weekday(today));
+    const auto next = monday > today ? monday : monday + days(7);
+    return std::chrono::milliseconds(next.time_since_epoch()).count();
+}
+
+void Tell(const MoneyBox& box, pellavo::PigBank& told) {
+    told.set_active(true);
+    told.set_endsat(box.endsat());
+    told.set_currentbingocredits(box.credits());
+    told.set_minbingocredits(AtFirst);
+    told.set_maxbingocredits(AtMost);
+    told.set_shoppack(Pack);
+}
+
+void BeginNext(Player& player) {
+    auto& box = player.Change<MoneyBox>();
+    box.set_credits(AtFirst);
+    box.set_endsat(EndOfWeek(player.GetServer()));
+}
+
+// The next one begins here, so that none changes while he looks at it.
+void Fetch(Player& player, const pellavo::PigBankFetchRequest&, pellavo::PigBankFetchResponse& answer) {
+    if (player.Recall<MoneyBox>().endsat() <= player.GetServer().UtcNow().time_since_epoch().count()) BeginNext(player);
+    Tell(player.Recall<MoneyBox>(), *answer.mutable_pigbank());
+}
+
+const Handlers handlers{Command("PigBankFetch", Fetch)};
+
+const Seller seller{
+    .Sells = [](Player& player,
+                const std::string& pack) { return pack == Pack && player.Recall<MoneyBox>().credits() > 0; },
+    .Sold =
+        [](Player& player, pellavo::ShopPurchaseConsume& push) {
+            if (push.shoppackid() != Pack) return;
+            push.mutable_receiveditems()->MergeFrom(MakeItems({{"bingoCredits", player.Recall<MoneyBox>().credits()}}));
+            BeginNext(player);
+            Tell(player.Recall<MoneyBox>(), *push.mutable_pigbank());
+        }};
+
+}  // namespace
+
+void FillMoneyBox(Player& player, int bingos, pellavo::GameSummaryResponse& summary) {
+    const int before = player.Recall<MoneyBox>().credits();
+    if (before == 0) return;
+    const int charged = std::min(ForABingo * bingos, AtMost - before);
+    player.Change<MoneyBox>().set_credits(before + charged);
+    auto& progress = *summary.mutable_pigbankprogress();
+    progress.set_previousbingocredits(before);
+    progress.set_chargedbingocredits(charged);
+    progress.set_discardedbingocredits(ForABingo * bingos - charged);
+    Tell(player.Recall<MoneyBox>(), *progress.mutable_pigbank());
+}
+
+}  // namespace practice

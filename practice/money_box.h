@@ -1,0 +1,15 @@
+// The money box, which saves credits while one plays.
+#pragma once
+
+namespace pellavo {
+class GameSummaryResponse;
+}
+
+namespace practice {
+
+class Player;
+
+// On top of what he has won. Only rounds whose end he has seen put something in.
+void FillMoneyBox(Player& player, int bingos, pellavo::GameSummaryResponse& summary);
+
+}  // namespace practice

@@ -1,0 +1,59 @@
+// The money box, from its first credits to the last tickle.
+#include "practice/money_box.h"
+#include "game/inventory/inventory_bingo_service.h"
+#include "game/offers/piggy_bank_feature.h"
+#include "game/session/login_feature.h"
+#include "practice/player.h"
+#include "practice/wallet.h"
+#include "protocol/cmdDataGameSummary.pb.h"
+#include "tests/game/game.h"
+
+namespace Engine {
+namespace {
+
+std::int64_t Credits() {
+    return Game::GetService<InventoryBingoService>()->GetAmount(ItemType::BingoCredits)->GetAmount();
+}
+
+// He tickles until the lid is up, or has enough after the first time: the credits are his.
+TEST(MoneyBoxTest, WhatWasSavedIsHisOnceHowEverHeClosesIt) {
+    Game game;
+    game.EnterLobby(2);
+    const auto boxes = Game::GetFeature<PiggyBankFeature>();
+    practice::Player& player = *game.server.FindPlayer(Game::GetFeature<LoginFeature>()->UserId());
+    for (const bool tickles : {true, false}) {
+        SCOPED_TRACE(tickles);
+        pellavo::GameSummaryResponse summary;
+        practice::FillMoneyBox(player, 100, summary);
+        EXPECT_EQ(summary.pigbankprogress().chargedbingocredits(), 130);
+        EXPECT_EQ(summary.pigbankprogress().discardedbingocredits(), 70);
+        boxes->Fetch([](const auto&) {});
+        game.WaitUntil([&] { return boxes->Data().IsCreditsFull(); }, "a full box");
+
+        const std::int64_t before = Credits();
+        if (tickles) game.Press("MoneyBox");
+        game.WaitFor("The money box");
+        if (tickles) {
+            EXPECT_EQ(game.LookAtAllSizes("offers-money-box"), std::vector<std::string>());
+        }
+        // The next box's popup shows what was in it when it opened.
+        game.Press("Buy");
+        game.Press("Pay with money");
+        game.WaitFor("It is ticklish");
+        if (tickles) {
+            for (int i = 0; i < 3; ++i) game.Press("Tickle");
+            game.WaitFor("All yours!");
+            EXPECT_EQ(game.LookAtAllSizes("offers-money-box-open"), std::vector<std::string>());
+            game.Press("Claim");
+        } else {
+            game.Press("Tickle");
+            game.Press("Close");
+        }
+        game.WaitUntil([&] { return Credits() == before + 150; }, "the credits");
+        EXPECT_EQ(practice::Held(player, "bingoCredits"), Credits());
+        EXPECT_EQ(boxes->Data().CurrentBingoCredits, 20);
+    }
+}
+
+}  // namespace
+}  // namespace Engine
