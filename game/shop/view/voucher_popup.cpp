@@ -3,6 +3,7 @@
 #include "framework/texts/text_formatter.h"
 #include "framework/ui/widgets/extended_button.h"
 #include "stage/screen/text.h"
+#include "stage/system/format.h"
 
 namespace Engine {
 
@@ -26,8 +27,8 @@ void VoucherPopupController::Init(int priceInCents, std::function<void()> onUseV
 void VoucherPopupController::OnViewLoaded() {
     const auto view = View();
     if (view->_voucherAmt)
-        view->_voucherAmt->SetText(
-            view->_voucherFormatter.GetFormattedString({static_cast<float>(_priceInCents) / 100}));
+        view->_voucherAmt->SetText(view->_voucherFormatter.GetFormattedString(
+            {stage::Format("{0:$0.00}", static_cast<float>(_priceInCents) / 100)}));
     const auto choose = [this](std::function<void()>& choice) {
         return [this, &choice] {
             const auto chosen = std::exchange(choice, {});

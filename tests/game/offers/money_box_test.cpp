@@ -38,6 +38,7 @@ TEST(MoneyBoxTest, WhatWasSavedIsHisOnceHowEverHeClosesIt) {
         }
         // The next box's popup shows what was in it when it opened.
         game.Press("Buy");
+        game.WaitFor("This costs $1.99");
         game.Press("Pay with money");
         game.WaitFor("It is ticklish");
         if (tickles) {
