@@ -13,6 +13,7 @@
 #include "game/tools/back_office_users_service.h"
 #include "game/tools/circle_detector.h"
 #include "game/tools/debug_panel_service.h"
+#include "game/tools/frame_rate_service.h"
 #include "game/tools/tools.h"
 #include "game/tools/udp_logger_service.h"
 #include "practice/mail.h"
@@ -207,6 +208,25 @@ TEST_F(ToolsTest, AColleagueReadsTheLogAsItIsWritten) {
     }
     game.StartAgain();
     EXPECT_EQ(Game::GetService<BackOfficeUsersService>()->GetSelectedUsersIds(), std::vector<int>{2});
+}
+
+TEST_F(ToolsTest, FramesAreCounted) {
+    Game game;
+    const Client& client = *Client::BaseInstance();
+    FrameRateServiceConfig config;
+    config.ShowFPSCounter = true;
+    client.GetConfigResolver()->SetConfig(config);
+    const auto service = std::make_shared<FrameRateService>();
+    service->Init(*client.GetServiceResolver(), *client.GetConfigResolver());
+    for (int i = 0; i < 70; ++i) stage::Get<stage::Loop>().Step(1.0 / 64);
+    const auto* number = stage::Get<stage::Scene>().Find("FramesPerSecond")->Find<stage::Text>();
+    EXPECT_EQ(number->GetText(), "64");
+    // A half goes to the even neighbour.
+    stage::Get<stage::Loop>().Step(2);
+    EXPECT_EQ(number->GetText(), "0");
+    service->Dispose();
+    game.Pass(0.1);
+    EXPECT_FALSE(game.Shows("FramesPerSecond"));
 }
 
 // What is sent to players: without the folders of the tools, and on the real servers.

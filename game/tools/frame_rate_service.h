@@ -1,0 +1,28 @@
+// How many frames a second the game draws at most, and a number over it that tells how many there are.
+#pragma once
+
+#include <string>
+
+#include "framework/core/base_service.h"
+#include "stage/screen/text.h"
+
+namespace Engine {
+
+class FrameRateServiceConfig final : public BaseServiceConfig {
+public:
+    int TargetFrameRate = 60;
+    bool ShowFPSCounter = false;
+    // The counter's template, with a text in it.
+    std::string Style = "tools/FPSCounter";
+    STAGE_DESCRIBE(FrameRateServiceConfig, (BaseServiceConfig), TargetFrameRate, ShowFPSCounter, Style)
+};
+
+class FrameRateService final : public BaseService<FrameRateServiceConfig> {
+    void Initialize() override;
+    void OnDispose() override;
+    void ShowCounter();
+
+    stage::Ref<stage::Object> _fpsCounter;
+};
+
+}  // namespace Engine
