@@ -2,6 +2,7 @@
 
 #include "game/tools/back_office_users_service.h"
 #include "game/tools/debug_panel_service.h"
+#include "game/tools/email_service.h"
 #include "game/tools/error_alert_service.h"
 #include "game/tools/frame_rate_service.h"
 #include "game/tools/udp_logger_service.h"
@@ -12,7 +13,8 @@ void Tools::AddTo(Client& client) {
     // Players have it too, without its counter.
     client.GetServiceResolver()->Add<FrameRateService>();
     if (!AreWanted) return;
-    client.GetServiceResolver()->Add<BackOfficeUsersService, ErrorAlertService, DebugPanelService, UDPLoggerService>();
+    client.GetServiceResolver()
+        ->Add<BackOfficeUsersService, ErrorAlertService, DebugPanelService, UDPLoggerService, EmailService>();
 }
 
 }  // namespace Engine

@@ -8,11 +8,13 @@
 
 #include "framework/core/socket_service.h"
 #include "framework/logs/debugger.h"
+#include "framework/logs/file_logger_service.h"
 #include "framework/net/bootstrap_loader.h"
 #include "game/session/login_feature.h"
 #include "game/tools/back_office_users_service.h"
 #include "game/tools/circle_detector.h"
 #include "game/tools/debug_panel_service.h"
+#include "game/tools/email_service.h"
 #include "game/tools/frame_rate_service.h"
 #include "game/tools/tools.h"
 #include "game/tools/udp_logger_service.h"
@@ -27,6 +29,7 @@
 #include "stage/widgets/dropdown.h"
 #include "stage/widgets/input.h"
 #include "tests/game/game.h"
+#include "tests/real_server.h"
 
 namespace Engine {
 namespace {
@@ -158,7 +161,8 @@ TEST_F(ToolsTest, EveryPageHasRoomAndEveryKindOfLetterArrives) {
     game.EnterLobby(1);
     game.TakeErrors();
     Game::GetService<DebugPanelService>()->ShowDebugScreen();
-    for (const char* page : {"Kin", "People", "Live log", "Mailbox"}) {
+    game.Pass(0.1);
+    for (const char* page : {"Kin", "People", "Live log", "Log files", "Mailbox"}) {
         game.Press(page);
         EXPECT_EQ(game.LookAtAllSizes(std::string("tools-") + page), std::vector<std::string>());
     }
@@ -208,6 +212,50 @@ TEST_F(ToolsTest, AColleagueReadsTheLogAsItIsWritten) {
     }
     game.StartAgain();
     EXPECT_EQ(Game::GetService<BackOfficeUsersService>()->GetSelectedUsersIds(), std::vector<int>{2});
+}
+
+TEST_F(ToolsTest, AColleagueGetsTheLogsThatWereTicked) {
+    const Certificate certificate;
+    const fs::path arrived = certificate.folder / "arrived";
+    const RealServer mailServer(0, certificate.pem, "tests/socketio/mail.js", arrived);
+    Game game;
+    const Client& client = *Client::BaseInstance();
+    EmailServiceConfig config;
+    config.FromEmail = "game@pellavo.example";
+    config.SmtpHost = "localhost";
+    config.SmtpPort = mailServer.Port();
+    config.Authorities = certificate.pem;
+    client.GetConfigResolver()->SetConfig(config);
+    client.GetServiceResolver()->DisposeService<EmailService>();
+    client.GetServiceResolver()->Add<EmailService>();
+
+    Game::GetService<BackOfficeUsersService>()->SelectUser(1);
+    Game::GetService<DebugPanelService>()->ShowDebugScreen();
+    game.Pass(0.1);
+    game.Press("Log files");
+    const std::string log = Game::GetService<FileLoggerService>()->GetLogFiles().at(0).filename();
+    game.Press(log);
+    game.Press("SendLogs");
+    game.WaitUntil([&] { return fs::exists(arrived); }, "the letter");
+    const std::string letter = stage::ReadFile(arrived).value_or("");
+    for (const std::string& part :
+         {std::string("RCPT TO:<ada@example.com>"), "Subject: 1/1" + log, "filename=\"" + log})
+        EXPECT_NE(letter.find(part), letter.npos) << part << " in\n" << letter.substr(0, 1000);
+
+    const auto lettersFor = [&](const std::vector<int>& megabytes) {
+        EmailService::Files files;
+        for (const int size : megabytes) {
+            files.push_back(certificate.folder / std::to_string(files.size()));
+            stage::WriteFile(files.back(), "");
+            fs::resize_file(files.back(), size * 1024 * 1024);
+        }
+        std::vector<std::size_t> counts;
+        for (const auto& letter : EmailService::SplitAttachmentsToMaxEmailSize(files)) counts.push_back(letter.size());
+        return counts;
+    };
+    EXPECT_EQ(lettersFor({10, 10, 10}), (std::vector<std::size_t>{2, 1}));
+    EXPECT_EQ(lettersFor({12, 12}), (std::vector<std::size_t>{1, 1}));
+    EXPECT_EQ(lettersFor({1, 30, 1}), (std::vector<std::size_t>{2}));
 }
 
 TEST_F(ToolsTest, FramesAreCounted) {

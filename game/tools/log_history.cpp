@@ -1,0 +1,58 @@
+// The page that mails the logs of earlier runs to whoever was chosen.
+#include <algorithm>
+
+#include "framework/logs/file_logger_service.h"
+#include "framework/ui/screen_registry.h"
+#include "framework/ui/view_controller.h"
+#include "game/tools/back_office_users_service.h"
+#include "game/tools/email_service.h"
+#include "stage/screen/text.h"
+#include "stage/widgets/button.h"
+#include "stage/widgets/toggle.h"
+
+namespace Engine {
+
+class LogHistoryView final : public SubView<> {
+public:
+    // What the others are copied from.
+    stage::Ref<stage::Toggle> _template;
+    stage::Ref<stage::Object> _container;
+    stage::Ref<stage::Button> _sendButton;
+    STAGE_DESCRIBE(LogHistoryView, (SubView<>), _template, _container, _sendButton)
+};
+
+class LogHistoryViewController final : public BaseViewController<LogHistoryView> {
+    void OnViewLoaded() override {
+        for (const auto& file : GetService<FileLoggerService>()->GetLogFiles()) AddFile(file);
+        Keep(View()->_sendButton->OnClick.Subscribe([this] { Send(); }));
+    }
+
+    void AddFile(const std::filesystem::path& file) {
+        stage::Object& copy = View()->_template->GetObject().Clone(View()->_container.Get());
+        copy.SetName(file.filename());
+        copy.Show();
+        copy.FindInChildren<stage::Text>()->SetText(file.filename());
+        Keep(copy.Find<stage::Toggle>()->OnValueChanged.Subscribe([this, file](bool isOn) {
+            if (isOn) _selectedFiles.push_back(file);
+            else std::erase(_selectedFiles, file);
+            _currentFileName = isOn ? file.filename().string() : "";
+        }));
+    }
+
+    void Send() {
+        const auto people = GetService<BackOfficeUsersService>();
+        std::vector<std::string> to;
+        for (const int id : people->GetSelectedUsersIds())
+            if (const BackOfficeUser* const user = people->GetUserById(id)) to.push_back(user->Email);
+        View()->_sendButton->SetInteractable(false);
+        GetService<EmailService>()->SendEmail(std::move(to), _currentFileName, "", _selectedFiles,
+                                              WhileAlive([this] { View()->_sendButton->SetInteractable(true); }));
+    }
+
+    // In the order in which they were ticked.
+    std::vector<std::filesystem::path> _selectedFiles;
+    std::string _currentFileName;
+};
+REGISTER_SCREEN(LogHistoryView, LogHistoryViewController);
+
+}  // namespace Engine
