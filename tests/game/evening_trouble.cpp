@@ -137,8 +137,9 @@ void EveningTrouble::HitCommand(const std::string& name) {
             const int error = Errors[_chance() % std::size(Errors)];
             _game.server.RefuseNext(name, error);
             // What he owns beside his wallet. The game asks for it once, or seldom.
-            if (name == "UserStateGetAfter" || name == "AccomplishmentFetch" || name == "TreasureIslandGet")
-                _missed.insert(name);
+            constexpr std::string_view Rare[] = {"UserStateGetAfter", "AccomplishmentFetch", "TreasureIslandGet",
+                                                 "BuddyFetch"};
+            if (std::ranges::find(Rare, name) != std::end(Rare)) _missed.insert(name);
             return _tell(name + " is refused with " + std::to_string(error));
         }
     }
