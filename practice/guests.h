@@ -7,7 +7,7 @@ namespace practice {
 
 class Player;
 
-// His name, picture or level has changed.
+// His name, picture, level or social network has changed.
 void TellInviter(Player& guest);
 // When two accounts become one, and when one is given up.
 void TakeOverGuests(Player& from, Player& to);

@@ -124,7 +124,10 @@ void SignIn(Server& server, const pellavo::LoginRequest& request, pellavo::Login
     // A new name belongs to the guest who brings it.
     if (!player && guest && guest->GetAccount().socialid().empty()) player = guest;
     if (!player) player = &server.SignIn("", request.userid());
-    if (!socialId.empty() && !isKnown) player->ChangeAccount().set_socialid(socialId);
+    if (!socialId.empty() && !isKnown) {
+        player->ChangeAccount().set_socialid(socialId);
+        TellInviter(*player);
+    }
     TellAccount(*player, answer);
     if (isKnown && guest && guest != player) {
         answer.set_checkmerge(true);

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 #include <chrono>
+#include <string>
+#include <utility>
 
 #include "practice/accounts.pb.h"
 #include "practice/catalogue.h"
@@ -20,6 +22,7 @@
 #include "protocol/cmdDataInviteeAdded.pb.h"
 #include "protocol/cmdDataInviteeUpdateNickname.pb.h"
 #include "protocol/cmdDataInviteeUpdateProfilePicture.pb.h"
+#include "protocol/cmdDataInviteeUpdateProvider.pb.h"
 #include "protocol/cmdDataInviterBoard.pb.h"
 #include "protocol/cmdDataInviterClaimSlot.pb.h"
 #include "protocol/cmdDataKinAdd.pb.h"
@@ -31,6 +34,7 @@
 #include "protocol/cmdDataKinUpdateLevel.pb.h"
 #include "protocol/cmdDataKinUpdateNickname.pb.h"
 #include "protocol/cmdDataKinUpdateProfilePicture.pb.h"
+#include "protocol/cmdDataKinUpdateProvider.pb.h"
 #include "protocol/cmdDataNewPlayerJoin.pb.h"
 #include "stage/system/numbers.h"
 #include "stage/wire/address.h"
@@ -125,6 +129,15 @@ std::optional<pellavo::NewPlayerJoin> Introduce(Server& server, int userId) {
     return IntroducePlayer(*player);
 }
 
+// The social network by which he has signed in, and his name there. Neither for regulars and guests of the game.
+std::pair<std::string, std::string> NetworkOf(Server& server, int userId) {
+    const Player* const player = server.FindPlayer(userId);
+    const std::string id = player ? player->GetAccount().socialid() : std::string();
+    const std::size_t colon = id.find(':');
+    if (colon == std::string::npos) return {};
+    return {id.substr(0, colon), id.substr(colon + 1)};
+}
+
 Guest* FindGuest(Player& inviter, int userId) {
     auto& guests = *inviter.Change<Guests>().mutable_guests();
     const auto found = std::ranges::find(guests, userId, &Guest::userid);
@@ -146,23 +159,23 @@ pellavo::SharedKin TellKin(Player& inviter, const Guest& guest, const pellavo::N
     kin.set_currenttier(std::min(guest.finishedtiers() + 1, Tiers));
     kin.set_iscompleted(guest.finishedtiers() == Tiers);
     kin.set_lastclaimedtier(guest.claimedtiers());
-    if (!person.fbuid().empty()) {
-        kin.mutable_provider()->set_name("facebook");
-        kin.mutable_provider()->set_puid(person.fbuid());
+    if (const auto [network, name] = NetworkOf(inviter.GetServer(), guest.userid()); !network.empty()) {
+        kin.mutable_provider()->set_name(network);
+        kin.mutable_provider()->set_puid(name);
     }
     return kin;
 }
 
-pellavo::SharedInvitee TellInvitee(const Guest& guest, const pellavo::NewPlayerJoin& person) {
+pellavo::SharedInvitee TellInvitee(Player& inviter, const Guest& guest, const pellavo::NewPlayerJoin& person) {
     pellavo::SharedInvitee invitee;
     invitee.set_userid(std::to_string(guest.userid()));
     invitee.set_nickname(person.name());
     invitee.set_profilepictureid(person.profilepicture());
     invitee.set_slot(guest.seat());
     invitee.set_ispackageclaimed(guest.isseatclaimed());
-    if (!person.fbuid().empty()) {
-        invitee.mutable_provider()->set_name("facebook");
-        invitee.mutable_provider()->set_puid(person.fbuid());
+    if (const auto [network, name] = NetworkOf(inviter.GetServer(), guest.userid()); !network.empty()) {
+        invitee.mutable_provider()->set_name(network);
+        invitee.mutable_provider()->set_puid(name);
     }
     return invitee;
 }
@@ -189,7 +202,7 @@ void Welcome(Player& inviter, int userId) {
     inviter.PushAfterAnswer(kin);
     if (seat == 0) return;
     pellavo::InviteeAdded invitee;
-    *invitee.mutable_invitee() = TellInvitee(guest, person);
+    *invitee.mutable_invitee() = TellInvitee(inviter, guest, person);
     inviter.PushAfterAnswer(invitee);
 }
 
@@ -291,7 +304,7 @@ void TellRow(Player& player, const pellavo::InviterBoardRequest&, pellavo::Invit
     }
     for (const Guest& guest : guests.guests())
         if (const auto person = Introduce(player.GetServer(), guest.userid()); person && guest.seat() > 0)
-            *answer.add_invitees() = TellInvitee(guest, *person);
+            *answer.add_invitees() = TellInvitee(player, guest, *person);
 }
 
 // After the fifth one the row is cleared, and rests.
@@ -325,16 +338,25 @@ void TellInviter(Player& guest) {
     Guest* const entry = inviter ? FindGuest(*inviter, guest.Id()) : nullptr;
     if (!entry) return;
     const auto person = IntroducePlayer(guest);
-    const auto push = [&](auto message, auto... values) {
+    const auto push = [&](auto message, const auto& fill) {
         message.set_userid(std::to_string(guest.Id()));
-        if constexpr (requires { message.set_nickname(""); }) message.set_nickname(values...);
-        else message.set_profilepictureid(values...);
+        fill(message);
         inviter->PushAfterAnswer(message);
     };
-    push(pellavo::KinUpdateNickname(), person.name());
-    push(pellavo::InviteeUpdateNickname(), person.name());
-    push(pellavo::KinUpdateProfilePicture(), person.profilepicture());
-    push(pellavo::InviteeUpdateProfilePicture(), person.profilepicture());
+    const auto name = [&](auto& message) { message.set_nickname(person.name()); };
+    push(pellavo::KinUpdateNickname(), name);
+    push(pellavo::InviteeUpdateNickname(), name);
+    const auto picture = [&](auto& message) { message.set_profilepictureid(person.profilepicture()); };
+    push(pellavo::KinUpdateProfilePicture(), picture);
+    push(pellavo::InviteeUpdateProfilePicture(), picture);
+    if (const auto network = NetworkOf(guest.GetServer(), guest.Id()); !network.first.empty()) {
+        const auto provider = [&](auto& message) {
+            message.set_provider(network.first);
+            message.set_puid(network.second);
+        };
+        push(pellavo::KinUpdateProvider(), provider);
+        push(pellavo::InviteeUpdateProvider(), provider);
+    }
     Report(*inviter, *entry);
 }
 

@@ -153,7 +153,7 @@ private:
         if (tier->Package) GetService<InventoryBingoService>()->Display(tier->Package->Items, *view->_rewardPackage);
     }
 
-    static constexpr std::size_t LongestName = 18;
+    static constexpr std::size_t LongestName = 24;
     bool _isCollecting = false;
 };
 REGISTER_SCREEN(KinUserItemView, KinUserItemController);

@@ -11,12 +11,16 @@
 #include "game/session/login_feature.h"
 #include "practice/accounts.pb.h"
 #include "practice/deeds.h"
+#include "practice/features/accounts.h"
 #include "practice/friends.h"
 #include "practice/guests.pb.h"
 #include "protocol/cmdDataCreateEngagementKey.pb.h"
+#include "protocol/cmdDataEngagementKeyActivate.pb.h"
 #include "protocol/cmdDataInviterClaimSlot.pb.h"
 #include "protocol/cmdDataKinAdd.pb.h"
 #include "protocol/cmdDataKinLeaderClaim.pb.h"
+#include "protocol/cmdDataLogin.pb.h"
+#include "protocol/cmdDataPassportUpdateDisplayName.pb.h"
 #include "protocol/cmdDataUserStateGetBefore.pb.h"
 #include "stage/core/stage.h"
 #include "stage/system/device.h"
@@ -110,6 +114,71 @@ TEST(GuestsTest, WhoComesByALinkAndItsSenderAreFriends) {
     practice::Player& inviter = *game.server.FindPlayer(bob.Id());
     EXPECT_EQ(inviter.Recall<practice::Guests>().guests_size(), 1);
     EXPECT_TRUE(practice::AreFriends(inviter, std::stoi(OwnId())));
+}
+
+TEST(GuestsTest, TheInviterHearsOfANewNameAndNetwork) {
+    Game game;
+    game.EnterLobby();
+    WaitForRow(game);
+    Guest ann(game.server, "Ann");
+    Follow(ann, OwnId());
+    game.Pass(1);
+    const auto guest = [] { return Game::GetFeature<KinFeature>()->GetKinUsers().front(); };
+    EXPECT_EQ(guest().Provider, "");
+
+    pellavo::PassportUpdateDisplayNameRequest name;
+    name.set_displayname("Annabel");
+    ann.Ask<pellavo::PassportUpdateDisplayNameResponse>("PassportUpdateDisplayName", name);
+    pellavo::LoginRequest signIn;
+    signIn.set_serverkey(game.server.FindPlayer(ann.Id())->GetAccount().serverkey());
+    signIn.set_fbuid("17");
+    signIn.set_access_token("token");
+    pellavo::LoginResponse answer;
+    practice::SignIn(game.server, signIn, answer);
+    ASSERT_EQ(answer.userid(), ann.Id());
+    game.Pass(1);
+    EXPECT_EQ(guest().Nickname, "Annabel");
+    EXPECT_EQ(guest().Provider + ":" + guest().Puid, "facebook:17");
+    const pellavo::SharedInvitee& invitee = *Game::GetFeature<InviteFeature>()->GetInvitee(std::to_string(ann.Id()));
+    EXPECT_EQ(invitee.nickname(), "Annabel");
+    EXPECT_EQ(invitee.provider().name() + ":" + invitee.provider().puid(), "facebook:17");
+}
+
+// Some players get their links from the server.
+TEST(GuestsTest, LinksThatTheServerMakesAreSharedAndFollowed) {
+    Game game({}, "assets", {.seed = 1, .flags = {"kube"}});
+    game.Press("Facebook");
+    game.Press("Newcomer");
+    game.WaitFor("World tour");
+    WaitForRow(game);
+    std::vector<bool> answers;
+    const auto remember = [&](const Result<>& shared) { answers.push_back(shared.Success()); };
+    const auto copy = [&] {
+        const std::size_t before = answers.size();
+        game.Press("Copy the link");
+        game.WaitUntil([&] { return answers.size() > before; }, "an answer");
+        game.Pass(1);
+        return stage::Get<stage::Device>().Clipboard();
+    };
+    Game::GetFeature<InviteFeature>()->SendInvite(remember);
+    const std::string invitation = copy();
+    EXPECT_NE(invitation.find("deep_link_value=" + OwnId()), std::string::npos) << invitation;
+
+    const auto sharing = Game::GetFeature<ShareFeature>();
+    sharing->ShareFacebook("level", "share", "7", remember);
+    const std::string link = copy();
+    const std::size_t key = link.find("pk=");
+    ASSERT_NE(key, std::string::npos) << link;
+    Guest ann(game.server, "Ann");
+    pellavo::EngagementKeyActivateRequest follow;
+    follow.set_key(link.substr(key + 3, link.find('&', key) - key - 3));
+    ann.Ask<pellavo::EngagementKeyActivateResponse>("EngagementKeyActivate", follow);
+    EXPECT_EQ(game.server.FindPlayer(ann.Id())->Recall<practice::SharedLinks>().followed_size(), 1);
+
+    game.server.RefuseNext("FacebookStoryFetch", 1);
+    sharing->ShareFacebook("level", "share", "8", remember);
+    game.WaitUntil([&] { return answers.size() == 3; }, "the refusal");
+    EXPECT_EQ(answers, (std::vector{true, true, false}));
 }
 
 TEST(GuestsTest, TheMessengerBringsANewcomerADay) {
