@@ -83,7 +83,7 @@ TEST_F(FriendsTest, ALineThatWasNotSentIsBackInItsField) {
                    "what was said");
 }
 
-// From the lobby, and out of another room.
+// From the lobby, and out of a round in another room.
 TEST_F(FriendsTest, HeSitsDownBesideAFriendWhereverThatOnePlays) {
     auto& whereabouts = game.server.Part<practice::Whereabouts>();
     const auto befriendSomebodyIn = [&](int roomId) {
@@ -103,12 +103,40 @@ TEST_F(FriendsTest, HeSitsDownBesideAFriendWhereverThatOnePlays) {
     game.WaitUntil([] { return IsIn(StateId::Room); }, "the room");
     EXPECT_EQ(roomOf(), 1);
     game.WaitUntil([&] { return listsHim(first); }, "the friend beside him");
+    // In the ranks he finds another one.
+    const std::size_t friends = Friends()->Friends().size();
+    game.Press("RanksTab");
+    game.Press("Add");
+    game.WaitUntil([&] { return Friends()->Friends().size() > friends; }, "a friend more");
 
+    game.Press("Buy 1");
+    game.WaitUntil([] { return Game::GetFeature<RoomFeature>()->CurrentRoomSubState() == RoomSubState::Game; },
+                   "the round");
     const int second = befriendSomebodyIn(2);
     const BuddyRoom& room = Friends()->TryGetBuddy(second)->BuddyRoom;
     Game::GetFeature<FriendsFeature>()->JoinRoomInstance(room.RoomId, room.InstanceId);
+    game.Press("Leave");
     game.WaitUntil([&] { return IsIn(StateId::Room) && roomOf() == 2; }, "the other room");
     game.WaitUntil([&] { return listsHim(second); }, "the other friend");
+    EXPECT_EQ(game.TakeErrors(), std::vector<std::string>());
+}
+
+// The room lets nobody go in the last two seconds before a round.
+TEST_F(FriendsTest, WhoJoinsTooLatePlaysHisRoundFirst) {
+    const auto rooms = Game::GetFeature<RoomFeature>();
+    rooms->JoinRoom(1);
+    game.Press("Buy 1");
+    game.WaitUntil([&] { return rooms->CurrentRoomSubState() == RoomSubState::PreGame; }, "the cards");
+    Game::GetFeature<FriendsFeature>()->JoinRoomInstance(2, {});
+    game.WaitFor("Leave the round?");
+    game.WaitUntil([&] { return rooms->Data()->IntermissionTimer == 2; }, "the last seconds");
+    game.Press("Leave");
+    game.WaitFor("Too late");
+    game.Press("Ok");
+    game.WaitUntil([&] { return rooms->CurrentRoomSubState() == RoomSubState::Game; }, "his round");
+    EXPECT_EQ(rooms->Data()->RoomId, 1);
+    // Nothing lies over it.
+    game.Press("RanksTab");
     EXPECT_EQ(game.TakeErrors(), std::vector<std::string>());
 }
 
