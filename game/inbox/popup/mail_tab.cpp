@@ -41,9 +41,11 @@ public:
     // How many presents came today: of all kinds, and of each that does not lie in the list.
     stage::Ref<stage::Text> _limit;
     stage::Ref<ImageProgressView> _askForCoins, _askForBingoCredits, _askForPowerUps;
+    // Presents of each kind lie in the list.
+    stage::Ref<stage::Object> _allWrapped;
 
     STAGE_DESCRIBE(MailTabContentView, (BaseTabContentView<>), _scrollRect, _messagesParent, _empty, _collectAll,
-                   _packageView, _limit, _askForCoins, _askForBingoCredits, _askForPowerUps)
+                   _packageView, _limit, _askForCoins, _askForBingoCredits, _askForPowerUps, _allWrapped)
 };
 
 REGISTER_SCREEN(MailTabContentView, MailController);
@@ -142,13 +144,17 @@ void MailController::ShowWhatIsLeft() {
     }));
     const auto& received = GetFeature<UserStateFeature>()->UserStateBefore().limits().giftreceive();
     view->_limit->SetText(std::to_string(received.totalcount()) + "/" + std::to_string(received.limit()));
+    bool areAllWrapped = !_isCollectingAll;
     for (const auto& [ask, gift] : {std::pair(view->_askForCoins, ItemType::Coins),
                                     {view->_askForBingoCredits, ItemType::BingoCredits},
                                     {view->_askForPowerUps, ItemType::PowerUpRank}}) {
         const MessageLimit limit = _inbox->GetReceiveLimit(gift);
         ask->SetProgress(static_cast<float>(limit.Count), static_cast<float>(limit.Limit));
-        ask->GetObject().SetActive(_inbox->GetMessages("gift", InboxUtils::FindGiftKind(gift)->Type).empty());
+        const bool isInList = !_inbox->GetMessages("gift", InboxUtils::FindGiftKind(gift)->Type).empty();
+        ask->GetObject().SetActive(!isInList);
+        areAllWrapped = areAllWrapped && isInList;
     }
+    view->_allWrapped->SetActive(areAllWrapped);
 }
 
 void MailController::CollectAll(const RewardCallback& onAnswer) {
@@ -157,13 +163,17 @@ void MailController::CollectAll(const RewardCallback& onAnswer) {
         if (row.Card && row.Card->ViewLoaded()) std::ranges::copy(row.Card->ClaimableIds(), std::back_inserter(ids));
     _isCollectingAll = true;
     _closedRows = 0;
+    ShowWhatIsLeft();
     ShowLoadingScreen();
     _inbox->ClaimMessagesRequest(ids, "", WhileAlive([this, ids, onAnswer](const Result<ClaimedMail>& claimed) {
                                      HideLoadingScreen();
-                                     if (claimed.Failed()) _isCollectingAll = false;
-                                     else
+                                     if (claimed.Failed()) {
+                                         _isCollectingAll = false;
+                                         ShowWhatIsLeft();
+                                     } else {
                                          for (const std::string& id : claimed.Data().Answer->dismissed())
                                              _inbox->RemoveMailboxPopup(id);
+                                     }
                                      onAnswer(claimed.Data().Reward);
                                  }));
 }

@@ -5,6 +5,7 @@
 #include "game/lobby/lobby_room_feature.h"
 #include "game/player/user_state_feature.h"
 #include "practice/company.h"
+#include "practice/friends.h"
 #include "practice/levels.h"
 #include "practice/lost_rounds.h"
 #include "practice/mail.h"
@@ -154,13 +155,15 @@ TEST_F(InboxTest, WhoLeavesAfterABingoFindsItInHisMail) {
 TEST(InboxLooksTest, EveryKindOfLetterHasItsPlace) {
     Game game{{}, "assets", {.seed = 1, .more = {"--letters"}}};
     game.EnterLobby();
+    practice::Player& player = *game.server.FindPlayer(Game::GetFeature<UserStateFeature>()->GetUserId());
     for (int i = 0; i < 7; ++i) {
+        practice::Befriend(player, practice::RegularId(i));
         pellavo::MailboxMessage letter;
         letter.set_type("gift");
         letter.set_gifttype("coin");
         practice::Sign(game.server, practice::RegularId(i), letter);
         *letter.mutable_package()->mutable_items() = practice::MakeItems({{"coins", 200}});
-        practice::SendMail(*game.server.FindPlayer(Game::GetFeature<UserStateFeature>()->GetUserId()), letter);
+        practice::SendMail(player, letter);
     }
     game.Pass(5);
     for (int popup = 0; !game.TryPress("Inbox"); ++popup) {
