@@ -41,6 +41,13 @@ void PassportBuddyProfileTabController::ShowPlayer(std::shared_ptr<const Passpor
     InjectData(std::move(player));
     ShowButtons();
     ShowCar();
+    // He may answer while his passport lies open.
+    const auto showAnswer = [this](int userId) {
+        if (userId == Data()->UserId) ShowButtons();
+    };
+    const auto friends = GetFeature<BuddyFeature>();
+    Keep(friends->OnBuddyAddedEvent.Subscribe(showAnswer));
+    Keep(friends->OnBuddyDeletedEvent.Subscribe(showAnswer));
 }
 
 void PassportBuddyProfileTabController::ShowCar() {

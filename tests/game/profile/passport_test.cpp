@@ -1,6 +1,7 @@
 // The player's passport and those of others, with the practice server.
 #include "game/player/user_state_feature.h"
 #include "game/profile/passport/passport_feature.h"
+#include "practice/company.h"
 #include "tests/game/game.h"
 
 namespace Engine {
@@ -33,6 +34,35 @@ TEST_F(PassportTest, APressOnAFaceOpensItsPassport) {
     _game.WaitFor("Odile");
     _game.Pass(1);
     EXPECT_EQ(_game.LookAtAllSizes("odile"), std::vector<std::string>());
+    EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
+}
+
+// Beryl shows her collections to friends only.
+TEST_F(PassportTest, WhoAcceptsAFriendShowsHimMoreAndStandsInHisRanks) {
+    const int beryl = practice::RegularId(18);
+    const auto open = [&] {
+        Game::GetFeature<PassportFeature>()->ShowFriendPassport(beryl);
+        _game.WaitFor("Beryl");
+        _game.Pass(1);
+    };
+    open();
+    EXPECT_FALSE(_game.Shows("CollectionsTab"));
+    _game.Press("Add");
+    _game.WaitFor("Unfriend");
+    _game.Press("Close");
+    _game.Pass(1);
+    open();
+    _game.Press("CollectionsTab");
+    _game.Pass(2);
+    EXPECT_EQ(_game.LookAtAllSizes("a-friends-collections"), std::vector<std::string>());
+    _game.Press("Close");
+    _game.Pass(1);
+    _game.Press("Player");
+    _game.WaitFor("Your passport");
+    _game.Press("AchievementsTab");
+    _game.WaitFor("Beryl");
+    _game.Pass(1);
+    EXPECT_EQ(_game.LookAtAllSizes("ranks-of-friends"), std::vector<std::string>());
     EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
 }
 
