@@ -1,12 +1,14 @@
 // What half an hour of rounds costs and brings, at the beginning and later: docs/economy.md has the figures.
 // PELLAVO_ROUNDS=240 plays so many rounds at each level, and prints them.
 #include <cstdlib>
+#include <map>
 
 #include "content/gcMain.pb.h"
 #include "game/round/balls_line_feature.h"
 #include "game/round/room_feature.h"
 #include "practice/catalogue.h"
 #include "practice/collections.h"
+#include "practice/deeds.h"
 #include "practice/handlers.h"
 #include "practice/levels.h"
 #include "practice/player.h"
@@ -23,9 +25,12 @@ constexpr int Rounds = 12, Cards = 4;
 constexpr int HarbourLight = 101, BallsToCharge = 10;
 constexpr const char* PowerUps[] = {"UsePowerupCoins", "UsePowerupDoublePayout", "UsePowerupHouses",
                                     "UsePowerupDoubleXP", "UsePowerupBingoCredits"};
+// What achievements and quests ask for.
+constexpr const char* Deeds[] = {"bingos", "early_bingos", "first_places", "columns", "wins_with_four_cards", "daubs"};
 
 struct Purse {
     std::int64_t cost = 0, coins = 0, credits = 0, gems = 0;
+    std::map<std::string, std::int64_t> deeds;
 };
 
 // What a command does on the server, whether or not it is refused.
@@ -83,6 +88,7 @@ void PlayHalfHour(int level, int stake, std::uint64_t seed, Purse& sum) {
     sum.coins += held("coins") - coins;
     sum.credits += held("bingoCredits") - credits;
     sum.gems += held("gems") - gems;
+    for (const char* const deed : Deeds) sum.deeds[deed] += practice::TimesDone(player, deed);
 }
 
 // Cards are worth their price at each level, and no half hour makes rich.
@@ -96,6 +102,8 @@ TEST(PurseTest, HalfAnHourPaysForTheNext) {
             std::printf("level %d, stake %d: cards cost %lld, coins %+lld, credits %+lld, gems %+lld\n", level, stake,
                         static_cast<long long>(sum.cost / halfHours), static_cast<long long>(sum.coins / halfHours),
                         static_cast<long long>(sum.credits / halfHours), static_cast<long long>(sum.gems / halfHours));
+        for (const auto& [deed, times] : sum.deeds)
+            if (wanted) std::printf("    %s: %.1f\n", deed.c_str(), static_cast<double>(times) / halfHours);
         EXPECT_GT(sum.coins, -sum.cost / 3) << "at level " << level;
         EXPECT_LT(sum.coins, 4 * sum.cost) << "at level " << level;
     }
