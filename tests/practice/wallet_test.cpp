@@ -63,9 +63,10 @@ TEST_F(PurseTest, APriceIsPaidWholeOrNotAtAll) {
     EXPECT_EQ(Held(_player, "gems"), 0);
 }
 
-// Newcomers own some of it, but for these two.
+// Newcomers own some of it, but for these.
 TEST_F(PurseTest, EverythingThatAPlayerOwnsIsTold) {
     Grant(_player, {{"carAddons/wheels_whitewall", 1},
+                    {"wildcards/any_common", 1},
                     {"squareMinigameRewardProgress/pearl", 1},
                     {"treasureIslandKeys", 1},
                     {"treasureIslandKeyFragments", 1},
