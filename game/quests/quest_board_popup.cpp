@@ -56,7 +56,11 @@ private:
         const float furthest = Furthest();
         const bool isPaged = !isUpright && furthest > _scrollTolerance;
         _scrollRect->SetAxes(!isUpright && isPaged, isUpright);
+        const bool wasPaged = std::exchange(_isPaged, isPaged);
+        if (!isUpright) _scrollContainer->SetPivot({isPaged ? 0 : 0.5f, 0.5f});
         if (!isUpright && !isPaged) _scrollContainer->SetAnchoredPosition({0, 0});
+        // It opens at the first card, and others come at its end.
+        if (isPaged && !wasPaged) _scrollRect->SetHorizontalPosition(0);
         const float position = _scrollRect->NormalizedPosition().x;
         _leftScroll->GetObject().SetActive(isPaged && position > _scrollTolerance);
         _rightScroll->GetObject().SetActive(isPaged && position < 1 - _scrollTolerance);
@@ -87,6 +91,7 @@ private:
     float _appearDelay = 0.1f;
     // So close to its end the strip is there.
     float _scrollTolerance = 0.01f;
+    bool _isPaged = false;
     stage::Subscriptions _moves;
     stage::Tween _scrolling;
 
