@@ -68,28 +68,28 @@ void HighwayPassPopupController::OnViewLoaded() {
         popup->SetConfigAssetName(season->Configuration->InfoPopup);
         GetPopupService()->Show(popup, PopupDisplayMode::OnTopShowPrevious);
     }));
-    BuildRoad();
+    const float position = season->ScrollPosition(View()->_claimedLevelsStaticScroll);
+    BuildRoad(position);
     ShowCar();
     Keep(feature->OnActiveSeasonUpdated.Subscribe([this] { Refresh(); }));
     Refresh();
     View()->_road->StandAt(LastSeen(*season));
-    const float position = season->ScrollPosition(View()->_claimedLevelsStaticScroll);
     GetMonoService()->WaitForUpdateFrames(View()->_framesToWaitBeforeScrollPos, WhileAlive([this, position] {
                                               if (View()) View()->_road->ScrollTo(position);
                                           }));
     if (ShowsPurchasePopup) feature->ShowPurchasePopup();
 }
 
-void HighwayPassPopupController::BuildRoad() {
+void HighwayPassPopupController::BuildRoad(float position) {
     const auto feature = GetFeature<HighwayPassFeature>();
     for (const auto& lane : View()->_road->Lanes())
         if (lane->Button()) Keep(lane->Button()->OnClick.Subscribe([feature] { feature->ShowPurchasePopup(); }));
-    View()->_road->Build(*feature->CurrentSeason(), [this, feature](HWPDLRewardView& prize, int level,
-                                                                    HWPDLRewardLayer lane) {
+    const auto bind = [this, feature](HWPDLRewardView& prize, int level, HWPDLRewardLayer lane) {
         Keep(prize.Claim()->WhenPressed(*this, prize.PackageViewOfPrize(), [feature, level, lane](RewardCallback done) {
             feature->ClaimReward(level, lane, std::move(done));
         }));
-    });
+    };
+    View()->_road->Build(feature->CurrentSeason(), position, WhileAlive(bind));
 }
 
 void HighwayPassPopupController::ShowCar() {
@@ -98,7 +98,7 @@ void HighwayPassPopupController::ShowCar() {
 
 void HighwayPassPopupController::Refresh() {
     const auto feature = GetFeature<HighwayPassFeature>();
-    View()->_road->Show(*feature->CurrentSeason(), feature->TimeLeft() == 0);
+    View()->_road->Show(feature->CurrentSeason(), feature->TimeLeft() == 0);
     ShowProgress();
     if (State() == PopupState::Shown) PopupStateChanged();
 }

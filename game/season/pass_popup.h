@@ -19,7 +19,7 @@ public:
 private:
     void OnViewLoaded() override;
     void PopupStateChanged() override;
-    void BuildRoad();
+    void BuildRoad(float position);
     void ShowCar();
     void Refresh();
     void ShowProgress();

@@ -1,5 +1,8 @@
 #include "game/season/pass_road.h"
 
+#include <algorithm>
+#include <cmath>
+
 #include "framework/assets/asset_bundles_service.h"
 #include "framework/ui/sound_service.h"
 #include "game/inventory/inventory_bingo_service.h"
@@ -20,6 +23,8 @@ constexpr float SecondsALevel = 0.6f, SecondsBetweenLocks = 0.05f;
 constexpr float Air = 6;
 // Signs with the levels' numbers stand beside the track.
 constexpr float SignWidth = 106;
+// In one frame.
+constexpr int LevelsAtOnce = 2;
 
 }  // namespace
 
@@ -45,9 +50,24 @@ void HWPDLRewardView::ShowPicture(const std::string& picture) {
 }
 
 void HWPDLRewardView::OnRectResized() {
-    constexpr float UsualHeight = 200, Largest = 1.25f;
-    const float scale = std::clamp(GetRect()->Height() / UsualHeight, 1.0f, Largest);
+    if (_look != Look::None) ShowItems();
+}
+
+// Above a button there is mostly no room for the picture with its number below.
+void HWPDLRewardView::ShowItems() {
+    constexpr float UsualHeight = 200, Largest = 1.25f, ButtonHeight = 100, CarPart = 0.7f, CarPartLift = 50;
+    const bool isAvailable = _look == Look::Available;
+    const float height = GetRect()->Height() - (isAvailable ? ButtonHeight : 0);
+    const bool isLow = height < UsualHeight * 0.9f;
+    PackageView& shown = isLow ? *_waitingPrize : *_prize;
+    _prize->GetObject().SetActive(!isLow);
+    _waitingPrize->GetObject().SetActive(isLow);
+    if (shown.Pairs().empty()) GetService<InventoryBingoService>()->Display(*_items, shown);
+
+    const bool hasCarPart = !_items->container().artifacts().caraddons().data().empty();
+    const float scale = std::clamp(height / UsualHeight, 1.0f, Largest) * (hasCarPart ? CarPart : 1);
     _prize->GetRect()->SetLocalScale({scale, scale, 1});
+    _prize->GetRect()->SetAnchoredPosition({0, isAvailable ? ButtonHeight / 2 : hasCarPart ? CarPartLift : 0});
 }
 
 void HWPDLRewardView::SetLook(Look look) {
@@ -57,10 +77,7 @@ void HWPDLRewardView::SetLook(Look look) {
     _claimed->SetActive(look == Look::Claimed);
     _locked->SetActive(look == Look::Locked);
     _claim->SetInteractable(isAvailable);
-    PackageView& shown = isAvailable ? *_waitingPrize : *_prize;
-    _prize->GetObject().SetActive(!isAvailable);
-    _waitingPrize->GetObject().SetActive(isAvailable);
-    if (shown.Pairs().empty()) GetService<InventoryBingoService>()->Display(*_items, shown);
+    ShowItems();
 }
 
 void HWPDLRewardView::AnimateUnlocking(float delay) {
@@ -96,63 +113,88 @@ void PassLane::SetState(bool isOpen, bool isForSale) {
 
 // The road
 
-void PassRoad::Build(const HighwayPassSeason& season, const Bind& bind) {
+void PassRoad::Build(std::shared_ptr<const HighwayPassSeason> season, float position, Bind bind) {
+    _season = std::move(season);
+    _bind = std::move(bind);
     std::erase_if(_lanes, [&](const stage::Ref<PassLane>& lane) {
-        const bool isMissing = !season.HasLane(lane->Layer());
+        const bool isMissing = !_season->HasLane(lane->Layer());
         if (isMissing) lane->GetObject().Hide(), lane->Strip().GetObject().Hide();
         return isMissing;
     });
+    for (const int level : _season->Levels()) {
+        _unbuilt.push_back(_stops.size());
+        _stops.emplace_back().Level = level;
+    }
+    // Wherever it opens, this one is on the screen.
+    const float seen = position * static_cast<float>(_stops.size());
+    std::ranges::stable_sort(_unbuilt, std::greater(),
+                             [&](std::size_t i) { return std::abs(static_cast<float>(i) - seen); });
+    BuildSome(LevelsAtOnce);
+}
+
+void PassRoad::BuildSome(int levels) {
     stage::Object& content = _scrollRect->Content()->GetObject();
-    for (const int level : season.Levels()) {
-        Stop& stop = _stops.emplace_back(Stop{.Level = level});
+    for (; levels > 0 && !_unbuilt.empty(); --levels) {
+        Stop& stop = _stops[_unbuilt.back()];
+        _unbuilt.pop_back();
         stage::Object& milestone = _milestonePrefab->GetObject().Clone(&content);
         milestone.Show();
         stop.Milestone = milestone.Find<PassMilestone>();
-        stop.Milestone->SetLevel(level);
+        stop.Milestone->SetLevel(stop.Level);
         for (const auto& lane : _lanes) {
             stage::Object& copy = _rewardPrefab->GetObject().Clone(&content);
             auto& prize = *stop.Prizes.emplace_back(copy.Find<HWPDLRewardView>());
-            prize.SetPrize(season.PrizeAt(level, lane->Layer()), season.PictureAt(level, lane->Layer()));
-            bind(prize, level, lane->Layer());
+            prize.SetPrize(_season->PrizeAt(stop.Level, lane->Layer()), _season->PictureAt(stop.Level, lane->Layer()));
+            _bind(prize, stop.Level, lane->Layer());
         }
+        if (!_openLanes.empty()) ShowPrizes(stop);
     }
+    if (_unbuilt.empty()) _bind = {};
     _car->GetObject().SetAsLastSibling();
     Arrange();
 }
 
-void PassRoad::Show(const HighwayPassSeason& season, bool isOver) {
-    using Look = HWPDLRewardView::Look;
-    std::vector<bool> open;
+void PassRoad::Show(std::shared_ptr<const HighwayPassSeason> season, bool isOver) {
+    _season = std::move(season);
+    _isOver = isOver;
+    const std::vector<bool> before = std::exchange(_openLanes, {});
     for (const auto& lane : _lanes) {
-        open.push_back(season.IsOpen(lane->Layer()));
-        lane->SetState(open.back(), !isOver && season.ForSale(lane->Layer()));
+        _openLanes.push_back(_season->IsOpen(lane->Layer()));
+        lane->SetState(_openLanes.back(), !isOver && _season->ForSale(lane->Layer()));
     }
     int unlocked = 0;
     for (Stop& stop : _stops) {
+        if (!stop.Milestone) continue;
+        ShowPrizes(stop);
         bool isUnlocked = false;
         for (std::size_t i = 0; i < _lanes.size(); ++i) {
-            const HWPDLRewardLayer lane = _lanes[i]->Layer();
-            HWPDLRewardView& prize = *stop.Prizes[i];
-            prize.SetLook(isOver || season.IsClaimed(stop.Level, lane) ? Look::Claimed
-                          : !open[i]                                   ? Look::Locked
-                          : season.CanClaim(stop.Level, lane)          ? Look::Available
-                                                                       : Look::Future);
-            const bool wasLocked = !_openLanes.empty() && !_openLanes[i];
-            if (!wasLocked || !open[i]) continue;
-            prize.AnimateUnlocking(static_cast<float>(unlocked) * SecondsBetweenLocks);
+            const bool wasLocked = !before.empty() && !before[i];
+            if (!wasLocked || !_openLanes[i]) continue;
+            stop.Prizes[i]->AnimateUnlocking(static_cast<float>(unlocked) * SecondsBetweenLocks);
             isUnlocked = true;
         }
         unlocked += isUnlocked;
-        stop.Look = isOver || !season.HasAvailableRewards(stop.Level) ? PassMilestone::Look::Claimed
-                                                                      : PassMilestone::Look::Available;
     }
-    _openLanes = std::move(open);
     ShowMilestones();
+}
+
+void PassRoad::ShowPrizes(Stop& stop) {
+    using Look = HWPDLRewardView::Look;
+    for (std::size_t i = 0; i < _lanes.size(); ++i) {
+        const HWPDLRewardLayer lane = _lanes[i]->Layer();
+        stop.Prizes[i]->SetLook(_isOver || _season->IsClaimed(stop.Level, lane) ? Look::Claimed
+                                : !_openLanes[i]                                ? Look::Locked
+                                : _season->CanClaim(stop.Level, lane)           ? Look::Available
+                                                                                : Look::Future);
+    }
+    stop.Look = _isOver || !_season->HasAvailableRewards(stop.Level) ? PassMilestone::Look::Claimed
+                                                                     : PassMilestone::Look::Available;
 }
 
 void PassRoad::ShowMilestones() {
     using Look = PassMilestone::Look;
     for (std::size_t i = 0; i < _stops.size(); ++i) {
+        if (!_stops[i].Milestone) continue;
         const float ahead = static_cast<float>(i) - _distance;
         _stops[i].Milestone->SetLook(ahead <= 0 ? _stops[i].Look : ahead <= 1 ? Look::Next : Look::Future);
     }
@@ -184,11 +226,16 @@ void PassRoad::ScrollTo(float position) {
 }
 
 stage::Ref<stage::RectTransform> PassRoad::FirstPrize() const {
-    return _stops.empty() ? nullptr : _stops.front().Prizes.front()->GetRect();
+    return _stops.empty() || !_stops.front().Milestone ? nullptr : _stops.front().Prizes.front()->GetRect();
 }
 
 void PassRoad::OnLateUpdate() {
-    if (_arrangedSize != GetRect()->Size()) Arrange();
+    if (!_unbuilt.empty()) {
+        BuildSome(LevelsAtOnce);
+        ShowMilestones();
+    } else if (_arrangedSize != GetRect()->Size()) {
+        Arrange();
+    }
 }
 
 // All is measured along the road, and across it from the road's own edge.
@@ -222,6 +269,7 @@ void PassRoad::Arrange() {
     _scrollRect->SetAxes(!_isUpright, _isUpright);
     place(*_scrollRect->Content(), {0, 0}, {std::max(levels * step + 2 * Air, length), width});
     for (std::size_t i = 0; i < _stops.size(); ++i) {
+        if (!_stops[i].Milestone) continue;
         const float along = static_cast<float>(i) * step + Air;
         place(*_stops[i].Milestone->GetRect(), {along, 0}, {step, SignWidth});
         for (std::size_t j = 0; j < _lanes.size(); ++j)

@@ -40,6 +40,7 @@ public:
 
 private:
     void ShowPicture(const std::string& picture);
+    void ShowItems();
 
     // The second one has room for a button below it.
     stage::Ref<PackageView> _prize, _waitingPrize;
@@ -98,10 +99,11 @@ class PassRoad final : public BaseEngineBehaviour {
 public:
     using Bind = std::function<void(HWPDLRewardView& prize, int level, HWPDLRewardLayer lane)>;
 
-    // All levels of the season. `bind` gives each prize what its button does.
-    void Build(const HighwayPassSeason& season, const Bind& bind);
+    // All levels of the season, a few in each frame: first those that are seen when it opens at `position`. `bind`
+    // gives each prize what its button does.
+    void Build(std::shared_ptr<const HighwayPassSeason> season, float position, Bind bind);
     // What is open, claimed and reached by now. Lanes that have just been opened are unlocked from the first level on.
-    void Show(const HighwayPassSeason& season, bool isOver);
+    void Show(std::shared_ptr<const HighwayPassSeason> season, bool isOver);
     // The car, in levels from the first one. It drives there from where it stands, and levels light up as it passes
     // them.
     void StandAt(float distance);
@@ -114,18 +116,21 @@ public:
     stage::Ref<stage::RectTransform> FirstPrize() const;
 
     void OnEnable() override { OnLateUpdate(); }
-    // When the screen is turned.
+    // When the screen is turned, or levels are missing.
     void OnLateUpdate() override;
 
 private:
     struct Stop {
         int Level = 0;
+        // Nothing until it is built.
         stage::Ref<PassMilestone> Milestone;
         // One for each lane.
         std::vector<stage::Ref<HWPDLRewardView>> Prizes;
         PassMilestone::Look Look = PassMilestone::Look::Future;
     };
 
+    void BuildSome(int levels);
+    void ShowPrizes(Stop& stop);
     void Arrange();
     void PlaceCar();
     void ShowMilestones();
@@ -141,8 +146,13 @@ private:
     // drives on it, and the heads of the lanes.
     stage::Vector2 _step{244, 272}, _roadWidth{196, 200}, _trackPlace{112, 140}, _headLength{290, 236};
 
+    std::shared_ptr<const HighwayPassSeason> _season;
+    Bind _bind;
     std::vector<Stop> _stops;
+    // Indices of stops; the next one is the last.
+    std::vector<std::size_t> _unbuilt;
     std::vector<bool> _openLanes;
+    bool _isOver = false;
     stage::Vector2 _arrangedSize;
     bool _isUpright = false;
     float _distance = 0, _goal = 0;
