@@ -121,6 +121,26 @@ TEST_F(FriendsTest, HeSitsDownBesideAFriendWhereverThatOnePlays) {
     EXPECT_EQ(game.TakeErrors(), std::vector<std::string>());
 }
 
+TEST_F(FriendsTest, ALineSaysWhereAFriendIs) {
+    const std::int64_t now = game.server.UtcNow().time_since_epoch().count(), hour = 3'600'000;
+    const struct {
+        BuddyUser buddy;
+        std::string status;
+    } cases[] = {
+        {{.UserId = 1, .IsOnline = true, .MailMessageId = "1"}, "Sent Friend request"},
+        {{.UserId = 1, .IsOnline = true, .BuddyRoom = {1, "a1", true}}, "Playing in The Harbour Light"},
+        {{.UserId = 1, .IsOnline = true, .BuddyRoom = {9999, "a1", true}}, "Playing in the room now"},
+        {{.UserId = 1, .IsOnline = true, .BuddyRoom = {1, "a1", false}}, "ONLINE"},
+        {{.UserId = 1, .LastLoginAt = now - 2 * hour - 1000}, "2 hours ago"},
+        {{.UserId = 1}, ""},
+    };
+    const auto friends = Game::GetFeature<FriendsFeature>();
+    for (const auto& row : cases) EXPECT_EQ(friends->GetFriendStatus(row.buddy).Status, row.status);
+    Game::GetFeature<RoomFeature>()->JoinRoom(1);
+    game.WaitUntil([] { return IsIn(StateId::Room); }, "the room");
+    EXPECT_EQ(friends->GetFriendStatus(cases[1].buddy).Status, "Playing together in The Harbour Light");
+}
+
 // The room lets nobody go in the last two seconds before a round.
 TEST_F(FriendsTest, WhoJoinsTooLatePlaysHisRoundFirst) {
     const auto rooms = Game::GetFeature<RoomFeature>();
