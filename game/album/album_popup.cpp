@@ -96,9 +96,10 @@ public:
     stage::Ref<ImageProgressView> _progress;
     stage::Ref<PackageView> _packageView;
     stage::Ref<TimerText> _eventTimer;
+    stage::Ref<stage::RectTransform> _carContainer;
 
     STAGE_DESCRIBE(TimedCollectionView, (BaseView<>), _button, _title, _pays, _icon, _progress, _packageView,
-                   _eventTimer)
+                   _eventTimer, _carContainer)
 };
 STAGE_REGISTER(TimedCollectionView);
 
@@ -218,20 +219,24 @@ void GlobalCollectionPopupController::Select(const AlbumPtr& album) {
 
 void GlobalCollectionPopupController::ShowSeason() {
     const auto& header = View()->_season;
-    if (_car) std::exchange(_car, nullptr)->Dispose();
     header->GetObject().SetActive(_album->HasCompletionReward);
-    if (!_album->HasCompletionReward) return;
     pellavo::Items reward = _album->CompletionReward;
+    ShowCar(_car, reward, header->_carContainer);
+    if (_album->HasCompletionReward) GetService<InventoryBingoService>()->Display(reward, *header->_packageView);
+}
+
+bool GlobalCollectionPopupController::ShowCar(std::shared_ptr<CarAvatarController>& car, pellavo::Items& reward,
+                                              const stage::Ref<stage::RectTransform>& place) {
+    if (car) std::exchange(car, nullptr)->Dispose();
     const auto cars = EntriesOf<pellavo::Item>(reward, ItemType::CarAvatar);
     const auto cosmetics =
         cars.empty() ? std::nullopt : GetFeature<GarageFeature>()->TryGetCosmeticsByCarHri(cars.front().id());
-    header->_carContainer->GetObject().SetActive(cosmetics.has_value());
-    if (cosmetics) {
-        reward.mutable_container()->mutable_artifacts()->clear_caravatars();
-        _car = Create<CarAvatarController>();
-        _car->Init(cosmetics, header->_carContainer);
-    }
-    GetService<InventoryBingoService>()->Display(reward, *header->_packageView);
+    place->GetObject().SetActive(cosmetics.has_value());
+    if (!cosmetics) return false;
+    reward.mutable_container()->mutable_artifacts()->clear_caravatars();
+    car = Create<CarAvatarController>();
+    car->Init(cosmetics, place);
+    return true;
 }
 
 void GlobalCollectionPopupController::ShowTimedCollection() {
@@ -245,7 +250,9 @@ void GlobalCollectionPopupController::ShowTimedCollection() {
     widget->_title->SetText(timed->Name);
     widget->_pays->SetText(collection.IsCompleted ? "Has paid" : "All of them pay");
     ShowSoon(widget->_icon, "collectibles/" + collection.Collectibles.front().Hri);
-    GetService<InventoryBingoService>()->Display(collection.Reward, *widget->_packageView);
+    pellavo::Items reward = collection.Reward;
+    widget->_icon->GetObject().SetActive(!ShowCar(_timedCar, reward, widget->_carContainer));
+    GetService<InventoryBingoService>()->Display(reward, *widget->_packageView);
     CountDownTo(widget->_eventTimer, timed->EndsAt, WhileAlive([this] { ShowTimedCollection(); }));
 }
 

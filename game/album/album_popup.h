@@ -43,6 +43,9 @@ private:
     void Select(const AlbumPtr& album);
     void ShowSeason();
     void ShowTimedCollection();
+    // Takes the first car out of the reward: it stands in its place, and not as an icon.
+    bool ShowCar(std::shared_ptr<CarAvatarController>& car, pellavo::Items& reward,
+                 const stage::Ref<stage::RectTransform>& place);
     void OpenCollection(const AlbumCollectionPtr& collection);
     void OpenTrade();
     void ShowPage(Page page);
@@ -56,7 +59,7 @@ private:
     Page _page = Page::Album;
     std::shared_ptr<GlobalCollectionCollectionController> _collection;
     std::shared_ptr<GlobalCollectionTradeController> _trade;
-    std::shared_ptr<CarAvatarController> _car;
+    std::shared_ptr<CarAvatarController> _car, _timedCar;
 };
 
 }  // namespace Engine
