@@ -10,16 +10,19 @@
 #include "protocol/sharedPackagesAndItems.pb.h"
 #include "stage/core/ordered_map.h"
 #include "stage/motion/tween.h"
+#include "stage/screen/canvas.h"
 
 namespace Engine {
 
 namespace {
 
 // Seconds.
-constexpr float HopOut = 0.3f, Turn = 0.25f, FadeOut = 0.25f;
+constexpr float HopOut = 0.3f, Turn = 0.25f, FadeOut = 0.25f, ComeForward = 0.45f;
+// A wildcard in the middle of the screen.
+constexpr float ForwardScale = 1.6f;
 
 // Empty until its view has been loaded; one that never is leaves its place free.
-class ChestCard final : public IChestRewardCard, public std::enable_shared_from_this<ChestCard> {
+class ChestCard : public IChestRewardCard, public std::enable_shared_from_this<ChestCard> {
 public:
     using Fill = std::function<void(ViewBase& view)>;
 
@@ -62,8 +65,21 @@ public:
         if (_view) stage::Tween::Scale(_view, 0, FadeOut).SetEase(stage::Ease::InBack).SetDelay(delay);
     }
 
-private:
+protected:
     stage::Ref<ViewBase> _view;
+};
+
+// The others fade, and it comes forward: the choice of what it becomes follows.
+class ChestWildcard final : public ChestCard {
+    void PlayChestFadeoutAnimation(float delay) override {
+        const auto* const screen = _view ? _view->GetObject().FindInParents<stage::Canvas>() : nullptr;
+        if (!screen) return;
+        const stage::Vector2 middle = screen->GetRect()->LocalRect().Center();
+        stage::Tween::Move(_view, screen->GetRect()->PointToWorld({middle.x, middle.y, 0}), ComeForward)
+            .SetEase(stage::Ease::InOutSine)
+            .SetDelay(delay);
+        stage::Tween::Scale(_view, ForwardScale, ComeForward).SetEase(stage::Ease::OutBack).SetDelay(delay);
+    }
 };
 
 }  // namespace
@@ -85,7 +101,7 @@ std::vector<std::shared_ptr<IChestRewardCard>> MakeAlbumCards(const pellavo::Ite
     }
     const auto wildcards = features->Require<WildcardFeature>();
     for (const auto& wildcard : loot.container().artifacts().wildcards().data()) {
-        const auto card = std::make_shared<ChestCard>();
+        const auto card = std::make_shared<ChestWildcard>();
         cards.push_back(card);
         wildcards->LoadConfigurations([wildcards, wildcard, card](const Result<>&) {
             if (const auto* const look = wildcards->FindWildCardConfig(wildcard)) card->Load(look->Prefab, [](ViewBase&) {});
