@@ -12,6 +12,14 @@
 
 namespace Engine {
 
+namespace {
+
+// What flies into the album.
+constexpr ItemType Collected[] = {ItemType::GlobalCollectible, ItemType::UnlockedGlobalCollectible,
+                                  ItemType::GlobalCollectionMegaReward};
+
+}  // namespace
+
 class AlbumLobbyButtonView final : public SubView<> {
 public:
     stage::Ref<ExtendedButton> _button;
@@ -32,8 +40,7 @@ class AlbumLobbyButtonController final : public BaseViewController<AlbumLobbyBut
         Keep(GetFeature<UserLevelFeature>()->OnUserLevelChanged.Subscribe([this](int) { Refresh(); }));
         Keep(View()->_button->OnClick.Subscribe([this] { Open(); }));
         const auto targets = GetFeature<CurrencyAnimationEffectFeature>();
-        for (const ItemType type : {ItemType::GlobalCollectible, ItemType::UnlockedGlobalCollectible,
-                                    ItemType::GlobalCollectionMegaReward})
+        for (const ItemType type : Collected)
             Keep(targets->RegisterCurrencyTarget(
                 type, {.TargetTransform = View()->_icon->GetRect(), .ViewTransform = View()->GetRect()}));
         Refresh();
@@ -73,5 +80,24 @@ class AlbumLobbyButtonController final : public BaseViewController<AlbumLobbyBut
     }
 };
 REGISTER_SCREEN(AlbumLobbyButtonView, AlbumLobbyButtonController);
+
+// For screens without that button: the album is there for as long as something flies to it.
+class AlbumCurrencyTargetView final : public SubView<> {
+public:
+    stage::Ref<stage::Object> _album;
+    STAGE_DESCRIBE(AlbumCurrencyTargetView, (SubView<>), _album)
+};
+
+class AlbumCurrencyTargetController final : public BaseViewController<AlbumCurrencyTargetView> {
+    void OnViewLoaded() override {
+        const auto targets = GetFeature<CurrencyAnimationEffectFeature>();
+        View()->_album->Hide();
+        for (const ItemType type : Collected)
+            Keep(targets->RegisterCurrencyTarget(type, {.TargetTransform = View()->GetRect(),
+                                                        .ViewTransform = View()->GetRect(),
+                                                        .ShownMeanwhile = View()->_album}));
+    }
+};
+REGISTER_SCREEN(AlbumCurrencyTargetView, AlbumCurrencyTargetController);
 
 }  // namespace Engine

@@ -18,7 +18,8 @@ constexpr int CounterOrder = 299;
 class CurrencyAnimationEffectFeature::RaisedCounter {
 public:
     explicit RaisedCounter(const CurrencyTargetContext& target)
-        : _place(target.TargetTransform), _button(target.CurrencyButtonView) {
+        : _place(target.TargetTransform), _button(target.CurrencyButtonView), _shown(target.ShownMeanwhile) {
+        if (_shown) _shown->Show();
         if (_button) _button->SetEnabled(false);
         if (!target.ViewTransform) return;
         _canvas = &target.ViewTransform->GetObject().Add<stage::Canvas>();
@@ -27,6 +28,7 @@ public:
         _canvas->SetOverridesSorting(true);
     }
     ~RaisedCounter() {
+        if (_shown) _shown->Hide();
         if (_button) _button->SetEnabled(true);
         if (!_canvas) return;
         _canvas->SetOverridesSorting(false);
@@ -38,6 +40,7 @@ public:
 private:
     const stage::Ref<stage::Transform> _place;
     const stage::Ref<stage::Button> _button;
+    const stage::Ref<stage::Object> _shown;
     stage::Ref<stage::Canvas> _canvas;
 };
 

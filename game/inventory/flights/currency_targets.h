@@ -30,6 +30,8 @@ struct CurrencyTargetContext {
     stage::Ref<stage::Transform> TargetTransform;
     // The counter itself. It is seen above everything else while something flies to it.
     stage::Ref<stage::Transform> ViewTransform;
+    // Hidden until something flies, for screens that have no counter of this kind.
+    stage::Ref<stage::Object> ShownMeanwhile;
     // Can't be pressed meanwhile.
     stage::Ref<stage::Button> CurrencyButtonView;
     // Counts up by the amount and calls back when it is done. The deposit follows: then the counter shows what it hears

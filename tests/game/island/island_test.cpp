@@ -1,5 +1,6 @@
 // The treasure island as a player finds it, digs on it, and sees it go under.
 #include "framework/ui/popups/popup_service.h"
+#include "game/inventory/flights/currency_targets.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/island/treasure_island_feature.h"
 #include "game/player/user_state_feature.h"
@@ -105,6 +106,7 @@ TEST_F(IslandTest, IsDugOutToTheLastChestBetweenTwoRounds) {
     _game.WaitFor("Level 1 of 3");
     _game.Pass(1);
     Look("island-1");
+    EXPECT_TRUE(Game::GetFeature<CurrencyAnimationEffectFeature>()->TryGetCurrencyTarget(ItemType::GlobalCollectible));
     DigOutLevel(1, 3, [&] { Look("island-found"); });
     _game.Pass(2);
     Look("island-2");
