@@ -28,8 +28,8 @@ bool MovesMoney(std::string_view command) {
 
 // These change nothing that lasts.
 bool IsOnlyNews(std::string_view push) {
-    constexpr std::string_view News[] = {"BuddyIsOnline",      "BuddyInRoom", "ChatMsg",        "InstanceAboutToClose",
-                                         "PendingMaintenance", "Reload",      "TournamentScore"};
+    constexpr std::string_view News[] = {"ChatMsg", "InstanceAboutToClose", "PendingMaintenance", "Reload",
+                                         "TournamentScore"};
     return std::ranges::find(News, push) != std::end(News);
 }
 
@@ -138,7 +138,7 @@ void EveningTrouble::HitCommand(const std::string& name) {
             _game.server.RefuseNext(name, error);
             // What he owns beside his wallet. The game asks for it once, or seldom.
             constexpr std::string_view Rare[] = {"UserStateGetAfter", "AccomplishmentFetch", "TreasureIslandGet",
-                                                 "BuddyFetch"};
+                                                 "BuddyFetch", "PigBankFetch"};
             if (std::ranges::find(Rare, name) != std::end(Rare)) _missed.insert(name);
             return _tell(name + " is refused with " + std::to_string(error));
         }

@@ -121,9 +121,11 @@ void Game::Start(std::string link) {
         server.Poll(now);
     });
     stage::Get<BootstrapLoader>().SetShippedDocument(Servers);
-    if (_starts == 1) LowerCurtain(server);
-    // The notice board doesn't open by itself, unless a test deletes this.
-    stage::Get<stage::Preferences>().SetString("questsLastDisplay", LongAfterAllTests);
+    if (_starts == 1) {
+        LowerCurtain(server);
+        // The notice board doesn't open by itself, unless a test deletes this.
+        stage::Get<stage::Preferences>().SetString("questsLastDisplay", LongAfterAllTests);
+    }
     if (_prepare) _prepare(*this);
     stage::Get<stage::Window>();
     stage::Get<stage::Scene>().Load(stage::Get<stage::Assets>().Load<stage::Template>("scenes/first"));

@@ -127,7 +127,8 @@ void RoomPlayer::BuyExtras() {
 void RoomPlayer::ClaimRewards() {
     const auto hasGoneOn = [this] {
         if (!IsIn(StateId::EndGame)) return true;
-        for (const char* const question : {"Do you like it here?", "Where can we write to you?"})
+        for (const char* const question :
+             {"Do you like it here?", "Where can we write to you?", "The carousel is back"})
             if (_game.Shows(question)) _game.TryPress("Close");
         for (const char* const way : {"ClaimButton", "Ok"})
             if (_game.Shows(way)) {

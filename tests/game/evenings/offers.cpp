@@ -19,7 +19,7 @@ const Comparisons comparisons{
     {"credits in the money box",
      [] { return Game::GetFeature<PiggyBankFeature>()->Data().CurrentBingoCredits; },
      [](practice::Player& player) { return player.Recall<practice::MoneyBox>().credits(); },
-     {"ShopPurchaseConsume"}},
+     {"ShopPurchaseConsume", "PigBankFetch"}},
 };
 
 }  // namespace

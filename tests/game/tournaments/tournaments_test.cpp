@@ -1,4 +1,5 @@
 // Tournaments, with the practice server on its clock.
+#include "practice/features/tournaments.h"
 #include "content/gcTournament.pb.h"
 #include "framework/core/action_service.h"
 #include "game/catalogue/game_content_model.h"
@@ -7,8 +8,9 @@
 #include "game/shell/bingo_actions.h"
 #include "game/tournaments/tournament_feature.h"
 #include "game/tournaments/tournament_lobby_icon.h"
-#include "practice/features/tournaments.h"
 #include "practice/levels.h"
+#include "practice/player.h"
+#include "practice/quests.pb.h"
 #include "protocol/cmdDataGameSummary.pb.h"
 #include "protocol/cmdDataTournament.pb.h"
 #include "protocol/sharedPackagesAndItems.pb.h"
@@ -113,6 +115,8 @@ protected:
         _game.EnterLobby();
         _game.Pass(2);
         practice::LiftToLevel(OnServer(), 11);
+        // The notice board doesn't open over what is looked at here.
+        OnServer().Change<practice::QuestBoards>().set_isinvited(true);
         _game.StartAgain();
         _game.WaitFor("World tour");
         _game.Pass(2);
