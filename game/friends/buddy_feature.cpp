@@ -67,7 +67,10 @@ void BuddyFeature::Initialize() {
         [this](const auto& push) { ChangeLevel(push.Data().userid(), push.Data().level()); }));
     // Nobody has told what happened meanwhile.
     Keep(socket->OnConnectionStatusChange.Subscribe([this](const Result<SocketConnectionStatus>& status) {
-        if (_isInitialised && status.Success() && status.Data() == SocketConnectionStatus::Connected) FetchBuddies();
+        if (!_isInitialised || status.Failed() || status.Data() != SocketConnectionStatus::Connected) return;
+        // Whoever is still there is named anew.
+        _presences.clear();
+        FetchBuddies();
     }));
     GetService<IActionService>()->BindAction(
         BingoActions::Invite, [this](const ResultCallback& done) { RequestInviteFacebookFriends(done); });
@@ -158,9 +161,9 @@ void BuddyFeature::RequestAddBuddy(const BuddyData& buddy, ResultCallback onAske
             if (sent.Success()) {
                 OnRequestToAddBuddyCompleted.Raise(buddy);
                 if (BuddyNotifications())
-                    ShowBuddyToaster(*GetService<ToasterService>(), "ToasterBuddy", buddy.Name,
-                                     {.PictureId = buddy.PictureId, .Fbuid = buddy.FbId,
-                                      .FileName = buddy.ProfileImageName});
+                    ShowBuddyToaster(
+                        *GetService<ToasterService>(), "ToasterBuddy", buddy.Name,
+                        {.PictureId = buddy.PictureId, .Fbuid = buddy.FbId, .FileName = buddy.ProfileImageName});
             } else {
                 const std::string error =
                     stage::Format("Could not add friend user: {0}. Error code: {1}", buddy.UserId, sent.ErrorCode());
@@ -259,7 +262,8 @@ void BuddyFeature::OnBuddyIsOnline(const pellavo::BuddyIsOnline& push) {
     if (buddy) {
         buddy->IsOnline = presence.IsOnline;
         buddy->BuddyRoom = presence.Room;
-        if (!push.state()) buddy->LastLoginAt = std::chrono::duration_cast<std::chrono::milliseconds>(now.time_since_epoch()).count();
+        if (!push.state())
+            buddy->LastLoginAt = std::chrono::duration_cast<std::chrono::milliseconds>(now.time_since_epoch()).count();
     }
     OnBuddyOnlineChangedEvent.Raise(userId);
     if (!buddy || !push.state() || !BuddyNotifications() || !_onlineNotes.IsOver()) return;
@@ -278,8 +282,8 @@ void BuddyFeature::OnBuddyInRoom(const pellavo::BuddyInRoom& push) {
     if (push.buddyroom().roomid() == 0 || push.buddyroom().instanceid().empty()) leftAt = now;
 
     const auto room = GetFeature<RoomFeature>()->Data();
-    const bool isHere = GetService<ClientFSM>()->CurrentState()->Is(StateId::Room) && room &&
-                        room->RoomId == push.buddyroom().roomid();
+    const bool isHere =
+        GetService<ClientFSM>()->CurrentState()->Is(StateId::Room) && room && room->RoomId == push.buddyroom().roomid();
     const BuddyUser* const buddy = TryGetBuddy(userId);
     if (!isHere || !buddy || !_roomNotes.IsOver()) return;
     if (now - leftAt < ServerSwap)

@@ -103,6 +103,10 @@ void EveningTrouble::HearTraffic(const practice::Traffic& traffic) {
         case Kind::MissedPush:
             if (!IsOnlyNews(traffic.name)) _missed.insert(traffic.name);
             break;
+        case Kind::Connected:
+            // What was slow is told twice to a game that signs in anew: with all that he owns, and by its answer.
+            if (traffic.sequence == 0 && _lastAnswer > traffic.time) _missed.insert(_slowest);
+            break;
         case Kind::Disconnected:
             for (const auto& [push, time] : std::exchange(_underWay, {}))
                 if (traffic.time < time + UnnoticedSilence) _missed.insert(push);
@@ -128,7 +132,10 @@ void EveningTrouble::HitCommand(const std::string& name) {
             // The game waits for half a minute.
             const double seconds = Sometimes(0.1) ? 40 : Between(0.5, 12);
             _game.server.DelayNext(name, seconds);
-            _lastAnswer = std::max(_lastAnswer, _game.network->Now() + seconds);
+            if (_game.network->Now() + seconds > _lastAnswer) {
+                _lastAnswer = _game.network->Now() + seconds;
+                _slowest = name;
+            }
             return _tell(name + " takes " + std::to_string(seconds) + " s");
         }
         case 1: _game.server.SwallowNext(name); return _tell("the answer to " + name + " is lost");

@@ -63,7 +63,9 @@ private:
     std::set<std::string> _heard, _loadedFiles;
     // How often each command came.
     std::map<std::string, int> _times;
+    // The command that will be answered last, and when.
     double _lastAnswer = 0;
+    std::string _slowest;
     // Pushes that may still be on their way, and when they set out.
     std::map<std::string, double> _underWay;
     // Pushes, and commands that the game has given up.

@@ -59,8 +59,9 @@ const Comparisons comparisons{
          std::map<std::string, std::int64_t> letters;
          for (const Mailbox& mailbox : Game::GetFeature<InboxFeature>()->Mailboxes())
              for (const auto& letter : mailbox.Messages)
-                 // The Messenger's request never went through the post.
-                 if (letter->type != "buddy" || letter->senderId != practice::MessengerId)
+                 // The Messenger's request never went through the post, and a sale that was bought from comes again.
+                 if (letter->type != "bulletin" &&
+                     (letter->type != "buddy" || letter->senderId != practice::MessengerId))
                      letters[letter->type + " " + letter->id] = 1;
          return letters;
      },
@@ -68,7 +69,8 @@ const Comparisons comparisons{
          std::map<std::string, std::int64_t> letters;
          const auto& box = player.Recall<practice::PostBox>();
          for (const auto& letter : box.letters())
-             if (!IsOnItsWay(player, box, letter)) letters[letter.type() + " " + letter.id()] = 1;
+             if (letter.type() != "bulletin" && !IsOnItsWay(player, box, letter))
+                 letters[letter.type() + " " + letter.id()] = 1;
          return letters;
      }},
     {"limits of presents", [] { return LimitsOf(Game::GetFeature<UserStateFeature>()->UserStateBefore().limits()); },
