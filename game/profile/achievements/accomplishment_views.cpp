@@ -39,12 +39,12 @@ void AccomplishmentItemController::OnViewLoaded() {
             feature->ClaimAccomplishment(Data()->Quest().id(), std::move(onAnswer));
         },
         [this] {
-            if (View()) View()->UpdateState();
+            View()->UpdateState();
             OnClaimCompleted.Raise();
         }));
-    // A stage may be reached while he looks at it, and when he has just closed it.
+    // A stage may be reached while he looks at it.
     Keep(feature->OnAccomplishmentsProgressed.Subscribe([this] {
-        if (View() && View()->_claimBtn->IsInteractable()) View()->UpdateState();
+        if (View()->_claimBtn->IsInteractable()) View()->UpdateState();
     }));
 }
 
@@ -88,7 +88,8 @@ void AccomplishmentCategoryController::LoadItem(const std::shared_ptr<Accomplish
                                                 ResultCallback onComplete) {
     const auto item = Create<AccomplishmentItemController>(accomplishment);
     item->Initialize([this, item, onComplete = std::move(onComplete)](const Result<>& loaded) {
-        if (loaded.Success()) {
+        // He may have closed the passport meanwhile.
+        if (loaded.Success() && item->View()) {
             item->View()->GetObject().SetParent(View()->CategoryItems.Get(), stage::Reparent::KeepLocal);
             Keep(item->OnClaimCompleted.Subscribe([this] {
                 SortItems();
