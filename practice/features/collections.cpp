@@ -2,6 +2,8 @@
 // for.
 #include "practice/collections.h"
 
+#include <nlohmann/json.hpp>
+
 #include "content/gcMain.pb.h"
 #include "practice/catalogue.h"
 #include "practice/deeds.h"
@@ -11,6 +13,7 @@
 #include "practice/rooms/rehearsal.h"
 #include "practice/rooms/rooms.h"
 #include "practice/server.h"
+#include "practice/stories_text.h"
 #include "practice/wallet.h"
 #include "practice/wallet.pb.h"
 #include "protocol/cmdDataAceClaim.pb.h"
@@ -96,8 +99,18 @@ int SetOf(int collectionId, int collectible) {
     return 0;
 }
 
+// What a saga's piece tells, as stories.json has it. Empty for everything else.
+std::string ParagraphOf(const pellavo::Collectible& piece) {
+    static const auto stories = nlohmann::json::parse(StoriesText);
+    for (const auto& collection : Catalogue().c_collection())
+        if (const auto story = stories.find(collection.name());
+            story != stories.end() && SetOf(collection.id(), piece.id()))
+            return story->value(piece.name(), "");
+    return {};
+}
+
 // Where it is found.
-std::string StoryOf(const pellavo::Collectible& collectible) {
+std::string OriginOf(const pellavo::Collectible& collectible) {
     for (const auto& room : Catalogue().c_continent_room())
         if (SetOf(room.collection_id(), collectible.id())) return "Turns up at " + room.name() + ".";
     for (const auto& continent : Catalogue().c_continent())
@@ -106,12 +119,17 @@ std::string StoryOf(const pellavo::Collectible& collectible) {
     return collectible.name();
 }
 
-void TellInfo(Player&, const pellavo::CollectibleInfoRequest& request, pellavo::CollectibleInfoResponse& answer) {
+// A paragraph is for whoever has the piece.
+void TellInfo(Player& player, const pellavo::CollectibleInfoRequest& request,
+              pellavo::CollectibleInfoResponse& answer) {
     for (const int id : request.ids())
         if (const auto* const collectible = FindRow(Catalogue().c_collectible(), id)) {
+            const std::string paragraph = ParagraphOf(*collectible);
             auto& info = *answer.add_info();
             info.set_id(id);
-            info.set_description(StoryOf(*collectible));
+            if (paragraph.empty()) info.set_description(OriginOf(*collectible));
+            else if (Held(player, ItemOf(id)) > 0) info.set_description(paragraph);
+            else info.set_description("This page of the story is still on its way.");
         }
 }
 
