@@ -40,6 +40,13 @@ const BackOfficeUser* BackOfficeUsersService::GetUserById(int userId) const {
     return found == users.rend() ? nullptr : &*found;
 }
 
+std::vector<std::string> BackOfficeUsersService::GetSelectedEmails() const {
+    std::vector<std::string> emails;
+    for (const int id : _selectedUsers)
+        if (const BackOfficeUser* const user = GetUserById(id)) emails.push_back(user->Email);
+    return emails;
+}
+
 void BackOfficeUsersService::SelectUser(int userId) {
     const BackOfficeUser* const user = GetUserById(userId);
     if (!user) return;

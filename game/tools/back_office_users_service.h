@@ -33,6 +33,7 @@ public:
 
     const std::vector<BackOfficeUser>& Fetch() const { return GetConfig().BOUsersList; }
     const std::vector<int>& GetSelectedUsersIds() const { return _selectedUsers; }
+    std::vector<std::string> GetSelectedEmails() const;
     // Whoever is not in the list can't be.
     void SelectUser(int userId);
     void UnSelectUser(int userId);

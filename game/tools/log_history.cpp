@@ -40,12 +40,9 @@ class LogHistoryViewController final : public BaseViewController<LogHistoryView>
     }
 
     void Send() {
-        const auto people = GetService<BackOfficeUsersService>();
-        std::vector<std::string> to;
-        for (const int id : people->GetSelectedUsersIds())
-            if (const BackOfficeUser* const user = people->GetUserById(id)) to.push_back(user->Email);
         View()->_sendButton->SetInteractable(false);
-        GetService<EmailService>()->SendEmail(std::move(to), _currentFileName, "", _selectedFiles,
+        GetService<EmailService>()->SendEmail(GetService<BackOfficeUsersService>()->GetSelectedEmails(),
+                                              _currentFileName, "", _selectedFiles,
                                               WhileAlive([this] { View()->_sendButton->SetInteractable(true); }));
     }
 

@@ -5,6 +5,7 @@
 #include "game/tools/email_service.h"
 #include "game/tools/error_alert_service.h"
 #include "game/tools/frame_rate_service.h"
+#include "game/tools/text_collect_service.h"
 #include "game/tools/udp_logger_service.h"
 
 namespace Engine {
@@ -14,7 +15,8 @@ void Tools::AddTo(Client& client) {
     client.GetServiceResolver()->Add<FrameRateService>();
     if (!AreWanted) return;
     client.GetServiceResolver()
-        ->Add<BackOfficeUsersService, ErrorAlertService, DebugPanelService, UDPLoggerService, EmailService>();
+        ->Add<BackOfficeUsersService, ErrorAlertService, DebugPanelService, UDPLoggerService, EmailService,
+              TextCollectService>();
 }
 
 }  // namespace Engine

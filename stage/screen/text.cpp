@@ -3,9 +3,11 @@
 #include <algorithm>
 
 #include "stage/core/stage.h"
+#include "stage/scene/object.h"
 #include "stage/scene/transform.h"
 #include "stage/screen/mesh.h"
 #include "stage/screen/picture_pages.h"
+#include "stage/screen/text_changes.h"
 #include "stage/screen/theme.h"
 
 namespace stage {
@@ -91,11 +93,17 @@ void Text::MarkTextChanged() {
     MarkWishChanged();
 }
 
+Event<const Text&>& OnTextMeasured() {
+    static Event<const Text&> event;
+    return event;
+}
+
 const TextBlock& Text::Block() const {
     if (!_block) {
         _block = std::make_unique<TextBlock>(_text, _font ? _font : Theme::Current().DefaultFont(), _fontStyle,
                                              _fontSize, _hasTags);
         for (Broken& broken : _broken) broken.width = -1;
+        if (GetObject().IsInScene()) OnTextMeasured().Raise(*this);
     }
     return *_block;
 }

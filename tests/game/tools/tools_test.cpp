@@ -16,6 +16,7 @@
 #include "game/tools/debug_panel_service.h"
 #include "game/tools/email_service.h"
 #include "game/tools/frame_rate_service.h"
+#include "game/tools/text_collect_service.h"
 #include "game/tools/tools.h"
 #include "game/tools/udp_logger_service.h"
 #include "practice/mail.h"
@@ -26,6 +27,7 @@
 #include "stage/screen/text.h"
 #include "stage/system/device.h"
 #include "stage/system/files.h"
+#include "stage/system/folders.h"
 #include "stage/widgets/dropdown.h"
 #include "stage/widgets/input.h"
 #include "tests/game/game.h"
@@ -162,7 +164,7 @@ TEST_F(ToolsTest, EveryPageHasRoomAndEveryKindOfLetterArrives) {
     game.TakeErrors();
     Game::GetService<DebugPanelService>()->ShowDebugScreen();
     game.Pass(0.1);
-    for (const char* page : {"Kin", "People", "Live log", "Log files", "Mailbox"}) {
+    for (const char* page : {"Kin", "People", "Live log", "Log files", "Texts", "Mailbox"}) {
         game.Press(page);
         EXPECT_EQ(game.LookAtAllSizes(std::string("tools-") + page), std::vector<std::string>());
     }
@@ -256,6 +258,30 @@ TEST_F(ToolsTest, AColleagueGetsTheLogsThatWereTicked) {
     EXPECT_EQ(lettersFor({10, 10, 10}), (std::vector<std::size_t>{2, 1}));
     EXPECT_EQ(lettersFor({12, 12}), (std::vector<std::size_t>{1, 1}));
     EXPECT_EQ(lettersFor({1, 30, 1}), (std::vector<std::size_t>{2}));
+}
+
+TEST(TextCollectTest, NumbersBecomePlaces) {
+    for (const char* text : {"12:30", "x5", "-10", "45%", "$3", "10k", "A", "", "3/4"})
+        EXPECT_FALSE(TextCollectService::IsSavableString(text)) << text;
+    for (const char* text : {"OK", "12345678901234567890123 coins"})
+        EXPECT_TRUE(TextCollectService::IsSavableString(text)) << text;
+    for (const auto& [text, collected] :
+         {std::pair("Win 250 coins in 3 rounds", "Win {0} coins in {1} rounds"),
+          {"1,234,567", "{0}"},
+          {"<size=120%><color=#12AB34>Level 7</color>", "<size=120%><color=#12AB34>Level {0}</color>"}})
+        EXPECT_EQ(TextCollectService::ReplaceTextNumbers(text), collected);
+}
+
+TEST_F(ToolsTest, TheLobbysTextsAreCollected) {
+    Game game;
+    game.EnterLobby(1);
+    Game::GetService<DebugPanelService>()->ShowDebugScreen();
+    game.Pass(0.1);
+    game.Press("Texts");
+    game.Press("SaveTexts");
+    const std::string texts = stage::ReadFile(stage::Get<stage::Folders>().Data() / "Texts.csv").value_or("");
+    EXPECT_NE(texts.find("\"World tour\"\n"), texts.npos);
+    EXPECT_NE(texts.find("LobbyView, Lobby"), texts.npos) << texts;
 }
 
 TEST_F(ToolsTest, FramesAreCounted) {

@@ -1,0 +1,96 @@
+#include "game/tools/text_collect_service.h"
+
+#include "framework/logs/type_name.h"
+#include "framework/ui/screen_registry.h"
+#include "framework/ui/view.h"
+#include "stage/core/json.h"
+#include "stage/core/stage.h"
+#include "stage/scene/scene.h"
+#include "stage/screen/text.h"
+#include "stage/screen/text_changes.h"
+
+namespace Engine {
+
+STAGE_REGISTER(TextCollectServiceConfig);
+
+namespace {
+
+std::string_view Trim(std::string_view text) {
+    constexpr std::string_view Spaces = " \t\r\n";
+    const std::size_t first = text.find_first_not_of(Spaces);
+    return first == text.npos ? "" : text.substr(first, text.find_last_not_of(Spaces) + 1 - first);
+}
+
+// The ancestor that has none.
+const stage::Object& TopOf(const stage::Object& object) {
+    const stage::Object* top = &object;
+    while (top->Parent()) top = top->Parent();
+    return *top;
+}
+
+// Without what the engine and the popups add.
+std::string NameOf(const stage::Object& screen) {
+    static const stage::Regex added(R"(#Popup\sId:\d+\s+|\(Clone\))");
+    return added.Replace(screen.Name(), "");
+}
+
+std::string ControllerOf(const stage::Object& screen) {
+    const auto* const view = screen.Find<ViewBase>();
+    const auto* const registered = view ? ScreenRegistry::FindForView(view->GetType()) : nullptr;
+    return registered ? SimpleName(registered->Controller) : "";
+}
+
+// Within quotes, on one line.
+std::string QuoteCSV(const std::string& text) {
+    std::string quoted = "\"";
+    for (const char c : text) quoted += c == '"' ? "\"\"" : c == '\n' ? "\\n" : std::string(1, c);
+    return quoted + "\"";
+}
+
+}  // namespace
+
+void TextCollectService::Initialize() {
+    Keep(stage::OnTextMeasured().Subscribe([this](const stage::Text& text) { OnTextChanged(text); }));
+}
+
+void TextCollectService::OnTextChanged(const stage::Text& text) {
+    const std::string_view words = Trim(text.GetText());
+    const stage::Object& object = text.GetObject();
+    // Players write their names themselves.
+    if (object.Name() == "Name" || !IsSavableString(words)) return;
+    const stage::Object& screen = TopOf(object);
+    if (&screen != &object)
+        _texts.insert({NameOf(screen), ControllerOf(screen), object.Name(), ReplaceTextNumbers(words)});
+}
+
+bool TextCollectService::IsSavableString(std::string_view text) {
+    static const stage::Regex number(R"(^[(x+\-$]?\d+([:.\\/]\d+)*[%kK)]?$)");
+    return text.size() >= 2 && !number.IsIn(text);
+}
+
+std::string TextCollectService::ReplaceTextNumbers(std::string_view text) {
+    // Those in tags stay.
+    static const stage::Regex numbers(R"((?<!<[^<>]{0,40})\d+(,\d+)*)");
+    int place = 0;
+    return numbers.Replace(text, [&](const stage::Regex::Match&) { return "{" + std::to_string(place++) + "}"; });
+}
+
+std::string TextCollectService::ToCSV() const {
+    std::string table;
+    for (const TextCollectInfo& info : _texts)
+        table +=
+            info.TopParentName + ", " + info.ControllerName + ", " + info.FieldName + ", " + QuoteCSV(info.Text) + "\n";
+    return table;
+}
+
+std::string TextCollectService::ToJson() const {
+    stage::Json items = stage::Json::array();
+    for (const TextCollectInfo& info : _texts)
+        items.push_back({{"TopParentName", info.TopParentName},
+                         {"ControllerName", info.ControllerName},
+                         {"FieldName", info.FieldName},
+                         {"Text", info.Text}});
+    return stage::Json{{"Items", std::move(items)}}.dump();
+}
+
+}  // namespace Engine
