@@ -48,6 +48,8 @@ public:
 
     // Ends the player's round, and takes him to the ride.
     void GetGameSummary();
+    // That came by mail.
+    void OnReceiveGameSummary(const pellavo::GameSummaryResponse& summary, int roomId);
 
     void StopCar() { OnStopCar.Raise(); }
     void FinishRide();
@@ -58,8 +60,6 @@ private:
     void Initialize() override;
     void OnDispose() override;
     void OnGetGameSummary(const ApiResponse<pellavo::GameSummaryResponse>& answer);
-    // That came by mail.
-    void OnReceiveGameSummary(const pellavo::GameSummaryResponse& summary, int roomId);
     // Those that came by mail ride home one after the other.
     void ShowMailed();
     void SetGameSummary(EndGameData data);

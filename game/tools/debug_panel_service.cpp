@@ -6,6 +6,7 @@
 #include "framework/ui/screen_registry.h"
 #include "framework/ui/view_controller.h"
 #include "game/tools/circle_detector.h"
+#include "game/tools/debug_drawer.h"
 #include "game/tools/debug_panel.h"
 #include "stage/assets/assets.h"
 #include "stage/assets/template.h"
@@ -46,6 +47,7 @@ void DebugPanelService::Initialize() {
 
 void DebugPanelService::OnDispose() {
     CloseDebugScreen();
+    if (_drawer) _drawer->Dispose();
     if (_circleDetector) _circleDetector->GetObject().Destroy();
 }
 
@@ -67,6 +69,16 @@ void DebugPanelService::ShowDebugScreen() {
     _debugPanelController->Initialize(view);
     // What lies under the finger that drew the circles is not pressed.
     stage::Get<stage::Input>().FeedReleaseAll();
+    if (!_drawer) ShowDrawer();
+}
+
+void DebugPanelService::ShowDrawer() {
+    const auto drawer = FindTemplate("tools/DebugPanel");
+    if (!drawer) return;
+    stage::Object& object = drawer->Instantiate();
+    object.SetPersistent(true);
+    _drawer = GetControllerFactory()->Create<DebugDrawerController>();
+    _drawer->Initialize(*object.Find<DebugPanel>());
 }
 
 void DebugPanelService::CloseDebugScreen() {

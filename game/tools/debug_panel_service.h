@@ -13,6 +13,7 @@
 namespace Engine {
 
 class CircleDetector;
+class DebugDrawerController;
 class DebugPanelController;
 
 class DebugPanelConfig final : public BaseServiceConfig {
@@ -44,7 +45,11 @@ private:
     void OnDispose() override;
     bool IsOpen() const;
 
+    // The drawer at the left edge comes with the first panel, so that nobody plays with its handle in the picture.
+    void ShowDrawer();
+
     std::shared_ptr<DebugPanelController> _debugPanelController;
+    std::shared_ptr<DebugDrawerController> _drawer;
     stage::Ref<CircleDetector> _circleDetector;
 };
 

@@ -10,6 +10,7 @@
 #include "framework/logs/debugger.h"
 #include "framework/logs/file_logger_service.h"
 #include "framework/net/bootstrap_loader.h"
+#include "framework/ui/widgets/video_play_service.h"
 #include "game/session/login_feature.h"
 #include "game/tools/back_office_users_service.h"
 #include "game/tools/circle_detector.h"
@@ -179,6 +180,32 @@ TEST_F(ToolsTest, EveryPageHasRoomAndEveryKindOfLetterArrives) {
         game.Press("Write");
         game.WaitUntil([&] { return practice::HasMail(player, type); }, kind.ChosenText());
     }
+    EXPECT_EQ(game.TakeErrors(), std::vector<std::string>());
+}
+
+TEST_F(ToolsTest, TheDrawerRidesHomeFromARoundThatNeverWas) {
+    Game game({}, "assets", {.seed = 1, .level = 13});
+    game.EnterLobby(1);
+    game.TakeErrors();
+    EXPECT_FALSE(game.Shows("Handle"));
+    const auto panel = Game::GetService<DebugPanelService>();
+    panel->ShowDebugScreen();
+    game.Pass(0.1);
+    game.Press("ClosePanel");
+    game.Press("Handle");
+    game.Pass(1.1);
+    EXPECT_TRUE(game.Shows("[2] Lobby"));
+    EXPECT_EQ(game.LookAtAllSizes("tools-drawer"), std::vector<std::string>());
+    const auto films = Game::GetService<IVideoPlayService>();
+    game.Press("PlayHere");
+    game.WaitUntil([&] { return films->GetChannel("tools here") != nullptr; }, "the film");
+    EXPECT_TRUE(game.Shows("Screen"));
+    game.Press("StopHere");
+    game.WaitUntil([&] { return !films->GetChannel("tools here"); }, "its end");
+    EXPECT_FALSE(game.Shows("Screen"));
+    game.Press("FlyingCoins");
+    game.Press("RideHome");
+    game.WaitFor("[4] EndGame");
     EXPECT_EQ(game.TakeErrors(), std::vector<std::string>());
 }
 

@@ -1,0 +1,40 @@
+// The drawer at the left edge: forgets who signed in, plays a film, a flight of coins, and the way home from a round
+// that never was.
+#pragma once
+
+#include "framework/states/fsm_state.h"
+#include "framework/ui/view_controller.h"
+#include "framework/ui/widgets/video_play_service.h"
+#include "game/shell/bingo_actions.h"
+#include "stage/screen/text.h"
+#include "stage/widgets/button.h"
+
+namespace Engine {
+
+class DebugPanel final : public BaseView<> {
+public:
+    stage::Ref<stage::RectTransform> _panel;
+    stage::Ref<stage::Button> _hide;
+    stage::Ref<stage::Text> _stateIndicator;
+    stage::Ref<stage::Button> _deleteKey, _deleteUserId, _loginFB, _showEndGameSummary, _colProgPopupBtn, _reloadBtn,
+        _forceUpdateBtn, _pendingMaintenanceBtn, _rewindDefaultVideo, _rewindCustomVideo;
+    stage::Ref<BingoActionButton> _startDefaultVideo, _stopDefaultVideo, _startCustomVideo, _stopCustomVideo;
+    STAGE_DESCRIBE(DebugPanel, (BaseView<>), _panel, _hide, _stateIndicator, _deleteKey, _deleteUserId, _loginFB,
+                   _showEndGameSummary, _colProgPopupBtn, _reloadBtn, _forceUpdateBtn, _pendingMaintenanceBtn,
+                   _rewindDefaultVideo, _rewindCustomVideo, _startDefaultVideo, _stopDefaultVideo, _startCustomVideo,
+                   _stopCustomVideo)
+};
+
+class DebugDrawerController final : public BaseViewController<DebugPanel> {
+    void OnViewLoaded() override;
+    void ShowState(const FSMState& state);
+    void ShowHide();
+    void ShowCurrencyAnim();
+    void SetUpFilm(const BingoActionButton& start, const BingoActionButton& stop,
+                   const stage::Ref<stage::Button>& rewind);
+    void ShowScreenWithFilm();
+
+    bool _isHidden = true;
+};
+
+}  // namespace Engine
