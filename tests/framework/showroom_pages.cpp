@@ -7,7 +7,6 @@
 #include "framework/ui/controller_factory.h"
 #include "framework/ui/lists/pooled_list.h"
 #include "framework/ui/lists/pull_to_refresh.h"
-#include "framework/ui/lists/scroll_strip.h"
 #include "framework/ui/popups/popup_controller.h"
 #include "framework/ui/popups/popup_service.h"
 #include "framework/ui/widgets/video_play_service.h"
@@ -17,6 +16,7 @@
 #include "stage/system/files.h"
 #include "stage/wire/memory_network.h"
 #include "tests/framework/showroom.h"
+#include "tests/framework/showroom_strip.h"
 
 namespace Showroom {
 
@@ -40,16 +40,6 @@ protected:
 class PageController final : public BasePage<PageView> {};
 REGISTER_SCREEN(PageView, PageController);
 
-class PlaceCardView final : public ScrollItemSimple {
-public:
-    void SetData(const std::any& data) override { _title->SetText(std::any_cast<std::string>(data)); }
-
-private:
-    stage::Ref<stage::Text> _title;
-    STAGE_DESCRIBE(PlaceCardView, (ScrollItemSimple), _title)
-};
-STAGE_REGISTER(PlaceCardView);
-
 class GuestView final : public BaseView<const std::string> {
     void OnDataInjected() override { _name->SetText(*Data()); }
 
@@ -65,26 +55,23 @@ STAGE_REGISTER(GuestList);
 
 class ListsPageView final : public PageView {
 public:
-    stage::Ref<ScrollRectExtended> _strip;
-    stage::Ref<PlaceCardView> _postcard;
+    stage::Ref<ScrollRectExtendedExample> _example;
+    stage::Ref<stage::Button> _fewButton, _endlessButton, _manyButton, _pressedButton;
     stage::Ref<GuestList> _guests;
     stage::Ref<UIRefreshView> _refresh;
-    STAGE_DESCRIBE(ListsPageView, (PageView), _strip, _postcard, _guests, _refresh)
+    STAGE_DESCRIBE(ListsPageView, (PageView), _example, _fewButton, _endlessButton, _manyButton, _pressedButton,
+                   _guests, _refresh)
 };
 
 class ListsPage final : public BasePage<ListsPageView> {
     void OnViewLoaded() override {
         BasePage::OnViewLoaded();
-        ScrollRectExtended::Items postcards;
-        for (int i = 0; i < 7; ++i) {
-            stage::Object& copy = View()->_postcard->GetObject().Clone(&View()->_strip->Content()->GetObject());
-            copy.Show();
-            postcards.emplace_back(copy.Find<PlaceCardView>());
-        }
-        std::vector<std::any> rooms;
-        for (int room = 1; room <= 16; ++room) rooms.emplace_back("Room " + std::to_string(room));
-        View()->_strip->SettingUpScroll(postcards, std::move(rooms), true, 1);
-        View()->_strip->AddButtonEvents();
+        ScrollRectExtendedExample& example = *View()->_example;
+        Keep(View()->_fewButton->OnClick.Subscribe([&example] { example.NavigationExample(); }));
+        Keep(View()->_endlessButton->OnClick.Subscribe([&example] { example.InfiniteExample(); }));
+        Keep(View()->_manyButton->OnClick.Subscribe([&example] { example.SwapDataExample(); }));
+        Keep(View()->_pressedButton->OnClick.Subscribe([&example] { example.ClickExample(); }));
+        example.ClickExample();
 
         AddGuests(10'000);
         _refresh = Create<UIRefreshController>();

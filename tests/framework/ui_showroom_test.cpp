@@ -50,6 +50,20 @@ TEST_F(ShowroomTest, TabsChangeWhatIsSeen) {
     EXPECT_FALSE(Sees("Ball 2"));
 }
 
+TEST_F(ShowroomTest, AStripHasFourWays) {
+    Press("Examples");
+    Press("Lists");
+    Look("lists");
+    for (const char* way : {"Few", "Endless", "Many", "To press"}) {
+        Press(way);
+        EXPECT_TRUE(Sees("Room 0")) << way;
+    }
+    Press("Room 1");
+    EXPECT_TRUE(Sees("1"));
+    Look("lists-pressed");
+    PressBack();
+}
+
 TEST_F(ShowroomTest, WhatLiesAboveKeepsTouchesFromWhatLiesBelow) {
     Press("Alert");
     EXPECT_TRUE(Sees("The garden closes at ten"));
