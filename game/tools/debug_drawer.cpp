@@ -6,6 +6,8 @@
 #include "framework/states/fsm.h"
 #include "framework/ui/screen_registry.h"
 #include "game/inventory/flights/currency_effects.h"
+#include "game/minigames/base_minigame_controller.h"
+#include "game/minigames/square_minigame_feature.h"
 #include "game/recovery/pending_maintenance_feature.h"
 #include "game/round_end/end_game_summary_feature.h"
 #include "game/session/login_feature.h"
@@ -55,6 +57,11 @@ void DebugDrawerController::OnViewLoaded() {
         {view._forceUpdateBtn, [this] { GetService<DeviceService>()->OpenAppStore(); }},
         {view._pendingMaintenanceBtn,
          [this] { GetFeature<PendingMaintenanceFeature>()->TryShowMaintenancePopup(1'000'000); }},
+        // In a room that has one.
+        {view._runMinigame,
+         [this] {
+             if (const auto& game = GetFeature<SquareMinigameFeature>()->ActiveMinigame()) game->StartMinigame();
+         }},
     };
     for (const auto& [button, action] : buttons) Keep(button->OnClick.Subscribe(action));
 

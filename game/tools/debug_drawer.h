@@ -17,11 +17,11 @@ public:
     stage::Ref<stage::Button> _hide;
     stage::Ref<stage::Text> _stateIndicator;
     stage::Ref<stage::Button> _deleteKey, _deleteUserId, _loginFB, _showEndGameSummary, _colProgPopupBtn, _reloadBtn,
-        _forceUpdateBtn, _pendingMaintenanceBtn, _rewindDefaultVideo, _rewindCustomVideo;
+        _forceUpdateBtn, _pendingMaintenanceBtn, _runMinigame, _rewindDefaultVideo, _rewindCustomVideo;
     stage::Ref<BingoActionButton> _startDefaultVideo, _stopDefaultVideo, _startCustomVideo, _stopCustomVideo;
     STAGE_DESCRIBE(DebugPanel, (BaseView<>), _panel, _hide, _stateIndicator, _deleteKey, _deleteUserId, _loginFB,
                    _showEndGameSummary, _colProgPopupBtn, _reloadBtn, _forceUpdateBtn, _pendingMaintenanceBtn,
-                   _rewindDefaultVideo, _rewindCustomVideo, _startDefaultVideo, _stopDefaultVideo, _startCustomVideo,
+                   _runMinigame, _rewindDefaultVideo, _rewindCustomVideo, _startDefaultVideo, _stopDefaultVideo, _startCustomVideo,
                    _stopCustomVideo)
 };
 

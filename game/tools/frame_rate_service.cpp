@@ -12,6 +12,17 @@
 namespace Engine {
 
 STAGE_REGISTER(FrameRateServiceConfig);
+STAGE_REGISTER(FpsCounterMonoScript);
+STAGE_REGISTER(FpsCounterMono);
+
+void FpsCounterMonoScript::OnStart() {
+    const auto mono = GetService<MonoService>();
+    const stage::Ref<stage::Text> number = GetObject().FindInChildren<stage::Text>();
+    if (!mono || !number) return;
+    _seconds = mono->OnPerSecondUpdate.Subscribe([number](double) {
+        number->SetText(std::to_string(std::lrint(1 / stage::Get<stage::Clock>().UnscaledDeltaTime())));
+    });
+}
 
 void FrameRateService::Initialize() {
     stage::Get<stage::Loop>().SetTargetFrameRate(GetConfig().TargetFrameRate);
@@ -23,10 +34,7 @@ void FrameRateService::ShowCounter() {
     if (!style) return;
     _fpsCounter = &style->Instantiate();
     _fpsCounter->SetPersistent(true);
-    const stage::Ref<stage::Text> number = _fpsCounter->FindInChildren<stage::Text>();
-    Keep(GetMonoService()->OnPerSecondUpdate.Subscribe([number](double) {
-        number->SetText(std::to_string(std::lrint(1 / stage::Get<stage::Clock>().UnscaledDeltaTime())));
-    }));
+    _fpsCounter->Add<FpsCounterMonoScript>();
 }
 
 void FrameRateService::OnDispose() {

@@ -3,6 +3,7 @@
 
 #include <string>
 
+#include "framework/core/base_engine_behaviour.h"
 #include "framework/core/base_service.h"
 #include "stage/screen/text.h"
 
@@ -15,6 +16,18 @@ public:
     // The counter's template, with a text in it.
     std::string Style = "tools/FPSCounter";
     STAGE_DESCRIBE(FrameRateServiceConfig, (BaseServiceConfig), TargetFrameRate, ShowFPSCounter, Style)
+};
+
+// Writes the number into the text below it, once a second.
+class FpsCounterMonoScript : public BaseEngineBehaviour {
+    void OnStart() override;
+
+    stage::Subscription _seconds;
+    STAGE_DESCRIBE(FpsCounterMonoScript, (BaseEngineBehaviour))
+};
+// For templates of one's own.
+class FpsCounterMono final : public FpsCounterMonoScript {
+    STAGE_DESCRIBE(FpsCounterMono, (FpsCounterMonoScript))
 };
 
 class FrameRateService final : public BaseService<FrameRateServiceConfig> {

@@ -4,6 +4,7 @@ namespace Showroom {
 
 STAGE_REGISTER(ScrollRectExtendedItemExample);
 STAGE_REGISTER(ScrollRectExtendedExample);
+STAGE_REGISTER(TestNavBarButton);
 
 void ScrollRectExtendedItemExample::SetData(const std::any& data) {
     Id = std::any_cast<TestItemData>(data).Id;

@@ -27,6 +27,11 @@ private:
     STAGE_DESCRIBE(ScrollRectExtendedItemExample, (ScrollItemSimple), _text, _buttonText, _button)
 };
 
+// Of the row below the strip.
+class TestNavBarButton final : public Foundation::BaseView<> {
+    STAGE_DESCRIBE(TestNavBarButton, (Foundation::BaseView<>))
+};
+
 class ScrollRectExtendedExample final : public Foundation::BaseEngineBehaviour {
 public:
     void NavigationExample() { _scroll->SettingUpScroll(InitScroll(), false, MostHidden); }
