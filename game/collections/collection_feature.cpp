@@ -166,9 +166,11 @@ void CollectionFeature::OnCollectionComplete(const pellavo::CollectionComplete& 
     _completed.push_back({.CollectionId = push.collectionid(),
                           .Tier = push.rollinggroupid(),
                           .AchievementId = push.achievementid(),
-                          .Reward = inventory->Grant(prize),
-                          .Chests = isSaga ? inventory->Grant(chests) : nullptr});
-    if (isSaga) sagas->HandleSagaCollectionComplete(_completed.back());
+                          .Reward = inventory->Grant(prize)});
+    if (isSaga)
+        sagas->HandleSagaCollectionComplete(
+            push.collectionid(), push.rollinggroupid(),
+            chests.container().artifacts().has_chests() ? inventory->Grant(chests) : nullptr);
     OnSetCompleted.Raise(CompletedSet(_completed.back()));
     ShowStoredCollectionCompletes();
 }

@@ -29,9 +29,8 @@ struct CompletedSet {
     int CollectionId = 0;
     int Tier = 0;
     int AchievementId = 0;
+    // Without the chests of a saga's set: its road gives them.
     std::shared_ptr<PendingReward> Reward;
-    // Of a saga's set: its road gives them.
-    std::shared_ptr<PendingReward> Chests;
     // It will celebrate the set, unless another one does so first.
     std::weak_ptr<CollectionPopupController> Popup;
 };

@@ -123,7 +123,7 @@ void RoomFeature::JoinRoom(int roomId, ResultCallback onComplete, const std::opt
         Debugger::LogError("[Feature][Room] can't find rooom in ameContentModel.Rooms", std::to_string(roomId));
         return Refuse(onComplete);
     }
-    if (room->IsSagaRoom && !GetFeature<SagaFeature>()->CurrentTrack()) {
+    if (room->IsSagaRoom && !GetFeature<SagaFeature>()->GetSagaTrack(room->CollectionId)) {
         Debugger::LogError("[Feature][Room] can't join saga room when CurrentTrack is null", std::to_string(roomId));
         return Refuse(onComplete);
     }
@@ -242,6 +242,7 @@ void RoomFeature::OnJoinedRoom(const RoomData::Joined& joined) {
 }
 
 void RoomFeature::EnterRoom() {
+    if (_data->GcContinentRoom) GetFeature<SagaFeature>()->EnterRoom(*_data->GcContinentRoom);
     const auto fsm = GetService<ClientFSM>();
     if (!fsm->IsInTransition()) return fsm->PerformTransition(StateTransitionId::ToCardsPurchasing);
     // The player was on his way elsewhere when his seat was ready.

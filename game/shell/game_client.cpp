@@ -78,6 +78,8 @@
 #include "game/round_end/end_game_summary_feature.h"
 #include "game/round_end/room_leader_board_feature.h"
 #include "game/sagas/saga_feature.h"
+#include "game/sagas/saga_road_state.h"
+#include "game/sagas/saga_square_mini_game_feature.h"
 #include "game/season/highway_pass_feature.h"
 #include "game/session/analytics_members.h"
 #include "game/session/app_launch_event.h"
@@ -150,7 +152,8 @@ void GameClient::AddFeatures() {
     features.Add<ShopFeature, PurchaseConsumeFeature, CashbackFeature, StampCardFeature, PiggyBankFeature>();
     features.Add<ProfilePictureFeature, PassportFeature, AccomplishmentFeature, BadgeFeature>();
     features.Add<ContactUsFeature, RateUsFeature>();
-    features.Add<SagaFeature, CardMinigameFeature, CardMinigameLeaderboardFeature>();
+    features.Add<SagaFeature, SagaSquareMiniGameFeature>();
+    features.Add<CardMinigameFeature, CardMinigameLeaderboardFeature>();
     features.Add<SquareMinigameFeature, TokenTargets>();
     features.Add<RoomFeature, BallsLineFeature, BoardFeature, BingoFeature, BurstPointFeature, DaubFeature>();
     features.Add<DauberFeature, GarageFeature, CarAvatarLoaderFeature, LeaderBoardCarFeature, ViewsPoolingFeature>();
@@ -181,20 +184,29 @@ void GameClient::AddStates() {
     fsm.AddState(StateId::Lobby, std::make_shared<LobbyState>(), {.IsFallback = true})
         .AddTransition(StateTransitionId::ToLobby, StateId::Lobby)
         .AddTransition(StateTransitionId::ToCardsPurchasing, StateId::Room)
+        .AddTransition(StateTransitionId::ToSaga, StateId::Saga)
         .AddTransition(StateTransitionId::ToTreasureIsland, StateId::TreasureIsland)
         .AddTransition(StateTransitionId::ToEndGame, StateId::EndGame);
     // No fallback: whoever can't enter a room has given up his seat.
     fsm.AddState(StateId::Room, std::make_shared<RoomState>())
         .AddTransition(StateTransitionId::ToLobby, StateId::Lobby)
+        .AddTransition(StateTransitionId::ToSaga, StateId::Saga)
         .AddTransition(StateTransitionId::ToEndGame, StateId::EndGame)
+        .AddTransition(StateTransitionId::ToTreasureIsland, StateId::TreasureIsland)
+        .AddTransition(StateTransitionId::ToCardsPurchasing, StateId::Room);
+    fsm.AddState(StateId::Saga, std::make_shared<SagaRoadState>(), {.IsFallback = true})
+        .AddTransition(StateTransitionId::ToLobby, StateId::Lobby)
+        .AddTransition(StateTransitionId::ToSaga, StateId::Saga)
         .AddTransition(StateTransitionId::ToTreasureIsland, StateId::TreasureIsland)
         .AddTransition(StateTransitionId::ToCardsPurchasing, StateId::Room);
     fsm.AddState(StateId::EndGame, std::make_shared<EndGameState>())
         .AddTransition(StateTransitionId::ToLobby, StateId::Lobby)
+        .AddTransition(StateTransitionId::ToSaga, StateId::Saga)
         .AddTransition(StateTransitionId::ToCardsPurchasing, StateId::Room)
         .AddTransition(StateTransitionId::ToEndGame, StateId::EndGame);
     fsm.AddState(StateId::TreasureIsland, std::make_shared<TreasureIslandState>())
         .AddTransition(StateTransitionId::ToLobby, StateId::Lobby)
+        .AddTransition(StateTransitionId::ToSaga, StateId::Saga)
         .AddTransition(StateTransitionId::ToCardsPurchasing, StateId::Room)
         .AddTransition(StateTransitionId::ToEndGame, StateId::EndGame);
     fsm.SetInitialState(StateId::ServerConnection);

@@ -34,6 +34,7 @@
 #include "game/quests/quest_feature.h"
 #include "game/race/card_minigame_feature.h"
 #include "game/round/room_feature.h"
+#include "game/sagas/saga_feature.h"
 #include "game/season/highway_pass_feature.h"
 #include "game/session/deep_link_feature.h"
 #include "game/session/login_feature.h"
@@ -128,6 +129,7 @@ const Steps FetchFeatures{
     AndOptional("FetchAchievementPayouts", &AchievementFeature::FetchAchievementRewards),
     AndOptional("FetchGlobalCollections", FetchGlobalCollections),
     And("FetchGarage", &GarageFeature::Init),
+    AndOptional("FetchSagas", &SagaFeature::FetchSagas),
     And("FetchDailyRewards", &DailyClaimFeature::Init),
     And("FetchLoyalty", &LoyaltyFeature::FetchLoyalty),
     And("FetchQuests", Unawaited(&QuestFeature::FetchAllQuests)),
@@ -148,6 +150,7 @@ const Steps FetchFeatures{
 
 const Steps OpenLobby{
     And("ShowRewardCalendar", &RewardCalendarFeature::ShowRewardCalendarPopup),
+    And("FollowSagas", &SagaFeature::Init),
     And("FetchActiveSeason", Unawaited(&HighwayPassFeature::FetchActiveSeason)),
 };
 

@@ -17,6 +17,7 @@
 #include "practice/rooms/rooms.h"
 #include "practice/rooms/square_loot.h"
 #include "practice/rooms/summary.h"
+#include "practice/sagas.h"
 #include "practice/server.h"
 #include "practice/surprises.h"
 #include "practice/wallet.h"
@@ -138,7 +139,7 @@ void Instance::StartGame() {
     for (Hand& hand : _hands)
         if (Player* const player = hand.gameId == _game ? _server.FindPlayer(hand.userId) : nullptr) {
             hand.learnsDouble |= HasBooster(*player, "double_xp");
-            hand.findsTwinChests = HasBooster(*player, "double_chests");
+            hand.findsTwinChests = HasBooster(*player, "double_chests") || HasTwinChests(_rules.id);
         }
     Enter(State::Game);
     BringBots();

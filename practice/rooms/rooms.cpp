@@ -5,6 +5,7 @@
 #include "practice/player.h"
 #include "practice/rooms.pb.h"
 #include "practice/rooms/rehearsal.h"
+#include "practice/sagas.h"
 #include "practice/server.h"
 #include "practice/wallet.h"
 #include "practice/whereabouts.h"
@@ -88,8 +89,10 @@ const Handlers handlers{
             }),
     Command("join_room",
             [](Player& player, const pellavo::JoinRoomRequest& request, pellavo::JoinRoomResponse& answer) {
+                CheckTicket(player, request.roomid());
                 player.GetServer().Part<Rooms>().Join(player, request.roomid(), answer);
-                RememberVisit(player, request.roomid());
+                // The lobby has no postcard of a saga's room.
+                if (!IsSagaRoom(request.roomid())) RememberVisit(player, request.roomid());
             }),
     Command("leave_room",
             [](Player& player, const pellavo::LeaveRoomRequest&, pellavo::LeaveRoomResponse&) {

@@ -81,14 +81,15 @@ void ShadowTierController::Refresh() {
 void ShadowTierController::ShowHappyHour() {
     const int room = GetFeature<RoomFeature>()->Data()->RoomId;
     const auto boosters = GetFeature<TimedBoosterFeature>();
-    const GameContentSagaTrack* const track = GetFeature<SagaFeature>()->CurrentTrack();
-    std::shared_ptr<TimedBoosterUser> booster = track ? boosters->TryGetSagaBooster(*track) : nullptr;
+    const auto sagas = GetFeature<SagaFeature>();
+    std::shared_ptr<TimedBoosterUser> booster =
+        sagas->IsSaga() ? boosters->TryGetSagaBooster(*sagas->CurrentTrack()) : nullptr;
     if (!booster) booster = boosters->RoomDiscounts().TryGetActiveByRoom(room);
     if (!booster) booster = boosters->GameSummery().TryGetFirst();
     if (!booster) booster = GetFeature<DoubleAchievementFeature>()->TryGetRoomBooster(room);
     if (!booster) return;
     View()->ShowInfo(ShadowTierInfoState::HappyHour);
-    View()->ShowDoubleChests(boosters->GameSummery().HasDoubleChestsHH());
+    View()->ShowDoubleChests(boosters->GameSummery().HasDoubleChestsHH() || booster->DefaultAsset() == "DoubleChests");
     boosters->LoadIcon(booster->DefaultAsset(), WhileAlive([this](const Result<stage::Sprite>& icon) {
                            if (View()->HappyHourIcon() && icon.Success())
                                View()->HappyHourIcon()->SetSprite(icon.SharedData());

@@ -157,7 +157,7 @@ TEST_F(BoostersTest, ASagaBringsItsOwn) {
     const GameContentSagaTrack none({}, Game::GetFeature<GameContentFeature>()->GetGameContentModel());
     EXPECT_FALSE(_boosters->TryGetSagaBooster(none));
     GameContentSagaTrack track({}, Game::GetFeature<GameContentFeature>()->GetGameContentModel());
-    const auto rotation = std::make_shared<SagaTrackRoomRotationController>();
+    const auto rotation = Game::GetService<IControllerFactory>()->Create<SagaTrackRoomRotationController>();
     rotation->CurrentCycle.ComplementaryTimedBoosters = {"nobody knows this one", "doubleXp"};
     rotation->NextCycleAt = For(60, "").container().timedboosters().data(0).expiresat();
     track.SetRoomRotationManager(rotation);

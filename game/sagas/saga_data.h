@@ -1,0 +1,57 @@
+// What the screens of a saga tell each other: a saga has tracks, a track tells stories, and each stop of a story is a
+// jigsaw.
+#pragma once
+
+#include <memory>
+#include <string>
+
+#include "game/catalogue/saga.h"
+
+namespace Engine {
+
+class PendingReward;
+
+// A stop. It is done when the player owns every piece of its jigsaw, which is a tier of the track's collection.
+using SagaEpisode = SagaTrackStory::SagaStoryLevel;
+
+// What is going on with a saga right now.
+enum class SagaState { InActive = 0, Active = 1, StartSoon = 2, EndSoon = 3 };
+BOOST_DESCRIBE_ENUM(SagaState, InActive, Active, StartSoon, EndSoon)
+
+// The sagas that there are, by the names that the server gives them.
+enum class SagaType { nosaga = 0, weekendsaga = 1, christmassaga = 2, fairytalesaga = 3 };
+BOOST_DESCRIBE_ENUM(SagaType, nosaga, weekendsaga, christmassaga, fairytalesaga)
+
+// One stop, as its road shows it.
+struct EpisodeData {
+    const GameContentSagaTrack* Track = nullptr;
+    const SagaEpisode* Episode = nullptr;
+    // Of the track: the one that the player stands at.
+    int CurrentEpisodeId = 0;
+    const SagaTrackStory* Story = nullptr;
+    // Its place in the story.
+    int EpisodeControllerIndex = 0;
+    // The last one of its story.
+    bool IsFinal = false;
+};
+
+// Which story of a track shows.
+struct StoryData {
+    const GameContentSagaTrack* SagaTrack = nullptr;
+    int StoryIndex = 0;
+};
+
+// A stop that the player has finished, and that the road has not celebrated yet.
+struct CompletedEpisodeData {
+    const SagaEpisode* CompletedEpisode = nullptr;
+    // They fly there. Nothing when he has them already.
+    std::shared_ptr<PendingReward> Chests;
+};
+
+// The pieces of a stop that the player owns, and all there are.
+struct CollectibleCount {
+    int current = 0;
+    int max = 0;
+};
+
+}  // namespace Engine

@@ -1,0 +1,17 @@
+// Lines that tell a story. Each track plays in rooms of its own, which take turns.
+#pragma once
+
+namespace practice {
+
+class Player;
+class Server;
+
+// Refuses whoever isn't far enough for the track that plays there, and everybody while its saga doesn't run. Says
+// nothing of other rooms.
+void CheckTicket(Player& player, int roomId);
+
+bool IsSagaRoom(int roomId);
+// Chests are found in pairs there, as in a happy hour.
+bool HasTwinChests(int roomId);
+
+}  // namespace practice
