@@ -1,4 +1,5 @@
 // What lasts for a while: when it counts, and how long.
+#include "framework/ui/controller_factory.h"
 #include "framework/ui/popups/popup_service.h"
 #include "game/boosters/double_achievement_feature.h"
 #include "game/boosters/timed_booster_feature.h"
