@@ -24,21 +24,32 @@ BOOST_DESCRIBE_ENUM(SagaType, nosaga, weekendsaga, christmassaga, fairytalesaga)
 
 // One stop, as its road shows it.
 struct EpisodeData {
-    const GameContentSagaTrack* Track = nullptr;
-    const SagaEpisode* Episode = nullptr;
-    // Of the track: the one that the player stands at.
-    int CurrentEpisodeId = 0;
-    const SagaTrackStory* Story = nullptr;
+    // `currentEpisodeId`: the stop of the track that the player stands at.
+    EpisodeData(const GameContentSagaTrack& track, const SagaEpisode& episode, int currentEpisodeId,
+                const SagaTrackStory& story, int episodeControllerIndex, bool isFinal)
+        : Track(&track),
+          Episode(&episode),
+          CurrentEpisodeId(currentEpisodeId),
+          Story(&story),
+          EpisodeControllerIndex(episodeControllerIndex),
+          IsFinal(isFinal) {}
+
+    const GameContentSagaTrack* Track;
+    const SagaEpisode* Episode;
+    int CurrentEpisodeId;
+    const SagaTrackStory* Story;
     // Its place in the story.
-    int EpisodeControllerIndex = 0;
+    int EpisodeControllerIndex;
     // The last one of its story.
-    bool IsFinal = false;
+    bool IsFinal;
 };
 
 // Which story of a track shows.
 struct StoryData {
-    const GameContentSagaTrack* SagaTrack = nullptr;
-    int StoryIndex = 0;
+    StoryData(const GameContentSagaTrack& track, int storyIndex) : SagaTrack(&track), StoryIndex(storyIndex) {}
+
+    const GameContentSagaTrack* SagaTrack;
+    int StoryIndex;
 };
 
 // A stop that the player has finished, and that the road has not celebrated yet.

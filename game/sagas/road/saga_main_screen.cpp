@@ -18,6 +18,12 @@ public:
 
 REGISTER_SCREEN(SagaMainScreenView, SagaMainScreenController);
 
+void SagaMainScreenController::OnInitialize(ResultCallback operationComplete) {
+    if (!GetFeature<SagaFeature>()->CurrentTrack())
+        return operationComplete(Result<>::Failure("nobody has said which saga"));
+    BaseViewController::OnInitialize(std::move(operationComplete));
+}
+
 void SagaMainScreenController::OnViewLoaded() {
     const auto sagas = GetFeature<SagaFeature>();
     Keep(View()->_closeBtn->OnClick.Subscribe([sagas] { sagas->GoToLobbyState({}); }));

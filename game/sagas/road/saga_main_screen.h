@@ -9,6 +9,7 @@ namespace Engine {
 class SagaMainScreenView;
 
 class SagaMainScreenController final : public BaseViewController<SagaMainScreenView> {
+    void OnInitialize(ResultCallback operationComplete) override;
     void OnViewLoaded() override;
 };
 
