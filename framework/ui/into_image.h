@@ -16,16 +16,20 @@ inline ResultCallbackOf<stage::Sprite> IntoImage(stage::Ref<stage::Image> image)
     };
 }
 
-// By its file's name. At once when it has been seen elsewhere; the image is see-through no longer.
+// By its file's name. At once when it has been seen elsewhere, otherwise the image is empty until then. Whoever asks for
+// another picture meanwhile gets that one. An image that was see-through no longer is.
 inline void ShowSoon(const stage::Ref<stage::Image>& image, const std::string& name) {
     const auto show = [image](std::shared_ptr<const stage::Sprite> picture) {
-        if (!image || !picture) return;
         image->SetSprite(std::move(picture));
-        image->SetAlpha(1);
+        if (image->GetColor().a == 0) image->SetAlpha(1);
     };
     auto& assets = stage::Get<stage::Assets>();
-    if (auto picture = assets.FindLoaded<stage::Sprite>(name)) show(std::move(picture));
-    else assets.LoadLater<stage::Sprite>(name, show);
+    if (auto picture = assets.FindLoaded<stage::Sprite>(name)) return show(std::move(picture));
+    const auto nothing = std::make_shared<const stage::Sprite>(name, nullptr, stage::Rect());
+    image->SetSprite(nothing);
+    assets.LoadLater<stage::Sprite>(name, [image, nothing, show](std::shared_ptr<const stage::Sprite> picture) {
+        if (image && picture && image->GetSprite() == nothing) show(std::move(picture));
+    });
 }
 
 }  // namespace Foundation

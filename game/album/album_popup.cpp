@@ -181,6 +181,17 @@ void GlobalCollectionPopupController::OnViewLoaded() {
     else ShowGuides();
 }
 
+void GlobalCollectionPopupController::PopupStateChanged() {
+    if (State() == PopupState::Shown && _album) LoadDrawings();
+}
+
+// So that a set opens with its cards drawn.
+void GlobalCollectionPopupController::LoadDrawings() const {
+    for (const auto& collection : _album->Collections)
+        for (const auto& card : collection.Collectibles)
+            stage::Get<stage::Assets>().LoadLater<stage::Sprite>("collectibles/" + card.Hri, [](auto&&) {});
+}
+
 void GlobalCollectionPopupController::OnChildrenDisposed() {
     GetFeature<TooltipFeature>()->ForcefullyStop({"gc_collection", "gc_mega_reward", "gc_trade_button", "gc_trade_chest"});
 }
@@ -215,6 +226,7 @@ void GlobalCollectionPopupController::Select(const AlbumPtr& album) {
     ShowSeason();
     ShowTimedCollection();
     Refresh();
+    if (State() == PopupState::Shown) LoadDrawings();
 }
 
 void GlobalCollectionPopupController::ShowSeason() {

@@ -37,8 +37,10 @@ private:
     enum class Page { Album, Collection, Trade };
 
     void OnViewLoaded() override;
+    void PopupStateChanged() override;
     void OnChildrenDisposed() override;
 
+    void LoadDrawings() const;
     void ShowTabs();
     void Select(const AlbumPtr& album);
     void ShowSeason();

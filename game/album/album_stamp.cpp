@@ -13,7 +13,6 @@ STAGE_REGISTER(GlobalCollectionIconView);
 void GlobalCollectionIconView::Show(AlbumCollectionPtr collection) {
     _collection = std::move(collection);
     _title->SetText(_collection->Name);
-    _icon->SetAlpha(0);
     if (!_collection->Collectibles.empty())
         ShowSoon(_icon, "collectibles/" + _collection->Collectibles.front().Hri);
     const std::int64_t credits = TotalOf(_collection->Reward, ItemType::BingoCredits);

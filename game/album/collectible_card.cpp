@@ -17,7 +17,6 @@ void GlobalCollectionCollectibleView::Show(AlbumCollectiblePtr collectible, Glob
     _type = type;
     _won = won;
     _title->SetText(_collectible->Name);
-    _picture->SetAlpha(0);
     ShowSoon(_picture, "collectibles/" + _collectible->Hri);
     _changes = GetFeature<GlobalCollectionFeature>()->OnCollectibleAdded.Subscribe([this](const std::string& hri) {
         if (hri == _collectible->Hri) Refresh();
