@@ -21,7 +21,7 @@ namespace {
 constexpr float SecondsALevel = 0.6f, SecondsBetweenLocks = 0.05f;
 // Between what stands on the road.
 constexpr float Air = 6;
-// Signs with the levels' numbers stand beside the track.
+// A level's number.
 constexpr float SignWidth = 106;
 // In one frame.
 constexpr int LevelsAtOnce = 2;
@@ -271,7 +271,7 @@ void PassRoad::Arrange() {
     for (std::size_t i = 0; i < _stops.size(); ++i) {
         if (!_stops[i].Milestone) continue;
         const float along = static_cast<float>(i) * step + Air;
-        place(*_stops[i].Milestone->GetRect(), {along, 0}, {step, SignWidth});
+        place(*_stops[i].Milestone->GetRect(), {along, choose(_signPlace) - SignWidth / 2}, {step, SignWidth});
         for (std::size_t j = 0; j < _lanes.size(); ++j)
             place(*_stops[i].Prizes[j]->GetRect(), {along + Air / 2, road + static_cast<float>(j) * lane + 2 * Air},
                   {step - Air, lane - 4 * Air});
@@ -281,17 +281,19 @@ void PassRoad::Arrange() {
 }
 
 void PassRoad::PlaceCar() {
-    constexpr float Thickness = 18;
+    constexpr float Thickness = 18, UprightScale = 0.75f;
     const auto turn = [this](stage::Vector2 v) { return _isUpright ? stage::Vector2{v.y, v.x} : v; };
-    const float along = (_distance + 0.5f) * (_isUpright ? _step.y : _step.x) + Air;
-    const float across = _isUpright ? _trackPlace.y : _trackPlace.x;
+    const auto choose = [this](stage::Vector2 places) { return _isUpright ? places.y : places.x; };
+    const float along = (_distance + 0.5f) * choose(_step) + Air;
     for (stage::RectTransform* const rect : {_totalProgressBar.Get(), _car.Get()}) rect->SetAnchors({0, 0}, {0, 0});
     _totalProgressBar->SetPivot({0, 0});
     _totalProgressBar->SetSize(turn({along, Thickness}));
-    _totalProgressBar->SetAnchoredPosition(turn({0, across - Thickness / 2}));
-    // Its wheels stand on a road that lies.
+    _totalProgressBar->SetAnchoredPosition(turn({0, choose(_trackPlace) - Thickness / 2}));
+    // Its wheels stand on a road that lies. Beside an upright one it hides no number.
     _car->SetPivot({0.5f, _isUpright ? 0.5f : 0.08f});
-    _car->SetAnchoredPosition(turn({along, across}));
+    _car->SetAnchoredPosition(turn({along, choose(_carPlace)}));
+    const float scale = _isUpright ? UprightScale : 1;
+    _car->SetLocalScale({scale, scale, 1});
 }
 
 }  // namespace Engine

@@ -142,9 +142,10 @@ private:
     // Everybody's first.
     std::vector<stage::Ref<PassLane>> _lanes;
     stage::Ref<stage::RectTransform> _road, _totalProgressBar, _car;
-    // On a screen that lies, and on an upright one: the way from level to level, the road with its signs, where the car
-    // drives on it, and the heads of the lanes.
-    stage::Vector2 _step{244, 272}, _roadWidth{196, 200}, _trackPlace{112, 140}, _headLength{290, 236};
+    // On a screen that lies, and on an upright one: the way from level to level, the road, where on it the track, the
+    // levels' signs and the car are, and the heads of the lanes.
+    stage::Vector2 _step{244, 272}, _roadWidth{196, 200}, _trackPlace{112, 148}, _signPlace{53, 148}, _carPlace{112, 54},
+        _headLength{290, 236};
 
     std::shared_ptr<const HighwayPassSeason> _season;
     Bind _bind;
@@ -159,7 +160,7 @@ private:
     stage::Tween _drive;
 
     STAGE_DESCRIBE(PassRoad, (BaseEngineBehaviour), _scrollRect, _rewardPrefab, _milestonePrefab, _lanes, _road,
-                   _totalProgressBar, _car, _step, _roadWidth, _trackPlace, _headLength)
+                   _totalProgressBar, _car, _step, _roadWidth, _trackPlace, _signPlace, _carPlace, _headLength)
 };
 
 }  // namespace Engine

@@ -45,7 +45,7 @@ constexpr double GameEndSeconds = 3;
 constexpr double AfterLastBall = 2;
 constexpr double ClaimTolerance = 0.5;
 constexpr int BallsToCatchUp = 6;
-constexpr int EarlyBalls = 15;
+constexpr int EarlyBalls = 15, QuickBalls = 25;
 
 int PriceFor(Player& player, const RoomRules& rules, int tier, int cards) {
     const auto discounts = DiscountsFor(rules.id);
@@ -446,6 +446,7 @@ void Instance::Win(Hand& hand, PlayedCard& card) {
     if (Player* const player = _server.FindPlayer(hand.userId)) {
         Count(*player, "bingos");
         if (BallsDue() <= EarlyBalls) Count(*player, "early_bingos");
+        if (BallsDue() <= QuickBalls) Count(*player, "quick_bingos");
         if (rank == 1) Count(*player, "first_places");
         if (HasFullColumn(card)) Count(*player, "columns");
     }

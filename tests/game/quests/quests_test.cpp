@@ -8,6 +8,7 @@
 #include "game/round/room_feature.h"
 #include "practice/deeds.h"
 #include "practice/player.h"
+#include "practice/quests.pb.h"
 #include "practice/wallet.h"
 #include "protocol/cmdDataQuestProgress.pb.h"
 #include "stage/core/stage.h"
@@ -33,7 +34,7 @@ protected:
     // Whatever they ask for.
     void DoAll() {
         for (const char* const deed : {"rounds", "daubs", "bingos", "powerups", "finds", "chests", "columns",
-                                       "chests_found", "wins_with_four_cards", "early_bingos", "first_places"})
+                                       "chests_found", "wins_with_four_cards", "quick_bingos", "first_places"})
             practice::Count(Him(), deed, 1000);
         // Notes come and go.
         _game.Pass(30);
@@ -101,6 +102,35 @@ TEST_F(QuestsTest, WhateverHasMovedIsTold) {
     _game.WaitFor("Done. The prize hangs");
     _game.Pass(0.5);
     EXPECT_EQ(_game.LookAtAllSizes("quests-note-done"), std::vector<std::string>());
+}
+
+TEST_F(QuestsTest, TheBoardLooksWellWithNineQuestsAndWithNone) {
+    auto& boards = Him().Change<practice::QuestBoards>();
+    const auto hangs = [&](const char* name) {
+        const auto isIt = [&](const auto& quest) { return quest.name() == name; };
+        return std::ranges::any_of(boards.daily(), isIt) || std::ranges::any_of(boards.repeatable(), isIt);
+    };
+    const auto look = [&](const std::string& name) {
+        Game::GetFeature<QuestFeature>()->FetchAllQuests();
+        _game.Pass(1);
+        OpenBoard();
+        EXPECT_EQ(_game.LookAtAllSizes("quests-" + name), std::vector<std::string>());
+    };
+    for (const char* const name : {"Chest porter", "Four chairs", "Sea air", "Full house", "Beachcomber", "First bell",
+                                   "Colonnade", "A hoarse night", "Curiosities"}) {
+        if (hangs(name) || boards.daily_size() + boards.repeatable_size() == 9) continue;
+        boards.add_daily()->set_name(name);
+        boards.mutable_daily()->rbegin()->set_id(std::to_string(100 + boards.daily_size()));
+    }
+    look("nine");
+    _game.Press("Right");
+    _game.Pass(1);
+    _game.TakePicture("quests-nine-end");
+    _game.Press("Close");
+    boards.clear_daily();
+    boards.clear_repeatable();
+    look("none");
+    EXPECT_TRUE(_game.Shows("All done for today."));
 }
 
 TEST_F(QuestsTest, OneIsSwappedWhenTheServerAgrees) {

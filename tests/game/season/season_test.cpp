@@ -9,6 +9,7 @@
 #include "protocol/cmdDataUserStateGetBefore.pb.h"
 #include "protocol/cmdHighwayPassIntro.pb.h"
 #include "protocol/sharedPackagesAndItems.pb.h"
+#include "stage/scene/scene.h"
 #include "tests/game/game.h"
 
 namespace Engine {
@@ -98,6 +99,25 @@ TEST(SeasonTest, APassThatWasPaidForIsHisWhateverHappens) {
     game.WaitFor("For everybody");
     EXPECT_TRUE(Game::GetFeature<HighwayPassFeature>()->CurrentSeason()->IsOpen(Lane::Golden));
     EXPECT_EQ(practice::Held(OnServer(game), "chests/silver"), 1);
+}
+
+TEST(SeasonTest, ADiamondPassBringsAGoldenChest) {
+    Game game({}, "assets", At(3));
+    game.EnterLobby();
+    game.Press("HaveALook");
+    game.Press("OpenLane");
+    game.WaitFor("BuyPass");
+    game.Pass(1);
+    game.Press(*stage::Get<stage::Scene>().Find("DiamondOffer")->Descendant("BuyPass"));
+    game.WaitFor("It is yours");
+    Look(game, "diamond");
+    game.Press("GoOn");
+    game.WaitFor("And a present");
+    Look(game, "diamond-present");
+    game.Press("ClaimPresents");
+    game.WaitUntil([] { return Game::GetFeature<HighwayPassFeature>()->CurrentSeason()->IsOpen(Lane::Diamond); },
+                   "the lane");
+    EXPECT_EQ(practice::Held(OnServer(game), "chests/golden"), 1);
 }
 
 TEST(SeasonTest, ASeasonEndsWithALetterAndTheNextOneBegins) {
