@@ -15,6 +15,8 @@
 #include "protocol/cmdDataGameSummary.pb.h"
 #include "protocol/cmdDataMailboxMessagesAdded.pb.h"
 #include "protocol/sharedPackagesAndItems.pb.h"
+#include "stage/scene/scene.h"
+#include "stage/widgets/scroll_view.h"
 #include "tests/game/room_player.h"
 
 namespace Engine {
@@ -103,19 +105,37 @@ TEST_F(InboxTest, WhoSpendsHisLastCoinsFindsEnoughForARound) {
     EXPECT_EQ(practice::Held(OnServer(), "coins"), 1000);
 }
 
+TEST_F(InboxTest, AnEmptyLetterIsClaimedAndCloses) {
+    Send("refund", {});
+    game.WaitFor("From the hall");
+    game.Press("Claim");
+    game.WaitUntil([&] { return !game.Shows("From the hall") && !practice::HasMail(OnServer(), "refund"); },
+                   "the lobby");
+}
+
 // A reward for thanks comes once in half an hour, whatever becomes of the game meanwhile.
 TEST_F(InboxTest, HeGivesUntilFriendsHaveThankedFiveTimes) {
-    (*OnServer().Change<practice::Presents>().mutable_thanks())[1] = 4;
-    // From there on the Messenger is his friend.
-    practice::LiftToLevel(OnServer(), 4);
-    game.StartAgain();
-    game.WaitFor("World tour");
+    const auto idOf = [](const char* name) {
+        for (int person = 0;; ++person)
+            if (practice::FindRegular(practice::RegularId(person))->name() == name) return practice::RegularId(person);
+    };
+    for (const char* const name : {"Bruno", "Juno", "Otto"}) practice::Befriend(OnServer(), idOf(name));
+    const auto thanks = [this] { return OnServer().Recall<practice::Presents>().thanks(); };
+    for (int i = 0; i < 3; ++i)
+        Inbox()->SendRequest({.Type = "gift", .Receivers = {idOf("Bruno")}, .GiftType = "coin"}, {});
+    game.WaitUntil([&] { return thanks().contains(1) && thanks().at(1) == 3; }, "Bruno's thanks");
+
+    CloseAll();
     Open();
     game.Press("GiftsTab");
     game.Press("Send");
-    game.Press("The Messenger");
+    game.WaitFor("Has had his share today");
+    game.Press("Bruno");
+    EXPECT_TRUE(game.Shows("0/12"));
+    game.Press("All");
+    EXPECT_TRUE(game.Shows("2/12"));
     game.Press("Send");
-    game.WaitFor("You sent a Coin to The Messenger");
+    game.WaitFor("You sent Coins to");
     game.WaitUntil([] { return Game::GetFeature<GiftCenterFeature>()->GetGoal(ItemType::Coins).IsReached(); },
                    "five thanks");
     const std::int64_t credits = Amount(ItemType::BingoCredits);
@@ -183,13 +203,34 @@ TEST(InboxLooksTest, EveryKindOfLetterHasItsPlace) {
     EXPECT_EQ(game.LookAtAllSizes("who-gets-it"), std::vector<std::string>());
 }
 
-TEST(InboxLooksTest, WhoHasNoMailIsToldSo) {
-    Game game;
-    game.EnterLobby();
-    game.Press("Inbox");
-    game.WaitFor("Nothing today. I looked twice.");
-    game.Pass(0.5);
-    EXPECT_EQ(game.LookAtAllSizes("inbox-empty"), std::vector<std::string>());
+TEST_F(InboxTest, LooksWellWithoutMailWithOneLetterAndWithForty) {
+    const auto send = [this](int count) {
+        for (; count > 0; --count) {
+            pellavo::MailboxMessage letter;
+            letter.set_type("collectible");
+            practice::Sign(game.server, practice::RegularId(count % 7), letter);
+            *letter.mutable_package()->mutable_items() = practice::MakeItems({{"collectibles/101102", 1}});
+            practice::SendMail(OnServer(), letter);
+        }
+    };
+    const auto look = [this](const std::string& name) {
+        game.Press("Inbox");
+        game.Pass(1.5);
+        EXPECT_EQ(game.LookAtAllSizes("inbox-" + name), std::vector<std::string>());
+    };
+    look("empty");
+    EXPECT_TRUE(game.Shows("Nothing today. I looked twice."));
+    CloseAll();
+    send(1);
+    CloseAll();
+    look("one");
+    CloseAll();
+    send(39);
+    CloseAll();
+    look("forty");
+    stage::Get<stage::Scene>().Find("Letters")->Find<stage::ScrollView>()->SetVerticalPosition(0);
+    game.Pass(2);
+    EXPECT_EQ(game.LookAtAllSizes("inbox-forty-end"), std::vector<std::string>());
 }
 
 }  // namespace

@@ -54,6 +54,16 @@ protected:
         _game.Pass(1);
         EXPECT_EQ(_game.LookAtAllSizes(name), std::vector<std::string>());
     }
+    // How often his present ball is seen there.
+    std::ptrdiff_t OwnFacesIn(const std::string& place) {
+        std::shared_ptr<const stage::Sprite> ball;
+        Game::GetFeature<EditProfileFeature>()->GetAvatarById(Known().profilepicture(),
+                                                              [&](const auto& found) { ball = found.SharedData(); });
+        const auto images = stage::Get<stage::Scene>().Find(place)->FindAllInChildren<stage::Image>();
+        return std::ranges::count_if(images, [&](const stage::Image* image) {
+            return image->GetObject().IsActiveInHierarchy() && image->GetSprite() == ball;
+        });
+    }
     void WaitForForm(bool isOpen) {
         _game.WaitUntil([&] { return _game.Shows("About you") == isOpen; }, isOpen ? "the form" : "the form to close");
     }
@@ -104,6 +114,16 @@ TEST_F(EditProfileTest, OthersSeeWhatHeSaysOfHimself) {
     _game.Press("Close");
     _game.Pass(1);
     _game.TakePicture("new-face");
+    EXPECT_EQ(OwnFacesIn("Player"), 1);
+    EXPECT_EQ(OwnFacesIn("MyCar"), 1);
+
+    // The next round knows him, too.
+    _game.Press("Play");
+    _game.Press("RanksTab");
+    _game.WaitFor(before + " Ada");
+    _game.Pass(2);
+    _game.TakePicture("new-face-in-ranks");
+    EXPECT_EQ(OwnFacesIn("RanksPage"), 2) << "beside his name, and at the wheel";
     EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
 }
 
