@@ -1,4 +1,8 @@
 // The album is to be open 400 ms after the press. Its frames, also while many doubles are listed, should take 16 ms.
+#include <chrono>
+#include <functional>
+#include <thread>
+
 #include <benchmark/benchmark.h>
 
 #include "bench/game/watch.h"
@@ -18,10 +22,24 @@
 namespace Engine {
 namespace {
 
+using Clock = std::chrono::steady_clock;
+constexpr std::chrono::microseconds Frame{16'667};
+
+// The game as a player has it: files are read beside frames that come sixty times a second.
+void PlayUntil(const std::function<bool()>& isTrue) {
+    for (auto frame = Clock::now(); !isTrue(); std::this_thread::sleep_until(frame)) {
+        frame = std::max(frame + Frame, Clock::now());
+        stage::Get<stage::Loop>().Step(std::chrono::duration<double>(Frame).count());
+    }
+}
+
+void PlayFor(std::chrono::seconds time) {
+    PlayUntil([end = Clock::now() + time] { return Clock::now() >= end; });
+}
+
 void TheAlbumOpens(benchmark::State& state) {
     stage::SetConsoleLog(false);
-    constexpr double FrameSeconds = 1.0 / 60;
-    double longestWait = 0, longestRead = 0, opening = 0, listing = 0;
+    double longestWait = 0, opening = 0, listing = 0;
     std::size_t doubles = 0;
     for (auto _ : state) {
         Game game(WithPictures, "assets", {.seed = 1, .level = 60});
@@ -37,39 +55,29 @@ void TheAlbumOpens(benchmark::State& state) {
                         cards.MergeFrom(practice::MakeItems({{"globalCollectibles/" + card.Hri, 2}}));
         practice::Player& player = *game.server.FindPlayer(Game::GetFeature<LoginFeature>()->UserId());
         Game::GetService<InventoryBingoService>()->Deposit(practice::Grant(player, cards));
-        Watch(3);
+        stage::LeaveWorkToThreads(true);
+        PlayFor(std::chrono::seconds(3));
         doubles = feature->GetCollectiblesWithDuplicates().size();
 
-        // At most what a player waits: quick frames last as long as others, and files are read between them.
         FrameWatch frames;
-        double wait = 0;
-        const double read = stage::SecondsInPlace();
         const PopupControllerBase* album = nullptr;
         const stage::Subscription shown = Game::GetService<IPopupService>()->OnPopupShown.Subscribe(
             [&](const PopupControllerBase& popup) { album = &popup; });
-        const auto count = [&](int played) {
-            const double slowest = frames.TakeSlowest();
-            opening = std::max(opening, slowest);
-            wait += played * std::max(slowest, FrameSeconds * 1000);
-        };
+        const auto press = Clock::now();
         game.Press("Albums");
-        count(2);
-        while (!album || album->State() != PopupState::Shown) {
-            game.Pass(FrameSeconds);
-            count(1);
-        }
-        const double reading = (stage::SecondsInPlace() - read) * 1000;
-        longestRead = std::max(longestRead, reading);
-        longestWait = std::max(longestWait, wait + reading);
+        PlayUntil([&] { return album && album->State() == PopupState::Shown; });
+        longestWait =
+            std::max(longestWait, std::chrono::duration<double, std::milli>(Clock::now() - press).count());
+        opening = std::max(opening, frames.TakeSlowest());
         game.Press("Trade doubles");
-        game.Pass(2);
+        PlayFor(std::chrono::seconds(2));
         frames.TakeSlowest();
         game.Press("Trade");
-        game.Pass(2);
+        PlayFor(std::chrono::seconds(2));
         listing = std::max(listing, frames.TakeSlowest());
+        stage::LeaveWorkToThreads(false);
     }
     state.counters["from the press to the open album, ms"] = longestWait;
-    state.counters["of that for files, ms"] = longestRead;
     state.counters["slowest frame of opening, ms"] = opening;
     state.counters["doubles"] = static_cast<double>(doubles);
     state.counters["slowest frame of listing them, ms"] = listing;

@@ -19,6 +19,7 @@ constexpr double LongestFrame = 0.5;
 
 double secondsInPlace = 0;
 bool isInPlace = false;
+bool isLeftToThreads = false;
 
 void DoInPlace(const std::function<void()>& job) {
     if (isInPlace) return job();
@@ -32,6 +33,7 @@ void DoInPlace(const std::function<void()>& job) {
 }  // namespace
 
 double SecondsInPlace() { return secondsInPlace; }
+void LeaveWorkToThreads(bool isLeft) { isLeftToThreads = isLeft; }
 
 Loop::Loop(Stage& stage) : _stage(stage) {}
 
@@ -94,7 +96,7 @@ void Loop::InBackground(std::function<void()> work, std::function<void()> done) 
         Guarded("background work", work);
         if (done) Post(std::move(done));
     };
-    if (_stage.Options().drivenClocks) return DoInPlace(job);
+    if (_stage.Options().drivenClocks && !isLeftToThreads) return DoInPlace(job);
     std::lock_guard lock(_mutex);
     _jobs.push_back(std::move(job));
     if (_workers.size() < MaxWorkers) _workers.emplace_back([this](std::stop_token stop) { Work(stop); });
