@@ -43,6 +43,7 @@
 #include "game/offers/cashback_feature.h"
 #include "game/offers/freebies_feature.h"
 #include "game/offers/piggy_bank_feature.h"
+#include "game/offers/rolling_sales_feature.h"
 #include "game/offers/stamp_card_feature.h"
 #include "game/player/level_tier_feature.h"
 #include "game/player/user_level_feature.h"
@@ -149,7 +150,8 @@ void GameClient::AddFeatures() {
     features.Add<ReloadFeature, UnplayedCardsFeature>();
     features.Add<LobbyRoomFeature, ButtonCounts>();
     features.Add<CollectionFeature, GlobalCollectionFeature, EditProfileFeature>();
-    features.Add<ShopFeature, PurchaseConsumeFeature, CashbackFeature, StampCardFeature, PiggyBankFeature>();
+    features.Add<ShopFeature, PurchaseConsumeFeature, CashbackFeature, StampCardFeature, PiggyBankFeature,
+                 RollingSalesFeature>();
     features.Add<ProfilePictureFeature, PassportFeature, AccomplishmentFeature, BadgeFeature>();
     features.Add<ContactUsFeature, RateUsFeature>();
     features.Add<SagaFeature, SagaSquareMiniGameFeature>();

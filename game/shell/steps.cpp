@@ -25,6 +25,7 @@
 #include "game/minigames/square_minigame_feature.h"
 #include "game/offers/freebies_feature.h"
 #include "game/offers/piggy_bank_feature.h"
+#include "game/offers/rolling_sales_feature.h"
 #include "game/player/level_tier_feature.h"
 #include "game/player/user_level_feature.h"
 #include "game/player/user_state_feature.h"
@@ -152,6 +153,7 @@ const Steps OpenLobby{
     And("ShowRewardCalendar", &RewardCalendarFeature::ShowRewardCalendarPopup),
     And("FollowSagas", &SagaFeature::Init),
     And("FetchActiveSeason", Unawaited(&HighwayPassFeature::FetchActiveSeason)),
+    And("FetchParcelTrain", Unawaited(&RollingSalesFeature::TryToFetchActiveSale)),
 };
 
 const Steps FirstLobby{

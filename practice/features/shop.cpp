@@ -19,6 +19,7 @@
 #include "practice/wallet.h"
 #include "protocol/cmdDataPurchaseIntent.pb.h"
 #include "protocol/cmdDataShopGet.pb.h"
+#include "protocol/cmdDataShopPackFetch.pb.h"
 #include "protocol/cmdDataShopPurchase.pb.h"
 #include "protocol/cmdDataShopPurchaseConsume.pb.h"
 #include "protocol/cmdFacebookCompletePurchase.pb.h"
@@ -40,7 +41,7 @@ std::vector<const Seller*>& Sellers() {
     return sellers;
 }
 
-const Option todaysSale{"--sale NAME", "begins a sale of the shop at once, such as night_fair, parcel_day or evening_bag"};
+const Option todaysSale{"--sale NAME", "begins a sale at once: night_fair, parcel_day, evening_bag or train"};
 
 const Shop& TheShop() {
     static const Shop shop = [] {
@@ -202,6 +203,28 @@ void GetShop(Player& player, const pellavo::ShopGetRequest&, pellavo::ShopGetRes
     answer = ShowShop(player);
 }
 
+// For offers outside of the shop. Those that nobody knows are missing.
+void FetchPacks(Player&, const pellavo::ShopPackFetchRequest& request, pellavo::ShopPackFetchResponse& answer) {
+    for (const std::string& id : request.shoppacks()) {
+        const pellavo::ShopPack* const pack = FindPack(id);
+        if (!pack) continue;
+        auto& told = *answer.add_shoppacks();
+        told.set_id(pack->id());
+        told.set_hri(pack->hri());
+        told.set_giftable(pack->giftable());
+        told.set_modifiable(pack->modifiable());
+        *told.mutable_package()->mutable_items() = PackageItems(pack->package());
+        const auto& price = pack->pricetag();
+        auto& tag = *told.mutable_pricetag();
+        tag.set_playstore(price.playstore());
+        tag.set_appstore(price.appstore());
+        tag.set_amazon(price.amazon());
+        tag.set_facebook(price.facebook());
+        tag.set_price(price.price());
+        tag.set_priceincents(price.priceincents());
+    }
+}
+
 // What a purchase brings
 
 std::optional<Offer> FindOffer(Player& player, const std::string& pack) {
@@ -349,6 +372,7 @@ void CompleteCanvasPayment(Player& player, const pellavo::FacebookCompletePurcha
 
 const Handlers handlers{
     Command("ShopGet", GetShop),
+    Command("ShopPackFetch", FetchPacks),
     Command("PurchaseIntent", AgreeToSell),
     Command("ShopPurchase", Purchase),
     Post("/facebook/complete-purchase", CompleteCanvasPayment),

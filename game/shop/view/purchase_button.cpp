@@ -7,6 +7,7 @@
 #include "game/loyalty/loyalty_feature.h"
 #include "game/offers/stamp_card_feature.h"
 #include "game/shop/payments/payments_service.h"
+#include "game/shop/purchase_consume_feature.h"
 #include "game/shop/shop_feature.h"
 #include "game/shop/shop_model.h"
 #include "protocol/cmdCashbackModifierGet.pb.h"
@@ -175,9 +176,10 @@ void PurchaseButtonController::Buy(bool isVoucher) {
         place.ShopId = model->ShopId;
         place.Signature = model->SegmentedShopPackMetaData->signature();
     }
-    // The screen may have gone when the purchase ends. Its reward is deposited then.
-    const auto onPurchase = [view](const PurchaseResult& result) {
+    // The screen may have gone when the purchase ends. Then its parcel comes by itself.
+    const auto onPurchase = [view, parcels = GetFeature<PurchaseConsumeFeature>()](const PurchaseResult& result) {
         if (view) view->OnPurchaseCompleted.Raise(result);
+        else if (result.Success()) parcels->ConsumeInBreak(result);
     };
     const auto payments = GetService<PaymentsService>();
     if (isVoucher) payments->VoucherPurchase(*view->ShopPack(), onPurchase, std::move(place));

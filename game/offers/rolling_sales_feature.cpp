@@ -1,0 +1,117 @@
+#include "game/offers/rolling_sales_feature.h"
+
+#include "framework/assets/asset_bundles_service.h"
+#include "framework/core/socket_service.h"
+#include "framework/logs/debugger.h"
+#include "framework/ui/popups/popup_service.h"
+#include "game/inventory/trade_feature.h"
+#include "game/offers/rolling_sales_popup.h"
+#include "game/offers/shop_pack_fetch.h"
+#include "game/session/server_time_service.h"
+#include "game/session/state_ids.h"
+#include "game/shop/payments/payments_service.h"
+#include "protocol/cmdDataRollingSaleClaimFreeOffer.pb.h"
+#include "protocol/cmdDataRollingSaleGet.pb.h"
+#include "protocol/cmdDataShopPurchaseConsume.pb.h"
+
+namespace Engine {
+
+STAGE_REGISTER(RollingSaleAssetConfig);
+
+namespace {
+
+bool IsEmpty(const pellavo::RollingSale& sale) {
+    return sale.availableoffers().empty() && sale.extravisibleoffers().empty();
+}
+
+}  // namespace
+
+void RollingSalesFeature::Initialize() {
+    // Also what was paid for on another day.
+    Keep(GetService<PaymentsService>()->OnPurchaseCompleted.Subscribe([this](const PurchaseResult& result) {
+        if (result.Data().has_rollingsale()) SetRollingSales(result.Data().rollingsale());
+    }));
+}
+
+const pellavo::RollingSale& RollingSalesFeature::CurrentRollingSale() const {
+    return _sale ? *_sale : pellavo::RollingSale::default_instance();
+}
+
+std::int64_t RollingSalesFeature::EndsAt() const { return CurrentRollingSale().endsat(); }
+
+bool RollingSalesFeature::Active() const {
+    return _config && !IsEmpty(CurrentRollingSale()) &&
+           GetService<ServerTimeService>()->TimeLeft(EndsAt()) >= std::chrono::seconds(1);
+}
+
+std::shared_ptr<const IShopPack> RollingSalesFeature::FindPack(const std::string& hri) const {
+    const auto* const pack = _shopPacks.Find(hri);
+    return pack ? *pack : nullptr;
+}
+
+void RollingSalesFeature::TryToFetchActiveSale() {
+    GetSocketService()->Emit<pellavo::RollingSaleGetResponse>(
+        pellavo::RollingSaleGetRequest(), WhileAlive([this](const auto& answer) {
+            if (answer.Failed() || !answer.Data().has_rollingsale()) return;
+            SetRollingSales(answer.Data().rollingsale());
+            LoadLook();
+        }));
+}
+
+void RollingSalesFeature::LoadLook() {
+    const std::string& name = _sale->asset().name();
+    GetAssetBundlesService()->LoadAsset<RollingSaleAssetConfig>(
+        name, WhileAlive([this, name](const Result<RollingSaleAssetConfig>& loaded) {
+            if (loaded.Failed() || !loaded.SharedData())
+                return Debugger::LogError("[Feature][RollingSales] RollingSaleAssetConfig failed to load", name);
+            _config = loaded.SharedData();
+            if (Active() && _config->ShowPopupAtTheBeginning && !std::exchange(_wasShownAtStart, true)) ShowPopup(true);
+            RollingSaleAssetLoaded.Raise();
+        }));
+}
+
+void RollingSalesFeature::SetRollingSales(const pellavo::RollingSale& sale) {
+    _sale = std::make_shared<const pellavo::RollingSale>(sale);
+    if (!IsEmpty(sale)) FetchMissingPacks();
+    RollingSaleUpdated.Raise();
+    if (IsEmpty(sale)) RollingSalesAreEmpty.Raise();
+}
+
+void RollingSalesFeature::FetchMissingPacks() {
+    pellavo::ShopPackFetchRequest request;
+    for (const auto* const offers : {&_sale->availableoffers(), &_sale->extravisibleoffers()})
+        for (const auto& offer : *offers)
+            if (!offer.shoppack().empty() && !FindPack(offer.shoppack())) request.add_shoppacks(offer.shoppack());
+    if (request.shoppacks().empty()) return;
+    GetSocketService()->Emit<pellavo::ShopPackFetchResponse>(request, WhileAlive([this](const auto& answer) {
+                                                                 if (answer.Failed()) return;
+                                                                 for (const auto& pack : answer.Data().shoppacks())
+                                                                     if (!FindPack(pack.hri()))
+                                                                         _shopPacks[pack.hri()] =
+                                                                             std::make_shared<ShopPackFetch>(pack);
+                                                                 RollingSaleUpdated.Raise();
+                                                             }));
+}
+
+void RollingSalesFeature::ClaimFreeOffer(const std::string& offerId, RewardCallback onComplete) {
+    pellavo::RollingSaleClaimFreeOfferRequest request;
+    request.set_offerid(offerId);
+    GetFeature<TradeFeature>()->Claim<pellavo::RollingSaleClaimFreeOfferResponse>(
+        request,
+        [this, self = shared_from_this(), onComplete = std::move(onComplete)](const auto& answer, const auto& reward) {
+            const bool isHis = reward && answer.Data().error() == pellavo::ROLLING_SALE_ERROR_UNSPECIFIED;
+            if (isHis) SetRollingSales(answer.Data().rollingsale());
+            // He may have taken it on another device.
+            else TryToFetchActiveSale();
+            onComplete(isHis ? reward : nullptr);
+        });
+}
+
+void RollingSalesFeature::ShowPopup(bool byItself) {
+    const auto popup = Create<RollingSalesPopupController>();
+    popup->SetConfigAssetName(_config->PopupName);
+    GetPopupService()->Show(
+        popup, {.AllowedStates = {StateId::Lobby}, .CloseOnBlockerClick = false, .WaitsForBreak = byItself});
+}
+
+}  // namespace Engine

@@ -1,0 +1,190 @@
+#include "game/offers/rolling_sales_popup.h"
+
+#include <algorithm>
+
+#include "framework/ui/sound_service.h"
+#include "framework/ui/widgets/timer_text.h"
+#include "game/inventory/claim_button.h"
+#include "game/inventory/inventory_bingo_service.h"
+#include "game/inventory/rows/package_view.h"
+#include "game/offers/rolling_sales_feature.h"
+#include "game/offers/wagons.h"
+#include "game/session/server_countdown.h"
+#include "game/shop/payments/payments_service.h"
+#include "game/shop/purchase_consume_feature.h"
+#include "game/shop/view/purchase_button.h"
+#include "protocol/sharedRollingSale.pb.h"
+#include "stage/assets/wired_event.h"
+
+namespace Engine {
+
+enum class RollingSaleType { SnakeAnimated, Replace };
+BOOST_DESCRIBE_ENUM(RollingSaleType, SnakeAnimated, Replace)
+
+// One wagon, with what stands on it. No view, so that its buttons belong to the popup.
+class RollingSalesItemView final : public BaseEngineBehaviour {
+public:
+    const std::string& OfferId() const { return _offerId; }
+    void Show(const WagonLoad& load, const RollingSalesFeature& sales, InventoryBingoService& inventory);
+
+    stage::Ref<ClaimButton> _claimOfferButton;
+    stage::Ref<PurchaseButtonView> _purchaseButtonView;
+    stage::Ref<PackageView> _packageView;
+
+private:
+    void ShowHowOften(const pellavo::RollingSale::Offer& offer);
+
+    // While it is open; and until then, with what it will cost.
+    stage::Ref<stage::Object> _open, _closed;
+    stage::Ref<stage::Text> _price;
+    // How often it can be taken: for offers with fewer times than the first number, and for all that were taken as
+    // often as the second one says.
+    stage::Ref<stage::Object> _leftOffers;
+    stage::Ref<stage::Text> _leftOffersText;
+    int _showRemainOffersAboveMaxClaim = 0, _showRemainOffersAfterNumOfPurchases = 1;
+    bool _countUp = false;
+
+    std::string _offerId;
+
+    STAGE_DESCRIBE(RollingSalesItemView, (BaseEngineBehaviour), _claimOfferButton, _purchaseButtonView, _packageView,
+                   _open, _closed, _price, _leftOffers, _leftOffersText, _showRemainOffersAboveMaxClaim,
+                   _showRemainOffersAfterNumOfPurchases, _countUp)
+};
+STAGE_REGISTER(RollingSalesItemView);
+
+class RollingSalesPopupView final : public BasePopupView<> {
+public:
+    RollingSaleType _saleType = RollingSaleType::SnakeAnimated;
+    // From the first one on, each in a place of its own.
+    std::vector<stage::Ref<RollingSalesItemView>> _items;
+    // Between two of them.
+    std::vector<stage::Ref<stage::Object>> _arrows;
+    stage::Ref<TimerText> _timer;
+    // Seconds.
+    float _updateSalesDelay = 0.2f, _popupTimeOverCloseDelay = 2, _popupNoMoreSalesCloseDelay = 3;
+    stage::WiredEvent<> _onSaleTimerEnded, _onNoMoreSalesAvailable;
+
+    STAGE_DESCRIBE(RollingSalesPopupView, (BasePopupView<>), _saleType, _items, _arrows, _timer, _updateSalesDelay,
+                   _popupTimeOverCloseDelay, _popupNoMoreSalesCloseDelay, _onSaleTimerEnded, _onNoMoreSalesAvailable)
+};
+REGISTER_SCREEN(RollingSalesPopupView, RollingSalesPopupController);
+
+void RollingSalesItemView::Show(const WagonLoad& load, const RollingSalesFeature& sales,
+                                InventoryBingoService& inventory) {
+    GetObject().SetActive(load.Offer != nullptr);
+    _offerId = load.Offer ? load.Offer->id() : std::string();
+    if (!load.Offer) return;
+    const pellavo::RollingSale::Offer& offer = *load.Offer;
+    const auto pack = sales.FindPack(offer.shoppack());
+    if (offer.isfree()) inventory.Display(offer.package().items(), *_packageView);
+    else if (pack) inventory.Display(pack->PriceItems(), *_packageView);
+    else _packageView->Clear();
+    if (pack && _purchaseButtonView->ShopPack() != pack.get()) _purchaseButtonView->InjectShopPack(pack);
+
+    _open->SetActive(load.IsAvailable);
+    _closed->SetActive(!load.IsAvailable);
+    _price->SetText(offer.isfree() ? "Free" : pack ? "$" + pack->Price() : "");
+    _claimOfferButton->GetObject().SetActive(load.IsAvailable && offer.isfree());
+    _purchaseButtonView->GetObject().SetActive(load.IsAvailable && pack);
+    ShowHowOften(offer);
+}
+
+void RollingSalesItemView::ShowHowOften(const pellavo::RollingSale::Offer& offer) {
+    const int taken = offer.maxclaimcount() - offer.claimsremaining();
+    _leftOffers->SetActive(offer.maxclaimcount() < _showRemainOffersAboveMaxClaim ||
+                           taken >= _showRemainOffersAfterNumOfPurchases);
+    _leftOffersText->SetText(std::to_string(_countUp ? taken : offer.claimsremaining()) + "/" +
+                             std::to_string(offer.maxclaimcount()));
+}
+
+void RollingSalesPopupController::OnViewLoaded() {
+    const auto sales = GetFeature<RollingSalesFeature>();
+    for (const auto& wagon : View()->_items) Open(*wagon);
+    Keep(sales->RollingSaleUpdated.Subscribe([this] { Refresh(); }));
+    CountDownTo(View()->_timer, sales->EndsAt(), WhileAlive([this] { LeaveIfOver(); }));
+    Load();
+}
+
+void RollingSalesPopupController::Open(RollingSalesItemView& wagon) {
+    const auto claim = [this, &wagon](RewardCallback onAnswer) {
+        _isBusy = true;
+        GetFeature<RollingSalesFeature>()->ClaimFreeOffer(
+            wagon.OfferId(), [this, self = shared_from_this(), onAnswer = std::move(onAnswer)](const auto& reward) {
+                _isBusy = reward != nullptr;
+                onAnswer(reward);
+                if (!reward && !IsDisposed()) Refresh();
+            });
+    };
+    Keep(wagon._claimOfferButton->WhenPressed(*this, *wagon._packageView, claim, [this] { OnTaken(); }));
+    Keep(wagon._purchaseButtonView->OnPurchaseCompleted.Subscribe([this](const PurchaseResult& result) {
+        if (result.Failed()) return LeaveIfOver();
+        _isBusy = true;
+        GetFeature<PurchaseConsumeFeature>()->Consume(result, {}, WhileAlive([this] { OnTaken(); }));
+    }));
+}
+
+void RollingSalesPopupController::OnTaken() {
+    _isBusy = false;
+    Refresh();
+}
+
+void RollingSalesPopupController::Refresh() {
+    if (_isBusy) return;
+    const auto view = View();
+    const std::string& first = view->_items.front()->OfferId();
+    const auto& offers = GetFeature<RollingSalesFeature>()->CurrentRollingSale().availableoffers();
+    const bool isEmpty =
+        !first.empty() && std::ranges::none_of(offers, [&](const auto& offer) { return offer.id() == first; });
+    if (!isEmpty || view->_saleType == RollingSaleType::Replace) return Load();
+    _isBusy = true;
+    stage::StartRoutine(*view, MoveUp());
+}
+
+stage::Routine RollingSalesPopupController::MoveUp() {
+    constexpr float Rolling = 0.6f, OutOfSight = 900;
+    const auto view = View();
+    co_await stage::WaitForSeconds(view->_updateSalesDelay);
+    GetSoundService()->LoadAndPlaySound("sfx_train_rolls");
+    auto& wagons = view->_items;
+    stage::Object* const last = wagons.back()->GetObject().Parent();
+    for (std::size_t i = wagons.size() - 1; i > 0; --i) {
+        wagons[i]->GetObject().SetParent(wagons[i - 1]->GetObject().Parent(), stage::Reparent::KeepWorld);
+        stage::Tween::MoveAnchored(wagons[i], {0, 0}, Rolling).SetEase(stage::Ease::InOutQuad);
+    }
+    stage::Tween::MoveAnchored(wagons.front(), {-OutOfSight, 0}, Rolling).SetEase(stage::Ease::InQuad);
+    co_await stage::WaitForSeconds(Rolling);
+    // The empty one is coupled on behind.
+    wagons.front()->GetObject().SetParent(last, stage::Reparent::KeepLocal);
+    wagons.front()->GetRect()->SetAnchoredPosition({0, 0});
+    std::ranges::rotate(wagons, wagons.begin() + 1);
+    _isBusy = false;
+    Refresh();
+}
+
+void RollingSalesPopupController::Load() {
+    const auto sales = GetFeature<RollingSalesFeature>();
+    const auto inventory = GetService<InventoryBingoService>();
+    const auto view = View();
+    std::vector<std::string> offerIds;
+    for (const auto& wagon : view->_items) offerIds.push_back(wagon->OfferId());
+    const std::vector<WagonLoad> loads = LoadWagons(offerIds, sales->CurrentRollingSale());
+    for (std::size_t i = 0; i < loads.size(); ++i) {
+        view->_items[i]->Show(loads[i], *sales, *inventory);
+        if (i > 0 && i <= view->_arrows.size()) view->_arrows[i - 1]->SetActive(loads[i].Offer != nullptr);
+    }
+    LeaveIfOver();
+}
+
+// Whoever still pays or unpacks keeps it here.
+void RollingSalesPopupController::LeaveIfOver() {
+    const auto sales = GetFeature<RollingSalesFeature>();
+    if (_isBusy || _isLeaving || sales->Active() || GetService<PaymentsService>()->IsBuying()) return;
+    _isLeaving = true;
+    const auto view = View();
+    const bool isTimeUp = !sales->CurrentRollingSale().availableoffers().empty();
+    (isTimeUp ? view->_onSaleTimerEnded : view->_onNoMoreSalesAvailable).Raise();
+    GetTimerService()->StartTimer(isTimeUp ? view->_popupTimeOverCloseDelay : view->_popupNoMoreSalesCloseDelay,
+                                  WhileAlive([this] { View()->Close(); }), TimeMode::RealTime);
+}
+
+}  // namespace Engine

@@ -1,0 +1,115 @@
+// The parcel train. It stops for fifty minutes; whoever takes its first parcel sees the next one move up. Most are
+// free.
+#include <chrono>
+
+#include "practice/handlers.h"
+#include "practice/levels.h"
+#include "practice/option.h"
+#include "practice/player.h"
+#include "practice/seller.h"
+#include "practice/server.h"
+#include "practice/train.pb.h"
+#include "practice/wallet.h"
+#include "protocol/cmdDataRollingSaleClaimFreeOffer.pb.h"
+#include "protocol/cmdDataRollingSaleGet.pb.h"
+#include "protocol/cmdDataShopPurchaseConsume.pb.h"
+
+namespace practice {
+
+namespace {
+
+using std::chrono::milliseconds;
+using std::chrono::minutes;
+
+constexpr int LevelToRide = 7;
+
+// What is paid for stands in the catalogue, all else here.
+struct Parcel {
+    const char* pack;
+    const char* item = "";
+    int amount = 0;
+};
+constexpr Parcel Parcels[] = {
+    {"", "powerupRanks/1", 3}, {"", "bingoCredits", 3}, {"train_credits"}, {"", "chests/copper", 1}, {"train_gems"}};
+
+std::int64_t Now(const Player& player) { return player.GetServer().UtcNow().time_since_epoch().count(); }
+
+// The latest one. It follows the race and the island, or itself.
+std::int64_t LatestEnd(const Player& player) {
+    constexpr std::int64_t Lasting = milliseconds(minutes{50}).count(), Between = milliseconds(minutes{150}).count();
+    constexpr std::int64_t First = 1704067200000 + 2 * Lasting;
+    const std::int64_t period = Option::Find("--sale")->Of(player.GetServer()) == "train" ? Lasting : Between;
+    return Now(player) - (Now(player) - First) % period + Lasting;
+}
+
+bool IsHere(Player& player) { return LevelOf(player) >= LevelToRide && LatestEnd(player) > Now(player); }
+
+// Begins anew with each train.
+const Train& FindTrain(Player& player) {
+    if (const std::int64_t end = LatestEnd(player); IsHere(player) && player.Recall<Train>().endsat() != end) {
+        Train& train = player.Change<Train>();
+        train.set_endsat(end);
+        train.set_taken(0);
+    }
+    return player.Recall<Train>();
+}
+
+bool IsNext(const Train& train, const std::string& pack) {
+    return train.taken() < std::ssize(Parcels) && Parcels[train.taken()].pack == pack;
+}
+
+std::string OfferId(const Train& train, int parcel) {
+    return std::to_string(train.endsat()) + "-" + std::to_string(parcel);
+}
+
+void Tell(const Train& train, pellavo::RollingSale& sale) {
+    sale.mutable_asset()->set_name("ParcelTrain");
+    sale.set_endsat(train.endsat());
+    for (int i = train.taken(); i < std::ssize(Parcels); ++i) {
+        const Parcel& parcel = Parcels[i];
+        auto& offer = i == train.taken() ? *sale.add_availableoffers() : *sale.add_extravisibleoffers();
+        offer.set_id(OfferId(train, i));
+        offer.set_shoppack(parcel.pack);
+        offer.set_isfree(offer.shoppack().empty());
+        if (offer.isfree()) *offer.mutable_package()->mutable_items() = MakeItems({{parcel.item, parcel.amount}});
+        offer.set_claimsremaining(1);
+        offer.set_maxclaimcount(1);
+    }
+}
+
+void Get(Player& player, const pellavo::RollingSaleGetRequest&, pellavo::RollingSaleGetResponse& answer) {
+    if (IsHere(player)) Tell(FindTrain(player), *answer.mutable_rollingsale());
+}
+
+void TakeFreeParcel(Player& player, const pellavo::RollingSaleClaimFreeOfferRequest& request,
+                    pellavo::RollingSaleClaimFreeOfferResponse& answer) {
+    if (!IsHere(player)) return answer.set_error(pellavo::ROLLING_SALE_ERROR_FEATURE_INACTIVE);
+    const Train& train = FindTrain(player);
+    if (!IsNext(train, "") || request.offerid() != OfferId(train, train.taken()))
+        return answer.set_error(pellavo::ROLLING_SALE_ERROR_CANNOT_CLAIMED);
+    const Parcel& parcel = Parcels[train.taken()];
+    player.Change<Train>().set_taken(train.taken() + 1);
+    *answer.mutable_receiveditems() = Grant(player, {{parcel.item, parcel.amount}});
+    Tell(player.Recall<Train>(), *answer.mutable_rollingsale());
+}
+
+const Handlers handlers{
+    Command("RollingSaleGet", Get),
+    Command("RollingSaleClaimFreeOffer", TakeFreeParcel),
+};
+
+bool Sells(Player& player, const std::string& pack) { return IsHere(player) && IsNext(FindTrain(player), pack); }
+
+// Also after the end: it was paid for in time.
+void MoveUp(Player& player, pellavo::ShopPurchaseConsume& push) {
+    if (!IsNext(player.Recall<Train>(), push.shoppackid())) return;
+    Train& train = player.Change<Train>();
+    train.set_taken(train.taken() + 1);
+    Tell(train, *push.mutable_rollingsale());
+}
+
+const Seller seller{.Sells = Sells, .Sold = MoveUp};
+
+}  // namespace
+
+}  // namespace practice

@@ -1,0 +1,117 @@
+// The parcel train: who takes a parcel sees the next one move up.
+#include "game/inventory/inventory_bingo_service.h"
+#include "game/offers/rolling_sales_feature.h"
+#include "game/offers/wagons.h"
+#include "game/session/login_feature.h"
+#include "practice/player.h"
+#include "practice/wallet.h"
+#include "protocol/sharedRollingSale.pb.h"
+#include "tests/game/game.h"
+
+namespace Engine {
+namespace {
+
+std::int64_t Has(ItemType type) { return Game::GetService<InventoryBingoService>()->GetAmount(type)->GetAmount(); }
+
+practice::Options WithTrain() { return {.seed = 1, .level = 7, .more = {"--sale train"}}; }
+
+std::size_t ParcelsLeft() {
+    const auto& sale = Game::GetFeature<RollingSalesFeature>()->CurrentRollingSale();
+    return static_cast<std::size_t>(sale.availableoffers_size() + sale.extravisibleoffers_size());
+}
+
+TEST(TrainTest, WhatIsStillForSaleKeepsItsWagon) {
+    constexpr struct {
+        const char *wagons, *available, *visible, *then;
+    } Moves[] = {
+        {"...", "a", "bcd", "Abc"},  // It comes in. Capitals can be taken.
+        {"bca", "b", "cd", "Bcd"},   // The first one was taken, and its wagon coupled on behind.
+        {"abc", "b", "cd", "dBc"},   // Where none rolls, the next offer takes the place.
+        {"abc", "xa", "", "AX."},    // What is new stands behind.
+        {"abc", "", "", "..."},
+    };
+    for (const auto& [wagons, available, visible, then] : Moves) {
+        pellavo::RollingSale sale;
+        for (const char id : std::string(available)) sale.add_availableoffers()->set_id(std::string(1, id));
+        for (const char id : std::string(visible)) sale.add_extravisibleoffers()->set_id(std::string(1, id));
+        std::vector<std::string> ids;
+        for (const char id : std::string(wagons)) ids.emplace_back(1, id);
+        std::string loaded;
+        for (const WagonLoad& load : LoadWagons(ids, sale)) {
+            const char id = load.Offer ? load.Offer->id()[0] : '.';
+            loaded += load.IsAvailable ? static_cast<char>(std::toupper(id)) : id;
+        }
+        EXPECT_EQ(loaded, then) << wagons;
+    }
+}
+
+TEST(TrainTest, EachParcelIsHisOnceAndTheLastOneEndsTheTrain) {
+    Game game({}, "assets", WithTrain());
+    game.EnterLobby();
+    game.WaitFor("The parcel train");
+    game.Pass(2);
+    EXPECT_EQ(game.LookAtAllSizes("offers-train"), std::vector<std::string>());
+    practice::Player& player = *game.server.FindPlayer(Game::GetFeature<LoginFeature>()->UserId());
+    const std::int64_t credits = Has(ItemType::BingoCredits), gems = Has(ItemType::Gems);
+    for (int left = 5; left > 0; --left) {
+        SCOPED_TRACE(left);
+        const bool isFree = left != 3 && left != 1;
+        // A refused parcel stays.
+        if (left == 5) {
+            game.server.RefuseNext("RollingSaleClaimFreeOffer", 5);
+            game.Press("Claim");
+            game.Press("Ok");
+            EXPECT_EQ(ParcelsLeft(), 5u);
+        }
+        if (!isFree) {
+            game.Press("Buy");
+            game.Press("Pay with money");
+            game.WaitFor("Your parcel is here");
+        }
+        game.Press("Claim");
+        game.WaitUntil([&] { return ParcelsLeft() == static_cast<std::size_t>(left - 1); }, "the next parcel");
+        game.Pass(5);
+        if (left == 3) {
+            EXPECT_EQ(game.LookAtAllSizes("offers-train-shorter"), std::vector<std::string>());
+        }
+    }
+    // Two dollars bring a stamp.
+    game.Press("Go on");
+    game.WaitUntil([&] { return !game.Shows("The parcel train"); }, "the end of the train");
+    EXPECT_FALSE(Game::GetFeature<RollingSalesFeature>()->Active());
+    EXPECT_EQ(Has(ItemType::BingoCredits), credits + 3 + 125);
+    EXPECT_EQ(Has(ItemType::Gems), gems + 50);
+    EXPECT_EQ(practice::Held(player, "bingoCredits"), Has(ItemType::BingoCredits));
+}
+
+// At the next start he has it, once, and the train has moved on.
+TEST(TrainTest, WhoQuitsWhileHePaysHasHisParcelAtTheNextStart) {
+    for (const double seconds : {0.2, 0.6}) {
+        SCOPED_TRACE(seconds);
+        Game game({}, "assets", WithTrain());
+        game.EnterLobby();
+        game.Press("Claim");
+        game.WaitUntil([] { return ParcelsLeft() == 4; }, "the second parcel");
+        game.Pass(5);
+        game.Press("Claim");
+        game.WaitUntil([] { return ParcelsLeft() == 3; }, "the third parcel");
+        game.Pass(5);
+        const std::int64_t credits = Has(ItemType::BingoCredits);
+        game.Press("Buy");
+        game.Press("Pay with money");
+        game.Pass(seconds);
+        game.StartAgain();
+        game.WaitFor("The parcel train");
+        game.WaitUntil([] { return ParcelsLeft() == 2; }, "the fourth parcel");
+        game.Pass(2);
+        while (game.Shows("Your parcel is here")) {
+            game.Press("Claim");
+            game.Pass(4);
+        }
+        EXPECT_EQ(Has(ItemType::BingoCredits), credits + 125);
+        EXPECT_EQ(ParcelsLeft(), 2u);
+    }
+}
+
+}  // namespace
+}  // namespace Engine
