@@ -12,6 +12,7 @@
 #include "game/inbox/popup/letter_popup.h"
 #include "game/island/treasure_island_feature.h"
 #include "game/offers/sale_popup_view.h"
+#include "game/offers/stamp_card_feature.h"
 #include "game/season/highway_pass_feature.h"
 #include "game/session/state_ids.h"
 #include "protocol/sharedMailboxMessage.pb.h"
@@ -142,6 +143,12 @@ void ShowSeasonEnd(InboxFeature& inbox, const Letter& letter, int, const ResultC
     inbox.GetFeatureResolver()->Require<HighwayPassFeature>()->HandleSeasonEnd(*letter, HasRewards, onComplete);
 }
 
+// Its card opens once he has unpacked what he has bought.
+void ShowStamps(InboxFeature& inbox, const Letter& letter, int, const ResultCallback& onComplete) {
+    inbox.GetFeatureResolver()->Require<StampCardFeature>()->ReceiveLetter(letter);
+    if (onComplete) onComplete({});
+}
+
 // The album shows one after the other.
 template <auto Show>
 void ShowInAlbum(InboxFeature& inbox, const Letter& letter, int, const ResultCallback& onComplete) {
@@ -176,8 +183,8 @@ const MailKind& KindOf(const std::string& type) {
         {"globalCollectionCompleted", {.IsPopup = true, .Show = ShowInAlbum<&GlobalCollectionFeature::ShowCollectionCompletePopup>}},
         {"globalCollectionAlbumCompleted", {.IsPopup = true, .Show = ShowInAlbum<&GlobalCollectionFeature::ShowAlbumCompleted>}},
         {"megaRewardCompleted", {.IsPopup = true, .Show = ShowInAlbum<&GlobalCollectionFeature::ShowMegaRewardCompleted>}},
-        {"punchcardProgress", {.IsPopup = true}},
-        {"punchcardCompleted", {.IsPopup = true}},
+        {"punchcardProgress", {.IsPopup = true, .Show = ShowStamps}},
+        {"punchcardCompleted", {.IsPopup = true, .Show = ShowStamps}},
         {"highwayPassSeasonEndWithRewards", {.IsPopup = true, .Show = ShowSeasonEnd<true>}},
         {"highwayPassSeasonEndNoRewards", {.IsPopup = true, .Show = ShowSeasonEnd<false>}},
         {"notification", {.IsPopup = true}},

@@ -26,6 +26,7 @@
 #include "game/offers/freebies_feature.h"
 #include "game/offers/piggy_bank_feature.h"
 #include "game/offers/rolling_sales_feature.h"
+#include "game/offers/stamp_card_feature.h"
 #include "game/player/level_tier_feature.h"
 #include "game/player/user_level_feature.h"
 #include "game/player/user_state_feature.h"
@@ -153,6 +154,7 @@ const Steps OpenLobby{
     And("ShowRewardCalendar", &RewardCalendarFeature::ShowRewardCalendarPopup),
     And("FollowSagas", &SagaFeature::Init),
     And("FetchActiveSeason", Unawaited(&HighwayPassFeature::FetchActiveSeason)),
+    And("OpenStampCard", Unawaited(&StampCardFeature::OpenScheduledStampPopup)),
     And("FetchParcelTrain", Unawaited(&RollingSalesFeature::TryToFetchActiveSale)),
 };
 
@@ -177,7 +179,6 @@ const Steps EndGame{
     Then("CollectMinigameTokens", &SquareMinigameFeature::HandleEndGameSummary),
     Then("CollectLanterns", &CardMinigameFeature::HandleEndGameSummary),
     Then("CollectIslandKeys", &TreasureIslandFeature::HandleEndGameSummary),
-    Then("FillMoneyBox", &PiggyBankFeature::HandleEndGameSummary),
 };
 
 void AddSteps(OperationsQueue queue, const Steps& steps, const std::shared_ptr<ServiceResolver>& services) {

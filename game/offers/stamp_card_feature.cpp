@@ -1,0 +1,148 @@
+#include "game/offers/stamp_card_feature.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "framework/assets/asset_bundles_service.h"
+#include "framework/logs/debugger.h"
+#include "framework/ui/popups/popup_service.h"
+#include "game/catalogue/package.h"
+#include "game/catalogue/shop_pack.h"
+#include "game/inbox/inbox_feature.h"
+#include "game/inventory/item_kinds.h"
+#include "game/offers/stamp_card_popup.h"
+#include "game/player/user_state_feature.h"
+#include "game/session/server_time_service.h"
+#include "game/shop/payments/payments_service.h"
+#include "protocol/cmdDataUserStateGetAfter.pb.h"
+#include "protocol/sharedMailboxMessage.pb.h"
+
+namespace Engine {
+
+STAGE_REGISTER(StampCardAssetConfig);
+STAGE_REGISTER(StampCardServerFilterConfig);
+
+bool StampCardServerFilterConfig::IsFiltered(int marketingCategory, const pellavo::Items& goods) const {
+    return (UseAboveMarketingFilter && marketingCategory > AboveMarketingCategory) ||
+           (UseSpecificMarketingFilter &&
+            std::ranges::find(SpecificMarketingCategory, marketingCategory) != SpecificMarketingCategory.end()) ||
+           (UseIfItemInPackageFilter && std::ranges::any_of(IfItemInPackage, [&](ItemType type) {
+                return ItemsTypeFinder::ContainsType(goods, type);
+            }));
+}
+
+void StampCardFeature::Initialize() {
+    GetAssetBundlesService()->LoadAsset<StampCardServerFilterConfig>(
+        "StampCardServerFilterConfig", WhileAlive([this](const Result<StampCardServerFilterConfig>& loaded) {
+            if (loaded.Success() && loaded.SharedData()) _filter = loaded.SharedData();
+            else Debugger::LogError("[Feature][StampCard] nobody has made StampCardServerFilterConfig");
+        }));
+    Keep(GetFeature<UserStateFeature>()->OnUserStateAfterFetched.Subscribe([this](const auto& state) {
+        if (state.has_punchcard()) SetCard(state.punchcard());
+        else _assets.reset();
+    }));
+    // First he unpacks.
+    Keep(GetService<PaymentsService>()->OnPurchaseCompleted.Subscribe(
+        [this](const PurchaseResult&) { _isAwaited = false; }));
+}
+
+void StampCardFeature::OnDispose() {
+    if (_end) _end->StopTimer();
+}
+
+void StampCardFeature::SetCard(const pellavo::Punchcard& card) {
+    _card = std::make_shared<pellavo::Punchcard>(card);
+    GetAssetBundlesService()->LoadAsset<StampCardAssetConfig>(
+        card.asset().name(), WhileAlive([this, card = _card](const Result<StampCardAssetConfig>& loaded) {
+            if (card != _card) return;
+            _assets = loaded.Success() ? loaded.SharedData() : nullptr;
+            if (!_assets) return Debugger::LogError("[Feature][StampCard] nobody has drawn " + card->asset().name());
+            EndInTime();
+            OnEnable.Raise();
+            for (const auto& letter : std::exchange(_letters, {})) Claim(*letter);
+        }));
+}
+
+void StampCardFeature::EndInTime() {
+    if (_end) _end->StopTimer();
+    const auto left =
+        std::chrono::ceil<std::chrono::milliseconds>(GetService<ServerTimeService>()->TimeLeft(_card->endsat()));
+    // A full one stays until it is paid.
+    if (left.count() <= 0) return;
+    _end = GetTimerService()->StartTimerMs(left.count(), WhileAlive([this] { EndStampCard(); }), TimeMode::RealTime);
+}
+
+// What purchases bring
+
+const pellavo::Punchcard& StampCardFeature::Card() const {
+    return _card ? *_card : pellavo::Punchcard::default_instance();
+}
+
+int StampCardFeature::GetStampsLeft() const { return Card().punchcountrequired() - Card().currentpunchcount(); }
+
+int StampCardFeature::CalculateStamps(int cents, float usdToPunchRatio) {
+    constexpr int Forgiven = 10;
+    // Halves go to the even neighbour, as the server has them.
+    const int centsForAStamp = static_cast<int>(std::nearbyint(usdToPunchRatio * 100.0f));
+    return centsForAStamp == 0 ? 0 : (cents + Forgiven) / centsForAStamp;
+}
+
+int StampCardFeature::CalculateStampCardsFromUsd(int cents) const {
+    return CalculateStamps(cents, Card().usdtopunchratio());
+}
+
+bool StampCardFeature::IsPackFilteredByServer(const IShopPack* pack) const {
+    const auto* const known = dynamic_cast<const GameContentShopPack*>(pack);
+    return known && _filter && _filter->IsFiltered(known->MarketingCategory, known->Package->Items);
+}
+
+// New stamps
+
+void StampCardFeature::ReceiveLetter(const std::shared_ptr<MailMessage>& letter) {
+    if (IsEnabled()) Claim(*letter);
+    else _letters.push_back(letter);
+}
+
+void StampCardFeature::Claim(const MailMessage& letter) {
+    const int before = letter.Record->previouspunchcount(), now = letter.Record->punchcard().currentpunchcount();
+    const bool isFull = letter.type == "punchcardCompleted";
+    GetFeature<InboxFeature>()->ClaimRequest(
+        letter.id, "", WhileAlive([this, before, now, isFull](const Result<ClaimedMail>& claimed) {
+            // A full card that nobody could pay comes again at the next start.
+            if (isFull && claimed.Failed()) return;
+            ScheduleStampPopup({before, now - before, isFull ? claimed.Data().Reward : nullptr});
+        }));
+}
+
+void StampCardFeature::ScheduleStampPopup(NewStamps stamps) {
+    if (std::exchange(_isAwaited, false)) return Open(std::move(stamps), true);
+    _scheduled = std::move(stamps);
+}
+
+void StampCardFeature::OpenScheduledStampPopup() {
+    if (!IsEnabled() || !_scheduled) {
+        _isAwaited = true;
+        return;
+    }
+    Open(*std::exchange(_scheduled, {}), true);
+}
+
+void StampCardFeature::OpenStampPopup() { Open({.Stamped = _card->currentpunchcount()}, false); }
+
+void StampCardFeature::Open(NewStamps stamps, bool byItself) {
+    if (!IsEnabled()) return;
+    _card->set_currentpunchcount(stamps.Stamped + stamps.JustStamped);
+    OnStampsCountUpdated.Raise(_card->currentpunchcount());
+    const auto popup = Create<StampCardMainPopupController>();
+    popup->SetConfigAssetName(_assets->MainPopup);
+    popup->Init(stamps.Stamped, stamps.JustStamped, std::move(stamps.Reward));
+    GetPopupService()->Show(popup, PopupDisplayMode::OnTopShowPrevious, {},
+                            PopupOptions{.CloseOnBlockerClick = false, .WaitsForBreak = byItself});
+}
+
+void StampCardFeature::EndStampCard() {
+    _assets.reset();
+    OnStampFinished.Raise();
+}
+
+}  // namespace Engine

@@ -1,0 +1,35 @@
+// One place for a stamp, on a card or a jar: the template "offers/StampPlace".
+#pragma once
+
+#include <string>
+
+#include "framework/engine.h"
+#include "framework/ui/view.h"
+#include "stage/screen/text.h"
+
+namespace Engine {
+
+class StampView final : public BaseView<> {
+public:
+    bool IsOn() const { return _isOn; }
+    // It falls.
+    void SwitchOn(Callback onComplete) {
+        _isOn = true;
+        _on->Show();
+        In(std::move(onComplete));
+    }
+    void SwitchAtOnce(bool isOn) {
+        _isOn = isOn;
+        _on->SetActive(isOn);
+    }
+    // On the empty place.
+    void SetNumber(int number) { _number->SetText(std::to_string(number)); }
+
+private:
+    stage::Ref<stage::Object> _on;
+    stage::Ref<stage::Text> _number;
+    bool _isOn = false;
+    STAGE_DESCRIBE(StampView, (BaseView<>), _on, _number)
+};
+
+}  // namespace Engine

@@ -1,0 +1,85 @@
+#include "practice/stamp_card.h"
+
+#include <algorithm>
+#include <chrono>
+#include <cmath>
+
+#include "content/gcMain.pb.h"
+#include "practice/catalogue.h"
+#include "practice/levels.h"
+#include "practice/mail.h"
+#include "practice/player.h"
+#include "practice/seller.h"
+#include "practice/server.h"
+#include "practice/stamp_card.pb.h"
+#include "practice/wallet.h"
+#include "protocol/cmdDataShopPurchaseConsume.pb.h"
+#include "protocol/cmdDataUserStateGetAfter.pb.h"
+
+namespace practice {
+
+namespace {
+
+constexpr int FirstLevel = 7, Places = 10;
+constexpr float DollarsForAStamp = 2;
+constexpr const char* FullCard = "punchcardCompleted";
+
+std::int64_t Now(const Player& player) { return player.GetServer().UtcNow().time_since_epoch().count(); }
+
+// Two weeks each.
+std::int64_t EndOfPresentCard(const Player& player) {
+    constexpr std::int64_t First = 1704067200000, Lasting = std::chrono::milliseconds(std::chrono::weeks(2)).count();
+    return Now(player) - (Now(player) - First) % Lasting + Lasting;
+}
+
+pellavo::Items Reward() { return MakeItems({{"chests/velvet", 1}, {"bingoCredits", 50}}); }
+
+void Tell(const StampCard& card, pellavo::Punchcard& told) {
+    told.mutable_asset()->set_name("HallStampCard");
+    told.set_endsat(card.endsat());
+    told.set_punchcountrequired(Places);
+    told.set_currentpunchcount(card.stamps());
+    told.set_usdtopunchratio(DollarsForAStamp);
+    *told.mutable_reward()->mutable_items() = Reward();
+}
+
+// As the shop's buttons promise them. Ten cents too little are forgiven.
+int StampsFor(const std::string& pack) {
+    constexpr int Rounded = 10, Cents = static_cast<int>(DollarsForAStamp * 100);
+    const auto& packs = Catalogue().shoppacks();
+    const auto sold = std::ranges::find(packs, pack, [](const auto& known) { return known.id(); });
+    if (sold == packs.end() || !sold->pricepackage().empty()) return 0;
+    return (sold->pricetag().priceincents() + Rounded) / Cents;
+}
+
+void Stamp(Player& player, pellavo::ShopPurchaseConsume& push) {
+    const StampCard before = player.Recall<StampCard>();
+    const int stamps = std::min(before.stamps() + StampsFor(push.shoppackid()), Places);
+    if (before.endsat() <= Now(player) || stamps == before.stamps()) return;
+    player.Change<StampCard>().set_stamps(stamps);
+    pellavo::MailboxMessage letter;
+    letter.set_type(stamps == Places ? FullCard : "punchcardProgress");
+    letter.set_previouspunchcount(before.stamps());
+    Tell(player.Recall<StampCard>(), *letter.mutable_punchcard());
+    if (stamps == Places) *letter.mutable_package()->mutable_items() = Reward();
+    SendMail(player, std::move(letter));
+}
+
+const Seller seller{.Sold = Stamp};
+
+}  // namespace
+
+void TellStampCard(Player& player, pellavo::UserStateGetAfterResponse& state) {
+    // What it is worth waits in a letter, which opens only with the card.
+    const bool isOwed = HasMail(player, FullCard);
+    if (const std::int64_t end = EndOfPresentCard(player);
+        !isOwed && LevelOf(player) >= FirstLevel && player.Recall<StampCard>().endsat() != end) {
+        StampCard& card = player.Change<StampCard>();
+        card.set_endsat(end);
+        card.set_stamps(0);
+    }
+    const StampCard& card = player.Recall<StampCard>();
+    if (isOwed || (card.endsat() > Now(player) && card.stamps() < Places)) Tell(card, *state.mutable_punchcard());
+}
+
+}  // namespace practice

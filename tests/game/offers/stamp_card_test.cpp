@@ -1,0 +1,99 @@
+// The hall's card: a stamp for every two dollars.
+#include "game/catalogue/game_content_feature.h"
+#include "game/catalogue/shop_pack.h"
+#include "game/inventory/inventory_bingo_service.h"
+#include "game/offers/stamp_card_feature.h"
+#include "game/offers/stamp_card_popup.h"
+#include "game/session/login_feature.h"
+#include "game/shop/payments/payments_service.h"
+#include "game/shop/purchase_consume_feature.h"
+#include "practice/player.h"
+#include "practice/wallet.h"
+#include "tests/game/game.h"
+
+namespace Engine {
+namespace {
+
+std::int64_t Has(ItemType type) { return Game::GetService<InventoryBingoService>()->GetAmount(type)->GetAmount(); }
+
+TEST(StampCardTest, APriceIsWorthItsStamps) {
+    constexpr struct {
+        int cents;
+        float dollarsForAStamp;
+        int stamps;
+    } Prices[] = {{99, 1, 1},    {499, 1, 5}, {989, 1, 9},      {990, 1, 10},     {499, 2, 2},
+                  {1999, 2, 10}, {99, 2, 0},  {90, 0.025f, 50}, {90, 0.035f, 25}, {99, 0, 0}};
+    for (const auto& [cents, ratio, stamps] : Prices)
+        EXPECT_EQ(StampCardFeature::CalculateStamps(cents, ratio), stamps) << cents << " at " << ratio;
+}
+
+TEST(StampCardTest, StampsFallOnTwoLines) {
+    const struct {
+        int required, stamped, justStamped;
+        std::vector<StampLine> lines;
+    } Cards[] = {
+        {10, 0, 0, {{6, 0, 0, 0}, {4, 0, 0, 0}}},
+        {10, 3, 4, {{6, 3, 3, 0}, {4, 0, 1, 0}}},
+        {10, 7, 2, {{6, 6, 0, 0}, {4, 1, 2, 0}}},
+        {10, 7, 3, {{6, 0, 6, 0}, {4, 0, 4, 5}}},  // A full one is stamped anew.
+        {9, 0, 9, {{5, 0, 5, 0}, {4, 0, 4, 4}}},
+    };
+    for (const auto& card : Cards)
+        EXPECT_EQ(SplitStamps(card.required, card.stamped, card.justStamped), card.lines)
+            << card.stamped << " and " << card.justStamped << " of " << card.required;
+}
+
+// The chest is his, whether he claims it or closes the card. Then there is none any more.
+TEST(StampCardTest, TwentyDollarsFillTheCard) {
+    for (const bool claims : {true, false}) {
+        SCOPED_TRACE(claims);
+        Game game({}, "assets", {.seed = 1, .level = 7});
+        game.EnterLobby(2);
+        practice::Player& player = *game.server.FindPlayer(Game::GetFeature<LoginFeature>()->UserId());
+        const auto buy = [&](const std::string& pack) {
+            Game::GetService<PaymentsService>()->Purchase(
+                *Game::GetFeature<GameContentFeature>()->TryGetShopPackByHri(pack),
+                [](const PurchaseResult& result) { Game::GetFeature<PurchaseConsumeFeature>()->Consume(result); });
+            game.WaitFor("Your parcel is here");
+            game.Press("Claim");
+        };
+        game.Press("StampCard");
+        game.WaitFor("0 of 10");
+        if (claims) {
+            EXPECT_EQ(game.LookAtAllSizes("offers-stamp-card-empty"), std::vector<std::string>());
+        }
+        game.Press("Go on");
+        game.Pass(1);
+        buy("bag_of_gems");
+        game.WaitFor("5 of 10");
+        game.Pass(3);
+        if (claims) {
+            EXPECT_EQ(game.LookAtAllSizes("offers-stamp-card-half"), std::vector<std::string>());
+        }
+        game.Press("Go on");
+        game.Pass(1);
+        EXPECT_TRUE(game.Shows("5/10"));
+
+        const std::int64_t credits = Has(ItemType::BingoCredits), chests = practice::Held(player, "chests/velvet");
+        buy("bag_of_gems");
+        game.WaitFor("10 of 10");
+        game.Pass(3);
+        if (claims) {
+            EXPECT_EQ(game.LookAtAllSizes("offers-stamp-card-full"), std::vector<std::string>());
+        }
+        game.Press(claims ? "Claim" : "Close");
+        game.WaitUntil([&] { return Has(ItemType::BingoCredits) == credits + 50; }, "the credits");
+        EXPECT_EQ(practice::Held(player, "bingoCredits"), Has(ItemType::BingoCredits));
+        EXPECT_EQ(practice::Held(player, "chests/velvet"), chests + 1);
+        game.Pass(2);
+        EXPECT_FALSE(game.Shows("StampCard"));
+        game.StartAgain();
+        game.WaitFor("Play");
+        game.Pass(3);
+        EXPECT_FALSE(Game::GetFeature<StampCardFeature>()->IsEnabled());
+        EXPECT_EQ(Has(ItemType::BingoCredits), credits + 50);
+    }
+}
+
+}  // namespace
+}  // namespace Engine
