@@ -21,6 +21,7 @@ void PiggyBankFeature::Initialize() {
         ShowClaimPopup();
         done({});
     });
+    Keep(GetFeature<EndGameSummaryFeature>()->OnRideBegins.Subscribe([this] { Fill(); }));
     // Also of what was paid for on another day.
     Keep(GetService<PaymentsService>()->OnPurchaseCompleted.Subscribe([this](const PurchaseResult& result) {
         if (!result.Data().has_pigbank()) return;
@@ -51,30 +52,27 @@ void PiggyBankFeature::Read(const pellavo::PigBank& box) {
     OnChanged.Raise();
 }
 
-void PiggyBankFeature::HandleEndGameSummary(const ResultCallback& onComplete) {
+void PiggyBankFeature::Fill() {
     const pellavo::GameSummaryResponse& summary = *GetFeature<EndGameSummaryFeature>()->Data().Response;
-    onComplete({});
     // Rounds that came by mail leave it alone.
     if (!summary.has_pigbankprogress() || !_data.IsActive) return;
     const auto& progress = summary.pigbankprogress();
     Read(progress.pigbank());
     if (!_data.IsActive) return;
-    if (_data.IsCreditsFull() && !std::exchange(_isFullPopupShown, true))
-        GetPopupService()->Show(Create<PiggyBankClaimPopupController>(),
-                                {.AllowedStates = {StateId::Lobby, StateId::EndGame, StateId::Saga},
-                                 .CloseOnBlockerClick = false,
-                                 .WaitsForBreak = true});
-    if (progress.chargedbingocredits() > 0 || progress.discardedbingocredits() > 0)
-        GetService<ToasterService>()->ShowToaster("PiggyBankToaster",
-                                                  "+" + std::to_string(progress.chargedbingocredits()), {}, {},
-                                                  ToasterConfig::AllowOnlyOnState(StateId::EndGame));
+    if (_data.IsCreditsFull() && !std::exchange(_isFullPopupShown, true)) ShowClaimPopup(true);
+    if (progress.chargedbingocredits() <= 0 && progress.discardedbingocredits() <= 0) return;
+    const std::string added =
+        progress.chargedbingocredits() > 0 ? "+" + std::to_string(progress.chargedbingocredits()) : "Full";
+    GetService<ToasterService>()->ShowToaster(_data.IsCreditsFull() ? "PiggyBankFullToaster" : "PiggyBankToaster",
+                                              added, {}, {}, ToasterConfig::AllowOnlyOnState(StateId::EndGame));
 }
 
-void PiggyBankFeature::ShowClaimPopup() {
+void PiggyBankFeature::ShowClaimPopup(bool byItself) {
     if (!_data.IsActive) return;
-    GetPopupService()->Show(
-        Create<PiggyBankClaimPopupController>(),
-        {.AllowedStates = {StateId::Lobby, StateId::EndGame, StateId::Saga}, .CloseOnBlockerClick = false});
+    GetPopupService()->Show(Create<PiggyBankClaimPopupController>(),
+                            {.AllowedStates = {StateId::Lobby, StateId::EndGame, StateId::Saga},
+                             .CloseOnBlockerClick = false,
+                             .WaitsForBreak = byItself});
 }
 
 }  // namespace Engine

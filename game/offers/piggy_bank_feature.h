@@ -31,14 +31,15 @@ public:
 
     const PiggyBankData& Data() const { return _data; }
     void Fetch(ResultCallback onComplete);
-    // What the last round has put into it.
-    void HandleEndGameSummary(const ResultCallback& onComplete);
     // Nothing while there is no box.
-    void ShowClaimPopup();
+    void ShowClaimPopup() { ShowClaimPopup(false); }
 
 private:
     void Initialize() override;
+    // With what the last round has brought.
+    void Fill();
     void Read(const pellavo::PigBank& box);
+    void ShowClaimPopup(bool byItself);
 
     PiggyBankData _data;
     // A full box opens its popup once.

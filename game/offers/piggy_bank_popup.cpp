@@ -3,51 +3,76 @@
 #include "framework/ui/popups/popup_service.h"
 #include "framework/ui/sound_service.h"
 #include "framework/ui/widgets/progress_view.h"
-#include "framework/ui/widgets/timer_text.h"
 #include "game/catalogue/shop_pack.h"
 #include "game/inventory/claim_button.h"
 #include "game/inventory/rows/package_view.h"
 #include "game/offers/piggy_bank_feature.h"
 #include "game/offers/stamp_card_feature.h"
-#include "game/session/server_time_service.h"
+#include "game/session/server_countdown.h"
 #include "game/shell/generic_info_popup.h"
 #include "game/shop/purchase_consume_feature.h"
 #include "game/shop/view/purchase_button.h"
+#include "stage/assets/wired_event.h"
 
 namespace Engine {
 
 class PiggyBankClaimPopupView final : public BasePopupView<> {
 public:
+    void LetCreditsJump();
+
     // While it is for sale, and once it has been sold.
     stage::Ref<stage::Object> _offer, _sold;
-    stage::Ref<stage::Text> _amount, _words;
+    stage::Ref<stage::Text> _amount, _maxAmountText, _words;
     stage::Ref<ImageProgressView> _fill;
     stage::Ref<TimerText> _timer;
     stage::Ref<PurchaseButtonView> _buyButton;
     stage::Ref<ExtendedButton> _infoButton;
     std::string _infoPopupAssetName = "info_PiggyBank";
+    // Nothing has been saved in this one yet.
+    stage::Ref<stage::Object> _firstTimeBadge;
 
+    // What is tickled, and one of the credits that jump out of it.
     stage::Ref<stage::RectTransform> _box;
+    stage::Ref<stage::Object> _credit;
     stage::Ref<ExtendedButton> _tapButton;
     stage::Ref<stage::Text> _tapWords;
     // A lamp for each.
     std::vector<stage::Ref<stage::Object>> _tapSteps;
+    // The lid is up.
+    stage::WiredEvent<> _onOpen;
     stage::Ref<ClaimButton> _collectButton;
     stage::Ref<PackageView> _collectPackageView;
 
-    STAGE_DESCRIBE(PiggyBankClaimPopupView, (BasePopupView<>), _offer, _sold, _amount, _words, _fill, _timer,
-                   _buyButton, _infoButton, _infoPopupAssetName, _box, _tapButton, _tapWords, _tapSteps, _collectButton,
-                   _collectPackageView)
+    STAGE_DESCRIBE(PiggyBankClaimPopupView, (BasePopupView<>), _offer, _sold, _amount, _maxAmountText, _words, _fill,
+                   _timer, _buyButton, _infoButton, _infoPopupAssetName, _firstTimeBadge, _box, _credit, _tapButton,
+                   _tapWords, _tapSteps, _onOpen, _collectButton, _collectPackageView)
 };
 REGISTER_SCREEN(PiggyBankClaimPopupView, PiggyBankClaimPopupController);
+
+void PiggyBankClaimPopupView::LetCreditsJump() {
+    constexpr int Credits = 5;
+    constexpr float Far = 5, High = 2.2f, InTheAir = 0.8f;
+    const stage::Vector3 slot = _credit->GetTransform().Position();
+    for (int i = 0; i < Credits; ++i) {
+        stage::Object& credit = _credit->Clone(_credit->Parent());
+        credit.Show();
+        const float side = static_cast<float>(i) / (Credits - 1) - 0.5f;
+        stage::Tween::Rotate(credit, -360 * side, InTheAir);
+        stage::Tween::Jump(credit, slot + stage::Vector3{side * Far, -1, 0}, High, 1, InTheAir).OnComplete([&credit] {
+            credit.Destroy();
+        });
+    }
+}
 
 void PiggyBankClaimPopupController::OnViewLoaded() {
     const PiggyBankData& box = GetFeature<PiggyBankFeature>()->Data();
     const auto view = View();
     view->_amount->SetText(std::to_string(box.CurrentBingoCredits));
+    view->_maxAmountText->SetText(std::to_string(box.MaxBingoCredits) + " at most");
     view->_fill->SetProgress(static_cast<float>(box.CurrentBingoCredits), static_cast<float>(box.MaxBingoCredits));
     if (box.IsCreditsFull()) view->_words->SetText("Full to the brim. Not one more goes in.");
-    view->_timer->SetTime(GetService<ServerTimeService>()->TimeLeft(box.EndsAt));
+    view->_firstTimeBadge->SetActive(box.CurrentBingoCredits == box.MinBingoCredits);
+    CountDownTo(view->_timer, box.EndsAt);
     view->_buyButton->InjectShopPack(*box.ShopPack);
     Keep(
         view->_buyButton->OnPurchaseCompleted.Subscribe([this](const PurchaseResult& result) { OnPurchased(result); }));
@@ -72,24 +97,26 @@ void PiggyBankClaimPopupController::OnPurchased(const PurchaseResult& result) {
     _reward = result.Reward();
     View()->_offer->SetActive(false);
     View()->_sold->SetActive(true);
-    Tickle();
+    LightNextLamp();
     // The next box waits behind this one.
     GetFeature<PiggyBankFeature>()->ShowClaimPopup();
 }
 
+void PiggyBankClaimPopupController::LightNextLamp() { View()->_tapSteps[_tapStep++]->SetActive(true); }
+
 void PiggyBankClaimPopupController::Tickle() {
     const auto view = View();
-    if (_tapStep < view->_tapSteps.size()) {
-        view->_tapSteps[_tapStep++]->SetActive(true);
-        if (_tapStep == view->_tapSteps.size()) view->_tapWords->SetText("Once more");
-    } else {
-        view->_tapButton->SetInteractable(false);
-        view->_tapWords->SetText("All yours!");
-        view->_collectButton->GetObject().SetActive(true);
-        _reward->ShowIn(*view->_collectPackageView);
-    }
+    GetSoundService()->LoadAndPlaySound("sfx_money_box_tickle_" + std::to_string(_tapStep));
     stage::Tween::PunchScale(view->_box, {0.1f, -0.14f, 0}, 0.4f, 5, 0.4f).SetTarget(view.Get());
-    GetSoundService()->LoadAndPlaySound("sfx_money_box_tickle");
+    view->LetCreditsJump();
+    if (_tapStep < view->_tapSteps.size()) {
+        LightNextLamp();
+        if (_tapStep == view->_tapSteps.size()) view->_tapWords->SetText("Once more");
+        return;
+    }
+    view->_tapButton->SetInteractable(false);
+    view->_onOpen.Raise();
+    _reward->ShowIn(*view->_collectPackageView);
 }
 
 }  // namespace Engine

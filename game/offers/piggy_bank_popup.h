@@ -20,6 +20,7 @@ private:
     void OnViewLoaded() override;
     void OnPurchased(const PurchaseResult& result);
     void Tickle();
+    void LightNextLamp();
 
     std::shared_ptr<PendingReward> _reward;
     std::size_t _tapStep = 0;

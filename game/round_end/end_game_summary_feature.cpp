@@ -119,6 +119,7 @@ void EndGameSummaryFeature::SetGameSummary(EndGameData data) {
     _reward = GetService<InventoryBingoService>()->Grant(ItemsToClaim(*_data.Response, _data.IsOfThisRound));
     GetService<IBingoAnalyticsService>()->Emit(EventName::game_end_summary, EventCategory::completed);
     GetService<ClientFSM>()->PerformTransition(StateTransitionId::ToEndGame);
+    OnRideBegins.Raise();
 }
 
 void EndGameSummaryFeature::FinishRide() {

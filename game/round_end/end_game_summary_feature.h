@@ -32,6 +32,8 @@ struct EndGameData {
 
 class EndGameSummaryFeature final : public BaseFeature {
 public:
+    // Data() is that of a round which has just ended, or has come by mail.
+    stage::Event<> OnRideBegins;
     // The car comes to a halt.
     stage::Event<> OnStopCar;
     // The player has seen what he won, or will not see it any more. Level and experience follow.

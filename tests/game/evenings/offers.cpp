@@ -1,25 +1,72 @@
-// The money box: he looks at it, and opens it now and then.
+// The money box, the parcel train and the hall's card: he looks at them, and pays now and then.
 #include "game/offers/piggy_bank_feature.h"
+#include "game/offers/rolling_sales_feature.h"
+#include "game/offers/stamp_card_feature.h"
 #include "practice/money_box.pb.h"
 #include "practice/player.h"
+#include "practice/stamp_card.pb.h"
+#include "practice/train.pb.h"
+#include "protocol/sharedPunchcard.pb.h"
+#include "protocol/sharedRollingSale.pb.h"
 #include "tests/game/evening.h"
 
 namespace Engine {
 namespace {
 
-const Doings doings{{"looks at the money box", 0.4, StateId::Lobby, [](Evening& evening) {
-                         if (!evening.Press("MoneyBox")) return;
-                         if (evening.Sometimes(0.4) && evening.Press("Buy") && evening.Press("Pay with money"))
-                             for (int tickles = evening.Between(0, 4); tickles > 0; --tickles) evening.Press("Tickle");
-                         evening.Sometimes(0.5) && evening.Press("Claim");
-                         evening.Press("Close");
-                     }}};
+void LookAtMoneyBox(Evening& evening) {
+    if (!evening.Press("MoneyBox")) return;
+    if (evening.Sometimes(0.4) && evening.Press("Buy") && evening.Press("Pay with money"))
+        for (int tickles = evening.Between(0, 4); tickles > 0; --tickles) evening.Press("Tickle");
+    evening.Sometimes(0.5) && evening.Press("Claim");
+    evening.Press("Close");
+}
+
+void TakeParcels(Evening& evening) {
+    const auto train = Game::GetFeature<RollingSalesFeature>();
+    if (!train->Active()) return;
+    train->ShowPopup();
+    for (int parcels = evening.Between(0, 4); parcels > 0; --parcels) {
+        if (evening.Press("Claim") || !evening.Press("Buy")) continue;
+        evening.Press("Pay with money");
+        if (evening.Sometimes(0.3)) return evening.StartAgain();
+        evening.Press("Claim");
+    }
+    evening.Press("Close");
+}
+
+void LookAtStamps(Evening& evening) {
+    if (!evening.Press("StampCard")) return;
+    evening.Press(evening.Sometimes(0.5) ? "Go on" : "Close");
+}
+
+const Doings doings{
+    {"looks at the money box", 0.4, StateId::Lobby, LookAtMoneyBox},
+    {"takes parcels from the train", 0.4, StateId::Lobby, TakeParcels},
+    {"looks at his stamps", 0.3, StateId::Lobby, LookAtStamps},
+};
 
 const Comparisons comparisons{
     {"credits in the money box",
      [] { return Game::GetFeature<PiggyBankFeature>()->Data().CurrentBingoCredits; },
      [](practice::Player& player) { return player.Recall<practice::MoneyBox>().credits(); },
      {"ShopPurchaseConsume", "PigBankFetch"}},
+    {"parcels on the train",
+     []() -> Amounts {
+         const auto train = Game::GetFeature<RollingSalesFeature>();
+         if (!train->Active()) return {};
+         const auto& sale = train->CurrentRollingSale();
+         return sale.availableoffers_size() + sale.extravisibleoffers_size();
+     },
+     [](practice::Player& player) -> Amounts { return 5 - player.Recall<practice::Train>().taken(); },
+     {"ShopPurchaseConsume"}},
+    {"stamps",
+     []() -> Amounts {
+         const auto card = Game::GetFeature<StampCardFeature>();
+         if (!card->IsEnabled()) return {};
+         return card->Card().currentpunchcount();
+     },
+     [](practice::Player& player) -> Amounts { return player.Recall<practice::StampCard>().stamps(); },
+     {"MailboxMessagesAdded"}},
 };
 
 }  // namespace

@@ -2,11 +2,12 @@
 #include "practice/money_box.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/offers/piggy_bank_feature.h"
+#include "game/round/room_feature.h"
 #include "game/session/login_feature.h"
 #include "practice/player.h"
 #include "practice/wallet.h"
 #include "protocol/cmdDataGameSummary.pb.h"
-#include "tests/game/game.h"
+#include "tests/game/room_player.h"
 
 namespace Engine {
 namespace {
@@ -54,6 +55,34 @@ TEST(MoneyBoxTest, WhatWasSavedIsHisOnceHowEverHeClosesIt) {
         EXPECT_EQ(practice::Held(player, "bingoCredits"), Credits());
         EXPECT_EQ(boxes->Data().CurrentBingoCredits, 20);
     }
+}
+
+// It says what went in during the ride, and waits for the end of it.
+TEST(MoneyBoxTest, TheRoundThatFillsItOpensItAfterTheRide) {
+    Game game({}, "assets", {.seed = 1, .level = 20});
+    game.EnterLobby(1);
+    const auto boxes = Game::GetFeature<PiggyBankFeature>();
+    pellavo::GameSummaryResponse summary;
+    practice::FillMoneyBox(*game.server.FindPlayer(Game::GetFeature<LoginFeature>()->UserId()), 64, summary);
+    boxes->Fetch({});
+    game.WaitUntil([&] { return boxes->Data().CurrentBingoCredits == 148; }, "a box that is nearly full");
+    Game::GetFeature<RoomFeature>()->JoinRoom(2);
+    RoomPlayer player(game, 2);
+    player.Buy(6);
+    player.PlayRound();
+    ASSERT_GT(player.Bingos(), 0);
+    game.WaitFor("+2");
+    EXPECT_EQ(game.LookAtAllSizes("offers-money-box-note"), std::vector<std::string>());
+    EXPECT_FALSE(game.Shows("The money box"));
+    const auto ridesOn = [&] {
+        game.Pass(0.5);
+        if (game.Shows("The money box")) return true;
+        for (const char* const way : {"ClaimButton", "Ok", "Close"})
+            if (game.Shows(way)) game.TryPress(way);
+        return false;
+    };
+    game.WaitUntil(ridesOn, "the full box after the ride");
+    EXPECT_TRUE(boxes->Data().IsCreditsFull());
 }
 
 }  // namespace
