@@ -181,6 +181,9 @@ void SocketService::Connect(const std::string& uri, Query query, ResultCallbackO
     if (IsDisposed()) return;
     if (!GetServiceResolver())
         return onConnected(Result<SocketConnectionStatus>::Failure("the command channel is off"));
+    // Who signs in anew is told what he owns. A late answer would bring it once more.
+    _isClosing = true;
+    _commands->GiveUpAll();
     _uri = uri.empty() ? GetConfig().Uri : uri;
     _query = std::move(query);
     _onConnected = std::move(onConnected);

@@ -79,6 +79,16 @@ void SocketCommands::End(const RequestPtr& request, const Result<>& outcome, con
     std::exchange(request->onAnswer, nullptr)(outcome, payload);
 }
 
+void SocketCommands::GiveUpAll() {
+    const auto given = _pending;
+    for (const auto& [id, request] : given) {
+        // Somebody who has been called may have disposed it.
+        if (!_pending.contains(id)) continue;
+        Dispose(id);
+        std::exchange(request->onAnswer, nullptr)(Result<>::Failure("The session has ended"), {});
+    }
+}
+
 void SocketCommands::Dispose(int requestId) {
     const auto found = _pending.find(requestId);
     if (found == _pending.end()) return;

@@ -30,6 +30,8 @@ public:
     void Emit(int requestId, const std::string& name, std::string params, AnswerCallback onAnswer);
     void Receive(const messages::CmdResponse& response);
 
+    // Each hears that it has failed.
+    void GiveUpAll();
     // Nobody is called.
     void Dispose(int requestId);
     void DisposeAll();

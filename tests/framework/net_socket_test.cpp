@@ -154,6 +154,19 @@ TEST_F(SocketTest, ReturnsAfterARestartAndAsksAgain) {
     EXPECT_EQ(_connections, 2);
 }
 
+// Whoever signs in anew is told what his commands have changed: their answers would change it twice.
+TEST_F(SocketTest, ANewSessionEndsTheCommandsOfTheLast) {
+    Connect();
+    std::string answers;
+    _server.DelayNext("Alive", 5);
+    Ask(answers);
+    Step(0.1, 5);
+    Connect();
+    EXPECT_EQ(answers, "0 ");
+    Step(0.5, 30);
+    EXPECT_EQ(answers, "0 ");
+}
+
 TEST_F(SocketTest, ConnectsAnewWhenTheInternetIsGone) {
     InternetConnectionConfig config;
     config.DebugBlockConnectionCheck = false;

@@ -270,9 +270,10 @@ bool Evening::ComeToRest() {
             PlayRound();
             DoSomething(Look);
             lastStir = game.network->Now();
-        } else if (game.network->Now() >
-                   std::max({lastStir, start + UntilSentAgain, _trouble.LastAnswer() + UntilSentAgain}) +
-                       LongestFlight) {
+        } else if (!_trouble.IsToldSomething() &&
+                   game.network->Now() >
+                       std::max({lastStir, start + UntilSentAgain, _trouble.LastAnswer() + UntilSentAgain}) +
+                           LongestFlight) {
             // What came last may have won something.
             return true;
         }

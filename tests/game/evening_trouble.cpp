@@ -88,6 +88,8 @@ bool EveningTrouble::MayHaveMissed(const std::vector<std::string>& pushes) const
     });
 }
 
+bool EveningTrouble::IsToldSomething() const { return _game.network->Now() < _lastPush + 1; }
+
 void EveningTrouble::HearTraffic(const practice::Traffic& traffic) {
     using Kind = practice::Traffic;
     switch (traffic.kind) {
@@ -98,14 +100,11 @@ void EveningTrouble::HearTraffic(const practice::Traffic& traffic) {
             if (_heard.insert(traffic.msgId).second) HitCommand(traffic.name);
             break;
         case Kind::Push:
-            if (traffic.sequence == 0 && !IsOnlyNews(traffic.name)) _underWay[traffic.name] = traffic.time;
+            if (traffic.sequence != 0 || IsOnlyNews(traffic.name)) break;
+            _underWay[traffic.name] = _lastPush = traffic.time;
             break;
         case Kind::MissedPush:
             if (!IsOnlyNews(traffic.name)) _missed.insert(traffic.name);
-            break;
-        case Kind::Connected:
-            // What was slow is told twice to a game that signs in anew: with all that he owns, and by its answer.
-            if (traffic.sequence == 0 && _lastAnswer > traffic.time) _missed.insert(_slowest);
             break;
         case Kind::Disconnected:
             for (const auto& [push, time] : std::exchange(_underWay, {}))
@@ -132,10 +131,7 @@ void EveningTrouble::HitCommand(const std::string& name) {
             // The game waits for half a minute.
             const double seconds = Sometimes(0.1) ? 40 : Between(0.5, 12);
             _game.server.DelayNext(name, seconds);
-            if (_game.network->Now() + seconds > _lastAnswer) {
-                _lastAnswer = _game.network->Now() + seconds;
-                _slowest = name;
-            }
+            _lastAnswer = std::max(_lastAnswer, _game.network->Now() + seconds);
             return _tell(name + " takes " + std::to_string(seconds) + " s");
         }
         case 1: _game.server.SwallowNext(name); return _tell("the answer to " + name + " is lost");

@@ -33,6 +33,8 @@ public:
 
     // When the server will have answered all that came by now.
     double LastAnswer() const { return _lastAnswer; }
+    // What the server has told him a moment ago is still on its way.
+    bool IsToldSomething() const;
     // Only a new start tells the game of it.
     bool IsAnythingMissed() const { return !_missed.empty(); }
     // Any of these pushes, or what commands have cost and brought. Without names: anything at all.
@@ -63,9 +65,7 @@ private:
     std::set<std::string> _heard, _loadedFiles;
     // How often each command came.
     std::map<std::string, int> _times;
-    // The command that will be answered last, and when.
-    double _lastAnswer = 0;
-    std::string _slowest;
+    double _lastAnswer = 0, _lastPush = 0;
     // Pushes that may still be on their way, and when they set out.
     std::map<std::string, double> _underWay;
     // Pushes, and commands that the game has given up.
