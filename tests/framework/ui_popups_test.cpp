@@ -122,6 +122,22 @@ TEST_F(PopupsTest, TheBestOfThoseThatWaitComesFirst) {
     }
 }
 
+TEST_F(PopupsTest, WhatABlockHeldBackComesAfterIt) {
+    // Also where nothing comes by itself.
+    for (const bool isAutomatic : {true, false}) {
+        _fsm->CurrentState()->TriggerPopupsAutomatically = isAutomatic;
+        stage::Subscription block = _popups->Block();
+        Show("a");
+        Settle();
+        EXPECT_EQ(Shown(), "");
+        block.End();
+        Settle();
+        EXPECT_EQ(Shown(), "a");
+        _popups->CloseCurrent(PopupCloseCommand::Close, {});
+        Settle();
+    }
+}
+
 TEST_F(PopupsTest, ThoseThatOpenByThemselvesWaitForABreak) {
     int ends = 0;
     const auto listener = _popups->OnNoMorePopupsToShow.Subscribe([&] { ++ends; });

@@ -21,7 +21,7 @@ void PopupService::Initialize() {
         // The last popup that it waits for may be closed by somebody else.
         CheckCloseAll();
         FollowBreaks();
-        if (!IsLogicallyBlocked() && std::exchange(_hadBlocks, false)) OnUnblocked();
+        if (!IsLogicallyBlocked() && std::exchange(_isHeldBack, false)) TryShowAvailablePopups();
     }));
     // A popup's end may need the features that it was made for.
     if (Client* client = Client::BaseInstance()) Keep(client->OnClientQuit.Subscribe([this] { CloseForGood(); }));
@@ -100,6 +100,7 @@ std::string PopupService::WhatHoldsBack() const {
 }
 
 void PopupService::TryShowAvailablePopups() {
+    _isHeldBack = _blocks.HasSubscribers();
     if (IsLogicallyBlocked() || _isClosingAll || IsDisposed()) return;
     // The one that was waiting for the screen may have been closed meanwhile.
     if (_candidate &&
@@ -376,7 +377,6 @@ void PopupService::OnUnblocked() {
 }
 
 stage::Subscription PopupService::Block() {
-    _hadBlocks = true;
     return _blocks.Subscribe([] {});
 }
 

@@ -119,7 +119,8 @@ private:
 
     bool _isLogicallyBlocked = true;
     stage::Event<> _blocks;
-    bool _hadBlocks = false;
+    // Somebody wanted to show one during a Block().
+    bool _isHeldBack = false;
     stage::Event<> _busy;
     bool _wasBusy = false;
     bool _isClosingAll = false;
