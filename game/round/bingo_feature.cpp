@@ -5,6 +5,7 @@
 #include "framework/ui/sound_service.h"
 #include "game/catalogue/game_content_feature.h"
 #include "game/player/user_state_feature.h"
+#include "game/recovery/reload_feature.h"
 #include "game/round/board_feature.h"
 #include "game/round/patterns/catalogue_patterns.h"
 #include "game/round/patterns/compound_pattern.h"
@@ -161,6 +162,8 @@ bool BingoFeature::EndRequest(const Result<>& response, int cardPosition, const 
     if (std::erase(_data->BingoRequests, cardPosition) == 0)
         Debugger::LogError("[Feature][Bingo] There is no cardPosition in BingoRequests", std::to_string(cardPosition));
     if (response.Success()) return true;
+    // It may have won something all the same.
+    GetFeature<ReloadFeature>()->OnTradeAnswered(response.ErrorCode());
     if (response.ErrorCode() != TooLate || GetFeature<RoomFeature>()->Data()->BingoesLeft >= 2)
         Debugger::LogError(failure, "ErrorCode:" + std::to_string(response.ErrorCode()));
     OnBingoRequestFailed.Raise(cardPosition);
@@ -183,6 +186,7 @@ void BingoFeature::OnInstantBingoResponse(const ApiResponse<pellavo::InstantBing
 
 template <class TResponse>
 void BingoFeature::Accept(const TResponse& response, int cardPosition) {
+    if (Contains(_data->BingoCardPositions, cardPosition)) return;
     const auto card = GetFeature<BoardFeature>()->FindCard(cardPosition);
     // The map has no order of its own.
     for (const auto& [id, minigame] : std::map(response.cardminigames().begin(), response.cardminigames().end())) {

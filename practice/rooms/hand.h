@@ -8,6 +8,7 @@
 #include <utility>
 #include <vector>
 
+#include "practice/race.h"
 #include "practice/rooms/cards.h"
 
 namespace practice {
@@ -30,7 +31,9 @@ struct PlayedCard {
     std::map<int, int> shifts;
     // Of the burst points, by square, until they have burst.
     std::map<int, float> charges;
+    // Won, and what the bingo has lit for a race.
     bool isClosed = false;
+    Lanterns lanterns = {};
 
     int NumberAt(int square) const;
     // Nothing for a number that is not on the card.

@@ -376,47 +376,51 @@ bool Instance::HasOpenRound(const Player& player) { return FindHand(player.Id(),
 
 Draw Instance::GetDraw() const { return {CalledNumbers(0), {_balls.begin() + BallsDue(), _balls.end()}}; }
 
-// What his card showed when he pressed.
-template <class Won>
-void Instance::AddLanterns(Player& player, Won& won) const {
-    if (_rules.isTutorial) return;
-    const auto played = std::llround((_server.Now() - _since) * 1000);
-    const Lanterns lit = LightLanterns(player, _server.UtcNow().time_since_epoch().count() - played, BallsDue(-1));
-    if (lit.amount > 0) won[lit.race].set_tokensguaranteed(lit.amount);
+// Whoever has not heard of his bingo asks again, and is told the same.
+template <class Answer>
+void Instance::Accept(Player& player, Hand& hand, PlayedCard& card, Answer& answer) {
+    if (!card.isClosed && !_rules.isTutorial) {
+        const auto played = std::llround((_server.Now() - _since) * 1000);
+        // What his card showed when he pressed.
+        card.lanterns = LightLanterns(player, _server.UtcNow().time_since_epoch().count() - played, BallsDue(-1));
+    }
+    if (const Lanterns& lit = card.lanterns; lit.amount > 0)
+        (*answer.mutable_cardminigames())[lit.race].set_tokensguaranteed(lit.amount);
+    if (!card.isClosed) Win(hand, card);
 }
 
 void Instance::Judge(Player& player, const pellavo::BingoRequest& request, pellavo::BingoResponse& answer) {
     Hand* const hand = FindPlayed(player);
     PlayedCard* const card = hand ? hand->FindCard(ToNumber(request.card_num())) : nullptr;
-    if (!card || card->isClosed) throw Refusal{};
-    if (_rooms.rigging.falseClaims > 0) {
-        --_rooms.rigging.falseClaims;
-        return;
+    if (!card) throw Refusal{};
+    if (!card->isClosed) {
+        if (_rooms.rigging.falseClaims > 0) {
+            --_rooms.rigging.falseClaims;
+            return;
+        }
+        const std::set<int> called = CalledNumbers(ClaimTolerance);
+        std::set<int> covered;
+        for (const int marked : request.marked_numbers())
+            if (called.contains(marked) || card->freed.contains(marked)) covered.insert(marked);
+        if (!HasBingo(card->Layout(), covered)) return;
     }
-    const std::set<int> called = CalledNumbers(ClaimTolerance);
-    std::set<int> covered;
-    for (const int marked : request.marked_numbers())
-        if (called.contains(marked) || card->freed.contains(marked)) covered.insert(marked);
-    if (!HasBingo(card->Layout(), covered)) return;
     answer.set_is_bingo(true);
-    AddLanterns(player, *answer.mutable_cardminigames());
-    Win(*hand, *card);
+    Accept(player, *hand, *card, answer);
 }
 
 void Instance::JudgeInstantBingo(Player& player, const pellavo::InstantBingoRequest& request,
                                  pellavo::InstantBingoResponse& answer) {
     Hand* const hand = FindPlayed(player);
     PlayedCard* const card = hand ? hand->FindCard(request.card_num()) : nullptr;
-    if (!card || card->isClosed) throw Refusal{};
+    if (!card) throw Refusal{};
     const std::set<int> called = CalledNumbers(ClaimTolerance);
     const bool isWon = std::any_of(card->instantBingos.begin(), card->instantBingos.end(), [&](int square) {
         const int number = card->NumberAt(square);
         return called.contains(number) || card->freed.contains(number);
     });
-    if (!isWon) throw Refusal{};
+    if (!card->isClosed && !isWon) throw Refusal{};
     answer.set_bingos(1);
-    AddLanterns(player, *answer.mutable_cardminigames());
-    Win(*hand, *card);
+    Accept(player, *hand, *card, answer);
 }
 
 // Until the round begins.

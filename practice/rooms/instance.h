@@ -114,8 +114,8 @@ private:
     std::set<int> CalledNumbers(double tolerance) const;
     Hand* FindHand(int userId, int gameId);
     void Win(Hand& hand, PlayedCard& card);
-    template <class Won>
-    void AddLanterns(Player& player, Won& won) const;
+    template <class Answer>
+    void Accept(Player& player, Hand& hand, PlayedCard& card, Answer& answer);
     // He goes before his round was summed up. What he has won follows him, and so does all of a round that is over.
     void MailRound(Player& player, const Hand& hand);
     template <class Payout>

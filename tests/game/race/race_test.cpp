@@ -6,6 +6,7 @@
 #include "game/race/card_minigame_leaderboard_feature.h"
 #include "game/race/card_minigame_model.h"
 #include "game/session/login_feature.h"
+#include "practice/handlers.h"
 #include "practice/player.h"
 #include "practice/wallet.h"
 #include "protocol/cmdDataUserStateGetAfter.pb.h"
@@ -157,6 +158,24 @@ TEST_F(RaceTest, RoundsLightLanterns) {
     EXPECT_EQ(player.Faults(), "");
     EXPECT_GT(Lanterns(), 0);
     ExpectSameAsServer();
+}
+
+// Its answer was lost, and so he asks again.
+TEST_F(RaceTest, ABingoIsAnsweredTwiceAndPaidOnce) {
+    Begin("race", 8, 0);
+    std::string claim, answer;
+    _game->server.onTraffic = [&](const practice::Traffic& traffic) {
+        if (traffic.name == "bingo" && traffic.kind == practice::Traffic::Request) claim = traffic.payload;
+        if (traffic.name == "bingo" && traffic.kind == practice::Traffic::Response) answer = traffic.payload;
+    };
+    _game->Press("Play");
+    RoomPlayer player(*_game, 3);
+    player.Buy(4);
+    const auto races = Game::GetFeature<CardMinigameFeature>();
+    _game->WaitUntil([&] { return player.PlayOn() && races->TokensWonInRound() > 0; }, "a bingo");
+    const auto lanterns = practice::Held(OnServer(), "minigameTokens/lantern");
+    EXPECT_EQ((*practice::Handlers::FindCommand("bingo"))(OnServer(), claim), answer);
+    EXPECT_EQ(practice::Held(OnServer(), "minigameTokens/lantern"), lanterns);
 }
 
 TEST_F(RaceTest, TheCupRanksWhoeverIsOldEnough) {
