@@ -296,6 +296,9 @@ void BuddyFeature::OnBuddyInRoom(const pellavo::BuddyInRoom& push) {
 void BuddyFeature::OnBuddyAdd(const pellavo::BuddyAdd& push) {
     Debugger::Log("[Feature][BuddyFeature]", stage::Format("Buddy add event, userId: {0}", push.buddyuserid()));
     _pendingAddBuddyRequests.erase(push.buddyuserid());
+    // One note is enough: not also that he is here, and where.
+    BeQuiet(_onlineNotes);
+    BeQuiet(_roomNotes);
     AddBuddy({.UserId = push.buddyuserid(),
               .Name = push.buddy_name(),
               .ProfilePicture = push.buddy_profilepicture(),

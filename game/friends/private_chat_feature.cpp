@@ -26,6 +26,12 @@ namespace Engine {
 
 STAGE_REGISTER(PrivateChatFeatureConfig);
 
+namespace {
+
+constexpr double SecondsUntilNextTry = 10;
+
+}  // namespace
+
 PrivateMessage PrivateMessage::Of(const pellavo::SharedChatMessage& message) {
     return {.Id = message.id(),
             .SessionId = message.sessionid(),
@@ -50,10 +56,13 @@ void PrivateChatFeature::FetchSessions() {
     if (!GetService<ABTestingService>()->FlagEnabled("new_friends") || ids.empty()) return;
     pellavo::ChatSessionsFetchRequest request;
     request.mutable_sessionids()->Add(ids.begin(), ids.end());
-    GetSocketService()->Emit<pellavo::ChatSessionsFetchResponse>(request, WhileAlive([this](const auto& answer) {
-        if (answer.Success()) return ApplySessions(answer.Data());
-        Debugger::Log("[Feature][PrivateChat] ChatSessionsFetchResponse response failed");
-    }));
+    GetSocketService()->Emit<pellavo::ChatSessionsFetchResponse>(
+        request, WhileAlive([this](const auto& answer) {
+            if (answer.Success()) return ApplySessions(answer.Data());
+            Debugger::Log("[Feature][PrivateChat] ChatSessionsFetchResponse response failed");
+            GetTimerService()->StartTimer(SecondsUntilNextTry, WhileAlive([this] { FetchSessions(); }),
+                                          TimeMode::RealTime);
+        }));
 }
 
 void PrivateChatFeature::ApplySessions(const pellavo::ChatSessionsFetchResponse& answer) {
@@ -61,9 +70,8 @@ void PrivateChatFeature::ApplySessions(const pellavo::ChatSessionsFetchResponse&
     for (const auto& session : answer.usersessions()) {
         _unread[session.sessionid()] = session.unreadcount();
         if (session.unreadcount() > 0)
-            histories.AndOptional([this, id = session.sessionid()](ResultCallback done) {
-                FetchHistory(id, std::move(done));
-            });
+            histories.AndOptional(
+                [this, id = session.sessionid()](ResultCallback done) { FetchHistory(id, std::move(done)); });
     }
     histories
         .Finally(WhileAlive([this](const Result<>&) {
@@ -114,7 +122,7 @@ void PrivateChatFeature::ReadMessage(const std::string& messageId, const std::st
             if (answer.Success()) SessionReadAll(sessionId);
             else
                 Debugger::Log("[Feature][PrivateChat] Message read failed! ",
-                                   "Message id: " + messageId + " Session: " + sessionId);
+                              "Message id: " + messageId + " Session: " + sessionId);
             if (onComplete) onComplete(answer);
         }));
 }
@@ -139,8 +147,8 @@ bool PrivateChatFeature::Cache(const PrivateMessage& message) {
     }
     Messages& messages = _messages[message.SessionId];
     if (std::ranges::any_of(messages, [&](const auto& other) { return other->Id == message.Id; })) return false;
-    const auto place = std::ranges::upper_bound(messages, message.CreatedAt, {},
-                                                [](const auto& other) { return other->CreatedAt; });
+    const auto place =
+        std::ranges::upper_bound(messages, message.CreatedAt, {}, [](const auto& other) { return other->CreatedAt; });
     messages.insert(place, std::make_shared<const PrivateMessage>(message));
     return true;
 }

@@ -95,7 +95,16 @@ void QuibbBuddyFeature::AskToBeFriends() {
     if (!inbox->IsInitialMailFetched()) return onceItHasCome(inbox->OnIntroFetched);
     if (!buddies->IsInitialised()) return onceItHasCome(buddies->OnBuddiesFetched);
     if (popups->IsActiveAnyPopup() || popups->IsLoadingAnyPopup()) return onceItHasCome(popups->OnNoMorePopupsToShow);
-    CreateRequest(WhileAlive([this](const Result<>&) { OnTutorialStarted.Raise(); }));
+    CreateRequest(WhileAlive([this](const Result<>&) { PointAtRequest(); }));
+}
+
+// By now the player may have gone to a room, where he has other things to do.
+void QuibbBuddyFeature::PointAtRequest() {
+    if (GetService<ClientFSM>()->CurrentState()->Is(StateId::Lobby)) return OnTutorialStarted.Raise();
+    _waiting = GetPopupService()->OnNoMorePopupsToShow.Subscribe([this] {
+        _waiting.End();
+        PointAtRequest();
+    });
 }
 
 void QuibbBuddyFeature::CreateRequest(ResultCallback onShown) {
@@ -181,14 +190,15 @@ void QuibbBuddyFeature::ShowGuide(QuibbStep step, std::vector<stage::Ref<stage::
     ResultCallback next;
     if (step == QuibbStep::HideLocation)
         next = WhileAlive([this](const Result<>&) { OnSwitchTutorialStarted.Raise(QuibbStep::Invisible); });
-    GetFeature<TooltipFeature>()->ShowTooltip({.TooltipId = GuideOf(step),
-                                               .UseArrow = true,
-                                               .Priority = 1,
-                                               .HighlightedElements = std::move(targets),
-                                               .OnComplete = std::move(next),
-                                               .DisplayOnPopup = step != QuibbStep::LobbyRequest,
-                                               .StateRestriction = step >= QuibbStep::HideLocation},
-                                              IsTutorialAvailable(step));
+    GetFeature<TooltipFeature>()->ShowTooltip(
+        {.TooltipId = GuideOf(step),
+         .UseArrow = true,
+         .Priority = 1,
+         .HighlightedElements = std::move(targets),
+         .OnComplete = std::move(next),
+         .DisplayOnPopup = step != QuibbStep::LobbyRequest,
+         .StateRestriction = step == QuibbStep::LobbyRequest || step >= QuibbStep::HideLocation},
+        IsTutorialAvailable(step));
 }
 
 pellavo::NewPlayerJoin QuibbBuddyFeature::GetQuibbLeaderboardRecord() const {

@@ -67,6 +67,7 @@ private:
     void WaitForLevel();
     // As soon as mail and friends are there, and no popup.
     void AskToBeFriends();
+    void PointAtRequest();
     void CreateRequest(ResultCallback onShown = {});
     void SayHello();
     void GoToHisRoom();

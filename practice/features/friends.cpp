@@ -260,9 +260,11 @@ void Befriend(Player& player, int userId) {
     if (userId == player.Id() || AreFriends(player, userId)) return;
     AddFriend(player, userId);
     Whereabouts& places = player.GetServer().Part<Whereabouts>();
+    places.Met(player.Id(), userId);
     places.Moved(userId);
     if (Player* const other = player.GetServer().FindPlayer(userId)) {
         AddFriend(*other, player.Id());
+        places.Met(userId, player.Id());
         places.Moved(player.Id());
     }
 }
