@@ -1,35 +1,141 @@
 #include "game/sagas/road/saga_main_screen.h"
 
-#include "game/catalogue/saga.h"
-#include "game/round/room_feature.h"
+#include "framework/assets/asset_bundles_service.h"
+#include "framework/logs/debugger.h"
+#include "framework/ui/popups/popup_service.h"
+#include "framework/ui/widgets/timer_text.h"
+#include "game/player/user_level_feature.h"
+#include "game/sagas/road/chest_animation.h"
+#include "game/sagas/road/story_road.h"
+#include "game/sagas/road/track_lanes.h"
 #include "game/sagas/saga_feature.h"
-#include "stage/screen/text.h"
-#include "stage/widgets/button.h"
 
 namespace Engine {
 
 class SagaMainScreenView final : public BaseView<> {
 public:
-    stage::Ref<stage::Button> _closeBtn, _playBtn;
-    stage::Ref<stage::Text> _title;
+    stage::Ref<CarouselView> _carouselView;
+    stage::Ref<stage::Button> _closeBtn, _storyBtn;
+    stage::Ref<stage::RectTransform> _storyContainer;
+    stage::Ref<stage::Text> _title, _progress;
+    stage::Ref<TimerText> _timerText;
+    stage::Ref<SagaChestAnimatorView> _sagaChestAnimatorView;
+    // While a stop is celebrated, nothing else can be pressed.
+    stage::Ref<stage::Object> _celebration;
+    // Over the road of a track that is still closed.
+    stage::Ref<stage::Object> _locker;
+    stage::Ref<stage::Text> _unlockLabel;
+    // Seconds.
+    float _delayBeforeMovePlayerToNextEpisodeAnim = 0.5f;
 
-    STAGE_DESCRIBE(SagaMainScreenView, (BaseView<>), _closeBtn, _playBtn, _title)
+    // Fills the road's place, behind what is there or before it.
+    void Place(stage::Object& object, bool isBehind) const {
+        object.SetParent(&_storyContainer->GetObject(), stage::Reparent::KeepLocal);
+        object.Find<stage::RectTransform>()->Stretch();
+        if (isBehind) object.SetAsFirstSibling();
+    }
+
+    STAGE_DESCRIBE(SagaMainScreenView, (BaseView<>), _carouselView, _closeBtn, _storyBtn, _storyContainer, _title,
+                   _progress, _timerText, _sagaChestAnimatorView, _celebration, _locker, _unlockLabel,
+                   _delayBeforeMovePlayerToNextEpisodeAnim)
 };
 
 REGISTER_SCREEN(SagaMainScreenView, SagaMainScreenController);
 
 void SagaMainScreenController::OnInitialize(ResultCallback operationComplete) {
-    if (!GetFeature<SagaFeature>()->CurrentTrack())
-        return operationComplete(Result<>::Failure("nobody has said which saga"));
-    BaseViewController::OnInitialize(std::move(operationComplete));
+    const GameContentSagaTrack* const track = GetFeature<SagaFeature>()->CurrentTrack();
+    if (!track) return operationComplete(Result<>::Failure("nobody has said which saga"));
+    CreateOperationQueue()
+        .Then([this](ResultCallback done) { BaseViewController::OnInitialize(std::move(done)); })
+        .AndOptional([this](const ResultCallback& done) { LoadBackground(done); })
+        .AndOptional([this, track](ResultCallback done) { LoadRoad(*track, std::move(done)); })
+        .Finally([this, operationComplete = std::move(operationComplete)](const Result<>& result) {
+            if (result.Success()) Build();
+            operationComplete(result);
+        })
+        .Run("Initialize SagaMainScreenController");
 }
 
 void SagaMainScreenController::OnViewLoaded() {
     const auto sagas = GetFeature<SagaFeature>();
     Keep(View()->_closeBtn->OnClick.Subscribe([sagas] { sagas->GoToLobbyState({}); }));
-    Keep(View()->_playBtn->OnClick.Subscribe(
-        [this, sagas] { GetFeature<RoomFeature>()->JoinRoom(sagas->CurrentTrack()->Room->Id); }));
-    View()->_title->SetText(sagas->CurrentSaga()->Title);
+    Keep(View()->_storyBtn->OnClick.Subscribe([this] { OpenStory(); }));
+    const RecurrenceStatus status = sagas->GetStatus(*sagas->CurrentSaga());
+    const bool endsSoon = sagas->GetSagaState(sagas->CurrentSaga()) == SagaState::EndSoon;
+    View()->_timerText->GetObject().SetActive(endsSoon);
+    if (endsSoon) View()->_timerText->SetTime(status.Time);
 }
+
+void SagaMainScreenController::LoadBackground(const ResultCallback& onComplete) {
+    const std::string& name = GetFeature<SagaFeature>()->CurrentSaga()->AssetName;
+    GetAssetBundlesService()->LoadAsset<stage::RectTransform>(
+        name, WhileAlive([this, name, onComplete](const Result<stage::Ref<stage::RectTransform>>& loaded) {
+            if (loaded.Success() && loaded.Data() && View()) View()->Place(loaded.Data()->GetObject(), true);
+            else Debugger::LogError("[Controller][Saga] Failed to load Saga background", name);
+            onComplete(loaded);
+        }));
+}
+
+void SagaMainScreenController::Build() {
+    const auto sagas = GetFeature<SagaFeature>();
+    _chestAnimator = Create<SagaChestAnimatorController>();
+    _chestAnimator->Initialize(*View()->_sagaChestAnimatorView);
+    _laneController = Create<LaneController>();
+    _laneController->Initialize(*View()->_carouselView);
+    _laneController->Init(*sagas->CurrentSaga());
+    Keep(sagas->OnTrackChanged.Subscribe([this] { OnTrackChanged(); }));
+    OnTrackChanged();
+}
+
+void SagaMainScreenController::LoadRoad(const GameContentSagaTrack& track, ResultCallback onComplete) {
+    const auto road = Create<StoryController>(StoryData(track, GetFeature<SagaFeature>()->GetLastPlayedStory(track)));
+    _storyControllers[&track] = road;
+    road->SetDefaultAssetName(track.AssetName);
+    road->Initialize(std::move(onComplete));
+}
+
+void SagaMainScreenController::OnTrackChanged() {
+    const GameContentSagaTrack& track = *GetFeature<SagaFeature>()->CurrentTrack();
+    const bool isLocked = GetFeature<UserLevelFeature>()->Userlevel() < track.UnlockLevel;
+    View()->_locker->SetActive(isLocked);
+    View()->_unlockLabel->SetText("Level " + std::to_string(track.UnlockLevel));
+    if (_storyControllers.contains(&track)) return ShowRoad(track);
+    LoadRoad(track, WhileAlive([this, &track](const Result<>&) { ShowRoad(track); }));
+}
+
+void SagaMainScreenController::ShowRoad(const GameContentSagaTrack& track) {
+    // Another one was chosen meanwhile.
+    if (GetFeature<SagaFeature>()->CurrentTrack() != &track) return;
+    const auto& road = _storyControllers[&track];
+    const auto former = std::exchange(_selectedStory, road->ViewLoaded() ? road : nullptr);
+    if (former && former != _selectedStory) former->Hide();
+    if (!_selectedStory) return ShowNames();
+    if (road->View()->GetObject().Parent() != &View()->_storyContainer->GetObject()) {
+        View()->Place(road->View()->GetObject(), false);
+        Keep(road->OnStoryUpdated.Subscribe([this, &track, road = road.get()] {
+            _laneController->UpdateTrackStoryIndex(track, road->Data()->StoryIndex);
+            ShowNames();
+        }));
+        Keep(road->OnCelebration.Subscribe([this](bool isGoingOn) { View()->_celebration->SetActive(isGoingOn); }));
+        road->Init(_chestAnimator, View()->_delayBeforeMovePlayerToNextEpisodeAnim);
+    }
+    road->Show();
+    ShowNames();
+}
+
+void SagaMainScreenController::ShowNames() {
+    const auto sagas = GetFeature<SagaFeature>();
+    const GameContentSagaTrack& track = *sagas->CurrentTrack();
+    const int index = _selectedStory ? _selectedStory->Data()->StoryIndex : sagas->GetLastPlayedStory(track);
+    const SagaTrackStory& story = track.Stories[static_cast<std::size_t>(index)];
+    const SagaEpisode* const reached = sagas->TryGetReachedEpisode(track);
+    View()->_title->SetText(story.Name);
+    const std::string count = std::to_string(story.Levels.size());
+    View()->_progress->SetText(sagas->TryGetEpisodeStory(track, *reached) == &story
+                                   ? "Stop " + std::to_string(reached - story.Levels.data() + 1) + " of " + count
+                                   : "A story in " + count + " stops");
+}
+
+void SagaMainScreenController::OpenStory() {}
 
 }  // namespace Engine

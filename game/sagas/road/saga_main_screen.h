@@ -1,16 +1,38 @@
-// The whole screen of a saga: the road of a track, the row of all tracks, and the ways to the story and to the lobby.
+// The whole screen of a saga: the road of a track, the row of all tracks, and the ways to its story and to the lobby.
 #pragma once
+
+#include <map>
+#include <memory>
 
 #include "framework/engine.h"
 #include "framework/ui/view_controller.h"
 
 namespace Engine {
 
+class LaneController;
+class SagaChestAnimatorController;
 class SagaMainScreenView;
+class StoryController;
+struct GameContentSagaTrack;
 
 class SagaMainScreenController final : public BaseViewController<SagaMainScreenView> {
     void OnInitialize(ResultCallback operationComplete) override;
     void OnViewLoaded() override;
+    void LoadBackground(const ResultCallback& onComplete);
+    void Build();
+
+    // Roads are loaded when their track is chosen. One that can't be is missing alone.
+    void LoadRoad(const GameContentSagaTrack& track, ResultCallback onComplete);
+    void OnTrackChanged();
+    void ShowRoad(const GameContentSagaTrack& track);
+    // What the bars above and below say of it.
+    void ShowNames();
+    void OpenStory();
+
+    std::map<const GameContentSagaTrack*, std::shared_ptr<StoryController>> _storyControllers;
+    std::shared_ptr<StoryController> _selectedStory;
+    std::shared_ptr<LaneController> _laneController;
+    std::shared_ptr<SagaChestAnimatorController> _chestAnimator;
 };
 
 }  // namespace Engine

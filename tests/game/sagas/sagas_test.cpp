@@ -1,63 +1,10 @@
 // The railway as a player travels it: from the lobby to a road, into a room whose game changes, and back.
-#include "framework/states/fsm.h"
-#include "framework/ui/popups/popup_service.h"
-#include "game/catalogue/collection.h"
-#include "game/catalogue/room.h"
-#include "game/player/user_state_feature.h"
-#include "game/round/room_feature.h"
-#include "game/sagas/saga_feature.h"
-#include "game/sagas/saga_track_room_rotation_controller.h"
-#include "practice/player.h"
-#include "practice/wallet.h"
-#include "protocol/sharedPackagesAndItems.pb.h"
-#include "tests/game/game.h"
+#include "tests/game/sagas/saga_player.h"
 
 namespace Engine {
 namespace {
 
-using std::chrono::minutes;
-
-// Friday, the 5th of January 2024, 11:50: ten minutes before the weekend's line opens, and the night train's game
-// changes.
-constexpr practice::UtcTime FridayMorning{std::chrono::sys_days{std::chrono::January / 5 / 2024} +
-                                          std::chrono::hours(11) + minutes(50)};
-
-class SagasTest : public testing::Test {
-protected:
-    explicit SagasTest(int level = 14, practice::UtcTime start = FridayMorning)
-        : _game({}, "assets", {.start = start, .seed = 1, .level = level}) {
-        _game.EnterLobby();
-        CloseAll();
-    }
-
-    static std::shared_ptr<SagaFeature> Sagas() { return Game::GetFeature<SagaFeature>(); }
-    static const GameContentSagaTrack& Track(const std::string& saga, std::size_t track = 0) {
-        return *Sagas()->GetSagaByHri(saga)->Tracks[track];
-    }
-    practice::Player& OnServer() { return *_game.server.FindPlayer(Game::GetFeature<UserStateFeature>()->GetUserId()); }
-
-    void CloseAll() {
-        _game.Pass(1);
-        Game::GetService<IPopupService>()->CloseAllPopups(PopupCloseCommand::Close);
-        _game.Pass(1);
-    }
-    void WaitForState(StateId state) {
-        _game.WaitUntil([state] { return IsIn(state); }, "the next state");
-        _game.Pass(1);
-    }
-    void Show(const std::string& saga) {
-        Sagas()->ShowSaga(saga);
-        WaitForState(StateId::Saga);
-    }
-    void Join(int room) {
-        Game::GetFeature<RoomFeature>()->ForceJoinRoom(room);
-        _game.WaitFor("Buy 2");
-        CloseAll();
-    }
-    static int RoomId() { return Game::GetFeature<RoomFeature>()->Data()->RoomId; }
-
-    Game _game;
-};
+using SagasTest = SagaPlayer;
 
 TEST_F(SagasTest, NamesLeadToTheirTracks) {
     for (const auto& [name, track] : std::map<std::string, std::size_t>{
@@ -111,8 +58,7 @@ TEST_F(SagasTest, AStopIsDoneWhenItsPiecesAreThere) {
     const GameContentSagaTrack& train = Track("fairytalesaga");
     const SagaEpisode& first = train.Stories[0].Levels[0];
     EXPECT_EQ(Sagas()->TryGetCurrentEpisode(train), &first);
-    for (const auto* const piece : *train.Collection->Collectibles.Find(first.RollingGroup))
-        practice::Grant(OnServer(), {{"collectibles/" + std::to_string(piece->Id), 1}});
+    GivePieces(train, 1, 1);
     _game.StartAgain();
     _game.WaitFor("World tour");
     const GameContentSagaTrack& again = Track("fairytalesaga");

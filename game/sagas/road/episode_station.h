@@ -1,0 +1,98 @@
+// A stop on the road: its house, its name, and what its jigsaw is worth.
+#pragma once
+
+#include <functional>
+#include <string>
+#include <vector>
+
+#include "framework/engine.h"
+#include "framework/ui/view_controller.h"
+#include "framework/ui/widgets/extended_button.h"
+#include "game/inventory/item_feature.h"
+#include "game/sagas/saga_data.h"
+#include "game/sagas/saga_track_room_rotation_controller.h"
+#include "stage/motion/tween.h"
+#include "stage/screen/image.h"
+#include "stage/screen/text.h"
+
+namespace Engine {
+
+enum class EpisodeState { Complete = 0, Basic = 1, Chest = 2, FinalChest = 3 };
+
+// Which game the line plays now, and what waits for the whole jigsaw.
+class SagaEpisodeInfoView final : public BaseEngineBehaviour {
+public:
+    void SetGamePlay(const SagaTrackRoomRotationController::CycleData& cycle);
+    // Turns over, and has the new game on its other side.
+    void ReplaceGamePlay(const SagaTrackRoomRotationController::CycleData& cycle);
+    // Nothing where there is none.
+    void SetChest(bool hasChest);
+    const stage::Ref<stage::Image>& ChestIcon() const { return _chestIcon; }
+
+private:
+    void OnBaseMonoDestroy() override { stage::Tween::KillAll(this); }
+
+    // Named after the icons of a game.
+    std::vector<stage::Ref<stage::Object>> _gameplayIcons;
+    stage::Ref<stage::Text> _gamePlayName;
+    stage::Ref<stage::Object> _chestRow;
+    // Without its second row, and with it.
+    float _height = 96, _heightWithChest = 156;
+    stage::Ref<stage::Image> _chestIcon;
+
+    STAGE_DESCRIBE(SagaEpisodeInfoView, (BaseEngineBehaviour), _gameplayIcons, _gamePlayName, _chestRow, _height,
+                   _heightWithChest, _chestIcon)
+};
+
+class EpisodeView final : public BaseView<EpisodeData> {
+public:
+    struct Look {
+        bool IsLocked = false, IsCompleted = false, IsOpen = false;
+        EpisodeState State = EpisodeState::Basic;
+    };
+    void Show(const SagaEpisode& episode, const Look& look);
+
+    const stage::Ref<ExtendedButton>& Button() const { return _episodeBtn; }
+    const stage::Ref<SagaEpisodeInfoView>& Info() const { return _episodeInfoView; }
+    const stage::Ref<stage::Image>& ChestIcon() const { return _chestIcon; }
+
+private:
+    stage::Ref<ExtendedButton> _episodeBtn;
+    // Its house: closed, done, or lit.
+    stage::Ref<stage::Object> _lockGo, _completeGo, _highlightGo;
+    stage::Ref<stage::Object> _comingSoonSign;
+    stage::Ref<stage::Text> _levelText;
+    // On the platform, until it was won.
+    stage::Ref<stage::Image> _chestIcon;
+    stage::Ref<SagaEpisodeInfoView> _episodeInfoView;
+    stage::Color _basicColor, _chestColor, _finalChestColor;
+
+    STAGE_DESCRIBE(EpisodeView, (BaseView<EpisodeData>), _episodeBtn, _lockGo, _completeGo, _highlightGo,
+                   _comingSoonSign, _levelText, _chestIcon, _episodeInfoView, _basicColor, _chestColor,
+                   _finalChestColor)
+};
+
+class EpisodeController final : public BaseViewController<EpisodeView, EpisodeData> {
+public:
+    void InjectData(std::shared_ptr<EpisodeData> data) override;
+    void Refresh();
+    // Its roof turns green. Calls back when that has been seen.
+    void CompleteEpisode(std::function<void()> onSeen);
+    void OpenEpisode();
+
+    // What the whole jigsaw is worth has a chest.
+    bool HasChest() const;
+    void LoadChestIcon(SpriteCallback onLoaded) const;
+
+private:
+    void OnViewLoaded() override;
+    bool IsCompleted() const;
+    void ShowInfo();
+    void OpenPopup();
+    // Of the whole jigsaw. Nothing where the catalogue names none.
+    const pellavo::Package* Reward() const;
+
+    bool _isCurrent = false;
+};
+
+}  // namespace Engine

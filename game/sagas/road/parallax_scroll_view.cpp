@@ -1,0 +1,43 @@
+#include "game/sagas/road/parallax_scroll_view.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace Engine {
+
+STAGE_REGISTER(ParallaxItemView);
+STAGE_REGISTER(ParallaxScrollView);
+
+void ParallaxItemView::Follow(float offset) {
+    const float width = GetRect()->Width();
+    const float moved = std::fmod(offset * _movementMultiplier, width);
+    // It begins at the left edge of the screen, or up to its own width before that.
+    GetRect()->SetAnchoredPosition({moved < 0 ? -moved - width : -moved, GetRect()->AnchoredPosition().y});
+}
+
+void ParallaxScrollView::SetOffset(float offset) {
+    Content()->SetAnchoredPosition({-offset, Content()->AnchoredPosition().y});
+    MoveLayers();
+}
+
+void ParallaxScrollView::SetBoundary(float least, float most) {
+    _least = least;
+    // A story that is shorter than the screen stays where it begins.
+    _most = std::max(least, most);
+}
+
+void ParallaxScrollView::SetContentPosition(stage::Vector2 anchoredPosition) {
+    if (EnableBoundaries) {
+        const float x = std::clamp(anchoredPosition.x, -_most, -_least);
+        if (x != anchoredPosition.x) SetVelocity({});
+        anchoredPosition.x = x;
+    }
+    ScrollView::SetContentPosition(anchoredPosition);
+    MoveLayers();
+}
+
+void ParallaxScrollView::MoveLayers() {
+    for (const auto& layer : _parallaxItemViews) layer->Follow(Offset());
+}
+
+}  // namespace Engine

@@ -1,0 +1,135 @@
+// The road of one track, which the player pulls sideways. It shows one story at a time; signposts lead to the next.
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <optional>
+#include <vector>
+
+#include "framework/engine.h"
+#include "framework/ui/view_controller.h"
+#include "game/sagas/road/episode_station.h"
+#include "game/sagas/road/parallax_scroll_view.h"
+#include "game/sagas/road/player_engine.h"
+#include "game/sagas/road/track_configuration.h"
+#include "game/sagas/saga_data.h"
+
+namespace Engine {
+
+class SagaChestAnimatorController;
+
+class NavigationPoleView final : public BaseView<> {
+public:
+    // At the end of the story while it isn't finished, the way on is locked.
+    void ShowStart(bool hasPrevious);
+    void ShowEnd(bool hasNext, bool isLocked);
+
+    const stage::Ref<ExtendedButton>& NextButton() const { return _nextBtn; }
+    const stage::Ref<ExtendedButton>& BackButton() const { return _backBtn; }
+
+private:
+    stage::Ref<ExtendedButton> _nextBtn, _backBtn;
+    // Where no way leads on.
+    stage::Ref<stage::Object> _titleGo;
+    stage::Ref<stage::Text> _titleTxt;
+    stage::Ref<stage::Object> _lock, _nextTxtGo;
+    std::string _startText = "Start", _endText = "The end";
+
+    STAGE_DESCRIBE(NavigationPoleView, (BaseView<>), _nextBtn, _backBtn, _titleGo, _titleTxt, _lock, _nextTxtGo,
+                   _startText, _endText)
+};
+
+class NavigationPoleController final : public BaseViewController<NavigationPoleView> {
+    void OnViewLoaded() override {}
+};
+
+class StoryView final : public BaseView<StoryData> {
+public:
+    // Its screen was turned, or has another size.
+    stage::Event<> OnResized;
+
+    ParallaxScrollView& Scroll() const { return *_scrollView; }
+    const std::shared_ptr<const TrackConfiguration>& Track() const { return _trackConfiguration; }
+    EpisodeView& AddStop(const AssetConfiguration& place, float x);
+    NavigationPoleView& AddPole(const AssetConfiguration& place, float x);
+    PlayerView& AddEngine();
+    // Always the same for the same story.
+    void PlaceProps(int storyIndex, const StoryPlace& place);
+
+private:
+    void OnRectResized() override { OnResized.Raise(); }
+    template <class T>
+    T& Add(const T& prefab, const AssetConfiguration& place, float x);
+
+    stage::Ref<stage::RectTransform> _episodeContainer;
+    stage::Ref<EpisodeView> _episodePrefab;
+    stage::Ref<NavigationPoleView> _navigationPolePrefab;
+    stage::Ref<PlayerView> _playerPrefab;
+    stage::Ref<ParallaxScrollView> _scrollView;
+    std::shared_ptr<const TrackConfiguration> _trackConfiguration;
+    // By their names.
+    std::vector<stage::Ref<stage::Object>> _propPrefabs;
+    std::vector<stage::Ref<stage::RectTransform>> _rootsForProps;
+    std::vector<stage::Ref<stage::Object>> _props;
+
+    STAGE_DESCRIBE(StoryView, (BaseView<StoryData>), _episodeContainer, _episodePrefab, _navigationPolePrefab,
+                   _playerPrefab, _scrollView, _trackConfiguration, _propPrefabs, _rootsForProps)
+};
+
+class StoryController final : public BaseViewController<StoryView, StoryData> {
+public:
+    // Another story shows, or the same one at another place.
+    stage::Event<> OnStoryUpdated;
+    // A stop is celebrated, until its road has led on: nothing else may be pressed.
+    stage::Event<bool> OnCelebration;
+
+    // `delay`: seconds before a finished stop is celebrated.
+    void Init(std::shared_ptr<SagaChestAnimatorController> chestAnimator, float delay);
+    void Show();
+    void Hide();
+
+private:
+    using Episode = std::shared_ptr<EpisodeController>;
+
+    void OnViewLoaded() override { AutoViewTransitionIn = false; }
+    bool IsShown() const;
+    bool IsCelebrating() const { return _celebration.has_value(); }
+    const SagaTrackStory& Story() const;
+    void PlaceAll();
+    // The screen was turned.
+    void FollowWidth();
+
+    void ShowStory(int storyIndex, float speed = 1);
+    void CreateEpisodes(const StoryPlace& place);
+    void CreatePoles(const StoryPlace& place);
+    void PlaceEngine();
+    float WaitingPlace(const EpisodeController& episode) const;
+    void Add(const std::shared_ptr<ViewControllerBase>& controller) { _controllers.push_back(controller); }
+    bool IsStoryFinished() const;
+
+    float OffsetOf(const EpisodeController& episode) const;
+    void ScrollTo(float offset, float seconds);
+    void OnScrolled();
+
+    void CheckIfEpisodeCompleted();
+    void Celebrate(const SagaEpisode& completed);
+    void GoOn(std::size_t completed);
+    void RideTo(EpisodeController& next, float seconds);
+    void EndCelebration();
+
+    std::shared_ptr<SagaChestAnimatorController> _chestAnimator;
+    float _delayBeforeCelebration = 0;
+    std::vector<StoryPlace> _places;
+    float _screenWidth = 0;
+    // Stops and poles of the story that shows; those of the one before stay until the road has got there.
+    std::vector<std::shared_ptr<ViewControllerBase>> _controllers, _prevControllers;
+    std::vector<Episode> _episodeControllers;
+    std::shared_ptr<PlayerController> _playerController;
+    const SagaEpisode* _engineAt = nullptr;
+    stage::Tween _scroll;
+    bool _firstRun = true;
+    // No popup comes between.
+    std::optional<stage::Subscription> _celebration;
+};
+
+}  // namespace Engine

@@ -1,0 +1,69 @@
+// Somebody who travels by train.
+#pragma once
+
+#include <string>
+
+#include "framework/ui/popups/popup_service.h"
+#include "game/catalogue/collection.h"
+#include "game/catalogue/room.h"
+#include "game/inventory/inventory_bingo_service.h"
+#include "game/player/user_state_feature.h"
+#include "game/round/room_feature.h"
+#include "game/sagas/saga_feature.h"
+#include "practice/player.h"
+#include "practice/wallet.h"
+#include "protocol/sharedPackagesAndItems.pb.h"
+#include "tests/game/game.h"
+
+namespace Engine {
+
+class SagaPlayer : public testing::Test {
+protected:
+    // Friday, the 5th of January 2024, 11:50: ten minutes before the weekend's line opens, and every line changes its
+    // game.
+    static constexpr practice::UtcTime FridayMorning{std::chrono::sys_days{std::chrono::January / 5 / 2024} +
+                                                     std::chrono::hours(11) + std::chrono::minutes(50)};
+
+    explicit SagaPlayer(int level = 14, practice::UtcTime start = FridayMorning)
+        : _game({}, "assets", {.start = start, .seed = 1, .level = level}) {
+        _game.EnterLobby();
+        CloseAll();
+    }
+
+    static std::shared_ptr<SagaFeature> Sagas() { return Game::GetFeature<SagaFeature>(); }
+    static const GameContentSagaTrack& Track(const std::string& saga, std::size_t track = 0) {
+        return *Sagas()->GetSagaByHri(saga)->Tracks[track];
+    }
+    static int RoomId() { return Game::GetFeature<RoomFeature>()->Data()->RoomId; }
+    practice::Player& OnServer() { return *_game.server.FindPlayer(Game::GetFeature<UserStateFeature>()->GetUserId()); }
+
+    void CloseAll() {
+        _game.Pass(1);
+        Game::GetService<IPopupService>()->CloseAllPopups(PopupCloseCommand::Close);
+        _game.Pass(1);
+    }
+    void WaitForState(StateId state) {
+        _game.WaitUntil([state] { return IsIn(state); }, "the next state");
+        _game.Pass(1);
+    }
+    void Show(const std::string& saga) {
+        Sagas()->ShowSaga(saga);
+        WaitForState(StateId::Saga);
+    }
+    void Join(int room) {
+        Game::GetFeature<RoomFeature>()->ForceJoinRoom(room);
+        _game.WaitFor("Buy 2");
+        CloseAll();
+    }
+    // As a round brings them: the server tells of each jigsaw that they make whole.
+    void GivePieces(const GameContentSagaTrack& track, int firstStop, int lastStop) {
+        for (int stop = firstStop; stop <= lastStop; ++stop)
+            for (const auto* const piece : *track.Collection->Collectibles.Find(stop))
+                Game::GetService<InventoryBingoService>()->Deposit(
+                    practice::Grant(OnServer(), {{"collectibles/" + std::to_string(piece->Id), 1}}));
+    }
+
+    Game _game;
+};
+
+}  // namespace Engine
