@@ -150,8 +150,8 @@ void EveningTrouble::HitCommand(const std::string& name) {
 
 std::optional<double> EveningTrouble::Deliver(const std::string& file) {
     // What is on the device stays there.
-    if (!_isOn || file.empty() || _loadedFiles.contains(file)) return 0;
-    if (!Sometimes(0.02 * _severity)) {
+    if (file.empty() || _loadedFiles.contains(file)) return 0;
+    if (!_isOn || !Sometimes(0.02 * _severity)) {
         _loadedFiles.insert(file);
         return 0;
     }

@@ -128,7 +128,8 @@ void RoomPlayer::ClaimRewards() {
     const auto hasGoneOn = [this] {
         if (!IsIn(StateId::EndGame)) return true;
         for (const char* const question :
-             {"Do you like it here?", "Where can we write to you?", "The carousel is back", "The money box"})
+             {"Do you like it here?", "Where can we write to you?", "The carousel is back", "The money box",
+              "Lantern cup", "Lantern pier"})
             if (_game.Shows(question)) _game.TryPress("Close");
         for (const char* const way : {"ClaimButton", "Ok"})
             if (_game.Shows(way)) {

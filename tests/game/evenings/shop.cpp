@@ -41,10 +41,11 @@ void Buy(Evening& evening) {
 
 const Doings doings{{"goes shopping", 0.6, StateId::Lobby, Buy}};
 
-// What was paid for has come.
+// What was paid for has come. On another day than it was paid, it does so in the lobby.
 const Comparisons comparisons{
     {"open orders",
-     [] {
+     []() -> Amounts {
+         if (!IsIn(StateId::Lobby)) return {};
          const std::string orders = stage::Get<stage::Preferences>().GetString("practice_store_orders");
          return orders.empty() || orders == "{}" ? 0 : 1;
      },

@@ -17,6 +17,7 @@
 #include "stage/widgets/input.h"
 #include "tests/game/game.h"
 #include "tests/game/guest.h"
+#include "tests/game/room_player.h"
 
 namespace Engine {
 namespace {
@@ -251,8 +252,15 @@ TEST(MessengerTest, TellsHisStoryFromTheBeginning) {
     game.WaitUntil([] { return IsIn(StateId::Room); }, "his room");
     game.WaitUntil([] { return Game::GetFeature<RoomLeaderBoardFeature>()->Data()->NoRankPlayers.Contains(42); },
                    "the Messenger among the others");
-    game.Pass(2);
+    RoomPlayer round(game, 3);
+    round.Buy(2);
+    round.PlayRound();
+    round.ClaimRewards();
+    EXPECT_EQ(round.Faults(), "");
+    EXPECT_TRUE(Game::GetFeature<RoomLeaderBoardFeature>()->Data()->NoRankPlayers.Contains(42));
     Game::GetFeature<RoomFeature>()->LeaveRoom();
+    // The round has brought him a new level.
+    game.Press("Lovely");
     game.WaitFor("in which room you play");
     look("messenger-switch");
     game.Press("GoOn");

@@ -146,18 +146,32 @@ TEST_F(RaceTest, AfterTheLastArchTheCoastBeginsAnew) {
     ExpectSameAsServer();
 }
 
+// And whoever burns them between two rounds comes on.
 TEST_F(RaceTest, RoundsLightLanterns) {
-    Begin("race", 8, 0);
-    _game->Press("Play");
-    RoomPlayer player(*_game, 3);
-    for (int round = 0; round < 3 && Lanterns() == 0; ++round) {
-        player.Buy(4);
-        player.PlayRound();
-        player.ClaimRewards();
+    for (const std::string race : {"race", "cup", "pier"}) {
+        SCOPED_TRACE(race);
+        Begin(race, 8, 0);
+        _game->Press("Play");
+        RoomPlayer player(*_game, 3);
+        const auto races = Game::GetFeature<CardMinigameFeature>();
+        const auto hasCome = [&] { return races->TryGetActiveCardMinigame()->Progress > 0; };
+        for (int round = 0; round < 3 && Lanterns() == 0 && !hasCome(); ++round) {
+            player.Buy(4);
+            player.PlayRound();
+            player.ClaimRewards();
+        }
+        EXPECT_EQ(player.Faults(), "");
+        // On the pier his lamps have lit by themselves.
+        if (race != "pier") {
+            EXPECT_GT(Lanterns(), 0);
+            _game->Press("OpenRace");
+            _game->Press(race == "race" ? "DriveOn" : "BurnThem");
+        }
+        _game->WaitUntil(hasCome, "what his lanterns are good for");
+        EXPECT_EQ(Lanterns(), 0);
+        _game->Pass(8);
+        ExpectSameAsServer();
     }
-    EXPECT_EQ(player.Faults(), "");
-    EXPECT_GT(Lanterns(), 0);
-    ExpectSameAsServer();
 }
 
 // Its answer was lost, and so he asks again.
