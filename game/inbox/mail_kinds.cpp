@@ -3,6 +3,9 @@
 #include <map>
 
 #include "content/gcMain.pb.h"
+#include "framework/core/ab_testing_service.h"
+#include "framework/core/timer_service.h"
+#include "framework/logs/debugger.h"
 #include "framework/ui/popups/popup_service.h"
 #include "game/album/global_collection_feature.h"
 #include "game/catalogue/game_content_feature.h"
@@ -15,6 +18,7 @@
 #include "game/offers/stamp_card_feature.h"
 #include "game/season/highway_pass_feature.h"
 #include "game/session/state_ids.h"
+#include "game/shop/payments/payments_service.h"
 #include "protocol/sharedMailboxMessage.pb.h"
 
 namespace Engine {
@@ -115,6 +119,36 @@ void ShowEmailVerified(InboxFeature& inbox, const Letter& letter, int priority, 
     ShowPopup<LetterPopupController>(inbox, letter, onComplete, "EmailVerifiedPopup", BetweenRounds(priority));
 }
 
+// Before other letters. Whoever has gone on to something else meanwhile finds them in the lobby.
+PopupOptions News(int priority, std::initializer_list<StateId> elsewhere = {StateId::EndGame}) {
+    constexpr int BeforeLetters = 100;
+    PopupOptions options = InLobby(priority + BeforeLetters);
+    for (const StateId state : elsewhere)
+        options.AllowedStates.emplace_back(
+            state, [visit = options.CreatedOnStateNumber] { return visit == PopupOptions::CurrentStateNumber(); });
+    return options;
+}
+
+// It stands among the others from now on, and opens once.
+void AnnounceSale(InboxFeature& inbox, const Letter& sale, int priority, const ResultCallback& onComplete) {
+    constexpr double Delay = 5;
+    const ServiceResolver& services = *inbox.GetServiceResolver();
+    const auto flags = services.Require<ABTestingService>();
+    const auto show = [self = std::static_pointer_cast<InboxFeature>(inbox.shared_from_this()), sale, priority,
+                       onComplete] {
+        if (!self->IsDisposed()) ShowSale(*self, sale, priority, onComplete);
+    };
+    if (flags->FlagEnabled("trigger_sales_only_after_payments_init")) {
+        if (services.Require<PaymentsService>()->IsInit()) show();
+        else Debugger::LogError("[Inbox][Bulletin] Failed to show sales, payments is not init");
+    } else if (flags->FlagEnabled("show_sales_with_delay")) {
+        services.Require<ITimerService>()->StartTimer(Delay, show, TimeMode::RealTime);
+    } else {
+        show();
+    }
+    inbox.AddSale(sale);
+}
+
 void ShowBulletin(InboxFeature& inbox, const Letter& letter, int priority, const ResultCallback& onComplete) {
     const std::string& target = letter->displayTarget;
     if (target == "notification" && letter->Record->autoclaim()) inbox.ClaimRequest(letter->id, "", {});
@@ -131,11 +165,9 @@ void ShowBulletin(InboxFeature& inbox, const Letter& letter, int priority, const
         if (onComplete) onComplete({});
         return;
     }
-    constexpr int BeforeLetters = 100;
-    const auto show = target == "sale" ? ShowPopup<SalePopupController> : ShowPopup<PlainBulletinPopupController>;
-    show(inbox, letter, onComplete, "BulletinPopup", BetweenRounds(priority + BeforeLetters), PopupDisplayMode::Regular,
-         letter->assetName);
-    if (target == "sale") inbox.AddSale(letter);
+    if (target == "sale") return AnnounceSale(inbox, letter, priority, onComplete);
+    ShowPopup<PlainBulletinPopupController>(inbox, letter, onComplete, "BulletinPopup", News(priority),
+                                            PopupDisplayMode::Regular, letter->assetName);
 }
 
 template <bool HasRewards>
@@ -157,6 +189,12 @@ void ShowInAlbum(InboxFeature& inbox, const Letter& letter, int, const ResultCal
 }
 
 }  // namespace
+
+void ShowSale(InboxFeature& inbox, const Letter& sale, int priority, const ResultCallback& onComplete) {
+    ShowPopup<SalePopupController>(inbox, sale, onComplete, "BulletinPopup",
+                                   News(priority, {StateId::EndGame, StateId::Saga}), PopupDisplayMode::Regular,
+                                   sale->assetName);
+}
 
 const MailKind& KindOf(const std::string& type) {
     // clang-format off

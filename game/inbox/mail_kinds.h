@@ -27,6 +27,10 @@ struct MailKind {
                  const ResultCallback& onComplete) = nullptr;
 };
 
+// Opens an offer that came by letter.
+void ShowSale(InboxFeature& inbox, const std::shared_ptr<MailMessage>& sale, int priority,
+              const ResultCallback& onComplete = {});
+
 // A type that nobody knows is neither shown nor listed.
 const MailKind& KindOf(const std::string& type);
 

@@ -1,0 +1,114 @@
+// The lobby's tile for all that is on sale.
+#include "game/inbox/inbox_feature.h"
+#include "game/inventory/inventory_bingo_service.h"
+#include "game/offers/open_sales.h"
+#include "game/session/server_time_service.h"
+#include "protocol/sharedMailboxMessage.pb.h"
+#include "stage/core/stage.h"
+#include "stage/scene/scene.h"
+#include "stage/widgets/input.h"
+#include "tests/game/game.h"
+
+namespace Engine {
+namespace {
+
+class SalesButtonTest : public testing::Test {
+protected:
+    void Enter(std::vector<std::string> options = {}) {
+        using namespace std::chrono;
+        // On Tuesdays the shop has no sale of its own.
+        constexpr sys_days Tuesday = January / 7 / 2025;
+        _game.emplace([](Game&) {}, "assets",
+                      practice::Options{.start = Tuesday, .seed = 1, .level = 4, .more = std::move(options)});
+        _game->EnterLobby();
+        _game->Pass(2);
+    }
+    // As if it had come by mail, and its popup had been closed. It ends in so many minutes.
+    std::string AddSale(const std::string& hri, const std::string& asset, int order = 0, int minutes = 60) {
+        pellavo::MailboxMessage letter;
+        letter.set_id(hri);
+        letter.set_hri(hri);
+        letter.set_type("bulletin");
+        letter.set_displaytarget("sale");
+        letter.set_displayorder(order);
+        letter.mutable_asset()->set_name(asset);
+        const auto now = Game::GetService<ServerTimeService>()->GetUtcTime().time_since_epoch();
+        letter.set_expiresat(
+            std::chrono::duration_cast<std::chrono::milliseconds>(now + std::chrono::minutes(minutes)).count());
+        Game::GetFeature<InboxFeature>()->AddSale(std::make_shared<MailMessage>(letter));
+        return hri;
+    }
+    static void Remove(const std::string& hri) { Game::GetFeature<InboxFeature>()->RemoveMessageFromList(hri); }
+    // The places of the menu from left to right, by their sales' signs.
+    std::string Menu() const {
+        std::string shown;
+        const stage::Object& panel = *stage::Get<stage::Scene>().Find("Sales/Menu/Panel");
+        for (std::size_t i = 0; i < panel.ChildCount(); ++i)
+            if (panel.Child(i)->IsActive()) shown += panel.Child(i)->Name().back();
+        return shown;
+    }
+
+    std::optional<Game> _game;
+};
+
+TEST_F(SalesButtonTest, WhatIsOnSaleStandsInItsOrder) {
+    Enter({"--sale night_fair"});
+    const auto names = [] {
+        std::string all;
+        for (const OpenSale& sale : FindOpenSales(*Client::BaseInstance()->GetServiceResolver(), {"forbidden"}))
+            all += sale.Hri + " " + sale.Sign + "\n";
+        return all;
+    };
+    AddSale("second", "Unknown", 5);
+    AddSale("first", "EveningBag", 1);
+    AddSale("over", "EveningBag", 0, 0);
+    AddSale("", "EveningBag");
+    AddSale("sunken", "ShopSaleIsland");
+    EXPECT_EQ(names(), "first EveningBag_Icon\nsecond Default_Sale_Icon\nnight_fair ShopSaleNightFair_Icon\n");
+    EXPECT_FALSE(_game->TakeErrors().empty());
+}
+
+TEST_F(SalesButtonTest, OneOpensAtOnceAndSeveralUnfold) {
+    Enter();
+    EXPECT_FALSE(_game->Shows("Sales"));
+    AddSale("bag", "EveningBag");
+    _game->Pass(1);
+    EXPECT_EQ(_game->LookAtAllSizes("lobby-one-sale"), std::vector<std::string>());
+    _game->Press("Sales");
+    _game->WaitFor(" purchases remaining!");
+    _game->Press("Close");
+
+    AddSale("second", "Unknown", 1, 10);
+    _game->Pass(1);
+    _game->Press("Sales");
+    _game->WaitUntil([&] { return Menu() == "12"; }, "the menu");
+    _game->Pass(0.5);
+    EXPECT_EQ(_game->LookAtAllSizes("lobby-sales-menu-two"), std::vector<std::string>());
+    for (const bool isDown : {true, false}) {
+        stage::Get<stage::Input>().FeedKey(stage::Key::Escape, isDown);
+        _game->Pass(0.5);
+    }
+    EXPECT_FALSE(_game->Shows("Panel"));
+
+    for (const char* const sale : {"third", "fourth", "fifth"}) AddSale(sale, "EveningBag", 2);
+    _game->Pass(1);
+    _game->Press("Sales");
+    _game->Pass(0.5);
+    EXPECT_EQ(_game->LookAtAllSizes("lobby-sales-menu"), std::vector<std::string>());
+    // The first free place is for the next one; the others stay where they are.
+    Remove("second");
+    _game->Pass(0.5);
+    EXPECT_EQ(Menu(), "1345");
+    AddSale("sixth", "EveningBag", 9);
+    _game->Pass(0.5);
+    EXPECT_EQ(Menu(), "12345");
+    _game->Press("Sale2");
+    _game->WaitFor(" purchases remaining!");
+    _game->Press("Close");
+    // With the last one the tile goes.
+    _game->Pass(3600);
+    EXPECT_FALSE(_game->Shows("Sales"));
+}
+
+}  // namespace
+}  // namespace Engine
