@@ -1,10 +1,16 @@
 #include "game/offers/bulletin_popup.h"
 
+#include <algorithm>
+#include <cmath>
+
+#include "framework/core/operations_queue.h"
+#include "framework/platform/device_service.h"
 #include "framework/ui/into_image.h"
 #include "framework/ui/popups/system_alerts_service.h"
 #include "game/inbox/inbox_feature.h"
 #include "game/inventory/pending_reward.h"
 #include "protocol/sharedMailboxMessage.pb.h"
+#include "protocol/sharedPackagesAndItems.pb.h"
 
 namespace Engine {
 
@@ -21,6 +27,36 @@ private:
 };
 STAGE_REGISTER(PictureContextField);
 
+namespace {
+
+// Nothing without an amount or a rate.
+template <class List>
+void ShowOrigin(const stage::Ref<RichTextCurrencyView>& text, const List& amounts, float rate,
+                const std::function<int(float origin)>& stepFor) {
+    if (!text || amounts.empty() || rate <= 0) return;
+    float origin = static_cast<float>(amounts[0].amount()) / rate;
+    if (const int step = stepFor(origin)) origin -= std::fmod(origin, static_cast<float>(step));
+    if (!std::isfinite(origin)) return;
+    text->SetText(static_cast<std::int64_t>(origin));
+    text->GetObject().Show();
+}
+
+}  // namespace
+
+void BulletinPopupView::InitDiscount() {
+    for (std::size_t i = 0; i < std::min(PackageViews.size(), _discountPackageViews.size()); ++i) {
+        const DiscountPackageView& discount = _discountPackageViews[i];
+        if (discount.DiscountLabel) discount.DiscountLabel->Show();
+        if (!PackageViews[i]->Items()) continue;
+        const auto& currencies = PackageViews[i]->Items()->container().currencies();
+        ShowOrigin(discount.CoinOriginText, currencies.coins().data(), discount.CoinDiscountRate,
+                   [&](float) { return discount.CoinRound; });
+        ShowOrigin(discount.BcOriginText, currencies.bingocredits().data(), discount.BcDiscountRate, [&](float origin) {
+            return origin > 500 ? discount.bcRound500toInf : origin > 100 ? discount.bcRound : 0;
+        });
+    }
+}
+
 void BulletinPopupControllerBase::PopupStateChanged() {
     if (State() >= PopupState::FinishedLoadingAssets && Message())
         GetFeature<InboxFeature>()->EmitPopupAnalytics(*Message());
@@ -31,6 +67,7 @@ void BulletinPopupControllerBase::OnViewLoaded() {
     if (!context) return;
     const auto view = GetView().As<BulletinPopupView>();
     view->InjectContext(*context);
+    if (GetService<DeviceService>()->GetPlatformType() == PlatformAppType::Webapp) view->InitDiscount();
     for (const auto& button : view->ActionButtons) {
         const bool claims = button->ActionType() == BingoActions::Claim;
         if (claims) Keep(button->OnClick.Subscribe([button] { button->SetInteractable(false); }));
@@ -51,11 +88,15 @@ void BulletinPopupControllerBase::MessageClaimed(const Result<>& answer) {
         return GetService<ISystemAlertsService>()->ShowSmartAlertMessage();
     }
     const auto reward = claimed.Data().Reward;
+    auto rows = CreateOperationQueue();
+    for (const auto& goods : view->PackageViews)
+        if (goods->Items() && goods->GetObject().IsActiveInHierarchy())
+            rows.And([goods, reward](ResultCallback done) {
+                reward->ShowIn(goods->PackageView(), *goods->Items(), std::move(done));
+            });
     // Without rows it is deposited at once.
-    if (!view->Goods) return view->Close();
-    reward->ShowIn(*view->Goods, WhileAlive([this, reward](const Result<>&) {
-        reward->Collect(*this, [this] { PopupView()->Close(); });
-    }));
+    rows.Finally([this, reward](const Result<>&) { reward->Collect(*this, [this] { PopupView()->Close(); }); })
+        .Run("Claim context operation");
 }
 
 void BulletinPopupControllerBase::OnPreClose() {

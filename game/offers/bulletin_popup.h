@@ -10,21 +10,41 @@
 #include "framework/engine.h"
 #include "framework/ui/popups/popup_controller.h"
 #include "framework/ui/view_context.h"
+#include "framework/ui/widgets/currency_view.h"
 #include "game/inbox/mail_message.h"
-#include "game/inventory/rows/package_view.h"
 #include "game/shell/bingo_actions.h"
+#include "game/shop/context_fields.h"
 
 namespace Engine {
+
+// What the same would cost elsewhere: how many coins or credits stood there before the price fell. Only on the web.
+struct DiscountPackageView {
+    stage::Ref<stage::Object> DiscountLabel;
+    // What there is, divided by what there was. 0 shows nothing.
+    float BcDiscountRate = 0, CoinDiscountRate = 0;
+    stage::Ref<RichTextCurrencyView> BcOriginText, CoinOriginText;
+    // Rounded down to these: coins, credits above 100, credits above 500.
+    int CoinRound = 50, bcRound = 5, bcRound500toInf = 10;
+
+    STAGE_DESCRIBE(DiscountPackageView, (), DiscountLabel, BcDiscountRate, CoinDiscountRate, BcOriginText,
+                   CoinOriginText, CoinRound, bcRound, bcRound500toInf)
+};
 
 class BulletinPopupView : public ContextView<const MailMessage, PopupViewBase> {
     using Base = ContextView<const MailMessage, PopupViewBase>;
 
 public:
     std::vector<stage::Ref<BingoActionButton>> ActionButtons;
-    // What can be claimed flies from here.
-    stage::Ref<PackageViewBase> Goods;
+    // What can be bought, or claimed: then it flies from here.
+    std::vector<stage::Ref<PackageBaseContextField>> PackageViews;
 
-    STAGE_DESCRIBE(BulletinPopupView, (Base), ActionButtons, Goods)
+    void InitDiscount();
+
+private:
+    // One for each of the packages.
+    std::vector<DiscountPackageView> _discountPackageViews;
+
+    STAGE_DESCRIBE(BulletinPopupView, (Base), ActionButtons, PackageViews, _discountPackageViews)
 };
 
 // What they all do, whatever class their view has.

@@ -1,4 +1,10 @@
+#include "framework/core/ab_testing_service.h"
+#include "framework/logs/debugger.h"
+#include "framework/platform/browser.h"
+#include "framework/texts/player_texts.h"
 #include "game/offers/sale_popup_view.h"
+#include "game/session/login_feature.h"
+#include "protocol/cmdDataLogin.pb.h"
 #include "protocol/sharedMailboxMessage.pb.h"
 
 namespace Engine {
@@ -15,6 +21,22 @@ void SalePopupView::UpdateDisclaimer(int purchasesLeft, int popupId) {
 void SalePopupController::OnViewLoaded() {
     BulletinPopupController::OnViewLoaded();
     View()->UpdateDisclaimer(Data()->Record->purchaselimit() - Data()->purchaseCount, Id());
+    if (!View()->PvBucksContainer || !View()->PvBucksButton) return;
+    View()->PvBucksContainer->SetActive(AreGiftCardsSold());
+    Keep(View()->PvBucksButton->OnClick.Subscribe([this] { OnClickPvBucks(); }));
+}
+
+// In one country so far.
+bool SalePopupController::AreGiftCardsSold() const {
+    const auto flags = GetService<ABTestingService>();
+    return flags->FlagEnabled("usa_geolocation_sales") &&
+           (flags->FlagEnabled("ignore_country_code_in_sales") ||
+            CountryUtils::IsUserFromUSA(GetFeature<LoginFeature>()->LoginData()->countrycode()));
+}
+
+void SalePopupController::OnClickPvBucks() {
+    if (View()->PvBucksLink.empty()) return Debugger::LogError("[Controller][SalePopup] PvBucksLink is null or empty");
+    OpenURLUtils::OpenUrl(View()->PvBucksLink);
 }
 
 }  // namespace Engine

@@ -11,15 +11,22 @@ public:
     void UpdateDisclaimer(int purchasesLeft, int popupId);
 
     int PopupId = 0;
+    // Gift cards are sold on the web, where there is a shop for them.
+    stage::Ref<stage::Object> PvBucksContainer;
+    stage::Ref<stage::Button> PvBucksButton;
+    std::string PvBucksLink;
 
 private:
     stage::Ref<stage::Text> _disclaimerNum, _disclaimerText;
 
-    STAGE_DESCRIBE(SalePopupView, (BulletinPopupView), _disclaimerNum, _disclaimerText)
+    STAGE_DESCRIBE(SalePopupView, (BulletinPopupView), PvBucksContainer, PvBucksButton, PvBucksLink, _disclaimerNum,
+                   _disclaimerText)
 };
 
 class SalePopupController final : public BulletinPopupController<SalePopupView> {
     void OnViewLoaded() override;
+    bool AreGiftCardsSold() const;
+    void OnClickPvBucks();
 };
 
 }  // namespace Engine

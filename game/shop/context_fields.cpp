@@ -130,8 +130,8 @@ std::shared_ptr<const pellavo::Items> PackageBaseContextField::FindItems(const C
 void PackageBaseContextField::SetContext(ViewBase&, const ContextFieldData& data) {
     const auto action = stage::ParseEnum<ContextAction>(data.Type);
     if (!action) return;
-    if (const auto items = FindItems(data, *action))
-        GetService<InventoryBingoService>()->Display(*items, PackageView());
+    _items = FindItems(data, *action);
+    if (_items) GetService<InventoryBingoService>()->Display(*_items, PackageView());
 }
 
 void ClaimContextField::SetContext(ViewBase& callerView, const ContextFieldData& data) {

@@ -64,26 +64,33 @@ class PackageBaseContextField : public ContextField {
 public:
     void SetContext(ViewBase& callerView, const ContextFieldData& data) override;
 
-protected:
     virtual PackageViewBase& PackageView() const = 0;
+    // Nothing before it was filled.
+    const std::shared_ptr<const pellavo::Items>& Items() const { return _items; }
 
 private:
     // As the letter, the server or the catalogue say, in this order. Nothing when none of them knows.
     std::shared_ptr<const pellavo::Items> FindItems(const ContextFieldData& data, ContextAction action) const;
 
+    std::shared_ptr<const pellavo::Items> _items;
+
     STAGE_DESCRIBE(PackageBaseContextField, (ContextField))
 };
 
 class PackageContextField final : public PackageBaseContextField {
+public:
     PackageViewBase& PackageView() const override { return *_packageView; }
 
+private:
     stage::Ref<Engine::PackageView> _packageView;
     STAGE_DESCRIBE(PackageContextField, (PackageBaseContextField), _packageView)
 };
 
 class PackageV3ContextField final : public PackageBaseContextField {
+public:
     PackageViewBase& PackageView() const override { return *_packageView; }
 
+private:
     stage::Ref<PackageViewV3> _packageView;
     STAGE_DESCRIBE(PackageV3ContextField, (PackageBaseContextField), _packageView)
 };

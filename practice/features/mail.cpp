@@ -78,9 +78,17 @@ PostBox& OpenBox(Player& player) {
     return player.Change<PostBox>();
 }
 
+// Milliseconds for which an offer rests between two purchases. Nobody hears of it meanwhile.
+std::int64_t RestOf(const Player& player, const Letter& letter) {
+    return letter.cooldownexpiresat() - player.GetServer().UtcNow().time_since_epoch().count();
+}
+
 void Announce(Player& player) {
     pellavo::MailboxMessagesAdded push;
-    *push.mutable_messageids() = OpenBox(player).news();
+    const PostBox& box = OpenBox(player);
+    for (const std::string& id : box.news())
+        for (const Letter& letter : box.letters())
+            if (letter.id() == id && RestOf(player, letter) <= 0) push.add_messageids(id);
     if (!push.messageids().empty()) player.Push(push);
 }
 
@@ -123,11 +131,17 @@ void TellPage(const PostBox& box, const std::string& type, const std::string& gi
 
 void TellMailboxes(Player& player, const pellavo::MailboxIntroRequest& request, pellavo::MailboxIntroResponse& answer) {
     PostBox box = OpenBox(player);
-    // All that he has so far lies on some page.
-    player.Change<PostBox>().clear_news();
-    const std::int64_t now = player.GetServer().UtcNow().time_since_epoch().count();
+    // All that he has so far lies on some page, but for what rests.
+    auto& news = *player.Change<PostBox>().mutable_news();
+    news.Clear();
     auto& letters = *box.mutable_letters();
-    const auto rests = [&](const Letter& letter) { return letter.cooldownexpiresat() > now; };
+    for (const Letter& letter : letters) {
+        const std::int64_t rest = RestOf(player, letter);
+        if (rest <= 0) continue;
+        *news.Add() = letter.id();
+        Later(player, static_cast<double>(rest) / 1000 + 1, Announce);
+    }
+    const auto rests = [&](const Letter& letter) { return RestOf(player, letter) > 0; };
     letters.erase(std::remove_if(letters.begin(), letters.end(), rests), letters.end());
     std::map<std::pair<std::string, std::string>, int> counts;
     for (const Letter& letter : box.letters()) ++counts[{letter.type(), letter.gifttype()}];

@@ -51,31 +51,42 @@ bool IsDue(Player& player, const Notices::Notice& notice) {
 
 std::int64_t Now(const Player& player) { return player.GetServer().UtcNow().time_since_epoch().count(); }
 
+// It stands on its shelf, and opens nowhere else.
+bool IsForTheShop(const Notices::Notice& notice) { return notice.letter().displaytarget() == "shopStatic"; }
+
 bool HasNotice(Player& player) {
     const auto& letters = player.Recall<PostBox>().letters();
     return std::ranges::any_of(TheBoard().notices(), [&](const auto& notice) {
-        return std::ranges::any_of(letters, [&](const Letter& letter) {
+        return !IsForTheShop(notice) && std::ranges::any_of(letters, [&](const Letter& letter) {
             return letter.hri() == notice.letter().hri() && letter.expiresat() > Now(player);
         });
     });
 }
 
-// One at a time.
-void PinNextNotice(Player& player) {
-    if (HasNotice(player)) return;
-    const auto& notices = TheBoard().notices();
-    const auto next = std::ranges::find_if(notices, [&](const auto& notice) { return IsDue(player, notice); });
-    if (next == notices.end()) return;
+void Pin(Player& player, const Notices::Notice& notice) {
     const auto today = std::chrono::floor<days>(player.GetServer().UtcNow());
-    (*player.Change<NoticesHad>().mutable_days())[next->letter().hri()] =
+    (*player.Change<NoticesHad>().mutable_days())[notice.letter().hri()] =
         static_cast<int>(today.time_since_epoch().count());
-    Letter letter = next->letter();
+    Letter letter = notice.letter();
     letter.set_type("bulletin");
-    if (next->daily()) letter.set_expiresat(std::chrono::milliseconds((today + days(1)).time_since_epoch()).count());
+    if (notice.daily()) letter.set_expiresat(std::chrono::milliseconds((today + days(1)).time_since_epoch()).count());
     SendMail(player, std::move(letter));
 }
 
-const Postmen postmen{PinNextNotice};
+// One at a time: whoever has closed the first may hear of the next.
+void PinNotices(Player& player) {
+    bool isReading = HasNotice(player);
+    for (const auto& notice : TheBoard().notices()) {
+        if (!IsDue(player, notice)) continue;
+        if (IsForTheShop(notice)) Pin(player, notice);
+        else if (!std::exchange(isReading, true)) Pin(player, notice);
+    }
+}
+
+const Postmen postmen{PinNotices};
+const DeedListener rounds([](Player& player, const std::string& deed, std::int64_t) {
+    if (deed == "rounds") PinNotices(player);
+});
 
 // What is sold by letter
 

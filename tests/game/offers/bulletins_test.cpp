@@ -39,7 +39,7 @@ TEST_F(BulletinsTest, NewsLeadWhereTheyAreAndComeOnce) {
     _game->Press("Take me there");
     _game->WaitUntil([] { return IsIn(StateId::Room); }, "the carousel");
     EXPECT_FALSE(_game->Shows("The carousel is back"));
-    _game->WaitUntil([&] { return !practice::HasMail(OnServer(), "bulletin"); }, "an empty letter box");
+    _game->WaitUntil([&] { return Inbox()->GetMessages("bulletin").size() == 1; }, "nothing but the shop's present");
 }
 
 // Ten minutes lie between the two bags, also for whoever starts the game again.
