@@ -36,4 +36,9 @@ struct Seller {
     const Listing listing{*this};
 };
 
+// In cents; 0 for what is paid with the game's own money.
+int PriceInCents(const std::string& pack);
+// What a purchase has cost him. A voucher is no money.
+int MoneyPaid(const pellavo::ShopPurchaseConsume& push);
+
 }  // namespace practice

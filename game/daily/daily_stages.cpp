@@ -8,6 +8,7 @@
 #include "game/daily/bonus_popup.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/loyalty/loyalty_feature.h"
+#include "game/offers/cashback_feature.h"
 #include "game/player/level_tier_feature.h"
 #include "game/shop/payments/purchase_result.h"
 #include "game/shop/purchase_consume_feature.h"
@@ -106,6 +107,7 @@ void GoldenSpinController::OnViewLoaded() {
         // A turn needs no parcel.
         result.Reward()->Deposit();
         GetFeature<PurchaseConsumeFeature>()->ConsumeLsp(result);
+        GetFeature<CashbackFeature>()->CreateCashbackPanel(false);
         Spin();
     }));
     Keep(GetService<InventoryBingoService>()->Subscribe(ItemType::GoldenSpinToken,

@@ -82,19 +82,12 @@ void Fetch(Player& player, const pellavo::LoyaltyProgramFetchRequest&, pellavo::
 
 int PointsForMoney(int cents) { return (cents + 1) / 100 * PointsForDollar; }
 
-// 0 for what is paid with the game's own money.
-int CentsOf(const std::string& pack) {
-    for (const auto& row : Catalogue().shoppacks())
-        if (row.id() == pack && row.pricepackage().empty()) return row.pricetag().priceincents();
-    return 0;
-}
-
 void ShowPoints(Player& player, pellavo::ShopGetResponse& shop) {
     if (!IsOpenFor(player)) return;
     const int times = TierLevel(StatusOf(player).points()) + 1;
     const auto fill = [&](pellavo::ShopGetResponse::Shop& shelf) {
         for (auto& offer : *shelf.mutable_segment()->mutable_items())
-            offer.set_lsp(PointsForMoney(CentsOf(offer.shoppack())) * times);
+            offer.set_lsp(PointsForMoney(PriceInCents(offer.shoppack())) * times);
     };
     if (shop.has_bingocredits()) fill(*shop.mutable_bingocredits());
     if (shop.has_coins()) fill(*shop.mutable_coins());
@@ -107,9 +100,7 @@ const Seller points{
     .Shows = ShowPoints,
     .Sold =
         [](Player& player, pellavo::ShopPurchaseConsume& push) {
-            // A voucher is no money.
-            const int cents = push.removeditems().has_container() ? 0 : CentsOf(push.shoppackid());
-            if (cents > 0) GainPointsForMoney(player, cents, *push.mutable_loyalty());
+            if (const int cents = MoneyPaid(push)) GainPointsForMoney(player, cents, *push.mutable_loyalty());
         },
 };
 

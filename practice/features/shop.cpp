@@ -382,4 +382,13 @@ const Handlers handlers{
 
 Seller::Listing::Listing(const Seller& seller) { Sellers().push_back(&seller); }
 
+int PriceInCents(const std::string& pack) {
+    const pellavo::ShopPack* const row = FindPack(pack);
+    return row && row->pricepackage().empty() ? row->pricetag().priceincents() : 0;
+}
+
+int MoneyPaid(const pellavo::ShopPurchaseConsume& push) {
+    return push.removeditems().has_container() ? 0 : PriceInCents(push.shoppackid());
+}
+
 }  // namespace practice

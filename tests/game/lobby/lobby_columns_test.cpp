@@ -128,7 +128,7 @@ TEST(LobbyTileTest, LeadsToWhatCanBeClaimed) {
     fs::copy("assets", assets, fs::copy_options::recursive);
     const fs::path lobby = assets / "lobby/LobbyView.json";
     std::string text = stage::ReadFile(lobby).value();
-    const std::string place = R"({ "name": "Jar", "active": false })";
+    const std::string place = R"({ "name": "ChangeJar", "template": "offers/JarTile" })";
     ASSERT_NE(text.find(place), text.npos);
     text.replace(text.find(place), place.size(), R"({ "name": "Jar", "template": "showroom/PrizesTile" })");
     stage::WriteFile(lobby, text);

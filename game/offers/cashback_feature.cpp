@@ -1,0 +1,108 @@
+#include "game/offers/cashback_feature.h"
+
+#include <algorithm>
+
+#include "framework/logs/debugger.h"
+#include "framework/ui/controller_factory.h"
+#include "game/inventory/trade_feature.h"
+#include "game/offers/cashback_panel.h"
+#include "game/session/server_time_service.h"
+#include "game/shop/payments/payments_service.h"
+#include "game/shop/shop_feature.h"
+#include "protocol/cmdDataCashbackClaim.pb.h"
+#include "protocol/cmdDataShopPurchaseConsume.pb.h"
+#include "protocol/sharedCashback.pb.h"
+
+namespace Engine {
+
+class CashbackConfig final : public BaseFeatureConfig {
+    STAGE_DESCRIBE(CashbackConfig, (BaseFeatureConfig))
+};
+STAGE_REGISTER(CashbackConfig);
+
+void CashbackFeature::Initialize() {
+    const auto config = GetConfig<CashbackConfig>();
+    _isEnabled = !config || config->IsEnabled;
+}
+
+void CashbackFeature::OnDispose() {
+    if (_end) _end->StopTimer();
+    if (const auto panel = std::exchange(_panel, nullptr)) panel->Dispose();
+}
+
+void CashbackFeature::InitData(const pellavo::Cashback& cashback) {
+    _isInitialized = true;
+    if (!_isEnabled || !cashback.active()) return;
+    _data = {.IsActive = true, .StampsRequired = cashback.stampsrequired(), .MaxClaims = cashback.maxclaims()};
+    Update(cashback);
+    if (cashback.has_recurrence()) {
+        const auto& when = cashback.recurrence();
+        _data.Recurrence.emplace(when.startsat(), when.endsat(), when.duration(), when.interval());
+        if (_end) _end->StopTimer();
+        _end = GetTimerService()->StartTimer(std::chrono::duration<double>(TimeLeft()).count(),
+                                             WhileAlive([this] { Deactivate(); }), TimeMode::RealTime);
+    }
+    _purchases = GetService<PaymentsService>()->OnPurchaseCompleted.Subscribe([this](const PurchaseResult& result) {
+        if (result.Failed() || !result.Data().has_cashback()) return;
+        Update(result.Data().cashback());
+        OnPurchase.Raise(_data, _isCustomMode);
+    });
+    OnInitialized.Raise();
+}
+
+void CashbackFeature::Update(const pellavo::Cashback& cashback) {
+    const auto& cents = cashback.items().container().currencies().vouchercents().data();
+    _data.StampCount = std::min(cashback.stampcount(), _data.StampsRequired);
+    _data.CanClaim = cashback.canclaim();
+    _data.VoucherCents = cents.empty() ? 0 : cents[0].amount();
+    if (_data.MaxClaims > 0) _data.NumClaims = cashback.numclaims();
+}
+
+stage::Ticks CashbackFeature::TimeLeft() const {
+    if (!_data.Recurrence) return {};
+    return _data.Recurrence->GetRecurrenceStatus(GetService<ServerTimeService>()->GetUtcTime()).Time;
+}
+
+void CashbackFeature::Deactivate() {
+    _purchases = {};
+    _data = {};
+    OnDeactivateFeature.Raise();
+    // The next one may stand there already.
+    _isInitialized = false;
+    GetFeature<ShopFeature>()->RequestShopUpdate();
+}
+
+void CashbackFeature::Claim(RewardCallback onComplete) {
+    // Whoever else has seen the last stamp may be claiming it now.
+    if (!std::exchange(_data.CanClaim, false)) return onComplete(nullptr);
+    GetFeature<TradeFeature>()->Claim<pellavo::CashbackClaimResponse>(
+        pellavo::CashbackClaimRequest(),
+        [this, self = shared_from_this(), onComplete = std::move(onComplete)](const auto& answer, const auto& reward) {
+            if (answer.Failed()) {
+                Debugger::Log("[Feature][Cashback] Cashback Claim failed");
+                _data.CanClaim = _data.IsActive;
+            } else if (answer.Data().has_cashback()) {
+                Update(answer.Data().cashback());
+            }
+            onComplete(reward);
+        });
+}
+
+void CashbackFeature::CreateCashbackPanel(bool isSalePopup) {
+    if (!_data.IsActive) return;
+    if (_panel) _panel->Dispose();
+    _panel = Create<CashbackPanelController>();
+    _panel->Init(isSalePopup, [this, panel = std::weak_ptr(_panel)] {
+        const auto shown = panel.lock();
+        if (!shown) return;
+        if (shown == _panel) _panel.reset();
+        shown->Dispose();
+    });
+    _panel->Initialize();
+}
+
+bool CashbackFeature::IsShownBy(const CashbackPanelController& panel) const {
+    return !_panel || _panel->IsDisposed() || _panel.get() == &panel;
+}
+
+}  // namespace Engine

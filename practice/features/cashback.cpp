@@ -1,0 +1,95 @@
+// The change jar: five purchases for money take its lid off.
+#include <algorithm>
+
+#include "content/gcLoyaltyProgram.pb.h"
+#include "practice/cashback.pb.h"
+#include "practice/handlers.h"
+#include "practice/levels.h"
+#include "practice/loyalty.h"
+#include "practice/player.h"
+#include "practice/seller.h"
+#include "practice/server.h"
+#include "practice/wallet.h"
+#include "protocol/cmdDataCashbackClaim.pb.h"
+#include "protocol/cmdDataShopGet.pb.h"
+#include "protocol/cmdDataShopPurchaseConsume.pb.h"
+
+namespace practice {
+
+namespace {
+
+using std::chrono::days;
+
+constexpr int FirstLevel = 10, StampsToOpen = 5, PercentBack = 10;
+constexpr std::int64_t Week = std::chrono::milliseconds(std::chrono::weeks(1)).count();
+
+std::int64_t NextMonday(const Server& server) {
+    const auto today = std::chrono::floor<days>(server.UtcNow());
+    const auto monday = today - (std::chrono::weekday(today) - std::chrono::Monday) + days(7);
+    return std::chrono::milliseconds(monday.time_since_epoch()).count();
+}
+
+// A new one each week.
+ChangeJar& JarOf(Player& player) {
+    auto& jar = player.Change<ChangeJar>();
+    const std::int64_t end = NextMonday(player.GetServer());
+    if (jar.endsat() != end) {
+        jar.Clear();
+        jar.set_endsat(end);
+    }
+    return jar;
+}
+
+// No tier may hold more vouchers than it says.
+std::int64_t RoomFor(Player& player, std::int64_t cents) {
+    const std::int64_t room = LoyaltyTierOf(player).bonuses().vouchercentcap() - Held(player, "voucherCents");
+    return std::clamp<std::int64_t>(cents, 0, std::max<std::int64_t>(room, 0));
+}
+
+void Tell(Player& player, pellavo::Cashback& told) {
+    const ChangeJar& jar = JarOf(player);
+    told.set_active(true);
+    told.set_stampsrequired(StampsToOpen);
+    told.set_stampcount(jar.stamps());
+    told.set_canclaim(jar.stamps() >= StampsToOpen);
+    told.set_pot(static_cast<int>(jar.cents()));
+    told.set_cashbackinpct(PercentBack);
+    *told.mutable_items() = MakeItems({{"voucherCents", jar.cents()}});
+    told.mutable_recurrence()->set_startsat(jar.endsat() - Week);
+    told.mutable_recurrence()->set_endsat(jar.endsat());
+    told.mutable_recurrence()->set_interval(-1);
+    told.mutable_recurrence()->set_duration(-1);
+}
+
+const Seller seller{
+    .Shows =
+        [](Player& player, pellavo::ShopGetResponse& shop) {
+            if (LevelOf(player) >= FirstLevel) Tell(player, *shop.mutable_cashback());
+        },
+    .Sold =
+        [](Player& player, pellavo::ShopPurchaseConsume& push) {
+            const int cents = MoneyPaid(push);
+            if (cents == 0 || LevelOf(player) < FirstLevel) return;
+            ChangeJar& jar = JarOf(player);
+            jar.set_stamps(std::min(jar.stamps() + 1, StampsToOpen));
+            jar.set_cents(RoomFor(player, jar.cents() + cents * PercentBack / 100));
+            Tell(player, *push.mutable_cashback());
+        },
+};
+
+void Claim(Player& player, const pellavo::CashbackClaimRequest&, pellavo::CashbackClaimResponse& answer) {
+    ChangeJar& jar = JarOf(player);
+    if (jar.stamps() < StampsToOpen) throw Refusal{};
+    // He may have got vouchers from elsewhere.
+    const std::int64_t cents = RoomFor(player, jar.cents());
+    jar.set_stamps(0);
+    jar.set_cents(0);
+    *answer.mutable_receiveditems() = Grant(player, {{"voucherCents", cents}});
+    Tell(player, *answer.mutable_cashback());
+}
+
+const Handlers handlers{Command("CashbackClaim", Claim)};
+
+}  // namespace
+
+}  // namespace practice

@@ -1,0 +1,59 @@
+// What is on sale, the change jar, and gift cards: he looks at them, and takes what he likes.
+#include "game/offers/cashback_feature.h"
+#include "practice/cashback.pb.h"
+#include "practice/player.h"
+#include "tests/game/evening.h"
+
+namespace Engine {
+namespace {
+
+void LookAtSales(Evening& evening) {
+    if (!evening.Press("Sales")) return;
+    if (evening.game.Shows("Curtain")) evening.Press("Sale1");
+    evening.Sometimes(0.3) && evening.Press("Buy") && evening.Press("Pay with money") && evening.Press("Claim");
+    evening.Press("Close");
+}
+
+void LookIntoJar(Evening& evening) {
+    if (!evening.Press("ChangeJar")) return;
+    if (evening.Sometimes(0.5)) evening.Press("JarInfo") && evening.Press("Done");
+    else evening.Press("FoldJar");
+}
+
+// There are three of them, so sometimes somebody has had it.
+void FollowLink(Evening& evening) {
+    evening.StartAgain("pellavo://click?deep_link_value=10-" + std::to_string(evening.Between(1, 3)) +
+                       "&deep_link_sub1=pvbucks");
+}
+
+void DecideAboutCard(Evening& evening) {
+    if (!evening.game.Shows("A gift card")) return;
+    if (evening.Sometimes(0.3) && evening.Press("Give")) {
+        evening.Press("The Messenger") && evening.Press("Send") && evening.Press("Send it");
+        evening.Press("Done") || evening.Press("Close");
+    } else evening.Press("Keep") || evening.Press("Take");
+}
+
+const Doings doings{
+    {"looks what is on sale", 0.4, StateId::Lobby, LookAtSales},
+    {"looks into the change jar", 0.3, StateId::Lobby, LookIntoJar},
+    {"follows the link of a gift card", 0.05, StateId::Lobby, FollowLink},
+    {"decides about a gift card", 2, StateId::Lobby, DecideAboutCard},
+};
+
+const Comparisons comparisons{
+    {"the change jar",
+     []() -> Amounts {
+         const CashbackData& jar = Game::GetFeature<CashbackFeature>()->Data();
+         if (!jar.IsActive) return {};
+         return std::map<std::string, std::int64_t>{{"stamps", jar.StampCount}, {"cents", jar.VoucherCents}};
+     },
+     [](practice::Player& player) -> Amounts {
+         const auto& jar = player.Recall<practice::ChangeJar>();
+         return std::map<std::string, std::int64_t>{{"stamps", jar.stamps()}, {"cents", jar.cents()}};
+     },
+     {"ShopPurchaseConsume"}},
+};
+
+}  // namespace
+}  // namespace Engine

@@ -1,0 +1,102 @@
+// The change jar, from the first stamp to the last.
+#include "game/inventory/inventory_bingo_service.h"
+#include "game/offers/cashback_feature.h"
+#include "game/session/login_feature.h"
+#include "practice/cashback.pb.h"
+#include "practice/player.h"
+#include "practice/wallet.h"
+#include "tests/game/game.h"
+
+namespace Engine {
+namespace {
+
+class CashbackTest : public testing::Test {
+protected:
+    void Enter() {
+        using namespace std::chrono;
+        // Ten minutes before midnight.
+        constexpr sys_days Monday = January / 6 / 2025;
+        _game.emplace([](Game&) {}, "assets", practice::Options{.start = Monday - 10min, .seed = 1, .level = 10});
+        _game->EnterLobby();
+        _game->Pass(2);
+    }
+    practice::Player& OnServer() { return *_game->server.FindPlayer(Game::GetFeature<LoginFeature>()->UserId()); }
+    static const CashbackData& Jar() { return Game::GetFeature<CashbackFeature>()->Data(); }
+    static std::int64_t Vouchers() {
+        return Game::GetService<InventoryBingoService>()->GetAmount(ItemType::Voucher)->GetAmount();
+    }
+    void Buy(const char* pack) {
+        _game->Press("Shop");
+        _game->Press("CreditsTab");
+        _game->Press(std::string("Buy ") + pack);
+        if (Vouchers() >= 199) _game->Press("Pay with money");
+        _game->WaitFor("Your parcel is here");
+        _game->Press("Claim");
+        // The hall's card gets its stamp first.
+        _game->Press("Go on");
+        _game->Press("Close");
+    }
+
+    std::optional<Game> _game;
+};
+
+TEST_F(CashbackTest, FivePurchasesTakeTheLidOff) {
+    Enter();
+    EXPECT_TRUE(_game->Shows("0 of 5"));
+    _game->Press("ChangeJar");
+    _game->WaitFor("The change jar");
+    _game->Pass(0.5);
+    EXPECT_EQ(_game->LookAtAllSizes("offers-cashback-empty"), std::vector<std::string>());
+    _game->Press("JarInfo");
+    _game->WaitFor("Change for you");
+    EXPECT_TRUE(_game->Shows("$02.00 / $20.00"));
+    EXPECT_EQ(_game->LookAtAllSizes("offers-cashback-info"), std::vector<std::string>());
+    _game->Press("Done");
+
+    // $1.99 each, and a tenth of it comes back.
+    for (int stamps = 1; stamps <= 4; ++stamps) {
+        Buy("strip_of_credits");
+        // The stamp is seen once the parcel has gone.
+        _game->WaitFor("The change jar");
+        if (stamps == 3) {
+            _game->Pass(1);
+            EXPECT_EQ(_game->LookAtAllSizes("offers-cashback"), std::vector<std::string>());
+        }
+        _game->WaitUntil([&] { return !_game->Shows("The change jar"); }, "the lobby");
+        EXPECT_TRUE(_game->Shows(std::to_string(stamps) + " of 5"));
+    }
+    const std::int64_t before = Vouchers();
+    const std::int64_t pot = Jar().VoucherCents;
+    EXPECT_GT(pot, 0);
+    Buy("strip_of_credits");
+    _game->WaitUntil([&] { return Vouchers() > before; }, "the change");
+    EXPECT_EQ(Vouchers(), practice::Held(OnServer(), "voucherCents"));
+    EXPECT_GE(Vouchers(), before + pot);
+    _game->WaitUntil([&] { return _game->Shows("0 of 5") && !_game->Shows("The change jar"); }, "the next jar");
+    EXPECT_EQ(Jar().VoucherCents, 0);
+}
+
+// Whoever leaves before the lid is off finds it off when he is back.
+TEST_F(CashbackTest, AFullJarWaitsAndTheNextWeekBringsAnother) {
+    Enter();
+    auto& jar = OnServer().Change<practice::ChangeJar>();
+    jar.set_stamps(5);
+    jar.set_cents(250);
+    _game->server.RefuseNext("CashbackClaim", 1);
+    _game->StartAgain();
+    _game->WaitFor("The change jar");
+    _game->WaitUntil([&] { return !_game->Shows("The change jar"); }, "the lobby");
+    const std::int64_t before = Vouchers();
+    EXPECT_TRUE(_game->Shows("5 of 5"));
+    _game->StartAgain();
+    _game->WaitUntil([&] { return IsIn(StateId::Lobby) && Vouchers() == before + 250; }, "the change");
+
+    OnServer().Change<practice::ChangeJar>().set_stamps(2);
+    _game->StartAgain();
+    _game->WaitFor("2 of 5");
+    _game->Pass(610);
+    EXPECT_TRUE(_game->Shows("0 of 5"));
+}
+
+}  // namespace
+}  // namespace Engine
