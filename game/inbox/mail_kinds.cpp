@@ -14,6 +14,7 @@
 #include "game/inbox/inbox_feature.h"
 #include "game/inbox/popup/letter_popup.h"
 #include "game/island/treasure_island_feature.h"
+#include "game/offers/pv_bucks_feature.h"
 #include "game/offers/sale_popup_view.h"
 #include "game/offers/stamp_card_feature.h"
 #include "game/season/highway_pass_feature.h"
@@ -175,16 +176,10 @@ void ShowSeasonEnd(InboxFeature& inbox, const Letter& letter, int, const ResultC
     inbox.GetFeatureResolver()->Require<HighwayPassFeature>()->HandleSeasonEnd(*letter, HasRewards, onComplete);
 }
 
-// Its card opens once he has unpacked what he has bought.
-void ShowStamps(InboxFeature& inbox, const Letter& letter, int, const ResultCallback& onComplete) {
-    inbox.GetFeatureResolver()->Require<StampCardFeature>()->ReceiveLetter(letter);
-    if (onComplete) onComplete({});
-}
-
-// The album shows one after the other.
-template <auto Show>
-void ShowInAlbum(InboxFeature& inbox, const Letter& letter, int, const ResultCallback& onComplete) {
-    std::invoke(Show, *inbox.GetFeatureResolver()->Require<GlobalCollectionFeature>(), letter);
+// The feature that it is about has a way of its own.
+template <class TFeature, auto Show>
+void ShowBy(InboxFeature& inbox, const Letter& letter, int, const ResultCallback& onComplete) {
+    std::invoke(Show, *inbox.GetFeatureResolver()->Require<TFeature>(), letter);
     if (onComplete) onComplete({});
 }
 
@@ -211,18 +206,18 @@ const MailKind& KindOf(const std::string& type) {
         {"cardTournamentReward", {.IsPopup = true, .IsListed = true, .CardAsset = "MessageTournament", .MakeCard = Make<TournamentMessageController>, .Show = ShowTournament}},
         {"system", {.IsPopup = true, .IsListed = true, .CardAsset = "MessageSystem", .MakeCard = Make<SystemMessageController>, .Show = ShowSupport}},
         {"gameSummary", {.IsPopup = true, .IsListed = true, .CardAsset = "MessageLostGame", .MakeCard = Make<LostGameMessageController>, .Show = ShowLostGame}},
-        {"pvBucksGift", {.IsPopup = true, .IsListed = true, .CardAsset = "PVBucksMailboxMessage", .MakeCard = Make<PVBucksMessageController>}},
-        {"pvBucksClaim", {.IsPopup = true, .IsListed = true, .CardAsset = "PVBucksMailboxMessage", .MakeCard = Make<PVBucksMessageController>}},
+        {"pvBucksGift", {.IsPopup = true, .IsListed = true, .CardAsset = "PVBucksMailboxMessage", .MakeCard = Make<PVBucksMessageController>, .Show = ShowBy<PVBucksFeature, &PVBucksFeature::EnqueueGiftPopup>}},
+        {"pvBucksClaim", {.IsPopup = true, .IsListed = true, .CardAsset = "PVBucksMailboxMessage", .MakeCard = Make<PVBucksMessageController>, .Show = ShowBy<PVBucksFeature, &PVBucksFeature::ShowClaimPopup>}},
         {"bulletin", {.IsPopup = true, .Show = ShowBulletin}},
         {"mergeReward", {.IsPopup = true, .Show = ShowBulletin}},
         {"vip", {.IsPopup = true, .Show = ShowSupportVip}},
         {"engagementKey", {.IsPopup = true, .Show = ShowEngagementKey}},
         {"emailVerified", {.IsPopup = true, .Show = ShowEmailVerified}},
-        {"globalCollectionCompleted", {.IsPopup = true, .Show = ShowInAlbum<&GlobalCollectionFeature::ShowCollectionCompletePopup>}},
-        {"globalCollectionAlbumCompleted", {.IsPopup = true, .Show = ShowInAlbum<&GlobalCollectionFeature::ShowAlbumCompleted>}},
-        {"megaRewardCompleted", {.IsPopup = true, .Show = ShowInAlbum<&GlobalCollectionFeature::ShowMegaRewardCompleted>}},
-        {"punchcardProgress", {.IsPopup = true, .Show = ShowStamps}},
-        {"punchcardCompleted", {.IsPopup = true, .Show = ShowStamps}},
+        {"globalCollectionCompleted", {.IsPopup = true, .Show = ShowBy<GlobalCollectionFeature, &GlobalCollectionFeature::ShowCollectionCompletePopup>}},
+        {"globalCollectionAlbumCompleted", {.IsPopup = true, .Show = ShowBy<GlobalCollectionFeature, &GlobalCollectionFeature::ShowAlbumCompleted>}},
+        {"megaRewardCompleted", {.IsPopup = true, .Show = ShowBy<GlobalCollectionFeature, &GlobalCollectionFeature::ShowMegaRewardCompleted>}},
+        {"punchcardProgress", {.IsPopup = true, .Show = ShowBy<StampCardFeature, &StampCardFeature::ReceiveLetter>}},
+        {"punchcardCompleted", {.IsPopup = true, .Show = ShowBy<StampCardFeature, &StampCardFeature::ReceiveLetter>}},
         {"highwayPassSeasonEndWithRewards", {.IsPopup = true, .Show = ShowSeasonEnd<true>}},
         {"highwayPassSeasonEndNoRewards", {.IsPopup = true, .Show = ShowSeasonEnd<false>}},
         {"notification", {.IsPopup = true}},

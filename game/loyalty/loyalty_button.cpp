@@ -4,8 +4,10 @@
 #include "framework/ui/popups/popup_options.h"
 #include "framework/ui/view_controller.h"
 #include "framework/ui/widgets/extended_button.h"
+#include "game/loyalty/curtain_place.h"
 #include "game/loyalty/loyalty_feature.h"
 #include "game/loyalty/loyalty_feature_assets.h"
+#include "stage/core/stage.h"
 #include "stage/motion/tween.h"
 #include "stage/scene/object.h"
 #include "stage/screen/image.h"
@@ -88,8 +90,8 @@ class LoyaltyButtonController final : public BaseViewController<LoyaltyButtonVie
             loyalty->ShowInfoPopup(View()->_state == LoyaltyButtonState::Lobby ? PopupDisplayMode::Regular
                                                                                : PopupDisplayMode::OnTopShowPrevious);
         }));
-        if (View()->_arrow)
-            Keep(View()->_arrow->OnClick.Subscribe([this] { View()->Unfold(); }));
+        if (View()->_state == LoyaltyButtonState::Lobby) stage::Get<CurtainPlace>().Lobby = &View()->GetTransform();
+        if (View()->_arrow) Keep(View()->_arrow->OnClick.Subscribe([this] { View()->Unfold(); }));
         Refresh();
     }
 

@@ -43,6 +43,7 @@
 #include "game/offers/cashback_feature.h"
 #include "game/offers/freebies_feature.h"
 #include "game/offers/piggy_bank_feature.h"
+#include "game/offers/pv_bucks_feature.h"
 #include "game/offers/rolling_sales_feature.h"
 #include "game/offers/stamp_card_feature.h"
 #include "game/player/level_tier_feature.h"
@@ -151,7 +152,7 @@ void GameClient::AddFeatures() {
     features.Add<LobbyRoomFeature, ButtonCounts>();
     features.Add<CollectionFeature, GlobalCollectionFeature, EditProfileFeature>();
     features.Add<ShopFeature, PurchaseConsumeFeature, CashbackFeature, StampCardFeature, PiggyBankFeature,
-                 RollingSalesFeature>();
+                 RollingSalesFeature, PVBucksFeature>();
     features.Add<ProfilePictureFeature, PassportFeature, AccomplishmentFeature, BadgeFeature>();
     features.Add<ContactUsFeature, RateUsFeature>();
     features.Add<SagaFeature, SagaSquareMiniGameFeature>();

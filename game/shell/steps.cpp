@@ -25,6 +25,7 @@
 #include "game/minigames/square_minigame_feature.h"
 #include "game/offers/freebies_feature.h"
 #include "game/offers/piggy_bank_feature.h"
+#include "game/offers/pv_bucks_feature.h"
 #include "game/offers/rolling_sales_feature.h"
 #include "game/offers/stamp_card_feature.h"
 #include "game/player/level_tier_feature.h"
@@ -118,6 +119,7 @@ const Steps SocketInitialization{
     Then("UpdateInventory", UpdateInventory),
     Then("FindInviter", Unawaited(&KinFeature::GetDeepLinkValueAsync)),
     And("FindFreebies", Unawaited(&FreebiesFeature::GetDeepLinkValueAsync)),
+    And("FindGiftCard", Unawaited(&PVBucksFeature::GetDeepLinkValueAsync)),
 };
 
 const Steps InitializePreFeatures{

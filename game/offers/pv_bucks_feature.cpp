@@ -1,0 +1,121 @@
+#include "game/offers/pv_bucks_feature.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "framework/core/socket_service.h"
+#include "framework/logs/debugger.h"
+#include "framework/platform/links/deep_link_service.h"
+#include "framework/ui/popups/popup_service.h"
+#include "game/inbox/inbox_feature.h"
+#include "game/loyalty/loyalty_feature.h"
+#include "game/offers/gift_card_popups.h"
+#include "game/session/state_ids.h"
+#include "protocol/cmdDataPvBucksClaim.pb.h"
+#include "protocol/sharedMailboxMessage.pb.h"
+
+namespace Engine {
+
+STAGE_REGISTER(PVBucksGiftCardConfig);
+
+std::shared_ptr<const stage::Sprite> PVBucksGiftCardConfig::TryGetGiftByItem(std::int64_t cents) const {
+    const auto found = std::ranges::find_if(_giftCardPairs, [&](const PVBucksGiftCardPair& pair) {
+        return std::abs(static_cast<float>(pair.Price - cents)) < _tolerance;
+    });
+    if (found != _giftCardPairs.end()) return found->Sprite;
+    Debugger::LogError("[Config][PVBucksGiftCard] GetGiftByItem, no corresponding sprite", std::to_string(cents));
+    return nullptr;
+}
+
+std::int64_t PVBucksFeature::ValueOf(const MailMessage& letter) {
+    const auto& cents = letter.Record->package().items().container().currencies().vouchercents().data();
+    return cents.empty() ? 0 : cents[0].amount();
+}
+
+void PVBucksFeature::GetDeepLinkValueAsync() {
+    GetService<IDeepLinkService>()->GetValuesByKeysAndHierarchyAsync(
+        WhileAlive([this](const std::vector<std::string>& values) {
+            if (values[1] == "pvbucks") Activate(values[0]);
+        }),
+        {"click_event"}, {"deep_link_value", "deep_link_sub1"});
+}
+
+void PVBucksFeature::Activate(const std::string& uid) {
+    pellavo::PvBucksClaimRequest request;
+    request.set_uid(uid);
+    GetSocketService()->Emit<pellavo::PvBucksClaimResponse>(
+        request, WhileAlive([this, uid](const auto& answer) {
+            Debugger::Log("[Feature][PVBucks] OnActivate",
+                          std::string("response ") + (answer.Success() ? "True" : "False"));
+            if (answer.Success()) return;
+            const auto inbox = GetFeature<InboxFeature>();
+            if (inbox->IsInitialMailFetched()) return OnRefused(uid, answer.ErrorCode());
+            // Whoever follows the link twice may have the card in his letter box.
+            _mail = inbox->OnIntroFetched.Subscribe([this, uid, errorCode = answer.ErrorCode()] {
+                const auto mail = std::move(_mail);
+                OnRefused(uid, errorCode);
+            });
+        }));
+}
+
+void PVBucksFeature::OnRefused(const std::string& uid, int errorCode) {
+    constexpr int HadBySomebody = 400;
+    const auto& cards = GetFeature<InboxFeature>()->GetMessages("pvBucksClaim");
+    const bool isHere = std::ranges::any_of(cards, [&](const Letter& card) { return card->Record->orderuid() == uid; });
+    if (isHere || errorCode != HadBySomebody) return;
+    ShowCard(Create<PVBucksClaimedPopupController>(), {}, true);
+}
+
+void PVBucksFeature::ShowCard(const std::shared_ptr<PopupControllerBase>& popup, const std::string& letterId,
+                              bool isInRoomToo) {
+    PopupOptions options{
+        .AllowedStates = {StateId::ServerConnection, StateId::InitializeConnection, StateId::Lobby, StateId::Saga},
+        .AllowedClosingByHotkey = letterId.empty(),
+        .CloseOnBlockerClick = letterId.empty(),
+        .WaitsForBreak = true,
+        .Priority = -10,
+        .CloseReaction = PopupCloseReaction::None};
+    if (isInRoomToo)
+        for (const StateId state : {StateId::Room, StateId::EndGame}) options.AllowedStates.emplace_back(state);
+    GetPopupService()->Show(popup, PopupDisplayMode::OnTopHidePrevious, {}, std::move(options));
+    if (!letterId.empty()) GetFeature<InboxFeature>()->AddPopupRegistry(letterId, popup->Id());
+}
+
+void PVBucksFeature::ShowClaimPopup(const Letter& letter) {
+    if (ValueOf(*letter) == 0)
+        return Debugger::LogError("[Feature][PVBucks] ShowClaimPopup, VoucherCents null or empty ", letter->id);
+    // Whoever has paid for the card has earned points for him, which count already.
+    const auto loyalty = GetFeature<LoyaltyFeature>();
+    loyalty->StatusPoints = std::max(loyalty->StatusPoints, static_cast<int>(letter->Record->loyalty().newlsp()));
+    ShowCard(Create<PVBucksReceivedPopupController>(letter), letter->id, true);
+}
+
+void PVBucksFeature::EnqueueGiftPopup(const Letter& letter) {
+    if (ValueOf(*letter) == 0)
+        return Debugger::LogError("[Feature][PVBucks] ShowGiftPopup, VoucherCents null or empty ", letter->id);
+    if (std::ranges::find(_giftQueue, letter->id, &MailMessage::id) != _giftQueue.end()) return;
+    _giftQueue.push_back(letter);
+    if (_giftQueue.size() == 1) ShowGiftPopup();
+}
+
+void PVBucksFeature::ShowGiftPopup() {
+    const auto popup = Create<PVBucksRedeemPopupController>(_giftQueue.front());
+    Keep(popup->OnClose.Subscribe([this](const PopupControllerBase&) {
+        _giftQueue.pop_front();
+        if (!_giftQueue.empty()) ShowGiftPopup();
+    }));
+    ShowCard(popup, _giftQueue.front()->id, false);
+}
+
+void PVBucksFeature::Claim(const std::string& letterId, RewardCallback onComplete) {
+    GetFeature<InboxFeature>()->ClaimRequest(letterId, "",
+                                             [onComplete = std::move(onComplete)](const Result<ClaimedMail>& claimed) {
+                                                 onComplete(claimed.Success() ? claimed.Data().Reward : nullptr);
+                                             });
+}
+
+void PVBucksFeature::Send(const std::string& letterId, int friendId, ResultCallback onComplete) {
+    GetFeature<InboxFeature>()->ClaimRequest(letterId, "send", std::move(onComplete), friendId);
+}
+
+}  // namespace Engine

@@ -1,0 +1,76 @@
+// Gift cards: "10-anything" is worth ten dollars, once, for whoever follows its link first.
+#include <algorithm>
+
+#include "practice/friends.h"
+#include "practice/gift_cards.pb.h"
+#include "practice/handlers.h"
+#include "practice/loyalty.h"
+#include "practice/mail.h"
+#include "practice/player.h"
+#include "practice/server.h"
+#include "practice/wallet.h"
+#include "protocol/cmdDataMailboxClaim.pb.h"
+#include "protocol/cmdDataPvBucksClaim.pb.h"
+#include "stage/system/numbers.h"
+
+namespace practice {
+
+namespace {
+
+using Letter = pellavo::MailboxMessage;
+
+constexpr int Values[] = {5, 10, 25, 50};
+constexpr int NoSuchCard = 400;
+
+// Dollars; 0 for a number that no card has.
+int ValueOf(const std::string& number) {
+    const int value = stage::ReadNumber(number.substr(0, number.find('-'))).value_or(0);
+    const bool isWhole = number.find('-') + 1 < number.size() && number.find('-') != std::string::npos;
+    return isWhole && std::ranges::count(Values, value) > 0 ? value : 0;
+}
+
+bool IsTaken(const Server& server, const std::string& number) {
+    return std::ranges::any_of(server.Players(), [&](Player* player) {
+        const auto& numbers = player->Recall<GiftCards>().numbers();
+        return std::ranges::find(numbers, number) != numbers.end();
+    });
+}
+
+void Activate(Player& player, const pellavo::PvBucksClaimRequest& request, pellavo::PvBucksClaimResponse&) {
+    const int cents = ValueOf(request.uid()) * 100;
+    if (cents == 0 || IsTaken(player.GetServer(), request.uid())) throw Refusal{NoSuchCard};
+    *player.Change<GiftCards>().add_numbers() = request.uid();
+    Letter letter;
+    letter.set_type("pvBucksClaim");
+    letter.set_orderuid(request.uid());
+    *letter.mutable_package()->mutable_items() = MakeItems({{"voucherCents", cents}});
+    const StatusChange change = GainPointsForMoney(player, cents);
+    if (change.after > 0) {
+        letter.mutable_loyalty()->set_previouslsp(change.before);
+        letter.mutable_loyalty()->set_newlsp(change.after);
+    }
+    SendMail(player, letter);
+}
+
+// He keeps it, or a friend gets it.
+void Settle(Player& player, const pellavo::MailboxClaimRequest_Payload& claim, Letter& letter,
+            pellavo::MailboxClaimResponse_Result&) {
+    if (claim.action() != "send") return;
+    if (!AreFriends(player, claim.frienduserid())) throw Refusal{};
+    // The regulars have no letter box: their thanks are all that comes of it.
+    if (Player* const receiver = player.GetServer().FindPlayer(claim.frienduserid())) {
+        Letter gift;
+        gift.set_type("pvBucksGift");
+        *gift.mutable_package() = letter.package();
+        Sign(player.GetServer(), player.Id(), gift);
+        SendMail(*receiver, gift);
+    }
+    letter.clear_package();
+}
+
+const Handlers handlers{Command("PvBucksClaim", Activate)};
+const MailClaims claims{{"pvBucksClaim", Settle}};
+
+}  // namespace
+
+}  // namespace practice

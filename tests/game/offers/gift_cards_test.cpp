@@ -1,0 +1,108 @@
+// Gift cards: by a link, to a friend, and too late.
+#include "game/friends/buddy_feature.h"
+#include "game/inventory/inventory_bingo_service.h"
+#include "game/offers/pv_bucks_feature.h"
+#include "game/session/login_feature.h"
+#include "practice/friends.h"
+#include "practice/mail.h"
+#include "practice/player.h"
+#include "practice/wallet.h"
+#include "stage/assets/assets.h"
+#include "tests/game/game.h"
+#include "tests/game/guest.h"
+
+namespace Engine {
+namespace {
+
+constexpr const char* Link = "pellavo://click?deep_link_value=10-7f3a&deep_link_sub1=pvbucks";
+
+class GiftCardsTest : public testing::Test {
+protected:
+    GiftCardsTest() : _game([](Game&) {}, "assets", {.seed = 1, .level = 16}) { _game.EnterLobby(); }
+    practice::Player& OnServer() { return *_game.server.FindPlayer(Game::GetFeature<LoginFeature>()->UserId()); }
+    static std::int64_t Vouchers() {
+        return Game::GetService<InventoryBingoService>()->GetAmount(ItemType::Voucher)->GetAmount();
+    }
+
+    Game _game;
+};
+
+TEST_F(GiftCardsTest, ALinkBringsACardThatOnePersonCanKeep) {
+    _game.StartAgain(Link);
+    _game.WaitFor("A gift card");
+    _game.Pass(1);
+    EXPECT_EQ(_game.LookAtAllSizes("offers-gift-card"), std::vector<std::string>());
+    // A refusal takes nothing, and lets him go on playing.
+    _game.server.RefuseNext("MailboxClaim", 1);
+    const std::int64_t before = Vouchers();
+    _game.Press("Keep it");
+    _game.Press("Ok");
+    EXPECT_EQ(Vouchers(), before);
+    EXPECT_TRUE(_game.Shows("Close"));
+    _game.Press("Keep it");
+    _game.WaitUntil([&] { return Vouchers() == before + 1000; }, "ten dollars");
+    _game.WaitUntil([&] { return !_game.Shows("A gift card"); }, "the lobby");
+    EXPECT_EQ(practice::Held(OnServer(), "voucherCents"), Vouchers());
+
+    // Nobody gets the same card again.
+    _game.StartAgain(Link);
+    _game.WaitFor("This card has been claimed already");
+    EXPECT_EQ(_game.LookAtAllSizes("offers-gift-card-claimed"), std::vector<std::string>());
+    _game.Press("All right");
+}
+
+TEST_F(GiftCardsTest, AFriendGetsItInHisPlace) {
+    Guest bob(_game.server, "Bob");
+    practice::Befriend(OnServer(), bob.Id());
+    const std::int64_t before = Vouchers();
+    _game.StartAgain(Link);
+    _game.Press("Give it to a friend");
+    _game.Press("Bob");
+    _game.Press("Send");
+    _game.WaitFor("gets your card of $10.");
+    EXPECT_EQ(_game.LookAtAllSizes("offers-gift-card-confirmation"), std::vector<std::string>());
+    // He thinks better of it, and better again.
+    _game.Press("Not yet");
+    _game.Pass(1);
+    _game.Press("Send");
+    _game.Press("Send it");
+    _game.WaitFor("has it now");
+    EXPECT_EQ(_game.LookAtAllSizes("offers-gift-card-given"), std::vector<std::string>());
+    _game.Press("All right");
+    _game.WaitUntil([&] { return !_game.Shows("A gift card"); }, "the lobby");
+    EXPECT_EQ(Vouchers(), before);
+    practice::Player& receiver = *_game.server.FindPlayer(bob.Id());
+    EXPECT_TRUE(practice::HasMail(receiver, "pvBucksGift"));
+    EXPECT_FALSE(practice::HasMail(OnServer(), "pvBucksClaim"));
+}
+
+TEST_F(GiftCardsTest, PresentsFromFriendsOpenOneAfterTheOther) {
+    const std::int64_t before = Vouchers();
+    for (const int cents : {500, 2500}) {
+        pellavo::MailboxMessage gift;
+        gift.set_type("pvBucksGift");
+        *gift.mutable_package()->mutable_items() = practice::MakeItems({{"voucherCents", cents}});
+        practice::Sign(_game.server, practice::MessengerId, gift);
+        practice::SendMail(OnServer(), gift);
+    }
+    _game.WaitFor("The Messenger thought of you.");
+    _game.Pass(1);
+    EXPECT_EQ(_game.LookAtAllSizes("offers-gift-card-from-friend"), std::vector<std::string>());
+    _game.Press("Claim");
+    _game.WaitUntil([&] { return Vouchers() == before + 500; }, "five dollars");
+    _game.WaitFor("$25");
+    _game.Press("Claim");
+    _game.WaitUntil([&] { return Vouchers() == before + 3000; }, "all thirty");
+    EXPECT_EQ(practice::Held(OnServer(), "voucherCents"), Vouchers());
+}
+
+// The nearest value within two cents.
+TEST(GiftCardLooksTest, EachValueHasItsColour) {
+    stage::Stage stage{{.drivenClocks = true}};
+    const auto cards = stage::Get<stage::Assets>().Load<PVBucksGiftCardConfig>("offers/GiftCards");
+    for (const int cents : {500, 999, 1001, 2500, 5000}) EXPECT_TRUE(cards->TryGetGiftByItem(cents)) << cents;
+    for (const int cents : {0, 997, 1002, 7500}) EXPECT_FALSE(cards->TryGetGiftByItem(cents)) << cents;
+}
+
+}  // namespace
+}  // namespace Engine
