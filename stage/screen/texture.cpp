@@ -4,11 +4,11 @@
 #include <array>
 #include <atomic>
 #include <cmath>
-#include <cstring>
 #include <mutex>
 
 #include <SDL.h>
 #include <SDL_image.h>
+#include <png.h>
 
 #include "stage/core/log.h"
 #include "stage/core/loop.h"
@@ -36,6 +36,32 @@ std::uint8_t ToByte(float channel) {
 bool IsFine(const PictureHeader& header) {
     const auto isFine = [](int side) { return side > 0 && side <= LargestSide; };
     return header.format && isFine(header.width) && isFine(header.height);
+}
+
+// Both unpack it where it stays: new memory costs about as much as unpacking.
+bool ReadPng(std::span<const std::byte> file, const PictureHeader& header, std::span<Pixel> pixels) {
+    png_image picture{};
+    picture.version = PNG_IMAGE_VERSION;
+    if (!png_image_begin_read_from_memory(&picture, file.data(), file.size())) return false;
+    picture.format = PNG_FORMAT_RGBA;
+    picture.flags |= PNG_IMAGE_FLAG_16BIT_sRGB;
+    const bool hasRoom =
+        picture.width == static_cast<unsigned>(header.width) && picture.height == static_cast<unsigned>(header.height);
+    const bool isRead = hasRoom && png_image_finish_read(&picture, nullptr, pixels.data(), 0, nullptr) != 0;
+    png_image_free(&picture);
+    return isRead;
+}
+
+bool ReadPicture(std::span<const std::byte> file, const PictureHeader& header, std::span<Pixel> pixels) {
+    SDL_RWops* const source = SDL_RWFromConstMem(file.data(), static_cast<int>(file.size()));
+    const Picture loaded(IMG_LoadTyped_RW(source, 1, header.format), &SDL_FreeSurface);
+    const Picture picture(SDL_CreateRGBSurfaceWithFormatFrom(pixels.data(), header.width, header.height, 32,
+                                                             header.width * 4, SDL_PIXELFORMAT_RGBA32),
+                          &SDL_FreeSurface);
+    const bool hasRoom = loaded && picture && loaded->w == header.width && loaded->h == header.height;
+    if (!hasRoom) return false;
+    SDL_SetSurfaceBlendMode(loaded.get(), SDL_BLENDMODE_NONE);
+    return SDL_BlitSurface(loaded.get(), nullptr, picture.get(), nullptr) == 0;
 }
 
 // How much a pixel of a line gives to one of the same line at another length.
@@ -245,16 +271,15 @@ void Texture::Unpack() const {
 bool Texture::Decode(std::span<const std::byte> file) {
     const PictureHeader header = ReadPictureHeader(file);
     if (!IsFine(header)) return false;
-    SDL_RWops* source = SDL_RWFromConstMem(file.data(), static_cast<int>(file.size()));
-    const Picture loaded(IMG_LoadTyped_RW(source, 1, header.format), &SDL_FreeSurface);
-    if (!loaded) return false;
-    const Picture picture(SDL_ConvertSurfaceFormat(loaded.get(), SDL_PIXELFORMAT_RGBA32, 0), &SDL_FreeSurface);
-    if (!picture) return false;
-    Resize(picture->w, picture->h);
-    for (int y = 0; y < _height; ++y)
-        std::memcpy(&_pixels[static_cast<std::size_t>(y * _width)],
-                    static_cast<const std::byte*>(picture->pixels) + y * picture->pitch,
-                    static_cast<std::size_t>(_width) * 4);
+    const std::size_t count = static_cast<std::size_t>(header.width) * static_cast<std::size_t>(header.height);
+    decltype(_pixels) pixels(count);
+    const bool isPng = std::string_view(header.format) == "PNG";
+    if (!(isPng ? ReadPng(file, header, pixels) : ReadPicture(file, header, pixels))) return false;
+    Resize(0, 0);
+    _width = header.width;
+    _height = header.height;
+    _pixels = std::move(pixels);
+    Write();
     return true;
 }
 
