@@ -129,6 +129,9 @@ public:
         Loaded loaded;
     };
 
+    // Whoever asks for a picture shows it at once. What another file names may never be seen.
+    enum class Pictures { Unpacked, Packed };
+
     Shelf(std::vector<std::shared_ptr<const Bundle>> bundles, Stage& stage, bool keepsPicturesPacked)
         : _bundles(std::move(bundles)),
           _folders{stage.Options().assets, stage.Options().drawnAssets},
@@ -137,7 +140,8 @@ public:
 
     // Classes without a loader of their own are data, or bases of several kinds; those with fields may be data too.
     // On other threads it stops before the first file that needs the main thread.
-    Loaded Make(const TypeInfo& type, const std::string& name, bool isMainThread, bool isAskedByName) const {
+    Loaded Make(const TypeInfo& type, const std::string& name, bool isMainThread, bool isAskedByName,
+                Pictures pictures) const {
         const auto& loaders = Loaders();
         const bool hasLoader =
             std::any_of(loaders.begin(), loaders.end(), [&](auto* loader) { return &loader->_type == &type; });
@@ -151,8 +155,9 @@ public:
         for (const AssetLoader* loader : loaders) {
             if (!loader->Serves(type)) continue;
             for (const std::string& ending : loader->_endings) {
-                const auto [file, origin] = Find(name, ending);
+                auto [file, origin] = Find(name, ending);
                 if (!file) continue;
+                file->mayStayPacked |= pictures == Pictures::Packed;
                 if (!isMainThread && loader->_runs == AssetLoader::Runs::MainThread) return {};
                 if (auto asset = Guarded([&] { return loader->_make(*file); }, *file))
                     return {Named(asset, name), origin};
@@ -181,7 +186,9 @@ public:
                 word.erase(std::min(word.find(':'), word.size()));
                 const bool isPath = word.find('/') != word.npos && word.find_first_of(" {[<") == word.npos;
                 if (!isPath || !IsInside(word) || !known.insert(word).second) continue;
-                if (Loaded picture = Make(type, word, false, false); picture.asset)
+                const bool isShown = !fields && i >= 2 && words[i - 2] == "_sprite";
+                if (Loaded picture = Make(type, word, false, false, isShown ? Pictures::Unpacked : Pictures::Packed);
+                    picture.asset)
                     made.push_back({word, &type, std::move(picture)});
                 else MakePictures(word, known, made);
             }
@@ -245,8 +252,9 @@ std::shared_ptr<const Asset> Assets::Load(const TypeInfo& type, const std::strin
         LogError("[Assets] " + name + " needs itself; it stays without");
         return nullptr;
     }
+    const auto pictures = _loading.empty() ? Shelf::Pictures::Unpacked : Shelf::Pictures::Packed;
     const Mark loading(_loading, name);
-    return Keep(CurrentShelf().Make(type, name, true, isAskedByName), name);
+    return Keep(CurrentShelf().Make(type, name, true, isAskedByName, pictures), name);
 }
 
 void Assets::LoadLater(const TypeInfo& type, const std::string& name, Found done) {
@@ -271,7 +279,7 @@ void Assets::LoadLater(const TypeInfo& type, const std::string& name, Found done
     if (!isScreen) AddPictureFields(type, fields);
     auto prepare = [shelf = CurrentShelf(), early, &type, name, isScreen, fields = std::move(fields)] {
         if (!IsInside(name)) return;
-        early->asset = shelf.Make(type, name, false, true);
+        early->asset = shelf.Make(type, name, false, true, Shelf::Pictures::Unpacked);
         if (!early->asset.asset && (isScreen || !fields.empty()))
             shelf.MakePictures(name, early->known, early->pictures, isScreen ? nullptr : &fields);
     };
