@@ -86,6 +86,10 @@ const PicturePages::Place& PicturePages::White() {
     return place;
 }
 
+bool PicturePages::IsPage(const Texture& texture) const {
+    return std::ranges::any_of(_pages, [&](const Page& page) { return page.texture.get() == &texture; });
+}
+
 Sprite::Piece PicturePages::Cut(const std::shared_ptr<const Texture>& texture, Rect part, float pixels) {
     float density = 1;
     for (const float smaller : Densities)
@@ -123,10 +127,18 @@ Sprite::Piece PicturePages::Cut(const std::shared_ptr<const Texture>& texture, R
         return Face::Picture{std::move(picture), {}};
     };
     const Key key = keyAt(density);
-    if ((needsNoCopy || width * height > LargestAtOnce) && !_places.contains(key)) {
-        MakeLater(key, cut);
+    const auto isMissing = [&] {
+        const auto copy = _places.find(key);
+        if (copy == _places.end()) MakeLater(key, cut);
+        if (copy == _places.end()) return true;
+        return BringOntoCard && isUnpacked && copy->second.page && !BringOntoCard(copy->second.page);
+    };
+    if ((needsNoCopy || width * height > LargestAtOnce) && isMissing()) {
         _isProvisional = true;
-        if (isUnpacked) return {atHand, part, 1};
+        if (isUnpacked) {
+            _standIns.insert(atHand.get());
+            return {atHand, part, 1};
+        }
         // What it looked like at another size, or a sketch of it.
         for (const float other : Densities)
             if (const auto found = _places.find(keyAt(other)); found != _places.end())

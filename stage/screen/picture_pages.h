@@ -42,7 +42,10 @@ public:
     // The same for those that any thread can draw: while a frame is gathered, a new one is only noted, and nothing
     // stands in its place until DrawNoted.
     const Place* FindOrNote(Key key, std::function<Face::Picture()> draw);
-    void BeginNoting() { _isNoting = true; }
+    void BeginNoting() {
+        _isNoting = true;
+        _standIns.clear();
+    }
     // Draws them with all threads together. False when there was nothing new.
     bool DrawNoted();
     // A part of a texture, smaller when it is shown much smaller: graphics cards skip pixels instead of mixing them.
@@ -52,6 +55,12 @@ public:
     bool TakeProvisional() { return std::exchange(_isProvisional, false); }
     // For plain coloured surfaces.
     const Place& White();
+    // Holds letters and shapes together with others.
+    bool IsPage(const Texture& texture) const;
+    // Shown only until a smaller copy is there.
+    bool StandsIn(const Texture& texture) const { return _standIns.contains(&texture); }
+    // A window's graphics card takes some frames for a large picture. True when it is there.
+    std::function<bool(const std::shared_ptr<const Texture>& picture)> BringOntoCard;
 
     // Changes when everything had to make room.
     std::uint32_t Generation() const { return _generation; }
@@ -78,6 +87,8 @@ private:
     std::unordered_set<Key, Hash> _coming;
     std::vector<std::pair<Key, std::function<Face::Picture()>>> _noted;
     bool _isNoting = false;
+    // In this frame.
+    std::unordered_set<const Texture*> _standIns;
     bool _isProvisional = false;
     std::uint32_t _generation = 1;
     // In pixels. More than there is room for, and everything starts over.

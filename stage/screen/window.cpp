@@ -12,6 +12,7 @@
 #include "stage/core/loop.h"
 #include "stage/core/stage.h"
 #include "stage/screen/painter.h"
+#include "stage/screen/picture_pages.h"
 #include "stage/screen/surface.h"
 #include "stage/screen/theme.h"
 #include "stage/system/device.h"
@@ -31,6 +32,12 @@ constexpr int SmallestWidth = 640, SmallestHeight = 320;
 constexpr float IconSize = 128;
 // Pictures that were not shown for so long leave the graphics card.
 constexpr std::uint64_t PatientFrames = 300;
+// In pixels. Larger ones come onto the card in strips, as many in a frame as there is time for.
+constexpr int LargestAtOnce = 256 * 256;
+constexpr int StripPixels = 256 * 1024;
+constexpr auto TimeForStrips = std::chrono::milliseconds(3);
+// Of what stands in for them, for one of its own.
+constexpr int SketchStep = 4;
 
 const std::unordered_map<SDL_Keycode, Key> Keys{
     {SDLK_ESCAPE, Key::Escape},
@@ -97,52 +104,138 @@ struct Window::Handles {
     struct Copy {
         std::weak_ptr<const Texture> original;
         std::uint64_t version = 0;
-        SDL_Texture* texture = nullptr;
         // Of a page only the filled part is copied: the card would need memory for all of it.
         int height = 0;
+        SDL_Texture* texture = nullptr;
+        // Of a large one, those that are on the card.
+        int rows = 0;
+        // Stands in for it until then.
+        SDL_Texture* sketch = nullptr;
         std::uint64_t lastFrame = 0;
+
+        bool IsWhole() const { return texture && rows == height; }
+        SDL_Texture* Shown() const { return IsWhole() ? texture : sketch; }
+        void Destroy() const {
+            for (SDL_Texture* const one : {texture, sketch})
+                if (one) SDL_DestroyTexture(one);
+        }
     };
     std::unordered_map<const Texture*, Copy> textures;
     std::uint64_t frame = 0;
+    // In this frame.
+    using Clock = std::chrono::steady_clock;
+    Clock::time_point endOfCopying;
+    bool hasCopied = false;
     // Of the frame that the player sees; 0 when the window has lost it.
     mutable std::uint64_t shown = 0;
 
     ~Handles() {
-        for (const auto& [original, copy] : textures) SDL_DestroyTexture(copy.texture);
+        for (const auto& [original, copy] : textures) copy.Destroy();
         if (renderer) SDL_DestroyRenderer(renderer);
         if (window) SDL_DestroyWindow(window);
         SDL_QuitSubSystem(SDL_INIT_VIDEO);
     }
 
+    SDL_Texture* MakeTexture(int width, int height) const {
+        SDL_Texture* const texture =
+            SDL_CreateTexture(renderer, SDL_PIXELFORMAT_RGBA32, SDL_TEXTUREACCESS_STATIC, width, height);
+        if (!texture) return nullptr;
+        SDL_SetTextureBlendMode(texture, SDL_BLENDMODE_BLEND);
+        SDL_SetTextureScaleMode(texture, SDL_ScaleModeLinear);
+        return texture;
+    }
+
+    // Good enough for the first frames of a screen that fades in.
+    SDL_Texture* Sketch(const Texture& original) const {
+        const auto pixels = original.Pixels();
+        const int width = original.Width() / SketchStep, rows = original.Height() / SketchStep;
+        std::vector<Pixel> sketch;
+        sketch.reserve(static_cast<std::size_t>(width * rows));
+        for (int y = 0; y < rows; ++y)
+            for (int x = 0; x < width; ++x)
+                sketch.push_back(pixels[static_cast<std::size_t>(y * original.Width() + x) * SketchStep]);
+        SDL_Texture* const texture = MakeTexture(width, rows);
+        if (texture) SDL_UpdateTexture(texture, nullptr, sketch.data(), width * 4);
+        return texture;
+    }
+
+    static bool IsLarge(const Texture& original) {
+        return original.Width() * original.Height() > LargestAtOnce && !Get<PicturePages>().IsPage(original);
+    }
+
+    Copy& FindCopy(const std::shared_ptr<const Texture>& original) {
+        Copy& copy = textures[original.get()];
+        copy.lastFrame = frame;
+        if (copy.original.lock() == original) return copy;
+        copy.Destroy();
+        original->TakeChanges();
+        return copy = {.original = original,
+                       .version = original->Version(),
+                       .height = original->Height(),
+                       .lastFrame = frame};
+    }
+
+    // As many strips of a large one as there is time for in this frame. True once it is whole.
+    bool Bring(Copy& copy, const Texture& original) {
+        const int most = std::max(1, StripPixels / original.Width());
+        while (!copy.IsWhole()) {
+            if (std::exchange(hasCopied, true) && Clock::now() > endOfCopying) return false;
+            if (!copy.texture) {
+                copy.texture = MakeTexture(original.Width(), original.Height());
+                if (!copy.texture) return true;
+                continue;
+            }
+            const SDL_Rect strip{0, copy.rows, original.Width(), std::min(most, copy.height - copy.rows)};
+            SDL_UpdateTexture(copy.texture, &strip,
+                              &original.Pixels()[static_cast<std::size_t>(strip.y * original.Width())],
+                              original.Width() * 4);
+            copy.rows += strip.h;
+        }
+        if (copy.sketch) SDL_DestroyTexture(std::exchange(copy.sketch, nullptr));
+        return true;
+    }
+
+    bool Bring(const std::shared_ptr<const Texture>& original) {
+        if (!IsLarge(*original)) return true;
+        Copy& copy = FindCopy(original);
+        return copy.version != original->Version() || Bring(copy, *original);
+    }
+
     // What the graphics card has of it, brought up to date.
     const Copy& CopyOf(const std::shared_ptr<const Texture>& original) {
-        Copy& copy = textures[original.get()];
+        Copy& copy = FindCopy(original);
+        const bool hasChanged = copy.version != original->Version();
+        // A film shows another picture in each frame.
+        if (IsLarge(*original) && !hasChanged) {
+            const bool standsIn = Get<PicturePages>().StandsIn(*original);
+            if (copy.IsWhole() || (!standsIn && Bring(copy, *original))) return copy;
+            if (!copy.sketch) copy.sketch = Sketch(*original);
+            if (!standsIn) shown = 0;
+            return copy;
+        }
         const Texture::Area content = original->Filled();
         const auto filled = static_cast<int>(std::bit_ceil(static_cast<unsigned>(content.y + content.height)));
         const int height = std::min(filled, original->Height());
-        const bool isSame = copy.texture && copy.original.lock() == original;
         int width = 0;
-        if (isSame) SDL_QueryTexture(copy.texture, nullptr, nullptr, &width, nullptr);
+        if (copy.texture) SDL_QueryTexture(copy.texture, nullptr, nullptr, &width, nullptr);
         Texture::Area changed = original->TakeChanges();
-        if (!isSame || width != original->Width() || copy.height != height) {
-            if (copy.texture) SDL_DestroyTexture(copy.texture);
-            copy = {original, original->Version() - 1,
-                    SDL_CreateTexture(renderer, SDL_PIXELFORMAT_RGBA32, SDL_TEXTUREACCESS_STATIC, original->Width(),
-                                      height),
-                    height};
+        if (!copy.IsWhole() || width != original->Width() || copy.height != height) {
+            copy.Destroy();
+            copy = {.original = original,
+                    .height = height,
+                    .texture = MakeTexture(original->Width(), height),
+                    .rows = height,
+                    .lastFrame = frame};
             if (!copy.texture) return copy;
-            SDL_SetTextureBlendMode(copy.texture, SDL_BLENDMODE_BLEND);
-            SDL_SetTextureScaleMode(copy.texture, SDL_ScaleModeLinear);
             changed = content;
+        } else if (!hasChanged) {
+            return copy;
         }
-        if (copy.version != original->Version()) {
-            const SDL_Rect area{changed.x, changed.y, changed.width, changed.height};
-            SDL_UpdateTexture(copy.texture, &area,
-                              &original->Pixels()[static_cast<std::size_t>(area.y * original->Width() + area.x)],
-                              original->Width() * 4);
-            copy.version = original->Version();
-        }
-        copy.lastFrame = frame;
+        const SDL_Rect area{changed.x, changed.y, changed.width, changed.height};
+        SDL_UpdateTexture(copy.texture, &area,
+                          &original->Pixels()[static_cast<std::size_t>(area.y * original->Width() + area.x)],
+                          original->Width() * 4);
+        copy.version = original->Version();
         return copy;
     }
 
@@ -173,7 +266,7 @@ struct Window::Handles {
         ++frame;
         std::erase_if(textures, [this](auto& entry) {
             if (!entry.second.original.expired() && entry.second.lastFrame + PatientFrames > frame) return false;
-            SDL_DestroyTexture(entry.second.texture);
+            entry.second.Destroy();
             return true;
         });
     }
@@ -243,6 +336,9 @@ Window::Window(Stage& stage) : _stage(stage), _isFullScreen(stage.Get<Preference
     SDL_GetRendererOutputSize(_handles->renderer, &width, &height);
     surface.Resize(width, height);
     stage.Get<Painter>();
+    stage.Get<PicturePages>().BringOntoCard = [this](const std::shared_ptr<const Texture>& picture) {
+        return _handles->Bring(picture);
+    };
     // Without it, nobody would hear a press.
     stage.Get<Pointers>();
     if (const auto icon = Theme::Current().Shape("ball-i")) ShowIcon(_handles->window, *icon);
@@ -256,7 +352,9 @@ Window::Window(Stage& stage) : _stage(stage), _isFullScreen(stage.Get<Preference
     _subscriptions += loop.At(Phase::Draw).Subscribe([this] { Draw(); });
 }
 
-Window::~Window() = default;
+Window::~Window() {
+    if (IsOpen()) _stage.Get<PicturePages>().BringOntoCard = nullptr;
+}
 
 // The desk can end it too, so the window itself is asked.
 bool Window::IsFullScreen() const {
@@ -301,6 +399,8 @@ void Window::ReadEvents() {
 }
 
 void Window::Draw() {
+    _handles->hasCopied = false;
+    _handles->endOfCopying = Handles::Clock::now() + TimeForStrips;
     const auto batches = _stage.Get<Painter>().Paint();
     if (!_handles->IsNew(batches)) return;
     SDL_Renderer* renderer = _handles->renderer;
@@ -310,7 +410,7 @@ void Window::Draw() {
     for (const Painter::Batch& batch : batches) {
         if (batch.texture->Width() == 0) continue;
         const Handles::Copy& copy = _handles->CopyOf(batch.texture);
-        if (!copy.texture) continue;
+        if (!copy.Shown()) continue;
         if (batch.clip) {
             const SDL_Rect clip{static_cast<int>(batch.clip->x), static_cast<int>(batch.clip->y),
                                 static_cast<int>(batch.clip->width), static_cast<int>(batch.clip->height)};
@@ -325,7 +425,7 @@ void Window::Draw() {
             places.push_back({std::clamp(x, 0.0f, 1.0f), std::clamp(y * stretch, 0.0f, 1.0f)});
         const Vertex* first = batch.vertices.data();
         static_assert(sizeof(Pixel) == sizeof(SDL_Color));
-        SDL_RenderGeometryRaw(renderer, copy.texture, &first->position.x, sizeof(Vertex),
+        SDL_RenderGeometryRaw(renderer, copy.Shown(), &first->position.x, sizeof(Vertex),
                               reinterpret_cast<const SDL_Color*>(&first->color), sizeof(Vertex), &places.data()->x,
                               sizeof(Vector2), static_cast<int>(batch.vertices.size()), batch.indices.data(),
                               static_cast<int>(batch.indices.size()), sizeof(std::uint32_t));

@@ -43,6 +43,16 @@ protected:
         return _told;
     }
 
+    static Pixel PixelInTheMiddle() {
+        SDL_Renderer* const renderer = SDL_GetRenderer(SDL_GetWindowFromID(1));
+        int width = 0, height = 0;
+        SDL_GetRendererOutputSize(renderer, &width, &height);
+        const SDL_Rect middle{width / 2, height / 2, 1, 1};
+        Pixel pixel;
+        EXPECT_EQ(SDL_RenderReadPixels(renderer, &middle, SDL_PIXELFORMAT_RGBA32, &pixel, 4), 0) << SDL_GetError();
+        return pixel;
+    }
+
     const int _display = setenv("SDL_VIDEODRIVER", "dummy", 1);
     Stage _stage{{.headless = false, .drivenClocks = true}};
     Loop& _loop = Get<Loop>();
@@ -97,14 +107,25 @@ TEST_F(WindowTest, ShowsPicturesWhoseEdgeIsAHairBesideTheirTexture) {
     image.SetTexture(std::make_shared<Texture>(8, 8, Pixel{255, 0, 0, 255}));
     image.SetPart({-1e-7f, -1e-7f, 1 + 2e-7f, 1 + 2e-7f});
     NextFrame();
+    EXPECT_EQ(PixelInTheMiddle(), (Pixel{255, 0, 0, 255}));
+}
 
-    SDL_Renderer* const renderer = SDL_GetRenderer(SDL_GetWindowFromID(1));
-    int width = 0, height = 0;
-    SDL_GetRendererOutputSize(renderer, &width, &height);
-    const SDL_Rect middle{width / 2, height / 2, 1, 1};
-    Pixel pixel;
-    ASSERT_EQ(SDL_RenderReadPixels(renderer, &middle, SDL_PIXELFORMAT_RGBA32, &pixel, 4), 0) << SDL_GetError();
-    EXPECT_EQ(pixel, (Pixel{255, 0, 0, 255}));
+TEST_F(WindowTest, LargePicturesComeInStripsAndShowFromTheFirstFrameOn) {
+    constexpr int Side = 4000;
+    const Pixel red{255, 0, 0, 255}, green{0, 255, 0, 255};
+    Object& canvas = Object::Create("Canvas");
+    canvas.Add<Canvas>();
+    auto& image = Object::Create("Image", &canvas).Add<TextureImage>();
+    image.GetRect()->SetSize({400, 400});
+    const auto texture = std::make_shared<Texture>(Side, Side, red);
+    image.SetTexture(texture);
+    NextFrame();
+    EXPECT_EQ(PixelInTheMiddle(), red);
+    for (int frame = 0; frame < 100; ++frame) _loop.Step();
+    EXPECT_EQ(PixelInTheMiddle(), red);
+    std::ranges::fill(texture->Write(), green);
+    NextFrame();
+    EXPECT_EQ(PixelInTheMiddle(), green);
 }
 
 }  // namespace
