@@ -8,6 +8,7 @@
 #include "stage/motion/clip_player.h"
 #include "stage/scene/object.h"
 #include "stage/scene/transform.h"
+#include "stage/widgets/input.h"
 
 namespace {
 
@@ -76,6 +77,25 @@ TEST_F(AnimationTest, ClipsMoveWhatTheyNameAndCallOnTheWay) {
     EXPECT_EQ(_door.AnchoredPosition().x, 0);
     EXPECT_TRUE(_door.GetObject().IsActive());
     EXPECT_EQ(_herald.journal, "cry 3 Ann ") << "a sample calls nothing";
+}
+
+TEST_F(AnimationTest, WhatOnlyDecoratesRestsBetweenTwoRoundsUntilSomebodyIsThere) {
+    auto& player = _object.Add<ClipPlayer>();
+    player.AddClip(Clip(R"({ "Loop": true, "Tracks": [
+        { "Path": "door", "Property": "position", "Keys": [[0, [0, 0]], [1, [100, 0]]] }] })"),
+                   "swing");
+    player.Play("swing");
+    _object.Add(*TypeInfo::Find("Decoration"));
+    Run(1.5);
+    EXPECT_NEAR(_door.AnchoredPosition().x, 50, 11);
+    Run(10);
+    const float place = _door.AnchoredPosition().x;
+    EXPECT_LT(place, 15);
+    Run(0.5);
+    EXPECT_EQ(_door.AnchoredPosition().x, place);
+    Get<Input>().FeedTouch(1, TouchPhase::Began, {10, 10});
+    Run(0.5);
+    EXPECT_GT(_door.AnchoredPosition().x, place + 20);
 }
 
 TEST_F(AnimationTest, LongFramesSkipNoCall) {
