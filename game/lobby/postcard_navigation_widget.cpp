@@ -35,6 +35,8 @@ namespace {
 
 constexpr const char* SwitchSound = "sfx_Lobby_Continent_switch";
 constexpr const char* FlipSound = "sfx_Generic_card_flip";
+// As many cards are seen on each side at most; the next ones are ready before anybody reaches them.
+constexpr int Seen = 2, Prepared = 4;
 
 bool SellsLuckyNumbers(const pellavo::GameContent& catalogue, int roomId) {
     return std::ranges::any_of(catalogue.rooms(), [roomId](const pellavo::Room& room) {
@@ -69,7 +71,10 @@ void PostcardNavigationWidgetController::OnInitialize(ResultCallback operationCo
     queue.Then([this](ResultCallback done) { ViewControllerBase::OnInitialize(std::move(done)); })
         .ThenOptional([this](ResultCallback done) { LoadTourIcon(std::move(done)); })
         .AndOptional([this](ResultCallback done) { LoadContinentBackground(std::move(done)); })
-        .AndOptional([this](ResultCallback done) { LoadPictures(std::move(done)); })
+        .AndOptional([this](ResultCallback done) {
+            ChooseRooms();
+            LoadPictures(_selectedCardIndex, Seen, std::move(done));
+        })
         .Finally([this, coversScreen, operationComplete = std::move(operationComplete)](const Result<>& result) {
             if (result.Success()) ShowCards();
             else
@@ -106,15 +111,21 @@ void PostcardNavigationWidgetController::LoadContinentBackground(ResultCallback 
                                                            std::move(onComplete));
 }
 
+void PostcardNavigationWidgetController::ChooseRooms() {
+    _rooms = GetFeature<LobbyRoomFeature>()->FilterRooms(*_continent);
+    std::ranges::reverse(_rooms);
+    _selectedCardIndex = CalcCardIndex();
+}
+
 // Each room is seen in its own place, with the ball who lives there.
-void PostcardNavigationWidgetController::LoadPictures(ResultCallback onComplete) {
-    const auto lobby = GetFeature<LobbyRoomFeature>();
+void PostcardNavigationWidgetController::LoadPictures(int cardIndex, int reach, ResultCallback onComplete) {
+    const auto& looks = GetFeature<LobbyRoomFeature>()->RoomConfigs();
     OperationsQueue queue = CreateOperationQueue();
-    for (const GameContentRoom* room : lobby->FilterRooms(*_continent)) {
-        const auto config = lobby->RoomConfigs().find(room->Id);
-        if (config == lobby->RoomConfigs().end()) continue;
-        for (const std::string& name : {config->second->Postcard, config->second->Host}) {
-            if (name.empty()) continue;
+    for (int i = std::max(cardIndex - reach, 0); i < std::min<int>(cardIndex + reach + 1, std::ssize(_rooms)); ++i) {
+        const auto look = looks.find(_rooms[i]->Id);
+        if (look == looks.end()) continue;
+        for (const std::string& name : {look->second->Postcard, look->second->Host}) {
+            if (name.empty() || !_pictures.try_emplace(name).second) continue;
             queue.AndOptional([this, name](ResultCallback done) {
                 const auto keep = [this, self = shared_from_this(), name, done](const Result<stage::Sprite>& picture) {
                     _pictures[name] = picture.SharedData();
@@ -133,9 +144,17 @@ std::shared_ptr<const stage::Sprite> PostcardNavigationWidgetController::Picture
     return found == _pictures.end() ? nullptr : found->second;
 }
 
+void PostcardNavigationWidgetController::PrepareNextCards() {
+    LoadPictures(_selectedCardIndex, Prepared, WhileAlive([this](const Result<>&) {
+                     const auto& looks = GetFeature<LobbyRoomFeature>()->RoomConfigs();
+                     for (int i = 0; i < std::ssize(_rooms); ++i)
+                         if (const auto look = looks.find(_rooms[i]->Id); look != looks.end())
+                             Card(i)->SetPictures(Picture(look->second->Postcard), Picture(look->second->Host));
+                 }));
+}
+
 void PostcardNavigationWidgetController::ShowCards() {
-    _rooms = GetFeature<LobbyRoomFeature>()->FilterRooms(*_continent);
-    std::ranges::reverse(_rooms);
+    ChooseRooms();
     WidgetTransition().Initialize();
     Keep(WidgetTransition().OnDealt.Subscribe([this] {
         if (const auto early = std::exchange(_pressedEarly, std::nullopt)) OnScroll(*early);
@@ -143,9 +162,9 @@ void PostcardNavigationWidgetController::ShowCards() {
     SetUpTutorial();
     if (_rooms.empty())
         Debugger::LogError("[Controller][PostcardWidget] No available rooms", std::to_string(_continent->Id));
-    _selectedCardIndex = CalcCardIndex();
     InstantiateCards();
     InitCardViews();
+    PrepareNextCards();
     ScrollToSelectedPostcard(true);
     if (!_rooms.empty()) Card(_selectedCardIndex)->PlayAppearanceAnimation();
     Listen();
@@ -212,9 +231,7 @@ void PostcardNavigationWidgetController::InitializeRoomCardView(int cardIndex) {
 
     const auto openCollection = [&](const GameContentCollection* collection) -> PostcardView::Handler {
         if (!collection) return {};
-        return [this, id = collection->Id] {
-            GetFeature<CollectionFeature>()->ShowCollectionPopup(id, _rooms);
-        };
+        return [this, id = collection->Id] { GetFeature<CollectionFeature>()->ShowCollectionPopup(id, _rooms); };
     };
     PostcardView& card = *Card(cardIndex);
     card.Initialize(
@@ -276,6 +293,7 @@ void PostcardNavigationWidgetController::OnPostcardTimerEnd(int roomId) {
     View()->DestroyPostCardViewAt(index);
     _selectedCardIndex = std::min(_selectedCardIndex, static_cast<int>(_rooms.size()) - 1);
     InitCardViews();
+    PrepareNextCards();
     ScrollToSelectedPostcard(true);
 }
 
@@ -299,11 +317,16 @@ void PostcardNavigationWidgetController::ImmediateScrollTo(int roomId) {
                                   "room " + std::to_string(roomId) + ", absent " + (isKnown ? "True" : "False") + ", " +
                                       GetFeature<LoginFeature>()->LoginData()->gamecontentversion());
     }
-    Card(_selectedCardIndex)->SetHeaderOpacity(0);
-    _selectedCardIndex = index;
-    for (const auto& card : View()->PostcardViews) card->GetObject().SetAsLastSibling();
-    RefreshTreasureIslandStamps();
-    ScrollToSelectedPostcard(false);
+    LoadPictures(index, Seen, WhileAlive([this, roomId](const Result<>&) {
+                     const int card = CardOf(roomId);
+                     if (card < 0) return;
+                     Card(_selectedCardIndex)->SetHeaderOpacity(0);
+                     _selectedCardIndex = card;
+                     for (const auto& card : View()->PostcardViews) card->GetObject().SetAsLastSibling();
+                     RefreshTreasureIslandStamps();
+                     ScrollToSelectedPostcard(false);
+                     PrepareNextCards();
+                 }));
 }
 
 void PostcardNavigationWidgetController::ScrollToSelectedPostcard(bool isAnimated) {
@@ -336,6 +359,7 @@ void PostcardNavigationWidgetController::OnScroll(Direction direction) {
     if (WidgetTransition().Scroll(target, _selectedCardIndex)) {
         _selectedCardIndex = target;
         if (View()->ShowTreasureIslandStampOnFrontCardOnly()) RefreshTreasureIslandStamps();
+        PrepareNextCards();
     }
     DisplayArrows();
     const bool isInside = target >= 0 && target < std::ssize(_rooms);

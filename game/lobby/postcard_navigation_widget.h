@@ -44,7 +44,10 @@ private:
     void InitContinent();
     void LoadTourIcon(ResultCallback onComplete);
     void LoadContinentBackground(ResultCallback onComplete);
-    void LoadPictures(ResultCallback onComplete);
+    void ChooseRooms();
+    // Those of the cards around this one. The others get theirs when the player comes near.
+    void LoadPictures(int cardIndex, int reach, ResultCallback onComplete);
+    void PrepareNextCards();
     void ShowCards();
     void Listen();
 
@@ -79,6 +82,7 @@ private:
     std::vector<const GameContentContinent*> _continents;
     int _selectedCardIndex = 0;
     std::shared_ptr<const stage::Sprite> _tourIcon;
+    // By name; nothing for those that are on their way, or cannot be had.
     std::map<std::string, std::shared_ptr<const stage::Sprite>> _pictures;
     bool _blockScroll = false;
     std::optional<Direction> _pressedEarly;

@@ -42,8 +42,9 @@ void ShowBooster(BoosterCountdown& countdown, std::shared_ptr<TimedBoosterUser> 
 
 void PostcardView::Initialize(PostcardData data, Handlers handlers, bool isEarlyAccessAvailable) {
     _data.emplace(std::move(data));
+    _isEarlyAccessAvailable = isEarlyAccessAvailable;
     ShowTitle();
-    ShowPicture(isEarlyAccessAvailable);
+    ShowPicture();
     ShowEdges();
     ShowRoomTags();
     ShowCollections();
@@ -84,9 +85,18 @@ void PostcardView::ShowTitle() {
         _worldTourPuzzlePieces->Child(i)->SetActive(static_cast<int>(i) + 1 == continent->Id);
 }
 
-void PostcardView::ShowPicture(bool isEarlyAccessAvailable) {
+void PostcardView::SetPictures(std::shared_ptr<const stage::Sprite> postcard,
+                               std::shared_ptr<const stage::Sprite> host) {
+    if (_data->Postcard == postcard && _data->Host == host) return;
+    _data->Postcard = std::move(postcard);
+    _data->Host = std::move(host);
+    ShowPicture();
+    for (const auto& edge : _edges) SetSprite(edge->_host, _data->Host);
+}
+
+void PostcardView::ShowPicture() {
     const bool isOpen = _data->IsPlayable && _data->Postcard;
-    const auto& closed = isEarlyAccessAvailable ? _webappEarlyAccessPostcard : _comingSoonPostcard;
+    const auto& closed = _isEarlyAccessAvailable ? _webappEarlyAccessPostcard : _comingSoonPostcard;
     SetSprite(_cardImg, isOpen ? _data->Postcard : closed);
     SetSprite(_host, _data->Host);
     if (_frame) _frame->SetSprite(_data->RoomData.IsHighRollersRoom ? _highlightedSprite : _defaultSprite);

@@ -47,6 +47,8 @@ public:
     // May be called again, for another room or after something has changed.
     void Initialize(PostcardData data, Handlers handlers, bool isEarlyAccessAvailable);
     const PostcardData& Data() const { return *_data; }
+    // They may come later than all else.
+    void SetPictures(std::shared_ptr<const stage::Sprite> postcard, std::shared_ptr<const stage::Sprite> host);
 
     // Counts down to the room's end, in milliseconds since 1970, if that is near. 0 for never.
     void StartCloseTimer(const Handler& onClosed, std::int64_t closesAt, bool isPlayable);
@@ -73,7 +75,7 @@ public:
 private:
     void ShowTitle();
     void ShowCollections();
-    void ShowPicture(bool isEarlyAccessAvailable);
+    void ShowPicture();
     void ShowEdges();
     void ShowRoomTags();
     // How many of the tier's collectibles the player has, and how many there are.
@@ -116,6 +118,7 @@ private:
     stage::Ease _animEase = stage::Ease::OutBack;
 
     std::optional<PostcardData> _data;
+    bool _isEarlyAccessAvailable = false;
     stage::Subscriptions _presses;
     BoosterCountdown _doubleAchievementCountdown, _roomDiscountCountdown;
 
