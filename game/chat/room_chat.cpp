@@ -26,7 +26,7 @@ REGISTER_SCREEN(RoomChatView, RoomChatController);
 namespace {
 
 constexpr std::size_t LinesInAStep = 15;
-constexpr int LinesInAFrame = 4;
+constexpr int LinesInAFrame = 4, NewLinesInAFrame = 20;
 // Until a new line has its place in the list.
 constexpr int FramesUntilLaidOut = 3;
 constexpr std::chrono::seconds ReportCooldown{10};
@@ -112,10 +112,8 @@ void RoomChatController::InitPlayerMenu() {
     _playerMenu->OnBlockUser = [this](const BaseChatMessageData& data) { OnBlockUser(data); };
     _playerMenu->OnReportUser = [this](const BaseChatMessageData& data) { OnReportUser(data); };
     _playerMenu->OnAddUser = [this](const BaseChatMessageData& data) {
-        GetFeature<BuddyFeature>()->RequestAddBuddy({.UserId = data.UserId,
-                                                     .Name = data.UserName,
-                                                     .FbId = data.Fbuid,
-                                                     .PictureId = data.ProfilePictureId});
+        GetFeature<BuddyFeature>()->RequestAddBuddy(
+            {.UserId = data.UserId, .Name = data.UserName, .FbId = data.Fbuid, .PictureId = data.ProfilePictureId});
     };
     _playerMenu->OnFilterUser = [this](const BaseChatMessageData& data) { OnFilterUser(data); };
     _playerMenu->OnCloseUserFilterMode = [this] { OnCloseUserFilterMode(); };
@@ -166,10 +164,23 @@ void RoomChatController::EndRefreshing(bool correctPosition) {
 }
 
 void RoomChatController::OnLiveLine(const Line& line) {
-    // Somebody who reads old lines goes on reading.
-    const bool follows = line->IsUserOwnMessage || _scrolls > 0 || View()->IsAtBottom();
     if (!_oldestLine) _oldestLine = line;
-    if (auto shown = MakeLine(line, false)) _lines.push_back(std::move(*shown));
+    _newLines.push_back(line);
+    if (_newLines.size() > RoomChatFeature::MostLines) _newLines.pop_front();
+    if (_newLines.size() == 1)
+        _showingNewLines = GetMonoService()->OnUpdate.Subscribe([this](double) { ShowNewLines(); });
+}
+
+void RoomChatController::ShowNewLines() {
+    // Somebody who reads old lines goes on reading.
+    bool follows = _scrolls > 0 || View()->IsAtBottom();
+    for (int i = 0; i < NewLinesInAFrame && !_newLines.empty(); ++i) {
+        const Line line = _newLines.front();
+        _newLines.pop_front();
+        follows |= line->IsUserOwnMessage;
+        if (auto shown = MakeLine(line, false)) _lines.push_back(std::move(*shown));
+    }
+    if (_newLines.empty()) _showingNewLines.End();
     if (!follows) return;
     ForgetOldLines();
     ScrollToBottom();

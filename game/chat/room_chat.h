@@ -43,7 +43,9 @@ private:
     void ShowOlderLines();
     void ShowNextOldLines();
     void EndRefreshing(bool correctPosition);
+    // Of many that come at once, those that are forgotten again are never made.
     void OnLiveLine(const Line& line);
+    void ShowNewLines();
     std::optional<ShownLine> MakeLine(const Line& line, bool isOld);
     stage::Ref<RoomChatMessageView> MakeLargeLine(const Line& line, bool isOld);
     void ForgetOldLines();
@@ -64,9 +66,11 @@ private:
     std::deque<ShownLine> _lines;
     // Still to be shown, the newest first.
     std::deque<Line> _oldLines;
+    // Still to be shown, the oldest first.
+    std::deque<Line> _newLines;
     // How far back the list goes.
     Line _oldestLine;
-    stage::Subscription _showingOldLines;
+    stage::Subscription _showingOldLines, _showingNewLines;
     // New lines are on their way into view.
     int _scrolls = 0;
     bool _hasBegun = false;
