@@ -57,9 +57,13 @@ void LeaderBoardController::OnViewLoaded() {
     View()->Rows()->OnNewRow = [this](LeaderBoardPlayerView& row) {
         Create<LeaderboardPlayerController>()->Initialize(row, false);
     };
+    View()->Rows()->RowAt = [this](int index) { return RowAt(index); };
     if (View()->CanvasGroup())
         View()->CanvasGroup()->SetInteractable(!GetFeature<TutorialFeature>()->IsTutorialUILock());
-    const auto onChange = [this](auto&&...) { _isStale = true; };
+    const auto onChange = [this](auto&&...) {
+        _isStale = true;
+        _order = {};
+    };
     Keep(GetFeature<RoomLeaderBoardFeature>()->OnDataChanged.Subscribe(onChange));
     Keep(room->OnGameSubStateChanged.Subscribe(onChange));
     Keep(GetFeature<ShadowTierFeature>()->OnTierChanged.Subscribe(onChange));
@@ -75,26 +79,35 @@ void LeaderBoardController::OnViewLoaded() {
 }
 
 void LeaderBoardController::ListAnew() {
-    const auto board = GetFeature<RoomLeaderBoardFeature>();
-    const auto room = GetFeature<RoomFeature>()->Data();
-    if (!board->Data() || !room) return;
+    if (!GetFeature<RoomLeaderBoardFeature>()->Data() || !GetFeature<RoomFeature>()->Data()) return;
     _isStale = false;
-    const bool showsPrizes = !room->RoomIdConfig || room->RoomIdConfig->CanShowRewardsInLeaderBoard;
+    _order = Order();
+    View()->Rows()->Show(_order.Count());
+}
+
+LeaderBoardOrder LeaderBoardController::Order() const {
+    const auto room = GetFeature<RoomFeature>()->Data();
     const auto buddies = GetFeature<BuddyFeature>();
-    const auto rows =
-        ListLeaderBoard(*board->Data(), {.Prizes = View()->Prizes(),
-                                         .PlayerId = GetFeature<UserStateFeature>()->GetUserId(),
-                                         .MascotId = BuddyFeature::MascotId,
-                                         .IsBuddy = [&](int userId) { return buddies->IsYourBuddy(userId); },
-                                         .Coins = [&](int rank) { return room->BingoRewardCoins(rank); },
-                                         .Credits = [&](int rank) { return room->BingoRewardBingoCredits(rank); }});
+    return {*GetFeature<RoomLeaderBoardFeature>()->Data(),
+            {.Prizes = View()->Prizes(),
+             .PlayerId = GetFeature<UserStateFeature>()->GetUserId(),
+             .MascotId = BuddyFeature::MascotId,
+             .IsBuddy = [buddies](int userId) { return buddies->IsYourBuddy(userId); },
+             .Coins = [room](int rank) { return room->BingoRewardCoins(rank); },
+             .Credits = [room](int rank) { return room->BingoRewardBingoCredits(rank); }}};
+}
+
+std::shared_ptr<const LeaderBoardRow> LeaderBoardController::RowAt(int index) {
+    // Scrolled in the very frame in which somebody has come or gone.
+    if (_order.Count() == 0) _order = Order();
+    const auto row = std::make_shared<LeaderBoardRow>(_order.RowAt(std::min(index, _order.Count() - 1)));
+    const auto board = GetFeature<RoomLeaderBoardFeature>();
     // Among real players nobody is told.
     const bool marksBots = board->GetConfigResolver()->GetEnvironment() != ConfigResolver::Environment::production;
-    for (const auto& row : rows) {
-        if (row->Player && marksBots) row->IsBot = board->ShouldShowUserAsBot(row->Player->setting().user_id());
-        if (!showsPrizes) row->Coins = row->Credits = 0;
-    }
-    View()->Rows()->Replace({rows.begin(), rows.end()});
+    if (row->Player && marksBots) row->IsBot = board->ShouldShowUserAsBot(row->Player->setting().user_id());
+    const auto& room = GetFeature<RoomFeature>()->Data();
+    if (room->RoomIdConfig && !room->RoomIdConfig->CanShowRewardsInLeaderBoard) row->Coins = row->Credits = 0;
+    return row;
 }
 
 void LeaderboardPlayerController::OnViewLoaded() {

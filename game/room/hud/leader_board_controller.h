@@ -7,21 +7,25 @@
 #include "framework/engine.h"
 #include "framework/ui/view_controller.h"
 #include "game/profile/profile_picture.h"
+#include "game/room/hud/leader_board_rows.h"
 
 namespace Engine {
 
 class CarAvatarView;
 class LeaderBoardPlayerView;
-struct LeaderBoardRow;
 class LeaderBoardView;
 
 class LeaderBoardController final : public BaseViewController<LeaderBoardView> {
 private:
     void OnViewLoaded() override;
     void ListAnew();
+    LeaderBoardOrder Order() const;
+    std::shared_ptr<const LeaderBoardRow> RowAt(int index);
 
     // Whatever happens within a frame is shown once.
     bool _isStale = true;
+    // Empty when somebody has come or gone since.
+    LeaderBoardOrder _order;
 };
 
 // A row's car, and whether he who drives it is a friend. The car stays as long as the row shows one like it.

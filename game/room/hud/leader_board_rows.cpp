@@ -17,36 +17,47 @@ constexpr int MaxCharsPerName = 12;
 
 }  // namespace
 
-std::vector<std::shared_ptr<LeaderBoardRow>> ListLeaderBoard(const LeaderBoardData& data,
-                                                             const LeaderBoardRules& rules) {
-    std::vector<std::shared_ptr<LeaderBoardRow>> rows;
-    const auto add = [&](LeaderBoardRow row) {
-        row.Rank = static_cast<int>(rows.size()) + 1;
-        row.IsPlayerHimself = row.Player && row.Player->setting().user_id() == rules.PlayerId;
-        rows.push_back(std::make_shared<LeaderBoardRow>(std::move(row)));
-    };
+LeaderBoardOrder::LeaderBoardOrder(const LeaderBoardData& data, LeaderBoardRules rules) : _rules(std::move(rules)) {
     for (const auto& [place, player] : data.BingoPlaces) {
         const RankedPlayerInfo* const winner = data.RankedPlayers.Find(player.setting().user_id());
         const PlayerPayout payout = winner ? winner->PlayerPayout : PlayerPayout{};
-        add({.Type = LeaderBoardRow::Type::RankedPlayer,
+        Add({.Type = LeaderBoardRow::Type::RankedPlayer,
              .Coins = payout.Coins,
              .Credits = payout.Credits,
              .Player = std::make_shared<pellavo::NewPlayerJoin>(player)});
     }
-    for (int rank = static_cast<int>(rows.size()) + 1; rank <= rules.Prizes; ++rank)
-        add({.Type = LeaderBoardRow::Type::EmptyPrize, .Coins = rules.Coins(rank), .Credits = rules.Credits(rank)});
+    for (int rank = Count() + 1; rank <= _rules.Prizes; ++rank)
+        Add({.Type = LeaderBoardRow::Type::EmptyPrize, .Coins = _rules.Coins(rank), .Credits = _rules.Credits(rank)});
+    _others.reserve(data.NoRankPlayers.Size());
+    for (const auto& [userId, player] : data.NoRankPlayers) _others.push_back(&player);
+}
 
-    std::vector<const pellavo::NewPlayerJoin*> others;
-    for (const auto& [userId, player] : data.NoRankPlayers) others.push_back(&player);
-    const auto order = [&](const pellavo::NewPlayerJoin* player) {
-        const int userId = player->setting().user_id();
-        return std::tuple<bool, bool, bool, const std::string&>(userId != rules.PlayerId, userId != rules.MascotId,
-                                                                !rules.IsBuddy(userId), player->name());
-    };
-    std::ranges::stable_sort(others, {}, order);
-    for (const pellavo::NewPlayerJoin* const player : others)
-        add({.Type = LeaderBoardRow::Type::NoRankPlayer, .Player = std::make_shared<pellavo::NewPlayerJoin>(*player)});
-    return rows;
+void LeaderBoardOrder::Add(LeaderBoardRow row) {
+    row.Rank = Count() + 1;
+    row.IsPlayerHimself = row.Player && row.Player->setting().user_id() == _rules.PlayerId;
+    _places.push_back(std::move(row));
+}
+
+LeaderBoardRow LeaderBoardOrder::RowAt(int index) {
+    constexpr std::size_t Ahead = 100;
+    if (index < std::ssize(_places)) return _places[index];
+    const std::size_t place = static_cast<std::size_t>(index) - _places.size();
+    if (place >= _inOrder) {
+        const auto order = [this](const pellavo::NewPlayerJoin* player) {
+            const int userId = player->setting().user_id();
+            return std::tuple<bool, bool, bool, const std::string&, int>(
+                userId != _rules.PlayerId, userId != _rules.MascotId, !_rules.IsBuddy(userId), player->name(), userId);
+        };
+        const std::size_t end = std::min(place + Ahead, _others.size());
+        const auto at = [this](std::size_t i) { return _others.begin() + static_cast<std::ptrdiff_t>(i); };
+        std::ranges::partial_sort(at(_inOrder), at(end), _others.end(), {}, order);
+        _inOrder = end;
+    }
+    const pellavo::NewPlayerJoin& player = *_others[place];
+    return {.Type = LeaderBoardRow::Type::NoRankPlayer,
+            .Rank = index + 1,
+            .Player = std::make_shared<pellavo::NewPlayerJoin>(player),
+            .IsPlayerHimself = player.setting().user_id() == _rules.PlayerId};
 }
 
 std::string LeaderBoardName(const pellavo::NewPlayerJoin& player) {

@@ -36,8 +36,23 @@ struct LeaderBoardRules {
 };
 
 // Winners by place, prizes that can still be won, and everybody else: the player himself, the mascot, friends, others.
-std::vector<std::shared_ptr<LeaderBoardRow>> ListLeaderBoard(const LeaderBoardData& data,
-                                                             const LeaderBoardRules& rules);
+// Of ten thousand only those are put in order that somebody looks at. Good until the data change.
+class LeaderBoardOrder {
+public:
+    LeaderBoardOrder() = default;
+    LeaderBoardOrder(const LeaderBoardData& data, LeaderBoardRules rules);
+
+    int Count() const { return static_cast<int>(_places.size() + _others.size()); }
+    LeaderBoardRow RowAt(int index);
+
+private:
+    void Add(LeaderBoardRow row);
+
+    LeaderBoardRules _rules;
+    std::vector<LeaderBoardRow> _places;
+    std::vector<const pellavo::NewPlayerJoin*> _others;
+    std::size_t _inOrder = 0;
+};
 
 // "Anna B.", short enough for a row, and ready for a label.
 std::string LeaderBoardName(const pellavo::NewPlayerJoin& player);

@@ -46,25 +46,41 @@ private:
     std::shared_ptr<const stage::Sprite> _defaultPlaceIcon;
 
     STAGE_DESCRIBE(LeaderBoardPlayerView, (BaseView<const LeaderBoardRow>), _addUserButton, _pendingBuddyImage,
-                   _buddyImage, _playerName, _placeNumber, _coinsText,
-                   _creditsText, _prizeContent, _coinsPrize, _creditsPrize, _placeIconContainer, _botMarker,
-                   _profilePicture, _carAvatarContainer, _background, _usualRow, _ownRow, _placeIcon, _placeIcons,
-                   _defaultPlaceIcon)
+                   _buddyImage, _playerName, _placeNumber, _coinsText, _creditsText, _prizeContent, _coinsPrize,
+                   _creditsPrize, _placeIconContainer, _botMarker, _profilePicture, _carAvatarContainer, _background,
+                   _usualRow, _ownRow, _placeIcon, _placeIcons, _defaultPlaceIcon)
 };
 
-using LeaderBoardPool = PooledLayoutController<const LeaderBoardRow, LeaderBoardPlayerView>;
-class LeaderBoardList final : public LeaderBoardPool {
+// Rows are made when they come into sight.
+class LeaderBoardList final : public PooledList {
 public:
     // A view that shows a row for the first time.
     std::function<void(LeaderBoardPlayerView&)> OnNewRow;
+    std::function<std::shared_ptr<const LeaderBoardRow>(int index)> RowAt;
+
+    // Stays where the list is.
+    void Show(int count) {
+        _count = count;
+        ShowChanged();
+    }
+    int TotalElementsCount() const override { return _count; }
 
 private:
-    stage::Ref<LeaderBoardPlayerView> CreateElement(int index) override {
-        auto row = LeaderBoardPool::CreateElement(index);
-        if (!std::exchange(row->HasController, true)) OnNewRow(*row);
-        return row;
+    ViewBase* ElementTemplate() const override { return Template.Get(); }
+    void Inject(ViewBase& view, int index) override {
+        static_cast<LeaderBoardPlayerView&>(view).InjectData(RowAt(index));
     }
-    STAGE_DESCRIBE(LeaderBoardList, (LeaderBoardPool))
+    stage::Ref<ViewBase> MakeElement(int index) override {
+        auto& row = static_cast<LeaderBoardPlayerView&>(TakeFromPool());
+        Inject(row, index);
+        if (!std::exchange(row.HasController, true)) OnNewRow(row);
+        return &row;
+    }
+
+    stage::Ref<LeaderBoardPlayerView> Template;
+    int _count = 0;
+
+    STAGE_DESCRIBE(LeaderBoardList, (PooledList), Template)
 };
 
 class LeaderBoardView final : public BaseView<> {

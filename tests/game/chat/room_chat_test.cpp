@@ -352,9 +352,12 @@ TEST(LeaderBoardRows, WinnersComeFirstThenPrizesThenEverybodyElse) {
                                  .Coins = [](int rank) { return 100 * rank; },
                                  .Credits = [](int) { return 1; }};
     std::string listed;
-    for (const auto& row : ListLeaderBoard(data, rules))
-        listed += std::to_string(row->Rank) + (row->Player ? row->Player->name() : "-") + std::to_string(row->Coins) +
-                  (row->IsPlayerHimself ? "! " : " ");
+    LeaderBoardOrder order(data, rules);
+    for (int i = 0; i < order.Count(); ++i) {
+        const LeaderBoardRow row = order.RowAt(i);
+        listed += std::to_string(row.Rank) + (row.Player ? row.Player->name() : "-") + std::to_string(row.Coins) +
+                  (row.IsPlayerHimself ? "! " : " ");
+    }
     EXPECT_EQ(listed, "1Ann500 2-200 3-300 4Me0! 5Mascot0 6Friend0 7Zoe0 8bea0 ");
 }
 
