@@ -137,10 +137,11 @@ void Serve(practice::Server& server, stage::wire::Listener& listener, int player
     using namespace std::chrono;
     const auto start = steady_clock::now();
     while (!isInterrupted) {
-        listener.Poll();
         if (isToRestart) isToRestart = 0, server.AnnounceRestart();
         server.Poll(duration<double>(steady_clock::now() - start).count());
         if (wantsMaintenance) wantsMaintenance = 0, server.Part<practice::Maintenance>().Announce();
+        // Last, so that what was said now leaves now.
+        listener.Poll();
         if (players >= 0 && ::flock(players, LOCK_EX | LOCK_NB) == 0) break;
         std::this_thread::sleep_for(2ms);
     }

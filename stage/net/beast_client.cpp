@@ -61,6 +61,7 @@ struct BeastClient::State {
     std::shared_ptr<wire::WebSocket> Open(const Address& address, Args&... args) {
         const auto connection = std::make_shared<BeastConnection<Stream>>(io, args...);
         connection->isClient = true;
+        connection->tell = [this](std::function<void()> event) { events.push_back(std::move(event)); };
         const auto end = std::make_shared<BeastEnd<Stream>>(connection);
         connection->end = end;
         searches.push_back({Resolve(address), [connection, address](const Endpoints& endpoints) {
@@ -109,6 +110,8 @@ struct BeastClient::State {
     asio::io_context io;
     std::optional<ssl::context> tls;
     std::vector<Search> searches;
+    // For the next poll.
+    std::deque<std::function<void()>> events;
 };
 
 BeastClient::BeastClient(std::string authorities) : _state(std::make_unique<State>()) {
@@ -129,6 +132,15 @@ void BeastClient::Poll() {
             search.found(search.endpoints.get());
         else _state->searches.push_back(std::move(search));
     }
+    Hurry();
+    while (!_state->events.empty()) {
+        const auto event = std::move(_state->events.front());
+        _state->events.pop_front();
+        event();
+    }
+}
+
+void BeastClient::Hurry() {
     _state->io.restart();
     _state->io.poll();
 }

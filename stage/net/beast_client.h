@@ -15,6 +15,8 @@ public:
 
     std::shared_ptr<wire::WebSocket> Open(const std::string& url);
     void Poll();
+    // Writes what is to be sent, and calls nobody. A message of several parts would take a frame for each otherwise.
+    void Hurry();
 
 private:
     struct State;

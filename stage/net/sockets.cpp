@@ -3,7 +3,14 @@
 #include <ifaddrs.h>
 #include <net/if.h>
 
+#include "stage/core/loop.h"
+#include "stage/core/stage.h"
+
 namespace stage {
+
+Sockets::Sockets(const std::string& authorities) : _webSockets(authorities), _webRequests(authorities) {
+    if (Stage::Exists()) _hurrying = Get<Loop>().At(Phase::EndOfFrame).Subscribe([this] { _webSockets.Hurry(); });
+}
 
 bool Sockets::IsReachable() const {
     ifaddrs* all = nullptr;

@@ -1,6 +1,7 @@
 // The real network: web requests through libcurl, WebSockets through Boost.Beast.
 #pragma once
 
+#include "stage/core/event.h"
 #include "stage/net/beast_client.h"
 #include "stage/net/curl_client.h"
 #include "stage/wire/transport.h"
@@ -10,7 +11,7 @@ namespace stage {
 class Sockets final : public wire::Transport {
 public:
     // `authorities` names a file of certificates to trust in place of the system's.
-    explicit Sockets(const std::string& authorities = {}) : _webSockets(authorities), _webRequests(authorities) {}
+    explicit Sockets(const std::string& authorities = {});
 
     std::shared_ptr<wire::WebSocket> Open(const std::string& url) override { return _webSockets.Open(url); }
     std::shared_ptr<wire::Exchange> Send(wire::Request request) override {
@@ -25,6 +26,7 @@ public:
 private:
     BeastClient _webSockets;
     CurlClient _webRequests;
+    Subscription _hurrying;
 };
 
 }  // namespace stage

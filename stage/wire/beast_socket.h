@@ -1,7 +1,10 @@
 // A WebSocket on real sockets, for both ends. Heavy: for sources only.
 #pragma once
 
+#include <netinet/tcp.h>
+
 #include <deque>
+#include <functional>
 #include <memory>
 
 #include <boost/beast/core.hpp>
@@ -36,6 +39,8 @@ public:
 
     boost::beast::websocket::stream<Stream> stream;
     std::weak_ptr<WebSocket> end;
+    // Calls the user now, unless somebody sees to it that he is called later.
+    std::function<void(std::function<void()> event)> tell = [](const std::function<void()>& event) { event(); };
     // Whoever asked for the connection hides what he sends behind a key, as the protocol wants.
     bool isClient = false;
 
@@ -45,6 +50,8 @@ private:
     // Closed with something unread, a connection takes back what was said last.
     void LetGo();
     void Write();
+    // What is written meanwhile leaves in one piece, as soon as nobody holds it together any more.
+    void HoldTogether(bool isHeld);
 
     boost::beast::flat_buffer _incoming;
     std::deque<Frame> _outgoing;
@@ -57,8 +64,10 @@ void BeastConnection<Stream>::Greet(const std::string& host, const std::string& 
     stream.async_handshake(host, target, [self = this->shared_from_this()](boost::system::error_code error) {
         if (error) return self->Fail(error);
         self->Read();
-        const auto user = self->end.lock();
-        if (user && user->onOpen) user->onOpen();
+        self->tell([self] {
+            const auto user = self->end.lock();
+            if (user && user->onOpen) user->onOpen();
+        });
     });
 }
 
@@ -70,15 +79,30 @@ void BeastConnection<Stream>::Read() {
         Frame frame{boost::beast::buffers_to_string(self->_incoming.data()), self->stream.got_binary()};
         self->_incoming.consume(self->_incoming.size());
         self->Read();
-        const auto user = self->end.lock();
-        if (user && user->onMessage) user->onMessage(std::move(frame));
+        self->tell([self, frame = std::move(frame)]() mutable {
+            const auto user = self->end.lock();
+            if (user && user->onMessage) user->onMessage(std::move(frame));
+        });
     });
 }
 
 template <class Stream>
 void BeastConnection<Stream>::Send(Frame frame) {
     _outgoing.push_back(std::move(frame));
-    if (_outgoing.size() == 1) Write();
+    if (_outgoing.size() > 1) return;
+    // A server tells many people many things at once: what one of them hears in a moment goes out together.
+    if (isClient) return Write();
+    boost::asio::post(stream.get_executor(), [self = this->shared_from_this()] {
+        self->HoldTogether(true);
+        self->Write();
+    });
+}
+
+template <class Stream>
+void BeastConnection<Stream>::HoldTogether(bool isHeld) {
+    const int value = isHeld;
+    ::setsockopt(boost::beast::get_lowest_layer(stream).socket().native_handle(), IPPROTO_TCP, TCP_CORK, &value,
+                 sizeof(value));
 }
 
 template <class Stream>
@@ -95,9 +119,11 @@ void BeastConnection<Stream>::Close() {
 template <class Stream>
 void BeastConnection<Stream>::Fail(boost::system::error_code error) {
     boost::beast::get_lowest_layer(stream).close();
-    const auto user = end.lock();
-    if (!user) return;
-    if (const auto handler = std::exchange(user->onClose, nullptr)) handler(error.message());
+    tell([self = this->shared_from_this(), error] {
+        const auto user = self->end.lock();
+        if (!user) return;
+        if (const auto handler = std::exchange(user->onClose, nullptr)) handler(error.message());
+    });
 }
 
 template <class Stream>
@@ -133,6 +159,7 @@ void BeastConnection<Stream>::Write() {
                            if (error) return;
                            self->_outgoing.pop_front();
                            if (!self->_outgoing.empty()) return self->Write();
+                           if (!self->isClient) self->HoldTogether(false);
                            if (self->_isClosing) self->Close();
                        });
 }
