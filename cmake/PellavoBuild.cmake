@@ -12,6 +12,10 @@ if(MOLD)
     add_link_options(-fuse-ld=mold)
 endif()
 
+# Libraries name their objects instead of holding copies, which saves a second of each link.
+set(CMAKE_CXX_ARCHIVE_CREATE "<CMAKE_AR> qcT <TARGET> <LINK_FLAGS> <OBJECTS>")
+set(CMAKE_CXX_ARCHIVE_APPEND "<CMAKE_AR> qT <TARGET> <LINK_FLAGS> <OBJECTS>")
+
 # Single-precision results must not depend on the compiler's taste for fused multiply-add.
 add_compile_options(-ffp-contract=off)
 
