@@ -22,6 +22,7 @@
 #include "stage/widgets/button.h"
 #include "stage/widgets/input.h"
 #include "stage/widgets/pointer.h"
+#include "tests/game/real_time.h"
 
 namespace Engine {
 
@@ -84,6 +85,8 @@ void LowerCurtain(const practice::Server& server) {
         stage::Get<stage::Preferences>().SetString("HighwayPassId", practice::SeasonId(server));
 }
 
+void Step(double seconds) { RealTime::Run ? RealTime::Run(seconds) : stage::Get<stage::Loop>().Step(seconds); }
+
 }  // namespace
 
 Game::Game(std::function<void(Game&)> prepare, std::filesystem::path assets, practice::Options options)
@@ -91,7 +94,7 @@ Game::Game(std::function<void(Game&)> prepare, std::filesystem::path assets, pra
       server(WithoutCalendar(std::move(options))),
       _prepare(std::move(prepare)),
       _assets(std::move(assets)),
-      _data(FreshFolder()) {
+      _data(RealTime::Run ? std::filesystem::path() : FreshFolder()) {
     network->Listen("practice", door);
     Start();
 }
@@ -99,28 +102,29 @@ Game::Game(std::function<void(Game&)> prepare, std::filesystem::path assets, pra
 Game::~Game() {
     Stop();
     std::error_code none;
-    std::filesystem::remove_all(_data, none);
+    if (!_data.empty()) std::filesystem::remove_all(_data, none);
 }
 
 void Game::Start(std::string link) {
     // The server remembers the ids of commands: each start draws others.
-    _stage.emplace(stage::StageOptions{.drivenClocks = true,
+    _stage.emplace(stage::StageOptions{.headless = !RealTime::Run,
+                                       .drivenClocks = !RealTime::Run,
                                        .seed = (seed - 1) * 1000 + ++_starts,
                                        .assets = _assets,
                                        .data = _data,
                                        .openedLink = std::move(link)});
-    stage::Get<stage::Assets>().KeepPicturesPacked(true);
+    stage::Get<stage::Assets>().KeepPicturesPacked(!RealTime::Run);
     _subscriptions += stage::OnLogLine().Subscribe([this](const stage::LogLine& line) {
         if (line.type != stage::LogType::Log) _errors.push_back(line.text);
     });
-    stage::Get<stage::Network>().Use(network);
+    if (!RealTime::Run) stage::Get<stage::Network>().Use(network);
     _subscriptions += stage::Get<stage::Loop>().At(stage::Phase::Arrivals).Subscribe([this] {
         // The game's clock begins anew with each start, the world's goes on.
         const double now = _earlierStarts + stage::Get<stage::Clock>().RealTime();
         if (_earlierStarts > 0) network->Poll(now);
         server.Poll(now);
     });
-    stage::Get<BootstrapLoader>().SetShippedDocument(Servers);
+    if (!RealTime::Run) stage::Get<BootstrapLoader>().SetShippedDocument(Servers);
     if (_starts == 1) {
         LowerCurtain(server);
         // The notice board doesn't open by itself, unless a test deletes this.
@@ -148,7 +152,7 @@ void Game::StartAgain(std::string link) {
 void Game::Pass(double seconds) {
     for (double frame = 0, passed = 0; passed < seconds; passed += frame) {
         frame = std::min(FrameSeconds(), std::max(seconds - passed, UsualFrame));
-        stage::Get<stage::Loop>().Step(frame);
+        Step(frame);
     }
 }
 
@@ -232,7 +236,7 @@ bool Game::ComesTrue(const std::function<bool()>& isTrue) {
     for (double waited = 0; !isTrue();) {
         if (waited > LongestWait) return false;
         const double frame = FrameSeconds();
-        stage::Get<stage::Loop>().Step(frame);
+        Step(frame);
         waited += frame;
     }
     return true;

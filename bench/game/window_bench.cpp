@@ -1,0 +1,274 @@
+// The game as players have it: in a window, drawing included, with a practice server beside it. No frame above 16 ms,
+// 33 with the very first picture; at rest 10 % of a core. A known player is in the lobby after 1 s, and on the way
+// there the game holds at most 2.5 times as much memory as a bare window.
+//
+// Wants a display, and a machine without another practice server: xvfb-run build/release/bin/game_bench
+// --benchmark_filter=Window. On a busy machine only the figures of "busy" count: time that the game had a core.
+#include <sys/prctl.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <chrono>
+#include <csignal>
+#include <cstdio>
+#include <ctime>
+#include <filesystem>
+#include <thread>
+
+#include <SDL.h>
+#include <benchmark/benchmark.h>
+
+#include "game/chests/chest_feature.h"
+#include "game/inventory/inventory_bingo_service.h"
+#include "game/inventory/pending_reward.h"
+#include "game/lobby/lobby_room_feature.h"
+#include "game/round/room_feature.h"
+#include "practice/wallet.h"
+#include "protocol/sharedPackagesAndItems.pb.h"
+#include "stage/core/loop.h"
+#include "stage/system/files.h"
+#include "stage/wire/listener.h"
+#include "tests/game/game.h"
+#include "tests/game/real_time.h"
+#include "tests/game/room_player.h"
+
+namespace Engine {
+namespace {
+
+using Clock = std::chrono::steady_clock;
+
+double SecondsOf(clockid_t clock) {
+    timespec time{};
+    clock_gettime(clock, &time);
+    return static_cast<double>(time.tv_sec) + static_cast<double>(time.tv_nsec) * 1e-9;
+}
+
+double SecondsSince(Clock::time_point start) { return std::chrono::duration<double>(Clock::now() - start).count(); }
+
+// Another process, which ends with this one.
+class Program {
+public:
+    explicit Program(const std::function<void()>& run) : _id(::fork()) {
+        if (_id != 0) return;
+        ::prctl(PR_SET_PDEATHSIG, SIGKILL);
+        run();
+        ::_exit(1);
+    }
+    // One that the build has put beside this one. What it says goes into a file.
+    explicit Program(const std::filesystem::path& name, const std::filesystem::path& words = "/dev/null")
+        : Program([&] {
+              const auto path = std::filesystem::read_symlink("/proc/self/exe").replace_filename(name);
+              if (std::freopen(words.c_str(), "w", stderr)) ::execl(path.c_str(), path.c_str(), nullptr);
+          }) {}
+    ~Program() { End(); }
+    Program(const Program&) = delete;
+
+    // Of all its threads.
+    double BusySeconds() const {
+        clockid_t clock{};
+        return ::clock_getcpuclockid(_id, &clock) == 0 ? SecondsOf(clock) : 0;
+    }
+    // Megabytes that it has held at most.
+    double Memory() const {
+        const std::string status = stage::ReadFile("/proc/" + std::to_string(_id) + "/status").value_or("");
+        const std::size_t place = status.find("VmHWM:");
+        return place == std::string::npos ? 0 : std::atof(&status[place + 6]) / 1024;
+    }
+    // The same, once it has ended by itself.
+    double MemoryOfAll() {
+        double memory = 0;
+        for (; _id != 0 && ::waitpid(_id, nullptr, WNOHANG) == 0; ::usleep(1000))
+            if (const double now = Memory(); now > 0) memory = now;
+        _id = 0;
+        return memory;
+    }
+    void End() {
+        if (_id == 0) return;
+        ::kill(_id, SIGTERM);
+        ::waitpid(std::exchange(_id, 0), nullptr, 0);
+    }
+
+private:
+    pid_t _id = 0;
+};
+
+practice::Options AsInTests() {
+    return {.start = std::chrono::floor<std::chrono::milliseconds>(std::chrono::system_clock::now()),
+            .seed = 1,
+            .more = {"--day 0"}};
+}
+
+void Serve() {
+    constexpr int Port = 7529;
+    practice::Server server(AsInTests());
+    stage::wire::Listener listener(server, Port);
+    server.SetAddress("http://127.0.0.1:" + std::to_string(Port));
+    for (const auto start = Clock::now();; std::this_thread::sleep_for(std::chrono::milliseconds(2))) {
+        server.Poll(SecondsSince(start));
+        listener.Poll();
+    }
+}
+
+// Runs frames at their pace, and keeps the slowest.
+class PacedFrames {
+public:
+    void Run(double seconds) {
+        const auto start = Clock::now();
+        auto& loop = stage::Get<stage::Loop>();
+        do {
+            const auto begin = Clock::now();
+            // As Loop::Run has it.
+            if (loop.IsHidden()) {
+                loop.At(stage::Phase::Input).Raise();
+                std::this_thread::sleep_for(std::chrono::milliseconds(50));
+                _last = Clock::now();
+                continue;
+            }
+            const double busy = SecondsOf(CLOCK_THREAD_CPUTIME_ID);
+            loop.Step(std::min(std::chrono::duration<double>(begin - _last).count(), 0.1));
+            _last = begin;
+            _slowest = std::max(_slowest, SecondsSince(begin));
+            _busiest = std::max(_busiest, SecondsOf(CLOCK_THREAD_CPUTIME_ID) - busy);
+            std::this_thread::sleep_until(begin + std::chrono::microseconds(16'667));
+        } while (SecondsSince(start) < seconds);
+    }
+    // Of the frames since the last note.
+    void Note(benchmark::State& state, const std::string& part) {
+        state.counters[part + ", ms"] = std::exchange(_slowest, 0) * 1000;
+        state.counters[part + ", busy ms"] = std::exchange(_busiest, 0) * 1000;
+    }
+
+private:
+    Clock::time_point _last = Clock::now();
+    double _slowest = 0, _busiest = 0;
+};
+
+void PlayRound(Game& game) {
+    const auto room = Game::GetFeature<RoomFeature>();
+    const auto isPlaying = [&] { return IsIn(StateId::Room) && room->CurrentRoomSubState() == RoomSubState::Game; };
+    while (isPlaying()) {
+        const RoomPlayer::Screen screen = RoomPlayer::Look();
+        for (const auto& [place, square] : screen.Squares)
+            if (!square.IsCovered && square.Number == std::to_string(screen.NewestBall)) game.TryPress(*square.Object);
+        for (const auto& [card, sign] : screen.BingoButtons)
+            if (sign.CanBePressed) game.TryPress(*sign.Object);
+        game.Pass(0.5);
+    }
+}
+
+void OpenChest(Game& game) {
+    const pellavo::Items loot =
+        practice::MakeItems({{"coins", 12'000}, {"bingoCredits", 40}, {"gems", 6}, {"aces", 1}, {"powerups/2", 3}});
+    bool isOver = false;
+    Game::GetFeature<ChestFeature>()->ShowPopup("chest4", Game::GetService<InventoryBingoService>()->Grant(loot),
+                                                [&] { isOver = true; });
+    while (!isOver) {
+        game.Pass(0.5);
+        if (game.Shows("TapText")) game.TryPress("Tap");
+    }
+    game.Pass(1);
+}
+
+// Share of a core that all threads of the game take.
+double BusyShare(PacedFrames& frames, double seconds) {
+    const auto start = Clock::now();
+    const double busy = SecondsOf(CLOCK_PROCESS_CPUTIME_ID);
+    frames.Run(seconds);
+    return (SecondsOf(CLOCK_PROCESS_CPUTIME_ID) - busy) / SecondsSince(start) * 100;
+}
+
+void TellWindow(std::uint8_t event) {
+    SDL_Event message{};
+    message.window = {.type = SDL_WINDOWEVENT, .windowID = 1, .event = event};
+    SDL_PushEvent(&message);
+}
+
+// The same folder for the game here and for the programs.
+class Device {
+public:
+    Device() { setenv("XDG_DATA_HOME", _folder.c_str(), 1); }
+    ~Device() { std::filesystem::remove_all(_folder); }
+
+private:
+    const std::filesystem::path _folder =
+        std::filesystem::temp_directory_path() / ("pellavo-window-" + std::to_string(getpid()));
+};
+
+void Play(benchmark::State& state) {
+    PacedFrames frames;
+    RealTime::Run = [&](double seconds) { frames.Run(seconds); };
+    Game game({}, "assets", AsInTests());
+    frames.Note(state, "1 first picture");
+    game.Pass(8);
+    frames.Note(state, "2 sign-in");
+    state.counters["a sign-in at rest, %"] = BusyShare(frames, 5);
+    game.EnterLobby(4);
+    frames.Note(state, "3 to the lobby");
+    for (const char* const arrow : {"RightArrow", "RightArrow", "LeftArrow", "LeftArrow"}) {
+        game.Press(arrow);
+        game.Pass(0.6);
+    }
+    frames.Note(state, "4 cards");
+    for (const int continent : {2, 3, 4, 5, 1}) {
+        Game::GetFeature<LobbyRoomFeature>()->SetContinentActionButton(continent);
+        game.Pass(2);
+    }
+    frames.Note(state, "5 continents");
+    OpenChest(game);
+    frames.Note(state, "6 chest");
+
+    game.Pass(10);
+    state.counters["b lobby at rest, %"] = BusyShare(frames, 10);
+    TellWindow(SDL_WINDOWEVENT_FOCUS_LOST);
+    game.Pass(2);
+    state.counters["c in the background, %"] = BusyShare(frames, 5);
+    TellWindow(SDL_WINDOWEVENT_HIDDEN);
+    game.Pass(1);
+    state.counters["d hidden, %"] = BusyShare(frames, 5);
+    TellWindow(SDL_WINDOWEVENT_SHOWN);
+    frames.Note(state, "7 rest");
+
+    game.Press("Play");
+    RoomPlayer(game, 1).Buy(4);
+    frames.Note(state, "8 to the cards");
+    game.WaitUntil([] { return Game::GetFeature<RoomFeature>()->CurrentRoomSubState() == RoomSubState::Game; },
+                   "a round");
+    game.Pass(1);
+    frames.Note(state, "9 round begins");
+    PlayRound(game);
+    frames.Note(state, "10 round");
+    game.Pass(2);
+    frames.Note(state, "11 ride begins");
+    RoomPlayer(game, 1).ClaimRewards();
+    frames.Note(state, "12 ride");
+}
+
+void StartAsKnownPlayer(benchmark::State& state) {
+    const std::filesystem::path words = std::filesystem::path(std::getenv("XDG_DATA_HOME")) / "words";
+    const auto start = Clock::now();
+    Program game("pellavo", words);
+    while (stage::ReadFile(words).value_or("").find("Lobby initialized") == std::string::npos) {
+        if (SecondsSince(start) > 60) return state.SkipWithError("a known player does not reach the lobby");
+        std::this_thread::sleep_for(std::chrono::milliseconds(5));
+    }
+    state.counters["e known player, ms"] = SecondsSince(start) * 1000;
+    state.counters["e known player, busy ms"] = game.BusySeconds() * 1000;
+    std::this_thread::sleep_for(std::chrono::seconds(2));
+    const double most = game.Memory(), bare = Program("bare_window").MemoryOfAll();
+    state.counters["f most memory, MB"] = most;
+    state.counters["f bare window, MB"] = bare;
+    state.counters["f times the memory"] = most / bare;
+}
+
+void Window(benchmark::State& state) {
+    const Device device;
+    for (auto _ : state) {
+        const Program server(Serve);
+        Play(state);
+        StartAsKnownPlayer(state);
+    }
+}
+BENCHMARK(Window)->Unit(benchmark::kSecond)->Iterations(1);
+
+}  // namespace
+}  // namespace Engine
