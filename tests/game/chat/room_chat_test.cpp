@@ -210,6 +210,16 @@ TEST_F(RoomChatTest, OldLinesComeWhenTheyAreAskedFor) {
     EXPECT_NEAR(large.NormalizedPosition().y, 1, 0.01f) << "he sees what he has written";
 }
 
+TEST_F(RoomChatTest, OfAThousandLinesAtOnceTheLastOnesShow) {
+    EnterRoom(0);
+    for (int i = 1; i <= 1000; ++i) Push(200, "Ann", std::to_string(i));
+    _game.Pass(1);
+    const std::vector<std::string> lines = Lines();
+    ASSERT_EQ(lines.size(), RoomChatFeature::MostLines);
+    EXPECT_EQ(lines.front(), "Ann: 801");
+    EXPECT_EQ(lines.back(), "Ann: 1000");
+}
+
 TEST_F(RoomChatTest, WhoIsBlockedIsSilentForGood) {
     EnterRoom(3);
     const auto& regular = *Game::GetFeature<RoomLeaderBoardFeature>()->Data()->NoRankPlayers.begin();
