@@ -66,8 +66,7 @@ void TheAlbumOpens(benchmark::State& state) {
         const auto press = Clock::now();
         game.Press("Albums");
         PlayUntil([&] { return album && album->State() == PopupState::Shown; });
-        longestWait =
-            std::max(longestWait, std::chrono::duration<double, std::milli>(Clock::now() - press).count());
+        longestWait = std::max(longestWait, std::chrono::duration<double, std::milli>(Clock::now() - press).count());
         opening = std::max(opening, frames.TakeSlowest());
         game.Press("Trade doubles");
         PlayFor(std::chrono::seconds(2));

@@ -16,8 +16,8 @@ inline ResultCallbackOf<stage::Sprite> IntoImage(stage::Ref<stage::Image> image)
     };
 }
 
-// By its file's name. At once when it has been seen elsewhere, otherwise the image is empty until then. Whoever asks for
-// another picture meanwhile gets that one. An image that was see-through no longer is.
+// By its file's name. At once when it has been seen elsewhere, otherwise the image is empty until then. Whoever asks
+// for another picture meanwhile gets that one. An image that was see-through no longer is.
 inline void ShowSoon(const stage::Ref<stage::Image>& image, const std::string& name) {
     const auto show = [image](std::shared_ptr<const stage::Sprite> picture) {
         image->SetSprite(std::move(picture));

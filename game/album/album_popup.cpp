@@ -185,11 +185,21 @@ void GlobalCollectionPopupController::PopupStateChanged() {
     if (State() == PopupState::Shown && _album) LoadDrawings();
 }
 
-// So that a set opens with its cards drawn.
-void GlobalCollectionPopupController::LoadDrawings() const {
+// So that a set opens with its cards drawn. There are many: one after the other.
+void GlobalCollectionPopupController::LoadDrawings() {
+    _drawings.clear();
     for (const auto& collection : _album->Collections)
-        for (const auto& card : collection.Collectibles)
-            stage::Get<stage::Assets>().LoadLater<stage::Sprite>("collectibles/" + card.Hri, [](auto&&) {});
+        for (const auto& card : collection.Collectibles) _drawings.push_back(card.Hri);
+    std::ranges::reverse(_drawings);
+    LoadNextDrawing();
+}
+
+void GlobalCollectionPopupController::LoadNextDrawing() {
+    if (_drawings.empty()) return;
+    const std::string card = std::move(_drawings.back());
+    _drawings.pop_back();
+    stage::Get<stage::Assets>().LoadLater<stage::Sprite>("collectibles/" + card,
+                                                         WhileAlive([this](auto&&) { LoadNextDrawing(); }));
 }
 
 void GlobalCollectionPopupController::OnChildrenDisposed() {

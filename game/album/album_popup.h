@@ -40,7 +40,8 @@ private:
     void PopupStateChanged() override;
     void OnChildrenDisposed() override;
 
-    void LoadDrawings() const;
+    void LoadDrawings();
+    void LoadNextDrawing();
     void ShowTabs();
     void Select(const AlbumPtr& album);
     void ShowSeason();
@@ -56,6 +57,8 @@ private:
     void ShowGuides();
 
     std::vector<AlbumPtr> _albums;
+    // Cards whose pictures are still to come.
+    std::vector<std::string> _drawings;
     AlbumPtr _album;
     std::vector<Page> _breadcrumbs;
     Page _page = Page::Album;

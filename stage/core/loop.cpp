@@ -1,5 +1,7 @@
 #include "stage/core/loop.h"
 
+#include <time.h>
+
 #include <chrono>
 #include <future>
 
@@ -21,18 +23,24 @@ double secondsInPlace = 0;
 bool isInPlace = false;
 bool isLeftToThreads = false;
 
+double ThreadSeconds() {
+    timespec time{};
+    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+    return static_cast<double>(time.tv_sec) + static_cast<double>(time.tv_nsec) / 1e9;
+}
+
 void DoInPlace(const std::function<void()>& job) {
     if (isInPlace) return job();
     isInPlace = true;
-    const auto start = std::chrono::steady_clock::now();
+    const double start = ThreadSeconds();
     job();
-    secondsInPlace += std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
+    secondsInPlace += ThreadSeconds() - start;
     isInPlace = false;
 }
 
 }  // namespace
 
-double SecondsInPlace() { return secondsInPlace; }
+double SecondsAtWork() { return ThreadSeconds() - secondsInPlace; }
 void LeaveWorkToThreads(bool isLeft) { isLeftToThreads = isLeft; }
 
 Loop::Loop(Stage& stage) : _stage(stage) {}
