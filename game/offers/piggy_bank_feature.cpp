@@ -16,7 +16,10 @@
 
 namespace Engine {
 
+STAGE_REGISTER(PiggyBankConfig);
+
 void PiggyBankFeature::Initialize() {
+    _config = GetConfig<PiggyBankConfig>();
     GetService<IActionService>()->BindAction(BingoActions::ShowPiggyBankPopup, [this](const ResultCallback& done) {
         ShowClaimPopup();
         done({});
@@ -31,6 +34,10 @@ void PiggyBankFeature::Initialize() {
 }
 
 void PiggyBankFeature::Fetch(ResultCallback onComplete) {
+    if (!_config || _config->IsDisabled()) {
+        if (onComplete) onComplete({});
+        return;
+    }
     GetSocketService()->Emit<pellavo::PigBankFetchResponse>(
         pellavo::PigBankFetchRequest(), WhileAlive([this, onComplete = std::move(onComplete)](const auto& answer) {
             if (answer.Success() && answer.Data().has_pigbank()) Read(answer.Data().pigbank());
@@ -63,8 +70,9 @@ void PiggyBankFeature::Fill() {
     if (progress.chargedbingocredits() <= 0 && progress.discardedbingocredits() <= 0) return;
     const std::string added =
         progress.chargedbingocredits() > 0 ? "+" + std::to_string(progress.chargedbingocredits()) : "Full";
-    GetService<ToasterService>()->ShowToaster(_data.IsCreditsFull() ? "PiggyBankFullToaster" : "PiggyBankToaster",
-                                              added, {}, {}, ToasterConfig::AllowOnlyOnState(StateId::EndGame));
+    GetService<ToasterService>()->ShowToaster(
+        _data.IsCreditsFull() ? _config->FullToasterAssetName : _config->PiggyBankToasterAssetName, added, {}, {},
+        ToasterConfig::AllowOnlyOnState(StateId::EndGame));
 }
 
 void PiggyBankFeature::ShowClaimPopup(bool byItself) {

@@ -2,7 +2,10 @@
 #pragma once
 
 #include <cstdint>
+#include <memory>
+#include <string>
 
+#include "framework/core/base_config.h"
 #include "framework/core/base_feature.h"
 #include "framework/core/result.h"
 #include "framework/engine.h"
@@ -14,6 +17,14 @@ class PigBank;
 namespace Engine {
 
 class GameContentShopPack;
+
+// Without it, or when it says so, there is no box.
+class PiggyBankConfig final : public BaseFeatureConfig {
+public:
+    // During the ride: what went in, and that nothing more does.
+    std::string PiggyBankToasterAssetName = "PiggyBankToaster", FullToasterAssetName = "PiggyBankFullToaster";
+    STAGE_DESCRIBE(PiggyBankConfig, (BaseFeatureConfig), PiggyBankToasterAssetName, FullToasterAssetName)
+};
 
 struct PiggyBankData {
     bool IsActive = false;
@@ -41,6 +52,7 @@ private:
     void Read(const pellavo::PigBank& box);
     void ShowClaimPopup(bool byItself);
 
+    std::shared_ptr<const PiggyBankConfig> _config;
     PiggyBankData _data;
     // A full box opens its popup once.
     bool _isFullPopupShown = false;

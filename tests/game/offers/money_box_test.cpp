@@ -7,6 +7,7 @@
 #include "practice/player.h"
 #include "practice/wallet.h"
 #include "protocol/cmdDataGameSummary.pb.h"
+#include "protocol/cmdDataShopPurchase.pb.h"
 #include "tests/game/room_player.h"
 
 namespace Engine {
@@ -55,6 +56,43 @@ TEST(MoneyBoxTest, WhatWasSavedIsHisOnceHowEverHeClosesIt) {
         EXPECT_EQ(practice::Held(player, "bingoCredits"), Credits());
         EXPECT_EQ(boxes->Data().CurrentBingoCredits, 20);
     }
+}
+
+// Paid for and never delivered: at the next start the credits come as a parcel, and the next box stands there.
+TEST(MoneyBoxTest, ABoxThatWasPaidForOnAnotherDayIsNotSoldTwice) {
+    Game game;
+    game.EnterLobby(2);
+    practice::Player& player = *game.server.FindPlayer(Game::GetFeature<LoginFeature>()->UserId());
+    pellavo::GameSummaryResponse summary;
+    practice::FillMoneyBox(player, 100, summary);
+    const std::int64_t before = Credits();
+    game.server.AnswerNext("ShopPurchase", pellavo::ShopPurchaseResponse());
+    game.Press("MoneyBox");
+    game.Press("Buy");
+    game.Press("Pay with money");
+    game.Pass(1);
+    game.StartAgain();
+    game.WaitFor("Your parcel is here");
+    EXPECT_EQ(Game::GetFeature<PiggyBankFeature>()->Data().CurrentBingoCredits, 20);
+    game.Press("Claim");
+    game.WaitUntil([&] { return Credits() == before + 150; }, "the credits");
+    EXPECT_EQ(practice::Held(player, "bingoCredits"), Credits());
+}
+
+TEST(MoneyBoxTest, OnSundayAtMidnightItBeginsAnewAtTheNextLook) {
+    using namespace std::chrono;
+    Game game({}, "assets", {.start = sys_days{January / 5 / 2025} + 23h + 58min, .seed = 1});
+    game.EnterLobby(1);
+    const auto boxes = Game::GetFeature<PiggyBankFeature>();
+    pellavo::GameSummaryResponse summary;
+    practice::FillMoneyBox(*game.server.FindPlayer(Game::GetFeature<LoginFeature>()->UserId()), 10, summary);
+    for (const int credits : {40, 20}) {
+        boxes->Fetch({});
+        game.Pass(1);
+        EXPECT_EQ(boxes->Data().CurrentBingoCredits, credits);
+        game.Pass(120);
+    }
+    EXPECT_EQ(boxes->Data().EndsAt, milliseconds(sys_days{January / 13 / 2025}.time_since_epoch()).count());
 }
 
 // It says what went in during the ride, and waits for the end of it.

@@ -55,8 +55,17 @@ TEST(StampCardTest, TwentyDollarsFillTheCard) {
                 *Game::GetFeature<GameContentFeature>()->TryGetShopPackByHri(pack),
                 [](const PurchaseResult& result) { Game::GetFeature<PurchaseConsumeFeature>()->Consume(result); });
             game.WaitFor("Your parcel is here");
+            game.Pass(1);
+            game.TakePicture("offers-stamps-in-parcel");
             game.Press("Claim");
         };
+        if (claims) {
+            EXPECT_EQ(game.LookAtAllSizes("offers-stamp-card-tile"), std::vector<std::string>());
+            game.Press("Shop");
+            game.Pass(1);
+            EXPECT_EQ(game.LookAtAllSizes("offers-stamps-in-shop"), std::vector<std::string>());
+            game.Press("Close");
+        }
         game.Press("StampCard");
         game.WaitFor("0 of 10");
         if (claims) {

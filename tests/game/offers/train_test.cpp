@@ -63,6 +63,9 @@ TEST(TrainTest, EachParcelIsHisOnceAndTheLastOneEndsTheTrain) {
             game.Press("Ok");
             EXPECT_EQ(ParcelsLeft(), 5u);
         }
+        if (left == 3) {
+            EXPECT_EQ(game.LookAtAllSizes("offers-train-shorter"), std::vector<std::string>());
+        }
         if (!isFree) {
             game.Press("Buy");
             game.Press("Pay with money");
@@ -71,9 +74,6 @@ TEST(TrainTest, EachParcelIsHisOnceAndTheLastOneEndsTheTrain) {
         game.Press("Claim");
         game.WaitUntil([&] { return ParcelsLeft() == static_cast<std::size_t>(left - 1); }, "the next parcel");
         game.Pass(5);
-        if (left == 3) {
-            EXPECT_EQ(game.LookAtAllSizes("offers-train-shorter"), std::vector<std::string>());
-        }
     }
     // Two dollars bring a stamp.
     game.Press("Go on");
