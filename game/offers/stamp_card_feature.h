@@ -71,6 +71,8 @@ public:
     void ReceiveLetter(const std::shared_ptr<MailMessage>& letter);
     // Whoever has shown what was bought calls it. New stamps that are still on their way open the card when they come.
     void OpenScheduledStampPopup();
+    // The card still shows what was on it before.
+    bool StampCardPopupScheduled() const { return _scheduled.has_value(); }
     void OpenStampPopup();
     // It has been paid, or its time is up.
     void EndStampCard();

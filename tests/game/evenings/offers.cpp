@@ -62,7 +62,7 @@ const Comparisons comparisons{
     {"stamps",
      []() -> Amounts {
          const auto card = Game::GetFeature<StampCardFeature>();
-         if (!card->IsEnabled()) return {};
+         if (!card->IsEnabled() || card->StampCardPopupScheduled()) return {};
          return card->Card().currentpunchcount();
      },
      [](practice::Player& player) -> Amounts { return player.Recall<practice::StampCard>().stamps(); },
