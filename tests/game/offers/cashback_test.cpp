@@ -34,6 +34,7 @@ protected:
         _game->Press("Claim");
         // The hall's card gets its stamp first.
         _game->Press("Go on");
+        _game->WaitUntil([&] { return !_game->Shows("Go on"); }, "the shop");
         _game->Press("Close");
     }
 
