@@ -60,6 +60,8 @@ void CarAvatarController::PlayAnimation(CarAvatarAnimation animation) {
 
 void CarAvatarController::OnChildrenDisposed() {
     const auto cars = GetFeature<CarAvatarLoaderFeature>();
+    // A list's rows end a frame later than a client that begins anew.
+    if (!cars) return;
     cars->StopLoader(this);
     if (View()) cars->ReturnCarAvatarViewToPool(View());
 }

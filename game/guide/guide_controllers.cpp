@@ -126,6 +126,7 @@ void BubbleControllerBase::OnViewLoaded() {
     const bool waitsForElement = _look.RequireClickOnElement && !_request.HighlightedElements.empty();
     if (waitsForElement) {
         view._confirmButton->GetObject().Hide();
+        if (view._hint) view._hint->Hide();
         Keep(view.OnElementPressed.Subscribe([this] { Finish(); }));
     } else {
         Keep(view._confirmButton->OnClick.Subscribe([this] { Finish(); }));

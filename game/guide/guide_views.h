@@ -56,8 +56,10 @@ class BubbleView : public GuideView {
 public:
     // Covers the screen: a press anywhere will do.
     stage::Ref<stage::Button> _confirmButton;
+    // Says so.
+    stage::Ref<stage::Object> _hint;
 
-    STAGE_DESCRIBE(BubbleView, (GuideView), _confirmButton)
+    STAGE_DESCRIBE(BubbleView, (GuideView), _confirmButton, _hint)
 };
 
 class CurrencyTooltipView final : public BubbleView {

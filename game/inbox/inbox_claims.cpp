@@ -31,9 +31,13 @@ void Merge(const Limit& news, Limit& limit) {
         auto& items = *limit.mutable_items();
         const auto known =
             std::find_if(items.begin(), items.end(), [&](const auto& other) { return other.id() == item.id(); });
-        (known == items.end() ? *items.Add() : *known) = item;
+        // Of two answers the older one may come last. Until midnight a count only grows.
+        const bool isOld =
+            known != items.end() && known->expiresat() == item.expiresat() && known->count() > item.count();
+        if (!isOld) (known == items.end() ? *items.Add() : *known) = item;
     }
-    limit.set_totalcount(news.totalcount());
+    const bool isSameDay = news.expiresat() <= limit.expiresat();
+    limit.set_totalcount(isSameDay ? std::max(news.totalcount(), limit.totalcount()) : news.totalcount());
     if (news.limit() > 0) limit.set_limit(news.limit());
     if (news.expiresat() > 0) limit.set_expiresat(news.expiresat());
 }

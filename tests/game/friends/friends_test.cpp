@@ -1,4 +1,5 @@
 // Friends, as players make, find and keep them.
+#include "practice/friends.h"
 #include "game/friends/buddy_feature.h"
 #include "game/friends/buddy_user.h"
 #include "game/friends/friends_feature.h"
@@ -7,7 +8,6 @@
 #include "game/round/room_feature.h"
 #include "game/round_end/room_leader_board_feature.h"
 #include "practice/company.h"
-#include "practice/friends.h"
 #include "practice/friends.pb.h"
 #include "practice/whereabouts.h"
 #include "protocol/cmdDataBuddyBlock.pb.h"
@@ -52,6 +52,32 @@ TEST_F(FriendsTest, WhoeverIsAskedAcceptsAndWritesBack) {
     game.Pass(15);
     EXPECT_EQ(game.LookAtAllSizes("friends-chat"), std::vector<std::string>());
     EXPECT_EQ(game.TakeErrors(), std::vector<std::string>());
+}
+
+TEST_F(FriendsTest, FortyFriendsAndALongChatHaveTheirPlace) {
+    std::vector<Guest> guests;
+    for (int i = 0; i < 40; ++i) {
+        guests.emplace_back(game.server, (i % 7 ? "Ann " : "Bartholomew the Great ") + std::to_string(i));
+        practice::Befriend(OnServer(), guests.back().Id());
+    }
+    game.WaitUntil([] { return Friends()->Friends().size() >= 40; }, "forty friends");
+    pellavo::ChatMessageSendRequest line;
+    line.set_sessionid(practice::ChatSession(OnServer().Id(), guests[7].Id()));
+    for (int i = 0; i < 30; ++i) {
+        line.set_message(
+            i % 4
+                ? "One more round?"
+                : "I had four to go, then three, then somebody else had none. Again! It was a good evening all the same.");
+        guests[7].Ask<pellavo::ChatMessageSendResponse>("ChatMessageSend", line);
+        game.Pass(0.1);
+    }
+    game.Press("Friends");
+    game.Pass(1);
+    EXPECT_EQ(game.LookAtAllSizes("friends-forty"), std::vector<std::string>());
+    Game::GetFeature<PrivateChatFeature>()->OpenPrivateChat(guests[7].Id());
+    game.Pass(1);
+    EXPECT_EQ(game.LookAtAllSizes("friends-long-chat"), std::vector<std::string>());
+    game.WaitUntil([&] { return Friends()->TryGetBuddy(guests[7].Id())->UnreadCount == 0; }, "that he has read it");
 }
 
 // What he has written stays his until it was sent.
@@ -228,8 +254,9 @@ TEST(MessengerTest, TellsHisStoryFromTheBeginning) {
     game.EnterLobby(1);
     practice::Player& player = *game.server.FindPlayer(Game::GetFeature<UserStateFeature>()->GetUserId());
     auto& state = player.Change<pellavo::UserStateGetBeforeResponse>();
-    for (const char* const guide : {"tooltip_lobby_quibb_request", "tooltip_quibb_request", "tooltip_quibb_joined",
-                                    "tooltip_quibb_join_room", "tooltip_quibb_hide_location", "tooltip_quibb_invisible"})
+    for (const char* const guide :
+         {"tooltip_lobby_quibb_request", "tooltip_quibb_request", "tooltip_quibb_joined", "tooltip_quibb_join_room",
+          "tooltip_quibb_hide_location", "tooltip_quibb_invisible"})
         state.add_guides(guide);
     game.StartAgain();
     const auto look = [&](const char* name) {
