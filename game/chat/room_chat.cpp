@@ -13,6 +13,7 @@
 #include "game/player/user_state_feature.h"
 #include "game/round/room_data.h"
 #include "game/round/room_feature.h"
+#include "game/sagas/saga_feature.h"
 #include "protocol/cmdDataBuddyReport.pb.h"
 #include "protocol/cmdDataChatMsg.pb.h"
 #include "stage/core/stage.h"
@@ -87,7 +88,12 @@ void RoomChatController::InitRoomChat(std::shared_ptr<const stage::Atlas> emojis
 void RoomChatController::InitHeader() {
     const auto chat = GetFeature<RoomChatFeature>();
     const bool isLive = chat->GetConfigResolver()->GetEnvironment() == ConfigResolver::Environment::production;
-    if (const auto& room = GetFeature<RoomFeature>()->Data())
+    const auto& room = GetFeature<RoomFeature>()->Data();
+    const auto sagas = GetFeature<SagaFeature>();
+    const SagaEpisode* const stop =
+        room && room->IsSaga ? sagas->TryGetCurrentEpisode(room->GcContinentRoom->CollectionId) : nullptr;
+    if (stop) View()->InitRoomChatInfo(sagas->TryGetEpisodeStory(*stop->Track, *stop)->Name, stop->Name);
+    else if (room)
         View()->InitRoomChatInfo(room->GcContinentRoom ? room->GcContinentRoom->Name : "",
                                  isLive ? "" : room->InstanceId);
     View()->SetChatVisibility(chat->IsVisibilityOn);

@@ -13,6 +13,7 @@
 #include "game/recovery/reload_feature.h"
 #include "game/recovery/unplayed_cards_feature.h"
 #include "game/round/room_feature.h"
+#include "game/sagas/saga_feature.h"
 #include "game/session/bingo_analytics.h"
 #include "game/shell/preloader_feature.h"
 #include "game/shell/steps.h"
@@ -79,9 +80,12 @@ void LobbyState::OnStateReady(const Result<>&) {
 }
 
 void LobbyState::BeginFirstVisit() {
-    const auto room = GetFeature<ReloadFeature>()->TryRecoverReloadRoomState();
+    const auto reload = GetFeature<ReloadFeature>();
+    const auto room = reload->TryRecoverReloadRoomState();
+    const auto saga = reload->TryRecoverReloadSagaState();
     if (_isSkipped) SkipTutorial();
     else if (room) GetFeature<RoomFeature>()->JoinRoom(*room);
+    else if (saga) GetFeature<SagaFeature>()->ShowSaga(*saga);
     GetFeature<UnplayedCardsFeature>()->TellPlayer();
     OperationsQueue queue;
     queue.EnableLogs();

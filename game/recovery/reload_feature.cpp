@@ -8,6 +8,7 @@
 #include "game/minigames/square_minigame_feature.h"
 #include "game/player/user_state_feature.h"
 #include "game/round/room_feature.h"
+#include "game/sagas/saga_feature.h"
 #include "game/session/server_service.h"
 #include "stage/core/clock.h"
 #include "stage/core/stage.h"
@@ -110,10 +111,18 @@ void ReloadFeature::ShowConfirmationPopup() {
 
 void ReloadFeature::SaveReloadState() const {
     const auto room = GetFeature<RoomFeature>();
-    if (!room->IsActiveRoom()) return;
+    const auto& state = GetService<ClientFSM>()->CurrentState();
+    const GameContentSaga* const saga =
+        state && state->Is(StateId::Saga) ? GetFeature<SagaFeature>()->CurrentSaga() : nullptr;
+    if (!room->IsActiveRoom() && !saga) return;
     auto& preferences = stage::Get<stage::Preferences>();
-    preferences.SetInt(StateKey, static_cast<int>(StateId::Room));
-    preferences.SetInt(RoomKey, room->Data()->RoomId);
+    if (room->IsActiveRoom()) {
+        preferences.SetInt(StateKey, static_cast<int>(StateId::Room));
+        preferences.SetInt(RoomKey, room->Data()->RoomId);
+    } else {
+        preferences.SetInt(StateKey, static_cast<int>(StateId::Saga));
+        preferences.SetString(SagaKey, saga->Hri);
+    }
     preferences.SetInt(PlayerKey, GetFeature<UserStateFeature>()->GetUserId());
     preferences.SetInt(MinuteKey, CurrentMinute());
     preferences.Save();

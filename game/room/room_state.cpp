@@ -10,6 +10,7 @@
 #include "game/room/wheel/room_wheel_feature.h"
 #include "game/round/room_config.h"
 #include "game/round/room_feature.h"
+#include "game/sagas/rotation/saga_room_controller.h"
 #include "game/slots/slot_machine_feature.h"
 #include "stage/assets/template.h"
 
@@ -23,6 +24,7 @@ void RoomState::OnStateEnter(ResultCallback onComplete) {
     const auto screen = CreateController<RoomController>();
     const auto topPanel = CreateController<TopPanelRoomController>();
     _roomStatesController = CreateController<RoomStatesController>();
+    _sagaRoomController = room->Data()->IsSaga ? CreateController<SagaRoomController>() : nullptr;
 
     OperationsQueue queue;
     queue.EnableLogs();
@@ -38,7 +40,10 @@ void RoomState::OnStateEnter(ResultCallback onComplete) {
         .AndOptional(
             [slots = GetFeature<SlotMachineFeature>()](const ResultCallback& done) { slots->FetchSlotsData(done); })
         .And([states = _roomStatesController](ResultCallback done) { states->Initialize(std::move(done)); })
-        .And([screen](ResultCallback done) { screen->Initialize(std::move(done)); })
+        .And([screen](ResultCallback done) { screen->Initialize(std::move(done)); });
+    if (_sagaRoomController)
+        queue.And([saga = _sagaRoomController](ResultCallback done) { saga->Initialize(std::move(done)); });
+    queue
         .Finally([room, onComplete = std::move(onComplete)](const Result<>& result) {
             // Nobody can join another room while he sits in one that he can't see.
             if (result.Failed()) room->LeaveRoom([](const Result<>&) {});
@@ -78,11 +83,13 @@ void RoomState::AddRoundTemplates(OperationsQueue& queue) {
 
 void RoomState::OnStateReady(const Result<>&) {
     GetFeature<LeaderBoardCarFeature>()->Unblock();
+    if (_sagaRoomController) _sagaRoomController->ShowInfoPopup();
     GetFeature<RoomWheelFeature>()->CheckIfActionButtonGoToWheelOfFortune();
 }
 
 void RoomState::OnStateExit() {
     _roomStatesController.reset();
+    _sagaRoomController.reset();
     _roundTemplates.clear();
 }
 

@@ -14,6 +14,7 @@ class Template;
 namespace Engine {
 
 class RoomStatesController;
+class SagaRoomController;
 
 class RoomState final : public FSMState {
     void OnStateEnter(ResultCallback onComplete) override;
@@ -25,6 +26,8 @@ class RoomState final : public FSMState {
     void AddRoundTemplates(OperationsQueue& queue);
 
     std::shared_ptr<RoomStatesController> _roomStatesController;
+    // Nothing in an ordinary room.
+    std::shared_ptr<SagaRoomController> _sagaRoomController;
     std::vector<std::shared_ptr<const stage::Template>> _roundTemplates;
 };
 

@@ -25,6 +25,7 @@
 #include "game/room/wheel/room_wheel_controller.h"
 #include "game/round/room_config.h"
 #include "game/round/room_feature.h"
+#include "game/sagas/saga_feature.h"
 
 namespace Engine {
 
@@ -199,9 +200,14 @@ void RoomController::GotoWheelOfFortune(bool highWheel) {
 }
 
 void RoomController::ShowCollectionPopup() {
+    const GameContentRoom& room = *GetFeature<RoomFeature>()->Data()->GcContinentRoom;
+    const auto collections = GetFeature<CollectionFeature>();
     const auto lobby = GetFeature<LobbyRoomFeature>();
-    GetFeature<CollectionFeature>()->ShowCollectionPopup(
-        GetFeature<RoomFeature>()->Data()->GcContinentRoom->CollectionId, lobby->FilterRooms(lobby->Continent()));
+    if (!room.IsSagaRoom)
+        return collections->ShowCollectionPopup(room.CollectionId, lobby->FilterRooms(lobby->Continent()));
+    // The jigsaw of his stop.
+    if (const SagaEpisode* const stop = GetFeature<SagaFeature>()->SelectedEpisode())
+        collections->ShowCollectionPopup(room.CollectionId, {&room}, stop->RollingGroup);
 }
 
 }  // namespace Engine

@@ -14,6 +14,9 @@
 #include "game/room/purchase/purchase_cards_number_view.h"
 #include "game/round/room_feature.h"
 #include "game/round/shadow_tier_feature.h"
+#include "game/sagas/saga_feature.h"
+#include "game/sagas/saga_track_room_rotation_controller.h"
+#include "game/session/server_time_service.h"
 #include "protocol/cmdDataRoomInfo.pb.h"
 #include "protocol/sharedPackagesAndItems.pb.h"
 #include "stage/motion/tween.h"
@@ -120,12 +123,38 @@ void PurchaseCardsNumberController::OnViewLoaded() {
     UpdatePrice();
     ShowWhatComesWithThem();
     WaitToMove(true);
+    const GameContentSagaTrack* const track = GetFeature<SagaFeature>()->CurrentTrack();
+    if (!GetFeature<RoomFeature>()->Data()->IsSaga || !track) return;
+    Keep(track->RoomRotationController()->OnCycleUpdated.Subscribe([this] { RestBeforeNextGame(); }));
+    RestBeforeNextGame();
+}
+
+void PurchaseCardsNumberController::RestBeforeNextGame() {
+    // Seconds. Should nobody say what comes, the old one goes on.
+    constexpr double LongestRest = 5;
+    const auto& rotation = *GetFeature<SagaFeature>()->CurrentTrack()->RoomRotationController();
+    if (_rest) _rest->StopTimer();
+    const auto rest = [this](bool isResting) {
+        _isResting = isResting;
+        UpdatePrice();
+    };
+    rest(false);
+    if (rotation.NextCycleAt < 1 || rotation.IsSingleRotation() || rotation.RotationFetchNeeded()) return;
+    const double left =
+        std::chrono::duration<double>(GetService<ServerTimeService>()->TimeLeft(rotation.NextCycleAt)).count();
+    _rest = GetTimerService()->StartTimer(
+        std::max(left - View()->BlockBuyButtonBeforeRoomRotation, 0.01), WhileAlive([this, rest] {
+            rest(true);
+            _rest = GetTimerService()->StartTimer(View()->BlockBuyButtonBeforeRoomRotation + LongestRest,
+                                                  WhileAlive([rest] { rest(false); }), TimeMode::RealTime);
+        }),
+        TimeMode::RealTime);
 }
 
 void PurchaseCardsNumberController::UpdatePrice() {
     const auto room = GetFeature<RoomFeature>();
     const auto* const entry = room->GetCardsNumByIndex(_cardsNumber);
-    View()->BuyButton()->SetInteractable(entry != nullptr);
+    View()->BuyButton()->SetInteractable(entry && !_isResting);
     _price.reset();
     if (!entry) return;
 
@@ -229,7 +258,7 @@ void PurchaseCardsNumberController::FlyToPreGame() {
 }
 
 void PurchaseCardsNumberController::OnChildrenDisposed() {
-    for (const auto& timer : {_tierChange, _waiting})
+    for (const auto& timer : {_tierChange, _waiting, _rest})
         if (timer) timer->StopTimer();
 }
 

@@ -24,6 +24,8 @@ private:
     void OnChildrenDisposed() override;
 
     void UpdatePrice();
+    // Shortly before a saga's line changes its game nobody buys cards for the old one.
+    void RestBeforeNextGame();
     void ShowWhatComesWithThem();
     void ShowTokens();
     void OnTierChanged(bool isIncreased);
@@ -42,7 +44,8 @@ private:
     stage::Subscription _discountChanged, _answer;
     // Until the answer no popup opens by itself: it would come over the cards.
     stage::Subscription _purchase;
-    TimerPtr _tierChange, _waiting;
+    TimerPtr _tierChange, _waiting, _rest;
+    bool _isResting = false;
 };
 
 }  // namespace Engine

@@ -34,6 +34,8 @@ public:
     // Smaller purchases bring no chest.
     int GuaranteedChestCardsNumber = 4;
     // Seconds.
+    float BlockBuyButtonBeforeRoomRotation = 3;
+    // Seconds.
     float ChangeTierForwardDelay = 0, ChangeTierBackwardDelay = 0;
     float WaitAnimationDelay = 8, WaitAnimationDelayPerNumber = 0;
 
@@ -60,11 +62,11 @@ private:
     std::string _changeTierAnim;
     stage::Ref<stage::Object> _particles;
 
-    STAGE_DESCRIBE(PurchaseCardsNumberView, (BaseView<>), GuaranteedChestCardsNumber, ChangeTierForwardDelay,
-                   ChangeTierBackwardDelay, WaitAnimationDelay, WaitAnimationDelayPerNumber, _buyButton, _lockIcon,
-                   _cardsIcons, _cardsCount, _priceCoinsText, _priceCreditsText, _oldPriceText, _coinsPriceContent,
-                   _creditsPriceContent, _freeContent, _discountPriceColor, _buttonImages, _puzzleIcon, _puzzlesNumber,
-                   _tokens, _chests, _animator, _changeTierAnim, _particles)
+    STAGE_DESCRIBE(PurchaseCardsNumberView, (BaseView<>), GuaranteedChestCardsNumber, BlockBuyButtonBeforeRoomRotation,
+                   ChangeTierForwardDelay, ChangeTierBackwardDelay, WaitAnimationDelay, WaitAnimationDelayPerNumber,
+                   _buyButton, _lockIcon, _cardsIcons, _cardsCount, _priceCoinsText, _priceCreditsText, _oldPriceText,
+                   _coinsPriceContent, _creditsPriceContent, _freeContent, _discountPriceColor, _buttonImages,
+                   _puzzleIcon, _puzzlesNumber, _tokens, _chests, _animator, _changeTierAnim, _particles)
 };
 
 }  // namespace Engine

@@ -1,4 +1,7 @@
 // The railway as a player travels it: from the lobby to a road, into a room whose game changes, and back.
+#include "game/sagas/saga_track_room_rotation_controller.h"
+#include "game/session/server_time_service.h"
+#include "protocol/cmdDataReload.pb.h"
 #include "tests/game/sagas/saga_player.h"
 
 namespace Engine {
@@ -64,6 +67,69 @@ TEST_F(SagasTest, AStopIsDoneWhenItsPiecesAreThere) {
     const GameContentSagaTrack& again = Track("fairytalesaga");
     EXPECT_TRUE(Sagas()->IsEpisodeCompleted(again.Stories[0].Levels[0]));
     EXPECT_EQ(Sagas()->TryGetCurrentEpisode(again), &again.Stories[0].Levels[1]);
+}
+
+TEST_F(SagasTest, ARestartBringsHimBack) {
+    for (const bool isInRoom : {false, true}) {
+        SCOPED_TRACE(isInRoom);
+        Show("fairytalesaga");
+        if (isInRoom) Join(Track("fairytalesaga").Room->Id);
+        OnServer().Push(pellavo::Reload());
+        _game.WaitFor("Let's go! (");
+        _game.Press("Go");
+        WaitForState(StateId::Lobby);
+        WaitForState(isInRoom ? StateId::Room : StateId::Saga);
+        EXPECT_TRUE(Sagas()->IsSaga());
+    }
+}
+
+// Ten minutes after he has come every line changes its game.
+class RotationTest : public SagaPlayer {
+protected:
+    void JoinFirstGame() {
+        _first = Track("fairytalesaga").Room->Id;
+        Join(_first);
+        EXPECT_TRUE(_game.Shows("Classic in 10 min"));
+    }
+    void WaitForNextGame() {
+        _game.WaitUntil([this] { return RoomId() != _first && IsIn(StateId::Room); }, "the next game");
+        EXPECT_EQ(RoomId(), Track("fairytalesaga").Room->Id);
+        _game.WaitFor("Buy 2");
+        EXPECT_TRUE(_game.Shows("River in"));
+    }
+    void PassUntil(double secondsBefore) {
+        const auto& rotation = *Track("fairytalesaga").RoomRotationController();
+        const auto left = Game::GetService<ServerTimeService>()->TimeLeft(rotation.NextCycleAt);
+        _game.Pass(std::chrono::duration<double>(left).count() - secondsBefore);
+    }
+
+    int _first = 0;
+};
+
+TEST_F(RotationTest, WhoeverHasNoCardsGoesOnAtOnce) {
+    JoinFirstGame();
+    EXPECT_EQ(_game.LookAtAllSizes("saga-room"), std::vector<std::string>());
+    PassUntil(2);
+    EXPECT_FALSE(_game.TryPress("Buy 2") && Game::GetFeature<RoomFeature>()->IsPurchasingCards())
+        << "too late for this one";
+    WaitForNextGame();
+    EXPECT_EQ(_game.LookAtAllSizes("saga-room-next"), std::vector<std::string>());
+}
+
+TEST_F(RotationTest, WhoeverHasCardsPlaysThemFirst) {
+    JoinFirstGame();
+    PassUntil(5);
+    _game.Press("Buy 2");
+    _game.WaitUntil(
+        [] { return Game::GetFeature<RoomFeature>()->CurrentRoomSubState() != RoomSubState::PurchaseCards; },
+        "his cards");
+    _game.Pass(20);
+    EXPECT_EQ(RoomId(), _first);
+    for (int minutes = 0; minutes < 8 && !IsIn(StateId::EndGame); ++minutes) _game.Pass(60);
+    EXPECT_EQ(RoomId(), _first);
+    _game.Pass(30);
+    CloseAll();
+    WaitForNextGame();
 }
 
 }  // namespace

@@ -1,0 +1,44 @@
+// Which game a saga's line plays now, and which comes next: a strip above the cards that are for sale, and a popup for
+// who sees the game for the first time.
+#pragma once
+
+#include "framework/core/timer_service.h"
+#include "framework/engine.h"
+#include "framework/ui/popups/popup_controller.h"
+#include "framework/ui/view_controller.h"
+#include "game/sagas/saga_track_room_rotation_controller.h"
+#include "stage/screen/image.h"
+#include "stage/screen/text.h"
+
+namespace Engine {
+
+class RoomRotationPopupView;
+
+class RoomRotationView final : public SubView<> {
+public:
+    void Show(const SagaTrackRoomRotationController& rotation);
+    void ShowTimeLeft(const SagaTrackRoomRotationController& rotation);
+
+private:
+    // Named after the icons of a game.
+    std::vector<stage::Ref<stage::Object>> _gameplayIcons;
+    stage::Ref<stage::Text> _gameplayNameText;
+
+    STAGE_DESCRIBE(RoomRotationView, (SubView<>), _gameplayIcons, _gameplayNameText)
+};
+
+class RoomRotationController final : public BaseViewController<RoomRotationView> {
+    void OnViewLoaded() override;
+    void OnChildrenDisposed() override;
+    void Refresh();
+
+    std::shared_ptr<SagaTrackRoomRotationController> _rotation;
+    TimerPtr _clock;
+};
+
+class RoomRotationPopupController final : public BasePopupController<RoomRotationPopupView> {
+    std::string DefaultAssetName() const override { return "RoomRotationGameplayPopup"; }
+    void OnViewLoaded() override;
+};
+
+}  // namespace Engine

@@ -1,0 +1,72 @@
+#include "game/sagas/rotation/saga_room_controller.h"
+
+#include "framework/logs/debugger.h"
+#include "framework/ui/popups/popup_service.h"
+#include "game/catalogue/room.h"
+#include "game/collections/collection_feature.h"
+#include "game/round/room_feature.h"
+#include "game/sagas/rotation/room_rotation.h"
+#include "game/sagas/saga_feature.h"
+#include "game/sagas/saga_track_room_rotation_controller.h"
+
+namespace Engine {
+
+void SagaRoomController::OnInitialize(ResultCallback operationComplete) {
+    const auto room = GetFeature<RoomFeature>();
+    const GameContentSagaTrack* const track = GetFeature<SagaFeature>()->CurrentTrack();
+    if (!track) {
+        Debugger::LogError("[Controller][SagaRoom] _currentRotation == null", std::to_string(room->Data()->RoomId));
+        return operationComplete({});
+    }
+    _currentRotation = track->RoomRotationController();
+    Keep(_currentRotation->OnCycleUpdated.Subscribe([this] { GoOn(); }));
+    Keep(room->OnRoomStateChanged.Subscribe([this](RoomSubState) { GoOn(); }));
+    // A purchase that was refused leaves him without cards.
+    Keep(room->OnCardsPurchaseCompleted.Subscribe([this](const Result<>&, RoomData*) { GoOn(); }));
+    Keep(GetFeature<CollectionFeature>()->OnSetCompleted.Subscribe([this](const CompletedSet& completed) {
+        // After a round its end leads him out.
+        _isStopDone |=
+            completed.CollectionId == GetFeature<RoomFeature>()->Data()->GcContinentRoom->CollectionId && IsFree();
+    }));
+    Keep(GetPopupService()->OnNoMorePopupsToShow.Subscribe([this] { GoOn(); }));
+    if (_currentRotation->RotationFetchNeeded()) _currentRotation->Fetch();
+    operationComplete({});
+}
+
+bool SagaRoomController::IsFree() const {
+    const auto room = GetFeature<RoomFeature>();
+    return room->CurrentRoomSubState() == RoomSubState::PurchaseCards && !room->IsPurchasingCards();
+}
+
+void SagaRoomController::GoOn() {
+    const auto room = GetFeature<RoomFeature>();
+    const auto popups = GetPopupService();
+    if (_isLeaving || !_currentRotation || !room->IsActiveRoom() || !IsFree()) return;
+    const auto sagas = GetFeature<SagaFeature>();
+    const bool isOver = sagas->GetStatus(*sagas->CurrentSaga()).State != RecurrenceState::Active;
+    // He reads what he has won there first.
+    if (isOver || (_isStopDone && !popups->IsActiveAnyPopup() && !popups->IsLoadingAnyPopup())) {
+        _isLeaving = true;
+        return room->LeaveRoom();
+    }
+    const int next = _currentRotation->CurrentCycle.RoomId;
+    if (next == 0 || next == room->Data()->RoomId) return;
+    _isLeaving = true;
+    // Who finds no seat there is back on the road.
+    room->ForceJoinRoom(next,
+                        [sagas, collection = room->Data()->GcContinentRoom->CollectionId](const Result<>& joined) {
+                            if (joined.Failed()) sagas->ShowSaga(collection);
+                        });
+}
+
+void SagaRoomController::ShowInfoPopup() {
+    GoOn();
+    const int roomId = GetFeature<RoomFeature>()->Data()->RoomId;
+    const auto sagas = GetFeature<SagaFeature>();
+    if (_isLeaving || !_currentRotation || _currentRotation->IsSingleRotation()) return;
+    if (std::exchange(sagas->LastSagaInfoRoomId, roomId) == roomId) return;
+    if (!GetFeature<RoomFeature>()->CheckIfRoomHasInfoPopup())
+        GetPopupService()->Show(GetControllerFactory()->Create<RoomRotationPopupController>(), {.WaitsForBreak = true});
+}
+
+}  // namespace Engine
