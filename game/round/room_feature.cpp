@@ -341,6 +341,14 @@ void RoomFeature::OnLeftRoom(const Result<>& answer) {
 // Into the same room, on a fresh instance. The lobby lies on the way.
 void RoomFeature::ComeBack(int roomId) {
     const auto fsm = GetService<ClientFSM>();
+    // He found it closing as he came back from his round. The room has to be there before he can leave it.
+    if (fsm->IsInTransition()) {
+        _stateReached = fsm->OnStateChange.Subscribe([this, roomId](const FSMState&) {
+            _stateReached.End();
+            ComeBack(roomId);
+        });
+        return;
+    }
     _stateReached = fsm->OnStateChange.Subscribe([this, roomId](const FSMState& state) {
         _stateReached.End();
         if (state.Is(StateId::Lobby)) JoinRoom(roomId);

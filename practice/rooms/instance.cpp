@@ -24,6 +24,7 @@
 #include "protocol/cmdDataBingo.pb.h"
 #include "protocol/cmdDataDaub.pb.h"
 #include "protocol/cmdDataGameSummary.pb.h"
+#include "protocol/cmdDataInstanceAboutToClose.pb.h"
 #include "protocol/cmdDataInstanceBingoChange.pb.h"
 #include "protocol/cmdDataInstanceInfoChange.pb.h"
 #include "protocol/cmdDataInstanceStateChange.pb.h"
@@ -159,7 +160,21 @@ std::vector<Card> Instance::CardsOfPeople() const {
 void Instance::EndGame() {
     Enter(State::GameEnd);
     TellState();
-    InThisState(GameEndSeconds, [this] { BeginBreak(IsEverybodyReady() ? LastCallSeconds : InterMissionAfterGame); });
+    InThisState(GameEndSeconds, [this] {
+        CloseIfHourIsOver();
+        BeginBreak(IsEverybodyReady() ? LastCallSeconds : InterMissionAfterGame);
+    });
+}
+
+std::chrono::sys_time<std::chrono::hours> Instance::Hour() const {
+    return std::chrono::floor<std::chrono::hours>(_server.UtcNow());
+}
+
+void Instance::CloseIfHourIsOver() {
+    const bool isSold = std::ranges::count(_hands, _nextGame, &Hand::gameId) > 0;
+    if (_rules.isTutorial || isSold || Hour() == _openedIn) return;
+    _rooms.Close(*this);
+    Tell(pellavo::InstanceAboutToClose());
 }
 
 void Instance::EndGameIfDone() {
@@ -202,6 +217,7 @@ void Instance::TellInfo() {
 
 void Instance::Join(Player& player, pellavo::JoinRoomResponse& answer) {
     if (!IsInUse()) {
+        _openedIn = Hour();
         InviteBots(player);
         BeginBreak(InterMissionSeconds);
     }

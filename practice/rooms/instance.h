@@ -1,6 +1,7 @@
 // One room in which people play together: sells cards, runs the games, judges claims, and tells everybody.
 #pragma once
 
+#include <chrono>
 #include <functional>
 #include <list>
 #include <map>
@@ -99,6 +100,10 @@ private:
     void BreakFor(double seconds);
     void EndGame();
     void EndGameIfDone();
+    // After the last round of an hour everybody moves on into a new instance, unless somebody has cards for the next one
+    // here. This one ends with the last who leaves it.
+    void CloseIfHourIsOver();
+    std::chrono::sys_time<std::chrono::hours> Hour() const;
     // Nothing happens once the state has changed.
     void InThisState(double seconds, std::function<void()> action);
     // After the answer to the command that is being carried out.
@@ -146,6 +151,7 @@ private:
     const std::string _id;
     Chance _chance;
 
+    std::chrono::sys_time<std::chrono::hours> _openedIn;
     State _state = State::InterMission;
     int _stateNumber = 0;
     double _since = 0;

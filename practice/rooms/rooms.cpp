@@ -42,6 +42,10 @@ void Rooms::Join(Player& player, int roomId, pellavo::JoinRoomResponse& answer) 
     _server.Part<Whereabouts>().Moved(player.Id());
 }
 
+void Rooms::Close(const Instance& instance) {
+    std::erase_if(_instances, [&](const auto& open) { return open.second.get() == &instance; });
+}
+
 Instance& Rooms::OpenTable(Player& player, int roomId) {
     const auto rules = FindRoom(roomId);
     if (!rules) throw Refusal{};

@@ -31,6 +31,8 @@ public:
     // Refuses closed rooms. One that is for a single player is named with him.
     Instance& Open(int roomId, int userId = 0);
     void Join(Player& player, int roomId, pellavo::JoinRoomResponse& answer);
+    // Whoever joins from now on finds another one.
+    void Close(const Instance& instance);
     // For tests: a game in which the player sits by himself, and that tells him nothing.
     Instance& OpenTable(Player& player, int roomId);
     // Where the player sits. Refuses when he sits nowhere.

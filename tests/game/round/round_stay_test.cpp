@@ -17,6 +17,7 @@
 #include "protocol/cmdDataInstanceStateChange.pb.h"
 #include "protocol/cmdDataPurchaseCards.pb.h"
 #include "stage/core/clock.h"
+#include "stage/widgets/input.h"
 #include "tests/game/console_player.h"
 
 namespace Engine {
@@ -93,6 +94,32 @@ TEST_F(RoundStayTest, AClosingInstanceIsLeftOnceAndTheRoomJoinedAgain) {
     _player.Pass(5);
     EXPECT_EQ(_heard, "left ");
     EXPECT_TRUE(_player.IsInLobby());
+}
+
+TEST_F(RoundStayTest, AfterTheLastRoundOfAnHourAnInstanceCloses) {
+    const auto closing = Room().OnInstanceClosingStateChange.Subscribe([&](InstanceClosingState state) {
+        if (state == InstanceClosingState::InstanceAboutToClose) Room().LeaveInstance();
+    });
+    const auto playRound = [&] {
+        Hall().FindOpen(1)->StartGame();
+        _player.PassUntil([&] { return Room().Data()->ServerRoomState == ServerRoomState::Game; }, "the round");
+        _player.PassUntil([&] { return Room().Data()->ServerRoomState != ServerRoomState::Game; }, "its end");
+        _player.Pass(10);
+    };
+    const std::string first = Room().Data()->InstanceId;
+    playRound();
+    EXPECT_EQ(Room().Data()->InstanceId, first);
+    for (int minute = 0; minute < 60; ++minute) {
+        // Who sleeps is sent home.
+        stage::Get<stage::Input>().FeedTouch(1, stage::TouchPhase::Began, {});
+        stage::Get<stage::Input>().FeedTouch(1, stage::TouchPhase::Ended, {});
+        _player.Pass(60);
+    }
+    ASSERT_TRUE(Room().IsActiveRoom());
+    EXPECT_EQ(Room().Data()->InstanceId, first);
+    playRound();
+    EXPECT_TRUE(Room().IsActiveRoom());
+    EXPECT_NE(Room().Data()->InstanceId, first);
 }
 
 TEST_F(RoundStayTest, WhereNobodyCanWinNobodyPlays) {
