@@ -99,7 +99,7 @@ void DashboardController::OnStateInitialized(RoomSubState state) {
     const RoomData& room = *GetFeature<RoomFeature>()->Data();
     ShowBingosLeft(room);
     View()->SetAutoDaubPrice(room.AutoDaubPrice);
-    _isPlaying = state == RoomSubState::Game;
+    _hasCards = state != RoomSubState::PurchaseCards;
     ShowAutoDaub();
 }
 
@@ -126,7 +126,7 @@ void DashboardController::OnAutoDaubed() {
 void DashboardController::ShowAutoDaub() {
     using State = DashboardView::AutoDaubState;
     const auto autoDaub = GetFeature<AutoDaubFeature>();
-    const bool isOffered = _isPlaying && !autoDaub->IsAutoDaubLockedByLevel();
+    const bool isOffered = _hasCards && !autoDaub->IsAutoDaubLockedByLevel();
     View()->SetAutoDaub(!isOffered                           ? State::Hidden
                         : !autoDaub->Data().IsAutoDaubBought ? State::Offered
                         : autoDaub->Data().IsAutoDaub        ? State::On

@@ -21,7 +21,7 @@ private:
     void OnAutoDaubed();
     void ShowAutoDaub();
 
-    bool _isPlaying = false;
+    bool _hasCards = false;
 };
 
 }  // namespace Engine

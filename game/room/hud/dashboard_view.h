@@ -18,7 +18,7 @@ public:
     void SetBingoLeft(int bingoLeft);
     void SetAutoDaubPrice(int price);
 
-    // Only in a round. It is offered, or bought and switched on or off.
+    // Only for those who have cards. It is offered, or bought and switched on or off.
     enum class AutoDaubState { Hidden, Offered, On, Off };
     void SetAutoDaub(AutoDaubState state);
 

@@ -12,6 +12,7 @@
 #include "game/round/room_feature.h"
 #include "game/round/room_tables.h"
 #include "game/tournaments/tournament_feature.h"
+#include "stage/motion/tween.h"
 
 namespace Engine {
 
@@ -26,9 +27,12 @@ constexpr int NotOffered[] = {1, 5};
 }  // namespace
 
 void PurchaseCardsView::ShowPreGame() {
+    constexpr float UntilTheyHaveLeft = 0.2f;
     if (_toPregameAnimator) _toPregameAnimator->SetTrigger("Pregame");
-    _shadowTierView->GetObject().Hide();
-    _numbersContent->Hide();
+    Tweens().Register(stage::Tween::Sequence().Wait(UntilTheyHaveLeft).OnComplete([this] {
+        _shadowTierView->GetObject().Hide();
+        _numbersContent->Hide();
+    }));
     _preGamePanelView->GetObject().Show();
 }
 

@@ -71,9 +71,10 @@ void PurchaseCardsNumberView::SetPrice(bool isCredit, int price, int discountedP
 }
 
 void PurchaseCardsNumberView::SetButtonImage(int tier) {
-    const auto index = static_cast<std::size_t>(std::max(tier, 0));
-    auto* const face = dynamic_cast<stage::Image*>(_buyButton->TargetGraphic().Get());
-    if (face && index < _buttonImages.size()) face->SetSprite(_buttonImages[index]);
+    if (!_rim) return;
+    const bool hasRim = tier > 0 && !_buttonImages.empty();
+    _rim->GetObject().SetActive(hasRim);
+    if (hasRim) _rim->SetSprite(_buttonImages[std::min(static_cast<std::size_t>(tier), _buttonImages.size()) - 1]);
 }
 
 void PurchaseCardsNumberView::SetCollectibles(int number) {
@@ -96,6 +97,12 @@ void PurchaseCardsNumberView::ShowChest(int tier) {
     // Above the best chest there is none.
     const int best = std::min(tier, static_cast<int>(_chests.size()) - 1);
     for (int i = 0; i < static_cast<int>(_chests.size()); ++i) _chests[i]->SetActive(i == best);
+}
+
+void PurchaseCardsNumberView::Sparkle() {
+    if (!_particles) return;
+    _particles->Hide();
+    _particles->Show();
 }
 
 void PurchaseCardsNumberView::Move() {
@@ -203,8 +210,9 @@ void PurchaseCardsNumberController::OnTierChanged(bool isIncreased) {
     ShowWhatComesWithThem();
     if (_tierChange) _tierChange->StopTimer();
     _tierChange = GetTimerService()->StartTimer(
-        isIncreased ? View()->ChangeTierForwardDelay : View()->ChangeTierBackwardDelay, WhileAlive([this] {
+        isIncreased ? View()->ChangeTierForwardDelay : View()->ChangeTierBackwardDelay, WhileAlive([this, isIncreased] {
             View()->Move();
+            if (isIncreased) View()->Sparkle();
             WaitToMove(true);
         }),
         TimeMode::RealTime);
@@ -248,6 +256,9 @@ void PurchaseCardsNumberController::FlyToPreGame() {
     const auto& target = _preGamePanel->PurchasedCardsTarget();
     if (!container || !target) return;
     View()->PrepareFlight();
+    // The others keep their places.
+    stage::Object& gap = stage::Object::Create("Gap", View()->GetObject().Parent());
+    gap.SetSiblingIndex(View()->GetObject().SiblingIndex());
     View()->GetObject().SetParent(&container->GetObject());
     const stage::Vector2 to = target->AnchoredPosition();
     const float duration = _preGamePanel->PurchaseAnimationDuration;

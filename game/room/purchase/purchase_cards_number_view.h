@@ -21,13 +21,15 @@ public:
     void EnableButton(bool enabled);
     void SetCardNumber(int number);
     void SetPrice(bool isCredit, int price, int discountedPrice);
-    // Counted from 0.
+    // Counted from 0: the higher the stake, the finer the button.
     void SetButtonImage(int tier);
     void SetCollectibles(int number);
     void ShowChest(int tier);
     // That its squares can bring. Places are counted from 0; 0 of them show nothing.
     void SetTokens(std::size_t place, const std::shared_ptr<const stage::Sprite>& picture, int amount);
     void Move();
+    // The stake has gone up.
+    void Sparkle();
     // Only the picture of the cards is left.
     void PrepareFlight();
 
@@ -52,7 +54,8 @@ private:
     stage::Ref<stage::Text> _cardsCount, _priceCoinsText, _priceCreditsText, _oldPriceText;
     stage::Ref<stage::Object> _coinsPriceContent, _creditsPriceContent, _freeContent;
     stage::Color _discountPriceColor{1, 0.92156863f, 0.015686275f, 1};
-    // The button's face at each tier.
+    // Around the button's face, one for each tier above the first.
+    stage::Ref<stage::Image> _rim;
     std::vector<std::shared_ptr<const stage::Sprite>> _buttonImages;
     stage::Ref<stage::Object> _puzzleIcon;
     stage::Ref<stage::Text> _puzzlesNumber;
@@ -65,8 +68,9 @@ private:
     STAGE_DESCRIBE(PurchaseCardsNumberView, (BaseView<>), GuaranteedChestCardsNumber, BlockBuyButtonBeforeRoomRotation,
                    ChangeTierForwardDelay, ChangeTierBackwardDelay, WaitAnimationDelay, WaitAnimationDelayPerNumber,
                    _buyButton, _lockIcon, _cardsIcons, _cardsCount, _priceCoinsText, _priceCreditsText, _oldPriceText,
-                   _coinsPriceContent, _creditsPriceContent, _freeContent, _discountPriceColor, _buttonImages,
-                   _puzzleIcon, _puzzlesNumber, _tokens, _chests, _animator, _changeTierAnim, _particles)
+                   _coinsPriceContent, _creditsPriceContent, _freeContent, _discountPriceColor, _rim,
+                   _buttonImages, _puzzleIcon, _puzzlesNumber, _tokens, _chests, _animator, _changeTierAnim,
+                   _particles)
 };
 
 }  // namespace Engine

@@ -51,7 +51,10 @@ void RoomHeadLineView::SetBingoLeft(int bingosLeft) {
 void RoomHeadLineView::SetCatchUp(int ballsLeft) { Show(_catchUpTitle, std::to_string(ballsLeft), _catchUpColor); }
 void RoomHeadLineView::SetWaitingUsers() { Show(_waitingUsersTitle, "", _timerColor); }
 void RoomHeadLineView::SetRoomName(const std::string& name) { Write(_nameText, name); }
-void RoomHeadLineView::SetTier(const std::string& tier) { Write(_tier, tier); }
+void RoomHeadLineView::SetTier(const std::string& tier) {
+    SetShown(_tier, !tier.empty());
+    Write(_tier, "of set " + tier);
+}
 void RoomHeadLineView::SetTotalCollectibles(int current, int total) {
     Write(_totalCollectibles, std::to_string(current) + "/" + std::to_string(total));
     if (_puzzleButton) _puzzleButton->GetObject().SetActive(total > 0);

@@ -28,17 +28,17 @@ void ShowWhere(const std::vector<stage::Ref<stage::Object>>& objects, IsShown is
 }  // namespace
 
 void ShadowTierView::Show(int chosen, int highest, int tiersOfRoom) {
-    const auto fill = [this](const stage::Ref<stage::Image>& bar, int step) {
-        if (bar && step >= 0 && step < static_cast<int>(_progressSteps.size()))
-            bar->SetFillAmount(_progressSteps[static_cast<std::size_t>(step)]);
+    const auto fill = [tiersOfRoom](const stage::Ref<stage::Image>& bar, int tier) {
+        if (bar) bar->SetFillAmount(static_cast<float>(tier + 1) / static_cast<float>(tiersOfRoom));
     };
     fill(_barOn, chosen);
     fill(_barOff, highest);
+    _chosen = chosen;
     const auto isChosen = [chosen](int tier) { return tier == chosen; };
     ShowWhere(_tiers, [tiersOfRoom](int tier) { return tier < tiersOfRoom; });
     ShowWhere(_progressParticles, isChosen);
     ShowWhere(_quibbs, isChosen);
-    ShowWhere(_doubleChests, isChosen);
+    ShowDoubleChests(_hasDoubleChests);
     ShowWhere(_locks, [highest](int tier) { return tier > highest; });
 }
 
@@ -49,8 +49,8 @@ void ShadowTierView::SetCanIncrease(bool canIncrease) {
 }
 
 void ShadowTierView::ShowDoubleChests(bool shown) {
-    SetShown(_quibbsContainer, !shown);
-    SetShown(_doubleChestsContainer, shown);
+    _hasDoubleChests = shown;
+    ShowWhere(_doubleChests, [this](int tier) { return _hasDoubleChests && tier == _chosen; });
 }
 
 void ShadowTierController::OnViewLoaded() {

@@ -26,26 +26,26 @@ public:
     const stage::Ref<stage::Image>& HappyHourIcon() const { return _happyHourIcon; }
     // Tells what it is good for.
     const stage::Ref<stage::Button>& HappyHourButton() const { return _happyHourButton; }
-    // In place of the usual marker.
+    // With the marker of the chosen tier.
     void ShowDoubleChests(bool shown);
 
 private:
     using Objects = std::vector<stage::Ref<stage::Object>>;
 
     stage::Ref<ExtendedButton> plusButton, minusButton;
-    // How full the bars are at each tier.
-    std::vector<float> _progressSteps;
+    // As far as the chosen tier, and as far as he may go.
     stage::Ref<stage::Image> _barOn, _barOff;
     // One for each tier.
     Objects _tiers, _progressParticles, _locks, _quibbs, _doubleChests;
-    stage::Ref<stage::Object> _quibbsContainer, _doubleChestsContainer, _description, _lockDescription;
+    int _chosen = 0;
+    bool _hasDoubleChests = false;
+    stage::Ref<stage::Object> _description, _lockDescription;
     stage::Ref<TimerText> _happyHourTimer;
     stage::Ref<stage::Image> _happyHourIcon;
     stage::Ref<stage::Button> _happyHourButton;
 
-    STAGE_DESCRIBE(ShadowTierView, (BaseView<>), plusButton, minusButton, _progressSteps, _barOn, _barOff, _tiers,
-                   _progressParticles, _locks, _quibbs, _doubleChests, _quibbsContainer, _doubleChestsContainer,
-                   _description, _lockDescription, _happyHourTimer, _happyHourIcon, _happyHourButton)
+    STAGE_DESCRIBE(ShadowTierView, (BaseView<>), plusButton, minusButton, _barOn, _barOff, _tiers,
+                   _progressParticles, _locks, _quibbs, _doubleChests, _description, _lockDescription, _happyHourTimer, _happyHourIcon, _happyHourButton)
 };
 
 }  // namespace Engine
