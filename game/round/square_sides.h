@@ -53,7 +53,7 @@ using SquareSpritesPerNeighbours = PerNeighbours<std::shared_ptr<const stage::Sp
 struct SquareGOPerNeighbours : PerNeighbours<stage::Ref<stage::Object>> {
     // The one that is shown.
     stage::Ref<stage::Object> Active;
-    STAGE_DESCRIBE(SquareGOPerNeighbours, (PerNeighbours<stage::Ref<stage::Object>>), Active)
+    STAGE_DESCRIBE(SquareGOPerNeighbours, (PerNeighbours<stage::Ref<stage::Object>>))
 };
 
 // Columns to the right and rows down.

@@ -6,7 +6,6 @@
 #include "framework/logs/debugger.h"
 #include "framework/ui/shown.h"
 #include "framework/ui/sound_service.h"
-#include "stage/screen/effects.h"
 #include "stage/system/text.h"
 
 namespace Engine {
@@ -57,28 +56,18 @@ void BingoAnimationView::SetCardMinigameReward(ViewBase& reward) {
 }
 
 void CardBaseView::SetBingoButton(bool showBingoButton) {
-    _showBingoButton = showBingoButton;
-    const bool hasCollectible = Data()->HasRoomCollectible() || Data()->HasStockingCard();
-    _bingoButtonTitle = hasCollectible && _buttonCollectibleTitle ? _buttonCollectibleTitle : _buttonChestTitle;
-    SetShown(_bingoCollectibleButton, false);
-    _activeBingoButton = _bingoChestButton;
-    if (_bingoButtonTitle) _title = _bingoButtonText = _bingoButtonTitle->GetText();
+    if (_buttonChestTitle) _title = _bingoButtonText = _buttonChestTitle->GetText();
     ShowTitle();
-    SetShown(_activeBingoButton, showBingoButton);
-    for (const auto& button : {_bingoChestButton, _bingoCollectibleButton})
-        if (button) _clicks += button->OnClick.Subscribe([this] { OnBingoClicked.Raise(); });
+    SetShown(_bingoChestButton, showBingoButton);
+    if (_bingoChestButton) _clicks = _bingoChestButton->OnClick.Subscribe([this] { OnBingoClicked.Raise(); });
 }
 
 void CardBaseView::SetCustomBingoButtonSprite(const std::shared_ptr<const stage::Sprite>& normalButton,
                                               const std::shared_ptr<const stage::Sprite>& collectibleButton) {
     if (!normalButton) return;
-    const auto replace = [](const stage::Ref<stage::Image>& image, auto& original, const auto& sprite) {
-        if (!image) return;
-        original = image->GetSprite();
-        image->SetSprite(sprite);
-    };
-    replace(_bingoChestButtonImage, _originalBingoButton, normalButton);
-    replace(_bingoCollectibleButtonImage, _originalBingoCollectibleButton, collectibleButton);
+    _originalBingoButton = std::exchange(_chestButtonFace, normalButton);
+    _originalBingoCollectibleButton = std::exchange(_collectibleButtonFace, collectibleButton);
+    ShowFace();
 }
 
 void CardBaseView::RevertCustomBingoButtonSprites() {
@@ -86,10 +75,15 @@ void CardBaseView::RevertCustomBingoButtonSprites() {
     SetCustomBingoButtonSprite(normal, collectible);
 }
 
+void CardBaseView::ShowFace() {
+    const auto& face = _hasCollectible && _collectibleButtonFace ? _collectibleButtonFace : _chestButtonFace;
+    if (_bingoChestButtonImage && face) _bingoChestButtonImage->SetSprite(face);
+}
+
 void CardBaseView::ActivateCardButton(ShuffleButtonState state) {
     const bool isChoosing = state == ShuffleButtonState::StartChoosing;
     if (_cardButton) _cardButton->GetObject().SetActive(isChoosing);
-    if (isChoosing) SetSilhouetteAlpha(_collectibleButtonSilhouette.ButtonActiveAlpha);
+    if (isChoosing) SetSilhouetteShown(true);
 }
 
 void CardBaseView::SetButtonBeside(bool isBeside) {
@@ -104,21 +98,20 @@ void CardBaseView::SetButtonBeside(bool isBeside) {
 }
 
 void CardBaseView::ShowTitle() {
-    if (_bingoButtonTitle) _bingoButtonTitle->SetText(_isButtonBeside ? OneBelowTheOther(_title) : _title);
+    if (_buttonChestTitle) _buttonChestTitle->SetText(_isButtonBeside ? OneBelowTheOther(_title) : _title);
 }
 
 void CardBaseView::SetTitle(const std::string& text, stage::Color color) {
     _title = text;
     ShowTitle();
-    if (_bingoButtonTitle) _bingoButtonTitle->SetColor(color);
+    if (_buttonChestTitle) _buttonChestTitle->SetColor(color);
 }
 
 void CardBaseView::SetCoolDown(bool isCooldown, bool showBingoButton, int cooldownTimer) {
     SetShown(_coolDownBg, isCooldown);
     if (!showBingoButton) return;
-    if (_activeBingoButton) _activeBingoButton->SetInteractable(!isCooldown);
-    const auto& silhouette = _collectibleButtonSilhouette;
-    SetSilhouetteAlpha(isCooldown ? silhouette.ButtonCooldownAlpha : silhouette.ButtonActiveAlpha);
+    if (_bingoChestButton) _bingoChestButton->SetInteractable(!isCooldown);
+    SetSilhouetteShown(!isCooldown);
     if (!isCooldown) return SetTitle(_bingoButtonText, {1, 1, 1, 1});
     SetTitle(std::to_string(cooldownTimer), _cooldownButtonColor);
     Play(_cooldownTimerClip);
@@ -131,23 +124,23 @@ void CardBaseView::SetCoolDownTimer(float tick) {
 }
 
 void CardBaseView::DeactivateButtons() {
-    if (_activeBingoButton) {
-        _activeBingoButton->SetInteractable(false);
-        if (const auto& graphic = _activeBingoButton->TargetGraphic()) graphic->SetColor(_disabledBingoBtnColor);
+    if (_bingoChestButton) {
+        _bingoChestButton->SetInteractable(false);
+        if (const auto& graphic = _bingoChestButton->TargetGraphic()) graphic->SetColor(_disabledBingoBtnColor);
     }
-    if (_bingoButtonTitle) _bingoButtonTitle->SetColor(_disabledBingoBtnColor);
-    SetSilhouetteAlpha(_collectibleButtonSilhouette.ButtonDisabledAlpha);
+    if (_buttonChestTitle) _buttonChestTitle->SetColor(_disabledBingoBtnColor);
+    SetSilhouetteShown(false);
 }
 
 void CardBaseView::BlockCard(bool isBlocked) {
     SetShown(_blockedBg, isBlocked);
     SetShown(_chestContainer, false);
-    SetShown(_activeBingoButton, false);
+    SetShown(_bingoChestButton, false);
 }
 
 BingoAnimationView* CardBaseView::SetBingo(int bingoPlace, bool showBingoButton) {
     SetShown(_chestContainer, false);
-    if (showBingoButton) SetShown(_activeBingoButton, false);
+    if (showBingoButton) SetShown(_bingoChestButton, false);
     _bingoAnimAlert.Raise();
     if (!_bingoAnimationPrefab) return nullptr;
     auto* const banner = _bingoAnimationPrefab->Instantiate(&GetObject()).Find<BingoAnimationView>();
@@ -180,9 +173,7 @@ void CardBaseView::AnimateChest(bool left, const std::shared_ptr<const stage::Sp
 void CardBaseView::AnimateChestIdle() { Play(_leftChest ? _chestLeftIdleClip : _chestRightIdleClip); }
 
 stage::Ref<stage::RectTransform> CardBaseView::CollectibleAnimTarget() const {
-    if (_silhouetteContent) return _silhouetteContent;
-    const auto& silhouette = _collectibleButtonSilhouette;
-    return silhouette.UseButton && silhouette.Parent ? silhouette.Parent : GetRect();
+    return _silhouetteContent ? _silhouetteContent : GetRect();
 }
 
 void CardBaseView::AnimateCollectible(const stage::Template& badge, const std::shared_ptr<const stage::Sprite>& picture,
@@ -191,7 +182,7 @@ void CardBaseView::AnimateCollectible(const stage::Template& badge, const std::s
     if (Data()->HasStockingCard()) {
         if (!Data()->StackingCollectibles().contains(collectibleId)) return;
         ShowCollectible(badge, picture);
-        if (!_collectibleButtonSilhouette.UseButton) SetShown(_stockingPrize, true);
+        SetShown(_stockingPrize, true);
     } else if (Data()->HasRoomCollectible()) {
         ShowCollectible(badge, picture);
     }
@@ -199,30 +190,13 @@ void CardBaseView::AnimateCollectible(const stage::Template& badge, const std::s
 
 void CardBaseView::ShowCollectible(const stage::Template& badge, const std::shared_ptr<const stage::Sprite>& picture) {
     if (_silhouetteContent) AddSilhouette(badge, picture, *_silhouetteContent, _silhouetteScale, _silhouetteColor);
-    if (_collectibleButtonSilhouette.UseButton) ShowSilhouetteOnButton(badge, picture);
-    if (!_activeBingoButton || !_bingoCollectibleButton) return;
-    SetShown(_activeBingoButton, false);
-    _activeBingoButton = _bingoCollectibleButton;
-    SetShown(_activeBingoButton, _showBingoButton);
+    _hasCollectible = true;
+    ShowFace();
 }
 
-void CardBaseView::ShowSilhouetteOnButton(const stage::Template& badge,
-                                          const std::shared_ptr<const stage::Sprite>& picture) {
-    const auto& look = _collectibleButtonSilhouette;
-    const auto parent = look.Parent ? look.Parent : _silhouetteContent ? _silhouetteContent : GetRect();
-    stage::Object& silhouette = AddSilhouette(badge, picture, *parent, look.Scale, look.SilhouetteColor);
-    const auto* image = silhouette.FindInChildren<stage::Image>();
-    if (!image) return;
-    const auto surround = [](stage::Shadow& effect, stage::Color color, stage::Vector2 distance) {
-        effect.SetColor(color);
-        effect.SetDistance(distance);
-    };
-    surround(image->GetObject().Add<stage::Shadow>(), look.ShadowColor, look.ShadowDistance);
-    surround(image->GetObject().Add<stage::Outline>(), look.OutlineColor, look.OutlineDistance);
-}
-
-void CardBaseView::SetSilhouetteAlpha(float alpha) {
-    if (const auto& group = _collectibleButtonSilhouette.SilhouetteCanvasGroup) group->SetAlpha(alpha);
+void CardBaseView::SetSilhouetteShown(bool isWhole) {
+    constexpr float Pale = 0.5f;
+    if (_silhouetteGroup) _silhouetteGroup->SetAlpha(isWhole ? 1 : Pale);
 }
 
 stage::Ref<stage::RectTransform> CardBaseView::GetCenterSquareRect() const {

@@ -34,21 +34,6 @@ private:
                    _cardMinigameRewardContainer)
 };
 
-// How a card's collectible shows on its bingo button.
-struct CollectibleButtonSilhouette {
-    bool UseButton = false;
-    stage::Color SilhouetteColor, OutlineColor, ShadowColor;
-    stage::Ref<stage::CanvasGroup> SilhouetteCanvasGroup;
-    float ButtonActiveAlpha = 1, ButtonDisabledAlpha = 0.5f, ButtonCooldownAlpha = 0.5f;
-    stage::Ref<stage::RectTransform> Parent;
-    float Scale = 1;
-    stage::Vector2 OutlineDistance{2, 2}, ShadowDistance{0, -10};
-
-    STAGE_DESCRIBE(CollectibleButtonSilhouette, (), UseButton, SilhouetteColor, OutlineColor, ShadowColor,
-                   SilhouetteCanvasGroup, ButtonActiveAlpha, ButtonDisabledAlpha, ButtonCooldownAlpha, Parent, Scale,
-                   OutlineDistance, ShadowDistance)
-};
-
 class CardBaseView : public BaseView<CardData> {
 public:
     // Not scrolled out of sight.
@@ -58,11 +43,10 @@ public:
     void SetBingoButton(bool showBingoButton);
     // The button stands below the squares, or beside them with its letters one below the other.
     void SetButtonBeside(bool isBeside);
-    // Either of the two buttons was pressed.
     stage::Event<> OnBingoClicked;
-    const stage::Ref<ExtendedButton>& BingoButton() const { return _activeBingoButton; }
+    const stage::Ref<ExtendedButton>& BingoButton() const { return _bingoChestButton; }
 
-    // For minigames that bring a button of their own.
+    // For minigames that bring a button of their own. The second one is for cards with a collectible.
     void SetCustomBingoButtonSprite(const std::shared_ptr<const stage::Sprite>& normalButton,
                                     const std::shared_ptr<const stage::Sprite>& collectibleButton);
     void RevertCustomBingoButtonSprites();
@@ -97,9 +81,6 @@ public:
     float BingoAnimationDelay() const { return _bingoAnimationDelay; }
     float BingoAlertDelayPerSquare() const { return _bingoAlertDelayPerSquare; }
     const stage::Ref<stage::ClipPlayer>& BingoButtonAlertAnim() const { return _bingoButtonAlertAnim; }
-    const stage::Ref<stage::Animator>& BingoButtonAlertAnimator() const { return _bingoButtonAlertAnimator; }
-    const std::string& StartBingoButtonAlertTrigger() const { return _startBingoButtonAlertTrigger; }
-    const std::string& StopBingoButtonAlertTrigger() const { return _stopBingoButtonAlertTrigger; }
     const std::shared_ptr<const SquareSpritesPerNeighboursConfig>& SpritesPerNeighbours() const {
         return _squareSpritesPerNeighbours;
     }
@@ -110,18 +91,21 @@ private:
     void Shake(const std::string& trigger);
     void Play(const std::shared_ptr<const stage::AnimationClip>& clip);
     void ShowCollectible(const stage::Template& badge, const std::shared_ptr<const stage::Sprite>& picture);
-    void ShowSilhouetteOnButton(const stage::Template& badge, const std::shared_ptr<const stage::Sprite>& picture);
-    void SetSilhouetteAlpha(float alpha);
+    void ShowFace();
+    // The collectibles on the button pale with it.
+    void SetSilhouetteShown(bool isWhole);
     void ShowTitle();
     void SetTitle(const std::string& text, stage::Color color);
 
-    stage::Ref<stage::Image> _bingoChestButtonImage, _bingoCollectibleButtonImage;
-    stage::Ref<ExtendedButton> _bingoChestButton, _bingoCollectibleButton;
+    stage::Ref<ExtendedButton> _bingoChestButton;
+    // Its enamel: of a plain card, and of one that has got its collectible.
+    stage::Ref<stage::Image> _bingoChestButtonImage;
+    std::shared_ptr<const stage::Sprite> _chestButtonFace, _collectibleButtonFace;
     // What moves between two places.
     stage::Ref<stage::RectTransform> _button, _buttonBelow, _buttonBeside;
     stage::Ref<stage::Object> _chestContainer;
     stage::Ref<stage::Image> _chest;
-    stage::Ref<stage::Text> _buttonChestTitle, _buttonCollectibleTitle;
+    stage::Ref<stage::Text> _buttonChestTitle;
     stage::Ref<stage::Button> _cardButton;
     std::shared_ptr<const stage::Template> _bingoAnimationPrefab;
     float _bingoAnimationDelay = 0;
@@ -138,35 +122,29 @@ private:
     stage::Ref<stage::RectTransform> _silhouetteContent;
     stage::Color _silhouetteColor{1, 1, 1, 1};
     float _silhouetteScale = 2.35f;
-    CollectibleButtonSilhouette _collectibleButtonSilhouette;
+    stage::Ref<stage::CanvasGroup> _silhouetteGroup;
     float _bingoAlertDelayPerSquare = 0.1f;
     stage::Ref<stage::ClipPlayer> _bingoButtonAlertAnim;
-    stage::Ref<stage::Animator> _bingoButtonAlertAnimator;
-    std::string _startBingoButtonAlertTrigger, _stopBingoButtonAlertTrigger;
     std::shared_ptr<const SquareSpritesPerNeighboursConfig> _squareSpritesPerNeighbours;
     stage::WiredEvent<> _bingoAnimAlert, _bingoPatternReady;
     std::shared_ptr<const stage::Template> _xPatternAlert;
     stage::Ref<stage::RectTransform> _xPatternAlertParent;
 
-    bool _showBingoButton = false;
     bool _isButtonBeside = false;
     // As it was at first, and as it is now.
     std::string _bingoButtonText, _title;
-    stage::Ref<ExtendedButton> _activeBingoButton;
-    stage::Ref<stage::Text> _bingoButtonTitle;
-    bool _leftChest = false;
+    bool _leftChest = false, _hasCollectible = false;
     std::shared_ptr<const stage::Sprite> _originalBingoButton, _originalBingoCollectibleButton;
-    stage::Subscriptions _clicks;
+    stage::Subscription _clicks;
 
     STAGE_DESCRIBE(CardBaseView, (BaseView<CardData>), AnimateSmallShake, AnimateBigShake, _bingoChestButtonImage,
-                   _bingoCollectibleButtonImage, _bingoChestButton, _bingoCollectibleButton, _button, _buttonBelow,
-                   _buttonBeside, _chestContainer, _chest, _buttonChestTitle, _buttonCollectibleTitle, _cardButton,
+                   _chestButtonFace, _collectibleButtonFace, _bingoChestButton, _button, _buttonBelow, _buttonBeside,
+                   _chestContainer, _chest, _buttonChestTitle, _cardButton,
                    _bingoAnimationPrefab, _bingoAnimationDelay, _coolDownBg, _blockedBg, _cooldownButtonColor,
                    _squareViews, _disabledBingoBtnColor, _chestAppear, _contentAnimator, _shakeSmallTrigger,
                    _shakeBigTrigger, _chestLeftClip, _chestRightClip, _chestLeftIdleClip, _chestRightIdleClip,
                    _cooldownTimerClip, _stockingPrize, _silhouetteContent, _silhouetteColor, _silhouetteScale,
-                   _collectibleButtonSilhouette, _bingoAlertDelayPerSquare, _bingoButtonAlertAnim,
-                   _bingoButtonAlertAnimator, _startBingoButtonAlertTrigger, _stopBingoButtonAlertTrigger,
+                   _silhouetteGroup, _bingoAlertDelayPerSquare, _bingoButtonAlertAnim,
                    _squareSpritesPerNeighbours, _bingoAnimAlert, _bingoPatternReady, _xPatternAlert,
                    _xPatternAlertParent)
 };

@@ -94,14 +94,11 @@ void SquareBonusView::StartTokenAnimation() {
 void SquareCompoundPatternView::SetPattern(const std::string& groupId, int width, int height, int xPos, int yPos) {
     const auto config = FindGroup(_configs, groupId);
     if (config == _configs.end()) return;
-    const auto& image = _useConfigsListsImages ? config->CompoundImage : _image;
-    if (!image)
-        return Debugger::LogError(
-            "[View][SquareComponent] There is no image for group id",
-            "group id: " + groupId + ", useConfigsListsImages: " + (_useConfigsListsImages ? "True" : "False"));
-    if (!_useConfigsListsImages) image->SetSprite(config->Sprite);
+    if (!_image)
+        return Debugger::LogError("[View][SquareComponent] There is no image for group id", "group id: " + groupId);
+    _image->SetSprite(config->Sprite);
     const stage::Vector2 squares{static_cast<float>(width), static_cast<float>(height)};
-    stage::RectTransform& rect = *image->GetRect();
+    stage::RectTransform& rect = *_image->GetRect();
     rect.SetSizeDelta(_squareSize * squares);
     rect.SetPivot({(static_cast<float>(xPos) + 0.5f) / squares.x, (static_cast<float>(yPos) + 0.5f) / squares.y});
     config->Event.Raise();

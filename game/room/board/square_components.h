@@ -65,9 +65,8 @@ public:
     struct CompoundGroupConfig {
         std::shared_ptr<const stage::Sprite> Sprite;
         std::string GroupId;
-        stage::Ref<stage::Image> CompoundImage;
         stage::WiredEvent<> Event;
-        STAGE_DESCRIBE(CompoundGroupConfig, (), Sprite, GroupId, CompoundImage, Event)
+        STAGE_DESCRIBE(CompoundGroupConfig, (), Sprite, GroupId, Event)
     };
 
     const std::shared_ptr<const stage::Sprite>& EmptySprite() const { return _emptySprite; }
@@ -76,14 +75,13 @@ public:
     void SetPattern(const std::string& groupId, int width, int height, int xPos, int yPos);
 
 private:
-    bool _useConfigsListsImages = false;
     stage::Ref<stage::Image> _image;
     std::vector<CompoundGroupConfig> _configs;
     std::shared_ptr<const stage::Sprite> _emptySprite;
     stage::Vector2 _squareSize{132, 132}, _squareEmptySize{134, 134};
 
-    STAGE_DESCRIBE(SquareCompoundPatternView, (BaseView<>), _useConfigsListsImages, _image, _configs, _emptySprite,
-                   _squareSize, _squareEmptySize)
+    STAGE_DESCRIBE(SquareCompoundPatternView, (BaseView<>), _image, _configs, _emptySprite, _squareSize,
+                   _squareEmptySize)
 };
 
 // A square that belongs to a group of drawn ones.

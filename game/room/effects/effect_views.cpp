@@ -24,8 +24,6 @@ void RoomEffectView::Begin(stage::Vector3 place, float speed) {
     for (const auto& player : _animations)
         if (player)
             for (auto& clip : player->States()) clip.SetSpeed(clip.Speed() / speed);
-    for (const auto& animator : _animators)
-        if (animator) animator->SetSpeed(animator->Speed() / speed);
 }
 
 void RoomEffectView::Animate(const stage::RectTransform&, stage::Vector3 source, float speed) { Begin(source, speed); }

@@ -42,13 +42,12 @@ protected:
 private:
     float _duration = 0, _particleDuration = 0, _soundDelay = 0;
     bool _shakeCard = false;
-    std::vector<stage::Ref<stage::Animator>> _animators;
     std::vector<stage::Ref<stage::ClipPlayer>> _animations;
     std::shared_ptr<const stage::AudioClip> _audioClip;
     stage::Ref<stage::Text> _numberText;
     stage::Ref<stage::Image> _picture;
 
-    STAGE_DESCRIBE(RoomEffectView, (BaseView<>), _duration, _particleDuration, _soundDelay, _shakeCard, _animators,
+    STAGE_DESCRIBE(RoomEffectView, (BaseView<>), _duration, _particleDuration, _soundDelay, _shakeCard,
                    _animations, _audioClip, _numberText, _picture)
 };
 

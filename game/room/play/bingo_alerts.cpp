@@ -43,17 +43,13 @@ stage::Ref<CardBaseView> BingoAlertBaseController::View() const { return Card().
 void BingoAlertButtonController::TryPlay(const std::vector<PatternResult>&, bool) {
     if (!IsAvailable()) return;
     if (const auto& animation = View()->BingoButtonAlertAnim()) animation->Play();
-    if (const auto& animator = View()->BingoButtonAlertAnimator())
-        animator->SetTrigger(View()->StartBingoButtonAlertTrigger());
 }
 
 void BingoAlertButtonController::Stop() {
-    if (const auto& animation = View()->BingoButtonAlertAnim()) {
-        animation->Stop();
-        animation->Sample();
-    }
-    if (const auto& animator = View()->BingoButtonAlertAnimator())
-        animator->SetTrigger(View()->StopBingoButtonAlertTrigger());
+    const auto& animation = View()->BingoButtonAlertAnim();
+    if (!animation) return;
+    animation->Stop();
+    animation->Sample();
 }
 
 void BingoAlertStaticController::TryPlay(const std::vector<PatternResult>& patterns, bool forcePlay) {
