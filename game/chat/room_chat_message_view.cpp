@@ -57,14 +57,8 @@ void RoomChatMessageView::SetMassage(const std::string& userName, const std::str
 }
 
 void RoomChatMessageView::UpdateTheme(const std::string& newTheme) {
-    const ThemeChatMessageObjects* chosen = nullptr;
-    for (const ThemeChatMessageObjects& theme : _themeChatMessageObjects) {
-        if (theme.ThemeName == newTheme) chosen = &theme;
-        else if (theme.ThemeContainer) theme.ThemeContainer->Hide();
-    }
-    if (!chosen) return;
-    if (chosen->ThemeContainer) chosen->ThemeContainer->Show();
-    _messageText->SetColor(chosen->ThemeTextColor);
+    for (const ThemeChatMessageObjects& theme : _themeChatMessageObjects)
+        if (theme.ThemeName == newTheme) _messageText->SetColor(theme.ThemeTextColor);
 }
 
 }  // namespace Engine

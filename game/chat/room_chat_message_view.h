@@ -18,8 +18,8 @@ struct ChatModel;
 struct ThemeChatMessageObjects {
     std::string ThemeName;
     stage::Color ThemeTextColor;
-    stage::Ref<stage::Object> ThemeContainer, UserBgImage, OtherBgImage;
-    STAGE_DESCRIBE(ThemeChatMessageObjects, (), ThemeName, ThemeTextColor, ThemeContainer, UserBgImage, OtherBgImage)
+    stage::Ref<stage::Object> UserBgImage, OtherBgImage;
+    STAGE_DESCRIBE(ThemeChatMessageObjects, (), ThemeName, ThemeTextColor, UserBgImage, OtherBgImage)
 };
 
 class RoomChatMessageView final : public BaseChatMessageView {
