@@ -73,6 +73,7 @@ void CurrencyWidgetControllerBase::CurrencyAnimationSubscribe() {
     Keep(GetFeature<CurrencyAnimationEffectFeature>()->RegisterCurrencyTarget(_itemType,
                                                                               {.TargetTransform = Button().ViewTarget(),
                                                                                .ViewTransform = Button().GetRect(),
+                                                                               .ShownMeanwhile = Button().ShownMeanwhile(),
                                                                                .CurrencyButtonView = Button().Button(),
                                                                                .CurrencyCountingAnimation = count}));
 }

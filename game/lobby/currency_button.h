@@ -35,6 +35,8 @@ private:
 class CurrencyButtonViewBase : public SubView<> {
 public:
     const stage::Ref<BingoActionButton>& Button() const { return _button; }
+    // What is seldom won only shows while it arrives.
+    const stage::Ref<stage::Object>& ShownMeanwhile() const { return _shownMeanwhile; }
     // Lets prizes fly here.
     bool IsAnimationTarget = true;
 
@@ -51,12 +53,13 @@ protected:
     stage::Ref<stage::Text> _amountText;
 
 private:
+    stage::Ref<stage::Object> _shownMeanwhile;
     stage::Ref<stage::Object> _freeRibbon, _saleRibbon;
     // "12.5K" instead of 12500.
     bool _trimValues = true;
     CountingNumber _amount;
 
-    STAGE_DESCRIBE(CurrencyButtonViewBase, (SubView<>), IsAnimationTarget, _button, _amountText, _freeRibbon,
+    STAGE_DESCRIBE(CurrencyButtonViewBase, (SubView<>), IsAnimationTarget, _button, _amountText, _shownMeanwhile, _freeRibbon,
                    _saleRibbon, _trimValues)
 };
 

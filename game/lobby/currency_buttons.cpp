@@ -144,7 +144,9 @@ void TimedBoosterBtnWidgetController::CurrencyAnimationSubscribe() {
     Keep(GetFeature<CurrencyAnimationEffectFeature>()->RegisterCurrencyTarget(
         [this](const std::shared_ptr<TimedBoosterAnimEffectController>& effect) {
             if (effect->Booster->Origin == "daubAlert")
-                effect->ContinueEffect({.TargetTransform = View()->ViewTarget(), .ViewTransform = View()->GetRect()});
+                effect->ContinueEffect({.TargetTransform = View()->ViewTarget(),
+                                        .ViewTransform = View()->GetRect(),
+                                        .ShownMeanwhile = View()->ShownMeanwhile()});
         }));
 }
 

@@ -82,8 +82,8 @@ void LobbyPlayerInfoController::CatchCollectibles() {
         .ViewTransform = View()->GetRect(),
         .CurrencyCountingAnimation = [](std::int64_t, float, const std::function<void()>& done) { done(); }};
     const auto targets = GetFeature<CurrencyAnimationEffectFeature>();
-    Keep(targets->RegisterCurrencyTarget(ItemType::Collectible, picture));
-    Keep(targets->RegisterCurrencyTarget(ItemType::Xp, picture));
+    for (const ItemType type : {ItemType::Collectible, ItemType::Xp, ItemType::Trophies, ItemType::MinigameToken})
+        Keep(targets->RegisterCurrencyTarget(type, picture));
 }
 
 void UserLevelViewController::OnViewLoaded() {
