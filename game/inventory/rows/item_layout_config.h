@@ -16,7 +16,7 @@ BOOST_DESCRIBE_ENUM(IconPlacement, left, right, top, bottom, hidden)
 // Part of a view's template, or a file of its own that several views share.
 class ItemLayoutConfig final : public stage::Asset {
 public:
-    // Which kinds stand first and last. Otherwise they stand as the inventory knows them.
+    // Which kinds stand first and last, where it is not as everywhere.
     std::shared_ptr<const PackageViewTypeOrderConfig> typesOrderConfig;
     // In full, as 1,234,567. Otherwise shortened from kValue on: 12.3K.
     bool displayComma = false;

@@ -2,6 +2,8 @@
 
 #include "framework/logs/debugger.h"
 #include "framework/platform/device_service.h"
+#include "stage/assets/assets.h"
+#include "stage/core/stage.h"
 #include "stage/widgets/layout.h"
 
 namespace stage {
@@ -76,7 +78,10 @@ void PackageViewBase::StartCurrencyAnimation(const EffectContext& context) {
 stage::Object& PackageView::RowParent() { return _buffer ? _buffer->GetObject() : GetObject(); }
 
 int PackageView::RankOf(ItemType type) const {
-    return _configuration.typesOrderConfig ? _configuration.typesOrderConfig->RankOf(type) : 0;
+    const auto order = _configuration.typesOrderConfig
+                           ? _configuration.typesOrderConfig
+                           : stage::Get<stage::Assets>().Load<PackageViewTypeOrderConfig>("inventory/TypeOrder");
+    return order ? order->RankOf(type) : 0;
 }
 
 void PackageView::Clear() {

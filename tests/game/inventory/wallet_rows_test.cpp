@@ -67,8 +67,8 @@ TEST_F(RowsTest, StandInOrder) {
     };
     constexpr auto Gems = ItemType::Gems, Coins = ItemType::Coins, Credits = ItemType::BingoCredits;
     const Case cases[] = {
-        {"as the inventory knows them", "", {{Gems, 3}, {Coins, 12'345}, {Coins, 5}, {Credits, 7}}, "7 12.3K 5 3 "},
-        {"separators between them", "\"displaySeparator\": true", {{Gems, 3}, {Coins, 5}, {Credits, 7}}, "7 | 5 | 3 "},
+        {"coins first", "", {{Gems, 3}, {Coins, 12'345}, {Coins, 5}, {Credits, 7}}, "12.3K 5 7 3 "},
+        {"separators between them", "\"displaySeparator\": true", {{Gems, 3}, {Coins, 5}, {Credits, 7}}, "5 | 7 | 3 "},
         {"with commas and a sign",
          "\"displayComma\": true, \"displayAmountPrefix\": true, \"amountPrefix\": \"x\"",
          {{Coins, 1'234'567}},
