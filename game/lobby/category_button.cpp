@@ -19,17 +19,12 @@ void CategoryButtonView::Show(stage::RectTransform& panel) {
 
 void CategoryButtonView::Hide() {
     _isHiding = true;
-    if (_contentContainerMirror) {
-        _contentContainerMirror->SetPosition(_contentContainerParent->Position());
-        MoveContent(*_contentContainerMirror);
-    } else MoveContent(*_contentContainerParent);
+    MoveContent(*_contentContainerParent);
     _events.OnHide.Raise();
 }
 
 void CategoryButtonView::OnHideAnimationEnd() {
-    if (!std::exchange(_isHiding, false)) return;
-    if (_contentContainerMirror) MoveContent(*_contentContainerParent);
-    _onHideAnimComplete();
+    if (std::exchange(_isHiding, false)) _onHideAnimComplete();
 }
 
 }  // namespace Engine

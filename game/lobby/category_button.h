@@ -38,14 +38,12 @@ private:
     std::string _categoryKey;
     stage::Ref<stage::Button> _button;
     stage::Ref<stage::RectTransform> _contentContainer, _contentContainerParent;
-    // Where the content stays while it goes; its home when there is none.
-    stage::Ref<stage::RectTransform> _contentContainerMirror;
     InternalEvents _events;
     std::function<void()> _onHideAnimComplete;
     bool _isHiding = false;
 
     STAGE_DESCRIBE(CategoryButtonView, (SubView<>), OnHideAnimationEnd, _icon, _categoryKey, _button, _contentContainer,
-                   _contentContainerParent, _contentContainerMirror, _events)
+                   _contentContainerParent, _events)
 };
 
 template <class TView>

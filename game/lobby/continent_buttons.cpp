@@ -2,6 +2,7 @@
 
 #include "framework/assets/asset_bundles_service.h"
 #include "framework/logs/debugger.h"
+#include "framework/ui/shown.h"
 #include "framework/ui/sound_service.h"
 #include "game/catalogue/game_content_feature.h"
 #include "game/catalogue/game_content_model.h"
@@ -19,28 +20,18 @@ class WorldTourContinentButtonView final : public BaseContinentButtonView {
 public:
     void SetProgress(stage::Vector2 collectedAndTotal) {
         if (collectedAndTotal.y > 0) _progressBar->SetFillAmount(collectedAndTotal.x / collectedAndTotal.y);
-        if (_isV2) Show({_bar}, true);
     }
-    void ShowLocked() {
-        if (_isV2) Show({_progressFrame, _completeFrame, _bar}, false);
-    }
+    void ShowLocked() { SetShown(_bar, false); }
     void ShowComplete() {
         _progressBar->SetFillAmount(1);
-        if (_isV2) Show({_bar, _completeFrame, _completeBarFrame}, true);
+        SetShown(_completeFrame, true);
     }
 
 private:
-    static void Show(std::initializer_list<stage::Ref<stage::Object>> parts, bool isShown) {
-        for (const auto& part : parts)
-            if (part) part->SetActive(isShown);
-    }
-
     stage::Ref<stage::Image> _progressBar;
-    stage::Ref<stage::Object> _progressFrame, _completeFrame, _progressBarFrame, _completeBarFrame, _bar;
-    bool _isV2 = false;
+    stage::Ref<stage::Object> _bar, _completeFrame;
 
-    STAGE_DESCRIBE(WorldTourContinentButtonView, (BaseContinentButtonView), _progressBar, _progressFrame,
-                   _completeFrame, _progressBarFrame, _completeBarFrame, _bar, _isV2)
+    STAGE_DESCRIBE(WorldTourContinentButtonView, (BaseContinentButtonView), _progressBar, _bar, _completeFrame)
 };
 
 // Lights it up: a frame, a turning glow, and the ball who lives there comes nearer.
@@ -52,12 +43,12 @@ class ContinentButtonTransition final : public Transition {
         Transition::OnBaseMonoDestroy();
     }
     void SetLit(bool isLit) {
-        for (const auto& part : {_hlProgressBar, _hlFrame, _hlRotator})
-            if (part) part->SetActive(isLit);
+        SetShown(_hlFrame, isLit);
+        SetShown(_hlRotator, isLit);
     }
 
     stage::Ref<stage::RectTransform> _characterRect;
-    stage::Ref<stage::Object> _hlProgressBar, _hlFrame, _hlRotator;
+    stage::Ref<stage::Object> _hlFrame, _hlRotator;
     stage::Vector3 _rotationAngle{0, 0, -180};
     float _rotationTime = 1.5f;
     stage::Ease _rotationTransition = stage::Ease::Linear;
@@ -66,8 +57,8 @@ class ContinentButtonTransition final : public Transition {
     stage::Ease _charScaleTransition = stage::Ease::OutBounce;
     stage::Tween _rotatingTween;
 
-    STAGE_DESCRIBE(ContinentButtonTransition, (Transition), _characterRect, _hlProgressBar, _hlFrame, _hlRotator,
-                   _rotationAngle, _rotationTime, _rotationTransition, _characterScale, _charScaleUpDuration,
+    STAGE_DESCRIBE(ContinentButtonTransition, (Transition), _characterRect, _hlFrame, _hlRotator, _rotationAngle,
+                    _rotationTime, _rotationTransition, _characterScale, _charScaleUpDuration,
                    _charScaleDownDuration, _charScaleTransition)
 };
 

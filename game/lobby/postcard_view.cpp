@@ -82,7 +82,7 @@ void PostcardView::ShowTitle() {
     if (_continentCollectionBtn) _continentCollectionBtn->GetObject().SetActive(continent != nullptr);
     if (!continent || !_worldTourPuzzlePieces) return;
     for (std::size_t i = 0; i < _worldTourPuzzlePieces->ChildCount(); ++i)
-        _worldTourPuzzlePieces->Child(i)->SetActive(static_cast<int>(i) + 1 == continent->Id);
+        _worldTourPuzzlePieces->Child(i)->SetActive(static_cast<int>(i) + 1 == _data->Continent.Id);
 }
 
 void PostcardView::SetPictures(std::shared_ptr<const stage::Sprite> postcard,

@@ -87,7 +87,7 @@ private:
 
     stage::Ref<ExtendedButton> _playBtn, _roomCollectionBtn, _continentCollectionBtn;
     stage::Ref<stage::Text> _continentCollectiblesCountTxt;
-    // One for each continent's collection, the first one for number 1.
+    // A piece of each continent's jigsaw, the first one of continent 1.
     stage::Ref<stage::Object> _worldTourPuzzlePieces;
     stage::Ref<stage::Image> _tourIcon, _titleRibbon;
     stage::Ref<stage::Text> _continentTxt, _titleTxt;

@@ -27,9 +27,9 @@ double Now() { return stage::Get<stage::Clock>().RealTime(); }
 
 class PendingMaintenancePopupView final : public BasePopupView<> {
 public:
-    stage::Ref<stage::Button> _bgCloseBtn, _claimButton;
+    stage::Ref<stage::Button> _claimButton;
     stage::Ref<TimerText> _timer;
-    STAGE_DESCRIBE(PendingMaintenancePopupView, (BasePopupView<>), _bgCloseBtn, _claimButton, _timer)
+    STAGE_DESCRIBE(PendingMaintenancePopupView, (BasePopupView<>), _claimButton, _timer)
 };
 
 class PendingMaintenancePopupController final : public BasePopupController<PendingMaintenancePopupView, const double> {
@@ -42,8 +42,7 @@ private:
         onComplete(*Data() > Now() ? Result<>() : Result<>::Failure("the maintenance has begun"));
     }
     void OnViewLoaded() override {
-        for (const auto& button : {View()->_bgCloseBtn, View()->_claimButton})
-            if (button) Keep(button->OnClick.Subscribe([this] { View()->Close(); }));
+        if (const auto& button = View()->_claimButton) Keep(button->OnClick.Subscribe([this] { View()->Close(); }));
         if (View()->_timer)
             View()->_timer->SetTime(
                 std::chrono::duration_cast<stage::Ticks>(std::chrono::duration<double>(*Data() - Now())));

@@ -33,7 +33,6 @@ public:
         bind(_signInApple, LoginMethod::Apple);
         BindLink(_privacyPolicy, _privacyPolicyUrl);
         BindLink(_contactSupport, _contactSupportUrl);
-        if (_debugButtons) _debugButtons->Hide();
     }
 
     void Hide(LoginMethod method) {
@@ -70,13 +69,12 @@ private:
     std::string _privacyPolicyUrl, _contactSupportUrl;
     stage::Ref<stage::RectTransform> _leftButtons;
     float _mobilePosX = 0;
-    stage::Ref<stage::Object> _debugButtons;
     bool _disableButton = false;
     stage::Subscriptions _clicks;
 
     STAGE_DESCRIBE(LoginScreenView, (BaseView<>), _signInApple, _signInGuest, _signInFacebook, _privacyPolicy,
                    _contactSupport, _canvasGroup, _fadeOutTime, _privacyPolicyUrl, _contactSupportUrl, _leftButtons,
-                   _mobilePosX, _debugButtons)
+                   _mobilePosX)
 };
 
 REGISTER_SCREEN(LoginScreenView, LoginScreenController);

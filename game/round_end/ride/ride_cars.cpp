@@ -60,13 +60,18 @@ void PolePositionController::OnViewLoaded() {
     View()->playerNickname->SetText(NameUtils::ForLabel(holder->name(), LongestName));
     const bool isLocalPlayer = holder->setting().user_id() == GetFeature<UserStateFeature>()->GetUserId();
     View()->_isLocalPlayer->SetActive(isLocalPlayer);
-    if (!holder->setting().has_cosmetics()) return;
     // The player knows his own car best.
-    auto cosmetics = isLocalPlayer ? GetFeature<GarageFeature>()->GetCurrentCarCosmetics()
-                                   : GetFeature<GarageFeature>()->FromSharedCosmetics(holder->setting().cosmetics());
-    if (cosmetics)
-        Create<CarAvatarController>()->Init(std::move(cosmetics), View()->avatarContainer,
-                                            {.Driver = PlayerPicture::Of(*holder)});
+    const auto garage = GetFeature<GarageFeature>();
+    std::optional<CarAvatarCosmetics> cosmetics;
+    if (holder->setting().has_cosmetics())
+        cosmetics = isLocalPlayer ? garage->GetCurrentCarCosmetics()
+                                  : garage->FromSharedCosmetics(holder->setting().cosmetics());
+    View()->profilePictureView->GetObject().SetActive(!cosmetics);
+    PlayerPicture himself = PlayerPicture::Of(*holder);
+    // The ride is no moment for his passport.
+    himself.UserId = 0;
+    if (!cosmetics) return View()->profilePictureView->Show(std::move(himself));
+    Create<CarAvatarController>()->Init(std::move(cosmetics), View()->avatarContainer, {.Driver = std::move(himself)});
 }
 
 }  // namespace Engine

@@ -2,6 +2,7 @@
 
 #include "framework/engine.h"
 #include "framework/ui/view.h"
+#include "game/profile/profile_picture.h"
 #include "stage/screen/text.h"
 
 namespace Engine {
@@ -21,10 +22,13 @@ public:
     int _place = 1;
     stage::Ref<stage::Text> playerNickname;
     stage::Ref<stage::RectTransform> avatarContainer;
+    // Who has no car stands there himself.
+    stage::Ref<ProfilePictureView> profilePictureView;
     // "you"
     stage::Ref<stage::Object> _isLocalPlayer;
 
-    STAGE_DESCRIBE(PolePositionView, (SubView<>), _place, playerNickname, avatarContainer, _isLocalPlayer)
+    STAGE_DESCRIBE(PolePositionView, (SubView<>), _place, playerNickname, avatarContainer, profilePictureView,
+                   _isLocalPlayer)
 };
 
 }  // namespace Engine

@@ -13,18 +13,15 @@ void VoucherCounterView::SetVoucherAmount(std::int64_t cents) {
 }
 
 void VoucherCounterView::RaiseTooltip() {
-    if (!_tooltipView) return;
-    stage::Object* parent = _mainParent ? &*_mainParent : nullptr;
-    if (const auto* const popup = GetObject().FindInParents<PopupViewBase>(); popup && !parent)
-        parent = &popup->GetObject();
-    if (!parent) return;
+    const auto* const popup = GetObject().FindInParents<PopupViewBase>();
+    if (!_tooltipView || !popup) return;
     if (!_tooltipPlace) _tooltipPlace = _tooltipView->AnchoredPosition();
     stage::Object& tooltip = _tooltipView->GetObject();
     // The screen may have been turned since the last time.
     tooltip.SetParent(&GetObject(), stage::Reparent::KeepLocal);
     _tooltipView->SetLocalScale({1, 1, 1});
     _tooltipView->SetAnchoredPosition(*_tooltipPlace);
-    tooltip.SetParent(parent);
+    tooltip.SetParent(&popup->GetObject());
     tooltip.SetAsLastSibling();
 }
 

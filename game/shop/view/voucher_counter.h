@@ -23,8 +23,6 @@ public:
 
 private:
     stage::Ref<stage::RectTransform> _tooltipView;
-    // Where the tooltip goes. Otherwise the popup around the counter.
-    stage::Ref<stage::Object> _mainParent;
     std::optional<stage::Vector2> _tooltipPlace;
     stage::Ref<stage::Text> _voucherText;
     std::string _voucherTextFormat = "$0.00";
@@ -32,8 +30,8 @@ private:
     // Whoever has none need not know of them.
     bool _hidesWhenEmpty = false;
 
-    STAGE_DESCRIBE(VoucherCounterView, (SubView<>), RaiseTooltip, _tooltipView, _mainParent, _voucherText,
-                   _voucherTextFormat, _countDuration, _hidesWhenEmpty)
+    STAGE_DESCRIBE(VoucherCounterView, (SubView<>), RaiseTooltip, _tooltipView, _voucherText, _voucherTextFormat,
+                    _countDuration, _hidesWhenEmpty)
 };
 
 }  // namespace Engine
