@@ -1,5 +1,4 @@
 // What the player is and has, within any screen: each in a text of its own, or in the middle of others, "Hi {name}".
-// No screen has it yet.
 #include "framework/texts/currency_utils.h"
 #include "game/chests/chest_feature.h"
 #include "game/inventory/inventory_bingo_service.h"
