@@ -1,8 +1,11 @@
 // A room in all that it goes through, on a phone, a tablet and a desktop: every word finds its place. With PICTURES=1
 // each is drawn into build/pictures for a look.
+#include "game/room/hud/balls_line_view.h"
 #include "game/round/balls_line_feature.h"
 #include "game/round/board_feature.h"
+#include "game/round/room_feature.h"
 #include "stage/core/stage.h"
+#include "stage/scene/scene.h"
 #include "stage/screen/surface.h"
 #include "tests/game/game.h"
 #include "tests/game/sample_round.h"
@@ -112,6 +115,26 @@ TEST_F(TokenLooksTest, PiecesMakeAToken) {
         for (const auto& [place, square] : card->ShuffledSquares()) waiting += square->HasTokenPiece;
     EXPECT_EQ(waiting, 1);
     Look("tokens");
+}
+
+class CarouselLooksTest : public RoomLooksTest {
+protected:
+    CarouselLooksTest() : RoomLooksTest(7) {}
+};
+
+TEST_F(CarouselLooksTest, ACompleteCrossLightsUpInABrightRoom) {
+    Game::GetFeature<RoomFeature>()->SetRoomTheme("Light");
+    Begin(2);
+    // The middle of the card is free.
+    for (const int position : {1, 3, 7}) Daub(1, position);
+    _game.Pass(1);
+    EXPECT_FALSE(_game.Shows("CrossLight(Clone)"));
+    Daub(1, 11);
+    _game.Pass(1);
+    EXPECT_TRUE(_game.Shows("CrossLight(Clone)"));
+    auto& strip = *stage::Get<stage::Scene>().Find("BallsLine")->Find<BallsLineView>();
+    for (const PowerUpType type : {PowerUpType::DoublePayout, PowerUpType::DoubleXp}) strip.SetActiveSign(type);
+    Look("carousel");
 }
 
 // By room and number of cards. Pictures are taken of all kinds with every number of cards.
