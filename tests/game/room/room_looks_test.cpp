@@ -132,7 +132,7 @@ TEST_F(CarouselLooksTest, ACompleteCrossLightsUpInABrightRoom) {
     Daub(1, 11);
     _game.Pass(1);
     EXPECT_TRUE(_game.Shows("CrossLight(Clone)"));
-    auto& strip = *stage::Get<stage::Scene>().Find("BallsLine")->Find<BallsLineView>();
+    auto& strip = *stage::Get<stage::Scene>().Find("BallsLine(Clone)")->Find<BallsLineView>();
     for (const PowerUpType type : {PowerUpType::DoublePayout, PowerUpType::DoubleXp}) strip.SetActiveSign(type);
     Look("carousel");
 }
