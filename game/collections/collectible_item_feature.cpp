@@ -143,6 +143,8 @@ void CollectibleItemFeature::Deposit(const pellavo::Item& item) {
 }
 
 void CollectibleItemFeature::Deposit(int collectibleId, std::int64_t amount) {
+    // A piece of a story tells more to whoever has it.
+    if (_userCollectibles[collectibleId] == 0) _collectibleDescriptions.erase(collectibleId);
     _userCollectibles.Add(collectibleId, amount);
     OnItemUpdate.Raise(*this);
     OnCollectibleAdded.Raise(collectibleId);

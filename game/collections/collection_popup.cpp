@@ -12,14 +12,13 @@
 #include "framework/ui/sound_service.h"
 #include "framework/ui/widgets/extended_button.h"
 #include "framework/ui/widgets/timer_text.h"
-#include "game/boosters/double_achievement_feature.h"
 #include "game/catalogue/collection.h"
 #include "game/catalogue/game_content_feature.h"
 #include "game/catalogue/game_content_model.h"
 #include "game/catalogue/room.h"
-#include "game/collections/achievement_feature.h"
 #include "game/collections/collection_type_controller.h"
 #include "game/collections/collection_type_view.h"
+#include "game/collections/set_prize.h"
 #include "game/collections/trade_up_popup.h"
 #include "game/friends/share_feature.h"
 #include "game/inventory/inventory_bingo_service.h"
@@ -319,25 +318,15 @@ void CollectionPopupController::ShowHost() {
 // With a double achievement it shows both amounts.
 void CollectionPopupController::ShowReward() {
     const auto view = View();
-    const std::string* const achievement =
-        Data()->Collection->RollingGroupsCompletionAchievementIds.Find(std::to_string(Data()->Tier));
-    const auto achievements = GetFeature<AchievementFeature>();
-    const int id = achievement ? std::atoi(achievement->c_str()) : 0;
-    const pellavo::Package* const reward = achievement ? achievements->TryGetPackageByAchievementId(id) : nullptr;
+    const auto prize = Data()->IsMyCollection ? PrizeOf(*Data(), *GetFeatureResolver()) : std::nullopt;
     view->_guest->SetActive(!Data()->IsMyCollection);
-    view->_prize->SetActive(Data()->IsMyCollection && reward);
-    if (!reward || !Data()->IsMyCollection) return _time.Stop();
-    const bool isPaid = achievements->IsAchievementCompleted(id);
-    const auto doubles = GetFeature<DoubleAchievementFeature>();
-    const auto booster = isPaid ? nullptr : doubles->TBDoubleAchievement().TryGetBooster(*achievement);
+    view->_prize->SetActive(prize.has_value());
+    if (!prize) return _time.Stop();
     view->_prizeTitle->SetText(TitleOfPrize(*Data()));
-    view->_paid->SetActive(isPaid);
-    view->_paysTwice->GetObject().SetActive(booster != nullptr);
-    _time.Show(booster, view->_paysTwice, WhileAlive([this] { ShowReward(); }));
-    pellavo::Items items = reward->items();
-    if (Data()->IsSaga()) TakeChests(items);
-    GetService<InventoryBingoService>()->Display(items, *view->_reward, {},
-                                                 booster ? doubles->GetMultipliedTypes() : ItemMultiplierEffect());
+    view->_paid->SetActive(prize->IsPaid);
+    view->_paysTwice->GetObject().SetActive(prize->Doubles != nullptr);
+    _time.Show(prize->Doubles, view->_paysTwice, WhileAlive([this] { ShowReward(); }));
+    GetService<InventoryBingoService>()->Display(prize->Items, *view->_reward, {}, prize->Multiplier);
 }
 
 void CollectionPopupController::ShowButtons() {

@@ -32,7 +32,7 @@ public:
     virtual ~IEventButtonController() = default;
     // One that stands there already, or a copy of it under `parent`.
     virtual void Init(ViewBase& view) = 0;
-    virtual void Initialize(stage::RectTransform& parent) = 0;
+    virtual void Initialize(const ViewBase& original, stage::RectTransform& parent) = 0;
 };
 
 class LobbyBottomPanelController : public BaseViewController<LobbyBottomPanelView> {

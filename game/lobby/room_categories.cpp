@@ -6,6 +6,7 @@
 #include "game/catalogue/game_content_model.h"
 #include "game/catalogue/room.h"
 #include "game/collections/collectible_item_feature.h"
+#include "game/guide/tooltip_feature.h"
 #include "game/lobby/category_button.h"
 #include "game/lobby/lobby_room_feature.h"
 #include "game/player/user_level_feature.h"
@@ -177,6 +178,11 @@ class EventsCategoryButtonController final : public BaseButtonController<EventsC
         _count = GetFeature<SagaFeature>()->SagasCount();
         View()->GetObject().SetActive(_count > 0);
         BaseButtonController::OnViewLoaded();
+        GetFeature<TooltipFeature>()->ShowTooltip({.TooltipId = "saga_lobby_button",
+                                                   .UseArrow = true,
+                                                   .HighlightedElements = {View()->GetRect()},
+                                                   .DisplayOnPopup = false},
+                                                  _count > 0);
     }
     void CreateContent() override;
     void ReleaseContent() override {
@@ -194,7 +200,7 @@ void EventsCategoryButtonController::CreateContent() {
         if (!screen || !screen->MakeController) continue;
         const std::shared_ptr<ViewControllerBase> controller = Create(screen->MakeController());
         if (const auto button = std::dynamic_pointer_cast<IEventButtonController>(controller))
-            button->Initialize(*View()->ContentContainer());
+            button->Initialize(*view, *View()->ContentContainer());
         _eventButtons.push_back(controller);
     }
 }

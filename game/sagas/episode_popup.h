@@ -1,17 +1,48 @@
-// A stop that was pressed: its jigsaw, tonight's game, what it is worth, and the way in.
+// A stop that was pressed: its jigsaw, tonight's game, what it is worth, and the way in. Arrows lead to the others of
+// its story, as far as the player has come.
 #pragma once
+
+#include <memory>
+#include <optional>
 
 #include "framework/engine.h"
 #include "framework/ui/popups/popup_controller.h"
+#include "game/boosters/booster_countdown.h"
+#include "game/collections/collection_feature.h"
 #include "game/sagas/saga_data.h"
 
 namespace Engine {
 
+class CollectionTypeController;
 class EpisodePopupView;
 
 class EpisodePopupController final : public BasePopupController<EpisodePopupView, EpisodeData> {
     std::string DefaultAssetName() const override { return "EpisodeCollectionPopup"; }
+    void OnPreLoadAssets(ResultCallback onComplete) override;
     void OnViewLoaded() override;
+    void OnPostLoadAssets(ResultCallback onComplete) override { ShowEpisode(std::move(onComplete)); }
+    void OnPreClose() override { _heldPrizes.End(); }
+    void OnChildrenDisposed() override { _time.Stop(); }
+
+    const SagaEpisode& Episode() const;
+    bool IsOnRoad() const;
+    void Go(int stops);
+    void ShowEpisode(ResultCallback onReady = {});
+    void ShowGame();
+    void ShowPrize();
+    void ShowButtons();
+
+    void Play();
+    // The last piece has come by a trade.
+    void Celebrate();
+    void Claim();
+
+    int _selectedEpisodeIndex = 0;
+    std::shared_ptr<CollectionTypeController> _set;
+    // What is celebrated.
+    std::optional<CompletedSet> _completed;
+    stage::Subscription _heldPrizes;
+    BoosterCountdown _time;
 };
 
 }  // namespace Engine

@@ -8,19 +8,27 @@
 #include "framework/logs/debugger.h"
 #include "framework/states/fsm.h"
 #include "framework/ui/controller_factory.h"
+#include "framework/ui/popups/popup_service.h"
 #include "framework/ui/popups/system_alerts_service.h"
 #include "game/catalogue/collection.h"
 #include "game/catalogue/game_content_feature.h"
 #include "game/collections/collectible_item_feature.h"
 #include "game/collections/collection_feature.h"
+#include "game/guide/tutorial_feature.h"
 #include "game/inventory/pending_reward.h"
+#include "game/player/user_level_feature.h"
 #include "game/round/room_feature.h"
 #include "game/sagas/saga_track_room_rotation_controller.h"
+#include "game/sagas/weekend_race_popup.h"
 #include "game/session/login_feature.h"
 #include "game/session/server_time_service.h"
 #include "game/session/state_ids.h"
 #include "game/shell/bingo_actions.h"
 #include "protocol/cmdDataSagasFetch.pb.h"
+#include "stage/core/enum.h"
+#include "stage/system/dates.h"
+#include "stage/system/numbers.h"
+#include "stage/system/preferences.h"
 
 namespace Engine {
 
@@ -30,6 +38,8 @@ using Days = std::chrono::days;
 
 // A saga is announced this long before it begins, and counts down from so long before its end.
 constexpr Days Announced{1}, LastDays{14};
+
+constexpr const char* WeekendRaceTimeStamp = "WeekendRaceTimeStamp";
 
 void Refuse(const ResultCallback& onComplete, std::string reason) {
     Debugger::Log("[Feature][Saga] " + reason);
@@ -85,9 +95,28 @@ void SagaFeature::ParseSagas(const pellavo::SagasFetchResponse& answer) {
 }
 
 void SagaFeature::Init(const ResultCallback& onComplete) {
-    if (!std::exchange(_isInitialized, true))
+    if (!std::exchange(_isInitialized, true)) {
         for (const auto& saga : _sagas) FollowState(*saga);
+        OfferWeekendRace();
+    }
     onComplete({});
+}
+
+void SagaFeature::OfferWeekendRace() {
+    const GameContentSaga* const race = GetSagaByHri(stage::EnumName(SagaType::weekendsaga));
+    if (!race || race->Tracks.empty() || GetStatus(*race).State != RecurrenceState::Active ||
+        GetFeature<TutorialFeature>()->IsTutorialUILock() ||
+        GetFeature<UserLevelFeature>()->Userlevel() < race->Tracks.front()->UnlockLevel)
+        return;
+    // By the player's own calendar.
+    const auto today = std::chrono::floor<Days>(stage::ToLocalTime(GetService<ServerTimeService>()->GetUtcTime()));
+    const std::int64_t midnight = stage::TicksSinceYearOne(stage::UtcTime(today.time_since_epoch()));
+    auto& preferences = stage::Get<stage::Preferences>();
+    const auto last = stage::ReadNumber<std::int64_t>(preferences.GetString(WeekendRaceTimeStamp));
+    if (last && *last >= midnight) return;
+    preferences.SetString(WeekendRaceTimeStamp, std::to_string(midnight));
+    GetPopupService()->Show(Create<WeekendRacePopupController>(),
+                            PopupOptions{.AllowedStates = {StateId::Lobby}, .WaitsForBreak = true});
 }
 
 const GameContentSaga* SagaFeature::GetSagaByHri(const std::string& hri) const {

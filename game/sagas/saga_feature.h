@@ -99,6 +99,8 @@ private:
     void Initialize() override;
     void OnDispose() override;
     void OnStateChange(const FSMState& state);
+    // Once a day, while the weekend's saga runs.
+    void OfferWeekendRace();
     void ParseSagas(const pellavo::SagasFetchResponse& answer);
     // The stop that this achievement completes.
     const SagaEpisode* FindEpisode(const std::string& achievementId) const;

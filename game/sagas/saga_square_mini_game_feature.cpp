@@ -4,13 +4,19 @@
 
 #include "content/gcMain.pb.h"
 #include "framework/logs/debugger.h"
+#include "framework/ui/controller_factory.h"
+#include "framework/ui/popups/popup_service.h"
 #include "game/catalogue/game_content_feature.h"
 #include "game/catalogue/package.h"
+#include "game/catalogue/room.h"
 #include "game/inventory/counted_features.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/inventory/item_kinds.h"
 #include "game/inventory/trade_feature.h"
 #include "game/minigames/square_minigame_feature.h"
+#include "game/round_end/end_game_summary_feature.h"
+#include "game/sagas/labels/label_popups.h"
+#include "game/sagas/saga_feature.h"
 #include "protocol/cmdDataSquareMinigameRewardClaim.pb.h"
 
 namespace Engine {
@@ -88,6 +94,22 @@ std::vector<const GameContentPackage*> SagaSquareMiniGameFeature::GetUnClaimedRe
     for (std::size_t tier = NextTier(data); tier < data.TiersTable.size(); ++tier)
         if (tokens >= data.TiersTable[tier].AmountRequired) packages.push_back(data.TiersTable[tier].MegaPackage);
     return packages;
+}
+
+void SagaSquareMiniGameFeature::HandleEndGameSummary(const ResultCallback& onComplete) {
+    const GameContentRoom* const room = GetFeature<EndGameSummaryFeature>()->Data().Room;
+    const auto* const labels = room && room->IsSagaRoom ? TryGetSquareMiniGame(room->Id) : nullptr;
+    if (labels && GetFeature<SagaFeature>()->IsSaga() && !GetUnClaimedRewards(*labels).empty())
+        GetFeature<SquareMinigameFeature>()->LoadConfig(
+            labels->Bundle, WhileAlive([this, labels](const Result<MinigameConfig>& config) {
+                const auto* const looks =
+                    config.HasData() ? dynamic_cast<const SagaSquareMiniGameConfig*>(&config.Data()) : nullptr;
+                if (!looks) return;
+                const auto popup = Create<SagaMinigameClaimPopupController>(*labels);
+                popup->SetDefaultAssetName(looks->ClaimPopupView());
+                GetPopupService()->Show(popup, PopupOptions{.WaitsForBreak = true});
+            }));
+    onComplete({});
 }
 
 void SagaSquareMiniGameFeature::Claim(const SagaSquareMiniGameData& data, RewardCallback onComplete) {

@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "framework/core/base_feature.h"
+#include "framework/core/result.h"
 #include "game/inventory/pending_reward.h"
 #include "game/minigames/minigame_data.h"
 
@@ -50,6 +51,8 @@ public:
     // Of every tier that was reached. When all were claimed, the last one comes again.
     std::vector<const GameContentPackage*> GetUnClaimedRewards(const SagaSquareMiniGameData& data) const;
 
+    // After a round in a saga: what was reached can be claimed.
+    void HandleEndGameSummary(const ResultCallback& onComplete);
     // One tier. Without a reward it was refused or lost.
     void Claim(const SagaSquareMiniGameData& data, RewardCallback onComplete);
 

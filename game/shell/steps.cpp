@@ -38,6 +38,7 @@
 #include "game/race/card_minigame_feature.h"
 #include "game/round/room_feature.h"
 #include "game/sagas/saga_feature.h"
+#include "game/sagas/saga_square_mini_game_feature.h"
 #include "game/season/highway_pass_feature.h"
 #include "game/session/deep_link_feature.h"
 #include "game/session/login_feature.h"
@@ -179,6 +180,7 @@ const Steps LobbyReallyReady{
 
 const Steps EndGame{
     Then("CollectMinigameTokens", &SquareMinigameFeature::HandleEndGameSummary),
+    Then("ShowLabelPrizes", &SagaSquareMiniGameFeature::HandleEndGameSummary),
     Then("CollectLanterns", &CardMinigameFeature::HandleEndGameSummary),
     Then("CollectIslandKeys", &TreasureIslandFeature::HandleEndGameSummary),
 };

@@ -76,6 +76,7 @@ constexpr struct {
     {"highway_lobby_button", 13, true},
     {"highway_bottom_screen", 13},
     {"highway_claim_on_first_level", 13},
+    {"saga_lobby_button", 14, true},
     {"highway_unlock_premium_lane_button", 15},
 };
 // The Messenger's own story. He tells it from the beginning or not at all, whatever else there is to hear.

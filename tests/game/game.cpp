@@ -129,6 +129,8 @@ void Game::Start(std::string link) {
         LowerCurtain(server);
         // The notice board doesn't open by itself, unless a test deletes this.
         stage::Get<stage::Preferences>().SetString("questsLastDisplay", LongAfterAllTests);
+        // Nor does the weekend's train come in.
+        stage::Get<stage::Preferences>().SetString("WeekendRaceTimeStamp", LongAfterAllTests);
     }
     if (_prepare) _prepare(*this);
     stage::Get<stage::Window>();

@@ -46,7 +46,7 @@ public:
     // In place of the button, with the reason.
     stage::Ref<stage::Object> _lockGroup;
     stage::Ref<stage::Text> _lockLevelText;
-    TextFormatter _lockLevel, _lockTier;
+    TextFormatter _lockLevel, _lockTier, _lockSagaLevel;
 
     // There is more room than before, or less.
     stage::Event<> OnResized;
@@ -60,9 +60,9 @@ private:
     // Left out of short rows.
     std::vector<stage::Ref<stage::Object>> _onlyWhereWide;
 
-    STAGE_DESCRIBE(MessageView, (BaseView<const MailMessage>), _profilePictureView, _collectible, _card, _senders, _limit,
-                   _timer, _package, _collect, _show, _dismiss, _block, _lockGroup, _lockLevelText, _lockLevel,
-                   _lockTier, _titleMessage, _textMessage, _title, _description, _onlyWhereWide)
+    STAGE_DESCRIBE(MessageView, (BaseView<const MailMessage>), _profilePictureView, _collectible, _card, _senders,
+                   _limit, _timer, _package, _collect, _show, _dismiss, _block, _lockGroup, _lockLevelText, _lockLevel,
+                   _lockTier, _lockSagaLevel, _titleMessage, _textMessage, _title, _description, _onlyWhereWide)
 };
 
 }  // namespace Engine

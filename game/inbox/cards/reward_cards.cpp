@@ -12,6 +12,7 @@
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/inventory/items_aggregator.h"
 #include "game/player/user_level_feature.h"
+#include "game/sagas/saga_feature.h"
 #include "protocol/sharedMailboxMessage.pb.h"
 
 namespace Engine {
@@ -56,6 +57,8 @@ struct CollectibleMessageController::Place {
     const GameContentCollection* Collection = nullptr;
     int UnlockLevel = 0;
     int Tier = 0, TierReached = 0;
+    // Its tiers are the stops of a story.
+    bool IsOfSaga = false;
 };
 
 CollectibleMessageController::Place CollectibleMessageController::FindPlace() const {
@@ -68,13 +71,20 @@ CollectibleMessageController::Place CollectibleMessageController::FindPlace() co
     if (place.Collection->Room) place.UnlockLevel = place.Collection->Room->UnlockLevelId;
     place.Tier = inventory->GetCollectibleTier(*place.Collection, id);
     place.TierReached = inventory->GetCurrentTier(*place.Collection).Tier;
+    place.IsOfSaga = GetFeature<SagaFeature>()->TryGetSagaByCollection(place.Collection->Id) != nullptr;
     return place;
 }
 
 std::vector<std::string> CollectibleMessageController::Words() const {
     const Place place = FindPlace();
-    return {Data()->senderName, place.Collectible ? place.Collectible->Name : "collectible",
-            place.Collection ? place.Collection->Name : "collection"};
+    std::string home = place.Collection ? place.Collection->Name : "collection";
+    if (place.IsOfSaga) {
+        const auto sagas = GetFeature<SagaFeature>();
+        const auto* const achievement =
+            place.Collection->RollingGroupsCompletionAchievementIds.Find(std::to_string(place.Tier));
+        if (achievement) home = sagas->GetEpisodeName(*achievement) + " in " + sagas->GetStoryName(*achievement);
+    }
+    return {Data()->senderName, place.Collectible ? place.Collectible->Name : "collectible", home};
 }
 
 void CollectibleMessageController::OnViewLoaded() {
@@ -88,8 +98,9 @@ void CollectibleMessageController::OnViewLoaded() {
     const bool isLocked = isEarly || place.TierReached < place.Tier;
     view->_collect->GetObject().SetActive(!isLocked);
     view->_lockGroup->SetActive(isLocked);
-    view->_lockLevelText->SetText(isEarly ? view->_lockLevel.GetFormattedString({std::to_string(place.UnlockLevel)})
-                                          : view->_lockTier.GetFormattedString({std::to_string(place.Tier)}));
+    const TextFormatter& reason = isEarly ? view->_lockLevel : place.IsOfSaga ? view->_lockSagaLevel : view->_lockTier;
+    view->_lockLevelText->SetText(
+        reason.GetFormattedString({std::to_string(isEarly ? place.UnlockLevel : place.Tier)}));
 }
 
 std::vector<std::string> CollectibleMessageController::ClaimableIds() const {

@@ -1,0 +1,69 @@
+// How many labels the player has, and what the next of them bring: a medal in the rooms of a saga, a bar on its road.
+#pragma once
+
+#include <cstdint>
+#include <deque>
+#include <string>
+
+#include "framework/engine.h"
+#include "framework/ui/view_controller.h"
+#include "framework/ui/widgets/extended_button.h"
+#include "game/inventory/rows/package_view.h"
+#include "game/sagas/saga_square_mini_game_feature.h"
+#include "stage/assets/wired_event.h"
+#include "stage/screen/image.h"
+#include "stage/screen/text.h"
+
+namespace Engine {
+
+// A bar that fills, and its words: "5 of 8".
+class LabelCountView final : public BaseView<> {
+public:
+    void SetProgress(float current, std::int64_t total);
+
+private:
+    stage::Ref<stage::Image> _progressBar;
+    stage::Ref<stage::Text> _progressText;
+    std::string _progressDelimiter = "/";
+
+    STAGE_DESCRIBE(LabelCountView, (BaseView<>), _progressBar, _progressText, _progressDelimiter)
+};
+
+class SagaMiniGameProgressView final : public SubView<> {
+public:
+    stage::Ref<LabelCountView> _count;
+    stage::Ref<stage::Image> _tokenProgress;
+    // What comes next. A medal has no room for it.
+    stage::Ref<PackageView> _package;
+    stage::Ref<ExtendedButton> _button;
+
+    // Seconds that it fills, and that a full one stays before the next begins.
+    float _duration = 0.5f, _prevDuration = 0.5f, _switchRewardDelay = 0.5f;
+    stage::WiredEvent<> _onUpdateProgress, _onSwitchReward;
+
+    stage::Ref<stage::RectTransform> FlyTarget() const { return _tokenProgress->GetRect(); }
+
+    STAGE_DESCRIBE(SagaMiniGameProgressView, (SubView<>), _count, _tokenProgress, _package, _button, _duration,
+                   _prevDuration, _switchRewardDelay, _onUpdateProgress, _onSwitchReward)
+};
+
+class SagaMinigameProgressController final : public BaseViewController<SagaMiniGameProgressView> {
+    void OnViewLoaded() override;
+    // The room has changed, or the track.
+    void FindMiniGame();
+    void ShowReward(const GameContentPackage* reward);
+    void SetProgress();
+    // A label has landed.
+    void AnimateProgress();
+    void StartNextAnimation();
+    void OpenPopup();
+
+    const SagaSquareMiniGameData* _squareMiniGame = nullptr;
+    SagaMinigameProgress _prevProgress;
+    // Where the bar has still to go, one after the other.
+    std::deque<SagaMinigameProgress> _waiting;
+    bool _isAnimating = false;
+    stage::Subscription _target;
+};
+
+}  // namespace Engine

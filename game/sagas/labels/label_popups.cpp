@@ -1,0 +1,91 @@
+#include "game/sagas/labels/label_popups.h"
+
+#include "framework/ui/popups/system_alerts_service.h"
+#include "framework/ui/sound_service.h"
+#include "framework/ui/widgets/extended_button.h"
+#include "game/catalogue/package.h"
+#include "game/inventory/inventory_bingo_service.h"
+#include "game/inventory/items_aggregator.h"
+#include "game/inventory/pending_reward.h"
+#include "game/inventory/rows/package_view.h"
+#include "game/sagas/labels/label_bar.h"
+#include "protocol/sharedPackagesAndItems.pb.h"
+
+namespace Engine {
+
+STAGE_REGISTER(SagaSquareMiniGameConfig);
+
+class SagaMinigameProgressPopupView final : public BasePopupView<const SagaSquareMiniGameData> {
+public:
+    stage::Ref<LabelCountView> _count;
+    stage::Ref<PackageView> _package;
+    stage::Ref<ExtendedButton> _claimButton;
+
+    STAGE_DESCRIBE(SagaMinigameProgressPopupView, (BasePopupView<const SagaSquareMiniGameData>), _count, _package,
+                   _claimButton)
+};
+REGISTER_SCREEN(SagaMinigameProgressPopupView, SagaMinigameProgressPopupController);
+
+class SagaMinigameClaimPopup final : public BasePopupView<const SagaSquareMiniGameData> {
+public:
+    stage::Ref<PackageView> _packageView;
+    stage::Ref<ExtendedButton> ClaimButton;
+
+    STAGE_DESCRIBE(SagaMinigameClaimPopup, (BasePopupView<const SagaSquareMiniGameData>), _packageView, ClaimButton)
+};
+REGISTER_SCREEN(SagaMinigameClaimPopup, SagaMinigameClaimPopupController);
+
+void SagaMinigameProgressPopupController::OnViewLoaded() {
+    const auto labels = GetFeature<SagaSquareMiniGameFeature>();
+    const SagaMinigameProgress progress = labels->GetRewardMaxProgress(*Data());
+    View()->_count->SetProgress(static_cast<float>(progress.Amount), progress.Total);
+    if (const GameContentPackage* const next = labels->GetMinMegaReward(*Data()))
+        GetService<InventoryBingoService>()->Display(next->Items, *View()->_package);
+    Keep(View()->_claimButton->OnClick.Subscribe([this] { View()->Close(); }));
+}
+
+void SagaMinigameClaimPopupController::OnViewLoaded() {
+    ShowUnclaimed();
+    Keep(View()->ClaimButton->OnClick.Subscribe([this] {
+        GetSoundService()->LoadAndPlaySound("sfx_Claim_click");
+        View()->ClaimButton->SetInteractable(false);
+        ClaimNext();
+    }));
+}
+
+void SagaMinigameClaimPopupController::ShowUnclaimed() {
+    pellavo::Items all;
+    for (const GameContentPackage* const package :
+         GetFeature<SagaSquareMiniGameFeature>()->GetUnClaimedRewards(*Data()))
+        if (package) all.MergeFrom(package->Items);
+    GetService<InventoryBingoService>()->Display(ItemsAggregator::Aggregate(all), *View()->_packageView);
+}
+
+void SagaMinigameClaimPopupController::ClaimNext() {
+    const auto labels = GetFeature<SagaSquareMiniGameFeature>();
+    if (!labels->IsRewardAchieved(*Data())) return Collect();
+    labels->Claim(*Data(), WhileAlive([this](const std::shared_ptr<PendingReward>& reward) {
+        if (!reward) return Collect();
+        _rewards.push_back(reward);
+        ClaimNext();
+    }));
+}
+
+// What was granted flies together.
+void SagaMinigameClaimPopupController::Collect() {
+    if (_rewards.empty()) {
+        GetService<ISystemAlertsService>()->ShowSmartAlertMessage();
+        return View()->ClaimButton->SetInteractable(true);
+    }
+    pellavo::Items all;
+    for (const auto& reward : _rewards) all.MergeFrom(reward->Items());
+    _rewards.front()->ShowIn(*View()->_packageView, ItemsAggregator::Aggregate(all),
+                             WhileAlive([this](const Result<>&) {
+                                 _rewards.front()->Collect(*this, [this] {
+                                     for (const auto& reward : _rewards) reward->Deposit();
+                                     View()->Close();
+                                 });
+                             }));
+}
+
+}  // namespace Engine

@@ -1,0 +1,45 @@
+// What labels are good for, and what those bring that the player has.
+#pragma once
+
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "framework/engine.h"
+#include "framework/ui/popups/popup_controller.h"
+#include "game/minigames/minigame_config.h"
+#include "game/sagas/saga_square_mini_game_feature.h"
+
+namespace Engine {
+
+class SagaMinigameClaimPopup;
+class SagaMinigameProgressPopupView;
+
+// How labels look: pictures like those of other tokens, and the names of these popups.
+class SagaSquareMiniGameConfig final : public MinigameConfig {
+public:
+    const std::string& ClaimPopupView() const { return _claimPopupView; }
+    const std::string& SagaProgressPopup() const { return _sagaProgressPopup; }
+
+private:
+    std::string _claimPopupView, _sagaProgressPopup;
+    STAGE_DESCRIBE(SagaSquareMiniGameConfig, (MinigameConfig), _claimPopupView, _sagaProgressPopup)
+};
+
+class SagaMinigameProgressPopupController final
+    : public BasePopupController<SagaMinigameProgressPopupView, const SagaSquareMiniGameData> {
+    void OnViewLoaded() override;
+};
+
+class SagaMinigameClaimPopupController final
+    : public BasePopupController<SagaMinigameClaimPopup, const SagaSquareMiniGameData> {
+    void OnViewLoaded() override;
+    void ShowUnclaimed();
+    // Tier after tier, until one isn't reached or is refused.
+    void ClaimNext();
+    void Collect();
+
+    std::vector<std::shared_ptr<PendingReward>> _rewards;
+};
+
+}  // namespace Engine

@@ -1,0 +1,109 @@
+// The way to a saga, in the lobby's bar: whether it runs, how long, and from which level on.
+#include "framework/ui/shown.h"
+#include "framework/ui/widgets/extended_button.h"
+#include "framework/ui/widgets/timer_text.h"
+#include "game/lobby/bottom_panel.h"
+#include "game/player/user_level_feature.h"
+#include "game/sagas/saga_feature.h"
+#include "game/session/login_feature.h"
+#include "stage/core/enum.h"
+#include "stage/screen/image.h"
+#include "stage/screen/text.h"
+#include "stage/system/format.h"
+
+namespace Engine {
+
+class SagaButtonView final : public SubView<> {
+public:
+    SagaType Type() const { return _sagaType; }
+    bool AvailableForSystemUsers() const { return _availableForSystemUsers; }
+    const stage::Ref<ExtendedButton>& Button() const { return _button; }
+
+    // `unlockLevel` is 0 for whoever has reached it. While the saga doesn't run yet, he can't look at it either.
+    void UpdateState(SagaState state, int unlockLevel, stage::Ticks timeLeft);
+    bool IsBlocked() const { return _isBlocked; }
+
+private:
+    SagaType _sagaType = SagaType::nosaga;
+    stage::Ref<ExtendedButton> _button;
+    stage::Ref<stage::Image> _sagaIcon;
+    stage::Color _activeColor{1, 1, 1, 1}, _inactiveColor{0.67f, 0.67f, 0.67f, 1};
+    // While it doesn't run, and below its level.
+    stage::Ref<stage::Object> _lockImage, _lockGo;
+    stage::Ref<stage::Text> _unlockLabel;
+    std::string _unlockText = "Level {0}";
+    stage::Ref<stage::Object> _timer;
+    stage::Ref<stage::Text> _timerTitleText;
+    stage::Ref<TimerText> _timerText;
+    std::string timerStartsTxt = "STARTS IN:", timerEndsTxt = "ENDS IN:";
+    bool _availableForSystemUsers = true;
+    bool _isBlocked = false;
+
+    STAGE_DESCRIBE(SagaButtonView, (SubView<>), _sagaType, _button, _sagaIcon, _activeColor, _inactiveColor, _lockImage,
+                   _lockGo, _unlockLabel, _unlockText, _timer, _timerTitleText, _timerText, timerStartsTxt,
+                   timerEndsTxt, _availableForSystemUsers)
+};
+
+class SagaButtonController final : public BaseViewController<SagaButtonView>, public IEventButtonController {
+public:
+    void Init(ViewBase& view) override;
+    void Initialize(const ViewBase& original, stage::RectTransform& parent) override;
+
+private:
+    // It waits to be told where it stands.
+    void OnViewLoaded() override {}
+    void Update();
+
+    const GameContentSaga* _saga = nullptr;
+};
+REGISTER_SCREEN(SagaButtonView, SagaButtonController);
+
+void SagaButtonView::UpdateState(SagaState state, int unlockLevel, stage::Ticks timeLeft) {
+    const bool isRunning = state == SagaState::Active || state == SagaState::EndSoon;
+    const bool isLocked = unlockLevel > 0;
+    _isBlocked = isLocked && !isRunning;
+    _sagaIcon->SetColor(isRunning ? _activeColor : _inactiveColor);
+    SetShown(_lockImage, !isRunning);
+    SetShown(_lockGo, isLocked);
+    _unlockLabel->SetText(stage::Format(_unlockText, unlockLevel));
+    const bool hasTime = !isLocked && (state == SagaState::StartSoon || state == SagaState::EndSoon);
+    SetShown(_timer, hasTime);
+    _timerTitleText->SetText(state == SagaState::StartSoon ? timerStartsTxt : timerEndsTxt);
+    if (hasTime) _timerText->SetTime(timeLeft);
+    else _timerText->Stop();
+}
+
+void SagaButtonController::Initialize(const ViewBase& original, stage::RectTransform& parent) {
+    stage::Object& copy = original.GetObject().Clone(&parent.GetObject());
+    copy.SetName(original.GetObject().Name());
+    copy.Show();
+    BaseViewController::Initialize(*copy.Find<SagaButtonView>());
+    Init(*View());
+}
+
+void SagaButtonController::Init(ViewBase&) {
+    const auto sagas = GetFeature<SagaFeature>();
+    _saga = sagas->GetSagaByHri(stage::EnumName(View()->Type()));
+    View()->GetObject().SetActive(_saga != nullptr);
+    if (!_saga) return;
+    Keep(sagas->OnSagaStateChanged.Subscribe([this](const GameContentSaga& saga) {
+        if (&saga == _saga) Update();
+    }));
+    Keep(View()->Button()->OnClick.Subscribe([this, sagas] {
+        if (!View()->IsBlocked()) sagas->ShowSaga(_saga->Hri);
+    }));
+    Update();
+}
+
+void SagaButtonController::Update() {
+    const auto sagas = GetFeature<SagaFeature>();
+    const bool isAlwaysOpen = View()->AvailableForSystemUsers() && GetFeature<LoginFeature>()->IsSystemUser();
+    const SagaState state = isAlwaysOpen ? SagaState::Active : sagas->GetSagaState(_saga);
+    View()->GetObject().SetActive(state != SagaState::InActive);
+    if (state == SagaState::InActive) return;
+    const int level = _saga->Tracks.empty() ? 0 : _saga->Tracks.front()->UnlockLevel;
+    View()->UpdateState(state, GetFeature<UserLevelFeature>()->Userlevel() < level ? level : 0,
+                        sagas->GetStatus(*_saga).Time);
+}
+
+}  // namespace Engine

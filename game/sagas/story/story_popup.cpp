@@ -1,0 +1,120 @@
+#include "game/sagas/story/story_popup.h"
+
+#include "framework/ui/widgets/extended_button.h"
+#include "game/catalogue/collection.h"
+#include "game/collections/collection_type_controller.h"
+#include "game/sagas/saga_feature.h"
+#include "game/sagas/stops.h"
+#include "game/sagas/story/book.h"
+#include "stage/screen/text.h"
+#include "stage/system/format.h"
+
+namespace Engine {
+
+class StoryPopupView final : public BasePopupView<StoryPopupData> {
+public:
+    stage::Ref<stage::Text> _storyText, _episodeText;
+    stage::Ref<stage::RectTransform> _place;
+    stage::Ref<BookView> _bookView;
+    // Below the jigsaw: how little is missing.
+    stage::Ref<stage::Text> _missingText;
+
+    // Each is called like the stop that it leads to. Nothing where there is none.
+    void ShowNeighbours(const SagaEpisode* previous, const SagaEpisode* next) {
+        const auto show = [](const stage::Ref<ExtendedButton>& button, const SagaEpisode* episode) {
+            button->GetObject().SetActive(episode != nullptr);
+            if (episode) button->SetButtonText(episode->Name);
+        };
+        show(_lArrowBtn, previous);
+        show(_rArrowBtn, next);
+    }
+    const stage::Ref<ExtendedButton>& LeftArrow() const { return _lArrowBtn; }
+    const stage::Ref<ExtendedButton>& RightArrow() const { return _rArrowBtn; }
+
+    std::string Paragraph(const std::string& words) const { return stage::Format(_paragraph, words); }
+    std::string MissingPart(int number) const { return stage::Format(_missingPart, number); }
+
+private:
+    stage::Ref<ExtendedButton> _lArrowBtn, _rArrowBtn;
+    // How a paragraph begins and ends, and what stands in the place of one that he hasn't found.
+    std::string _paragraph = "  {0}\n", _missingPart = "<color=#a68c73>MISSING PART {0}</color> \n";
+
+    STAGE_DESCRIBE(StoryPopupView, (BasePopupView<StoryPopupData>), _storyText, _episodeText, _place, _bookView,
+                   _missingText, _lArrowBtn, _rArrowBtn, _paragraph, _missingPart)
+};
+
+REGISTER_SCREEN(StoryPopupView, StoryPopupController);
+
+const SagaEpisode& StoryPopupController::Episode() const {
+    return Data()->Story->Levels[static_cast<std::size_t>(Data()->SelectedEpisodeIndex)];
+}
+
+void StoryPopupController::OnPreLoadAssets(ResultCallback onComplete) {
+    if (!Data()->SagaTrack->Collection) return onComplete(Result<>::Failure("this story has no jigsaws"));
+    FetchParagraphs(std::move(onComplete));
+}
+
+void StoryPopupController::FetchParagraphs(ResultCallback onComplete) {
+    const auto collectibles = GetFeature<CollectibleItemFeature>();
+    std::vector<int> owned;
+    for (const SagaEpisode& episode : Data()->Story->Levels)
+        for (const auto* const piece : JigsawOf(episode, *GetFeatureResolver())->Set())
+            if (collectibles->UserCollectibles()[piece->Id] > 0) owned.push_back(piece->Id);
+    collectibles->GetCollectibleDescriptions(
+        owned, WhileAlive([this, onComplete = std::move(onComplete)](const auto& descriptions) {
+            if (descriptions.Success()) _collectibleDescriptions = descriptions.Data();
+            onComplete({});
+        }));
+}
+
+void StoryPopupController::OnViewLoaded() {
+    _book = Create<BookController>(BookData(), *View()->_bookView);
+    Keep(View()->LeftArrow()->OnClick.Subscribe([this] { Go(-1); }));
+    Keep(View()->RightArrow()->OnClick.Subscribe([this] { Go(1); }));
+}
+
+void StoryPopupController::Go(int stops) {
+    if (_set->IsMoving()) return;
+    Data()->SelectedEpisodeIndex += stops;
+    ShowEpisode();
+}
+
+void StoryPopupController::ShowEpisode(ResultCallback onReady) {
+    const auto view = View();
+    const auto& levels = Data()->Story->Levels;
+    const int shown = Data()->SelectedEpisodeIndex;
+    const int last = LastOpenStop(*Data()->SagaTrack, *Data()->Story, *GetFeature<SagaFeature>());
+    view->_storyText->SetText(Data()->Story->Name);
+    view->_episodeText->SetText("Stop " + std::to_string(shown + 1) + ": " + Episode().Name);
+    view->ShowNeighbours(shown > 0 ? &levels[static_cast<std::size_t>(shown - 1)] : nullptr,
+                         shown < last ? &levels[static_cast<std::size_t>(shown + 1)] : nullptr);
+    if (_set) {
+        _set->Data()->Tier = Episode().RollingGroup;
+        _set->UpdateView();
+        if (onReady) onReady({});
+    } else {
+        _set = ShowSet(*this, *view->_place, JigsawOf(Episode(), *GetFeatureResolver()), std::move(onReady));
+        // A trade has brought a piece, and that its paragraph.
+        Keep(_set->OnAtRest.Subscribe([this] { FetchParagraphs([this](const Result<>&) { ShowParagraphs(); }); }));
+    }
+    ShowParagraphs();
+}
+
+void StoryPopupController::ShowParagraphs() {
+    std::string story;
+    int number = 0, missing = 0;
+    for (const auto* const piece : JigsawOf(Episode(), *GetFeatureResolver())->Set()) {
+        ++number;
+        const auto told = _collectibleDescriptions.find(piece->Id);
+        const bool isTold = told != _collectibleDescriptions.end() && !told->second.Description.empty();
+        if (!isTold) ++missing;
+        story += isTold ? View()->Paragraph(told->second.Description) : View()->MissingPart(number);
+    }
+    View()->_missingText->SetText(missing == 0   ? "The whole story."
+                                  : missing == 1 ? "One piece is still on its way."
+                                                 : std::to_string(missing) + " pieces are still on their way.");
+    if (!_book->Data() || _book->Data()->Content != story)
+        _book->InjectData(std::make_shared<BookData>(BookData{story}));
+}
+
+}  // namespace Engine

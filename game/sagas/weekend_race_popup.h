@@ -1,0 +1,16 @@
+// The weekend's saga has come in. Once a day, when the lobby opens.
+#pragma once
+
+#include "framework/engine.h"
+#include "framework/ui/popups/popup_controller.h"
+
+namespace Engine {
+
+class WeekendRacePopupView;
+
+class WeekendRacePopupController final : public BasePopupController<WeekendRacePopupView> {
+    std::string DefaultAssetName() const override { return "WeekendRacePopup"; }
+    void OnViewLoaded() override;
+};
+
+}  // namespace Engine

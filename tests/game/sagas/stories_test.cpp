@@ -1,0 +1,129 @@
+// The stories of the sagas: the book that tells them, the jigsaw behind each stop, and the way into its room.
+#include "framework/ui/controller_factory.h"
+#include "framework/ui/popups/popup_service.h"
+#include "game/catalogue/room.h"
+#include "game/collections/collectible_item_feature.h"
+#include "game/inventory/inventory_bingo_service.h"
+#include "game/inventory/item_kinds.h"
+#include "game/round/room_feature.h"
+#include "game/sagas/episode_popup.h"
+#include "game/sagas/saga_feature.h"
+#include "game/sagas/story/story_pages.h"
+#include "game/sagas/story/story_popup.h"
+#include "game/session/login_feature.h"
+#include "practice/player.h"
+#include "practice/wallet.h"
+#include "protocol/sharedPackagesAndItems.pb.h"
+#include "tests/game/game.h"
+
+#include <gtest/gtest.h>
+
+namespace Engine {
+namespace {
+
+TEST(StoryPagesTest, EachHoldsAsManyWordsAsFit) {
+    const struct {
+        const char* story;
+        std::vector<std::string> pages;
+    } cases[]{
+        {"", {""}},
+        {"one two three", {"one two", "three"}},
+        // A gap at the end of a page is not carried over, others stay as they are.
+        {"one\n\ntwo\nthree ", {"one\n\ntwo", "three"}},
+        {"a considerable word", {"a", "considerable", "word"}},
+    };
+    for (const auto& [story, pages] : cases)
+        EXPECT_EQ(BreakIntoPages(story, [](const std::string& page) { return page.size() <= 8; }), pages) << story;
+}
+
+class StoriesTest : public testing::Test {
+protected:
+    // Owns these pieces of the night train, and stands on its road.
+    void BoardWith(const std::vector<std::pair<std::string, std::int64_t>>& things) {
+        _game.EnterLobby();
+        for (const auto& [thing, amount] : things) practice::Grant(Player(), {{thing, amount}});
+        _game.StartAgain();
+        _game.WaitFor("World tour");
+        _game.Press("Events");
+        _game.Press("NightTrain");
+        _game.WaitUntil([] { return IsIn(StateId::Saga); }, "the road");
+        // It rolls to his stop.
+        _game.Pass(2);
+    }
+    practice::Player& Player() { return *_game.server.FindPlayer(Game::GetFeature<LoginFeature>()->UserId()); }
+    static std::shared_ptr<SagaFeature> Sagas() { return Game::GetFeature<SagaFeature>(); }
+    template <class TPopup, class TData>
+    static void Open(TData data) {
+        Game::GetService<IPopupService>()->Show(
+            Game::GetService<IControllerFactory>()->Create<TPopup>(std::move(data)));
+    }
+    static void OpenStop(int stop) {
+        const GameContentSagaTrack& track = *Sagas()->CurrentTrack();
+        const SagaTrackStory& story = track.Stories.front();
+        Open<EpisodePopupController>(EpisodeData(track, story.Levels[static_cast<std::size_t>(stop)],
+                                                 Sagas()->TryGetCurrentEpisode(track)->RollingGroup, story, stop,
+                                                 false));
+    }
+
+    Game _game{{}, "assets", {.seed = 1, .level = 16}};
+};
+
+TEST_F(StoriesTest, TheBookTellsWhatHisPiecesKnow) {
+    BoardWith({{"collectibles/160101", 1},
+               {"collectibles/160102", 1},
+               {"collectibles/160103", 1},
+               {"collectibles/160104", 1},
+               {"collectibles/160201", 1},
+               {"collectibles/160203", 2}});
+    const GameContentSagaTrack& track = *Sagas()->CurrentTrack();
+    Open<StoryPopupController>(StoryPopupData(track, track.Stories.front(), 1));
+    _game.WaitFor("Stop 2: Dining car");
+    _game.WaitFor("Everybody orders the toast.");
+    _game.WaitFor("Part\u00a02\u00a0is\u00a0missing.");
+    _game.WaitFor("2 pieces are still on their way.");
+    EXPECT_FALSE(_game.Shows("After")) << "he hasn't been there yet";
+    _game.Pass(1);
+    EXPECT_EQ(_game.LookAtAllSizes("saga-story"), std::vector<std::string>());
+    _game.Press("Departure");
+    _game.WaitFor("The whole story.");
+    _game.WaitFor("My sack holds one letter without a name.");
+    _game.Press("PageOn");
+    _game.WaitFor("compartment seven.");
+    EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
+}
+
+TEST_F(StoriesTest, TheLastPieceComesByATradeAndIsPaidOnce) {
+    BoardWith({{"collectibles/160101", 1}, {"collectibles/160102", 1}, {"collectibles/160103", 4}});
+    const auto coins = [] {
+        return Game::GetService<InventoryBingoService>()->GetItemFeature(ItemType::Coins)->GetAmount();
+    };
+    const std::int64_t before = coins();
+    OpenStop(0);
+    _game.WaitFor("The whole jigsaw pays");
+    _game.Pass(1);
+    EXPECT_EQ(_game.LookAtAllSizes("saga-stop"), std::vector<std::string>());
+    Game::GetFeature<CollectibleItemFeature>()->TradeUpCollectible(160103, {});
+    _game.Press("Claim");
+    _game.WaitUntil([&] { return coins() > before; }, "the prize");
+    EXPECT_EQ(coins(), practice::Held(Player(), "coins"));
+    EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
+}
+
+TEST_F(StoriesTest, HeComesBackToTheStopThatHeHasLookedAtLast) {
+    BoardWith({{"collectibles/160101", 1},
+               {"collectibles/160102", 1},
+               {"collectibles/160103", 1},
+               {"collectibles/160104", 1}});
+    OpenStop(0);
+    _game.WaitFor("All there.");
+    _game.Press("After");
+    _game.WaitFor("Dining car");
+    _game.Press("Play");
+    _game.WaitUntil([] { return IsIn(StateId::Room); }, "the room");
+    EXPECT_EQ(Game::GetFeature<RoomFeature>()->Data()->RoomId, Sagas()->CurrentTrack()->Room->Id);
+    ASSERT_TRUE(Sagas()->LastPlayedEpisodeData());
+    EXPECT_EQ(Sagas()->LastPlayedEpisodeData()->Episode->Name, "Dining car");
+}
+
+}  // namespace
+}  // namespace Engine
