@@ -131,7 +131,7 @@ void CollectionFeature::ShowWon(const GameContentCollection& collection, const C
         .IsAfterRound = true,
     });
     popup->InitWon(won);
-    GetPopupService()->Show(popup, {.AllowedStates = {StateId::EndGame}});
+    GetPopupService()->Show(popup, {.AllowedStates = {StateId::EndGame}, .HideViewBeforeLoadCompleted = true});
 }
 
 bool CollectionFeature::CanTradeUp(const GameContentCollectible& collectible) const {

@@ -93,8 +93,9 @@ void TutorialFeature::CompleteTutorial(ResultCallback onComplete) {
                 Debugger::LogError("[Feature][Tutorial] Server returned error upon completing tutorial");
                 return done(answer);
             }
+            // Before any news: they are for whoever plays.
             GetPopupService()->Show(Create<TutorialCompletePopupController>(reward),
-                                    {.AllowedStates = {StateId::Lobby}, .WaitsForBreak = true});
+                                    {.AllowedStates = {StateId::Lobby}, .WaitsForBreak = true, .Priority = 100});
             GetService<IMarketingAnalyticsService>()->SendEvent(MarketingAnalyticsEvent::finished_tutorial);
             done(answer);
         });

@@ -14,6 +14,7 @@ void ContinentBackgroundController::LoadContinentAsset(const ContinentBgData& da
     BgLoadRequest request{
         .Data = data, .DefaultAssetName = "ContinentBg" + std::to_string(data.ContinentId), .OnComplete = onComplete};
     if (data.RoomId > 0) request.ConfigAssetName = "RoomBg" + std::to_string(data.RoomId);
+    if (!data.RoomScenery.empty()) request.DefaultAssetName = "RoomBg";
     const auto saga = GetFeature<SagaFeature>();
     if (saga->IsSaga() && saga->CurrentTrack())
         request.ConfigAssetName = "ContinentBg_" + saga->CurrentTrack()->AssetName;
@@ -30,7 +31,7 @@ void ContinentBackgroundController::LoadContinentAsset(const ContinentBgData& da
 std::string ContinentBackgroundController::ChosenName(const BgLoadRequest& request) const {
     const bool hasOwn =
         !request.ConfigAssetName.empty() && GetAssetBundlesService()->AssetExists(request.ConfigAssetName, {});
-    return hasOwn ? request.ConfigAssetName : request.DefaultAssetName;
+    return hasOwn ? request.ConfigAssetName : request.DefaultAssetName + request.Data.RoomScenery;
 }
 
 void ContinentBackgroundController::LoadAsset() {
@@ -52,9 +53,9 @@ void ContinentBackgroundController::LoadAsset() {
         if (request.OnComplete) request.OnComplete(background);
         LoadAsset();
     };
-    const auto onLoaded = [finish](const Result<stage::Ref<ContinentBackgroundView>>& background) {
+    const auto onLoaded = [finish, request](const Result<stage::Ref<ContinentBackgroundView>>& background) {
         if (background.Failed() || !background.Data()) return finish(background);
-        background.Data()->WhenPainted([finish, background] { finish(background); });
+        background.Data()->WhenPainted(request.Data.RoomScenery, [finish, background] { finish(background); });
     };
     GetAssetBundlesService()->LoadAsset<ContinentBackgroundView>(
         request.ConfigAssetName, onLoaded, {.FallbackAsset = request.DefaultAssetName, .Managed = false});
@@ -70,7 +71,8 @@ void ContinentBackgroundController::Show(ContinentBackgroundView& background, co
     const auto remove = [previous] {
         if (previous) previous->DestroyView();
     };
-    if (!previous || !request.Data.EnableTransition) return remove();
+    // Only continents lie side by side.
+    if (!previous || !request.Data.EnableTransition || !request.Data.RoomScenery.empty()) return remove();
     previous->Leave(-side, remove);
     background.Come(side, {});
 }

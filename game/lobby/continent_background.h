@@ -14,8 +14,9 @@ class ContinentBackgroundView;
 
 struct ContinentBgData {
     int ContinentId = 0;
-    // Above 0: the room's own picture, where there is one.
+    // Above 0: the room's own background, where there is one, or else its scenery.
     int RoomId = -1;
+    std::string RoomScenery;
     // Comes in slowly, over the one before.
     bool EnableTransition = false;
 };

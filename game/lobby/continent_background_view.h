@@ -11,8 +11,10 @@ namespace Engine {
 
 class ContinentBackgroundView final : public BaseView<ContinentBgData> {
 public:
-    // Once its picture can be seen.
-    void WhenPainted(Callback onPainted) { _scenery ? _scenery->Show(_picture, std::move(onPainted)) : onPainted(); }
+    // Once its picture can be seen: its own, or that of a room.
+    void WhenPainted(const std::string& roomScenery, Callback onPainted) {
+        _scenery ? _scenery->Show(roomScenery.empty() ? _picture : roomScenery, std::move(onPainted)) : onPainted();
+    }
     // Comes from one side, while the one before leaves to the other. 1 is the right one.
     void Come(int side, const Callback& onComplete);
     void Leave(int side, const Callback& onComplete);

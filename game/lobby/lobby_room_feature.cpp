@@ -279,8 +279,15 @@ void LobbyRoomFeature::SetContinentBackground(int continentId, ResultCallback on
 
 void LobbyRoomFeature::SetContinentBackground(int continentId, bool enableTransition, int roomId,
                                               ResultCallback onComplete) {
+    // Between the end of a round and the next cards he is still at that place.
+    const auto room = roomId > 0 ? GetFeature<RoomFeature>()->Data() : nullptr;
+    const bool isThere = room && room->RoomId == roomId && room->LobbyRoomIdConfig;
     _continentBackgroundController->LoadContinentAsset(
-        {.ContinentId = continentId, .RoomId = roomId, .EnableTransition = enableTransition}, std::move(onComplete));
+        {.ContinentId = continentId,
+         .RoomId = roomId,
+         .RoomScenery = isThere ? room->LobbyRoomIdConfig->Scenery : "",
+         .EnableTransition = enableTransition},
+        std::move(onComplete));
 }
 
 void LobbyRoomFeature::GoToLobby(ResultCallback onComplete) {

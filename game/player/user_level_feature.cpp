@@ -72,13 +72,10 @@ void UserLevelFeature::SendMilestones() const {
 }
 
 void UserLevelFeature::ShowPopup(const pellavo::GameSummaryResponse& summary, int previousLevel) const {
-    // A long round may lead past a level. Its prizes are his as well.
-    pellavo::Items rewards;
-    for (int level = previousLevel + 1; level <= _userLevel; ++level)
-        if (const pellavo::Level* const row = GetLevelData(level)) rewards.MergeFrom(row->package().items());
     const UserLevelPopupData data{
         .Level = _userLevel,
-        .Rewards = ItemsAggregator::Aggregate(rewards),
+        // A long round may lead past a level. Its prizes are his as well.
+        .Rewards = PrizesOfLevels(previousLevel, _userLevel),
         .LspGained = summary.loyalty().newlsp() - summary.loyalty().previouslsp(),
         .CurrentLoyaltyLevel = GetFeature<LoyaltyFeature>()->CurrentStatusData().Level,
     };
@@ -104,6 +101,13 @@ const pellavo::Level* UserLevelFeature::TryGetLevel(int level) const {
     const auto found = std::find_if(levels.begin(), levels.end(),
                                     [&](const auto& row) { return LevelOf(levels, row.min_xp()) == level; });
     return found == levels.end() ? nullptr : &*found;
+}
+
+pellavo::Items UserLevelFeature::PrizesOfLevels(int previous, int level) const {
+    pellavo::Items prizes;
+    for (int passed = previous + 1; passed <= level; ++passed)
+        if (const pellavo::Level* const row = GetLevelData(passed)) prizes.MergeFrom(row->package().items());
+    return ItemsAggregator::Aggregate(prizes);
 }
 
 const pellavo::Level* UserLevelFeature::GetLevelData(int userLevel) const {

@@ -6,6 +6,7 @@
 
 namespace pellavo {
 class GameSummaryResponse;
+class Items;
 class Level;
 }  // namespace pellavo
 
@@ -41,6 +42,8 @@ public:
     // The first row whose experience reaches this level, and the row with this id. Nothing when there is none.
     const pellavo::Level* TryGetLevel(int level) const;
     const pellavo::Level* GetLevelData(int userLevel) const;
+    // What the levels after `previous` pay, up to this one.
+    pellavo::Items PrizesOfLevels(int previous, int level) const;
 
 private:
     void Initialize() override;

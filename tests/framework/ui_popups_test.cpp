@@ -138,6 +138,30 @@ TEST_F(PopupsTest, WhatABlockHeldBackComesAfterIt) {
     }
 }
 
+TEST_F(PopupsTest, TheNextOneComesWhileTheLastOneLeaves) {
+    Show("a");
+    Show("b");
+    Show("c");
+    Settle();
+    EXPECT_EQ(Shown(), "a");
+    for (const auto& [leaving, next] : {std::pair("a", "b"), {"b", "c"}}) {
+        _popups->CloseCurrent(PopupCloseCommand::Close, {});
+        Step(0.05, 1);
+        EXPECT_EQ(Shown(), next);
+        EXPECT_EQ(Closed(), "");
+        Settle();
+        EXPECT_EQ(Closed(), leaving);
+    }
+    // It is left alone, and nothing comes after it before it has gone.
+    bool isOver = false;
+    const auto over = _popups->OnNoMorePopupsToShow.Subscribe([&] { isOver = true; });
+    _popups->CloseCurrent(PopupCloseCommand::Close, {});
+    Step(0.05, 1);
+    EXPECT_FALSE(isOver);
+    Settle();
+    EXPECT_TRUE(isOver);
+}
+
 TEST_F(PopupsTest, ThoseThatOpenByThemselvesWaitForABreak) {
     int ends = 0;
     const auto listener = _popups->OnNoMorePopupsToShow.Subscribe([&] { ++ends; });

@@ -30,7 +30,7 @@ void PopupService::Initialize() {
 void PopupService::CloseForGood() {
     _isClosingAll = true;
     if (_loadingScreen) std::exchange(_loadingScreen, nullptr)->Dispose();
-    for (ShowRequestStack* stack : {&_otherStateStack, &_detentionStack, &_activeStack})
+    for (ShowRequestStack* stack : {&_otherStateStack, &_detentionStack, &_activeStack, &_leavingStack})
         stack->Foreach(
             [this](const ShowRequestPtr& request) { ForceClose(request->Controller, request, false, false); });
     _candidate = nullptr;
@@ -114,12 +114,20 @@ void PopupService::TryShowAvailablePopups() {
     if (top && top->Controller->Intention() == PopupIntention::Show) top->Controller->TryShow();
 }
 
-// One popup loads at a time, and nothing begins while the one in front moves or closes.
+// One popup loads at a time, and nothing begins while the one in front moves. Only of the last one that closes the next
+// one takes the place at once.
 bool PopupService::FetchCandidate() {
     if (const ShowRequestPtr top = _activeStack.Peek()) {
         const PopupState state = top->Controller->State();
         const bool isResting = state == PopupState::Shown || state == PopupState::Hidden;
-        if (!isResting || top->Controller->Intention() == PopupIntention::Close) return false;
+        const bool isClosing = top->Controller->Intention() == PopupIntention::Close;
+        if (isClosing && state == PopupState::HideTransition && !_detentionStack.IsEmpty() &&
+            !_activeStack.HasAny([&](const ShowRequest& other) { return &other != top.get(); })) {
+            _leavingStack.Push(top);
+            _activeStack.Remove(*top);
+        } else if (!isResting || isClosing) {
+            return false;
+        }
     }
     _detentionStack.Sort();
     const ShowRequestPtr best = _detentionStack.Find(
@@ -146,17 +154,29 @@ bool PopupService::PrepareCandidate() {
 
 void PopupService::TakeCandidate() {
     const ShowRequestPtr request = std::exchange(_candidate, nullptr);
-    int sortingOrder = _activeStack.IsEmpty() ? GetConfig().BaseSortingOffset : 0;
-    _activeStack.Foreach([&](const ShowRequestPtr& active) {
-        if (PopupViewBase* view = active->Controller->PopupView())
-            sortingOrder = std::max(sortingOrder, view->GetCanvasExtension().Settings().SortingOrder);
-    });
+    const int sortingOrder = OrderOfNext();
     _activeStack.Push(request);
     _detentionStack.Remove(*request);
 
     if (_loadingScreen) _loadingScreen->ShowLoadingScreen();
     request->Controller->TrySubscribeBackButtonPressed();
-    Load(request, sortingOrder + GetConfig().DeltaSortingOffset);
+    Load(request, sortingOrder);
+}
+
+int PopupService::OrderOfNext() {
+    const int base = GetConfig().BaseSortingOffset, delta = GetConfig().DeltaSortingOffset;
+    const auto orderOf = [](const ShowRequestPtr& request) {
+        PopupViewBase* const view = request->Controller->PopupView();
+        return view ? view->GetCanvasExtension().Settings().SortingOrder : 0;
+    };
+    if (_activeStack.IsEmpty()) {
+        // By turns, so that the orders do not grow with each popup that follows another.
+        const ShowRequestPtr leaving = _leavingStack.Peek();
+        return leaving && orderOf(leaving) == base + delta ? base + 2 * delta : base + delta;
+    }
+    int highest = 0;
+    _activeStack.Foreach([&](const ShowRequestPtr& active) { highest = std::max(highest, orderOf(active)); });
+    return highest + delta;
 }
 
 void PopupService::Load(const ShowRequestPtr& request, int sortingOrder) {
@@ -332,7 +352,7 @@ bool PopupService::IsCloseAllCompleted() const {
     const auto isDone = [](const ShowRequestStack& stack) {
         return !stack.HasAny([](const ShowRequest& request) { return !request.HasClosed(); });
     };
-    return isDone(_activeStack) && (_closeAllCommand == PopupCloseCommand::CloseIfActive || isDone(_detentionStack)) &&
+    return isDone(_activeStack) && isDone(_leavingStack) && (_closeAllCommand == PopupCloseCommand::CloseIfActive || isDone(_detentionStack)) &&
            (_closeAllCommand != PopupCloseCommand::Close || isDone(_otherStateStack));
 }
 
@@ -356,6 +376,7 @@ void PopupService::ShowAvailableOrReportNoMore() {
     FollowBreaks();
     RemoveClosed();
     if (!_activeStack.IsEmpty() || !_detentionStack.IsEmpty()) return TryShowAvailablePopups();
+    if (!_leavingStack.IsEmpty()) return;
     const auto& states = GetConfig().StateIdAllowToEmitStatePopupCompleted;
     const bool isCounted = std::find(states.begin(), states.end(), CurrentStateId()) != states.end();
     if (isCounted && !(GetConfig().EmitStatePopupsCompletedOncePerSession && _hasReportedNoMorePopups)) {
@@ -425,9 +446,10 @@ void PopupService::OnStateChanged() {
 }
 
 bool PopupService::IsActiveAnyPopup() const {
-    return _activeStack.HasAny([](const ShowRequest& request) {
+    const auto isActive = [](const ShowRequest& request) {
         return IsLoading(request.Controller->State()) || IsWorking(request.Controller->State());
-    });
+    };
+    return _activeStack.HasAny(isActive) || _leavingStack.HasAny(isActive);
 }
 
 bool PopupService::IsLoadingAnyPopup() const {
@@ -452,13 +474,13 @@ bool PopupService::IsActivePeek(const PopupControllerBase& controller) const {
 }
 
 ShowRequestPtr PopupService::Find(int controllerId) const {
-    for (const ShowRequestStack* stack : {&_otherStateStack, &_detentionStack, &_activeStack})
+    for (const ShowRequestStack* stack : {&_otherStateStack, &_detentionStack, &_activeStack, &_leavingStack})
         if (auto request = stack->Get(controllerId)) return request;
     return nullptr;
 }
 
 void PopupService::RemoveClosed() {
-    for (ShowRequestStack* stack : {&_activeStack, &_detentionStack, &_otherStateStack})
+    for (ShowRequestStack* stack : {&_activeStack, &_detentionStack, &_otherStateStack, &_leavingStack})
         stack->Remove([](const ShowRequest& request) { return request.HasClosed(); });
 }
 

@@ -1,7 +1,8 @@
 // The service behind IPopupService.
 //
 // A popup waits in one of three stacks: for its turn, for a state that allows it, or on the screen. The popup itself
-// knows where it is and where it is to go; the scheduler decides the latter and listens to the former.
+// knows where it is and where it is to go; the scheduler decides the latter and listens to the former. While one closes
+// the next one already comes in, so that nothing bare lies between them.
 #pragma once
 
 #include <map>
@@ -79,6 +80,8 @@ private:
     bool FetchCandidate();
     bool PrepareCandidate();
     void TakeCandidate();
+    // Above everything that is on the screen.
+    int OrderOfNext();
     void Load(const ShowRequestPtr& request, int sortingOrder);
     void LoadView(const std::shared_ptr<PopupControllerBase>& popup, int sortingOrder, ResultCallback onComplete);
     void OnLoaded(const ShowRequestPtr& request, const Result<>& result);
@@ -112,6 +115,8 @@ private:
 
     // On the screen or on the way there; allowed now; and all others.
     ShowRequestStack _activeStack;
+    // Closing, while the next one comes.
+    ShowRequestStack _leavingStack;
     ShowRequestStack _detentionStack;
     ShowRequestStack _otherStateStack;
     // Takes the screen as soon as the popup there has made room.

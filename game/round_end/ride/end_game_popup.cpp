@@ -16,6 +16,7 @@
 #include "game/lobby/top_panel.h"
 #include "game/lobby/top_panel_view.h"
 #include "game/minigames/square_minigame_feature.h"
+#include "game/player/user_level_feature.h"
 #include "game/round_end/end_game_summary_feature.h"
 #include "game/round_end/ride/end_game_popup_view.h"
 #include "game/round_end/ride/end_game_top_panel.h"
@@ -25,6 +26,7 @@
 #include "protocol/bundles/items.h"
 #include "protocol/cmdDataGameSummary.pb.h"
 #include "stage/motion/animator.h"
+#include "stage/system/format.h"
 
 namespace Engine {
 
@@ -60,6 +62,18 @@ void FitPrizes(PackageView& prizes) {
     stage::RectTransform& rect = *prizes.GetRect();
     rect.SetSize(rect.Size() * (1 / scale));
     rect.SetLocalScale({scale, scale, 1});
+}
+
+// "2,000 coins and 3 credits"
+std::string NameMoney(const pellavo::Items& items) {
+    const auto& currencies = items.container().currencies();
+    const std::pair<const pellavo::CurrencyContainer&, const char*> kinds[] = {
+        {currencies.coins(), "coins"}, {currencies.bingocredits(), "credits"}, {currencies.gems(), "gems"}};
+    std::string names;
+    for (const auto& [kind, name] : kinds)
+        for (const auto& entry : kind.data())
+            names += (names.empty() ? "" : " and ") + stage::Format("{0:N0} {1}", entry.amount(), name);
+    return names;
 }
 
 }  // namespace
@@ -225,6 +239,7 @@ void EndGamePopupController::OnRideFinish() {
     for (const auto& payout : summary->Data().Response->payouts())
         if (best == 0 || payout.rank() < best) best = payout.rank();
     if (best > 0) view->_title->SetText(view->_placeTitle.GetFormattedString({DisplayWithSuffix(best)}));
+    ShowWhatTheLevelAdded();
     const auto& reward = summary->Reward();
     const bool isAnythingWon = reward && pellavo::Any(reward->Items());
     view->_items->GetObject().SetActive(isAnythingWon);
@@ -234,6 +249,16 @@ void EndGamePopupController::OnRideFinish() {
             if (view) FitPrizes(*view->_items);
         });
     GetTimerService()->StartTimer(LastLanding, WhileAlive([this] { ShowTopPanel(); }));
+}
+
+void EndGamePopupController::ShowWhatTheLevelAdded() {
+    const auto& levels = GetFeature<EndGameSummaryFeature>()->Data().Response->finaluserstate().level();
+    const std::string added =
+        levels.previous() > 0
+            ? NameMoney(GetFeature<UserLevelFeature>()->PrizesOfLevels(levels.previous(), levels.current()))
+            : "";
+    View()->_levelText->GetObject().SetActive(!added.empty());
+    View()->_levelText->SetText(View()->_levelFormatter.GetFormattedString({levels.current(), added}));
 }
 
 void EndGamePopupController::ShowTopPanel() {

@@ -42,6 +42,7 @@ private:
     void ShowTopPlayers(Done done);
 
     void OnRideFinish();
+    void ShowWhatTheLevelAdded();
     void ShowTopPanel();
     void OnClaimBtnClick();
     void Collect();

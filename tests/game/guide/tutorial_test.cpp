@@ -45,7 +45,7 @@ public:
     static double Now() { return stage::Get<stage::Clock>().RealTime(); }
 
 private:
-    static constexpr const char* Buttons[] = {"GoOn", "Ok", "ClaimButton", "Claim", "Buy 2", "Buy 1", "Play"};
+    static constexpr const char* Buttons[] = {"GoOn", "GotIt", "Ok", "ClaimButton", "Claim", "Buy 2", "Buy 1", "Play"};
     // Seconds.
     static constexpr double ToRead = 2, ToFindASquare = 1;
     // He takes his time, and misses nothing.
@@ -123,7 +123,7 @@ TEST(TutorialTest, LeadsToTheOpenLobby) {
     newcomer.PlayUntil([&] { return !game.Shows("That was the rehearsal") && IsIn(StateId::Lobby); }, "the lobby");
     EXPECT_TRUE(tutorial->IsTutorialCompleted());
     EXPECT_EQ(Coins(), practice::Held(Himself(game), "coins"));
-    game.WaitFor("Your chests are here");
+    newcomer.PlayUntil([&] { return game.Shows("Your chests are here"); }, "the guide to his chests");
     game.Pass(1);
     bool isLit = false;
     stage::Get<stage::Scene>().Root().ForEach([&](stage::Object& object) {
