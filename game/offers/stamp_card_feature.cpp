@@ -107,9 +107,13 @@ void StampCardFeature::Claim(const MailMessage& letter) {
     const int before = letter.Record->previouspunchcount(), now = letter.Record->punchcard().currentpunchcount();
     const bool isFull = letter.type == "punchcardCompleted";
     GetFeature<InboxFeature>()->ClaimRequest(
-        letter.id, "", WhileAlive([this, before, now, isFull](const Result<ClaimedMail>& claimed) {
+        letter.id, "",
+        WhileAlive([this, before, now, isFull,
+                    endsAt = letter.Record->punchcard().endsat()](const Result<ClaimedMail>& claimed) {
             // A full card that nobody could pay comes again at the next start.
             if (isFull && claimed.Failed()) return;
+            // These were for the card before this one.
+            if (endsAt != Card().endsat()) return;
             ScheduleStampPopup({before, now - before, isFull ? claimed.Data().Reward : nullptr});
         }));
 }
