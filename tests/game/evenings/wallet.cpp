@@ -8,6 +8,7 @@
 #include "game/player/user_level_feature.h"
 #include "game/player/user_state_feature.h"
 #include "game/race/card_minigame_feature.h"
+#include "game/round/room_feature.h"
 #include "practice/levels.h"
 #include "practice/wallet.pb.h"
 #include "protocol/cmdDataUserStateGetAfter.pb.h"
@@ -25,10 +26,19 @@ std::map<std::string, std::int64_t> WithoutSeason(std::map<std::string, std::int
     return held;
 }
 
+// During a round, popups with rewards wait for the break.
+bool IsAnythingWaiting(const InventoryBingoService& inventory) {
+    if (!IsIn(StateId::Room) || Game::GetFeature<RoomFeature>()->CurrentRoomSubState() != RoomSubState::Game)
+        return false;
+    constexpr ItemType Currencies[] = {ItemType::Coins, ItemType::BingoCredits, ItemType::Gems};
+    return std::ranges::any_of(Currencies, [&](ItemType type) { return inventory.AmountOnItsWay(type) != 0; });
+}
+
 // "coins", and "powerups/3" for what has an id.
 Amounts Inventory() {
     std::map<std::string, std::int64_t> held;
     const auto inventory = Game::GetService<InventoryBingoService>();
+    if (IsAnythingWaiting(*inventory)) return {};
     stage::ForEachEnumerator<ItemType>([&](ItemType type, std::string_view) {
         const ItemKind* const kind = FindItemKind(type);
         if (!kind) return;
