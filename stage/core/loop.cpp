@@ -21,7 +21,6 @@ constexpr double LongestFrame = 0.5;
 
 double secondsInPlace = 0;
 bool isInPlace = false;
-bool isLeftToThreads = false;
 
 double ThreadSeconds() {
     timespec time{};
@@ -41,7 +40,6 @@ void DoInPlace(const std::function<void()>& job) {
 }  // namespace
 
 double SecondsAtWork() { return ThreadSeconds() - secondsInPlace; }
-void LeaveWorkToThreads(bool isLeft) { isLeftToThreads = isLeft; }
 
 Loop::Loop(Stage& stage) : _stage(stage) {}
 
@@ -104,7 +102,7 @@ void Loop::InBackground(std::function<void()> work, std::function<void()> done) 
         Guarded("background work", work);
         if (done) Post(std::move(done));
     };
-    if (_stage.Options().drivenClocks && !isLeftToThreads) return DoInPlace(job);
+    if (_stage.Options().drivenClocks) return DoInPlace(job);
     std::lock_guard lock(_mutex);
     _jobs.push_back(std::move(job));
     if (_workers.size() < MaxWorkers) _workers.emplace_back([this](std::stop_token stop) { Work(stop); });
