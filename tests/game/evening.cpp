@@ -1,7 +1,7 @@
 #include "tests/game/evening.h"
 
 #include "framework/core/socket_service.h"
-#include "framework/ui/popups/popup_service.h"
+#include "framework/ui/popups/popup_scheduler.h"
 #include "framework/ui/popups/popup_view.h"
 #include "game/guide/tooltip_feature.h"
 #include "game/inventory/inventory_bingo_service.h"
@@ -40,6 +40,11 @@ std::vector<Comparison>& AllComparisons() {
 bool IsMinigameWaiting() {
     const auto& minigame = Game::GetFeature<SquareMinigameFeature>()->ActiveMinigame();
     return minigame && minigame->IsMinigameWorking();
+}
+
+// Of what was bought or won with cards in play: it comes after the round.
+bool IsParcelWaiting() {
+    return dynamic_cast<const PopupService&>(*Game::GetService<IPopupService>()).IsAnyWaitingForBreak();
 }
 
 // The order in which sources are linked must change no evening.
@@ -111,7 +116,7 @@ Evening::Evening(std::uint64_t seed)
     : game({}, "assets",
            {.start = StartOf(seed),
             .seed = seed,
-           .bots = seed % 4 == 3 ? 5 : 0,
+            .bots = seed % 4 == 3 ? 5 : 0,
             .level = seed % 3 == 1 ? 60 : 1,
             .hasTutorial = seed % 2 == 0,
             .more = {"--medals", "--island", "--day " + std::to_string(seed % 28 + 1)}}),
@@ -262,7 +267,7 @@ bool Evening::ComeToRest() {
         game.Pass(Look);
         if (!IsClientReady()) continue;
         const bool isCalm = (IsIn(StateId::Lobby) || IsIn(StateId::Room)) && !IsAlerted() &&
-                            !Game::GetService<IPopupService>()->IsActiveAnyPopup() &&
+                            !Game::GetService<IPopupService>()->IsActiveAnyPopup() && !IsParcelWaiting() &&
                             !Game::GetFeature<TooltipFeature>()->IsTooltipPlaying() && !IsMinigameWaiting() &&
                             Game::GetService<ISocketService>()->ConnectionStatus() == SocketConnectionStatus::Connected;
         if (!isCalm) {

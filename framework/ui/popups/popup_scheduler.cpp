@@ -411,6 +411,13 @@ bool PopupService::IsAllowedNow(const PopupOptions& options) const {
     return options.IsAllowedOnState(CurrentStateId()) && !(options.WaitsForBreak && _busy.HasSubscribers());
 }
 
+bool PopupService::IsAnyWaitingForBreak() const {
+    return _otherStateStack.HasAny([this](const ShowRequest& request) {
+        const PopupOptions& options = request.Controller->GetPopupOptions();
+        return options.WaitsForBreak && options.IsAllowedOnState(CurrentStateId());
+    });
+}
+
 void PopupService::FetchAllowed() {
     RemoveClosed();
     _otherStateStack.Foreach([this](const ShowRequestPtr& request) {

@@ -59,6 +59,9 @@ public:
     void InitializeLoadingScreen() override;
     int GiveNextPopupId() override { return ++_currentPopupId; }
 
+    // Something comes as soon as the player has time for it. What it brings is not his before.
+    bool IsAnyWaitingForBreak() const;
+
 private:
     friend class PopupControllerBase;
 
