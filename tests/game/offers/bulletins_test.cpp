@@ -1,6 +1,7 @@
 // News and sales that came by mail.
 #include "game/inbox/inbox_feature.h"
 #include "game/inventory/inventory_bingo_service.h"
+#include "game/offers/bulletin_popup.h"
 #include "game/session/login_feature.h"
 #include "practice/deeds.h"
 #include "practice/mail.h"
@@ -8,6 +9,8 @@
 #include "practice/wallet.h"
 #include "protocol/sharedMailboxMessage.pb.h"
 #include "protocol/sharedPackagesAndItems.pb.h"
+#include "stage/assets/template.h"
+#include "stage/screen/text.h"
 #include "tests/game/game.h"
 
 namespace Engine {
@@ -67,7 +70,6 @@ TEST_F(BulletinsTest, TheEveningsBagIsSoldTwice) {
     _game->Pass(10);
     EXPECT_FALSE(_game->Shows("A bag for the evening"));
     _game->Pass(600);
-    _game->StartAgain();
     _game->WaitFor(" purchase remaining!");
     buy();
     EXPECT_TRUE(Inbox()->Sales().empty());
@@ -104,6 +106,41 @@ TEST_F(BulletinsTest, PresentsAreClaimedOrKept) {
     _game->WaitUntil([&] { return !_game->Shows("Thank you"); }, "an alert");
     EXPECT_TRUE(Inbox()->TryGetSavedMessage(lost));
     EXPECT_EQ(Has(ItemType::Gems), gems + 7);
+}
+
+// What the shop gives for the price, on the web: rounded down, so that it looks like a price.
+TEST_F(BulletinsTest, DiscountsAreToldInRoundNumbers) {
+    Enter(2);
+    constexpr struct {
+        const char* item;
+        int amount;
+        float rate;
+        const char* before;
+    } Cases[] = {
+        {"coins", 1000, 0.8f, "1250"},    {"coins", 1000, 0.7f, "1400"},      {"coins", 1000, 0, "-"},
+        {"bingoCredits", 60, 0.8f, "75"}, {"bingoCredits", 300, 0.7f, "425"}, {"bingoCredits", 1000, 0.6f, "1660"}};
+    for (const auto& [item, amount, rate, before] : Cases) {
+        SCOPED_TRACE(std::string(item) + " " + before);
+        const std::string kind = item == std::string("coins") ? "Coin" : "Bc";
+        const std::string discount =
+            "\"" + kind + "DiscountRate\": " + std::to_string(rate) + ", \"" + kind + "OriginText\": \"Before\"";
+        stage::Object& popup = stage::ParseTemplate(R"({
+            "BulletinPopupView": { "PackageViews": ["Goods"], "_discountPackageViews": [{ )" +
+                                                        discount + R"( }] },
+            "children": [
+                { "name": "Goods", "PackageView": {}, "PackageContextField": { "_packageView": "Goods" } },
+                { "name": "Before", "Text": { "_text": "-" }, "RichTextCurrencyView": { "_text": "Before" } }
+            ] })",
+                                                    "bulletin")
+                                   ->Instantiate();
+        auto& view = *popup.Find<BulletinPopupView>();
+        const std::string goods = R"({"container":{"currencies":{")" + std::string(item) + R"(":{"data":[{"amount":)" +
+                                  std::to_string(amount) + "}]}}}}";
+        view.PackageViews[0]->SetContext(view, {.Type = "claim", .SubValue = goods});
+        view.InitDiscount();
+        EXPECT_EQ(popup.Child("Before")->Find<stage::Text>()->GetText(), before);
+        popup.Destroy();
+    }
 }
 
 }  // namespace
