@@ -12,6 +12,7 @@
 #include "game/catalogue/game_content_feature.h"
 #include "game/catalogue/game_content_model.h"
 #include "game/catalogue/room.h"
+#include "game/inventory/flights/currency_targets.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/lobby/button_counts.h"
 #include "game/lobby/lobby_room_feature.h"
@@ -94,6 +95,22 @@ TEST_F(LobbyTest, IsTheWayIntoRoomsAndBackToTheSameOne) {
     EXPECT_EQ(Lobby().RoomId(), 1);
     _game.Press("Play");
     _game.WaitUntil([] { return IsIn(StateId::Room); }, "the room, once more");
+}
+
+TEST_F(LobbyTest, WhatIsWonHasAPlaceToFlyTo) {
+    const auto flights = Game::GetFeature<CurrencyAnimationEffectFeature>();
+    for (const ItemType type : {ItemType::Coins, ItemType::Trophies, ItemType::MinigameToken, ItemType::CarAvatar})
+        EXPECT_TRUE(flights->TryGetCurrencyTarget(type)) << stage::EnumName(type);
+    for (const ItemType type : {ItemType::Ace, ItemType::Voucher, ItemType::Wheel}) {
+        const auto visitor = flights->TryGetCurrencyTarget(type);
+        ASSERT_TRUE(visitor && visitor->ShownMeanwhile) << stage::EnumName(type);
+        EXPECT_FALSE(visitor->ShownMeanwhile->IsActive());
+        visitor->ShownMeanwhile->Show();
+        visitor->CurrencyCountingAnimation(300, 0.1f, {});
+    }
+    _game.Pass(0.5);
+    EXPECT_TRUE(_game.Shows("$3"));
+    EXPECT_EQ(_game.LookAtAllSizes("lobby-visitors"), std::vector<std::string>());
 }
 
 TEST_F(LobbyTest, ShowsAndOpensRoomsWhenTheirTimeHasCome) {
