@@ -92,6 +92,10 @@ void RoomHeadLineController::Follow() {
         return data.ServerRoomState == ServerRoomState::Game && !room->IsCurrentUserPresentInGameIds();
     };
     Keep(room->OnInterMissionTimerChanged.Subscribe([this](RoomData& data) { ShowIntermissionTimer(data); }));
+    Keep(room->OnRoomStateChanged.Subscribe([this, room](RoomSubState state) {
+        const int seconds = room->Data()->IntermissionTimer;
+        if (state == RoomSubState::PreGame && seconds >= 0) View()->SetTimer(seconds, true);
+    }));
     Keep(room->OnInterMissionTimerEnded.Subscribe([this, isWatching](RoomData& data) {
         if (isWatching(data)) ShowBingoTitle();
     }));

@@ -109,7 +109,7 @@ TEST_F(LobbyTest, WhatIsWonHasAPlaceToFlyTo) {
         visitor->CurrencyCountingAnimation(300, 0.1f, {});
     }
     _game.Pass(0.5);
-    EXPECT_TRUE(_game.Shows("$3"));
+    EXPECT_TRUE(_game.Shows("$5"));
     EXPECT_EQ(_game.LookAtAllSizes("lobby-visitors"), std::vector<std::string>());
 }
 

@@ -57,6 +57,7 @@ protected:
 TEST_F(RoomLooksTest, BetweenRounds) {
     Look("purchase");
     _round->Buy(2);
+    Film("choice-goes", 14);
     _game.Pass(1.5);
     Look("pregame");
 }

@@ -190,6 +190,12 @@ TEST(StakesTest, TheHighestCanBeSeen) {
     EXPECT_TRUE(scene.Find("Tier8")->Descendant("Chosen")->IsActiveInHierarchy());
     EXPECT_TRUE(scene.Find("Buy 4")->Descendant("Chest5")->IsActiveInHierarchy());
     EXPECT_EQ(game.LookAtAllSizes("room-highest-stake"), std::vector<std::string>());
+    EXPECT_FALSE(scene.Find("AutoDaub")->IsActiveInHierarchy());
+    // What daubs by itself is offered before the first ball.
+    round.Buy(4);
+    game.Pass(1.5);
+    EXPECT_TRUE(game.CanPress(*scene.Find("AutoDaub")));
+    EXPECT_EQ(game.LookAtAllSizes("room-highest-pregame"), std::vector<std::string>());
 }
 
 // Whether or not anything holds the back key back at that moment.
