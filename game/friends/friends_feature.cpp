@@ -112,8 +112,8 @@ void FriendsFeature::JoinRoom() {
     if (!room) return EndJourney(Result<>::Failure("there is no such room"));
     const auto rooms = GetFeature<RoomFeature>();
     if (room->IsSagaRoom) {
-        GetFeature<SagaFeature>()->ShowSaga(room->CollectionId);
-        EndJourney({});
+        GetFeature<SagaFeature>()->ShowSaga(
+            room->CollectionId, WhileAlive([this](const Result<>& shown) { EndJourney(shown); }));
     } else if (rooms->IsRoomLocked(roomId) || !GetFeature<LobbyRoomFeature>()->IsRoomPlayable(*room, true)) {
         // There he sees what it takes to come in.
         EndJourney({});

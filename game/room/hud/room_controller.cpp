@@ -90,13 +90,15 @@ void RoomController::OnInitialize(ResultCallback operationComplete) {
             LoadOwn(*GetAssetBundlesService(), room->Data()->RoomIdConfig->CompoundAssetName, IsAlwaysWhole, room,
                     &RoomFeature::SquareCompoundPatternView, done);
         });
-    // The lobby follows him to where he plays.
+    // The lobby follows him to where he plays. It has no postcards of a saga.
     const auto lobby = GetFeature<LobbyRoomFeature>();
-    queue.ThenOptional([lobby, &data](const ResultCallback& done) {
-        lobby->SetContinent(data.GcContinentRoom->ContinentId, data.RoomId, done);
-    });
-    queue.AndOptional([lobby](ResultCallback done) {
-        lobby->SetContinentBackground(lobby->Continent().Id, true, lobby->RoomId(), std::move(done));
+    const int continentId = data.GcContinentRoom->ContinentId, roomId = data.RoomId;
+    if (!data.IsSaga)
+        queue.ThenOptional([lobby, continentId, roomId](const ResultCallback& done) {
+            lobby->SetContinent(continentId, roomId, done);
+        });
+    queue.AndOptional([lobby, continentId, roomId](ResultCallback done) {
+        lobby->SetContinentBackground(continentId, true, roomId, std::move(done));
     });
     queue.Finally(std::move(operationComplete)).Run("RoomController Initialization");
 }

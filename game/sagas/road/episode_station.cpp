@@ -8,6 +8,7 @@
 #include "framework/ui/shown.h"
 #include "game/catalogue/collection.h"
 #include "game/catalogue/game_content_feature.h"
+#include "game/catalogue/room.h"
 #include "game/chests/chest_feature.h"
 #include "game/collections/achievement_feature.h"
 #include "game/player/user_level_feature.h"
@@ -19,6 +20,7 @@
 namespace Engine {
 
 STAGE_REGISTER(SagaEpisodeInfoView);
+STAGE_REGISTER(TaggedEpisodeView);
 REGISTER_SCREEN(EpisodeView, EpisodeController);
 
 // The panel
@@ -58,6 +60,17 @@ void EpisodeView::Show(const SagaEpisode& episode, const Look& look) {
     _episodeBtn->GetButtonText()->SetColor(look.State == EpisodeState::FinalChest ? _finalChestColor
                                            : hasChest                             ? _chestColor
                                                                                   : _basicColor);
+}
+
+void TaggedEpisodeView::Show(const SagaEpisode& episode, const Look& look) {
+    EpisodeView::Show(episode, look);
+    const GameContentRoom* const room = episode.Room();
+    const RoomType type = room ? room->RoomType : RoomType::Standard;
+    const bool isKnown = type == RoomType::Blackout || type == RoomType::Chimney || type == RoomType::WinterIce;
+    SetShown(_blackout, type == RoomType::Blackout);
+    SetShown(_brick, type == RoomType::Chimney);
+    SetShown(_snow, type == RoomType::WinterIce);
+    SetShown(_standardIcon, !isKnown);
 }
 
 void EpisodeController::InjectData(std::shared_ptr<EpisodeData> data) {

@@ -44,13 +44,13 @@ private:
                    _heightWithChest, _chestIcon)
 };
 
-class EpisodeView final : public BaseView<EpisodeData> {
+class EpisodeView : public BaseView<EpisodeData> {
 public:
     struct Look {
         bool IsLocked = false, IsCompleted = false, IsOpen = false;
         EpisodeState State = EpisodeState::Basic;
     };
-    void Show(const SagaEpisode& episode, const Look& look);
+    virtual void Show(const SagaEpisode& episode, const Look& look);
 
     const stage::Ref<ExtendedButton>& Button() const { return _episodeBtn; }
     const stage::Ref<SagaEpisodeInfoView>& Info() const { return _episodeInfoView; }
@@ -70,6 +70,17 @@ private:
     STAGE_DESCRIBE(EpisodeView, (BaseView<EpisodeData>), _episodeBtn, _lockGo, _completeGo, _highlightGo,
                    _comingSoonSign, _levelText, _chestIcon, _episodeInfoView, _basicColor, _chestColor,
                    _finalChestColor)
+};
+
+// A stop that also says which kind of room is played there.
+class TaggedEpisodeView final : public EpisodeView {
+public:
+    void Show(const SagaEpisode& episode, const Look& look) override;
+
+private:
+    stage::Ref<stage::Object> _standardIcon, _blackout, _brick, _snow;
+
+    STAGE_DESCRIBE(TaggedEpisodeView, (EpisodeView), _standardIcon, _blackout, _brick, _snow)
 };
 
 class EpisodeController final : public BaseViewController<EpisodeView, EpisodeData> {

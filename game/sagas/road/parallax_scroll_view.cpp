@@ -7,12 +7,20 @@ namespace Engine {
 
 STAGE_REGISTER(ParallaxItemView);
 STAGE_REGISTER(ParallaxScrollView);
+STAGE_REGISTER(TransporterView);
 
 void ParallaxItemView::Follow(float offset) {
     const float width = GetRect()->Width();
     const float moved = std::fmod(offset * _movementMultiplier, width);
     // It begins at the left edge of the screen, or up to its own width before that.
     GetRect()->SetAnchoredPosition({moved < 0 ? -moved - width : -moved, GetRect()->AnchoredPosition().y});
+}
+
+void TransporterView::OnLateUpdate() {
+    for (const auto& item : _parallaxItemViews) {
+        const float degrees = std::fmod(-_scrollRect->Offset() * item->MovementMultiplier(), 360);
+        item->GetTransform().SetLocalRotation({0, 0, degrees < 0 ? degrees + 360 : degrees});
+    }
 }
 
 void ParallaxScrollView::SetOffset(float offset) {

@@ -8,17 +8,32 @@
 
 namespace Engine {
 
+class ParallaxScrollView;
+
 // A layer. Its pictures repeat after its own width.
 class ParallaxItemView final : public stage::Component {
 public:
     // With the road scrolled this far.
     void Follow(float offset);
+    float MovementMultiplier() const { return _movementMultiplier; }
 
 private:
     // 1 moves with the road, 0 stands still.
     float _movementMultiplier = 1;
 
     STAGE_DESCRIBE(ParallaxItemView, (stage::Component), _movementMultiplier)
+};
+
+// Turns things as the road moves, such as wheels: by so many degrees for each unit.
+class TransporterView final : public stage::Component {
+public:
+    void OnLateUpdate() override;
+
+private:
+    stage::Ref<ParallaxScrollView> _scrollRect;
+    std::vector<stage::Ref<ParallaxItemView>> _parallaxItemViews;
+
+    STAGE_DESCRIBE(TransporterView, (stage::Component), _scrollRect, _parallaxItemViews)
 };
 
 class ParallaxScrollView final : public stage::ScrollView {

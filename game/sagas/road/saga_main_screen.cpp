@@ -9,6 +9,7 @@
 #include "game/sagas/road/story_road.h"
 #include "game/sagas/road/track_lanes.h"
 #include "game/sagas/saga_feature.h"
+#include "game/sagas/story/story_popup.h"
 
 namespace Engine {
 
@@ -85,6 +86,8 @@ void SagaMainScreenController::Build() {
     _laneController->Init(*sagas->CurrentSaga());
     Keep(sagas->OnTrackChanged.Subscribe([this] { OnTrackChanged(); }));
     OnTrackChanged();
+    // The road has led him there.
+    sagas->SetLastPlayedEpisode({});
 }
 
 void SagaMainScreenController::LoadRoad(const GameContentSagaTrack& track, ResultCallback onComplete) {
@@ -136,6 +139,15 @@ void SagaMainScreenController::ShowNames() {
                                    : "A story in " + count + " stops");
 }
 
-void SagaMainScreenController::OpenStory() {}
+void SagaMainScreenController::OpenStory() {
+    const auto sagas = GetFeature<SagaFeature>();
+    const GameContentSagaTrack& track = *sagas->CurrentTrack();
+    const SagaEpisode* const current = sagas->TryGetCurrentEpisode(track);
+    if (!_selectedStory || !current) return;
+    const SagaTrackStory& story = track.Stories[static_cast<std::size_t>(_selectedStory->Data()->StoryIndex)];
+    const bool isThere = sagas->TryGetEpisodeStory(track, *current) == &story;
+    GetPopupService()->Show(GetControllerFactory()->Create<StoryPopupController>(
+        StoryPopupData(track, story, isThere ? static_cast<int>(current - story.Levels.data()) : 0)));
+}
 
 }  // namespace Engine

@@ -4,7 +4,9 @@
 
 #include "framework/core/system_random.h"
 #include "framework/core/timer_service.h"
+#include "framework/states/fsm.h"
 #include "framework/ui/popups/popup_service.h"
+#include "game/inventory/pending_reward.h"
 #include "game/sagas/road/chest_animation.h"
 #include "game/sagas/saga_feature.h"
 #include "game/session/login_feature.h"
@@ -91,6 +93,7 @@ void StoryController::Init(std::shared_ptr<SagaChestAnimatorController> chestAni
     View()->GetObject().SetActive(IsShown());
     Keep(View()->OnResized.Subscribe([this] { FollowWidth(); }));
     Keep(GetPopupService()->OnNoMorePopupsToShow.Subscribe([this] { CheckIfEpisodeCompleted(); }));
+    Keep(Fsm()->OnStateChange.Subscribe([this](const FSMState&) { CheckIfEpisodeCompleted(); }));
     PlaceAll();
 }
 
@@ -229,7 +232,6 @@ void StoryController::OnScrolled() {
     View()->Scroll().EnableBoundaries = true;
     View()->Scroll().SetEnabled(true);
     for (const auto& controller : std::exchange(_prevControllers, {})) controller->Dispose();
-    if (IsShown()) GetFeature<SagaFeature>()->SetLastPlayedEpisode({});
     OnStoryUpdated.Raise();
     CheckIfEpisodeCompleted();
 }
@@ -251,7 +253,7 @@ void StoryController::Hide() {
 
 void StoryController::CheckIfEpisodeCompleted() {
     const auto popups = GetPopupService();
-    if (IsCelebrating() || !IsShown() || _scroll.IsActive() || popups->IsActiveAnyPopup() ||
+    if (IsCelebrating() || Fsm()->IsInTransition() || !IsShown() || _scroll.IsActive() || popups->IsActiveAnyPopup() ||
         popups->IsLoadingAnyPopup())
         return;
     const auto sagas = GetFeature<SagaFeature>();
@@ -270,13 +272,14 @@ void StoryController::Celebrate(const SagaEpisode& completed) {
     const auto station = std::ranges::find(_episodeControllers, &completed,
                                            [](const Episode& episode) { return episode->Data()->Episode; });
     const CompletedEpisodeData* const next = sagas->NextCelebration();
-    if (!IsShown() || station == _episodeControllers.end() || !next) return EndCelebration();
+    // He may be on his way into a room.
+    if (Fsm()->IsInTransition() || !IsShown() || station == _episodeControllers.end() || !next) return EndCelebration();
     const std::function<void()> goOn =
         WhileAlive([this, &completed, i = static_cast<std::size_t>(station - _episodeControllers.begin())] {
             GetFeature<SagaFeature>()->EndCelebration(completed);
             _episodeControllers[i]->CompleteEpisode(WhileAlive([this, i] { GoOn(i); }));
         });
-    next->Chests ? _chestAnimator->AnimateChest(**station, next->Chests, goOn) : goOn();
+    next->Chests && !next->Chests->IsDeposited() ? _chestAnimator->AnimateChest(**station, next->Chests, goOn) : goOn();
 }
 
 void StoryController::GoOn(std::size_t completed) {

@@ -1,9 +1,44 @@
 // The road of a saga, as the player sees it and rides along it.
+#include "framework/core/system_random.h"
 #include "game/sagas/road/track_configuration.h"
 #include "tests/game/sagas/saga_player.h"
 
 namespace Engine {
 namespace {
+
+// Three stops to a tile.
+TrackConfiguration SmallTiles() {
+    TrackConfiguration track;
+    track.Episodes.resize(3);
+    track.EndPoles.resize(3);
+    for (std::size_t i = 0; i < 3; ++i) track.EndPoles[i].Position.x = 200 * static_cast<float>(i + 1);
+    return track;
+}
+
+TEST(RoadPlanTest, EachStoryBeginsWhereTheOneBeforeIsOutOfSight) {
+    const TrackConfiguration track = SmallTiles();
+    const auto places = PlaceStories(track, std::vector{6, 4, 1}, 1280);
+    ASSERT_EQ(places.size(), 3u);
+    EXPECT_EQ(places[0].End, 1920 + 600 + 420);
+    EXPECT_EQ(places[1].Start, 5760);
+    EXPECT_EQ(places[1].LastTile, 1);
+    EXPECT_EQ(places[1].EndPole, 5760 + 1920 + 200) << "the fourth stop stands first on its tile";
+    for (std::size_t i = 1; i < places.size(); ++i) EXPECT_GE(places[i].Start, places[i - 1].End);
+}
+
+TEST(RoadPlanTest, PropsAreChosenByTheirWeights) {
+    PropsConfiguration slot;
+    SystemRandom random(1), untouched(1);
+    EXPECT_FALSE(slot.PickName(random));
+    slot.SpawnData = {{.Name = "tree"}};
+    EXPECT_EQ(*slot.PickName(random), "tree");
+    EXPECT_EQ(random.Range(0, 1000), untouched.Range(0, 1000)) << "a single one uses up no number";
+    slot.SpawnData = {{"tree", 3}, {"nothing", 0}, {"lamp", 1}};
+    std::map<std::string, int> picked;
+    for (int i = 0; i < 400; ++i) ++picked[*slot.PickName(random)];
+    EXPECT_NEAR(picked["tree"], 300, 40);
+    EXPECT_EQ(picked["nothing"], 0);
+}
 
 class RoadTest : public SagaPlayer {
 protected:
@@ -45,6 +80,23 @@ TEST_F(RoadTest, AFinishedStopGivesItsChestAndLeadsOn) {
     CloseAll();
     Ride("Blank page");
     Look("saga-road-next-story");
+}
+
+// The row at the bottom goes round and round.
+TEST_F(RoadTest, TheRowOfTracksMovesByOneAndKeepsItsOrder) {
+    Show("fairytalesaga^2");
+    const auto current = [] { return Sagas()->CurrentTrack()->Stories[0].Name; };
+    EXPECT_EQ(current(), "The Floating Stage");
+    for (const char* const next : {"The Last Stop", "The Night Train", "The Floating Stage", "The Last Stop"}) {
+        _game.Press(next);
+        // One press, one place, also when it comes twice.
+        _game.TryPress(next);
+        _game.Pass(1);
+        EXPECT_EQ(current(), next);
+    }
+    _game.Press("The Floating Stage");
+    _game.Pass(1);
+    EXPECT_EQ(current(), "The Floating Stage") << "and back";
 }
 
 }  // namespace

@@ -1,4 +1,5 @@
 // The railway as a player travels it: from the lobby to a road, into a room whose game changes, and back.
+#include "game/sagas/saga_square_mini_game_feature.h"
 #include "game/sagas/saga_track_room_rotation_controller.h"
 #include "game/session/server_time_service.h"
 #include "protocol/cmdDataReload.pb.h"
@@ -67,6 +68,31 @@ TEST_F(SagasTest, AStopIsDoneWhenItsPiecesAreThere) {
     const GameContentSagaTrack& again = Track("fairytalesaga");
     EXPECT_TRUE(Sagas()->IsEpisodeCompleted(again.Stories[0].Levels[0]));
     EXPECT_EQ(Sagas()->TryGetCurrentEpisode(again), &again.Stories[0].Levels[1]);
+}
+
+// Tiers at 50, 130 and 220 labels. The last one comes again.
+TEST_F(SagasTest, LabelsLeadFromTierToTier) {
+    const auto labels = Game::GetFeature<SagaSquareMiniGameFeature>();
+    const SagaSquareMiniGameData& data = *labels->TryGetSquareMiniGame(Track("fairytalesaga").Room->Id);
+    struct Case {
+        int owned, claimed;
+        SagaMinigameProgress next, filling;
+        std::size_t due;
+    };
+    int owned = 0, claimed = 0;
+    for (const Case& here : {Case{0, 0, {0, 50, 1}, {0, 50, 1}, 0}, Case{60, 0, {60, 50, 1}, {10, 80, 2}, 1},
+                             Case{230, 0, {230, 50, 1}, {100, 90, 3}, 3}, Case{230, 2, {100, 90, 3}, {100, 90, 3}, 1},
+                             Case{230, 3, {100, 90, 3}, {100, 90, 3}, 1}}) {
+        SCOPED_TRACE(here.owned * 10 + here.claimed);
+        Game::GetService<InventoryBingoService>()->Deposit(practice::Grant(
+            OnServer(), {{"minigameTokens/" + data.TokenId, here.owned - std::exchange(owned, here.owned)},
+                         {"squareMinigameRewardProgress/" + data.ProgressId,
+                          here.claimed - std::exchange(claimed, here.claimed)}}));
+        EXPECT_EQ(labels->GetRewardMinProgress(data), here.next);
+        EXPECT_EQ(labels->GetRewardMaxProgress(data), here.filling);
+        EXPECT_EQ(labels->GetUnClaimedRewards(data).size(), here.due);
+        EXPECT_EQ(labels->IsRewardAchieved(data), here.due > 0);
+    }
 }
 
 TEST_F(SagasTest, ARestartBringsHimBack) {
