@@ -1,8 +1,10 @@
 #include "framework/core/feature_resolver.h"
 
+#include <algorithm>
 #include <stdexcept>
 
 #include "framework/core/config_resolver.h"
+#include "framework/core/feature_order.h"
 #include "framework/logs/debugger.h"
 #include "framework/logs/type_name.h"
 #include "stage/core/log.h"
@@ -36,12 +38,16 @@ void FeatureResolver::Register(std::type_index type, Entry entry) {
 }
 
 void FeatureResolver::InitFeatures() {
-    const auto features = _features;
-    for (const auto& [type, entry] : features) {
+    const auto first = FeatureOrder::First;
+    std::vector<std::pair<std::ptrdiff_t, std::shared_ptr<IFeatureService>>> features;
+    for (const auto& [type, entry] : _features)
+        features.emplace_back(std::ranges::find(first, SimpleName(type)) - first.begin(), entry.Feature);
+    std::ranges::stable_sort(features, {}, [](const auto& feature) { return feature.first; });
+    for (const auto& [place, feature] : features) {
         try {
-            entry.Feature->Init(*_serviceResolver, *this, *_configResolver);
+            feature->Init(*_serviceResolver, *this, *_configResolver);
         } catch (...) {
-            LogFailure(entry.Feature.get());
+            LogFailure(feature.get());
         }
     }
 }

@@ -1,6 +1,7 @@
 #include "game/shell/game_client.h"
 
 #include "framework/core/analytics_service.h"
+#include "framework/core/feature_order.h"
 #include "framework/core/feature_resolver.h"
 #include "framework/core/socket_service.h"
 #include "framework/services.h"
@@ -111,6 +112,30 @@
 
 namespace Engine {
 
+namespace {
+
+// In this order they start. Nothing depends on it: each finds all others, and asks them once it has started.
+constexpr std::string_view StartOrder[] = {
+    "LoginFeature", "GameContentFeature", "PendingMaintenanceFeature", "UserStateFeature", "UserLevelFeature",
+    "ViewsPoolingFeature", "LevelTierFeature", "RoomFeature", "DaubFeature", "BingoFeature", "BallsLineFeature",
+    "AutoDaubFeature", "ShadowTierFeature", "PowerUpsFeature", "ContactUsFeature", "SettingsFeature",
+    "PreLoaderFeature", "RoomWheelFeature", "DailyClaimFeature", "RewardCalendarFeature", "TooltipFeature",
+    "QuestFeature", "ShopFeature", "PurchaseConsumeFeature", "GarageFeature", "CardMinigameFeature",
+    "TournamentFeature", "BoardFeature", "RoomLeaderBoardFeature", "CurrencyAnimationEffectFeature",
+    "GiftCenterFeature", "InboxFeature", "BuddyFeature", "FriendsFeature", "PrivateChatFeature",
+    "EndGameSummaryFeature", "EditProfileFeature", "LoyaltyFeature", "PassportFeature", "SquareMinigameFeature",
+    "DauberFeature", "EngagementKeyFeature", "PregameShopFeature", "SagaFeature", "LobbyRoomFeature",
+    "GlobalCollectionFeature", "AccomplishmentFeature", "BadgeFeature", "ProfilePictureFeature", "TutorialFeature",
+    "RoomChatFeature", "DeepLinkFeature", "ReloadFeature", "SlotMachineFeature", "LeaderBoardCarFeature",
+    "KinFeature", "InviteFeature", "CashbackFeature", "BurstPointFeature", "RateUsFeature", "PiggyBankFeature",
+    "DoubleAchievementFeature", "CollectionFeature", "CarAvatarLoaderFeature", "HighwayPassFeature",
+    "QuibbBuddyFeature", "DeleteAccountFeature", "MergeAccountFeature",
+    "CardMinigameLeaderboardFeature", "PVBucksFeature", "StampCardFeature", "FreebiesFeature",
+    "SagaSquareMiniGameFeature", "ShareFeature", "TreasureIslandFeature", "RollingSalesFeature",
+};
+
+}  // namespace
+
 GameClient::GameClient(std::function<void()> restart) : _restart(std::move(restart)) {}
 // While it is still a game: what ends asks it for its services.
 GameClient::~GameClient() { QuitApplication(); }
@@ -138,7 +163,7 @@ void GameClient::AddServices() {
     services.Add<GuestLoginProvider, DebugLoginProvider>();
 }
 
-// In the order in which they start. Each concern has a line of its own.
+// Each concern has a line of its own.
 void GameClient::AddFeatures() {
     FeatureResolver& features = *GetServiceResolver()->Require<FeatureResolver>();
     features.Add<LoginFeature, DeepLinkFeature, GameContentFeature, TradeFeature>();
@@ -168,6 +193,7 @@ void GameClient::AddFeatures() {
     features.Add<DoubleAchievementFeature, CurrencyAnimationEffectFeature>();
     features.Add<SettingsFeature, MergeAccountFeature, DeleteAccountFeature, PendingMaintenanceFeature>();
     GetServiceResolver()->Require<InventoryBingoService>()->AddAllFeatures();
+    FeatureOrder::First = StartOrder;
     features.InitFeatures();
     BindServiceActions(*GetServiceResolver());
 
