@@ -7,6 +7,7 @@
 #include "stage/core/log.h"
 #include "stage/core/loop.h"
 #include "stage/core/stage.h"
+#include "stage/screen/scaling.h"
 
 namespace stage {
 
@@ -116,14 +117,11 @@ Sprite::Piece PicturePages::Cut(const std::shared_ptr<const Texture>& texture, R
         const auto content = texture->Content();
         // Unpacked, it is shown as it is.
         if (needsNoCopy) return Face::Picture{};
-        Texture picture(width, height);
-        const auto to = picture.Write();
-        for (int row = 0; row < height; ++row)
-            std::copy_n(&content->Pixels()[static_cast<std::size_t>(
-                            (content->Height() - y - height + row) * content->Width() + x)],
-                        width, &to[static_cast<std::size_t>(row * width)]);
-        picture.Scale(static_cast<int>(std::lround(static_cast<float>(width) * density)),
-                      static_cast<int>(std::lround(static_cast<float>(height) * density)));
+        const auto scaled = [density](int side) {
+            return std::max(1, static_cast<int>(std::lround(static_cast<float>(side) * density)));
+        };
+        Texture picture(scaled(width), scaled(height));
+        DrawScaled(*content, {x, content->Height() - y - height, width, height}, picture);
         return Face::Picture{std::move(picture), {}};
     };
     const Key key = keyAt(density);

@@ -1,7 +1,6 @@
 #include "stage/screen/texture.h"
 
 #include <algorithm>
-#include <array>
 #include <atomic>
 #include <cmath>
 #include <mutex>
@@ -15,6 +14,7 @@
 #include "stage/core/stage.h"
 #include "stage/screen/picture_header.h"
 #include "stage/screen/picture_pages.h"
+#include "stage/screen/scaling.h"
 #include "stage/screen/vector_picture.h"
 
 namespace stage {
@@ -62,90 +62,6 @@ bool ReadPicture(std::span<const std::byte> file, const PictureHeader& header, s
     if (!hasRoom) return false;
     SDL_SetSurfaceBlendMode(loaded.get(), SDL_BLENDMODE_NONE);
     return SDL_BlitSurface(loaded.get(), nullptr, picture.get(), nullptr) == 0;
-}
-
-// How much a pixel of a line gives to one of the same line at another length.
-struct Share {
-    int out, in;
-    float weight;
-};
-
-// Every new pixel is the average of what it covers; growing, of the two nearest.
-std::vector<Share> SharesOf(int from, int to) {
-    const float step = static_cast<float>(from) / static_cast<float>(to);
-    const float reach = std::max(step, 1.0f) / 2;
-    std::vector<Share> shares;
-    for (int out = 0; out < to; ++out) {
-        const float center = (static_cast<float>(out) + 0.5f) * step;
-        const int first = static_cast<int>(std::floor(center - reach)),
-                  last = static_cast<int>(std::ceil(center + reach));
-        for (int in = first; in < last; ++in) {
-            const float weight =
-                std::min(center + reach, static_cast<float>(in + 1)) - std::max(center - reach, static_cast<float>(in));
-            if (weight > 0) shares.push_back({out, std::clamp(in, 0, from - 1), weight / (2 * reach)});
-        }
-    }
-    return shares;
-}
-
-// Red, green, blue and alpha, added up at once. Colours count as much as they can be seen.
-using Sum [[gnu::vector_size(16)]] = float;
-
-Pixel AverageOf(Sum sum) {
-    const auto byte = [](float value) { return static_cast<std::uint8_t>(std::clamp(value + 0.5f, 0.0f, 255.0f)); };
-    const float alpha = sum[3];
-    const Sum color = sum / alpha;
-    return alpha > 0 ? Pixel{byte(color[0]), byte(color[1]), byte(color[2]), byte(alpha)} : Pixel{};
-}
-
-// The lines of a picture at another width.
-class ScaledLines {
-public:
-    ScaledLines(std::span<const Pixel> pixels, int from, int to)
-        : _pixels(pixels), _from(from), _to(static_cast<std::size_t>(to)), _shares(SharesOf(from, to)) {}
-
-    const std::vector<Sum>& At(int y) {
-        Line& line = _lines[static_cast<std::size_t>(y % 2)];
-        if (line.y == y) return line.colors;
-        line.y = y;
-        line.colors.assign(_to, Sum{});
-        for (const Share& share : _shares) {
-            const Pixel& p = _pixels[static_cast<std::size_t>(y * _from + share.in)];
-            const Sum color{static_cast<float>(p.r), static_cast<float>(p.g), static_cast<float>(p.b), 1};
-            line.colors[static_cast<std::size_t>(share.out)] += color * (static_cast<float>(p.a) * share.weight);
-        }
-        return line.colors;
-    }
-
-private:
-    struct Line {
-        int y = -1;
-        std::vector<Sum> colors;
-    };
-
-    const std::span<const Pixel> _pixels;
-    const int _from;
-    const std::size_t _to;
-    const std::vector<Share> _shares;
-    // Two neighbours may share a line, so the last two are kept: memory that is new costs more than all this adding.
-    std::array<Line, 2> _lines;
-};
-
-void DrawScaled(const Texture& from, Texture& to) {
-    const int width = to.Width();
-    const auto pixels = to.Write();
-    ScaledLines lines(from.Pixels(), from.Width(), width);
-    const std::vector<Share> down = SharesOf(from.Height(), to.Height());
-    std::vector<Sum> sums(static_cast<std::size_t>(width));
-    for (auto next = down.begin(); next != down.end();) {
-        const int y = next->out;
-        std::ranges::fill(sums, Sum{});
-        for (; next != down.end() && next->out == y; ++next) {
-            const std::vector<Sum>& colors = lines.At(next->in);
-            for (std::size_t x = 0; x < sums.size(); ++x) sums[x] += colors[x] * next->weight;
-        }
-        std::ranges::transform(sums, &pixels[static_cast<std::size_t>(y * width)], AverageOf);
-    }
 }
 
 }  // namespace
@@ -200,7 +116,7 @@ void Texture::Scale(int width, int height) {
     Unpack();
     if (_pixels.empty() || (width == _width && height == _height)) return;
     Texture scaled(width, height);
-    DrawScaled(*this, scaled);
+    DrawScaled(*this, {0, 0, _width, _height}, scaled);
     _width = width;
     _height = height;
     _pixels = std::move(scaled._pixels);
@@ -241,7 +157,7 @@ std::shared_ptr<const Texture> Texture::Content() const {
     if (!_packed->sketch.load()) {
         const auto sketch =
             std::make_shared<Texture>(std::max(1, _width / SketchScale), std::max(1, _height / SketchScale));
-        DrawScaled(*content, *sketch);
+        DrawScaled(*content, {0, 0, _width, _height}, *sketch);
         _packed->sketch = sketch;
     }
     return _packed->content = content;

@@ -1,0 +1,102 @@
+#include "stage/screen/scaling.h"
+
+namespace stage {
+
+namespace {
+
+// How much a pixel of a line gives to one of the same line at another length.
+struct Share {
+    int out, in;
+    float weight;
+};
+
+// Every new pixel is the average of what it covers; growing, of the two nearest.
+std::vector<Share> SharesOf(int from, int to) {
+    const float step = static_cast<float>(from) / static_cast<float>(to);
+    const float reach = std::max(step, 1.0f) / 2;
+    std::vector<Share> shares;
+    for (int out = 0; out < to; ++out) {
+        const float center = (static_cast<float>(out) + 0.5f) * step;
+        const int first = static_cast<int>(std::floor(center - reach)),
+                  last = static_cast<int>(std::ceil(center + reach));
+        for (int in = first; in < last; ++in) {
+            const float weight =
+                std::min(center + reach, static_cast<float>(in + 1)) - std::max(center - reach, static_cast<float>(in));
+            if (weight > 0) shares.push_back({out, std::clamp(in, 0, from - 1), weight / (2 * reach)});
+        }
+    }
+    return shares;
+}
+
+// Red, green, blue and alpha, added up at once. Colours count as much as they can be seen.
+using Sum [[gnu::vector_size(16)]] = float;
+
+Pixel AverageOf(Sum sum) {
+    const auto byte = [](float value) { return static_cast<std::uint8_t>(std::clamp(value + 0.5f, 0.0f, 255.0f)); };
+    const float alpha = sum[3];
+    const Sum color = sum / alpha;
+    return alpha > 0 ? Pixel{byte(color[0]), byte(color[1]), byte(color[2]), byte(alpha)} : Pixel{};
+}
+
+// The lines of a picture at another width.
+class ScaledLines {
+public:
+    ScaledLines(const Texture& from, const Texture::Area& part, int to)
+        : _pixels(from.Pixels().subspan(static_cast<std::size_t>(part.y * from.Width() + part.x))),
+          _lineLength(from.Width()),
+          _to(static_cast<std::size_t>(to)),
+          _shares(SharesOf(part.width, to)) {}
+
+    const std::vector<Sum>& At(int y) {
+        Line& line = _lines[static_cast<std::size_t>(y % 2)];
+        if (line.y == y) return line.colors;
+        line.y = y;
+        line.colors.assign(_to, Sum{});
+        for (const Share& share : _shares) {
+            const Pixel& p = _pixels[static_cast<std::size_t>(y * _lineLength + share.in)];
+            const Sum color{static_cast<float>(p.r), static_cast<float>(p.g), static_cast<float>(p.b), 1};
+            line.colors[static_cast<std::size_t>(share.out)] += color * (static_cast<float>(p.a) * share.weight);
+        }
+        return line.colors;
+    }
+
+private:
+    struct Line {
+        int y = -1;
+        std::vector<Sum> colors;
+    };
+
+    const std::span<const Pixel> _pixels;
+    const int _lineLength;
+    const std::size_t _to;
+    const std::vector<Share> _shares;
+    // Two neighbours may share a line, so the last two are kept: memory that is new costs more than all this adding.
+    std::array<Line, 2> _lines;
+};
+
+}  // namespace
+
+void DrawScaled(const Texture& from, const Texture::Area& part, Texture& to) {
+    const int width = to.Width();
+    const auto pixels = to.Write();
+    if (part.width == width && part.height == to.Height()) {
+        for (int y = 0; y < part.height; ++y)
+            std::copy_n(&from.Pixels()[static_cast<std::size_t>((part.y + y) * from.Width() + part.x)], width,
+                        &pixels[static_cast<std::size_t>(y * width)]);
+        return;
+    }
+    ScaledLines lines(from, part, width);
+    const std::vector<Share> down = SharesOf(part.height, to.Height());
+    std::vector<Sum> sums(static_cast<std::size_t>(width));
+    for (auto next = down.begin(); next != down.end();) {
+        const int y = next->out;
+        std::ranges::fill(sums, Sum{});
+        for (; next != down.end() && next->out == y; ++next) {
+            const std::vector<Sum>& colors = lines.At(next->in);
+            for (std::size_t x = 0; x < sums.size(); ++x) sums[x] += colors[x] * next->weight;
+        }
+        std::ranges::transform(sums, &pixels[static_cast<std::size_t>(y * width)], AverageOf);
+    }
+}
+
+}  // namespace stage
