@@ -44,13 +44,26 @@ void CurlClient::Poll() {
     if (_outgoing.empty() && !_transfers) return;
     // The game's first requests are made before its first frame has been seen. The library comes after that.
     if (!_transfers && !std::exchange(_isAwaited, true)) return;
+    std::string missing;
+    if (!_transfers) {
+        // To load it takes longer than a frame.
+        if (!_library.valid())
+            _library = std::async(std::launch::async, [authorities = _authorities] {
+                Library library;
+                if (const auto open =
+                        FindInPart<decltype(OpenWebTransfers)>("web_transfers.so", "OpenWebTransfers", library.fault))
+                    library.transfers.reset(open(authorities));
+                return library;
+            });
+        if (_library.wait_for(std::chrono::seconds(0)) != std::future_status::ready) return;
+        Library library = _library.get();
+        _transfers = std::move(library.transfers);
+        missing = std::move(library.fault);
+    }
     for (const auto& weak : std::exchange(_outgoing, {})) {
         const auto outgoing = weak.lock();
         if (!outgoing) continue;
-        std::string fault = Prepare(outgoing->request);
-        if (fault.empty() && !_transfers)
-            if (const auto open = FindInPart<decltype(OpenWebTransfers)>("web_transfers.so", "OpenWebTransfers", fault))
-                _transfers.reset(open(_authorities));
+        const std::string fault = missing.empty() ? Prepare(outgoing->request) : missing;
         if (fault.empty()) outgoing->transfer = _transfers->Send(std::move(outgoing->request), *outgoing);
         else if (const auto handler = std::exchange(outgoing->onFailure, nullptr))
             handler(wire::Failure::NoConnection, fault);

@@ -1,6 +1,7 @@
 // Web requests over real connections, through libcurl.
 #pragma once
 
+#include <future>
 #include <memory>
 #include <string>
 #include <vector>
@@ -20,12 +21,18 @@ public:
 
 private:
     struct Outgoing;
+    // What became of loading the library.
+    struct Library {
+        std::unique_ptr<WebTransfers> transfers;
+        std::string fault;
+    };
 
     const std::string _authorities;
     // Until the next frame.
     std::vector<std::weak_ptr<Outgoing>> _outgoing;
     std::unique_ptr<WebTransfers> _transfers;
     bool _isAwaited = false;
+    std::future<Library> _library;
 };
 
 }  // namespace stage
