@@ -217,7 +217,8 @@ void Play(benchmark::State& state) {
     OpenChest(game);
     frames.Note(state, "6 chest");
 
-    game.Pass(10);
+    // The tiles have given up calling.
+    game.Pass(40);
     state.counters["b lobby at rest, %"] = BusyShare(frames, 10);
     TellWindow(SDL_WINDOWEVENT_FOCUS_LOST);
     game.Pass(2);

@@ -1,7 +1,9 @@
 #include "game/lobby/lobby_tile.h"
 
 #include "game/session/server_countdown.h"
+#include "stage/core/stage.h"
 #include "stage/motion/tween.h"
+#include "stage/widgets/rest.h"
 
 namespace Engine {
 
@@ -10,6 +12,8 @@ STAGE_REGISTER(LobbyTile);
 namespace {
 
 constexpr float SecondsBetweenHops = 8;
+// While nobody touches the screen.
+constexpr int MostHops = 3;
 
 }  // namespace
 
@@ -46,18 +50,24 @@ void LobbyTile::SetHeard(bool isHeard) {
     _hops.Kill();
     _body->SetAnchoredPosition({});
     _body->SetLocalScale({1, 1, 1});
-    if (isHeard) Hop();
+    if (isHeard) Wait();
+}
+
+void LobbyTile::Wait() {
+    _hops = stage::Tween::Sequence().Wait(SecondsBetweenHops).SetTarget(this).OnComplete([this] {
+        if (!stage::Get<stage::Rest>().IsResting()) _hopsInVain = 0;
+        ++_hopsInVain <= MostHops ? Hop() : Wait();
+    });
 }
 
 void LobbyTile::Hop() {
     constexpr float Height = 26, Up = 0.16f, Down = 0.13f, Squash = 0.22f;
     _hops = stage::Tween::Sequence()
-                .Wait(SecondsBetweenHops)
                 .Append(stage::Tween::MoveAnchoredY(_body, Height, Up).SetEase(stage::Ease::OutQuad))
                 .Append(stage::Tween::MoveAnchoredY(_body, 0, Down).SetEase(stage::Ease::InQuad))
                 .Append(stage::Tween::PunchScale(_body, {0.06f, -0.09f, 0}, Squash, 5, 0.4f))
                 .SetTarget(this)
-                .OnComplete([this] { Hop(); });
+                .OnComplete([this] { Wait(); });
 }
 
 }  // namespace Engine

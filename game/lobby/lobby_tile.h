@@ -48,6 +48,8 @@ public:
     void OnDisable() override { SetHeard(false); }
 
 private:
+    // Until it hops again. When nobody comes, it gives up for a while.
+    void Wait();
     void Hop();
 
     stage::Ref<ExtendedButton> _button;
@@ -63,6 +65,7 @@ private:
     std::optional<LobbyCall> _call;
     bool _isHeard = false;
     stage::Tween _hops;
+    int _hopsInVain = 0;
 
     STAGE_DESCRIBE(LobbyTile, (BaseEngineBehaviour), _button, _picture, _badge, _lock, _badgeText, _lockText,
                    _plateText, _time, _body, _calling, _callText)
