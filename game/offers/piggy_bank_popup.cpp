@@ -18,7 +18,7 @@ namespace Engine {
 
 class PiggyBankClaimPopupView final : public BasePopupView<> {
 public:
-    void LetCreditsJump();
+    void LetCreditsJump(int credits);
 
     // While it is for sale, and once it has been sold.
     stage::Ref<stage::Object> _offer, _sold;
@@ -49,14 +49,13 @@ public:
 };
 REGISTER_SCREEN(PiggyBankClaimPopupView, PiggyBankClaimPopupController);
 
-void PiggyBankClaimPopupView::LetCreditsJump() {
-    constexpr int Credits = 5;
+void PiggyBankClaimPopupView::LetCreditsJump(int credits) {
     constexpr float Far = 5, High = 2.2f, InTheAir = 0.8f;
     const stage::Vector3 slot = _credit->GetTransform().Position();
-    for (int i = 0; i < Credits; ++i) {
+    for (int i = 0; i < credits; ++i) {
         stage::Object& credit = _credit->Clone(_credit->Parent());
         credit.Show();
-        const float side = static_cast<float>(i) / (Credits - 1) - 0.5f;
+        const float side = static_cast<float>(i) / static_cast<float>(credits - 1) - 0.5f;
         stage::Tween::Rotate(credit, -360 * side, InTheAir);
         stage::Tween::Jump(credit, slot + stage::Vector3{side * Far, -1, 0}, High, 1, InTheAir).OnComplete([&credit] {
             credit.Destroy();
@@ -105,11 +104,13 @@ void PiggyBankClaimPopupController::OnPurchased(const PurchaseResult& result) {
 void PiggyBankClaimPopupController::LightNextLamp() { View()->_tapSteps[_tapStep++]->SetActive(true); }
 
 void PiggyBankClaimPopupController::Tickle() {
+    constexpr int CreditsAtATickle = 5, CreditsAtTheLast = 15;
     const auto view = View();
     GetSoundService()->LoadAndPlaySound("sfx_money_box_tickle_" + std::to_string(_tapStep));
     stage::Tween::PunchScale(view->_box, {0.1f, -0.14f, 0}, 0.4f, 5, 0.4f).SetTarget(view.Get());
-    view->LetCreditsJump();
-    if (_tapStep < view->_tapSteps.size()) {
+    const bool isOpen = _tapStep == view->_tapSteps.size();
+    view->LetCreditsJump(isOpen ? CreditsAtTheLast : CreditsAtATickle);
+    if (!isOpen) {
         LightNextLamp();
         if (_tapStep == view->_tapSteps.size()) view->_tapWords->SetText("Once more");
         return;

@@ -32,10 +32,12 @@ public:
     stage::Ref<PackageView> _packageView;
 
 private:
+    void LightUp();
     void ShowHowOften(const pellavo::RollingSale::Offer& offer);
 
     // While it is open; and until then, with what it will cost.
-    stage::Ref<stage::Object> _open, _closed;
+    stage::Ref<stage::CanvasGroup> _open;
+    stage::Ref<stage::Object> _closed;
     stage::Ref<stage::Text> _price;
     // How often it can be taken: for offers with fewer times than the first number, and for all that were taken as
     // often as the second one says.
@@ -81,12 +83,18 @@ void RollingSalesItemView::Show(const WagonLoad& load, const RollingSalesFeature
     else _packageView->Clear();
     if (pack && _purchaseButtonView->ShopPack() != pack.get()) _purchaseButtonView->InjectShopPack(pack);
 
-    _open->SetActive(load.IsAvailable);
+    if (load.IsAvailable && !_open->GetObject().IsActive()) LightUp();
+    _open->GetObject().SetActive(load.IsAvailable);
     _closed->SetActive(!load.IsAvailable);
     _price->SetText(offer.isfree() ? "Free" : pack ? "$" + pack->Price() : "");
     _claimOfferButton->GetObject().SetActive(load.IsAvailable && offer.isfree());
     _purchaseButtonView->GetObject().SetActive(load.IsAvailable && pack);
     ShowHowOften(offer);
+}
+
+void RollingSalesItemView::LightUp() {
+    _open->SetAlpha(0);
+    stage::Tween::Fade(_open, 1, 0.2f);
 }
 
 void RollingSalesItemView::ShowHowOften(const pellavo::RollingSale::Offer& offer) {
@@ -149,9 +157,9 @@ stage::Routine RollingSalesPopupController::MoveUp() {
     stage::Object* const last = wagons.back()->GetObject().Parent();
     for (std::size_t i = wagons.size() - 1; i > 0; --i) {
         wagons[i]->GetObject().SetParent(wagons[i - 1]->GetObject().Parent(), stage::Reparent::KeepWorld);
-        stage::Tween::MoveAnchored(wagons[i], {0, 0}, Rolling).SetEase(stage::Ease::InOutQuad);
+        stage::Tween::MoveAnchored(wagons[i], {0, 0}, Rolling).SetEase(stage::Ease::InOutBack);
     }
-    stage::Tween::MoveAnchored(wagons.front(), {-OutOfSight, 0}, Rolling).SetEase(stage::Ease::InQuad);
+    stage::Tween::MoveAnchored(wagons.front(), {-OutOfSight, 0}, Rolling).SetEase(stage::Ease::InOutQuad);
     co_await stage::WaitForSeconds(Rolling);
     // The empty one is coupled on behind.
     wagons.front()->GetObject().SetParent(last, stage::Reparent::KeepLocal);

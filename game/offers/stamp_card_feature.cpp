@@ -59,7 +59,7 @@ void StampCardFeature::SetCard(const pellavo::Punchcard& card) {
             if (!_assets) return Debugger::LogError("[Feature][StampCard] nobody has drawn " + card->asset().name());
             EndInTime();
             OnEnable.Raise();
-            for (const auto& letter : std::exchange(_letters, {})) Claim(*letter);
+            for (const auto& letter : std::exchange(_letters, {})) Read(*letter);
         }));
 }
 
@@ -99,27 +99,31 @@ bool StampCardFeature::IsPackFilteredByServer(const IShopPack* pack) const {
 // New stamps
 
 void StampCardFeature::ReceiveLetter(const std::shared_ptr<MailMessage>& letter) {
-    if (IsEnabled()) Claim(*letter);
+    if (IsEnabled()) Read(*letter);
     else _letters.push_back(letter);
 }
 
-void StampCardFeature::Claim(const MailMessage& letter) {
+void StampCardFeature::Read(const MailMessage& letter) {
     const int before = letter.Record->previouspunchcount(), now = letter.Record->punchcard().currentpunchcount();
+    // A full card is paid once he has seen it. Should he never, it comes again at the next start.
     const bool isFull = letter.type == "punchcardCompleted";
+    if (!isFull) GetFeature<InboxFeature>()->ClaimRequest(letter.id, "", {});
+    // These were for the card before this one.
+    if (!isFull && letter.Record->punchcard().endsat() != Card().endsat()) return;
+    ScheduleStampPopup({before, now - before, isFull ? letter.id : std::string()});
+}
+
+void StampCardFeature::Claim(const std::string& letterId, RewardCallback onComplete) {
     GetFeature<InboxFeature>()->ClaimRequest(
-        letter.id, "",
-        WhileAlive([this, before, now, isFull,
-                    endsAt = letter.Record->punchcard().endsat()](const Result<ClaimedMail>& claimed) {
-            // A full card that nobody could pay comes again at the next start.
-            if (isFull && claimed.Failed()) return;
-            // These were for the card before this one.
-            if (endsAt != Card().endsat()) return;
-            ScheduleStampPopup({before, now - before, isFull ? claimed.Data().Reward : nullptr});
-        }));
+        letterId, "",
+        [this, self = shared_from_this(), onComplete = std::move(onComplete)](const Result<ClaimedMail>& claimed) {
+            if (claimed.Success()) EndStampCard();
+            if (onComplete) onComplete(claimed.Success() ? claimed.Data().Reward : nullptr);
+        });
 }
 
 void StampCardFeature::ScheduleStampPopup(NewStamps stamps) {
-    if (std::exchange(_isAwaited, false)) return Open(std::move(stamps), true);
+    if (std::exchange(_isAwaited, false)) return Open(stamps, true);
     _scheduled = std::move(stamps);
 }
 
@@ -133,13 +137,13 @@ void StampCardFeature::OpenScheduledStampPopup() {
 
 void StampCardFeature::OpenStampPopup() { Open({.Stamped = _card->currentpunchcount()}, false); }
 
-void StampCardFeature::Open(NewStamps stamps, bool byItself) {
+void StampCardFeature::Open(const NewStamps& stamps, bool byItself) {
     if (!IsEnabled()) return;
     _card->set_currentpunchcount(stamps.Stamped + stamps.JustStamped);
     OnStampsCountUpdated.Raise(_card->currentpunchcount());
     const auto popup = Create<StampCardMainPopupController>();
     popup->SetConfigAssetName(_assets->MainPopup);
-    popup->Init(stamps.Stamped, stamps.JustStamped, std::move(stamps.Reward));
+    popup->Init(stamps.Stamped, stamps.JustStamped, stamps.LetterId);
     GetPopupService()->Show(popup, PopupDisplayMode::OnTopShowPrevious, {},
                             PopupOptions{.CloseOnBlockerClick = false, .WaitsForBreak = byItself});
 }

@@ -74,8 +74,8 @@ public:
     // The card still shows what was on it before.
     bool StampCardPopupScheduled() const { return _scheduled.has_value(); }
     void OpenStampPopup();
-    // It has been paid, or its time is up.
-    void EndStampCard();
+    // What a full card is worth, by the letter that came with it. Then the card has ended.
+    void Claim(const std::string& letterId, RewardCallback onComplete);
 
     // As buttons and parcels show them. Nothing while it is off.
     std::shared_ptr<const stage::Sprite> StampShopSprite() const {
@@ -88,17 +88,18 @@ public:
 private:
     struct NewStamps {
         int Stamped = 0, JustStamped = 0;
-        // Of a full card.
-        std::shared_ptr<PendingReward> Reward;
+        // That brings what a full card is worth.
+        std::string LetterId;
     };
 
     void Initialize() override;
     void OnDispose() override;
     void SetCard(const pellavo::Punchcard& card);
     void EndInTime();
-    void Claim(const MailMessage& letter);
+    void Read(const MailMessage& letter);
     void ScheduleStampPopup(NewStamps stamps);
-    void Open(NewStamps stamps, bool byItself);
+    void Open(const NewStamps& stamps, bool byItself);
+    void EndStampCard();
 
     std::shared_ptr<pellavo::Punchcard> _card;
     std::shared_ptr<const StampCardAssetConfig> _assets;

@@ -43,10 +43,10 @@ std::vector<StampLine> SplitStamps(int required, int stamped, int justStamped) {
     return {{top, stamped, top - stamped, 0}, {bottom, 0, all - top, all - top - 1}};
 }
 
-void StampCardMainPopupController::Init(int stamped, int justStamped, std::shared_ptr<PendingReward> reward) {
+void StampCardMainPopupController::Init(int stamped, int justStamped, std::string letterId) {
     _stamped = stamped;
     _justStamped = justStamped;
-    _reward = std::move(reward);
+    _letterId = std::move(letterId);
 }
 
 void StampCardMainPopupController::OnViewLoaded() {
@@ -54,13 +54,21 @@ void StampCardMainPopupController::OnViewLoaded() {
     const pellavo::Punchcard& card = GetFeature<StampCardFeature>()->Card();
     GetService<InventoryBingoService>()->Display(card.reward().items(), *view->_reward);
     CountDownTo(view->_timer, card.endsat(), WhileAlive([this] {
-                    if (!_reward) View()->Close();
+                    if (_letterId.empty()) View()->Close();
                 }));
-    view->_actionButton->GetObject().SetActive(!_reward);
-    view->_claimButton->GetObject().SetActive(_reward != nullptr);
+    view->_actionButton->GetObject().SetActive(_letterId.empty());
+    view->_claimButton->GetObject().SetActive(!_letterId.empty());
     Keep(view->_actionButton->OnClick.Subscribe([this] { View()->Close(); }));
     Keep(view->_claimButton->WhenPressed(
-        *this, *view->_reward, [this](const RewardCallback& onAnswer) { onAnswer(_reward); },
+        *this, *view->_reward,
+        [this](RewardCallback onAnswer) {
+            const std::string id = std::exchange(_letterId, {});
+            GetFeature<StampCardFeature>()->Claim(
+                id, [this, self = shared_from_this(), id, onAnswer = std::move(onAnswer)](const auto& reward) {
+                    if (!reward) _letterId = id;
+                    onAnswer(reward);
+                });
+        },
         [this] { View()->Close(); }));
     ShowStamps();
 }
@@ -94,11 +102,9 @@ void StampCardMainPopupController::ShowStamps() {
                                   TimeMode::RealTime);
 }
 
-// A full card is paid and ends, however it is closed.
+// A full card is paid, however it is closed.
 void StampCardMainPopupController::OnPreClose() {
-    if (!_reward) return;
-    _reward.reset();
-    GetFeature<StampCardFeature>()->EndStampCard();
+    if (!_letterId.empty()) GetFeature<StampCardFeature>()->Claim(std::exchange(_letterId, {}), {});
 }
 
 }  // namespace Engine

@@ -1,7 +1,7 @@
 // The hall's card, with its stamps and what the last one opens.
 #pragma once
 
-#include <memory>
+#include <string>
 #include <vector>
 
 #include "framework/engine.h"
@@ -9,7 +9,6 @@
 
 namespace Engine {
 
-class PendingReward;
 class StampCardMainPopupView;
 
 // One line of places: those that had a stamp, those that get one now, and after how many others the first of these
@@ -23,8 +22,8 @@ std::vector<StampLine> SplitStamps(int required, int stamped, int justStamped);
 
 class StampCardMainPopupController final : public BasePopupController<StampCardMainPopupView> {
 public:
-    // `reward`: what a full card has brought.
-    void Init(int stamped, int justStamped, std::shared_ptr<PendingReward> reward);
+    // `letterId`: of the letter that pays a full card.
+    void Init(int stamped, int justStamped, std::string letterId);
     std::string DefaultAssetName() const override { return "HallStampCardPopup"; }
 
 private:
@@ -33,7 +32,8 @@ private:
     void ShowStamps();
 
     int _stamped = 0, _justStamped = 0;
-    std::shared_ptr<PendingReward> _reward;
+    // Empty once it was asked for.
+    std::string _letterId;
 };
 
 }  // namespace Engine

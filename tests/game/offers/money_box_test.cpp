@@ -8,6 +8,8 @@
 #include "practice/wallet.h"
 #include "protocol/cmdDataGameSummary.pb.h"
 #include "protocol/cmdDataShopPurchase.pb.h"
+#include "stage/core/stage.h"
+#include "stage/widgets/input.h"
 #include "tests/game/room_player.h"
 
 namespace Engine {
@@ -50,7 +52,10 @@ TEST(MoneyBoxTest, WhatWasSavedIsHisOnceHowEverHeClosesIt) {
             game.Press("Claim");
         } else {
             game.Press("Tickle");
-            game.Press("Close");
+            for (const bool isDown : {true, false}) {
+                stage::Get<stage::Input>().FeedKey(stage::Key::Escape, isDown);
+                game.Pass(0.1);
+            }
         }
         game.WaitUntil([&] { return Credits() == before + 150; }, "the credits");
         EXPECT_EQ(practice::Held(player, "bingoCredits"), Credits());

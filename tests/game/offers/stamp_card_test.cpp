@@ -43,6 +43,18 @@ TEST(StampCardTest, StampsFallOnTwoLines) {
             << card.stamped << " and " << card.justStamped << " of " << card.required;
 }
 
+void Buy(const std::string& pack) {
+    Game::GetService<PaymentsService>()->Purchase(
+        *Game::GetFeature<GameContentFeature>()->TryGetShopPackByHri(pack),
+        [](const PurchaseResult& result) { Game::GetFeature<PurchaseConsumeFeature>()->Consume(result); });
+}
+
+void BuyAndUnpack(Game& game, const std::string& pack) {
+    Buy(pack);
+    game.WaitFor("Your parcel is here");
+    game.Press("Claim");
+}
+
 // The chest is his, whether he claims it or closes the card. Then there is none any more.
 TEST(StampCardTest, TwentyDollarsFillTheCard) {
     for (const bool claims : {true, false}) {
@@ -50,15 +62,6 @@ TEST(StampCardTest, TwentyDollarsFillTheCard) {
         Game game({}, "assets", {.seed = 1, .level = 7});
         game.EnterLobby(2);
         practice::Player& player = *game.server.FindPlayer(Game::GetFeature<LoginFeature>()->UserId());
-        const auto buy = [&](const std::string& pack) {
-            Game::GetService<PaymentsService>()->Purchase(
-                *Game::GetFeature<GameContentFeature>()->TryGetShopPackByHri(pack),
-                [](const PurchaseResult& result) { Game::GetFeature<PurchaseConsumeFeature>()->Consume(result); });
-            game.WaitFor("Your parcel is here");
-            game.Pass(1);
-            game.TakePicture("offers-stamps-in-parcel");
-            game.Press("Claim");
-        };
         if (claims) {
             EXPECT_EQ(game.LookAtAllSizes("offers-stamp-card-tile"), std::vector<std::string>());
             game.Press("Shop");
@@ -73,7 +76,7 @@ TEST(StampCardTest, TwentyDollarsFillTheCard) {
         }
         game.Press("Go on");
         game.Pass(1);
-        buy("bag_of_gems");
+        BuyAndUnpack(game, "bag_of_gems");
         game.WaitFor("5 of 10");
         game.Pass(3);
         if (claims) {
@@ -84,7 +87,7 @@ TEST(StampCardTest, TwentyDollarsFillTheCard) {
         EXPECT_TRUE(game.Shows("5/10"));
 
         const std::int64_t credits = Has(ItemType::BingoCredits), chests = practice::Held(player, "chests/velvet");
-        buy("bag_of_gems");
+        BuyAndUnpack(game, "bag_of_gems");
         game.WaitFor("10 of 10");
         game.Pass(3);
         if (claims) {
@@ -102,6 +105,25 @@ TEST(StampCardTest, TwentyDollarsFillTheCard) {
         EXPECT_FALSE(Game::GetFeature<StampCardFeature>()->IsEnabled());
         EXPECT_EQ(Has(ItemType::BingoCredits), credits + 50);
     }
+}
+
+// Its letter comes before the card at the next start, and waits for it.
+TEST(StampCardTest, WhoQuitsBeforeHeHasUnpackedFindsHisFullCardAtTheNextStart) {
+    Game game({}, "assets", {.seed = 1, .level = 7});
+    game.EnterLobby(2);
+    const std::int64_t credits = Has(ItemType::BingoCredits);
+    Buy("sack_of_coins");
+    game.WaitFor("Your parcel is here");
+    // Nothing that the game still says reaches the server.
+    game.server.FindPlayer(Game::GetFeature<LoginFeature>()->UserId())->Drop();
+    game.server.DelayNext("UserStateGetAfter", 6);
+    game.StartAgain();
+    game.WaitFor("10 of 10");
+    game.server.RefuseNext("MailboxClaim", 5);
+    game.Press("Claim");
+    game.Press("Ok");
+    game.Press("Claim");
+    game.WaitUntil([&] { return Has(ItemType::BingoCredits) == credits + 50; }, "the credits");
 }
 
 }  // namespace

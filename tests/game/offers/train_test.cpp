@@ -13,7 +13,11 @@ namespace {
 
 std::int64_t Has(ItemType type) { return Game::GetService<InventoryBingoService>()->GetAmount(type)->GetAmount(); }
 
-practice::Options WithTrain() { return {.seed = 1, .level = 7, .more = {"--sale train"}}; }
+// On a day without any other sale.
+practice::Options WithTrain() {
+    using namespace std::chrono;
+    return {.start = sys_days{January / 2 / 2025}, .seed = 1, .level = 7, .more = {"--sale train"}};
+}
 
 std::size_t ParcelsLeft() {
     const auto& sale = Game::GetFeature<RollingSalesFeature>()->CurrentRollingSale();
@@ -48,6 +52,11 @@ TEST(TrainTest, WhatIsStillForSaleKeepsItsWagon) {
 TEST(TrainTest, EachParcelIsHisOnceAndTheLastOneEndsTheTrain) {
     Game game({}, "assets", WithTrain());
     game.EnterLobby();
+    game.WaitFor("The parcel train");
+    game.Press("Close");
+    game.Pass(1);
+    EXPECT_EQ(game.LookAtAllSizes("offers-train-in-lobby"), std::vector<std::string>());
+    game.Press("Sales");
     game.WaitFor("The parcel train");
     game.Pass(2);
     EXPECT_EQ(game.LookAtAllSizes("offers-train"), std::vector<std::string>());
