@@ -2,10 +2,12 @@
 
 #include <algorithm>
 
+#include "framework/states/fsm.h"
 #include "framework/ui/view_controller.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/loyalty/loyalty_feature.h"
 #include "game/offers/stamp_card_feature.h"
+#include "game/session/state_ids.h"
 #include "game/shop/payments/payments_service.h"
 #include "game/shop/purchase_consume_feature.h"
 #include "game/shop/shop_feature.h"
@@ -176,10 +178,13 @@ void PurchaseButtonController::Buy(bool isVoucher) {
         place.ShopId = model->ShopId;
         place.Signature = model->SegmentedShopPackMetaData->signature();
     }
-    // The screen may have gone when the purchase ends. Then its parcel comes by itself.
-    const auto onPurchase = [view, parcels = GetFeature<PurchaseConsumeFeature>()](const PurchaseResult& result) {
-        if (view) view->OnPurchaseCompleted.Raise(result);
-        else if (result.Success()) parcels->ConsumeInBreak(result);
+    // The screen may have gone when the purchase ends. Its parcel comes all the same, unless he plays: then he has at
+    // once what was in it.
+    const auto onPurchase = [view, services = GetServiceResolver(),
+                             parcels = GetFeature<PurchaseConsumeFeature>()](const PurchaseResult& result) {
+        if (view) return view->OnPurchaseCompleted.Raise(result);
+        const bool isInLobby = services->Require<ClientFSM>()->CurrentState()->Is(StateId::Lobby);
+        if (result.Success() && isInLobby) parcels->ConsumeInBreak(result);
     };
     const auto payments = GetService<PaymentsService>();
     if (isVoucher) payments->VoucherPurchase(*view->ShopPack(), onPurchase, std::move(place));
