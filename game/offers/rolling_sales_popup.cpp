@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "framework/ui/popups/popup_service.h"
 #include "framework/ui/sound_service.h"
 #include "framework/ui/widgets/timer_text.h"
 #include "game/inventory/claim_button.h"
@@ -109,6 +110,7 @@ void RollingSalesPopupController::OnViewLoaded() {
     const auto sales = GetFeature<RollingSalesFeature>();
     for (const auto& wagon : View()->_items) Open(*wagon);
     Keep(sales->RollingSaleUpdated.Subscribe([this] { Refresh(); }));
+    Keep(GetPopupService()->OnPopupClosed.Subscribe([this](const PopupControllerBase&) { Refresh(); }));
     CountDownTo(View()->_timer, sales->EndsAt(), WhileAlive([this] { LeaveIfOver(); }));
     Load();
 }
@@ -136,6 +138,8 @@ void RollingSalesPopupController::OnTaken() {
     Refresh();
 }
 
+bool RollingSalesPopupController::IsInFront() { return GetPopupService()->GetTopActivePopupId() == Id(); }
+
 void RollingSalesPopupController::Refresh() {
     if (_isBusy) return;
     const auto view = View();
@@ -144,6 +148,7 @@ void RollingSalesPopupController::Refresh() {
     const bool isEmpty =
         !first.empty() && std::ranges::none_of(offers, [&](const auto& offer) { return offer.id() == first; });
     if (!isEmpty || view->_saleType == RollingSaleType::Replace) return Load();
+    if (!IsInFront()) return;
     _isBusy = true;
     stage::StartRoutine(*view, MoveUp());
 }
@@ -186,7 +191,7 @@ void RollingSalesPopupController::Load() {
 // Whoever still pays or unpacks keeps it here.
 void RollingSalesPopupController::LeaveIfOver() {
     const auto sales = GetFeature<RollingSalesFeature>();
-    if (_isBusy || _isLeaving || sales->Active() || GetService<PaymentsService>()->IsBuying()) return;
+    if (_isBusy || _isLeaving || !IsInFront() || sales->Active() || GetService<PaymentsService>()->IsBuying()) return;
     _isLeaving = true;
     const auto view = View();
     const bool isTimeUp = !sales->CurrentRollingSale().availableoffers().empty();

@@ -19,6 +19,8 @@ private:
     void Open(RollingSalesItemView& wagon);
     void OnTaken();
 
+    // The player sees it: neither parcel nor stamp card lies over it.
+    bool IsInFront();
     // After every change: the train moves up when its first wagon is empty.
     void Refresh();
     stage::Routine MoveUp();

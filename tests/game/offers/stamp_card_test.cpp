@@ -9,6 +9,7 @@
 #include "game/shop/purchase_consume_feature.h"
 #include "practice/player.h"
 #include "practice/wallet.h"
+#include "protocol/sharedPackagesAndItems.pb.h"
 #include "tests/game/game.h"
 
 namespace Engine {
@@ -25,6 +26,24 @@ TEST(StampCardTest, APriceIsWorthItsStamps) {
                   {1999, 2, 10}, {99, 2, 0},  {90, 0.025f, 50}, {90, 0.035f, 25}, {99, 0, 0}};
     for (const auto& [cents, ratio, stamps] : Prices)
         EXPECT_EQ(StampCardFeature::CalculateStamps(cents, ratio), stamps) << cents << " at " << ratio;
+}
+
+TEST(StampCardTest, SomePacksMayEarnNone) {
+    pellavo::Items gems;
+    gems.mutable_container()->mutable_currencies()->mutable_gems()->add_data()->set_amount(5);
+    StampCardServerFilterConfig above, one, withGems, none;
+    above.UseAboveMarketingFilter = one.UseSpecificMarketingFilter = withGems.UseIfItemInPackageFilter = true;
+    above.AboveMarketingCategory = 3;
+    one.SpecificMarketingCategory = {2, 5};
+    withGems.IfItemInPackage = {ItemType::Gems};
+    const struct {
+        const StampCardServerFilterConfig& filter;
+        int category;
+        const pellavo::Items& goods;
+        bool isFiltered;
+    } Packs[] = {{above, 3, gems, false},   {above, 4, gems, true},   {one, 3, gems, false}, {one, 5, gems, true},
+                 {withGems, 1, gems, true}, {withGems, 1, {}, false}, {none, 9, gems, false}};
+    for (const auto& pack : Packs) EXPECT_EQ(pack.filter.IsFiltered(pack.category, pack.goods), pack.isFiltered);
 }
 
 TEST(StampCardTest, StampsFallOnTwoLines) {

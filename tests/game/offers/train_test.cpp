@@ -86,6 +86,7 @@ TEST(TrainTest, EachParcelIsHisOnceAndTheLastOneEndsTheTrain) {
     }
     // Two dollars bring a stamp.
     game.Press("Go on");
+    game.WaitFor("That was the last parcel. Mind the gap.");
     game.WaitUntil([&] { return !game.Shows("The parcel train"); }, "the end of the train");
     EXPECT_FALSE(Game::GetFeature<RollingSalesFeature>()->Active());
     EXPECT_EQ(Has(ItemType::BingoCredits), credits + 3 + 125);
