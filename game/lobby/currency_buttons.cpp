@@ -110,15 +110,18 @@ private:
         if (_progressBar) _progressBar->SetFillAmount(progress);
         if (_activeState) _activeState->SetActive(isActive);
         if (_purchaseState) _purchaseState->SetActive(!isActive);
+        if (_runsOut) _runsOut->SetActive(isActive && canBeBought);
         if (_button) _button->SetEnabled(canBeBought);
     }
 
     stage::Ref<stage::Image> _progressBar;
     stage::Ref<stage::Object> _purchaseState, _activeState;
+    // Seen as long as there is a time to read.
+    stage::Ref<stage::Object> _runsOut;
     stage::Ref<TimerText> _timerText;
 
     STAGE_DESCRIBE(LobbyTimedBoosterBtnView, (CurrencyButtonViewBase), _progressBar, _purchaseState, _activeState,
-                   _timerText)
+                   _runsOut, _timerText)
 };
 
 class TimedBoosterBtnWidgetController final

@@ -10,6 +10,7 @@
 #include "game/room/room_states_controller.h"
 #include "game/round/auto_daub_feature.h"
 #include "game/round/room_feature.h"
+#include "stage/motion/tween.h"
 
 namespace Engine {
 
@@ -33,7 +34,7 @@ void DashboardView::SetNoBingoLeft() {
     SetShown(_3BingoGlow, false);
     SetShown(_bingosNoLeftSign, true);
     _bingosLeftText->GetObject().Hide();
-    for (const auto& lamp : _bingoLamps) SetShown(lamp, false);
+    LightLamps(0);
 }
 
 void DashboardView::SetBingoLeft(int bingoLeft) {
@@ -41,7 +42,27 @@ void DashboardView::SetBingoLeft(int bingoLeft) {
     SetShown(_bingosNoLeftSign, false);
     _bingosLeftText->GetObject().Show();
     Count(_bingosLeftText, _bingosLeftTitle, std::max(bingoLeft, 0), "bingo left", "bingos left");
-    for (std::size_t i = 0; i < _bingoLamps.size(); ++i) SetShown(_bingoLamps[i], static_cast<int>(i) < bingoLeft);
+    const int left = std::clamp(bingoLeft, 0, static_cast<int>(_bingoLamps.size()));
+    if (left >= _litLamps) return LightLamps(left);
+    constexpr float BetweenLamps = 0.15f;
+    for (float delay = 0; _litLamps > left; delay += BetweenLamps) PutOut(*_bingoLamps[--_litLamps], delay);
+}
+
+void DashboardView::LightLamps(int count) {
+    Tweens().KillAllTweens();
+    _litLamps = count;
+    for (std::size_t i = 0; i < _bingoLamps.size(); ++i) {
+        _bingoLamps[i]->SetActive(static_cast<int>(i) < count);
+        _bingoLamps[i]->GetTransform().SetLocalScale({1, 1, 1});
+    }
+}
+
+// It flares up once more.
+void DashboardView::PutOut(stage::Object& lamp, float delay) {
+    Tweens().Register(stage::Tween::Sequence()
+                          .Wait(delay)
+                          .Append(stage::Tween::Scale(lamp, 2.4f, 0.1f))
+                          .Append(stage::Tween::Scale(lamp, 0, 0.25f)));
 }
 
 void DashboardView::SetAutoDaubPrice(int price) {

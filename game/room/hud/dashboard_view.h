@@ -26,6 +26,9 @@ public:
     const stage::Ref<ExtendedButton>& AutoDaubButton() const { return _autoDaub; }
 
 private:
+    void LightLamps(int count);
+    void PutOut(stage::Object& lamp, float delay);
+
     stage::Ref<stage::Text> _playersText, _bingosLeftText, _autoDaubPrice;
     // What is counted.
     stage::Ref<stage::Text> _playersTitle, _bingosLeftTitle;
@@ -34,6 +37,7 @@ private:
     int _maxBingoGlow = 3;
     // One for each bingo of a round, lit as long as it can be won.
     std::vector<stage::Ref<stage::Object>> _bingoLamps;
+    int _litLamps = 0;
     stage::Ref<stage::Object> _autoDaubContainer, _priceLabelGo, _autoDaubOn, _autoDaubOff;
     stage::Ref<ExtendedButton> _autoDaub;
     stage::Ref<PatternHintView> _patternHint;

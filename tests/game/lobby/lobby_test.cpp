@@ -70,7 +70,7 @@ protected:
 TEST_F(LobbyTest, IsTheWayIntoRoomsAndBackToTheSameOne) {
     EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
     EXPECT_EQ(_game.LookAtAllSizes("lobby"), std::vector<std::string>());
-    for (const std::string category : {"NewRooms", "WorldTour"}) {
+    for (const std::string category : {"NewRooms", "Tours", "WorldTour"}) {
         _game.Press(category);
         _game.Pass(1);
         EXPECT_EQ(_game.LookAtAllSizes("lobby-" + category), std::vector<std::string>());
