@@ -44,7 +44,10 @@ void SagaMinigameProgressController::FindMiniGame() {
     const GameContentSagaTrack* const track = GetFeature<SagaFeature>()->CurrentTrack();
     const int roomOfTrack = track && track->Room ? track->Room->Id : 0;
     const int room = rooms->IsActiveRoom() ? rooms->Data()->RoomId : roomOfTrack;
-    const auto* const found = GetFeature<SagaSquareMiniGameFeature>()->TryGetSquareMiniGame(room);
+    // Other rooms have a medal of their own for their game.
+    const bool isElsewhere = rooms->IsActiveRoom() && !rooms->Data()->IsSaga;
+    const auto* const found =
+        isElsewhere ? nullptr : GetFeature<SagaSquareMiniGameFeature>()->TryGetSquareMiniGame(room);
     View()->GetObject().SetActive(found != nullptr);
     if (std::exchange(_squareMiniGame, found) == found || !found) return;
     GetFeature<SquareMinigameFeature>()->GetTokenNormalSprite(found->TokenId, IntoImage(View()->_tokenProgress));
