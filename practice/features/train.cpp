@@ -32,17 +32,24 @@ struct Parcel {
 constexpr Parcel Parcels[] = {
     {"", "powerupRanks/1", 3}, {"", "bingoCredits", 3}, {"train_credits"}, {"", "chests/copper", 1}, {"train_gems"}};
 
+const Option away{"--no-train", "keeps the parcel train away, unless --sale calls it"};
+
 std::int64_t Now(const Player& player) { return player.GetServer().UtcNow().time_since_epoch().count(); }
+
+bool IsCalled(const Player& player) { return Option::Find("--sale")->Of(player.GetServer()) == "train"; }
 
 // The latest one. It follows the race and the island, or itself.
 std::int64_t LatestEnd(const Player& player) {
     constexpr std::int64_t Lasting = milliseconds(minutes{50}).count(), Between = milliseconds(minutes{150}).count();
     constexpr std::int64_t First = 1704067200000 + 2 * Lasting;
-    const std::int64_t period = Option::Find("--sale")->Of(player.GetServer()) == "train" ? Lasting : Between;
+    const std::int64_t period = IsCalled(player) ? Lasting : Between;
     return Now(player) - (Now(player) - First) % period + Lasting;
 }
 
-bool IsHere(Player& player) { return LevelOf(player) >= LevelToRide && LatestEnd(player) > Now(player); }
+bool IsHere(Player& player) {
+    return LevelOf(player) >= LevelToRide && LatestEnd(player) > Now(player) &&
+           (IsCalled(player) || !away.Of(player.GetServer()));
+}
 
 // Begins anew with each train.
 const Train& FindTrain(Player& player) {

@@ -71,10 +71,11 @@ bool Contains(const stage::Object& top, const stage::Object* object) {
     return object != nullptr;
 }
 
-// Everybody has had his daily rewards, unless the test names a day: the calendar would open over each lobby.
-practice::Options WithoutCalendar(practice::Options options) {
+// Everybody has had his daily rewards, and no parcel train waits, unless the test names a day: calendar and train would
+// open over each lobby.
+practice::Options OnAQuietDay(practice::Options options) {
     const auto isDay = [](const std::string& option) { return option.starts_with("--day "); };
-    if (std::ranges::none_of(options.more, isDay)) options.more.emplace_back("--day 0");
+    if (std::ranges::none_of(options.more, isDay)) options.more.insert(options.more.end(), {"--day 0", "--no-train"});
     return options;
 }
 
@@ -91,7 +92,7 @@ void Step(double seconds) { RealTime::Run ? RealTime::Run(seconds) : stage::Get<
 
 Game::Game(std::function<void(Game&)> prepare, std::filesystem::path assets, practice::Options options)
     : seed(options.seed.value_or(1)),
-      server(WithoutCalendar(std::move(options))),
+      server(OnAQuietDay(std::move(options))),
       _prepare(std::move(prepare)),
       _assets(std::move(assets)),
       _data(RealTime::Run ? std::filesystem::path() : FreshFolder()) {

@@ -238,7 +238,8 @@ TEST_F(IslandTest, CoinsBringKeysWhileItIsThere) {
         if (Island()->TryGetTreasureIslandData()) Look("island-coins");
         _game.Press("Buy purse_of_coins");
         _game.Press("Claim");
-        _game.Press("Close");
+        // The shop, and the card with his new stamps.
+        CloseAll();
         ExpectTheServersItems("after coins");
         return practice::Held(OnServer(), Keys);
     };

@@ -77,6 +77,9 @@ TEST(SeasonTest, WhoHasComeFarEnoughDrivesClaimsAndBuys) {
     Look(game, "present");
     game.Press("ClaimPresents");
     game.WaitUntil([&] { return season()->IsOpen(Lane::Golden); }, "the lane");
+    // It is worth some stamps, too.
+    game.WaitFor("A stamp for every two dollars.");
+    game.Press("GoOn");
     Look(game, "unlocked");
     for (int prizes = 0; prizes < 5; ++prizes) {
         game.Press("ClaimPrize");
