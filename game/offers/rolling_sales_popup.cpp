@@ -33,6 +33,7 @@ public:
     stage::Ref<PackageView> _packageView;
 
 private:
+    void WriteSingles();
     void LightUp();
     void ShowHowOften(const pellavo::RollingSale::Offer& offer);
 
@@ -79,8 +80,11 @@ void RollingSalesItemView::Show(const WagonLoad& load, const RollingSalesFeature
     if (!load.Offer) return;
     const pellavo::RollingSale::Offer& offer = *load.Offer;
     const auto pack = sales.FindPack(offer.shoppack());
-    if (offer.isfree()) inventory.Display(offer.package().items(), *_packageView);
-    else if (pack) inventory.Display(pack->PriceItems(), *_packageView);
+    const auto writeAll = [view = stage::Ref<RollingSalesItemView>(this)](const Result<>&) {
+        if (view) view->WriteSingles();
+    };
+    if (offer.isfree()) inventory.Display(offer.package().items(), *_packageView, writeAll);
+    else if (pack) inventory.Display(pack->PriceItems(), *_packageView, writeAll);
     else _packageView->Clear();
     if (pack && _purchaseButtonView->ShopPack() != pack.get()) _purchaseButtonView->InjectShopPack(pack);
 
@@ -91,6 +95,16 @@ void RollingSalesItemView::Show(const WagonLoad& load, const RollingSalesFeature
     _claimOfferButton->GetObject().SetActive(load.IsAvailable && offer.isfree());
     _purchaseButtonView->GetObject().SetActive(load.IsAvailable && pack);
     ShowHowOften(offer);
+}
+
+// Elsewhere a single chest goes without a number. Here its plate would be empty.
+void RollingSalesItemView::WriteSingles() {
+    for (const auto& row : _packageView->Pairs()) {
+        if (!row->FormatAmount(row->Amount()).empty()) continue;
+        stage::Text& number = *row->Text();
+        number.SetText(std::to_string(row->Amount()));
+        number.GetRect()->SetSize({number.PreferredWidth(), number.PreferredHeight()});
+    }
 }
 
 void RollingSalesItemView::LightUp() {
