@@ -11,6 +11,7 @@
 #include "protocol/sharedAsset.pb.h"
 #include "stage/screen/canvas.h"
 #include "stage/screen/image.h"
+#include "stage/screen/picture_pages.h"
 #include "stage/screen/text.h"
 #include "stage/system/format.h"
 
@@ -56,8 +57,13 @@ public:
         if (_progressBar) _progressBar->SetActive(toVisible);
     }
 
-    void StartExitTransition(std::function<void()> onComplete) {
-        stage::Tween::Fade(_canvasGroup, 0, _exitTransitionDuration).OnComplete(std::move(onComplete));
+    // Not before all pictures behind it are there, but never much later.
+    void StartExitTransition(std::function<void()> onComplete) { _onGone = std::move(onComplete); }
+    void OnUpdate() override {
+        constexpr int UntilDrawn = 3, MostFrames = 30;
+        if (!_onGone || ++_framesAwaited < UntilDrawn) return;
+        if (!stage::Get<stage::PicturePages>().AreAllThere() && _framesAwaited < MostFrames) return;
+        stage::Tween::Fade(_canvasGroup, 0, _exitTransitionDuration).OnComplete(std::exchange(_onGone, nullptr));
     }
 
     const stage::Ref<ExtendedButton>& StoreButton() const { return _storeButton; }
@@ -81,6 +87,8 @@ private:
     float lastProgress = 0;
     stage::Tween _fillTween;
     bool _isDebug = false;
+    std::function<void()> _onGone;
+    int _framesAwaited = 0;
 
     STAGE_DESCRIBE(PreLoaderView, (BaseView<>), _text, _storeButton, _canvasGroup, _exitTransitionDuration,
                    _environmentText, _debugPanel, _progressBar, _progressBarFillImage, _animationTime)

@@ -137,6 +137,7 @@ Sprite::Piece PicturePages::Cut(const std::shared_ptr<const Texture>& texture, R
             _standIns.insert(atHand.get());
             return {atHand, part, 1};
         }
+        _standIns.insert(texture.get());
         // What it looked like at another size, or a sketch of it.
         for (const float other : Densities)
             if (const auto found = _places.find(keyAt(other)); found != _places.end())

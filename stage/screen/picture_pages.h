@@ -59,6 +59,9 @@ public:
     bool IsPage(const Texture& texture) const;
     // Shown only until a smaller copy is there.
     bool StandsIn(const Texture& texture) const { return _standIns.contains(&texture); }
+    void NoteStandIn(const Texture& texture) { _standIns.insert(&texture); }
+    // Nothing stood in for a better picture in the last frame. Whoever covers a new screen may uncover it.
+    bool AreAllThere() const { return _standIns.empty(); }
     // A window's graphics card takes some frames for a large picture. True when it is there.
     std::function<bool(const std::shared_ptr<const Texture>& picture)> BringOntoCard;
 
