@@ -143,6 +143,7 @@ std::string WordsOfVisitor(int missing) {
 
 // Beside the continent's own.
 constexpr std::size_t MostRoomsOfTour = 5;
+constexpr std::size_t MostTiers = 4;
 
 // Sets of balls are called like the columns of a card.
 std::string NameOfSet(const GameContentCollection& collection, int tier) {
@@ -259,6 +260,13 @@ void CollectionPopupController::ShowTiers() {
     std::vector<int> tiers;
     for (const auto& [tier, set] : Data()->Collection->Collectibles)
         if (collectibles->IsTierOpen(*Data()->Collection, tier)) tiers.push_back(tier);
+    // The line of a saga has more of them than there is room for: those around the chosen one.
+    if (tiers.size() > MostTiers) {
+        const auto chosen = static_cast<std::size_t>(std::ranges::find(tiers, Data()->Tier) - tiers.begin());
+        const std::size_t first = std::min(chosen - std::min<std::size_t>(chosen, 1), tiers.size() - MostTiers);
+        tiers = {tiers.begin() + static_cast<std::ptrdiff_t>(first),
+                 tiers.begin() + static_cast<std::ptrdiff_t>(first + MostTiers)};
+    }
     View()->_tiers->SetActive(tiers.size() > 1);
     ShowCopies(View()->_tier, _tiers, tiers.size());
     _tierChoices.End();
@@ -266,7 +274,7 @@ void CollectionPopupController::ShowTiers() {
         CollectionData other = *Data();
         other.Tier = tiers[i];
         _tiers[i]->GetObject().SetName("Set " + std::to_string(tiers[i]));
-        _tiers[i]->SetNumber(NameOfSet(*Data()->Collection, tiers[i]), i == 0 || other.Owned() > 0);
+        _tiers[i]->SetNumber(NameOfSet(*Data()->Collection, tiers[i]), tiers[i] == 1 || other.Owned() > 0);
         _tiers[i]->_button->SetInteractable(!Data()->IsAfterRound);
         _tiers[i]->Show(tiers[i] == Data()->Tier, other.IsComplete(), tiers[i] == _nextTier);
         _tierChoices += _tiers[i]->_button->OnClick.Subscribe([this, tier = tiers[i]] { ChooseTier(tier); });

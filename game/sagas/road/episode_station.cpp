@@ -48,6 +48,7 @@ void SagaEpisodeInfoView::SetChest(bool hasChest) {
 // The stop
 
 void EpisodeView::Show(const SagaEpisode& episode, const Look& look) {
+    GetObject().SetName(episode.Name);
     _episodeBtn->SetButtonText(episode.Name);
     _episodeBtn->SetInteractable(look.IsOpen);
     _levelText->SetText(std::to_string(episode.RollingGroup));

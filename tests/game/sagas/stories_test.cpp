@@ -84,7 +84,7 @@ TEST_F(StoriesTest, TheBookTellsWhatHisPiecesKnow) {
     EXPECT_FALSE(_game.Shows("After")) << "he hasn't been there yet";
     _game.Pass(1);
     EXPECT_EQ(_game.LookAtAllSizes("saga-story"), std::vector<std::string>());
-    _game.Press("Departure");
+    _game.Press("Before");
     _game.WaitFor("The whole story.");
     _game.WaitFor("My sack holds one letter without a name.");
     _game.Press("PageOn");
@@ -107,6 +107,12 @@ TEST_F(StoriesTest, TheLastPieceComesByATradeAndIsPaidOnce) {
     _game.WaitUntil([&] { return coins() > before; }, "the prize");
     EXPECT_EQ(coins(), practice::Held(Player(), "coins"));
     EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
+}
+
+TEST_F(StoriesTest, AFingerOnAStopOpensIt) {
+    BoardWith({});
+    _game.Press("Departure");
+    _game.WaitFor("The whole jigsaw pays");
 }
 
 TEST_F(StoriesTest, HeComesBackToTheStopThatHeHasLookedAtLast) {

@@ -1,0 +1,37 @@
+// Travels by rail: looks at stops, reads what their pieces tell, trades for the last one, and plays on the way.
+#include "game/sagas/saga_feature.h"
+#include "tests/game/evening.h"
+
+namespace Engine {
+namespace {
+
+void Board(Evening& evening) {
+    evening.Press("Events") && evening.Press(evening.Sometimes(0.7) ? "NightTrain" : "WeekendExpress");
+}
+
+void Read(Evening& evening) {
+    if (!evening.Press("Book")) return;
+    for (int i = evening.Between(0, 3); i > 0; --i) evening.Press(evening.Sometimes(0.5) ? "PageOn" : "Before");
+    if (evening.Sometimes(0.8)) evening.Press("Close");
+}
+
+void GetOff(Evening& evening) {
+    const auto sagas = Game::GetFeature<SagaFeature>();
+    const auto* const stop = sagas->CurrentTrack() ? sagas->TryGetCurrentEpisode(*sagas->CurrentTrack()) : nullptr;
+    if (!stop || !evening.Press(stop->Name)) return;
+    if (evening.Sometimes(0.3)) evening.Press(evening.Sometimes(0.5) ? "Before" : "After");
+    if (evening.Sometimes(0.2)) evening.Press("Close");
+    else evening.Press("Play");
+}
+
+const Doings doings{
+    {"boards a train", 0.3, StateId::Lobby, Board},
+    {"reads on the train", 2, StateId::Saga, Read},
+    {"gets off at a stop", 8, StateId::Saga, GetOff},
+    {"changes the train", 1, StateId::Saga,
+     [](Evening& evening) { evening.Press(evening.Sometimes(0.5) ? "The Last Stop" : "The Night Train"); }},
+    {"goes home by train", 5, StateId::Saga, [](Evening& evening) { evening.Press("Back"); }},
+};
+
+}  // namespace
+}  // namespace Engine
