@@ -196,6 +196,11 @@ TEST(StakesTest, TheHighestCanBeSeen) {
     game.Pass(1.5);
     EXPECT_TRUE(game.CanPress(*scene.Find("AutoDaub")));
     EXPECT_EQ(game.LookAtAllSizes("room-highest-pregame"), std::vector<std::string>());
+    // And how long called squares light up is read below the balls.
+    round.Begin();
+    game.Pass(1);
+    EXPECT_TRUE(scene.Find("AlertTag")->IsActiveInHierarchy());
+    EXPECT_EQ(game.LookAtAllSizes("room-highest-round"), std::vector<std::string>());
 }
 
 // Whether or not anything holds the back key back at that moment.
