@@ -351,7 +351,13 @@ void RoomFeature::ComeBack(int roomId) {
     }
     _stateReached = fsm->OnStateChange.Subscribe([this, roomId](const FSMState& state) {
         _stateReached.End();
-        if (state.Is(StateId::Lobby)) JoinRoom(roomId);
+        const auto sagas = GetFeature<SagaFeature>();
+        const GameContentRoom& room = *_data->GcContinentRoom;
+        const GameContentSaga* const saga =
+            room.IsSagaRoom ? sagas->TryGetSagaByCollection(room.CollectionId) : nullptr;
+        // A line that has stopped running meanwhile takes nobody along.
+        const bool isOver = saga && sagas->GetStatus(*saga).State != RecurrenceState::Active;
+        if (state.Is(StateId::Lobby) && !isOver) JoinRoom(roomId);
     });
     fsm->PerformTransition(StateTransitionId::ToLobby);
 }

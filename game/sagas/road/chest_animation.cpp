@@ -120,7 +120,10 @@ void SagaChestAnimatorController::AnimateChest(const EpisodeController& episode,
 
 void SagaChestAnimatorController::Fly() {
     _chests->ShowIn(View()->Package());
-    _chests->Collect(*this, [this] { View()->Lighten([this] { End(); }); });
+    _chests->Collect(*this, [this, landed = _chests.get()] {
+        // Unless that was skipped, and the next stop has begun.
+        if (_chests.get() == landed) View()->Lighten([this] { End(); });
+    });
     View()->TakeOff();
 }
 

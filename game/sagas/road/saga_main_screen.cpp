@@ -20,6 +20,9 @@ public:
     stage::Ref<stage::RectTransform> _storyContainer;
     stage::Ref<stage::Text> _title, _progress;
     stage::Ref<TimerText> _timerText;
+    // The weekend has a book of its own.
+    stage::Ref<stage::Image> _bookImage;
+    std::shared_ptr<const stage::Sprite> _sagaBookSprite, _bookSprite;
     stage::Ref<SagaChestAnimatorView> _sagaChestAnimatorView;
     // While a stop is celebrated, nothing else can be pressed.
     stage::Ref<stage::Object> _celebration;
@@ -37,8 +40,8 @@ public:
     }
 
     STAGE_DESCRIBE(SagaMainScreenView, (BaseView<>), _carouselView, _closeBtn, _storyBtn, _storyContainer, _title,
-                   _progress, _timerText, _sagaChestAnimatorView, _celebration, _locker, _unlockLabel,
-                   _delayBeforeMovePlayerToNextEpisodeAnim)
+                   _progress, _timerText, _bookImage, _sagaBookSprite, _bookSprite, _sagaChestAnimatorView,
+                   _celebration, _locker, _unlockLabel, _delayBeforeMovePlayerToNextEpisodeAnim)
 };
 
 REGISTER_SCREEN(SagaMainScreenView, SagaMainScreenController);
@@ -62,6 +65,8 @@ void SagaMainScreenController::OnViewLoaded() {
     Keep(View()->_closeBtn->OnClick.Subscribe([sagas] { sagas->GoToLobbyState({}); }));
     Keep(View()->_storyBtn->OnClick.Subscribe([this] { OpenStory(); }));
     const RecurrenceStatus status = sagas->GetStatus(*sagas->CurrentSaga());
+    const bool isWeekend = sagas->CurrentSaga()->Hri == "weekendsaga";
+    View()->_bookImage->SetSprite(isWeekend ? View()->_sagaBookSprite : View()->_bookSprite);
     const bool endsSoon = sagas->GetSagaState(sagas->CurrentSaga()) == SagaState::EndSoon;
     View()->_timerText->GetObject().SetActive(endsSoon);
     if (endsSoon) View()->_timerText->SetTime(status.Time);

@@ -29,6 +29,7 @@ void SagaRoomController::OnInitialize(ResultCallback operationComplete) {
             completed.CollectionId == GetFeature<RoomFeature>()->Data()->GcContinentRoom->CollectionId && IsFree();
     }));
     Keep(GetPopupService()->OnNoMorePopupsToShow.Subscribe([this] { GoOn(); }));
+    Keep(GetFeature<SagaFeature>()->OnSagaStateChanged.Subscribe([this](const GameContentSaga&) { GoOn(); }));
     if (_currentRotation->RotationFetchNeeded()) _currentRotation->Fetch();
     operationComplete({});
 }

@@ -1,6 +1,7 @@
 // The road of a saga, as the player sees it and rides along it.
 #include "framework/core/system_random.h"
 #include "game/sagas/road/track_configuration.h"
+#include "stage/core/clock.h"
 #include "tests/game/sagas/saga_player.h"
 
 namespace Engine {
@@ -59,6 +60,13 @@ TEST_F(RoadTest, EachLooksLikeItsLine) {
     }
 }
 
+TEST_F(RoadTest, IsThereInHalfASecond) {
+    const double start = stage::Get<stage::Clock>().Time();
+    Sagas()->ShowSaga("fairytalesaga");
+    _game.WaitUntil([] { return IsIn(StateId::Saga); }, "the road");
+    EXPECT_LE(stage::Get<stage::Clock>().Time() - start, 0.5);
+}
+
 TEST_F(RoadTest, AFinishedStopGivesItsChestAndLeadsOn) {
     const GameContentSagaTrack& train = Track("fairytalesaga");
     Show("fairytalesaga");
@@ -80,6 +88,46 @@ TEST_F(RoadTest, AFinishedStopGivesItsChestAndLeadsOn) {
     CloseAll();
     Ride("Blank page");
     Look("saga-road-next-story");
+}
+
+using SagasLevelTest = SagaPlayer;
+
+// It can be looked at, and no more.
+TEST_F(SagasLevelTest, ATrackAboveHisLevelLiesUnderGlass) {
+    Show("fairytalesaga^2");
+    _game.Pass(2);
+    EXPECT_TRUE(_game.Shows("Level 21"));
+    EXPECT_FALSE(_game.TryPress("High water"));
+    EXPECT_EQ(_game.LookAtAllSizes("saga-road-locked"), std::vector<std::string>());
+    _game.Press("The Night Train");
+    _game.Pass(1);
+    EXPECT_FALSE(_game.Shows("Level 21"));
+}
+
+// Ten minutes before the weekend is over.
+class LastTrainTest : public SagaPlayer {
+protected:
+    LastTrainTest() : SagaPlayer(19, FridayMorning + std::chrono::days(2) + std::chrono::hours(12)) {}
+};
+
+TEST_F(LastTrainTest, TheWeekendEndsOnItsRoadAndInItsRooms) {
+    Show("weekendsaga");
+    _game.Pass(2);
+    EXPECT_TRUE(_game.Shows("TimeLeft"));
+    EXPECT_EQ(_game.LookAtAllSizes("saga-road-weekend"), std::vector<std::string>());
+    _game.Pass(11 * 60);
+    EXPECT_TRUE(IsIn(StateId::Lobby));
+}
+
+TEST_F(LastTrainTest, WhoeverPlaysMayPlayToTheEnd) {
+    Join(Track("weekendsaga").Room->Id);
+    _game.Pass(9 * 60);
+    _game.Press("Buy 2");
+    _game.Pass(100);
+    EXPECT_TRUE(IsIn(StateId::Room));
+    for (int minutes = 0; minutes < 8 && IsIn(StateId::Room); ++minutes) _game.Pass(60);
+    for (int i = 0; i < 20 && !IsIn(StateId::Lobby); ++i) CloseAll(), _game.Pass(10);
+    EXPECT_TRUE(IsIn(StateId::Lobby));
 }
 
 // The row at the bottom goes round and round.
