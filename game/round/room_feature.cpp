@@ -352,9 +352,9 @@ void RoomFeature::ComeBack(int roomId) {
     _stateReached = fsm->OnStateChange.Subscribe([this, roomId](const FSMState& state) {
         _stateReached.End();
         const auto sagas = GetFeature<SagaFeature>();
-        const GameContentRoom& room = *_data->GcContinentRoom;
+        const GameContentRoom* const room = _data->GcContinentRoom;
         const GameContentSaga* const saga =
-            room.IsSagaRoom ? sagas->TryGetSagaByCollection(room.CollectionId) : nullptr;
+            room && room->IsSagaRoom ? sagas->TryGetSagaByCollection(room->CollectionId) : nullptr;
         // A line that has stopped running meanwhile takes nobody along.
         const bool isOver = saga && sagas->GetStatus(*saga).State != RecurrenceState::Active;
         if (state.Is(StateId::Lobby) && !isOver) JoinRoom(roomId);
