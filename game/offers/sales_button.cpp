@@ -10,6 +10,8 @@
 #include "game/offers/rolling_sales_feature.h"
 #include "game/shop/shop_feature.h"
 #include "game/shop/view/shop_sale_banner_view.h"
+#include "stage/core/stage.h"
+#include "stage/widgets/rest.h"
 
 namespace Engine {
 
@@ -26,6 +28,8 @@ public:
         Leave();
         _sale = sale;
     }
+    // The same sale, perhaps with another end.
+    void Renew(const OpenSale& sale) { _sale = sale; }
     void Leave() {
         _sale = {};
         if (MenuView) MenuView->GetObject().Destroy();
@@ -80,8 +84,9 @@ class SalesButtonController final : public BaseViewController<SalesButtonView>, 
         for (const auto& place : View()->_menuButtonContainers) {
             place->Leave();
             Keep(place->Button->OnPress().Subscribe([this, place] {
+                const auto show = place->Sale().Show;
                 CloseMenu();
-                place->Sale().Show();
+                show();
             }));
         }
         AddAllSales();
@@ -99,6 +104,7 @@ class SalesButtonController final : public BaseViewController<SalesButtonView>, 
             if (!place->IsFree() && !Has(_sales, place->Sale().Hri)) place->Leave();
         for (const OpenSale& sale : _sales) {
             if (Place* const place = FindPlace(sale.Hri)) {
+                place->Renew(sale);
                 CountDown(*place, sale);
                 continue;
             }
@@ -159,13 +165,14 @@ class SalesButtonController final : public BaseViewController<SalesButtonView>, 
 
     void TakeTurns() {
         _rotation.reset();
-        if (Shown().size() < 2) return;
+        // Nobody looks: the others wait with the rest of the lobby.
+        if (Shown().size() < 2 || stage::Get<stage::Rest>().IsResting()) return ShowOnTile();
         View()->ButtonTransition->StartTransition(
             Transition::TransitionType::Out, WhileAlive([this] {
                 const auto shown = Shown();
-                if (shown.empty()) return;
                 const auto current = Find(shown, _onTile);
-                ShowSign(current == shown.end() || current + 1 == shown.end() ? *shown.front() : **(current + 1));
+                const bool isLast = current == shown.end() || current + 1 == shown.end();
+                if (!shown.empty()) ShowSign(isLast ? *shown.front() : **(current + 1));
                 View()->ButtonTransition->StartTransition(Transition::TransitionType::In, {});
                 ShowOnTile();
             }));
@@ -183,7 +190,10 @@ class SalesButtonController final : public BaseViewController<SalesButtonView>, 
         if (_isOpen) return CloseMenu();
         const auto shown = Shown();
         if (shown.empty()) return;
-        if (shown.size() == 1) return shown.front()->Sale().Show();
+        if (shown.size() == 1) {
+            const auto show = shown.front()->Sale().Show;
+            return show();
+        }
         // What he has pressed comes first.
         if (Place* const pressed = FindPlace(_onTile)) pressed->GetObject().SetAsFirstSibling();
         _isOpen = true;

@@ -77,6 +77,21 @@ TEST_F(CashbackTest, FivePurchasesTakeTheLidOff) {
     EXPECT_EQ(Jar().VoucherCents, 0);
 }
 
+// A screen that covers the lobby brings a jar of its own, which goes with its stamp.
+TEST_F(CashbackTest, OfTwoJarsTheForemostGetsTheStamp) {
+    Enter();
+    Game::GetFeature<CashbackFeature>()->CreateCashbackPanel(false);
+    Buy("strip_of_credits");
+    _game->WaitFor("The change jar");
+    _game->Pass(1);
+    EXPECT_EQ(_game->LookAtAllSizes("offers-cashback-panel"), std::vector<std::string>());
+    EXPECT_FALSE(_game->Shows("Safe/LeftColumn/ChangeJar/Open"));
+    _game->WaitUntil([&] { return !_game->Shows("The change jar"); }, "the lobby");
+    _game->Pass(5);
+    EXPECT_FALSE(_game->Shows("The change jar"));
+    EXPECT_TRUE(_game->Shows("1 of 5"));
+}
+
 // Whoever leaves before the lid is off finds it off when he is back.
 TEST_F(CashbackTest, AFullJarWaitsAndTheNextWeekBringsAnother) {
     Enter();

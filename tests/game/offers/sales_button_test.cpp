@@ -1,4 +1,6 @@
 // The lobby's tile for all that is on sale.
+#include <set>
+
 #include "game/inbox/inbox_feature.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/offers/open_sales.h"
@@ -79,6 +81,14 @@ TEST_F(SalesButtonTest, OneOpensAtOnceAndSeveralUnfold) {
     _game->Press("Close");
 
     AddSale("second", "Unknown", 1, 10);
+    // While somebody is there they take turns.
+    std::set<std::string> seen;
+    for (int seconds = 0; seconds < 16; ++seconds) {
+        stage::Get<stage::Input>().FeedMouseMove({static_cast<float>(seconds), 5});
+        _game->Pass(1);
+        seen.insert(stage::Get<stage::Scene>().Find("Sales/Body/Face/Picture/Sign")->Child(0)->Name());
+    }
+    EXPECT_EQ(seen.size(), 2u);
     _game->Pass(1);
     _game->Press("Sales");
     _game->WaitUntil([&] { return Menu() == "12"; }, "the menu");
@@ -106,7 +116,7 @@ TEST_F(SalesButtonTest, OneOpensAtOnceAndSeveralUnfold) {
     _game->WaitFor(" purchases remaining!");
     _game->Press("Close");
     // With the last one the tile goes.
-    _game->Pass(3600);
+    _game->Pass(3610);
     EXPECT_FALSE(_game->Shows("Sales"));
 }
 
