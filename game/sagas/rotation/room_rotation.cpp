@@ -47,7 +47,7 @@ void RoomRotationView::Show(const SagaTrackRoomRotationController& rotation) {
 
 void RoomRotationView::ShowTimeLeft(const SagaTrackRoomRotationController& rotation) {
     _gameplayNameText->SetText(
-        "<color=gold-light><b>" + rotation.CurrentCycle.GameplayName + ".</b></color> " +
+        "<color=gold-light><b>" + rotation.CurrentCycle.GameplayName + "</b></color><br>" +
         WhatComesNext(rotation, GetService<ServerTimeService>()->TimeLeft(rotation.NextCycleAt)));
 }
 
