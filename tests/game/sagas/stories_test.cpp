@@ -131,5 +131,23 @@ TEST_F(StoriesTest, HeComesBackToTheStopThatHeHasLookedAtLast) {
     EXPECT_EQ(Sagas()->LastPlayedEpisodeData()->Episode->Name, "Dining car");
 }
 
+TEST_F(StoriesTest, LabelsAreWorthSomethingAfterTheRound) {
+    BoardWith({{"minigameTokens/luggage_label", 60}});
+    Game::GetFeature<RoomFeature>()->JoinRoom(Sagas()->CurrentTrack()->Room->Id);
+    _game.Press("All aboard");
+    _game.Press("Buy 2");
+    _game.WaitUntil(
+        [] {
+            return IsIn(StateId::Room) && Game::GetFeature<RoomFeature>()->CurrentRoomSubState() == RoomSubState::Game;
+        },
+        "the balls");
+    while (!IsIn(StateId::EndGame)) _game.Pass(1);
+    _game.Press("ClaimButton");
+    _game.WaitFor("A trunk full of labels");
+    _game.Press("Claim");
+    const std::string tiers = "squareMinigameRewardProgress/luggage_labels_mega";
+    _game.WaitUntil([&] { return practice::Held(Player(), tiers) == 1; }, "the first tier");
+}
+
 }  // namespace
 }  // namespace Engine
