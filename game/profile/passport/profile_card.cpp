@@ -6,6 +6,7 @@
 #include "game/catalogue/profile.h"
 #include "game/daubers/dauber_feature.h"
 #include "game/player/level_tier_feature.h"
+#include "game/player/rank_numeral.h"
 #include "game/player/user_level_feature.h"
 #include "game/profile/achievements/badge_feature.h"
 #include "stage/system/format.h"
@@ -47,7 +48,7 @@ void PassportBaseProfileTabView::OnDataInjected() {
                                    ? stage::Format("{0:N0} of {1:N0} XP", progress.Gained, progress.Needed)
                                    : stage::Format("{0:N0} XP", player.Xp));
     const LevelTierModel* const tier = GetFeature<LevelTierFeature>()->TryGetLevelTier(level);
-    _userRankLevelTxt->SetText(std::to_string(tier ? tier->Id : 1));
+    _userRankLevelTxt->SetText(RankNumeral(tier ? tier->Id : 1));
     _userRankNameTxt->SetText(tier ? tier->Name : std::string());
 
     const auto daubers = GetFeature<DauberFeature>();
