@@ -51,7 +51,7 @@ void SagaMainScreenController::OnInitialize(ResultCallback operationComplete) {
     if (!track) return operationComplete(Result<>::Failure("nobody has said which saga"));
     CreateOperationQueue()
         .Then([this](ResultCallback done) { BaseViewController::OnInitialize(std::move(done)); })
-        .AndOptional([this](const ResultCallback& done) { LoadBackground(done); })
+        .ThenOptional([this](const ResultCallback& done) { LoadBackground(done); })
         .AndOptional([this, track](ResultCallback done) { LoadRoad(*track, std::move(done)); })
         .Finally([this, operationComplete = std::move(operationComplete)](const Result<>& result) {
             if (result.Success()) Build();
