@@ -91,6 +91,10 @@ void LoadingScreenView::TurnImage() {
         .SetLoops(stage::Tween::Endless, stage::LoopType::Incremental);
 }
 
+LoadingScreenController::~LoadingScreenController() {
+    if (!IsDisposed() && View()) View()->DestroyView();
+}
+
 void LoadingScreenController::OnViewLoaded() { View()->GetObject().Hide(); }
 
 void LoadingScreenController::ShowLoadingScreen(std::function<void()> onCancelLoading) {

@@ -1,4 +1,4 @@
-// Covers the screen while something slow happens. Whoever makes one owns it.
+// Covers the screen while something slow happens. Whoever makes one owns it, and it ends with him at the latest.
 #pragma once
 
 #include <functional>
@@ -21,6 +21,8 @@ class LoadingScreenController final : public BaseViewController<LoadingScreenVie
 public:
     bool ShowBlockerBg = true;
     bool ShowLoadingImg = true;
+
+    ~LoadingScreenController() override;
 
     // Keeps touches away at once, and is seen when it takes longer. With a callback there is a button to cancel.
     void ShowLoadingScreen(std::function<void()> onCancelLoading = {});

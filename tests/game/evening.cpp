@@ -239,12 +239,7 @@ void Evening::PressAnything() {
     if (!inPopups.empty() && Sometimes(0.8)) buttons = inPopups;
     _isInWay = false;
     // Among many buttons the way out is hard to find.
-    if (inPopups.size() > 4 && Sometimes(0.3)) {
-        Note("goes back");
-        stage::Get<stage::Input>().FeedKey(stage::Key::Escape, true);
-        game.Pass(Look);
-        return stage::Get<stage::Input>().FeedKey(stage::Key::Escape, false);
-    }
+    if (inPopups.size() > 4 && Sometimes(0.3)) return GoBack();
     // Menus go when somebody presses beside them.
     if (inPopups.empty() && Sometimes(0.3)) {
         Note("presses beside all");
@@ -258,6 +253,13 @@ void Evening::PressAnything() {
     const stage::Object& chosen = *buttons[_chance() % buttons.size()];
     Note("presses " + chosen.Name());
     game.Press(chosen);
+}
+
+void Evening::GoBack() {
+    Note("goes back");
+    stage::Get<stage::Input>().FeedKey(stage::Key::Escape, true);
+    game.Pass(Look);
+    stage::Get<stage::Input>().FeedKey(stage::Key::Escape, false);
 }
 
 bool Evening::ComeToRest() {
@@ -311,8 +313,12 @@ void Evening::CompareWithServer() {
 void Evening::GetIntoRound() {
     Note("wants to play a last round");
     _trouble.End();
-    for (const double end = game.network->Now() + LongestWayIntoRound; game.network->Now() < end; Live())
-        if (IsClientReady() && IsInRound()) return;
+    for (const double end = game.network->Now() + LongestWayIntoRound; game.network->Now() < end; Live()) {
+        if (!IsClientReady()) continue;
+        if (IsInRound()) return;
+        // One popup may have led to the next, many times.
+        if (Game::GetService<IPopupService>()->IsActiveAnyPopup() && Sometimes(0.05)) GoBack();
+    }
     game.TakePicture("evening-" + std::to_string(game.seed));
     Complain("there is no way into a round: " + game.ReadScreen());
 }

@@ -86,6 +86,7 @@ public:
     bool Press(const std::string& name);
     // Any of the buttons that can be reached. Popups let him reach only their own.
     void PressAnything();
+    void GoBack();
     // Closes the game and starts it again, perhaps by a link.
     void StartAgain(const std::string& link = {});
     bool Sometimes(double probability) { return std::bernoulli_distribution(probability)(_chance); }

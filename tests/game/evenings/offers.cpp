@@ -3,6 +3,7 @@
 #include "game/offers/rolling_sales_feature.h"
 #include "game/offers/stamp_card_feature.h"
 #include "practice/money_box.pb.h"
+#include "practice/mail.h"
 #include "practice/player.h"
 #include "practice/stamp_card.pb.h"
 #include "practice/train.pb.h"
@@ -65,7 +66,11 @@ const Comparisons comparisons{
          if (!card->IsEnabled() || card->StampCardPopupScheduled()) return {};
          return card->Card().currentpunchcount();
      },
-     [](practice::Player& player) -> Amounts { return player.Recall<practice::StampCard>().stamps(); },
+     [](practice::Player& player) -> Amounts {
+         // A full one that could not be paid comes again at the next start.
+         if (practice::HasMail(player, "punchcardCompleted")) return {};
+         return player.Recall<practice::StampCard>().stamps();
+     },
      {"MailboxMessagesAdded"}},
 };
 
