@@ -1,10 +1,20 @@
 #include "game/room/board/square_view.h"
 
 #include "game/daubers/dauber_feature.h"
+#include "stage/screen/canvas.h"
 
 namespace Engine {
 
 STAGE_REGISTER(SquareBaseView);
+
+namespace {
+
+// What the player marks before it is called is no daub yet, and looks so.
+void SetStrength(const SquareComponentView& daub, float alpha) {
+    if (auto* const mark = daub.GetObject().FindInChildren<stage::CanvasGroup>()) mark->SetAlpha(alpha);
+}
+
+}  // namespace
 
 void SquareBaseView::OnWake() {
     if (_button) _clicks = _button->OnClick.Subscribe([this] { OnSquareClicked.Raise(); });
@@ -32,6 +42,7 @@ void SquareBaseView::SetDefault() { SetActive(_defaultComponent, Data()->Number)
 void SquareBaseView::SetDaub(const CardData& card) {
     if (!SetActive(_daubComponent, Data()->Number)) return;
     _daubComponent->ShowText(true);
+    SetStrength(*_daubComponent, 1);
     _daubComponent->SetTrigger(_daubTrigger);
     if (!_customDauberComponent) return;
     SetActive(*_customDauberComponent, Data()->Number);
@@ -89,6 +100,7 @@ void SquareBaseView::SetRandomPattern(const std::string& groupId, int viewIndex)
 void SquareBaseView::SetFakeDaub(bool active, bool showText) {
     if (!_daubComponent) return;
     _daubComponent->GetObject().SetActive(active);
+    SetStrength(*_daubComponent, active ? 0.45f : 1);
     _daubComponent->SetNumber(Data()->Number);
     _daubComponent->ShowText(!active || showText);
     _daubComponent->SetTrigger(_daubTrigger);

@@ -138,6 +138,20 @@ TEST_F(CarouselLooksTest, ACompleteCrossLightsUpInABrightRoom) {
     Look("carousel");
 }
 
+class GroveLooksTest : public RoomLooksTest {
+protected:
+    GroveLooksTest() : RoomLooksTest(5) {}
+};
+
+TEST_F(GroveLooksTest, WhatIsMarkedInAdvanceIsNoDaubYet) {
+    Begin(2);
+    for (const int position : {1, 7}) Daub(1, position);
+    for (const int position : {3, 9}) _game.Press(Square(1, position));
+    EXPECT_TRUE(Game::GetFeature<BoardFeature>()->FindCard(1)->FindSquare(3)->FakeDaub);
+    _game.Pass(1);
+    Look("grove");
+}
+
 // By room and number of cards. Pictures are taken of all kinds with every number of cards.
 class CardLooksTest : public RoomLooksTest, public testing::WithParamInterface<std::tuple<int, int>> {
 protected:
