@@ -25,7 +25,7 @@ void SagasRoad(benchmark::State& state) {
         for (; !IsIn(StateId::Saga) && seconds < 10; seconds += 1.0 / 60) opening = std::max(opening, Watch(0.01));
         arriving = std::max(arriving, seconds);
         opening = std::max(opening, Watch(2));
-        auto& road = *stage::Get<stage::Scene>().Root().Descendant("Road")->Find<ParallaxScrollView>();
+        auto& road = *stage::Get<stage::Scene>().Root().Descendant("Line")->Parent()->Find<ParallaxScrollView>();
         for (int step = 0; step <= 60; ++step) {
             road.SetOffset(road.MostOffset() * static_cast<float>(step) / 60);
             scrolling = std::max(scrolling, Watch(0.01));
