@@ -111,7 +111,7 @@ void EpisodePopupController::ShowEpisode(ResultCallback onReady) {
 
 void EpisodePopupController::ShowGame() {
     const auto& cycle = Data()->Track->RoomRotationController()->CurrentCycle;
-    View()->_game->SetActive(!cycle.GameplayName.empty());
+    View()->_game->SetActive(!cycle.GameplayName.empty() && !_completed);
     View()->_gameplayName->SetText(cycle.GameplayName);
     if (!cycle.GameplayIcons.empty())
         GetAssetBundlesService()->LoadAsset<stage::Sprite>("sagas/games/" + cycle.GameplayIcons.front(),
@@ -179,6 +179,7 @@ void EpisodePopupController::Celebrate() {
                                                                                Episode().RollingGroup);
     ShowButtons();
     if (!_completed) return;
+    ShowGame();
     GetSoundService()->LoadAndPlaySound("sfx_congratulations_popups");
     _completed->Reward->ShowIn(*view->_packageView);
     _set->ShowCollectionCompleteAnimation(*view->_feastPlace, WhileAlive([this] {

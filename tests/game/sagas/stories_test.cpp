@@ -103,6 +103,9 @@ TEST_F(StoriesTest, TheLastPieceComesByATradeAndIsPaidOnce) {
     _game.Pass(1);
     EXPECT_EQ(_game.LookAtAllSizes("saga-stop"), std::vector<std::string>());
     Game::GetFeature<CollectibleItemFeature>()->TradeUpCollectible(160103, {});
+    _game.WaitFor("Claim");
+    _game.Pass(1);
+    EXPECT_EQ(_game.LookAtAllSizes("saga-feast"), std::vector<std::string>());
     _game.Press("Claim");
     _game.WaitUntil([&] { return coins() > before; }, "the prize");
     EXPECT_EQ(coins(), practice::Held(Player(), "coins"));
