@@ -8,6 +8,7 @@ namespace Engine {
 STAGE_REGISTER(ParallaxItemView);
 STAGE_REGISTER(ParallaxScrollView);
 STAGE_REGISTER(TransporterView);
+STAGE_REGISTER(SagaTrackAnimatorTransition);
 
 void ParallaxItemView::Follow(float offset) {
     const float width = GetRect()->Width();

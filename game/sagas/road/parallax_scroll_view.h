@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "framework/engine.h"
+#include "framework/ui/transitions.h"
 #include "stage/widgets/scroll_view.h"
 
 namespace Engine {
@@ -57,6 +58,11 @@ private:
     float _least = 0, _most = 0;
 
     STAGE_DESCRIBE(ParallaxScrollView, (stage::ScrollView), _parallaxItemViews)
+};
+
+// For roads that come and go with an animator of their own.
+class SagaTrackAnimatorTransition final : public AnimatorTransition {
+    STAGE_DESCRIBE(SagaTrackAnimatorTransition, (AnimatorTransition))
 };
 
 }  // namespace Engine
