@@ -37,6 +37,7 @@ namespace {
 
 constexpr int MessagesOnAPage = 20;
 constexpr std::size_t MessagesAskedFor = 10;
+constexpr double SecondsBetweenQuestions = 5;
 // Less is not worth showing.
 constexpr std::chrono::seconds LeastTimeLeft{1};
 
@@ -163,10 +164,16 @@ void InboxFeature::GetMailboxMessages(std::vector<std::string> ids) {
     const auto end = ids.begin() + static_cast<std::ptrdiff_t>(std::min(ids.size(), MessagesAskedFor));
     pellavo::MailboxGetRequest request;
     request.mutable_ids()->Add(ids.begin(), end);
-    ids.erase(ids.begin(), end);
-    Post<pellavo::MailboxGetResponse>("/mailbox/get", request, [this, ids = std::move(ids)](const auto& answer) {
+    const std::vector<std::string> rest(end, ids.end());
+    Post<pellavo::MailboxGetResponse>("/mailbox/get", request, [this, ids = std::move(ids), rest](const auto& answer) {
+        // Otherwise he would hear of them at the next start only.
+        if (answer.Failed()) {
+            GetTimerService()->StartTimer(SecondsBetweenQuestions, WhileAlive([this, ids] { GetMailboxMessages(ids); }),
+                                          TimeMode::RealTime);
+            return;
+        }
         for (const auto& record : answer.Data().messages()) AddMailMessage(record);
-        GetMailboxMessages(ids);
+        GetMailboxMessages(rest);
     });
 }
 
