@@ -114,6 +114,8 @@ void SagaChestAnimatorController::AnimateChest(const EpisodeController& episode,
         // Without a picture it is his all the same, and the ride goes on.
         if (!chest.HasData() || !place) return End();
         View()->Show(place->GetRect()->Position());
+        // It is this one that flies; the stop shows none any more once it is finished.
+        place->GetObject().Hide();
         View()->Fill(*chest.SharedData(), [this] { Fly(); });
     }));
 }
