@@ -1,7 +1,11 @@
 // The road of a saga, as the player sees it and rides along it.
 #include "framework/core/system_random.h"
+#include "game/sagas/road/carousel_view.h"
 #include "game/sagas/road/track_configuration.h"
 #include "stage/core/clock.h"
+#include "stage/scene/scene.h"
+#include "stage/screen/surface.h"
+#include "stage/widgets/input.h"
 #include "tests/game/sagas/saga_player.h"
 
 namespace Engine {
@@ -145,6 +149,13 @@ TEST_F(RoadTest, TheRowOfTracksMovesByOneAndKeepsItsOrder) {
     _game.Press("The Floating Stage");
     _game.Pass(1);
     EXPECT_EQ(current(), "The Floating Stage") << "and back";
+    const auto& buttons = stage::Get<stage::Scene>().Find("Lanes")->Find<CarouselView>()->ButtonViews();
+    const stage::RectTransform& beside = *buttons[buttons.size() / 2 - 1]->GetRect();
+    const float size = beside.LocalScale().x;
+    EXPECT_LT(size, 1);
+    stage::Get<stage::Input>().FeedMouseMove(stage::Camera::WorldToScreen(beside.Position()));
+    _game.Pass(1);
+    EXPECT_EQ(beside.LocalScale().x, size) << "the pointer leaves it in its place";
 }
 
 }  // namespace
