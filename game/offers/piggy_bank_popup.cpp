@@ -83,10 +83,12 @@ void PiggyBankClaimPopupController::OnViewLoaded() {
     Keep(view->_tapButton->OnClick.Subscribe([this] { Tickle(); }));
     Keep(view->_collectButton->WhenPressed(
         *this, *view->_collectPackageView, [this](const RewardCallback& onAnswer) { onAnswer(_reward); },
-        [this] {
-            GetFeature<StampCardFeature>()->OpenScheduledStampPopup();
-            View()->Close();
-        }));
+        [this] { View()->Close(); }));
+}
+
+// Stamps come to whoever stops tickling, too.
+void PiggyBankClaimPopupController::OnPreClose() {
+    if (_reward) GetFeature<StampCardFeature>()->OpenScheduledStampPopup();
 }
 
 void PiggyBankClaimPopupController::OnPurchased(const PurchaseResult& result) {

@@ -18,6 +18,7 @@ public:
 
 private:
     void OnViewLoaded() override;
+    void OnPreClose() override;
     void OnPurchased(const PurchaseResult& result);
     void Tickle();
     void LightNextLamp();

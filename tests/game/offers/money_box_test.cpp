@@ -63,6 +63,20 @@ TEST(MoneyBoxTest, WhatWasSavedIsHisOnceHowEverHeClosesIt) {
     }
 }
 
+TEST(MoneyBoxTest, WhoStopsTicklingHasHisStampToo) {
+    Game game({}, "assets", {.seed = 1, .level = 20});
+    game.EnterLobby(1);
+    game.Press("MoneyBox");
+    game.Press("Buy");
+    game.Press("Pay with money");
+    game.WaitFor("It is ticklish");
+    game.Press("Tickle");
+    game.Press("Close");
+    game.WaitFor("The money box");
+    game.Press("Close");
+    game.WaitFor("1 of 10");
+}
+
 // Paid for and never delivered: at the next start the credits come as a parcel, and the next box stands there.
 TEST(MoneyBoxTest, ABoxThatWasPaidForOnAnotherDayIsNotSoldTwice) {
     Game game;
