@@ -76,19 +76,17 @@ void PurchaseCardsController::CreateButtons() {
     if (room.GcContinentRoom && room.GcContinentRoom->IsTutorialRoom) OpenTutorialButtons(next);
 }
 
-// A newcomer begins with a single card, and is shown where it is.
+// A newcomer begins with a single card, then plays two, and is shown where they are.
 void PurchaseCardsController::OpenTutorialButtons(std::size_t offered) {
     constexpr double UntilTheyStand = 0.1;
     const auto open = std::min(static_cast<std::size_t>(GetFeature<TutorialFeature>()->EnableCards()), offered);
     if (open == 0) return;
     const auto& views = View()->CardSelectionViews();
     for (std::size_t i = 0; i < offered; ++i) views[i]->EnableButton(i < open);
-    GetTimerService()->StartTimer(UntilTheyStand, WhileAlive([this, best = views[open - 1]] {
-                                      if (best)
-                                          GetFeature<TooltipFeature>()->ShowCursorGuide("buy_card",
-                                                                                        best->BuyButton()->GetRect());
-                                  }),
-                                  TimeMode::RealTime);
+    const auto showBest = [this, best = views[open - 1], guide = open == 1 ? "buy_card" : "buy_two_cards"] {
+        if (best) GetFeature<TooltipFeature>()->ShowCursorGuide(guide, best->BuyButton()->GetRect());
+    };
+    GetTimerService()->StartTimer(UntilTheyStand, WhileAlive(showBest), TimeMode::RealTime);
 }
 
 void PurchaseCardsController::ShowPreGame() {

@@ -20,6 +20,7 @@
 #include "protocol/cmdDataRoomInfo.pb.h"
 #include "protocol/sharedPackagesAndItems.pb.h"
 #include "stage/motion/tween.h"
+#include "stage/system/format.h"
 
 namespace Engine {
 
@@ -58,15 +59,17 @@ void PurchaseCardsNumberView::SetPrice(bool isCredit, int price, int discountedP
     SetShown(_freeContent, shown == 0);
     if (_oldPriceText) {
         _oldPriceText->GetObject().SetActive(hasDiscount);
-        _oldPriceText->SetText(std::to_string(price));
+        _oldPriceText->SetText(stage::Format("{0:N0}", price));
         // They share a line.
         _cardsCount->SetAlignment(hasDiscount ? stage::HorizontalAlignment::Left : stage::HorizontalAlignment::Center,
                                   stage::VerticalAlignment::Middle);
     }
     const auto& text = isCredit ? _priceCreditsText : _priceCoinsText;
     if (!text) return;
-    text->SetText(CurrencyUtils::FormatCurrencyDefault(shown, LimitToFormat,
-                                                       {.roundMode = CurrencyUtils::Format::RoundMode::Ceil}));
+    text->SetText(shown < LimitToFormat
+                      ? stage::Format("{0:N0}", shown)
+                      : CurrencyUtils::FormatCurrencyDefault(shown, LimitToFormat,
+                                                             {.roundMode = CurrencyUtils::Format::RoundMode::Ceil}));
     text->SetColor(hasDiscount ? _discountPriceColor : stage::Color{1, 1, 1, 1});
 }
 

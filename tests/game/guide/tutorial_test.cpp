@@ -116,6 +116,8 @@ TEST(TutorialTest, LeadsToTheOpenLobby) {
     EXPECT_LT(Newcomer::Now() - start, 90) << "seconds, until he may play on";
     EXPECT_EQ(Game::GetFeature<UserLevelFeature>()->Userlevel(), 2);
     EXPECT_FALSE(tutorial->ShowOnlyTutorialRooms()) << "he may play anywhere";
+    game.WaitFor("Now two at once");
+    EXPECT_FALSE(game.Shows("on the house")) << "he knows that";
 
     newcomer.PlayUntil([&] { return game.Shows("That was the rehearsal"); }, "the end of the tutorial");
     game.Pass(1);
