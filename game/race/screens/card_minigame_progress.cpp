@@ -120,9 +120,10 @@ void CardMinigameProgressController::OnTokensWon(int cardPosition, int tokens) {
     const auto cardView = card->GetCardBaseView();
     const auto& button = cardView->BingoButton();
     const stage::Vector3 from = button ? button->GetTransform().Position() : cardView->GetTransform().Position();
+    // They fly as its children: its neighbours in the row stay where they are.
     for (int i = 0; i < std::min(tokens, View()->MaxAnimationTokens); ++i)
         Create<FlyFromToAnimationController>()->InitAnimation(
-            from, &View()->TokenProgress()->GetTransform(), *View()->GetObject().Parent(),
+            from, &View()->TokenProgress()->GetTransform(), View()->GetObject(),
             GetFeature<RoomFeature>()->Data()->CardMinigameGameAssets->Token(), [this, isFirst = i == 0] {
                 if (!View()) return;
                 if (isFirst) UpdateProgress();
