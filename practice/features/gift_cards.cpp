@@ -56,8 +56,8 @@ void Activate(Player& player, const pellavo::PvBucksClaimRequest& request, pella
 void Settle(Player& player, const pellavo::MailboxClaimRequest_Payload& claim, Letter& letter,
             pellavo::MailboxClaimResponse_Result&) {
     if (claim.action() != "send") return;
-    if (!AreFriends(player, claim.frienduserid())) throw Refusal{};
-    // The regulars have no letter box: their thanks are all that comes of it.
+    if (claim.frienduserid() != MessengerId && !AreFriends(player, claim.frienduserid())) throw Refusal{};
+    // The regulars and the Messenger have no letter box: their thanks are all that comes of it.
     if (Player* const receiver = player.GetServer().FindPlayer(claim.frienduserid())) {
         Letter gift;
         gift.set_type("pvBucksGift");

@@ -76,6 +76,15 @@ TEST_F(GiftCardsTest, AFriendGetsItInHisPlace) {
     EXPECT_FALSE(practice::HasMail(OnServer(), "pvBucksClaim"));
 }
 
+TEST_F(GiftCardsTest, TheMessengerMayHaveOneToo) {
+    _game.StartAgain(Link);
+    _game.Press("Give it to a friend");
+    _game.Press("The Messenger");
+    _game.Press("Send");
+    _game.Press("Send it");
+    _game.WaitFor("has it now");
+}
+
 TEST_F(GiftCardsTest, PresentsFromFriendsOpenOneAfterTheOther) {
     const std::int64_t before = Vouchers();
     for (const int cents : {500, 2500}) {
