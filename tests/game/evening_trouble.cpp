@@ -33,6 +33,13 @@ bool IsOnlyNews(std::string_view push) {
     return std::ranges::find(News, push) != std::end(News);
 }
 
+std::shared_ptr<AssetFolderService> Files() {
+    const Client* const client = Client::BaseInstance();
+    const auto services = client ? client->GetServiceResolver() : nullptr;
+    if (!services || !services->Has<IAssetBundlesService>()) return nullptr;
+    return std::dynamic_pointer_cast<AssetFolderService>(services->Resolve<IAssetBundlesService>());
+}
+
 }  // namespace
 
 EveningTrouble::EveningTrouble(Game& game, std::uint64_t seed, Tell tell)
@@ -40,6 +47,12 @@ EveningTrouble::EveningTrouble(Game& game, std::uint64_t seed, Tell tell)
     _game.server.onTraffic = [this](const practice::Traffic& traffic) { HearTraffic(traffic); };
     _log = stage::OnLogLine().Subscribe([this](const stage::LogLine& line) { HearLog(line.text); });
     OnNewStart();
+}
+
+// The game ends after it, and still asks for files.
+EveningTrouble::~EveningTrouble() {
+    _game.server.onTraffic = nullptr;
+    if (const auto files = Files()) files->DebugDelivery = nullptr;
 }
 
 void EveningTrouble::OnNewStart() {
@@ -168,11 +181,8 @@ std::optional<double> EveningTrouble::Deliver(const std::string& file) {
 void EveningTrouble::HitFrame() {
     const Client* const client = Client::BaseInstance();
     const auto services = client ? client->GetServiceResolver() : nullptr;
-    if (services && services->Has<IAssetBundlesService>()) {
-        const auto files = std::dynamic_pointer_cast<AssetFolderService>(services->Resolve<IAssetBundlesService>());
-        if (files && !files->DebugDelivery)
-            files->DebugDelivery = [this](const std::string& file) { return Deliver(file); };
-    }
+    if (const auto files = Files(); files && !files->DebugDelivery)
+        files->DebugDelivery = [this](const std::string& file) { return Deliver(file); };
     if (services && services->Has<IPopupService>()) WatchPopups();
     MoveFinger();
 }

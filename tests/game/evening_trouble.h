@@ -21,6 +21,7 @@ class EveningTrouble {
 public:
     using Tell = std::function<void(const std::string& what)>;
     EveningTrouble(Game& game, std::uint64_t seed, Tell tell);
+    ~EveningTrouble();
 
     void Begin();
     // Nothing goes wrong any more, and what was lost on the way is sent again.

@@ -127,9 +127,8 @@ void RoomPlayer::BuyExtras() {
 void RoomPlayer::ClaimRewards() {
     const auto hasGoneOn = [this] {
         if (!IsIn(StateId::EndGame)) return true;
-        for (const char* const question :
-             {"Do you like it here?", "Where can we write to you?", "The carousel is back", "The money box",
-              "Lantern cup", "Lantern pier"})
+        for (const char* const question : {"Do you like it here?", "Where can we write to you?", "The carousel is back",
+                                           "The money box", "Lantern cup", "Lantern pier"})
             if (_game.Shows(question)) _game.TryPress("Close");
         for (const char* const way : {"ClaimButton", "Ok"})
             if (_game.Shows(way)) {
@@ -159,6 +158,7 @@ bool RoomPlayer::PlayOn() {
     if (!_called.insert(screen.NewestBall).second) return false;
     Compare(screen);
     PlayBall();
+    if (!IsIn(StateId::Room)) return true;
     UsePowerUp();
     // Once bought, it daubs what he has missed, until he would rather do it himself again.
     if (Sometimes(0.03)) _game.TryPress("AutoDaub");
@@ -189,7 +189,7 @@ void RoomPlayer::PlayBall() {
             if (square.IsInSight) played.insert(place.first);
         }
         PlayCardsInSight(screen);
-        if (played.size() == all.size() || played.size() == before) return;
+        if (!IsIn(StateId::Room) || played.size() == all.size() || played.size() == before) return;
         SwipeToOtherCards(screen);
     }
 }
@@ -202,6 +202,8 @@ void RoomPlayer::PlayCardsInSight(const Screen& screen) {
         const double chance = number == screen.NewestBall ? 0.95 : _called.contains(number) ? 0.5 : 0.01;
         if (Sometimes(chance)) _game.TryPress(*square.Object);
     }
+    // The game may have begun anew meanwhile.
+    if (!IsIn(StateId::Room)) return;
     const auto bingo = Game::GetFeature<BingoFeature>();
     for (const auto& [card, sign] : Look().BingoButtons) {
         const bool isReady = bingo->AvailablePatterns(card).Successful;
