@@ -84,6 +84,8 @@ void SagaFeature::FetchSagas(ResultCallback onComplete) {
 }
 
 void SagaFeature::ParseSagas(const pellavo::SagasFetchResponse& answer) {
+    // He may sign in anew while the game runs. Screens and timers hold those that they know.
+    if (!_sagas.empty()) return;
     for (const auto& message : answer.sagas()) {
         const auto& saga = _sagas.emplace_back(
             std::make_unique<GameContentSaga>(message, GetFeature<GameContentFeature>()->GetGameContentModel()));
@@ -95,7 +97,7 @@ void SagaFeature::ParseSagas(const pellavo::SagasFetchResponse& answer) {
 }
 
 void SagaFeature::Init(const ResultCallback& onComplete) {
-    if (!std::exchange(_isInitialized, true)) {
+    if (!_sagas.empty() && !std::exchange(_isInitialized, true)) {
         for (const auto& saga : _sagas) FollowState(*saga);
         OfferWeekendRace();
     }

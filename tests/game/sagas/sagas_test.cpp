@@ -29,6 +29,19 @@ TEST_F(SagasTest, NamesLeadToTheirTracks) {
     EXPECT_TRUE(IsIn(StateId::Lobby));
 }
 
+TEST_F(SagasTest, WhoSignsInAnewFindsEachOnce) {
+    const int count = Sagas()->SagasCount();
+    const GameContentSaga* const known = Sagas()->GetSagaByHri("fairytalesaga");
+    _game.TakeErrors();
+    bool isAnswered = false;
+    Sagas()->FetchSagas([&](const Result<>& fetched) { isAnswered = fetched.Success(); });
+    _game.Pass(1);
+    EXPECT_TRUE(isAnswered);
+    EXPECT_EQ(Sagas()->SagasCount(), count);
+    EXPECT_EQ(Sagas()->GetSagaByHri("fairytalesaga"), known);
+    EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
+}
+
 TEST_F(SagasTest, TellsWhenItRuns) {
     const GameContentSaga* const weekend = Sagas()->GetSagaByHri("weekendsaga");
     std::vector<const GameContentSaga*> changed;
