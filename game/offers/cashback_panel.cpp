@@ -39,6 +39,15 @@ public:
         }
         ShowPot(jar.VoucherCents);
     }
+    void PutLidOn() {
+        _lid->SetAnchoredPosition({});
+        _lid->SetLocalRotation({});
+    }
+    void TakeLidOff() {
+        constexpr float Seconds = 0.3f;
+        stage::Tween::MoveAnchored(*_lid, {48, 40}, Seconds).SetEase(stage::Ease::OutBack);
+        stage::Tween::Rotate(*_lid, {0, 0, -24}, Seconds).SetEase(stage::Ease::OutBack);
+    }
     void ShowPot(std::int64_t cents) {
         _voucherPot->SetText(stage::Format("{0:" + _voucherTextFormat + "}", static_cast<float>(cents) / 100));
     }
@@ -59,10 +68,12 @@ public:
 
 private:
     stage::Ref<stage::Text> _voucherPot;
+    stage::Ref<stage::RectTransform> _lid;
     std::vector<stage::Ref<StampView>> _stamps;
     std::string _voucherTextFormat = "$0.00";
 
-    STAGE_DESCRIBE(ExpandedState, (BaseView<>), _collapseButton, _curtain, _voucherPot, _stamps, _voucherTextFormat)
+    STAGE_DESCRIBE(ExpandedState, (BaseView<>), _collapseButton, _curtain, _voucherPot, _lid, _stamps,
+                   _voucherTextFormat)
 };
 STAGE_REGISTER(ExpandedState);
 
@@ -149,7 +160,10 @@ void CashbackPanelController::Refresh() {
     View()->GetObject().SetActive(jar.IsActive && !jar.IsUsedUp());
     if (!jar.IsActive) return;
     CountStamps();
-    if (!_isExpanded) View()->_expandedState->Show(jar);
+    if (!_isExpanded) {
+        View()->_expandedState->Show(jar);
+        View()->_expandedState->PutLidOn();
+    }
     View()->_timerText->GetObject().SetActive(jar.Recurrence.has_value());
     if (jar.Recurrence) View()->_timerText->SetTime(GetFeature<CashbackFeature>()->TimeLeft());
 }
@@ -225,6 +239,7 @@ void CashbackPanelController::Claim(const ResultCallback& onComplete) {
         if (!reward || IsDisposed()) return onComplete({});
         const auto& cents = reward->Items().container().currencies().vouchercents().data();
         reward->Deposit();
+        View()->_expandedState->TakeLidOff();
         LetVouchersFly(cents.empty() ? 0 : cents[0].amount(), WhileAlive([this, onComplete](const Result<>& result) {
                            View()->_expandedState->Show(GetFeature<CashbackFeature>()->Data());
                            onComplete(result);
