@@ -5,6 +5,7 @@
 
 #include "content/gcMain.pb.h"
 #include "framework/core/client.h"
+#include "framework/core/feature_resolver.h"
 #include "framework/net/feature_cache.h"
 #include "framework/net/proto_serializer.h"
 #include "game/catalogue/game_content_feature.h"

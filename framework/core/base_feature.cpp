@@ -1,5 +1,7 @@
 #include "framework/core/base_feature.h"
 
+#include "framework/core/feature_resolver.h"
+
 namespace Foundation {
 
 void BaseFeature::Init(ServiceResolver& serviceResolver, FeatureResolver& featureResolver,

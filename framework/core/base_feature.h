@@ -7,7 +7,7 @@
 #pragma once
 
 #include "framework/core/config_resolver.h"
-#include "framework/core/feature_resolver.h"
+#include "framework/core/feature_service.h"
 #include "framework/core/service_access.h"
 
 namespace Foundation {

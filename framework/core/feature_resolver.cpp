@@ -58,6 +58,14 @@ std::shared_ptr<void> FeatureResolver::Find(std::type_index type) const {
     return nullptr;
 }
 
+std::shared_ptr<void> FindFeature(const FeatureResolver& features, const std::type_info& type) {
+    return features.Find(type);
+}
+
+std::shared_ptr<FeatureResolver> FeaturesOf(const ServiceResolver& services) {
+    return services.Resolve<FeatureResolver>();
+}
+
 void FeatureResolver::ThrowMissing(std::type_index type) {
     throw std::runtime_error("needs the feature " + FullName(type) + ", and there is none");
 }

@@ -6,17 +6,10 @@
 #include <typeindex>
 #include <vector>
 
+#include "framework/core/feature_service.h"
 #include "framework/core/service_resolver.h"
 
 namespace Foundation {
-
-class FeatureResolver;
-
-class IFeatureService : public stage::Disposable {
-public:
-    virtual void Init(ServiceResolver& serviceResolver, FeatureResolver& featureResolver,
-                      ConfigResolver& configResolver) = 0;
-};
 
 class FeatureResolver final : public IService {
 public:
@@ -53,6 +46,8 @@ public:
     void Hold(std::shared_ptr<const void> data) { _held.push_back(std::move(data)); }
 
 private:
+    friend std::shared_ptr<void> FindFeature(const FeatureResolver& features, const std::type_info& type);
+
     struct Entry {
         std::shared_ptr<IFeatureService> Feature;
         std::shared_ptr<void> Registered;

@@ -19,6 +19,10 @@ class ITimerService;
 class MonoService;
 class SoundService;
 
+// For look-ups by class, without the registry's header.
+std::shared_ptr<void> FindFeature(const FeatureResolver& features, const std::type_info& type);
+std::shared_ptr<FeatureResolver> FeaturesOf(const ServiceResolver& services);
+
 // Owner has a public GetServiceResolver(). The short forms are templates, so that only their callers include what they
 // return.
 template <class Owner>
@@ -33,12 +37,12 @@ protected:
     template <class T>
     Found<T> GetFeature() const {
         const auto& features = static_cast<const Owner&>(*this).GetFeatureResolver();
-        return features ? features->template Resolve<T>() : nullptr;
+        return features ? std::static_pointer_cast<T>(FindFeature(*features, typeid(T))) : nullptr;
     }
     // For owners that keep none themselves.
-    template <class T = FeatureResolver>
-    Found<T> GetFeatureResolver() const {
-        return GetService<T>();
+    std::shared_ptr<FeatureResolver> GetFeatureResolver() const {
+        const auto& services = static_cast<const Owner&>(*this).GetServiceResolver();
+        return services ? FeaturesOf(*services) : nullptr;
     }
 
     template <class T = IAnalyticsService>

@@ -1,5 +1,6 @@
 #include "framework/ui/controller.h"
 
+#include "framework/core/feature_resolver.h"
 #include "framework/logs/debugger.h"
 #include "framework/logs/type_name.h"
 #include "framework/states/fsm.h"

@@ -8,7 +8,6 @@
 #include <memory>
 #include <vector>
 
-#include "framework/core/feature_resolver.h"
 #include "framework/core/operations_queue.h"
 #include "framework/core/result.h"
 #include "framework/core/service_access.h"

@@ -1,6 +1,7 @@
 #include "game/album/chest_cards.h"
 
 #include "framework/assets/asset_bundles_service.h"
+#include "framework/core/feature_resolver.h"
 #include "framework/ui/sound_service.h"
 #include "game/album/collectible_card.h"
 #include "game/album/global_collection_feature.h"
@@ -53,7 +54,8 @@ public:
             const auto& view = card->_view;
             if (!view) return;
             view->GetObject().Show();
-            BaseEngineBehaviour::GetServiceResolver()->Require<SoundService>()->LoadAndPlaySound("sfx_Generic_card_flip");
+            BaseEngineBehaviour::GetServiceResolver()->Require<SoundService>()->LoadAndPlaySound(
+                "sfx_Generic_card_flip");
             const stage::Vector3 home = view->GetTransform().Position();
             view->GetTransform().SetPosition(from);
             view->GetTransform().SetLocalScale({0, 0.4f, 1});
@@ -104,7 +106,8 @@ std::vector<std::shared_ptr<IChestRewardCard>> MakeAlbumCards(const pellavo::Ite
         const auto card = std::make_shared<ChestWildcard>();
         cards.push_back(card);
         wildcards->LoadConfigurations([wildcards, wildcard, card](const Result<>&) {
-            if (const auto* const look = wildcards->FindWildCardConfig(wildcard)) card->Load(look->Prefab, [](ViewBase&) {});
+            if (const auto* const look = wildcards->FindWildCardConfig(wildcard))
+                card->Load(look->Prefab, [](ViewBase&) {});
         });
     }
     return cards;

@@ -1,5 +1,6 @@
 #include "game/boosters/booster_origins.h"
 
+#include "framework/core/feature_resolver.h"
 #include "game/boosters/timed_booster_feature.h"
 #include "game/player/user_level_feature.h"
 

@@ -1,6 +1,7 @@
 #include "game/catalogue/game_content_feature.h"
 
 #include "content/gcMain.pb.h"
+#include "framework/core/feature_resolver.h"
 #include "framework/logs/debugger.h"
 #include "framework/net/feature_cache.h"
 #include "game/catalogue/game_content_parser.h"

@@ -4,6 +4,7 @@
 
 #include "content/gcMain.pb.h"
 #include "framework/core/ab_testing_service.h"
+#include "framework/core/feature_resolver.h"
 #include "framework/core/timer_service.h"
 #include "framework/logs/debugger.h"
 #include "framework/ui/popups/popup_service.h"

@@ -1,4 +1,5 @@
 // Everything that a player can own, in the order in which it is loaded, asked and shown.
+#include "framework/core/feature_resolver.h"
 #include "game/boosters/timed_booster_feature.h"
 #include "game/chests/chest_feature.h"
 #include "game/chests/random_packages.h"
@@ -10,6 +11,16 @@
 #include "game/inventory/inventory_bingo_service.h"
 
 namespace Engine {
+
+template <class... TFeatures>
+void InventoryBingoService::AddFeatures() {
+    const auto features = GetFeatureResolver();
+    const auto add = [&](auto feature) {
+        features->Inject(feature);
+        AddItemFeature(std::move(feature));
+    };
+    (add(std::make_shared<TFeatures>()), ...);
+}
 
 void InventoryBingoService::AddAllFeatures() {
     AddFeatures<BingoCreditFeature, CoinFeature, GemsFeature, PowerUpItemFeature, CarAvatarItemFeature,

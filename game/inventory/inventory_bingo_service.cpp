@@ -1,5 +1,6 @@
 #include "game/inventory/inventory_bingo_service.h"
 
+#include "framework/core/feature_resolver.h"
 #include "framework/logs/debugger.h"
 #include "framework/ui/widgets/sprite_holder.h"
 #include "game/inventory/item_kinds.h"

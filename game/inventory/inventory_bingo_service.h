@@ -11,7 +11,6 @@
 #include <vector>
 
 #include "framework/core/base_service.h"
-#include "framework/core/feature_resolver.h"
 #include "framework/engine.h"
 #include "game/inventory/item_feature.h"
 #include "stage/core/ordered_map.h"
@@ -71,14 +70,7 @@ private:
     friend class PendingReward;
 
     template <class... TFeatures>
-    void AddFeatures() {
-        (AddFeature(std::make_shared<TFeatures>()), ...);
-    }
-    template <class T>
-    void AddFeature(std::shared_ptr<T> feature) {
-        GetService<FeatureResolver>()->Inject(feature);
-        AddItemFeature(std::move(feature));
-    }
+    void AddFeatures();
     void AddItemFeature(std::shared_ptr<ItemFeature> feature);
     void OnDispose() override;
 

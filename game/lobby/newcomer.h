@@ -1,5 +1,6 @@
 #pragma once
 
+#include "framework/core/feature_resolver.h"
 #include "game/guide/tutorial_feature.h"
 #include "game/player/user_level_feature.h"
 

@@ -1,6 +1,7 @@
 // What is looked up and missing says so, and what ends early is not called any more.
 #include "framework/assets/asset_folder_service.h"
 #include "framework/core/base_feature.h"
+#include "framework/core/feature_resolver.h"
 #include "framework/core/operations_queue.h"
 #include "framework/core/socket_service.h"
 #include "framework/net/http_service.h"

@@ -1,4 +1,5 @@
 #include "framework/core/base_feature.h"
+#include "framework/core/feature_resolver.h"
 #include "framework/core/operations_queue.h"
 #include "tests/framework/client_fixture.h"
 

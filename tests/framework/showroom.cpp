@@ -1,6 +1,7 @@
 #include "tests/framework/showroom.h"
 
 #include "framework/assets/asset_folder_service.h"
+#include "framework/core/feature_resolver.h"
 #include "framework/core/mono_service.h"
 #include "framework/states/fsm.h"
 #include "framework/states/loading_screen.h"

@@ -1,4 +1,5 @@
 // Pages of examples, to be tried by hand and copied. Their screens lie in assets/showroom/.
+#include "framework/core/feature_resolver.h"
 #include "framework/core/timer_service.h"
 #include "framework/net/bootstrap_loader.h"
 #include "framework/states/fsm.h"

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "framework/assets/asset_folder_service.h"
+#include "framework/core/feature_resolver.h"
 #include "framework/states/fsm.h"
 #include "framework/states/loading_screen.h"
 #include "framework/ui/controller_factory.h"

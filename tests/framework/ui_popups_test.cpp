@@ -2,6 +2,7 @@
 #include <random>
 
 #include "framework/core/base_feature.h"
+#include "framework/core/feature_resolver.h"
 #include "framework/ui/popups/popup_controller.h"
 #include "stage/assets/template.h"
 #include "stage/screen/surface.h"

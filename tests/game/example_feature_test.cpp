@@ -1,5 +1,6 @@
 // The feature that docs/architecture.md shows. It stands here so that what a newcomer copies from there works.
 #include "framework/core/base_feature.h"
+#include "framework/core/feature_resolver.h"
 #include "framework/core/socket_service.h"
 #include "protocol/cmdDataGiftAccepted.pb.h"
 #include "protocol/cmdDataSimulateGiftAcceptedMock.pb.h"

@@ -1,6 +1,7 @@
 // Counters, and a reward of each kind to claim.
 #include "tests/game/showroom_wallet.h"
 
+#include "framework/core/feature_resolver.h"
 #include "framework/states/fsm.h"
 #include "framework/ui/controller_factory.h"
 #include "framework/ui/popups/popup_controller.h"

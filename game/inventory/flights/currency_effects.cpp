@@ -1,6 +1,7 @@
 #include "game/inventory/flights/currency_effects.h"
 
 #include "framework/assets/asset_bundles_service.h"
+#include "framework/core/feature_resolver.h"
 #include "framework/logs/debugger.h"
 #include "framework/ui/controller.h"
 #include "framework/ui/sound_service.h"

@@ -3,6 +3,7 @@
 
 #include <map>
 
+#include "framework/core/feature_resolver.h"
 #include "game/room/effects/room_game_animation.h"
 #include "game/room/effects/round_anim_controller.h"
 #include "game/room/play/use_power_up_controller.h"

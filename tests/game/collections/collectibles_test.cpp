@@ -1,5 +1,6 @@
 // Pieces of collections: what is held, and how far that brings the player.
 #include "content/gcMain.pb.h"
+#include "framework/core/feature_resolver.h"
 #include "game/catalogue/collection.h"
 #include "game/catalogue/game_content_feature.h"
 #include "game/collections/collectible_item_feature.h"

@@ -1,6 +1,7 @@
 // An inventory with all its kinds, in a client without a server.
 #pragma once
 
+#include "framework/core/feature_resolver.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/inventory/item_kinds.h"
 #include "game/inventory/pending_reward.h"

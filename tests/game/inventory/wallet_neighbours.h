@@ -1,6 +1,7 @@
 // An inventory with all its kinds, and the features that some of them belong to.
 #pragma once
 
+#include "framework/core/feature_resolver.h"
 #include "game/album/global_collection_feature.h"
 #include "game/catalogue/game_content_feature.h"
 #include "game/daily/daily_claim_feature.h"
@@ -16,8 +17,7 @@ namespace Engine {
 
 // Before the features are started. The inventory is a service already.
 inline void AddWallet(FeatureResolver& features, InventoryBingoService& inventory) {
-    features.Add<GameContentFeature, GlobalCollectionFeature, HighwayPassFeature, DailyClaimFeature,
-                 LoyaltyFeature>();
+    features.Add<GameContentFeature, GlobalCollectionFeature, HighwayPassFeature, DailyClaimFeature, LoyaltyFeature>();
     features.Add<TreasureIslandFeature, CardMinigameFeature, SquareMinigameFeature, CurrencyAnimationEffectFeature>();
     inventory.AddAllFeatures();
 }

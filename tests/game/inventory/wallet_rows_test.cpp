@@ -1,4 +1,5 @@
 // Rows: how large they are, in which order they stand, and what leaves them.
+#include "framework/core/feature_resolver.h"
 #include "framework/platform/device_service.h"
 #include "game/inventory/flights/currency_effect_view.h"
 #include "game/inventory/flights/currency_effects.h"

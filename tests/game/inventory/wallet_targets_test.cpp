@@ -1,4 +1,5 @@
 // Flights find the counter that is in front, and end in time whatever they meet.
+#include "framework/core/feature_resolver.h"
 #include "game/inventory/flights/currency_effects.h"
 #include "stage/core/clock.h"
 #include "stage/scene/scene.h"

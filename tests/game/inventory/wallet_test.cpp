@@ -1,3 +1,4 @@
+#include "framework/core/feature_resolver.h"
 #include "game/inventory/counted_features.h"
 #include "game/inventory/currency_features.h"
 #include "game/inventory/items_aggregator.h"

@@ -6,6 +6,7 @@
 #include "content/gcRoom.pb.h"
 #include "framework/core/ab_testing_service.h"
 #include "framework/core/action_service.h"
+#include "framework/core/feature_resolver.h"
 #include "framework/net/client_version.h"
 #include "framework/states/fsm.h"
 #include "framework/texts/currency_utils.h"
@@ -169,9 +170,7 @@ public:
     int Openings = 0;
 
 private:
-    void Initialize() override {
-        GetFeature<ButtonCounts>()->Set(BingoActions::ShowInbox, *this, 120);
-    }
+    void Initialize() override { GetFeature<ButtonCounts>()->Set(BingoActions::ShowInbox, *this, 120); }
 };
 
 TEST_F(LobbyTest, ShowsWhatFeaturesAttach) {

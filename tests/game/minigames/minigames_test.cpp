@@ -1,4 +1,5 @@
 // The small games of the rooms, played as a player does. At their end he has what the server says.
+#include "framework/core/feature_resolver.h"
 #include "framework/ui/popups/popup_service.h"
 #include "framework/ui/popups/popup_view.h"
 #include "game/inventory/counted_features.h"
@@ -14,8 +15,8 @@
 #include "protocol/cmdDataPlayerStateChange.pb.h"
 #include "stage/scene/scene.h"
 #include "stage/widgets/button.h"
-#include "tests/game/popup_buttons.h"
 #include "tests/game/game.h"
+#include "tests/game/popup_buttons.h"
 #include "tests/game/room_player.h"
 
 namespace Engine {
