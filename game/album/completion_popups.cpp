@@ -1,6 +1,7 @@
 #include "game/album/completion_popups.h"
 
 #include "framework/texts/text_formatter.h"
+#include "framework/ui/shown.h"
 #include "framework/ui/sound_service.h"
 #include "game/album/album_stamp.h"
 #include "game/album/global_collection_feature.h"
@@ -28,8 +29,8 @@ public:
     stage::Ref<GlobalCollectionIconView> _stamp;
     stage::Ref<stage::RectTransform> _postmark;
 
-    STAGE_DESCRIBE(AlbumPrizePopupView, (BasePopupView<const MailMessage>), _claimBtn, _description,
-                   _descriptionFormat, _reward, _carAvatarContainer, _stamp, _postmark)
+    STAGE_DESCRIBE(AlbumPrizePopupView, (BasePopupView<const MailMessage>), _claimBtn, _description, _descriptionFormat,
+                   _reward, _carAvatarContainer, _stamp, _postmark)
 };
 REGISTER_SCREEN(AlbumPrizePopupView, GlobalCollectionCompletePopupController);
 REGISTER_SCREEN(AlbumPrizePopupView, AlbumCompletePopupController);
@@ -51,7 +52,7 @@ void AlbumPrizePopupController::ShowReward() {
     const auto cars = EntriesOf<pellavo::Item>(reward, ItemType::CarAvatar);
     const auto cosmetics =
         cars.empty() ? std::nullopt : GetFeature<GarageFeature>()->TryGetCosmeticsByCarHri(cars.front().id());
-    if (View()->_carAvatarContainer) View()->_carAvatarContainer->GetObject().SetActive(cosmetics.has_value());
+    SetShown(View()->_carAvatarContainer, cosmetics.has_value());
     if (cosmetics && View()->_carAvatarContainer) {
         reward.mutable_container()->mutable_artifacts()->clear_caravatars();
         Create<CarAvatarController>()->Init(cosmetics, View()->_carAvatarContainer);
@@ -60,11 +61,11 @@ void AlbumPrizePopupController::ShowReward() {
 }
 
 void AlbumPrizePopupController::Claim(const RewardCallback& onAnswer) {
-    GetFeature<InboxFeature>()->ClaimRequest(
-        Data()->id, "", WhileAlive([this, onAnswer](const Result<ClaimedMail>& claimed) {
-            if (claimed.Data().Reward) OnClaimed();
-            onAnswer(claimed.Data().Reward);
-        }));
+    GetFeature<InboxFeature>()->ClaimRequest(Data()->id, "",
+                                             WhileAlive([this, onAnswer](const Result<ClaimedMail>& claimed) {
+                                                 if (claimed.Data().Reward) OnClaimed();
+                                                 onAnswer(claimed.Data().Reward);
+                                             }));
 }
 
 // The postmark lifts, falls, and the stamp shakes.
@@ -90,6 +91,8 @@ void AlbumCompletePopupController::Init(AlbumPtr album) {
     SetConfigAssetName(DefaultAssetName() + "_" + _album->Asset);
 }
 
-void MegaRewardCompletePopupController::OnClaimed() { GetFeature<GlobalCollectionFeature>()->UpdateMegaReward(*Data()); }
+void MegaRewardCompletePopupController::OnClaimed() {
+    GetFeature<GlobalCollectionFeature>()->UpdateMegaReward(*Data());
+}
 
 }  // namespace Engine

@@ -1,6 +1,7 @@
 #include "game/chat/emoji_panel.h"
 
 #include "framework/core/engine_serializer.h"
+#include "framework/ui/shown.h"
 #include "game/chat/emoji_panel_view.h"
 #include "game/chat/room_chat_feature.h"
 #include "stage/core/stage.h"
@@ -56,8 +57,8 @@ std::vector<stage::Ref<EmojiButton>> EmojiPanelView::AllEmojis() const {
 }
 
 void EmojiPanelView::ShowContainer(bool emojis) {
-    if (_emojisContainer) _emojisContainer->SetActive(emojis);
-    if (_gifsContainer) _gifsContainer->SetActive(!emojis);
+    SetShown(_emojisContainer, emojis);
+    SetShown(_gifsContainer, !emojis);
 }
 
 void EmojiPanelView::ShowEmojis(Group group) {

@@ -4,6 +4,7 @@
 #include <cstdio>
 
 #include "framework/texts/player_texts.h"
+#include "framework/ui/shown.h"
 #include "game/chat/room_chat_feature.h"
 #include "stage/system/dates.h"
 #include "stage/system/text.h"
@@ -46,8 +47,8 @@ void RoomChatMessageView::InitChatMessage(const ChatModel& model) {
 void RoomChatMessageView::SetMassage(const std::string& userName, const std::string& message, bool isUserOwnMessage,
                                      stage::UtcTime messageTime) {
     for (const ThemeChatMessageObjects& theme : _themeChatMessageObjects) {
-        if (theme.UserBgImage) theme.UserBgImage->SetActive(isUserOwnMessage);
-        if (theme.OtherBgImage) theme.OtherBgImage->SetActive(!isUserOwnMessage);
+        SetShown(theme.UserBgImage, isUserOwnMessage);
+        SetShown(theme.OtherBgImage, !isUserOwnMessage);
     }
     if (_colorDot) _colorDot->SetColor(MessageColor);
     _messageText->SetText("<color=#" + HexOf(MessageColor) + ">" +

@@ -1,6 +1,7 @@
 #include "game/chat/room_chat_view.h"
 
 #include "framework/texts/player_texts.h"
+#include "framework/ui/shown.h"
 
 namespace Engine {
 
@@ -28,9 +29,9 @@ void RoomChatView::BlockKeyboardEmojis() {
 }
 
 void RoomChatView::SetChatVisibility(bool isCovered) {
-    if (_visibiltyToggleOn) _visibiltyToggleOn->SetActive(!isCovered);
-    if (_visibiltyToggleOff) _visibiltyToggleOff->SetActive(isCovered);
-    if (_chatBlocker) _chatBlocker->SetActive(isCovered);
+    SetShown(_visibiltyToggleOn, !isCovered);
+    SetShown(_visibiltyToggleOff, isCovered);
+    SetShown(_chatBlocker, isCovered);
     _tmpInputField->SetInteractable(!isCovered);
     if (_sendBtn) _sendBtn->SetInteractable(!isCovered);
     _tmpInputField->SetText("");

@@ -1,6 +1,7 @@
 #include "game/chests/chest_view.h"
 
 #include "framework/core/utilities.h"
+#include "framework/ui/shown.h"
 #include "game/chests/chest_assets.h"
 #include "stage/core/clock.h"
 #include "stage/core/stage.h"
@@ -34,7 +35,7 @@ void ChestView::Init(const ChestAssetData* look) {
 }
 
 void ChestView::SetCount(std::int64_t count) {
-    if (_count) _count->SetActive(count > 0);
+    SetShown(_count, count > 0);
     if (_countText) _countText->SetText("×" + std::to_string(count));
 }
 

@@ -1,5 +1,6 @@
 #include "game/daubers/customize_daub_popup.h"
 
+#include "framework/ui/shown.h"
 #include "game/daubers/customize_daub_popup_view.h"
 #include "game/inventory/inventory_bingo_service.h"
 
@@ -14,8 +15,7 @@ PassportDauberStateName PassportDauberElementView::StateOf(const DauberModel& da
 
 void PassportDauberElementView::OnDataInjected() {
     const PassportDauberStateName current = StateOf(*Data());
-    for (const auto& state : _dauberStates)
-        if (state.Object) state.Object->SetActive(state.Type == current);
+    for (const auto& state : _dauberStates) SetShown(state.Object, state.Type == current);
     _nameTxt->SetText(Data()->Name);
     _icon->SetSprite(Data()->Asset);
 }

@@ -1,5 +1,6 @@
 #include "game/guide/guide_views.h"
 
+#include "framework/ui/shown.h"
 #include "game/inventory/rows/package_view.h"
 #include "stage/core/stage.h"
 #include "stage/scene/object.h"
@@ -33,7 +34,7 @@ void GuideView::SetText(const std::string& text) {
 void GuideView::PointAt(const std::vector<stage::Ref<stage::RectTransform>>& elements, stage::Vector2 offset) {
     _element = elements.empty() ? nullptr : elements.front();
     _offset = offset;
-    if (_arrowRect) _arrowRect->GetObject().SetActive(bool(_element));
+    SetShown(_arrowRect, bool(_element));
     OnLateUpdate();
 }
 

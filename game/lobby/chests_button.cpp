@@ -1,6 +1,7 @@
 // The player's chests in the top bar, or the way to more of them.
 #include "framework/core/timer_service.h"
 #include "framework/states/fsm.h"
+#include "framework/ui/shown.h"
 #include "framework/ui/widgets/extended_button.h"
 #include "game/album/global_collection_feature.h"
 #include "game/chests/chest_feature.h"
@@ -31,14 +32,12 @@ public:
 
     void SetCount(std::int64_t count) {
         _amount.Set(count);
-        if (_plusIcon) _plusIcon->SetActive(count == 0 && !OnlyInventory);
-        if (_count) _count->SetActive(count > 0);
+        SetShown(_plusIcon, count == 0 && !OnlyInventory);
+        SetShown(_count, count > 0);
         if (_countText) _countText->SetText(std::to_string(count));
     }
     void SetIconState(ChestIconState state) { SetState(static_cast<int>(state)); }
-    void ShowFree(bool isFreeOneReady) {
-        if (_freeRibbon) _freeRibbon->SetActive(isFreeOneReady);
-    }
+    void ShowFree(bool isFreeOneReady) { SetShown(_freeRibbon, isFreeOneReady); }
     void CurrencyCountingAnimation(std::int64_t increment, float seconds, std::function<void()> onComplete) {
         _amount.Count(
             increment, seconds, [this](std::int64_t count) { SetCount(count); }, std::move(onComplete));

@@ -1,5 +1,6 @@
 // The categories that lead to continents: the world tour, and tours that come and go.
 #include "framework/states/loading_screen.h"
+#include "framework/ui/shown.h"
 #include "framework/ui/sound_service.h"
 #include "game/catalogue/room.h"
 #include "game/collections/collectible_item_feature.h"
@@ -20,7 +21,7 @@ public:
     const std::vector<int>& ContinentIds() const { return _continentIds; }
     // Whether the player looks at one of its continents.
     void MarkCurrent(bool isCurrent) {
-        if (_currentPlate) _currentPlate->SetActive(isCurrent);
+        SetShown(_currentPlate, isCurrent);
         if (!_title) return;
         _title->SetColor(isCurrent ? _currentTitleColor : _titleColor);
         if (auto* const shadow = _title->GetObject().Find<stage::Shadow>()) shadow->SetEnabled(!isCurrent);

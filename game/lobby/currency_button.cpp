@@ -1,6 +1,7 @@
 #include "game/lobby/currency_button.h"
 
 #include "framework/texts/currency_utils.h"
+#include "framework/ui/shown.h"
 #include "game/inventory/flights/currency_targets.h"
 #include "game/inventory/inventory_bingo_service.h"
 
@@ -32,8 +33,8 @@ void CurrencyButtonViewBase::CurrencyCountingAnimation(std::int64_t increment, f
 }
 
 void CurrencyButtonViewBase::UpdateRibbonsDisplayState(bool hasSale, bool hasFreeClaim) {
-    if (_freeRibbon) _freeRibbon->SetActive(hasFreeClaim);
-    if (_saleRibbon) _saleRibbon->SetActive(hasSale && !hasFreeClaim);
+    SetShown(_freeRibbon, hasFreeClaim);
+    SetShown(_saleRibbon, hasSale && !hasFreeClaim);
 }
 
 void CurrencyButtonViewBase::OnBaseMonoDestroy() {
@@ -70,12 +71,12 @@ void CurrencyWidgetControllerBase::CurrencyAnimationSubscribe() {
         if (button) button->CurrencyCountingAnimation(amount, seconds, std::move(done));
         else done();
     };
-    Keep(GetFeature<CurrencyAnimationEffectFeature>()->RegisterCurrencyTarget(_itemType,
-                                                                              {.TargetTransform = Button().ViewTarget(),
-                                                                               .ViewTransform = Button().GetRect(),
-                                                                               .ShownMeanwhile = Button().ShownMeanwhile(),
-                                                                               .CurrencyButtonView = Button().Button(),
-                                                                               .CurrencyCountingAnimation = count}));
+    Keep(GetFeature<CurrencyAnimationEffectFeature>()->RegisterCurrencyTarget(
+        _itemType, {.TargetTransform = Button().ViewTarget(),
+                    .ViewTransform = Button().GetRect(),
+                    .ShownMeanwhile = Button().ShownMeanwhile(),
+                    .CurrencyButtonView = Button().Button(),
+                    .CurrencyCountingAnimation = count}));
 }
 
 }  // namespace Engine

@@ -1,5 +1,6 @@
 // The counters of the top bar, one for each thing that a player has in quantity.
 #include "framework/texts/text_formatter.h"
+#include "framework/ui/shown.h"
 #include "framework/ui/widgets/timer_text.h"
 #include "game/boosters/booster_countdown.h"
 #include "game/boosters/timed_booster.h"
@@ -72,8 +73,8 @@ REGISTER_SCREEN(LobbyVoucherBtnView, VoucherBtnWidgetController);
 class LobbyWheelBtnView final : public CurrencyButtonViewBase, public ISpinCounter {
 public:
     void SetCurrencyAmountWithId(std::int64_t amount, const std::string& id) override {
-        if (_highWheelGroup) _highWheelGroup->SetActive(id == "high");
-        if (_lowWheelGroup) _lowWheelGroup->SetActive(id == "low");
+        SetShown(_highWheelGroup, id == "high");
+        SetShown(_lowWheelGroup, id == "low");
         SetCurrencyAmount(amount);
     }
 
@@ -108,9 +109,9 @@ public:
 private:
     void Show(bool isActive, float progress, bool canBeBought) {
         if (_progressBar) _progressBar->SetFillAmount(progress);
-        if (_activeState) _activeState->SetActive(isActive);
-        if (_purchaseState) _purchaseState->SetActive(!isActive);
-        if (_runsOut) _runsOut->SetActive(isActive && canBeBought);
+        SetShown(_activeState, isActive);
+        SetShown(_purchaseState, !isActive);
+        SetShown(_runsOut, isActive && canBeBought);
         if (_button) _button->SetEnabled(canBeBought);
     }
 

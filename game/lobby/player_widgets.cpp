@@ -1,5 +1,6 @@
 // The player in the top bar: his face, his level, and what waits for him in his passport.
 #include "framework/engine.h"
+#include "framework/ui/shown.h"
 #include "framework/ui/view_controller.h"
 #include "game/guide/tooltip_feature.h"
 #include "game/inventory/flights/currency_targets.h"
@@ -19,7 +20,7 @@ public:
 
     // Without an upper limit.
     void SetNotification(std::int64_t count) {
-        if (_notification) _notification->SetActive(count > 0);
+        SetShown(_notification, count > 0);
         if (_notificationCount) _notificationCount->SetText(std::to_string(count));
     }
 

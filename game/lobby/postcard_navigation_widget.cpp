@@ -5,6 +5,7 @@
 #include "framework/logs/debugger.h"
 #include "framework/states/fsm.h"
 #include "framework/states/loading_screen.h"
+#include "framework/ui/shown.h"
 #include "framework/ui/sound_service.h"
 #include "game/boosters/double_achievement_feature.h"
 #include "game/boosters/timed_booster_feature.h"
@@ -273,7 +274,7 @@ void PostcardNavigationWidgetController::RefreshTreasureIslandStamps() {
         const stage::Ref<stage::RectTransform> stamp = Card(i)->TreasureIslandStampContainer();
         const bool mayShow = View()->ShowTreasureIslandStamp() &&
                              (i == _selectedCardIndex || !View()->ShowTreasureIslandStampOnFrontCardOnly());
-        if (stamp) stamp->GetObject().SetActive(mayShow && island->IsActiveInRoom(_rooms[i]->Id));
+        SetShown(stamp, mayShow && island->IsActiveInRoom(_rooms[i]->Id));
     }
 }
 
@@ -436,9 +437,7 @@ bool PostcardNavigationWidgetView::MovesOnAtEnds(int continentGroupId) const {
     return std::ranges::count(_continentGroupIds, continentGroupId) > 0;
 }
 
-void PostcardNavigationWidgetView::SetBackground(bool isShown) {
-    if (_background) _background->SetActive(isShown);
-}
+void PostcardNavigationWidgetView::SetBackground(bool isShown) { SetShown(_background, isShown); }
 
 void PostcardNavigationWidgetView::ScrollItem(Direction direction) {
     if (_onScroll) _onScroll(direction);

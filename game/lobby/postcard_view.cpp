@@ -73,13 +73,13 @@ void PostcardView::ShowTitle() {
     const bool hasPicture = _data->RoomTitleIcon != nullptr;
     SetSprite(_roomTitleIcon, _data->RoomTitleIcon);
     SetText(_titleTxt, hasPicture ? "" : _data->RoomData.Name);
-    if (_titleRibbon) _titleRibbon->GetObject().SetActive(!hasPicture);
+    SetShown(_titleRibbon, !hasPicture);
     SetSprite(_tourIcon, hasPicture ? nullptr : _data->TourIcon);
     SetText(_continentTxt, _data->Continent.Name);
 
     const GameContentCollection* continent = _data->ContinentCollection;
-    if (_roomCollectionBtn) _roomCollectionBtn->GetObject().SetActive(_data->RoomCollection != nullptr);
-    if (_continentCollectionBtn) _continentCollectionBtn->GetObject().SetActive(continent != nullptr);
+    SetShown(_roomCollectionBtn, _data->RoomCollection != nullptr);
+    SetShown(_continentCollectionBtn, continent != nullptr);
     if (!continent || !_worldTourPuzzlePieces) return;
     for (std::size_t i = 0; i < _worldTourPuzzlePieces->ChildCount(); ++i)
         _worldTourPuzzlePieces->Child(i)->SetActive(static_cast<int>(i) + 1 == _data->Continent.Id);

@@ -1,4 +1,5 @@
 // The categories that lead to single places: new rooms, and events.
+#include "framework/ui/shown.h"
 #include "framework/ui/widgets/timer_text.h"
 #include "game/boosters/booster_countdown.h"
 #include "game/boosters/double_achievement_feature.h"
@@ -59,7 +60,7 @@ REGISTER_SCREEN(FeaturedRoomButtonView, FeaturedRoomButtonController);
 void FeaturedRoomButtonView::Init(bool isLocked) {
     _isLocked = isLocked;
     _titleTxt->SetText(Data()->Room->Name);
-    if (_lock) _lock->SetActive(isLocked);
+    SetShown(_lock, isLocked);
 }
 
 void FeaturedRoomButtonView::SetIcon(std::shared_ptr<const stage::Sprite> icon) {

@@ -1,5 +1,6 @@
 #include "game/lobby/shortcut_button.h"
 
+#include "framework/ui/shown.h"
 #include "game/friends/buddy_feature.h"
 #include "game/friends/quibb_buddy_feature.h"
 #include "game/guide/tooltip_feature.h"
@@ -15,7 +16,7 @@ REGISTER_SCREEN(LobbyInboxButtonView, LobbyInboxButtonController);
 
 void ShortcutButtonView::SetCounter(std::int64_t count) {
     constexpr std::int64_t Highest = 99;
-    if (_icon) _icon->SetActive(count != 0);
+    SetShown(_icon, count != 0);
     if (_counter) _counter->SetText(count <= 0 ? "" : count > Highest ? "99+" : std::to_string(count));
 }
 

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "framework/assets/asset_bundles_service.h"
+#include "framework/ui/shown.h"
 #include "framework/ui/sound_service.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "protocol/bundles/items.h"
@@ -107,8 +108,8 @@ void PassMilestone::SetLook(Look look) {
 }
 
 void PassLane::SetState(bool isOpen, bool isForSale) {
-    if (_button) _button->GetObject().SetActive(isForSale);
-    if (_boughtLabel) _boughtLabel->SetActive(isOpen);
+    SetShown(_button, isForSale);
+    SetShown(_boughtLabel, isOpen);
 }
 
 // The road

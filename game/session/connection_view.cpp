@@ -1,6 +1,7 @@
 // A part of other screens: shows that the connection is slow.
 #include "framework/net/internet_connection_service.h"
 #include "framework/ui/screen_registry.h"
+#include "framework/ui/shown.h"
 #include "framework/ui/view_controller.h"
 #include "stage/screen/image.h"
 
@@ -18,9 +19,7 @@ class ConnectionController final : public BaseViewController<ConnectionView> {
         Keep(connection->OnConnectionSpeedChange.Subscribe([this](ConnectionSpeed speed) { Show(speed); }));
         Show(connection->GetConnectionSpeed());
     }
-    void Show(ConnectionSpeed speed) {
-        if (View()->_icon) View()->_icon->GetObject().SetActive(speed == ConnectionSpeed::Slow);
-    }
+    void Show(ConnectionSpeed speed) { SetShown(View()->_icon, speed == ConnectionSpeed::Slow); }
 };
 REGISTER_SCREEN(ConnectionView, ConnectionController);
 

@@ -1,5 +1,6 @@
 #include "game/shell/generic_info_popup.h"
 
+#include "framework/ui/shown.h"
 #include "stage/screen/text.h"
 #include "stage/widgets/button.h"
 
@@ -28,7 +29,7 @@ void GenericInfoPopupController::OnViewLoaded() {
     if (View()->_tittle) View()->_tittle->SetText(_title);
     if (View()->_description) View()->_description->SetText(_message);
     if (View()->_buttonText) View()->_buttonText->SetText(_buttonText);
-    if (View()->_optionalButton) View()->_optionalButton->GetObject().SetActive(_showOptionalButton);
+    SetShown(View()->_optionalButton, _showOptionalButton);
 }
 
 }  // namespace Engine

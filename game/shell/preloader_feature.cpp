@@ -5,6 +5,7 @@
 #include "framework/logs/logger_service.h"
 #include "framework/platform/device_service.h"
 #include "framework/ui/resource_view.h"
+#include "framework/ui/shown.h"
 #include "framework/ui/view.h"
 #include "framework/ui/widgets/extended_button.h"
 #include "game/session/login_feature.h"
@@ -53,8 +54,8 @@ public:
     }
 
     void SetRelativeLoadingProgressVisible(bool toVisible) {
-        if (_text) _text->GetObject().SetActive(toVisible);
-        if (_progressBar) _progressBar->SetActive(toVisible);
+        SetShown(_text, toVisible);
+        SetShown(_progressBar, toVisible);
     }
 
     // Not before all pictures behind it are there, but never much later.

@@ -5,6 +5,7 @@
 #include "framework/core/feature_resolver.h"
 #include "framework/logs/debugger.h"
 #include "framework/ui/popups/popup_service.h"
+#include "framework/ui/shown.h"
 #include "framework/ui/widgets/action_button.h"
 #include "game/catalogue/game_content_feature.h"
 #include "game/catalogue/shop_pack.h"
@@ -47,7 +48,7 @@ void PurchaseButtonContextField::SetContext(ViewBase&, const ContextFieldData& d
         return;
     }
     const auto shop = GetFeature<ShopFeature>();
-    if (_voucherIcon) _voucherIcon->SetActive(shop->CanVouchersPay(*pack));
+    SetShown(_voucherIcon, shop->CanVouchersPay(*pack));
     if (!_button) return;
     _purchases = _button->OnClick.Subscribe([this, shop, pack] {
         shop->ChooseHowToPay(*pack, [self = stage::Ref<PurchaseButtonContextField>(this), pack](bool isVoucher) {

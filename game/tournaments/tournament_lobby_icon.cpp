@@ -1,6 +1,7 @@
 #include "game/tournaments/tournament_lobby_icon.h"
 
 #include "framework/ui/popups/popup_service.h"
+#include "framework/ui/shown.h"
 #include "game/player/user_level_feature.h"
 #include "game/tournaments/tournament_feature.h"
 #include "stage/core/stage.h"
@@ -27,7 +28,7 @@ void TournamentLobbyIcon::ShowLevel(int level, int minimumLevel) {
 void TournamentLobbyIcon::ShowRank(int previous, int current) {
     if (_prevRank) _prevRank->SetText(TextOf(previous));
     if (_newRank) _newRank->SetText(TextOf(current));
-    if (_rank) _rank->SetActive(current > 0);
+    SetShown(_rank, current > 0);
     if (!_animator || previous < 1 || current < 1 || previous == current) return;
     _animator->SetTrigger(current < previous ? _rankUpTrigger : _rankDownTrigger);
 }

@@ -1,6 +1,7 @@
 #include "game/tournaments/tournaments_popup.h"
 
 #include "content/gcTournament.pb.h"
+#include "framework/ui/shown.h"
 #include "game/tournaments/tournament_feature.h"
 #include "game/tournaments/tournaments_popup_view.h"
 #include "stage/system/format.h"
@@ -14,10 +15,6 @@ namespace {
 
 // As the popup's template has them.
 enum TabIndex { MainTab, DailyTab, WeeklyTab, HallOfFameTab };
-
-void Show(const stage::Ref<stage::Object>& part, bool isShown) {
-    if (part) part->SetActive(isShown);
-}
 
 }  // namespace
 
@@ -35,11 +32,11 @@ void TournamentCardView::Show(const TournamentData* tournament, const Recurrence
     card->SetActive(tournament != nullptr);
     if (!tournament) return;
     const bool isActive = status.State == RecurrenceState::Active;
-    Engine::Show(_endsIn, isActive);
-    Engine::Show(_beginsIn, !isActive);
+    SetShown(_endsIn, isActive);
+    SetShown(_beginsIn, !isActive);
     timer->SetTime(status.Time);
     const int rank = tournament->GetMyRank();
-    Engine::Show(rankContainer, rank > 0);
+    SetShown(rankContainer, rank > 0);
     rankTxt->SetText(std::to_string(rank));
     rankTitleTxt->SetText(TournamentFeature::GetRankTitle(rank));
 }
@@ -73,7 +70,7 @@ void TournamentTabContentView::Show(const TournamentData* tournament, const Recu
     const bool isSmall = tournament && static_cast<int>(players.size()) < tournament->MinPlayers();
     playerList->GetObject().SetActive(!players.empty());
     playerList->Initialize(players);
-    Engine::Show(instructions, players.empty());
+    SetShown(instructions, players.empty());
     if (timer) {
         timer->GetObject().SetActive(tournament && !isPending);
         if (tournament) timer->SetTime(status.Time);
@@ -82,9 +79,9 @@ void TournamentTabContentView::Show(const TournamentData* tournament, const Recu
         minPlayersTxt->GetObject().SetActive(isSmall && !isPending);
         if (isSmall) minPlayersTxt->SetText(minPlayersFormatter.GetFormattedString({tournament->MinPlayers()}));
     }
-    Engine::Show(prizeTierProgress, tournament && !isSmall && !isPending);
+    SetShown(prizeTierProgress, tournament && !isSmall && !isPending);
     if (tournament) ShowTier(*tournament);
-    Engine::Show(pendingMessage, isPending);
+    SetShown(pendingMessage, isPending);
     if (isPending && pendingTimer) pendingTimer->SetTime(status.Time);
 }
 

@@ -3,6 +3,7 @@
 #include "framework/core/mono_service.h"
 #include "framework/texts/player_texts.h"
 #include "framework/ui/lists/copies.h"
+#include "framework/ui/shown.h"
 #include "stage/core/stage.h"
 #include "stage/widgets/layout.h"
 
@@ -50,7 +51,7 @@ void MobileChatView::Hide() {
 void MobileChatView::EnableChat(bool enable) {
     GetObject().SetActive(enable);
     _contentParentTransform->GetObject().SetActive(enable);
-    if (_fullScreenBgImage) _fullScreenBgImage->GetObject().SetActive(enable);
+    SetShown(_fullScreenBgImage, enable);
     _isKeyboardActive = enable;
 }
 

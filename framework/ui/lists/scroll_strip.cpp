@@ -4,6 +4,7 @@
 
 #include "framework/logs/debugger.h"
 #include "framework/ui/lists/strip_controllers.h"
+#include "framework/ui/shown.h"
 #include "stage/system/numbers.h"
 
 namespace Foundation {
@@ -88,7 +89,7 @@ void ScrollRectExtended::DestroyScrollControllers() {
 }
 
 void ScrollRectExtended::ShowButton(const stage::Ref<stage::Button>& button, bool isShown) {
-    if (button) button->GetObject().SetActive(isShown);
+    SetShown(button, isShown);
     if (isShown) OnScrollButtonShown.Raise();
 }
 

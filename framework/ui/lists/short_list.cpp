@@ -1,5 +1,6 @@
 #include "framework/ui/lists/short_list.h"
 
+#include "framework/ui/shown.h"
 #include "stage/motion/tween.h"
 #include "stage/scene/transform.h"
 #include "stage/widgets/layout.h"
@@ -51,8 +52,6 @@ void ShortList::Remove(stage::Component& row) {
         });
 }
 
-void ShortList::ShowWhenEmpty() {
-    if (_whenEmpty) _whenEmpty->SetActive(_rows.empty());
-}
+void ShortList::ShowWhenEmpty() { SetShown(_whenEmpty, _rows.empty()); }
 
 }  // namespace Foundation

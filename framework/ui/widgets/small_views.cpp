@@ -2,6 +2,7 @@
 
 #include "framework/core/scene_utils.h"
 #include "framework/texts/currency_utils.h"
+#include "framework/ui/shown.h"
 #include "stage/system/numbers.h"
 
 namespace Foundation {
@@ -18,8 +19,8 @@ void ToggleView::OnWake() {
 }
 
 void ToggleView::OnValueChanged(bool isOn) {
-    if (_activeGo) _activeGo->SetActive(isOn);
-    if (_inactiveGo) _inactiveGo->SetActive(!isOn);
+    SetShown(_activeGo, isOn);
+    SetShown(_inactiveGo, !isOn);
 }
 
 void ProgressUpdater::SetProgress(std::int64_t currentValue, std::int64_t maxValue) {

@@ -1,6 +1,7 @@
 #include "framework/ui/widgets/tabs.h"
 
 #include "framework/logs/debugger.h"
+#include "framework/ui/shown.h"
 
 namespace Foundation {
 
@@ -11,13 +12,13 @@ class TabController final : public BaseTabController<TabView> {};
 REGISTER_SCREEN(TabView, TabController);
 
 void BaseTabButtonView::SetCount(std::int64_t count) {
-    if (_counter) _counter->SetActive(count > 0);
+    SetShown(_counter, count > 0);
     if (_counterText) _counterText->SetText(std::to_string(count));
 }
 
 void TabButtonView::ChangeSelectionState(bool isChosen) {
-    if (_chosen) _chosen->GetObject().SetActive(isChosen);
-    if (_idle) _idle->GetObject().SetActive(!isChosen);
+    SetShown(_chosen, isChosen);
+    SetShown(_idle, !isChosen);
 }
 
 int TabSet::Start(std::vector<std::shared_ptr<ITabController>> tabs, int initialIndex) {

@@ -1,5 +1,7 @@
 #include "framework/ui/widgets/toggle_switch.h"
 
+#include "framework/ui/shown.h"
+
 namespace Foundation {
 
 STAGE_REGISTER(ToggleSwitch);
@@ -23,8 +25,8 @@ void ToggleSwitch::SetToggleText(const std::string& text) {
 }
 
 void ToggleSwitch::Show() {
-    if (_isOnGO) _isOnGO->GetObject().SetActive(_isOn);
-    if (_isOffGO) _isOffGO->GetObject().SetActive(!_isOn);
+    SetShown(_isOnGO, _isOn);
+    SetShown(_isOffGO, !_isOn);
 }
 
 }  // namespace Foundation

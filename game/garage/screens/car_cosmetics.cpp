@@ -5,6 +5,7 @@
 #include "framework/assets/asset_bundles_service.h"
 #include "framework/ui/into_image.h"
 #include "framework/ui/lists/copies.h"
+#include "framework/ui/shown.h"
 #include "game/catalogue/car.h"
 #include "game/catalogue/shop_pack.h"
 #include "game/garage/car_avatar.h"
@@ -42,9 +43,9 @@ void CarAddonButtonView::Show(const GameContentCarAddon& addon) {
 }
 
 void CarAddonButtonView::SetState(bool isChosen, bool isWorn, const pellavo::Items* price, bool isLocked) {
-    if (_chosen) _chosen->SetActive(isChosen);
-    if (_worn) _worn->SetActive(isWorn);
-    if (_lock) _lock->SetActive(isLocked);
+    SetShown(_chosen, isChosen);
+    SetShown(_worn, isWorn);
+    SetShown(_lock, isLocked);
     if (!_priceTag) return;
     _priceTag->SetActive(price != nullptr);
     if (price && std::exchange(_shownPrice, price) != price)

@@ -7,6 +7,7 @@
 #include "framework/ui/into_image.h"
 #include "framework/ui/lists/copies.h"
 #include "framework/ui/popups/popup_service.h"
+#include "framework/ui/shown.h"
 #include "framework/ui/widgets/extended_button.h"
 #include "game/catalogue/shop_pack.h"
 #include "game/garage/car_avatar.h"
@@ -231,7 +232,7 @@ void CarShopTabController::Fill() {
     ShowCopies(view->_category, _shelves, 0);
     ShowCopies(view->_category, _shelves, categories.size());
     ShowCopies(view->_categoryButton, _buttons, categories.size());
-    if (view->_emptyNote) view->_emptyNote->SetActive(categories.empty());
+    SetShown(view->_emptyNote, categories.empty());
     for (std::size_t i = 0; i < categories.size(); ++i) {
         _buttons[i]->SetTitle(categories[i].Name);
         _clicks += _buttons[i]->OnClick().Subscribe([this, i] { SelectCategory(i); });

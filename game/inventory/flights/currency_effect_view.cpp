@@ -1,6 +1,7 @@
 #include "game/inventory/flights/currency_effect_view.h"
 
 #include "framework/logs/debugger.h"
+#include "framework/ui/shown.h"
 #include "stage/core/clock.h"
 #include "stage/core/stage.h"
 #include "stage/system/random.h"
@@ -92,7 +93,7 @@ void CurrencyAnimationEffectView::Fly() {
             _currencyPrefabContainer->SetPosition(
                 _currencyParticleSystem->GetTransform().PointToWorld(particle.position));
     }
-    if (_currencyPrefabContainer) _currencyPrefabContainer->GetObject().SetActive(!particles.empty());
+    SetShown(_currencyPrefabContainer, !particles.empty());
     _currencyParticleSystem->MarkChanged();
     if (_hasFlown || _left < _offsets.size() || !particles.empty()) return;
     _hasFlown = true;

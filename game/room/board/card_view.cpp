@@ -82,7 +82,7 @@ void CardBaseView::ShowFace() {
 
 void CardBaseView::ActivateCardButton(ShuffleButtonState state) {
     const bool isChoosing = state == ShuffleButtonState::StartChoosing;
-    if (_cardButton) _cardButton->GetObject().SetActive(isChoosing);
+    SetShown(_cardButton, isChoosing);
     if (isChoosing) SetSilhouetteShown(true);
 }
 
@@ -91,7 +91,7 @@ void CardBaseView::SetButtonBeside(bool isBeside) {
     if (!_button || !_buttonBelow || !place) return;
     _isButtonBeside = isBeside;
     _buttonBelow->GetObject().SetActive(!isBeside);
-    if (_buttonBeside) _buttonBeside->GetObject().SetActive(isBeside);
+    SetShown(_buttonBeside, isBeside);
     _button->GetObject().SetParent(&place->GetObject(), stage::Reparent::KeepLocal);
     _button->Stretch();
     ShowTitle();

@@ -4,6 +4,7 @@
 
 #include "framework/core/utilities.h"
 #include "framework/logs/debugger.h"
+#include "framework/ui/shown.h"
 #include "game/daubers/dauber_feature.h"
 #include "stage/core/stage.h"
 #include "stage/motion/tween.h"
@@ -26,8 +27,7 @@ STAGE_REGISTER(SquareAlertView);
 namespace {
 
 void SetAllActive(const std::vector<stage::Ref<stage::Object>>& objects, bool active) {
-    for (const auto& object : objects)
-        if (object) object->SetActive(active);
+    for (const auto& object : objects) SetShown(object, active);
 }
 
 template <class Config>
@@ -45,9 +45,7 @@ void SquareComponentView::SetNumber(int number) {
     if (_numberText) _numberText->SetText(std::to_string(number));
 }
 
-void SquareComponentView::ShowText(bool active) {
-    if (_numberText) _numberText->GetObject().SetActive(active);
-}
+void SquareComponentView::ShowText(bool active) { SetShown(_numberText, active); }
 
 void SquareComponentView::SetTrigger(const std::string& trigger) {
     if (_animator) _animator->SetTrigger(trigger);
@@ -156,13 +154,11 @@ void SquareRotateComponentView::OnWake() {
 void SquareSelectView::ShowChoice(bool isChoosing, bool isSelectable) {
     SetEnabled(isChoosing && isSelectable);
     if (!IsEnabled()) SetActivated(false);
-    if (_selectableObject) _selectableObject->SetActive(isChoosing && isSelectable);
-    if (_dimmedObject) _dimmedObject->SetActive(isChoosing && !isSelectable);
+    SetShown(_selectableObject, isChoosing && isSelectable);
+    SetShown(_dimmedObject, isChoosing && !isSelectable);
 }
 
-void SquareSelectView::SetActivated(bool activated) {
-    if (_activatedObject) _activatedObject->SetActive(activated);
-}
+void SquareSelectView::SetActivated(bool activated) { SetShown(_activatedObject, activated); }
 
 float AnimationSync::NormalizedTime() const {
     return AlertViews.empty() || !AlertViews.front() ? 0 : AlertViews.front()->NormalizedTime();

@@ -1,5 +1,6 @@
 #include "game/room/board/square_view.h"
 
+#include "framework/ui/shown.h"
 #include "game/daubers/dauber_feature.h"
 #include "stage/screen/canvas.h"
 
@@ -107,7 +108,7 @@ void SquareBaseView::SetFakeDaub(bool active, bool showText) {
 }
 
 void SquareBaseView::AnimateBingoAlert(bool active) {
-    if (_bingoPatternComponentView) _bingoPatternComponentView->GetObject().SetActive(active);
+    SetShown(_bingoPatternComponentView, active);
     if (_randomPatternComponent) _randomPatternComponent->AnimateBingoAlert(active);
 }
 

@@ -1,5 +1,6 @@
 #include "game/room/effects/effect_views.h"
 
+#include "framework/ui/shown.h"
 #include "game/room/hud/balls_line_view.h"
 #include "stage/motion/tween.h"
 
@@ -91,7 +92,7 @@ void CollectiblesAnimationView::Animate(const stage::RectTransform& target, stag
 }
 
 void CollectiblesAnimationView::DisplayOrdinalNumber(int ordinalNumber) {
-    if (_number) _number->SetActive(ordinalNumber > 0);
+    SetShown(_number, ordinalNumber > 0);
     if (_ordinalText) _ordinalText->SetText(std::to_string(ordinalNumber));
 }
 

@@ -2,6 +2,7 @@
 
 #include "framework/assets/asset_bundles_service.h"
 #include "framework/ui/popups/popup_service.h"
+#include "framework/ui/shown.h"
 #include "framework/ui/sound_service.h"
 #include "game/catalogue/room.h"
 #include "game/guide/tutorial_feature.h"
@@ -24,7 +25,7 @@ const BallView::BallHeaderView& BallView::LookOf(BallHeader header) const {
 
 void BallView::SetBallNumber(const BallData& ball, bool showShadow) {
     const BallHeaderView& look = LookOf(ball.Header);
-    if (_shadow) _shadow->SetActive(showShadow);
+    SetShown(_shadow, showShadow);
     if (_icon) _icon->SetSprite(look.Sprite);
     const auto write = [&look](const stage::Ref<stage::Text>& text, std::string words) {
         if (!text) return;

@@ -11,9 +11,9 @@ STAGE_REGISTER(PowerUpCursor);
 
 void PowerUpBaseView::Show(Look look) {
     _look = look;
-    if (_iconImage) _iconImage->GetObject().SetActive(look == Look::Ready);
-    if (_chargeProgress) _chargeProgress->GetObject().SetActive(look == Look::Charging || look == Look::Ready);
-    if (_cooldownProgress) _cooldownProgress->GetObject().SetActive(look == Look::Cooldown);
+    SetShown(_iconImage, look == Look::Ready);
+    SetShown(_chargeProgress, look == Look::Charging || look == Look::Ready);
+    SetShown(_cooldownProgress, look == Look::Cooldown);
     SetShown(_glow, look == Look::Ready);
     SetShown(_curtain, look == Look::Charging || look == Look::Cooldown);
     SetShown(_buyMore, look == Look::BuyMore);

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "framework/ui/popups/popup_service.h"
+#include "framework/ui/shown.h"
 #include "framework/ui/sound_service.h"
 #include "framework/ui/widgets/extended_button.h"
 #include "game/room/hud/balls_line_view.h"
@@ -115,7 +116,7 @@ void BuyLuckyNumbersPopupController::Choose(int number) {
     if (!shop || (!wasChosen && static_cast<int>(_chosen.size()) >= shop->PregameShop->maxpicks())) return;
     if (!wasChosen) _chosen.push_back(number);
     const auto& view = _numbers[static_cast<std::size_t>(number) - 1];
-    if (view->_selectBg) view->_selectBg->SetActive(!wasChosen);
+    SetShown(view->_selectBg, !wasChosen);
     ShowPrice();
 }
 

@@ -1,6 +1,7 @@
 #include "game/room/purchase/pregame_parts.h"
 
 #include "framework/texts/currency_utils.h"
+#include "framework/ui/shown.h"
 #include "game/round/room_feature.h"
 
 namespace Engine {
@@ -15,8 +16,8 @@ constexpr std::int64_t LimitToFormat = 10000;
 
 void PregamePriceView::SetPrice(int price, bool isGold) {
     if (_priceText) _priceText->SetText(CurrencyUtils::FormatCurrencyDefault(price, LimitToFormat));
-    if (_coinIcon) _coinIcon->SetActive(isGold);
-    if (_creditIcon) _creditIcon->SetActive(!isGold);
+    SetShown(_coinIcon, isGold);
+    SetShown(_creditIcon, !isGold);
 }
 
 void PregamePriceView::SetAffordable(bool isAffordable) {

@@ -2,6 +2,7 @@
 
 #include "framework/assets/asset_bundles_service.h"
 #include "framework/logs/debugger.h"
+#include "framework/ui/shown.h"
 #include "framework/ui/sound_service.h"
 #include "framework/ui/widgets/extended_button.h"
 #include "game/room/effects/bonus_effect_config.h"
@@ -97,7 +98,7 @@ void PregameShopSerialsController::ShowOffer() {
     const bool canBuy = CanBuyMore();
     View()->_buyButton->GetObject().SetActive(canBuy);
     View()->_buyButton->SetInteractable(canBuy && !_isSaleOver);
-    if (View()->_checkMark) View()->_checkMark->SetActive(!canBuy);
+    SetShown(View()->_checkMark, !canBuy);
     if (!View()->_price) return;
     if (canBuy) View()->_price->SetPrice(CurrentPrice(), shop->IsPriceGold());
     View()->_price->SetAffordable(GetFeature<TradeFeature>()->CanPay(CurrencyOf(shop->IsPriceGold()), CurrentPrice()));

@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "framework/ui/shown.h"
 #include "framework/ui/sound_service.h"
 #include "stage/core/clock.h"
 #include "stage/core/stage.h"
@@ -69,8 +70,8 @@ void SpinBtnView::SetAffordable(bool isAffordable) {
 void SpinBtnView::Show(bool isAutomatic) {
     _isAutoSpinning = isAutomatic;
     SetInteractable(_isInteractable);
-    if (_clickToStopView) _clickToStopView->SetActive(isAutomatic);
-    if (_holdForAutoView) _holdForAutoView->SetActive(!isAutomatic);
+    SetShown(_clickToStopView, isAutomatic);
+    SetShown(_holdForAutoView, !isAutomatic);
 }
 
 void RoomWheelView::Init() {
@@ -97,8 +98,8 @@ void RoomWheelView::Select(WheelType type) {
     _wheelType = type;
     const bool isHigh = type == WheelType::High;
     _wheelToggle->SetOn(isHigh);
-    if (_wheelHighGo) _wheelHighGo->SetActive(isHigh);
-    if (_wheelLowGo) _wheelLowGo->SetActive(!isHigh);
+    SetShown(_wheelHighGo, isHigh);
+    SetShown(_wheelLowGo, !isHigh);
     if (_pinIcon) _pinIcon->SetSprite(isHigh ? _wheelHighPin : _wheelLowPin);
     OnToggleWheel.Raise(type);
 }

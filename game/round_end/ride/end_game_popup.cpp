@@ -6,6 +6,7 @@
 #include "framework/logs/debugger.h"
 #include "framework/states/fsm.h"
 #include "framework/ui/lists/copies.h"
+#include "framework/ui/shown.h"
 #include "framework/ui/sound_service.h"
 #include "game/boosters/timed_booster_feature.h"
 #include "game/catalogue/game_content_feature.h"
@@ -89,9 +90,7 @@ void EndGamePopupController::OnViewLoaded() {
     _endGameTopPanelController = Container().GetChild<EndGameTopPanelController>();
     _car = Create<CarAvatarController>();
     _car->Init({}, view->_car,
-               {.Animation = CarAvatarAnimation::street,
-                .Location = CarAvatarLocation::Street,
-                .OnShown = [this] {
+               {.Animation = CarAvatarAnimation::street, .Location = CarAvatarLocation::Street, .OnShown = [this] {
                     _isCarShown = true;
                     if (_onCarShown) std::exchange(_onCarShown, {})();
                 }});
@@ -243,7 +242,7 @@ void EndGamePopupController::OnRideFinish() {
     const auto& reward = summary->Reward();
     const bool isAnythingWon = reward && pellavo::Any(reward->Items());
     view->_items->GetObject().SetActive(isAnythingWon);
-    if (view->_nothingWon) view->_nothingWon->SetActive(!isAnythingWon);
+    SetShown(view->_nothingWon, !isAnythingWon);
     if (isAnythingWon)
         reward->ShowIn(*view->_items, ItemsAggregator::Aggregate(reward->Items()), [view](const Result<>&) {
             if (view) FitPrizes(*view->_items);

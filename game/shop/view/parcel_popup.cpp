@@ -1,6 +1,7 @@
 #include "game/shop/view/parcel_popup.h"
 
 #include "framework/platform/device_service.h"
+#include "framework/ui/shown.h"
 #include "framework/ui/sound_service.h"
 #include "framework/ui/widgets/extended_button.h"
 #include "game/chests/random_packages.h"
@@ -57,7 +58,7 @@ void ShopPurchaseConsumePopupController::OnViewLoaded() {
 void ShopPurchaseConsumePopupController::ShowExtras() {
     const auto view = View();
     const auto stamps = GetFeature<StampCardFeature>();
-    if (view->_extras) view->_extras->SetActive(Data()->Lsp > 0 || Data()->Stamps > 0);
+    SetShown(view->_extras, Data()->Lsp > 0 || Data()->Stamps > 0);
     view->_loyaltyObject->SetActive(Data()->Lsp > 0);
     if (Data()->Lsp > 0) {
         view->_loyaltyText->SetText("+" + std::to_string(Data()->Lsp));

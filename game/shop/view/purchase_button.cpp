@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "framework/states/fsm.h"
+#include "framework/ui/shown.h"
 #include "framework/ui/view_controller.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/loyalty/loyalty_feature.h"
@@ -112,14 +113,14 @@ bool PurchaseButtonController::IsVoucherUsable() const {
 }
 
 void PurchaseButtonController::ShowVoucherIcon() {
-    if (View()->VoucherIcon) View()->VoucherIcon->SetActive(View()->Shows(ShowVoucher) && IsVoucherUsable());
+    SetShown(View()->VoucherIcon, View()->Shows(ShowVoucher) && IsVoucherUsable());
 }
 
 void PurchaseButtonController::ShowPrice() {
     const auto view = View();
     const IShopPack& pack = *view->ShopPack();
-    if (view->PriceText) view->PriceText->GetObject().SetActive(pack.IsRealMoney());
-    if (view->VcPackageView) view->VcPackageView->GetObject().SetActive(!pack.IsRealMoney());
+    SetShown(view->PriceText, pack.IsRealMoney());
+    SetShown(view->VcPackageView, !pack.IsRealMoney());
     if (pack.IsRealMoney()) return view->PriceText->SetText(view->PricePrefix + pack.Price());
     GetService<InventoryBingoService>()->Display(CurrenciesOf(pack.PriceItems()), *view->VcPackageView,
                                                  [view](const Result<>&) {
@@ -147,13 +148,12 @@ void PurchaseButtonController::ShowStamps() {
     // One that fills the card needs no number.
     const bool isFull = stamps >= card->GetStampsLeft();
     if (view->StampText) view->StampText->SetText(std::to_string(stamps));
-    if (view->StampContainer) view->StampContainer->SetActive(!isFull);
-    if (view->StampFullContainer) view->StampFullContainer->SetActive(isFull);
+    SetShown(view->StampContainer, !isFull);
+    SetShown(view->StampFullContainer, isFull);
 }
 
 void PurchaseButtonController::HideStamps() {
-    for (const auto& container : {View()->StampContainer, View()->StampFullContainer})
-        if (container) container->SetActive(false);
+    for (const auto& container : {View()->StampContainer, View()->StampFullContainer}) SetShown(container, false);
 }
 
 void PurchaseButtonController::ShowCashback() {

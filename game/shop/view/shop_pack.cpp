@@ -4,6 +4,7 @@
 
 #include "framework/assets/asset_bundles_service.h"
 #include "framework/ui/into_image.h"
+#include "framework/ui/shown.h"
 #include "framework/ui/sound_service.h"
 #include "game/catalogue/chest.h"
 #include "game/catalogue/game_content_feature.h"
@@ -37,9 +38,9 @@ REGISTER_SCREEN(ChestShopPackView, ChestShopPackController);
 void BaseShopPackView::OnDataInjected() {
     const auto& shown = Data()->SegmentedShopPackMetaData->displayprops();
     _title->SetText(shown.name());
-    if (_ribbonPopular) _ribbonPopular->SetActive(shown.ribbon() == PackModel::RibbonTypePopular);
-    if (_ribbonBestValue) _ribbonBestValue->SetActive(shown.ribbon() == PackModel::RibbonTypeBestValue);
-    if (_oldValue) _oldValue->SetActive(shown.originalvalue() > 0);
+    SetShown(_ribbonPopular, shown.ribbon() == PackModel::RibbonTypePopular);
+    SetShown(_ribbonBestValue, shown.ribbon() == PackModel::RibbonTypeBestValue);
+    SetShown(_oldValue, shown.originalvalue() > 0);
     if (_oldValueText) _oldValueText->SetText(stage::Format("{0:#,0}", shown.originalvalue()));
     if (Icon && !shown.texture().empty())
         GetAssetBundlesService()->LoadAsset<stage::Sprite>(shown.texture(), IntoImage(Icon));
@@ -53,7 +54,7 @@ void CurrencyShopPackView::OnDataInjected() {
 }
 
 void CurrencyShopPackView::ShowChests(const PackModel::Chests& chests) {
-    if (_oldChestValue) _oldChestValue->SetActive(chests.Multiplier > 1);
+    SetShown(_oldChestValue, chests.Multiplier > 1);
     if (_oldChestValueText) _oldChestValueText->SetText(std::to_string(chests.Amount));
     _chestsAmountText->SetText(std::to_string(std::lrint(static_cast<float>(chests.Amount) * chests.Multiplier)));
     GetFeature<ChestFeature>()->LoadChestIcon(

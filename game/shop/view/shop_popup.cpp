@@ -4,6 +4,7 @@
 #include "framework/states/fsm.h"
 #include "framework/texts/text_formatter.h"
 #include "framework/ui/popups/popup_service.h"
+#include "framework/ui/shown.h"
 #include "framework/ui/widgets/extended_button.h"
 #include "game/chests/chest_feature.h"
 #include "game/daily/bonus_popup.h"
@@ -81,7 +82,7 @@ void ShopPopupController::OnViewLoaded() {
     UpdateShopBonus();
     BaseTabViewController::OnViewLoaded();
     const auto guides = GetFeature<TooltipFeature>();
-    if (view->_chestsNewRibbon) view->_chestsNewRibbon->SetActive(guides->CheckShowTooltip("gc_shop_chests"));
+    SetShown(view->_chestsNewRibbon, guides->CheckShowTooltip("gc_shop_chests"));
     ShowGuides();
 }
 

@@ -1,5 +1,6 @@
 #include "game/shop/view/shop_tab_view.h"
 
+#include "framework/ui/shown.h"
 #include "stage/core/stage.h"
 #include "stage/screen/surface.h"
 
@@ -8,20 +9,18 @@ namespace Engine {
 STAGE_REGISTER(ShopTabButtonView);
 
 void ShopTabButtonView::ChangeSelectionState(bool isSelected) {
-    for (const auto& part : {_tabOnFrame, _tabOnText})
-        if (part) part->SetActive(isSelected);
-    for (const auto& part : {_tabOffFrame, _tabOffText})
-        if (part) part->SetActive(!isSelected);
+    for (const auto& part : {_tabOnFrame, _tabOnText}) SetShown(part, isSelected);
+    for (const auto& part : {_tabOffFrame, _tabOffText}) SetShown(part, !isSelected);
 }
 
 void ShopTabButtonView::SetEnabled(bool isEnabled) {
     if (const auto button = GetObject().Find<stage::Button>()) button->SetEnabled(isEnabled);
-    if (_closedNote) _closedNote->SetActive(!isEnabled);
+    SetShown(_closedNote, !isEnabled);
 }
 
 void ShopTabButtonView::UpdateRibbonsDisplayState(bool hasSale, bool hasFreeClaim) {
-    if (_freeRibbon) _freeRibbon->SetActive(hasFreeClaim);
-    if (_saleRibbon) _saleRibbon->SetActive(hasSale && !hasFreeClaim);
+    SetShown(_freeRibbon, hasFreeClaim);
+    SetShown(_saleRibbon, hasSale && !hasFreeClaim);
 }
 
 void ShopTabView::OnEnable() {

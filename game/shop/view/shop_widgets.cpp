@@ -3,6 +3,7 @@
 #include "framework/logs/debugger.h"
 #include "framework/texts/text_formatter.h"
 #include "framework/ui/popups/system_alerts_service.h"
+#include "framework/ui/shown.h"
 #include "framework/ui/sound_service.h"
 #include "framework/ui/widgets/extended_button.h"
 #include "framework/ui/widgets/timer_text.h"
@@ -217,7 +218,7 @@ REGISTER_SCREEN(ShopSaleBannerView, ShopSaleBannerController);
 
 void ShopSaleBannerView::SetTime(stage::Ticks timeLeft, std::function<void()> onTimerEnd) {
     const bool isCounting = timeLeft > stage::Ticks::zero();
-    if (_timerGroup) _timerGroup->SetActive(isCounting);
+    SetShown(_timerGroup, isCounting);
     if (_timerText && isCounting) _timerText->SetTime(timeLeft, std::move(onTimerEnd));
 }
 
