@@ -1,4 +1,6 @@
 // The regulars of the hall, who play along and keep players company. company.json tells who they are and what they say.
+//
+// `practice_server --system` marks them.
 #pragma once
 
 #include "practice/company.pb.h"

@@ -4,6 +4,15 @@
 //     letter.set_type("deposit");
 //     *letter.mutable_package()->mutable_items() = AtTier(player, {{"coins", 1000}});
 //     SendMail(player, letter);
+//
+//     // What a claim does before its package is granted; it may take the package out, or refuse.
+//     // And what "MailboxSend" does before its letter goes out; it may refuse.
+//     const MailClaims claims{{"buddy", AnswerFriendRequest}};
+//     const MailSends sends{{"buddy", AskToBeFriends}};
+//     // Who looks whether something is due to somebody: when he comes in, and every minute while he is here.
+//     const Postmen prizes{BringPrizes};
+//
+// What opens for a letter of a type is a line in game/inbox/mail_kinds.cpp. News are rows of notices.json.
 #pragma once
 
 #include <initializer_list>

@@ -1,4 +1,9 @@
 // Owner of the game's content: loads the catalogue at every connection and answers who asks for what is in it.
+//
+//     const GameContentRoom* room = GetFeature<GameContentFeature>()->GetGameContentModel().Rooms.Find(roomId);
+//
+// A record is a plain pointer and may be kept: it stays readable after a newer catalogue has come. Whoever wants the
+// new one asks again in OnGameContentLoaded. Tables that the model does not index are read from GameContent().
 #pragma once
 
 #include <memory>

@@ -1,4 +1,11 @@
 // What is collected in rooms and on continents, as far as the player has come with it.
+//
+//     // Anybody's collection, and one set on a screen of your own, with trades and celebration.
+//     GetFeature<CollectionFeature>()->ShowCollectionPopup(collection, holdings, isMine);
+//     _set = ShowSet(*this, *View()->_place, collectionData);
+//
+// A set's prize waits here until somebody shows it. A screen that celebrates sets itself takes it out with
+// TakeStoredCollectionComplete, and keeps a DontShowCompleteCollectionPopup().
 #pragma once
 
 #include <memory>

@@ -1,4 +1,7 @@
 // Jigsaws: how a picture is cut into pieces, and what lies between them.
+//
+// A collection is a jigsaw with "collection_display_type_id": 2, or 5 for a continent's, and pictures of 1200 × 570
+// that are called dynamic_ and its puzzle_texture; the second set's has a 1 behind its name.
 #pragma once
 
 #include <functional>

@@ -1,5 +1,7 @@
 // What the hall has for the player every day: coins and credits at the box office, a turn of the daily wheel, and a day
 // of the calendar. And the golden wheel, which turns as often as he has tokens. The server says when each is due.
+//
+// What there is to win is written in practice/daily.json.
 #pragma once
 
 #include <cstdint>

@@ -1,6 +1,10 @@
 // Tells players about what they see for the first time: one thing at a time, and each only until it was seen.
 //
 //     GetFeature<TooltipFeature>()->ShowTooltip({.TooltipId = "newlobby_tutorial4", .HighlightedElements = {…}});
+//
+// A new guide is a request from whoever owns the element, an entry in TooltipFeatureConfig.json, a text called "guide."
+// and its id, and a line in practice/features/guides.cpp, which says from which level on it is due. A bubble holds back
+// popups and presses while it shows, and lets go however it ends. Requests that are dropped call nobody back.
 #pragma once
 
 #include <map>

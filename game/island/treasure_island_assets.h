@@ -1,4 +1,8 @@
 // What belongs to the island: its own look, which comes with the event, and what the game always knows of it.
+//
+// The event's look is a TreasureIslandAssetConfig that the server names, such as assets/island/SandIsland.json. A level
+// has its chests in SandIslandLobby.json, by the level's number. A sale that only counts while the island is there is a
+// line in TreasureIslandGlobalConfig.json.
 #pragma once
 
 #include <memory>

@@ -2,6 +2,9 @@
 // brings its popup; what belongs to every run stands here.
 //
 // A run ends when its popup has closed, for whatever reason. What it has won by then is the player's.
+//
+// A new kind makes its popup in CreateGame, and is a line in SquareMinigameFeature. Its template begins with
+// "minigames/Stage"; what that shows is wired, see item_blocks.h.
 #pragma once
 
 #include <cstdint>

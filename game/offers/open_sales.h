@@ -1,5 +1,8 @@
 // Whatever the player can buy at this moment on special terms, as the lobby's tile shows it: the train of parcels,
 // offers that came by letter, and the shop's sales.
+//
+// The shop's shelves, their order and the days on which they cost less are written in practice/shop.json. A sale called
+// "NightFair" has the sign NightFair_Icon, a template on "offers/SaleSign".
 #pragma once
 
 #include <cstdint>

@@ -1,4 +1,8 @@
 // The parcel train: a chain of offers, most of them free. Who takes the first one sees the next move up.
+//
+// What the wagons bring is a table in practice/features/train.cpp; what costs money is a pack of the catalogue. Look
+// and sign are named by a RollingSaleAssetConfig such as assets/offers/ParcelTrain.json: another sale of this kind is
+// another such file.
 #pragma once
 
 #include <cstdint>

@@ -1,4 +1,7 @@
 // How a race looks outside its own screens.
+//
+// A race with an `assetName` of its own may have templates of its own: Mine_GameAssets says whether it is a road or a
+// bar, and Mine_Tier2 is the road of its second round. What it lacks it shares with the lantern race.
 #pragma once
 
 #include <memory>

@@ -1,5 +1,9 @@
 // What a round brought: the server sums it up, a ride shows it, and then it is the player's. He gets it whatever
 // becomes of the ride.
+//
+// Nothing hangs on the ride: what is left of it happens when another state of the game is reached. What follows a
+// round's rewards, such as a minigame's, is a step in the list EndGame of game/shell/steps.cpp. ride/round_rewards.cpp
+// says what lies on the street.
 #pragma once
 
 #include <deque>

@@ -1,5 +1,9 @@
 // What the screens of a saga tell each other: a saga has tracks, a track tells stories, and each stop of a story is a
 // jigsaw.
+//
+// Sagas, stops and rooms stand in assets/catalogue/saga.json and sagas/, the paragraphs behind the pieces in
+// practice/stories.json. A room belongs to the track whose collection it has. A road is a template on "sagas/Road",
+// called as its track's `asset` says, and brings scenery; RoadTrack.json places stops and props.
 #pragma once
 
 #include <memory>

@@ -1,4 +1,7 @@
 // A season of the pass: a road of levels with prizes in up to three lanes, and how far the player has come on it.
+//
+// It is a HighwayPassSeasonConfig, such as assets/season/LanternSeason.json, and a line in
+// practice/features/season.cpp.
 #pragma once
 
 #include <cstdint>

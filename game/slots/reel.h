@@ -1,4 +1,7 @@
 // A reel of the slot machine: three symbols that run down behind its window, and come to rest on what the server wants.
+//
+// It moves in steps so short that no symbol is missed, however long a frame takes. All its times stand in
+// assets/slots/SlotMachine.json.
 #pragma once
 
 #include <map>

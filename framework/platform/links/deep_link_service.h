@@ -3,6 +3,13 @@
 //     // In each link that has both, or in its part "click_event".
 //     links->GetValuesByKeysAndHierarchyAsync(WhileAlive([this](const auto& values) { … }), {"click_event"},
 //                                             {"deep_link_value", "deep_link_sub1"});
+//
+// `./play --link ADDRESS` follows one. After "pellavo://":
+//
+//     share?…&pk=KEY                                         somebody has shared it: whoever follows gets a present
+//     click?deep_link_value=7&deep_link_sub1=invite          that, and an invitation
+//     click?deep_link_value=10-KEY&deep_link_sub1=pvbucks    a gift card of ten dollars, for whoever comes first
+//     notification?engKey=KEY&origin=…&hri=…                 an opened notification
 #pragma once
 
 #include <functional>

@@ -1,6 +1,9 @@
 // Where tokens fly to from the squares of cards: every medal says here which ones it counts.
 //
 //     Keep(GetFeature<TokenTargets>()->Register(tokenId, View()->FlyTarget(), [this] { UpdateProgress(); }));
+//
+// A medal of another feature is a template below "Medals" in assets/room/RoomUI.json. The practice server deals and
+// banks the tokens of every room that has a squareMinigames row in the catalogue; a row without a price has no limit.
 #pragma once
 
 #include <functional>

@@ -4,6 +4,10 @@
 // clock, whether or not the card can be seen and whatever is missing. What follows from the effect hangs on that alone.
 //
 // One controller has one template; each play shows a copy of its own, and several may play at once.
+//
+// The answer has changed the data, the picture flies, and what follows hangs on `landed`, which the clock calls. A new
+// look is a template in assets/room/effects/. Power-ups stand in one table, play/power_up_kinds.cpp; their other side
+// is practice/rooms/power_ups.cpp.
 #pragma once
 
 #include <cstdint>

@@ -121,7 +121,7 @@ TEST_F(LobbyColumnsTest, ATileCountsDownToAMomentAtTheServer) {
     EXPECT_FALSE(plate->OverrideSprite());
 }
 
-// What docs/architecture.md shows: a line in the lobby's template, a popup, three prizes.
+// A whole tile, as tests/game/showroom_prizes.cpp has it: a line in the lobby's template, a popup, three prizes.
 TEST(LobbyTileTest, LeadsToWhatCanBeClaimed) {
     namespace fs = std::filesystem;
     const fs::path assets = fs::temp_directory_path() / ("pellavo-tile-" + std::to_string(::getpid()));
