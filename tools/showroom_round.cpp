@@ -1,7 +1,7 @@
 // A round to look at in peace: any room, any number of cards, and each ball comes when its button is pressed.
 #include "game/inbox/inbox_feature.h"
 #include "game/minigames/square_minigame_feature.h"
-#include "game/round/room_feature.h"
+#include "game/room/room_screen_feature.h"
 #include "tests/game/sample_round.h"
 #include "tests/game/sample_summary.h"
 #include "tools/showroom_game.h"
@@ -29,8 +29,7 @@ class RoundTable final : public PlayedGame {
             _round->Begin();
         });
         AddButton("Play its game", [this] {
-            if (const auto& minigame = GetFeature<SquareMinigameFeature>()->ActiveMinigame())
-                minigame->StartMinigame();
+            if (const auto& minigame = GetFeature<SquareMinigameFeature>()->ActiveMinigame()) minigame->StartMinigame();
         });
         AddButton("Next ball", [this] { _round->CallNextBall(); });
         AddButton("Round over", [this] { _round->End(); });
@@ -40,7 +39,7 @@ class RoundTable final : public PlayedGame {
         AddBonuses();
         AddRides();
         // The lobby does so a moment later.
-        GetFeature<RoomFeature>()->InitRoomAssetsPool();
+        GetFeature<RoomScreenFeature>()->InitRoomAssetsPool();
         Enter(_room);
     }
 

@@ -4,6 +4,7 @@
 #include "framework/ui/sound_service.h"
 #include "game/album/collectible_card.h"
 #include "game/album/global_collection_feature.h"
+#include "game/lobby/lobby_room_feature.h"
 #include "game/round/room_feature.h"
 #include "game/session/server_countdown.h"
 #include "game/session/server_time_service.h"
@@ -32,8 +33,7 @@ void GlobalCollectionCollectiblePopupController::OnViewLoaded() {
     view->_collectibleView->Show(SharedData());
     const auto feature = GetFeature<GlobalCollectionFeature>();
     Keep(feature->OnCollectibleAdded.Subscribe([this](const std::string&) { ShowSending(); }));
-    Keep(view->_sendBtn->OnClick.Subscribe(
-        [this, feature] { feature->SendGlobalCollectibleToFriend(SharedData()); }));
+    Keep(view->_sendBtn->OnClick.Subscribe([this, feature] { feature->SendGlobalCollectibleToFriend(SharedData()); }));
     ShowSending();
     ShowTrophy();
 }
@@ -50,7 +50,8 @@ void GlobalCollectionCollectiblePopupController::ShowTrophy() {
     const auto view = View();
     const auto rooms = GetFeature<RoomFeature>();
     const int room = Data()->GotoRoom;
-    const bool isSought = Data()->IsTrophy && Data()->Count == 0, isLocked = room > 0 && rooms->IsRoomLocked(room);
+    const bool isSought = Data()->IsTrophy && Data()->Count == 0;
+    const bool isLocked = room > 0 && GetFeature<LobbyRoomFeature>()->IsRoomLocked(room);
     view->_descriptionText->SetText(isSought ? Data()->Description : "");
     view->_playBtn->GetObject().SetActive(isSought && room > 0 && !isLocked);
     view->_disabledPlayBtn->GetObject().SetActive(isSought && isLocked);

@@ -11,6 +11,7 @@
 #include "game/friends/buddy_feature.h"
 #include "game/guide/tutorial_feature.h"
 #include "game/player/user_state_feature.h"
+#include "game/room/room_screen_feature.h"
 #include "game/round/room_data.h"
 #include "game/round/room_feature.h"
 #include "game/sagas/saga_feature.h"
@@ -70,16 +71,7 @@ void RoomChatController::InitRoomChat(std::shared_ptr<const stage::Atlas> emojis
     Keep(room->OnRoomStateChanged.Subscribe([this](RoomSubState state) {
         if (state == RoomSubState::Game) View()->MakeRoomForCards();
     }));
-    Keep(room->OnCreateTestMessages.Subscribe([this](int count) { AddTestMessages(count); }));
-    Keep(room->OnCreateSpecificTestMessage.Subscribe(
-        [this, chat](int userId, const std::string& message, const std::string& userName) {
-            if (!GetFeature<RoomChatFeature>()->GetConfigResolver()->IsDebug()) return;
-            ChatModel model;
-            model.UserId = userId;
-            model.Message = message;
-            model.UserName = userName;
-            chat->AddTestMessage(std::move(model));
-        }));
+    Keep(chat->OnCreateTestMessages.Subscribe([this](int count) { AddTestMessages(count); }));
     if (View()->CanvasGroup())
         View()->CanvasGroup()->SetInteractable(!GetFeature<TutorialFeature>()->IsTutorialUILock());
     ShowOlderLines();
@@ -200,7 +192,7 @@ std::optional<RoomChatController::ShownLine> RoomChatController::MakeLine(const 
     view.Init(_emojis);
     view.InitChatMessage(*line);
     view.SetMassage(PrettifyUserName(line->UserName), line->Message, line->IsUserOwnMessage, line->MessageTime);
-    view.UpdateTheme(GetFeature<RoomFeature>()->ChosenRoomTheme());
+    view.UpdateTheme(GetFeature<RoomScreenFeature>()->ChosenRoomTheme());
     copy.SetActive(line->IsUserOwnMessage || !_filteredUserId || _filteredUserId == line->UserId);
 
     ShownLine shown{.line = line, .view = &view, .largeView = MakeLargeLine(line, isOld), .pressed = {}};
@@ -223,7 +215,7 @@ stage::Ref<RoomChatMessageView> RoomChatController::MakeLargeLine(const Line& li
     if (_filteredUserId && _filteredUserId != line->UserId) copy.Hide();
     // The newest first.
     chat->AddMessage(view, line, line->MessageTime, !isOld);
-    view.UpdateTheme(GetFeature<RoomFeature>()->ChosenRoomTheme());
+    view.UpdateTheme(GetFeature<RoomScreenFeature>()->ChosenRoomTheme());
     return &view;
 }
 
@@ -258,7 +250,7 @@ void RoomChatController::PauseHiddenGifs(const stage::ScrollView& list,
 }
 
 void RoomChatController::UpdateMassagesTheme() {
-    const std::string theme = GetFeature<RoomFeature>()->ChosenRoomTheme();
+    const std::string theme = GetFeature<RoomScreenFeature>()->ChosenRoomTheme();
     for (const ShownLine& shown : _lines)
         for (const auto& view : {shown.view, shown.largeView})
             if (view) view->UpdateTheme(theme);

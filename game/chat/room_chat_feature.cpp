@@ -67,6 +67,10 @@ void RoomChatFeature::OnMessage(const pellavo::ChatMsg& message) {
     Add(std::move(model));
 }
 
+void RoomChatFeature::AddTestMessage(ChatModel model) {
+    if (GetConfigResolver()->IsDebug() && GetFeature<RoomFeature>()->IsActiveRoom()) Add(std::move(model));
+}
+
 void RoomChatFeature::Add(ChatModel model) {
     const int playerId = GetFeature<UserStateFeature>()->GetUserId();
     model.IsUserOwnMessage = playerId != -1 && playerId == model.UserId;

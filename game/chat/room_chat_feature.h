@@ -1,4 +1,7 @@
 // What is said in the joined room. The lines stay from one round to the next, and go with the room.
+//
+// What players call themselves and say reaches a label only through NameUtils or EscapeChatText. One more emoji is a
+// piece in assets/chat/emojis.json and a button in assets/chat/LargeChat.json; gifs stand in BingoChatConfig.
 #pragma once
 
 #include <deque>
@@ -76,8 +79,9 @@ public:
 
     void SendGif(const std::string& gifId) const;
     void SendEmoji(const std::string& emojiName) const;
-    // For developers: as if the server had sent it.
-    void AddTestMessage(ChatModel model) { Add(std::move(model)); }
+    // For developers, in the joined room: as if the server had sent it; and so many lines of the player's own.
+    void AddTestMessage(ChatModel model);
+    stage::Event<int> OnCreateTestMessages;
 
 private:
     void Initialize() override;

@@ -111,16 +111,17 @@ void FriendsFeature::JoinRoom() {
     const auto* const room = GetFeature<GameContentFeature>()->GetGameContentModel().Rooms.Find(roomId);
     if (!room) return EndJourney(Result<>::Failure("there is no such room"));
     const auto rooms = GetFeature<RoomFeature>();
+    const auto lobby = GetFeature<LobbyRoomFeature>();
     if (room->IsSagaRoom) {
-        GetFeature<SagaFeature>()->ShowSaga(
-            room->CollectionId, WhileAlive([this](const Result<>& shown) { EndJourney(shown); }));
-    } else if (rooms->IsRoomLocked(roomId) || !GetFeature<LobbyRoomFeature>()->IsRoomPlayable(*room, true)) {
+        GetFeature<SagaFeature>()->ShowSaga(room->CollectionId,
+                                            WhileAlive([this](const Result<>& shown) { EndJourney(shown); }));
+    } else if (lobby->IsRoomLocked(roomId) || !lobby->IsRoomPlayable(*room, true)) {
         // There he sees what it takes to come in.
         EndJourney({});
-        GetFeature<LobbyRoomFeature>()->SetContinent(room->ContinentId, roomId);
+        lobby->SetContinent(room->ContinentId, roomId);
     } else {
-        rooms->JoinRoom(
-            roomId, WhileAlive([this](const Result<>& joined) { EndJourney(joined); }), _destination.InstanceId);
+        rooms->JoinRoom(roomId, WhileAlive([this](const Result<>& joined) { EndJourney(joined); }),
+                        _destination.InstanceId);
     }
 }
 
@@ -137,7 +138,7 @@ void FriendsFeature::SetInvisible(bool isInvisible, ResultCallback onComplete) {
             if (answer.Success()) GetFeature<UserStateFeature>()->SetInvisible(isInvisible);
             else
                 Debugger::Log("[Feature][Friends] PrivateChat feature Trying to go invisible failed!",
-                                   stage::Format("is invisible: {0} Error code: {1}", isInvisible, answer.ErrorCode()));
+                              stage::Format("is invisible: {0} Error code: {1}", isInvisible, answer.ErrorCode()));
             if (onComplete) onComplete(answer);
         }));
 }
@@ -150,7 +151,7 @@ void FriendsFeature::HideInRoom(bool hidePlaying, ResultCallback onComplete) {
             if (answer.Success()) GetFeature<UserStateFeature>()->SetHidePlaying(hidePlaying);
             else
                 Debugger::Log("[Feature][Friends] PrivateChat feature Trying to enable hide room Failed!",
-                                   stage::Format("Hide room: {0}  Error code: {1}", hidePlaying, answer.ErrorCode()));
+                              stage::Format("Hide room: {0}  Error code: {1}", hidePlaying, answer.ErrorCode()));
             if (onComplete) onComplete(answer);
         }));
 }

@@ -5,6 +5,7 @@
 #include "game/daily/reward_calendar_feature.h"
 #include "game/guide/tooltip_feature.h"
 #include "game/guide/tutorial_feature.h"
+#include "game/round/card_purchase_feature.h"
 #include "game/round/room_feature.h"
 #include "game/session/state_ids.h"
 
@@ -36,8 +37,8 @@ void SkipLobbyTutorialFeature::GoToRoom(ResultCallback onComplete) {
 
 // Refused, he buys them himself.
 void SkipLobbyTutorialFeature::BuyCards() {
-    const auto room = GetFeature<RoomFeature>();
-    if (!room->IsPurchasingCards()) room->PurchaseCards(GetFeature<TutorialFeature>()->EnableCards());
+    const auto purchases = GetFeature<CardPurchaseFeature>();
+    if (!purchases->IsPurchasingCards()) purchases->PurchaseCards(GetFeature<TutorialFeature>()->EnableCards());
 }
 
 void SkipLobbyTutorialFeature::OnRoundBegun() {

@@ -230,6 +230,16 @@ bool LobbyRoomFeature::IsRoomPlayableOnlyOnWebappOrAllExceptFacebook(const GameC
            now < room.AllStartsAt;
 }
 
+bool LobbyRoomFeature::IsRoomLocked(int roomId) const {
+    const GameContentRoom* const room = GetFeature<GameContentFeature>()->GetGameContentModel().Rooms.Find(roomId);
+    if (!room) return false;
+    if (GetFeature<UserLevelFeature>()->Userlevel() < room->UnlockLevelId) return true;
+    const auto achievements = GetFeature<AchievementFeature>();
+    const int achievement = room->UnlockAchievementId;
+    return achievement >= 1 && !achievements->IsAchievementCompleted(achievement) &&
+           achievements->TryGetAchievementInfo(achievement);
+}
+
 bool LobbyRoomFeature::IsContinentLocked(int continentId) const {
     const GameContentContinent* continent = FindContinent(continentId);
     const int level = GetFeature<UserLevelFeature>()->Userlevel();
@@ -282,12 +292,11 @@ void LobbyRoomFeature::SetContinentBackground(int continentId, bool enableTransi
     // Between the end of a round and the next cards he is still at that place.
     const auto room = roomId > 0 ? GetFeature<RoomFeature>()->Data() : nullptr;
     const bool isThere = room && room->RoomId == roomId && room->LobbyRoomIdConfig;
-    _continentBackgroundController->LoadContinentAsset(
-        {.ContinentId = continentId,
-         .RoomId = roomId,
-         .RoomScenery = isThere ? room->LobbyRoomIdConfig->Scenery : "",
-         .EnableTransition = enableTransition},
-        std::move(onComplete));
+    _continentBackgroundController->LoadContinentAsset({.ContinentId = continentId,
+                                                        .RoomId = roomId,
+                                                        .RoomScenery = isThere ? room->LobbyRoomIdConfig->Scenery : "",
+                                                        .EnableTransition = enableTransition},
+                                                       std::move(onComplete));
 }
 
 void LobbyRoomFeature::GoToLobby(ResultCallback onComplete) {

@@ -62,6 +62,8 @@ public:
     bool IsVersionValid(const GameContentRoom& room) const;
     // False when this program must be updated first.
     bool IsMinClientVersionValid(int roomId) const;
+    // By level or achievement.
+    bool IsRoomLocked(int roomId) const;
     // None of its rooms is open to this player yet.
     bool IsContinentLocked(int continentId) const;
     // The continent that opens at exactly this level, or nothing.

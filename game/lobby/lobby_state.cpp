@@ -12,6 +12,7 @@
 #include "game/lobby/top_panel.h"
 #include "game/recovery/reload_feature.h"
 #include "game/recovery/unplayed_cards_feature.h"
+#include "game/room/room_screen_feature.h"
 #include "game/round/room_feature.h"
 #include "game/sagas/saga_feature.h"
 #include "game/session/bingo_analytics.h"
@@ -76,7 +77,7 @@ void LobbyState::OnLobbyInitialized(const Result<>&) {
 
 void LobbyState::OnStateReady(const Result<>&) {
     if (std::exchange(_isOnStateEntryFirstTime, false)) return BeginFirstVisit();
-    GetFeature<RoomFeature>()->PrepareRoomAssets();
+    GetFeature<RoomScreenFeature>()->PrepareRoomAssets();
 }
 
 void LobbyState::BeginFirstVisit() {

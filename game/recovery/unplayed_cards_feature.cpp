@@ -3,6 +3,7 @@
 #include "framework/states/fsm.h"
 #include "framework/ui/popups/toaster_service.h"
 #include "game/player/user_state_feature.h"
+#include "game/round/card_purchase_feature.h"
 #include "game/round/room_feature.h"
 #include "game/session/state_ids.h"
 #include "stage/core/stage.h"
@@ -17,11 +18,11 @@ constexpr const char* OwnerKey = "unplayed_cards_of";
 }  // namespace
 
 void UnplayedCardsFeature::Initialize() {
-    const auto room = GetFeature<RoomFeature>();
-    Keep(room->OnCardsPurchaseCompleted.Subscribe([this](const Result<>&, const RoomData* bought) {
-        if (bought) Remember(GetFeature<UserStateFeature>()->GetUserId());
-    }));
-    Keep(room->OnRoomLeft.Subscribe([](const RoomData&) { Remember(0); }));
+    Keep(GetFeature<CardPurchaseFeature>()->OnCardsPurchaseCompleted.Subscribe(
+        [this](const Result<>&, const RoomData* bought) {
+            if (bought) Remember(GetFeature<UserStateFeature>()->GetUserId());
+        }));
+    Keep(GetFeature<RoomFeature>()->OnRoomLeft.Subscribe([](const RoomData&) { Remember(0); }));
     Keep(GetService<ClientFSM>()->OnStateChange.Subscribe([](const FSMState& state) {
         if (state.Is(StateId::EndGame)) Remember(0);
     }));

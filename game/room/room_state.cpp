@@ -6,8 +6,10 @@
 #include "game/minigames/square_minigame_feature.h"
 #include "game/room/hud/leader_board_car_feature.h"
 #include "game/room/hud/room_controller.h"
+#include "game/room/room_screen_feature.h"
 #include "game/room/room_states_controller.h"
 #include "game/room/wheel/room_wheel_feature.h"
+#include "game/round/card_purchase_feature.h"
 #include "game/round/room_config.h"
 #include "game/round/room_feature.h"
 #include "game/sagas/rotation/saga_room_controller.h"
@@ -21,6 +23,7 @@ void RoomState::OnStateEnter(ResultCallback onComplete) {
     cars->Reset();
     cars->Block();
     const auto room = GetFeature<RoomFeature>();
+    const auto screens = GetFeature<RoomScreenFeature>();
     const auto screen = CreateController<RoomController>();
     const auto topPanel = CreateController<TopPanelRoomController>();
     _roomStatesController = CreateController<RoomStatesController>();
@@ -28,13 +31,16 @@ void RoomState::OnStateEnter(ResultCallback onComplete) {
 
     OperationsQueue queue;
     queue.EnableLogs();
-    queue.ThenOptional([room](ResultCallback done) { room->TryShowRoomInfoPopup(std::move(done)); });
+    queue.ThenOptional([screens](ResultCallback done) { screens->TryShowRoomInfoPopup(std::move(done)); });
     if (const auto& minigame = GetFeature<SquareMinigameFeature>()->ActiveMinigame())
         queue.AndOptional([minigame](ResultCallback done) { minigame->TryLoadConfig(std::move(done)); })
             .ThenOptional([minigame](const ResultCallback& done) { minigame->TryShowTutorial(done); });
-    queue.Then([room](ResultCallback done) { room->PrepareRoomAssets(std::move(done)); });
+    queue.Then([screens](ResultCallback done) { screens->PrepareRoomAssets(std::move(done)); });
     AddRoundTemplates(queue);
-    queue.ThenOptional([room](ResultCallback done) { room->TryLoadCardMinigameGameAssets(std::move(done)); })
+    queue
+        .ThenOptional([purchases = GetFeature<CardPurchaseFeature>()](ResultCallback done) {
+            purchases->TryLoadCardMinigameGameAssets(std::move(done));
+        })
         .ThenOptional([this](const ResultCallback& done) { GetFeature<DauberFeature>()->LoadConfigurations(done); })
         .AndOptional([topPanel](ResultCallback done) { topPanel->Initialize(std::move(done)); })
         .AndOptional(

@@ -6,6 +6,7 @@
 #include "game/recovery/reload_feature.h"
 #include "game/room/game_state.h"
 #include "game/room/purchase/purchase_cards.h"
+#include "game/round/card_purchase_feature.h"
 #include "game/round/room_feature.h"
 #include "stage/core/enum.h"
 
@@ -46,14 +47,15 @@ void RoomStatesController::HandleBackButton() {
 
 void PurchaseCardsState::OnInitialize(ResultCallback operationComplete) {
     const auto room = GetFeature<RoomFeature>();
-    Keep(room->OnCardsPurchaseCompleted.Subscribe([room](const Result<>&, const RoomData* bought) {
+    const auto purchases = GetFeature<CardPurchaseFeature>();
+    Keep(purchases->OnCardsPurchaseCompleted.Subscribe([room, purchases](const Result<>&, const RoomData* bought) {
         if (!bought) return;
-        room->ChangeRoomState(room->CanJoinRoomAfterPurchaseCards() ? RoomSubState::Game : RoomSubState::PreGame);
+        room->ChangeRoomState(purchases->CanJoinRoomAfterPurchaseCards() ? RoomSubState::Game : RoomSubState::PreGame);
     }));
     Keep(room->OnInstanceClosingStateChange.Subscribe(
         [this](InstanceClosingState state) { OnInstanceClosingStateChange(state); }));
-    _serverState = room->OnChangeStateCompleted.Subscribe([room](RoomData& data) {
-        if (data.ServerRoomState == ServerRoomState::Game && room->CanJoinRoomAfterInstanceStateChange())
+    _serverState = room->OnChangeStateCompleted.Subscribe([room, purchases](RoomData& data) {
+        if (data.ServerRoomState == ServerRoomState::Game && purchases->CanJoinRoomAfterInstanceStateChange())
             room->ChangeRoomState(RoomSubState::Game);
     });
     Keep(room->OnRoomStateChanged.Subscribe([this](RoomSubState state) {

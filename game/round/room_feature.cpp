@@ -18,6 +18,7 @@
 #include "game/player/level_tier_feature.h"
 #include "game/player/user_level_feature.h"
 #include "game/round/balls_line_feature.h"
+#include "game/round/card_purchase_feature.h"
 #include "game/round/daub_feature.h"
 #include "game/round/pregame_shop_feature.h"
 #include "game/round/room_config.h"
@@ -77,6 +78,10 @@ void RoomFeature::Initialize() {
     Keep(GetFeature<UserLevelFeature>()->OnUserLevelChanged.Subscribe([this](int) { _roomInfos.clear(); }));
     Keep(GetFeature<LevelTierFeature>()->OnLevelTierChanged.Subscribe(
         [this](const LevelTierModel&, const LevelTierModel*) { RefreshRoomInfo(); }));
+    Keep(GetFeature<CardPurchaseFeature>()->OnAnswered.Subscribe([this] {
+        if (std::exchange(_leavesAfterPurchase, false)) return SendLeaveRequest();
+        if (std::exchange(_hasStateToAnnounce, false)) OnChangeStateCompleted.Raise(*_data);
+    }));
     const auto actions = GetService<IActionService>();
     for (const BingoActions action : {BingoActions::JoinRoom, BingoActions::GoToRoom})
         actions->BindAction(action,
@@ -301,7 +306,8 @@ void RoomFeature::SendLeaveRequest() {
     _isLeavingRoom = true;
     // A purchase that reached the server after he has come back would take his money for cards that nobody shows. He
     // leaves as soon as it is answered.
-    if (_isPurchasing) return;
+    _leavesAfterPurchase = GetFeature<CardPurchaseFeature>()->IsPurchasingCards();
+    if (_leavesAfterPurchase) return;
     GetSocketService()->Emit<pellavo::LeaveRoomResponse>(
         pellavo::LeaveRoomRequest(), [this, self = shared_from_this()](const auto& answer) { OnLeftRoom(answer); });
 }

@@ -1,13 +1,18 @@
-// The player's stay in a room: joins it, buys cards, follows what the server tells of it, leaves it.
+// The player's stay in a room: joins it, follows what the server tells of it, leaves it.
 //
 // Everything else in the round reads Data() and listens here.
+//
+// This folder holds the rules and knows no picture; practice/rooms/ is the other side, with rules of its own, so that
+// each checks the other. Positions name places on a card, whatever shows there after a shuffle. Only messages name
+// squares by where they were dealt: CardData::CurrentPosition and OriginPosition lead from one to the other.
+//
+// assets/rooms/RoomId_7.json opens room 7. The server reads there when the first ball comes.
 #pragma once
 
 #include <functional>
 #include <map>
 #include <memory>
 #include <optional>
-#include <set>
 #include <string>
 #include <vector>
 
@@ -15,36 +20,20 @@
 #include "framework/core/socket_service.h"
 #include "framework/core/timer_service.h"
 #include "game/round/room_data.h"
-#include "stage/core/ref.h"
 
 namespace pellavo {
 class InstanceAboutToClose;
-class RoomInfoResponse_RoomData_CardPrice_CardNum;
-class RoomInfoResponse_RoomData_MinigameToken_CardsNum;
 }  // namespace pellavo
 
 namespace Engine {
 
-class BoardBaseView;
-class CardBaseView;
-class PowerUpBaseView;
-class PurchaseCardsView;
-class RoomView;
-class SquareCompoundPatternView;
-
 class RoomFeature final : public BaseFeature {
 public:
-    using CardPrice = pellavo::RoomInfoResponse_RoomData_CardPrice_CardNum;
-    using MiniGameTokens = pellavo::RoomInfoResponse_RoomData_MinigameToken_CardsNum;
-
     RoomFeature();
     ~RoomFeature() override;
 
     stage::Event<RoomData&> OnJoinRoomCompleted;
     stage::Event<RoomData&> OnRoomLeft;
-    // Without room data when the purchase failed. The answer may be a success even so: then nobody can win here, and
-    // the player is led out and told.
-    stage::Event<const ApiResponse<pellavo::PurchaseCardsResponse>&, RoomData*> OnCardsPurchaseCompleted;
     // What the server told has been applied. A round that begins while cards are bought is announced after their
     // answer.
     stage::Event<RoomData&> OnChangeStateCompleted;
@@ -73,30 +62,10 @@ public:
     void LeaveRoom(ResultCallback onComplete = {});
     // The server closes the instance: the player comes back into the same room.
     void LeaveInstance();
-
-    // Buying cards. The outcome comes as OnCardsPurchaseCompleted.
-    void PurchaseCards(int count);
-    bool IsPurchasingCards() const { return _isPurchasing; }
-    // Whether the cards just bought play in the round that runs, or wait for the next one.
-    bool CanJoinRoomAfterPurchaseCards() const;
-    // Whether the round that has begun is the one they were bought for.
-    bool CanJoinRoomAfterInstanceStateChange() const;
-    bool IsCurrentUserPresentInGameIds() const;
-    bool IsCardPriceCoins() const;
-
-    // At the current stake, for so many cards; nothing where the room says nothing.
-    const CardPrice* GetCardsNumByIndex(std::optional<int> cardsNumber) const;
-    std::optional<int> TryGetCollectibles(int cardsNumber) const;
-    std::optional<int> TryGetChests(int cardsNumber) const;
-    const MiniGameTokens* TryGetMiniGameTokens(int cardsNumber) const;
-    std::shared_ptr<const CardMinigameGameConfigModel> TryGetCardMinigameGameConfig(int cardsNumber) const;
-    // Always succeeds.
-    void TryLoadCardMinigameGameAssets(ResultCallback onComplete);
+    bool IsLeavingRoom() const { return _isLeavingRoom; }
 
     // The clocks between rounds, and between a round's start and its first ball.
     bool IsIntermissionClientTime() const { return _data && _data->IntermissionTimer >= 0; }
-    void RunInterMissionTimer(int seconds);
-    void StopInterMissionTimer();
     bool ShouldBeInitialDelayNow() const { return MiliSecondToInitialDelayEnd() > 0; }
     int MiliSecondToInitialDelayEnd() const;
 
@@ -107,36 +76,8 @@ public:
     void ChangeSubState(GameSubState state);
     void SkipRound() { OnRoundSkipped.Raise(); }
 
-    // What the room's screens ask for; see game/round/room_queries.cpp.
-    stage::Event<> OnRoomThemeChanged;
-    stage::Event<int> OnCreateTestMessages;
-    stage::Event<int, const std::string&, const std::string&> OnCreateSpecificTestMessage;
-
-    void InitRoomAssetsPool();
-    void PrepareRoomAssets(ResultCallback onComplete = {});
-    stage::Ref<RoomView> GetRoomView();
-    stage::Ref<PowerUpBaseView> GetPowerUpBaseView();
-    stage::Ref<PurchaseCardsView> GetPurchaseCardsView();
-    stage::Ref<BoardBaseView> GetBoardBaseView();
-    // The room's own templates, set by its screen.
-    stage::Ref<Engine::CardBaseView> CardBaseView;
-    stage::Ref<Engine::SquareCompoundPatternView> SquareCompoundPatternView;
-    bool IsCardStandard() const;
-    bool IsInScrollGameMode() const;
-    bool IsRoomLocked(int roomId) const;
-    bool CheckIfRoomHasInfoPopup() const;
-    void ShowRoomInfoPopup();
-    void TryShowRoomInfoPopup(ResultCallback onComplete);
-    std::string ChosenRoomTheme() const;
-    void SetRoomTheme(const std::string& theme);
-    void CreateTestMessages(int count) { OnCreateTestMessages.Raise(count); }
-    void CreateSpecificUserTestMessage(int userId, const std::string& message, const std::string& userName) {
-        OnCreateSpecificTestMessage.Raise(userId, message, userName);
-    }
-
     // What the server says. Tests say it themselves.
     void OnJoinedRoom(const RoomData::Joined& joined);
-    void OnCardPurchased(const ApiResponse<pellavo::PurchaseCardsResponse>& answer, int count);
     void OnInstanceStateChanged(const ApiResponse<pellavo::InstanceStateChange>& push);
     void OnInstanceInfoChange(const ApiResponse<pellavo::InstanceInfoChange>& push);
     void OnInstanceBingoChange(const ApiResponse<pellavo::InstanceBingoChange>& push);
@@ -166,12 +107,8 @@ private:
     void OnLeftRoom(const Result<>& answer);
     void ComeBack(int roomId);
 
-    // Says what is wrong with the answer; empty when nothing is.
-    std::string FindFault(const ApiResponse<pellavo::PurchaseCardsResponse>& answer, int count) const;
-    void SettleBalances(const pellavo::PurchaseCardsResponse& answer) const;
-    bool BuildRound(const std::shared_ptr<const pellavo::PurchaseCardsResponse>& answer, int count);
-    void LeaveBrokenRoom();
-
+    void RunInterMissionTimer(int seconds);
+    void StopInterMissionTimer();
     void EndInterMission(double end);
     void StartInitialDelay();
     void StopInitialDelay();
@@ -181,7 +118,6 @@ private:
     Engine::InstanceClosingState _instanceClosingState = Engine::InstanceClosingState::Idle;
     RoomSubState _roomSubState = RoomSubState::PurchaseCards;
     GameSubState _gameSubState = GameSubState::Default;
-    std::set<int> _shownInfoPopupsInRooms;
 
     std::shared_ptr<Joining> _joining;
     // Of this player, until his level changes.
@@ -195,11 +131,8 @@ private:
     std::optional<NextRoom> _nextRoom;
     stage::Subscription _stateReached;
 
-    bool _isPurchasing = false;
-    // When the last purchase was sent.
-    ServerRoomState _stateBeforeCardPurchasing = ServerRoomState::Idle;
-    // A round has begun meanwhile, and nobody was told.
-    bool _hasStateToAnnounce = false;
+    // While cards are bought, a round has begun and nobody was told, or the player wants to leave.
+    bool _hasStateToAnnounce = false, _leavesAfterPurchase = false;
 
     TimerPtr _interMissionTimer, _initialDelayTimer;
 };

@@ -2,6 +2,7 @@
 #include "framework/logs/debugger.h"
 #include "framework/net/proto_serializer.h"
 #include "game/round/balls_line_feature.h"
+#include "game/round/card_purchase_feature.h"
 #include "game/round/room_feature.h"
 #include "protocol/cmdDataInstanceAboutToClose.pb.h"
 #include "protocol/cmdDataInstanceBingoChange.pb.h"
@@ -38,7 +39,7 @@ void RoomFeature::OnInstanceStateChanged(const ApiResponse<pellavo::InstanceStat
     else if (_data->ServerRoomState == ServerRoomState::InterMission)
         RunInterMissionTimer(_data->TotalInterMissionTime);
 
-    if (isGame && _isPurchasing) _hasStateToAnnounce = true;
+    if (isGame && GetFeature<CardPurchaseFeature>()->IsPurchasingCards()) _hasStateToAnnounce = true;
     else OnChangeStateCompleted.Raise(*_data);
 }
 

@@ -15,6 +15,7 @@
 #include "game/inventory/trade_feature.h"
 #include "game/lobby/lobby_room_feature.h"
 #include "game/player/user_level_feature.h"
+#include "game/room/room_screen_feature.h"
 #include "game/round/board_feature.h"
 #include "game/round/daub_feature.h"
 #include "game/round/room_feature.h"
@@ -126,7 +127,7 @@ void EndGameSummaryFeature::FinishRide() {
     if (!std::exchange(_isRideToFinish, false)) return;
     _ride.End();
     OnRideFinished.Raise();
-    GetFeature<RoomFeature>()->PrepareRoomAssets();
+    GetFeature<RoomScreenFeature>()->PrepareRoomAssets();
 }
 
 bool EndGameSummaryFeature::TryInvokeBulletins() {

@@ -8,7 +8,7 @@
 #include "framework/ui/shown.h"
 #include "framework/ui/sound_service.h"
 #include "game/loyalty/loyalty_feature.h"
-#include "game/round/room_feature.h"
+#include "game/room/room_screen_feature.h"
 #include "game/session/login_feature.h"
 #include "game/settings/settings_feature.h"
 #include "game/shell/bingo_actions.h"
@@ -112,11 +112,12 @@ void SettingsPopupController::ShowGame() {
               [settings](bool isOn) { settings->SwitchNotifications(isOn); }));
     Keep(
         Bind(View()->_mongolMode, settings->IsMongolModeOn(), [settings](bool isOn) { settings->OnMongolMode(isOn); }));
-    const auto room = GetFeature<RoomFeature>();
+    const auto screens = GetFeature<RoomScreenFeature>();
     for (const auto& theme : View()->_roomThemeToggles)
-        Keep(Bind(theme->_toggle, room->ChosenRoomTheme() == theme->_roomThemeNameToggleOn, [room, theme](bool isOn) {
-            room->SetRoomTheme(isOn ? theme->_roomThemeNameToggleOn : theme->_roomThemeNameToggleOff);
-        }));
+        Keep(Bind(theme->_toggle, screens->ChosenRoomTheme() == theme->_roomThemeNameToggleOn,
+                  [screens, theme](bool isOn) {
+                      screens->SetRoomTheme(isOn ? theme->_roomThemeNameToggleOn : theme->_roomThemeNameToggleOff);
+                  }));
 
     Keep(Bind(View()->_fullscreen, [settings] { settings->FullScreenMode(); }));
     Keep(settings->FullScreenChanged.Subscribe([this] { ShowFullScreen(); }));

@@ -64,6 +64,7 @@
 #include "game/recovery/reload_feature.h"
 #include "game/recovery/unplayed_cards_feature.h"
 #include "game/room/hud/leader_board_car_feature.h"
+#include "game/room/room_screen_feature.h"
 #include "game/room/room_state.h"
 #include "game/room/views_pooling_feature.h"
 #include "game/room/wheel/room_wheel_feature.h"
@@ -72,6 +73,7 @@
 #include "game/round/bingo_feature.h"
 #include "game/round/board_feature.h"
 #include "game/round/burst_point_feature.h"
+#include "game/round/card_purchase_feature.h"
 #include "game/round/daub_feature.h"
 #include "game/round/power_ups_feature.h"
 #include "game/round/pregame_shop_feature.h"
@@ -116,22 +118,82 @@ namespace {
 
 // In this order they start. Nothing depends on it: each finds all others, and asks them once it has started.
 constexpr std::string_view StartOrder[] = {
-    "LoginFeature", "GameContentFeature", "PendingMaintenanceFeature", "UserStateFeature", "UserLevelFeature",
-    "ViewsPoolingFeature", "LevelTierFeature", "RoomFeature", "DaubFeature", "BingoFeature", "BallsLineFeature",
-    "AutoDaubFeature", "ShadowTierFeature", "PowerUpsFeature", "ContactUsFeature", "SettingsFeature",
-    "PreLoaderFeature", "RoomWheelFeature", "DailyClaimFeature", "RewardCalendarFeature", "TooltipFeature",
-    "QuestFeature", "ShopFeature", "PurchaseConsumeFeature", "GarageFeature", "CardMinigameFeature",
-    "TournamentFeature", "BoardFeature", "RoomLeaderBoardFeature", "CurrencyAnimationEffectFeature",
-    "GiftCenterFeature", "InboxFeature", "BuddyFeature", "FriendsFeature", "PrivateChatFeature",
-    "EndGameSummaryFeature", "EditProfileFeature", "LoyaltyFeature", "PassportFeature", "SquareMinigameFeature",
-    "DauberFeature", "EngagementKeyFeature", "PregameShopFeature", "SagaFeature", "LobbyRoomFeature",
-    "GlobalCollectionFeature", "AccomplishmentFeature", "BadgeFeature", "ProfilePictureFeature", "TutorialFeature",
-    "RoomChatFeature", "DeepLinkFeature", "ReloadFeature", "SlotMachineFeature", "LeaderBoardCarFeature",
-    "KinFeature", "InviteFeature", "CashbackFeature", "BurstPointFeature", "RateUsFeature", "PiggyBankFeature",
-    "DoubleAchievementFeature", "CollectionFeature", "CarAvatarLoaderFeature", "HighwayPassFeature",
-    "QuibbBuddyFeature", "DeleteAccountFeature", "MergeAccountFeature",
-    "CardMinigameLeaderboardFeature", "PVBucksFeature", "StampCardFeature", "FreebiesFeature",
-    "SagaSquareMiniGameFeature", "ShareFeature", "TreasureIslandFeature", "RollingSalesFeature",
+    "LoginFeature",
+    "GameContentFeature",
+    "PendingMaintenanceFeature",
+    "UserStateFeature",
+    "UserLevelFeature",
+    "ViewsPoolingFeature",
+    "LevelTierFeature",
+    "RoomFeature",
+    "DaubFeature",
+    "BingoFeature",
+    "BallsLineFeature",
+    "AutoDaubFeature",
+    "ShadowTierFeature",
+    "PowerUpsFeature",
+    "ContactUsFeature",
+    "SettingsFeature",
+    "PreLoaderFeature",
+    "RoomWheelFeature",
+    "DailyClaimFeature",
+    "RewardCalendarFeature",
+    "TooltipFeature",
+    "QuestFeature",
+    "ShopFeature",
+    "PurchaseConsumeFeature",
+    "GarageFeature",
+    "CardMinigameFeature",
+    "TournamentFeature",
+    "BoardFeature",
+    "RoomLeaderBoardFeature",
+    "CurrencyAnimationEffectFeature",
+    "GiftCenterFeature",
+    "InboxFeature",
+    "BuddyFeature",
+    "FriendsFeature",
+    "PrivateChatFeature",
+    "EndGameSummaryFeature",
+    "EditProfileFeature",
+    "LoyaltyFeature",
+    "PassportFeature",
+    "SquareMinigameFeature",
+    "DauberFeature",
+    "EngagementKeyFeature",
+    "PregameShopFeature",
+    "SagaFeature",
+    "LobbyRoomFeature",
+    "GlobalCollectionFeature",
+    "AccomplishmentFeature",
+    "BadgeFeature",
+    "ProfilePictureFeature",
+    "TutorialFeature",
+    "RoomChatFeature",
+    "DeepLinkFeature",
+    "ReloadFeature",
+    "SlotMachineFeature",
+    "LeaderBoardCarFeature",
+    "KinFeature",
+    "InviteFeature",
+    "CashbackFeature",
+    "BurstPointFeature",
+    "RateUsFeature",
+    "PiggyBankFeature",
+    "DoubleAchievementFeature",
+    "CollectionFeature",
+    "CarAvatarLoaderFeature",
+    "HighwayPassFeature",
+    "QuibbBuddyFeature",
+    "DeleteAccountFeature",
+    "MergeAccountFeature",
+    "CardMinigameLeaderboardFeature",
+    "PVBucksFeature",
+    "StampCardFeature",
+    "FreebiesFeature",
+    "SagaSquareMiniGameFeature",
+    "ShareFeature",
+    "TreasureIslandFeature",
+    "RollingSalesFeature",
 };
 
 }  // namespace
@@ -183,7 +245,8 @@ void GameClient::AddFeatures() {
     features.Add<SagaFeature, SagaSquareMiniGameFeature>();
     features.Add<CardMinigameFeature, CardMinigameLeaderboardFeature>();
     features.Add<SquareMinigameFeature, TokenTargets>();
-    features.Add<RoomFeature, BallsLineFeature, BoardFeature, BingoFeature, BurstPointFeature, DaubFeature>();
+    features.Add<RoomFeature, CardPurchaseFeature, RoomScreenFeature, BallsLineFeature, BoardFeature, BingoFeature,
+                 BurstPointFeature, DaubFeature>();
     features.Add<DauberFeature, GarageFeature, CarAvatarLoaderFeature, LeaderBoardCarFeature, ViewsPoolingFeature>();
     features.Add<AutoDaubFeature, PowerUpsFeature, PregameShopFeature, ShadowTierFeature, RoomLeaderBoardFeature>();
     features.Add<SlotMachineFeature, RoomWheelFeature, RoomChatFeature, TournamentFeature>();

@@ -36,6 +36,7 @@
 #include "game/profile/support/rate_us_feature.h"
 #include "game/quests/quest_feature.h"
 #include "game/race/card_minigame_feature.h"
+#include "game/room/room_screen_feature.h"
 #include "game/round/room_feature.h"
 #include "game/sagas/saga_feature.h"
 #include "game/sagas/saga_square_mini_game_feature.h"
@@ -163,7 +164,7 @@ const Steps OpenLobby{
 
 const Steps FirstLobby{
     Then("GreetFromMessenger", GreetFromMessenger),
-    Then("InitRoomAssetsPool", Unawaited(&RoomFeature::InitRoomAssetsPool)),
+    Then("InitRoomAssetsPool", Unawaited(&RoomScreenFeature::InitRoomAssetsPool)),
     Then("StartBackgroundDownloads", Unawaited(&BackgroundDownloadAssetBundlesService::StartBackgroundDownload)),
     Then("RegisterOrigin", Unawaited(&DeepLinkFeature::RegisterOrigin)),
     Then("RegisterNotifications", RegisterNotifications),

@@ -4,9 +4,9 @@
 #include "framework/logs/debugger.h"
 #include "framework/ui/screen_registry.h"
 #include "framework/ui/view_controller.h"
+#include "game/chat/room_chat_feature.h"
 #include "game/friends/engagement_key_feature.h"
 #include "game/player/user_state_feature.h"
-#include "game/round/room_feature.h"
 #include "game/season/highway_pass_feature.h"
 #include "game/session/login_feature.h"
 #include "game/session/server_service.h"
@@ -159,7 +159,7 @@ class MailboxDebugController final : public BaseViewController<MailboxDebugView>
     void BindChat() {
         View()->_messagesCount->Init([this](float count) { _messagesCount = static_cast<int>(count); });
         Keep(View()->_createMessages->OnClick.Subscribe(
-            [this] { GetFeature<RoomFeature>()->CreateTestMessages(_messagesCount); }));
+            [this] { GetFeature<RoomChatFeature>()->OnCreateTestMessages.Raise(_messagesCount); }));
         Keep(View()->_sendCustomChatMessage->OnClick.Subscribe([this] { Say(); }));
     }
     void Say() {
@@ -167,9 +167,11 @@ class MailboxDebugController final : public BaseViewController<MailboxDebugView>
         const std::string& other = View()->_customUserId->GetText();
         const bool isOther = View()->_customUser->IsOn();
         const int userId = isOther ? stage::ReadNumber(other).value_or(0) : _userId;
-        GetFeature<RoomFeature>()->CreateSpecificUserTestMessage(
-            userId, View()->_customChatMessageInputField->GetText(),
-            userId == self->GetUserId() ? self->GetFullName() : other);
+        ChatModel line;
+        line.UserId = userId;
+        line.Message = View()->_customChatMessageInputField->GetText();
+        line.UserName = userId == self->GetUserId() ? self->GetFullName() : other;
+        GetFeature<RoomChatFeature>()->AddTestMessage(std::move(line));
     }
 
     // Kept for builds that look at them when they start.

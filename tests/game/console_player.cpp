@@ -6,6 +6,7 @@
 #include "game/round/balls_line_feature.h"
 #include "game/round/bingo_feature.h"
 #include "game/round/board_feature.h"
+#include "game/round/card_purchase_feature.h"
 #include "game/round/daub_feature.h"
 #include "game/round/room_feature.h"
 #include "game/session/login_feature.h"
@@ -192,9 +193,9 @@ std::string ConsolePlayer::PlayRound(int roomId, int cards) {
     PassUntil(
         [&] {
             if (!isHere() || round->gameId) return true;
-            if (Now() < nextTry || Feature<RoomFeature>()->IsPurchasingCards()) return false;
+            if (Now() < nextTry || Feature<CardPurchaseFeature>()->IsPurchasingCards()) return false;
             nextTry = Now() + Between(1, 6);
-            Feature<RoomFeature>()->PurchaseCards(cards ? cards : 1 + static_cast<int>(_random() % 4));
+            Feature<CardPurchaseFeature>()->PurchaseCards(cards ? cards : 1 + static_cast<int>(_random() % 4));
             return false;
         },
         "cards");
@@ -211,14 +212,15 @@ void ConsolePlayer::Listen(const RoundPtr& round) {
     const auto room = Feature<RoomFeature>();
     const auto bingo = Feature<BingoFeature>();
     const auto balls = Feature<BallsLineFeature>();
-    round->listeners += room->OnCardsPurchaseCompleted.Subscribe([this, round](const auto&, RoomData* data) {
-        if (!data) return;
-        round->gameId = data->BoughtGameId;
-        round->cards = data->SelectedCardsNumber;
-        round->isWalkingAway = !round->isPatient && Chance(0.08);
-        if (round->isWalkingAway) After(Between(5, 150), [this, round] { FinishRound(round); });
-        CompareBalances("the purchase");
-    });
+    round->listeners +=
+        Feature<CardPurchaseFeature>()->OnCardsPurchaseCompleted.Subscribe([this, round](const auto&, RoomData* data) {
+            if (!data) return;
+            round->gameId = data->BoughtGameId;
+            round->cards = data->SelectedCardsNumber;
+            round->isWalkingAway = !round->isPatient && Chance(0.08);
+            if (round->isWalkingAway) After(Between(5, 150), [this, round] { FinishRound(round); });
+            CompareBalances("the purchase");
+        });
     round->listeners += room->OnChangeStateCompleted.Subscribe([this, round](RoomData& data) {
         const bool isPlayed = round->gameId && data.CurrentGameId == round->gameId;
         if (isPlayed && data.ServerRoomState != ServerRoomState::Game) FinishRound(round);

@@ -9,6 +9,7 @@
 #include "game/round/balls_line_feature.h"
 #include "game/round/bingo_feature.h"
 #include "game/round/board_feature.h"
+#include "game/round/card_purchase_feature.h"
 #include "game/round/power_ups_feature.h"
 #include "game/round/pregame_shop_feature.h"
 #include "game/round/room_feature.h"
@@ -104,7 +105,7 @@ void RoomPlayer::Buy(int cards) {
             _game.Pass(0.5);
             if (_game.Shows("Set complete!")) _game.TryPress("Claim");
             else if (_game.Shows("Good to know")) _game.TryPress("Ok");
-            else if (!room->IsPurchasingCards()) _game.TryPress(button);
+            else if (!Game::GetFeature<CardPurchaseFeature>()->IsPurchasingCards()) _game.TryPress(button);
             return room->CurrentRoomSubState() != RoomSubState::PurchaseCards;
         },
         "the cards");

@@ -12,6 +12,7 @@
 #include "game/round/bingo_feature.h"
 #include "game/round/board_feature.h"
 #include "game/round/burst_point_feature.h"
+#include "game/round/card_purchase_feature.h"
 #include "game/round/daub_feature.h"
 #include "game/round/room_config.h"
 #include "game/round/room_feature.h"
@@ -98,7 +99,7 @@ void SampleRound::Buy(int cards, const std::function<void(pellavo::PurchaseCards
     answer->set_usercoins(inventory->GetAmount(ItemType::Coins)->GetAmount());
     answer->set_userbingocredits(static_cast<int>(inventory->GetAmount(ItemType::BingoCredits)->GetAmount()));
     if (change) change(*answer);
-    Get<RoomFeature>()->OnCardPurchased(std::shared_ptr<const pellavo::PurchaseCardsResponse>(answer), cards);
+    Get<CardPurchaseFeature>()->OnCardPurchased(std::shared_ptr<const pellavo::PurchaseCardsResponse>(answer), cards);
 }
 
 void SampleRound::Buy(int cards, practice::Server& server) {

@@ -7,6 +7,7 @@
 #include "game/room/board/square_token_controller.h"
 #include "game/room/find_in_room.h"
 #include "game/room/play/daub_controllers.h"
+#include "game/room/room_screen_feature.h"
 #include "game/room/room_states_controller.h"
 #include "game/room/views_pooling_feature.h"
 #include "game/round/bingo_feature.h"
@@ -34,7 +35,7 @@ void BoardController::OnInitialize(ResultCallback operationComplete) {
         SetDefaultAssetName(room->Data()->RoomIdConfig->BoardAssetViewMongolName);
         return BaseViewController::OnInitialize(prepare);
     }
-    const auto view = room->GetBoardBaseView();
+    const auto view = GetFeature<RoomScreenFeature>()->GetBoardBaseView();
     if (!view) return prepare(Result<>::Failure("The board has no view"));
     Initialize(*view);
     prepare({});
@@ -59,7 +60,8 @@ void BoardController::OnViewLoaded() {
 
 void BoardController::AddCard(const std::shared_ptr<CardData>& data) {
     const auto room = GetFeature<RoomFeature>();
-    const bool hasOwnTemplate = room->IsCardStandard() || room->CardBaseView;
+    const auto screen = GetFeature<RoomScreenFeature>();
+    const bool hasOwnTemplate = screen->IsCardStandard() || screen->CardBaseView;
     const auto view = MakeCardView();
     if (!view) return Debugger::LogError("[Controller][Board] a card has no view", std::to_string(data->CardPosition));
     View()->AddCard(*view);
@@ -76,9 +78,9 @@ void BoardController::AddCard(const std::shared_ptr<CardData>& data) {
 }
 
 stage::Ref<CardBaseView> BoardController::MakeCardView() {
-    const auto room = GetFeature<RoomFeature>();
-    if (!room->IsCardStandard() && room->CardBaseView)
-        return room->CardBaseView->GetObject().Clone(&View()->CardsGrid()).Find<CardBaseView>();
+    const auto screen = GetFeature<RoomScreenFeature>();
+    if (!screen->IsCardStandard() && screen->CardBaseView)
+        return screen->CardBaseView->GetObject().Clone(&View()->CardsGrid()).Find<CardBaseView>();
     return GetFeature<ViewsPoolingFeature>()->TryGetView<CardBaseView>(&View()->CardsGrid());
 }
 

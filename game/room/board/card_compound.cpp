@@ -3,14 +3,14 @@
 #include <algorithm>
 #include <set>
 
+#include "game/room/room_screen_feature.h"
 #include "game/round/bingo_feature.h"
-#include "game/round/room_feature.h"
 
 namespace Engine {
 
 void CardCompoundController::OnViewLoaded() {
     _compoundPattern = GetFeature<BingoFeature>()->Pattern<CompoundPattern>();
-    _compoundPatternView = GetFeature<RoomFeature>()->SquareCompoundPatternView;
+    _compoundPatternView = GetFeature<RoomScreenFeature>()->SquareCompoundPatternView;
     CardBaseController::OnViewLoaded();
 }
 

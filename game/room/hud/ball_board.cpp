@@ -3,6 +3,7 @@
 #include "framework/ui/sound_service.h"
 #include "game/room/find_in_room.h"
 #include "game/room/hud/ball_board_view.h"
+#include "game/room/room_screen_feature.h"
 #include "game/room/room_states_controller.h"
 #include "game/round/pregame_shop_feature.h"
 #include "game/round/room_feature.h"
@@ -112,7 +113,7 @@ void BallBoardController::OnViewLoaded() {
 }
 
 void BallBoardController::SetBallItemsRoomTheme() {
-    View()->SetRoomTheme(GetFeature<RoomFeature>()->ChosenRoomTheme());
+    View()->SetRoomTheme(GetFeature<RoomScreenFeature>()->ChosenRoomTheme());
 }
 
 void BallBoardController::OnBallAppeared() {

@@ -9,6 +9,7 @@
 #include "game/room/hud/pattern_hint.h"
 #include "game/room/room_states_controller.h"
 #include "game/round/auto_daub_feature.h"
+#include "game/round/card_purchase_feature.h"
 #include "game/round/room_feature.h"
 #include "stage/motion/tween.h"
 
@@ -102,9 +103,10 @@ void DashboardController::OnViewLoaded() {
         showWhilePlaying(data);
         OnChangeBingoCompleted(data);
     }));
-    Keep(room->OnCardsPurchaseCompleted.Subscribe([this, autoDaub](const Result<>&, const RoomData* bought) {
-        if (bought && bought->AutoDaubPrice == 0 && !autoDaub->IsAutoDaubLockedByLevel()) autoDaub->BuyAutoDaub();
-    }));
+    Keep(GetFeature<CardPurchaseFeature>()->OnCardsPurchaseCompleted.Subscribe(
+        [this, autoDaub](const Result<>&, const RoomData* bought) {
+            if (bought && bought->AutoDaubPrice == 0 && !autoDaub->IsAutoDaubLockedByLevel()) autoDaub->BuyAutoDaub();
+        }));
     Keep(autoDaub->OnAutoDaubValueChanged.Subscribe([this](const AutoDaubData&) { ShowAutoDaub(); }));
     Keep(autoDaub->OnPurchaseFailed.Subscribe([this] { ShowAutoDaub(); }));
     if (const auto& button = View()->AutoDaubButton()) Keep(button->OnClick.Subscribe([this] { OnAutoDaubed(); }));

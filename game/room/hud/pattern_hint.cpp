@@ -1,7 +1,9 @@
 #include "game/room/hud/pattern_hint.h"
 
 #include "framework/logs/debugger.h"
+#include "framework/ui/shown.h"
 #include "game/room/hud/pattern_hint_view.h"
+#include "game/room/room_screen_feature.h"
 #include "game/round/room_config.h"
 #include "game/round/room_feature.h"
 
@@ -10,8 +12,8 @@ namespace Engine {
 STAGE_REGISTER(PatternHintView);
 
 void PatternHintView::EnableDots(bool enabled) {
-    if (_dotsParent) _dotsParent->SetActive(enabled);
-    if (_imageParent) _imageParent->SetActive(!enabled);
+    SetShown(_dotsParent, enabled);
+    SetShown(_imageParent, !enabled);
 }
 
 void PatternHintView::SetDotsPattern(const std::vector<bool>& pattern) {
@@ -31,13 +33,13 @@ void PatternHintView::SetAsInfoButton() {
 }
 
 void PatternHintController::OnViewLoaded() {
-    const auto room = GetFeature<RoomFeature>();
-    if (room->CheckIfRoomHasInfoPopup()) {
+    const auto screen = GetFeature<RoomScreenFeature>();
+    if (screen->CheckIfRoomHasInfoPopup()) {
         View()->SetAsInfoButton();
         if (const auto& info = View()->InfoButton())
-            Keep(info->OnClick.Subscribe([room] { room->ShowRoomInfoPopup(); }));
+            Keep(info->OnClick.Subscribe([screen] { screen->ShowRoomInfoPopup(); }));
     }
-    const auto& config = room->Data()->RoomIdConfig->PatternConfig;
+    const auto& config = GetFeature<RoomFeature>()->Data()->RoomIdConfig->PatternConfig;
     if (const auto* classic = dynamic_cast<const PatternClassicConfig*>(config.get()))
         _availablePatterns = classic->GetPatterns();
     if (const auto* pictures = dynamic_cast<const PatternRandomConfig*>(config.get()))

@@ -21,6 +21,7 @@
 #include "game/room/hud/leader_board_controller.h"
 #include "game/room/hud/room_popups.h"
 #include "game/room/hud/room_view.h"
+#include "game/room/room_screen_feature.h"
 #include "game/room/room_states_controller.h"
 #include "game/room/wheel/room_wheel_controller.h"
 #include "game/round/room_config.h"
@@ -38,12 +39,12 @@ constexpr int LastSeconds = 5;
 // What only this room has. Nobody could play with a plain screen in its place, nor with half of it.
 template <class TView>
 void LoadOwn(IAssetBundlesService& assets, const std::string& name, bool (*isWhole)(const TView&),
-             const std::shared_ptr<RoomFeature>& room, stage::Ref<TView> RoomFeature::*place,
+             const std::shared_ptr<RoomScreenFeature>& screen, stage::Ref<TView> RoomScreenFeature::*place,
              const ResultCallback& onComplete) {
-    (*room).*place = {};
+    (*screen).*place = {};
     if (!assets.AssetExists(name)) return onComplete(Result<>::Failure("nobody has made " + name));
     const auto keep = [=](const Result<stage::Ref<TView>>& loaded) {
-        if (loaded.Data() && isWhole(*loaded.Data())) (*room).*place = loaded.Data();
+        if (loaded.Data() && isWhole(*loaded.Data())) (*screen).*place = loaded.Data();
         onComplete(loaded);
     };
     assets.LoadAsset<TView>(name, keep, {.Instantiate = false});
@@ -72,23 +73,23 @@ stage::Vector2 RoomView::RoomOfPanel() const {
 }
 
 void RoomController::OnInitialize(ResultCallback operationComplete) {
-    const auto room = GetFeature<RoomFeature>();
-    const auto view = room->GetRoomView();
+    const auto screen = GetFeature<RoomScreenFeature>();
+    const auto view = screen->GetRoomView();
     if (!view) return operationComplete(Result<>::Failure("The room has no view"));
     Initialize(*view);
 
     OperationsQueue queue = CreateOperationQueue(true);
-    const RoomData& data = *room->Data();
+    const RoomData& data = *GetFeature<RoomFeature>()->Data();
     // A kind of card without its template, or without its squares, plays with the standard one.
-    if (!room->IsCardStandard())
-        queue.AndOptional([this, room](const ResultCallback& done) {
-            LoadOwn(*GetAssetBundlesService(), room->Data()->RoomIdConfig->CardAssetViewName, HasSquares, room,
-                    &RoomFeature::CardBaseView, done);
+    if (!screen->IsCardStandard())
+        queue.AndOptional([this, config = data.RoomIdConfig, screen](const ResultCallback& done) {
+            LoadOwn(*GetAssetBundlesService(), config->CardAssetViewName, HasSquares, screen,
+                    &RoomScreenFeature::CardBaseView, done);
         });
     if (!data.RoomIdConfig->CompoundAssetName.empty())
-        queue.AndOptional([this, room](const ResultCallback& done) {
-            LoadOwn(*GetAssetBundlesService(), room->Data()->RoomIdConfig->CompoundAssetName, IsAlwaysWhole, room,
-                    &RoomFeature::SquareCompoundPatternView, done);
+        queue.AndOptional([this, config = data.RoomIdConfig, screen](const ResultCallback& done) {
+            LoadOwn(*GetAssetBundlesService(), config->CompoundAssetName, IsAlwaysWhole, screen,
+                    &RoomScreenFeature::SquareCompoundPatternView, done);
         });
     // The lobby follows him to where he plays. It has no postcards of a saga.
     const auto lobby = GetFeature<LobbyRoomFeature>();
@@ -105,17 +106,18 @@ void RoomController::OnInitialize(ResultCallback operationComplete) {
 
 void RoomController::OnViewLoaded() {
     CreateWidgets();
-    const auto room = GetFeature<RoomFeature>();
+    const auto screen = GetFeature<RoomScreenFeature>();
     if (const auto states = FindInRoom<RoomStatesController>(*this))
         Keep(states->OnStateInitialized.Subscribe([this](RoomSubState state) { OnStateInitialized(state); }));
-    Keep(room->OnInterMissionTimerChanged.Subscribe([this](RoomData& data) { OnInterMissionTimerChanged(data); }));
-    Keep(room->OnRoomThemeChanged.Subscribe([this] { ChangeTheme(); }));
+    Keep(GetFeature<RoomFeature>()->OnInterMissionTimerChanged.Subscribe(
+        [this](RoomData& data) { OnInterMissionTimerChanged(data); }));
+    Keep(screen->OnRoomThemeChanged.Subscribe([this] { ChangeTheme(); }));
     Keep(View()->OnChageThemeFromRoomUi.Subscribe([this] {
         _ballBoardController->SetBallItemsRoomTheme();
         if (_roomChatController) _roomChatController->UpdateMassagesTheme();
     }));
     View()->EnableCanvasGroup(!GetFeature<TutorialFeature>()->IsTutorialUILock());
-    View()->SetTheme(room->ChosenRoomTheme());
+    View()->SetTheme(screen->ChosenRoomTheme());
     View()->ChangeRoomTheme();
 }
 
@@ -142,7 +144,7 @@ void RoomController::CreateWidgets() {
 }
 
 void RoomController::ChangeTheme() {
-    View()->SetTheme(GetFeature<RoomFeature>()->ChosenRoomTheme());
+    View()->SetTheme(GetFeature<RoomScreenFeature>()->ChosenRoomTheme());
     View()->RoomThemeChanged();
 }
 
@@ -152,7 +154,7 @@ void RoomController::OnStateInitialized(RoomSubState state) {
     const auto board = FindInRoom<BoardController>(*this);
     if (!board || !board->View()) return;
     SharePlace(*board);
-    if (!GetFeature<RoomFeature>()->IsInScrollGameMode()) return;
+    if (!GetFeature<RoomScreenFeature>()->IsInScrollGameMode()) return;
     Create<CardSwitchController>()->Initialize();
     GetFeature<TooltipFeature>()->ShowCursorGuide("scroll_down", board->View()->GetRect());
 }
@@ -162,7 +164,7 @@ void RoomController::SharePlace(BoardController& board) {
     const auto& toggle = View()->PanelToggle();
     if (!toggle) return;
     // The cards that are out of sight have their place there too.
-    const bool hasMoreCards = GetFeature<RoomFeature>()->IsInScrollGameMode();
+    const bool hasMoreCards = GetFeature<RoomScreenFeature>()->IsInScrollGameMode();
     const auto share = [this, view = board.View(), hasMoreCards](bool isOpen) {
         const stage::Vector2 panel = View()->RoomOfPanel();
         const stage::Vector2 others =

@@ -1,6 +1,6 @@
 #include "framework/core/base_engine_behaviour.h"
 #include "framework/engine.h"
-#include "game/round/room_feature.h"
+#include "game/room/room_screen_feature.h"
 #include "stage/screen/image.h"
 
 namespace Engine {
@@ -12,16 +12,16 @@ public:
         if (const auto* const image = Find<stage::Image>()) _usual = image->GetColor();
     }
     void OnEnable() override {
-        const auto room = GetFeature<RoomFeature>();
-        if (!room) return;
-        _themeChanged = room->OnRoomThemeChanged.Subscribe([this] { Apply(); });
+        const auto screen = GetFeature<RoomScreenFeature>();
+        if (!screen) return;
+        _themeChanged = screen->OnRoomThemeChanged.Subscribe([this] { Apply(); });
         Apply();
     }
     void OnDisable() override { _themeChanged.End(); }
 
 private:
     void Apply() {
-        const bool isBright = GetFeature<RoomFeature>()->ChosenRoomTheme() == "Light";
+        const bool isBright = GetFeature<RoomScreenFeature>()->ChosenRoomTheme() == "Light";
         if (auto* const image = Find<stage::Image>()) image->SetColor(isBright ? _bright : _usual);
     }
 

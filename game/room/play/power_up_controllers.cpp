@@ -5,6 +5,7 @@
 #include "game/guide/tooltip_feature.h"
 #include "game/room/play/power_up_view.h"
 #include "game/room/play/use_power_up_controller.h"
+#include "game/room/room_screen_feature.h"
 #include "game/round/board_feature.h"
 #include "game/round/daub_feature.h"
 #include "game/round/room_config.h"
@@ -17,12 +18,11 @@ REGISTER_SCREEN(PowerUpBaseView, PowerUpStandardController);
 REGISTER_SCREEN(PowerUpNoView, PowerUpNoController);
 
 void PowerUpStandardController::OnInitialize(ResultCallback operationComplete) {
-    const auto room = GetFeature<RoomFeature>();
     if (GetFeature<BoardFeature>()->MongolModeAvailable()) {
-        SetDefaultAssetName(room->Data()->RoomIdConfig->PowerUpAssetViewMongolName);
+        SetDefaultAssetName(GetFeature<RoomFeature>()->Data()->RoomIdConfig->PowerUpAssetViewMongolName);
         return BaseViewController::OnInitialize(std::move(operationComplete));
     }
-    if (const auto view = room->GetPowerUpBaseView()) Initialize(*view);
+    if (const auto view = GetFeature<RoomScreenFeature>()->GetPowerUpBaseView()) Initialize(*view);
     operationComplete({});
 }
 

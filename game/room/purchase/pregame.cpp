@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "framework/ui/shown.h"
 #include "game/catalogue/room.h"
 #include "game/room/find_in_room.h"
 #include "game/room/hud/room_controller.h"
@@ -12,6 +13,7 @@
 #include "game/room/purchase/pregame_tips.h"
 #include "game/room/purchase/pregame_view.h"
 #include "game/round/board_feature.h"
+#include "game/round/card_purchase_feature.h"
 #include "game/round/pregame_shop_feature.h"
 #include "game/round/room_feature.h"
 #include "game/slots/slot_machine.h"
@@ -29,7 +31,7 @@ void PreGameController::OnViewLoaded() {
     const auto room = GetFeature<RoomFeature>();
     Keep(room->OnChangeStateCompleted.Subscribe([this](RoomData& data) { TryBeginRound(data); }));
     Keep(room->OnInterMissionTimerEnded.Subscribe([this](RoomData& data) { TryBeginRound(data); }));
-    if (room->IsCurrentUserPresentInGameIds()) TryBeginRound(*room->Data());
+    if (GetFeature<CardPurchaseFeature>()->IsCurrentUserPresentInGameIds()) TryBeginRound(*room->Data());
 }
 
 void PreGameController::ShowSlotMachine() {
@@ -51,7 +53,7 @@ void PreGameController::ShowPanel() {
     const auto shop = GetFeature<PregameShopFeature>();
     const bool hasShop = shop->IsShop() && ShowShop(shop->Data()->Type);
     const auto& tips = View()->GetPregameTipView();
-    if (tips) tips->GetObject().SetActive(!hasShop);
+    SetShown(tips, !hasShop);
     if (tips && !hasShop) Create<PregameTipController>()->Initialize(*tips);
 }
 

@@ -9,6 +9,7 @@
 #include "game/room/purchase/purchase_cards_view.h"
 #include "game/room/purchase/room_head_line.h"
 #include "game/room/purchase/shadow_tier.h"
+#include "game/room/room_screen_feature.h"
 #include "game/round/room_feature.h"
 #include "game/round/room_tables.h"
 #include "game/tournaments/tournament_feature.h"
@@ -37,7 +38,7 @@ void PurchaseCardsView::ShowPreGame() {
 }
 
 void PurchaseCardsController::OnInitialize(ResultCallback operationComplete) {
-    const auto view = GetFeature<RoomFeature>()->GetPurchaseCardsView();
+    const auto view = GetFeature<RoomScreenFeature>()->GetPurchaseCardsView();
     if (!view) return operationComplete(Result<>::Failure("There is no view to buy cards"));
     Initialize(*view);
     operationComplete({});

@@ -12,6 +12,7 @@
 #include "game/room/purchase/pregame_parts.h"
 #include "game/room/purchase/pregame_view.h"
 #include "game/room/purchase/purchase_cards_number_view.h"
+#include "game/round/card_purchase_feature.h"
 #include "game/round/room_feature.h"
 #include "game/round/shadow_tier_feature.h"
 #include "game/sagas/saga_feature.h"
@@ -162,14 +163,15 @@ void PurchaseCardsNumberController::RestBeforeNextGame() {
 }
 
 void PurchaseCardsNumberController::UpdatePrice() {
-    const auto room = GetFeature<RoomFeature>();
-    const auto* const entry = room->GetCardsNumByIndex(_cardsNumber);
+    const auto purchases = GetFeature<CardPurchaseFeature>();
+    const auto* const entry = purchases->GetCardsNumByIndex(_cardsNumber);
     View()->BuyButton()->SetInteractable(entry && !_isResting);
     _price.reset();
     if (!entry) return;
 
     int discounted = NoDiscount;
-    _discount = GetFeature<TimedBoosterFeature>()->RoomDiscounts().TryGetActiveByRoom(room->Data()->RoomId);
+    _discount = GetFeature<TimedBoosterFeature>()->RoomDiscounts().TryGetActiveByRoom(
+        GetFeature<RoomFeature>()->Data()->RoomId);
     if (_discount) {
         for (const auto& value : entry->discountedvalues())
             if (discounted == NoDiscount && value.roomdiscount() == _discount->Variant) discounted = value.value();
@@ -177,23 +179,23 @@ void PurchaseCardsNumberController::UpdatePrice() {
         _discountChanged = _discount->OnChanged.Subscribe([this] { UpdatePrice(); });
     }
     _price = discounted == NoDiscount ? entry->value() : discounted;
-    View()->SetPrice(!room->IsCardPriceCoins(), entry->value(), discounted);
+    View()->SetPrice(!purchases->IsCardPriceCoins(), entry->value(), discounted);
 }
 
 void PurchaseCardsNumberController::ShowWhatComesWithThem() {
-    const auto room = GetFeature<RoomFeature>();
-    const int tier = room->Data()->ShadowTier - 1;
+    const auto purchases = GetFeature<CardPurchaseFeature>();
+    const int tier = GetFeature<RoomFeature>()->Data()->ShadowTier - 1;
     View()->SetButtonImage(tier);
-    View()->SetCollectibles(std::min(room->TryGetCollectibles(_cardsNumber).value_or(0), MostCollectibles));
+    View()->SetCollectibles(std::min(purchases->TryGetCollectibles(_cardsNumber).value_or(0), MostCollectibles));
     const bool hasChest = _cardsNumber >= View()->GuaranteedChestCardsNumber &&
-                          room->TryGetChests(_cardsNumber).value_or(0) > 0 &&
+                          purchases->TryGetChests(_cardsNumber).value_or(0) > 0 &&
                           !GetFeature<GlobalCollectionFeature>()->IsLocked();
     if (hasChest) View()->ShowChest(tier);
     ShowTokens();
 }
 
 void PurchaseCardsNumberController::ShowTokens() {
-    const auto* const minigames = GetFeature<RoomFeature>()->TryGetMiniGameTokens(_cardsNumber);
+    const auto* const minigames = GetFeature<CardPurchaseFeature>()->TryGetMiniGameTokens(_cardsNumber);
     if (!minigames) return;
     std::size_t place = 0;
     for (const auto& minigame : minigames->value())
@@ -233,15 +235,17 @@ void PurchaseCardsNumberController::WaitToMove(bool isFirst) {
 }
 
 void PurchaseCardsNumberController::Buy() {
-    const auto room = GetFeature<RoomFeature>();
-    if (!_price || room->IsPurchasingCards() || room->CurrentRoomSubState() != RoomSubState::PurchaseCards) return;
-    if (!GetFeature<TradeFeature>()->CanPayOrShop(CurrencyOf(room->IsCardPriceCoins()), *_price)) return;
+    const auto purchases = GetFeature<CardPurchaseFeature>();
+    if (!_price || purchases->IsPurchasingCards() ||
+        GetFeature<RoomFeature>()->CurrentRoomSubState() != RoomSubState::PurchaseCards)
+        return;
+    if (!GetFeature<TradeFeature>()->CanPayOrShop(CurrencyOf(purchases->IsCardPriceCoins()), *_price)) return;
     ShowLoadingScreen();
     _purchase = GetPopupService()->NoBreak();
-    _answer = room->OnCardsPurchaseCompleted.Subscribe(
+    _answer = purchases->OnCardsPurchaseCompleted.Subscribe(
         [this](const Result<>& answer, const RoomData* bought) { OnBought(answer, bought); });
     GetFeature<TooltipFeature>()->StopCursorGuide();
-    room->PurchaseCards(_cardsNumber);
+    purchases->PurchaseCards(_cardsNumber);
 }
 
 void PurchaseCardsNumberController::OnBought(const Result<>& answer, const RoomData* bought) {

@@ -11,6 +11,7 @@
 #include "game/room/hud/room_controller.h"
 #include "game/room/purchase/room_head_line_view.h"
 #include "game/round/balls_line_feature.h"
+#include "game/round/card_purchase_feature.h"
 #include "game/round/room_config.h"
 #include "game/round/room_feature.h"
 
@@ -57,7 +58,7 @@ void RoomHeadLineView::SetTier(const std::string& tier) {
 }
 void RoomHeadLineView::SetTotalCollectibles(int current, int total) {
     Write(_totalCollectibles, std::to_string(current) + "/" + std::to_string(total));
-    if (_puzzleButton) _puzzleButton->GetObject().SetActive(total > 0);
+    SetShown(_puzzleButton, total > 0);
 }
 
 void RoomHeadLineView::SetLogo(const std::shared_ptr<const stage::Sprite>& logo) {
@@ -88,8 +89,8 @@ void RoomHeadLineController::Follow() {
     const auto room = GetFeature<RoomFeature>();
     const auto line = GetFeature<BallsLineFeature>();
     // Of a round that others play.
-    const auto isWatching = [room](const RoomData& data) {
-        return data.ServerRoomState == ServerRoomState::Game && !room->IsCurrentUserPresentInGameIds();
+    const auto isWatching = [purchases = GetFeature<CardPurchaseFeature>()](const RoomData& data) {
+        return data.ServerRoomState == ServerRoomState::Game && !purchases->IsCurrentUserPresentInGameIds();
     };
     Keep(room->OnInterMissionTimerChanged.Subscribe([this](RoomData& data) { ShowIntermissionTimer(data); }));
     Keep(room->OnRoomStateChanged.Subscribe([this, room](RoomSubState state) {

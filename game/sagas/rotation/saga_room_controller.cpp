@@ -4,6 +4,8 @@
 #include "framework/ui/popups/popup_service.h"
 #include "game/catalogue/room.h"
 #include "game/collections/collection_feature.h"
+#include "game/room/room_screen_feature.h"
+#include "game/round/card_purchase_feature.h"
 #include "game/round/room_feature.h"
 #include "game/sagas/rotation/room_rotation.h"
 #include "game/sagas/saga_feature.h"
@@ -22,7 +24,8 @@ void SagaRoomController::OnInitialize(ResultCallback operationComplete) {
     Keep(_currentRotation->OnCycleUpdated.Subscribe([this] { GoOn(); }));
     Keep(room->OnRoomStateChanged.Subscribe([this](RoomSubState) { GoOn(); }));
     // A purchase that was refused leaves him without cards.
-    Keep(room->OnCardsPurchaseCompleted.Subscribe([this](const Result<>&, RoomData*) { GoOn(); }));
+    Keep(GetFeature<CardPurchaseFeature>()->OnCardsPurchaseCompleted.Subscribe(
+        [this](const Result<>&, RoomData*) { GoOn(); }));
     Keep(GetFeature<CollectionFeature>()->OnSetCompleted.Subscribe([this](const CompletedSet& completed) {
         // After a round its end leads him out.
         _isStopDone |=
@@ -35,8 +38,8 @@ void SagaRoomController::OnInitialize(ResultCallback operationComplete) {
 }
 
 bool SagaRoomController::IsFree() const {
-    const auto room = GetFeature<RoomFeature>();
-    return room->CurrentRoomSubState() == RoomSubState::PurchaseCards && !room->IsPurchasingCards();
+    return GetFeature<RoomFeature>()->CurrentRoomSubState() == RoomSubState::PurchaseCards &&
+           !GetFeature<CardPurchaseFeature>()->IsPurchasingCards();
 }
 
 void SagaRoomController::GoOn() {
@@ -66,7 +69,7 @@ void SagaRoomController::ShowInfoPopup() {
     const auto sagas = GetFeature<SagaFeature>();
     if (_isLeaving || !_currentRotation || _currentRotation->IsSingleRotation()) return;
     if (std::exchange(sagas->LastSagaInfoRoomId, roomId) == roomId) return;
-    if (!GetFeature<RoomFeature>()->CheckIfRoomHasInfoPopup())
+    if (!GetFeature<RoomScreenFeature>()->CheckIfRoomHasInfoPopup())
         GetPopupService()->Show(GetControllerFactory()->Create<RoomRotationPopupController>(), {.WaitsForBreak = true});
 }
 

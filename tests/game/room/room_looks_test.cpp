@@ -1,9 +1,9 @@
 // A room in all that it goes through, on a phone, a tablet and a desktop: every word finds its place. With PICTURES=1
 // each is drawn into build/pictures for a look.
 #include "game/room/hud/balls_line_view.h"
+#include "game/room/room_screen_feature.h"
 #include "game/round/balls_line_feature.h"
 #include "game/round/board_feature.h"
-#include "game/round/room_feature.h"
 #include "stage/core/stage.h"
 #include "stage/scene/scene.h"
 #include "stage/screen/surface.h"
@@ -124,7 +124,7 @@ protected:
 };
 
 TEST_F(CarouselLooksTest, ACompleteCrossLightsUpInABrightRoom) {
-    Game::GetFeature<RoomFeature>()->SetRoomTheme("Light");
+    Game::GetFeature<RoomScreenFeature>()->SetRoomTheme("Light");
     Begin(2);
     // The middle of the card is free.
     for (const int position : {1, 3, 7}) Daub(1, position);

@@ -5,12 +5,13 @@
 #include "framework/ui/popups/popup_service.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/inventory/item_kinds.h"
+#include "game/room/room_screen_feature.h"
 #include "game/room/wheel/room_wheel_feature.h"
 #include "game/room/wheel/room_wheel_view.h"
-#include "game/wheel/wheel_rotor.h"
 #include "game/round/room_feature.h"
 #include "game/session/login_feature.h"
 #include "game/shell/bingo_actions.h"
+#include "game/wheel/wheel_rotor.h"
 #include "practice/wallet.h"
 #include "protocol/cmdDataWheelSpin.pb.h"
 #include "stage/scene/scene.h"
@@ -147,7 +148,7 @@ TEST_F(RoomWheelTest, HoweverASpinIsCutShortWalletAndServerAgree) {
              _game.Pass(4);
              _game.network->SetReachable(true);
          }},
-        {"something lies over it", {}, 1, [&] { Game::GetFeature<RoomFeature>()->ShowRoomInfoPopup(); }},
+        {"something lies over it", {}, 1, [&] { Game::GetFeature<RoomScreenFeature>()->ShowRoomInfoPopup(); }},
     };
     for (int round = 0; round < 2; ++round)
         for (const auto& cut : Cuts) {

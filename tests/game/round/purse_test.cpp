@@ -5,6 +5,7 @@
 
 #include "content/gcMain.pb.h"
 #include "game/round/balls_line_feature.h"
+#include "game/round/card_purchase_feature.h"
 #include "game/round/room_feature.h"
 #include "practice/catalogue.h"
 #include "practice/collections.h"
@@ -70,9 +71,8 @@ void PlayHalfHour(int level, int stake, std::uint64_t seed, Purse& sum) {
     practice::Grant(player, {{"coins", 100'000}});
     LookAfterThings(player);
     const std::int64_t coins = held("coins"), credits = held("bingoCredits"), gems = held("gems");
-    const auto room = console.Feature<RoomFeature>();
     std::int64_t before = 0;
-    const auto paid = room->OnCardsPurchaseCompleted.Subscribe(
+    const auto paid = console.Feature<CardPurchaseFeature>()->OnCardsPurchaseCompleted.Subscribe(
         [&](const auto&, const RoomData* data) { sum.cost += data ? before - held("coins") : 0; });
     // One power-up after the other, as they recharge.
     int ball = 0;
@@ -81,7 +81,7 @@ void PlayHalfHour(int level, int stake, std::uint64_t seed, Purse& sum) {
     });
     for (int round = 0; round < Rounds; ++round) {
         before = held("coins");
-        room->Data()->ShadowTier = stake;
+        console.Feature<RoomFeature>()->Data()->ShadowTier = stake;
         console.PlayRound(1, Cards);
         LookAfterThings(player);
     }

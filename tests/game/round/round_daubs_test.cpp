@@ -2,9 +2,9 @@
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/round/balls_line_feature.h"
 #include "game/round/board_feature.h"
+#include "game/round/card_purchase_feature.h"
 #include "game/round/daub_feature.h"
 #include "game/round/pregame_shop_feature.h"
-#include "game/round/room_feature.h"
 #include "practice/rooms/rooms.h"
 #include "practice/wallet.h"
 #include "protocol/cmdDataDaub.pb.h"
@@ -51,7 +51,7 @@ protected:
             }
         };
         _player.Enter(1);
-        _player.Feature<RoomFeature>()->PurchaseCards(2);
+        _player.Feature<CardPurchaseFeature>()->PurchaseCards(2);
         _player.Pass(1);
     }
     void WaitForBall(int count) {

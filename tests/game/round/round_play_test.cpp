@@ -5,6 +5,7 @@
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/round/balls_line_feature.h"
 #include "game/round/bingo_feature.h"
+#include "game/round/card_purchase_feature.h"
 #include "game/round/power_ups_feature.h"
 #include "game/round/pregame_shop_feature.h"
 #include "game/round/room_feature.h"
@@ -66,6 +67,7 @@ std::string PlayRounds(int count, std::uint64_t seed, std::vector<std::string>& 
 class RoundPlayTest : public testing::Test {
 protected:
     RoomFeature& Room() { return *_player.Feature<RoomFeature>(); }
+    CardPurchaseFeature& Purchases() { return *_player.Feature<CardPurchaseFeature>(); }
     practice::Rooms& Hall() { return _player.server.Part<practice::Rooms>(); }
     std::int64_t Coins() { return _player.Service<InventoryBingoService>()->GetAmount(ItemType::Coins)->GetAmount(); }
     std::int64_t CoinsOnServer() { return practice::Held(_player.OnServer(), "coins"); }
@@ -108,15 +110,15 @@ TEST(RoundsTest, ManyRoundsAreFairAndRepeatExactly) {
 TEST_F(RoundPlayTest, APurchaseIsPaidOnce) {
     std::string heard;
     _player.Enter(1);
-    const auto bought = Room().OnCardsPurchaseCompleted.Subscribe(
+    const auto bought = Purchases().OnCardsPurchaseCompleted.Subscribe(
         [&](const auto&, const RoomData* room) { heard += room ? "bought " : "refused "; });
     const auto begun = Room().OnChangeStateCompleted.Subscribe([&](const RoomData& room) {
         if (room.ServerRoomState == ServerRoomState::Game) heard += "game ";
     });
     const auto buy = [&](double seconds) {
         heard.clear();
-        Room().PurchaseCards(4);
-        Room().PurchaseCards(4);
+        Purchases().PurchaseCards(4);
+        Purchases().PurchaseCards(4);
         _player.Pass(seconds);
         EXPECT_EQ(Coins(), CoinsOnServer());
         return heard;
@@ -133,21 +135,21 @@ TEST_F(RoundPlayTest, APurchaseIsPaidOnce) {
     _player.PassUntil([&] { return Room().Data()->ServerRoomState == ServerRoomState::GameEnd; }, "the end");
     _player.PassUntil([&] { return Room().Data()->ServerRoomState == ServerRoomState::InterMission; }, "a break");
     _player.server.DelayNext("purchase_cards", 3);
-    Room().PurchaseCards(2);
+    Purchases().PurchaseCards(2);
     _player.Pass(1);
     heard.clear();
     Hall().Of(_player.OnServer()).StartGame();
     _player.Pass(3);
     EXPECT_EQ(heard, "bought game ");
-    EXPECT_FALSE(Room().CanJoinRoomAfterPurchaseCards());
+    EXPECT_FALSE(Purchases().CanJoinRoomAfterPurchaseCards());
 
     // He leaves while the server is still thinking.
     _player.server.DelayNext("purchase_cards", 2);
-    Room().PurchaseCards(1);
+    Purchases().PurchaseCards(1);
     _player.Leave();
     _player.Enter(1);
     heard.clear();
-    Room().PurchaseCards(2);
+    Purchases().PurchaseCards(2);
     _player.Pass(5);
     EXPECT_EQ(heard, "bought ") << "once, and not what he has left behind";
     EXPECT_EQ(Coins(), CoinsOnServer());
@@ -156,7 +158,7 @@ TEST_F(RoundPlayTest, APurchaseIsPaidOnce) {
     _player.Enter(1);
     practice::Charge(_player.OnServer(), practice::MakeItems({{"coins", CoinsOnServer() - 999}}));
     heard.clear();
-    Room().PurchaseCards(4);
+    Purchases().PurchaseCards(4);
     _player.Pass(1);
     EXPECT_EQ(heard, "refused ");
     EXPECT_EQ(CoinsOnServer(), 999);
@@ -193,9 +195,9 @@ TEST_F(RoundPlayTest, ALatecomerBuysIntoTheRound) {
         _player.Pass(6);
         _player.Enter(1);
         _player.PassUntil([&] { return line->Data()->AppearedBallNumbers.size() == balls; }, "a ball");
-        Room().PurchaseCards(1);
+        Purchases().PurchaseCards(1);
         _player.Pass(0.5);
-        return Room().CanJoinRoomAfterPurchaseCards();
+        return Purchases().CanJoinRoomAfterPurchaseCards();
     };
     EXPECT_TRUE(buyAfter(5));
     EXPECT_EQ(Room().Data()->CurrentGameId, Room().Data()->BoughtGameId) << "or his bingos would count for nothing";
@@ -229,7 +231,7 @@ TEST_F(RoundPlayTest, ALineOfBallsMayBeShort) {
 // The first answer belongs to the first push, whichever comes first.
 TEST_F(RoundPlayTest, EachBingoFindsItsPlaceInEveryOrder) {
     _player.Enter(1);
-    Room().PurchaseCards(2);
+    Purchases().PurchaseCards(2);
     _player.Pass(1);
     const auto bingo = _player.Feature<BingoFeature>();
     std::vector<std::pair<int, int>> heard;
@@ -282,7 +284,7 @@ TEST_F(RoundPlayTest, WhatTheServerRefusesHasAnEnd) {
     _player.Enter(1);
     const std::int64_t before = CoinsOnServer();
     _player.PassUntil([&] { return Room().Data()->ServerRoomState == ServerRoomState::InterMission; }, "a break");
-    Room().PurchaseCards(4);
+    Purchases().PurchaseCards(4);
     _player.Pass(1);
     EXPECT_EQ(CoinsOnServer(), before - 1000);
     _player.server.RefuseNext("leave_room", 7);
@@ -294,7 +296,7 @@ TEST_F(RoundPlayTest, WhatTheServerRefusesHasAnEnd) {
 TEST_F(RoundPlayTest, ARestartOfTheServerCostsNothing) {
     _player.Enter(1);
     const std::int64_t before = CoinsOnServer();
-    Room().PurchaseCards(4);
+    Purchases().PurchaseCards(4);
     _player.Pass(40);
     ASSERT_EQ(Room().Data()->ServerRoomState, ServerRoomState::Game);
     _player.network->Restart();
@@ -309,12 +311,12 @@ TEST_F(RoundPlayTest, WhoHasHisCardsAlreadyNeedNotWait) {
         return [&, state] { return Room().Data()->ServerRoomState == state; };
     };
     _player.Enter(1);
-    Room().PurchaseCards(1);
+    Purchases().PurchaseCards(1);
     _player.PassUntil(isInState(ServerRoomState::Game), "the round");
     _player.Leave();
     _player.Enter(1);
     EXPECT_EQ(Room().Data()->ServerRoomState, ServerRoomState::GameEnd);
-    Room().PurchaseCards(1);
+    Purchases().PurchaseCards(1);
     _player.PassUntil(isInState(ServerRoomState::InterMission), "the end of the round");
     EXPECT_EQ(Room().Data()->TotalInterMissionTime, 8);
 }
@@ -323,7 +325,7 @@ TEST_F(RoundPlayTest, NobodyWaitsForWhoHasLeft) {
     Guest ann(_player.server, "Ann");
     _player.Enter(1);
     ann.Join(1);
-    Room().PurchaseCards(1);
+    Purchases().PurchaseCards(1);
     _player.Pass(2);
     EXPECT_GT(Room().Data()->IntermissionTimer, 15);
     ann.Ask<pellavo::LeaveRoomResponse>("leave_room", pellavo::LeaveRoomRequest());
@@ -333,7 +335,7 @@ TEST_F(RoundPlayTest, NobodyWaitsForWhoHasLeft) {
 
 TEST_F(RoundPlayTest, ExtrasCanBeChosenInPeace) {
     _player.Enter(10);
-    Room().PurchaseCards(1);
+    Purchases().PurchaseCards(1);
     _player.Pass(2);
     EXPECT_GT(Room().Data()->IntermissionTimer, 15);
     _player.Feature<PregameShopFeature>()->BuyLuckyNumbers({7, 40});
@@ -343,7 +345,7 @@ TEST_F(RoundPlayTest, ExtrasCanBeChosenInPeace) {
 
 TEST_F(RoundPlayTest, PowerUpsChargeCoolAndComeBack) {
     _player.Enter(1);
-    Room().PurchaseCards(1);
+    Purchases().PurchaseCards(1);
     _player.Pass(1);
     const auto powerUps = _player.Feature<PowerUpsFeature>();
     PowerUpsData& data = *powerUps->Data();
@@ -400,7 +402,7 @@ TEST_F(RoundPlayTest, PowerUpsCoolDownAloudOnlyInTheirRound) {
     };
     for (const bool isLeft : {true, false}) {
         _player.Enter(1);
-        Room().PurchaseCards(1);
+        Purchases().PurchaseCards(1);
         _player.Pass(1);
         _player.Feature<PowerUpsFeature>()->StartCooling();
         if (isLeft) _player.Leave();

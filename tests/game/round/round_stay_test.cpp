@@ -7,6 +7,7 @@
 #include "game/round/balls_line_feature.h"
 #include "game/round/bingo_feature.h"
 #include "game/round/board_feature.h"
+#include "game/round/card_purchase_feature.h"
 #include "game/round/daub_feature.h"
 #include "game/round/room_feature.h"
 #include "practice/player.h"
@@ -28,6 +29,7 @@ protected:
     RoundStayTest() { _player.Enter(1); }
 
     RoomFeature& Room() { return *_player.Feature<RoomFeature>(); }
+    CardPurchaseFeature& Purchases() { return *_player.Feature<CardPurchaseFeature>(); }
     practice::Rooms& Hall() { return _player.server.Part<practice::Rooms>(); }
     // A callback that notes its name and its outcome.
     ResultCallback Note(std::string name) {
@@ -69,14 +71,14 @@ TEST_F(RoundStayTest, NobodyBuysCardsOnTheWayOut) {
     _player.server.SwallowNext("leave_room");
     Room().LeaveRoom(Note("left"));
     _player.Pass(1);
-    Room().PurchaseCards(1);
+    Purchases().PurchaseCards(1);
     _player.Pass(20);
     EXPECT_EQ(_heard, "left+ ");
     EXPECT_EQ(leaves.size(), 1U);
 }
 
 TEST_F(RoundStayTest, NobodyLeavesAsTheRoundBegins) {
-    Room().PurchaseCards(1);
+    Purchases().PurchaseCards(1);
     Room().ChangeRoomState(RoomSubState::PreGame);
     _player.PassUntil([&] { return Room().Data()->IntermissionTimer == 2; }, "the last seconds");
     Room().LeaveRoom(Note("late"));
@@ -127,9 +129,9 @@ TEST_F(RoundStayTest, WhereNobodyCanWinNobodyPlays) {
         for (practice::Card& card : cards)
             for (auto& target : *card.mutable_patterntargets()) target.set_pattern("of another version");
     };
-    const auto bought = Room().OnCardsPurchaseCompleted.Subscribe(
+    const auto bought = Purchases().OnCardsPurchaseCompleted.Subscribe(
         [&](const auto&, const RoomData* room) { _heard += room ? "bought" : "failed"; });
-    Room().PurchaseCards(4);
+    Purchases().PurchaseCards(4);
     _player.PassUntil([&] { return _player.IsInLobby(); }, "the lobby");
     EXPECT_EQ(_heard, "failed");
     EXPECT_EQ(_player.Service<InventoryBingoService>()->GetAmount(ItemType::Coins)->GetAmount(),
@@ -158,9 +160,9 @@ TEST_F(RoundStayTest, WhoeverSeesARoomHasASeatThere) {
                 _player.Pass(downtime + 60);
                 if (!Room().IsActiveRoom()) continue;
                 bool isBought = false;
-                const auto bought = Room().OnCardsPurchaseCompleted.Subscribe(
+                const auto bought = Purchases().OnCardsPurchaseCompleted.Subscribe(
                     [&](const auto&, const RoomData* room) { isBought = room != nullptr; });
-                Room().PurchaseCards(1);
+                Purchases().PurchaseCards(1);
                 _player.Pass(5);
                 EXPECT_TRUE(isBought);
                 _player.Leave();
@@ -187,11 +189,11 @@ TEST_F(RoundStayTest, NobodyPlaysWithoutCards) {
     change.set_state(static_cast<int>(ServerRoomState::Game));
     change.add_in_game_user_ids(std::to_string(_player.OnServer().Id()));
     Room().OnInstanceStateChanged(change);
-    EXPECT_FALSE(Room().CanJoinRoomAfterInstanceStateChange());
+    EXPECT_FALSE(Purchases().CanJoinRoomAfterInstanceStateChange());
 }
 
 TEST_F(RoundStayTest, MissedBallsComeOneByOne) {
-    Room().PurchaseCards(1);
+    Purchases().PurchaseCards(1);
     const auto line = _player.Feature<BallsLineFeature>();
     std::vector<std::int64_t> frames;
     const auto balls = line->OnBallAppeared.Subscribe(
@@ -250,7 +252,7 @@ TEST_F(RoundStayTest, DamagedAnswersDoNoHarm) {
     for (int left = wanted ? std::atoi(wanted) : 100; left > 0; --left) {
         auto answer = damaged(purchase);
         const int count = answer.cards_size();
-        Room().OnCardPurchased(std::move(answer), count);
+        Purchases().OnCardPurchased(std::move(answer), count);
         Room().OnInstanceStateChanged(damaged(change));
         _player.Feature<BoardFeature>()->Shuffle(1, {{"4", static_cast<int>(random() % 7)}});
         for (int i = 0; i < 30; ++i) _player.Feature<BallsLineFeature>()->RevealNextBall();

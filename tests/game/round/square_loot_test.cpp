@@ -1,9 +1,9 @@
 // What a feature of the practice server lays on squares lies there for the player too, and is paid once he has covered
 // it.
 #include "practice/rooms/square_loot.h"
+#include "game/round/card_purchase_feature.h"
 
 #include "game/round/board_feature.h"
-#include "game/round/room_feature.h"
 #include "practice/rooms/rooms.h"
 #include "practice/wallet.h"
 #include "protocol/cmdDataGameSummary.pb.h"
@@ -38,11 +38,12 @@ TEST(SquareLootTest, LiesOnTheCardsAndIsPaidWhenItIsCovered) {
     isDealt = true;
     const std::int64_t gems = practice::Held(player.OnServer(), "gems");
     int shown = 0, daubed = 0;
-    const auto look = player.Feature<RoomFeature>()->OnCardsPurchaseCompleted.Subscribe([&](const auto&, const auto*) {
-        for (const auto& [number, card] : player.Feature<BoardFeature>()->Data()->Cards())
-            for (const auto& [position, square] : card->ShuffledSquares())
-                if (square->Bonus && square->Bonus->IsToken()) shown += square->Bonus->Amount;
-    });
+    const auto look =
+        player.Feature<CardPurchaseFeature>()->OnCardsPurchaseCompleted.Subscribe([&](const auto&, const auto*) {
+            for (const auto& [number, card] : player.Feature<BoardFeature>()->Data()->Cards())
+                for (const auto& [position, square] : card->ShuffledSquares())
+                    if (square->Bonus && square->Bonus->IsToken()) shown += square->Bonus->Amount;
+        });
     player.server.Part<practice::Rooms>().rigging.played = [&](const practice::Hand&) {
         for (const auto& [number, card] : player.Feature<BoardFeature>()->Data()->Cards())
             for (const auto& [position, square] : card->ShuffledSquares())

@@ -1,4 +1,5 @@
 // The railway as a player travels it: from the lobby to a road, into a room whose game changes, and back.
+#include "game/round/card_purchase_feature.h"
 #include "game/sagas/saga_square_mini_game_feature.h"
 #include "game/sagas/saga_track_room_rotation_controller.h"
 #include "game/session/server_time_service.h"
@@ -149,7 +150,7 @@ TEST_F(RotationTest, WhoeverHasNoCardsGoesOnAtOnce) {
     JoinFirstGame();
     EXPECT_EQ(_game.LookAtAllSizes("saga-room"), std::vector<std::string>());
     PassUntil(2);
-    EXPECT_FALSE(_game.TryPress("Buy 2") && Game::GetFeature<RoomFeature>()->IsPurchasingCards())
+    EXPECT_FALSE(_game.TryPress("Buy 2") && Game::GetFeature<CardPurchaseFeature>()->IsPurchasingCards())
         << "too late for this one";
     WaitForNextGame();
     EXPECT_EQ(_game.LookAtAllSizes("saga-room-next"), std::vector<std::string>());

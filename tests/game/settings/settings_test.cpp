@@ -5,6 +5,7 @@
 #include "framework/ui/sound_service.h"
 #include "game/loyalty/loyalty_feature.h"
 #include "game/recovery/pending_maintenance_feature.h"
+#include "game/room/room_screen_feature.h"
 #include "game/round/room_data.h"
 #include "game/round/room_feature.h"
 #include "game/settings/settings_feature.h"
@@ -35,7 +36,7 @@ TEST(SettingsTest, ChoicesAreHeardAtOnceAndLast) {
         const AudioSwitchSettings sound = Game::GetService<SoundService>()->GetAudioSwitchSettings();
         const auto settings = Game::GetFeature<SettingsFeature>();
         return std::tuple(sound.IsMusicOn, sound.IsSoundOn, sound.IsVoiceMale, settings->IsNotificationsEnabled(),
-                          settings->IsMongolModeOn(), Game::GetFeature<RoomFeature>()->ChosenRoomTheme());
+                          settings->IsMongolModeOn(), Game::GetFeature<RoomScreenFeature>()->ChosenRoomTheme());
     };
     const std::tuple chosen(false, true, false, false, false, std::string("Light"));
     EXPECT_EQ(choices(), chosen);

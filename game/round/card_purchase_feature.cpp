@@ -1,0 +1,220 @@
+#include "game/round/card_purchase_feature.h"
+
+#include "framework/logs/debugger.h"
+#include "framework/states/fsm.h"
+#include "framework/ui/popups/system_alerts_service.h"
+#include "game/catalogue/room.h"
+#include "game/inventory/inventory_bingo_service.h"
+#include "game/inventory/trade_feature.h"
+#include "game/player/user_level_feature.h"
+#include "game/player/user_state_feature.h"
+#include "game/race/card_minigame_assets.h"
+#include "game/race/card_minigame_feature.h"
+#include "game/race/card_minigame_model.h"
+#include "game/round/auto_daub_feature.h"
+#include "game/round/balls_line_feature.h"
+#include "game/round/bingo_feature.h"
+#include "game/round/board_feature.h"
+#include "game/round/daub_feature.h"
+#include "game/round/power_ups_feature.h"
+#include "game/round/pregame_shop_feature.h"
+#include "game/round/room_feature.h"
+#include "game/round/room_tables.h"
+#include "game/session/bingo_analytics.h"
+#include "game/session/state_ids.h"
+#include "protocol/cmdDataPurchaseCards.pb.h"
+#include "stage/system/numbers.h"
+
+namespace Engine {
+
+namespace {
+
+constexpr int Coins = 1;
+
+}  // namespace
+
+const std::shared_ptr<RoomData>& CardPurchaseFeature::Room() const { return GetFeature<RoomFeature>()->Data(); }
+
+void CardPurchaseFeature::PurchaseCards(int count) {
+    // Cards bought on the way out would be nobody's.
+    const auto stay = GetFeature<RoomFeature>();
+    if (_isPurchasing || stay->IsLeavingRoom() || !stay->IsActiveRoom()) return;
+    const RoomData& room = *stay->Data();
+    pellavo::PurchaseCardsRequest request;
+    request.set_catchup(GetFeature<BallsLineFeature>()->CanCatchUp());
+    request.set_room_id(room.RoomId);
+    request.set_instance_id(room.InstanceId);
+    request.set_shadowtier(room.ShadowTier);
+    request.set_num_of_cards(count);
+    GetService<IBingoAnalyticsService>()->Emit(EventName::purchase_cards, EventCategory::intent);
+    _stateBeforeCardPurchasing = room.ServerRoomState;
+    _isPurchasing = true;
+    GetFeature<TradeFeature>()->Emit<pellavo::PurchaseCardsResponse>(
+        request, [this, self = shared_from_this(), count](const auto& answer) {
+            if (!GetFeature<RoomFeature>()->IsLeavingRoom()) return OnCardPurchased(answer, count);
+            // What the server took is gone all the same.
+            if (answer.Success() && answer.Data().cards_size() > 0) SettleBalances(answer.Data());
+            _isPurchasing = false;
+            OnAnswered.Raise();
+        });
+}
+
+void CardPurchaseFeature::OnCardPurchased(const ApiResponse<pellavo::PurchaseCardsResponse>& answer, int count) {
+    _isPurchasing = false;
+    const std::string fault = FindFault(answer, count);
+    if (fault.empty()) SettleBalances(answer.Data());
+    const bool isBuilt = fault.empty() && BuildRound(answer.SharedData(), count);
+    const auto analytics = GetService<IBingoAnalyticsService>();
+    if (isBuilt)
+        analytics->Emit(EventName::purchase_cards, EventCategory::completed,
+                        {{"game_id", std::to_string(Room()->BoughtGameId)}});
+    else analytics->Emit(EventName::purchase_cards, EventCategory::failed);
+
+    ApiResponse<pellavo::PurchaseCardsResponse> outcome = answer;
+    if (!fault.empty() && answer.Success()) outcome.SetFailure(fault);
+    OnCardsPurchaseCompleted.Raise(outcome, isBuilt ? Room().get() : nullptr);
+    OnAnswered.Raise();
+    if (fault.empty() && !isBuilt) LeaveBrokenRoom();
+}
+
+std::string CardPurchaseFeature::FindFault(const ApiResponse<pellavo::PurchaseCardsResponse>& answer, int count) const {
+    const std::string where = "RoomId " + std::to_string(Room()->RoomId) + ", cardsNumber " + std::to_string(count);
+    const auto& cards = answer.Data().cards();
+    const auto report = [](std::string message, const std::string& details) {
+        Debugger::LogError(message, details);
+        return message;
+    };
+    if (answer.Failed())
+        return report("[Feature][Room] OnCardPurchased: response failed",
+                      "ErrorCode " + std::to_string(answer.ErrorCode()) + ", " + where);
+    if (cards.empty())
+        return report("[Feature][Room] OnCardPurchased: response failed, response.Data.Cards == null", where);
+    if (cards.size() != count)
+        return report("[Feature][Room] OnCardPurchased: response failed, Cards.Count != cardsNumber",
+                      "Cards.Count " + std::to_string(cards.size()) + ", cardsNumber " + std::to_string(count));
+    if (!std::all_of(cards.begin(), cards.end(), CardData::IsGrid))
+        return report("[Feature][Room] OnCardPurchased: response failed, cards has null object", "");
+    return {};
+}
+
+void CardPurchaseFeature::SettleBalances(const pellavo::PurchaseCardsResponse& answer) const {
+    const auto inventory = GetService<InventoryBingoService>();
+    inventory->SetBalance(ItemType::Coins, answer.usercoins());
+    inventory->SetBalance(ItemType::BingoCredits, answer.userbingocredits());
+}
+
+bool CardPurchaseFeature::BuildRound(const std::shared_ptr<const pellavo::PurchaseCardsResponse>& answer, int count) {
+    const auto bingo = GetFeature<BingoFeature>();
+    const PatternType patternType = bingo->RevealPatternType(*answer);
+    // Nothing is touched when nobody could win.
+    if (patternType == PatternType::None) return false;
+    RoomData& room = *Room();
+    room.Visit(*answer, count);
+    GetFeature<DaubFeature>()->ClearDaubsCache();
+    GetFeature<PowerUpsFeature>()->CreateData(*answer, room);
+    const auto board = GetFeature<BoardFeature>();
+    board->CreateData(answer);
+    for (const auto& [cardPosition, card] : board->Data()->Cards())
+        for (const auto& [position, square] : card->Squares())
+            if (square->Number == 0) square->SetFreeDaub();
+    bingo->CreateData(patternType);
+    GetFeature<AutoDaubFeature>()->CreateData();
+    GetFeature<PregameShopFeature>()->CreateData(answer);
+    return true;
+}
+
+// Nobody can say what wins here.
+void CardPurchaseFeature::LeaveBrokenRoom() {
+    GetFeature<RoomFeature>()->LeaveRoom([this, self = shared_from_this(), roomId = Room()->RoomId](const auto& left) {
+        if (left.Failed()) return;
+        GetService<ISystemAlertsService>()->ShowAlertMessage(
+            "Oops...",
+            "There is missed pattern group configuration in Backoffice of room id - " + std::to_string(roomId), "Ok");
+        GetService<ClientFSM>()->PerformTransition(StateTransitionId::ToLobby);
+    });
+}
+
+bool CardPurchaseFeature::CanJoinRoomAfterPurchaseCards() const {
+    const RoomData& room = *Room();
+    if (!room.CanCatchBall) return false;
+    if (room.CurrentGameId != 0 && room.CurrentGameId != room.BoughtGameId) {
+        GetService<IBingoAnalyticsService>()->Emit(EventName::purchase_cards, EventCategory::failed);
+        Debugger::LogError("[Feature][Room] CanJoinRoomAfterPurchaseCards: There is discrepancy",
+                           "Data.GameId " + std::to_string(room.BoughtGameId) + " and response.Data.GameId " +
+                               std::to_string(room.CurrentGameId));
+        return false;
+    }
+    const bool isListed = !room.InGameUserIds.empty() && _stateBeforeCardPurchasing != ServerRoomState::Game;
+    return !isListed || IsCurrentUserPresentInGameIds();
+}
+
+bool CardPurchaseFeature::CanJoinRoomAfterInstanceStateChange() const {
+    const RoomData& room = *Room();
+    return room.SelectedCardsNumber > 0 && room.CurrentGameId == room.BoughtGameId && IsCurrentUserPresentInGameIds();
+}
+
+bool CardPurchaseFeature::IsCurrentUserPresentInGameIds() const {
+    const int own = GetFeature<UserStateFeature>()->GetUserId();
+    const auto& room = Room();
+    return room && std::ranges::any_of(room->InGameUserIds,
+                                       [own](const std::string& id) { return stage::ReadNumber(id) == own; });
+}
+
+bool CardPurchaseFeature::IsCardPriceCoins() const {
+    const auto& room = Room();
+    return room && room->GcContinentRoom && room->GcContinentRoom->CardPriceCurrencyId == Coins;
+}
+
+const CardPurchaseFeature::CardPrice* CardPurchaseFeature::GetCardsNumByIndex(std::optional<int> cardsNumber) const {
+    const auto& room = Room();
+    const auto* const row = room ? FindTier(room->ServerRoomData->cardprice(), room->ShadowTier) : nullptr;
+    return row && cardsNumber ? FindCards(*row, *cardsNumber) : nullptr;
+}
+
+std::optional<int> CardPurchaseFeature::TryGetCollectibles(int cardsNumber) const {
+    return ValueFor(Room()->ServerRoomData->shadowcardsmin(), Room()->ShadowTier, cardsNumber);
+}
+
+std::optional<int> CardPurchaseFeature::TryGetChests(int cardsNumber) const {
+    return ValueFor(Room()->ServerRoomData->chestcardmin(), Room()->ShadowTier, cardsNumber);
+}
+
+const CardPurchaseFeature::MiniGameTokens* CardPurchaseFeature::TryGetMiniGameTokens(int cardsNumber) const {
+    const auto* const row = FindTier(Room()->ServerRoomData->minigametokens(), Room()->ShadowTier);
+    return row ? FindCards(*row, cardsNumber) : nullptr;
+}
+
+std::shared_ptr<const CardMinigameGameConfigModel> CardPurchaseFeature::TryGetCardMinigameGameConfig(
+    int cardsNumber) const {
+    const auto active = GetFeature<CardMinigameFeature>()->TryGetActiveCardMinigame();
+    if (!active || GetFeature<UserLevelFeature>()->Userlevel() < active->Config->UnlockLevel) return nullptr;
+    const auto* const row = FindTier(Room()->ServerRoomData->cardminigames(), Room()->ShadowTier);
+    const auto* const entry = row ? FindCards(*row, cardsNumber) : nullptr;
+    if (entry)
+        for (const auto& value : entry->value())
+            if (value.cardminigameid() == active->Config->Id)
+                return std::make_shared<CardMinigameGameConfigModel>(
+                    CardMinigameGameConfigModel{active, value.tokenspercard(), value.tokenattritionperball()});
+    return nullptr;
+}
+
+// Before any cards are bought, so it looks at the usual four.
+void CardPurchaseFeature::TryLoadCardMinigameGameAssets(ResultCallback onComplete) {
+    const auto config = TryGetCardMinigameGameConfig(4);
+    const auto& room = Room();
+    // The last one may be over.
+    room->CardMinigameConfig = nullptr;
+    room->CardMinigameGameAssets = nullptr;
+    if (!config) return onComplete({});
+    GetFeature<CardMinigameFeature>()->LoadCardMinigameGameAssets(
+        [data = room, config,
+         onComplete = std::move(onComplete)](const Result<Engine::CardMinigameGameAssets>& assets) {
+            if (assets.Success()) {
+                data->CardMinigameGameAssets = assets.SharedData();
+                data->CardMinigameConfig = config;
+            }
+            onComplete({});
+        });
+}
+
+}  // namespace Engine
