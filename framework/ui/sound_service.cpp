@@ -157,7 +157,8 @@ void SoundService::FadeMusic(float volume, float duration) {
 }
 
 float SoundService::MusicLevel() const {
-    return (_isMusicLowered ? GetConfig().MusicVolumeLowered : GetConfig().MusicVolume) * _musicUserModifier;
+    const bool isLowered = _isMusicLowered || _voiceEndTimer;
+    return (isLowered ? GetConfig().MusicVolumeLowered : GetConfig().MusicVolume) * _musicUserModifier;
 }
 
 void SoundService::SetLoweredMusicMode(bool isEnabled, float fadeDuration) {
@@ -186,10 +187,13 @@ void SoundService::Speak(const Clip& clip) {
     const auto speak = [this, clip] {
         _voiceSource->SetClip(clip);
         _voiceSource->Play();
-        SetLoweredMusicMode(true, 0.1f);
         if (_voiceEndTimer) _voiceEndTimer->StopTimer();
-        _voiceEndTimer =
-            GetTimerService()->StartTimer(clip->Length(), WhileAlive([this] { SetLoweredMusicMode(false, 0.4f); }));
+        const auto end = [this] {
+            _voiceEndTimer.reset();
+            SetLoweredMusicMode(_isMusicLowered, 0.4f);
+        };
+        _voiceEndTimer = GetTimerService()->StartTimer(clip->Length(), WhileAlive(end));
+        SetLoweredMusicMode(_isMusicLowered, 0.1f);
     };
     if (!_voiceSource->IsPlaying()) return speak();
     _nextVoiceTimer =

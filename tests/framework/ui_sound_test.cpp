@@ -95,6 +95,13 @@ TEST_F(SoundTest, MusicMakesRoomForTheVoice) {
     EXPECT_LT(Music().Volume(), full);
     Step(0.1, 20);
     EXPECT_EQ(Music().Volume(), full);
+
+    _sounds->SetLoweredMusicMode(true);
+    const float lowered = Music().Volume();
+    EXPECT_LT(lowered, full);
+    _sounds->LoadAndPlayVoice("_voice_bingo");
+    Step(0.1, 25);
+    EXPECT_EQ(Music().Volume(), lowered) << "of a round, whose music stays quiet between the numbers called";
 }
 
 TEST_F(SoundTest, ThePieceAskedForLastPlaysWhateverLoadsLonger) {
