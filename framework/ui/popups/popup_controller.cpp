@@ -122,6 +122,7 @@ Result<> PopupControllerBase::LoadedAssets(stage::Component* loaded, const std::
     canvas.Init();
     StartMusic(view->PopupMusic.empty() ? _popupOptions.PopupMusic : view->PopupMusic);
     if (_popupOptions.CreateBlocker) CreateBlocker(*view);
+    view->GetObject().SetName("#Popup Id:" + std::to_string(Id()) + "  " + WithoutClone(view->GetObject().Name()));
 
     Result<> result;
     InitializeView(*view, true, [&](const Result<>& outcome) { result = outcome; });
@@ -138,12 +139,10 @@ void PopupControllerBase::StartMusic(const std::string& clip) {
 }
 
 void PopupControllerBase::CreateBlocker(PopupViewBase& view) {
-    const std::string id = std::to_string(Id());
-    const std::string name = WithoutClone(view.GetObject().Name());
     _uiBlocker = UiBlockerController::CreateUiBlocker(
         *GetControllerFactory(), {view.GetCanvasExtension().Settings(), _popupOptions.IsBlockerTransparent},
-        "#PopupBlocker " + id + "  of  " + name, view.GetObject().Parent());
-    view.GetObject().SetName("#Popup Id:" + id + "  " + name);
+        "#PopupBlocker " + std::to_string(Id()) + "  of  " + WithoutClone(view.GetObject().Name()),
+        view.GetObject().Parent());
     if (_popupOptions.CloseOnBlockerClick)
         _blockerClick = _uiBlocker->OnClick().Subscribe([this] { OnClickedToClose(); });
 }
