@@ -32,7 +32,6 @@ public:
 protected:
     void OnBaseMonoDestroy() override;
 
-    stage::Ref<stage::Text> _inputText;
     stage::Ref<stage::Button> _sendBtn;
     stage::Ref<stage::InputField> _tmpInputField;
     stage::Ref<stage::RectTransform> _massagesContent;
@@ -45,8 +44,8 @@ private:
     SendCallback _onSendMessage;
     stage::Subscriptions _pressed;
 
-    STAGE_DESCRIBE(ChatWindowView, (BaseView<>), OnSendBtnClicked, _inputText, _sendBtn, _tmpInputField,
-                   _massagesContent, _fullScreenChatView, _emojiAssetName, _messageAssetName)
+    STAGE_DESCRIBE(ChatWindowView, (BaseView<>), OnSendBtnClicked, _sendBtn, _tmpInputField, _massagesContent,
+                   _fullScreenChatView, _emojiAssetName, _messageAssetName)
 };
 
 template <class TMessageView>

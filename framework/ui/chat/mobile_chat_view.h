@@ -57,7 +57,6 @@ private:
     stage::Ref<BaseChatMessageView> _fullScreenMessagePrefab;
     stage::Ref<stage::Image> _fullScreenBgImage;
     stage::Ref<stage::InputField> _tmpInputField;
-    stage::Ref<stage::Text> _inputText;
     stage::Ref<stage::Button> _closeButton;
     stage::Ref<stage::Object> _filterActiveGroup;
     stage::Ref<stage::Text> _filteredUserNameText;
@@ -73,8 +72,8 @@ private:
     stage::Subscriptions _pressed;
 
     STAGE_DESCRIBE(MobileChatView, (BaseView<>), Show, Hide, Send, UnFilterUser, _contentParentTransform, _scrollRect,
-                   _contentRect, _fullScreenMessagePrefab, _fullScreenBgImage, _tmpInputField, _inputText, _closeButton,
-                   _filterActiveGroup, _filteredUserNameText)
+                   _contentRect, _fullScreenMessagePrefab, _fullScreenBgImage, _tmpInputField, _closeButton, _filterActiveGroup,
+                   _filteredUserNameText)
 };
 
 }  // namespace Foundation
