@@ -1,5 +1,6 @@
 // What runs for a while, in the lobby: one after the other shows with its time, and a press opens them all.
 #include "framework/core/timer_service.h"
+#include "framework/ui/action_update_sync_controller.h"
 #include "framework/ui/into_image.h"
 #include "framework/ui/lists/copies.h"
 #include "framework/ui/view_controller.h"
@@ -47,6 +48,10 @@ class HappyHourLobbyButtonController final : public BaseViewController<HappyHour
     std::vector<BoosterPtr> Collect() const;
     // The first one to come finds this place taken.
     void Catch(TimedBoosterAnimEffectController& effect);
+    // Once a frame, whatever comes in together.
+    void Refresh() {
+        _refresh->Sync([this] { UpdateBoosters(); });
+    }
     void UpdateBoosters();
     void ShowNext();
     void HideShown();
@@ -55,6 +60,7 @@ class HappyHourLobbyButtonController final : public BaseViewController<HappyHour
     void OpenMenu();
     void ShowPopup(const BoosterPtr& booster);
 
+    std::shared_ptr<ActionUpdateSyncController> _refresh;
     std::vector<BoosterPtr> _boosters;
     std::size_t _shown = 0;
     TimerPtr _cycle;
@@ -76,11 +82,13 @@ void HappyHourLobbyButtonController::OnViewLoaded() {
     view->GetObject().Hide();
     view->_menu->Hide();
     view->_menuIcon->GetObject().Hide();
+    _refresh = Create<ActionUpdateSyncController>();
+    _refresh->Initialize();
     Keep(view->_lobbyIcon->_button->OnClick.Subscribe([this] { OnClick(); }));
     Keep(view->_besideMenu->OnClick.Subscribe([this] { View()->_menu->Hide(); }));
     Keep(GetService<InventoryBingoService>()->Subscribe(ItemType::TimeBoost,
-                                                        [this](const IItemAmountFeature&) { UpdateBoosters(); }));
-    GetFeature<TimedBoosterFeature>()->LoadHHConfig(WhileAlive([this](const auto&) { UpdateBoosters(); }));
+                                                        [this](const IItemAmountFeature&) { Refresh(); }));
+    GetFeature<TimedBoosterFeature>()->LoadHHConfig(WhileAlive([this](const auto&) { Refresh(); }));
     Keep(GetFeature<CurrencyAnimationEffectFeature>()->RegisterCurrencyTarget(
         [this](const std::shared_ptr<TimedBoosterAnimEffectController>& effect) {
             // The daub alert has a counter of its own.
@@ -136,7 +144,7 @@ void HappyHourLobbyButtonController::HideShown() {
 void HappyHourLobbyButtonController::Show(HappyHourBoosterIconView& icon, BoosterCountdown& time,
                                           const BoosterPtr& booster) {
     GetFeature<TimedBoosterFeature>()->LoadIcon(booster->DefaultAsset(), IntoImage(icon._icon));
-    time.Show(booster, icon._timer, WhileAlive([this] { UpdateBoosters(); }));
+    time.Show(booster, icon._timer, WhileAlive([this] { Refresh(); }));
 }
 
 void HappyHourLobbyButtonController::OnClick() {
