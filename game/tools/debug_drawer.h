@@ -21,8 +21,8 @@ public:
     stage::Ref<BingoActionButton> _startDefaultVideo, _stopDefaultVideo, _startCustomVideo, _stopCustomVideo;
     STAGE_DESCRIBE(DebugPanel, (BaseView<>), _panel, _hide, _stateIndicator, _deleteKey, _deleteUserId, _loginFB,
                    _showEndGameSummary, _colProgPopupBtn, _reloadBtn, _forceUpdateBtn, _pendingMaintenanceBtn,
-                   _runMinigame, _rewindDefaultVideo, _rewindCustomVideo, _startDefaultVideo, _stopDefaultVideo, _startCustomVideo,
-                   _stopCustomVideo)
+                   _runMinigame, _rewindDefaultVideo, _rewindCustomVideo, _startDefaultVideo, _stopDefaultVideo,
+                   _startCustomVideo, _stopCustomVideo)
 };
 
 class DebugDrawerController final : public BaseViewController<DebugPanel> {

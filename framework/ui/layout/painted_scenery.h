@@ -10,8 +10,8 @@
 
 namespace Foundation {
 
-// The scenery behind a screen covers it, whatever its shape. For a screen held upright it is composed anew, in a picture
-// whose name ends in "-upright".
+// The scenery behind a screen covers it, whatever its shape. For a screen held upright it is composed anew, in a
+// picture whose name ends in "-upright".
 class PaintedScenery final : public BaseEngineBehaviour {
 public:
     // Of several asked for, the last one shows. `onShown` comes once, also when the picture cannot be had.
@@ -21,6 +21,8 @@ public:
     void OnRectResized() override { Compose(); }
 
 private:
+    using Callbacks = std::vector<std::function<void()>>;
+
     void Compose();
     void Cover();
 
@@ -30,7 +32,7 @@ private:
     std::string _chosen;
     bool _isLoading = false;
     // Shared with what is being loaded, so that they hear of it even if the screen goes.
-    std::shared_ptr<std::vector<std::function<void()>>> _waiting = std::make_shared<std::vector<std::function<void()>>>();
+    std::shared_ptr<Callbacks> _waiting = std::make_shared<Callbacks>();
 
     STAGE_DESCRIBE(PaintedScenery, (BaseEngineBehaviour), _picture, _name)
 };

@@ -352,7 +352,8 @@ bool PopupService::IsCloseAllCompleted() const {
     const auto isDone = [](const ShowRequestStack& stack) {
         return !stack.HasAny([](const ShowRequest& request) { return !request.HasClosed(); });
     };
-    return isDone(_activeStack) && isDone(_leavingStack) && (_closeAllCommand == PopupCloseCommand::CloseIfActive || isDone(_detentionStack)) &&
+    return isDone(_activeStack) && isDone(_leavingStack) &&
+           (_closeAllCommand == PopupCloseCommand::CloseIfActive || isDone(_detentionStack)) &&
            (_closeAllCommand != PopupCloseCommand::Close || isDone(_otherStateStack));
 }
 
