@@ -243,6 +243,8 @@ TEST_F(IslandTest, CoinsBringKeysWhileItIsThere) {
         ExpectTheServersItems("after coins");
         return practice::Held(OnServer(), Keys);
     };
+    // The lobby shows the island itself, and no second tile for what it sells.
+    EXPECT_FALSE(_game.Shows("Sales"));
     EXPECT_EQ(buy(), 2);
     PassAwake(51);
     _game.WaitUntil([&] { return !Island()->TryGetTreasureIslandData(); }, "the end");
