@@ -25,8 +25,6 @@ public:
         if (_canvasGroup) _canvasGroup->SetInteractable(isInteractable);
     }
 
-    const std::vector<stage::Ref<stage::Object>>& EventButtons() const { return _eventButtons; }
-
     void OnWake() override {
         if (_canvasGroup) _canvasGroup->SetAlpha(0);
     }
@@ -41,10 +39,9 @@ private:
 
     InternalEvents _events;
     stage::Ref<stage::CanvasGroup> _canvasGroup;
-    std::vector<stage::Ref<stage::Object>> _eventButtons;
 
     STAGE_DESCRIBE(LobbyBottomPanelView, (BaseView<>), Scroll, ButtonNext, ButtonBack, CategoryContentContainer,
-                   OnCloseButtonClick, _events, _canvasGroup, _eventButtons)
+                   OnCloseButtonClick, _events, _canvasGroup)
 };
 
 REGISTER_SCREEN(LobbyBottomPanelView, LobbyBottomPanelController);
