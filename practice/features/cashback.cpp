@@ -10,6 +10,7 @@
 #include "practice/seller.h"
 #include "practice/server.h"
 #include "practice/wallet.h"
+#include "protocol/cmdCashbackModifierGet.pb.h"
 #include "protocol/cmdDataCashbackClaim.pb.h"
 #include "protocol/cmdDataShopGet.pb.h"
 #include "protocol/cmdDataShopPurchaseConsume.pb.h"
@@ -88,7 +89,15 @@ void Claim(Player& player, const pellavo::CashbackClaimRequest&, pellavo::Cashba
     Tell(player, *answer.mutable_cashback());
 }
 
-const Handlers handlers{Command("CashbackClaim", Claim)};
+// An experiment writes on each price what comes back.
+void TellOnPrices(Player& player, const pellavo::CashbackModifierGetRequest&,
+                  pellavo::CashbackModifierGetResponse& answer) {
+    if (!player.GetServer().GetOptions().flags.contains("webapp_cashback") || LevelOf(player) < FirstLevel) return;
+    answer.set_result(PercentBack / 100.f);
+    answer.set_label(std::to_string(PercentBack) + "% back");
+}
+
+const Handlers handlers{Command("CashbackClaim", Claim), Command("CashbackModifierGet", TellOnPrices)};
 
 }  // namespace
 

@@ -114,5 +114,15 @@ TEST_F(CashbackTest, AFullJarWaitsAndTheNextWeekBringsAnother) {
     EXPECT_TRUE(_game->Shows("0 of 5"));
 }
 
+// With the experiment each price says what comes back.
+TEST_F(CashbackTest, PricesMaySayWhatComesBack) {
+    _game.emplace([](Game&) {}, "assets", practice::Options{.seed = 1, .level = 10, .flags = {"webapp_cashback"}});
+    _game->EnterLobby(2);
+    _game->Press("Shop");
+    _game->WaitFor("10% back");
+    _game->Pass(1);
+    EXPECT_EQ(_game->LookAtAllSizes("shop-cashback"), std::vector<std::string>());
+}
+
 }  // namespace
 }  // namespace Engine
