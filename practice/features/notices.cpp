@@ -44,9 +44,11 @@ bool IsDue(Player& player, const Notices::Notice& notice) {
     const auto& had = player.Recall<NoticesHad>().days();
     const auto last = had.find(notice.letter().hri());
     if (last != had.end() && (!notice.daily() || last->second == today.time_since_epoch().count())) return false;
+    const int weekday = static_cast<int>(std::chrono::weekday(today).c_encoding());
+    const bool isItsDay = notice.days().empty() || std::ranges::find(notice.days(), weekday) != notice.days().end();
     // First he shall play.
     return IsCalledFor(player, notice) || (TimesDone(player, "rounds") > 0 && LevelOf(player) >= notice.fromlevel() &&
-                                           now - today >= hours(notice.fromhour()));
+                                           isItsDay && now - today >= hours(notice.fromhour()));
 }
 
 std::int64_t Now(const Player& player) { return player.GetServer().UtcNow().time_since_epoch().count(); }

@@ -41,7 +41,8 @@ std::vector<const Seller*>& Sellers() {
     return sellers;
 }
 
-const Option todaysSale{"--sale NAME", "begins a sale at once: night_fair, parcel_day, evening_bag or train"};
+const Option todaysSale{"--sale NAME",
+                        "begins a sale at once: night_fair, parcel_day, evening_bag, saturday_stall or train"};
 
 const Shop& TheShop() {
     static const Shop shop = [] {

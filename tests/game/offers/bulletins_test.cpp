@@ -76,6 +76,23 @@ TEST_F(BulletinsTest, TheEveningsBagIsSoldTwice) {
     EXPECT_FALSE(practice::HasMail(OnServer(), "bulletin"));
 }
 
+// Its goods are pressed as a whole, and one is all he gets.
+TEST_F(BulletinsTest, TheSaturdayStallSellsOneOfItsThings) {
+    Enter(12, {"--sale saturday_stall"});
+    const std::int64_t gems = Has(ItemType::Gems);
+    _game->WaitFor("The Saturday stall");
+    _game->Pass(1);
+    EXPECT_EQ(_game->LookAtAllSizes("offers-saturday-stall"), std::vector<std::string>());
+    _game->Press("Right");
+    _game->Pass(1);
+    _game->Press("Pay with money");
+    _game->Press("Claim");
+    _game->WaitUntil([&] { return Has(ItemType::Gems) == gems + 15; }, "the gems");
+    EXPECT_FALSE(_game->Shows("The Saturday stall"));
+    EXPECT_TRUE(Inbox()->Sales().empty());
+    EXPECT_FALSE(practice::HasMail(OnServer(), "bulletin"));
+}
+
 // What could not be claimed is not thrown away with its popup.
 TEST_F(BulletinsTest, PresentsAreClaimedOrKept) {
     Enter(2);
