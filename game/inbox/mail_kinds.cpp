@@ -187,7 +187,7 @@ void ShowBy(InboxFeature& inbox, const Letter& letter, int, const ResultCallback
 }  // namespace
 
 void ShowSale(InboxFeature& inbox, const Letter& sale, int priority, const ResultCallback& onComplete) {
-    ShowPopup<SalePopupController>(inbox, sale, onComplete, "BulletinPopup",
+    ShowPopup<SalePopupController>(inbox, sale, onComplete, "EveningBag",
                                    News(priority, {StateId::EndGame, StateId::Saga}), PopupDisplayMode::Regular,
                                    sale->assetName);
 }

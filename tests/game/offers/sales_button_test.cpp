@@ -109,9 +109,10 @@ TEST_F(SalesButtonTest, OneOpensAtOnceAndSeveralUnfold) {
     Remove("second");
     _game->Pass(0.5);
     EXPECT_EQ(Menu(), "1345");
-    AddSale("sixth", "EveningBag", 9);
+    AddSale("sixth", "Unknown", 9);
     _game->Pass(0.5);
     EXPECT_EQ(Menu(), "12345");
+    // Whatever it wanted to look like, it opens.
     _game->Press("Sale2");
     _game->WaitFor(" purchases remaining!");
     _game->Press("Close");
