@@ -114,7 +114,7 @@ PopupOptions BetweenRounds(int priority) {
 
 void ShowEngagementKey(InboxFeature& inbox, const Letter& letter, int, const ResultCallback& onComplete) {
     constexpr int BeforeAllOthers = 2000;
-    ShowPopup<LetterPopupController>(inbox, letter, onComplete, "EngagementKeyPopup", BetweenRounds(BeforeAllOthers));
+    ShowPopup<PrizePopupController>(inbox, letter, onComplete, "EngagementKeyPopup", BetweenRounds(BeforeAllOthers));
 }
 
 void ShowEmailVerified(InboxFeature& inbox, const Letter& letter, int priority, const ResultCallback& onComplete) {

@@ -22,7 +22,7 @@ struct MailKind {
     // Its row in the list: the template, and what fills it. Without them it has none.
     const char* CardAsset = "";
     std::shared_ptr<MessageController> (*MakeCard)() = nullptr;
-    // What opens for it. Nothing as long as the feature that it is about has not been built.
+    // What opens for it, if anything.
     void (*Show)(InboxFeature& inbox, const std::shared_ptr<MailMessage>& letter, int priority,
                  const ResultCallback& onComplete) = nullptr;
 };

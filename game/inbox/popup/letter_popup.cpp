@@ -51,9 +51,17 @@ void LetterPopupController::OnViewLoaded() {
 }
 
 void LetterPopupController::Claim(const RewardCallback& onAnswer) {
-    GetFeature<InboxFeature>()->ClaimRequest(
-        Data()->id, "", [onAnswer](const Result<ClaimedMail>& claimed) { onAnswer(claimed.Data().Reward); });
+    // Who waits for the answer holds this popup.
+    GetFeature<InboxFeature>()->ClaimRequest(Data()->id, "", [this, onAnswer](const Result<ClaimedMail>& claimed) {
+        const auto reward = claimed.Data().Reward;
+        onAnswer(reward);
+        if (!reward && !IsDisposed()) OnRefused();
+    });
 }
+
+void PrizePopupController::OnBackPressedInternal() { View()->_claim->OnClick.Raise(); }
+
+void PrizePopupController::OnRefused() { View()->Close(); }
 
 void SupportMessagePopupController::OnViewLoaded() {
     LetterPopupController::OnViewLoaded();
@@ -76,8 +84,6 @@ void TournamentRewardPopupController::OnViewLoaded() {
     const std::size_t state = place < 1 ? states - 1 : std::min(static_cast<std::size_t>(place), states) - 1;
     for (std::size_t i = 0; i < states; ++i) view->_placeStates[i]->SetActive(i == state);
 }
-
-void TournamentRewardPopupController::OnBackPressedInternal() { View()->_claim->OnClick.Raise(); }
 
 std::vector<std::string> LostGamePopupController::Words() const {
     const GameContentRoom* const room =
@@ -114,6 +120,7 @@ void VideoPopupController::OnPreClose() {
 }
 
 REGISTER_SCREEN(LetterPopupView, LetterPopupController);
+REGISTER_SCREEN(LetterPopupView, PrizePopupController);
 REGISTER_SCREEN(LetterPopupView, SupportMessagePopupController);
 REGISTER_SCREEN(LetterPopupView, TournamentRewardPopupController);
 REGISTER_SCREEN(LetterPopupView, LostGamePopupController);

@@ -16,6 +16,8 @@ protected:
     void OnViewLoaded() override;
     // What the sentence of its template is about: {0}, …
     virtual std::vector<std::string> Words() const { return {Data()->senderName, Data()->body}; }
+    // He may try again.
+    virtual void OnRefused() {}
 
 private:
     void PopupStateChanged() override;
@@ -27,10 +29,15 @@ class SupportMessagePopupController final : public LetterPopupController {
     void OnViewLoaded() override;
 };
 
-// The place shows large. Whichever way the player closes it, he gets his prize.
-class TournamentRewardPopupController final : public LetterPopupController {
-    void OnViewLoaded() override;
+// Whichever way the player closes it, he gets what is in it. Its template has no cross.
+class PrizePopupController : public LetterPopupController {
     void OnBackPressedInternal() override;
+    void OnRefused() override;
+};
+
+// The place shows large.
+class TournamentRewardPopupController final : public PrizePopupController {
+    void OnViewLoaded() override;
     std::vector<std::string> Words() const override;
 };
 
