@@ -25,10 +25,11 @@ public:
 private:
     void OnDataInjected() override {
         PlayerPicture face = Data()->Picture();
-        const bool isPrivate =
-            Data()->PassportViewPermissionId == static_cast<int>(PassportViewPermission::Private);
+        const bool isPrivate = Data()->PassportViewPermissionId == static_cast<int>(PassportViewPermission::Private);
         _vPrivate->SetActive(isPrivate);
-        if (Data()->UserId != BuddyFeature::MascotId && !isPrivate) face.UserId = Data()->UserId;
+        // The hall's own people may look at everybody's passport.
+        const bool opens = !isPrivate || GetFeature<LoginFeature>()->IsSystemUser();
+        if (Data()->UserId != BuddyFeature::MascotId && opens) face.UserId = Data()->UserId;
         _profilePictureView->Show(face);
         _name->SetText(Data()->Name.empty() ? Data()->LastName : Data()->Name);
         _onlineFrame->SetActive(Data()->IsOnline);
