@@ -8,7 +8,9 @@
 #include "framework/core/operations_queue.h"
 #include "framework/core/socket_service.h"
 #include "framework/logs/debugger.h"
+#include "framework/net/proto_serializer.h"
 #include "framework/ui/popups/popup_service.h"
+#include "game/album/global_collection_feature.h"
 #include "game/catalogue/game_content_feature.h"
 #include "game/catalogue/room.h"
 #include "game/inbox/gift_types.h"
@@ -43,6 +45,13 @@ constexpr std::chrono::seconds LeastTimeLeft{1};
 
 bool IsFeatureFlag(const MailMessage& letter) {
     return letter.type == "bulletin" && letter.displayTarget == "featureFlag" && !letter.featureType.empty();
+}
+
+// Nothing when the letter says nothing of its screen.
+std::string ContextText(const pellavo::MailboxMessage& record) {
+    std::string text;
+    for (const auto& entry : record.asset().context()) text += (text.empty() ? "[" : ",") + LogText(entry);
+    return text.empty() ? text : text + "]";
 }
 
 }  // namespace
@@ -122,8 +131,12 @@ void InboxFeature::ReceiveIntro(const pellavo::MailboxIntroResponse& intro) {
 }
 
 bool InboxFeature::IsWanted(const pellavo::MailboxMessage& record) const {
-    const bool isUnknownPresent = record.type() == "gift" && !InboxUtils::FindGiftKind(record.gifttype());
-    return !isUnknownPresent && GetService<ServerTimeService>()->TimeLeft(record.expiresat()) >= LeastTimeLeft;
+    if (record.type() == "gift" && !InboxUtils::FindGiftKind(record.gifttype())) return false;
+    // Nothing can be said about a card of an album that has gone.
+    if (record.type() == "globalCollectible" &&
+        !GetFeature<GlobalCollectionFeature>()->GetCollectible(MailMessage(record)))
+        return false;
+    return GetService<ServerTimeService>()->TimeLeft(record.expiresat()) >= LeastTimeLeft;
 }
 
 bool InboxFeature::IsThereNext() const {
@@ -334,7 +347,8 @@ void InboxFeature::EmitPopupAnalytics(const MailMessage& letter) {
                                                {{"player_message_id", letter.id},
                                                 {"message_type", letter.type},
                                                 {"message_hri", letter.hri},
-                                                {"display_target", letter.displayTarget}});
+                                                {"display_target", letter.displayTarget},
+                                                {"ctx", ContextText(*letter.Record)}});
 }
 
 void InboxFeature::AddQuibbBotRequestMessage(Letter letter, ResultCallback onShown) {
