@@ -116,12 +116,9 @@ void SlotMachineView::RemoveWinItems() {
 // ---- What happens
 
 void SlotMachineController::OnViewLoaded() {
-    const auto feature = GetFeature<SlotMachineFeature>();
-    View()->GetObject().SetActive(feature->State() == SlotMachineFeature::FeatureState::Configured);
-    if (feature->State() == SlotMachineFeature::FeatureState::Configured) return Open();
-    Keep(feature->OnFetchCompleted.Subscribe([this, feature] {
-        if (View() && feature->State() == SlotMachineFeature::FeatureState::Configured) Open();
-    }));
+    const bool isThere = GetFeature<SlotMachineFeature>()->State() == SlotMachineFeature::FeatureState::Configured;
+    View()->GetObject().SetActive(isThere);
+    if (isThere) Open();
 }
 
 void SlotMachineController::OnChildrenDisposed() {
@@ -129,7 +126,6 @@ void SlotMachineController::OnChildrenDisposed() {
 }
 
 void SlotMachineController::Open() {
-    View()->GetObject().Show();
     View()->InitializeReels();
     Keep(View()->OnSpinCycleCompleted.Subscribe([this] { OnSpinCycleCompleted(); }));
     Keep(View()->SpinButton()->OnClick.Subscribe([this] { OnSpinClicked(); }));

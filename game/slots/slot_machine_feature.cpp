@@ -21,18 +21,24 @@ void SlotMachineFeature::FetchSlotsData(const ResultCallback& onComplete) {
         _state = FeatureState::AwaitingResponse;
         GetSocketService()->Emit<pellavo::PregameSlotsFetchResponse>(
             pellavo::PregameSlotsFetchRequest(), WhileAlive([this](const auto& answer) {
-                if (answer.Success()) {
-                    _lockThresholdInMs = answer.Data().lockthresholdinms();
-                    _data = std::make_shared<SlotMachineData>(
-                        std::make_shared<pellavo::PregameSlotsFetchResponse>(answer.Data()));
-                } else {
-                    Debugger::Log("[Feature][Slot] Fetch from server failed");
-                }
-                _state = _data && _data->IsComplete() ? FeatureState::Configured : FeatureState::Disabled;
+                _state = TakeIn(answer);
                 OnFetchCompleted.Raise();
             }));
     }
     if (onComplete) onComplete({});
+}
+
+SlotMachineFeature::FeatureState SlotMachineFeature::TakeIn(const Result<pellavo::PregameSlotsFetchResponse>& answer) {
+    if (answer.Failed()) {
+        Debugger::Log("[Feature][Slot] Fetch from server failed");
+        return FeatureState::Disabled;
+    }
+    const auto& slots = answer.Data();
+    // He has not come so far yet. His next room asks again.
+    if (!slots.has_slotmachinecoins() && !slots.has_slotmachinebingocredits()) return FeatureState::NotInitialized;
+    _lockThresholdInMs = slots.lockthresholdinms();
+    _data = std::make_shared<SlotMachineData>(std::make_shared<pellavo::PregameSlotsFetchResponse>(slots));
+    return _data->IsComplete() ? FeatureState::Configured : FeatureState::Disabled;
 }
 
 bool SlotMachineFeature::DoesTimerForbidToSpin() const {

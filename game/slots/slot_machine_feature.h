@@ -13,8 +13,9 @@
 #include "stage/core/event.h"
 
 namespace pellavo {
+class PregameSlotsFetchResponse;
 class SlotMachineSpinResponse;
-}
+}  // namespace pellavo
 
 namespace Engine {
 
@@ -30,7 +31,7 @@ public:
     // Whether the machine can be had is known.
     stage::Event<> OnFetchCompleted;
 
-    // Once, with the first room. Nobody waits for the answer.
+    // With each room, until there is an answer for this player. Nobody waits for it.
     void FetchSlotsData(const ResultCallback& onComplete);
     FeatureState State() const { return _state; }
     // Nothing before it is configured.
@@ -50,6 +51,7 @@ public:
 
 private:
     void Initialize() override;
+    FeatureState TakeIn(const Result<pellavo::PregameSlotsFetchResponse>& answer);
 
     FeatureState _state = FeatureState::NotInitialized;
     int _lockThresholdInMs = 0;

@@ -3,6 +3,7 @@
 #include <iterator>
 
 #include "practice/handlers.h"
+#include "practice/levels.h"
 #include "practice/player.h"
 #include "practice/rooms/instance.h"
 #include "practice/rooms/rooms.h"
@@ -16,6 +17,9 @@
 namespace practice {
 
 namespace {
+
+// Before that, whoever waits for his round has enough to look at.
+constexpr int LevelToSpin = 8;
 
 constexpr int Reels = 3;
 constexpr int LockedBeforeRound = 3000;  // milliseconds
@@ -63,6 +67,8 @@ void Describe(Player& player, const Machine& machine, pellavo::PregameSlotsFetch
 
 void TellMachines(Player& player, const pellavo::PregameSlotsFetchRequest&,
                   pellavo::PregameSlotsFetchResponse& answer) {
+    // Without machines, his game shows none, and asks again in his next room.
+    if (LevelOf(player) < LevelToSpin) return;
     Describe(player, Machines[0], *answer.mutable_slotmachinecoins());
     Describe(player, Machines[1], *answer.mutable_slotmachinebingocredits());
     answer.set_lockthresholdinms(LockedBeforeRound);
@@ -91,7 +97,8 @@ std::vector<std::size_t> DrawRow(Server& server) {
 void Spin(Player& player, const pellavo::SlotMachineSpinRequest& request, pellavo::SlotMachineSpinResponse& answer) {
     const auto* const machine = std::ranges::find(Machines, request.slotmachine(), &Machine::hri);
     const int bet = request.betmultiplier();
-    if (machine == std::end(Machines) || !std::ranges::count(machine->bets, bet)) throw Refusal{CannotPay};
+    if (LevelOf(player) < LevelToSpin || machine == std::end(Machines) || !std::ranges::count(machine->bets, bet))
+        throw Refusal{CannotPay};
     *answer.mutable_removeditems() = Charge(player, {{machine->currency, bet * machine->price}});
 
     Server& server = player.GetServer();

@@ -35,11 +35,14 @@ void PreGameController::OnViewLoaded() {
 }
 
 void PreGameController::ShowSlotMachine() {
+    const auto slots = GetFeature<SlotMachineFeature>();
+    if (slots->State() == SlotMachineFeature::FeatureState::AwaitingResponse)
+        Keep(slots->OnFetchCompleted.Subscribe([this] { ShowSlotMachine(); }));
+    if (slots->State() != SlotMachineFeature::FeatureState::Configured) return;
     const auto* const content = GetFeature<RoomFeature>()->Data()->GcContinentRoom;
     const auto room = FindInRoom<RoomController>(*this);
     const auto view = room ? room->View() : nullptr;
-    const bool isOff = GetFeature<SlotMachineFeature>()->State() == SlotMachineFeature::FeatureState::Disabled;
-    if (isOff || !view || !view->GetSlotMachineView() || (content && content->IsTutorialRoom)) return;
+    if (!view || !view->GetSlotMachineView() || (content && content->IsTutorialRoom)) return;
     _slotMachineTabs = view->SlotMachineTabs();
     _slotMachineTabs->Open();
     Create<SlotMachineController>()->Initialize(*view->GetSlotMachineView(), false);

@@ -5,6 +5,7 @@
 #include "game/slots/reel.h"
 #include "game/slots/slot_machine_feature.h"
 #include "game/slots/slot_machine_view.h"
+#include "practice/levels.h"
 #include "practice/wallet.h"
 #include "protocol/cmdDataSlotMachineSpin.pb.h"
 #include "stage/scene/scene.h"
@@ -65,9 +66,28 @@ protected:
         _game.server.AnswerNext("SlotMachineSpin", win);
     }
 
-    Game _game;
+    Game _game{{}, "assets", {.seed = 1, .level = 8}};
     int _answers = 0;
 };
+
+// A newcomer's first rounds bring enough that is new.
+TEST(NewcomersSlotsTest, TheMachineComesWithALaterRoom) {
+    Game game({}, "assets", {.seed = 1, .level = 7});
+    game.EnterLobby();
+    const auto waitForRound = [&] {
+        game.Press("Play");
+        game.Press("Buy 1");
+        game.Pass(3);
+    };
+    waitForRound();
+    EXPECT_FALSE(game.Shows("SlotsTab"));
+    EXPECT_TRUE(game.Shows("BallsTab"));
+    practice::LiftToLevel(*game.server.FindPlayer(Game::GetFeature<LoginFeature>()->UserId()), 8);
+    Game::GetFeature<RoomFeature>()->LeaveRoom();
+    game.WaitFor("World tour");
+    waitForRound();
+    game.WaitFor("While we wait");
+}
 
 TEST_F(SlotsTest, TheReelsRestOnWhatTheServerWants) {
     const auto Delay = AnticipationMethods::Delay, Slow = AnticipationMethods::Slow;
