@@ -38,7 +38,7 @@ const pellavo::Items& Welcome() {
             {"wheels/low", 2},
             {"wheels/high", 1},
             {"chests/oak", 2},
-            {"collectibles/101101", 4},
+            {"collectibles/101101", 2},
             {"carAvatars/tin_runabout", 1},
             {"profilePictures/ball_sailor", 1},
             {"minigameTokens/shell", 20},

@@ -29,6 +29,8 @@ protected:
     CollectionsTest() {
         game.EnterLobby();
         game.Pass(1);
+        // Newcomers have two. Two more, and they can trade.
+        Give(101101, 2);
     }
     void Give(int id, int amount) {
         const auto items = practice::MakeItems({{"collectibles/" + std::to_string(id), amount}});
