@@ -4,6 +4,7 @@
 #include "framework/ui/popups/system_alerts_service.h"
 #include "framework/ui/shown.h"
 #include "framework/ui/sound_service.h"
+#include "game/album/chest_cards.h"
 #include "game/album/global_collection_feature.h"
 #include "game/catalogue/chest.h"
 #include "game/catalogue/game_content_feature.h"
@@ -230,27 +231,36 @@ void TreasureIslandMegaRewardController::OnViewLoaded() {
     View()->_chest->SetCount(0);
     if (!_reward) return;
     _hold = GetFeature<GlobalCollectionFeature>()->HoldRewards();
+    // The server may have opened it already.
+    const auto opened = EntriesOf<pellavo::Package>(_reward->Items(), ItemType::UnlockedChest);
+    if (!opened.empty())
+        return Await(opened.front().hri(), [this, held = opened.front().items()] { Open(_reward, held); });
     const auto chests = EntriesOf<pellavo::Item>(_reward->Items(), ItemType::Chest);
     // He has it, whatever comes of its opening.
     _reward->Deposit();
     if (chests.empty()) return View()->Close();
-    const auto* const chest = GetFeature<GameContentFeature>()->TryGetChestByHri(chests.front().id());
+    Await(chests.front().id(), [this, hri = chests.front().id()] { Unlock(hri); });
+}
+
+void TreasureIslandMegaRewardController::Await(const std::string& chestHri, std::function<void()> open) {
+    const auto* const chest = GetFeature<GameContentFeature>()->TryGetChestByHri(chestHri);
     View()->_chest->Init(GetFeature<ChestFeature>()->FindLook(chest ? chest->Asset : ""));
-    GetTimerService()->StartTimer(View()->_anticipation,
-                                  WhileAlive([this, hri = chests.front().id()] { Unlock(hri); }));
+    GetTimerService()->StartTimer(View()->_anticipation, WhileAlive(std::move(open)));
 }
 
 void TreasureIslandMegaRewardController::Unlock(const std::string& chestHri) {
     GetFeature<ChestFeature>()->UnlockChest(chestHri, WhileAlive([this](const Result<UnlockedChest>& unlocked) {
-                                                if (unlocked.Success()) return Open(unlocked.Data().Loot);
+                                                const auto& loot = unlocked.Data().Loot;
+                                                if (unlocked.Success()) return Open(loot, loot->Items());
                                                 GetService<ISystemAlertsService>()->ShowAlertMessage(
                                                     "The chest is yours", "It waits among your chests.", "Ok");
                                                 View()->Close();
                                             }));
 }
 
-void TreasureIslandMegaRewardController::Open(const std::shared_ptr<PendingReward>& loot) {
-    _chestRewards->Prepare(loot->Items());
+void TreasureIslandMegaRewardController::Open(const std::shared_ptr<PendingReward>& loot,
+                                              const pellavo::Items& shown) {
+    _chestRewards->Prepare(shown, MakeAlbumCards(shown));
     View()->_onRewardsLoaded.Raise();
     GetSoundService()->LoadAndPlaySound("sfx_dp_chestMore", 0.2f);
     View()->_chest->Open(WhileAlive([this, loot] {

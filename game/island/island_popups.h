@@ -64,15 +64,17 @@ private:
 class TreasureIslandMegaRewardController final : public BasePopupController<TreasureIslandMegaRewardView> {
 public:
     TreasureIslandMegaRewardController() { SetDefaultAssetName("VizuzIdarivMegaRewardPopup"); }
-    // The reward holds the closed chest.
+    // The reward holds the chest.
     void Init(const std::string& assetName, std::shared_ptr<PendingReward> reward);
 
 private:
     void OnPreLoadAssets(ResultCallback onComplete) override;
     void OnViewLoaded() override;
     void OnBackPressedInternal() override {}
+    // He sees that it is all his, and then it opens.
+    void Await(const std::string& chestHri, std::function<void()> open);
     void Unlock(const std::string& chestHri);
-    void Open(const std::shared_ptr<PendingReward>& loot);
+    void Open(const std::shared_ptr<PendingReward>& loot, const pellavo::Items& shown);
 
     std::shared_ptr<PendingReward> _reward;
     std::shared_ptr<ChestRewardsController> _chestRewards;

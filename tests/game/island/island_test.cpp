@@ -1,5 +1,6 @@
 // The treasure island as a player finds it, digs on it, and sees it go under.
 #include "framework/ui/popups/popup_service.h"
+#include "game/album/collectible_card.h"
 #include "game/inventory/flights/currency_targets.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/island/treasure_island_feature.h"
@@ -9,6 +10,7 @@
 #include "practice/wallet.h"
 #include "protocol/sharedTreasureIsland.pb.h"
 #include "stage/core/stage.h"
+#include "stage/scene/scene.h"
 #include "stage/widgets/input.h"
 #include "tests/game/game.h"
 #include "tests/game/room_player.h"
@@ -116,7 +118,16 @@ TEST_F(IslandTest, IsDugOutToTheLastChestBetweenTwoRounds) {
     DigOutLevel(3, 5);
     _game.WaitFor("The whole island!");
     Look("island-whole");
-    _game.WaitUntil([&] { return _game.TryPress("Rewards"), _game.Pass(0.5), IsIn(StateId::Room); }, "his room");
+    bool areCardsSeen = false;
+    _game.WaitUntil(
+        [&] {
+            const auto* const card = stage::Get<stage::Scene>().Root().FindInChildren<GlobalCollectionCollectibleView>();
+            if (card && card->GetObject().IsActiveInHierarchy() && !std::exchange(areCardsSeen, true))
+                Look("island-last-chest");
+            return _game.TryPress("Rewards"), _game.Pass(0.5), IsIn(StateId::Room);
+        },
+        "his room");
+    EXPECT_TRUE(areCardsSeen) << "those for the album come out of the last chest, too";
     EXPECT_EQ(Game::GetFeature<RoomFeature>()->Data()->RoomId, 1);
     ExpectTheServersItems("after the island");
     EXPECT_EQ(practice::Held(OnServer(), Keys), 0);
