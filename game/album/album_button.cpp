@@ -8,6 +8,7 @@
 #include "game/inventory/flights/currency_targets.h"
 #include "game/player/user_level_feature.h"
 #include "game/sagas/saga_feature.h"
+#include "game/session/server_time_service.h"
 #include "stage/screen/text.h"
 
 namespace Engine {
@@ -49,10 +50,19 @@ class AlbumLobbyButtonController final : public BaseViewController<AlbumLobbyBut
     void Refresh() {
         const auto feature = GetFeature<GlobalCollectionFeature>();
         View()->GetObject().SetActive(feature->IsActive() && !feature->IsLocked());
-        // While an event runs, the button looks like it.
-        if (const AlbumPtr timed = feature->TimedCollection())
-            ShowSoon(View()->_icon, "album/tabs/" + timed->Asset + "_LobbyButton");
+        ShowLook();
         CountNews();
+    }
+
+    // While an event runs, the button looks like it.
+    void ShowLook() {
+        const AlbumPtr timed = GetFeature<GlobalCollectionFeature>()->TimedCollection();
+        ShowSoon(View()->_icon, timed ? "album/tabs/" + timed->Asset + "_LobbyButton" : "icons/albums");
+        StopWaiting();
+        if (!timed) return;
+        const auto left = GetService<ServerTimeService>()->TimeLeft(timed->EndsAt);
+        _eventEnds = GetTimerService()->StartTimerMs(std::chrono::ceil<std::chrono::milliseconds>(left).count(),
+                                                     WhileAlive([this] { ShowLook(); }), TimeMode::RealTime);
     }
 
     void CountNews() {
@@ -78,6 +88,12 @@ class AlbumLobbyButtonController final : public BaseViewController<AlbumLobbyBut
         const AlbumPtr album = saga && saga->Hri == "weekendsaga" ? feature->TryGetSagaWeekendAlbum() : nullptr;
         feature->ShowPopup(album ? album->Hri : "");
     }
+    void OnDispose() override { StopWaiting(); }
+    void StopWaiting() {
+        if (_eventEnds) std::exchange(_eventEnds, nullptr)->StopTimer();
+    }
+
+    TimerPtr _eventEnds;
 };
 REGISTER_SCREEN(AlbumLobbyButtonView, AlbumLobbyButtonController);
 

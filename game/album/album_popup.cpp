@@ -166,19 +166,24 @@ void GlobalCollectionPopupController::OnViewLoaded() {
     Keep(feature->OnTradeShopUpdated.Subscribe([this] { Refresh(); }));
     Keep(feature->OnReplayAlbumPurchased.Subscribe([this](const GlobalCollectionAlbumModel&) { Refresh(); }));
 
-    _albums = OrderOfTabs(feature->Albums(), MainAlbum, [time = GetService<ServerTimeService>()](const auto& album) {
-        return album.EndsAt > 0 && time->TimeLeft(album.EndsAt) <= stage::Ticks::zero();
-    });
+    _albums = OrderOfTabs(feature->Albums(), MainAlbum, [this](const auto& album) { return IsOver(album); });
     ShowPage(Page::Album);
     ShowTabs();
     if (_albums.empty()) return;
+    // The first page has the event of tonight, and the way to begin.
+    const bool isFirstSought =
+        feature->TimedCollection() || GetFeature<TooltipFeature>()->CheckShowTooltip("gc_collection");
     const auto wanted = std::ranges::find_if(_albums, [&](const AlbumPtr& album) {
-        return Data() && album->Hri == Data()->Album &&
+        return Data() && album->Hri == Data()->Album && (Data()->Collection || !isFirstSought) &&
                GetService<ServerTimeService>()->IsTimeSpanCurrentlyActive(album->StartsAt, album->EndsAt);
     });
     Select(wanted == _albums.end() ? _albums.front() : *wanted);
     if (Data() && Data()->Collection) OpenCollection(Data()->Collection);
     else ShowGuides();
+}
+
+bool GlobalCollectionPopupController::IsOver(const GlobalCollectionAlbumModel& album) const {
+    return album.EndsAt > 0 && GetService<ServerTimeService>()->TimeLeft(album.EndsAt) <= stage::Ticks::zero();
 }
 
 void GlobalCollectionPopupController::PopupStateChanged() {
@@ -239,12 +244,17 @@ void GlobalCollectionPopupController::Select(const AlbumPtr& album) {
     if (State() == PopupState::Shown) LoadDrawings();
 }
 
+// One that is over pays nothing any more, and one that can't be begun anew has nothing left to say when it is full.
+bool GlobalCollectionPopupController::HasSeasonPrize() const {
+    return _album->HasCompletionReward && !IsOver(*_album) && (_album->ShopPack || !_album->IsCompleted);
+}
+
 void GlobalCollectionPopupController::ShowSeason() {
     const auto& header = View()->_season;
-    header->GetObject().SetActive(_album->HasCompletionReward);
+    header->GetObject().SetActive(HasSeasonPrize());
     pellavo::Items reward = _album->CompletionReward;
     ShowCar(_car, reward, header->_carContainer);
-    if (_album->HasCompletionReward) GetService<InventoryBingoService>()->Display(reward, *header->_packageView);
+    GetService<InventoryBingoService>()->Display(reward, *header->_packageView);
 }
 
 bool GlobalCollectionPopupController::ShowCar(std::shared_ptr<CarAvatarController>& car, pellavo::Items& reward,
@@ -266,7 +276,7 @@ void GlobalCollectionPopupController::ShowTimedCollection() {
     const AlbumPtr timed = GetFeature<GlobalCollectionFeature>()->TimedCollection();
     const bool isShown = timed && !timed->Collections.empty() && _album == _albums.front();
     widget->GetObject().SetActive(isShown);
-    View()->_host->SetActive(!isShown && !_album->HasCompletionReward);
+    View()->_host->SetActive(!isShown && !HasSeasonPrize());
     if (!isShown) return;
     const GlobalCollectionModel& collection = timed->Collections.front();
     widget->_title->SetText(timed->Name);
@@ -291,7 +301,9 @@ void GlobalCollectionPopupController::Refresh() {
     view->_tradeNotificationText->SetText(std::to_string(chests));
     if (!_album) return;
     // Only what the main album's sets pay counts for the grand prize.
-    view->_megaReward->GetObject().SetActive(!_album->HasCompletionReward && feature->MegaReward().IsActive());
+    const bool isOfEvent = _page == Page::Collection && _collection->Shown() && _collection->Shown()->Album().IsEvent;
+    view->_megaReward->GetObject().SetActive(!_album->HasCompletionReward && !isOfEvent &&
+                                             feature->MegaReward().IsActive());
     const bool mayReplay = _album->IsCompleted && _album->ShopPack &&
                            GetService<ServerTimeService>()->IsTimeSpanCurrentlyActive(_album->StartsAt, _album->EndsAt);
     view->_season->_replayButton->GetObject().SetActive(mayReplay);
@@ -311,6 +323,7 @@ void GlobalCollectionPopupController::Back() {
     const Page page = _breadcrumbs.back();
     _breadcrumbs.pop_back();
     ShowPage(page);
+    Refresh();
 }
 
 void GlobalCollectionPopupController::OpenCollection(const AlbumCollectionPtr& collection) {

@@ -44,6 +44,8 @@ private:
     void LoadNextDrawing();
     void ShowTabs();
     void Select(const AlbumPtr& album);
+    bool IsOver(const GlobalCollectionAlbumModel& album) const;
+    bool HasSeasonPrize() const;
     void ShowSeason();
     void ShowTimedCollection();
     // Takes the first car out of the reward: it stands in its place, and not as an icon.

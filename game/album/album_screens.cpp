@@ -137,7 +137,7 @@ void GlobalCollectionFeature::ShowCollectionCompletePopup(const std::shared_ptr<
     const bool isOver = !collection || (collection->Album().IsEvent &&
                                         !GetService<ServerTimeService>()->IsTimeSpanCurrentlyActive(
                                             0, collection->Album().EndsAt));
-    if (isOver) return ClaimQuietly(*letter);
+    if (isOver || !letter->Record->has_package()) return ClaimQuietly(*letter);
     _rewards->Add(collection->Hri, [this, collection, letter] {
         const auto popup = Create<GlobalCollectionCompletePopupController>(letter);
         popup->Init(collection);

@@ -39,6 +39,8 @@ public:
     stage::Event<const AlbumCollectionPtr&> OnTurn;
 
     void Show(const AlbumCollectionPtr& collection);
+    // Nothing before the first.
+    const AlbumCollectionPtr& Shown() const { return _shown; }
 
 private:
     void OnViewLoaded() override;

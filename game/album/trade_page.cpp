@@ -68,8 +68,9 @@ void GlobalCollectionTradeController::DrawChest(GlobalCollectionTradeChestView& 
     const bool canWake = !isAwake && isEnough && chest.CanClearCooldown;
     view._skipButton->GetObject().SetActive(canWake);
     view._skipButton->SetInteractable(canWake);
-    view._skipButton->SetPrice(ItemType::BingoCredits,
-                               std::abs(TotalOf(chest.ClearCooldownPrice, ItemType::BingoCredits)));
+    for (const ItemType type : {ItemType::Coins, ItemType::BingoCredits, ItemType::Gems})
+        if (const std::int64_t price = TotalOf(chest.ClearCooldownPrice, type))
+            view._skipButton->SetPrice(type, std::abs(price));
     CountDownTo(view._cooldownTimer, isAwake ? 0 : chest.CooldownExpiresAt, WhileAlive([this] { Draw(); }));
 }
 

@@ -54,6 +54,10 @@ TEST_F(AlbumLooksTest, EveryPageFindsRoom) {
     _game.Press("Spring Tour");
     _game.Pass(1);
     Look("season");
+    _game.Press("Frost Fair");
+    _game.Pass(1);
+    EXPECT_FALSE(_game.Shows("The whole season pays")) << "it is over";
+    Look("season-over");
     _game.Press("About");
     _game.Pass(1);
     Look("about");
