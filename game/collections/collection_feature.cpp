@@ -98,13 +98,14 @@ std::string CollectionFeature::ColorOfHost(const GameContentCollection& collecti
 
 void CollectionFeature::ShowCollectionPopup(const GameContentCollection& collection,
                                             const CollectibleDictionary& userCollectibles, bool isMine) {
-    GetPopupService()->Show(Create<CollectionPopupController>(CollectionData{
-                                .Collection = &collection,
-                                .Tier = GetCollectionTier(collection, userCollectibles),
-                                .UserCollectibles = userCollectibles,
-                                .IsMyCollection = isMine,
-                            }),
-                            PopupDisplayMode::OnTopShowPrevious);
+    const auto popup = Create<CollectionPopupController>(CollectionData{
+        .Collection = &collection,
+        .Tier = GetCollectionTier(collection, userCollectibles),
+        .UserCollectibles = userCollectibles,
+        .IsMyCollection = isMine,
+    });
+    if (collection.Continent) popup->InitTour(GetFeature<LobbyRoomFeature>()->FilterRooms(*collection.Continent));
+    GetPopupService()->Show(popup, PopupDisplayMode::OnTopShowPrevious);
 }
 
 void CollectionFeature::ShowCollectionPopup(int collectionId, const std::vector<const GameContentRoom*>& rooms,

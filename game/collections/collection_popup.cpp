@@ -143,7 +143,6 @@ std::string WordsOfVisitor(int missing) {
 
 // Beside the continent's own.
 constexpr std::size_t MostRoomsOfTour = 5;
-constexpr std::size_t MostTiers = 4;
 
 // Sets of balls are called like the columns of a card.
 std::string NameOfSet(const GameContentCollection& collection, int tier) {
@@ -260,14 +259,8 @@ void CollectionPopupController::ShowTiers() {
     std::vector<int> tiers;
     for (const auto& [tier, set] : Data()->Collection->Collectibles)
         if (collectibles->IsTierOpen(*Data()->Collection, tier)) tiers.push_back(tier);
-    // The line of a saga has more of them than there is room for: those around the chosen one.
-    if (tiers.size() > MostTiers) {
-        const auto chosen = static_cast<std::size_t>(std::ranges::find(tiers, Data()->Tier) - tiers.begin());
-        const std::size_t first = std::min(chosen - std::min<std::size_t>(chosen, 1), tiers.size() - MostTiers);
-        tiers = {tiers.begin() + static_cast<std::ptrdiff_t>(first),
-                 tiers.begin() + static_cast<std::ptrdiff_t>(first + MostTiers)};
-    }
-    View()->_tiers->SetActive(tiers.size() > 1);
+    // From stop to stop of a saga leads its road.
+    View()->_tiers->SetActive(tiers.size() > 1 && !Data()->IsSaga());
     ShowCopies(View()->_tier, _tiers, tiers.size());
     _tierChoices.End();
     for (std::size_t i = 0; i < tiers.size(); ++i) {
@@ -413,7 +406,7 @@ void CollectionPopupController::Claim() {
     View()->_claimButton->SetInteractable(false);
     ShareIfWanted(View()->_shareTgl, "achievement", _completed.AchievementId);
     std::exchange(_completed.Reward, nullptr)->Collect(*this, [this] {
-        if (Data()->IsAfterRound) return View()->Close();
+        if (Data()->IsAfterRound || Data()->IsSaga()) return View()->Close();
         View()->_claimButton->SetInteractable(true);
         View()->_feast->Hide();
         const int next = GetFeature<CollectionFeature>()->GetCollectionTier(*Data()->Collection);
