@@ -110,6 +110,10 @@ bool CardPurchaseFeature::BuildRound(const std::shared_ptr<const pellavo::Purcha
     if (patternType == PatternType::None) return false;
     RoomData& room = *Room();
     room.Visit(*answer, count);
+    // What a card can light may depend on how many there are.
+    const auto lanterns = TryGetCardMinigameGameConfig(count);
+    auto& known = room.CardMinigameConfig;
+    if (lanterns && known && lanterns->CardMinigame->Config->Id == known->CardMinigame->Config->Id) known = lanterns;
     GetFeature<DaubFeature>()->ClearDaubsCache();
     GetFeature<PowerUpsFeature>()->CreateData(*answer, room);
     const auto board = GetFeature<BoardFeature>();
