@@ -203,6 +203,10 @@ TEST_F(ToolsTest, TheDrawerRidesHomeFromARoundThatNeverWas) {
     game.Press("StopHere");
     game.WaitUntil([&] { return !films->GetChannel("tools here"); }, "its end");
     EXPECT_FALSE(game.Shows("Screen"));
+    game.Press("PlayFilm");
+    game.WaitFor("FilmScreen(Clone)");
+    game.Press("StopFilm");
+    game.WaitUntil([&] { return !game.Shows("FilmScreen(Clone)"); }, "the lobby behind the film");
     game.Press("FlyingCoins");
     game.Press("RideHome");
     game.WaitFor("[4] EndGame");
