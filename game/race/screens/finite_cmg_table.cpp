@@ -163,7 +163,7 @@ void FiniteCmgTableController::End(const std::shared_ptr<CardMinigameClaim>& cla
         if (View()) View()->Close();
     }));
     GetPopupService()->Show(summary, PopupDisplayMode::OnTopShowPrevious, {},
-                            PopupOptions{.AllowedClosingByHotkey = false, .CloseOnBlockerClick = false});
+                            PopupOptions{.CloseOnBlockerClick = false});
 }
 
 }  // namespace Engine
