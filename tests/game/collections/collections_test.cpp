@@ -147,6 +147,19 @@ TEST_F(CollectionsTest, ATourLeadsFromPlaceToPlace) {
     game.Pass(1);
     EXPECT_EQ(game.LookAtAllSizes("trade-up"), std::vector<std::string>());
     game.Press("Left");
+    game.Press("Close");
+    game.Pass(1);
+
+    // Somebody else's is a tour, too.
+    CollectibleDictionary his;
+    his.Set(101101, 7);
+    const auto feature = Game::GetFeature<CollectionFeature>();
+    feature->ShowCollectionPopup(*feature->TryGetCollection(201), his, false);
+    game.Pass(1);
+    game.Press("Stop 2");
+    game.WaitFor("×7");
+    game.Pass(1);
+    EXPECT_EQ(game.LookAtAllSizes("his-shelf-in-tour"), std::vector<std::string>());
     EXPECT_EQ(game.TakeErrors(), std::vector<std::string>());
 }
 
