@@ -236,6 +236,16 @@ void BuddyFeature::AddBuddy(BuddyUser buddy) {
     OnBuddyAddedEvent.Raise(userId);
 }
 
+void BuddyFeature::AddBuddyFromMessage(const MailMessage& letter) {
+    BuddyUser buddy = BuddyUser::Of(letter);
+    buddy.MailMessageId.clear();
+    Preload(buddy);
+    // He knows, and needs no note that his new friend is here.
+    BeQuiet(_onlineNotes);
+    BeQuiet(_roomNotes);
+    AddBuddy(std::move(buddy));
+}
+
 void BuddyFeature::SetBuddyRoom(int userId, const BuddyRoom& room) {
     _presences[userId].Room = room;
     if (BuddyUser* const buddy = Find(userId)) buddy->BuddyRoom = room;

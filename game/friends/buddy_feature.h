@@ -31,6 +31,7 @@ namespace Engine {
 struct BlockedUser;
 struct BuddyRoom;
 struct BuddyUser;
+struct MailMessage;
 
 // Somebody who is asked to be a friend.
 struct BuddyData {
@@ -97,6 +98,8 @@ public:
     // The server knows already, or need not know.
     void AddBlockedUser(const BlockedUser& blockedUser);
     void AddBuddy(BuddyUser buddy);
+    // The player has said yes to this letter.
+    void AddBuddyFromMessage(const MailMessage& letter);
     void SetBuddyRoom(int userId, const BuddyRoom& room);
     void SetBuddieUnreadCount(const std::string& sessionId, int unreadCount);
 

@@ -1,7 +1,9 @@
 #include "game/friends/buddy_user.h"
 
+#include "game/inbox/mail_message.h"
 #include "protocol/cmdDataBuddyFetch.pb.h"
 #include "protocol/sharedBuddyRoom.pb.h"
+#include "protocol/sharedMailboxMessage.pb.h"
 
 namespace Engine {
 
@@ -20,6 +22,16 @@ BuddyUser BuddyUser::Of(const pellavo::BuddyFetchResponse_Buddy& buddy) {
             .ChatSessionId = buddy.chatsessionid(),
             .LastLoginAt = buddy.lastloginat(),
             .PassportViewPermissionId = buddy.passport_view_permission_id()};
+}
+
+BuddyUser BuddyUser::Of(const MailMessage& letter) {
+    return {.UserId = letter.senderId,
+            .Name = letter.senderName,
+            .ProfilePicture = letter.profilePicture,
+            .Fbuid = letter.senderFbuid,
+            .Level = letter.senderLevel,
+            .ChatSessionId = letter.Record->chatsessionid(),
+            .MailMessageId = letter.id};
 }
 
 }  // namespace Engine

@@ -12,6 +12,8 @@ class SharedBuddyRoom;
 
 namespace Engine {
 
+struct MailMessage;
+
 // Where somebody plays. Those of the same instance see each other.
 struct BuddyRoom {
     BuddyRoom() = default;
@@ -28,6 +30,8 @@ struct BuddyRoom {
 // A friend, or somebody who would like to be one.
 struct BuddyUser {
     static BuddyUser Of(const pellavo::BuddyFetchResponse_Buddy& buddy);
+    // Who asks in this letter.
+    static BuddyUser Of(const MailMessage& letter);
 
     int UserId = 0;
     std::string Name;

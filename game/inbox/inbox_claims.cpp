@@ -3,6 +3,7 @@
 #include "framework/logs/debugger.h"
 #include "framework/ui/popups/popup_service.h"
 #include "framework/ui/popups/toaster_service.h"
+#include "game/friends/buddy_feature.h"
 #include "game/friends/buddy_toaster.h"
 #include "game/inbox/gift_types.h"
 #include "game/inbox/inbox_feature.h"
@@ -85,10 +86,11 @@ void InboxFeature::Claim(const pellavo::MailboxClaimRequest& request, ClaimCallb
             const auto& data = answer.Data();
             if (data.limits().has_giftreceive())
                 GetFeature<UserStateFeature>()->UpdateGiftReceiveLimits(data.limits().giftreceive());
-            if (!data.results().empty() && data.results(0).has_gamesummary()) {
-                const Letter letter = TryGetSavedMessage(first);
+            const Letter letter = TryGetSavedMessage(first);
+            if (!data.results().empty() && data.results(0).has_gamesummary())
                 OnGameSummaryReceive.Raise(data.results(0).gamesummary(), letter ? letter->roomId : -1);
-            }
+            if (letter && letter->type == "buddy" && action == "accept")
+                GetFeature<BuddyFeature>()->AddBuddyFromMessage(*letter);
             for (const std::string& id : data.dismissed()) RemoveMessageFromList(id);
             if (onClaimed) onClaimed(ClaimedMail{answer.SharedData(), reward});
         }));

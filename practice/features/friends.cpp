@@ -68,7 +68,23 @@ void AddFriend(Player& player, int userId) {
     EraseUser(*friendships.mutable_asked(), userId);
     if (const std::string letter = FindMailFrom(player, userId, "buddy"); !letter.empty()) ThrowAway(player, letter);
     friendships.add_friends()->set_userid(userId);
-    TellNewFriend(player, userId);
+}
+
+void MakeFriends(Player& player, int userId, bool hasPlayerAccepted) {
+    if (userId == player.Id() || AreFriends(player, userId)) return;
+    Whereabouts& places = player.GetServer().Part<Whereabouts>();
+    const auto tell = [&](Player& one, int friendId) {
+        TellNewFriend(one, friendId);
+        places.Met(one.Id(), friendId);
+    };
+    AddFriend(player, userId);
+    if (!hasPlayerAccepted) tell(player, userId);
+    places.Moved(userId);
+    if (Player* const other = player.GetServer().FindPlayer(userId)) {
+        AddFriend(*other, player.Id());
+        tell(*other, player.Id());
+        places.Moved(player.Id());
+    }
 }
 
 void LoseFriend(Player& player, int userId) {
@@ -165,7 +181,7 @@ void AnswerFriendRequest(Player& player, const pellavo::MailboxClaimRequest_Payl
                          pellavo::MailboxMessage& letter, pellavo::MailboxClaimResponse_Result& result) {
     const int userId = letter.senderid();
     if (claim.action() == "accept") {
-        Befriend(player, userId);
+        MakeFriends(player, userId, true);
         result.mutable_buddyinfo()->set_buddyid(userId);
         result.mutable_buddyinfo()->set_buddyleveltier(TierOf(letter.senderlevel()));
     } else if (claim.action() == "block") {
@@ -256,18 +272,7 @@ bool AreFriends(Player& player, int userId) {
     return std::any_of(friends.begin(), friends.end(), [&](const auto& other) { return other.userid() == userId; });
 }
 
-void Befriend(Player& player, int userId) {
-    if (userId == player.Id() || AreFriends(player, userId)) return;
-    AddFriend(player, userId);
-    Whereabouts& places = player.GetServer().Part<Whereabouts>();
-    places.Met(player.Id(), userId);
-    places.Moved(userId);
-    if (Player* const other = player.GetServer().FindPlayer(userId)) {
-        AddFriend(*other, player.Id());
-        places.Met(userId, player.Id());
-        places.Moved(player.Id());
-    }
-}
+void Befriend(Player& player, int userId) { MakeFriends(player, userId, false); }
 
 bool HasBlocked(Player& player, int userId) {
     const auto& blocked = player.Recall<pellavo::UserStateGetAfterResponse>().blocked_users();
