@@ -82,7 +82,7 @@ void KinFeature::Initialize() {
         if (_isInitialized && status.Data() == SocketConnectionStatus::Connected) GetKinLeaderBoard();
     }));
     Keep(GetFeature<InboxFeature>()->OnFeatureFlagReceived.Subscribe([this](const MailMessage& message) {
-        if (message.featureType == "kinSystem") ShowFriendsRewardsPopup(0);
+        if (message.featureType == "kinSystem") ShowFriendsRewardsPopup(0, {.WaitsForBreak = true});
     }));
 }
 
@@ -207,11 +207,11 @@ void KinFeature::KinClaim(int tier, const std::string& kinUserId, RewardCallback
         });
 }
 
-void KinFeature::ShowFriendsRewardsPopup(int tabIndex) {
+void KinFeature::ShowFriendsRewardsPopup(int tabIndex, const PopupOptions& options) {
     if (_tiers.empty()) return;
     const auto popup = Create<FriendsRewardPopupController>();
     popup->Init(tabIndex);
-    GetPopupService()->Show(popup);
+    GetPopupService()->Show(popup, options);
 }
 
 }  // namespace Engine

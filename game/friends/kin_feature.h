@@ -9,6 +9,7 @@
 #include "framework/core/base_feature.h"
 #include "framework/core/result.h"
 #include "framework/engine.h"
+#include "framework/ui/popups/popup_options.h"
 #include "game/friends/kin_user.h"
 #include "game/inventory/pending_reward.h"
 
@@ -45,7 +46,7 @@ public:
     int GetCompletedCount() const;
 
     void KinClaim(int tier, const std::string& kinUserId, RewardCallback onComplete);
-    void ShowFriendsRewardsPopup(int tabIndex);
+    void ShowFriendsRewardsPopup(int tabIndex, const PopupOptions& options = {});
 
 private:
     void Initialize() override;

@@ -117,6 +117,10 @@ void Report(Player& inviter, Guest& guest) {
         completed.set_tier(guest.finishedtiers());
         inviter.PushAfterAnswer(completed);
     }
+    // He is shown the first present of all. Later ones he finds by himself.
+    if (guest.finishedtiers() == 0 || !inviter.IsConnected() || inviter.Recall<Guests>().hasheard()) return;
+    inviter.Change<Guests>().set_hasheard(true);
+    Signal(inviter, "kinSystem");
 }
 
 // ---- Who they are

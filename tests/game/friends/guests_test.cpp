@@ -72,7 +72,7 @@ TEST(GuestsTest, WhoFollowsAnInvitationTakesASeatAndBringsPresentsByPlayingOn) {
     player.Change<pellavo::UserStateGetBeforeResponse>().mutable_base_info()->set_xp(70);
     practice::TellInviter(player);
     game.WaitUntil([&] { return kin->GetCompletedCount() == 1; }, "the first tier");
-    kin->ShowFriendsRewardsPopup(0);
+    // The first one is shown to him.
     game.WaitFor("3/3");
     game.Press("Claim");
     game.WaitUntil([&] { return Amount(ItemType::BingoCredits) == credits + 5; }, "what the tier pays");
