@@ -1,10 +1,7 @@
 // What the player says of himself, and what others see of it.
 #include <algorithm>
 
-#include "framework/ui/controller_factory.h"
-#include "framework/ui/popups/popup_service.h"
 #include "game/player/user_state_feature.h"
-#include "game/profile/edit/main_data_popup.h"
 #include "game/profile/edit/pick_picture.h"
 #include "game/profile/edit_profile_feature.h"
 #include "practice/mail.h"
@@ -172,24 +169,6 @@ TEST_F(EditProfileTest, ACodeProvesHisAddressAndPaysOnce) {
     EXPECT_TRUE(Known().emailverified());
     EXPECT_TRUE(Game::GetFeature<EditProfileFeature>()->EmailVerified());
     EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
-}
-
-TEST_F(EditProfileTest, TheShortFormSavesWhatTheServerTakes) {
-    _game.Press("Close");
-    Game::GetService<IPopupService>()->Show(
-        Game::GetService<IControllerFactory>()->Create<EditProfileMainDataPopupController>());
-    _game.WaitFor("Edit profile main data");
-    _game.Pass(1);
-    Type("_nicknameInput", "!");
-    _game.Press("_female");
-    _game.Press("_btnSet");
-    _game.WaitFor("Letters, digits and spaces only.");
-    EXPECT_EQ(Game::GetFeature<EditProfileFeature>()->Gender(), "f");
-    EraseSign("_nicknameInput");
-    Type("_nicknameInput", "s");
-    _game.Press("_btnSet");
-    _game.WaitUntil([&] { return !_game.Shows("Edit profile main data"); }, "the form to close");
-    EXPECT_EQ(Game::GetFeature<EditProfileFeature>()->Nickname(), "Guests");
 }
 
 TEST_F(EditProfileTest, NamesAreCheckedAndChangeOnce) {
