@@ -5,7 +5,6 @@
 #include "framework/ui/sound_service.h"
 #include "game/catalogue/profile.h"
 #include "protocol/sharedBadge.pb.h"
-#include "stage/motion/tween.h"
 
 namespace Engine {
 
@@ -59,6 +58,11 @@ void BadgeView::AnimateGain(int newTier) {
 
 void BadgeView::OnPointerDown(const stage::PointerEvent&) {
     if (_badgeTooltip) _badgeTooltip->ShowTooltip();
+}
+
+void BadgeView::OnPointerEnter(const stage::PointerEvent&) {
+    constexpr float Seconds = 0.4f;
+    if (!_growing) _growing = Tweens().Register(stage::Tween::PunchScale(_badgeIcon, {0.12f, 0.12f, 0}, Seconds, 4));
 }
 
 void BadgeToasterView::SetBadge(const std::string& assetName, int tier) {

@@ -9,6 +9,7 @@
 #include "framework/ui/popups/toaster_service.h"
 #include "framework/ui/view_controller.h"
 #include "framework/ui/widgets/progress_view.h"
+#include "stage/motion/tween.h"
 #include "stage/screen/image.h"
 #include "stage/screen/text.h"
 #include "stage/widgets/pointer.h"
@@ -41,7 +42,7 @@ private:
     STAGE_DESCRIBE(BadgeTooltipView, (BaseView<>), _progress, _description, _nextTierText)
 };
 
-class BadgeView final : public BaseView<>, public stage::PointerDownHandler {
+class BadgeView final : public BaseView<>, public stage::PointerDownHandler, public stage::PointerHoverHandler {
 public:
     enum BadgeViewState { NotAvailable, Available };
 
@@ -53,6 +54,8 @@ public:
     const stage::Ref<stage::Image>& BadgeIcon() const { return _badgeIcon; }
 
     void OnPointerDown(const stage::PointerEvent&) override;
+    void OnPointerEnter(const stage::PointerEvent&) override;
+    void OnPointerExit(const stage::PointerEvent&) override {}
 
 private:
     stage::Ref<stage::Object> _tier;
@@ -60,6 +63,7 @@ private:
     // A note has none.
     stage::Ref<BadgeTooltipView> _badgeTooltip;
     stage::Ref<stage::Image> _badgeIcon;
+    stage::Tween _growing;
 
     STAGE_DESCRIBE(BadgeView, (BaseView<>), _tier, _tierText, _badgeTooltip, _badgeIcon)
 };

@@ -43,8 +43,10 @@ void PassportCollectionItemView::OnDataInjected() {
         collection, [view = stage::Ref<PassportCollectionItemView>(this), data = &*Data()](const auto& icon) {
             if (view && &*view->Data() == data) view->_collectionIcon->SetSprite(icon.SharedData());
         });
-    if (CollectionRewardPackage)
-        GetService<InventoryBingoService>()->Display(*Data()->Reward, *CollectionRewardPackage);
+    if (!CollectionRewardPackage) return;
+    GetService<InventoryBingoService>()->Display(*Data()->Reward, *CollectionRewardPackage);
+    _worldTourIcon->SetActive(Data()->IsOfWorldTour);
+    _toursIcon->SetActive(!Data()->IsOfWorldTour);
 }
 
 stage::Ref<PassportCollectionItemView> CollectionsPooledGridController::CreateElement(int index) {
@@ -107,8 +109,8 @@ void PassportCollectionTabController::ListCollections() {
         const pellavo::Package* const prize =
             achievement ? achievements->TryGetPackageByAchievementId(std::stoi(*achievement)) : nullptr;
         if (!prize) continue;
-        _collections.push_back(
-            std::make_shared<const PassportCollectionData>(PassportCollectionData{collection, tier, &prize->items()}));
+        _collections.push_back(std::make_shared<const PassportCollectionData>(
+            PassportCollectionData{collection, tier, &prize->items(), IsOfWorldTour(*collection)}));
     }
 }
 

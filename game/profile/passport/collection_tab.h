@@ -28,6 +28,7 @@ struct PassportCollectionData {
     CollectionTier CurrentTier;
     // What that set brings.
     const pellavo::Items* Reward = nullptr;
+    bool IsOfWorldTour = false;
 };
 
 class PassportCollectionItemView final : public BaseView<const PassportCollectionData> {
@@ -43,11 +44,13 @@ private:
     stage::Ref<stage::Text> _collectionNameText, _collectiblesCountText, _tierText;
     stage::Ref<stage::Image> _collectionIcon;
     stage::Ref<stage::Button> _button;
-    // The nearest to their end show none.
+    // The nearest to their end show none of these.
     stage::Ref<PackageView> CollectionRewardPackage;
+    stage::Ref<stage::Object> _worldTourIcon, _toursIcon;
 
     STAGE_DESCRIBE(PassportCollectionItemView, (BaseView<const PassportCollectionData>), _collectionNameText,
-                   _collectiblesCountText, _tierText, _collectionIcon, _button, CollectionRewardPackage)
+                   _collectiblesCountText, _tierText, _collectionIcon, _button, CollectionRewardPackage,
+                   _worldTourIcon, _toursIcon)
 };
 
 using CollectionsPool = PooledGridController<const PassportCollectionData, PassportCollectionItemView>;
