@@ -60,7 +60,8 @@ void MinigameMegaTokenDataController::ClaimOne() {
                                       "MegaRewardProgressId: " + data->MegaRewardProgressId);
         pellavo::Items counted;
         AddEntry(counted, ItemType::MinigameMegaRewardProgressToken, 1, data->MegaRewardProgressId);
-        AddEntry(counted, ItemType::MinigameToken, -answer.Data().consumedtokens(), data->MegaTokenId);
+        const std::int64_t held = GetFeature<MinigameTokenFeature>()->GetAmount(data->MegaTokenId);
+        AddEntry(counted, ItemType::MinigameToken, answer.Data().newtokencount() - held, data->MegaTokenId);
         GetService<InventoryBingoService>()->Deposit(counted);
         if (!MinigameConfig) return;
         const int tier = _tiers->InTable(answer.Data().newtiercompleted() - 1) + 1;

@@ -31,9 +31,9 @@ public:
         Shuffle(others);
         return others.front();
     }
-    // The next new one is another, if there is any.
+    // It is the next new one.
     void ReturnSkin(int skin) {
-        if (std::erase(_outcomeSkins, skin) > 0) _availableSkins.insert(_availableSkins.begin(), skin);
+        if (std::erase(_outcomeSkins, skin) > 0) _availableSkins.push_back(skin);
     }
 
 private:
