@@ -74,10 +74,7 @@ void PrivateChatFeature::ApplySessions(const pellavo::ChatSessionsFetchResponse&
                 [this, id = session.sessionid()](ResultCallback done) { FetchHistory(id, std::move(done)); });
     }
     histories
-        .Finally(WhileAlive([this](const Result<>&) {
-            CountUnread();
-            OnSessionsFetched.Raise();
-        }))
+        .Finally(WhileAlive([this](const Result<>&) { CountUnread(); }))
         .Run("Fetch private chats");
 }
 

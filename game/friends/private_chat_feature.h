@@ -48,7 +48,7 @@ public:
     stage::Event<> OnUnreadCountChange;
     stage::Event<const BuddyUser&> OnTryOpenPrivateChat;
     stage::Event<const PrivateMessage&> OnPrivateMessageReceived;
-    stage::Event<> OnSessionsFetched, OnCompanionChanged;
+    stage::Event<> OnCompanionChanged;
 
     bool IsEnabled() const { return _config && _config->IsEnabled; }
     const PrivateChatFeatureConfig& ChatConfig() const { return *_config; }

@@ -19,7 +19,6 @@ public:
     bool IsFacebookShareToggleOn = true;
 
     bool IsShareEnabled() const;
-    bool IsNativeShareEnabled() const { return IsShareEnabled(); }
     // Only for whoever has come by the social network.
     bool IsFacebookShareEnabled() const;
 

@@ -68,8 +68,6 @@ public:
     // Pays for it. Calls back when the server has begun the game, or has refused.
     void StartMinigame(ResultCallback onComplete = {});
 
-    // In the run so far, or in the last one.
-    std::int64_t GetBonusTokenAmount() const { return _bonusTokens; }
     // Something was found in a cell: bonus and mega tokens are counted at once.
     void Count(const MinigameItemData& item);
     // What was won by kind, for the popup that shows the reward.

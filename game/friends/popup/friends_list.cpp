@@ -34,15 +34,6 @@ std::string NameOf(const std::string& name, const std::string& lastName) {
     return !name.empty() ? name : !lastName.empty() ? lastName : "Bingo Player";
 }
 
-BuddyUser Asking(const MailMessage& letter) {
-    return {.UserId = letter.senderId,
-            .Name = letter.senderName,
-            .ProfilePicture = letter.profilePicture,
-            .Fbuid = letter.senderFbuid,
-            .Level = letter.senderLevel,
-            .MailMessageId = letter.id};
-}
-
 }  // namespace
 
 void FriendBoxView::OnDataInjected() {
@@ -109,7 +100,7 @@ void FriendsListController::UpdateAll() {
     auto friends = GetFeature<BuddyFeature>()->Friends();
     std::erase_if(friends, [&](const auto& buddy) { return player->IsUserBlocked(buddy->UserId); });
     for (const auto& letter : GetFeature<InboxFeature>()->GetMessages("buddy"))
-        friends.push_back(std::make_shared<const BuddyUser>(Asking(*letter)));
+        friends.push_back(std::make_shared<const BuddyUser>(BuddyUser::Of(*letter)));
     const auto now = GetService<ServerTimeService>()->GetUtcTime().time_since_epoch();
     friends = ArrangeFriends(std::move(friends),
                              {.Search = View()->_searchBox->GetText(),

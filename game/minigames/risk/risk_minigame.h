@@ -26,8 +26,6 @@ struct RiskPick {
     bool IsBlownOff = false, IsOnTop = false;
     // For the first time in this room.
     bool IsFirstTier = false, IsFirstSafety = false;
-
-    bool IsLast() const { return IsBlownOff || IsOnTop; }
 };
 
 class MinigameRiskController final : public BaseMinigameController {
