@@ -24,6 +24,11 @@ public:
         SetState(isActive ? StateUnlocked : StateLocked);
     }
     stage::Object& Container() const { return _questsButton->GetObject(); }
+    // Its quests have come later than the bar.
+    void PopIn() {
+        _questsButton->GetRect()->SetLocalScale({0, 0, 1});
+        Tweens().Register(Tween::Scale(_questsButton, 1, 0.35f).SetEase(stage::Ease::OutBack));
+    }
 
     void OnEnable() override { IdleAnimation(); }
     void OnDisable() override { Tweens().KillAllTweens(); }
@@ -81,7 +86,9 @@ void QuestsButtonController::OnViewLoaded() {
 
 void QuestsButtonController::Refresh() {
     const auto quests = GetFeature<QuestFeature>();
+    const bool isLate = quests->IsQuestsAvailable() && !View()->Container().IsActive();
     View()->Container().SetActive(quests->IsQuestsAvailable());
+    if (isLate) View()->PopIn();
     const int minLevel = quests->GetMinLevel();
     View()->InitializeQuestsButton(GetFeature<UserLevelFeature>()->Userlevel() >= minLevel, minLevel,
                                    quests->HasCompletedQuests());

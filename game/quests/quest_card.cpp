@@ -53,12 +53,17 @@ void QuestCardController::OnViewLoaded() {
 }
 
 void QuestCardController::WakeUp() {
-    const auto now = GetService<ServerTimeService>()->GetUtcTime().time_since_epoch();
-    View()->ShowQuest(std::chrono::duration_cast<std::chrono::milliseconds>(now).count(), UserRank());
-    const auto& quest = Data()->Message;
-    if (quest.showexpirationtimer() && !Data()->IsComplete())
-        View()->ShowExpirationTimer(
-            quest.endsat(), WhileAlive([this] { GetFeature<QuestFeature>()->RemoveQuest(Data()->PlayerQuestId()); }));
+    const std::int64_t now = std::chrono::duration_cast<std::chrono::milliseconds>(
+                                 GetService<ServerTimeService>()->GetUtcTime().time_since_epoch())
+                                 .count();
+    View()->ShowQuest(now, UserRank());
+    // What is done or rests can't run out any more, and those of the day end with their board.
+    const auto quests = GetFeature<QuestFeature>();
+    const QuestModel& quest = *Data();
+    const bool runsOut = quest.Message.showexpirationtimer() && !quest.IsComplete() && !quest.IsResting(now) &&
+                         quests->CooldownBoard().Find(quest.PlayerQuestId());
+    View()->ShowTimeLeft(runsOut ? quest.Message.endsat() : 0,
+                         WhileAlive([this, quests] { quests->RemoveQuest(Data()->PlayerQuestId()); }));
     ShowReward();
 }
 

@@ -27,7 +27,6 @@ void QuestCardView::ShowQuest(std::int64_t now, int userRank) {
     _claim->GetObject().SetActive(isDone && !isResting);
     _claim->SetInteractable(true);
     _forfeit->GetObject().Hide();
-    _timerText->GetObject().Hide();
 
     const auto& credits = told.rewarditems().container().currencies().bingocredits().data();
     const bool isHidden = !credits.empty() && credits[0].amount() < static_cast<int>(_rewardRevilAmmount) * userRank;
@@ -46,8 +45,7 @@ void QuestCardView::ShowPaying() {
     _packageView->GetObject().Show();
 }
 
-void QuestCardView::ShowExpirationTimer(std::int64_t endsAt, std::function<void()> onTimeEnd) {
-    _timerText->GetObject().Show();
+void QuestCardView::ShowTimeLeft(std::int64_t endsAt, std::function<void()> onTimeEnd) {
     CountDownTo(_timerText, endsAt, std::move(onTimeEnd));
 }
 

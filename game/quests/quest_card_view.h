@@ -29,7 +29,8 @@ public:
     void ShowQuest(std::int64_t now, int userRank);
     // What it brings is on its way, and can't be claimed again.
     void ShowPaying();
-    void ShowExpirationTimer(std::int64_t endsAt, std::function<void()> onTimeEnd);
+    // 0 for one that doesn't run out.
+    void ShowTimeLeft(std::int64_t endsAt, std::function<void()> onTimeEnd);
     void ShowForfeitButton(bool isShown, float delay);
 
     // Hung up with others, or later, when those beside it make room.
@@ -75,10 +76,10 @@ private:
     float _part = 1;
     stage::Subscription _turning, _seconds;
 
-    STAGE_DESCRIBE(QuestCardView, (BaseView<QuestModel>), _title, _description, _requirementInfo, _progressText, _icon, _host,
-                   _titleBackground, _progress, _completedBar, _completedIcon, _timerText, _play, _forfeit, _claim, _rewardNprogress,
-                   _packageView, _giftReward, _rewardRevilAmmount, _coolDown, _coolDownTimer, _coolDownBar,
-                   _canvasGroup, _layoutElement, _appearCurve, _hideCurve, _appearDuration, _hideDuration,
+    STAGE_DESCRIBE(QuestCardView, (BaseView<QuestModel>), _title, _description, _requirementInfo, _progressText, _icon,
+                   _host, _titleBackground, _progress, _completedBar, _completedIcon, _timerText, _play, _forfeit,
+                   _claim, _rewardNprogress, _packageView, _giftReward, _rewardRevilAmmount, _coolDown, _coolDownTimer,
+                   _coolDownBar, _canvasGroup, _layoutElement, _appearCurve, _hideCurve, _appearDuration, _hideDuration,
                    _startRotation, _startScale, _size, _uprightSize)
 };
 

@@ -47,6 +47,8 @@ constexpr int FirstLevel = 6;
 constexpr int RoundsOfTheDay[] = {3, 6, 10}, RoundsOfRepeatable = 2, RepeatableQuests = 2;
 constexpr int SwapsADay = 1;
 constexpr std::int64_t Rest = milliseconds(minutes{30}).count();
+// Then each card counts down, too.
+constexpr std::int64_t LastHour = milliseconds(minutes{60}).count();
 constexpr const char *DailyBoard = "daily", *CooldownBoard = "cooldown";
 
 const QuestPlan& ThePlan() {
@@ -205,6 +207,7 @@ pellavo::Quest Describe(Player& player, Quest& quest, bool isRepeatable) {
     told.set_currentprogress(quest.progress());
     told.set_maxprogress(planned.times());
     told.set_endsat(NextMidnight(player));
+    told.set_showexpirationtimer(isRepeatable && told.endsat() - Now(player) < LastHour);
     told.set_forfeitable(!isRepeatable && !IsDone(quest));
     *told.mutable_rewarditems() = RewardFor(quest);
     *told.mutable_location() = Destination(player, planned);
