@@ -161,8 +161,11 @@ SagaState SagaFeature::GetSagaState(const GameContentSaga* saga) const {
 void SagaFeature::FollowState(const GameContentSaga& saga) {
     const RecurrenceStatus status = GetStatus(saga);
     if (status.State == RecurrenceState::Expired) return;
+    // It may be over before its last round is.
+    const stage::Ticks left =
+        std::min(status.Time, saga.Recurrence.EndDate() - GetService<ServerTimeService>()->GetUtcTime());
     // Never at once, should the clocks differ by a moment.
-    const double seconds = std::max(std::chrono::duration<double>(status.Time).count(), 0.1);
+    const double seconds = std::max(std::chrono::duration<double>(left).count(), 0.1);
     _stateTimers[&saga] = GetTimerService()->StartTimer(seconds, WhileAlive([this, &saga, former = status.State] {
                                                             if (GetStatus(saga).State != former)
                                                                 OnSagaStateChanged.Raise(saga);
