@@ -1,7 +1,5 @@
 #include "game/sagas/road/episode_station.h"
 
-#include <algorithm>
-
 #include "framework/core/timer_service.h"
 #include "framework/ui/into_image.h"
 #include "framework/ui/popups/popup_service.h"
@@ -13,6 +11,7 @@
 #include "game/collections/achievement_feature.h"
 #include "game/player/user_level_feature.h"
 #include "game/sagas/episode_popup.h"
+#include "game/sagas/rotation/room_rotation.h"
 #include "game/sagas/saga_feature.h"
 #include "game/session/login_feature.h"
 #include "protocol/sharedPackagesAndItems.pb.h"
@@ -27,8 +26,7 @@ REGISTER_SCREEN(EpisodeView, EpisodeController);
 
 void SagaEpisodeInfoView::SetGamePlay(const SagaTrackRoomRotationController::CycleData& cycle) {
     _gamePlayName->SetText(cycle.GameplayName);
-    for (const auto& icon : _gameplayIcons)
-        icon->SetActive(std::ranges::find(cycle.GameplayIcons, icon->Name()) != cycle.GameplayIcons.end());
+    ShowGame(_gameplayIcons, cycle);
 }
 
 void SagaEpisodeInfoView::ReplaceGamePlay(const SagaTrackRoomRotationController::CycleData& cycle) {
@@ -61,11 +59,10 @@ void EpisodeView::Show(const SagaEpisode& episode, const Look& look) {
     _episodeBtn->GetButtonText()->SetColor(look.State == EpisodeState::FinalChest ? _finalChestColor
                                            : hasChest                             ? _chestColor
                                                                                   : _basicColor);
+    ShowRoom(episode.Room());
 }
 
-void TaggedEpisodeView::Show(const SagaEpisode& episode, const Look& look) {
-    EpisodeView::Show(episode, look);
-    const GameContentRoom* const room = episode.Room();
+void TaggedEpisodeView::ShowRoom(const GameContentRoom* room) {
     const RoomType type = room ? room->RoomType : RoomType::Standard;
     const bool isKnown = type == RoomType::Blackout || type == RoomType::Chimney || type == RoomType::WinterIce;
     SetShown(_blackout, type == RoomType::Blackout);
@@ -79,6 +76,7 @@ void EpisodeController::InjectData(std::shared_ptr<EpisodeData> data) {
     if (!ViewLoaded()) return;
     SagaTrackRoomRotationController& rotation = *Data()->Track->RoomRotationController();
     Keep(rotation.OnCycleUpdated.Subscribe([this, &rotation] {
+        View()->ShowRoom(Data()->Episode->Room());
         if (_isCurrent && View()->Info()->GetObject().IsActiveInHierarchy())
             View()->Info()->ReplaceGamePlay(rotation.CurrentCycle);
     }));

@@ -50,7 +50,9 @@ public:
         bool IsLocked = false, IsCompleted = false, IsOpen = false;
         EpisodeState State = EpisodeState::Basic;
     };
-    virtual void Show(const SagaEpisode& episode, const Look& look);
+    void Show(const SagaEpisode& episode, const Look& look);
+    // Where its cards are played now. Nothing where the catalogue has no such room.
+    virtual void ShowRoom(const GameContentRoom*) {}
 
     const stage::Ref<ExtendedButton>& Button() const { return _episodeBtn; }
     const stage::Ref<SagaEpisodeInfoView>& Info() const { return _episodeInfoView; }
@@ -75,7 +77,7 @@ private:
 // A stop that also says which kind of room is played there.
 class TaggedEpisodeView final : public EpisodeView {
 public:
-    void Show(const SagaEpisode& episode, const Look& look) override;
+    void ShowRoom(const GameContentRoom* room) override;
 
 private:
     stage::Ref<stage::Object> _standardIcon, _blackout, _brick, _snow;

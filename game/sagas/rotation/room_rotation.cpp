@@ -14,13 +14,16 @@ namespace Engine {
 
 class RoomRotationPopupView final : public BasePopupView<> {
 public:
+    void Show(const SagaTrackRoomRotationController& rotation);
+
     stage::Ref<stage::Image> _trackIcon;
     stage::Ref<stage::Text> _gameplayName, _next;
+    std::vector<stage::Ref<stage::Object>> _gameplayIcons;
     stage::Ref<stage::Button> _closeButton;
     stage::Ref<PatternHintView> _patternHintView;
 
-    STAGE_DESCRIBE(RoomRotationPopupView, (BasePopupView<>), _trackIcon, _gameplayName, _next, _closeButton,
-                   _patternHintView)
+    STAGE_DESCRIBE(RoomRotationPopupView, (BasePopupView<>), _trackIcon, _gameplayName, _next, _gameplayIcons,
+                   _closeButton, _patternHintView)
 };
 
 REGISTER_SCREEN(RoomRotationView, RoomRotationController);
@@ -28,8 +31,12 @@ REGISTER_SCREEN(RoomRotationPopupView, RoomRotationPopupController);
 
 namespace {
 
+// Seconds
+constexpr double ClockInterval = 10;
+
 // "Dice in 1 h 20 min"
-std::string WhatComesNext(const SagaTrackRoomRotationController& rotation, stage::Ticks left) {
+std::string WhatComesNext(const SagaTrackRoomRotationController& rotation, ServerTimeService& clock) {
+    const stage::Ticks left = clock.TimeLeft(rotation.NextCycleAt);
     const auto minutes = std::max(std::chrono::ceil<std::chrono::minutes>(left).count(), std::int64_t{1});
     const auto part = [](std::int64_t amount, const char* unit) {
         return amount == 0 ? "" : " " + std::to_string(amount) + unit;
@@ -39,16 +46,20 @@ std::string WhatComesNext(const SagaTrackRoomRotationController& rotation, stage
 
 }  // namespace
 
+void ShowGame(const std::vector<stage::Ref<stage::Object>>& icons,
+              const SagaTrackRoomRotationController::CycleData& cycle) {
+    for (const auto& icon : icons)
+        icon->SetActive(std::ranges::find(cycle.GameplayIcons, icon->Name()) != cycle.GameplayIcons.end());
+}
+
 void RoomRotationView::Show(const SagaTrackRoomRotationController& rotation) {
-    const auto& icons = rotation.CurrentCycle.GameplayIcons;
-    for (const auto& icon : _gameplayIcons) icon->SetActive(std::ranges::find(icons, icon->Name()) != icons.end());
+    ShowGame(_gameplayIcons, rotation.CurrentCycle);
     ShowTimeLeft(rotation);
 }
 
 void RoomRotationView::ShowTimeLeft(const SagaTrackRoomRotationController& rotation) {
-    _gameplayNameText->SetText(
-        "<color=gold-light><b>" + rotation.CurrentCycle.GameplayName + "</b></color><br>" +
-        WhatComesNext(rotation, GetService<ServerTimeService>()->TimeLeft(rotation.NextCycleAt)));
+    _gameplayNameText->SetText("<color=gold-light><b>" + rotation.CurrentCycle.GameplayName + "</b></color><br>" +
+                               WhatComesNext(rotation, *GetService<ServerTimeService>()));
 }
 
 // Ordinary rooms always play the same.
@@ -58,9 +69,8 @@ void RoomRotationController::OnViewLoaded() {
     if (!room || !room->IsSaga || !sagas->CurrentTrack()) return View()->GetObject().Hide();
     _rotation = sagas->CurrentTrack()->RoomRotationController();
     Keep(_rotation->OnCycleUpdated.Subscribe([this] { Refresh(); }));
-    constexpr double Seconds = 10;
-    _clock = GetTimerService()->StartRecurringTimer(Seconds, WhileAlive([this] { View()->ShowTimeLeft(*_rotation); }),
-                                                    false, {}, TimeMode::RealTime);
+    _clock = GetTimerService()->StartRecurringTimer(
+        ClockInterval, WhileAlive([this] { View()->ShowTimeLeft(*_rotation); }), false, {}, TimeMode::RealTime);
     Refresh();
 }
 
@@ -74,16 +84,26 @@ void RoomRotationController::Refresh() {
     if (isShown) View()->Show(*_rotation);
 }
 
+void RoomRotationPopupView::Show(const SagaTrackRoomRotationController& rotation) {
+    _gameplayName->SetText(rotation.CurrentCycle.GameplayName);
+    ShowGame(_gameplayIcons, rotation.CurrentCycle);
+    _next->SetText(WhatComesNext(rotation, *GetService<ServerTimeService>()));
+}
+
 void RoomRotationPopupController::OnViewLoaded() {
     Keep(View()->_closeButton->OnClick.Subscribe([this] { View()->Close(); }));
     const auto sagas = GetFeature<SagaFeature>();
     const GameContentSagaTrack* const track = sagas->CurrentTrack();
     if (!track) return;
-    const SagaTrackRoomRotationController& rotation = *track->RoomRotationController();
     sagas->LoadTrackIcon(*track, IntoImage(View()->_trackIcon));
-    View()->_gameplayName->SetText(rotation.CurrentCycle.GameplayName);
-    View()->_next->SetText(WhatComesNext(rotation, GetService<ServerTimeService>()->TimeLeft(rotation.NextCycleAt)));
+    const auto show = [this, rotation = track->RoomRotationController()] { View()->Show(*rotation); };
+    show();
+    _clock = GetTimerService()->StartRecurringTimer(ClockInterval, WhileAlive(show), false, {}, TimeMode::RealTime);
     Create<PatternHintController>()->Initialize(*View()->_patternHintView);
+}
+
+void RoomRotationPopupController::OnChildrenDisposed() {
+    if (_clock) _clock->StopTimer();
 }
 
 }  // namespace Engine

@@ -2,6 +2,8 @@
 // who sees the game for the first time.
 #pragma once
 
+#include <vector>
+
 #include "framework/core/timer_service.h"
 #include "framework/engine.h"
 #include "framework/ui/popups/popup_controller.h"
@@ -14,13 +16,16 @@ namespace Engine {
 
 class RoomRotationPopupView;
 
+// Of the icons of all games, named after them, those of this one.
+void ShowGame(const std::vector<stage::Ref<stage::Object>>& icons,
+              const SagaTrackRoomRotationController::CycleData& cycle);
+
 class RoomRotationView final : public SubView<> {
 public:
     void Show(const SagaTrackRoomRotationController& rotation);
     void ShowTimeLeft(const SagaTrackRoomRotationController& rotation);
 
 private:
-    // Named after the icons of a game.
     std::vector<stage::Ref<stage::Object>> _gameplayIcons;
     stage::Ref<stage::Text> _gameplayNameText;
 
@@ -39,6 +44,9 @@ class RoomRotationController final : public BaseViewController<RoomRotationView>
 class RoomRotationPopupController final : public BasePopupController<RoomRotationPopupView> {
     std::string DefaultAssetName() const override { return "RoomRotationGameplayPopup"; }
     void OnViewLoaded() override;
+    void OnChildrenDisposed() override;
+
+    TimerPtr _clock;
 };
 
 }  // namespace Engine
