@@ -1,8 +1,8 @@
-// A stop that is shown by itself, in front of everything, while its reward flies. No road does so yet.
+// The end of a line: its last house by itself, in front of everything.
 #pragma once
 
 #include "framework/engine.h"
-#include "framework/ui/popups/popup_view.h"
+#include "framework/ui/popups/popup_controller.h"
 #include "game/sagas/road/episode_station.h"
 #include "stage/motion/animator.h"
 
@@ -20,6 +20,18 @@ private:
     stage::Ref<EpisodeView> _episodeView;
 
     STAGE_DESCRIBE(BonusRewardAnimationFlyPopup, (BasePopupView<>), _episodeViewContainer, _animator)
+};
+
+class BonusRewardAnimationFlyPopupController final : public BasePopupController<BonusRewardAnimationFlyPopup> {
+public:
+    std::string DefaultAssetName() const override { return "BonusRewardAnimationFlyPopup"; }
+    // The road keeps its own.
+    void Init(stage::Ref<EpisodeView> last) { _last = std::move(last); }
+
+private:
+    void OnViewLoaded() override;
+
+    stage::Ref<EpisodeView> _last;
 };
 
 }  // namespace Engine

@@ -94,6 +94,19 @@ TEST_F(RoadTest, AFinishedStopGivesItsChestAndLeadsOn) {
     Look("saga-road-next-story");
 }
 
+TEST_F(RoadTest, TheLastHouseOfALineIsCelebrated) {
+    Show("fairytalesaga^3");
+    GivePieces(*Sagas()->CurrentTrack(), 1, 3);
+    CloseAll();
+    _game.WaitFor("End of the line");
+    _game.Pass(1.5);
+    Look("saga-end-of-the-line");
+    _game.Press("What a ride");
+    _game.Pass(1);
+    EXPECT_FALSE(_game.Shows("End of the line"));
+    EXPECT_TRUE(IsIn(StateId::Saga));
+}
+
 using SagasLevelTest = SagaPlayer;
 
 // It can be looked at, and no more.
