@@ -68,6 +68,7 @@ void CarAvatarLoaderFeature::ReturnCarAvatarViewToPool(const stage::Ref<CarAvata
     if (!_pool || ready.size() >= _maxPoolSize) return car->GetObject().Destroy();
     if (std::ranges::find(ready, car) != ready.end()) return;
     car->PlayAnimation(CarAvatarAnimation::none);
+    car->EnableAddonMarkers(false);
     car->GetObject().SetParent(_pool.Get(), stage::Reparent::KeepLocal);
     ready.push_back(car);
 }

@@ -46,6 +46,7 @@ void CarAvatarView::AttachAddon(const std::string& slotId, CarAddonView& addon) 
     addon.GetObject().SetParent(&slot.Container->GetObject(), stage::Reparent::KeepLocal);
     addon.PlayAnimation(CurrentAnimation());
     if (slot.Default) slot.Default->GetObject().Hide();
+    if (slot.Marker) slot.Marker->GetObject().Hide();
 }
 
 void CarAvatarView::ClearSlot(const std::string& slotId) {
@@ -53,6 +54,7 @@ void CarAvatarView::ClearSlot(const std::string& slotId) {
     if (slot.Addon) slot.Addon->GetObject().Destroy();
     slot.Addon = {};
     if (slot.Default) slot.Default->GetObject().Show();
+    if (slot.Marker) slot.Marker->GetObject().Show();
 }
 
 void CarAvatarView::SetDriver(const std::optional<PlayerPicture>& driver) {

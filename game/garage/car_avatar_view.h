@@ -8,6 +8,7 @@
 
 #include "framework/engine.h"
 #include "framework/ui/view.h"
+#include "framework/ui/widgets/extended_button.h"
 #include "game/garage/car_avatar.h"
 #include "stage/screen/image.h"
 
@@ -38,12 +39,14 @@ struct CarViewAddonSlot {
     stage::Ref<stage::RectTransform> Container;
     // What the car shows there by itself.
     stage::Ref<CarAddonView> Default;
+    // In the garage: press it to fill the place.
+    stage::Ref<ExtendedButton> Marker;
 
     // The template that was asked for last, and what hangs there meanwhile.
     std::string AssetName;
     stage::Ref<CarAddonView> Addon;
 
-    STAGE_DESCRIBE(CarViewAddonSlot, (), SlotId, Container, Default)
+    STAGE_DESCRIBE(CarViewAddonSlot, (), SlotId, Container, Default, Marker)
 };
 
 class CarAvatarView final : public CarAddonView {
@@ -55,6 +58,8 @@ public:
     bool Expects(const std::string& slotId, const std::string& assetName) const;
     void AttachAddon(const std::string& slotId, CarAddonView& addon);
     void ClearSlot(const std::string& slotId);
+    // Places that are empty are marked.
+    void EnableAddonMarkers(bool isEnabled) { _addonMarkers->SetActive(isEnabled); }
 
     // Without one, the player himself.
     void SetDriver(const std::optional<PlayerPicture>& driver);
@@ -68,9 +73,10 @@ private:
     CarViewAddonSlot* Find(const std::string& slotId);
 
     std::vector<CarViewAddonSlot> _addons;
+    stage::Ref<stage::Object> _addonMarkers;
     stage::Ref<ProfilePictureView> _driver;
 
-    STAGE_DESCRIBE(CarAvatarView, (CarAddonView), _addons, _driver)
+    STAGE_DESCRIBE(CarAvatarView, (CarAddonView), _addons, _addonMarkers, _driver)
 };
 
 }  // namespace Engine

@@ -7,7 +7,7 @@
 
 namespace Engine {
 
-STAGE_REGISTER(CarAddonSelectPopupView);
+REGISTER_SCREEN(CarAddonSelectPopupView, CarAddonSelectPopupController);
 STAGE_REGISTER(FloatingAddonSelectorView);
 REGISTER_SCREEN(CarPartsConvertBulletinSubview, CarPartsConvertBulletinSubviewController);
 
@@ -19,20 +19,23 @@ void PutInto(const stage::Ref<stage::RectTransform>& list, CarAddonButtonView& b
 
 }  // namespace
 
-void CarAddonSelectPopupView::Init() {
-    _close = _closeBtn->OnClick.Subscribe([this] { Close(); });
+void CarAddonSelectPopupView::AddAddonButton(CarAddonButtonView& button) {
+    PutInto(_addonsContainer, button);
+    _choices += button._button->OnClick.Subscribe([this] { Close(); });
 }
-
-void CarAddonSelectPopupView::AddAddonButton(CarAddonButtonView& button) { PutInto(_addonsContainer, button); }
 
 void FloatingAddonSelectorView::Init(stage::RectTransform& container, const stage::RectTransform& target,
                                      std::function<void()> onClose) {
     GetObject().SetParent(&container.GetObject(), stage::Reparent::KeepLocal);
-    _close = _closeBtn->OnClick.Subscribe(std::move(onClose));
+    _onClose = std::move(onClose);
+    _clicks += _closeBtn->OnClick.Subscribe(_onClose);
     _pointer->SetPosition(target.Position());
 }
 
-void FloatingAddonSelectorView::AddAddonButton(CarAddonButtonView& button) { PutInto(_addonsContainer, button); }
+void FloatingAddonSelectorView::AddAddonButton(CarAddonButtonView& button) {
+    PutInto(_addonsContainer, button);
+    _clicks += button._button->OnClick.Subscribe(_onClose);
+}
 
 void CarPartsConvertBulletinSubview::Init(int carParts, std::int64_t carBucks) {
     _carPartsText->SetText(_textPrefix + std::to_string(carParts));

@@ -1,5 +1,5 @@
-// Parts to choose from, in a popup or beside the car, and a note on what became of old ones. They wait for an event
-// that needs them: until then no template has them.
+// What fits an empty place of the car, to choose from: beside the car, or in a popup on an upright screen. And a note
+// on what became of old parts.
 #pragma once
 
 #include <cstdint>
@@ -7,7 +7,7 @@
 #include <string>
 
 #include "framework/engine.h"
-#include "framework/ui/popups/popup_view.h"
+#include "framework/ui/popups/popup_controller.h"
 #include "framework/ui/view_controller.h"
 #include "framework/ui/widgets/extended_button.h"
 #include "stage/screen/text.h"
@@ -18,26 +18,40 @@ class CarAddonButtonView;
 
 class CarAddonSelectPopupView : public BasePopupView<> {
 public:
-    void Init();
+    // It closes when he presses one.
     virtual void AddAddonButton(CarAddonButtonView& button);
 
 private:
-    stage::Ref<ExtendedButton> _closeBtn;
     stage::Ref<stage::RectTransform> _addonsContainer;
-    stage::Subscription _close;
-    STAGE_DESCRIBE(CarAddonSelectPopupView, (BasePopupView<>), _closeBtn, _addonsContainer)
+    stage::Subscriptions _choices;
+    STAGE_DESCRIBE(CarAddonSelectPopupView, (BasePopupView<>), _addonsContainer)
+};
+
+class CarAddonSelectPopupController final : public BasePopupController<CarAddonSelectPopupView> {
+public:
+    using Fill = std::function<void(CarAddonSelectPopupView&)>;
+
+    std::string DefaultAssetName() const override { return "CarAddonSelectPopup"; }
+    void Init(Fill fill) { _fill = std::move(fill); }
+
+private:
+    void OnViewLoaded() override { _fill(*View()); }
+
+    Fill _fill;
 };
 
 class FloatingAddonSelectorView : public BaseView<> {
 public:
     // Moves into the container, and points at the target.
     void Init(stage::RectTransform& container, const stage::RectTransform& target, std::function<void()> onClose);
+    // It closes when he presses one.
     virtual void AddAddonButton(CarAddonButtonView& button);
 
 private:
     stage::Ref<ExtendedButton> _closeBtn;
     stage::Ref<stage::RectTransform> _pointer, _addonsContainer;
-    stage::Subscription _close;
+    std::function<void()> _onClose;
+    stage::Subscriptions _clicks;
     STAGE_DESCRIBE(FloatingAddonSelectorView, (BaseView<>), _closeBtn, _pointer, _addonsContainer)
 };
 

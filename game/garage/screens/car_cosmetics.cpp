@@ -5,17 +5,22 @@
 #include "framework/assets/asset_bundles_service.h"
 #include "framework/ui/into_image.h"
 #include "framework/ui/lists/copies.h"
+#include "framework/ui/popups/popup_service.h"
 #include "framework/ui/shown.h"
 #include "game/catalogue/car.h"
 #include "game/catalogue/shop_pack.h"
 #include "game/garage/car_avatar.h"
+#include "game/garage/car_avatar_view.h"
 #include "game/garage/garage_feature.h"
 #include "game/garage/screens/car_cosmetics_view.h"
 #include "game/inventory/inventory_bingo_service.h"
+#include "stage/core/stage.h"
+#include "stage/screen/surface.h"
 
 namespace Engine {
 
 STAGE_REGISTER(CarAddonButtonView);
+STAGE_REGISTER(MyCarAddonMarkerView);
 STAGE_REGISTER(CarAddonSlotView);
 REGISTER_SCREEN(CarCosmeticsView, CarCosmeticsController);
 
@@ -52,6 +57,11 @@ void CarAddonButtonView::SetState(bool isChosen, bool isWorn, const pellavo::Ite
         GetService<InventoryBingoService>()->Display(*price, *_price);
 }
 
+void MyCarAddonMarkerView::SetOnOff(bool isOn) {
+    _onState->SetActive(isOn);
+    _offState->SetActive(!isOn);
+}
+
 void CarCosmeticsController::Init(CarCosmeticsView& view, const CarAvatarCosmetics& car, bool isPreview,
                                   std::function<void()> onShown) {
     _isPreview = isPreview;
@@ -65,6 +75,7 @@ void CarCosmeticsController::OnViewLoaded() {
     view->_skin->GetObject().Hide();
     if (view->_slot) view->_slot->GetObject().Hide();
     if (view->_switchButton) view->_switchButton->GetObject().Hide();
+    if (view->_selector) view->_selector->GetObject().Hide();
 }
 
 void CarCosmeticsController::LoadCar(const CarAvatarCosmetics& car) {
@@ -84,7 +95,10 @@ void CarCosmeticsController::RollIn() {
     stage::Object& container = View()->_carContainer->GetObject();
     const float way = View()->_carContainer->Width() * 1.6f, seconds = View()->_rollTime;
     const bool isFirst = !_car;
+    CloseSelector();
+    _markers.End();
     if (_car) {
+        if (_car->View()) _car->View()->EnableAddonMarkers(false);
         _car->PlayAnimation(CarAvatarAnimation::street);
         Tweens()
             .Register(stage::Tween::MoveAnchoredX(_carPlace, way, seconds).SetEase(stage::Ease::InQuad), true)
@@ -99,6 +113,7 @@ void CarCosmeticsController::RollIn() {
     if (!isFirst) place.SetAnchoredPosition({-way, 0});
     _car = Create<CarAvatarController>();
     const auto arrive = [this, place = _carPlace, isFirst, seconds, car = std::weak_ptr(_car)] {
+        if (const auto shown = car.lock(); shown && shown->View()) WatchMarkers(*shown->View());
         if (const auto onShown = std::exchange(_onShown, {})) onShown();
         if (isFirst || !place) return;
         Tweens()
@@ -114,14 +129,16 @@ void CarCosmeticsController::RollIn() {
                 .OnShown = arrive});
 }
 
-void CarCosmeticsController::AddChoice(const std::string& slotId, const GameContentCarAddon& addon,
-                                       const CarAddonButtonView& original) {
+stage::Ref<CarAddonButtonView> CarCosmeticsController::AddChoice(const std::string& slotId,
+                                                                 const GameContentCarAddon& addon,
+                                                                 const CarAddonButtonView& original) {
     const auto assets = GetAssetBundlesService();
-    if (!assets->AssetExists(addon.AssetName) || !assets->AssetExists(addon.IconAssetName())) return;
+    if (!assets->AssetExists(addon.AssetName) || !assets->AssetExists(addon.IconAssetName())) return {};
     const auto button = ShowCopy(original);
     button->Show(addon);
     _clicks += button->_button->OnClick.Subscribe([this, slotId, &addon] { OnClick(slotId, addon); });
     _choices.push_back({slotId, &addon, button});
+    return button;
 }
 
 void CarCosmeticsController::AddSlot(const CarAvatarSlot& slot, bool hasSwitch) {
@@ -159,6 +176,7 @@ void CarCosmeticsController::ShowChoices() {
 
 void CarCosmeticsController::Refresh() {
     const auto garage = GetFeature<GarageFeature>();
+    std::erase_if(_choices, [](const Choice& choice) { return !choice.Button; });
     for (const Choice& choice : _choices) {
         const bool isHis = garage->HasAddon(choice.Addon->Hri);
         const bool isSold = !_isPreview && !isHis && choice.Addon->Price();
@@ -172,6 +190,10 @@ void CarCosmeticsController::Refresh() {
         button->Show(chosen ? *chosen : *slot->Addons.front());
         button->GetObject().SetName("Next " + slot->Id);
         button->SetState(chosen != nullptr, false, nullptr, false);
+        if (button->_marker)
+            button->_marker->SetOnOff(std::ranges::any_of(slot->Addons, [&](const GameContentCarAddon* addon) {
+                return garage->HasAddon(addon->Hri) || (!addon->Price() && !addon->IsTrophy);
+            }));
     }
 }
 
@@ -191,6 +213,50 @@ void CarCosmeticsController::OnSwitch(const CarAvatarSlot& slot) {
     const auto current = std::ranges::find(slot.Addons, _cosmetics->GetAddon(slot.Id));
     const auto next = current == slot.Addons.end() ? slot.Addons.begin() : current + 1;
     SelectAddon(slot.Id, next == slot.Addons.end() ? nullptr : *next);
+}
+
+// An empty place of the car
+
+void CarCosmeticsController::EnableAddonMarkers(bool isEnabled) {
+    _hasMarkers = isEnabled;
+    CloseSelector();
+    if (_car && _car->View()) _car->View()->EnableAddonMarkers(isEnabled);
+}
+
+void CarCosmeticsController::WatchMarkers(CarAvatarView& car) {
+    for (const CarViewAddonSlot& slot : car.Addons())
+        if (slot.Marker)
+            _markers += slot.Marker->OnClick.Subscribe(WhileAlive(
+                [this, slotId = slot.SlotId, marker = slot.Marker] { OfferAddons(slotId, *marker->GetRect()); }));
+    car.EnableAddonMarkers(_hasMarkers);
+}
+
+void CarCosmeticsController::OfferAddons(const std::string& slotId, const stage::RectTransform& marker) {
+    std::vector<const GameContentCarAddon*> addons;
+    for (const Choice& choice : _choices)
+        if (choice.SlotId == slotId && std::ranges::find(addons, choice.Addon) == addons.end())
+            addons.push_back(choice.Addon);
+    const auto view = View();
+    const auto fill = [this, slotId, addons](auto& selector, const CarAddonButtonView& original) {
+        for (const auto* const addon : addons) selector.AddAddonButton(*AddChoice(slotId, *addon, original));
+        Refresh();
+    };
+    if (stage::Get<stage::Surface>().IsUpright()) {
+        const auto popup = GetControllerFactory()->Create<CarAddonSelectPopupController>();
+        popup->Init(WhileAlive([fill, view](CarAddonSelectPopupView& selector) { fill(selector, *view->_skin); }));
+        return GetPopupService()->Show(popup, PopupDisplayMode::OnTopShowPrevious);
+    }
+    CloseSelector();
+    _selector = ShowCopy(*view->_selector);
+    _selector->Init(*view->GetRect(), marker, WhileAlive([this] { CloseSelector(); }));
+    fill(*_selector, *view->_slot->_part);
+}
+
+void CarCosmeticsController::CloseSelector() {
+    if (!_selector) return;
+    _selector->GetObject().Hide();
+    _selector->GetObject().Destroy();
+    _selector = {};
 }
 
 void CarCosmeticsController::UpdateEquippedCosmetics(const CarAvatarCosmetics& car) {

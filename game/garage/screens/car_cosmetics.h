@@ -20,7 +20,9 @@ namespace Engine {
 class CarAddonButtonView;
 class CarAddonSlotView;
 class CarAvatarController;
+class CarAvatarView;
 class CarCosmeticsView;
+class FloatingAddonSelectorView;
 struct CarAvatarSlot;
 
 class CarCosmeticsController final : public BaseViewController<CarCosmeticsView> {
@@ -40,6 +42,8 @@ public:
     void UpdateEquippedCosmetics(const CarAvatarCosmetics& car);
     // What he has may have changed.
     void Refresh();
+    // Places of the car that are empty are marked, and offer what fits there.
+    void EnableAddonMarkers(bool isEnabled);
 
     // As it is tried on, and as it was before.
     const CarAvatarCosmetics& CarCosmetics() const { return *_cosmetics; }
@@ -56,11 +60,15 @@ private:
     void InitializeAutoInTransition() override {}
     void RollIn();
     void ShowChoices();
-    void AddChoice(const std::string& slotId, const GameContentCarAddon& addon, const CarAddonButtonView& original);
+    stage::Ref<CarAddonButtonView> AddChoice(const std::string& slotId, const GameContentCarAddon& addon,
+                                             const CarAddonButtonView& original);
     void AddSlot(const CarAvatarSlot& slot, bool hasSwitch);
     void OnClick(const std::string& slotId, const GameContentCarAddon& addon);
     // The next part of the slot, and after the last one none.
     void OnSwitch(const CarAvatarSlot& slot);
+    void WatchMarkers(CarAvatarView& car);
+    void OfferAddons(const std::string& slotId, const stage::RectTransform& marker);
+    void CloseSelector();
 
     std::optional<CarAvatarCosmetics> _cosmetics, _original;
     bool _isPreview = false;
@@ -73,6 +81,10 @@ private:
     std::vector<std::pair<const CarAvatarSlot*, stage::Ref<CarAddonButtonView>>> _switches;
     // End with the buttons.
     stage::Subscriptions _clicks;
+    bool _hasMarkers = false;
+    // Of the car that stands here.
+    stage::Subscriptions _markers;
+    stage::Ref<FloatingAddonSelectorView> _selector;
 };
 
 }  // namespace Engine

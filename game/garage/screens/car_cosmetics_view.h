@@ -7,6 +7,7 @@
 #include "framework/engine.h"
 #include "framework/ui/view.h"
 #include "framework/ui/widgets/extended_button.h"
+#include "game/garage/screens/addon_lists.h"
 #include "game/garage/screens/rarity_view.h"
 #include "game/inventory/rows/package_view.h"
 
@@ -18,6 +19,16 @@ namespace Engine {
 
 struct GameContentCarAddon;
 
+// Whether he could put something there now.
+class MyCarAddonMarkerView final : public BaseView<> {
+public:
+    void SetOnOff(bool isOn);
+
+private:
+    stage::Ref<stage::Object> _onState, _offState;
+    STAGE_DESCRIBE(MyCarAddonMarkerView, (BaseView<>), _onState, _offState)
+};
+
 // Something that a car can wear: what it looks like, and what it takes to have it. "garage/PartButton"
 class CarAddonButtonView final : public BaseView<> {
 public:
@@ -25,6 +36,7 @@ public:
     void SetState(bool isChosen, bool isWorn, const pellavo::Items* price, bool isLocked);
 
     stage::Ref<ExtendedButton> _button;
+    stage::Ref<MyCarAddonMarkerView> _marker;
 
 private:
     stage::Ref<stage::Image> _icon;
@@ -36,7 +48,8 @@ private:
     const pellavo::Items* _shownPrice = nullptr;
     std::string _shownIcon;
 
-    STAGE_DESCRIBE(CarAddonButtonView, (BaseView<>), _button, _icon, _name, _chosen, _worn, _priceTag, _lock, _price)
+    STAGE_DESCRIBE(CarAddonButtonView, (BaseView<>), _button, _marker, _icon, _name, _chosen, _worn, _priceTag, _lock,
+                   _price)
 };
 
 // All that goes to one place of the car.
@@ -56,11 +69,12 @@ public:
     stage::Ref<CarAddonButtonView> _skin, _switchButton;
     // Missing where there are only paints.
     stage::Ref<CarAddonSlotView> _slot;
+    stage::Ref<FloatingAddonSelectorView> _selector;
     // Seconds.
     float _rollTime = 0.5f;
 
     STAGE_DESCRIBE(CarCosmeticsView, (BaseView<>), _carContainer, _title, _rarity, _skin, _switchButton, _slot,
-                   _rollTime)
+                   _selector, _rollTime)
 };
 
 }  // namespace Engine

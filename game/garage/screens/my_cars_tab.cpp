@@ -78,16 +78,16 @@ void MyCarsTabController::OnTabInitialized() {
     const auto current = garage->GetCurrentCarCosmetics();
     if (!current) return;
 
-    const auto choose = [view](bool isExtras) {
+    const auto choose = [this, view](bool isExtras) {
         view->_skins->SetActive(!isExtras);
         view->_addons->SetActive(isExtras);
         view->_description->GetObject().SetActive(!isExtras);
         view->_skinsTab->ChangeSelectionState(!isExtras);
         view->_addonTab->ChangeSelectionState(isExtras);
+        _cosmetics->EnableAddonMarkers(isExtras);
     };
     Keep(view->_skinsTab->OnClick().Subscribe([choose] { choose(false); }));
     Keep(view->_addonTab->OnClick().Subscribe([choose] { choose(true); }));
-    choose(false);
     Keep(view->_selectBtn->OnClick.Subscribe([this] { Drive(_cosmetics->CarCosmetics()); }));
     Keep(view->_buyBtn->OnClick.Subscribe([this] { OnBuyClick(); }));
 
@@ -107,6 +107,7 @@ void MyCarsTabController::OnTabInitialized() {
     _cosmetics = Create<CarCosmeticsController>();
     Keep(_cosmetics->OnCosmeticsChanged.Subscribe([this] { OnCosmeticsChanged(); }));
     _cosmetics->Init(*view->CarCosmeticsView, *current);
+    choose(false);
     ListCars();
     count(garage->NewCarsAddedCount());
 }

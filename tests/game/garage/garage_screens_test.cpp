@@ -4,7 +4,6 @@
 #include "game/catalogue/game_content_feature.h"
 #include "game/garage/car_avatar_view.h"
 #include "game/garage/garage_feature.h"
-#include "game/garage/screens/addon_lists.h"
 #include "game/garage/screens/car_cosmetics_view.h"
 #include "game/garage/screens/car_shop_tab.h"
 #include "game/inventory/inventory_bingo_service.h"
@@ -19,8 +18,8 @@
 #include "protocol/cmdDataNewPlayerJoin.pb.h"
 #include "protocol/cmdDataUserStateGetBefore.pb.h"
 #include "protocol/sharedPackagesAndItems.pb.h"
-#include "stage/assets/template.h"
 #include "stage/scene/scene.h"
+#include "stage/screen/surface.h"
 #include "tests/game/game.h"
 
 namespace Engine {
@@ -206,63 +205,40 @@ TEST_F(GarageScreensTest, BeforeLevelNineThereIsOnlyHisOwnCar) {
     ExpectNoErrors();
 }
 
-// No screen has them yet.
-TEST_F(GarageScreensTest, ListsOfPartsAndTheNoteOnOldOnes) {
+// Beside the car, or in a popup on an upright screen.
+TEST_F(GarageScreensTest, AnEmptyPlaceOnTheCarOffersWhatFits) {
     Enter();
-    Give("gems", 5);
-    const auto screen = stage::ParseTemplate(R"({
-        "name": "Popup", "CarAddonSelectPopupView": { "_closeBtn": "Cross", "_addonsContainer": "List" },
-        "children": [
-            { "name": "Cross", "ExtendedButton": {} }, { "name": "List" },
-            { "name": "Target", "rect": { "position": [120, 40] } },
-            { "name": "Part", "CarAddonButtonView": {} },
-            { "name": "Selector", "FloatingAddonSelectorView": { "_closeBtn": "Away", "_pointer": "Pointer", "_addonsContainer": "Parts" },
-              "children": [{ "name": "Away", "ExtendedButton": {} }, { "name": "Pointer" }, { "name": "Parts" }] },
-            { "name": "Old", "Text": {} }, { "name": "New", "Text": {} }, { "name": "Done", "ExtendedButton": {} },
-            { "name": "Note", "CarPartsConvertBulletinSubview": {
-                "_carPartsText": "Old", "_carBucksText": "New", "_textPrefix": "x", "_closeButton": "Done", "_bulletinPopup": "." } }
-        ]
-    })",
-                                             "Parts");
-    stage::Object& root = screen->Instantiate();
-    const auto find = [&](const char* name) -> stage::Object& { return *root.Descendant(name); };
-    const auto click = [&](const char* name) { find(name).Find<ExtendedButton>()->OnClick.Raise(); };
-    int closed = 0;
-    auto& popup = *root.Find<CarAddonSelectPopupView>();
-    popup.SetOnPopupClosed([&] { ++closed; });
-    popup.Init();
-    popup.AddAddonButton(*find("Part").Find<CarAddonButtonView>());
-    EXPECT_EQ(find("Part").Parent(), &find("List"));
-    click("Cross");
-    EXPECT_EQ(closed, 1);
-
-    auto& selector = *find("Selector").Find<FloatingAddonSelectorView>();
-    selector.Init(*find("List").GetRect(), *find("Target").GetRect(), [&] { closed += 10; });
-    selector.AddAddonButton(*find("Part").Find<CarAddonButtonView>());
-    EXPECT_EQ(find("Part").Parent(), &find("Parts"));
-    EXPECT_EQ(find("Pointer").GetRect()->Position(), find("Target").GetRect()->Position());
-    click("Away");
-    EXPECT_EQ(closed, 11);
-
-    const auto note = Game::GetService<IControllerFactory>()->Create<CarPartsConvertBulletinSubviewController>();
-    note->Initialize(*find("Note").Find<CarPartsConvertBulletinSubview>(), false);
-    EXPECT_EQ(find("Old").Find<stage::Text>()->VisibleText(), "x0");
-    EXPECT_EQ(find("New").Find<stage::Text>()->VisibleText(), "x" + std::to_string(practice::Held(OnServer(), "gems")));
-    popup.SetOnPopupClosed([&] { closed += 100; });
-    click("Done");
-    EXPECT_EQ(closed, 111);
-    note->Dispose();
-    root.Destroy();
+    _game->Press("MyCar");
+    _game->Press("MyCarsTab");
+    EXPECT_FALSE(_game->Shows("FlagMarker"));
+    _game->Press("ExtrasTab");
+    const auto choose = [&](const char* marker, const char* list, const char* part) {
+        _game->Press(marker);
+        _game->WaitFor(list);
+        _game->Pass(1);
+        _game->TakePicture(std::string("garage-offers-") + part);
+        _game->Press(*stage::Get<stage::Scene>().Root().Descendant(list)->Descendant(part));
+        _game->Pass(1);
+        EXPECT_FALSE(_game->Shows(list));
+        EXPECT_FALSE(_game->Shows(marker));
+    };
+    choose("FlagMarker", "Selector(Clone)", "flag_pennant");
+    stage::Get<stage::Surface>().Resize(1080, 2400);
+    choose("WheelsMarker", "Offers", "wheels_wooden");
+    _game->Press("Drive");
+    _game->WaitFor("You drive this one");
+    _game->Pass(1);
+    EXPECT_EQ(SeenByOthers(), "tin_runabout tin_runabout_skin1 flag_pennant wheels_wooden");
     ExpectNoErrors();
 }
 
 // What came by mail, or was won: the car itself, and one that wears the part.
 TEST_F(GarageScreensTest, CarsStandInTheirParcel) {
     Enter();
-    const auto reward = Game::GetService<InventoryBingoService>()->Grant(practice::Grant(
-        OnServer(), {{"carAvatars/velvet_comet", 1}, {"carAddons/flag_pennant", 1}, {"coins", 500}}));
-    const auto parcel = Game::GetService<IControllerFactory>()->Create<ShopPurchaseConsumePopupController>(
-        Parcel{.Reward = reward});
+    const auto reward = Game::GetService<InventoryBingoService>()->Grant(
+        practice::Grant(OnServer(), {{"carAvatars/velvet_comet", 1}, {"carAddons/flag_pennant", 1}, {"coins", 500}}));
+    const auto parcel =
+        Game::GetService<IControllerFactory>()->Create<ShopPurchaseConsumePopupController>(Parcel{.Reward = reward});
     Game::GetService<IPopupService>()->Show(parcel);
     _game->WaitFor("Your parcel is here");
     _game->Pass(1);
