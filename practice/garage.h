@@ -23,6 +23,9 @@ void PutOn(pellavo::SharedCosmetics& car, const std::string& part);
 // As all others see it.
 pellavo::SharedCosmetics CarOf(Player& player);
 
+// Whoever had parts before there were gems for them has gems now, and finds a letter about it.
+void BuyBackOldParts(Player& player);
+
 // Cars and their parts are sold once.
 bool HasCarOrPart(Player& player, const pellavo::Items& goods);
 

@@ -7,12 +7,16 @@
 #include "practice/catalogue.h"
 #include "practice/handlers.h"
 #include "practice/levels.h"
+#include "practice/mail.h"
+#include "practice/option.h"
 #include "practice/player.h"
 #include "practice/seller.h"
 #include "practice/wallet.h"
 #include "protocol/cmdDataGarageFetchCosmetics.pb.h"
 #include "protocol/cmdDataGarageUpdateCosmetics.pb.h"
+#include "protocol/cmdDataUserStateGetBefore.pb.h"
 #include "protocol/sharedPackagesAndItems.pb.h"
+#include "stage/system/numbers.h"
 
 namespace practice {
 
@@ -22,6 +26,8 @@ using Garage = pellavo::GarageFetchCosmeticsResponse;
 
 constexpr const char* FirstCar = "tin_runabout";
 constexpr int NotHis = 3;
+
+const Option oldParts{"--old-parts N", "everybody had so many parts for cars before there were gems for them"};
 
 const pellavo::CarAddon* FindPart(const std::string& hri) {
     const auto& parts = Catalogue().caraddons();
@@ -100,6 +106,17 @@ pellavo::SharedCosmetics CarOf(Player& player) {
     pellavo::SharedCosmetics car = player.Recall<Garage>().equippedcosmetics();
     if (car.caravatar().empty()) car.set_caravatar(FirstCar);
     return car;
+}
+
+void BuyBackOldParts(Player& player) {
+    const int count = stage::ReadNumber(oldParts.Of(player.GetServer()).value_or("0")).value_or(0);
+    if (count == 0 || player.Recall<pellavo::UserStateGetBeforeResponse>().legacyavataritemscount() > 0) return;
+    player.Change<pellavo::UserStateGetBeforeResponse>().set_legacyavataritemscount(count);
+    Grant(player, {{"gems", count}});
+    pellavo::MailboxMessage letter;
+    letter.set_type("bulletin");
+    letter.mutable_asset()->set_name("CarPartsBulletin");
+    SendMail(player, letter);
 }
 
 bool HasCarOrPart(Player& player, const pellavo::Items& goods) {

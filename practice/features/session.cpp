@@ -3,6 +3,7 @@
 #include "practice/catalogue.h"
 #include "practice/features/accounts.h"
 #include "practice/features/maintenance.h"
+#include "practice/garage.h"
 #include "practice/handlers.h"
 #include "practice/levels.h"
 #include "practice/minigames.h"
@@ -22,10 +23,10 @@ namespace practice {
 namespace {
 
 // What everybody plays with. After a round new pieces are seen in their set, not one by one before it.
-constexpr const char* FeatureFlags[] = {"enable_mongol_mode", "delete_account",
-                                        "do_not_show_achieved_collectible_popup_in_egs", "kin_feature",
-                                        "treasure_island_feature", "new_friends", "quibbbot",
-                                        "highway_pass_feature"};
+constexpr const char* FeatureFlags[] = {
+    "enable_mongol_mode", "delete_account",          "do_not_show_achieved_collectible_popup_in_egs",
+    "kin_feature",        "treasure_island_feature", "new_friends",
+    "quibbbot",           "highway_pass_feature"};
 
 const Option inboxFriends{"--inbox-friends", "shows friends in the inbox, without a popup of their own"};
 
@@ -61,6 +62,7 @@ void GetStateBefore(Player& player, const pellavo::UserStateGetBeforeRequest&,
     EndOpenMinigames(player);
     PayForTutorial(player);
     LiftToLevel(player, player.GetServer().GetOptions().level);
+    BuyBackOldParts(player);
     answer = player.Recall<pellavo::UserStateGetBeforeResponse>();
     TellOwned(player, answer);
     TellLimits(player, *answer.mutable_limits());

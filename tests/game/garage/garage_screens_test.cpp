@@ -232,6 +232,20 @@ TEST_F(GarageScreensTest, AnEmptyPlaceOnTheCarOffersWhatFits) {
     ExpectNoErrors();
 }
 
+TEST_F(GarageScreensTest, OldPartsHaveBecomeGems) {
+    Enter(12, {"--old-parts 7"});
+    _game->WaitFor("Your old parts");
+    EXPECT_TRUE(_game->Shows("× 7"));
+    EXPECT_TRUE(_game->Shows("× " + std::to_string(practice::Held(OnServer(), "gems"))));
+    EXPECT_EQ(_game->LookAtAllSizes("garage-old-parts"), std::vector<std::string>());
+    _game->Press("A fair trade");
+    _game->StartAgain();
+    _game->WaitFor("World tour");
+    _game->Pass(5);
+    EXPECT_FALSE(_game->Shows("Your old parts"));
+    ExpectNoErrors();
+}
+
 // What came by mail, or was won: the car itself, and one that wears the part.
 TEST_F(GarageScreensTest, CarsStandInTheirParcel) {
     Enter();
