@@ -44,12 +44,15 @@ public:
     stage::Ref<stage::RectTransform> _carContainer;
     stage::Ref<stage::Image> _addonImage;
     stage::Ref<stage::Object> _ownState, _normalState, _saleState;
+    // On a paint whose car he hasn't got.
+    stage::Ref<stage::Object> _addonCarNotAvailable;
     stage::Ref<PackageView> _price, _salePrice;
     stage::Ref<stage::Text> _originalValue;
     stage::Ref<TimerText> _saleTimer;
 
     STAGE_DESCRIBE(CarShopPackView, (BaseView<const CarShopPackModel>), _button, _rarity, _title, _carContainer,
-                   _addonImage, _ownState, _normalState, _saleState, _price, _salePrice, _originalValue, _saleTimer)
+                   _addonImage, _ownState, _normalState, _saleState, _addonCarNotAvailable, _price, _salePrice,
+                   _originalValue, _saleTimer)
 };
 REGISTER_SCREEN(CarShopPackView, CarShopPackController);
 
@@ -167,6 +170,7 @@ void CarShopPackController::UpdateState() {
     view->_ownState->SetActive(isOwned);
     view->_saleState->SetActive(!isOwned && isSale);
     view->_normalState->SetActive(!isOwned && !isSale);
+    view->_addonCarNotAvailable->SetActive(pack.Addon && !garage->HasCar(pack.CarAvatar->Hri));
     view->_originalValue->SetText(std::to_string(pack.OriginalPrice()));
     CountDownTo(view->_saleTimer, !isOwned && isSale ? time->endsat() : 0, WhileAlive([this] { UpdateState(); }));
 }
