@@ -6,7 +6,6 @@
 #include "framework/texts/text_formatter.h"
 #include "framework/ui/popups/popup_service.h"
 #include "framework/ui/widgets/timer_text.h"
-#include "game/garage/car_avatar.h"
 #include "game/season/highway_pass_feature.h"
 #include "game/season/pass_road.h"
 #include "game/season/season_popups.h"
@@ -70,7 +69,6 @@ void HighwayPassPopupController::OnViewLoaded() {
     }));
     const float position = season->ScrollPosition(View()->_claimedLevelsStaticScroll);
     BuildRoad(position);
-    ShowCar();
     Keep(feature->OnActiveSeasonUpdated.Subscribe([this] { Refresh(); }));
     Refresh();
     View()->_road->StandAt(LastSeen(*season));
@@ -90,10 +88,6 @@ void HighwayPassPopupController::BuildRoad(float position) {
         }));
     };
     View()->_road->Build(feature->CurrentSeason(), position, WhileAlive(bind));
-}
-
-void HighwayPassPopupController::ShowCar() {
-    Create<CarAvatarController>()->Init({}, View()->_road->Car(), {.Location = CarAvatarLocation::Small});
 }
 
 void HighwayPassPopupController::Refresh() {

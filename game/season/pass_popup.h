@@ -20,7 +20,6 @@ private:
     void OnViewLoaded() override;
     void PopupStateChanged() override;
     void BuildRoad(float position);
-    void ShowCar();
     void Refresh();
     void ShowProgress();
 };

@@ -210,6 +210,7 @@ void PassRoad::StandAt(float distance) {
 void PassRoad::DriveTo(float distance) {
     if (std::exchange(_goal, distance) == distance) return;
     GetSoundService()->LoadAndPlaySound("sfx_season_engine");
+    _onDriveOff.Raise();
     _drive.Kill();
     _drive = stage::Tween::Value(_distance, distance, std::abs(distance - _distance) * SecondsALevel,
                                  [this](float passed) {
@@ -218,7 +219,8 @@ void PassRoad::DriveTo(float distance) {
                                      ShowMilestones();
                                  })
                  .SetEase(stage::Ease::InOutQuad)
-                 .SetTarget(this);
+                 .SetTarget(this)
+                 .OnComplete([this] { _onArrived.Raise(); });
 }
 
 void PassRoad::ScrollTo(float position) {

@@ -13,6 +13,7 @@
 #include "game/inventory/claim_button.h"
 #include "game/inventory/rows/package_view.h"
 #include "game/season/highway_pass_season.h"
+#include "stage/assets/wired_event.h"
 #include "stage/motion/tween.h"
 #include "stage/screen/canvas.h"
 #include "stage/screen/image.h"
@@ -112,7 +113,6 @@ public:
     void ScrollTo(float position);
 
     const std::vector<stage::Ref<PassLane>>& Lanes() const { return _lanes; }
-    const stage::Ref<stage::RectTransform>& Car() const { return _car; }
     stage::Ref<stage::RectTransform> FirstPrize() const;
 
     void OnEnable() override { OnLateUpdate(); }
@@ -142,10 +142,11 @@ private:
     // Everybody's first.
     std::vector<stage::Ref<PassLane>> _lanes;
     stage::Ref<stage::RectTransform> _road, _totalProgressBar, _car;
+    stage::WiredEvent<> _onDriveOff, _onArrived;
     // On a screen that lies, and on an upright one: the way from level to level, the road, where on it the track, the
     // levels' signs and the car are, and the heads of the lanes.
-    stage::Vector2 _step{244, 272}, _roadWidth{196, 200}, _trackPlace{112, 148}, _signPlace{53, 148}, _carPlace{112, 54},
-        _headLength{290, 236};
+    stage::Vector2 _step{244, 272}, _roadWidth{196, 200}, _trackPlace{112, 148}, _signPlace{53, 148},
+        _carPlace{112, 54}, _headLength{290, 236};
 
     std::shared_ptr<const HighwayPassSeason> _season;
     Bind _bind;
@@ -160,7 +161,8 @@ private:
     stage::Tween _drive;
 
     STAGE_DESCRIBE(PassRoad, (BaseEngineBehaviour), _scrollRect, _rewardPrefab, _milestonePrefab, _lanes, _road,
-                   _totalProgressBar, _car, _step, _roadWidth, _trackPlace, _signPlace, _carPlace, _headLength)
+                   _totalProgressBar, _car, _onDriveOff, _onArrived, _step, _roadWidth, _trackPlace, _signPlace,
+                   _carPlace, _headLength)
 };
 
 }  // namespace Engine
