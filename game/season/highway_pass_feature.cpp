@@ -47,7 +47,8 @@ void HighwayPassFeature::Initialize() {
         BingoActions::ShowHighwayPassPopup,
         [this](bool showPurchasePopup, ResultCallback done) { ShowMainPopup(showPurchasePopup, std::move(done)); });
     Keep(GetFeature<UserLevelFeature>()->OnUserLevelChanged.Subscribe([this](int level) {
-        if (level >= GetMinimalLevel() && !_season) FetchActiveSeason();
+        // Whoever was below it may have loaded one, but has not seen it.
+        if (level >= GetMinimalLevel() && !_end) FetchActiveSeason();
     }));
 }
 
