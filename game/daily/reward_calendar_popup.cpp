@@ -3,6 +3,7 @@
 #include "framework/logs/debugger.h"
 #include "framework/ui/sound_service.h"
 #include "framework/ui/widgets/extended_button.h"
+#include "game/chests/chest_assets.h"
 #include "game/chests/chest_feature.h"
 #include "game/daily/daily_claim_feature.h"
 #include "game/guide/tooltip_feature.h"
@@ -149,8 +150,14 @@ void RewardCalendarPopupController::Open(const std::shared_ptr<PendingReward>& r
     View()->_claimBtn->GetObject().Hide();
     CountDownTo(View()->_timerText, GetFeature<DailyClaimFeature>()->Data()->NextDailyClaimAt);
     std::function<void()> showPrize = WhileAlive([this, reward] {
-        GetFeature<ChestFeature>()->ShowPopup("Chest_RewardCalendarDay", reward, {});
-        View()->Close();
+        const auto chests = GetFeature<ChestFeature>();
+        chests->LoadConfigurations(WhileAlive([this, chests, reward](const Result<>&) {
+            // Some days have a box of their own.
+            const std::string own = "Chest_" + Data()->DayAsset(Data()->WeekDayIndex());
+            const ChestAssetData* const look = chests->FindLook(own);
+            chests->ShowPopup(look && look->AssetName == own ? own : "Chest_RewardCalendarDay", reward, {});
+            View()->Close();
+        }));
     });
     const auto today = _days.at(static_cast<std::size_t>(Data()->WeekDayIndex()))->View();
     if (today) today->Claim(std::move(showPrize));
