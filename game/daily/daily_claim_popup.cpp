@@ -33,27 +33,32 @@ void DailyClaimPopupController::OnViewLoaded() {
 }
 
 template <class TController, class TView>
-void DailyClaimPopupController::ShowStage(TView& view, std::function<void()> onDone) {
+void DailyClaimPopupController::ShowStage(TView& view, std::function<void()> onDone, std::function<void()> onShown) {
     view.GetObject().Show();
     const auto stage = Create<TController>();
     stage->OnDone = std::move(onDone);
     stage->Initialize(view);
     // Comes in over the former one: nobody sees the lobby in between.
-    stage->In([former = std::exchange(_stage, stage)] {
+    stage->In(WhileAlive([former = std::exchange(_stage, stage), onShown = std::move(onShown)] {
         if (former) former->Dispose();
-    });
+        if (onShown) onShown();
+    }));
 }
 
 void DailyClaimPopupController::ShowBoxOffice() {
     GetSoundService()->LoadAndPlaySound("sfx_vc_enter");
-    ShowStage<DailyClaimVcController>(*View()->_dailyClaimVcView, [this] { ShowDailyWheel(); });
-    Explain("newlobby_dailyrewardpopup");
+    DailyClaimVcView& office = *View()->_dailyClaimVcView;
+    ShowStage<DailyClaimVcController>(
+        office, [this] { ShowDailyWheel(); },
+        [this, &office] { Explain("newlobby_dailyrewardpopup", office._amounts); });
 }
 
 void DailyClaimPopupController::ShowDailyWheel() {
     GetSoundService()->LoadAndPlaySound("sfx_enter_dailyspin");
-    ShowStage<DailySpinController>(*View()->_dailySpinView, [this] { ShowGoldenWheel(); });
-    Explain("newlobby_dailyspinpopup");
+    DailySpinView& wheel = *View()->_dailySpinView;
+    ShowStage<DailySpinController>(
+        wheel, [this] { ShowGoldenWheel(); },
+        [this, &wheel] { Explain("newlobby_dailyspinpopup", {wheel._claimBtn->GetRect()}); });
 }
 
 void DailyClaimPopupController::ShowGoldenWheel() {
@@ -61,8 +66,9 @@ void DailyClaimPopupController::ShowGoldenWheel() {
     ShowStage<GoldenSpinController>(*View()->_goldenSpinView, [this] { View()->Close(); });
 }
 
-void DailyClaimPopupController::Explain(const char* tooltip) {
-    GetFeature<TooltipFeature>()->ShowTooltip({.TooltipId = tooltip});
+void DailyClaimPopupController::Explain(const char* tooltip, std::vector<stage::Ref<stage::RectTransform>> what) {
+    GetFeature<TooltipFeature>()->ShowTooltip(
+        {.TooltipId = tooltip, .UseArrow = true, .HighlightedElements = std::move(what)});
 }
 
 }  // namespace Engine

@@ -22,8 +22,8 @@ private:
     void ShowGoldenWheel();
     // Its controller calls back when the next stage may come.
     template <class TController, class TView>
-    void ShowStage(TView& view, std::function<void()> onDone);
-    void Explain(const char* tooltip);
+    void ShowStage(TView& view, std::function<void()> onDone, std::function<void()> onShown = {});
+    void Explain(const char* tooltip, std::vector<stage::Ref<stage::RectTransform>> what);
 
     std::shared_ptr<ControllerBase> _stage;
 };

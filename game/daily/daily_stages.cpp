@@ -1,6 +1,10 @@
 #include "game/daily/daily_stages.h"
 
+#include <algorithm>
+
+#include "content/gcDailyClaim.pb.h"
 #include "content/gcLoyaltyProgram.pb.h"
+#include "content/gcMain.pb.h"
 #include "framework/ui/popups/toaster_service.h"
 #include "framework/ui/sound_service.h"
 #include "game/catalogue/game_content_feature.h"
@@ -70,9 +74,15 @@ void DailySpinController::OnViewLoaded() {
 void DailySpinController::ShowBonus() {
     const auto* const seat = GetFeature<LevelTierFeature>()->TryGetCurrentLevelTier();
     const auto* const curtain = GetFeature<LoyaltyFeature>()->CurrentStatusData().Tier;
-    const int ofSeat = seat ? seat->DisplayContext.DailySpinBonusAmountPct : 0;
-    View()->_bonusAmountTxt->SetText(
-        stage::Format("+{0}%", ofSeat + (curtain ? curtain->bonuses().bonusdailyspinrewardspct() : 0)));
+    int percent = curtain ? curtain->bonuses().bonusdailyspinrewardspct() : 0;
+    const auto& ofSeats =
+        GetFeature<GameContentFeature>()->GameContent().dailyclaim().dailyspinbonuses().leveltiertobonusamountpct();
+    const auto ofSeat =
+        std::ranges::find(ofSeats, seat ? seat->Id : 0, [](const auto& row) { return row.leveltier(); });
+    if (ofSeat != ofSeats.end()) percent += ofSeat->bonus();
+    View()->_withBonus->SetActive(percent > 0);
+    View()->_withoutBonus->SetActive(percent == 0);
+    View()->_bonusAmountTxt->SetText(stage::Format("+{0}%", percent));
 }
 
 void DailySpinController::Spin() {

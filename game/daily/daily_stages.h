@@ -36,12 +36,14 @@ public:
 
     stage::Ref<ClaimButton> _claimBtn;
     stage::Ref<ExtendedButton> _infoBtn;
+    // Both together, and each.
+    std::vector<stage::Ref<stage::RectTransform>> _amounts;
 
 private:
     stage::Ref<stage::Text> _bcTextAmount, _coinTextAmount;
     float _counterAnimationDuration = 0.8f;
     float _counterAnimationDelay = 0.2f;
-    STAGE_DESCRIBE(DailyClaimVcView, (BaseView<>), _claimBtn, _infoBtn, _bcTextAmount, _coinTextAmount,
+    STAGE_DESCRIBE(DailyClaimVcView, (BaseView<>), _claimBtn, _infoBtn, _amounts, _bcTextAmount, _coinTextAmount,
                    _counterAnimationDuration, _counterAnimationDelay)
 };
 
@@ -53,9 +55,11 @@ class DailyClaimVcController final : public DailyStageController<DailyClaimVcVie
 class DailySpinView final : public BaseView<> {
 public:
     stage::Ref<ExtendedButton> _claimBtn, _infoBtn;
+    // What is added to the prize. Newcomers get nothing yet.
+    stage::Ref<stage::Object> _withBonus, _withoutBonus;
     stage::Ref<stage::Text> _bonusAmountTxt;
     stage::Ref<WheelOfFortuneView> _wheelOfFortuneView;
-    STAGE_DESCRIBE(DailySpinView, (BaseView<>), _claimBtn, _infoBtn, _bonusAmountTxt,
+    STAGE_DESCRIBE(DailySpinView, (BaseView<>), _claimBtn, _infoBtn, _withBonus, _withoutBonus, _bonusAmountTxt,
                    _wheelOfFortuneView)
 };
 

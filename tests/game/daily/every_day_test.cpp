@@ -8,6 +8,7 @@
 #include "game/session/login_feature.h"
 #include "practice/player.h"
 #include "practice/wallet.h"
+#include "protocol/cmdDataUserStateGetBefore.pb.h"
 #include "stage/scene/scene.h"
 #include "tests/game/game.h"
 
@@ -98,6 +99,31 @@ TEST_F(EveryDayTest, BringsADayCoinsAndTurnsOfTwoWheels) {
     EXPECT_FALSE(IsPopupOpen());
     ExpectTheServersItems("after a turn that he did not wait for");
     EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
+}
+
+// Each hint points at the button that it is about. What he has no bonus for yet does not count as one.
+TEST(FirstDayTest, ANewcomerIsLedThroughIt) {
+    Game game{{}, "assets", {.seed = 3, .level = 4, .more = {"--day 2"}}};
+    game.EnterLobby(2);
+    practice::Player& he = *game.server.FindPlayer(Game::GetFeature<LoginFeature>()->UserId());
+    for (const char* const guide : {"newlobby_dailyrewardpopup", "newlobby_dailyspinpopup"})
+        he.Change<pellavo::UserStateGetBeforeResponse>().add_guides(guide);
+    game.StartAgain();
+    game.WaitFor("Open day 2");
+    game.Pass(1);
+    Game::GetService<IPopupService>()->CloseAllPopups(PopupCloseCommand::Close);
+    game.Press("DailyRewards");
+    const auto follow = [&](const char* hint, const char* words, const char* button) {
+        game.WaitFor(hint);
+        EXPECT_TRUE(game.Shows(words));
+        game.Pass(0.6);
+        EXPECT_EQ(game.LookAtAllSizes(std::string("first-day-") + button), std::vector<std::string>());
+        game.Press("GoOn");
+        game.Press(button);
+    };
+    follow("I also work at the box office", "Your coins for today", "ClaimDaily");
+    follow("I oiled it this morning", "One turn a day, on the house.", "SpinDaily");
+    EXPECT_EQ(game.TakeErrors(), std::vector<std::string>());
 }
 
 TEST_F(EveryDayTest, RefusalsAreToldAndCostNothing) {
