@@ -16,6 +16,7 @@
 #include "protocol/cmdDataMailboxMessagesAdded.pb.h"
 #include "protocol/sharedPackagesAndItems.pb.h"
 #include "stage/scene/scene.h"
+#include "stage/widgets/input.h"
 #include "stage/widgets/scroll_view.h"
 #include "tests/game/room_player.h"
 
@@ -111,6 +112,30 @@ TEST_F(InboxTest, AnEmptyLetterIsClaimedAndCloses) {
     game.Press("Claim");
     game.WaitUntil([&] { return !game.Shows("From the hall") && !practice::HasMail(OnServer(), "refund"); },
                    "the lobby");
+}
+
+// No list has it, so it is claimed when he closes it; or comes again with the next start.
+TEST_F(InboxTest, WhoClosesAPresentHasIt) {
+    const std::int64_t gems = Amount(ItemType::Gems);
+    const auto close = [&] {
+        game.WaitFor("You came by the right door.");
+        game.Pass(1);
+        for (const bool isDown : {true, false}) {
+            stage::Get<stage::Input>().FeedKey(stage::Key::Escape, isDown);
+            game.Pass(0.1);
+        }
+        game.WaitUntil([&] { return !game.Shows("You came by the right door."); }, "the lobby");
+    };
+    game.server.RefuseNext("MailboxClaim", 1);
+    Send("engagementKey", {{"gems", 3}});
+    game.WaitFor("You came by the right door.");
+    game.Pass(1);
+    EXPECT_EQ(game.LookAtAllSizes("inbox-engagement-key"), std::vector<std::string>());
+    close();
+    EXPECT_EQ(Amount(ItemType::Gems), gems);
+    game.StartAgain();
+    close();
+    game.WaitUntil([&] { return Amount(ItemType::Gems) == gems + 3; }, "the gems");
 }
 
 // A reward for thanks comes once in half an hour, whatever becomes of the game meanwhile.
