@@ -265,7 +265,7 @@ void HighwayPassFeature::ShowMainPopup(bool showPurchasePopup, ResultCallback on
     popup->SetConfigAssetName(_season->Configuration->MainPopup);
     popup->ShowsPurchasePopup = showPurchasePopup;
     GetPopupService()->Show(popup, PopupDisplayMode::Regular, std::move(onShowComplete),
-                            PopupOptions{.CloseOnBlockerClick = false});
+                            PopupOptions{.CloseOnBlockerClick = false, .Priority = CurtainPriority});
     _mainPopupId = popup->Id();
 }
 

@@ -25,8 +25,9 @@ REGISTER_SCREEN(HwpIntroPopupView, HwpIntroPopupController);
 void HwpIntroPopupController::OnViewLoaded() {
     const auto feature = GetFeature<HighwayPassFeature>();
     Keep(View()->_openButton->OnClick.Subscribe([this, feature] {
-        View()->Close();
+        // In this order, or a letter that waits comes in between.
         feature->ShowMainPopup();
+        View()->Close();
     }));
     if (!feature->CurrentSeason()) return;
     View()->_seasonName->SetText(feature->CurrentSeason()->Name());

@@ -48,7 +48,10 @@ void BuyGoldenPass(Game& game) {
 }
 
 TEST(SeasonTest, WhoHasComeFarEnoughDrivesClaimsAndBuys) {
-    Game game({}, "assets", At(3));
+    practice::Options options = At(3);
+    // A letter waits behind the curtain, but he has asked for the road.
+    options.more.push_back("--old-parts 7");
+    Game game({}, "assets", options);
     game.EnterLobby();
     game.WaitFor("A new season");
     Look(game, "curtain");
