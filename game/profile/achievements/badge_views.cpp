@@ -50,10 +50,9 @@ void BadgeView::InitTooltip(const GameContentBadge& known, const pellavo::Shared
 }
 
 void BadgeView::AnimateGain(int newTier) {
-    constexpr float Seconds = 0.5f;
     Init(newTier);
     GetSoundService()->LoadAndPlaySound("sfx_Badge_rises");
-    Tweens().Register(stage::Tween::PunchScale(this, {0.3f, 0.3f, 0}, Seconds, 4));
+    Grow(0.3f, 0.5f);
 }
 
 void BadgeView::OnPointerDown(const stage::PointerEvent&) {
@@ -61,8 +60,12 @@ void BadgeView::OnPointerDown(const stage::PointerEvent&) {
 }
 
 void BadgeView::OnPointerEnter(const stage::PointerEvent&) {
-    constexpr float Seconds = 0.4f;
-    if (!_growing) _growing = Tweens().Register(stage::Tween::PunchScale(_badgeIcon, {0.12f, 0.12f, 0}, Seconds, 4));
+    if (!_growing) Grow(0.1f, 0.4f);
+}
+
+void BadgeView::Grow(float by, float seconds) {
+    _growing.Kill(stage::TweenEnd::Complete);
+    _growing = Tweens().Register(stage::Tween::PunchScale(this, {by, by, 0}, seconds, 4));
 }
 
 void BadgeToasterView::SetBadge(const std::string& assetName, int tier) {

@@ -58,6 +58,9 @@ public:
     void OnPointerExit(const stage::PointerEvent&) override {}
 
 private:
+    // And back.
+    void Grow(float by, float seconds);
+
     stage::Ref<stage::Object> _tier;
     stage::Ref<stage::Text> _tierText;
     // A note has none.

@@ -87,6 +87,9 @@ TEST_F(AchievementsTest, ABadgeRisesBeforeHim) {
     _game.Press("Player");
     _game.Pass(0.5);
     EXPECT_FALSE(_game.Shows("BadgeLevelUpAnimation")) << "once is enough";
+    _game.Press("BadgeCaller");
+    _game.Pass(0.5);
+    EXPECT_TRUE(_game.Shows("Call bingo."));
     EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
 }
 
