@@ -1,7 +1,8 @@
 #include "game/round_end/room_leader_board_feature.h"
 
+#include <set>
+
 #include "game/friends/quibb_buddy_feature.h"
-#include "game/player/user_state_feature.h"
 #include "game/round/room_data.h"
 #include "game/round/room_feature.h"
 #include "game/session/login_feature.h"
@@ -114,11 +115,13 @@ void RoomLeaderBoardFeature::OnInstanceStateChange(const pellavo::InstanceStateC
     SortUsersByPlaceId();
 }
 
-std::optional<int> RoomLeaderBoardFeature::TryGetUserPlace() const {
-    const int userId = GetFeature<UserStateFeature>()->GetUserId();
-    const RankedPlayerInfo* const player = _data ? _data->RankedPlayers.Find(userId) : nullptr;
-    if (!player || player->Ranks.empty()) return std::nullopt;
-    return *std::min_element(player->Ranks.begin(), player->Ranks.end());
+std::vector<std::pair<int, const pellavo::NewPlayerJoin*>> RoomLeaderBoardFeature::Winners() const {
+    std::vector<std::pair<int, const pellavo::NewPlayerJoin*>> winners;
+    if (!_data) return winners;
+    std::set<int> known;
+    for (const auto& [place, player] : _data->BingoPlaces)
+        if (known.insert(player.setting().user_id()).second) winners.emplace_back(place, &player);
+    return winners;
 }
 
 bool RoomLeaderBoardFeature::ShouldShowUserAsBot(int userId) const {

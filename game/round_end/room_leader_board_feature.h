@@ -5,6 +5,7 @@
 #include <functional>
 #include <map>
 #include <optional>
+#include <utility>
 #include <vector>
 
 #include "framework/core/base_feature.h"
@@ -53,8 +54,8 @@ public:
 
     // Nothing before the first room. It stays after the room was left.
     const std::optional<LeaderBoardData>& Data() const { return _data; }
-    // The player's own best one.
-    std::optional<int> TryGetUserPlace() const;
+    // By place. Whoever has several stands there once, with his best one.
+    std::vector<std::pair<int, const pellavo::NewPlayerJoin*>> Winners() const;
     // The hall's own people see which players are none.
     bool ShouldShowUserAsBot(int userId) const;
 

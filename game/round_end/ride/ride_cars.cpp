@@ -1,5 +1,7 @@
 #include "game/round_end/ride/ride_cars.h"
 
+#include <algorithm>
+
 #include "framework/texts/player_texts.h"
 #include "game/garage/car_avatar.h"
 #include "game/garage/garage_feature.h"
@@ -18,31 +20,30 @@ namespace {
 
 constexpr int LongestName = 14;
 
-// Nothing where nobody came in, and for a summary of another round.
-const pellavo::NewPlayerJoin* FindHolder(const RoomLeaderBoardFeature& board, const EndGameSummaryFeature& summary,
-                                         int place) {
-    if (!board.Data() || !summary.Data().IsOfThisRound) return nullptr;
-    const auto holder = board.Data()->BingoPlaces.find(place);
-    return holder == board.Data()->BingoPlaces.end() ? nullptr : &holder->second;
+// Of this round; a summary that came by mail is of another one.
+auto WinnersOf(const RoomLeaderBoardFeature& board, const EndGameSummaryFeature& summary) {
+    return summary.Data().IsOfThisRound ? board.Winners() : decltype(board.Winners())();
 }
 
 }  // namespace
 
 void OvertakenCarController::OnViewLoaded() {
-    const auto board = GetFeature<RoomLeaderBoardFeature>();
-    const auto best = board->TryGetUserPlace();
-    if (!best) return;
-    const auto show = [&](int place, const stage::Ref<stage::RectTransform>& container) {
-        const auto* holder = FindHolder(*board, *GetFeature<EndGameSummaryFeature>(), place);
-        if (!holder || !holder->setting().has_cosmetics()) return;
-        if (auto cosmetics = GetFeature<GarageFeature>()->FromSharedCosmetics(holder->setting().cosmetics()))
+    const auto winners = WinnersOf(*GetFeature<RoomLeaderBoardFeature>(), *GetFeature<EndGameSummaryFeature>());
+    const int playerId = GetFeature<UserStateFeature>()->GetUserId();
+    const auto own = std::ranges::find_if(
+        winners, [playerId](const auto& winner) { return winner.second->setting().user_id() == playerId; });
+    const auto show = [&](std::ptrdiff_t behind, const stage::Ref<stage::RectTransform>& container) {
+        if (winners.end() - own <= behind) return;
+        const pellavo::NewPlayerJoin& player = *own[behind].second;
+        if (!player.setting().has_cosmetics()) return;
+        if (auto cosmetics = GetFeature<GarageFeature>()->FromSharedCosmetics(player.setting().cosmetics()))
             Create<CarAvatarController>()->Init(std::move(cosmetics), container,
                                                 {.Animation = CarAvatarAnimation::street,
                                                  .Location = CarAvatarLocation::Street,
-                                                 .Driver = PlayerPicture::Of(*holder)});
+                                                 .Driver = PlayerPicture::Of(player)});
     };
-    show(*best + 2, View()->firstOvertakenCar);
-    show(*best + 1, View()->secondOvertakenCar);
+    show(2, View()->firstOvertakenCar);
+    show(1, View()->secondOvertakenCar);
 }
 
 void OvertakenCarController::PlayAnimation() {
@@ -53,10 +54,12 @@ void OvertakenCarController::PlayAnimation() {
 }
 
 void PolePositionController::OnViewLoaded() {
-    const auto* holder =
-        FindHolder(*GetFeature<RoomLeaderBoardFeature>(), *GetFeature<EndGameSummaryFeature>(), View()->_place);
-    View()->GetObject().SetActive(holder != nullptr);
-    if (!holder) return;
+    const auto winners = WinnersOf(*GetFeature<RoomLeaderBoardFeature>(), *GetFeature<EndGameSummaryFeature>());
+    const auto step = static_cast<std::size_t>(View()->_step - 1);
+    View()->GetObject().SetActive(step < winners.size());
+    if (step >= winners.size()) return;
+    const auto [place, holder] = winners[step];
+    View()->_placeText->SetText(std::to_string(place));
     View()->playerNickname->SetText(NameUtils::ForLabel(holder->name(), LongestName));
     const bool isLocalPlayer = holder->setting().user_id() == GetFeature<UserStateFeature>()->GetUserId();
     View()->_isLocalPlayer->SetActive(isLocalPlayer);

@@ -90,12 +90,14 @@ TEST(LeaderBoardTest, FollowsWhatIsToldOfTheRoom) {
         game.Pass(0.5);
         EXPECT_EQ(Read(*board->Data()), step.expected) << step.what;
     }
-    EXPECT_FALSE(board->TryGetUserPlace());
-    server.Push(Player(me));
-    server.Push(Bingo(me, 3));
-    server.Push(Bingo(me, 1));
+    EXPECT_TRUE(board->Winners().empty());
+    for (const auto& [userId, place] : {std::pair(4, 2), {1, 3}, {4, 1}}) server.Push(Bingo(userId, place));
     game.Pass(0.5);
-    EXPECT_EQ(board->TryGetUserPlace(), 1);
+    const auto winners = board->Winners();
+    ASSERT_EQ(winners.size(), 2u) << "nobody stands on two steps of the podium";
+    EXPECT_EQ(winners[0].first, 1);
+    EXPECT_EQ(winners[0].second->name(), "P4");
+    EXPECT_EQ(winners[1].first, 3);
     EXPECT_FALSE(board->ShouldShowUserAsBot(5)) << "he is a guest";
 }
 
