@@ -14,6 +14,7 @@
 #include "game/inventory/pending_reward.h"
 #include "game/inventory/trade_feature.h"
 #include "game/lobby/lobby_room_feature.h"
+#include "game/minigames/square_minigame_feature.h"
 #include "game/player/user_level_feature.h"
 #include "game/room/room_screen_feature.h"
 #include "game/round/board_feature.h"
@@ -109,6 +110,9 @@ void EndGameSummaryFeature::ShowMailed() {
     if (_mailed.empty() || _isRideToFinish || GetService<ClientFSM>()->CurrentState()->Is(StateId::EndGame)) return;
     EndGameData next = std::move(_mailed.front());
     _mailed.pop_front();
+    // Its tokens may fill the medal of a room that he has left long ago.
+    if (!GetFeature<RoomFeature>()->IsActiveRoom())
+        GetFeature<SquareMinigameFeature>()->InitializeRoomMinigame(next.Room->Id);
     SetGameSummary(std::move(next));
 }
 

@@ -3,7 +3,7 @@
 #include "framework/ui/into_image.h"
 #include "framework/ui/layout/painted_scenery.h"
 #include "game/catalogue/room.h"
-#include "game/round/room_feature.h"
+#include "game/round_end/end_game_summary_feature.h"
 
 namespace Engine {
 
@@ -11,9 +11,9 @@ namespace Engine {
 class StreetScenery final : public BaseEngineBehaviour {
 public:
     void OnEnable() override {
-        const auto feature = GetFeature<RoomFeature>();
-        const auto room = feature ? feature->Data() : nullptr;
-        const int continent = room && room->GcContinentRoom ? room->GcContinentRoom->ContinentId : 1;
+        const auto summary = GetFeature<EndGameSummaryFeature>();
+        const GameContentRoom* const room = summary ? summary->Data().Room : nullptr;
+        const int continent = room ? room->ContinentId : 1;
         if (_continents.empty()) return;
         const auto index = static_cast<std::size_t>(std::max(continent - 1, 0)) % _continents.size();
         const std::string street = "ride/" + _continents[index];

@@ -8,6 +8,7 @@
 #include "game/catalogue/room.h"
 #include "game/inbox/inbox_feature.h"
 #include "game/inventory/inventory_bingo_service.h"
+#include "game/minigames/square_minigame_feature.h"
 #include "game/player/user_level_feature.h"
 #include "game/player/user_state_feature.h"
 #include "game/round/auto_daub_feature.h"
@@ -271,6 +272,7 @@ TEST_F(RoundEndTest, MailBringsItsRewardsAnywhere) {
     EXPECT_TRUE(IsIn(StateId::Lobby)) << "nobody knows that room";
     EXPECT_FALSE(Game::GetService<IPopupService>()->IsLogicallyBlocked());
     Receive(UsualSummary());
+    EXPECT_TRUE(Game::GetFeature<SquareMinigameFeature>()->ActiveMinigame()) << "the room's game counts its tokens";
     claim();
     EXPECT_TRUE(IsIn(StateId::Lobby));
     EXPECT_EQ(Coins(), coins + 2835);
