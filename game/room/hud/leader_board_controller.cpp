@@ -39,7 +39,8 @@ void LeaderBoardPlayerView::OnDataInjected() {
     _background->SetSprite(row.IsPlayerHimself ? _ownRow : _usualRow);
     _botMarker->SetActive(row.IsBot);
     _profilePicture->GetObject().SetActive(row.Player != nullptr);
-    if (row.Player) _profilePicture->Show(PlayerPicture::Of(*row.Player));
+    if (row.IsPlayerHimself) _profilePicture->ShowOwn();
+    else if (row.Player) _profilePicture->Show(PlayerPicture::Of(*row.Player));
     SetPrize(_coinsText, _coinsPrize, row.Coins);
     SetPrize(_creditsText, _creditsPrize, row.Credits);
     _prizeContent->SetActive(row.Coins >= 1 || row.Credits >= 1);
