@@ -7,6 +7,7 @@
 #include "game/boosters/double_achievement_feature.h"
 #include "game/catalogue/room.h"
 #include "game/collections/collectible_item_feature.h"
+#include "game/inventory/inventory_bingo_service.h"
 #include "game/room/find_in_room.h"
 #include "game/room/hud/room_controller.h"
 #include "game/room/purchase/room_head_line_view.h"
@@ -76,6 +77,8 @@ void RoomHeadLineController::OnViewLoaded() {
     }
     ShowState(room);
     ShowCollection();
+    Keep(GetService<InventoryBingoService>()->Subscribe(ItemType::Collectible,
+                                                        [this](const IItemAmountFeature&) { ShowCollection(); }));
     if (room.GcContinentRoom) View()->SetRoomName(room.GcContinentRoom->Name);
     View()->SetLogo(room.LobbyRoomIdConfig ? room.LobbyRoomIdConfig->HeaderSpriteRow : nullptr);
     Follow();
