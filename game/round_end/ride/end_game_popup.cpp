@@ -27,6 +27,7 @@
 #include "protocol/bundles/items.h"
 #include "protocol/cmdDataGameSummary.pb.h"
 #include "stage/motion/animator.h"
+#include "stage/screen/canvas.h"
 #include "stage/system/format.h"
 
 namespace Engine {
@@ -266,6 +267,8 @@ void EndGamePopupController::ShowTopPanel() {
         _isTopPanelComing = false;
         if (result.Success()) {
             MoveTopPanel(1);
+            // It comes where he has just pressed his power-up, and only counts what he claims.
+            _topPanelController->View()->GetObject().Find<stage::CanvasGroup>()->SetCatchesPointer(false);
             _topPanelController->StartAutoInTransition();
         }
         if (const Done collect = std::exchange(_onTopPanelShown, {})) collect();
