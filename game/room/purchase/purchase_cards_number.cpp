@@ -39,6 +39,7 @@ constexpr float CardSpread = 7;
 
 void PurchaseCardsNumberView::EnableButton(bool enabled) {
     _buyButton->GetObject().SetActive(enabled);
+    SetShown(_extras, enabled);
     _cardsCount->GetObject().SetActive(enabled);
     SetShown(_lockIcon, !enabled);
 }
@@ -115,6 +116,7 @@ void PurchaseCardsNumberView::Move() {
 
 void PurchaseCardsNumberView::PrepareFlight() {
     _buyButton->GetObject().Hide();
+    SetShown(_extras, false);
     SetShown(_particles, false);
     if (_animator) _animator->SetEnabled(false);
 }

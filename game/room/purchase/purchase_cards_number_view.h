@@ -49,6 +49,8 @@ private:
     };
 
     stage::Ref<ExtendedButton> _buyButton;
+    // What comes with the cards.
+    stage::Ref<stage::Object> _extras;
     stage::Ref<stage::Object> _lockIcon;
     std::vector<stage::Ref<stage::Object>> _cardsIcons;
     stage::Ref<stage::Text> _cardsCount, _priceCoinsText, _priceCreditsText, _oldPriceText;
@@ -67,10 +69,9 @@ private:
 
     STAGE_DESCRIBE(PurchaseCardsNumberView, (BaseView<>), GuaranteedChestCardsNumber, BlockBuyButtonBeforeRoomRotation,
                    ChangeTierForwardDelay, ChangeTierBackwardDelay, WaitAnimationDelay, WaitAnimationDelayPerNumber,
-                   _buyButton, _lockIcon, _cardsIcons, _cardsCount, _priceCoinsText, _priceCreditsText, _oldPriceText,
-                   _coinsPriceContent, _creditsPriceContent, _freeContent, _discountPriceColor, _rim,
-                   _buttonImages, _puzzleIcon, _puzzlesNumber, _tokens, _chests, _animator, _changeTierAnim,
-                   _particles)
+                   _buyButton, _extras, _lockIcon, _cardsIcons, _cardsCount, _priceCoinsText, _priceCreditsText,
+                   _oldPriceText, _coinsPriceContent, _creditsPriceContent, _freeContent, _discountPriceColor, _rim,
+                   _buttonImages, _puzzleIcon, _puzzlesNumber, _tokens, _chests, _animator, _changeTierAnim, _particles)
 };
 
 }  // namespace Engine
