@@ -159,18 +159,17 @@ void CardBaseView::Play(const std::shared_ptr<const stage::AnimationClip>& clip)
     _chestAppear->Play();
 }
 
-void CardBaseView::AnimateChest(bool left, const std::shared_ptr<const stage::Sprite>& chest) {
-    _leftChest = left;
+void CardBaseView::AnimateChest(const std::shared_ptr<const stage::Sprite>& chest) {
     if (_chest) {
         _chest->GetObject().Show();
         _chest->SetSprite(chest);
     }
     if (!_chestAppear) return;
-    Play(left ? _chestLeftClip : _chestRightClip);
+    Play(_chestLandsClip);
     GetSoundService()->LoadAndPlaySound("sfx_chest_land", ChestLandsAfter);
 }
 
-void CardBaseView::AnimateChestIdle() { Play(_leftChest ? _chestLeftIdleClip : _chestRightIdleClip); }
+void CardBaseView::AnimateChestIdle() { Play(_chestRestsClip); }
 
 stage::Ref<stage::RectTransform> CardBaseView::CollectibleAnimTarget() const {
     return _silhouetteContent ? _silhouetteContent : GetRect();

@@ -66,7 +66,7 @@ public:
     void AnimateSmallShake() { Shake(_shakeSmallTrigger); }
     void AnimateBigShake() { Shake(_shakeBigTrigger); }
 
-    void AnimateChest(bool left, const std::shared_ptr<const stage::Sprite>& chest);
+    void AnimateChest(const std::shared_ptr<const stage::Sprite>& chest);
     void AnimateChestIdle();
 
     // Where a collectible lands, and what it leaves there.
@@ -116,8 +116,7 @@ private:
     stage::Ref<stage::ClipPlayer> _chestAppear;
     stage::Ref<stage::Animator> _contentAnimator;
     std::string _shakeSmallTrigger, _shakeBigTrigger;
-    std::shared_ptr<const stage::AnimationClip> _chestLeftClip, _chestRightClip, _chestLeftIdleClip,
-        _chestRightIdleClip, _cooldownTimerClip;
+    std::shared_ptr<const stage::AnimationClip> _chestLandsClip, _chestRestsClip, _cooldownTimerClip;
     stage::Ref<stage::Object> _stockingPrize;
     stage::Ref<stage::RectTransform> _silhouetteContent;
     stage::Color _silhouetteColor{1, 1, 1, 1};
@@ -133,20 +132,18 @@ private:
     bool _isButtonBeside = false;
     // As it was at first, and as it is now.
     std::string _bingoButtonText, _title;
-    bool _leftChest = false, _hasCollectible = false;
+    bool _hasCollectible = false;
     std::shared_ptr<const stage::Sprite> _originalBingoButton, _originalBingoCollectibleButton;
     stage::Subscription _clicks;
 
     STAGE_DESCRIBE(CardBaseView, (BaseView<CardData>), AnimateSmallShake, AnimateBigShake, _bingoChestButtonImage,
                    _chestButtonFace, _collectibleButtonFace, _bingoChestButton, _button, _buttonBelow, _buttonBeside,
-                   _chestContainer, _chest, _buttonChestTitle, _cardButton,
-                   _bingoAnimationPrefab, _bingoAnimationDelay, _coolDownBg, _blockedBg, _cooldownButtonColor,
-                   _squareViews, _disabledBingoBtnColor, _chestAppear, _contentAnimator, _shakeSmallTrigger,
-                   _shakeBigTrigger, _chestLeftClip, _chestRightClip, _chestLeftIdleClip, _chestRightIdleClip,
+                   _chestContainer, _chest, _buttonChestTitle, _cardButton, _bingoAnimationPrefab, _bingoAnimationDelay,
+                   _coolDownBg, _blockedBg, _cooldownButtonColor, _squareViews, _disabledBingoBtnColor, _chestAppear,
+                   _contentAnimator, _shakeSmallTrigger, _shakeBigTrigger, _chestLandsClip, _chestRestsClip,
                    _cooldownTimerClip, _stockingPrize, _silhouetteContent, _silhouetteColor, _silhouetteScale,
-                   _silhouetteGroup, _bingoAlertDelayPerSquare, _bingoButtonAlertAnim,
-                   _squareSpritesPerNeighbours, _bingoAnimAlert, _bingoPatternReady, _xPatternAlert,
-                   _xPatternAlertParent)
+                   _silhouetteGroup, _bingoAlertDelayPerSquare, _bingoButtonAlertAnim, _squareSpritesPerNeighbours,
+                   _bingoAnimAlert, _bingoPatternReady, _xPatternAlert, _xPatternAlertParent)
 };
 
 }  // namespace Engine

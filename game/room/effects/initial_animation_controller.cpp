@@ -87,20 +87,19 @@ void InitialAnimationController::ShowSquareBonuses() {
 }
 
 void InitialAnimationController::ShowChests() {
-    int index = 0;
     for (const auto& [position, card] : GetFeature<BoardFeature>()->Data()->Cards())
-        if (++index; card->HasChest()) ShowChest(*card, index % 2 == 1);
+        if (card->HasChest()) ShowChest(*card);
 }
 
-void InitialAnimationController::ShowChest(const CardData& card, bool isLeft) {
+void InitialAnimationController::ShowChest(const CardData& card) {
     const auto* const chest = GetFeature<GameContentFeature>()->GetGameContentModel().ChestsByHri.Find(card.ChestHri());
     if (!chest) return;
     const int cardPosition = card.CardPosition;
-    const auto show = [this, cardPosition, isLeft](const Result<stage::Sprite>& icon) {
+    const auto show = [this, cardPosition](const Result<stage::Sprite>& icon) {
         if (icon.Failed()) return;
-        After(_start + Times().ChestDelayMultiplier * _budget, [this, cardPosition, isLeft, icon = icon.SharedData()] {
+        After(Times().ChestDelayMultiplier * _budget, [this, cardPosition, icon = icon.SharedData()] {
             const auto view = FindInRoom<BoardController>(*this)->GetCard(cardPosition)->GetCardBaseView();
-            ShowSafely([&] { view->AnimateChest(isLeft, icon); });
+            ShowSafely([&] { view->AnimateChest(icon); });
             After(Times().ChestIdleDelayMultiplier, [view] {
                 if (view) ShowSafely([&] { view->AnimateChestIdle(); });
             });

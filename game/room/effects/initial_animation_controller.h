@@ -28,7 +28,7 @@ private:
     void ChooseTimes();
     void ShowSquareBonuses();
     void ShowChests();
-    void ShowChest(const CardData& card, bool isLeft);
+    void ShowChest(const CardData& card);
     void PlayBoughtExtras();
     // Comes along the called balls, and then acts.
     void PlayExtra(const std::string& assetName, const Bonuses& bonuses, TriggeringBonusesController::Cause cause);
