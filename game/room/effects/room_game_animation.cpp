@@ -8,6 +8,7 @@
 #include "game/room/find_in_room.h"
 #include "game/room/play/daub_controllers.h"
 #include "game/room/play/picture_guard.h"
+#include "game/round/board_feature.h"
 #include "stage/core/clock.h"
 #include "stage/core/stage.h"
 
@@ -64,7 +65,8 @@ void RoomGameAnimationController::PlayOnSquare(const Play& play, std::function<v
         float duration = 0;
         ShowSafely([&] {
             const auto square = Find(play.To);
-            if (!square) return;
+            // A card that cools down only takes what the effect brings.
+            if (!square || GetFeature<BoardFeature>()->CheckCooldown(play.To.CardPosition)) return;
             const RoomEffectView* const view = Show(*square->View()->GetRect(), play);
             if (view) duration = view->Duration(play.Speed);
             if (view && view->ShakesCard())
