@@ -153,7 +153,6 @@ public:
     void AddBonus(int position, BonusEffectType effect, int amount);
     void AddSharedBonus(BonusEffectType effect, int position, const pellavo::SharedBonus& bonus);
 
-    bool HasBurstPoint() const { return !_burstPoints.empty(); }
     const std::map<int, const BurstPoint*>& BurstPoints() const { return _burstPoints; }
 
     std::optional<int> CollectibleId() const;

@@ -75,12 +75,10 @@ public:
     float BonusesDelayMultiplier = 0.4f;
     float BombsDelayMultiplier = 0.5f;
     float TokenDelayMultiplier = 0.4f;
-    float LuckyNumbersDelayMultiplier = 0.8f;
     float BonusesDelayPerCardMultiplier = 0.008f;
     float BonusesDelayPerSquareMultiplier = 0.015f;
     float ChestDelayMultiplier = 0.5f;
     float ChestIdleDelayMultiplier = 5;
-    float FreeDaubDelayMultiplier = 0.8f;
 
     float DoubleDaubPowerUpPerWaveDelay = 0.2f;
     float DoubleDaubPowerUpPerSquareDelay = 0.05f;
@@ -99,21 +97,19 @@ public:
     float DelayBetweenBurstPoint = 0.4f;
     float MinTokenAnimationDelay = 1;
     float MaxTokenAnimationDelay = 10;
-    stage::Ease MiingameTokenFlyEase = stage::Ease::Unset;
     float BingoAlertDelayPerSquare = 0.1f;
     float AutoDaubSquareDelay = 0.1f;
 
     STAGE_DESCRIBE(RoomAnimationConfig, (), InitialAnimationDuration, MinInitialDelay, MinInitialSpeed,
                    RoundStartDurationMultiplier, ShowRoundStartAnimation, CollectiblesDelayMultiplier,
                    CollectibleDelayPerCardMultiplier, BonusesDelayMultiplier, BombsDelayMultiplier,
-                   TokenDelayMultiplier, LuckyNumbersDelayMultiplier, BonusesDelayPerCardMultiplier,
-                   BonusesDelayPerSquareMultiplier, ChestDelayMultiplier, ChestIdleDelayMultiplier,
-                   FreeDaubDelayMultiplier, DoubleDaubPowerUpPerWaveDelay, DoubleDaubPowerUpPerSquareDelay,
-                   DoubleDaubPUDurationFactor, FreeDaubPUPerCardDelay, FreeDaubPUDurationFactor,
-                   ShufflePUDurationFactor, DelayBetweenPressingAndPlayingPU, PickersStartDelayMul,
-                   PickersPerEffectStartDelayMul, PickersPerEffectRemoveDelayMul, PickersRemoveDurationEffectMul,
-                   DelayBetweenBombExplosions, DelayBetweenBurstPoint, MinTokenAnimationDelay, MaxTokenAnimationDelay,
-                   MiingameTokenFlyEase, BingoAlertDelayPerSquare, AutoDaubSquareDelay)
+                   TokenDelayMultiplier, BonusesDelayPerCardMultiplier, BonusesDelayPerSquareMultiplier,
+                   ChestDelayMultiplier, ChestIdleDelayMultiplier, DoubleDaubPowerUpPerWaveDelay,
+                   DoubleDaubPowerUpPerSquareDelay, DoubleDaubPUDurationFactor, FreeDaubPUPerCardDelay,
+                   FreeDaubPUDurationFactor, ShufflePUDurationFactor, DelayBetweenPressingAndPlayingPU,
+                   PickersStartDelayMul, PickersPerEffectStartDelayMul, PickersPerEffectRemoveDelayMul,
+                   PickersRemoveDurationEffectMul, DelayBetweenBombExplosions, DelayBetweenBurstPoint,
+                   MinTokenAnimationDelay, MaxTokenAnimationDelay, BingoAlertDelayPerSquare, AutoDaubSquareDelay)
 };
 
 class RoomIdConfigNew final : public stage::Asset {
@@ -185,7 +181,7 @@ public:
     // Names of pictures, which are large: the place, and the ball who lives there.
     std::string Postcard;
     std::string Host;
-    std::string Scenery;  // behind the room; held upright, a phone shows the one that ends in "-upright"
+    std::string Scenery;      // behind the room; held upright, a phone shows the one that ends in "-upright"
     int OpeningBarrier = 48;  // hours before it opens, from which on the lobby announces it
     STAGE_DESCRIBE(LobbyRoomIdConfig, (), HeaderSpriteRow, Postcard, Host, Scenery, OpeningBarrier)
 };

@@ -63,7 +63,6 @@ void TournamentFeature::InitTournaments() {
         _tournaments.push_back(tournament);
         AwaitNextPeriod(tournament);
     }
-    _featureInitialized = true;
     OnFeatureInitialized.Raise();
 }
 

@@ -35,7 +35,6 @@ public:
 
     // From the catalogue, with each connection.
     void InitTournaments();
-    bool FeatureInitialized() const { return _featureInitialized; }
 
     // The one that runs, or else the next to begin. Nothing when there is none.
     TournamentData* GetTournament(int displayType) const;
@@ -79,7 +78,6 @@ private:
     bool _isHallOfFameFetched = false;
     // Not empty while it is on its way.
     std::vector<ResultCallback> _hallOfFameCallbacks;
-    bool _featureInitialized = false;
 };
 
 }  // namespace Engine

@@ -29,12 +29,7 @@ public:
     void ShareRoom(stage::Vector2 room);
 
     stage::Object& CardsGrid() const { return Grid->GetObject(); }
-    const stage::Ref<stage::RectTransform>& AnimationsContainer() const { return _animationContainer; }
     const stage::Ref<stage::RectTransform>& BonusesContainer() const { return _bonusesContainer; }
-    const stage::Ref<stage::RectTransform>& HousesContainer() const { return _housesContainer; }
-    const stage::Ref<stage::RectTransform>& BombsContainer() const { return _bombsContainer; }
-    const stage::Ref<stage::RectTransform>& TokensContainer() const { return _tokensContainer; }
-    const stage::Ref<stage::RectTransform>& CollectiblesContainer() const { return _collectiblesContainer; }
     const stage::Ref<stage::RectTransform>& BurstPointContainer() const { return _burstPointContainer; }
 
     // Cards follow the window.
@@ -65,15 +60,13 @@ protected:
 private:
     stage::Vector2 RoomForCards(stage::Vector2 shared) const;
 
-    stage::Ref<stage::RectTransform> _animationContainer, _bonusesContainer, _housesContainer, _bombsContainer,
-        _tokensContainer, _collectiblesContainer, _burstPointContainer;
+    stage::Ref<stage::RectTransform> _bonusesContainer, _burstPointContainer;
     int _cardsCount = 0;
     stage::Vector2 _sharedRoom;
     stage::Vector2 _roomForCards;
     Arrangement _arrangement;
 
-    STAGE_DESCRIBE(BoardBaseView, (BaseView<BoardData>), Grid, Container, _animationContainer, _bonusesContainer,
-                   _housesContainer, _bombsContainer, _tokensContainer, _collectiblesContainer, _burstPointContainer)
+    STAGE_DESCRIBE(BoardBaseView, (BaseView<BoardData>), Grid, Container, _bonusesContainer, _burstPointContainer)
 };
 
 // Shows as many rows as stay readable. The others come by swipe or wheel, and after the last one the first again.
@@ -93,7 +86,6 @@ public:
     // The shorter way.
     void ShowRow(int cardRow);
     int TotalRows() const;
-    void LockScroll(bool isLocked) { _isLocked = isLocked; }
 
     bool WantsDrag(const stage::PointerEvent&) const override { return HasMoreRows(); }
     void OnDragBegin(const stage::PointerEvent&) override { _hasSwiped = false; }

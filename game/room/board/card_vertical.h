@@ -15,7 +15,6 @@ namespace Engine {
 class CardVerticalView : public CardBaseView {
 public:
     float DaubCenterDelay() const { return _daubCenterDelay; }
-    float DaubDelay() const { return _daubDelay; }
     float MoveFromDaubDuration() const { return _moveFromDaubDuration; }
     float MoveToDaubDuration() const { return _moveToDaubDuration; }
     float MoveToOriginDuration() const { return _moveToOriginDuration; }
@@ -30,13 +29,13 @@ public:
     virtual void IncreaseProgress(int columnPosition, int rawProgress, int rows) = 0;
 
 private:
-    float _daubCenterDelay = 5, _daubDelay = 0.5f;
+    float _daubCenterDelay = 5;
     float _moveFromDaubDuration = 0.2f, _moveToDaubDuration = 0.22f, _moveToOriginDuration = 0.25f;
     float _moveToDaubShift = 0.3f;
     float _betweenDaubDuration = 0.1f;
 
-    STAGE_DESCRIBE(CardVerticalView, (CardBaseView), _daubCenterDelay, _daubDelay, _moveFromDaubDuration,
-                   _moveToDaubDuration, _moveToOriginDuration, _moveToDaubShift, _betweenDaubDuration)
+    STAGE_DESCRIBE(CardVerticalView, (CardBaseView), _daubCenterDelay, _moveFromDaubDuration, _moveToDaubDuration,
+                   _moveToOriginDuration, _moveToDaubShift, _betweenDaubDuration)
 };
 
 // One object appears for each square that has gone.

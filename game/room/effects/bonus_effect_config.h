@@ -21,14 +21,13 @@ public:
     std::shared_ptr<const stage::Template> BonusAppearView, BonusDisappearView, BonusDaubView;
     // On its square, until it is daubed.
     std::shared_ptr<const stage::Sprite> SquareBonusSprite;
-    stage::Color SquareBonusColor{1, 1, 1, 1};
     // In the shop.
     std::shared_ptr<const stage::Sprite> ProductIcon;
     std::string ProductName;
     Engine::BonusEffectType BonusEffectType = Engine::BonusEffectType::unknown;
 
     STAGE_DESCRIBE(BonusEffectConfig, (), BallsLineEffect, BonusAppearView, BonusDisappearView, BonusDaubView,
-                   SquareBonusSprite, SquareBonusColor, ProductIcon, ProductName, BonusEffectType)
+                   SquareBonusSprite, ProductIcon, ProductName, BonusEffectType)
 };
 
 }  // namespace Engine
