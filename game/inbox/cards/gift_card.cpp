@@ -1,5 +1,7 @@
 #include "game/inbox/cards/gift_card.h"
 
+#include <algorithm>
+
 #include "game/inbox/cards/message_view.h"
 #include "game/inbox/gift_types.h"
 #include "game/inbox/inbox_feature.h"
@@ -11,19 +13,27 @@ namespace Engine {
 
 STAGE_REGISTER(GiftSendersView);
 
-void GiftSendersView::Show(const Mailbox::List& presents, bool isShort) {
+void GiftSendersView::Show(const Mailbox::List& senders, bool isShort) {
     constexpr std::size_t FacesInAShortRow = 3;
     const std::size_t places = isShort ? std::min(_senderAvatars.size(), FacesInAShortRow) : _senderAvatars.size();
-    const std::size_t shown = std::min(presents.size(), places);
+    const std::size_t shown = std::min(senders.size(), places);
     for (std::size_t i = 0; i < _senderAvatars.size(); ++i) {
         _senderAvatars[i]->GetObject().SetActive(i < shown);
-        if (i < shown) _senderAvatars[i]->Show(presents[i]->Sender());
+        if (i < shown) _senderAvatars[i]->Show(senders[i]->Sender());
     }
-    _fadeCounter->SetActive(presents.size() > shown);
-    _counter->SetText("+" + std::to_string(presents.size() - shown));
+    _fadeCounter->SetActive(senders.size() > shown);
+    _counter->SetText("+" + std::to_string(senders.size() - shown));
 }
 
 const Mailbox::List& GiftMessageController::Presents() const { return Inbox()->GetMessages("gift", Data()->giftType); }
+
+Mailbox::List GiftMessageController::Senders() const {
+    Mailbox::List senders;
+    for (const auto& present : Presents())
+        if (std::ranges::find(senders, present->senderId, &MailMessage::senderId) == senders.end())
+            senders.push_back(present);
+    return senders;
+}
 
 Mailbox::List GiftMessageController::Claimable() const {
     const MessageLimit limit = Inbox()->GetReceiveLimit(InboxUtils::GetGiftType(Data()->giftType));
@@ -47,7 +57,7 @@ void GiftMessageController::OnViewLoaded() {
             _isClaiming = false;
             Refresh();
         }));
-    Keep(View()->OnResized.Subscribe([this] { View()->_senders->Show(Presents(), View()->IsShort()); }));
+    Keep(View()->OnResized.Subscribe([this] { View()->_senders->Show(Senders(), View()->IsShort()); }));
     Refresh();
 }
 
@@ -62,15 +72,15 @@ void GiftMessageController::Claim(const RewardCallback& onAnswer) {
 
 void GiftMessageController::Refresh() {
     if (_isClaiming || IsClosing()) return;
-    const Mailbox::List& presents = Presents();
-    if (presents.empty()) return Close();
+    const Mailbox::List senders = Senders();
+    if (senders.empty()) return Close();
     const auto view = View();
     std::vector<std::string> names;
-    for (const auto& present : presents) names.push_back(present->senderName);
+    for (const auto& present : senders) names.push_back(present->senderName);
     const ItemType gift = InboxUtils::GetGiftType(Data()->giftType);
     const MessageLimit limit = Inbox()->GetReceiveLimit(gift);
     view->SetWords({InboxUtils::GetSendersString(names), InventoryBingoService::GetGiftName(gift, true)});
-    view->_senders->Show(presents, view->IsShort());
+    view->_senders->Show(senders, view->IsShort());
     view->_limit->SetText(std::to_string(limit.Count) + "/" + std::to_string(limit.Limit));
 
     pellavo::Items sum;

@@ -15,6 +15,8 @@ public:
 private:
     void OnViewLoaded() override;
     const Mailbox::List& Presents() const;
+    // One present of each friend.
+    Mailbox::List Senders() const;
     // As many as the day still allows.
     Mailbox::List Claimable() const;
     void Claim(const RewardCallback& onAnswer);

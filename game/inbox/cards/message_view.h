@@ -18,7 +18,7 @@ namespace Engine {
 // Faces that lie half over each other, and the number of those that find no place.
 class GiftSendersView final : public BaseView<> {
 public:
-    void Show(const Mailbox::List& presents, bool isShort);
+    void Show(const Mailbox::List& senders, bool isShort);
 
 private:
     std::vector<stage::Ref<ProfilePictureView>> _senderAvatars;

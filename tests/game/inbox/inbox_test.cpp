@@ -1,4 +1,6 @@
 // The letter box, as the player opens it.
+#include <set>
+
 #include "game/inbox/gift_center_feature.h"
 #include "game/inbox/inbox_feature.h"
 #include "game/inventory/inventory_bingo_service.h"
@@ -83,6 +85,18 @@ TEST_F(InboxTest, HeClaimsOneThenAllAndEachCounterReachesTheSum) {
     EXPECT_EQ(Amount(ItemType::Gems), gems + 6);
     for (const auto& [type, item] : {std::pair(ItemType::Coins, "coins"), {ItemType::Gems, "gems"}})
         EXPECT_EQ(Amount(type), practice::Held(OnServer(), item));
+}
+
+TEST_F(InboxTest, WhoGivesTwiceIsNamedOnce) {
+    for (int day = 0; day < 2; ++day) SendPresents(2, "coin", {{"coins", 200}});
+    game.WaitUntil([&] { return Inbox()->GetMessages("gift", "coin").size() == 4; }, "the presents");
+    std::set<std::string> names;
+    for (const auto& present : Inbox()->GetMessages("gift", "coin")) names.insert(present->senderName);
+    ASSERT_EQ(names.size(), 2u);
+    CloseAll();
+    Open();
+    EXPECT_TRUE(game.Shows(*names.begin() + " and " + *names.rbegin()) ||
+                game.Shows(*names.rbegin() + " and " + *names.begin()));
 }
 
 TEST_F(InboxTest, ALetterAnnouncedTwiceIsThereOnce) {
