@@ -70,6 +70,15 @@ void EditProfileActionPopupController::OnViewLoaded() {
     if (_showType == ShowType::Flag) _pickCountryController->Show(_countryId);
 }
 
+// Out of what lies over the form, back to it.
+void EditProfileActionPopupController::OnBackPressedInternal() {
+    for (stage::Object* const page : {&_pickPictureController->View()->GetObject(),
+                                      &_pickCountryController->View()->GetObject(),
+                                      &_verifyEmailController->View()->GetObject()})
+        if (_showType == ShowType::Main && page->IsActive()) return page->Hide();
+    BasePopupController::OnBackPressedInternal();
+}
+
 void EditProfileActionPopupController::ShowProfile() {
     const auto view = View();
     const auto profile = GetFeature<EditProfileFeature>();

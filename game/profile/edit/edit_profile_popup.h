@@ -23,6 +23,7 @@ public:
 
 private:
     void OnViewLoaded() override;
+    void OnBackPressedInternal() override;
     void ShowProfile();
     void ShowEmailState();
     void InitPickers();

@@ -42,8 +42,11 @@ protected:
     void EraseSign(const std::string& field) {
         _game.Press(field);
         _game.Pass(0.2);
+        Strike(stage::Key::Backspace);
+    }
+    void Strike(stage::Key key) {
         for (const bool isDown : {true, false}) {
-            stage::Get<stage::Input>().FeedKey(stage::Key::Backspace, isDown);
+            stage::Get<stage::Input>().FeedKey(key, isDown);
             _game.Pass(0.1);
         }
     }
@@ -89,6 +92,9 @@ TEST_F(EditProfileTest, OthersSeeWhatHeSaysOfHimself) {
     Type("NameField", " Ada");
     _game.Press("Country");
     Look("flags");
+    // The form is still there, with all that he has typed.
+    Strike(stage::Key::Escape);
+    _game.Press("Country");
     _game.Press("Afghanistan");
     _game.Press("Choose");
     _game.Press("ChangePicture");
