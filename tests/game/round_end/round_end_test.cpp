@@ -84,6 +84,7 @@ TEST_F(RoundEndTest, TheGameGoesRoundInACircle) {
         EXPECT_GT(levels->Userlevel(), round);
         const std::int64_t coins = Coins();
         _game.Pass(1);
+        EXPECT_FALSE(_game.TryPress("Albums")) << "it stands where his power-up has just been";
         if (std::getenv("PICTURES")) {
             EXPECT_EQ(_game.LookAtAllSizes("podium-" + std::to_string(round)), std::vector<std::string>());
         }
