@@ -35,6 +35,8 @@ class DailySpinRewardPopupView final : public BasePopupView<const SpinReward> {
 public:
     stage::Ref<PackageView> _packageView;
     stage::Ref<SpinBonusView> _levelBonus, _loyaltyBonus;
+    stage::Ref<stage::Image> _curtain;
+    std::shared_ptr<const LoyaltyFeatureAssets> _loyaltyFeatureAssets;
     // Seconds.
     float _delayBeforeBonuses = 0.2f;
     float _delayBetweenBonuses = 0.25f;
@@ -43,8 +45,8 @@ public:
     float _scalePackageAnimTime = 0.4f;
     float _rest = 0.5f;
     STAGE_DESCRIBE(DailySpinRewardPopupView, (BasePopupView<const SpinReward>), _packageView, _levelBonus,
-                   _loyaltyBonus, _delayBeforeBonuses, _delayBetweenBonuses, _countingAnimationTime, _scalePackageValue,
-                   _scalePackageAnimTime, _rest)
+                   _loyaltyBonus, _curtain, _loyaltyFeatureAssets, _delayBeforeBonuses, _delayBetweenBonuses,
+                   _countingAnimationTime, _scalePackageValue, _scalePackageAnimTime, _rest)
 };
 REGISTER_SCREEN(DailySpinRewardPopupView, DailySpinRewardPopupController);
 
@@ -88,6 +90,7 @@ void DailySpinRewardPopupController::ShowBonuses() {
     if (const auto* const tier = GetFeature<LevelTierFeature>()->TryGetCurrentLevelTier(); tier && !isGolden)
         show(*view->_levelBonus, tier->Name, tier->DisplayContext.DailySpinBonusAmountPct);
     if (!loyalty.Tier) return;
+    view->_curtain->SetSprite(view->_loyaltyFeatureAssets->GetTierIconByLevel(loyalty.Level));
     const auto& bonuses = loyalty.Tier->bonuses();
     show(*view->_loyaltyBonus, loyalty.Name,
          isGolden ? bonuses.bonusgoldenspinrewardspct() : bonuses.bonusdailyspinrewardspct());
