@@ -52,6 +52,12 @@ TEST_F(ScreensTest, TheWayIn) {
     _game.Pass(1);
     Look("sign-in");
 
+    _game.Press("Facebook");
+    _game.WaitFor("Old friend");
+    _game.Pass(1);
+    Look("sign-in-practice");
+    _game.Press("Close");
+
     _game.door.onSignIn = [](const Doorman::Reply& reply) { reply({.status = 500}); };
     _game.Press("Guest");
     _game.WaitFor("Something went wrong");

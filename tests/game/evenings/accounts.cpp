@@ -31,7 +31,7 @@ void BecomeKnown(Evening& evening) {
     if (!HasTwoAccounts(evening)) return;
     if (!evening.Press("Settings") || !evening.Press("SignIn")) return;
     // The game starts anew, and the network asks who he is unless it still knows him.
-    for (int attempt = 0; attempt < 3 && !evening.game.Shows("Merge"); ++attempt) evening.Press("_oldFriendButton");
+    for (int attempt = 0; attempt < 3 && !evening.game.Shows("Merge"); ++attempt) evening.Press("OldFriend");
     evening.Press(evening.Sometimes(0.5) ? "Merge" : "Keep");
 }
 
@@ -61,7 +61,7 @@ const Doings doings{
     {"wants to be known", 2, StateId::Lobby, BecomeKnown},
     {"comes as himself", 5, StateId::ServerConnection,
      [](Evening& evening) {
-         if (evening.Press("Facebook")) evening.Press("_oldFriendButton");
+         if (evening.Press("Facebook")) evening.Press("OldFriend");
      }},
     {"signs out", 2, StateId::Lobby, SignOut},
     {"leaves for good", 0.05, StateId::Lobby, LeaveForGood},

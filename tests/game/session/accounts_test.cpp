@@ -24,7 +24,7 @@ protected:
         _game.Press(way);
         if (way == "Facebook") {
             _game.WaitFor("Old friend");
-            _game.Press("_oldFriendButton");
+            _game.Press("OldFriend");
         }
         return WaitForLobby();
     }
