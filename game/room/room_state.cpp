@@ -13,6 +13,7 @@
 #include "game/round/room_config.h"
 #include "game/round/room_feature.h"
 #include "game/sagas/rotation/saga_room_controller.h"
+#include "game/settings/settings_feature.h"
 #include "game/slots/slot_machine_feature.h"
 #include "stage/assets/template.h"
 
@@ -88,7 +89,7 @@ void RoomState::AddRoundTemplates(OperationsQueue& queue) {
 }
 
 void RoomState::OnStateReady(const Result<>&) {
-    GetFeature<LeaderBoardCarFeature>()->Unblock();
+    if (GetFeature<SettingsFeature>()->IsDriveByOn()) GetFeature<LeaderBoardCarFeature>()->Unblock();
     if (_sagaRoomController) _sagaRoomController->ShowInfoPopup();
     GetFeature<RoomWheelFeature>()->CheckIfActionButtonGoToWheelOfFortune();
 }

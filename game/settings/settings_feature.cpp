@@ -31,6 +31,7 @@ namespace {
 
 constexpr const char* ENABLE_SHARE = "enable_share";
 constexpr const char* ENABLE_NOTIFICATIONS = "enable_notifications";
+constexpr const char* ENABLE_DRIVEBY = "enable_driveby";
 constexpr const char* BUDDY_NOTIFICATIONS = "buddy_notifications";
 
 bool IsStored(const char* key) { return stage::Get<stage::Preferences>().Has(key); }
@@ -139,6 +140,12 @@ void SettingsFeature::OnMongolMode(bool isOn) {
     GetFeature<BoardFeature>()->SetMongolModeSettings(isOn ? MongolModeSettings::Enable : MongolModeSettings::Disable);
     stage::Get<stage::Preferences>().Save();
     EmitAnalytics("mongol mode", isOn);
+}
+
+bool SettingsFeature::IsDriveByOn() const { return stage::Get<stage::Preferences>().GetInt(ENABLE_DRIVEBY, 1) != 0; }
+void SettingsFeature::OnDriveBy(bool isOn) {
+    Store(ENABLE_DRIVEBY, isOn);
+    EmitAnalytics("drive-by", isOn);
 }
 
 bool SettingsFeature::IsSharingEnabled() const {

@@ -52,6 +52,10 @@ public:
     bool IsMongolModeOn() const;
     void OnMongolMode(bool isOn);
 
+    // Whether cars stand in the ranks; from the next room on.
+    bool IsDriveByOn() const;
+    void OnDriveBy(bool isOn);
+
     bool IsSharingEnabled() const;
     void EnableSharing(bool isOn);
 

@@ -37,7 +37,7 @@ public:
     // Seconds.
     float _musicVolumChangeTime = 0.2f;
 
-    stage::Ref<stage::Toggle> _notificationsMobile, _mongolMode;
+    stage::Ref<stage::Toggle> _notificationsMobile, _winnersDriveBy, _mongolMode;
     std::vector<stage::Ref<SettingsRoomThemeToggle>> _roomThemeToggles;
     // For telephones and tablets only.
     stage::Ref<stage::Object> _mobilePart;
@@ -51,9 +51,9 @@ public:
     stage::Ref<stage::Object> _logout, _loginFacebook, _deleteAccount;
 
     STAGE_DESCRIBE(SettingsView, (BasePopupView<>), _sound, _music, _voice, _voiceGender, _musicVolumeBtn,
-                   _sfxVolumeBtn, _voiceVolumeBtn, _musicVolumChangeTime, _notificationsMobile, _mongolMode,
-                   _roomThemeToggles, _mobilePart, _fullscreen, _fullscreenActive, _fullscreenUnactive, _userId,
-                   _contactSupport, _homePage, _backToLobby, _supportBtnText, _support, _vipSupport, _logout,
+                   _sfxVolumeBtn, _voiceVolumeBtn, _musicVolumChangeTime, _notificationsMobile, _winnersDriveBy,
+                   _mongolMode, _roomThemeToggles, _mobilePart, _fullscreen, _fullscreenActive, _fullscreenUnactive,
+                   _userId, _contactSupport, _homePage, _backToLobby, _supportBtnText, _support, _vipSupport, _logout,
                    _loginFacebook, _deleteAccount)
 };
 REGISTER_SCREEN(SettingsView, SettingsPopupController);
@@ -112,6 +112,7 @@ void SettingsPopupController::ShowGame() {
               [settings](bool isOn) { settings->SwitchNotifications(isOn); }));
     Keep(
         Bind(View()->_mongolMode, settings->IsMongolModeOn(), [settings](bool isOn) { settings->OnMongolMode(isOn); }));
+    Keep(Bind(View()->_winnersDriveBy, settings->IsDriveByOn(), [settings](bool isOn) { settings->OnDriveBy(isOn); }));
     const auto screens = GetFeature<RoomScreenFeature>();
     for (const auto& theme : View()->_roomThemeToggles)
         Keep(Bind(theme->_toggle, screens->ChosenRoomTheme() == theme->_roomThemeNameToggleOn,

@@ -29,23 +29,23 @@ TEST(SettingsTest, ChoicesAreHeardAtOnceAndLast) {
     game.WaitFor("FullScreen");
     game.Pass(1);
     EXPECT_EQ(game.LookAtAllSizes("settings"), std::vector<std::string>());
-    for (const char* const choice : {"Music", "Gender", "Notes", "ManyCards", "BrightRooms", "FullScreen"})
+    for (const char* const choice : {"Music", "Gender", "Notes", "ManyCards", "Cars", "BrightRooms", "FullScreen"})
         game.Press(choice);
     EXPECT_TRUE(game.Shows("Back into a window") && !game.Shows("Fill the screen"));
     const auto choices = [] {
         const AudioSwitchSettings sound = Game::GetService<SoundService>()->GetAudioSwitchSettings();
         const auto settings = Game::GetFeature<SettingsFeature>();
         return std::tuple(sound.IsMusicOn, sound.IsSoundOn, sound.IsVoiceMale, settings->IsNotificationsEnabled(),
-                          settings->IsMongolModeOn(), Game::GetFeature<RoomScreenFeature>()->ChosenRoomTheme());
+                          settings->IsMongolModeOn(), settings->IsDriveByOn(),
+                          Game::GetFeature<RoomScreenFeature>()->ChosenRoomTheme());
     };
-    const std::tuple chosen(false, true, false, false, false, std::string("Light"));
+    const std::tuple chosen(false, true, false, false, false, false, std::string("Light"));
     EXPECT_EQ(choices(), chosen);
     game.StartAgain();
     game.WaitFor("World tour");
     EXPECT_EQ(choices(), chosen);
 
-    // Whoever helps one day reads some letters first.
-    Game::GetService<IActionService>()->BindAction(BingoActions::showSupportPopup, [](const ResultCallback&) {});
+    // Their letters are read first.
     Game::GetFeature<LoyaltyFeature>()->StatusPoints = 1'000'000;
     game.Press("Settings");
     game.WaitFor("VIP Support");
