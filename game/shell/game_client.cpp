@@ -290,7 +290,8 @@ void GameClient::AddStates() {
         .AddTransition(StateTransitionId::ToLobby, StateId::Lobby)
         .AddTransition(StateTransitionId::ToSaga, StateId::Saga)
         .AddTransition(StateTransitionId::ToTreasureIsland, StateId::TreasureIsland)
-        .AddTransition(StateTransitionId::ToCardsPurchasing, StateId::Room);
+        .AddTransition(StateTransitionId::ToCardsPurchasing, StateId::Room)
+        .AddTransition(StateTransitionId::ToEndGame, StateId::EndGame);
     fsm.AddState(StateId::EndGame, std::make_shared<EndGameState>())
         .AddTransition(StateTransitionId::ToLobby, StateId::Lobby)
         .AddTransition(StateTransitionId::ToSaga, StateId::Saga)

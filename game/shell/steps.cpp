@@ -181,8 +181,8 @@ const Steps LobbyReallyReady{
 
 const Steps EndGame{
     Then("CollectMinigameTokens", &SquareMinigameFeature::HandleEndGameSummary),
-    Then("ShowLabelPrizes", &SagaSquareMiniGameFeature::HandleEndGameSummary),
     Then("CollectLanterns", &CardMinigameFeature::HandleEndGameSummary),
+    Then("ShowLabelPrizes", &SagaSquareMiniGameFeature::HandleEndGameSummary),
     Then("CollectIslandKeys", &TreasureIslandFeature::HandleEndGameSummary),
 };
 

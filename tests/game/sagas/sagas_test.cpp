@@ -1,8 +1,10 @@
 // The railway as a player travels it: from the lobby to a road, into a room whose game changes, and back.
 #include "game/round/card_purchase_feature.h"
+#include "game/round_end/end_game_summary_feature.h"
 #include "game/sagas/saga_square_mini_game_feature.h"
 #include "game/sagas/saga_track_room_rotation_controller.h"
 #include "game/session/server_time_service.h"
+#include "protocol/cmdDataGameSummary.pb.h"
 #include "protocol/cmdDataReload.pb.h"
 #include "tests/game/sagas/saga_player.h"
 
@@ -121,6 +123,13 @@ TEST_F(SagasTest, ARestartBringsHimBack) {
         WaitForState(isInRoom ? StateId::Room : StateId::Saga);
         EXPECT_TRUE(Sagas()->IsSaga());
     }
+}
+
+// He had asked for it in the lobby, and left before it came.
+TEST_F(SagasTest, ALostRoundRidesHomeFromTheRoadToo) {
+    Show("fairytalesaga");
+    Game::GetFeature<EndGameSummaryFeature>()->OnReceiveGameSummary({}, 1);
+    WaitForState(StateId::EndGame);
 }
 
 // Ten minutes after he has come every line changes its game.
