@@ -49,7 +49,8 @@ void InitializeConnectionState::OnStateEnter(ResultCallback onComplete) {
     OperationsQueue queue;
     queue.EnableLogs();
     AddSteps(queue, LoadContent, GetServiceResolver());
-    queue.Then([this](ResultCallback done) { SocketConnect(std::move(done)); }).And([this](ResultCallback done) {
+    // While the last of those pictures load.
+    queue.And([this](ResultCallback done) { SocketConnect(std::move(done)); }).And([this](ResultCallback done) {
         WaitForAssetBundles(done);
     });
     AddSteps(queue.Branch("Socket Initialization"), SocketInitialization, GetServiceResolver());
