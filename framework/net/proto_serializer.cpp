@@ -6,8 +6,8 @@
 #include <google/protobuf/util/json_util.h>
 
 #include "framework/logs/debugger.h"
+#include "framework/net/gzip_bridge_decompressor.h"
 #include "stage/system/format.h"
-#include "stage/system/gzip.h"
 
 namespace Foundation {
 
@@ -20,13 +20,10 @@ constexpr int MaxLayers = 2;
 // Takes up to two layers of gzip off. `payload` then shows the bytes, which `unpacked` may hold.
 bool TryPreparePayload(std::string_view& payload, std::string& unpacked) {
     for (int layer = 1; layer <= MaxLayers; ++layer) {
-        auto [answer, content] = stage::Unzip(payload);
-        if (answer == stage::GzipAnswer::NotCompressed) return true;
-        if (answer == stage::GzipAnswer::TooLarge)
-            Debugger::LogError("[Service][ProtoSerializer] TryPreparePayload: size exceeds cap",
-                               stage::Format("layer={0}, cap={1}", layer, stage::MaxUnzippedSize));
-        if (answer != stage::GzipAnswer::Unpacked) return false;
-        unpacked = std::move(content);
+        std::optional<std::string> content;
+        if (!GzipBridgeDecompressor::TryMaybeDecompressGzip(payload, content)) return false;
+        if (!content) return true;
+        unpacked = std::move(*content);
         payload = unpacked;
     }
     return true;

@@ -17,18 +17,6 @@
 
 namespace Engine {
 
-namespace {
-
-// Empty, and a line in the log, when nobody names it.
-std::string FindAddress(const google::protobuf::Map<std::string, std::string>& addresses, const std::string& name) {
-    const auto found = addresses.find(name);
-    if (found != addresses.end()) return found->second;
-    Debugger::Log("[Feature][Achievement] there is no such address", name);
-    return {};
-}
-
-}  // namespace
-
 void AchievementFeature::Initialize() {
     BaseItemMapFeature::Initialize();
     if (const auto state = GetFeature<UserStateFeature>())
@@ -84,15 +72,16 @@ void AchievementFeature::FetchAchievementRewards(ResultCallback onComplete) {
     const auto finish = [onComplete = std::move(onComplete)](bool) {
         if (onComplete) onComplete({});
     };
-    const auto& addresses = GetFeature<GameContentFeature>()->GameContent().featurecontenturls();
-    LoadPayouts("achievementPayouts" + tier, FindAddress(addresses, "achievementPayouts_levelTier_" + tier),
-                [this, finish](bool isLoaded) {
-                    const auto signIn = GetFeature<LoginFeature>()->LoginData();
-                    if (isLoaded || !signIn) return finish(isLoaded);
-                    // What they are worth to everybody.
-                    const std::string common = "achievementPayouts";
-                    LoadPayouts(common, FindAddress(signIn->featurecontentversions(), common), finish);
-                });
+    const std::string* const address =
+        GetFeature<GameContentFeature>()->TryGetFeatureContentUrl("achievementPayouts_levelTier_" + tier);
+    LoadPayouts("achievementPayouts" + tier, address ? *address : "", [this, finish](bool isLoaded) {
+        const auto signIn = GetFeature<LoginFeature>()->LoginData();
+        if (isLoaded || !signIn) return finish(isLoaded);
+        // What they are worth to everybody.
+        const std::string common = "achievementPayouts";
+        const auto found = signIn->featurecontentversions().find(common);
+        LoadPayouts(common, found == signIn->featurecontentversions().end() ? "" : found->second, finish);
+    });
 }
 
 void AchievementFeature::LoadPayouts(const std::string& name, const std::string& address,
