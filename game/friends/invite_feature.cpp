@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "framework/core/ab_testing_service.h"
+#include "framework/core/action_service.h"
 #include "framework/core/socket_service.h"
 #include "framework/logs/debugger.h"
 #include "framework/platform/device_service.h"
@@ -16,6 +17,7 @@
 #include "game/inventory/trade_feature.h"
 #include "game/player/user_state_feature.h"
 #include "game/session/server_time_service.h"
+#include "game/shell/bingo_actions.h"
 #include "protocol/cmdDataInviteeAdded.pb.h"
 #include "protocol/cmdDataInviteeUpdateNickname.pb.h"
 #include "protocol/cmdDataInviteeUpdateProfilePicture.pb.h"
@@ -31,6 +33,8 @@ STAGE_REGISTER(InviteFeatureConfig);
 
 void InviteFeature::Initialize() {
     _config = GetConfig<InviteFeatureConfig>();
+    GetService<IActionService>()->BindAction(BingoActions::GoToInvite,
+                                             [this](ResultCallback done) { SendInvite(std::move(done)); });
     const auto socket = GetSocketService();
     Keep(socket->Register<pellavo::InviteeAdded>([this](const auto& push) {
         const pellavo::SharedInvitee invitee = push.Data().invitee();

@@ -300,8 +300,10 @@ void LobbyRoomFeature::SetContinentBackground(int continentId, bool enableTransi
 }
 
 void LobbyRoomFeature::GoToLobby(ResultCallback onComplete) {
-    const auto fsm = GetService<ClientFSM>();
-    if (fsm->CurrentState()->Is(StateId::Lobby)) return;
+    if (GetService<ClientFSM>()->CurrentState()->Is(StateId::Lobby)) {
+        if (onComplete) onComplete({});
+        return;
+    }
     if (GetFeature<RoomFeature>()->IsActiveRoom())
         return LeaveRoomForLobby([this, onComplete = std::move(onComplete)] { GoToLobbyState(onComplete); });
     const auto saga = GetFeature<SagaFeature>();
@@ -311,17 +313,17 @@ void LobbyRoomFeature::GoToLobby(ResultCallback onComplete) {
 void LobbyRoomFeature::GoToLobbyContinent(int continentId, ResultCallback onComplete) {
     const auto hide = [this](const Result<>&) { HideLoadingScreen(); };
     if (GetFeature<RoomFeature>()->IsActiveRoom())
-        return LeaveRoomForLobby([this, continentId, hide] {
+        return LeaveRoomForLobby([this, continentId, hide, onComplete] {
             SetContinentActionButton(continentId, hide);
-            GoToLobbyState();
+            GoToLobbyState(onComplete);
         });
     const bool isInLobby = GetService<ClientFSM>()->CurrentState()->Is(StateId::Lobby);
     const auto saga = GetFeature<SagaFeature>();
     if (!isInLobby && saga->IsSaga()) return saga->GoToLobbyState(onComplete);
-    if (isInLobby && _continent->Id == continentId) return;
-    if (isInLobby) ShowLoadingScreen();
+    if (isInLobby && _continent->Id != continentId) ShowLoadingScreen();
     SetContinentActionButton(continentId, hide);
-    if (!isInLobby) GoToLobbyState();
+    if (!isInLobby) GoToLobbyState(onComplete);
+    else if (onComplete) onComplete({});
 }
 
 void LobbyRoomFeature::LeaveRoomForLobby(std::function<void()> onLeft) {

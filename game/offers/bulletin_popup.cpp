@@ -69,12 +69,14 @@ void BulletinPopupControllerBase::OnViewLoaded() {
     view->InjectContext(*context);
     if (GetService<DeviceService>()->GetPlatformType() == PlatformAppType::Webapp) view->InitDiscount();
     for (const auto& button : view->ActionButtons) {
-        const bool claims = button->ActionType() == BingoActions::Claim;
-        if (claims) Keep(button->OnClick.Subscribe([button] { button->SetInteractable(false); }));
-        Keep(button->OnActionCompleted.Subscribe([this, claims](const Result<>& answer) {
-            if (claims) MessageClaimed(answer);
-            else PopupView()->Close();
-        }));
+        const BingoActions action = button->ActionType();
+        if (action == BingoActions::Claim) {
+            Keep(button->OnClick.Subscribe([button] { button->SetInteractable(false); }));
+            Keep(button->OnActionCompleted.Subscribe([this](const Result<>& answer) { MessageClaimed(answer); }));
+        } else if (action != BingoActions::GoToState) {
+            // What it leads to may wait for the letter's place.
+            Keep(button->OnActionBegun.Subscribe([this] { PopupView()->Close(); }));
+        }
     }
 }
 

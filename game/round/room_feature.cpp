@@ -86,7 +86,10 @@ void RoomFeature::Initialize() {
     for (const BingoActions action : {BingoActions::JoinRoom, BingoActions::GoToRoom})
         actions->BindAction(action,
                             [this](int roomId, ResultCallback done) { ForceJoinRoom(roomId, std::move(done)); });
-    actions->BindAction(BingoActions::LeaveRoom, [this](ResultCallback done) { LeaveRoom(std::move(done)); });
+    actions->BindAction(BingoActions::LeaveRoom, [this](const ResultCallback& done) {
+        LeaveRoom();
+        done({});
+    });
 }
 
 void RoomFeature::OnDispose() {

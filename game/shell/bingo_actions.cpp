@@ -1,5 +1,6 @@
 #include "game/shell/bingo_actions.h"
 
+#include "framework/net/bootstrap_loader.h"
 #include "framework/platform/browser.h"
 #include "framework/platform/device_service.h"
 #include "framework/ui/popups/popup_service.h"
@@ -27,8 +28,10 @@ void BingoActionButton::OnStart() {
 
 void BindServiceActions(const ServiceResolver& services) {
     const auto actions = services.Require<IActionService>();
-    actions->BindAction(BingoActions::NavigateToUrl,
-                        [](const std::string& url, ResultCallback done) { OpenURLUtils::OpenUrl(url, done); });
+    // Pages of the server's own are named without it: "/home".
+    actions->BindAction(BingoActions::NavigateToUrl, [](const std::string& url, ResultCallback done) {
+        OpenURLUtils::OpenUrl(url.starts_with('/') ? BootstrapLoader::RebaseToLogin(url) : url, done);
+    });
     // Neither of them is held: they end before their actions do.
     actions->BindAction(BingoActions::OpenAppStore,
                         [device = std::weak_ptr(services.Require<DeviceService>())](const ResultCallback& done) {

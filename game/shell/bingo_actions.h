@@ -15,7 +15,7 @@ enum class BingoActions {
     None = 0,
     GoToLobby = 10000,
 
-    NavigateToUrl = 18000,
+    NavigateToUrl = 18000,  // with its address, or "/page" of the server's own
     OpenAppStore = 18001,
 
     Logout = 19000,

@@ -11,6 +11,7 @@
 #include "practice/notices_text.h"
 #include "practice/option.h"
 #include "practice/player.h"
+#include "practice/race.h"
 #include "practice/seller.h"
 #include "practice/server.h"
 #include "protocol/cmdDataShopPurchaseConsume.pb.h"
@@ -23,6 +24,8 @@ using std::chrono::days;
 using std::chrono::hours;
 using Letter = pellavo::MailboxMessage;
 
+constexpr const char* AnyNews = "news";
+
 const Notices& TheBoard() {
     static const Notices board = [] {
         Notices read;
@@ -33,6 +36,8 @@ const Notices& TheBoard() {
     return board;
 }
 
+std::int64_t Now(const Player& player) { return player.GetServer().UtcNow().time_since_epoch().count(); }
+
 bool IsCalledFor(const Player& player, const Notices::Notice& notice) {
     const Option* const sale = Option::Find("--sale");
     return sale && sale->Of(player.GetServer()) == notice.letter().hri();
@@ -42,16 +47,21 @@ bool IsDue(Player& player, const Notices::Notice& notice) {
     const auto now = player.GetServer().UtcNow();
     const auto today = std::chrono::floor<days>(now);
     const auto& had = player.Recall<NoticesHad>().days();
-    const auto last = had.find(notice.letter().hri());
-    if (last != had.end() && (!notice.daily() || last->second == today.time_since_epoch().count())) return false;
+    const auto isFromToday = [&](const std::string& what) {
+        const auto last = had.find(what);
+        return last != had.end() && last->second == today.time_since_epoch().count();
+    };
+    // Each piece of news comes once, and no two on a day.
+    const bool isDone = notice.daily() ? isFromToday(notice.letter().hri())
+                                       : had.contains(notice.letter().hri()) || isFromToday(AnyNews);
+    if (isDone || (notice.duringrace() && !NextRaceWindow(player.GetServer(), Now(player)).IsOpenAt(Now(player))))
+        return false;
     const int weekday = static_cast<int>(std::chrono::weekday(today).c_encoding());
     const bool isItsDay = notice.days().empty() || std::ranges::find(notice.days(), weekday) != notice.days().end();
     // First he shall play.
     return IsCalledFor(player, notice) || (TimesDone(player, "rounds") > 0 && LevelOf(player) >= notice.fromlevel() &&
                                            isItsDay && now - today >= hours(notice.fromhour()));
 }
-
-std::int64_t Now(const Player& player) { return player.GetServer().UtcNow().time_since_epoch().count(); }
 
 // It stands on its shelf, and opens nowhere else.
 bool IsForTheShop(const Notices::Notice& notice) { return notice.letter().displaytarget() == "shopStatic"; }
@@ -67,8 +77,9 @@ bool HasNotice(Player& player) {
 
 void Pin(Player& player, const Notices::Notice& notice) {
     const auto today = std::chrono::floor<days>(player.GetServer().UtcNow());
-    (*player.Change<NoticesHad>().mutable_days())[notice.letter().hri()] =
-        static_cast<int>(today.time_since_epoch().count());
+    auto& had = *player.Change<NoticesHad>().mutable_days();
+    had[notice.letter().hri()] = static_cast<int>(today.time_since_epoch().count());
+    if (!notice.daily()) had[AnyNews] = had[notice.letter().hri()];
     Letter letter = notice.letter();
     letter.set_type("bulletin");
     if (notice.daily()) letter.set_expiresat(std::chrono::milliseconds((today + days(1)).time_since_epoch()).count());

@@ -69,6 +69,7 @@ void ActionButtonBase::RunAction(const Press& press) {
             if (press.OnComplete) press.OnComplete();
             if (press.Button) press.Button->OnActionDone(result);
         });
+    if (press.Button) press.Button->OnActionBegun.Raise();
 }
 
 void ActionButtonBase::OnActionDone(const Result<>& result) {

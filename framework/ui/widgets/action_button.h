@@ -14,6 +14,8 @@ namespace Foundation {
 // What all action buttons do, whatever enumeration names their actions.
 class ActionButtonBase : public ExtendedButton {
 public:
+    // Whoever carries it out has been asked, and may still be at it.
+    stage::Event<> OnActionBegun;
     stage::Event<const Result<>&> OnActionCompleted;
 
     // As if it was pressed.

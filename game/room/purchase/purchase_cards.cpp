@@ -49,7 +49,6 @@ void PurchaseCardsController::OnViewLoaded() {
     Keep(room->OnRoomStateChanged.Subscribe([this](RoomSubState state) {
         if (state == RoomSubState::PreGame) ShowPreGame();
     }));
-    if (const auto& exit = View()->ExitButton()) Keep(exit->OnClick.Subscribe([room] { room->LeaveRoom(); }));
     Create<ShadowTierController>()->Initialize(*View()->GetShadowTierView());
     Create<RoomHeadLineController>()->Initialize(*View()->GetRoomHeadLineView());
     CreateButtons();

@@ -4,7 +4,6 @@
 
 #include "framework/engine.h"
 #include "framework/ui/view.h"
-#include "framework/ui/widgets/extended_button.h"
 #include "game/room/purchase/pregame_view.h"
 #include "game/room/purchase/purchase_cards_number_view.h"
 #include "game/room/purchase/room_head_line_view.h"
@@ -19,7 +18,6 @@ public:
     const stage::Ref<ShadowTierView>& GetShadowTierView() const { return _shadowTierView; }
     const stage::Ref<RoomHeadLineView>& GetRoomHeadLineView() const { return _roomHeadLineView; }
     const stage::Ref<PreGamePanelView>& GetPreGamePanelView() const { return _preGamePanelView; }
-    const stage::Ref<ExtendedButton>& ExitButton() const { return _exitButton; }
 
     // The cards are bought. What was there to choose goes, and the panel that waits comes.
     void ShowPreGame();
@@ -32,10 +30,9 @@ private:
     stage::Ref<PreGamePanelView> _preGamePanelView;
     stage::Ref<stage::Animator> _toPregameAnimator;
     stage::Ref<stage::Object> _numbersContent;
-    stage::Ref<ExtendedButton> _exitButton;
 
     STAGE_DESCRIBE(PurchaseCardsView, (BaseView<>), _cardSelectionViews, _shadowTierView, _roomHeadLineView,
-                   _preGamePanelView, _toPregameAnimator, _numbersContent, _exitButton)
+                   _preGamePanelView, _toPregameAnimator, _numbersContent)
 };
 
 }  // namespace Engine

@@ -16,7 +16,7 @@ namespace Engine {
 class SagaMainScreenView final : public BaseView<> {
 public:
     stage::Ref<CarouselView> _carouselView;
-    stage::Ref<stage::Button> _closeBtn, _storyBtn;
+    stage::Ref<stage::Button> _storyBtn;
     stage::Ref<stage::RectTransform> _storyContainer;
     stage::Ref<stage::Text> _title, _progress;
     stage::Ref<TimerText> _timerText;
@@ -39,7 +39,7 @@ public:
         if (isBehind) object.SetAsFirstSibling();
     }
 
-    STAGE_DESCRIBE(SagaMainScreenView, (BaseView<>), _carouselView, _closeBtn, _storyBtn, _storyContainer, _title,
+    STAGE_DESCRIBE(SagaMainScreenView, (BaseView<>), _carouselView, _storyBtn, _storyContainer, _title,
                    _progress, _timerText, _bookImage, _sagaBookSprite, _bookSprite, _sagaChestAnimatorView,
                    _celebration, _locker, _unlockLabel, _delayBeforeMovePlayerToNextEpisodeAnim)
 };
@@ -62,7 +62,6 @@ void SagaMainScreenController::OnInitialize(ResultCallback operationComplete) {
 
 void SagaMainScreenController::OnViewLoaded() {
     const auto sagas = GetFeature<SagaFeature>();
-    Keep(View()->_closeBtn->OnClick.Subscribe([sagas] { sagas->GoToLobbyState({}); }));
     Keep(View()->_storyBtn->OnClick.Subscribe([this] { OpenStory(); }));
     const RecurrenceStatus status = sagas->GetStatus(*sagas->CurrentSaga());
     const bool isWeekend = sagas->CurrentSaga()->Hri == "weekendsaga";

@@ -1,16 +1,24 @@
 // News and sales that came by mail.
+#include <map>
+
+#include <google/protobuf/util/json_util.h>
+
+#include "framework/ui/popups/popup_service.h"
 #include "game/inbox/inbox_feature.h"
 #include "game/inventory/inventory_bingo_service.h"
+#include "game/lobby/lobby_room_feature.h"
 #include "game/offers/bulletin_popup.h"
 #include "game/session/login_feature.h"
 #include "practice/deeds.h"
 #include "practice/mail.h"
+#include "practice/notices.pb.h"
 #include "practice/player.h"
 #include "practice/wallet.h"
 #include "protocol/sharedMailboxMessage.pb.h"
 #include "protocol/sharedPackagesAndItems.pb.h"
 #include "stage/assets/template.h"
 #include "stage/screen/text.h"
+#include "stage/system/files.h"
 #include "tests/game/game.h"
 
 namespace Engine {
@@ -43,6 +51,50 @@ TEST_F(BulletinsTest, NewsLeadWhereTheyAreAndComeOnce) {
     _game->WaitUntil([] { return IsIn(StateId::Room); }, "the carousel");
     EXPECT_FALSE(_game->Shows("The carousel is back"));
     _game->WaitUntil([&] { return Inbox()->GetMessages("bulletin").size() == 1; }, "nothing but the shop's present");
+}
+
+// Each is pressed once, by somebody who may go everywhere.
+TEST_F(BulletinsTest, EveryPieceOfNewsKeepsItsWord) {
+    Enter(60, {"--race race"});
+    practice::Notices board;
+    ASSERT_TRUE(google::protobuf::util::JsonStringToMessage(*stage::ReadFile("practice/notices.json"), &board).ok());
+    std::map<std::string, std::string> leads{{"carousel_is_back", "Midnight Carousel"},
+                                             {"race_to_the_pier", "Lantern race"},
+                                             {"summer_season", "Lantern Season"},
+                                             {"night_train_leaves", "Departure"},
+                                             {"fresh_caravans", "Car shop"},
+                                             {"album_has_room", "Trade doubles"},
+                                             {"low_wheel_oiled", "Small wheel"},
+                                             {"high_wheel_polished", "Large wheel"},
+                                             {"chests_in_the_hall", "Left at the door"},
+                                             {"keys_for_chests", "Travelling trunk"},
+                                             {"chairs_for_friends", "Pass it on"},
+                                             {"popcorn_for_breakfast", "The golden wheel"},
+                                             {"painter_on_stage", "About you"},
+                                             {"jar_on_the_quilt", "The money box"},
+                                             {"frost_on_the_windows", "Frostbell"},
+                                             {"river_is_high", "River Run"},
+                                             {"walk_in_the_grove", "Mossy Heights"}};
+    for (const auto& notice : board.notices()) {
+        if (notice.daily()) continue;
+        pellavo::MailboxMessage letter = notice.letter();
+        SCOPED_TRACE(letter.hri());
+        letter.set_type("bulletin");
+        practice::SendMail(OnServer(), letter);
+        for (const auto& entry : letter.asset().context())
+            if (!entry.text().empty()) _game->Press(entry.text());
+        // Those that lead out of the hall, or change something, leave him where he was.
+        _game->WaitFor(leads.contains(letter.hri()) ? leads[letter.hri()] : "World tour");
+        _game->Pass(1);
+        EXPECT_FALSE(_game->Shows("BulletinPopup"));
+
+        Game::GetService<IPopupService>()->CloseAllPopups(PopupCloseCommand::Close);
+        Game::GetFeature<LobbyRoomFeature>()->GoToLobby();
+        _game->WaitUntil([] { return IsIn(StateId::Lobby); }, "the lobby");
+        _game->Pass(3);
+        Game::GetService<IPopupService>()->CloseAllPopups(PopupCloseCommand::Close);
+        _game->Pass(1);
+    }
 }
 
 // Ten minutes lie between the two bags, also for whoever starts the game again.

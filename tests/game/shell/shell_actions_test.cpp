@@ -1,10 +1,14 @@
 // What buttons ask for, carried out by services.
+#include <filesystem>
+
 #include <gtest/gtest.h>
 
 #include "framework/ui/widgets/video_play_service.h"
 #include "game/shell/bingo_actions.h"
 #include "stage/assets/template.h"
+#include "stage/core/enum.h"
 #include "stage/scene/object.h"
+#include "stage/system/files.h"
 #include "tests/game/game.h"
 
 namespace Engine {
@@ -32,6 +36,22 @@ TEST(ActionsTest, ButtonsBeginAndEndTheFilmOfTheirObject) {
     shown.Child("End")->Find<BingoActionButton>()->SimulateBtnPress();
     game.Pass(1);
     EXPECT_FALSE(films->GetChannel("hall"));
+}
+
+// Somebody carries it out, and a button or a letter names it.
+TEST(ActionsTest, EachCanBeAskedFor) {
+    Game game({}, "assets", {.seed = 1, .level = 30});
+    game.EnterLobby();
+    std::string templates = stage::ReadFile("practice/notices.json").value_or("");
+    for (const auto& entry : std::filesystem::recursive_directory_iterator("assets"))
+        if (entry.path().extension() == ".json") templates += stage::ReadFile(entry.path()).value_or("");
+    const auto actions = Game::GetService<IActionService>();
+    stage::ForEachEnumerator<BingoActions>([&](BingoActions action, std::string_view name) {
+        // Nobody signs in with Apple here.
+        if (action == BingoActions::None || name.ends_with("Apple")) return;
+        EXPECT_TRUE(actions->IsBound(action)) << name;
+        EXPECT_NE(templates.find('"' + std::string(name) + '"'), templates.npos) << name;
+    });
 }
 
 }  // namespace
