@@ -316,12 +316,15 @@ void BuddyFeature::OnBuddyAdd(const pellavo::BuddyAdd& push) {
               .IsOnline = true,
               .LastName = push.buddy_lastname(),
               .Level = push.buddy_level(),
-              .ChatSessionId = push.chatsessionid()});
+              .ChatSessionId = push.chatsessionid(),
+              // The server may have told that first.
+              .BuddyRoom = _presences[push.buddyuserid()].Room});
     ShowNote("ToasterBuddyRequestAccepted", *TryGetBuddy(push.buddyuserid()));
 }
 
 void BuddyFeature::Forget(int userId) {
     _pendingAddBuddyRequests.erase(userId);
+    _presences.erase(userId);
     if (_friends.Remove(userId)) OnBuddyDeletedEvent.Raise(userId);
 }
 
