@@ -46,6 +46,8 @@ public:
     std::optional<int> TryGetCollectibles(int cardsNumber) const;
     std::optional<int> TryGetChests(int cardsNumber) const;
     const MiniGameTokens* TryGetMiniGameTokens(int cardsNumber) const;
+    // What the race that runs has in it for them. Nothing when there is none for him.
+    std::shared_ptr<const CardMinigameGameConfigModel> TryGetCardMinigameGameConfig(int cardsNumber) const;
     // Always succeeds.
     void TryLoadCardMinigameGameAssets(ResultCallback onComplete);
 
@@ -54,7 +56,6 @@ public:
 
 private:
     const std::shared_ptr<RoomData>& Room() const;
-    std::shared_ptr<const CardMinigameGameConfigModel> TryGetCardMinigameGameConfig(int cardsNumber) const;
 
     // Says what is wrong with the answer; empty when nothing is.
     std::string FindFault(const ApiResponse<pellavo::PurchaseCardsResponse>& answer, int count) const;

@@ -9,6 +9,8 @@
 #include "game/boosters/timed_booster_feature.h"
 #include "game/guide/tooltip_feature.h"
 #include "game/inventory/counted_features.h"
+#include "game/race/card_minigame_assets.h"
+#include "game/race/card_minigame_model.h"
 #include "game/room/purchase/pregame_parts.h"
 #include "game/room/purchase/pregame_view.h"
 #include "game/room/purchase/purchase_cards_number_view.h"
@@ -91,11 +93,18 @@ void PurchaseCardsNumberView::SetCollectibles(int number) {
 
 void PurchaseCardsNumberView::SetTokens(std::size_t place, const std::shared_ptr<const stage::Sprite>& picture,
                                         int amount) {
-    if (place >= _tokens.size()) return;
-    const PurchaseCardToken& token = _tokens[place];
-    token._image->GetObject().SetActive(amount > 0 && picture);
-    token._image->SetSprite(picture);
-    token._text->SetText(std::to_string(amount));
+    if (place < _tokens.size()) _tokens[place].Show(amount > 0 ? picture : nullptr, amount);
+}
+
+void PurchaseCardsNumberView::SetLanterns(const std::shared_ptr<const stage::Sprite>& picture, int amount) {
+    if (_lanterns._image) _lanterns.Show(picture, amount);
+}
+
+void PurchaseCardsNumberView::PurchaseCardToken::Show(const std::shared_ptr<const stage::Sprite>& picture,
+                                                      int amount) const {
+    _image->GetObject().SetActive(picture != nullptr);
+    _image->SetSprite(picture);
+    _text->SetText(amount > 0 ? std::to_string(amount) : "");
 }
 
 void PurchaseCardsNumberView::ShowChest(int tier) {
@@ -194,6 +203,7 @@ void PurchaseCardsNumberController::ShowWhatComesWithThem() {
                           !GetFeature<GlobalCollectionFeature>()->IsLocked();
     if (hasChest) View()->ShowChest(tier);
     ShowTokens();
+    ShowLanterns();
 }
 
 void PurchaseCardsNumberController::ShowTokens() {
@@ -210,6 +220,16 @@ void PurchaseCardsNumberController::ShowTokens() {
                     if (View()) View()->SetTokens(place, picture.SharedData(), amount);
                 }));
         }
+}
+
+void PurchaseCardsNumberController::ShowLanterns() {
+    const auto room = GetFeature<RoomFeature>()->Data();
+    const auto& assets = room->CardMinigameGameAssets;
+    const auto race = assets ? GetFeature<CardPurchaseFeature>()->TryGetCardMinigameGameConfig(_cardsNumber) : nullptr;
+    if (!race) return View()->SetLanterns(nullptr, 0);
+    if (assets->GameType() == CardMinigameGameType::ProgressBar)
+        return View()->SetLanterns(assets->Token(), race->TokensPerCard);
+    View()->SetLanterns(assets->GetFullTokenSprite(room->ShadowTier), 0);
 }
 
 void PurchaseCardsNumberController::OnTierChanged(bool isIncreased) {

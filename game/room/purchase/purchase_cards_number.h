@@ -28,6 +28,8 @@ private:
     void RestBeforeNextGame();
     void ShowWhatComesWithThem();
     void ShowTokens();
+    // Of a race that runs.
+    void ShowLanterns();
     void OnTierChanged(bool isIncreased);
     // Once in a while a button moves, each a little later than the one before.
     void WaitToMove(bool isFirst);

@@ -27,6 +27,8 @@ public:
     void ShowChest(int tier);
     // That its squares can bring. Places are counted from 0; 0 of them show nothing.
     void SetTokens(std::size_t place, const std::shared_ptr<const stage::Sprite>& picture, int amount);
+    // That a bingo can bring. Nothing without a picture, and no number for 0.
+    void SetLanterns(const std::shared_ptr<const stage::Sprite>& picture, int amount);
     void Move();
     // The stake has gone up.
     void Sparkle();
@@ -45,6 +47,7 @@ private:
     struct PurchaseCardToken {
         stage::Ref<stage::Image> _image;
         stage::Ref<stage::Text> _text;
+        void Show(const std::shared_ptr<const stage::Sprite>& picture, int amount) const;
         STAGE_DESCRIBE(PurchaseCardToken, (), _image, _text)
     };
 
@@ -62,6 +65,7 @@ private:
     stage::Ref<stage::Object> _puzzleIcon;
     stage::Ref<stage::Text> _puzzlesNumber;
     std::vector<PurchaseCardToken> _tokens;
+    PurchaseCardToken _lanterns;
     std::vector<stage::Ref<stage::Object>> _chests;
     stage::Ref<stage::Animator> _animator;
     std::string _changeTierAnim;
@@ -71,7 +75,7 @@ private:
                    ChangeTierForwardDelay, ChangeTierBackwardDelay, WaitAnimationDelay, WaitAnimationDelayPerNumber,
                    _buyButton, _extras, _lockIcon, _cardsIcons, _cardsCount, _priceCoinsText, _priceCreditsText,
                    _oldPriceText, _coinsPriceContent, _creditsPriceContent, _freeContent, _discountPriceColor, _rim,
-                   _buttonImages, _puzzleIcon, _puzzlesNumber, _tokens, _chests, _animator, _changeTierAnim, _particles)
+                   _buttonImages, _puzzleIcon, _puzzlesNumber, _tokens, _lanterns, _chests, _animator, _changeTierAnim, _particles)
 };
 
 }  // namespace Engine

@@ -12,6 +12,7 @@
 #include "protocol/cmdDataUserStateGetAfter.pb.h"
 #include "protocol/gcCardMinigame.pb.h"
 #include "protocol/sharedPackagesAndItems.pb.h"
+#include "stage/scene/scene.h"
 #include "tests/game/game.h"
 #include "tests/game/room_player.h"
 
@@ -153,6 +154,8 @@ TEST_F(RaceTest, RoundsLightLanterns) {
         Begin(race, 8, 0);
         _game->Press("Play");
         RoomPlayer player(*_game, 3);
+        _game->WaitFor("Buy 4");
+        EXPECT_TRUE(stage::Get<stage::Scene>().Find("Buy 4")->Descendant("Lanterns")->IsActiveInHierarchy());
         const auto races = Game::GetFeature<CardMinigameFeature>();
         const auto hasCome = [&] { return races->TryGetActiveCardMinigame()->Progress > 0; };
         for (int round = 0; round < 3 && Lanterns() == 0 && !hasCome(); ++round) {
