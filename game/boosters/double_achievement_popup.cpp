@@ -8,9 +8,11 @@
 #include "game/boosters/double_achievement_transition.h"
 #include "game/catalogue/collection.h"
 #include "game/catalogue/room.h"
+#include "game/catalogue/saga.h"
 #include "game/collections/collectible_item_feature.h"
 #include "game/collections/collection_feature.h"
 #include "game/round/room_feature.h"
+#include "game/sagas/saga_feature.h"
 #include "stage/screen/image.h"
 #include "stage/widgets/pointer.h"
 
@@ -65,22 +67,28 @@ void DoubleAchievementPopupController::OnViewLoaded() {
 
 void DoubleAchievementPopupController::AddCards() {
     const auto collections = GetFeature<CollectionFeature>();
+    const auto sagas = GetFeature<SagaFeature>();
     for (const auto& booster :
          GetFeature<DoubleAchievementFeature>()->TBDoubleAchievement().GetAllActiveSortedByExpiration()) {
         const auto* const collection = collections->TryGetCollection(booster->Variant);
+        if (!collection) continue;
+        const GameContentSaga* const saga = sagas->TryGetSagaByCollection(collection->Id);
         // Nobody can go there.
-        if (!collection || !collection->Room) continue;
+        if (!saga && !collection->Room) continue;
         const auto card = ShowCopy(*View()->doubleAchievementTemplate);
         GetFeature<CollectibleItemFeature>()->LoadCollectionIcon(*collection, IntoImage(card->icon));
-        card->title->SetText(collection->Room->Name);
-        card->completeTierTxt->SetText("Complete set " +
-                                       std::to_string(collections->GetCollectionTier(booster->Variant)) + " of " +
-                                       collection->Name + ": its reward counts twice.");
-        Keep(card->button->OnClick.Subscribe([this, room = collection->Room] {
+        card->title->SetText(saga ? saga->Title : collection->Room->Name);
+        const std::string set =
+            saga
+                ? sagas->GetEpisodeName(booster->Variant) + " in " + sagas->GetStoryName(booster->Variant)
+                : "set " + std::to_string(collections->GetCollectionTier(booster->Variant)) + " of " + collection->Name;
+        card->completeTierTxt->SetText("Complete " + set + ": its reward counts twice.");
+        Keep(card->button->OnClick.Subscribe([this, collection, isOfSaga = saga != nullptr] {
             View()->Close();
-            GetFeature<RoomFeature>()->ForceJoinRoom(room->Id);
+            if (isOfSaga) GetFeature<SagaFeature>()->ShowSaga(collection->Id);
+            else GetFeature<RoomFeature>()->ForceJoinRoom(collection->Room->Id);
         }));
-        _cards.push_back({booster, collection->Room, card, std::make_unique<BoosterCountdown>()});
+        _cards.push_back({booster, card, std::make_unique<BoosterCountdown>()});
         _cards.back().Time->Show(booster, card->timer, WhileAlive([this] { RemoveEndedCards(); }));
     }
 }

@@ -1,4 +1,4 @@
-// The collections whose next set counts twice. Each card leads to its room.
+// The collections whose next set counts twice. Each card leads to its room, or to its story's road.
 #pragma once
 
 #include <memory>
@@ -14,7 +14,6 @@ namespace Engine {
 class DoubleAchievementPopup;
 class DoubleAchievementView;
 class TimedRecurrenceBoosterUser;
-struct GameContentRoom;
 
 class DoubleAchievementPopupController final : public BasePopupController<DoubleAchievementPopup> {
 public:
@@ -25,7 +24,6 @@ public:
 private:
     struct Card {
         std::shared_ptr<TimedRecurrenceBoosterUser> Booster;
-        const GameContentRoom* Room;
         stage::Ref<DoubleAchievementView> View;
         std::unique_ptr<BoosterCountdown> Time;
     };

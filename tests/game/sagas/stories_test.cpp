@@ -134,6 +134,22 @@ TEST_F(StoriesTest, HeComesBackToTheStopThatHeHasLookedAtLast) {
     EXPECT_EQ(Sagas()->LastPlayedEpisodeData()->Episode->Name, "Dining car");
 }
 
+TEST_F(StoriesTest, APrizeThatCountsTwiceLeadsToItsRoad) {
+    _game.EnterLobby();
+    pellavo::Items doubled;
+    auto& booster = *doubled.mutable_container()->mutable_timedboosters()->add_data();
+    booster.set_id("double_achievement");
+    booster.set_variant("16002");
+    booster.set_charges(1);
+    booster.set_expiresat(practice::UtcTime(_game.server.UtcNow() + std::chrono::hours(1)).time_since_epoch().count());
+    Game::GetService<InventoryBingoService>()->Deposit(doubled);
+    _game.WaitFor("Complete Dining car in");
+    _game.Pass(1);
+    EXPECT_EQ(_game.LookAtAllSizes("double-achievement-saga"), std::vector<std::string>());
+    _game.Press("Play there");
+    _game.WaitUntil([] { return IsIn(StateId::Saga); }, "the road");
+}
+
 TEST_F(StoriesTest, LabelsAreWorthSomethingAfterTheRound) {
     BoardWith({{"minigameTokens/luggage_label", 60}});
     Game::GetFeature<RoomFeature>()->JoinRoom(Sagas()->CurrentTrack()->Room->Id);
