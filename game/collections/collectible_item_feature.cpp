@@ -7,6 +7,7 @@
 #include "game/catalogue/collection.h"
 #include "game/catalogue/game_content_feature.h"
 #include "game/catalogue/room.h"
+#include "game/inventory/trade_feature.h"
 #include "game/round_end/end_game_summary_feature.h"
 #include "game/session/login_feature.h"
 #include "protocol/cmdDataCollectibleInfo.pb.h"
@@ -188,7 +189,7 @@ void CollectibleItemFeature::GetCollectibleDescriptions(
 void CollectibleItemFeature::TradeUpCollectible(int collectibleId, ResultCallbackOf<TradeUpResponseData> onComplete) {
     pellavo::CollectibleTradeUpRequest request;
     request.set_collectible_id(collectibleId);
-    GetSocketService()->Emit<pellavo::CollectibleTradeUpResponse>(
+    GetFeature<TradeFeature>()->Emit<pellavo::CollectibleTradeUpResponse>(
         request,
         [this, self = shared_from_this(), collectibleId, onComplete = std::move(onComplete)](const auto& response) {
             Result<TradeUpResponseData> result = Result<TradeUpResponseData>::Failure(
@@ -208,7 +209,7 @@ void CollectibleItemFeature::TradeAllCollectibles(int collectionId, int tier,
     pellavo::CollectibleTradeAllRequest request;
     request.set_collection_id(collectionId);
     request.set_rolling_group_id(tier);
-    GetSocketService()->Emit<pellavo::CollectibleTradeAllResponse>(
+    GetFeature<TradeFeature>()->Emit<pellavo::CollectibleTradeAllResponse>(
         request,
         [this, self = shared_from_this(), collectionId, onComplete = std::move(onComplete)](const auto& response) {
             Result<TradeAllResponseData> result = Result<TradeAllResponseData>::Failure(
