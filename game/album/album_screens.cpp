@@ -69,7 +69,10 @@ void GlobalCollectionFeature::ShowFound(const AlbumCollectiblePtr& collectible) 
 void GlobalCollectionFeature::SendGlobalCollectibleToFriend(const AlbumCollectiblePtr& collectible) {
     GetFeature<InboxFeature>()->ShowSelectFriendsPopup(
         ItemType::Collectible, collectible->Count - 1,
-        WhileAlive([this, collectible](const std::vector<BuddyUser>& friends) { SendTo(collectible, friends); }));
+        WhileAlive([this, collectible](const std::vector<BuddyUser>& friends) { SendTo(collectible, friends); }),
+        [assets = GetAssetBundlesService(), hri = collectible->Hri](ResultCallbackOf<stage::Sprite> onLoaded) {
+            assets->LoadAsset<stage::Sprite>("collectibles/" + hri, std::move(onLoaded));
+        });
 }
 
 // They are gone at once, and come back when they can't be sent.

@@ -140,6 +140,10 @@ void CollectibleItemFeature::SendCollectibleToFriend(int collectibleId, std::int
         ItemType::Collectible, limit,
         [this, self = shared_from_this(), collectibleId, onSent = std::move(onSent)](const auto& friends) {
             SendCollectible(collectibleId, friends, onSent);
+        },
+        [this, self = shared_from_this(), collectibleId](SpriteCallback onLoaded) {
+            if (const auto* const given = Content().Collectibles.Find(collectibleId))
+                LoadCollectibleSprite(*given, std::move(onLoaded));
         });
 }
 

@@ -153,9 +153,11 @@ const pellavo::SharedLimits_Limit_Item* InboxFeature::TryGetUserSendLimit(int us
 }
 
 void InboxFeature::ShowSelectFriendsPopup(ItemType gift, std::int64_t limit,
-                                          std::function<void(const std::vector<BuddyUser>&)> onSend) {
+                                          std::function<void(const std::vector<BuddyUser>&)> onSend,
+                                          std::function<void(ResultCallbackOf<stage::Sprite>)> loadPicture) {
     GetPopupService()->Show(
-        Create<SelectFriendsPopupController>(FriendsChoice{.Gift = gift, .Limit = limit, .OnSend = std::move(onSend)}),
+        Create<SelectFriendsPopupController>(FriendsChoice{
+            .Gift = gift, .Limit = limit, .OnSend = std::move(onSend), .LoadPicture = std::move(loadPicture)}),
         PopupDisplayMode::OnTopShowPrevious);
 }
 

@@ -32,6 +32,10 @@ class PlayerStateChange;
 class SharedLimits_Limit_Item;
 }  // namespace pellavo
 
+namespace stage {
+class Sprite;
+}
+
 namespace Engine {
 
 struct BuddyUser;
@@ -102,7 +106,8 @@ public:
     bool IsWaitingSendResponse() const { return _unansweredSends > 0; }
     // Lets the player choose friends to give something to. Calls nobody back when he changes his mind.
     void ShowSelectFriendsPopup(ItemType gift, std::int64_t limit,
-                                std::function<void(const std::vector<BuddyUser>& chosen)> onSend);
+                                std::function<void(const std::vector<BuddyUser>& chosen)> onSend,
+                                std::function<void(ResultCallbackOf<stage::Sprite> onLoaded)> loadPicture = {});
 
     // How many presents of this kind he has accepted today.
     MessageLimit GetReceiveLimit(ItemType gift) const;

@@ -1,5 +1,6 @@
 #include "game/inbox/picker/select_friends_popup.h"
 
+#include "framework/ui/into_image.h"
 #include "framework/ui/widgets/extended_button.h"
 #include "game/inbox/gift_types.h"
 #include "game/inbox/inbox_feature.h"
@@ -26,8 +27,9 @@ REGISTER_SCREEN(SelectFriendsPopupView, SelectFriendsPopupController);
 void SelectFriendsPopupController::OnViewLoaded() {
     const auto view = View();
     const auto gift = static_cast<std::size_t>(InboxUtils::GetGiftTypeId(Data()->Gift)) - 1;
-    view->_welcome->GetObject().SetActive(gift < view->_gifts.size());
+    view->_welcome->GetObject().SetActive(gift < view->_gifts.size() || Data()->LoadPicture);
     if (gift < view->_gifts.size()) view->_welcome->SetSprite(view->_gifts[gift]);
+    if (Data()->LoadPicture) Data()->LoadPicture(IntoImage(view->_welcome));
     Keep(view->_sendButton->OnClick.Subscribe([this] { Send(); }));
     Keep(GetFeature<UserStateFeature>()->OnLimitsChanged.Subscribe([this] { Update(); }));
     BaseTabViewController::OnViewLoaded();

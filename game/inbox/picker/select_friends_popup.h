@@ -19,6 +19,8 @@ struct FriendsChoice {
     // So many at once.
     std::int64_t Limit = 1;
     std::function<void(const std::vector<BuddyUser>& chosen)> OnSend;
+    // For what has a picture of its own.
+    std::function<void(ResultCallbackOf<stage::Sprite> onLoaded)> LoadPicture;
     // Whoever asked wants to be sure first: he closes the popup.
     bool WaitsForConfirmation = false;
 };
