@@ -7,6 +7,7 @@
 #include "game/catalogue/shop_pack.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/inventory/pending_reward.h"
+#include "game/inventory/rows/package_view_v3.h"
 #include "game/offers/stamp_card_feature.h"
 #include "game/season/highway_pass_feature.h"
 #include "game/shop/payments/payments_service.h"
@@ -99,7 +100,7 @@ void HwpPurchaseConfirmationPopupController::Confirm() {
 class HwpPurchaseGiftPopupView final : public BasePopupView<const PurchasedPass> {
 public:
     stage::Ref<ExtendedButton> _claimBtn;
-    stage::Ref<PackageView> _packageView;
+    stage::Ref<PackageViewV3> _packageView;
     STAGE_DESCRIBE(HwpPurchaseGiftPopupView, (BasePopupView<const PurchasedPass>), _claimBtn, _packageView)
 };
 REGISTER_SCREEN(HwpPurchaseGiftPopupView, HwpPurchaseGiftPopupController);
@@ -116,7 +117,17 @@ void HwpPurchaseGiftPopupController::OnViewLoaded() {
     auto& artifacts = *presents.mutable_container()->mutable_artifacts();
     artifacts.clear_highwaypasstokens();
     artifacts.clear_premiumhighwaypasstokens();
-    Data()->Reward->ShowIn(*View()->_packageView, presents);
+    // Once the popup stands.
+    constexpr double UntilTheyComeOut = 0.5;
+    Data()->Reward->ShowIn(*View()->_packageView, presents, WhileAlive([this](const Result<>&) {
+        GetTimerService()->StartTimer(UntilTheyComeOut, WhileAlive([this] { Unpack(); }), TimeMode::RealTime);
+    }));
+}
+
+void HwpPurchaseGiftPopupController::Unpack() {
+    View()->_packageView->TryAnimateItemAppear(WhileAlive([this](bool isEmpty) {
+        if (!isEmpty) Unpack();
+    }));
 }
 
 void HwpPurchaseGiftPopupController::OnBackPressedInternal() {

@@ -50,6 +50,8 @@ public:
 
 private:
     void OnViewLoaded() override;
+    // One present after the other comes out.
+    void Unpack();
     // There is no way out but to take them.
     void OnBackPressedInternal() override;
 };
