@@ -78,29 +78,38 @@ void ShadowTierController::Refresh() {
     tiers->SetLastShadowTier(tier);
 }
 
-void ShadowTierController::ShowHappyHour() {
+std::shared_ptr<TimedBoosterUser> ShadowTierController::FindHappyHour() const {
     const int room = GetFeature<RoomFeature>()->Data()->RoomId;
     const auto boosters = GetFeature<TimedBoosterFeature>();
     const auto sagas = GetFeature<SagaFeature>();
-    std::shared_ptr<TimedBoosterUser> booster =
-        sagas->IsSaga() ? boosters->TryGetSagaBooster(*sagas->CurrentTrack()) : nullptr;
-    if (!booster) booster = boosters->RoomDiscounts().TryGetActiveByRoom(room);
-    if (!booster) booster = boosters->GameSummery().TryGetFirst();
-    if (!booster) booster = GetFeature<DoubleAchievementFeature>()->TryGetRoomBooster(room);
+    const std::shared_ptr<TimedBoosterUser> inOrder[] = {
+        sagas->IsSaga() ? boosters->TryGetSagaBooster(*sagas->CurrentTrack()) : nullptr,
+        boosters->RoomDiscounts().TryGetActiveByRoom(room),
+        boosters->GameSummery().TryGetFirst(),
+        GetFeature<DoubleAchievementFeature>()->TryGetRoomBooster(room),
+    };
+    const auto runs = [](const auto& booster) { return booster && booster->IsActive(); };
+    const auto first = std::ranges::find_if(inOrder, runs);
+    return first == std::end(inOrder) ? nullptr : *first;
+}
+
+void ShadowTierController::ShowHappyHour() {
+    const auto booster = FindHappyHour();
+    const auto boosters = GetFeature<TimedBoosterFeature>();
+    View()->ShowInfo(booster ? ShadowTierInfoState::HappyHour : ShadowTierInfoState::Description);
+    View()->ShowDoubleChests(
+        booster && (boosters->GameSummery().HasDoubleChestsHH() || booster->DefaultAsset() == "DoubleChests"));
+    _explanation.End();
     if (!booster) return;
-    View()->ShowInfo(ShadowTierInfoState::HappyHour);
-    View()->ShowDoubleChests(boosters->GameSummery().HasDoubleChestsHH() || booster->DefaultAsset() == "DoubleChests");
     boosters->LoadIcon(booster->DefaultAsset(), WhileAlive([this](const Result<stage::Sprite>& icon) {
                            if (View()->HappyHourIcon() && icon.Success())
                                View()->HappyHourIcon()->SetSprite(icon.SharedData());
                        }));
     if (const auto& button = View()->HappyHourButton())
-        Keep(button->OnClick.Subscribe(
-            [this, booster] { HappyHourPopupController::Show(*GetServiceResolver(), booster); }));
-    _happyHour.Show(booster, View()->HappyHourTimer(), [this] {
-        View()->ShowDoubleChests(false);
-        View()->ShowInfo(ShadowTierInfoState::Description);
-    });
+        _explanation = button->OnClick.Subscribe(
+            [this, booster] { HappyHourPopupController::Show(*GetServiceResolver(), booster); });
+    // Another may go on.
+    _happyHour.Show(booster, View()->HappyHourTimer(), [this] { ShowHappyHour(); });
 }
 
 void ShadowTierController::OnChildrenDisposed() {

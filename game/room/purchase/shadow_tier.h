@@ -8,15 +8,19 @@
 namespace Engine {
 
 class ShadowTierView;
+class TimedBoosterUser;
 
 class ShadowTierController final : public BaseViewController<ShadowTierView> {
 private:
     void OnViewLoaded() override;
     void OnChildrenDisposed() override;
     void Refresh();
+    // Nothing when none runs here.
+    std::shared_ptr<TimedBoosterUser> FindHappyHour() const;
     void ShowHappyHour();
 
     BoosterCountdown _happyHour;
+    stage::Subscription _explanation;
 };
 
 }  // namespace Engine
