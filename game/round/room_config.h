@@ -10,7 +10,6 @@
 #include "framework/engine.h"
 #include "stage/assets/asset.h"
 #include "stage/core/describe.h"
-#include "stage/motion/ease.h"
 
 namespace stage {
 class AudioClip;
@@ -97,7 +96,6 @@ public:
     float DelayBetweenBurstPoint = 0.4f;
     float MinTokenAnimationDelay = 1;
     float MaxTokenAnimationDelay = 10;
-    float BingoAlertDelayPerSquare = 0.1f;
     float AutoDaubSquareDelay = 0.1f;
 
     STAGE_DESCRIBE(RoomAnimationConfig, (), InitialAnimationDuration, MinInitialDelay, MinInitialSpeed,
@@ -109,7 +107,7 @@ public:
                    FreeDaubPUDurationFactor, ShufflePUDurationFactor, DelayBetweenPressingAndPlayingPU,
                    PickersStartDelayMul, PickersPerEffectStartDelayMul, PickersPerEffectRemoveDelayMul,
                    PickersRemoveDurationEffectMul, DelayBetweenBombExplosions, DelayBetweenBurstPoint,
-                   MinTokenAnimationDelay, MaxTokenAnimationDelay, BingoAlertDelayPerSquare, AutoDaubSquareDelay)
+                   MinTokenAnimationDelay, MaxTokenAnimationDelay, AutoDaubSquareDelay)
 };
 
 class RoomIdConfigNew final : public stage::Asset {
