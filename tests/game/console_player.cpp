@@ -151,6 +151,12 @@ void ConsolePlayer::Pass(double seconds) {
     }
 }
 
+void ConsolePlayer::Sleep(double seconds) {
+    Stop();
+    stage::Get<stage::Loop>().Step(seconds);
+    Start();
+}
+
 void ConsolePlayer::PassUntil(const std::function<bool()>& isTrue, const std::string& what) {
     for (const double end = Now() + LongestWait; !isTrue(); Pass(FrameSeconds))
         if (Now() > end) throw std::runtime_error("waited in vain for " + what);

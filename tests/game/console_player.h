@@ -39,6 +39,8 @@ public:
 
     double Now() const;
     void Pass(double seconds);
+    // He closes the game, and starts it again so much later.
+    void Sleep(double seconds);
     // Throws after ten minutes of the game's time.
     void PassUntil(const std::function<bool()>& isTrue, const std::string& what);
 

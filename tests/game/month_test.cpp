@@ -1,0 +1,462 @@
+// What a month of the game brings to somebody who does each day all that there is to do, and where it comes from:
+// docs/economy.md has the figures. PELLAVO_DAYS=30 plays so many days with ten players of each kind, and prints them.
+#include <array>
+#include <cstdlib>
+#include <map>
+#include <numeric>
+
+#include "content/gcMain.pb.h"
+#include "game/round/balls_line_feature.h"
+#include "game/round/room_feature.h"
+#include "practice/catalogue.h"
+#include "practice/collections.h"
+#include "practice/handlers.h"
+#include "practice/levels.h"
+#include "practice/mail.pb.h"
+#include "practice/player.h"
+#include "practice/rooms/room_rules.h"
+#include "practice/rooms/rooms.h"
+#include "practice/wallet.h"
+#include "protocol/cmdDataAbstractMinigameClaim.pb.h"
+#include "protocol/cmdDataAccomplishmentClaim.pb.h"
+#include "protocol/cmdDataAccomplishmentFetch.pb.h"
+#include "protocol/cmdDataBuddyFetch.pb.h"
+#include "protocol/cmdDataBulletinBoardTrigger.pb.h"
+#include "protocol/cmdDataCardMinigameProgress.pb.h"
+#include "protocol/cmdDataChestUnlock.pb.h"
+#include "protocol/cmdDataCollectibleTradeAll.pb.h"
+#include "protocol/cmdDataDailyClaimClaimDaily.pb.h"
+#include "protocol/cmdDataDailyClaimClaimSpin.pb.h"
+#include "protocol/cmdDataDailyClaimClaimVc.pb.h"
+#include "protocol/cmdDataGameSummary.pb.h"
+#include "protocol/cmdDataGiftCenterClaim.pb.h"
+#include "protocol/cmdDataGlobalCollectionsFetch.pb.h"
+#include "protocol/cmdDataGoldenSpinClaim.pb.h"
+#include "protocol/cmdDataMailboxClaim.pb.h"
+#include "protocol/cmdDataMailboxSend.pb.h"
+#include "protocol/cmdDataQuestComplete.pb.h"
+#include "protocol/cmdDataQuestFetch.pb.h"
+#include "protocol/cmdDataRiskMinigameClaim.pb.h"
+#include "protocol/cmdDataRiskMinigameRoll.pb.h"
+#include "protocol/cmdDataRollingSaleClaimFreeOffer.pb.h"
+#include "protocol/cmdDataRollingSaleGet.pb.h"
+#include "protocol/cmdDataShopPurchase.pb.h"
+#include "protocol/cmdDataSquareMinigameRewardClaim.pb.h"
+#include "protocol/cmdDataTimedClaimClaim.pb.h"
+#include "protocol/cmdDataTradeShopClaimChest.pb.h"
+#include "protocol/cmdDataTreasureIslandClaimBonusChest.pb.h"
+#include "protocol/cmdDataTreasureIslandUnlockChest.pb.h"
+#include "protocol/cmdDataWheelSpin.pb.h"
+#include "protocol/cmdDataWildcardClaim.pb.h"
+#include "protocol/cmdHighwayPassClaimRewards.pb.h"
+#include "protocol/cmdHighwayPassIntro.pb.h"
+#include "tests/game/console_player.h"
+
+namespace Engine {
+namespace {
+
+constexpr double Hour = 3600, Day = 24 * Hour, Evening = 19 * Hour;
+constexpr int Cards = 4, BallsToCharge = 10;
+
+enum Source { Rounds, Games, Daily, Levels, Quests, Season, People, Album, Spent };
+constexpr const char* Names[] = {"rounds", "games", "daily", "levels", "quests", "season", "people", "album"};
+
+template <class TList>
+double Sum(const TList& list) {
+    double sum = 0;
+    for (const auto& entry : list.data()) sum += static_cast<double>(entry.amount());
+    return sum;
+}
+
+// He comes at seven each evening, plays so many rounds, and leaves nothing lying about.
+class Visitor {
+public:
+    Visitor(std::uint64_t seed, int rounds) : _console(seed), _rounds(rounds) {
+        auto& rooms = _console.server.Part<practice::Rooms>();
+        rooms.bots = 8;
+        rooms.rigging.isPlain = false;
+        _console.server.onTraffic = [this, hear = _console.server.onTraffic](const practice::Traffic& traffic) {
+            hear(traffic);
+            if (traffic.kind == practice::Traffic::Response) BookAnswer(traffic);
+        };
+        _console.Sleep(Evening);
+    }
+
+    void PlayDay() {
+        const double start = _console.Now();
+        _console.Enter(1);
+        _player = &_console.OnServer();
+        _purse = Look();
+        Do(pellavo::BulletinBoardTriggerRequest());
+        _console.Pass(1);
+        ComeIn();
+        for (int round = 0; round < _rounds; ++round) {
+            PlayRound();
+            LookAfterThings();
+        }
+        Shop();
+        _console.Leave();
+        _console.Sleep(start + Day - _console.Now());
+    }
+
+    // Level; coins in rounds, credits, gems.
+    std::array<double, 4> Stand() {
+        return {static_cast<double>(practice::LevelOf(*_player)), CoinsInRounds(),
+                static_cast<double>(Held("bingoCredits")), static_cast<double>(Held("gems"))};
+    }
+
+    // In rounds. What cards cost is taken off what they bring.
+    std::array<double, Spent + 1> income{};
+    double fewestCoins = 1e9;
+    int timesHelped = 0;
+
+private:
+    // Coins are worth less in higher tiers. All else is counted in rounds.
+    struct Purse {
+        double coins = 0, goods = 0;
+    };
+
+    std::int64_t Held(const std::string& item) { return practice::Held(*_player, item); }
+    double RoundsWorth() { return 1000.0 * std::max(practice::LevelTierOf(*_player), 1); }
+    double CoinsInRounds() { return static_cast<double>(Held("coins")) / RoundsWorth(); }
+
+    Purse Look() {
+        static constexpr std::pair<const char*, double> Goods[] = {{"bingoCredits", 0.2},  {"gems", 1},
+                                                                   {"chests/oak", 0.25},   {"chests/copper", 1},
+                                                                   {"chests/silver", 3.3}, {"chests/golden", 9.1},
+                                                                   {"chests/velvet", 21}};
+        Purse purse{.coins = static_cast<double>(Held("coins"))};
+        for (const auto& [item, rounds] : Goods) purse.goods += rounds * static_cast<double>(Held(item));
+        for (int kind = 1; kind <= practice::KindsOfPowerUps; ++kind)
+            purse.goods += 0.2 * static_cast<double>(Held("powerups/" + std::to_string(kind)));
+        return purse;
+    }
+
+    // All that has changed since the last time comes from there.
+    void Book(Source source) {
+        const Purse before = std::exchange(_purse, Look());
+        income[source] += (_purse.coins - before.coins) / RoundsWorth() + _purse.goods - before.goods;
+        fewestCoins = std::min(fewestCoins, CoinsInRounds());
+    }
+
+    // Of what the game itself asked.
+    void BookAnswer(const practice::Traffic& answer) {
+        if (!_player) return;
+        Book(Rounds);
+        if (answer.name != "GameSummary") return;
+        pellavo::GameSummaryResponse summary;
+        summary.ParseFromString(answer.payload);
+        const auto& now = summary.finaluserstate();
+        const auto move = [&](const pellavo::Items& items) {
+            const auto& money = items.container().currencies();
+            const double worth = Sum(money.coins()) / RoundsWorth() + Sum(money.bingocredits()) / 5 +
+                                 Sum(money.gems()) + Sum(items.container().artifacts().powerups()) / 5;
+            income[Levels] += worth;
+            income[Rounds] -= worth;
+        };
+        for (const auto& level : summary.levels()) {
+            if (level.id() > now.level().previous()) move(level.items());
+            for (const auto& milestone : level.milestones())
+                if (milestone.active() && milestone.xp() <= now.xp()) move(milestone.items());
+        }
+    }
+
+    // Nothing when the server refuses.
+    std::string Do(const google::protobuf::Message& request) {
+        std::string command = request.GetDescriptor()->name();
+        command.resize(command.size() - std::string_view("Request").size());
+        try {
+            return (*practice::Handlers::FindCommand(command))(*_player, practice::Encode(request));
+        } catch (const practice::Refusal&) {
+            return {};
+        }
+    }
+    template <class Answer>
+    Answer Ask(const google::protobuf::Message& request) {
+        Answer answer;
+        answer.ParseFromString(Do(request));
+        return answer;
+    }
+
+    // Where there is still something to find, or else where he was last.
+    int ChooseRoom() {
+        for (const auto& room : practice::Catalogue().c_continent_room()) {
+            const auto rules = practice::FindRoom(room.id());
+            if (rules && rules->isPaidInCoins && !rules->isTutorial && room.id() < 100 &&
+                room.unlock_level_id() <= practice::LevelOf(*_player) && room.unlock_achievement_id() == 0 &&
+                !practice::AchievementInReach(*_player, room.id()).empty())
+                return _room = room.id();
+        }
+        return _room;
+    }
+
+    void PlayRound() {
+        int ball = 0;
+        const auto called = _console.Feature<BallsLineFeature>()->OnBallAppeared.Subscribe([&](const BallsLineData&) {
+            if (++ball % BallsToCharge == 0) UsePowerUp();
+        });
+        _console.Enter(ChooseRoom());
+        auto& room = *_console.Feature<RoomFeature>()->Data();
+        room.ShadowTier = std::min(practice::LevelTierOf(*_player), practice::FindRoom(_room)->highestTier);
+        while (room.ShadowTier > 1 && Held("coins") < 1000 * room.ShadowTier) --room.ShadowTier;
+        _console.PlayRound(_room, Cards);
+    }
+
+    void UsePowerUp() {
+        static constexpr const char* PowerUps[] = {
+            "UsePowerupDaub",         "UsePowerupDoublePayout", "UsePowerupCoins",
+            "UsePowerupHouses",       "UsePowerupDoubleDaub",   "UsePowerupDoubleXP",
+            "UsePowerupBingoCredits", "UsePowerupNitro",        "UsePowerupInstantBingo"};
+        for (std::size_t i = 0; i < std::size(PowerUps); ++i) {
+            try {
+                (*practice::Handlers::FindCommand(PowerUps[_powerUp++ % std::size(PowerUps)]))(*_player, "");
+                return Book(Spent);
+            } catch (const practice::Refusal&) {
+            }
+        }
+    }
+
+    // Once a day.
+    void ComeIn() {
+        Do(pellavo::DailyClaimClaimVcRequest());
+        Do(pellavo::DailyClaimClaimSpinRequest());
+        Do(pellavo::DailyClaimClaimDailyRequest());
+        Book(Daily);
+        const auto friends = Ask<pellavo::BuddyFetchResponse>(pellavo::BuddyFetchRequest()).buddies();
+        for (const char* const kind : {"coin", "bingoCredit", "powerUpRank"}) {
+            pellavo::MailboxSendRequest present;
+            present.set_type("gift");
+            present.set_gifttype(kind);
+            for (const auto& buddy : friends)
+                if (present.receiverids_size() < 5) present.add_receiverids(buddy.id());
+            Do(present);
+        }
+        LookAfterThings();
+    }
+
+    // Between two rounds.
+    void LookAfterThings() {
+        while (!Do(pellavo::GoldenSpinClaimRequest()).empty()) Book(Daily);
+        OpenLetters();
+        ClaimForDeeds();
+        DriveAlongTheRoad();
+        PlayGames();
+        FillAlbum();
+        FindMore();
+    }
+
+    void OpenLetters() {
+        const auto letters = _player->Recall<practice::PostBox>().letters();
+        for (const auto& letter : letters) {
+            pellavo::MailboxClaimRequest request;
+            request.add_payload()->set_id(letter.id());
+            request.mutable_payload(0)->set_action("accept");
+            if (letter.type() == "bulletin") continue;
+            Do(request);
+            timesHelped += letter.type() == "deposit";
+            Book(letter.type().ends_with("ournamentReward")                                       ? Games
+                 : letter.type().starts_with("globalC") || letter.type() == "megaRewardCompleted" ? Album
+                                                                                                  : People);
+        }
+        for (int kind = 1; kind <= 3; ++kind) {
+            pellavo::GiftCenterClaimRequest thanks;
+            thanks.set_gift_id(kind);
+            Do(thanks);
+        }
+        Book(People);
+    }
+
+    void ClaimForDeeds() {
+        const auto achievements = Ask<pellavo::AccomplishmentFetchResponse>(pellavo::AccomplishmentFetchRequest());
+        for (const auto& category : achievements.accomplishmentcategories())
+            for (const auto& row : category.accomplishments()) {
+                pellavo::AccomplishmentClaimRequest claim;
+                claim.set_questid(row.quest().id());
+                if (!row.completed() && row.quest().currentprogress() >= row.quest().maxprogress()) Do(claim);
+            }
+        Book(People);
+        for (const char* const board : {"daily", "cooldown"}) {
+            pellavo::QuestFetchRequest fetch;
+            fetch.set_questboardtype(board);
+            const auto quests = Ask<pellavo::QuestFetchResponse>(fetch).quests();
+            for (const auto& quest : quests) {
+                pellavo::QuestCompleteRequest claim;
+                claim.set_playerquestid(quest.playerquestid());
+                if (quest.currentprogress() >= quest.maxprogress()) Do(claim);
+            }
+        }
+        Book(Quests);
+    }
+
+    void DriveAlongTheRoad() {
+        const auto season = Ask<pellavo::HighwayPassIntroResponse>(pellavo::HighwayPassIntroRequest());
+        for (int level = 1; level <= season.userhighwaypass().currentlevel(); ++level) {
+            if (season.userhighwaypass().claimedlevels().contains(std::to_string(level))) continue;
+            pellavo::HighwayPassClaimRewardsRequest claim;
+            claim.set_highwaypassid(season.highwaypass().id());
+            claim.add_claimlevels()->set_level(level);
+            claim.mutable_claimlevels(0)->set_isfreeclaim(true);
+            Do(claim);
+        }
+        Book(Season);
+    }
+
+    void PlayGames() {
+        for (const auto& minigame : practice::Catalogue().squareminigames())
+            for (const auto& reward : minigame.rewards()) PlaySmallGame(minigame.id(), reward.id());
+        for (const auto& race : practice::Catalogue().cardminigames()) {
+            pellavo::CardMinigameProgressRequest burn;
+            burn.set_cardminigame(race.id());
+            while (Ask<pellavo::CardMinigameProgressResponse>(burn).items_size() > 0) {
+            }
+        }
+        for (int chest = 1; Held("treasureIslandKeys") > 0 && chest <= 20; ++chest) {
+            pellavo::TreasureIslandUnlockChestRequest unlock;
+            unlock.set_chestid(chest % 5 + 1);
+            Do(unlock);
+        }
+        Do(pellavo::TreasureIslandClaimBonusChestRequest());
+        const auto train = Ask<pellavo::RollingSaleGetResponse>(pellavo::RollingSaleGetRequest()).rollingsale();
+        for (const auto& parcel : train.availableoffers()) {
+            pellavo::RollingSaleClaimFreeOfferRequest take;
+            take.set_offerid(parcel.id());
+            if (parcel.isfree()) Do(take);
+        }
+        Book(Games);
+    }
+
+    void PlaySmallGame(const std::string& minigame, const std::string& reward) {
+        pellavo::SquareMinigameRewardClaimRequest start;
+        start.set_squareminigame(minigame);
+        start.set_reward(reward);
+        const auto game = Ask<pellavo::SquareMinigameRewardClaimResponse>(start);
+        if (game.has_abstractminigame()) {
+            constexpr int DrawersInTime = 7;
+            pellavo::AbstractMinigameClaimRequest drawers;
+            drawers.set_sessionid(game.abstractminigame().sessionid());
+            for (int drawer = 1; drawer <= DrawersInTime; ++drawer) drawers.add_rewardids(drawer);
+            Do(drawers);
+        }
+        if (game.has_riskminigame()) {
+            constexpr int BraveSteps = 4;
+            pellavo::RiskMinigameRollRequest climb;
+            climb.set_sessionid(game.riskminigame().sessionid());
+            for (int step = 0; step < BraveSteps; ++step) Do(climb);
+            pellavo::RiskMinigameClaimRequest claim;
+            claim.set_sessionid(climb.sessionid());
+            Do(claim);
+        }
+    }
+
+    void FillAlbum() {
+        const auto album = Ask<pellavo::GlobalCollectionsFetchResponse>(pellavo::GlobalCollectionsFetchRequest());
+        for (const auto& wildcard : album.activatedwildcards()) {
+            pellavo::WildcardClaimRequest claim;
+            claim.set_uid(wildcard.uid());
+            claim.set_globalcollectible(wildcard.globalcollectibles(0));
+            Do(claim);
+        }
+        for (const auto& chest : album.tradeshop().chests()) {
+            pellavo::TradeShopClaimChestRequest trade;
+            trade.set_chest(chest.chest());
+            int stars = 0;
+            for (const auto& book : album.globalcollectionalbums())
+                for (const auto& set : book.globalcollections())
+                    for (const auto& card : set.globalcollectibles())
+                        for (int i = 1; i < card.count() && !book.excludefromtradeshop(); ++i) {
+                            if (stars >= chest.priceinduplicateranks()) break;
+                            stars += card.rank();
+                            trade.add_globalcollectibles(card.hri());
+                        }
+            if (chest.canclaim()) Do(trade);
+        }
+        Book(Album);
+    }
+
+    // Chests, free turns of the wheels, and doubles of what he collects.
+    void FindMore() {
+        Do(pellavo::TimedClaimClaimRequest());
+        for (const char* const wheel : {"low", "high"}) {
+            pellavo::WheelSpinRequest spin;
+            spin.set_wheeltype(wheel);
+            while (Held(std::string("wheels/") + wheel) > 0) Do(spin);
+        }
+        for (const auto& chest : practice::Catalogue().chests()) {
+            pellavo::ChestUnlockRequest unlock;
+            unlock.set_chest(chest.hri());
+            while (!Do(unlock).empty()) {
+            }
+        }
+        for (const auto& collection : practice::Catalogue().c_collection())
+            for (const auto& [set, pieces] : practice::TiersOf(collection.id())) {
+                pellavo::CollectibleTradeAllRequest trade;
+                trade.set_collection_id(collection.id());
+                trade.set_rolling_group_id(set);
+                Do(trade);
+            }
+        Book(Rounds);
+    }
+
+    // Power-ups when they run out, and what he likes once he has plenty.
+    void Shop() {
+        std::int64_t powerUps = 0;
+        for (int kind = 1; kind <= practice::KindsOfPowerUps; ++kind)
+            powerUps += Held("powerups/" + std::to_string(kind));
+        if (powerUps < 40) Buy("power_ups_forty");
+        if (Held("bingoCredits") > 120) Buy("hour_of_double_chests");
+        for (auto chests = (Held("bingoCredits") - 120) / 33; chests > 0; --chests) Buy("silver_chest");
+        for (const char* const car : {"pocket_roadster", "sunday_coupe", "velvet_comet", "golden_encore"}) Buy(car);
+        Book(Spent);
+    }
+
+    void Buy(const char* pack) {
+        pellavo::ShopPurchaseRequest request;
+        request.set_shoppackid(pack);
+        request.set_usevc(true);
+        Do(request);
+    }
+
+    ConsolePlayer _console;
+    const int _rounds;
+    practice::Player* _player = nullptr;
+    Purse _purse;
+    int _room = 1;
+    std::size_t _powerUp = 0;
+};
+
+// Nobody runs dry or drowns in coins, and nothing that brings some is cut off.
+TEST(MonthTest, EachEveningPaysForTheNext) {
+    const char* const wanted = std::getenv("PELLAVO_DAYS");
+    const int days = wanted ? std::max(std::atoi(wanted), 1) : 7, players = wanted ? 10 : 1;
+    for (const int rounds : wanted ? std::vector{12, 48} : std::vector{12}) {
+        std::array<double, Spent> income{};
+        std::map<int, std::array<double, 4>> stands;
+        for (int seed = 1; seed <= players; ++seed) {
+            Visitor visitor(static_cast<std::uint64_t>(seed), rounds);
+            for (int day = 1; day <= days; ++day) {
+                visitor.PlayDay();
+                const auto stand = visitor.Stand();
+                for (std::size_t i = 0; i < stand.size(); ++i) stands[day][i] += stand[i] / players;
+            }
+            for (int source = 0; source < Spent; ++source) {
+                income[source] += visitor.income[source] / players / days;
+                EXPECT_TRUE(visitor.income[source] > 0 || days < 7) << "nothing comes from " << Names[source];
+            }
+            EXPECT_EQ(visitor.timesHelped, 0) << "player " << seed << " could not pay for his cards";
+            EXPECT_GT(visitor.fewestCoins, 4) << "rounds, player " << seed;
+            EXPECT_LT(visitor.Stand()[1], 30 + 10 * days) << "rounds, player " << seed;
+        }
+        if (!wanted) continue;
+        for (const int day : {1, 7, days})
+            if (day <= days)
+                std::printf("%d rounds a day, day %d: level %.0f; coins in rounds %.0f, credits %.0f, gems %.0f\n",
+                            rounds, day, stands[day][0], stands[day][1], stands[day][2], stands[day][3]);
+        const double sum = std::accumulate(income.begin(), income.end(), 0.0);
+        for (int source = 0; source < Spent; ++source)
+            std::printf("%s %.0f%%, ", Names[source], 100 * income[source] / sum);
+        std::printf("together worth %.0f rounds a day\n", sum);
+    }
+}
+
+}  // namespace
+}  // namespace Engine
