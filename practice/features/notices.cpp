@@ -43,13 +43,26 @@ bool IsCalledFor(const Player& player, const Notices::Notice& notice) {
     return sale && sale->Of(player.GetServer()) == notice.letter().hri();
 }
 
+std::int32_t Today(const Player& player) {
+    return static_cast<std::int32_t>(std::chrono::floor<days>(player.GetServer().UtcNow()).time_since_epoch().count());
+}
+
+// It stands on its shelf, and opens nowhere else.
+bool IsForTheShop(const Notices::Notice& notice) { return notice.letter().displaytarget() == "shopStatic"; }
+
+// First he shall play. What opens by itself waits for the first round of each day: calendar and quests come before it.
+bool HasPlayed(Player& player, const Notices::Notice& notice) {
+    return IsForTheShop(notice) ? TimesDone(player, "rounds") > 0
+                                : player.Recall<NoticesHad>().lastround() == Today(player);
+}
+
 bool IsDue(Player& player, const Notices::Notice& notice) {
     const auto now = player.GetServer().UtcNow();
     const auto today = std::chrono::floor<days>(now);
     const auto& had = player.Recall<NoticesHad>().days();
     const auto isFromToday = [&](const std::string& what) {
         const auto last = had.find(what);
-        return last != had.end() && last->second == today.time_since_epoch().count();
+        return last != had.end() && last->second == Today(player);
     };
     // Each piece of news comes once, and no two on a day.
     const bool isDone = notice.daily() ? isFromToday(notice.letter().hri())
@@ -58,13 +71,9 @@ bool IsDue(Player& player, const Notices::Notice& notice) {
         return false;
     const int weekday = static_cast<int>(std::chrono::weekday(today).c_encoding());
     const bool isItsDay = notice.days().empty() || std::ranges::find(notice.days(), weekday) != notice.days().end();
-    // First he shall play.
-    return IsCalledFor(player, notice) || (TimesDone(player, "rounds") > 0 && LevelOf(player) >= notice.fromlevel() &&
+    return IsCalledFor(player, notice) || (HasPlayed(player, notice) && LevelOf(player) >= notice.fromlevel() &&
                                            isItsDay && now - today >= hours(notice.fromhour()));
 }
-
-// It stands on its shelf, and opens nowhere else.
-bool IsForTheShop(const Notices::Notice& notice) { return notice.letter().displaytarget() == "shopStatic"; }
 
 bool HasNotice(Player& player) {
     const auto& letters = player.Recall<PostBox>().letters();
@@ -78,7 +87,7 @@ bool HasNotice(Player& player) {
 void Pin(Player& player, const Notices::Notice& notice) {
     const auto today = std::chrono::floor<days>(player.GetServer().UtcNow());
     auto& had = *player.Change<NoticesHad>().mutable_days();
-    had[notice.letter().hri()] = static_cast<int>(today.time_since_epoch().count());
+    had[notice.letter().hri()] = Today(player);
     if (!notice.daily()) had[AnyNews] = had[notice.letter().hri()];
     Letter letter = notice.letter();
     letter.set_type("bulletin");
@@ -98,7 +107,9 @@ void PinNotices(Player& player) {
 
 const Postmen postmen{PinNotices};
 const DeedListener rounds([](Player& player, const std::string& deed, std::int64_t) {
-    if (deed == "rounds") PinNotices(player);
+    if (deed != "rounds") return;
+    player.Change<NoticesHad>().set_lastround(Today(player));
+    PinNotices(player);
 });
 
 // What is sold by letter

@@ -2,6 +2,7 @@
 // free.
 #include <chrono>
 
+#include "practice/deeds.h"
 #include "practice/handlers.h"
 #include "practice/levels.h"
 #include "practice/option.h"
@@ -22,6 +23,8 @@ using std::chrono::milliseconds;
 using std::chrono::minutes;
 
 constexpr int LevelToRide = 7;
+// At the door there is enough to read, and after the first round a sale: it whistles after the second.
+constexpr int RoundsBeforeIt = 2;
 
 // What is paid for stands in the catalogue, all else here.
 struct Parcel {
@@ -57,6 +60,7 @@ const Train& FindTrain(Player& player) {
         Train& train = player.Change<Train>();
         train.set_endsat(end);
         train.set_taken(0);
+        train.set_roundsbefore(TimesDone(player, "rounds"));
     }
     return player.Recall<Train>();
 }
@@ -85,7 +89,10 @@ void Tell(const Train& train, pellavo::RollingSale& sale) {
 }
 
 void Get(Player& player, const pellavo::RollingSaleGetRequest&, pellavo::RollingSaleGetResponse& answer) {
-    if (IsHere(player)) Tell(FindTrain(player), *answer.mutable_rollingsale());
+    if (!IsHere(player)) return;
+    const Train& train = FindTrain(player);
+    if (!IsCalled(player) && TimesDone(player, "rounds") < train.roundsbefore() + RoundsBeforeIt) return;
+    Tell(train, *answer.mutable_rollingsale());
 }
 
 void TakeFreeParcel(Player& player, const pellavo::RollingSaleClaimFreeOfferRequest& request,

@@ -1,0 +1,69 @@
+// Who comes back day after day: what opens by itself before he can play.
+#include <chrono>
+
+#include "framework/ui/popups/popup_controller.h"
+#include "framework/ui/popups/popup_service.h"
+#include "game/session/login_feature.h"
+#include "practice/deeds.h"
+#include "practice/player.h"
+#include "stage/core/clock.h"
+#include "stage/system/preferences.h"
+#include "tests/game/game.h"
+
+namespace Engine {
+namespace {
+
+using namespace std::chrono_literals;
+
+// Sales, events and seasons come by the calendar, so that only a whole week shows them together.
+constexpr int Days = 7;
+constexpr std::size_t PopupsAtMost = 3;
+
+// Reads what comes until nothing follows, and gives the names of the popups.
+std::vector<std::string> ReadPopups(Game& game) {
+    constexpr double Quiet = 5;
+    std::vector<std::string> popups;
+    const auto service = Game::GetService<IPopupService>();
+    const auto listening =
+        service->OnPopupShown.Subscribe([&](PopupControllerBase& popup) { popups.push_back(typeid(popup).name()); });
+    for (double quiet = 0; quiet < Quiet; quiet += 0.5) {
+        game.Pass(0.5);
+        if (!service->IsActiveAnyPopup() && !service->IsLoadingAnyPopup()) continue;
+        quiet = 0;
+        service->CloseCurrent(PopupCloseCommand::Close);
+    }
+    return popups;
+}
+
+class MorningsTest : public testing::TestWithParam<int> {};
+INSTANTIATE_TEST_SUITE_P(Levels, MorningsTest, testing::Values(12, 20, 60));
+
+TEST_P(MorningsTest, BringThreePopupsAtMost) {
+    int day = 0;
+    const auto prepare = [&day](Game& game) {
+        auto& preferences = stage::Get<stage::Preferences>();
+        if (day == 0)
+            for (const char* const seen : {"HighwayPassId", "questsLastDisplay", "WeekendRaceTimeStamp"})
+                preferences.Delete(seen);
+        stage::Get<stage::Clock>().Pass(day * 86400 - game.server.Now());
+    };
+    Game game(prepare, "assets",
+              {.start = std::chrono::sys_days{std::chrono::January / 11 / 2027} + 19h,
+               .seed = 1,
+               .level = GetParam(),
+               .more = {"--day 1"}});
+    game.isHasty = true;
+    game.EnterLobby();
+    // On the first day he meets everything for the first time, and plays.
+    practice::Count(*game.server.FindPlayer(Game::GetFeature<LoginFeature>()->UserId()), "rounds");
+    ReadPopups(game);
+    while (++day < Days) {
+        game.StartAgain();
+        game.WaitFor("World tour");
+        const auto popups = ReadPopups(game);
+        EXPECT_LE(popups.size(), PopupsAtMost) << "day " << day + 1 << ": " << testing::PrintToString(popups);
+    }
+}
+
+}  // namespace
+}  // namespace Engine
