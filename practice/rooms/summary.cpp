@@ -1,5 +1,7 @@
 #include "practice/rooms/summary.h"
 
+#include <algorithm>
+
 #include "practice/deeds.h"
 #include "practice/features/tournaments.h"
 #include "practice/levels.h"
@@ -17,6 +19,9 @@
 namespace practice {
 
 namespace {
+
+// Enough for one new level.
+constexpr int XpOfRehearsal = 40;
 
 void AddBingos(const RoomRules& rules, const Hand& hand, pellavo::GameSummaryResponse& answer) {
     const int cards = static_cast<int>(hand.cards.size());
@@ -43,7 +48,9 @@ int AddDaubs(const RoomRules& rules, const Hand& hand, bool learnsDouble, pellav
     int daubs = 0;
     for (const PlayedCard& card : hand.cards) daubs += static_cast<int>(card.daubed.size());
     if (daubs == 0) return 0;
-    const int xp = daubs * rules.XpForDaub(hand.tier, cards) * (learnsDouble ? 2 : 1);
+    int xp = daubs * rules.XpForDaub(hand.tier, cards) * (learnsDouble ? 2 : 1);
+    // Whoever takes his time there has daubed more, and would hear of two levels at once.
+    if (rules.isTutorial) xp = std::min(xp, XpOfRehearsal);
     const int coins = daubs * rules.CoinsForDaub(hand.tier, cards);
     *answer.mutable_baserewards()->mutable_items() = MakeItems({{"xp", xp}, {"coins", coins}});
     answer.mutable_finalitems()->MergeFrom(MakeItems({{"coins", coins}}));

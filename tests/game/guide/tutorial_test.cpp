@@ -124,6 +124,7 @@ TEST(TutorialTest, LeadsToTheOpenLobby) {
     EXPECT_EQ(game.LookAtAllSizes("tutorial-end"), std::vector<std::string>());
     newcomer.PlayUntil([&] { return !game.Shows("That was the rehearsal") && IsIn(StateId::Lobby); }, "the lobby");
     EXPECT_TRUE(tutorial->IsTutorialCompleted());
+    EXPECT_EQ(Game::GetFeature<UserLevelFeature>()->Userlevel(), 3);
     EXPECT_EQ(Coins(), practice::Held(Himself(game), "coins"));
     newcomer.PlayUntil([&] { return game.Shows("Your chests are here"); }, "the guide to his chests");
     game.Pass(1);
