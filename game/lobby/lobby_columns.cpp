@@ -63,11 +63,16 @@ void LobbyColumns::Arrange(const Tiles& left, const Tiles& right) {
     const float down = size.y - around.Along(stage::Axis::Vertical);
     stage::Padding taken;
     if (isUpright) {
-        taken.Bottom = Fill(*_left, left, LookFor(left.size(), _tileSize.x, across), true).y;
+        const stage::Vector2 shelf = Fill(*_left, left, LookFor(left.size(), _tileSize.x, across), true);
+        taken.Bottom = shelf.y;
         taken.Top = Fill(*_right, right, LookFor(right.size(), _tileSize.x, across), true).y;
-        place(*_left, {0.5f, 0}, {0, around.Bottom});
+        // The car stands on the bar while the shelf can make room for it, then on the shelf.
+        const float forCar = _car ? 4 * Air + _car->Size().x : 0;
+        const bool isRoomBeside = forCar + shelf.x <= across;
+        const float aside = isRoomBeside ? std::max(0.0f, forCar - (size.x - shelf.x) / 2) : 0;
+        place(*_left, {0.5f, 0}, {aside, around.Bottom});
         place(*_right, {0.5f, 1}, {0, -around.Top});
-        if (_car) place(*_car, {}, {4 * Air, around.Bottom + taken.Bottom});
+        if (_car) place(*_car, {}, {4 * Air, around.Bottom + (isRoomBeside ? -2 * Air : shelf.y)});
     } else {
         const Look& look = LookFor(std::max(left.size(), right.size()), _tileSize.y, down);
         const float wider = std::max(Fill(*_left, left, look, false).x, Fill(*_right, right, look, false).x);

@@ -40,7 +40,7 @@ protected:
     }
     // Of what can be pressed.
     void ExpectRoomForAll(int left, int right) const {
-        std::vector<std::string> names = {"Play", "LeftArrow", "RightArrow", "Shop", "WorldTour"};
+        std::vector<std::string> names = {"Play", "LeftArrow", "RightArrow", "Shop", "WorldTour", "MyCar"};
         for (int i = 0; i < left; ++i) names.push_back("Left" + std::to_string(i));
         for (int i = 0; i < right; ++i) names.push_back("Right" + std::to_string(i));
         for (std::size_t i = 0; i < names.size(); ++i)
