@@ -45,6 +45,7 @@ private:
     stage::Ref<stage::Text> _text;
 
     stage::Ref<stage::RectTransform> _element;
+    stage::Subscription _click;
     stage::Vector2 _offset;
     stage::Vector2 _noteShift;
 

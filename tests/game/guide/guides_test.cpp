@@ -112,6 +112,22 @@ TEST_F(GuidesTest, ASlowPressOnWhatAPointerShowsCounts) {
 }
 
 // Five in a row can't wait until a pointer at something else has gone.
+// Both ends of the tap come in one frame, as on a slow phone.
+TEST_F(GuidesTest, AQuickTapCountsThoughItMovesTheButton) {
+    const auto button = Find("RightArrow");
+    const stage::Vector2 place = stage::Camera::WorldToScreen(button->Position());
+    const auto moved = button->GetObject().Find<stage::Button>()->OnClick.Subscribe(
+        [&] { button->SetAnchoredPosition(button->AnchoredPosition() + stage::Vector2{0, 300}); });
+    Guides().ShowCursorGuide("buy_card", button);
+    _game.WaitFor("on the house");
+    _game.Pass(0.5);
+    auto& input = stage::Get<stage::Input>();
+    input.FeedTouch(1, stage::TouchPhase::Began, place);
+    input.FeedTouch(1, stage::TouchPhase::Ended, place);
+    _game.Pass(1);
+    EXPECT_FALSE(Guides().IsTooltipPlaying());
+}
+
 TEST_F(GuidesTest, AnUrgentPointerTakesThePlaceOfAnother) {
     Announce({"buy_card", "daub", "bingo"});
     Guides().ShowCursorGuide("buy_card", Find("RightArrow"));
