@@ -1,6 +1,7 @@
 #include "game/room/room_state.h"
 
 #include "framework/assets/asset_bundles_service.h"
+#include "framework/states/fsm.h"
 #include "game/daubers/dauber_feature.h"
 #include "game/lobby/top_panel.h"
 #include "game/minigames/square_minigame_feature.h"
@@ -13,11 +14,14 @@
 #include "game/round/room_config.h"
 #include "game/round/room_feature.h"
 #include "game/sagas/rotation/saga_room_controller.h"
+#include "game/session/state_ids.h"
 #include "game/settings/settings_feature.h"
 #include "game/slots/slot_machine_feature.h"
 #include "stage/assets/template.h"
 
 namespace Engine {
+
+bool RoomState::ClosePopupsOnEnter() const { return !GetService<ClientFSM>()->CurrentState()->Is(StateId::EndGame); }
 
 void RoomState::OnStateEnter(ResultCallback onComplete) {
     const auto cars = GetFeature<LeaderBoardCarFeature>();
@@ -81,11 +85,11 @@ void RoomState::AddRoundTemplates(OperationsQueue& queue) {
                                   config.BallsLineAssetViewName,
                                   config.BallsLineAssetViewMongolName,
                                   config.BallAssetViewName};
-    for (const std::string& name : needed) queue.Then(load(name));
+    for (const std::string& name : needed) queue.Add(load(name), &name != needed);
     // The round would begin late with them.
     if (config.RoomPowerUpType == RoomPowerUpType::NoPowerUp)
-        queue.ThenOptional(load(config.NoPowerUpAssetView)).ThenOptional(load(config.NoPowerUpAssetViewMongolName));
-    else queue.ThenOptional(load(config.PowerUpAssetViewMongolName));
+        queue.AndOptional(load(config.NoPowerUpAssetView)).AndOptional(load(config.NoPowerUpAssetViewMongolName));
+    else queue.AndOptional(load(config.PowerUpAssetViewMongolName));
 }
 
 void RoomState::OnStateReady(const Result<>&) {

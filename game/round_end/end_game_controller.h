@@ -15,7 +15,11 @@ class EndGameController final : public BaseController<> {
     void LeaveEndGameSummary();
     void LeaveTutorial();
 
-    stage::Subscription _lastPopupClosed, _roomLeft;
+    // As soon as the last popup leaves. One without a way out is gone at once.
+    void WhenPopupsLeave(void (EndGameController::*goOn)());
+
+    stage::Subscriptions _popups;
+    stage::Subscription _roomLeft;
 };
 
 class GameSummaryAnalyticsController final : public BaseController<> {

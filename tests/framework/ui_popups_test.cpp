@@ -153,6 +153,16 @@ TEST_F(PopupsTest, TheNextOneComesWhileTheLastOneLeaves) {
         Settle();
         EXPECT_EQ(Closed(), leaving);
     }
+    // Whoever hears in time that the last one leaves may let another follow.
+    int lastOnes = 0;
+    const auto last = _popups->OnLastPopupLeaves.Subscribe([&] {
+        if (++lastOnes == 1) Show("d");
+    });
+    _popups->CloseCurrent(PopupCloseCommand::Close, {});
+    Step(0.05, 1);
+    EXPECT_EQ(Shown(), "d");
+    Settle();
+    EXPECT_EQ(Closed(), "c");
     // It is left alone, and nothing comes after it before it has gone.
     bool isOver = false;
     const auto over = _popups->OnNoMorePopupsToShow.Subscribe([&] { isOver = true; });
@@ -161,6 +171,7 @@ TEST_F(PopupsTest, TheNextOneComesWhileTheLastOneLeaves) {
     EXPECT_FALSE(isOver);
     Settle();
     EXPECT_TRUE(isOver);
+    EXPECT_EQ(lastOnes, 2);
 }
 
 TEST_F(PopupsTest, ThoseThatOpenByThemselvesWaitForABreak) {

@@ -38,6 +38,9 @@ public:
 
 class PopupService final : public BaseService<PopupServiceConfig>, public IPopupService {
 public:
+    // The last one begins to leave, and nothing waits for its turn. What is shown now comes in meanwhile.
+    stage::Event<> OnLastPopupLeaves;
+
     PopupService();
     ~PopupService() override;
 
@@ -100,6 +103,7 @@ private:
     bool IsCloseAllCompleted() const;
 
     void OnPopupStateChanged(PopupControllerBase& controller);
+    bool IsLastToLeave(const PopupControllerBase& controller) const;
     void CheckAfterPopupStateChanged();
     void ShowAvailableOrReportNoMore();
     void OnStateChanged();
