@@ -1,6 +1,12 @@
 // A small curtain on many screens: his tier, in a ring that is the way to the next one. Some screens say beside it what
 // the tier adds there, and what the next ones would.
-#include "framework/ui/lists/short_list.h"
+#include <algorithm>
+#include <span>
+#include <utility>
+#include <vector>
+
+#include "framework/ui/layout/screen_shape.h"
+#include "framework/ui/lists/copies.h"
 #include "framework/ui/popups/popup_options.h"
 #include "framework/ui/view_controller.h"
 #include "framework/ui/widgets/extended_button.h"
@@ -62,24 +68,29 @@ public:
     // Where there is a bonus: its words, and the list that its arrow unfolds.
     stage::Ref<stage::Text> _bonus;
     stage::Ref<ExtendedButton> _arrow;
-    stage::Ref<ShortList> _nextTiers;
+    stage::Ref<stage::RectTransform> _nextTiers;
+    stage::Ref<VerticalCustomLayout> _rows;
+    stage::Ref<LoyaltyBonusStateItem> _nextTier;
     // Seconds.
     float _duration = 0.2f;
 
-    // Or folds it up again.
+    // As long as there are tiers to show; or folds it up again.
     void Unfold() {
-        stage::RectTransform& list = *_nextTiers->GetRect();
-        const bool opens = !list.GetObject().IsActive();
-        if (opens) list.SetLocalScale({1, 0, 1});
-        list.GetObject().Show();
+        const bool opens = !_nextTiers->GetObject().IsActive();
+        const auto count = static_cast<float>(_rows->GetObject().ChildCount());
+        const float edges = _nextTiers->Height() - _rows->GetRect()->Height();
+        const float unfolded = edges + count * (_rows->CellHeight() + _rows->Spacing()) - _rows->Spacing();
+        if (opens) _nextTiers->SetHeight(edges);
+        _nextTiers->GetObject().Show();
         Tweens().KillAllTweens();
-        Tweens().Register(stage::Tween::Scale(list, {1, opens ? 1.0f : 0.0f, 1}, _duration)
+        Tweens().Register(stage::Tween::Value(_nextTiers->Height(), opens ? unfolded : edges, _duration,
+                                              [this](float height) { _nextTiers->SetHeight(height); })
                               .SetEase(stage::Ease::OutQuad)
-                              .OnComplete([&list, opens] { list.GetObject().SetActive(opens); }));
+                              .OnComplete([this, opens] { _nextTiers->GetObject().SetActive(opens); }));
     }
 
     STAGE_DESCRIBE(LoyaltyButtonView, (SubView<>), _state, _btnShowInfo, _icon, _ring, _assets, _bonus, _arrow,
-                   _nextTiers, _duration)
+                   _nextTiers, _rows, _nextTier, _duration)
 };
 
 class LoyaltyButtonController final : public BaseViewController<LoyaltyButtonView> {
@@ -112,13 +123,16 @@ class LoyaltyButtonController final : public BaseViewController<LoyaltyButtonVie
         if (!View()->_nextTiers) return;
         const auto& tiers = GetFeature<LoyaltyFeature>()->LoyaltyData()->Tiers;
         const auto first = tiers.begin() + tier.Level + 1;
-        const std::vector next(first, first + std::min<std::ptrdiff_t>(ShownTiers, tiers.end() - first));
+        const std::span next(first, first + std::min<std::ptrdiff_t>(ShownTiers, tiers.end() - first));
         View()->_arrow->GetObject().SetActive(!next.empty());
-        View()->_nextTiers->Show<LoyaltyBonusStateItem>(
-            next, [&](LoyaltyBonusStateItem& item, const LoyaltyTierData& other) {
-                item.Show(other, line.GetFormattedValueByLevel(other.Level));
-            });
+        for (const auto& row : std::exchange(_rows, {})) row->GetObject().Destroy();
+        for (const LoyaltyTierData& other : next) {
+            _rows.push_back(ShowCopy(*View()->_nextTier, &View()->_rows->GetObject()));
+            _rows.back()->Show(other, line.GetFormattedValueByLevel(other.Level));
+        }
     }
+
+    std::vector<stage::Ref<LoyaltyBonusStateItem>> _rows;
 };
 REGISTER_SCREEN(LoyaltyButtonView, LoyaltyButtonController);
 
