@@ -1,16 +1,18 @@
 // The page with those who build the game.
+#include <algorithm>
+
+#include "framework/ui/lists/copies.h"
 #include "framework/ui/screen_registry.h"
 #include "framework/ui/view_controller.h"
+#include "framework/ui/widgets/toggle_switch.h"
 #include "game/tools/back_office_users_service.h"
-#include "stage/screen/text.h"
-#include "stage/widgets/toggle.h"
 
 namespace Engine {
 
 class BackOfficeUsersView final : public SubView<> {
 public:
     // What the others are copied from.
-    stage::Ref<stage::Toggle> _template;
+    stage::Ref<ToggleSwitch> _template;
     stage::Ref<stage::Object> _container;
     STAGE_DESCRIBE(BackOfficeUsersView, (SubView<>), _template, _container)
 };
@@ -19,13 +21,11 @@ class DebugUsersViewController final : public BaseViewController<BackOfficeUsers
     void OnViewLoaded() override {
         const auto users = GetServiceResolver()->Require<BackOfficeUsersService>();
         for (const BackOfficeUser& user : users->Fetch()) {
-            stage::Object& copy = View()->_template->GetObject().Clone(View()->_container.Get());
-            copy.SetName(user.Name);
-            copy.Show();
-            copy.FindInChildren<stage::Text>()->SetText(user.Name);
-            auto& toggle = *copy.Find<stage::Toggle>();
-            toggle.SetOnSilently(std::ranges::count(users->GetSelectedUsersIds(), user.Id) > 0);
-            Keep(toggle.OnValueChanged.Subscribe(
+            const auto row = ShowCopy(*View()->_template, View()->_container.Get());
+            row->GetObject().SetName(user.Name);
+            row->SetToggleText(user.Name);
+            row->SetOn(std::ranges::count(users->GetSelectedUsersIds(), user.Id) > 0);
+            Keep(row->OnValueChanged.Subscribe(
                 [users, id = user.Id](bool isOn) { isOn ? users->SelectUser(id) : users->UnSelectUser(id); }));
         }
     }

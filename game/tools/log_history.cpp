@@ -2,20 +2,20 @@
 #include <algorithm>
 
 #include "framework/logs/file_logger_service.h"
+#include "framework/ui/lists/copies.h"
 #include "framework/ui/screen_registry.h"
 #include "framework/ui/view_controller.h"
+#include "framework/ui/widgets/toggle_switch.h"
 #include "game/tools/back_office_users_service.h"
 #include "game/tools/email_service.h"
-#include "stage/screen/text.h"
 #include "stage/widgets/button.h"
-#include "stage/widgets/toggle.h"
 
 namespace Engine {
 
 class LogHistoryView final : public SubView<> {
 public:
     // What the others are copied from.
-    stage::Ref<stage::Toggle> _template;
+    stage::Ref<ToggleSwitch> _template;
     stage::Ref<stage::Object> _container;
     stage::Ref<stage::Button> _sendButton;
     STAGE_DESCRIBE(LogHistoryView, (SubView<>), _template, _container, _sendButton)
@@ -28,11 +28,10 @@ class LogHistoryViewController final : public BaseViewController<LogHistoryView>
     }
 
     void AddFile(const std::filesystem::path& file) {
-        stage::Object& copy = View()->_template->GetObject().Clone(View()->_container.Get());
-        copy.SetName(file.filename());
-        copy.Show();
-        copy.FindInChildren<stage::Text>()->SetText(file.filename());
-        Keep(copy.Find<stage::Toggle>()->OnValueChanged.Subscribe([this, file](bool isOn) {
+        const auto row = ShowCopy(*View()->_template, View()->_container.Get());
+        row->GetObject().SetName(file.filename());
+        row->SetToggleText(file.filename());
+        Keep(row->OnValueChanged.Subscribe([this, file](bool isOn) {
             if (isOn) _selectedFiles.push_back(file);
             else std::erase(_selectedFiles, file);
             _currentFileName = isOn ? file.filename().string() : "";
