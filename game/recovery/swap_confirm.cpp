@@ -1,4 +1,4 @@
-#include "game/inbox/swap_confirm.h"
+#include "game/recovery/swap_confirm.h"
 
 #include "framework/ui/popups/popup_view.h"
 #include "framework/ui/widgets/extended_button.h"
