@@ -36,7 +36,6 @@ public:
     void SpinTo(int slice, std::function<void()> onStop);
     // The server has refused: it runs down where it is.
     void Stop();
-    bool IsSpinning() const { return _isSpinning; }
     // Whose words have to be white.
     bool IsDark(std::size_t slice) const { return _hasDarkSlices && slice % 2 == 0; }
 

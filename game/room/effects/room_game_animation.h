@@ -5,9 +5,8 @@
 //
 // One controller has one template; each play shows a copy of its own, and several may play at once.
 //
-// The answer has changed the data, the picture flies, and what follows hangs on `landed`, which the clock calls. A new
-// look is a template in assets/room/effects/. Power-ups stand in one table, play/power_up_kinds.cpp; their other side
-// is practice/rooms/power_ups.cpp.
+// A new look is a template in assets/room/effects/, sparks and sound with it. Power-ups stand in one table,
+// play/power_up_kinds.cpp; their other side is practice/rooms/power_ups.cpp.
 #pragma once
 
 #include <cstdint>
