@@ -165,6 +165,14 @@ void PicturePages::MakeLater(Key key, std::function<Face::Picture()> draw) {
 void PicturePages::Tidy() {
     ++_framesSinceStart;
     if (_held <= _room) return;
+    // Those that stand alone take most of the room, and the ones that nobody shows any more go without a trace.
+    std::erase_if(_places, [this](const auto& entry) {
+        const auto& page = entry.second.page;
+        const bool isLeft = page && entry.second.part.Size() == page->Size() && page.use_count() == 1;
+        if (isLeft) _held -= page->Pixels().size();
+        return isLeft;
+    });
+    if (_held <= _room) return;
     if (_framesSinceStart < SoonFrames) _room *= 2;
     _framesSinceStart = 0;
     _held = 0;

@@ -37,7 +37,7 @@ constexpr int LargestAtOnce = 256 * 256;
 constexpr int StripPixels = 256 * 1024;
 constexpr auto TimeForStrips = std::chrono::milliseconds(3);
 // Of what stands in for them, for one of its own.
-constexpr int SketchStep = 2;
+constexpr int SketchStep = 4;
 
 const std::unordered_map<SDL_Keycode, Key> Keys{
     {SDLK_ESCAPE, Key::Escape},

@@ -7,6 +7,7 @@
 #include "stage/screen/effects.h"
 #include "stage/screen/painter.h"
 #include "stage/screen/picture.h"
+#include "stage/screen/picture_pages.h"
 #include "stage/screen/surface.h"
 #include "stage/screen/theme.h"
 #include "tests/stage/screen_crowd.h"
@@ -55,13 +56,20 @@ struct ScreenDrawing : testing::Test {
 
 TEST_F(ScreenDrawing, PicturesOfLongAgoMakeRoom) {
     Image& image = AddImage(NewScreen(), {}, {500, 500});
+    const std::uint32_t generation = Get<PicturePages>().Generation();
     std::weak_ptr<const Texture> first;
     for (int i = 0; i < 100; ++i) {
-        image.SetSprite(std::make_shared<Sprite>(std::make_shared<Texture>(500, 500)));
-        const auto shown = Get<Painter>().Paint().front().texture;
+        const auto original = std::make_shared<Texture>(500, 500);
+        image.SetSprite(std::make_shared<Sprite>(original));
+        std::shared_ptr<const Texture> shown = original;
+        while (shown == original) {
+            Get<Loop>().Step();
+            shown = Get<Painter>().Paint().front().texture;
+        }
         if (i == 0) first = shown;
     }
     EXPECT_TRUE(first.expired());
+    EXPECT_EQ(Get<PicturePages>().Generation(), generation) << "what is on the screen was drawn anew, in one frame";
 }
 
 TEST_F(ScreenDrawing, ABusyScreenNeedsFewDrawCalls) {
