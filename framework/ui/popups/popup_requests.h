@@ -8,6 +8,10 @@
 
 #include "framework/ui/popups/popup_controller.h"
 
+namespace stage {
+class Template;
+}
+
 namespace Foundation {
 
 class ShowRequest {
@@ -22,6 +26,8 @@ public:
     // The scheduler follows the popup's state.
     stage::Subscription StateChanges;
     TimerPtr LoadTimeout;
+    // Held while it waits, so that its view is there at once.
+    std::shared_ptr<const stage::Template> Prepared;
     // Whoever is told of its end may end it once more.
     bool IsClosing = false;
 

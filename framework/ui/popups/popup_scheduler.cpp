@@ -6,6 +6,7 @@
 #include "framework/logs/debugger.h"
 #include "framework/states/fsm.h"
 #include "framework/states/loading_screen.h"
+#include "stage/assets/template.h"
 
 namespace Foundation {
 
@@ -82,8 +83,17 @@ void PopupService::Show(std::shared_ptr<PopupControllerBase> controller, PopupDi
     Debugger::Log("[Service][Popup] Popup moved to detention stack", controller->ToString());
     _detentionStack.Push(request);
     TryShowAvailablePopups();
-    if (_detentionStack.Contains(*request))
-        Debugger::Log("[Service][Popup] " + controller->ClassName() + " waits", WhatHoldsBack());
+    if (!_detentionStack.Contains(*request)) return;
+    Debugger::Log("[Service][Popup] " + controller->ClassName() + " waits", WhatHoldsBack());
+    Prepare(request);
+}
+
+void PopupService::Prepare(const ShowRequestPtr& request) {
+    const auto assets = GetAssetBundlesService();
+    const std::string own = request->Controller->ConfigAssetName(), usual = request->Controller->DefaultAssetName();
+    if (!assets || !assets->AssetExists(own, usual)) return;
+    assets->LoadAsset<stage::Template>(own, [request](const auto& loaded) { request->Prepared = loaded.SharedData(); },
+                                       {.FallbackAsset = usual});
 }
 
 std::string PopupService::WhatHoldsBack() const {

@@ -81,6 +81,8 @@ private:
     // Where popups come by themselves, the next one does.
     void OnUnblocked();
     void TryShowAvailablePopups();
+    // While another one still shows.
+    void Prepare(const ShowRequestPtr& request);
     // For the log: what a popup waits for.
     std::string WhatHoldsBack() const;
     bool FetchCandidate();
