@@ -71,6 +71,8 @@ void SupportMessagePopupController::OnViewLoaded() {
     }));
 }
 
+void SupportMessagePopupController::OnBackPressedInternal() { View()->_gotIt->OnClick.Raise(); }
+
 std::vector<std::string> TournamentRewardPopupController::Words() const {
     return {DisplayWithSuffix(Data()->Record->tournament().playerrank())};
 }

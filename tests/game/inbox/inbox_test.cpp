@@ -188,6 +188,19 @@ TEST_F(InboxTest, HeGivesUntilFriendsHaveThankedFiveTimes) {
     EXPECT_TRUE(game.Shows("00:29"));
 }
 
+TEST_F(InboxTest, AWordFromTheHallIsReadOnceItWasClosed) {
+    pellavo::MailboxMessage letter;
+    letter.set_type("system");
+    letter.set_body("Good evening.");
+    practice::SendMail(OnServer(), letter);
+    game.WaitFor("A word from the hall");
+    game.Pass(1);
+    stage::Get<stage::Input>().FeedKey(stage::Key::Escape, true);
+    game.Pass(0.1);
+    stage::Get<stage::Input>().FeedKey(stage::Key::Escape, false);
+    game.WaitUntil([&] { return !practice::HasMail(OnServer(), "system"); }, "the letter's end");
+}
+
 // The round goes on without him. What he has won rides home later, and the second one after the first.
 TEST_F(InboxTest, WhoLeavesAfterABingoFindsItInHisMail) {
     game.Press("Play");
@@ -228,7 +241,7 @@ TEST(InboxLooksTest, EveryKindOfLetterHasItsPlace) {
     for (int popup = 0; !game.TryPress("Inbox"); ++popup) {
         ASSERT_LT(popup, 15);
         EXPECT_EQ(game.LookAtAllSizes("letter-" + std::to_string(popup)), std::vector<std::string>());
-        game.TryPress("Close") || game.TryPress("Claim");
+        game.TryPress("Close") || game.TryPress("Claim") || game.TryPress("GotIt");
         game.Pass(2);
     }
     game.Pass(1);
