@@ -32,7 +32,9 @@ void SmallTalk::Comment(Occasion occasion, int userId, const std::string& name) 
     const double due = std::max(now + 1.2 + 2 * Chance(), _nextTurn);
     if (due > now + LongestWait) return;
     _nextTurn = due + SecondsBetweenLines;
-    _server.After(due - now, [say = _say, line = Line{occasion, userId, Choose(occasion, name)}] { say(line); });
+    _server.After(due - now, [weak = std::weak_ptr(_say), line = Line{occasion, userId, Choose(occasion, name)}] {
+        if (const auto say = weak.lock()) (*say)(line);
+    });
 }
 
 std::string SmallTalk::Choose(Occasion occasion, const std::string& name) {

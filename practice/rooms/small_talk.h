@@ -3,6 +3,7 @@
 
 #include <deque>
 #include <functional>
+#include <memory>
 #include <string>
 #include <vector>
 
@@ -22,7 +23,7 @@ public:
     // Says it, if there is still somebody to say it and to hear it.
     using Say = std::function<void(const Line& line)>;
 
-    SmallTalk(Server& server, Say say) : _server(server), _say(std::move(say)) {}
+    SmallTalk(Server& server, Say say) : _server(server), _say(std::make_shared<const Say>(std::move(say))) {}
 
     // Most things pass without a word; a greeting never does.
     void Comment(Occasion occasion, int userId, const std::string& name);
@@ -32,7 +33,8 @@ private:
     double Chance() const;
 
     Server& _server;
-    const Say _say;
+    // Gone with its room, which may close before a line is due.
+    const std::shared_ptr<const Say> _say;
     // The latest lines, so that nobody repeats them.
     std::deque<std::string> _said;
     double _nextTurn = 0;
