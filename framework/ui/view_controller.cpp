@@ -32,12 +32,17 @@ void ViewControllerBase::OnInitialize(ResultCallback operationComplete) {
                                                 (parent ? FullName(typeid(*parent)) : "")));
         return;
     }
-    _operationComplete = std::move(operationComplete);
     const auto assets = GetAssetBundlesService();
-    if (!assets) return CompleteOperation(Result<>::Failure("The client has ended"));
+    if (!assets) {
+        if (operationComplete) operationComplete(Result<>::Failure("The client has ended"));
+        return;
+    }
+    // Whoever waits for it is held by the load alone, so that a game that ends meanwhile leaves nobody behind.
     _assetLoadRequestID = assets->LoadAsset(
         *type, ConfigAssetName(),
-        [this, self = shared_from_this()](const Result<>& result, stage::Component* view) {
+        [this, self = shared_from_this(), operationComplete = std::move(operationComplete)](const Result<>& result,
+                                                                                            stage::Component* view) {
+            _operationComplete = operationComplete;
             OnAssetLoadComplete(result, dynamic_cast<ViewBase*>(view));
         },
         {.FallbackAsset = DefaultAssetName(), .Managed = Managed, .Instantiate = Instantiate, .ViewType = type});
