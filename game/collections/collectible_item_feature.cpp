@@ -217,8 +217,8 @@ void CollectibleItemFeature::TradeAllCollectibles(int collectionId, int tier,
                 response.ErrorCode());
             if (response.Success()) {
                 const auto& trades = response.Data().trades();
-                for (const auto& trade : trades)
-                    Deposit(trade.collectible_id(), trade.final_count() - _userCollectibles[trade.collectible_id()]);
+                // The whole count has in it what the last round brought, and that may still be on its way here.
+                for (const auto& trade : trades) Deposit(trade.collectible_id(), trade.change_count());
                 result = TradeAllResponseData{{trades.begin(), trades.end()}};
             }
             if (onComplete) onComplete(result);
