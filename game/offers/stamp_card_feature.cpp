@@ -139,7 +139,8 @@ void StampCardFeature::OpenStampPopup() { Open({.Stamped = _card->currentpunchco
 
 void StampCardFeature::Open(const NewStamps& stamps, bool byItself) {
     if (!IsEnabled()) return;
-    _card->set_currentpunchcount(stamps.Stamped + stamps.JustStamped);
+    // A letter may be older than what the server has said since.
+    _card->set_currentpunchcount(std::max(_card->currentpunchcount(), stamps.Stamped + stamps.JustStamped));
     OnStampsCountUpdated.Raise(_card->currentpunchcount());
     const auto popup = Create<StampCardMainPopupController>();
     popup->SetConfigAssetName(_assets->MainPopup);
