@@ -112,9 +112,10 @@ std::string Amounts::CompareWith(const Amounts& right) const {
     return differences;
 }
 
-Evening::Evening(std::uint64_t seed)
+Evening::Evening(std::uint64_t seed, std::filesystem::path players)
     : game({}, "assets",
-           {.start = StartOf(seed),
+           {.file = std::move(players),
+            .start = StartOf(seed),
             .seed = seed,
             .bots = seed % 4 == 3 ? 5 : 0,
             .level = seed % 3 == 1 ? 60 : 1,
@@ -128,6 +129,7 @@ Evening::Evening(std::uint64_t seed)
       })),
       _trouble(game, seed, [this](const std::string& what) { Note("  trouble: " + what); }) {
     game.isHasty = true;
+    _players = 1;
 }
 
 void Evening::Note(const std::string& what) {
@@ -145,6 +147,11 @@ void Evening::Complain(const std::string& what) {
     Note("COMPLAINT: " + what);
 }
 
+void Evening::ComplainOfScreen(const std::string& what) {
+    game.TakePicture("evening-" + std::to_string(game.seed));
+    Complain(what + ": " + game.ReadScreen());
+}
+
 std::string Evening::Play(double minutes) {
     try {
         _trouble.Begin();
@@ -158,6 +165,53 @@ std::string Evening::Play(double minutes) {
         Complain(error.what());
     }
     return _complaints;
+}
+
+std::string Evening::PlayAmongKills(int kills) {
+    constexpr int KillsForOneOfServer = 4;
+    constexpr double Moment = 20, WholeRound = 240;
+    _players = 3;
+    try {
+        for (int kill = 1; kill <= kills && _complaints.empty(); ++kill) {
+            if (kill % KillsForOneOfServer == 0) {
+                LiveFor(Between(0, 60));
+                Note("the server is killed");
+                game.network->Restart();
+            }
+            LiveFor(std::uniform_real_distribution(0.0, Sometimes(0.5) ? Moment : WholeRound)(_chance));
+            Kill(Between(0, _players - 1));
+        }
+        for (int player = 0; player < _players && _complaints.empty(); ++player) {
+            Kill(player);
+            Compare();
+            // Then it knows what its file says, and nothing else.
+            game.network->Restart();
+            if (_complaints.empty()) Compare();
+        }
+    } catch (const std::exception& error) {
+        Complain(error.what());
+    }
+    return _complaints;
+}
+
+void Evening::LiveFor(double seconds) {
+    struct TimeIsUp {};
+    game.afterFrame = [this, end = game.network->Now() + seconds] {
+        if (game.network->Now() >= end) throw TimeIsUp();
+    };
+    try {
+        while (_complaints.empty()) Live();
+    } catch (const TimeIsUp&) {
+    }
+    game.afterFrame = nullptr;
+}
+
+void Evening::Kill(int nextPlayer) {
+    Note("the game is killed, and player " + std::to_string(nextPlayer) + " goes on");
+    _roomPlayer.reset();
+    _isAfterRound = _wasInRoom = false;
+    game.Kill(nextPlayer);
+    _trouble.OnNewStart();
 }
 
 void Evening::StartAgain(const std::string& link) {
@@ -184,6 +238,8 @@ void Evening::Live() {
 }
 
 void Evening::DoSomething(double seconds) {
+    // His last press in a round may have let the game begin anew.
+    if (!IsClientReady()) return;
     // Behind a popup nothing can be done. That of a round's end is the place itself.
     constexpr double GlancesAMinute = 60;
     const bool isCovered = !IsIn(StateId::EndGame) && Game::GetService<IPopupService>()->IsActiveAnyPopup();
@@ -276,6 +332,8 @@ bool Evening::ComeToRest() {
             // A hand may point at a square until he has daubed it.
             PlayRound();
             DoSomething(Look);
+            // In the end he wants to be done with it.
+            if (game.network->Now() > start + LongestRest / 2 && Sometimes(0.05)) GoBack();
             lastStir = game.network->Now();
         } else if (!_trouble.IsToldSomething() &&
                    game.network->Now() >
@@ -301,7 +359,7 @@ void Evening::Compare() {
 }
 
 void Evening::CompareWithServer() {
-    if (!ComeToRest()) return Complain("the game does not come to rest: " + game.ReadScreen());
+    if (!ComeToRest()) return ComplainOfScreen("the game does not come to rest");
     practice::Player* const player = game.server.FindPlayer(Game::GetFeature<LoginFeature>()->UserId());
     for (const Comparison& comparison : AllComparisons()) {
         if (_trouble.MayHaveMissed(comparison.Pushes)) continue;
@@ -319,8 +377,7 @@ void Evening::GetIntoRound() {
         // One popup may have led to the next, many times.
         if (Game::GetService<IPopupService>()->IsActiveAnyPopup() && Sometimes(0.05)) GoBack();
     }
-    game.TakePicture("evening-" + std::to_string(game.seed));
-    Complain("there is no way into a round: " + game.ReadScreen());
+    ComplainOfScreen("there is no way into a round");
 }
 
 }  // namespace Engine

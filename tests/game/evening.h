@@ -14,6 +14,7 @@
 
 #include <concepts>
 #include <cstdint>
+#include <filesystem>
 #include <functional>
 #include <initializer_list>
 #include <map>
@@ -73,12 +74,17 @@ public:
 
 class Evening {
 public:
-    explicit Evening(std::uint64_t seed);
+    // The server keeps players in this file, if there is one.
+    explicit Evening(std::uint64_t seed, std::filesystem::path players = {});
 
     Game game;
 
     // What was wrong; empty after a good evening.
     std::string Play(double minutes = 20);
+    // Three players take turns, each on a device of his own. So many times the game is killed in the middle of whatever
+    // somebody does, and the server a quarter as often. In the end each owns what the server's file says.
+    std::string PlayAmongKills(int kills);
+    static int CountPlayers() { return _players; }
     // All that he did and that happened to him.
     const std::string& Diary() const { return _diary; }
 
@@ -94,6 +100,9 @@ public:
 
 private:
     void Live();
+    // Whatever he is doing then.
+    void LiveFor(double seconds);
+    void Kill(int nextPlayer);
     void DoSomething(double seconds);
     void PlayRound();
 
@@ -105,6 +114,9 @@ private:
     void GetIntoRound();
     void Note(const std::string& what);
     void Complain(const std::string& what);
+    void ComplainOfScreen(const std::string& what);
+
+    static inline int _players = 1;
 
     std::mt19937_64 _chance;
     std::string _diary, _complaints;

@@ -2,6 +2,7 @@
 //
 //     PELLAVO_EVENINGS=10000 build/dev/bin/game_tests --gtest_filter='Evenings.*'      # so many, on all cores
 //     PELLAVO_EVENINGS_BEFORE=10000 PELLAVO_EVENINGS=500 …                                # those after the first 10000
+//     PELLAVO_KILLS=200 build/dev/bin/game_tests --gtest_filter='Evenings.*'           # the game is killed so often
 //     PELLAVO_EVENING=17 build/dev/bin/game_tests --gtest_filter='Evenings.*'          # one, with all that happened
 #include <sys/mman.h>
 #include <sys/wait.h>
@@ -54,6 +55,20 @@ TEST(Evenings, RepeatExactly) {
     };
     const std::string diary = play();
     EXPECT_EQ(diary, play());
+    stage::SetConsoleLog(true);
+}
+
+TEST(Evenings, SurviveKills) {
+    constexpr int KillsInEvening = 10;
+    const std::filesystem::path players = testing::TempDir() + "pellavo-players-" + std::to_string(::getpid());
+    const std::uint64_t wanted = Wanted("PELLAVO_EVENING"), first = std::max<std::uint64_t>(wanted, 1);
+    const std::uint64_t last = wanted ? wanted : std::max<std::uint64_t>(Wanted("PELLAVO_KILLS") / KillsInEvening, 1);
+    stage::SetConsoleLog(wanted != 0);
+    for (std::uint64_t seed = first; seed <= last; ++seed) {
+        std::filesystem::remove(players);
+        EXPECT_EQ(Evening(seed, players).PlayAmongKills(KillsInEvening), "");
+    }
+    std::filesystem::remove(players);
     stage::SetConsoleLog(true);
 }
 

@@ -86,8 +86,6 @@ void LowerCurtain(const practice::Server& server) {
         stage::Get<stage::Preferences>().SetString("HighwayPassId", practice::SeasonId(server));
 }
 
-void Step(double seconds) { RealTime::Run ? RealTime::Run(seconds) : stage::Get<stage::Loop>().Step(seconds); }
-
 }  // namespace
 
 Game::Game(std::function<void(Game&)> prepare, std::filesystem::path assets, practice::Options options)
@@ -112,7 +110,7 @@ void Game::Start(std::string link) {
                                        .drivenClocks = !RealTime::Run,
                                        .seed = (seed - 1) * 1000 + ++_starts,
                                        .assets = _assets,
-                                       .data = _data,
+                                       .data = DeviceFolder(),
                                        .openedLink = std::move(link)});
     stage::Get<stage::Assets>().KeepPicturesPacked(!RealTime::Run);
     _subscriptions += stage::OnLogLine().Subscribe([this](const stage::LogLine& line) {
@@ -126,7 +124,7 @@ void Game::Start(std::string link) {
         server.Poll(now);
     });
     if (!RealTime::Run) stage::Get<BootstrapLoader>().SetShippedDocument(Servers);
-    if (_starts == 1) {
+    if (_usedDevices.insert(_device).second) {
         LowerCurtain(server);
         // The notice board doesn't open by itself, unless a test deletes this.
         stage::Get<stage::Preferences>().SetString("questsLastDisplay", LongAfterAllTests);
@@ -152,10 +150,32 @@ void Game::StartAgain(std::string link) {
     Start(std::move(link));
 }
 
+void Game::Kill(int nextDevice) {
+    const std::filesystem::path device = DeviceFolder(), written = _data / "written";
+    std::filesystem::copy(device, written, std::filesystem::copy_options::recursive);
+    // Nobody hears what it says at its end, and what it writes then is undone.
+    network->SetReachable(false);
+    Stop();
+    network->SetReachable(true);
+    std::filesystem::remove_all(device);
+    std::filesystem::rename(written, device);
+    _device = nextDevice;
+    Start();
+}
+
+std::filesystem::path Game::DeviceFolder() const {
+    return _data.empty() ? _data : _data / ("device " + std::to_string(_device));
+}
+
+void Game::RunFrame(double seconds) {
+    RealTime::Run ? RealTime::Run(seconds) : stage::Get<stage::Loop>().Step(seconds);
+    if (afterFrame) afterFrame();
+}
+
 void Game::Pass(double seconds) {
     for (double frame = 0, passed = 0; passed < seconds; passed += frame) {
         frame = std::min(FrameSeconds(), std::max(seconds - passed, UsualFrame));
-        Step(frame);
+        RunFrame(frame);
     }
 }
 
@@ -239,7 +259,7 @@ bool Game::ComesTrue(const std::function<bool()>& isTrue) {
     for (double waited = 0; !isTrue();) {
         if (waited > LongestWait) return false;
         const double frame = FrameSeconds();
-        Step(frame);
+        RunFrame(frame);
         waited += frame;
     }
     return true;

@@ -10,6 +10,7 @@
 #include <functional>
 #include <memory>
 #include <optional>
+#include <set>
 #include <string>
 
 #include <gtest/gtest.h>
@@ -55,6 +56,9 @@ public:
 
     // The player closes the game and starts it again, perhaps by a link. The device keeps what it knows.
     void StartAgain(std::string link = {});
+    // Its process is killed: whatever it had not written by now is lost. Then somebody plays on, by this device or
+    // another.
+    void Kill(int nextDevice = 0);
     void Pass(double seconds);
 
     // Objects are named as in their templates; texts are as the player reads them, or a part of that.
@@ -97,6 +101,8 @@ public:
 
     // Longer frames wherever nothing moves: an evening need not look smooth.
     bool isHasty = false;
+    // What this throws ends whatever the test is doing.
+    std::function<void()> afterFrame;
 
     const std::uint64_t seed;
     practice::Server server;
@@ -106,6 +112,8 @@ public:
 private:
     void Start(std::string link = {});
     void Stop();
+    void RunFrame(double seconds);
+    std::filesystem::path DeviceFolder() const;
     const stage::Object* FindPressable(const std::string& name) const;
     std::string WhyNotPressed(const std::string& name) const;
     bool ComesTrue(const std::function<bool()>& isTrue);
@@ -116,6 +124,8 @@ private:
     const std::function<void(Game&)> _prepare;
     const std::filesystem::path _assets, _data;
     std::uint64_t _starts = 0;
+    int _device = 0;
+    std::set<int> _usedDevices;
     // Seconds.
     double _earlierStarts = 0;
     double _lastPress = 0;

@@ -82,7 +82,9 @@ int CountGuests(practice::Server& server) {
 
 const Comparisons comparisons{
     {"guests whom nobody meets again", [] { return Amounts(0); },
-     [](practice::Player& player) { return Amounts(std::max(CountGuests(player.GetServer()) - 1, 0)); }},
+     [](practice::Player& player) {
+         return Amounts(std::max(CountGuests(player.GetServer()) - Evening::CountPlayers(), 0));
+     }},
 };
 
 }  // namespace
