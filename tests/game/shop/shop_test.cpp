@@ -159,7 +159,7 @@ TEST_F(ShopTest, ANewTierFillsThePursesAnew) {
     _game->Press("Coins");
     _game->WaitFor("20,000");
     pellavo::GameSummaryResponse summary;
-    practice::GainXp(OnServer(), 50, summary);
+    practice::GainXp(OnServer(), 80, summary);
     ASSERT_EQ(practice::LevelTierOf(OnServer()), 2);
     _game->WaitFor("40,800");
 }
