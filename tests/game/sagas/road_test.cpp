@@ -64,6 +64,12 @@ TEST_F(RoadTest, EachLooksLikeItsLine) {
     }
 }
 
+TEST_F(RoadTest, HasAWayHome) {
+    Show("fairytalesaga");
+    _game.Press("Back");
+    WaitForState(StateId::Lobby);
+}
+
 TEST_F(RoadTest, IsThereInHalfASecond) {
     const double start = stage::Get<stage::Clock>().Time();
     Sagas()->ShowSaga("fairytalesaga");
