@@ -72,16 +72,19 @@ void AchievementFeature::FetchAchievementRewards(ResultCallback onComplete) {
     const auto finish = [onComplete = std::move(onComplete)](bool) {
         if (onComplete) onComplete({});
     };
-    const std::string* const address =
-        GetFeature<GameContentFeature>()->TryGetFeatureContentUrl("achievementPayouts_levelTier_" + tier);
-    LoadPayouts("achievementPayouts" + tier, address ? *address : "", [this, finish](bool isLoaded) {
-        const auto signIn = GetFeature<LoginFeature>()->LoginData();
-        if (isLoaded || !signIn) return finish(isLoaded);
-        // What they are worth to everybody.
-        const std::string common = "achievementPayouts";
-        const auto found = signIn->featurecontentversions().find(common);
-        LoadPayouts(common, found == signIn->featurecontentversions().end() ? "" : found->second, finish);
-    });
+    const auto content = GetFeature<GameContentFeature>();
+    const std::string name = "achievementPayouts_levelTier_" + tier;
+    // Not every tier has its own.
+    const bool hasOwn = content->GameContent().featurecontenturls().contains(name);
+    LoadPayouts("achievementPayouts" + tier, hasOwn ? *content->TryGetFeatureContentUrl(name) : "",
+                [this, finish](bool isLoaded) {
+                    const auto signIn = GetFeature<LoginFeature>()->LoginData();
+                    if (isLoaded || !signIn) return finish(isLoaded);
+                    // What they are worth to everybody.
+                    const std::string common = "achievementPayouts";
+                    const auto found = signIn->featurecontentversions().find(common);
+                    LoadPayouts(common, found == signIn->featurecontentversions().end() ? "" : found->second, finish);
+                });
 }
 
 void AchievementFeature::LoadPayouts(const std::string& name, const std::string& address,
