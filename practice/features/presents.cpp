@@ -156,7 +156,7 @@ void RewardForThanks(Player& player, const pellavo::GiftCenterClaimRequest& requ
     const auto count = thanks.find(request.gift_id());
     if (count == thanks.end() || count->second < ThanksForAReward) throw Refusal{};
     player.Change<Presents>().mutable_thanks()->erase(request.gift_id());
-    *answer.mutable_items() = Grant(player, {{"bingoCredits", 5}});
+    *answer.mutable_items() = Grant(player, {{"bingoCredits", 2}});
 }
 
 void Bring(Player& player, const Kind& kind) {

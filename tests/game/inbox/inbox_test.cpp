@@ -179,7 +179,7 @@ TEST_F(InboxTest, HeGivesUntilFriendsHaveThankedFiveTimes) {
                    "five thanks");
     const std::int64_t credits = Amount(ItemType::BingoCredits);
     game.Press("Claim");
-    game.WaitUntil([&] { return Amount(ItemType::BingoCredits) == credits + 5; }, "the reward");
+    game.WaitUntil([&] { return Amount(ItemType::BingoCredits) == credits + 2; }, "the reward");
     game.StartAgain();
     game.WaitFor("World tour");
     Open();
