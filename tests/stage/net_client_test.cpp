@@ -148,6 +148,7 @@ TEST_P(ClientTest, WhoLetsGoHearsNothing) {
     };
     request->Send(letGo);
     other->Send(letGo);
+    EXPECT_TRUE(Until([&] { return ends > 0; }));
     int frames = 0;
     Until([&] { return ++frames > 50; });
     EXPECT_EQ(ends, 1);

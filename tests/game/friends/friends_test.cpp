@@ -286,6 +286,8 @@ TEST(MessengerTest, TellsHisStoryFromTheBeginning) {
     EXPECT_EQ(round.Faults(), "");
     EXPECT_TRUE(Game::GetFeature<RoomLeaderBoardFeature>()->Data()->NoRankPlayers.Contains(42));
     Game::GetFeature<RoomFeature>()->LeaveRoom();
+    // The round has brought a new tier.
+    game.Press("Lovely");
     game.WaitFor("in which room you play");
     look("messenger-switch");
     game.Press("GoOn");
