@@ -226,7 +226,8 @@ void PopupControllerBase::OnClickedToClose() {
 BackHandleResult PopupControllerBase::OnBackButtonPressed() {
     const auto service = _popupService.lock();
     if (!service || !service->IsActivePeek(*this)) return BackHandleResult::Skipped;
-    OnBackPressedInternal();
+    // What a popup has made of this key may need its screen, which can still be on its way.
+    ViewLoaded() ? OnBackPressedInternal() : PopupControllerBase::OnBackPressedInternal();
     return BackHandleResult::Handled;
 }
 
