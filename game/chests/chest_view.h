@@ -40,6 +40,8 @@ public:
     void SetVisibility(bool isVisible) override;
 
 private:
+    // Something lay over it while it opened, and its animation does not go on: what is in it comes now.
+    void OnEnable() override { PopItems(); }
     void OnUpdate() override;
     void OnLateUpdate() override;
 
