@@ -138,10 +138,10 @@ void Player::PushInRoom(const google::protobuf::Message& push) {
 void Player::PushAfterAnswer(const google::protobuf::Message& push) {
     const std::shared_ptr<google::protobuf::Message> copy(push.New());
     copy->CopyFrom(push);
-    _server.After(0, [&server = _server, id = Id(), copy, session = std::weak_ptr(_session), isHere = bool(_session)] {
+    _server.After(0, [&server = _server, id = Id(), copy, session = std::weak_ptr(_session)] {
         Player* const player = server.FindPlayer(id);
         // A game that has begun anew meanwhile asks what he owns, and would count it twice.
-        if (player && (!isHere || player->_session == session.lock())) player->Push(*copy);
+        if (player && player->_session == session.lock()) player->Push(*copy);
     });
 }
 
