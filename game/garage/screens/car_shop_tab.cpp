@@ -1,6 +1,7 @@
 #include "game/garage/screens/car_shop_tab.h"
 
 #include <cmath>
+#include <ranges>
 
 #include "framework/assets/asset_bundles_service.h"
 #include "framework/core/mono_service.h"
@@ -28,6 +29,9 @@
 #include "stage/widgets/scroll_view.h"
 
 namespace Engine {
+
+// Above and below what stands on a shelf.
+static constexpr float ShelfEdge = 7;
 
 // What is sold, "CarshopPack".
 class CarShopPackView final : public BaseView<const CarShopPackModel> {
@@ -98,25 +102,29 @@ public:
 };
 REGISTER_SCREEN(CarShopTabView, CarShopTabController);
 
-ShelfPlan PlanShelf(const std::vector<CarShopPackType>& packs, float cell, float spacing) {
+static stage::Vector2 SizeOf(CarShopPackType type, float cell, float spacing) {
     const float both = 2 * cell + spacing;
+    const bool isWide = type == CarShopPackType::Wide || type == CarShopPackType::Big;
+    const bool isHigh = type == CarShopPackType::Tall || type == CarShopPackType::Big;
+    return {isWide ? both : cell, isHigh ? both : cell};
+}
+
+ShelfPlan PlanShelf(const std::vector<CarShopPackType>& packs, float cell, float spacing, bool isUpright) {
     ShelfPlan plan;
-    // Where each row is free.
-    float top = 0, bottom = 0;
+    // How far each row is full.
+    float first = 0, second = 0;
     for (const CarShopPackType type : packs) {
-        const bool isWide = type == CarShopPackType::Wide || type == CarShopPackType::Big;
-        const bool isHigh = type == CarShopPackType::Tall || type == CarShopPackType::Big;
-        const stage::Vector2 size{isWide ? both : cell, isHigh ? both : cell};
-        if (!isHigh && bottom + size.x + spacing <= top) {
-            plan.Spots.push_back({{bottom, -(cell + spacing)}, size});
-            bottom += size.x + spacing;
-            continue;
-        }
-        plan.Spots.push_back({{top, 0}, size});
-        top += size.x + spacing;
-        if (isHigh) bottom = top;
+        const stage::Vector2 size = SizeOf(type, cell, spacing);
+        const float length = (isUpright ? size.y : size.x) + spacing;
+        const bool takesBoth = (isUpright ? size.x : size.y) > cell;
+        const bool goesBeside = !takesBoth && second + length <= first;
+        float& row = goesBeside ? second : first;
+        const float beside = goesBeside ? cell + spacing : 0;
+        plan.Places.push_back(isUpright ? stage::Vector2{beside, -row} : stage::Vector2{row, -beside});
+        row += length;
+        if (takesBoth) second = first;
     }
-    plan.Width = std::max(top - spacing, 0.f);
+    plan.Length = std::max(first - spacing, 0.f);
     return plan;
 }
 
@@ -209,18 +217,39 @@ void CarShopTabController::OnTabInitialized() {
     Fill();
 }
 
-// Always two rows: where there is more room, they are larger.
+// Always two rows, or two columns: where there is more room, they are larger.
 void CarShopTabController::FitShelves() {
-    static constexpr float Largest = 1.6f;
-    GetMonoService()->WaitForLateUpdateFrames(1, WhileAlive([this] {
-                                                  const auto view = View();
-                                                  stage::RectTransform& shelves = *view->_scroll->GetRect();
-                                                  const float scale = std::clamp(
-                                                      view->_room->Height() / shelves.Height(), 1.f, Largest);
-                                                  shelves.SetLocalScale({scale, scale, 1});
-                                                  shelves.SetSize({view->_room->Width() / scale, shelves.Height()});
-                                                  BeginShelf();
-                                              }));
+    static constexpr float Largest = 1.7f;
+    GetMonoService()->WaitForLateUpdateFrames(
+        1, WhileAlive([this] {
+            const auto view = View();
+            const bool isUpright = stage::Get<stage::Surface>().IsUpright();
+            const float rows = 2 * view->_category->_cellSize + view->_category->_spacing;
+            const stage::Vector2 room = view->_room->Size();
+            const float scale = std::clamp(isUpright ? room.x / rows : room.y / (rows + 2 * ShelfEdge), 1.f, Largest);
+            stage::RectTransform& shelves = *view->_scroll->GetRect();
+            shelves.SetLocalScale({scale, scale, 1});
+            shelves.SetSize({room.x / scale, isUpright ? room.y / scale : rows + 2 * ShelfEdge});
+            view->_scroll->SetAxes(!isUpright, isUpright);
+            ArrangeShelves();
+            BeginShelf();
+        }));
+}
+
+void CarShopTabController::ArrangeShelves() {
+    const bool isUpright = stage::Get<stage::Surface>().IsUpright();
+    for (std::size_t i = 0; i < _packs.size(); ++i) {
+        CarShopCategoryView& shelf = *_shelves[i];
+        std::vector<CarShopPackType> types;
+        for (const auto& pack : _packs[i]) types.push_back(pack->Data()->Type);
+        const ShelfPlan plan = PlanShelf(types, shelf._cellSize, shelf._spacing, isUpright);
+        const float rows = 2 * shelf._cellSize + shelf._spacing;
+        shelf.GetRect()->SetSize({isUpright ? rows : plan.Length, (isUpright ? plan.Length : rows) + 2 * ShelfEdge});
+        for (std::size_t k = 0; k < types.size(); ++k) {
+            stage::RectTransform& card = *_packs[i][k]->View()->GetRect();
+            card.SetAnchoredPosition(plan.Places[k] + stage::Vector2{card.Width() / 2, -card.Height() / 2 - ShelfEdge});
+        }
+    }
 }
 
 void CarShopTabController::WhenFilled(std::function<void()> onFilled) {
@@ -230,7 +259,7 @@ void CarShopTabController::WhenFilled(std::function<void()> onFilled) {
 
 void CarShopTabController::Fill() {
     const auto view = View();
-    for (const auto& pack : std::exchange(_packs, {})) pack->Dispose();
+    for (const auto& pack : std::exchange(_packs, {}) | std::views::join) pack->Dispose();
     _clicks.End();
     const auto& categories = GetFeature<GarageFeature>()->CarShopCategories();
     ShowCopies(view->_category, _shelves, 0);
@@ -242,23 +271,19 @@ void CarShopTabController::Fill() {
         _clicks += _buttons[i]->OnClick().Subscribe([this, i] { SelectCategory(i); });
         FillShelf(categories[i], *_shelves[i]);
     }
+    ArrangeShelves();
     if (!categories.empty()) SelectCategory(std::min(_category, categories.size() - 1));
     ShowTutorialCar();
 }
 
 void CarShopTabController::FillShelf(const CarShopCategoryData& category, CarShopCategoryView& shelf) {
-    std::vector<CarShopPackType> types;
-    for (const auto& pack : category.Packs) types.push_back(pack->Type);
-    const ShelfPlan plan = PlanShelf(types, shelf._cellSize, shelf._spacing);
-    shelf.GetRect()->SetSize({plan.Width, shelf.GetRect()->Height()});
+    auto& packs = _packs.emplace_back();
     shelf._pack->GetObject().Hide();
-    for (std::size_t i = 0; i < category.Packs.size(); ++i) {
+    for (const auto& data : category.Packs) {
         const auto card = ShowCopy(*shelf._pack);
-        card->GetRect()->SetSize(plan.Spots[i].Size);
-        card->GetRect()->SetAnchoredPosition(plan.Spots[i].Place +
-                                             stage::Vector2{plan.Spots[i].Size.x / 2, -plan.Spots[i].Size.y / 2});
-        const auto pack = Create<CarShopPackController>(category.Packs[i], *card);
-        _packs.push_back(pack);
+        card->GetRect()->SetSize(SizeOf(data->Type, shelf._cellSize, shelf._spacing));
+        const auto pack = Create<CarShopPackController>(data, *card);
+        packs.push_back(pack);
         ++_picturesToCome;
         pack->Init(WhileAlive([this] {
             if (--_picturesToCome == 0 && _onFilled) std::exchange(_onFilled, {})();
@@ -278,14 +303,14 @@ void CarShopTabController::SelectCategory(std::size_t index) {
 
 void CarShopTabController::BeginShelf() {
     View()->_scroll->StopMovement();
-    if (const auto& shelf = View()->_scroll->Content()) shelf->SetAnchoredPosition({0, shelf->AnchoredPosition().y});
+    if (const auto& shelf = View()->_scroll->Content()) shelf->SetAnchoredPosition({});
 }
 
 // The first car that he buys: it is small, and he is led to it.
 void CarShopTabController::ShowTutorialCar() {
     const auto garage = GetFeature<GarageFeature>();
     if (!garage->CanShowPurchaseTutorial()) return;
-    for (const auto& pack : _packs) {
+    for (const auto& pack : _packs | std::views::join) {
         if (pack->Data()->Addon || !garage->IsTutorialCar(*pack->Data()->CarAvatar)) continue;
         GetMonoService()->WaitForLateUpdateFrames(
             2, WhileAlive([this, pack] {

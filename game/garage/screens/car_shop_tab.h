@@ -18,16 +18,13 @@ class CarShopCategoryView;
 class CarShopPackView;
 class CarShopTabView;
 
-// Where the packs of a shelf stand. It has two rows, in which small ones go below what stands above them.
+// Where the packs of a shelf stand, from its upper left corner; down is negative. It has two rows, or two columns on an
+// upright screen, in which small packs go beside what stands before them.
 struct ShelfPlan {
-    struct Spot {
-        stage::Vector2 Place, Size;
-    };
-    // From the upper left corner, down is negative.
-    std::vector<Spot> Spots;
-    float Width = 0;
+    std::vector<stage::Vector2> Places;
+    float Length = 0;
 };
-ShelfPlan PlanShelf(const std::vector<CarShopPackType>& packs, float cell, float spacing);
+ShelfPlan PlanShelf(const std::vector<CarShopPackType>& packs, float cell, float spacing, bool isUpright);
 
 class CarShopPackController final : public BaseViewController<CarShopPackView, const CarShopPackModel> {
 public:
@@ -49,7 +46,8 @@ public:
 private:
     void OnTabInitialized() override;
     void FitShelves();
-    // Its left end.
+    void ArrangeShelves();
+    // Its left end, or its top.
     void BeginShelf();
     void Fill();
     void FillShelf(const CarShopCategoryData& category, CarShopCategoryView& shelf);
@@ -58,7 +56,8 @@ private:
 
     std::vector<stage::Ref<CarShopCategoryView>> _shelves;
     std::vector<stage::Ref<CarShopCategoryButtonView>> _buttons;
-    std::vector<std::shared_ptr<CarShopPackController>> _packs;
+    // Of each shelf.
+    std::vector<std::vector<std::shared_ptr<CarShopPackController>>> _packs;
     stage::Subscriptions _clicks;
     std::size_t _category = 0;
     int _picturesToCome = 0;

@@ -25,27 +25,31 @@
 namespace Engine {
 namespace {
 
-TEST(GarageShelfTest, SmallPacksGoBelow) {
+TEST(GarageShelfTest, SmallPacksGoBesideOthers) {
     using enum CarShopPackType;
     const struct {
         std::vector<CarShopPackType> packs;
         // Column and row of each.
-        std::string places;
+        std::string places, uprightPlaces;
     } cases[] = {
-        {{}, ""},
-        {{Small, Small, Wide, Small}, "0,0 0,1 1,0 1,1 "},
-        {{Small, Wide}, "0,0 1,0 "},
-        {{Big, Small, Tall, Small, Small}, "0,0 2,0 3,0 4,0 4,1 "},
-        {{Big, Wide, Small, Small}, "0,0 2,0 2,1 3,1 "},
+        {{}, "", ""},
+        {{Small, Small, Wide, Small}, "0,0 0,1 1,0 1,1 ", "0,0 1,0 0,1 0,2 "},
+        {{Small, Wide}, "0,0 1,0 ", "0,0 0,1 "},
+        {{Big, Small, Tall, Small, Small}, "0,0 2,0 3,0 4,0 4,1 ", "0,0 0,2 0,3 1,2 1,3 "},
+        {{Big, Wide, Small, Small}, "0,0 2,0 2,1 3,1 ", "0,0 0,2 0,3 1,3 "},
+    };
+    const auto plan = [](const std::vector<CarShopPackType>& packs, bool isUpright) {
+        std::string places;
+        for (const auto& place : PlanShelf(packs, 90, 10, isUpright).Places)
+            places +=
+                std::to_string(std::lround(place.x / 100)) + "," + std::to_string(std::lround(-place.y / 100)) + " ";
+        return places;
     };
     for (const auto& each : cases) {
-        std::string places;
-        for (const auto& spot : PlanShelf(each.packs, 90, 10).Spots)
-            places += std::to_string(std::lround(spot.Place.x / 100)) + "," +
-                      std::to_string(std::lround(-spot.Place.y / 100)) + " ";
-        EXPECT_EQ(places, each.places);
+        EXPECT_EQ(plan(each.packs, false), each.places);
+        EXPECT_EQ(plan(each.packs, true), each.uprightPlaces);
     }
-    EXPECT_EQ(PlanShelf({Big, Wide, Small, Small}, 90, 10).Width, 390);
+    EXPECT_EQ(PlanShelf({Big, Wide, Small, Small}, 90, 10, false).Length, 390);
 }
 
 class GarageScreensTest : public testing::Test {
