@@ -116,7 +116,7 @@ void PrivateChatFeature::ReadMessage(const std::string& messageId, const std::st
     request.set_messageid(messageId);
     GetSocketService()->Emit<pellavo::ChatMessageReadResponse>(
         request, WhileAlive([this, messageId, sessionId, onComplete = std::move(onComplete)](const auto& answer) {
-            if (answer.Success()) SessionReadAll(sessionId);
+            if (answer.Success()) MarkRead(sessionId, messageId);
             else
                 Debugger::Log("[Feature][PrivateChat] Message read failed! ",
                               "Message id: " + messageId + " Session: " + sessionId);
@@ -124,10 +124,16 @@ void PrivateChatFeature::ReadMessage(const std::string& messageId, const std::st
         }));
 }
 
-void PrivateChatFeature::SessionReadAll(const std::string& sessionId) {
+// What has come since then waits for him.
+void PrivateChatFeature::MarkRead(const std::string& sessionId, const std::string& lastId) {
+    const Messages& messages = GetSessionMessages(sessionId);
+    const auto last = std::ranges::find(messages, lastId, [](const auto& message) { return message->Id; });
+    const int player = GetFeature<UserStateFeature>()->GetUserId();
+    const auto left = std::count_if(last, messages.end(), [&](const auto& message) {
+        return message->Id != lastId && message->SenderUserId != player;
+    });
     const auto unread = _unread.find(sessionId);
-    if (unread == _unread.end() || std::exchange(unread->second, 0) == 0) return;
-    CountUnread();
+    if (unread != _unread.end() && std::exchange(unread->second, static_cast<int>(left)) != left) CountUnread();
 }
 
 const PrivateChatFeature::Messages& PrivateChatFeature::GetSessionMessages(const std::string& sessionId) const {

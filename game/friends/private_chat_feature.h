@@ -79,7 +79,7 @@ private:
     void ApplySessions(const pellavo::ChatSessionsFetchResponse& answer);
     // False when it is here already.
     bool Cache(const PrivateMessage& message);
-    void SessionReadAll(const std::string& sessionId);
+    void MarkRead(const std::string& sessionId, const std::string& lastId);
     void CountUnread();
     void ShowMessageNote(const PrivateMessage& message);
 

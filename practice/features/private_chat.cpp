@@ -107,7 +107,14 @@ void TellHistory(Player& player, const pellavo::ChatHistoryFetchRequest& request
 
 void MarkRead(Player& player, const pellavo::ChatMessageReadRequest& request, pellavo::ChatMessageReadResponse&) {
     auto& chats = *player.Change<PrivateChats>().mutable_chats();
-    if (const auto chat = chats.find(request.sessionid()); chat != chats.end()) chat->second.set_unread(0);
+    const auto chat = chats.find(request.sessionid());
+    if (chat == chats.end()) return;
+    // Up to the last one that he has seen.
+    const auto& lines = chat->second.lines();
+    const auto last = std::ranges::find(lines, request.messageid(), &pellavo::SharedChatMessage::id);
+    chat->second.set_unread(static_cast<int>(std::count_if(last, lines.end(), [&](const auto& line) {
+        return line.id() != request.messageid() && line.senderuserid() != std::to_string(player.Id());
+    })));
 }
 
 std::string RoomName(int roomId) {

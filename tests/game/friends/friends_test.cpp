@@ -111,6 +111,27 @@ TEST_F(FriendsTest, ALineThatWasNotSentIsBackInItsField) {
 }
 
 // From the lobby, and out of a round in another room.
+TEST_F(FriendsTest, WhatComesWhileHeReadsIsStillUnread) {
+    const int odile = practice::RegularId(Odile);
+    practice::Befriend(OnServer(), odile);
+    game.WaitUntil([&] { return Friends()->IsYourBuddy(odile); }, "Odile");
+    const std::string session = practice::ChatSession(OnServer().Id(), odile);
+    const auto chat = Game::GetFeature<PrivateChatFeature>();
+    const auto hear = [&](const char* id) {
+        chat->AddMessage({.Id = id, .SessionId = session, .SenderUserId = odile, .Message = "Well?"}, false);
+    };
+    const auto unread = [&] { return Friends()->TryGetBuddy(odile)->UnreadCount; };
+    hear("1");
+    game.server.DelayNext("ChatMessageRead", 2);
+    chat->ReadMessage("1", session);
+    hear("2");
+    game.Pass(4);
+    EXPECT_EQ(unread(), 1);
+    chat->ReadMessage("2", session);
+    game.Pass(1);
+    EXPECT_EQ(unread(), 0);
+}
+
 TEST_F(FriendsTest, HeSitsDownBesideAFriendWhereverThatOnePlays) {
     auto& whereabouts = game.server.Part<practice::Whereabouts>();
     const auto befriendSomebodyIn = [&](int roomId) {
