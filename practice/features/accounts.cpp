@@ -9,8 +9,10 @@
 #include "practice/guests.h"
 #include "practice/handlers.h"
 #include "practice/mail.h"
+#include "practice/minigames.h"
 #include "practice/player.h"
 #include "practice/quests.h"
+#include "practice/rooms/rooms.h"
 #include "practice/season.h"
 #include "practice/server.h"
 #include "practice/wallet.h"
@@ -80,6 +82,10 @@ void Merge(Server& server, const pellavo::LoginRequest& request, pellavo::LoginR
     if (!owner || !guest) throw Refusal();
     // The answer may have been lost, and the question asked again.
     if (guest != owner) {
+        // What he has paid for and not played comes along, too.
+        guest->LeaveRoom();
+        GiveUpCards(*guest);
+        EndOpenMinigames(*guest);
         TakeOver(*guest, *owner);
         TakeOverProgress(*guest, *owner);
         TakeOverDeeds(*guest, *owner);

@@ -1,5 +1,6 @@
 // Guests and members of a social network: how they come, become one, and go.
 #include "framework/assets/asset_folder_service.h"
+#include "game/round/room_feature.h"
 #include "game/session/login_feature.h"
 #include "practice/accounts.pb.h"
 #include "practice/features/maintenance.h"
@@ -89,6 +90,13 @@ TEST_F(AccountsTest, AGuestTakesAllHeOwnsIntoHisOtherAccount) {
     };
     completeSet(guestId);
     completeSet(friendId);
+    // Cards that he does not play.
+    Game::GetFeature<RoomFeature>()->JoinRoom(1);
+    _game.Press("Buy 1");
+    _game.WaitUntil([&] { return Coins(friendId) + Coins(guestId) < both; }, "that he has paid");
+    _game.Press("Leave");
+    _game.Press("Leave");
+    WaitForLobby();
 
     PressInSettings("SignIn");
     // The network still knows him.
