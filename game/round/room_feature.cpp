@@ -252,6 +252,15 @@ void RoomFeature::OnJoinedRoom(const RoomData::Joined& joined) {
 void RoomFeature::EnterRoom() {
     if (_data->GcContinentRoom) GetFeature<SagaFeature>()->EnterRoom(*_data->GcContinentRoom);
     const auto fsm = GetService<ClientFSM>();
+    // A round that came by mail while he waited for his seat is ridden home first. The ride leads to the cards.
+    if (const auto popups = GetPopupService();
+        fsm->CurrentState()->Is(StateId::EndGame) && popups->IsActiveAnyPopup()) {
+        _stateReached = popups->OnNoMorePopupsToShow.Subscribe([this, fsm] {
+            _stateReached.End();
+            if (_isActiveRoom && !fsm->IsInTransition() && fsm->CurrentState()->Is(StateId::EndGame)) EnterRoom();
+        });
+        return;
+    }
     if (!fsm->IsInTransition()) return fsm->PerformTransition(StateTransitionId::ToCardsPurchasing);
     // The player was on his way elsewhere when his seat was ready.
     _stateReached = fsm->OnStateChange.Subscribe([this](const FSMState&) {

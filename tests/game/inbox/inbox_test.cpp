@@ -6,6 +6,7 @@
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/lobby/lobby_room_feature.h"
 #include "game/player/user_state_feature.h"
+#include "game/round/room_feature.h"
 #include "practice/company.h"
 #include "practice/friends.h"
 #include "practice/levels.h"
@@ -222,6 +223,25 @@ TEST_F(InboxTest, WhoLeavesAfterABingoFindsItInHisMail) {
                Amount(ItemType::Coins) == practice::Held(OnServer(), "coins");
     };
     game.WaitUntil(isHome, "the end of both rides");
+}
+
+// He has asked for the next room when a round of before takes him home.
+TEST_F(InboxTest, ARideFromTheMailIsOverBeforeTheNextCards) {
+    practice::MailSummary(OnServer(), 1, {});
+    game.WaitFor("You left early");
+    game.Pass(1);
+    const auto room = Game::GetFeature<RoomFeature>();
+    game.server.DelayNext("join_room", 3);
+    room->JoinRoom(1);
+    game.Press("GotIt");
+    game.WaitUntil([&] { return room->IsActiveRoom(); }, "his seat");
+    game.Pass(2);
+    EXPECT_TRUE(IsIn(StateId::EndGame));
+    const auto isThere = [&] {
+        for (const char* const button : {"FastForward", "ClaimButton", "Ok", "Claim"}) game.TryPress(button);
+        return IsIn(StateId::Room);
+    };
+    game.WaitUntil(isThere, "the cards");
 }
 
 TEST(InboxLooksTest, EveryKindOfLetterHasItsPlace) {
