@@ -80,6 +80,10 @@ void Whereabouts::Moved(int userId) {
     });
 }
 
+void Whereabouts::Met(int userId, int friendId) {
+    _server.After(0, [this, userId, friendId] { _told[userId][friendId] = {.isHere = true}; });
+}
+
 void Whereabouts::TellAll(Player& player) {
     _told.erase(player.Id());
     _server.After(0, [this, id = player.Id()] {

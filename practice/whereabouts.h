@@ -35,8 +35,8 @@ public:
 
     // He has come or gone, or shows himself otherwise: in a moment his friends know.
     void Moved(int userId);
-    // They are friends from now on, and whoever is told of a new friend takes him to be in the lobby.
-    void Met(int userId, int friendId) { _told[userId][friendId] = {.isHere = true}; }
+    // The player is told in a moment that this is his friend from now on, and takes him to be in the lobby then.
+    void Met(int userId, int friendId);
     // Where all of a player's friends are, from the beginning. After the answer to his command.
     void TellAll(Player& player);
 
