@@ -64,6 +64,8 @@ void ShopBoostersInventoryController::UpdateBoostersCount() {
 
 void ShopBoostersInventoryController::AnimatePurchase(stage::Vector3 flyFrom,
                                                       std::shared_ptr<const stage::Sprite> sprite, float delay) {
+    // On its way it knows already what he has.
+    if (!View()) return;
     const auto flight = Create<FlyFromToAnimationController>();
     flight->SetConfigAssetName("BoosterPurchaseAnimation");
     flight->InitAnimation(flyFrom, &View()->Icon->GetTransform(), *PurchaseAnimationContainer, std::move(sprite),
@@ -155,6 +157,8 @@ void ShopPowerupsInventoryController::UpdateTotalRankCounts() {
 }
 
 void ShopPowerupsInventoryController::AnimatePurchase(PowerUpType type, stage::Vector3 flyFrom, float delay) {
+    // As above.
+    if (!View()) return;
     for (const auto* row : {&View()->BasicPowerups, &View()->AdvancedPowerups, &View()->UniquePowerups})
         for (const auto& powerup : *row) {
             if (powerup->PowerUpType != type) continue;
