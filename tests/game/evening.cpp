@@ -11,6 +11,7 @@
 #include "game/session/login_feature.h"
 #include "stage/scene/scene.h"
 #include "stage/widgets/button.h"
+#include "tests/game/evening_ledger.h"
 
 namespace Engine {
 
@@ -128,6 +129,11 @@ Evening::Evening(std::uint64_t seed, std::filesystem::path players)
           if (line.type == stage::LogType::Exception && !isMissingFile) Complain("an exception: " + line.text);
       })),
       _trouble(game, seed, [this](const std::string& what) { Note("  trouble: " + what); }) {
+    const auto ledger = std::make_shared<EveningLedger>(game.server, [this](const auto& what) { Complain(what); });
+    game.server.onTraffic = [ledger, hear = game.server.onTraffic](const practice::Traffic& traffic) {
+        ledger->Hear(traffic);
+        hear(traffic);
+    };
     game.isHasty = true;
     _players = 1;
 }
@@ -332,8 +338,8 @@ bool Evening::ComeToRest() {
             // A hand may point at a square until he has daubed it.
             PlayRound();
             DoSomething(Look);
-            // In the end he wants to be done with it.
-            if (game.network->Now() > start + LongestRest / 2 && Sometimes(0.05)) GoBack();
+            // In the end he wants to be done with it, and not to read on from one popup to the next.
+            if (game.network->Now() > start + LongestRest / 2 && Sometimes(0.3)) GoBack();
             lastStir = game.network->Now();
         } else if (!_trouble.IsToldSomething() &&
                    game.network->Now() >

@@ -36,6 +36,14 @@ std::string PlayQuietly(std::uint64_t seed, double minutes = 20) {
     return complaints;
 }
 
+void LogTraffic(Evening& evening) {
+    auto& onTraffic = evening.game.server.onTraffic;
+    onTraffic = [hear = onTraffic](const practice::Traffic& traffic) {
+        stage::Log("[Server] " + practice::ToText(traffic));
+        hear(traffic);
+    };
+}
+
 class SomeEvenings : public testing::TestWithParam<int> {};
 
 TEST_P(SomeEvenings, EndWell) {
@@ -66,7 +74,9 @@ TEST(Evenings, SurviveKills) {
     stage::SetConsoleLog(wanted != 0);
     for (std::uint64_t seed = first; seed <= last; ++seed) {
         std::filesystem::remove(players);
-        EXPECT_EQ(Evening(seed, players).PlayAmongKills(KillsInEvening), "");
+        Evening evening(seed, players);
+        if (wanted) LogTraffic(evening);
+        EXPECT_EQ(evening.PlayAmongKills(KillsInEvening), "");
     }
     std::filesystem::remove(players);
     stage::SetConsoleLog(true);
@@ -76,11 +86,7 @@ TEST(Evenings, TheWantedOne) {
     const std::uint64_t seed = Wanted("PELLAVO_EVENING");
     if (!seed) GTEST_SKIP();
     Evening evening(seed);
-    auto& onTraffic = evening.game.server.onTraffic;
-    onTraffic = [hear = onTraffic](const practice::Traffic& traffic) {
-        stage::Log("[Server] " + practice::ToText(traffic));
-        hear(traffic);
-    };
+    LogTraffic(evening);
     EXPECT_EQ(evening.Play(), "");
 }
 

@@ -1,0 +1,126 @@
+#include "tests/game/evening_ledger.h"
+
+#include <algorithm>
+#include <string_view>
+
+#include "game/round/room_data.h"
+#include "practice/mail.pb.h"
+#include "practice/player.h"
+#include "practice/rooms/room_rules.h"
+#include "practice/wallet.pb.h"
+#include "protocol/bundles/items.h"
+#include "protocol/cmdDataInstanceStateChange.pb.h"
+#include "protocol/cmdDataMailboxClaim.pb.h"
+#include "protocol/cmdDataPurchaseCards.pb.h"
+#include "protocol/cmdDataShopPurchase.pb.h"
+
+namespace Engine {
+
+namespace {
+
+// Each stands for all commands that begin so.
+constexpr std::string_view Prices[] = {"AceClaim",           "ChestUnlock", "GoldenSpinClaim", "PregameShopPurchase",
+                                       "ShopPurchaseDauber", "UsePowerup",  "WildcardClaim",   "purchase_auto_daub"};
+constexpr std::string_view Prizes[] = {
+    "AccomplishmentClaim", "AceClaim",       "ChestUnlock",     "CollectibleTradeAll",
+    "DailyClaimClaim",     "GameSummary",    "GoldenSpinClaim", "HighwayPassClaimRewards",
+    "InviterClaimSlot",    "KinLeaderClaim", "QuestComplete",   "TimedClaimClaim",
+    "WildcardClaim"};
+
+template <class T>
+T Read(const practice::Traffic& traffic) {
+    T message;
+    message.ParseFromString(traffic.payload);
+    return message;
+}
+
+using Held = std::map<std::string, std::int64_t>;
+
+Held HeldBy(practice::Player& player) {
+    const auto& wallet = player.Recall<practice::Wallet>();
+    Held held(wallet.held().begin(), wallet.held().end());
+    for (const auto& booster : wallet.boosters()) held[booster.id() + booster.variant()] = booster.expiresat();
+    return held;
+}
+
+std::int64_t AmountOf(const Held& held, const std::string& item) {
+    const auto found = held.find(item);
+    return found == held.end() ? 0 : found->second;
+}
+
+bool IsAnythingLess(const Held& now, const Held& before) {
+    return std::ranges::any_of(before, [&](const auto& item) { return AmountOf(now, item.first) < item.second; });
+}
+
+// The letters that he opens.
+bool HoldsPresent(practice::Player& player, const pellavo::MailboxClaimRequest& request) {
+    const auto& letters = player.Recall<practice::PostBox>().letters();
+    return std::ranges::any_of(request.payload(), [&](const auto& claim) {
+        const auto letter = std::ranges::find(letters, claim.id(), &pellavo::MailboxMessage::id);
+        return letter != letters.end() && pellavo::Any(letter->package().items());
+    });
+}
+
+}  // namespace
+
+EveningLedger::Bargain EveningLedger::BargainFor(practice::Player& player, const practice::Traffic& request) {
+    if (request.name == "MailboxClaim")
+        return {.brings = HoldsPresent(player, Read<pellavo::MailboxClaimRequest>(request))};
+    if (request.name == "purchase_cards") {
+        const auto room = practice::FindRoom(Read<pellavo::PurchaseCardsRequest>(request).room_id());
+        return {.costs = room && !room->isTutorial};
+    }
+    if (request.name == "ShopPurchase") {
+        const auto purchase = Read<pellavo::ShopPurchaseRequest>(request);
+        return {.costs = purchase.usevc() || purchase.usevoucher()};
+    }
+    const auto isAmong = [&](const auto& names) {
+        return std::ranges::any_of(names, [&](std::string_view name) { return request.name.starts_with(name); });
+    };
+    return {.costs = isAmong(Prices), .brings = isAmong(Prizes)};
+}
+
+void EveningLedger::Hear(const practice::Traffic& traffic) {
+    practice::Player* const player = _server.FindPlayer(traffic.userId);
+    if (!player) return;
+    if (traffic.kind == practice::Traffic::Request) Begin(*player, traffic);
+    if (traffic.kind == practice::Traffic::Response && _command && _command->id == traffic.msgId)
+        End(*player, *std::exchange(_command, std::nullopt), traffic);
+    if (traffic.kind != practice::Traffic::Push || traffic.name != "InstanceStateChange") return;
+    const auto change = Read<pellavo::InstanceStateChange>(traffic);
+    if (change.state() == static_cast<int>(ServerRoomState::Game)) _unplayed[traffic.userId].erase(change.game_id());
+}
+
+void EveningLedger::Begin(practice::Player& player, const practice::Traffic& request) {
+    _command.reset();
+    // One that comes again is only answered again.
+    if (!_heard.insert(request.msgId).second) return;
+    _command = Command{request.msgId, BargainFor(player, request), HeldBy(player)};
+    if (request.name == "UserStateGetBefore") _command->owed = std::exchange(_unplayed[request.userId], {});
+}
+
+void EveningLedger::End(practice::Player& player, const Command& command, const practice::Traffic& answer) {
+    const bool isRefused = answer.errorCode != 0 || (answer.name == "MailboxClaim" &&
+                                                     !Read<pellavo::MailboxClaimResponse>(answer).errors().empty());
+    if (isRefused) return _unplayed[answer.userId].merge(Unplayed(command.owed));
+    const Held now = HeldBy(player);
+    if (command.bargain.costs && !IsAnythingLess(now, command.before)) _complain(answer.name + " has cost nothing");
+    if (command.bargain.brings && !IsAnythingLess(command.before, now)) _complain(answer.name + " has brought nothing");
+
+    Held owed;
+    // A round that went on without him is in his mail.
+    if (player.Recall<practice::LostRounds>().summaries().empty())
+        for (const auto& [game, price] : command.owed)
+            for (const auto& [item, amount] : price) owed[item] += amount;
+    for (const auto& [item, amount] : owed)
+        if (AmountOf(now, item) < AmountOf(command.before, item) + amount)
+            _complain("cards that were never played are not paid back: " + std::to_string(amount) + " " + item);
+
+    if (answer.name != "purchase_cards") return;
+    const auto cards = Read<pellavo::PurchaseCardsResponse>(answer);
+    if (cards.cancatchball()) return;
+    for (const std::string item : {"coins", "bingoCredits"})
+        _unplayed[answer.userId][cards.game_id()][item] = AmountOf(command.before, item) - AmountOf(now, item);
+}
+
+}  // namespace Engine

@@ -1,0 +1,55 @@
+// Looks into the server's books. The game believes whatever it is told, so the two would agree about a server that
+// takes nothing for what it sells, gives nothing to whoever claims, or keeps what cards of a round that never was have
+// cost.
+#pragma once
+
+#include <cstdint>
+#include <functional>
+#include <map>
+#include <optional>
+#include <set>
+#include <string>
+
+#include "practice/server.h"
+
+namespace Engine {
+
+class EveningLedger {
+public:
+    EveningLedger(practice::Server& server, std::function<void(const std::string& what)> complain)
+        : _server(server), _complain(std::move(complain)) {}
+
+    void Hear(const practice::Traffic& traffic);
+
+private:
+    // "coins" 500.
+    using Held = std::map<std::string, std::int64_t>;
+    // What cards have cost, by game.
+    using Unplayed = std::map<int, Held>;
+
+    // What becomes of his wallet, if the command succeeds.
+    struct Bargain {
+        bool costs = false, brings = false;
+    };
+    struct Command {
+        std::string id;
+        Bargain bargain;
+        Held before;
+        // To be paid back by this one.
+        Unplayed owed = {};
+    };
+
+    static Bargain BargainFor(practice::Player& player, const practice::Traffic& request);
+    void Begin(practice::Player& player, const practice::Traffic& request);
+    void End(practice::Player& player, const Command& command, const practice::Traffic& answer);
+
+    practice::Server& _server;
+    const std::function<void(const std::string& what)> _complain;
+    std::set<std::string> _heard;
+    // That is carried out right now. What others have changed meanwhile is theirs.
+    std::optional<Command> _command;
+    // By player, until their round begins.
+    std::map<int, Unplayed> _unplayed;
+};
+
+}  // namespace Engine
