@@ -221,6 +221,9 @@ void HighwayPassFeature::Claim(const pellavo::HighwayPassClaimRewardsRequest& re
                 return onComplete(nullptr);
             }
             season->AddClaimedRewards(answer.Data());
+            // It may have been fetched anew while he waited.
+            if (_season && _season != season && _season->Id() == season->Id())
+                _season->AddClaimedRewards(answer.Data());
             const auto reward =
                 GetService<InventoryBingoService>()->Grant(HighwayPassSeason::ReceivedItems(answer.Data()));
             OnActiveSeasonUpdated.Raise();

@@ -63,6 +63,8 @@ TEST(SeasonTest, WhoHasComeFarEnoughDrivesClaimsAndBuys) {
     Look(game, "rules");
     game.Press("Close");
     const auto season = [] { return Game::GetFeature<HighwayPassFeature>()->CurrentSeason(); };
+    // Even when the road is just being fetched anew.
+    Game::GetFeature<HighwayPassFeature>()->FetchActiveSeason();
     game.Press("ClaimPrize");
     game.WaitUntil([&] { return season()->IsClaimed(1, Lane::Free); }, "the first prize");
     game.Pass(4);
