@@ -1,5 +1,7 @@
 #include "stage/widgets/flow_layout.h"
 
+#include <algorithm>
+
 #include "stage/scene/object.h"
 #include "stage/scene/transform.h"
 
@@ -8,13 +10,24 @@ namespace stage {
 STAGE_REGISTER(FlowLayout);
 
 std::vector<FlowLayout::Line> FlowLayout::Lines() const {
+    std::vector<Line> lines = Fill(GetRect()->Width() - GetPadding().Along(Axis::Horizontal));
+    if (AlignmentAlong(Axis::Horizontal) != 0.5f || lines.size() < 2) return lines;
+    const auto longest = [](const std::vector<Line>& all) { return std::ranges::max(all, {}, &Line::width).width; };
+    while (true) {
+        std::vector<Line> shorter = Fill(longest(lines) - 1);
+        if (shorter.size() > lines.size() || longest(shorter) >= longest(lines)) return lines;
+        lines = std::move(shorter);
+    }
+}
+
+std::vector<FlowLayout::Line> FlowLayout::Fill(float longest) const {
     const float room = GetRect()->Width() - GetPadding().Along(Axis::Horizontal);
     std::vector<Line> lines;
     float x = 0;
     for (RectTransform* child : Children()) {
         const bool isAlone = FlexibleSizeOf(child->GetObject(), Axis::Horizontal) > 0;
         const float width = isAlone ? room : std::min(room, PreferredSizeOf(child->GetObject(), Axis::Horizontal));
-        if (lines.empty() || x + width > room + 0.01f) {
+        if (lines.empty() || x + width > longest + 0.01f) {
             lines.emplace_back();
             x = 0;
         }

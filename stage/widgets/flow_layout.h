@@ -6,7 +6,7 @@
 namespace stage {
 
 // Flexible children have a line of their own. Heights follow from widths; where there is too little, those that can be
-// lower than they wish give way.
+// lower than they wish give way. Lines in the middle share their children evenly: three and two, not four and one.
 class FlowLayout final : public LayoutGroup {
 public:
     void Measure(Axis axis) override;
@@ -20,6 +20,7 @@ private:
         float minHeight = 0;
     };
     std::vector<Line> Lines() const;
+    std::vector<Line> Fill(float longest) const;
     void Shrink(std::vector<Line>& lines) const;
 
     Vector2 _spacing;

@@ -119,6 +119,12 @@ TEST_F(LayoutTest, FlowingLinesStandInTheMiddleOfTheirPanel) {
     _panel.GetRect()->SetSize({130, 80});
     Get<Loop>().Step();
     EXPECT_EQ(PlaceOf(first).y, 0);
+    // Five stand as three and two, not as four and one.
+    _panel.GetRect()->SetSize({210, 300});
+    box({50, 40});
+    const RectTransform& fifth = box({50, 40});
+    Get<Loop>().Step();
+    EXPECT_EQ(PlaceOf(fifth).x, 105);
 }
 
 TEST_F(LayoutTest, FittingPanelsGrowWithTheirContentWithinOneCall) {

@@ -18,6 +18,8 @@ STAGE_REGISTER(PackageView);
 
 namespace {
 
+constexpr float LargestRow = 1.5f, SmallestRow = 0.5f;
+
 // How many fly when nobody says: few pieces one by one, larger amounts as a handful.
 std::int64_t ParticlesFor(std::int64_t amount) {
     if (amount <= 5) return amount;
@@ -98,6 +100,7 @@ void PackageView::Clear() {
 void PackageView::DisplayFinished() {
     if (_configuration.displaySeparator) AddSeparators();
     RecalculateSize();
+    if (_fitsRoom) FitRoom();
 }
 
 void PackageView::AddSeparators() {
@@ -124,6 +127,19 @@ void PackageView::RecalculateSize() {
     _buffer->SetAnchors(pivot, pivot);
     _buffer->SetPivot(pivot);
     _buffer->SetAnchoredPosition({});
+}
+
+void PackageView::FitRoom() {
+    auto* const layout = GetObject().Find<stage::LayoutGroup>();
+    if (!layout) return;
+    for (float scale = LargestRow; scale >= SmallestRow; scale -= 0.05f) {
+        // It goes on filling its parent.
+        const stage::Vector2 half = stage::Vector2{0.5f, 0.5f} * (1 / scale);
+        GetRect()->SetAnchors(stage::Vector2{0.5f, 0.5f} - half, stage::Vector2{0.5f, 0.5f} + half);
+        GetRect()->SetLocalScale({scale, scale, 1});
+        layout->Measure(stage::Axis::Vertical);
+        if (layout->PreferredSize(stage::Axis::Vertical) <= GetRect()->Height()) return;
+    }
 }
 
 void PackageView::RowAdded(ItemPair& pair) {

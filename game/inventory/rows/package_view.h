@@ -80,6 +80,7 @@ private:
     void ShowDiscount(ItemPair& pair, const DiscountData& discount);
     void AddSeparators();
     void RecalculateSize();
+    void FitRoom();
 
     ItemLayoutConfig _configuration;
     // For the web only, where the same goods cost less.
@@ -87,11 +88,14 @@ private:
     // Holds the rows, and lays them out with a layout group of its own.
     stage::Ref<stage::RectTransform> _buffer;
     std::shared_ptr<const stage::Sprite> _separatorIcon;
+    // Few rows stand larger than they are drawn, many smaller.
+    bool _fitsRoom = false;
     stage::Alignment _alignment = stage::Alignment::MiddleCenter;
     std::vector<stage::Ref<stage::Object>> _separators;
     bool _isWebAppDiscounted = false;
 
-    STAGE_DESCRIBE(PackageView, (PackageViewBase), _configuration, _discountDatas, _buffer, _separatorIcon, _alignment)
+    STAGE_DESCRIBE(PackageView, (PackageViewBase), _configuration, _discountDatas, _buffer, _separatorIcon,
+                   _fitsRoom, _alignment)
 };
 
 }  // namespace Engine

@@ -56,16 +56,6 @@ void Play(const stage::Ref<Transition>& callout, std::function<void()> done) {
     });
 }
 
-// A panel holds two lines of four. When there are more, all stand smaller.
-void FitPrizes(PackageView& prizes) {
-    const std::size_t count = prizes.Pairs().size();
-    if (count <= 8) return;
-    const float scale = count <= 12 ? 0.7f : 0.58f;
-    stage::RectTransform& rect = *prizes.GetRect();
-    rect.SetSize(rect.Size() * (1 / scale));
-    rect.SetLocalScale({scale, scale, 1});
-}
-
 // "2,000 coins and 3 credits"
 std::string NameMoney(const pellavo::Items& items) {
     const auto& currencies = items.container().currencies();
@@ -244,10 +234,7 @@ void EndGamePopupController::OnRideFinish() {
     const bool isAnythingWon = reward && pellavo::Any(reward->Items());
     view->_items->GetObject().SetActive(isAnythingWon);
     SetShown(view->_nothingWon, !isAnythingWon);
-    if (isAnythingWon)
-        reward->ShowIn(*view->_items, ItemsAggregator::Aggregate(reward->Items()), [view](const Result<>&) {
-            if (view) FitPrizes(*view->_items);
-        });
+    if (isAnythingWon) reward->ShowIn(*view->_items, ItemsAggregator::Aggregate(reward->Items()), {});
     GetTimerService()->StartTimer(LastLanding, WhileAlive([this] { ShowTopPanel(); }));
 }
 

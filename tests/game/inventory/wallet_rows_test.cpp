@@ -156,6 +156,22 @@ TEST_F(RowsTest, ShowWhatThingsCostOnTheWeb) {
     }
 }
 
+TEST_F(RowsTest, FewStandLargerAndManySmaller) {
+    const stage::Object& place = stage::ParseTemplate(R"({ "rect": { "size": [500, 160] }, "children": [{ "rect": "stretch",
+        "FlowLayout": { "_childAlignment": "MiddleCenter" }, "PackageView": { "_fitsRoom": true } }] })",
+                                                      "Place")
+                                     ->Instantiate();
+    auto& view = *place.FindInChildren<PackageView>();
+    Show(view, {{ItemType::Coins, 5}});
+    EXPECT_GT(view.GetRect()->LocalScale().x, 1);
+    pellavo::Items many;
+    for (int i = 0; i < 20; ++i) AddEntry(many, ItemType::Coins, 5);
+    _inventory->Display(many, view);
+    Step(0.1, 3);
+    EXPECT_LT(view.GetRect()->LocalScale().x, 1);
+    EXPECT_FLOAT_EQ(view.GetRect()->Width() * view.GetRect()->LocalScale().x, 500);
+}
+
 TEST_F(RowsTest, ATextTellsHowMuchThereIs) {
     _inventory->SetData(Bundle({{ItemType::Coins, 12'345}, {ItemType::DailyCoin, 1'500}}));
     const auto read = [&](const std::string& settings) {
