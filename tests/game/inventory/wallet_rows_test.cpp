@@ -157,10 +157,11 @@ TEST_F(RowsTest, ShowWhatThingsCostOnTheWeb) {
 }
 
 TEST_F(RowsTest, FewStandLargerAndManySmaller) {
-    const stage::Object& place = stage::ParseTemplate(R"({ "rect": { "size": [500, 160] }, "children": [{ "rect": "stretch",
+    const stage::Object& place =
+        stage::ParseTemplate(R"({ "rect": { "size": [500, 160] }, "children": [{ "rect": "stretch",
         "FlowLayout": { "_childAlignment": "MiddleCenter" }, "PackageView": { "_fitsRoom": true } }] })",
-                                                      "Place")
-                                     ->Instantiate();
+                             "Place")
+            ->Instantiate();
     auto& view = *place.FindInChildren<PackageView>();
     Show(view, {{ItemType::Coins, 5}});
     EXPECT_GT(view.GetRect()->LocalScale().x, 1);
