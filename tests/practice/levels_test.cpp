@@ -18,8 +18,8 @@ TEST(LevelsTest, NewLevelsAndTheirMilestonesAreRewardedOnce) {
     EXPECT_EQ(nothing.finaluserstate().level().current(), 4) << "nobody is sent back";
     EXPECT_EQ(nothing.finalitems().ByteSizeLong(), 0u);
 
-    GainXp(player, 200, summary);
-    EXPECT_EQ(summary.deltas().xp(), 200);
+    GainXp(player, 280, summary);
+    EXPECT_EQ(summary.deltas().xp(), 280);
     EXPECT_EQ(summary.finaluserstate().level().previous(), 4);
     EXPECT_EQ(summary.finaluserstate().level().current(), 6);
     ASSERT_EQ(summary.levels_size(), 3);
