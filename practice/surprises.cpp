@@ -19,8 +19,8 @@ using std::chrono::minutes;
 // From one happy hour to the next. Half an hour shows a newcomer all of them.
 constexpr minutes Between{8}, Lasting{5};
 constexpr minutes DoubleAchievementLasting{60};
-constexpr int FirstLevelWithoutFreeAlert = 10;
-constexpr int RoundWithDoubleAchievement = 2, RoundsBetweenMysteryChests = 3;
+constexpr int LevelForBoosters = 10;
+constexpr int FirstRoundWithDoubleAchievement = 2, RoundsBetweenMysteryChests = 3;
 
 struct HappyHour {
     const char *id, *variant;
@@ -35,20 +35,23 @@ pellavo::ItemTimedBooster& Add(pellavo::Items& items, const std::string& id, con
     return booster;
 }
 
+// Whoever is shown around: until then there is enough else to get to know.
+bool IsNew(Player& player) {
+    return player.Recall<pellavo::UserStateGetBeforeResponse>().has_tutorialv2() && LevelOf(player) < LevelForBoosters;
+}
+
 }  // namespace
 
 pellavo::Items HappyHourFor(Player& player) {
     const UtcTime now = player.GetServer().UtcNow();
-    const bool isRehearsing =
-        player.Recall<pellavo::UserStateGetBeforeResponse>().has_tutorialv2() && LevelOf(player) == 1;
     pellavo::Items items;
-    if (isRehearsing || now.time_since_epoch().count() < player.Recall<Surprises>().nexthappyhourat()) return items;
+    if (IsNew(player) || now.time_since_epoch().count() < player.Recall<Surprises>().nexthappyhourat()) return items;
     auto& surprises = player.Change<Surprises>();
     const auto& [id, variant] = InTurn[static_cast<std::size_t>(surprises.happyhours()) % std::size(InTurn)];
     surprises.set_happyhours(surprises.happyhours() + 1);
     surprises.set_nexthappyhourat((now + Between).time_since_epoch().count());
     Add(items, id, variant, now + Lasting);
-    if (LevelOf(player) >= FirstLevelWithoutFreeAlert) Add(items, "daub_alert", "", now + Lasting);
+    if (LevelOf(player) >= LevelForBoosters) Add(items, "daub_alert", "", now + Lasting);
     return items;
 }
 
@@ -62,9 +65,11 @@ pellavo::Items SurpriseAfterRound(Player& player, int roomId) {
         *package.mutable_items() = AtTier(player, {{"coins", 100}});
         package.mutable_items()->MergeFrom(SomePowerUps(player, 1));
     }
-    if (surprises.rounds() != RoundWithDoubleAchievement) return items;
+    if (IsNew(player) || surprises.rounds() < FirstRoundWithDoubleAchievement || surprises.hashaddoubleachievement())
+        return items;
     const std::string achievement = AchievementInReach(player, roomId);
     if (achievement.empty()) return items;
+    surprises.set_hashaddoubleachievement(true);
     Add(items, "double_achievement", achievement, player.GetServer().UtcNow() + DoubleAchievementLasting)
         .set_charges(1);
     return items;

@@ -7,11 +7,12 @@ namespace practice {
 
 class Player;
 
-// The player's next happy hour, when it is due. It begins as he is told of it, so that nobody comes back from a round
-// to the rest of one.
+// The player's next happy hour, when it is due; newcomers have none until level 10. It begins as he is told of it, so
+// that nobody comes back from a round to the rest of one.
 pellavo::Items HappyHourFor(Player& player);
 
-// After the second round in a room a double achievement for its collection, after every third a mystery chest.
+// After every third round a mystery chest, and once, when he is no newcomer any more, a double achievement for the
+// room's collection.
 pellavo::Items SurpriseAfterRound(Player& player, int roomId);
 
 }  // namespace practice

@@ -100,7 +100,9 @@ TEST_F(PurseTest, AHappyHourLastsFiveMinutes) {
 
     Player& newcomer = _server.SignIn("", 0);
     newcomer.Change<pellavo::UserStateGetBeforeResponse>().mutable_tutorialv2();
-    EXPECT_FALSE(HappyHourFor(newcomer).has_container()) << "he could not use it at the rehearsal";
+    EXPECT_FALSE(HappyHourFor(newcomer).has_container()) << "he has enough else to get to know";
+    LiftToLevel(newcomer, 10);
+    EXPECT_TRUE(HappyHourFor(newcomer).has_container());
 }
 
 TEST_F(PurseTest, AnAceIsSpentOnceAndOnlyInTheSetThatIsNext) {
