@@ -4,6 +4,7 @@
 #include "practice/catalogue.h"
 #include "practice/features/guides.h"
 #include "practice/friends.h"
+#include "practice/mail.h"
 #include "practice/player.h"
 #include "practice/server.h"
 #include "practice/wallet.h"
@@ -51,9 +52,7 @@ int TierOf(int level) {
     return reached;
 }
 
-int LevelOf(Player& player) {
-    return LevelOf(player.Recall<pellavo::UserStateGetBeforeResponse>().base_info().xp());
-}
+int LevelOf(Player& player) { return LevelOf(player.Recall<pellavo::UserStateGetBeforeResponse>().base_info().xp()); }
 int LevelTierOf(Player& player) { return TierOf(LevelOf(player)); }
 
 void GainXp(Player& player, int xp, pellavo::GameSummaryResponse& summary) {
@@ -82,6 +81,8 @@ void GainXp(Player& player, int xp, pellavo::GameSummaryResponse& summary) {
     // An empty one tells that there may be more for him now, such as daily rewards.
     if (current != previous) player.PushAfterAnswer(push);
     if (current != previous) TellNews(player);
+    // What a new level brings by post is there before he is told where his letters are.
+    if (current != previous) CallPostmen(player);
 }
 
 void LiftToLevel(Player& player, int level) {

@@ -91,6 +91,8 @@ class Postmen {
 public:
     Postmen(std::initializer_list<void (*)(Player& player)> visits);
 };
+// Ahead of their time: there may be more for him now.
+void CallPostmen(Player& player);
 
 // He can hear of letters now, perhaps again: what came meanwhile is announced.
 void MeetAtTheDoor(Player& player);

@@ -42,7 +42,8 @@ std::int64_t Now(const Player& player) { return player.GetServer().UtcNow().time
 
 template <class TList>
 bool EraseUser(TList& list, int userId) {
-    const auto place = std::remove_if(list.begin(), list.end(), [&](const auto& row) { return row.userid() == userId; });
+    const auto place =
+        std::remove_if(list.begin(), list.end(), [&](const auto& row) { return row.userid() == userId; });
     const bool isFound = place != list.end();
     list.erase(place, list.end());
     return isFound;
@@ -109,7 +110,8 @@ void TellFriends(Player& player, const pellavo::BuddyFetchRequest&, pellavo::Bud
         buddy.set_is_buddy(true);
         buddy.set_is_favorite(friendship.isfavorite());
         buddy.set_chatsessionid(ChatSession(player.Id(), id));
-        if (const Company_Person* const person = FindRegular(id)) buddy.set_passport_view_permission_id(person->shows());
+        if (const Company_Person* const person = FindRegular(id))
+            buddy.set_passport_view_permission_id(person->shows());
         if (Player* const account = player.GetServer().FindPlayer(id)) {
             buddy.set_lastloginat(account->Recall<Friendships>().lastseenat());
             buddy.set_passport_view_permission_id(
@@ -208,12 +210,12 @@ auto& ShowOtherwise(Player& player) {
     return *player.Change<pellavo::UserStateGetBeforeResponse>().mutable_base_info();
 }
 
-// Some of those beside whom he has played would like to see more of him.
+// Some of those beside whom he has played would like to see more of him, once the Messenger has shown him what friends
+// are.
 void AskAfterRound(Player& player, const std::string& deed, std::int64_t) {
-    constexpr int LowestLevel = 5, ManyFriends = 5;
-    const auto today = static_cast<int>(std::chrono::floor<std::chrono::days>(player.GetServer().UtcNow())
-                                            .time_since_epoch()
-                                            .count());
+    constexpr int LowestLevel = 9, ManyFriends = 5;
+    const auto today =
+        static_cast<int>(std::chrono::floor<std::chrono::days>(player.GetServer().UtcNow()).time_since_epoch().count());
     const auto& friendships = player.Recall<Friendships>();
     if (deed != "rounds" || LevelOf(player) < LowestLevel || HasMail(player, "buddy") ||
         (friendships.friends_size() >= ManyFriends && friendships.lastaskedday() == today))

@@ -58,7 +58,7 @@ void Visit(Player& player) {
         player.GetServer().Part<Visits>().players.erase(player.Id());
         return;
     }
-    for (const auto visit : AllPostmen()) visit(player);
+    CallPostmen(player);
     Later(player, SecondsBetweenVisits, Visit);
 }
 
@@ -289,6 +289,10 @@ void ForwardMail(Player& from, Player& to) {
     const auto letters = OpenBox(from).letters();
     from.Change<PostBox>().Clear();
     for (const Letter& letter : letters) SendMail(to, letter);
+}
+
+void CallPostmen(Player& player) {
+    for (const auto visit : AllPostmen()) visit(player);
 }
 
 Postmen::Postmen(std::initializer_list<void (*)(Player& player)> visits) {

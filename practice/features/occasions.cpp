@@ -1,8 +1,6 @@
-// Letters from the hall itself: a greeting, and help for whoever has spent his last coins.
+// Help from the hall itself for whoever has spent his last coins.
 #include "practice/handlers.h"
-#include "practice/levels.h"
 #include "practice/mail.h"
-#include "practice/mail.pb.h"
 #include "practice/player.h"
 #include "practice/rooms.pb.h"
 #include "practice/server.h"
@@ -12,22 +10,9 @@ namespace practice {
 
 namespace {
 
-constexpr int LevelForMail = 4;
 constexpr int CoinsForACard = 250;
 // Of all that opens between two rounds, it comes first.
 constexpr int FirstOfAll = 1000;
-
-void Welcome(Player& player) {
-    // Whoever is shown around: tests are not.
-    const bool isShownAround = player.GetServer().GetOptions().hasTutorial;
-    if (!isShownAround || LevelOf(player) < LevelForMail || player.Recall<Occasions>().iswelcomed()) return;
-    player.Change<Occasions>().set_iswelcomed(true);
-    pellavo::MailboxMessage letter;
-    letter.set_type("system");
-    letter.set_body("Good evening. From now on I bring your post. I am never late, only thorough.");
-    Sign(player.GetServer(), MessengerId, letter);
-    SendMail(player, letter);
-}
 
 void Help(Player& player) {
     if (Held(player, "coins") >= CoinsForACard || !player.Recall<BoughtCards>().purchases().empty() ||
@@ -40,7 +25,7 @@ void Help(Player& player) {
     SendMail(player, letter);
 }
 
-const Postmen postmen{Help, Welcome};
+const Postmen postmen{Help};
 
 }  // namespace
 

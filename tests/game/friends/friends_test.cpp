@@ -271,7 +271,7 @@ TEST(InboxFriendsTest, AreTabsOfTheInbox) {
 
 // His six guides lead from his request into his room, and back to the friends.
 TEST(MessengerTest, TellsHisStoryFromTheBeginning) {
-    Game game({}, "assets", {.seed = 1, .level = 4});
+    Game game({}, "assets", {.seed = 1, .level = 8});
     game.EnterLobby(1);
     practice::Player& player = *game.server.FindPlayer(Game::GetFeature<UserStateFeature>()->GetUserId());
     auto& state = player.Change<pellavo::UserStateGetBeforeResponse>();
@@ -307,8 +307,6 @@ TEST(MessengerTest, TellsHisStoryFromTheBeginning) {
     EXPECT_EQ(round.Faults(), "");
     EXPECT_TRUE(Game::GetFeature<RoomLeaderBoardFeature>()->Data()->NoRankPlayers.Contains(42));
     Game::GetFeature<RoomFeature>()->LeaveRoom();
-    // The round has brought a new tier.
-    game.Press("Lovely");
     game.WaitFor("in which room you play");
     look("messenger-switch");
     game.Press("GoOn");
