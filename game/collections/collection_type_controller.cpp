@@ -155,7 +155,7 @@ void CollectionTypeController::DisplayAchievedCollectibles(const CollectibleDict
             GetSoundService()->LoadAndPlaySound(isNew ? "sfx_Collectible_gain_new" : "sfx_Collectible_gain_extra");
             const auto& cell = View()->Cells()[i];
             View()->ShowCounts();
-            cell->SetNew(isNew);
+            cell->ShowWon(amount, isNew);
             if (isNew) cell->Drop();
         }));
         drops.Wait(pause);

@@ -28,6 +28,8 @@ constexpr std::int64_t MostShown = 99;
 // A thing and its plate are a little wider than high.
 constexpr float CellAspect = 1.08f;
 constexpr int MostColumns = 6;
+// One that has a board to itself doesn't take all of it.
+constexpr float AspectAlone = 1.3f;
 
 // Arrows become smaller beside small things. They can still be pressed.
 constexpr float UsualCell = 390, SmallestArrow = 0.75f;
@@ -44,7 +46,7 @@ void Resize(stage::RectTransform& rect, stage::Rect place) {
 int ColumnsFor(int count, stage::Vector2 room) {
     int best = 1;
     float bestSize = 0;
-    for (int columns = std::min(2, count); columns <= std::min(count, MostColumns); ++columns) {
+    for (int columns = 1; columns <= std::min(count, MostColumns); ++columns) {
         const int rows = (count + columns - 1) / columns;
         const float size =
             std::min(room.x / static_cast<float>(columns) / CellAspect, room.y / static_cast<float>(rows)) *
@@ -63,7 +65,8 @@ void CollectibleCellView::Show(const GameContentCollectible& collectible, int nu
     if (_number) _number->SetText(std::to_string(number));
     _isExclusive = collectible.IsExclusive;
     _shownCount = -1;
-    SetNew(false);
+    SetShown(_new, false);
+    SetShown(_more, false);
 }
 
 void CollectibleCellView::SetCount(std::int64_t count) {
@@ -84,7 +87,11 @@ void CollectibleCellView::SetCount(std::int64_t count) {
     }
 }
 
-void CollectibleCellView::SetNew(bool isNew) { SetShown(_new, isNew); }
+void CollectibleCellView::ShowWon(std::int64_t amount, bool isNew) {
+    SetShown(_new, isNew);
+    SetShown(_more, !isNew);
+    if (_moreText) _moreText->SetText("+" + std::to_string(amount));
+}
 
 void CollectibleCellView::Drop() {
     constexpr float Height = 160;
@@ -175,10 +182,11 @@ void CollectionView::Arrange() {
     const stage::Vector2 room = _row->GetObject().Parent()->GetRect()->Size();
     const int columns = ColumnsFor(count, room), rows = (count + columns - 1) / columns;
     const stage::Vector2 size{room.x / static_cast<float>(columns), room.y / static_cast<float>(rows)};
+    const float width = columns > 1 ? size.x : std::min(size.x, size.y * AspectAlone);
     const auto placeOf = [&](int index) {
         const ShelfPlace place = PlaceOnShelf(index, columns);
-        return stage::Rect{size.x * static_cast<float>(place.Column), size.y * static_cast<float>(place.Row), size.x,
-                           size.y};
+        return stage::Rect{size.x * static_cast<float>(place.Column) + (size.x - width) / 2,
+                           size.y * static_cast<float>(place.Row), width, size.y};
     };
     ShowCopies(_row, _rows, static_cast<std::size_t>(rows));
     for (int row = 0; row < rows; ++row) {
@@ -195,7 +203,7 @@ void CollectionView::Arrange() {
         const stage::Rect place = placeOf(i);
         // Downwards it stands at the end of the row, and the plate there makes room for it.
         const bool isDown = from.Row != to.Row;
-        const float side = from.Row % 2 == 0 ? 1.0f : -1.0f;
+        const float side = from.Row % 2 == 0 || columns == 1 ? 1.0f : -1.0f;
         const stage::Vector2 arrow = _arrow->GetRect()->Size() * std::clamp(size.x / UsualCell, SmallestArrow, 1.0f);
         const stage::Vector2 center{
             place.x + place.width / 2 + side * (isDown ? place.width / 2 - arrow.x / 3 : place.width / 2),

@@ -26,7 +26,8 @@ public:
     // More than before pops up.
     void SetCount(std::int64_t count);
     std::int64_t Count() const { return _shownCount; }
-    void SetNew(bool isNew);
+    // Says "New", or how many more there are.
+    void ShowWon(std::int64_t amount, bool isNew);
     // It falls into its place.
     void Drop();
     // How far the plate with its name stays away from the sides.
@@ -36,8 +37,8 @@ public:
 
 private:
     stage::Ref<stage::RectTransform> _plate;
-    stage::Ref<stage::Text> _name, _countText;
-    stage::Ref<stage::Object> _count, _new, _exclusive;
+    stage::Ref<stage::Text> _name, _countText, _moreText;
+    stage::Ref<stage::Object> _count, _new, _more, _exclusive;
     stage::Ref<stage::CanvasGroup> _picture;
     // In place of the picture while it is missing. Without one its outline shows.
     stage::Ref<stage::Text> _number;
@@ -45,8 +46,8 @@ private:
     bool _isExclusive = false;
     std::int64_t _shownCount = -1;
 
-    STAGE_DESCRIBE(CollectibleCellView, (BaseView<>), _button, _collectible, _plate, _name, _countText, _count, _new,
-                   _exclusive, _picture, _number)
+    STAGE_DESCRIBE(CollectibleCellView, (BaseView<>), _button, _collectible, _plate, _name, _countText, _moreText,
+                   _count, _new, _more, _exclusive, _picture, _number)
 };
 
 // Three of them hop over, and then the next one has its new count. Seconds until that has happened.
