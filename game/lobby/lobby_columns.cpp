@@ -72,7 +72,8 @@ void LobbyColumns::Arrange(const Tiles& left, const Tiles& right) {
         const float aside = isRoomBeside ? std::max(0.0f, forCar - (size.x - shelf.x) / 2) : 0;
         place(*_left, {0.5f, 0}, {aside, around.Bottom});
         place(*_right, {0.5f, 1}, {0, -around.Top});
-        if (_car) place(*_car, {}, {4 * Air, around.Bottom + (isRoomBeside ? -2 * Air : shelf.y)});
+        const stage::Vector2 onShelf{(size.x - shelf.x) / 2 + Air, around.Bottom + shelf.y};
+        if (_car) place(*_car, {}, isRoomBeside ? stage::Vector2{4 * Air, around.Bottom - 2 * Air} : onShelf);
     } else {
         const Look& look = LookFor(std::max(left.size(), right.size()), _tileSize.y, down);
         const float wider = std::max(Fill(*_left, left, look, false).x, Fill(*_right, right, look, false).x);
