@@ -134,7 +134,7 @@ void Image::BuildSliced(Mesh& mesh, Rect rect, float unit, float pixels) const {
     // Where the frame finds no room it shrinks as a whole, so that round corners stay round.
     const float shrink =
         std::min({1.0f, ends.x > 0 ? rect.width / ends.x : 1.0f, ends.y > 0 ? rect.height / ends.y : 1.0f});
-    // It grows with both its ends whole; what is shorter than they are is a piece of them.
+    // It begins with both its ends, and grows between them.
     const Vector2 size{std::max(filled.width, ends.x * shrink), std::max(filled.height, ends.y * shrink)};
     const Vector2 from{_fillFrom == stage::FillFrom::Right ? 1.0f : 0.0f,
                        _fillFrom == stage::FillFrom::Top ? 1.0f : 0.0f};
@@ -156,14 +156,11 @@ void Image::BuildSliced(Mesh& mesh, Rect rect, float unit, float pixels) const {
                y = cuts(rect.y, rect.Max().y, frame.bottom, frame.top);
     const auto u = parts(piece.part.x, piece.part.width, frame.left, frame.right);
     const auto v = parts(piece.part.y, piece.part.height, frame.bottom, frame.top);
-    const Rect room =
-        _fillAmount < 1 ? Rect::FromCorners(filled.Min() - Vector2{bleed, bleed}, filled.Max() + Vector2{bleed, bleed})
-                        : Rect::FromCorners({x[0], y[0]}, {x[3], y[3]});
     const Pixel color = ToPixel(ShownColor());
     for (std::size_t row = 0; row < 3; ++row)
         for (std::size_t column = 0; column < 3; ++column)
             mesh.AddQuad(Rect::FromCorners({x[column], y[row]}, {x[column + 1], y[row + 1]}),
-                         Rect::FromCorners({u[column], v[row]}, {u[column + 1], v[row + 1]}), color, room);
+                         Rect::FromCorners({u[column], v[row]}, {u[column + 1], v[row + 1]}), color);
 }
 
 void Image::BuildRadial(Mesh& mesh, Rect rect, const Sprite::Piece& piece, Pixel color) const {
