@@ -31,6 +31,7 @@
 #include "protocol/cmdDataInstantBingo.pb.h"
 #include "protocol/cmdDataJoinRoom.pb.h"
 #include "protocol/cmdDataPlayerLeft.pb.h"
+#include "protocol/cmdDataPregameShopPurchase.pb.h"
 #include "protocol/cmdDataPurchaseAutoDaub.pb.h"
 
 namespace practice {
@@ -64,6 +65,14 @@ bool HasFullColumn(const PlayedCard& card) {
         if (covered == Side) return true;
     }
     return false;
+}
+
+// Unless he plays this game, he has it back.
+void NotePrice(Player& player, int game, const pellavo::Items& price) {
+    if (!price.has_container()) return;
+    auto& note = *player.Change<BoughtCards>().add_purchases();
+    note.set_gameid(game);
+    *note.mutable_price() = price;
 }
 
 // From now on it has been played, and nothing of its price comes back.
@@ -312,13 +321,8 @@ void Instance::SellCards(Player& player, const pellavo::PurchaseCardsRequest& re
     const int gameId = canCatchUp ? _game : _nextGame;
     const bool isMeant = request.instance_id() == _id && _rules.IsForSale(tier, count);
     if (!isMeant || FindHand(player.Id(), gameId)) throw Refusal{};
-    const pellavo::Items price = Charge(
-        player, MakeItems({{_rules.isPaidInCoins ? "coins" : "bingoCredits", PriceFor(player, _rules, tier, count)}}));
-    if (price.has_container()) {
-        auto& note = *player.Change<BoughtCards>().add_purchases();
-        note.set_gameid(gameId);
-        *note.mutable_price() = price;
-    }
+    const char* const currency = _rules.isPaidInCoins ? "coins" : "bingoCredits";
+    NotePrice(player, gameId, Charge(player, {{currency, PriceFor(player, _rules, tier, count)}}));
 
     std::vector<Card> cards;
     for (int i = 0; i < count; ++i) cards.push_back(DealCard(_rules.id, _chance));
@@ -445,6 +449,7 @@ void Instance::SellExtra(Player& player, const pellavo::PregameShopPurchaseReque
     Hand* const hand = FindHand(player.Id(), _nextGame);
     if (!hand) throw Refusal{};
     practice::SellExtra(player, _rules.id, *hand, request, answer, _chance);
+    NotePrice(player, _nextGame, answer.removeditems());
     HurryUp();
 }
 
@@ -453,7 +458,7 @@ void Instance::SellAutoDaub(Player& player, const pellavo::PurchaseAutoDaubReque
     Hand* const hand = FindHand(player.Id(), request.game_id());
     if (!hand || hand->hasAutoDaub) throw Refusal{};
     const int price = _rules.AutoDaubPrice(hand->tier, static_cast<int>(hand->cards.size()));
-    Charge(player, MakeItems({{"coins", price}}));
+    NotePrice(player, hand->gameId, Charge(player, {{"coins", price}}));
     hand->hasAutoDaub = true;
     answer.set_paidcurrencyamount(price);
     answer.set_usercoins(Held(player, "coins"));

@@ -116,11 +116,16 @@ void EveningLedger::End(practice::Player& player, const Command& command, const 
         if (AmountOf(now, item) < AmountOf(command.before, item) + amount)
             _complain("cards that were never played are not paid back: " + std::to_string(amount) + " " + item);
 
-    if (answer.name != "purchase_cards") return;
-    const auto cards = Read<pellavo::PurchaseCardsResponse>(answer);
-    if (cards.cancatchball()) return;
+    Unplayed& unplayed = _unplayed[answer.userId];
+    if (answer.name == "purchase_cards") {
+        const auto cards = Read<pellavo::PurchaseCardsResponse>(answer);
+        if (cards.cancatchball()) return;
+        unplayed[cards.game_id()] = {};
+    }
+    const bool isForRound = answer.name == "purchase_cards" || answer.name == "PregameShopPurchase";
+    if (!isForRound || unplayed.empty()) return;
     for (const std::string item : {"coins", "bingoCredits"})
-        _unplayed[answer.userId][cards.game_id()][item] = AmountOf(command.before, item) - AmountOf(now, item);
+        unplayed.rbegin()->second[item] += AmountOf(command.before, item) - AmountOf(now, item);
 }
 
 }  // namespace Engine
