@@ -1,5 +1,7 @@
 #include "game/offers/piggy_bank_popup.h"
 
+#include <cmath>
+
 #include "framework/ui/popups/popup_service.h"
 #include "framework/ui/sound_service.h"
 #include "framework/ui/widgets/progress_view.h"
@@ -56,10 +58,12 @@ void PiggyBankClaimPopupView::LetCreditsJump(int credits) {
         stage::Object& credit = _credit->Clone(_credit->Parent());
         credit.Show();
         const float side = static_cast<float>(i) / static_cast<float>(credits - 1) - 0.5f;
-        stage::Tween::Rotate(credit, -360 * side, InTheAir);
-        stage::Tween::Jump(credit, slot + stage::Vector3{side * Far, -1, 0}, High, 1, InTheAir).OnComplete([&credit] {
-            credit.Destroy();
-        });
+        // A fountain: highest in the middle, and neighbours part.
+        const float height = (1 - 2 * side * side) * (1 - 0.2f * static_cast<float>(i % 3));
+        const float time = InTheAir * std::sqrt(height);
+        stage::Tween::Rotate(credit, -360 * side, time);
+        stage::Tween::Jump(credit, slot + stage::Vector3{side * Far, -1, 0}, High * height, 1, time)
+            .OnComplete([&credit] { credit.Destroy(); });
     }
 }
 
