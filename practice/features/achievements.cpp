@@ -94,8 +94,11 @@ void RankEverybody(Player& player, pellavo::AccomplishmentFetchResponse& answer)
         leader.set_level(level);
         leader.set_score(points);
     };
+    const auto addPlayer = [&](Player& one) { add(one.Id(), LevelOf(one), Held(one, "accomplishmentPoints")); };
+    // He stands before those with as many points.
+    addPlayer(player);
     for (Player* const other : player.GetServer().Players())
-        add(other->Id(), LevelOf(*other), Held(*other, "accomplishmentPoints"));
+        if (other != &player) addPlayer(*other);
     for (int person = 0; person < TheCompany().people_size(); ++person) {
         const int level = TheCompany().people(person).level();
         add(RegularId(person), level, AchievementPointsOf(level));

@@ -82,7 +82,8 @@ std::vector<FriendLeaderboardData> RankFriends(const pellavo::AccomplishmentFetc
     const int place = everybody.rank() - strangers;
     if (!isListed && isLast && !rows.empty() && place > static_cast<int>(rows.size()) + 1) me.Rank = place;
     me.IsMe = true;
-    rows.push_back(std::move(me));
+    // Before those with as many points, as in the server's list.
+    rows.insert(rows.begin(), std::move(me));
 
     std::stable_sort(rows.begin(), rows.end(), [](const auto& a, const auto& b) { return a.Score > b.Score; });
     for (std::size_t i = 0; i < rows.size(); ++i)

@@ -88,6 +88,7 @@ TEST(ProfileTablesTest, WhoStandsBelowAllFriendsKeepsHisPlaceAmongEverybody) {
     EXPECT_EQ(rank({{2, 900}, {7, 800}, {3, 700}, {8, 600}, {9, 500}}, 40, 10), "1Odile 2Theo 37me ");
     EXPECT_EQ(rank({{2, 900}, {7, 800}, {3, 700}, {8, 600}, {9, 500}}, 5, 10), "1Odile 2Theo 3me ");
     EXPECT_EQ(rank({{2, 900}, {Me, 1}, {3, 700}}, 2, 800), "1Odile 2me 3Theo ") << "his points count as they are now";
+    EXPECT_EQ(rank({{2, 10}, {3, 10}, {Me, 10}}, 1, 10), "1me 2Odile 3Theo ") << "first among equals";
     EXPECT_EQ(rank({{7, 800}}, 2, 10), "1me ");
 }
 
