@@ -11,6 +11,7 @@
 #include "game/lobby/button_counts.h"
 #include "game/player/user_level_feature.h"
 #include "game/player/user_state_feature.h"
+#include "game/session/state_ids.h"
 #include "game/shell/bingo_actions.h"
 #include "protocol/cmdDataAccomplishmentClaim.pb.h"
 #include "protocol/cmdDataAccomplishmentProgress.pb.h"
@@ -46,7 +47,8 @@ void AccomplishmentFeature::OnAccomplishmentsProgress(const pellavo::Accomplishm
     for (const auto& progress : push.progress()) {
         const auto accomplishment = Find(progress.questid());
         if (accomplishment && accomplishment->SetProgress(progress.count()))
-            GetService<ToasterService>()->ShowToaster("ToasterAchievement", accomplishment->Quest().title());
+            GetService<ToasterService>()->ShowToaster("ToasterAchievement", accomplishment->Quest().title(), {}, {},
+                                                      ToasterConfig::AllowOnlyOnState(StateId::Lobby));
     }
     CountClaimable();
     OnAccomplishmentsProgressed.Raise();
