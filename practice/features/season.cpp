@@ -8,6 +8,7 @@
 
 #include "content/gcMain.pb.h"
 #include "practice/catalogue.h"
+#include "practice/deeds.h"
 #include "practice/handlers.h"
 #include "practice/levels.h"
 #include "practice/mail.h"
@@ -196,7 +197,10 @@ void TellAgain(Player& player, const pellavo::MailboxMessage& letter) {
     if (Progress* const progress = Find(player, letter.highwaypassid())) progress->set_istold(false);
 }
 
-const Postmen postmen{BringLetters};
+// A morning has a calendar, quests and a new season already: whoever was away hears of the old one after a round.
+const DeedListener rounds([](Player& player, const std::string& deed, std::int64_t) {
+    if (deed == "rounds") BringLetters(player);
+});
 const MailClaims claims{{"highwayPassSeasonEndWithRewards", Forget}, {"highwayPassSeasonEndNoRewards", Forget}};
 const MailReturns returns{{"highwayPassSeasonEndWithRewards", TellAgain}, {"highwayPassSeasonEndNoRewards", TellAgain}};
 

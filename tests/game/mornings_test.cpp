@@ -6,6 +6,8 @@
 #include "game/session/login_feature.h"
 #include "practice/deeds.h"
 #include "practice/player.h"
+#include "practice/wallet.h"
+#include "protocol/sharedPackagesAndItems.pb.h"
 #include "stage/core/clock.h"
 #include "stage/system/preferences.h"
 #include "tests/game/game.h"
@@ -15,7 +17,8 @@ namespace {
 
 using namespace std::chrono_literals;
 
-// Sales, events and seasons come by the calendar, so that only a whole week shows them together.
+// Sales, events and seasons come by the calendar, so that only a whole week shows them together. In this one a season
+// ends, and an album.
 constexpr int Days = 7;
 constexpr std::size_t PopupsAtMost = 3;
 
@@ -48,14 +51,16 @@ TEST_P(MorningsTest, BringThreePopupsAtMost) {
         stage::Get<stage::Clock>().Pass(day * 86400 - game.server.Now());
     };
     Game game(prepare, "assets",
-              {.start = std::chrono::sys_days{std::chrono::January / 11 / 2027} + 19h,
+              {.start = std::chrono::sys_days{std::chrono::January / 19 / 2027} + 19h,
                .seed = 1,
                .level = GetParam(),
                .more = {"--day 1"}});
     game.isHasty = true;
     game.EnterLobby();
     // On the first day he meets everything for the first time, and plays.
-    practice::Count(*game.server.FindPlayer(Game::GetFeature<LoginFeature>()->UserId()), "rounds");
+    practice::Player& player = *game.server.FindPlayer(Game::GetFeature<LoginFeature>()->UserId());
+    practice::Count(player, "rounds");
+    practice::Grant(player, {{"highwayPassPoints", 60}, {"globalCollectibles/fog_bell", 1}});
     ReadPopups(game);
     while (++day < Days) {
         game.StartAgain();

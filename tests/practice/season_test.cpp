@@ -1,8 +1,10 @@
 // The season's road, as the server keeps it.
 #include <gtest/gtest.h>
 
+#include "practice/deeds.h"
 #include "practice/handlers.h"
 #include "practice/levels.h"
+#include "practice/mail.h"
 #include "practice/player.h"
 #include "practice/server.h"
 #include "practice/wallet.h"
@@ -108,6 +110,10 @@ TEST_F(SeasonTest, WhatIsLeftOfASeasonCanStillBeClaimed) {
     EXPECT_TRUE(Look().highwaypass().premiumshoppack().empty());
     EXPECT_FALSE(Buy("season_diamond")) << "this season has two lanes";
     EXPECT_EQ(Look("season26").userhighwaypass().totalpoints(), 1);
+    constexpr const char* Letter = "highwayPassSeasonEndWithRewards";
+    EXPECT_FALSE(HasMail(_player, Letter)) << "on a morning full of news";
+    Count(_player, "rounds");
+    EXPECT_TRUE(HasMail(_player, Letter));
     EXPECT_TRUE(Claim(1, "f", "season26"));
 }
 
