@@ -54,11 +54,11 @@ constexpr struct {
     int stars;
     hours rest;
     int creditsToWake;
-} Trades[] = {{"copper", 30, hours{2}, 3}, {"silver", 100, hours{8}, 10}, {"golden", 300, hours{24}, 25}};
+} Trades[] = {{"copper", 50, hours{2}, 3}, {"silver", 200, hours{8}, 10}, {"golden", 600, hours{24}, 25}};
 
 constexpr struct {
     int seals, gems;
-} GrandPrizes[] = {{40, 10}, {80, 20}};
+} GrandPrizes[] = {{40, 5}, {80, 10}};
 
 constexpr milliseconds MainLasts = days{28}, SeasonLasts = days{14}, HalfDay = hours{12}, EventLasts = hours{6};
 // A Monday.

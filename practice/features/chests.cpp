@@ -23,7 +23,7 @@ constexpr int NotThere = 3;
 constexpr auto FreeChestEvery = std::chrono::minutes(10);
 constexpr const char* FreeChest = "oak";
 // Which opened chest of a player's holds the first paint for his car, and how often one holds a car.
-constexpr int ChestWithPaint = 3, ChestsToCar = 300;
+constexpr int ChestWithPaint = 3, ChestsToCar = 1500;
 constexpr const char* FirstPaint = "tin_runabout_skin2";
 
 // On average, in the order of their worth.

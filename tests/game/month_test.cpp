@@ -405,7 +405,12 @@ private:
         if (powerUps < 40) Buy("power_ups_forty");
         if (Held("bingoCredits") > 120) Buy("hour_of_double_chests");
         for (auto chests = (Held("bingoCredits") - 120) / 33; chests > 0; --chests) Buy("silver_chest");
-        for (const char* const car : {"pocket_roadster", "sunday_coupe", "velvet_comet", "golden_encore"}) Buy(car);
+        // While there is a car to save for, only what lies above its price goes into chests.
+        static constexpr const char* Cars[] = {"pocket_roadster", "sunday_coupe", "velvet_comet", "golden_encore"};
+        for (const char* const car : Cars) Buy(car);
+        const bool isSaving = std::ranges::any_of(
+            Cars, [&](const char* car) { return Held(std::string("carAvatars/") + car) == 0; });
+        for (auto chests = (Held("gems") - (isSaving ? 320 : 0)) / 42; chests > 0; --chests) Buy("velvet_chest");
         Book(Spent);
     }
 

@@ -94,7 +94,7 @@ TEST_F(AlbumAfterNoonTest, AChestsCardsBecomeAnotherChestAndAFullSetPays) {
     _game.Press("PutAway");
 
     // Doubles for a chest, with two presses.
-    Give({{"ships_biscuit", 40}});
+    Give({{"ships_biscuit", 60}});
     _game.Press("Albums");
     _game.Press("Trade doubles");
     _game.Press("Trade");
@@ -104,7 +104,7 @@ TEST_F(AlbumAfterNoonTest, AChestsCardsBecomeAnotherChestAndAFullSetPays) {
     EXPECT_EQ(Game::GetFeature<ChestFeature>()->GetAmount("copper"), practice::Held(OnServer(), "chests/copper"));
     EXPECT_FALSE(Feature()->CanClaim(*Feature()->TradeShop().Chests.front()));
     // It rests; who is in a hurry wakes it.
-    Give({{"ships_biscuit", 40}});
+    Give({{"ships_biscuit", 60}});
     _game.Press("Now");
     _game.WaitUntil([&] { return Feature()->CanClaim(*Feature()->TradeShop().Chests.front()); }, "the chest");
     _game.Press("Close");
@@ -230,13 +230,13 @@ TEST_F(AlbumTest, TheServerTakesNoLastCopiesAndGivesNothingTwice) {
         return IsGranted([&] { ann.Ask<pellavo::TradeShopClaimChestResponse>("TradeShopClaimChest", request); });
     };
     practice::Grant(player, {{"globalCollectibles/ships_biscuit", 80}, {"globalCollectibles/fog_bell", 10}});
-    EXPECT_FALSE(trade("copper", {{"ships_biscuit", 29}})) << "too few stars";
+    EXPECT_FALSE(trade("copper", {{"ships_biscuit", 49}})) << "too few stars";
     EXPECT_FALSE(trade("copper", {{"fog_bell", 10}})) << "the last one";
     EXPECT_FALSE(trade("copper", {{"cocoa_mug", 10}})) << "none of his";
-    EXPECT_FALSE(trade("oak", {{"ships_biscuit", 30}})) << "not sold for stars";
-    EXPECT_TRUE(trade("copper", {{"ships_biscuit", 6}, {"fog_bell", 8}}));
-    EXPECT_FALSE(trade("copper", {{"ships_biscuit", 30}})) << "it rests";
-    EXPECT_EQ(practice::Held(player, "globalCollectibles/ships_biscuit"), 74);
+    EXPECT_FALSE(trade("oak", {{"ships_biscuit", 50}})) << "not sold for stars";
+    EXPECT_TRUE(trade("copper", {{"ships_biscuit", 26}, {"fog_bell", 8}}));
+    EXPECT_FALSE(trade("copper", {{"ships_biscuit", 50}})) << "it rests";
+    EXPECT_EQ(practice::Held(player, "globalCollectibles/ships_biscuit"), 54);
     EXPECT_EQ(practice::Held(player, "chests/copper"), 1);
 
     pellavo::Items wildcard = practice::MakeItems({{"wildcards/any_rare", 1}});

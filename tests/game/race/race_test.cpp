@@ -123,8 +123,8 @@ TEST_F(RaceTest, LanternsDriveTheCarPastPrizesAndBelowTheArch) {
     EXPECT_EQ(Lanterns(), 30) << "what the round does not need is left for the next one";
     _game->Press("Claim");
     _game->WaitFor("Round 2 of 3");
-    EXPECT_EQ(Amount(ItemType::BingoCredits), credits + 15);
-    EXPECT_EQ(Amount(ItemType::PowerUp), powerUps + 5);
+    EXPECT_EQ(Amount(ItemType::BingoCredits), credits + 30);
+    EXPECT_EQ(Amount(ItemType::PowerUp), powerUps + 10);
     _game->WaitFor("30 more to the power-ups.");
 
     // Half-way he closes it, and has all the same what he has passed.
@@ -226,7 +226,7 @@ TEST_F(RaceTest, ThePierEndsAndPaysItsBonusOnce) {
     _game->Press("Claim");
     _game->Pass(3);
     EXPECT_EQ(Amount(ItemType::Chest), chests + 2) << "the copper one on the way, and the silver one";
-    EXPECT_EQ(Amount(ItemType::BingoCredits), credits + 20);
+    EXPECT_EQ(Amount(ItemType::BingoCredits), credits + 40);
     // For the rest of the week he drives the race.
     _game->Pass(61);
     _game->Press("Race");
