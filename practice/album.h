@@ -14,6 +14,8 @@ class Player;
 // Before it, the lobby's chests are locked, too.
 constexpr int LevelForAlbum = 2;
 
+// Today his main album, with cards in it, has made room for the next one.
+bool HasNewAlbum(Player& player);
 // From sets that are open to him. While an event runs, one of its cards comes along.
 pellavo::Items DrawCards(Player& player, int count);
 // What a chest of this rank holds for the album: cards, and sometimes a wildcard.

@@ -29,6 +29,8 @@ namespace Engine {
 namespace {
 
 constexpr const char* MainAlbum = "00_Main";
+// Until the hall has put one away and laid out the next.
+constexpr std::int64_t BetweenAlbums = 10'000;
 
 }  // namespace
 
@@ -105,9 +107,13 @@ void GlobalCollectionFeature::ExpectEnd() {
     if (_endsAt == 0) return;
     const auto left = std::chrono::ceil<std::chrono::milliseconds>(GetService<ServerTimeService>()->TimeLeft(_endsAt));
     _isActive = left.count() > 0;
-    if (_isActive)
-        _ending = GetTimerService()->StartTimerMs(
-            left.count(), WhileAlive([this] { OnExpired.Raise(); }), TimeMode::RealTime);
+    if (!_isActive) return;
+    const auto begin = [this] { FetchGlobalCollectionAlbums({}); };
+    const auto end = [this, begin] {
+        OnExpired.Raise();
+        _ending = GetTimerService()->StartTimerMs(BetweenAlbums, WhileAlive(begin), TimeMode::RealTime);
+    };
+    _ending = GetTimerService()->StartTimerMs(left.count(), WhileAlive(end), TimeMode::RealTime);
 }
 
 // What there is

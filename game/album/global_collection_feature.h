@@ -38,7 +38,7 @@ class GlobalCollectionFeature final : public BaseFeature {
 public:
     // The albums are here, and the main one has not ended.
     stage::Event<> OnFeatureActivated;
-    // The main album is over.
+    // The main album is over. Soon the next one begins.
     stage::Event<> OnExpired;
     // With the card's hri, whenever its count has changed.
     stage::Event<const std::string&> OnCollectibleAdded;

@@ -65,6 +65,7 @@ constexpr milliseconds MainLasts = days{28}, SeasonLasts = days{14}, HalfDay = h
 constexpr milliseconds Epoch{1'704'067'200'000};
 
 milliseconds Now(const Player& player) { return player.GetServer().UtcNow().time_since_epoch(); }
+std::int32_t Today(const Player& player) { return std::chrono::floor<days>(Now(player)).count(); }
 
 // What there is
 
@@ -219,8 +220,11 @@ void Empty(Player& player, const Album& album) {
         completed.erase(std::remove(completed.begin(), completed.end(), hri), completed.end());
     };
     forget(album.plan.hri());
+    bool hadCards = false;
     const auto remove = [&](const std::string& item) {
-        if (const std::int64_t held = Held(player, item)) Charge(player, {{item, held}});
+        const std::int64_t held = Held(player, item);
+        if (held > 0) Charge(player, {{item, held}});
+        hadCards |= held > 0;
     };
     for (const Set& set : album.sets) {
         forget(set.hri);
@@ -229,6 +233,7 @@ void Empty(Player& player, const Album& album) {
     if (album.kind != Album::Kind::Main) return;
     remove("megaRewardTokens");
     player.Change<AlbumProgress>().set_grandprizes(0);
+    if (hadCards) player.Change<AlbumProgress>().set_renewedon(Today(player));
 }
 
 // Cards
@@ -516,6 +521,8 @@ const Handlers handlers{
 };
 
 }  // namespace
+
+bool HasNewAlbum(Player& player) { return player.Recall<AlbumProgress>().renewedon() == Today(player); }
 
 pellavo::Items DrawCards(Player& player, int count) {
     pellavo::Items drawn;

@@ -3,6 +3,7 @@
 
 #include <google/protobuf/util/json_util.h>
 
+#include "practice/album.h"
 #include "practice/deeds.h"
 #include "practice/levels.h"
 #include "practice/mail.h"
@@ -67,7 +68,8 @@ bool IsDue(Player& player, const Notices::Notice& notice) {
     // Each piece of news comes once, and no two on a day.
     const bool isDone = notice.daily() ? isFromToday(notice.letter().hri())
                                        : had.contains(notice.letter().hri()) || isFromToday(AnyNews);
-    if (isDone || (notice.duringrace() && !NextRaceWindow(player.GetServer(), Now(player)).IsOpenAt(Now(player))))
+    if (isDone || (notice.duringrace() && !NextRaceWindow(player.GetServer(), Now(player)).IsOpenAt(Now(player))) ||
+        (notice.withnewalbum() && !HasNewAlbum(player)))
         return false;
     const int weekday = static_cast<int>(std::chrono::weekday(today).c_encoding());
     const bool isItsDay = notice.days().empty() || std::ranges::find(notice.days(), weekday) != notice.days().end();

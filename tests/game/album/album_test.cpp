@@ -5,6 +5,7 @@
 #include "game/album/duplicate_choice.h"
 #include "game/chests/chest_feature.h"
 #include "practice/album.h"
+#include "practice/deeds.h"
 #include "practice/mail.h"
 #include "protocol/cmdDataGlobalCollectionsFetch.pb.h"
 #include "protocol/cmdDataMailboxSend.pb.h"
@@ -253,6 +254,28 @@ TEST_F(AlbumTest, TheServerTakesNoLastCopiesAndGivesNothingTwice) {
     }
     EXPECT_EQ(practice::Held(player, "globalCollectibles/second_best_decanter"), 0);
     EXPECT_EQ(practice::Held(player, "globalCollectibles/dinner_gong"), 1);
+}
+
+class AlbumsLastMinuteTest : public AlbumTest {
+protected:
+    // Below the seasons, which end that night, too.
+    AlbumsLastMinuteTest() : AlbumTest(12, 25 * 24 + 23, 59) {}
+};
+
+TEST_F(AlbumsLastMinuteTest, TheNextOneBeginsByItselfAndIsAnnounced) {
+    Give({{"fog_bell", 2}});
+    _game.Pass(75);
+    EXPECT_TRUE(_game.Shows("Albums"));
+    EXPECT_EQ(Count("fog_bell"), 0);
+    EXPECT_GT(practice::DrawCards(OnServer(), 3).ByteSizeLong(), 0u) << "chests fill the new one";
+
+    practice::Count(OnServer(), "rounds");
+    const auto isAnnounced = [&] {
+        if (_game.Shows("A new album")) return true;
+        Game::GetService<IPopupService>()->CloseCurrent(PopupCloseCommand::Close);
+        return false;
+    };
+    _game.WaitUntil(isAnnounced, "news of the album");
 }
 
 class NewcomersAlbumTest : public AlbumTest {
