@@ -7,6 +7,7 @@ namespace Foundation {
 STAGE_REGISTER(ScrollRectDraggable);
 STAGE_REGISTER(ScrollRectFixedHandle);
 STAGE_REGISTER(LinkedScrollRects);
+STAGE_REGISTER(KeepsEndInView);
 STAGE_REGISTER(ScrollRectArrowControls);
 
 void ScrollRectFixedHandle::Rebuild() {
@@ -20,6 +21,21 @@ void LinkedScrollRects::OnWake() {
         const stage::Vector2 position = _linkToScrollRect->Content()->AnchoredPosition();
         if (_scrollRect) _scrollRect->Content()->SetAnchoredPosition(position * _multiplier);
     });
+}
+
+void KeepsEndInView::OnWake() {
+    _following = _scrollRect->OnValueChanged.Subscribe([this](stage::Vector2) { Follow(); });
+}
+
+void KeepsEndInView::Follow() {
+    constexpr float Near = 60;
+    const float content = _scrollRect->Content()->Height(), view = _scrollRect->Viewport().Height();
+    const float hidden = content - view;
+    const bool isResized = content != _contentHeight || view != _viewHeight;
+    _contentHeight = content;
+    _viewHeight = view;
+    if (isResized && _isAtEnd && hidden > 0 && !_scrollRect->IsDragging()) _scrollRect->SetVerticalPosition(0);
+    _isAtEnd = hidden <= 0 || _scrollRect->NormalizedPosition().y * hidden < Near;
 }
 
 void ScrollRectArrowControls::OnWake() {

@@ -1,4 +1,4 @@
-// What lists get in addition: one that follows another, arrows at its ends, a handle that keeps its size.
+// What lists get in addition: one that follows another or its own end, arrows, a handle that keeps its size.
 #pragma once
 
 #include "framework/core/base_engine_behaviour.h"
@@ -38,6 +38,22 @@ private:
     stage::Subscription _following;
 
     STAGE_DESCRIBE(LinkedScrollRects, (BaseEngineBehaviour), _linkToScrollRect, _scrollRect, _multiplier)
+};
+
+// For a chat, whose latest line stands last: while it is seen, it stays seen, also when the phone is turned.
+class KeepsEndInView final : public BaseEngineBehaviour {
+public:
+    void OnWake() override;
+
+private:
+    void Follow();
+
+    stage::Ref<stage::ScrollView> _scrollRect;
+    float _contentHeight = 0, _viewHeight = 0;
+    bool _isAtEnd = true;
+    stage::Subscription _following;
+
+    STAGE_DESCRIBE(KeepsEndInView, (BaseEngineBehaviour), _scrollRect)
 };
 
 // Stands on the content of a sideways list. An arrow shows while something is hidden on its side.

@@ -218,6 +218,12 @@ TEST_F(RoomChatTest, OfAThousandLinesAtOnceTheLastOnesShow) {
     ASSERT_EQ(lines.size(), RoomChatFeature::MostLines);
     EXPECT_EQ(lines.front(), "Ann: 801");
     EXPECT_EQ(lines.back(), "Ann: 1000");
+    EXPECT_TRUE(Chat().IsAtBottom());
+    for (const auto& [width, height] : {std::pair{1080, 2400}, std::pair{2400, 1080}}) {
+        stage::Get<stage::Surface>().Resize(width, height);
+        _game.Pass(0.5);
+        EXPECT_TRUE(Chat().IsAtBottom()) << "though the phone was turned to " << width;
+    }
 }
 
 TEST_F(RoomChatTest, WhoIsBlockedIsSilentForGood) {
