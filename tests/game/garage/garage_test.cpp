@@ -173,7 +173,7 @@ TEST_F(GarageTest, ANewCarIsSeenByTheWholeHall) {
     EXPECT_EQ(CarsInSight(), (std::set<std::string>{car, "SundayCoupe SundayCoupeSkin1"}));
 }
 
-TEST_F(GarageTest, EveryThreeHundredthChestHoldsACarThatHeLacks) {
+TEST_F(GarageTest, OneChestIn1500HoldsACarThatHeLacks) {
     Guest ann(_game.server, "Ann");
     practice::Player& player = *_game.server.FindPlayer(ann.Id());
     const auto openChest = [&](int number) {
@@ -194,8 +194,8 @@ TEST_F(GarageTest, EveryThreeHundredthChestHoldsACarThatHeLacks) {
     const struct {
         int chest;
         const char* cars;
-    } cases[] = {{299, "1 0 1 0 0 0 0 0 "}, {300, "1 1 1 0 0 0 0 0 "}, {301, "1 1 1 0 0 0 0 0 "},
-                 {600, "1 1 1 1 0 0 0 0 "}, {900, "1 1 1 1 1 0 0 0 "}, {1200, "1 1 1 1 1 0 0 0 "}};
+    } cases[] = {{1499, "1 0 1 0 0 0 0 0 "}, {1500, "1 1 1 0 0 0 0 0 "}, {1501, "1 1 1 0 0 0 0 0 "},
+                 {3000, "1 1 1 1 0 0 0 0 "}, {4500, "1 1 1 1 1 0 0 0 "}, {6000, "1 1 1 1 1 0 0 0 "}};
     for (const auto& each : cases) {
         openChest(each.chest);
         EXPECT_EQ(readCars(), each.cars) << "after chest " << each.chest;
