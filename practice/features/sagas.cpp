@@ -21,7 +21,7 @@ namespace {
 using pellavo::Saga;
 
 // Below it nobody hears of sagas.
-constexpr int FirstLevel = 12;
+constexpr int FirstLevel = 14;
 constexpr int FirstSagaRoom = 60000;
 constexpr std::int64_t Cycle = std::chrono::milliseconds(std::chrono::hours(2)).count();
 

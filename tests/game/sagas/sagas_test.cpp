@@ -1,9 +1,12 @@
 // The railway as a player travels it: from the lobby to a road, into a room whose game changes, and back.
+#include "game/player/user_level_feature.h"
+#include "game/player/user_state_feature.h"
 #include "game/round/card_purchase_feature.h"
 #include "game/round_end/end_game_summary_feature.h"
 #include "game/sagas/saga_square_mini_game_feature.h"
 #include "game/sagas/saga_track_room_rotation_controller.h"
 #include "game/session/server_time_service.h"
+#include "practice/levels.h"
 #include "protocol/cmdDataGameSummary.pb.h"
 #include "protocol/cmdDataReload.pb.h"
 #include "tests/game/sagas/saga_player.h"
@@ -43,6 +46,16 @@ TEST_F(SagasTest, WhoSignsInAnewFindsEachOnce) {
     EXPECT_EQ(Sagas()->SagasCount(), count);
     EXPECT_EQ(Sagas()->GetSagaByHri("fairytalesaga"), known);
     EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
+}
+
+TEST(NewcomersSagasTest, ComeWithHisLevel) {
+    Game game({}, "assets", {.seed = 1, .level = 13});
+    game.EnterLobby();
+    const auto sagas = Game::GetFeature<SagaFeature>();
+    EXPECT_EQ(sagas->SagasCount(), 0);
+    practice::LiftToLevel(*game.server.FindPlayer(Game::GetFeature<UserStateFeature>()->GetUserId()), 14);
+    Game::GetFeature<UserLevelFeature>()->OnUserLevelChanged.Raise(14);
+    game.WaitUntil([&] { return sagas->SagasCount() > 0; }, "the night train");
 }
 
 TEST_F(SagasTest, TellsWhenItRuns) {
