@@ -11,6 +11,7 @@ public:
         std::function<stage::Vector3()> From;
         float Delay = 0;
         float Speed = 1;
+        bool IsSilent = false;
     };
     // The bonus is in the square's data already, and counts if the square is daubed meanwhile.
     void Animate(int cardPosition, int squarePosition, const Flight& flight);

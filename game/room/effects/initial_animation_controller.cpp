@@ -80,7 +80,7 @@ void InitialAnimationController::ShowSquareBonuses() {
             _lastBonusAt = std::max(_lastBonusAt, delay);
             if (!isBomb && !isToken && std::exchange(isFirst, false))
                 After(delay, [this] { GetSoundService()->LoadAndPlaySound("sfx_Game_start_treasures"); });
-            _bonuses->ShowOnSquare(cardPosition, position, delay, _speed);
+            _bonuses->ShowOnSquare(cardPosition, position, delay, _speed, true);
         }
         ++index;
     }

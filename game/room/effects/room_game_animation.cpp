@@ -90,7 +90,7 @@ RoomEffectView* RoomGameAnimationController::Show(const stage::RectTransform& ta
     }
     // On cards that are out of sight it only takes its time.
     if (!IsCardVisible(play.To.CardPosition)) copy.Hide();
-    else PlaySound(*view);
+    else if (!play.IsSilent) PlaySound(*view);
     // As large as the cards are.
     const float scale =
         target.GetObject().GetTransform().LossyScale().x / container->GetObject().GetTransform().LossyScale().x;

@@ -61,6 +61,8 @@ protected:
         std::function<void(RoomEffectView& view)> Prepare;
         // In place of the controller's own.
         std::shared_ptr<const stage::Template> Look;
+        // Where one sound speaks for many.
+        bool IsSilent = false;
     };
     void PlayOnSquare(const Play& play, std::function<void()> landed);
     // Nothing once the card has gone.

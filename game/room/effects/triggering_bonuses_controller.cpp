@@ -135,11 +135,13 @@ void TriggeringBonusesController::ShowSecondaryBonus(const pellavo::SharedBonus&
     ShowOnSquare(card->CardPosition, position, trigger.Delay, trigger.Speed);
 }
 
-void TriggeringBonusesController::ShowOnSquare(int cardPosition, int squarePosition, float delay, float speed) {
+void TriggeringBonusesController::ShowOnSquare(int cardPosition, int squarePosition, float delay, float speed,
+                                               bool isSilent) {
     const auto square = GetFeature<BoardFeature>()->FindSquare(cardPosition, squarePosition);
     const auto animation = square && square->Bonus ? _appearances.find(square->Bonus->Effect) : _appearances.end();
     if (animation != _appearances.end())
-        animation->second->Animate(cardPosition, squarePosition, {.Delay = delay, .Speed = speed});
+        animation->second->Animate(cardPosition, squarePosition,
+                                   {.Delay = delay, .Speed = speed, .IsSilent = isSilent});
 }
 
 void TriggeringBonusesController::Burst(int cardPosition, int squarePosition,

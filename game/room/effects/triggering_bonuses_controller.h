@@ -40,7 +40,7 @@ public:
     void TriggerLuckyNumbers(const std::vector<std::shared_ptr<const pellavo::SharedBonus>>& bonuses, float delay,
                              float speed);
     // Shows a bonus that lies on a square already.
-    void ShowOnSquare(int cardPosition, int squarePosition, float delay, float speed);
+    void ShowOnSquare(int cardPosition, int squarePosition, float delay, float speed, bool isSilent = false);
 
 private:
     void OnInitialize(ResultCallback operationComplete) override;
