@@ -91,7 +91,7 @@ class Postmen {
 public:
     Postmen(std::initializer_list<void (*)(Player& player)> visits);
 };
-// Ahead of their time: there may be more for him now.
+// Ahead of their time, after whatever he is told now: there may be more for him.
 void CallPostmen(Player& player);
 
 // He can hear of letters now, perhaps again: what came meanwhile is announced.

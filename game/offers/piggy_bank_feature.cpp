@@ -80,7 +80,9 @@ void PiggyBankFeature::ShowClaimPopup(bool byItself) {
     GetPopupService()->Show(Create<PiggyBankClaimPopupController>(),
                             {.AllowedStates = {StateId::Lobby, StateId::EndGame, StateId::Saga},
                              .CloseOnBlockerClick = false,
-                             .WaitsForBreak = byItself});
+                             .WaitsForBreak = byItself,
+                             // After what a round has brought.
+                             .Priority = static_cast<std::int16_t>(byItself ? -1 : 0)});
 }
 
 }  // namespace Engine

@@ -53,12 +53,16 @@ void Later(Player& player, double seconds, void (*action)(Player& player)) {
     });
 }
 
+void BringMail(Player& player) {
+    for (const auto visit : AllPostmen()) visit(player);
+}
+
 void Visit(Player& player) {
     if (!player.IsConnected()) {
         player.GetServer().Part<Visits>().players.erase(player.Id());
         return;
     }
-    CallPostmen(player);
+    BringMail(player);
     Later(player, SecondsBetweenVisits, Visit);
 }
 
@@ -291,9 +295,7 @@ void ForwardMail(Player& from, Player& to) {
     for (const Letter& letter : letters) SendMail(to, letter);
 }
 
-void CallPostmen(Player& player) {
-    for (const auto visit : AllPostmen()) visit(player);
-}
+void CallPostmen(Player& player) { Later(player, 0, BringMail); }
 
 Postmen::Postmen(std::initializer_list<void (*)(Player& player)> visits) {
     AllPostmen().insert(AllPostmen().end(), visits);
