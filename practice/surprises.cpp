@@ -19,7 +19,7 @@ using std::chrono::minutes;
 // From one happy hour to the next. Half an hour shows a newcomer all of them.
 constexpr minutes Between{8}, Lasting{5};
 constexpr minutes DoubleAchievementLasting{60};
-constexpr int LevelForBoosters = 10;
+constexpr int LevelForBoosters = 10, LevelForDoubleAchievement = 11;
 constexpr int FirstRoundWithDoubleAchievement = 2, RoundsBetweenMysteryChests = 3;
 
 struct HappyHour {
@@ -35,9 +35,9 @@ pellavo::ItemTimedBooster& Add(pellavo::Items& items, const std::string& id, con
     return booster;
 }
 
-// Whoever is shown around: until then there is enough else to get to know.
-bool IsNew(Player& player) {
-    return player.Recall<pellavo::UserStateGetBeforeResponse>().has_tutorialv2() && LevelOf(player) < LevelForBoosters;
+// Whoever is shown around: until this level there is enough else to get to know.
+bool IsNewUntil(int level, Player& player) {
+    return player.Recall<pellavo::UserStateGetBeforeResponse>().has_tutorialv2() && LevelOf(player) < level;
 }
 
 }  // namespace
@@ -45,7 +45,9 @@ bool IsNew(Player& player) {
 pellavo::Items HappyHourFor(Player& player) {
     const UtcTime now = player.GetServer().UtcNow();
     pellavo::Items items;
-    if (IsNew(player) || now.time_since_epoch().count() < player.Recall<Surprises>().nexthappyhourat()) return items;
+    if (IsNewUntil(LevelForBoosters, player) ||
+        now.time_since_epoch().count() < player.Recall<Surprises>().nexthappyhourat())
+        return items;
     auto& surprises = player.Change<Surprises>();
     const auto& [id, variant] = InTurn[static_cast<std::size_t>(surprises.happyhours()) % std::size(InTurn)];
     surprises.set_happyhours(surprises.happyhours() + 1);
@@ -65,7 +67,8 @@ pellavo::Items SurpriseAfterRound(Player& player, int roomId) {
         *package.mutable_items() = AtTier(player, {{"coins", 100}});
         package.mutable_items()->MergeFrom(SomePowerUps(player, 1));
     }
-    if (IsNew(player) || surprises.rounds() < FirstRoundWithDoubleAchievement || surprises.hashaddoubleachievement())
+    if (IsNewUntil(LevelForDoubleAchievement, player) || surprises.rounds() < FirstRoundWithDoubleAchievement ||
+        surprises.hashaddoubleachievement())
         return items;
     const std::string achievement = AchievementInReach(player, roomId);
     if (achievement.empty()) return items;
