@@ -88,7 +88,7 @@ TEST(MailKindsTest, TheListIsInOrder) {
 
 // Who has had three presents today gets no more.
 TEST(MailKindsTest, ThePickerKnowsWhoHasHadHisShare) {
-    Game game({}, "assets", {.seed = 1, .level = 4});
+    Game game({}, "assets", {.seed = 1, .level = 8});
     game.EnterLobby();
     const auto inbox = Game::GetFeature<InboxFeature>();
     for (int i = 0; i < 3; ++i)
