@@ -4,6 +4,9 @@
 
 #include "game/catalogue/game_content_feature.h"
 #include "game/catalogue/profile.h"
+#include "stage/core/stage.h"
+#include "stage/screen/surface.h"
+#include "stage/widgets/layout.h"
 
 namespace Engine {
 
@@ -35,15 +38,26 @@ void PickCountryController::OnViewLoaded() {
         View()->GetObject().Hide();
         OnCancel.Raise();
     }));
+    Keep(stage::Get<stage::Surface>().OnResized.Subscribe([this] {
+        if (View()->GetObject().IsActive()) Arrange();
+    }));
 }
 
 void PickCountryController::Show(int countryId) {
     _former = countryId;
+    _selected = countryId;
     View()->GetObject().Show();
-    Select(countryId);
+    Arrange();
+}
+
+void PickCountryController::Arrange() {
+    const int rows = stage::Get<stage::Surface>().IsUpright() ? View()->_uprightRowsCount : View()->_rowsCount;
+    View()->_scroll->Content()->GetObject().Find<stage::GridLayout>()->SetConstraint(stage::GridConstraint::FixedRows,
+                                                                                     rows);
+    Select(_selected);
     const auto& countries = View()->_countries->Data();
     const auto selected = std::ranges::find_if(countries, [](const auto& country) { return country->IsSelected; });
-    const int count = static_cast<int>(countries.size()), rows = View()->_rowsCount;
+    const int count = static_cast<int>(countries.size());
     View()->_scroll->SettingUpScroll((count + rows - 1) / rows, true);
     View()->_scroll->SetToCenter(selected == countries.end() ? 0
                                                              : static_cast<int>(selected - countries.begin()) / rows);

@@ -50,9 +50,9 @@ public:
     // The grid stands in it. It has the arrows.
     stage::Ref<ScrollRectExtended> _scroll;
     stage::Ref<CountriesGrid> _countries;
-    int _rowsCount = 4;
+    int _rowsCount = 4, _uprightRowsCount = 6;
 
-    STAGE_DESCRIBE(PickCountryView, (SubView<>), _btnClose, _btnSet, _scroll, _countries, _rowsCount)
+    STAGE_DESCRIBE(PickCountryView, (SubView<>), _btnClose, _btnSet, _scroll, _countries, _rowsCount, _uprightRowsCount)
 };
 
 class PickCountryController final : public BaseViewController<PickCountryView> {
@@ -67,6 +67,8 @@ public:
 private:
     void OnViewLoaded() override;
     void Select(int countryId);
+    // As many rows as this screen has room for.
+    void Arrange();
 
     int _former = 0, _selected = 0;
 };
