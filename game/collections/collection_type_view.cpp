@@ -28,8 +28,8 @@ constexpr std::int64_t MostShown = 99;
 // A thing and its plate are a little wider than high.
 constexpr float CellAspect = 1.08f;
 constexpr int MostColumns = 6;
-// One that has a board to itself doesn't take all of it.
-constexpr float AspectAlone = 1.3f;
+// One that has a board to itself doesn't take all of it, and in a high row they stand on the board.
+constexpr float AspectAlone = 1.3f, LowestAspect = 0.9f;
 
 // Arrows become smaller beside small things. They can still be pressed.
 constexpr float UsualCell = 390, SmallestArrow = 0.75f;
@@ -183,10 +183,11 @@ void CollectionView::Arrange() {
     const int columns = ColumnsFor(count, room), rows = (count + columns - 1) / columns;
     const stage::Vector2 size{room.x / static_cast<float>(columns), room.y / static_cast<float>(rows)};
     const float width = columns > 1 ? size.x : std::min(size.x, size.y * AspectAlone);
+    const float height = std::min(size.y, width / LowestAspect);
     const auto placeOf = [&](int index) {
         const ShelfPlace place = PlaceOnShelf(index, columns);
         return stage::Rect{size.x * static_cast<float>(place.Column) + (size.x - width) / 2,
-                           size.y * static_cast<float>(place.Row), width, size.y};
+                           size.y * static_cast<float>(place.Row + 1) - height, width, height};
     };
     ShowCopies(_row, _rows, static_cast<std::size_t>(rows));
     for (int row = 0; row < rows; ++row) {
