@@ -63,7 +63,8 @@ TEST(SeasonTest, WhoHasComeFarEnoughDrivesClaimsAndBuys) {
     Look(game, "rules");
     game.Press("Close");
     const auto season = [] { return Game::GetFeature<HighwayPassFeature>()->CurrentSeason(); };
-    // Even when the road is just being fetched anew.
+    // Even while the road is fetched anew.
+    game.server.DelayNext("HighwayPassIntro", 1);
     Game::GetFeature<HighwayPassFeature>()->FetchActiveSeason();
     game.Press("ClaimPrize");
     game.WaitUntil([&] { return season()->IsClaimed(1, Lane::Free); }, "the first prize");
