@@ -99,7 +99,8 @@ bool FindIsland(Player& player) {
     return true;
 }
 
-bool MayPlay(Player& player) { return LevelOf(player) >= LevelToPlay && FindIsland(player) && !IsOver(player); }
+// Since his game has asked for the island.
+bool MayPlay(Player& player) { return LevelOf(player) >= LevelToPlay && !IsOver(player); }
 
 // What he is told of it
 
@@ -254,7 +255,7 @@ void Settle(Player& player, const pellavo::TreasureIslandClaimBonusChestRequest&
     }
     Tell(player, *answer.mutable_treasureisland());
     player.Change<Island>().Clear();
-    answer.set_isnewtreasureislandunlocked(MayPlay(player));
+    answer.set_isnewtreasureislandunlocked(FindIsland(player) && MayPlay(player));
 }
 
 // On the cards
