@@ -65,12 +65,13 @@ void MinigameTokenFeature::LoadItemSprite(const pellavo::Item& item, Style style
     const auto inGeneral = [this, self = shared_from_this(), item, style, onLoaded](const Result<stage::Sprite>& icon) {
         icon.Success() ? onLoaded(icon) : BaseItemMapFeature::LoadItemSprite(item, style, onLoaded);
     };
-    const auto fromSquares = [squares, id, inGeneral, onLoaded](const Result<stage::Sprite>& icon) {
+    const auto fromSquares = WhileAlive([squares, id, inGeneral, onLoaded](const Result<stage::Sprite>& icon) {
         icon.Success() ? onLoaded(icon) : squares->GetTokenNormalSprite(id, inGeneral);
-    };
-    cards->TryLoadCmgTokenSpriteFromGC(id, [cards, id, fromSquares, onLoaded](const Result<stage::Sprite>& icon) {
+    });
+    const auto fromCards = WhileAlive([cards, id, fromSquares, onLoaded](const Result<stage::Sprite>& icon) {
         icon.Success() ? onLoaded(icon) : cards->TryLoadCmgTokenSpriteFromAssets(id, fromSquares);
     });
+    cards->TryLoadCmgTokenSpriteFromGC(id, fromCards);
 }
 
 std::shared_ptr<CurrencyAnimationEffectController> MinigameTokenFeature::MakeEffect(const pellavo::Item&) {
