@@ -88,7 +88,8 @@ void EveningLedger::Hear(const practice::Traffic& traffic) {
         End(*player, *std::exchange(_command, std::nullopt), traffic);
     if (traffic.kind != practice::Traffic::Push || traffic.name != "InstanceStateChange") return;
     const auto change = Read<pellavo::InstanceStateChange>(traffic);
-    if (change.state() == static_cast<int>(ServerRoomState::Game)) _unplayed[traffic.userId].erase(change.game_id());
+    if (change.state() == static_cast<int>(ServerRoomState::Game))
+        std::erase_if(_unplayed[traffic.userId], [&](const auto& cards) { return cards.first == change.game_id(); });
 }
 
 void EveningLedger::Begin(practice::Player& player, const practice::Traffic& request) {
@@ -102,7 +103,10 @@ void EveningLedger::Begin(practice::Player& player, const practice::Traffic& req
 void EveningLedger::End(practice::Player& player, const Command& command, const practice::Traffic& answer) {
     const bool isRefused = answer.errorCode != 0 || (answer.name == "MailboxClaim" &&
                                                      !Read<pellavo::MailboxClaimResponse>(answer).errors().empty());
-    if (isRefused) return _unplayed[answer.userId].merge(Unplayed(command.owed));
+    if (isRefused) {
+        std::ranges::copy(command.owed, std::back_inserter(_unplayed[answer.userId]));
+        return;
+    }
     const Held now = HeldBy(player);
     if (command.bargain.costs && !IsAnythingLess(now, command.before)) _complain(answer.name + " has cost nothing");
     if (command.bargain.brings && !IsAnythingLess(command.before, now)) _complain(answer.name + " has brought nothing");
@@ -120,12 +124,12 @@ void EveningLedger::End(practice::Player& player, const Command& command, const 
     if (answer.name == "purchase_cards") {
         const auto cards = Read<pellavo::PurchaseCardsResponse>(answer);
         if (cards.cancatchball()) return;
-        unplayed[cards.game_id()] = {};
+        unplayed.push_back({cards.game_id(), {}});
     }
     const bool isForRound = answer.name == "purchase_cards" || answer.name == "PregameShopPurchase";
     if (!isForRound || unplayed.empty()) return;
     for (const std::string item : {"coins", "bingoCredits"})
-        unplayed.rbegin()->second[item] += AmountOf(command.before, item) - AmountOf(now, item);
+        unplayed.back().second[item] += AmountOf(command.before, item) - AmountOf(now, item);
 }
 
 }  // namespace Engine

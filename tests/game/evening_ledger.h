@@ -9,6 +9,8 @@
 #include <optional>
 #include <set>
 #include <string>
+#include <utility>
+#include <vector>
 
 #include "practice/server.h"
 
@@ -24,8 +26,8 @@ public:
 private:
     // "coins" 500.
     using Held = std::map<std::string, std::int64_t>;
-    // What cards have cost, by game.
-    using Unplayed = std::map<int, Held>;
+    // What cards have cost, with their games. Those bought last come last.
+    using Unplayed = std::vector<std::pair<int, Held>>;
 
     // What becomes of his wallet, if the command succeeds.
     struct Bargain {
