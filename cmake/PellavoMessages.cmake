@@ -1,12 +1,15 @@
 # Message classes from the schemas of one folder. Schemas and generated headers are named by their path from the source
 # folder: import "protocol/sharedAsset.proto", #include "protocol/sharedAsset.pb.h".
 
-# pellavo_messages(name [LINKS …]): the library `name` of all *.proto in the current folder, one object for each, so that
-# a changed schema rebuilds only itself and its users.
+# pellavo_messages(name [LINKS …]): the library `name` of all *.proto in the current folder.
 function(pellavo_messages name)
     cmake_parse_arguments(ARG "" "" "LINKS" ${ARGN})
     set(generated "${CMAKE_BINARY_DIR}/generated")
     file(GLOB schemas CONFIGURE_DEPENDS RELATIVE "${CMAKE_SOURCE_DIR}" *.proto)
+    # Twenty schemas compile together in the time of five alone. Which batch one belongs to follows from its name, so that
+    # a new one disturbs no others.
+    list(LENGTH schemas count)
+    math(EXPR last "${count} / 20")
     set(sources)
     foreach(schema ${schemas})
         string(REGEX REPLACE "\\.proto$" "" stem "${schema}")
@@ -18,7 +21,23 @@ function(pellavo_messages name)
             DEPFILE "${generated}/${stem}.d"
             COMMENT "Schema ${schema}"
             VERBATIM)
-        list(APPEND sources "${generated}/${stem}.pb.cc")
+        list(APPEND sources "${generated}/${stem}.pb.h")
+
+        string(MD5 hash "${stem}")
+        string(SUBSTRING "${hash}" 0 6 number)
+        math(EXPR batch "0x${number} % (${last} + 1)")
+        # Two tables have the same names in all of them.
+        string(APPEND batch_${batch}
+            "#define schemas schemas_${hash}\n"
+            "#define file_default_instances instances_${hash}\n"
+            "#include \"${stem}.pb.cc\"\n"
+            "#undef schemas\n"
+            "#undef file_default_instances\n")
+    endforeach()
+    foreach(batch RANGE ${last})
+        set(source "${generated}/${name}/${batch}.cc")
+        file(CONFIGURE OUTPUT "${source}" CONTENT "${batch_${batch}}" @ONLY)
+        list(APPEND sources "${source}")
     endforeach()
 
     add_library(${name} STATIC ${sources})
