@@ -1,10 +1,13 @@
-// Draws a picture in shapes as PNG, for those that are too rich for the game to draw itself: blur, masks, clipped
-// parts. docs/templates.md tells how to write one. The build calls it for each; what did not change is not drawn again.
+// Draws pictures in shapes as PNG, for those that are too rich for the game to draw itself: blur, masks, clipped parts.
+// docs/templates.md tells how to write one. The build calls it once for all; what did not change is not drawn again.
+#include <atomic>
 #include <cstdio>
 #include <map>
 #include <set>
 #include <sstream>
 #include <stdexcept>
+#include <thread>
+#include <vector>
 
 #include <spawn.h>
 #include <sys/wait.h>
@@ -57,17 +60,18 @@ constexpr std::string_view Wire =
     "<g fill=\"none\" stroke-width=\"WIDTH\" stroke-linecap=\"round\" stroke-linejoin=\"round\">"
     "<g transform=\"translate(0 DEPTH)\">SHAPE stroke=\"$HUE-dark\"/></g>SHAPE stroke=\"$HUE\"/></g>";
 
+Values ColorsOf(const fs::path& theme) {
+    Values colors;
+    const auto json = nlohmann::json::parse(Read(theme), nullptr, true, true);
+    for (const auto& [name, code] : json.at("_colors").items()) colors[name] = code.get<std::string>();
+    return colors;
+}
+
 class Drawing {
 public:
-    Drawing(const fs::path& theme, const fs::path& source) : _files{theme} {
-        const auto json = nlohmann::json::parse(Read(theme), nullptr, true, true);
-        for (const auto& [name, code] : json.at("_colors").items()) _colors[name] = code.get<std::string>();
-        _text = WithShadow(Expand(source, {}));
-    }
+    Drawing(const Values& colors, const fs::path& source) : _colors(colors), _text(WithShadow(Expand(source, {}))) {}
 
     const std::string& Text() const { return _text; }
-    // All that it was made from.
-    const std::set<fs::path>& Files() const { return _files; }
 
     int Width() const {
         const Values root = AttributesOf(RootTag(_text));
@@ -92,7 +96,6 @@ private:
     // With its colours, and with the pictures that it places.
     std::string Expand(const fs::path& file, const Values& ownColors) {
         if (_depth > 8) Fail(file, "it places itself");
-        _files.insert(file);
         std::string svg = Paint(WithBodies(Read(file), file), file, ownColors);
         if (!AttributesOf(RootTag(svg)).contains("viewBox")) Fail(file, "it has no viewBox");
         if (_depth > 0) MakeNamesUnique(svg);
@@ -225,11 +228,10 @@ private:
         return svg;
     }
 
-    Values _colors;
-    std::set<fs::path> _files;
-    std::string _text;
+    const Values& _colors;
     int _depth = 0;
     int _count = 0;
+    std::string _text;
 };
 
 void Convert(const fs::path& svg, const fs::path& png, int width) {
@@ -245,27 +247,58 @@ void Convert(const fs::path& svg, const fs::path& png, int width) {
     if (waitpid(process, &status, 0) < 0 || status != 0) Fail(svg, "rsvg-convert cannot draw it");
 }
 
+void Draw(const Values& colors, const fs::path& source, const fs::path& expanded, const fs::path& output) {
+    const Drawing drawing(colors, source);
+    if (fs::exists(output) && stage::ReadFile(expanded) == drawing.Text()) return;
+    fs::remove(output);
+    if (!stage::WriteFile(expanded, drawing.Text())) Fail(expanded, "it cannot be written");
+    // Half a picture, when the build is stopped meanwhile, must not pass for a whole one.
+    const fs::path unfinished = output.string() + ".part";
+    Convert(expanded, unfinished, drawing.Width());
+    fs::rename(unfinished, output);
+}
+
+// What the game draws itself lies in theme/, and parts/ are parts of others.
+std::vector<fs::path> FindDrawings(const fs::path& assets) {
+    std::vector<fs::path> names;
+    for (const auto& entry : fs::recursive_directory_iterator(assets)) {
+        const fs::path name = entry.path().lexically_relative(assets);
+        if (name.extension() == ".svg" && *name.begin() != "theme" && name.parent_path().filename() != "parts")
+            names.push_back(name);
+    }
+    return names;
+}
+
 }  // namespace
 
 int main(int count, char** arguments) {
-    if (count != 5) {
-        std::fputs("draw_picture THEME SOURCE.svg EXPANDED.svg OUTPUT.png\n", stderr);
+    if (count != 4) {
+        std::fputs("draw_pictures ASSETS DRAWINGS PICTURES\n", stderr);
         return 2;
     }
-    const fs::path theme = arguments[1], source = arguments[2], expanded = arguments[3], output = arguments[4];
-    try {
-        const Drawing drawing(theme, source);
-        std::string dependencies = output.string() + ":";
-        for (const fs::path& file : drawing.Files()) dependencies += " " + file.string();
-        if (!stage::WriteFile(expanded.string() + ".d", dependencies + "\n")) return 1;
-
-        if (fs::exists(output) && fs::exists(expanded) && stage::ReadFile(expanded) == drawing.Text()) return 0;
-        fs::remove(output);
-        if (!stage::WriteFile(expanded, drawing.Text())) return 1;
-        Convert(expanded, output, drawing.Width());
-        return 0;
-    } catch (const std::exception& error) {
-        std::fprintf(stderr, "draw_picture: %s\n", error.what());
-        return 1;
-    }
+    const fs::path assets = arguments[1], drawings = arguments[2], pictures = arguments[3];
+    std::atomic<bool> isWell = true;
+    const auto attempt = [&](const auto& work) {
+        try {
+            work();
+        } catch (const std::exception& error) {
+            std::fprintf(stderr, "draw_pictures: %s\n", error.what());
+            isWell = false;
+        }
+    };
+    attempt([&] {
+        const Values colors = ColorsOf(assets / "theme.json");
+        const std::vector<fs::path> names = FindDrawings(assets);
+        std::atomic<std::size_t> next = 0;
+        std::vector<std::jthread> painters(std::max(1u, std::thread::hardware_concurrency()));
+        for (std::jthread& painter : painters)
+            painter = std::jthread([&] {
+                for (std::size_t i; (i = next++) < names.size();)
+                    attempt([&] {
+                        Draw(colors, assets / names[i], drawings / names[i],
+                             (pictures / names[i]).replace_extension(".png"));
+                    });
+            });
+    });
+    return isWell ? 0 : 1;
 }
