@@ -67,7 +67,8 @@ STAGE_REGISTER(CollectionChoiceView);
 class CollectionPopupView final : public BasePopupView<CollectionData> {
 public:
     stage::Ref<stage::Text> _title;
-    stage::Ref<stage::RectTransform> _place, _placeInTour;
+    // The middle one where there is nothing to choose.
+    stage::Ref<stage::RectTransform> _place, _placeAlone, _placeInTour;
     // What the others are copied from.
     stage::Ref<CollectionChoiceView> _tier, _stop;
     stage::Ref<stage::Object> _tiers, _tour;
@@ -109,8 +110,8 @@ public:
         Tweens().Register(stage::Tween::Scale(_prizePaper, 1, 0.35f).SetEase(stage::Ease::OutBack));
     }
 
-    STAGE_DESCRIBE(CollectionPopupView, (BasePopupView<CollectionData>), _title, _place, _placeInTour, _tier, _stop,
-                   _tiers, _tour, _prize, _paid, _prizeTitle, _reward, _paysTwice, _guest, _tradeUpButton,
+    STAGE_DESCRIBE(CollectionPopupView, (BasePopupView<CollectionData>), _title, _place, _placeAlone, _placeInTour,
+                   _tier, _stop, _tiers, _tour, _prize, _paid, _prizeTitle, _reward, _paysTwice, _guest, _tradeUpButton,
                    _tradeAllButton, _ratio, _closed, _goOnButton, _shareNewTgl, _closeButton, _skipButton, _room,
                    _visit, _postcard, _host, _visitor, _words, _feast, _feastStage, _prizePaper, _feastName, _won,
                    _shareTgl, _claimButton)
@@ -242,7 +243,10 @@ void CollectionPopupController::Open(const GameContentCollection& collection) {
 
 void CollectionPopupController::ShowCollection(ResultCallback onReady) {
     View()->_title->SetText(Data()->Collection->Name);
-    _set = ShowSet(*this, _tour.size() > 1 ? *View()->_placeInTour : *View()->_place, SharedData(), std::move(onReady));
+    const auto& place = _tour.size() > 1          ? View()->_placeInTour
+                        : TiersToChoose().empty() ? View()->_placeAlone
+                                                  : View()->_place;
+    _set = ShowSet(*this, *place, SharedData(), std::move(onReady));
     _movements.End();
     _movements += _set->OnMoving.Subscribe([this] { ShowButtons(); });
     _movements += _set->OnAtRest.Subscribe([this] { OnAtRest(); });
@@ -253,14 +257,18 @@ void CollectionPopupController::ShowCollection(ResultCallback onReady) {
     ShowButtons();
 }
 
-// Those that the room has opened.
-void CollectionPopupController::ShowTiers() {
+std::vector<int> CollectionPopupController::TiersToChoose() const {
     const auto collectibles = GetFeature<CollectibleItemFeature>();
     std::vector<int> tiers;
     for (const auto& [tier, set] : Data()->Collection->Collectibles)
         if (collectibles->IsTierOpen(*Data()->Collection, tier)) tiers.push_back(tier);
-    // From stop to stop of a saga leads its road.
-    View()->_tiers->SetActive(tiers.size() > 1 && !Data()->IsSaga());
+    if (tiers.size() < 2 || Data()->IsSaga()) tiers.clear();
+    return tiers;
+}
+
+void CollectionPopupController::ShowTiers() {
+    const std::vector<int> tiers = TiersToChoose();
+    View()->_tiers->SetActive(!tiers.empty());
     ShowCopies(View()->_tier, _tiers, tiers.size());
     _tierChoices.End();
     for (std::size_t i = 0; i < tiers.size(); ++i) {

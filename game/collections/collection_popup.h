@@ -39,6 +39,8 @@ private:
     void OnChildrenDisposed() override { _time.Stop(); }
 
     void ShowCollection(ResultCallback onReady);
+    // Those that the room has opened, where he may choose. From stop to stop of a saga leads its road.
+    std::vector<int> TiersToChoose() const;
     void ShowTiers();
     void ShowTour();
     void ShowHost();
