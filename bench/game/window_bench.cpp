@@ -3,7 +3,9 @@
 // there the game holds at most 2.5 times as much memory as a bare window.
 //
 // Wants a display, and a machine without another practice server: xvfb-run build/release/bin/game_bench
-// --benchmark_filter=Window. On a busy machine only the figures of "busy" count: time that the game had a core.
+// --benchmark_filter=Window, or a part of it alone, such as Window/Round. On a busy machine only the figures of "busy"
+// count: time that the game had a core. It says when slow frames were, as `perf record -k CLOCK_MONOTONIC` and
+// `perf script --time` count it.
 #include <sys/prctl.h>
 #include <sys/wait.h>
 #include <unistd.h>
@@ -13,6 +15,9 @@
 #include <cstdio>
 #include <ctime>
 #include <filesystem>
+#include <fstream>
+#include <map>
+#include <stdexcept>
 #include <thread>
 
 #include <SDL.h>
@@ -82,6 +87,7 @@ public:
         _id = 0;
         return memory;
     }
+    void Wait() { ::waitpid(std::exchange(_id, 0), nullptr, 0); }
     void End() {
         if (_id == 0) return;
         ::kill(_id, SIGTERM);
@@ -109,6 +115,8 @@ void Serve() {
     }
 }
 
+using Figures = std::map<std::string, double>;
+
 // Runs frames at their pace, and keeps the slowest.
 class PacedFrames {
 public:
@@ -124,21 +132,29 @@ public:
                 _last = Clock::now();
                 continue;
             }
-            const double busy = SecondsOf(CLOCK_THREAD_CPUTIME_ID);
+            const double busyBefore = SecondsOf(CLOCK_THREAD_CPUTIME_ID);
             loop.Step(std::min(std::chrono::duration<double>(begin - _last).count(), 0.1));
             _last = begin;
+            const double busy = SecondsOf(CLOCK_THREAD_CPUTIME_ID) - busyBefore;
+            if (busy > LongestFrame) {
+                const double end = SecondsOf(CLOCK_MONOTONIC);
+                std::fprintf(stderr, "%.0f ms: %.6f,%.6f\n", busy * 1000, end - SecondsSince(begin), end);
+            }
             _slowest = std::max(_slowest, SecondsSince(begin));
-            _busiest = std::max(_busiest, SecondsOf(CLOCK_THREAD_CPUTIME_ID) - busy);
+            _busiest = std::max(_busiest, busy);
             std::this_thread::sleep_until(begin + std::chrono::microseconds(16'667));
         } while (SecondsSince(start) < seconds);
     }
     // Of the frames since the last note.
-    void Note(benchmark::State& state, const std::string& part) {
-        state.counters[part + ", ms"] = std::exchange(_slowest, 0) * 1000;
-        state.counters[part + ", busy ms"] = std::exchange(_busiest, 0) * 1000;
+    void Note(Figures& figures, const std::string& part) {
+        figures[part + ", ms"] = std::exchange(_slowest, 0) * 1000;
+        figures[part + ", busy ms"] = std::exchange(_busiest, 0) * 1000;
     }
+    void Forget() { _slowest = _busiest = 0; }
 
 private:
+    static constexpr double LongestFrame = 0.016;
+
     Clock::time_point _last = Clock::now();
     double _slowest = 0, _busiest = 0;
 };
@@ -186,90 +202,122 @@ void TellWindow(std::uint8_t event) {
 // The same folder for the game here and for the programs.
 class Device {
 public:
-    Device() { setenv("XDG_DATA_HOME", _folder.c_str(), 1); }
+    Device() {
+        std::filesystem::create_directories(_folder);
+        setenv("XDG_DATA_HOME", _folder.c_str(), 1);
+    }
     ~Device() { std::filesystem::remove_all(_folder); }
+    const std::filesystem::path& Folder() const { return _folder; }
 
 private:
     const std::filesystem::path _folder =
         std::filesystem::temp_directory_path() / ("pellavo-window-" + std::to_string(getpid()));
 };
 
-void Play(benchmark::State& state) {
-    PacedFrames frames;
-    RealTime::Run = [&](double seconds) { frames.Run(seconds); };
+void Start(PacedFrames& frames, Figures& figures) {
     Game game({}, "assets", AsInTests());
-    frames.Note(state, "1 first picture");
+    frames.Note(figures, "1 first picture");
     game.Pass(8);
-    frames.Note(state, "2 sign-in");
-    state.counters["a sign-in at rest, %"] = BusyShare(frames, 5);
+    frames.Note(figures, "2 sign-in");
+    figures["a sign-in at rest, %"] = BusyShare(frames, 5);
     game.EnterLobby(4);
-    frames.Note(state, "3 to the lobby");
+    frames.Note(figures, "3 to the lobby");
+}
+
+void Lobby(PacedFrames& frames, Figures& figures) {
+    Game game({}, "assets", AsInTests());
+    game.EnterLobby(4);
+    frames.Forget();
     for (const char* const arrow : {"RightArrow", "RightArrow", "LeftArrow", "LeftArrow"}) {
         game.Press(arrow);
         game.Pass(0.6);
     }
-    frames.Note(state, "4 cards");
+    frames.Note(figures, "4 cards");
     for (const int continent : {2, 3, 4, 5, 1}) {
         Game::GetFeature<LobbyRoomFeature>()->SetContinentActionButton(continent);
         game.Pass(2);
     }
-    frames.Note(state, "5 continents");
+    frames.Note(figures, "5 continents");
     OpenChest(game);
-    frames.Note(state, "6 chest");
+    frames.Note(figures, "6 chest");
+}
 
+void Rest(PacedFrames& frames, Figures& figures) {
+    Game game({}, "assets", AsInTests());
+    game.EnterLobby();
     // The tiles have given up calling.
     game.Pass(40);
-    state.counters["b lobby at rest, %"] = BusyShare(frames, 10);
+    figures["b lobby at rest, %"] = BusyShare(frames, 10);
     TellWindow(SDL_WINDOWEVENT_FOCUS_LOST);
     game.Pass(2);
-    state.counters["c in the background, %"] = BusyShare(frames, 5);
+    figures["c in the background, %"] = BusyShare(frames, 5);
     TellWindow(SDL_WINDOWEVENT_HIDDEN);
     game.Pass(1);
-    state.counters["d hidden, %"] = BusyShare(frames, 5);
-    TellWindow(SDL_WINDOWEVENT_SHOWN);
-    frames.Note(state, "7 rest");
+    figures["d hidden, %"] = BusyShare(frames, 5);
+}
 
+void Round(PacedFrames& frames, Figures& figures) {
+    Game game({}, "assets", AsInTests());
+    game.EnterLobby(4);
+    frames.Forget();
     game.Press("Play");
     RoomPlayer(game, 1).Buy(4);
-    frames.Note(state, "8 to the cards");
+    frames.Note(figures, "7 to the cards");
     game.WaitUntil([] { return Game::GetFeature<RoomFeature>()->CurrentRoomSubState() == RoomSubState::Game; },
                    "a round");
     game.Pass(1);
-    frames.Note(state, "9 round begins");
+    frames.Note(figures, "8 round begins");
     PlayRound(game);
-    frames.Note(state, "10 round");
+    frames.Note(figures, "9 round");
     game.Pass(2);
-    frames.Note(state, "11 ride begins");
+    frames.Note(figures, "10 ride begins");
     RoomPlayer(game, 1).ClaimRewards();
-    frames.Note(state, "12 ride");
+    frames.Note(figures, "11 ride");
 }
 
-void StartAsKnownPlayer(benchmark::State& state) {
+void KnownPlayer(PacedFrames&, Figures& figures) {
+    Game({}, "assets", AsInTests()).EnterLobby();
     const std::filesystem::path words = std::filesystem::path(std::getenv("XDG_DATA_HOME")) / "words";
     const auto start = Clock::now();
     Program game("pellavo", words);
     while (stage::ReadFile(words).value_or("").find("Lobby initialized") == std::string::npos) {
-        if (SecondsSince(start) > 60) return state.SkipWithError("a known player does not reach the lobby");
+        if (SecondsSince(start) > 60) throw std::runtime_error("a known player does not reach the lobby");
         std::this_thread::sleep_for(std::chrono::milliseconds(5));
     }
-    state.counters["e known player, ms"] = SecondsSince(start) * 1000;
-    state.counters["e known player, busy ms"] = game.BusySeconds() * 1000;
+    figures["e known player, ms"] = SecondsSince(start) * 1000;
+    figures["e known player, busy ms"] = game.BusySeconds() * 1000;
     std::this_thread::sleep_for(std::chrono::seconds(2));
     const double most = game.Memory(), bare = Program("bare_window").MemoryOfAll();
-    state.counters["f most memory, MB"] = most;
-    state.counters["f bare window, MB"] = bare;
-    state.counters["f times the memory"] = most / bare;
+    figures["f most memory, MB"] = most;
+    figures["f bare window, MB"] = bare;
+    figures["f times the memory"] = most / bare;
 }
 
-void Window(benchmark::State& state) {
+// Each with a game as fresh as a player's.
+void Window(benchmark::State& state, void (*play)(PacedFrames&, Figures&)) {
     const Device device;
+    const std::filesystem::path notes = device.Folder() / "figures";
     for (auto _ : state) {
         const Program server(Serve);
-        Play(state);
-        StartAsKnownPlayer(state);
+        Program([&] {
+            PacedFrames frames;
+            RealTime::Run = [&](double seconds) { frames.Run(seconds); };
+            Figures figures;
+            play(frames, figures);
+            std::ofstream file(notes);
+            for (const auto& [name, value] : figures) file << value << ' ' << name << '\n';
+        }).Wait();
     }
+    std::ifstream file(notes);
+    std::string name;
+    for (double value = 0; file >> value && std::getline(file >> std::ws, name);) state.counters[name] = value;
+    if (state.counters.empty()) state.SkipWithError("the game came to nothing");
 }
-BENCHMARK(Window)->Unit(benchmark::kSecond)->Iterations(1);
+BENCHMARK_CAPTURE(Window, Start, Start)->Unit(benchmark::kSecond)->Iterations(1);
+BENCHMARK_CAPTURE(Window, Lobby, Lobby)->Unit(benchmark::kSecond)->Iterations(1);
+BENCHMARK_CAPTURE(Window, Rest, Rest)->Unit(benchmark::kSecond)->Iterations(1);
+BENCHMARK_CAPTURE(Window, Round, Round)->Unit(benchmark::kSecond)->Iterations(1);
+BENCHMARK_CAPTURE(Window, KnownPlayer, KnownPlayer)->Unit(benchmark::kSecond)->Iterations(1);
 
 }  // namespace
 }  // namespace Engine
