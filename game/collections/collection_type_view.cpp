@@ -6,6 +6,8 @@
 #include "framework/ui/shown.h"
 #include "game/catalogue/collection.h"
 #include "game/collections/puzzle.h"
+#include "stage/core/loop.h"
+#include "stage/core/stage.h"
 #include "stage/motion/tween.h"
 #include "stage/screen/theme.h"
 
@@ -257,23 +259,34 @@ void PuzzleCollectionView::ShowCounts() {
     const auto puzzle = TryGetPuzzleConfig(Cells().size());
     const bool isWhole = Data()->IsComplete();
     _whole->GetObject().SetActive(isWhole);
-    _seams->GetObject().SetActive(puzzle && !isWhole);
-    if (!puzzle || isWhole) return;
-    const auto& set = Data()->Set();
-    const auto isMissing = [&](int piece) { return Data()->UserCollectibles[set[piece]->Id] < 1; };
-    std::vector<std::pair<const GameContentCollectible*, bool>> pieces;
-    for (int i = 0; i < puzzle->PuzzleLength(); ++i) pieces.emplace_back(set[i], isMissing(i));
+    if (!puzzle || isWhole) {
+        _seams->GetObject().Hide();
+        _seamsDrawnFor.clear();
+        return;
+    }
+    std::vector<SeamedPiece> pieces;
+    for (const GameContentCollectible* const piece : Data()->Set())
+        pieces.push_back({Data()->UserCollectibles[piece->Id] < 1, piece->IsExclusive});
     if (pieces == _seamsDrawnFor) return;
-    _seamsDrawnFor = std::move(pieces);
+    // Those of another jigsaw would lie across these pieces.
+    if (pieces.size() != _seamsDrawnFor.size()) _seams->GetObject().Hide();
+    _seamsDrawnFor = pieces;
     const stage::Theme& theme = stage::Theme::Current();
     const stage::Color white{1, 1, 1, 1}, gold = theme.ColorOf("gold"),
                                           wood = theme.ColorOf("wood-dark").WithAlpha(0.5f);
-    const auto colorOf = [&](int piece, int neighbour) {
-        if (!isMissing(piece) || !isMissing(neighbour)) return white;
-        return set[piece]->IsExclusive || set[neighbour]->IsExclusive ? gold : wood;
+    const auto colorOf = [=](int piece, int neighbour) {
+        if (!pieces[piece].IsMissing || !pieces[neighbour].IsMissing) return white;
+        return pieces[piece].IsExclusive || pieces[neighbour].IsExclusive ? gold : wood;
     };
-    _seams->SetSprite(
-        std::make_shared<stage::Sprite>(std::make_shared<stage::Texture>(DrawSeams(_pictureSize, *puzzle, colorOf))));
+    const auto seams = std::make_shared<stage::Texture>();
+    stage::Get<stage::Loop>().InBackground(
+        [seams, size = _pictureSize, puzzle, colorOf] { *seams = DrawSeams(size, *puzzle, colorOf); },
+        [self = stage::Ref<PuzzleCollectionView>(this), seams, pieces] {
+            // A piece may have come meanwhile.
+            if (!self || self->_seamsDrawnFor != pieces) return;
+            self->_seams->SetSprite(std::make_shared<stage::Sprite>(seams));
+            self->_seams->GetObject().Show();
+        });
 }
 
 }  // namespace Engine

@@ -152,8 +152,12 @@ private:
     // Below the pieces lies the whole picture as soon as there is one, and above them the lines between them.
     stage::Ref<stage::Image> _whole, _seams;
     stage::Vector2 _pictureSize{1200, 570};
-    // Which pieces, and whether each was missing.
-    std::vector<std::pair<const GameContentCollectible*, bool>> _seamsDrawnFor;
+    // What the lines between them tell.
+    struct SeamedPiece {
+        bool IsMissing = false, IsExclusive = false;
+        bool operator==(const SeamedPiece&) const = default;
+    };
+    std::vector<SeamedPiece> _seamsDrawnFor;
 
     STAGE_DESCRIBE(PuzzleCollectionView, (CollectionTypeView), _board, _whole, _seams, _pictureSize)
 };
