@@ -3,6 +3,8 @@
 #include "framework/assets/asset_bundles_service.h"
 #include "framework/core/timer_service.h"
 #include "framework/logs/debugger.h"
+#include "stage/core/loop.h"
+#include "stage/core/stage.h"
 
 namespace Engine {
 
@@ -60,10 +62,13 @@ void ViewsPoolingFeature::Load(const stage::TypeInfo& type, int triesLeft) {
 void ViewsPoolingFeature::CompleteLoad(const stage::TypeInfo& type, const Result<>& result) {
     Pool& pool = _pools[&type];
     pool.IsLoading = false;
-    if (result.Success()) TopUp(type, pool.Wanted);
-    else Debugger::LogError("[Feature][Pooling] " + result.ToString(), "Type: " + type.Name());
-    pool.Wanted = 0;
-    for (const auto& callback : std::exchange(pool.Waiting, {})) callback(result);
+    const auto answer = [waiting = std::exchange(pool.Waiting, {})](const Result<>& outcome) {
+        for (const auto& callback : waiting) callback(outcome);
+    };
+    const int wanted = std::exchange(pool.Wanted, 0);
+    if (result.Success()) return TopUp(type, wanted, answer);
+    Debugger::LogError("[Feature][Pooling] " + result.ToString(), "Type: " + type.Name());
+    answer(result);
 }
 
 void ViewsPoolingFeature::PrepareView(const stage::TypeInfo& type, ResultCallback onComplete, int amount) {
@@ -73,18 +78,21 @@ void ViewsPoolingFeature::PrepareView(const stage::TypeInfo& type, ResultCallbac
         return onComplete(Result<>::Failure("No pool for " + type.Name()));
     }
     Pool& pool = found->second;
-    if (pool.Source) {
-        TopUp(type, amount);
-        return onComplete({});
-    }
+    if (pool.Source) return TopUp(type, amount, std::move(onComplete));
     pool.Wanted += amount;
     pool.Waiting.push_back(std::move(onComplete));
     if (!pool.IsLoading) Load(type, Tries);
 }
 
-void ViewsPoolingFeature::TopUp(const stage::TypeInfo& type, int amount) {
-    Pool& pool = _pools[&type];
-    while (static_cast<int>(pool.Views.size()) < amount) pool.Views.emplace_back(Make(type, _container.Get()));
+// One in each frame: a card alone takes a good part of it.
+void ViewsPoolingFeature::TopUp(const stage::TypeInfo& type, int amount, ResultCallback onComplete) {
+    const auto isFull = [this, &type, amount] { return static_cast<int>(_pools[&type].Views.size()) >= amount; };
+    if (isFull()) return onComplete({});
+    stage::Get<stage::Loop>().BetweenFrames(
+        WhileAlive([this, &type, amount, isFull, onComplete = std::move(onComplete)] {
+            if (!isFull()) _pools[&type].Views.emplace_back(Make(type, _container.Get()));
+            TopUp(type, amount, onComplete);
+        }));
 }
 
 stage::Component* ViewsPoolingFeature::Make(const stage::TypeInfo& type, stage::Object* parent) {

@@ -56,7 +56,7 @@ private:
 
     void Load(const stage::TypeInfo& type, int triesLeft);
     void CompleteLoad(const stage::TypeInfo& type, const Result<>& result);
-    void TopUp(const stage::TypeInfo& type, int amount);
+    void TopUp(const stage::TypeInfo& type, int amount, ResultCallback onComplete);
     stage::Component* Make(const stage::TypeInfo& type, stage::Object* parent);
 
     std::map<const stage::TypeInfo*, Pool> _pools;
