@@ -20,8 +20,6 @@ constexpr const char* NotInitialized = "Failed to initialize asset bundle servic
 }  // namespace
 
 // What came with the game is known at once. The rest waits for the manifest.
-void AssetBundlesService::Initialize() { ListFolder(); }
-
 void AssetBundlesService::InitializeManifest() {
     _config = GetConfigResolver()->GetConfig<AssetBundlesConfig>();
     if (!_config)

@@ -51,7 +51,8 @@ private:
         bool IsEmpty() const { return Name.empty(); }
     };
 
-    void Initialize() override;
+    // Ready only with the manifest.
+    void Initialize() override {}
     void DisposeOwned() override;
     int Load(const stage::TypeInfo& type, std::string asset, AssetLoadOptions options,
              LoadedCallback onComplete) override;

@@ -1,5 +1,6 @@
 #include "framework/assets/asset_folder_service.h"
 
+#include "framework/assets/asset_paths.h"
 #include "framework/core/timer_service.h"
 #include "framework/logs/debugger.h"
 #include "stage/assets/assets.h"
@@ -20,19 +21,7 @@ stage::Component* FindComponent(const stage::Object& object, const stage::TypeIn
 
 }  // namespace
 
-void AssetFolderService::Initialize() {
-    ListFolder();
-    SetInitialized(InitializationStates::Success);
-}
-
-void AssetFolderService::ListFolder() {
-    const auto folder = stage::Get<stage::Assets>().ListFolder();
-    for (const std::string& file : folder->FileNames()) {
-        const std::string path = stage::AssetNameOf(file);
-        _paths.emplace(path, path);
-        _paths.emplace(path.substr(path.rfind('/') + 1), path);
-    }
-}
+void AssetFolderService::Initialize() { SetInitialized(InitializationStates::Success); }
 
 void AssetFolderService::SetInitialized(InitializationStates state) {
     _state = state;
@@ -40,9 +29,10 @@ void AssetFolderService::SetInitialized(InitializationStates state) {
 }
 
 std::string AssetFolderService::FindPath(const std::string& asset, const std::string& fallbackAsset) const {
+    const auto& paths = stage::Get<AssetPaths>().All();
     for (const std::string& name : {asset, fallbackAsset}) {
         const std::size_t part = std::min(name.find(':'), name.size());
-        if (const auto found = _paths.find(name.substr(0, part)); found != _paths.end())
+        if (const auto found = paths.find(name.substr(0, part)); found != paths.end())
             return found->second + name.substr(part);
     }
     return {};

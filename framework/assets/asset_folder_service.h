@@ -29,7 +29,6 @@ public:
 
 protected:
     void Initialize() override;
-    void ListFolder();
     int Load(const stage::TypeInfo& type, std::string asset, AssetLoadOptions options,
              LoadedCallback onComplete) override;
 
@@ -47,8 +46,6 @@ private:
     std::shared_ptr<const stage::Template> PlainScreen(const stage::TypeInfo& viewType);
 
     InitializationStates _state = InitializationStates::Pending;
-    // By path and by file name: screens have unique names, so that nobody has to know their folders.
-    std::map<std::string, std::string> _paths;
     std::map<const stage::TypeInfo*, std::shared_ptr<const stage::Template>> _plainScreens;
     std::set<int> _unmanaged;
     int _nextRequestID = 0;

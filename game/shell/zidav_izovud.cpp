@@ -1,5 +1,6 @@
 #include "game/shell/zidav_izovud.h"
 
+#include "framework/assets/asset_paths.h"
 #include "framework/net/bootstrap_loader.h"
 #include "game/shell/game_client.h"
 #include "stage/assets/assets.h"
@@ -32,6 +33,8 @@ void ZidavIzovud::OnWake() {
         });
     };
     TryOrTell([&] { _client = std::make_unique<GameClient>(restart); });
+    // The client will ask for it.
+    stage::Get<AssetPaths>();
     const auto start = [self = stage::Ref<ZidavIzovud>(this)] {
         if (!self || !self->_client || stage::Get<stage::Loop>().IsQuitting()) return;
         self->TryOrTell([&] {
