@@ -17,17 +17,8 @@ namespace {
 // How far back a picture looks for a batch to join.
 constexpr std::size_t LookBack = 12;
 
-bool Touches(const Rect& a, const Rect& b) {
-    return a.x < b.Max().x && b.x < a.Max().x && a.y < b.Max().y && b.y < a.Max().y;
-}
-
 bool Holds(const Rect& outer, const Rect& inner) {
     return inner.x >= outer.x && inner.y >= outer.y && inner.Max().x <= outer.Max().x && inner.Max().y <= outer.Max().y;
-}
-
-Rect Around(const Rect& a, const Rect& b) {
-    return Rect::FromCorners({std::min(a.x, b.x), std::min(a.y, b.y)},
-                             {std::max(a.Max().x, b.Max().x), std::max(a.Max().y, b.Max().y)});
 }
 
 // Lines thinner than a pixel get a whole one: they would come and go with their place otherwise.
@@ -167,12 +158,13 @@ Painter::Batch& Painter::BatchFor(const std::shared_ptr<const Texture>& texture,
     for (std::size_t back = 0; back < std::min(_count, LookBack); ++back) {
         Batch& batch = _batches[_count - 1 - back];
         if (batch.texture == texture && batch.clip == clip) {
-            batch.places.push_back(place);
+            batch.pieces.push_back({place, static_cast<std::uint32_t>(batch.vertices.size()),
+                                    static_cast<std::uint32_t>(batch.indices.size())});
             batch.bounds = Around(batch.bounds, place);
             return batch;
         }
-        const auto touches = [&](const Rect& other) { return Touches(other, place); };
-        if (Touches(batch.bounds, place) && std::any_of(batch.places.begin(), batch.places.end(), touches)) break;
+        const auto touches = [&](const Piece& other) { return Touches(other.place, place); };
+        if (Touches(batch.bounds, place) && std::ranges::any_of(batch.pieces, touches)) break;
     }
     if (_count == _batches.size()) _batches.emplace_back();
     Batch& batch = _batches[_count++];
@@ -180,7 +172,7 @@ Painter::Batch& Painter::BatchFor(const std::shared_ptr<const Texture>& texture,
     batch.clip = clip;
     batch.vertices.clear();
     batch.indices.clear();
-    batch.places.assign(1, place);
+    batch.pieces.assign(1, {place});
     batch.bounds = place;
     return batch;
 }

@@ -1,8 +1,6 @@
 #include "stage/screen/window.h"
 
-#include <array>
 #include <bit>
-#include <cstring>
 #include <ranges>
 #include <span>
 
@@ -13,6 +11,7 @@
 #include "stage/core/stage.h"
 #include "stage/screen/painter.h"
 #include "stage/screen/picture_pages.h"
+#include "stage/screen/screen_changes.h"
 #include "stage/screen/surface.h"
 #include "stage/screen/theme.h"
 #include "stage/system/device.h"
@@ -38,6 +37,8 @@ constexpr int StripPixels = 256 * 1024;
 constexpr auto TimeForStrips = std::chrono::milliseconds(3);
 // Of what stands in for them, for one of its own.
 constexpr int SketchStep = 4;
+// Of the screen. What changes more is drawn anew with all the rest.
+constexpr float LargestChange = 0.25f;
 
 const std::unordered_map<SDL_Keycode, Key> Keys{
     {SDLK_ESCAPE, Key::Escape},
@@ -126,11 +127,16 @@ struct Window::Handles {
     using Clock = std::chrono::steady_clock;
     Clock::time_point endOfCopying;
     bool hasCopied = false;
-    // Of the frame that the player sees; 0 when the window has lost it.
-    mutable std::uint64_t shown = 0;
+    // In a texture, of the batch that is drawn.
+    std::vector<Vector2> places;
+    ScreenChanges changes;
+    // The last frame, while only little of it changes. Each frame of the window itself begins empty.
+    SDL_Texture* still = nullptr;
+    enum class Still { None, Wanted, Current } stillIs = Still::None;
 
     ~Handles() {
         for (const auto& [original, copy] : textures) copy.Destroy();
+        if (still) SDL_DestroyTexture(still);
         if (renderer) SDL_DestroyRenderer(renderer);
         if (window) SDL_DestroyWindow(window);
         SDL_QuitSubSystem(SDL_INIT_VIDEO);
@@ -211,7 +217,7 @@ struct Window::Handles {
             if (copy.IsWhole() || (!standsIn && Bring(copy, *original))) return copy;
             if (!copy.sketch) copy.sketch = Sketch(*original);
             Get<PicturePages>().NoteStandIn(*original);
-            if (!standsIn) shown = 0;
+            if (!standsIn) changes.Forget();
             return copy;
         }
         const Texture::Area content = original->Filled();
@@ -240,27 +246,79 @@ struct Window::Handles {
         return copy;
     }
 
-    // Whether this would look different from what is on the screen.
-    bool IsNew(std::span<const Painter::Batch> batches) {
-        constexpr std::uint64_t Prime = 0x100000001b3;
-        std::uint64_t sum = Prime;
-        const auto add = [&](std::uint64_t value) { sum = std::rotl((sum ^ value) * Prime, 23); };
-        const auto addAll = [&](const auto& values) {
-            const auto bytes = std::as_bytes(std::span(values));
-            std::uint64_t word = 0;
-            for (std::size_t at = 0; at < bytes.size(); at += sizeof(word), word = 0) {
-                std::memcpy(&word, &bytes[at], std::min(sizeof(word), bytes.size() - at));
-                add(word);
-            }
-        };
-        for (const Painter::Batch& batch : batches) {
-            add(reinterpret_cast<std::uintptr_t>(batch.texture.get()));
-            add(batch.texture->Version());
-            if (batch.clip) addAll(std::array{*batch.clip});
-            addAll(batch.vertices);
-            addAll(batch.indices);
+    // `areas` are those that differ from the last frame.
+    void Show(std::span<const Painter::Batch> batches, std::span<const Rect> areas) {
+        const Vector2 screen = Get<Surface>().Size();
+        float changed = 0;
+        for (const Rect& area : areas) changed += area.width * area.height;
+        const bool isLarge = changed > screen.x * screen.y * LargestChange;
+        // A single small change is not worth a copy.
+        if (isLarge || stillIs == Still::None || !DrawIntoStill(screen)) {
+            stillIs = isLarge ? Still::None : Still::Wanted;
+            return DrawAll(batches, screen);
         }
-        return std::exchange(shown, sum) != sum;
+        if (std::exchange(stillIs, Still::Current) == Still::Wanted) DrawAll(batches, screen);
+        else
+            for (const Rect& area : areas) DrawArea(batches, area);
+        SDL_SetRenderTarget(renderer, nullptr);
+        SDL_RenderCopy(renderer, still, nullptr, nullptr);
+    }
+
+    void DrawAll(std::span<const Painter::Batch> batches, Vector2 screen) {
+        SDL_SetRenderDrawColor(renderer, 0, 0, 0, 255);
+        SDL_RenderClear(renderer);
+        DrawBatches(batches, {0, 0, screen.x, screen.y});
+    }
+    void DrawArea(std::span<const Painter::Batch> batches, const Rect& area) {
+        ClipTo(area);
+        SDL_SetRenderDrawColor(renderer, 0, 0, 0, 255);
+        SDL_RenderFillRect(renderer, nullptr);
+        DrawBatches(batches, area);
+    }
+    void ClipTo(const Rect& place) const {
+        const SDL_Rect clip{static_cast<int>(place.x), static_cast<int>(place.y), static_cast<int>(place.width),
+                            static_cast<int>(place.height)};
+        SDL_RenderSetClipRect(renderer, &clip);
+    }
+
+    bool DrawIntoStill(Vector2 screen) {
+        const int width = static_cast<int>(screen.x), height = static_cast<int>(screen.y);
+        int oldWidth = 0, oldHeight = 0;
+        if (still) SDL_QueryTexture(still, nullptr, nullptr, &oldWidth, &oldHeight);
+        if (width != oldWidth || height != oldHeight) {
+            if (still) SDL_DestroyTexture(still);
+            still = SDL_CreateTexture(renderer, SDL_PIXELFORMAT_RGBA32, SDL_TEXTUREACCESS_TARGET, width, height);
+            if (still) SDL_SetTextureBlendMode(still, SDL_BLENDMODE_NONE);
+            stillIs = Still::Wanted;
+        }
+        return still && SDL_SetRenderTarget(renderer, still) == 0;
+    }
+
+    void DrawBatches(std::span<const Painter::Batch> batches, const Rect& area) {
+        for (const Painter::Batch& batch : batches) {
+            if (batch.texture->Width() == 0) continue;
+            // Also of one that lies elsewhere: it is still on the screen.
+            const Copy& copy = CopyOf(batch.texture);
+            if (!copy.Shown() || !Touches(batch.bounds, area)) continue;
+            const Rect clip = batch.clip ? Overlap(*batch.clip, area) : area;
+            if (!(clip.width > 0 && clip.height > 0)) continue;
+            ClipTo(clip);
+            DrawBatch(batch, copy);
+        }
+    }
+
+    void DrawBatch(const Painter::Batch& batch, const Copy& copy) {
+        const float stretch = static_cast<float>(batch.texture->Height()) / static_cast<float>(copy.height);
+        places.clear();
+        // Reckoned with fractions, an edge may lie a hair outside, and then nothing of the whole batch would be drawn.
+        for (const auto [x, y] : batch.vertices | std::views::transform(&Vertex::texture))
+            places.push_back({std::clamp(x, 0.0f, 1.0f), std::clamp(y * stretch, 0.0f, 1.0f)});
+        const Vertex* first = batch.vertices.data();
+        static_assert(sizeof(Pixel) == sizeof(SDL_Color));
+        SDL_RenderGeometryRaw(renderer, copy.Shown(), &first->position.x, sizeof(Vertex),
+                              reinterpret_cast<const SDL_Color*>(&first->color), sizeof(Vertex), &places.data()->x,
+                              sizeof(Vector2), static_cast<int>(batch.vertices.size()), batch.indices.data(),
+                              static_cast<int>(batch.indices.size()), sizeof(std::uint32_t));
     }
 
     void DropUnused() {
@@ -280,8 +338,8 @@ struct Window::Handles {
         return {x * screen.x / static_cast<float>(width), screen.y - y * screen.y / static_cast<float>(height)};
     }
 
-    void Read(const SDL_WindowEvent& event, Stage& stage) const {
-        shown = 0;
+    void Read(const SDL_WindowEvent& event, Stage& stage) {
+        changes.Forget();
         switch (event.event) {
             case SDL_WINDOWEVENT_SIZE_CHANGED: {
                 int width = 0, height = 0;
@@ -380,7 +438,7 @@ void Window::ReadEvents() {
             case SDL_APP_LOWMEMORY: _stage.Get<Device>().OnLowMemory.Raise(); break;
             case SDL_WINDOWEVENT: _handles->Read(event.window, _stage); break;
             case SDL_RENDER_TARGETS_RESET:
-            case SDL_RENDER_DEVICE_RESET: _handles->shown = 0; break;
+            case SDL_RENDER_DEVICE_RESET: _handles->changes.Forget(); break;
             case SDL_KEYDOWN:
             case SDL_KEYUP:
                 if (const auto key = Keys.find(event.key.keysym.sym); key != Keys.end())
@@ -403,35 +461,10 @@ void Window::Draw() {
     _handles->hasCopied = false;
     _handles->endOfCopying = Handles::Clock::now() + TimeForStrips;
     const auto batches = _stage.Get<Painter>().Paint();
-    if (!_handles->IsNew(batches)) return;
-    SDL_Renderer* renderer = _handles->renderer;
-    SDL_SetRenderDrawColor(renderer, 0, 0, 0, 255);
-    SDL_RenderClear(renderer);
-    std::vector<Vector2> places;
-    for (const Painter::Batch& batch : batches) {
-        if (batch.texture->Width() == 0) continue;
-        const Handles::Copy& copy = _handles->CopyOf(batch.texture);
-        if (!copy.Shown()) continue;
-        if (batch.clip) {
-            const SDL_Rect clip{static_cast<int>(batch.clip->x), static_cast<int>(batch.clip->y),
-                                static_cast<int>(batch.clip->width), static_cast<int>(batch.clip->height)};
-            SDL_RenderSetClipRect(renderer, &clip);
-        } else {
-            SDL_RenderSetClipRect(renderer, nullptr);
-        }
-        const float stretch = static_cast<float>(batch.texture->Height()) / static_cast<float>(copy.height);
-        places.clear();
-        // Reckoned with fractions, an edge may lie a hair outside, and then nothing of the whole batch would be drawn.
-        for (const auto [x, y] : batch.vertices | std::views::transform(&Vertex::texture))
-            places.push_back({std::clamp(x, 0.0f, 1.0f), std::clamp(y * stretch, 0.0f, 1.0f)});
-        const Vertex* first = batch.vertices.data();
-        static_assert(sizeof(Pixel) == sizeof(SDL_Color));
-        SDL_RenderGeometryRaw(renderer, copy.Shown(), &first->position.x, sizeof(Vertex),
-                              reinterpret_cast<const SDL_Color*>(&first->color), sizeof(Vertex), &places.data()->x,
-                              sizeof(Vector2), static_cast<int>(batch.vertices.size()), batch.indices.data(),
-                              static_cast<int>(batch.indices.size()), sizeof(std::uint32_t));
-    }
-    SDL_RenderPresent(renderer);
+    const auto areas = _handles->changes.Compare(batches, _stage.Get<Surface>().Size());
+    if (areas.empty()) return;
+    _handles->Show(batches, areas);
+    SDL_RenderPresent(_handles->renderer);
     _handles->DropUnused();
 }
 

@@ -1,6 +1,7 @@
 #include "stage/screen/window.h"
 
 #include <cstdlib>
+#include <map>
 
 #include <SDL.h>
 #include <gtest/gtest.h>
@@ -43,13 +44,13 @@ protected:
         return _told;
     }
 
-    static Pixel PixelInTheMiddle() {
+    static Pixel PixelInTheMiddle(int right = 0) {
         SDL_Renderer* const renderer = SDL_GetRenderer(SDL_GetWindowFromID(1));
         int width = 0, height = 0;
         SDL_GetRendererOutputSize(renderer, &width, &height);
-        const SDL_Rect middle{width / 2, height / 2, 1, 1};
+        const SDL_Rect place{width / 2 + right, height / 2, 1, 1};
         Pixel pixel;
-        EXPECT_EQ(SDL_RenderReadPixels(renderer, &middle, SDL_PIXELFORMAT_RGBA32, &pixel, 4), 0) << SDL_GetError();
+        EXPECT_EQ(SDL_RenderReadPixels(renderer, &place, SDL_PIXELFORMAT_RGBA32, &pixel, 4), 0) << SDL_GetError();
         return pixel;
     }
 
@@ -126,6 +127,39 @@ TEST_F(WindowTest, LargePicturesComeInStripsAndShowFromTheFirstFrameOn) {
     std::ranges::fill(texture->Write(), green);
     NextFrame();
     EXPECT_EQ(PixelInTheMiddle(), green);
+}
+
+// Only where something has changed is anything drawn again.
+TEST_F(WindowTest, WhatMovesLeavesNoTraceAndWhatLiesAboveItStaysAsItIs) {
+    Object& canvas = Object::Create("Canvas");
+    canvas.Add<Canvas>();
+    const auto add = [&](Vector2 size, Color color) -> RectTransform& {
+        auto& image = Object::Create("Image", &canvas).Add<Image>();
+        image.SetColor(color);
+        image.GetRect()->SetSize(size);
+        return *image.GetRect();
+    };
+    add({2000, 900}, {0, 0, 1, 1});
+    RectTransform& ball = add({40, 40}, {1, 0, 0, 1});
+    add({2000, 100}, {0, 1, 0, 0.5f});
+    NextFrame();
+    const Pixel ballUnderGlass = PixelInTheMiddle();
+    std::map<int, int> places;  // in units and in pixels
+    for (const int place : {0, -60, 120, 60}) {
+        ball.SetAnchoredPosition({static_cast<float>(place), 0});
+        const float right = Camera::WorldToScreen(ball.Position()).x - Get<Surface>().Size().x / 2;
+        places[place] = static_cast<int>(std::lround(right));
+    }
+    for (int i = 0; i < 2; ++i) NextFrame();
+    const Pixel glass = PixelInTheMiddle();
+    EXPECT_NE(glass, ballUnderGlass);
+    for (const int place : {-60, 120, 0}) {
+        ball.SetAnchoredPosition({static_cast<float>(place), 0});
+        NextFrame();
+        for (const auto& [other, right] : places)
+            EXPECT_EQ(PixelInTheMiddle(right), other == place ? ballUnderGlass : glass)
+                << "at " << other << " with the ball at " << place;
+    }
 }
 
 }  // namespace

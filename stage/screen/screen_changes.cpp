@@ -1,0 +1,88 @@
+#include "stage/screen/screen_changes.h"
+
+#include <array>
+#include <bit>
+#include <cstring>
+#include <ranges>
+
+#include "stage/core/stage.h"
+#include "stage/screen/picture_pages.h"
+
+namespace stage {
+
+namespace {
+
+class Sum {
+public:
+    void Add(std::uint64_t value) { _sum = std::rotl((_sum ^ value) * Prime, 23); }
+    template <class T>
+    void AddAll(std::span<const T> values) {
+        const auto bytes = std::as_bytes(values);
+        std::uint64_t word = 0;
+        for (std::size_t at = 0; at < bytes.size(); at += sizeof(word), word = 0) {
+            std::memcpy(&word, &bytes[at], std::min(sizeof(word), bytes.size() - at));
+            Add(word);
+        }
+    }
+    std::uint64_t Get() const { return _sum; }
+
+private:
+    static constexpr std::uint64_t Prime = 0x100000001b3;
+    std::uint64_t _sum = Prime;
+};
+
+}  // namespace
+
+std::span<const Rect> ScreenChanges::Compare(std::span<const Painter::Batch> frame, Vector2 screen) {
+    const auto& pages = stage::Get<PicturePages>();
+    _areas.clear();
+    std::size_t count = 0;
+    bool isAllNew = !std::exchange(_isKnown, true);
+    for (const Painter::Batch& batch : frame) {
+        Sum source;
+        source.Add(reinterpret_cast<std::uintptr_t>(batch.texture.get()));
+        // What is on a page stays as it is when another letter comes to it.
+        source.Add(pages.IsPage(*batch.texture) ? pages.Generation() : batch.texture->Version());
+        if (batch.clip) source.AddAll(std::span<const Rect>(&*batch.clip, 1));
+        for (std::size_t i = 0; i < batch.pieces.size(); ++i) {
+            const Painter::Piece& piece = batch.pieces[i];
+            const bool isLast = i + 1 == batch.pieces.size();
+            const std::size_t endVertex = isLast ? batch.vertices.size() : batch.pieces[i + 1].firstVertex;
+            const std::size_t endIndex = isLast ? batch.indices.size() : batch.pieces[i + 1].firstIndex;
+            Sum look = source;
+            look.AddAll(std::span(batch.vertices).subspan(piece.firstVertex, endVertex - piece.firstVertex));
+            for (const std::uint32_t index :
+                 std::span(batch.indices).subspan(piece.firstIndex, endIndex - piece.firstIndex))
+                look.Add(index - piece.firstVertex);
+
+            if (count == _pieces.size()) {
+                _pieces.emplace_back();
+                isAllNew = true;
+            }
+            Piece& before = _pieces[count++];
+            if (before.look == look.Get()) continue;
+            if (!isAllNew) {
+                Add(before.place);
+                Add(piece.place);
+            }
+            before = {look.Get(), piece.place};
+        }
+    }
+    if (_pieces.size() != count) {
+        _pieces.resize(count);
+        isAllNew = true;
+    }
+    if (isAllNew) _areas.assign(1, {0, 0, screen.x, screen.y});
+    return _areas;
+}
+
+void ScreenChanges::Add(Rect place) {
+    // Pictures shine a little over their edge.
+    const Rect area = Rect::FromCorners({std::floor(place.x) - 1, std::floor(place.y) - 1},
+                                        {std::ceil(place.Max().x) + 1, std::ceil(place.Max().y) + 1});
+    for (Rect& other : _areas)
+        if (Touches(other, area)) return void(other = Around(other, area));
+    _areas.push_back(area);
+}
+
+}  // namespace stage
