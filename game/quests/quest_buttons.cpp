@@ -8,6 +8,7 @@
 #include "stage/screen/text.h"
 #include "stage/system/format.h"
 #include "stage/system/random.h"
+#include "stage/widgets/rest.h"
 
 namespace Engine {
 
@@ -34,19 +35,20 @@ public:
     void OnDisable() override { Tweens().KillAllTweens(); }
 
 private:
-    // It breathes now and then.
+    // It breathes now and then, while somebody plays.
     void IdleAnimation() {
         const float pause = stage::Get<stage::Random>().Range(_animeDelayMin, _animeDelayMax);
+        Tweens().Register(Tween::Sequence().Wait(pause).SetTarget(this).OnComplete(
+            [this] { stage::Get<stage::Rest>().IsResting() ? IdleAnimation() : Breathe(); }));
+    }
+    void Breathe() {
         const float half = _animeBreathDuration / 2;
-        Tweens().Register(Tween::Scale(_icon, {_targetX, _targetY, 1}, half)
-                              .SetDelay(pause)
-                              .SetEase(stage::Ease::InOutSine)
-                              .OnComplete([this, half] {
-                                  Tweens().Register(
-                                      Tween::Scale(_icon, 1, half).SetEase(stage::Ease::InOutSine).OnComplete([this] {
-                                          IdleAnimation();
-                                      }));
-                              }));
+        Tweens().Register(
+            Tween::Sequence()
+                .Append(Tween::Scale(_icon, {_targetX, _targetY, 1}, half).SetEase(stage::Ease::InOutSine))
+                .Append(Tween::Scale(_icon, 1, half).SetEase(stage::Ease::InOutSine))
+                .SetTarget(this)
+                .OnComplete([this] { IdleAnimation(); }));
     }
 
     stage::Ref<BingoActionButton> _questsButton;

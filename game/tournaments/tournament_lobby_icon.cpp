@@ -6,6 +6,7 @@
 #include "game/tournaments/tournament_feature.h"
 #include "stage/core/stage.h"
 #include "stage/system/random.h"
+#include "stage/widgets/rest.h"
 
 namespace Engine {
 
@@ -35,6 +36,13 @@ void TournamentLobbyIcon::ShowRank(int previous, int current) {
 
 void TournamentLobbyIcon::IdleAnimation() {
     if (!_icon) return;
+    _icon->SetLocalScale({1, 1, 1});
+    const float pause = stage::Get<stage::Random>().Range(_animeDelayMin, _animeDelayMax);
+    Tweens().Register(stage::Tween::Sequence().Wait(pause).SetTarget(this).OnComplete(
+        [this] { stage::Get<stage::Rest>().IsResting() ? IdleAnimation() : Breathe(); }));
+}
+
+void TournamentLobbyIcon::Breathe() {
     const auto breathe = [this](float target, const stage::Curve& curve, auto apply) {
         return stage::Tween::Value(0, 1, _animeBreathDuration,
                                    [this, target, curve, apply](float part) {
@@ -45,10 +53,8 @@ void TournamentLobbyIcon::IdleAnimation() {
             .SetTarget(this)
             .SetEase(stage::Ease::Linear);
     };
-    _icon->SetLocalScale({1, 1, 1});
     Tweens().Register(
         stage::Tween::Sequence()
-            .Wait(stage::Get<stage::Random>().Range(_animeDelayMin, _animeDelayMax))
             .Append(breathe(_targetX, _animeCurveX, [](stage::Vector3& scale) -> float& { return scale.x; }))
             .Join(breathe(_targetY, _animeCurveY, [](stage::Vector3& scale) -> float& { return scale.y; }))
             .SetTarget(this)

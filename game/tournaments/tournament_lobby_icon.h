@@ -25,6 +25,7 @@ public:
 
 private:
     void IdleAnimation();
+    void Breathe();
 
     bool ShowUserRank = true;
     stage::Ref<BingoActionButton> Button;

@@ -22,7 +22,11 @@
 #include "game/session/state_ids.h"
 #include "game/shell/bingo_actions.h"
 #include "game/shell/steps.h"
+#include "stage/core/stage.h"
 #include "stage/scene/scene.h"
+#include "stage/screen/painter.h"
+#include "stage/screen/screen_changes.h"
+#include "stage/screen/surface.h"
 #include "tests/game/game.h"
 
 namespace Engine {
@@ -272,6 +276,24 @@ TEST_F(LobbyTest, StandsWhateverIsPressed) {
             if (HasFailure()) return;
         }
     }
+}
+
+// A phone stays cool only while each frame is like the last one.
+TEST_F(LobbyTest, StandsStillWhenNobodyTouchesIt) {
+    _game.Pass(40);
+    stage::ScreenChanges changes;
+    const auto isNew = [&] {
+        return !changes.Compare(stage::Get<stage::Painter>().Paint(), stage::Get<stage::Surface>().Size()).empty();
+    };
+    isNew();
+    constexpr int Seconds = 60;
+    int newFrames = 0;
+    for (int frame = 0; frame < Seconds * 30; ++frame) {
+        _game.Pass(1.0 / 30);
+        newFrames += isNew();
+    }
+    // Clocks tick once a second, all together.
+    EXPECT_LE(newFrames, Seconds + 5);
 }
 
 }  // namespace
