@@ -9,6 +9,7 @@
 #include "stage/core/log.h"
 #include "stage/core/loop.h"
 #include "stage/core/stage.h"
+#include "stage/core/work_in_place.h"
 #include "stage/screen/painter.h"
 #include "stage/screen/picture_pages.h"
 #include "stage/screen/screen_changes.h"
@@ -31,12 +32,17 @@ constexpr int SmallestWidth = 640, SmallestHeight = 320;
 constexpr float IconSize = 128;
 // Pictures that were not shown for so long leave the graphics card.
 constexpr std::uint64_t PatientFrames = 300;
+// Earlier, if another one can have their place.
+constexpr std::uint64_t FramesUntilReuse = 30;
 // In pixels. Larger ones come onto the card in strips, as many in a frame as there is time for.
-constexpr int LargestAtOnce = 256 * 256;
+constexpr int LargestAtOnce = 160 * 160;
 constexpr int StripPixels = 256 * 1024;
 constexpr auto TimeForStrips = std::chrono::milliseconds(3);
-// Of what stands in for them, for one of its own.
-constexpr int SketchStep = 4;
+// In seconds. A frame that has taken so long already leaves them to the next one.
+constexpr double FullFrame = 0.006;
+// Of what stands in for them, for one of its own: it is seen in a few frames at most, and less of smaller pictures.
+constexpr int SketchStep = 2, LargeSketchStep = 4;
+constexpr int LargestFineSketch = 512 * 512;
 // Of the screen. What changes more is drawn anew with all the rest.
 constexpr float LargestChange = 0.25f;
 
@@ -126,7 +132,9 @@ struct Window::Handles {
     // In this frame.
     using Clock = std::chrono::steady_clock;
     Clock::time_point endOfCopying;
-    bool hasCopied = false;
+    bool hasCopied = false, isFull = false;
+    // When the last picture was drawn, in time at work.
+    double drawn = 0;
     // In a texture, of the batch that is drawn.
     std::vector<Vector2> places;
     ScreenChanges changes;
@@ -142,6 +150,20 @@ struct Window::Handles {
         SDL_QuitSubSystem(SDL_INIT_VIDEO);
     }
 
+    // New memory is dear, and one backdrop is as large as the next: a large picture takes the place of one that has
+    // gone.
+    SDL_Texture* TakeTexture(int width, int height) {
+        for (auto& [original, copy] : textures) {
+            if (copy.lastFrame + FramesUntilReuse > frame || copy.height != height || !copy.IsWhole()) continue;
+            int itsWidth = 0;
+            SDL_QueryTexture(copy.texture, nullptr, nullptr, &itsWidth, nullptr);
+            if (itsWidth != width) continue;
+            copy.rows = 0;
+            return std::exchange(copy.texture, nullptr);
+        }
+        return MakeTexture(width, height);
+    }
+
     SDL_Texture* MakeTexture(int width, int height) const {
         SDL_Texture* const texture =
             SDL_CreateTexture(renderer, SDL_PIXELFORMAT_RGBA32, SDL_TEXTUREACCESS_STATIC, width, height);
@@ -154,12 +176,13 @@ struct Window::Handles {
     // Good enough for the first frames of a screen that fades in.
     SDL_Texture* Sketch(const Texture& original) const {
         const auto pixels = original.Pixels();
-        const int width = original.Width() / SketchStep, rows = original.Height() / SketchStep;
+        const int step = original.Width() * original.Height() > LargestFineSketch ? LargeSketchStep : SketchStep;
+        const int width = original.Width() / step, rows = original.Height() / step;
         std::vector<Pixel> sketch;
         sketch.reserve(static_cast<std::size_t>(width * rows));
         for (int y = 0; y < rows; ++y)
             for (int x = 0; x < width; ++x)
-                sketch.push_back(pixels[static_cast<std::size_t>(y * original.Width() + x) * SketchStep]);
+                sketch.push_back(pixels[static_cast<std::size_t>(y * original.Width() + x) * step]);
         SDL_Texture* const texture = MakeTexture(width, rows);
         if (texture) SDL_UpdateTexture(texture, nullptr, sketch.data(), width * 4);
         return texture;
@@ -181,13 +204,20 @@ struct Window::Handles {
                        .lastFrame = frame};
     }
 
+    void BeginCopying() {
+        // Every second frame brings something, however slow they are.
+        isFull = !isFull && SecondsAtWork() - drawn > FullFrame;
+        hasCopied = false;
+        endOfCopying = Clock::now() + TimeForStrips;
+    }
+
     // As many strips of a large one as there is time for in this frame. True once it is whole.
     bool Bring(Copy& copy, const Texture& original) {
         const int most = std::max(1, StripPixels / original.Width());
         while (!copy.IsWhole()) {
-            if (std::exchange(hasCopied, true) && Clock::now() > endOfCopying) return false;
+            if (isFull || (std::exchange(hasCopied, true) && Clock::now() > endOfCopying)) return false;
             if (!copy.texture) {
-                copy.texture = MakeTexture(original.Width(), original.Height());
+                copy.texture = TakeTexture(original.Width(), original.Height());
                 if (!copy.texture) return true;
                 continue;
             }
@@ -221,8 +251,9 @@ struct Window::Handles {
             return copy;
         }
         const Texture::Area content = original->Filled();
-        const auto filled = static_cast<int>(std::bit_ceil(static_cast<unsigned>(content.y + content.height)));
-        const int height = std::min(filled, original->Height());
+        // A page grows only once: each time, all of it is copied anew.
+        const int begun = original->Height() / 4;
+        const int height = content.y + content.height > begun ? original->Height() : begun;
         int width = 0;
         if (copy.texture) SDL_QueryTexture(copy.texture, nullptr, nullptr, &width, nullptr);
         Texture::Area changed = original->TakeChanges();
@@ -408,7 +439,11 @@ Window::Window(Stage& stage) : _stage(stage), _isFullScreen(stage.Get<Preference
     _subscriptions += loop.At(Phase::Input).Subscribe([this, &loop] {
         if (loop.IsHidden()) ReadEvents();
     });
-    _subscriptions += loop.At(Phase::Draw).Subscribe([this] { Draw(); });
+    _subscriptions += loop.At(Phase::Draw).Subscribe([this] {
+        _handles->BeginCopying();
+        Draw();
+        _handles->drawn = SecondsAtWork();
+    });
 }
 
 Window::~Window() {
@@ -458,8 +493,6 @@ void Window::ReadEvents() {
 }
 
 void Window::Draw() {
-    _handles->hasCopied = false;
-    _handles->endOfCopying = Handles::Clock::now() + TimeForStrips;
     const auto batches = _stage.Get<Painter>().Paint();
     const auto areas = _handles->changes.Compare(batches, _stage.Get<Surface>().Size());
     if (areas.empty()) return;

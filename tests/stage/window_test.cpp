@@ -162,4 +162,23 @@ TEST_F(WindowTest, WhatMovesLeavesNoTraceAndWhatLiesAboveItStaysAsItIs) {
     }
 }
 
+TEST_F(WindowTest, LargePicturesTakeTheirPlacesOnTheCardFromEachOther) {
+    const Pixel red{255, 0, 0, 255}, green{0, 255, 0, 255};
+    Object& canvas = Object::Create("Canvas");
+    canvas.Add<Canvas>();
+    auto& image = Object::Create("Image", &canvas).Add<TextureImage>();
+    image.GetRect()->SetSize({400, 400});
+    const auto first = std::make_shared<Texture>(1000, 1000, red),
+               second = std::make_shared<Texture>(1000, 1000, green);
+    for (const auto& [texture, color] : {std::pair(first, red), {second, green}, {first, red}, {second, green}}) {
+        image.SetTexture(texture);
+        // It moves, or nothing would be drawn.
+        for (int frame = 0; frame < 40; ++frame) {
+            image.GetRect()->SetAnchoredPosition({static_cast<float>(frame % 2), 0});
+            NextFrame();
+            ASSERT_EQ(PixelInTheMiddle(), color) << frame;
+        }
+    }
+}
+
 }  // namespace
