@@ -4,9 +4,11 @@
 
 #include "framework/ui/layout/picture_frame.h"
 #include "stage/assets/assets.h"
+#include "stage/core/loop.h"
 #include "stage/core/stage.h"
 #include "stage/scene/transform.h"
 #include "stage/screen/surface.h"
+#include "stage/screen/window.h"
 
 namespace Foundation {
 
@@ -16,6 +18,15 @@ namespace {
 
 void TellAll(std::vector<std::function<void()>>& waiting) {
     for (const auto& onShown : std::exchange(waiting, {})) onShown();
+}
+
+// One that came with a screen may rest until somebody looks at it, and nothing would be seen meanwhile.
+void WhenUnpacked(std::shared_ptr<const stage::Sprite> picture,
+                  std::function<void(std::shared_ptr<const stage::Sprite>)> show) {
+    const auto texture = picture->Texture();
+    if (!texture || texture->ContentAtHand() || !stage::Get<stage::Window>().IsOpen()) return show(std::move(picture));
+    stage::Get<stage::Loop>().InBackground([texture] { texture->Content(); },
+                                           [picture, show = std::move(show)] { show(picture); });
 }
 
 }  // namespace
@@ -49,7 +60,7 @@ void PaintedScenery::Compose() {
         TellAll(*waiting);
     };
     auto& assets = stage::Get<stage::Assets>();
-    if (auto picture = assets.FindLoaded<stage::Sprite>(wanted)) show(std::move(picture));
+    if (auto picture = assets.FindLoaded<stage::Sprite>(wanted)) WhenUnpacked(std::move(picture), show);
     else assets.LoadLater<stage::Sprite>(wanted, show);
 }
 
