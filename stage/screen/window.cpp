@@ -173,16 +173,24 @@ struct Window::Handles {
         return texture;
     }
 
-    // Good enough for the first frames of a screen that fades in.
+    // Good enough for the first frames of a screen that fades in: soft, but without steps at its edges.
     SDL_Texture* Sketch(const Texture& original) const {
         const auto pixels = original.Pixels();
         const int step = original.Width() * original.Height() > LargestFineSketch ? LargeSketchStep : SketchStep;
         const int width = original.Width() / step, rows = original.Height() / step;
         std::vector<Pixel> sketch;
         sketch.reserve(static_cast<std::size_t>(width * rows));
+        const auto mix = [&](std::size_t at, std::uint8_t Pixel::*part) {
+            const std::size_t right = step / 2, below = right * original.Width();
+            const int sum = pixels[at].*part + pixels[at + right].*part + pixels[at + below].*part +
+                            pixels[at + below + right].*part;
+            return static_cast<std::uint8_t>(sum / 4);
+        };
         for (int y = 0; y < rows; ++y)
-            for (int x = 0; x < width; ++x)
-                sketch.push_back(pixels[static_cast<std::size_t>(y * original.Width() + x) * step]);
+            for (int x = 0; x < width; ++x) {
+                const std::size_t at = static_cast<std::size_t>(y * original.Width() + x) * step;
+                sketch.push_back({mix(at, &Pixel::r), mix(at, &Pixel::g), mix(at, &Pixel::b), mix(at, &Pixel::a)});
+            }
         SDL_Texture* const texture = MakeTexture(width, rows);
         if (texture) SDL_UpdateTexture(texture, nullptr, sketch.data(), width * 4);
         return texture;
