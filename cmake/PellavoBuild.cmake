@@ -16,6 +16,11 @@ endif()
 set(CMAKE_CXX_ARCHIVE_CREATE "<CMAKE_AR> qcT <TARGET> <LINK_FLAGS> <OBJECTS>")
 set(CMAKE_CXX_ARCHIVE_APPEND "<CMAKE_AR> qT <TARGET> <LINK_FLAGS> <OBJECTS>")
 
+# The compiler tidies up its memory while it works, which costs a tenth of its time and saves next to nothing.
+if(CMAKE_CXX_COMPILER_ID STREQUAL "GNU" AND NOT CMAKE_CXX_CLANG_TIDY)
+    add_compile_options($<$<COMPILE_LANGUAGE:CXX>:--param=ggc-min-heapsize=600000>)
+endif()
+
 # Single-precision results must not depend on the compiler's taste for fused multiply-add.
 add_compile_options(-ffp-contract=off)
 
@@ -26,11 +31,11 @@ add_library(pellavo_options INTERFACE)
 target_include_directories(pellavo_options INTERFACE "${CMAKE_SOURCE_DIR}")
 target_compile_options(pellavo_options INTERFACE -Wall -Wextra -Werror -Wnon-virtual-dtor -Wno-missing-field-initializers)
 
-# pellavo_library(name [SOURCES …] [EXCLUDE regex …] [LINKS …] [INTERNAL …]): a static library of all sources below
-# the current folder. LINKS show in its headers, INTERNAL only in its sources.
+# pellavo_library(name [SOURCES …] [EXCLUDE regex …] [LINKS …] [INTERNAL …] [MESSAGES]): a static library of all sources
+# below the current folder. LINKS show in its headers, INTERNAL only in its sources. MESSAGES: most sources see some.
 # Link to `name`: it brings every object file along, so that types which register themselves are there.
 function(pellavo_library name)
-    cmake_parse_arguments(ARG "" "" "SOURCES;EXCLUDE;LINKS;INTERNAL" ${ARGN})
+    cmake_parse_arguments(ARG "MESSAGES" "" "SOURCES;EXCLUDE;LINKS;INTERNAL" ${ARGN})
     if(NOT ARG_SOURCES)
         file(GLOB_RECURSE ARG_SOURCES CONFIGURE_DEPENDS *.cpp)
         foreach(pattern ${ARG_EXCLUDE})
@@ -39,7 +44,8 @@ function(pellavo_library name)
     endif()
     add_library(${name}_code STATIC ${ARG_SOURCES})
     target_link_libraries(${name}_code PUBLIC pellavo_options ${ARG_LINKS} PRIVATE ${ARG_INTERNAL})
-    target_precompile_headers(${name}_code PRIVATE "${CMAKE_SOURCE_DIR}/cmake/precompiled.h")
+    target_precompile_headers(${name}_code PRIVATE
+        "${CMAKE_SOURCE_DIR}/cmake/precompiled$<$<BOOL:${ARG_MESSAGES}>:_messages>.h")
     add_library(${name} INTERFACE)
     target_link_libraries(${name} INTERFACE "$<LINK_LIBRARY:WHOLE_ARCHIVE,${name}_code>")
 endfunction()

@@ -1,4 +1,4 @@
-// The standard headers that nearly every source needs. Nothing of our own: it would rebuild everything.
+// The headers of libraries that nearly every source needs. Nothing of our own: it would rebuild everything.
 #pragma once
 
 #include <algorithm>
@@ -14,6 +14,7 @@
 #include <optional>
 #include <set>
 #include <span>
+#include <sstream>
 #include <string>
 #include <string_view>
 #include <type_traits>
@@ -22,3 +23,6 @@
 #include <utility>
 #include <variant>
 #include <vector>
+
+#include <boost/describe.hpp>
+#include <nlohmann/json_fwd.hpp>
