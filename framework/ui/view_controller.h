@@ -55,8 +55,6 @@ protected:
     void StartAutoOut(ResultCallback onComplete) override;
     void DisposeOwned() override;
 
-    void SetDestroyView(bool destroyView) { _destroyView = destroyView; }
-
     // Off: this controller releases what it loaded.
     bool Managed = true;
     // Off: the template itself is shown, not a copy.
