@@ -7,6 +7,38 @@ namespace stage {
 
 STAGE_REGISTER(Material);
 
+namespace {
+
+template <class T>
+T Find(const MaterialSettings::ByName<T>& settings, std::string_view name, T missing = {}) {
+    const auto found = settings.find(name);
+    return found == settings.end() ? missing : found->second;
+}
+
+}  // namespace
+
+Material::Material(std::string shader) : _shader(std::move(shader)) {}
+Material::~Material() = default;
+
+template <class T>
+void Material::Set(MaterialSettings::ByName<T>& settings, std::string_view name, T value) {
+    settings.insert_or_assign(std::string(name), std::move(value));
+    ++_version;
+}
+
+float Material::Float(std::string_view name) const { return Find(_settings.Floats, name); }
+void Material::SetFloat(std::string_view name, float value) { Set(_settings.Floats, name, value); }
+Color Material::GetColor(std::string_view name) const { return Find(_settings.Colors, name); }
+void Material::SetColor(std::string_view name, Color value) { Set(_settings.Colors, name, value); }
+Rect Material::Vector(std::string_view name) const { return Find(_settings.Vectors, name); }
+void Material::SetVector(std::string_view name, Rect value) { Set(_settings.Vectors, name, value); }
+std::shared_ptr<const Texture> Material::GetTexture(std::string_view name) const {
+    return Find(_settings.Textures, name);
+}
+void Material::SetTexture(std::string_view name, std::shared_ptr<const Texture> value) {
+    Set(_settings.Textures, name, std::move(value));
+}
+
 void Material::CopySettings(const Material& from) {
     _settings = from._settings;
     _textureScale = from._textureScale;

@@ -38,24 +38,21 @@ struct ValueTraits<MaterialSettings> {
 
 class Material final : public Asset {
 public:
-    explicit Material(std::string shader = "plain") : _shader(std::move(shader)) {}
+    explicit Material(std::string shader = "plain");
+    ~Material() override;
 
     const std::string& Shader() const { return _shader; }
 
     // Unset ones read as 0, white, nothing.
-    float Float(std::string_view name) const { return Find(_settings.Floats, name, 0.0f); }
-    void SetFloat(std::string_view name, float value) { Set(_settings.Floats, name, value); }
-    Color GetColor(std::string_view name) const { return Find(_settings.Colors, name, Color{}); }
-    void SetColor(std::string_view name, Color value) { Set(_settings.Colors, name, value); }
+    float Float(std::string_view name) const;
+    void SetFloat(std::string_view name, float value);
+    Color GetColor(std::string_view name) const;
+    void SetColor(std::string_view name, Color value);
     // x, y, width and height, or whatever four numbers a shader takes.
-    Rect Vector(std::string_view name) const { return Find(_settings.Vectors, name, Rect{}); }
-    void SetVector(std::string_view name, Rect value) { Set(_settings.Vectors, name, value); }
-    std::shared_ptr<const Texture> GetTexture(std::string_view name) const {
-        return Find(_settings.Textures, name, {});
-    }
-    void SetTexture(std::string_view name, std::shared_ptr<const Texture> value) {
-        Set(_settings.Textures, name, std::move(value));
-    }
+    Rect Vector(std::string_view name) const;
+    void SetVector(std::string_view name, Rect value);
+    std::shared_ptr<const Texture> GetTexture(std::string_view name) const;
+    void SetTexture(std::string_view name, std::shared_ptr<const Texture> value);
 
     // Of the main texture, in fractions of it.
     Vector2 TextureScale() const { return _textureScale; }
@@ -77,15 +74,7 @@ public:
 
 private:
     template <class T>
-    void Set(MaterialSettings::ByName<T>& settings, std::string_view name, T value) {
-        settings.insert_or_assign(std::string(name), std::move(value));
-        ++_version;
-    }
-    template <class T>
-    static T Find(const MaterialSettings::ByName<T>& settings, std::string_view name, T missing) {
-        const auto found = settings.find(name);
-        return found == settings.end() ? missing : found->second;
-    }
+    void Set(MaterialSettings::ByName<T>& settings, std::string_view name, T value);
 
     std::string _shader;
     MaterialSettings _settings;

@@ -263,6 +263,10 @@ void Sprite::Rest() const {
     if (_texture) _texture->Rest();
 }
 
+void Atlas::Add(std::shared_ptr<const Sprite> sprite) { _sprites.push_back(std::move(sprite)); }
+
+std::vector<std::shared_ptr<const Asset>> Atlas::SubAssets() const { return {_sprites.begin(), _sprites.end()}; }
+
 void Atlas::OnAfterDeserialize() {
     _sprites.clear();
     for (const Piece& piece : _pieces)

@@ -174,13 +174,13 @@ private:
 // and "rooms/atlas:coin" names one of them.
 class Atlas final : public Asset {
 public:
-    void Add(std::shared_ptr<const Sprite> sprite) { _sprites.push_back(std::move(sprite)); }
+    void Add(std::shared_ptr<const Sprite> sprite);
     const std::vector<std::shared_ptr<const Sprite>>& Sprites() const { return _sprites; }
     // Nothing when there is none of this name.
     std::shared_ptr<const Sprite> Find(std::string_view name) const;
     void Unload() { _sprites.clear(); }
 
-    std::vector<std::shared_ptr<const Asset>> SubAssets() const override { return {_sprites.begin(), _sprites.end()}; }
+    std::vector<std::shared_ptr<const Asset>> SubAssets() const override;
     void OnAfterDeserialize();
 
 private:
@@ -200,5 +200,7 @@ private:
 
     STAGE_DESCRIBE(Atlas, (), _texture, _pieces)
 };
+
+STAGE_COMPILED_ONCE(Sprite);
 
 }  // namespace stage
