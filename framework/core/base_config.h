@@ -63,3 +63,10 @@ public:
 };
 
 }  // namespace Foundation
+
+namespace stage {
+STAGE_COMPILED_ONCE(Foundation::BaseConfig);
+STAGE_COMPILED_ONCE(Foundation::BaseServiceConfig);
+STAGE_COMPILED_ONCE(Foundation::BaseCommonServiceConfig);
+STAGE_COMPILED_ONCE(Foundation::BaseFeatureConfig);
+}

@@ -16,3 +16,7 @@ void BaseEngineBehaviour::OnDestroy() {
 }
 
 }  // namespace Foundation
+
+namespace stage {
+STAGE_COMPILE(Foundation::BaseEngineBehaviour);
+}

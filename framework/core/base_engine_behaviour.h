@@ -43,3 +43,7 @@ private:
 };
 
 }  // namespace Foundation
+
+namespace stage {
+STAGE_COMPILED_ONCE(Foundation::BaseEngineBehaviour);
+}

@@ -63,3 +63,10 @@ std::vector<std::string> ConfigResolver::FoldersOf(ConfigKind kind) const {
 }
 
 }  // namespace Foundation
+
+namespace stage {
+STAGE_COMPILE(Foundation::BaseConfig);
+STAGE_COMPILE(Foundation::BaseServiceConfig);
+STAGE_COMPILE(Foundation::BaseCommonServiceConfig);
+STAGE_COMPILE(Foundation::BaseFeatureConfig);
+}

@@ -61,3 +61,7 @@ TextFormatter TextFormatter::WithBaseUrl(std::string_view baseUrl) const {
 }
 
 }  // namespace Foundation
+
+namespace stage {
+STAGE_COMPILE(Foundation::TextFormatter);
+}

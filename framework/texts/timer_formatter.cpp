@@ -117,3 +117,7 @@ std::string TimerFormatter::FormatSuffixSize(const std::string& suffix) const {
 }
 
 }  // namespace Foundation
+
+namespace stage {
+STAGE_COMPILE(Foundation::TimerFormatter);
+}

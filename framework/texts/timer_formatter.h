@@ -56,3 +56,7 @@ private:
 };
 
 }  // namespace Foundation
+
+namespace stage {
+STAGE_COMPILED_ONCE(Foundation::TimerFormatter);
+}

@@ -44,3 +44,7 @@ PackageViewBase& ClaimButton::OwnRows() {
 }
 
 }  // namespace Engine
+
+namespace stage {
+STAGE_COMPILE(Engine::ClaimButton);
+}

@@ -33,3 +33,7 @@ private:
 };
 
 }  // namespace Engine
+
+namespace stage {
+STAGE_COMPILED_ONCE(Engine::ClaimButton);
+}

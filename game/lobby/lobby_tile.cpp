@@ -71,3 +71,7 @@ void LobbyTile::Hop() {
 }
 
 }  // namespace Engine
+
+namespace stage {
+STAGE_COMPILE(Engine::LobbyTile);
+}

@@ -72,3 +72,7 @@ private:
 };
 
 }  // namespace Engine
+
+namespace stage {
+STAGE_COMPILED_ONCE(Engine::LobbyTile);
+}

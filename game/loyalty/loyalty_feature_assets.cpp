@@ -7,3 +7,7 @@ namespace Engine {
 STAGE_REGISTER(LoyaltyFeatureAssets);
 
 }  // namespace Engine
+
+namespace stage {
+STAGE_COMPILE(Engine::LoyaltyFeatureAssets);
+}

@@ -26,3 +26,7 @@ private:
 };
 
 }  // namespace Engine
+
+namespace stage {
+STAGE_COMPILED_ONCE(Engine::LoyaltyFeatureAssets);
+}

@@ -248,4 +248,6 @@ std::shared_ptr<Template> ParseTemplate(const std::string& text, const std::stri
     return std::make_shared<Template>(std::move(root));
 }
 
+STAGE_COMPILE(Template);
+
 }  // namespace stage

@@ -53,4 +53,6 @@ const TypeInfo& AssetClassFor() {
 // the text is no JSON; whatever else is wrong is logged and left out. docs/templates.md shows how to write one.
 std::shared_ptr<Template> ParseTemplate(const std::string& text, const std::string& name);
 
+STAGE_COMPILED_ONCE(Template);
+
 }  // namespace stage

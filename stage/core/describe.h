@@ -171,8 +171,7 @@ public:
     const std::vector<OperationInfo>& Operations() const { return _operations; }
     const OperationInfo* Operation(std::string_view name) const;
 
-    bool CanMake() const { return _make != nullptr; }
-    std::shared_ptr<void> Make() const { return _make ? _make() : nullptr; }
+    bool CanMake() const { return _canMake; }
     std::unique_ptr<Component> MakeComponent() const;
     std::shared_ptr<Asset> MakeAsset() const { return _makeAsset ? _makeAsset() : nullptr; }
     bool IsAsset() const { return _fits != nullptr; }
@@ -203,7 +202,7 @@ private:
     std::vector<const TypeInfo*> _bases;
     std::vector<FieldInfo> _fields;
     std::vector<OperationInfo> _operations;
-    std::shared_ptr<void> (*_make)() = nullptr;
+    bool _canMake = false;
     Component* (*_makeComponent)() = nullptr;
     std::shared_ptr<Asset> (*_makeAsset)() = nullptr;
     bool (*_fits)(const Asset&) = nullptr;
@@ -230,14 +229,14 @@ struct Registered {
 
 // For classes that many fields point at: their descriptions are compiled once, not in every source that sees them.
 // STAGE_COMPILED_ONCE stands below the class, STAGE_COMPILE in its source; both inside namespace stage, full names.
-#define STAGE_COMPILED_ONCE(...)                                      \
-    extern template const TypeInfo& TypeInfo::Of<__VA_ARGS__>();      \
-    extern template const ValueType& ValueTypeOf<Ref<__VA_ARGS__>>(); \
-    extern template const ValueType& ValueTypeOf<std::vector<Ref<__VA_ARGS__>>>()
-#define STAGE_COMPILE(...)                                     \
-    template const TypeInfo& TypeInfo::Of<__VA_ARGS__>();      \
-    template const ValueType& ValueTypeOf<Ref<__VA_ARGS__>>(); \
-    template const ValueType& ValueTypeOf<std::vector<Ref<__VA_ARGS__>>>()
+#define STAGE_COMPILED_ONCE(...)                                                    \
+    extern template const TypeInfo& TypeInfo::Of<__VA_ARGS__>();                    \
+    extern template const ValueType& ValueTypeOf<detail::FieldWith<__VA_ARGS__>>(); \
+    extern template const ValueType& ValueTypeOf<std::vector<detail::FieldWith<__VA_ARGS__>>>()
+#define STAGE_COMPILE(...)                                                   \
+    template const TypeInfo& TypeInfo::Of<__VA_ARGS__>();                    \
+    template const ValueType& ValueTypeOf<detail::FieldWith<__VA_ARGS__>>(); \
+    template const ValueType& ValueTypeOf<std::vector<detail::FieldWith<__VA_ARGS__>>>()
 
 // Members in the order of their description. A broken character in a text is replaced.
 std::string JsonText(const Json& json, bool isIndented = false);

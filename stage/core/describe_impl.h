@@ -43,6 +43,11 @@ constexpr bool IsAssetPointer = false;
 template <class T>
 constexpr bool IsAssetPointer<std::shared_ptr<const T>> = std::is_class_v<T>;
 
+// How a field holds a T: assets and components are shared, anything else is part of it.
+template <class T>
+using FieldWith = std::conditional_t<std::is_base_of_v<Asset, T>, std::shared_ptr<const T>,
+                                     std::conditional_t<std::is_base_of_v<Component, T>, Ref<T>, T>>;
+
 }  // namespace detail
 
 template <>
@@ -273,6 +278,12 @@ concept ValueDescribed = requires { ValueTraits<T>::Kind; };
 
 namespace detail {
 
+// One kind of pointer for all classes: make_shared costs the compiler more than everything else here.
+template <class T>
+std::shared_ptr<void> MakeAny() {
+    return {static_cast<void*>(new T()), +[](void* value) { delete static_cast<T*>(value); }};
+}
+
 template <class T>
 class TypedValue final : public ValueType {
     using Traits = ValueTraits<T>;
@@ -288,7 +299,7 @@ public:
             Traits::Copy(*static_cast<const T*>(from), *static_cast<T*>(to), map);
         else *static_cast<T*>(to) = *static_cast<const T*>(from);
     }
-    std::shared_ptr<void> Make() const override { return std::make_shared<T>(); }
+    std::shared_ptr<void> Make() const override { return MakeAny<T>(); }
     const ValueType* Element() const override {
         if constexpr (requires { Traits::Element(); }) return Traits::Element();
         else return nullptr;
@@ -347,21 +358,16 @@ struct TypeBuilder {
         info._type = typeid(T);
         info._fullName = detail::TypeName(typeid(T));
         info._name = SimpleName(info._fullName);
+        // Boost's own way to these lists sorts them by access first, which takes the compiler as long as all the rest.
         if constexpr (boost::describe::has_describe_bases<T>::value)
-            boost::mp11::mp_for_each<boost::describe::describe_bases<T, boost::describe::mod_any_access>>(
-                [&](auto base) { AddBase<T, typename decltype(base)::type>(info); });
-        if constexpr (boost::describe::has_describe_members<T>::value) {
-            using namespace boost::describe;
-            boost::mp11::mp_for_each<describe_members<T, mod_any_access>>(
-                [&](auto member) { AddField<T>(info, member); });
-            boost::mp11::mp_for_each<describe_members<T, mod_any_access | mod_function>>(
-                [&](auto member) { AddOperation<T>(info, member); });
-        }
+            AddBases<T>(info, decltype(boost_base_descriptor_fn(static_cast<T**>(nullptr)))());
+        if constexpr (boost::describe::has_describe_members<T>::value)
+            AddMembers<T>(info, decltype(boost_private_member_descriptor_fn(static_cast<T**>(nullptr)))());
         if constexpr (!std::is_abstract_v<T> && std::is_default_constructible_v<T>) {
-            info._make = []() -> std::shared_ptr<void> { return std::make_shared<T>(); };
+            info._canMake = true;
             if constexpr (std::is_base_of_v<Component, T>) info._makeComponent = []() -> Component* { return new T(); };
             if constexpr (std::is_base_of_v<Asset, T>)
-                info._makeAsset = []() -> std::shared_ptr<Asset> { return std::make_shared<T>(); };
+                info._makeAsset = []() { return std::shared_ptr<Asset>(new T()); };
         }
         if constexpr (std::is_base_of_v<Asset, T>)
             info._fits = [](const Asset& asset) { return std::is_same_v<T, Asset> || dynamic_cast<const T*>(&asset); };
@@ -391,6 +397,15 @@ private:
         info.HasLateUpdate = STAGE_OVERRIDES(T, C, OnLateUpdate);
     }
 
+    template <class T, template <class...> class List, class... Bases>
+    static void AddBases(TypeInfo& info, List<Bases...>) {
+        (AddBase<T, typename Bases::type>(info), ...);
+    }
+    template <class T, template <class...> class List, class... Members>
+    static void AddMembers(TypeInfo& info, List<Members...>) {
+        (AddMember<T, Members>(info), ...);
+    }
+
     template <class T, class B>
     static void AddBase(TypeInfo& info) {
         const TypeInfo& base = TypeInfo::Of<B>();
@@ -408,7 +423,14 @@ private:
     }
 
     template <class T, class D>
-    static void AddField(TypeInfo& info, D) {
+    static void AddMember(TypeInfo& info) {
+        if constexpr (std::is_member_function_pointer_v<std::remove_const_t<decltype(D::pointer)>>)
+            AddOperation<T, D>(info);
+        else AddField<T, D>(info);
+    }
+
+    template <class T, class D>
+    static void AddField(TypeInfo& info) {
         using Value = std::remove_reference_t<decltype(std::declval<T&>().*D::pointer)>;
         const T* owner = detail::Dummy<T>();
         info._fields.push_back(
@@ -416,7 +438,7 @@ private:
     }
 
     template <class T, class D>
-    static void AddOperation(TypeInfo& info, D) {
+    static void AddOperation(TypeInfo& info) {
         using Shape = detail::OperationOf<std::remove_const_t<decltype(D::pointer)>>;
         using Argument = typename Shape::Argument;
         OperationInfo operation{D::name, nullptr, 0, nullptr};

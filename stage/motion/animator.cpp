@@ -150,4 +150,6 @@ void Animator::Step(float seconds) {
     calls.Raise();
 }
 
+STAGE_COMPILE(Animator);
+
 }  // namespace stage

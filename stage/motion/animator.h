@@ -143,4 +143,6 @@ private:
                    _speed)
 };
 
+STAGE_COMPILED_ONCE(Animator);
+
 }  // namespace stage

@@ -206,4 +206,6 @@ void ClipRun::Show() const {
         if (target.place) target.track->Show(target.place, _time);
 }
 
+STAGE_COMPILE(AnimationClip);
+
 }  // namespace stage

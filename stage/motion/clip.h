@@ -128,4 +128,6 @@ private:
     std::int64_t _startFrame = -1;
 };
 
+STAGE_COMPILED_ONCE(AnimationClip);
+
 }  // namespace stage

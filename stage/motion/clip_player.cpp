@@ -90,4 +90,6 @@ void ClipPlayer::Step(float seconds) {
     calls.Raise();
 }
 
+STAGE_COMPILE(ClipPlayer);
+
 }  // namespace stage

@@ -88,4 +88,6 @@ private:
     STAGE_DESCRIBE(ClipPlayer, (AnimatedComponent), PlayClip, Stop, _clip, _clips, _playsAtStart)
 };
 
+STAGE_COMPILED_ONCE(ClipPlayer);
+
 }  // namespace stage

@@ -45,4 +45,6 @@ const AssetLoader loadShapes(TypeInfo::Of<Sprite>(), {".svg"}, [](const AssetFil
 
 }  // namespace
 
+STAGE_COMPILE(Sprite);
+
 }  // namespace stage

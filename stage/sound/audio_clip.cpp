@@ -202,4 +202,6 @@ AudioClip::SampleData AudioClip::Make() const {
     return std::make_shared<const std::vector<std::int16_t>>(std::move(made));
 }
 
+STAGE_COMPILE(AudioClip);
+
 }  // namespace stage

@@ -68,4 +68,6 @@ private:
     STAGE_DESCRIBE(AudioClip, (), _tempo, _voices, _isLoop, _hall)
 };
 
+STAGE_COMPILED_ONCE(AudioClip);
+
 }  // namespace stage

@@ -114,3 +114,7 @@ void ToasterService::ShowNext() {
 }
 
 }  // namespace Foundation
+
+namespace stage {
+STAGE_COMPILE(Foundation::BaseToasterView);
+}

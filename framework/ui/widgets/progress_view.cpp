@@ -23,3 +23,7 @@ void ImageProgressView::UpdateText(float current, float maximum) {
 }
 
 }  // namespace Foundation
+
+namespace stage {
+STAGE_COMPILE(Foundation::ImageProgressView);
+}

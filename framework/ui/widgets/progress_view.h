@@ -34,3 +34,7 @@ private:
 };
 
 }  // namespace Foundation
+
+namespace stage {
+STAGE_COMPILED_ONCE(Foundation::ImageProgressView);
+}

@@ -41,3 +41,7 @@ void TabSet::Select(int index) {
 }
 
 }  // namespace Foundation
+
+namespace stage {
+STAGE_COMPILE(Foundation::BaseTabButtonView);
+}

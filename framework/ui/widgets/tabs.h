@@ -141,3 +141,7 @@ private:
 };
 
 }  // namespace Foundation
+
+namespace stage {
+STAGE_COMPILED_ONCE(Foundation::BaseTabButtonView);
+}

@@ -46,3 +46,7 @@ void TimerText::OnBaseMonoDestroy() {
 }
 
 }  // namespace Foundation
+
+namespace stage {
+STAGE_COMPILE(Foundation::TimerText);
+}

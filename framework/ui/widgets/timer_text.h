@@ -37,3 +37,7 @@ private:
 };
 
 }  // namespace Foundation
+
+namespace stage {
+STAGE_COMPILED_ONCE(Foundation::TimerText);
+}

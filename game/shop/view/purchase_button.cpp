@@ -192,3 +192,7 @@ void PurchaseButtonController::Buy(bool isVoucher) {
 }
 
 }  // namespace Engine
+
+namespace stage {
+STAGE_COMPILE(Engine::PurchaseButtonView);
+}

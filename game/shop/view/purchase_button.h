@@ -78,3 +78,7 @@ private:
 };
 
 }  // namespace Engine
+
+namespace stage {
+STAGE_COMPILED_ONCE(Engine::PurchaseButtonView);
+}
