@@ -31,16 +31,49 @@ add_library(pellavo_options INTERFACE)
 target_include_directories(pellavo_options INTERFACE "${CMAKE_SOURCE_DIR}")
 target_compile_options(pellavo_options INTERFACE -Wall -Wextra -Werror -Wnon-virtual-dtor -Wno-missing-field-initializers)
 
-# pellavo_library(name [SOURCES …] [EXCLUDE regex …] [LINKS …] [INTERNAL …] [MESSAGES]): a static library of all sources
-# below the current folder. LINKS show in its headers, INTERNAL only in its sources. MESSAGES: most sources see some.
+# Neighbours in a folder compile together, this many at a time: more make a clean build quicker and a changed source slower.
+# 1 is for whoever changes one source all day.
+set(PELLAVO_BATCH 4 CACHE STRING "Sources that compile together")
+
+# pellavo_batches(list): puts sources that include their neighbours in place of those in the list. Their text is the same in
+# every checkout, so that ccache finds them.
+function(pellavo_batches list)
+    if(PELLAVO_BATCH LESS 2)
+        return()
+    endif()
+    set(batches)
+    foreach(source ${${list}})
+        file(RELATIVE_PATH source "${CMAKE_SOURCE_DIR}" "${source}")
+        get_filename_component(folder "${source}" DIRECTORY)
+        math(EXPR batch "0${count_${folder}} / ${PELLAVO_BATCH}")
+        math(EXPR count_${folder} "0${count_${folder}} + 1")
+        list(APPEND batches "${folder}/${batch}")
+        string(APPEND "text_${folder}/${batch}" "#include \"${source}\"\n")
+    endforeach()
+    list(REMOVE_DUPLICATES batches)
+    set(sources)
+    foreach(batch ${batches})
+        set(source "${CMAKE_BINARY_DIR}/batches/${batch}.cpp")
+        file(CONFIGURE OUTPUT "${source}" CONTENT "${text_${batch}}" @ONLY)
+        list(APPEND sources "${source}")
+    endforeach()
+    set(${list} ${sources} PARENT_SCOPE)
+endfunction()
+
+# pellavo_library(name [SOURCES …] [EXCLUDE regex …] [LINKS …] [INTERNAL …] [MESSAGES] [BATCHES]): a static library of
+# all sources below the current folder. LINKS show in its headers, INTERNAL only in its sources. MESSAGES: most sources see
+# some. BATCHES: they compile together with their neighbours.
 # Link to `name`: it brings every object file along, so that types which register themselves are there.
 function(pellavo_library name)
-    cmake_parse_arguments(ARG "MESSAGES" "" "SOURCES;EXCLUDE;LINKS;INTERNAL" ${ARGN})
+    cmake_parse_arguments(ARG "MESSAGES;BATCHES" "" "SOURCES;EXCLUDE;LINKS;INTERNAL" ${ARGN})
     if(NOT ARG_SOURCES)
         file(GLOB_RECURSE ARG_SOURCES CONFIGURE_DEPENDS *.cpp)
         foreach(pattern ${ARG_EXCLUDE})
             list(FILTER ARG_SOURCES EXCLUDE REGEX "${pattern}")
         endforeach()
+    endif()
+    if(ARG_BATCHES)
+        pellavo_batches(ARG_SOURCES)
     endif()
     add_library(${name}_code STATIC ${ARG_SOURCES})
     target_link_libraries(${name}_code PUBLIC pellavo_options ${ARG_LINKS} PRIVATE ${ARG_INTERNAL})

@@ -8,7 +8,7 @@ namespace Foundation {
 
 namespace {
 
-constexpr const char* Tag = "[Utils][GzipBridgeDecompressor]";
+constexpr const char* BridgeTag = "[Utils][GzipBridgeDecompressor]";
 
 }  // namespace
 
@@ -24,7 +24,7 @@ bool GzipBridgeDecompressor::TryMaybeDecompressGzip(std::string_view input, std:
         case stage::GzipAnswer::Unpacked: payload = std::move(unzipped.content); return true;
         case stage::GzipAnswer::TooLarge:
             Debugger::LogError(
-                stage::Format("{0} Builtin: decompressed size exceeds cap {1} bytes", Tag, stage::MaxUnzippedSize));
+                stage::Format("{0} Builtin: decompressed size exceeds cap {1} bytes", BridgeTag, stage::MaxUnzippedSize));
             return false;
         case stage::GzipAnswer::Damaged:
             Debugger::LogError("[Utils][GzipBridgeDecompressor] Builtin: invalid/truncated/corrupt GZIP stream");

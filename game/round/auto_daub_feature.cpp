@@ -20,7 +20,7 @@ namespace Engine {
 
 namespace {
 
-constexpr int TooLate = 1;
+constexpr int DaubTooLate = 1;
 
 }  // namespace
 
@@ -61,7 +61,7 @@ void AutoDaubFeature::BuyAutoDaub() {
                 return AutoDaub(true);
             }
             OnPurchaseFailed.Raise();
-            if (answer.ErrorCode() == TooLate && room->BingoesLeft < 2) return;
+            if (answer.ErrorCode() == DaubTooLate && room->BingoesLeft < 2) return;
             Debugger::LogError("[Feature][AutoDaub] OnAutoDaubPurchased: response failed",
                                "Response = " + answer.ToString() +
                                    ", Success = False ErrorCode = " + std::to_string(answer.ErrorCode()));

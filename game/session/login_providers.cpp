@@ -20,7 +20,7 @@ namespace {
 
 constexpr const char* ServerKeyPlayerPref = "LoginServerKey";
 constexpr const char* UserIdPlayerPref = "LoginUserId";
-constexpr const char* LastLoginKey = "LastLoginMethod";
+constexpr const char* LastMethodKey = "LastLoginMethod";
 constexpr const char* AppleUserIdKey = "AppleUserId";
 constexpr const char* AppleEmailKey = "LoginUserEmail";
 constexpr const char* AppleNicknameKey = "LoginUserNickname";
@@ -29,7 +29,7 @@ constexpr int _apiVersion = 101;
 constexpr double UntilNextAttempt = 20;
 
 std::string GetSigninOptions() {
-    switch (static_cast<LoginMethod>(stage::Get<stage::Preferences>().GetInt(LastLoginKey, -1))) {
+    switch (static_cast<LoginMethod>(stage::Get<stage::Preferences>().GetInt(LastMethodKey, -1))) {
         case LoginMethod::Guest: return "guest";
         case LoginMethod::Facebook: return "facebook";
         case LoginMethod::Apple: return "apple";
