@@ -5,11 +5,11 @@
 namespace Foundation {
 namespace {
 
-constexpr std::size_t Header = 10, Trailer = 8;
+constexpr std::size_t HeaderSize = 10, TrailerSize = 8;
 
 // A member as gzip writes it, around a payload of either form.
 std::string Pack(const std::string& text, int form) {
-    std::string member = std::string(Header, 'h') + Zip(text, form);
+    std::string member = std::string(HeaderSize, 'h') + Zip(text, form);
     const auto crc = crc32(0, reinterpret_cast<const Bytef*>(text.data()), static_cast<uInt>(text.size()));
     for (const std::size_t number : {static_cast<std::size_t>(crc), text.size()})
         for (int byte = 0; byte < 4; ++byte) member += static_cast<char>(number >> 8 * byte);
@@ -20,8 +20,8 @@ TEST_F(ClientTest, PackedMembersOpenUnlessSomethingIsWrong) {
     const std::string text(100'000, 'x');
     const std::string good = Pack(text, RawForm);
     std::string wrongSum = good, cut = good;
-    wrongSum[wrongSum.size() - Trailer] ^= 1;
-    cut[Header + 4] ^= 0x55;
+    wrongSum[wrongSum.size() - TrailerSize] ^= 1;
+    cut[HeaderSize + 4] ^= 0x55;
     const struct {
         const char* what;
         std::string member;
@@ -39,8 +39,9 @@ TEST_F(ClientTest, PackedMembersOpenUnlessSomethingIsWrong) {
     };
     for (const auto& c : cases) {
         const std::size_t after = c.member.ends_with("junk") ? 4 : 0;
-        const std::size_t trailer = std::max(c.member.size(), Header + Trailer) - Trailer - after;
-        const auto raw = GzipDecompressor::ManualDecompress(c.member, Header, trailer - Header, trailer, c.options);
+        const std::size_t trailer = std::max(c.member.size(), HeaderSize + TrailerSize) - TrailerSize - after;
+        const auto raw =
+            GzipDecompressor::ManualDecompress(c.member, HeaderSize, trailer - HeaderSize, trailer, c.options);
         EXPECT_EQ(raw.has_value(), c.opens) << c.what;
         EXPECT_EQ(raw.value_or(text), text) << c.what;
     }

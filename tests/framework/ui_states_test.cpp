@@ -59,8 +59,6 @@ public:
     std::vector<std::string> Seen;
 };
 
-}  // namespace
-
 class StatesTest : public UiTest {
 protected:
     StatesTest() {
@@ -157,4 +155,5 @@ TEST_F(StatesTest, WithNowhereToGoBackToTheClientStartsAnew) {
     EXPECT_EQ(ScreenCount(), 0u) << "nobody gets in after the end";
 }
 
+}  // namespace
 }  // namespace Foundation

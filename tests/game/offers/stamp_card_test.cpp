@@ -11,11 +11,10 @@
 #include "practice/wallet.h"
 #include "protocol/sharedPackagesAndItems.pb.h"
 #include "tests/game/game.h"
+#include "tests/game/owned.h"
 
 namespace Engine {
 namespace {
-
-std::int64_t Has(ItemType type) { return Game::GetService<InventoryBingoService>()->GetAmount(type)->GetAmount(); }
 
 TEST(StampCardTest, APriceIsWorthItsStamps) {
     constexpr struct {

@@ -7,11 +7,10 @@
 #include "practice/wallet.h"
 #include "protocol/sharedRollingSale.pb.h"
 #include "tests/game/game.h"
+#include "tests/game/owned.h"
 
 namespace Engine {
 namespace {
-
-std::int64_t Has(ItemType type) { return Game::GetService<InventoryBingoService>()->GetAmount(type)->GetAmount(); }
 
 // On a day without any other sale.
 practice::Options WithTrain() {

@@ -75,8 +75,6 @@ protected:
     ConsolePlayer _player;
 };
 
-}  // namespace
-
 // A new level after each of his first rounds; after ten minutes the fifth, the second room, and more coins than at the
 // start.
 TEST(RoundsTest, TheFirstTenMinutesLeadSomewhere) {
@@ -411,4 +409,5 @@ TEST_F(RoundPlayTest, PowerUpsCoolDownAloudOnlyInTheirRound) {
     }
 }
 
+}  // namespace
 }  // namespace Engine

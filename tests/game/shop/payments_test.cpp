@@ -14,11 +14,10 @@
 #include "protocol/cmdDataShopPurchaseConsume.pb.h"
 #include "stage/system/preferences.h"
 #include "tests/game/game.h"
+#include "tests/game/owned.h"
 
 namespace Engine {
 namespace {
-
-std::int64_t Has(ItemType type) { return Game::GetService<InventoryBingoService>()->GetAmount(type)->GetAmount(); }
 
 const IShopPack& Pack(const std::string& hri) {
     return *Game::GetFeature<GameContentFeature>()->TryGetShopPackByHri(hri);

@@ -17,11 +17,10 @@
 #include "stage/core/stage.h"
 #include "stage/screen/surface.h"
 #include "tests/game/game.h"
+#include "tests/game/owned.h"
 
 namespace Engine {
 namespace {
-
-std::int64_t Has(ItemType type) { return Game::GetService<InventoryBingoService>()->GetAmount(type)->GetAmount(); }
 
 class ShopTest : public testing::Test {
 protected:
