@@ -197,7 +197,7 @@ void LoginFeature::Fail(Result<pellavo::LoginResponse> response) {
 }
 
 void LoginFeature::Report(EventCategory category) const {
-    if (const auto analytics = GetAnalyticsService()) analytics->Emit(EventName::signin, category);
+    if (const auto analytics = GetAnalyticsService()) analytics->Emit(Foundation::EventName::signin, category);
 }
 
 void LoginFeature::Complete(const Result<pellavo::LoginResponse>& response) {

@@ -63,8 +63,8 @@ void LoginProvider::GetResponseAsync(std::function<void(const Answer&)> onRespon
 void LoginProvider::EmitAnalytics() const {
     const auto analytics = GetAnalyticsService();
     if (!analytics) return;
-    analytics->Emit(EventName::signin_options, EventCategory::completed, {{"action", GetSigninOptions()}});
-    analytics->Emit(EventName::signin, EventCategory::intent);
+    analytics->Emit(Foundation::EventName::signin_options, EventCategory::completed, {{"action", GetSigninOptions()}});
+    analytics->Emit(Foundation::EventName::signin, EventCategory::intent);
 }
 
 std::string LoginProvider::GuestKeyName() const {
