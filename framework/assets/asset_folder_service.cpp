@@ -57,6 +57,7 @@ void AssetFolderService::Deliver(const stage::TypeInfo& type, std::string path, 
                                  LoadedCallback onComplete) {
     const stage::Ref<stage::Object> parent = options.Parent;
     const std::optional<double> delay = DebugDelivery ? DebugDelivery(path) : 0;
+    const bool isForCopies = !type.IsAsset() && !options.Managed && !options.Instantiate;
     auto deliver = [this, self = shared_from_this(), &type, path, options = std::move(options), parent, isLost = !delay,
                     onComplete = std::move(onComplete)] {
         if (isLost) return onComplete(Result<>::Failure(path + " is lost"), {});
@@ -70,9 +71,13 @@ void AssetFolderService::Deliver(const stage::TypeInfo& type, std::string path, 
     };
     if (delay.value_or(0) > 0) return void(GetTimerService()->StartTimer(*delay, std::move(deliver)));
     if (!delay || path.empty()) return stage::Get<stage::Loop>().Post(std::move(deliver));
-    // Its pictures are read elsewhere, and the game goes on meanwhile.
-    stage::Get<stage::Assets>().LoadLater(type.IsAsset() ? type : stage::TypeInfo::Of<stage::Template>(), path,
-                                          [deliver = std::move(deliver)](const auto&) { deliver(); });
+    // Its pictures are read elsewhere, and the game goes on meanwhile. Those of a view that is kept for copies need no
+    // memory before one shows.
+    using Pictures = stage::Assets::Pictures;
+    stage::Get<stage::Assets>().LoadLater(
+        type.IsAsset() ? type : stage::TypeInfo::Of<stage::Template>(), path,
+        [deliver = std::move(deliver)](const auto&) { deliver(); },
+        isForCopies ? Pictures::LargeOnesPacked : Pictures::Unpacked);
 }
 
 stage::Component* AssetFolderService::LoadComponent(const stage::TypeInfo& type, const std::string& path,

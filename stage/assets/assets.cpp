@@ -129,14 +129,13 @@ public:
         Loaded loaded;
     };
 
-    // Whoever asks for a picture shows it at once. What another file names may never be seen.
-    enum class Pictures { Unpacked, Packed };
-
-    Shelf(std::vector<std::shared_ptr<const Bundle>> bundles, Stage& stage, bool keepsPicturesPacked)
+    Shelf(std::vector<std::shared_ptr<const Bundle>> bundles, Stage& stage, bool keepsPicturesPacked,
+          bool keepsLargeOnesPacked)
         : _bundles(std::move(bundles)),
           _folders{stage.Options().assets, stage.Options().drawnAssets},
           _loop(stage.Get<Loop>()),
-          _keepsPicturesPacked(keepsPicturesPacked) {}
+          _keepsPicturesPacked(keepsPicturesPacked),
+          _keepsLargeOnesPacked(keepsLargeOnesPacked) {}
 
     // Classes without a loader of their own are data, or bases of several kinds; those with fields may be data too.
     // On other threads it stops before the first file that needs the main thread.
@@ -200,10 +199,12 @@ private:
                                                                             const std::string& ending) const {
         for (auto bundle = _bundles.rbegin(); bundle != _bundles.rend(); ++bundle)
             if (auto bytes = (*bundle)->Read(name + ending))
-                return {AssetFile{name, ending, std::move(*bytes), _keepsPicturesPacked}, *bundle};
+                return {AssetFile{name, ending, std::move(*bytes), _keepsPicturesPacked, _keepsLargeOnesPacked},
+                        *bundle};
         for (const auto& folder : _folders)
             if (auto bytes = ReadFile(folder / (name + ending)))
-                return {AssetFile{name, ending, std::move(*bytes), _keepsPicturesPacked}, nullptr};
+                return {AssetFile{name, ending, std::move(*bytes), _keepsPicturesPacked, _keepsLargeOnesPacked},
+                        nullptr};
         return {};
     }
 
@@ -224,7 +225,7 @@ private:
     std::vector<std::shared_ptr<const Bundle>> _bundles;
     std::array<std::filesystem::path, 2> _folders;
     const Loop& _loop;
-    bool _keepsPicturesPacked;
+    bool _keepsPicturesPacked, _keepsLargeOnesPacked;
 };
 
 Assets::Assets(Stage& stage) : _stage(stage) {
@@ -237,7 +238,9 @@ Assets::Assets(Stage& stage) : _stage(stage) {
 }
 Assets::~Assets() = default;
 
-Assets::Shelf Assets::CurrentShelf() const { return {_bundles, _stage, _keepsPicturesPacked}; }
+Assets::Shelf Assets::CurrentShelf(Pictures pictures) const {
+    return {_bundles, _stage, _keepsPicturesPacked, pictures == Pictures::LargeOnesPacked};
+}
 
 std::shared_ptr<const Asset> Assets::Load(const TypeInfo& type, const std::string& name) {
     return Load(type, name, true);
@@ -252,17 +255,17 @@ std::shared_ptr<const Asset> Assets::Load(const TypeInfo& type, const std::strin
         LogError("[Assets] " + name + " needs itself; it stays without");
         return nullptr;
     }
-    const auto pictures = _loading.empty() ? Shelf::Pictures::Unpacked : Shelf::Pictures::Packed;
+    const auto pictures = _loading.empty() ? Pictures::Unpacked : Pictures::Packed;
     const Mark loading(_loading, name);
     return Keep(CurrentShelf().Make(type, name, true, isAskedByName, pictures), name);
 }
 
-void Assets::LoadLater(const TypeInfo& type, const std::string& name, Found done) {
+void Assets::LoadLater(const TypeInfo& type, const std::string& name, Found done, Pictures pictures) {
     if (const auto part = PartOf(name))
-        return LoadLater(TypeInfo::Of<Asset>(), part->asset,
-                         [&type, name = part->name, done = std::move(done)](auto asset) {
-                             done(FindPart(asset.get(), type, name));
-                         });
+        return LoadLater(
+            TypeInfo::Of<Asset>(), part->asset,
+            [&type, name = part->name, done = std::move(done)](auto asset) { done(FindPart(asset.get(), type, name)); },
+            pictures);
     auto& loop = _stage.Get<Loop>();
     if (FindLoaded(type, name))
         return loop.Post([this, &type, name, done = std::move(done)] { done(Load(type, name)); });
@@ -277,9 +280,9 @@ void Assets::LoadLater(const TypeInfo& type, const std::string& name, Found done
     const bool isScreen = &type == &TypeInfo::Of<Template>() || &type == &TypeInfo::Of<Asset>();
     std::set<std::string_view> fields;
     if (!isScreen) AddPictureFields(type, fields);
-    auto prepare = [shelf = CurrentShelf(), early, &type, name, isScreen, fields = std::move(fields)] {
+    auto prepare = [shelf = CurrentShelf(pictures), early, &type, name, isScreen, fields = std::move(fields)] {
         if (!IsInside(name)) return;
-        early->asset = shelf.Make(type, name, false, true, Shelf::Pictures::Unpacked);
+        early->asset = shelf.Make(type, name, false, true, Pictures::Unpacked);
         if (!early->asset.asset && (isScreen || !fields.empty()))
             shelf.MakePictures(name, early->known, early->pictures, isScreen ? nullptr : &fields);
     };

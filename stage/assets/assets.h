@@ -23,8 +23,8 @@ struct AssetFile {
     std::string name;    // "buttons/green"
     std::string ending;  // ".png"
     std::string bytes;
-    // A picture may stay packed until somebody looks at it.
-    bool mayStayPacked = false;
+    // A picture may stay packed until somebody looks at it: any, or only a large one.
+    bool mayStayPacked = false, mayStayPackedIfLarge = false;
 
     std::string FileName() const { return name + ending; }
 };
@@ -80,7 +80,9 @@ public:
             done(std::dynamic_pointer_cast<const T>(std::move(asset)));
         });
     }
-    void LoadLater(const TypeInfo& type, const std::string& name, Found done);
+    // Whoever asks for a picture shows it at once. What another file names may never be seen.
+    enum class Pictures { Unpacked, LargeOnesPacked, Packed };
+    void LoadLater(const TypeInfo& type, const std::string& name, Found done, Pictures pictures = Pictures::Unpacked);
 
     // All of one class in a folder and the folders in it, by name.
     template <class T>
@@ -122,7 +124,7 @@ private:
     std::shared_ptr<const Asset> FindLoaded(const TypeInfo& type, const std::string& name) const;
     std::shared_ptr<const Asset> Keep(Loaded loaded, const std::string& name);
     std::shared_ptr<const Bundle> Add(std::shared_ptr<const Bundle> bundle);
-    Shelf CurrentShelf() const;
+    Shelf CurrentShelf(Pictures pictures = Pictures::Unpacked) const;
 
     Stage& _stage;
     std::unordered_map<std::string, std::vector<Loaded>> _loaded;

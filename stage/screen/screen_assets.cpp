@@ -21,7 +21,7 @@ std::shared_ptr<Texture> ReadTexture(const AssetFile& file) {
     const bool rests = file.mayStayPacked || header.width * header.height > LargestAwake;
     if (rests ? texture->DecodeWhenSeen(bytes) : texture->Decode(bytes)) {
         // Who loads it now mostly shows it at once.
-        if (!file.mayStayPacked) texture->Content();
+        if (!file.mayStayPacked && !file.mayStayPackedIfLarge) texture->Content();
         return texture;
     }
     LogError("[Stage][Picture] " + file.FileName() + " is no picture that can be read; it is left out");
