@@ -2,9 +2,9 @@
 
 #include "content/gcMain.pb.h"
 #include "practice/catalogue.h"
+#include "practice/features/friends.h"
 #include "practice/features/guides.h"
-#include "practice/friends.h"
-#include "practice/mail.h"
+#include "practice/features/mail.h"
 #include "practice/player.h"
 #include "practice/server.h"
 #include "practice/wallet.h"

@@ -1,8 +1,8 @@
 #include "practice/player.h"
 
 #include "practice/accounts.pb.h"
+#include "practice/features/mail.h"
 #include "practice/handlers.h"
-#include "practice/mail.h"
 #include "practice/server.h"
 #include "practice/whereabouts.h"
 #include "protocol/cmdDataReload.pb.h"

@@ -2,7 +2,7 @@
 
 #include "content/gcMain.pb.h"
 #include "practice/catalogue.h"
-#include "practice/collections.h"
+#include "practice/features/collections.h"
 #include "practice/levels.h"
 #include "practice/player.h"
 #include "practice/server.h"

@@ -1,8 +1,8 @@
 #include "practice/wallet.h"
 
-#include "practice/chests.h"
+#include "practice/features/chests.h"
+#include "practice/features/mail.h"
 #include "practice/handlers.h"
-#include "practice/mail.h"
 #include "practice/levels.h"
 #include "practice/player.h"
 #include "practice/server.h"

@@ -5,7 +5,7 @@
 #include "content/gcMain.pb.h"
 #include "practice/catalogue.h"
 #include "practice/company.h"
-#include "practice/friends.h"
+#include "practice/features/friends.h"
 #include "practice/friends.pb.h"
 #include "practice/levels.h"
 #include "practice/player.h"

@@ -4,7 +4,7 @@
 #include "game/friends/buddy_feature.h"
 #include "game/friends/private_chat_feature.h"
 #include "game/player/user_state_feature.h"
-#include "practice/friends.h"
+#include "practice/features/friends.h"
 #include "practice/player.h"
 #include "protocol/cmdDataBuddyIsOnline.pb.h"
 #include "stage/core/log.h"

@@ -3,7 +3,7 @@
 #include "bench/game/watch.h"
 #include "game/inbox/inbox_feature.h"
 #include "game/player/user_state_feature.h"
-#include "practice/mail.h"
+#include "practice/features/mail.h"
 #include "practice/wallet.h"
 #include "stage/core/log.h"
 #include "stage/scene/scene.h"

@@ -5,7 +5,7 @@
 //
 // The place gives the size. With its controller the car goes back to CarAvatarLoaderFeature, and the next screen has it
 // at once. docs/templates.md tells how to add a car; what somebody drives is the practice server's to say,
-// practice/garage.h.
+// practice/features/garage.h.
 #pragma once
 
 #include <functional>

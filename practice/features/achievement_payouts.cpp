@@ -4,7 +4,7 @@
 #include "content/gcAchievementPayouts.pb.h"
 #include "content/gcMain.pb.h"
 #include "practice/catalogue.h"
-#include "practice/collections.h"
+#include "practice/features/collections.h"
 #include "practice/handlers.h"
 #include "practice/server.h"
 #include "practice/wallet.h"

@@ -1,4 +1,4 @@
-#include "practice/achievements.h"
+#include "practice/features/achievements.h"
 
 #include <algorithm>
 #include <set>
@@ -10,9 +10,9 @@
 #include "practice/achievements_text.h"
 #include "practice/company.h"
 #include "practice/deeds.h"
+#include "practice/features/mail.h"
 #include "practice/handlers.h"
 #include "practice/levels.h"
-#include "practice/mail.h"
 #include "practice/player.h"
 #include "practice/server.h"
 #include "practice/wallet.h"

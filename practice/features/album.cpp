@@ -1,6 +1,6 @@
 // The albums: cards that come out of chests, what a full set pays, what doubles are worth, and which cards friends can
 // be sent.
-#include "practice/album.h"
+#include "practice/features/album.h"
 
 #include <algorithm>
 #include <optional>
@@ -9,13 +9,13 @@
 
 #include "practice/album.pb.h"
 #include "practice/album_text.h"
-#include "practice/chests.h"
-#include "practice/garage.h"
+#include "practice/features/chests.h"
+#include "practice/features/garage.h"
+#include "practice/features/mail.h"
+#include "practice/features/seller.h"
 #include "practice/handlers.h"
 #include "practice/levels.h"
-#include "practice/mail.h"
 #include "practice/player.h"
-#include "practice/seller.h"
 #include "practice/server.h"
 #include "practice/wallet.h"
 #include "protocol/cmdDataGlobalCollectionsFetch.pb.h"

@@ -3,11 +3,11 @@
 
 #include "content/gcLoyaltyProgram.pb.h"
 #include "practice/cashback.pb.h"
+#include "practice/features/loyalty.h"
+#include "practice/features/seller.h"
 #include "practice/handlers.h"
 #include "practice/levels.h"
-#include "practice/loyalty.h"
 #include "practice/player.h"
-#include "practice/seller.h"
 #include "practice/server.h"
 #include "practice/wallet.h"
 #include "protocol/cmdCashbackModifierGet.pb.h"

@@ -1,11 +1,11 @@
 // What is in chests, and the free one that comes now and then.
-#include "practice/chests.h"
+#include "practice/features/chests.h"
 
 #include "content/gcMain.pb.h"
-#include "practice/album.h"
 #include "practice/catalogue.h"
 #include "practice/deeds.h"
-#include "practice/garage.h"
+#include "practice/features/album.h"
+#include "practice/features/garage.h"
 #include "practice/handlers.h"
 #include "practice/levels.h"
 #include "practice/player.h"

@@ -1,6 +1,6 @@
 // Doubles are traded for the next collectible of their tier, aces for any that is missing, and a complete tier is paid
 // for.
-#include "practice/collections.h"
+#include "practice/features/collections.h"
 
 #include <nlohmann/json.hpp>
 

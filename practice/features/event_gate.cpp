@@ -3,8 +3,8 @@
 
 #include <nlohmann/json.hpp>
 
+#include "practice/features/reports.h"
 #include "practice/handlers.h"
-#include "practice/reports.h"
 #include "practice/server.h"
 #include "protocol/cmdDataAppsFlyerConversionData.pb.h"
 #include "protocol/cmdDataBiEvent.pb.h"

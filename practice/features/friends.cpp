@@ -1,16 +1,16 @@
-#include "practice/friends.h"
+#include "practice/features/friends.h"
 
 #include <algorithm>
 #include <chrono>
 
 #include "practice/company.h"
 #include "practice/deeds.h"
+#include "practice/features/guests.h"
+#include "practice/features/mail.h"
+#include "practice/features/passport.h"
 #include "practice/friends.pb.h"
-#include "practice/guests.h"
 #include "practice/handlers.h"
 #include "practice/levels.h"
-#include "practice/mail.h"
-#include "practice/passports.h"
 #include "practice/player.h"
 #include "practice/server.h"
 #include "practice/whereabouts.h"

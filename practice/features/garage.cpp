@@ -1,16 +1,16 @@
 // The garage: what he drives, and what he may put on it. Its shelves stand in shop.json.
-#include "practice/garage.h"
+#include "practice/features/garage.h"
 
 #include <algorithm>
 
 #include "content/gcMain.pb.h"
 #include "practice/catalogue.h"
+#include "practice/features/mail.h"
+#include "practice/features/seller.h"
 #include "practice/handlers.h"
 #include "practice/levels.h"
-#include "practice/mail.h"
 #include "practice/option.h"
 #include "practice/player.h"
-#include "practice/seller.h"
 #include "practice/wallet.h"
 #include "protocol/cmdDataGarageFetchCosmetics.pb.h"
 #include "protocol/cmdDataGarageUpdateCosmetics.pb.h"

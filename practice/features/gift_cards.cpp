@@ -1,11 +1,11 @@
 // Gift cards: "10-anything" is worth ten dollars, once, for whoever follows its link first.
 #include <algorithm>
 
-#include "practice/friends.h"
+#include "practice/features/friends.h"
+#include "practice/features/loyalty.h"
+#include "practice/features/mail.h"
 #include "practice/gift_cards.pb.h"
 #include "practice/handlers.h"
-#include "practice/loyalty.h"
-#include "practice/mail.h"
 #include "practice/player.h"
 #include "practice/server.h"
 #include "practice/wallet.h"

@@ -1,4 +1,4 @@
-#include "practice/guests.h"
+#include "practice/features/guests.h"
 
 #include <algorithm>
 #include <chrono>
@@ -9,13 +9,13 @@
 #include "practice/catalogue.h"
 #include "practice/company.h"
 #include "practice/deeds.h"
-#include "practice/friends.h"
+#include "practice/features/friends.h"
+#include "practice/features/mail.h"
+#include "practice/features/presents.h"
 #include "practice/guests.pb.h"
 #include "practice/handlers.h"
 #include "practice/levels.h"
-#include "practice/mail.h"
 #include "practice/player.h"
-#include "practice/presents.h"
 #include "practice/server.h"
 #include "practice/wallet.h"
 #include "protocol/cmdDataBuddyLevelUp.pb.h"

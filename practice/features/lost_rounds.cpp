@@ -1,8 +1,8 @@
-#include "practice/lost_rounds.h"
+#include "practice/features/lost_rounds.h"
 
+#include "practice/features/loyalty.h"
+#include "practice/features/mail.h"
 #include "practice/levels.h"
-#include "practice/loyalty.h"
-#include "practice/mail.h"
 #include "practice/mail.pb.h"
 #include "practice/player.h"
 #include "practice/wallet.h"

@@ -1,4 +1,4 @@
-#include "practice/loyalty.h"
+#include "practice/features/loyalty.h"
 
 #include <algorithm>
 #include <array>
@@ -7,11 +7,11 @@
 #include "content/gcMain.pb.h"
 #include "practice/catalogue.h"
 #include "practice/daily.pb.h"
+#include "practice/features/seller.h"
 #include "practice/handlers.h"
 #include "practice/levels.h"
 #include "practice/option.h"
 #include "practice/player.h"
-#include "practice/seller.h"
 #include "practice/server.h"
 #include "protocol/cmdDataGameSummary.pb.h"
 #include "protocol/cmdDataLoyaltyProgramFetch.pb.h"

@@ -1,4 +1,4 @@
-#include "practice/mail.h"
+#include "practice/features/mail.h"
 
 #include <algorithm>
 #include <chrono>
@@ -6,10 +6,10 @@
 #include <vector>
 
 #include "practice/company.h"
+#include "practice/features/presents.h"
 #include "practice/handlers.h"
 #include "practice/mail.pb.h"
 #include "practice/player.h"
-#include "practice/presents.h"
 #include "practice/server.h"
 #include "practice/wallet.h"
 #include "protocol/cmdDataBulletinBoardTrigger.pb.h"

@@ -1,5 +1,5 @@
 // Games on the way. Their tokens lie on the cards of their rooms; whoever has enough of them may play.
-#include "practice/minigames.h"
+#include "practice/features/minigames.h"
 
 #include <algorithm>
 #include <array>

@@ -1,11 +1,11 @@
-#include "practice/money_box.h"
+#include "practice/features/money_box.h"
 
 #include <algorithm>
 
+#include "practice/features/seller.h"
 #include "practice/handlers.h"
 #include "practice/money_box.pb.h"
 #include "practice/player.h"
-#include "practice/seller.h"
 #include "practice/server.h"
 #include "practice/wallet.h"
 #include "protocol/cmdDataGameSummary.pb.h"

@@ -3,17 +3,17 @@
 
 #include <google/protobuf/util/json_util.h>
 
-#include "practice/album.h"
 #include "practice/deeds.h"
+#include "practice/features/album.h"
+#include "practice/features/mail.h"
+#include "practice/features/race.h"
+#include "practice/features/seller.h"
 #include "practice/levels.h"
-#include "practice/mail.h"
 #include "practice/mail.pb.h"
 #include "practice/notices.pb.h"
 #include "practice/notices_text.h"
 #include "practice/option.h"
 #include "practice/player.h"
-#include "practice/race.h"
-#include "practice/seller.h"
 #include "practice/server.h"
 #include "protocol/cmdDataShopPurchaseConsume.pb.h"
 

@@ -1,6 +1,6 @@
 // Help from the hall itself for whoever has spent his last coins.
+#include "practice/features/mail.h"
 #include "practice/handlers.h"
-#include "practice/mail.h"
 #include "practice/player.h"
 #include "practice/rooms.pb.h"
 #include "practice/server.h"

@@ -2,8 +2,8 @@
 // and take money.
 #include <nlohmann/json.hpp>
 
+#include "practice/features/reports.h"
 #include "practice/handlers.h"
-#include "practice/reports.h"
 #include "practice/server.h"
 #include "stage/wire/address.h"
 

@@ -1,20 +1,20 @@
 // Who somebody is, and what he says of himself.
-#include "practice/passports.h"
+#include "practice/features/passport.h"
 
 #include <algorithm>
 #include <cctype>
 #include <cstring>
 
 #include "content/gcMain.pb.h"
-#include "practice/achievements.h"
 #include "practice/catalogue.h"
-#include "practice/collections.h"
 #include "practice/company.h"
-#include "practice/friends.h"
-#include "practice/guests.h"
+#include "practice/features/achievements.h"
+#include "practice/features/collections.h"
+#include "practice/features/friends.h"
+#include "practice/features/guests.h"
+#include "practice/features/mail.h"
 #include "practice/handlers.h"
 #include "practice/levels.h"
-#include "practice/mail.h"
 #include "practice/player.h"
 #include "practice/server.h"
 #include "practice/wallet.h"

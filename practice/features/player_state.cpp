@@ -1,10 +1,10 @@
 // The second part of what the client asks about its player.
 #include "content/gcMain.pb.h"
 #include "practice/catalogue.h"
+#include "practice/features/race.h"
+#include "practice/features/stamp_card.h"
 #include "practice/handlers.h"
 #include "practice/player.h"
-#include "practice/race.h"
-#include "practice/stamp_card.h"
 #include "protocol/cmdDataUserStateGetAfter.pb.h"
 
 namespace practice {

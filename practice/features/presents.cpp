@@ -1,4 +1,4 @@
-#include "practice/presents.h"
+#include "practice/features/presents.h"
 
 #include <chrono>
 #include <string>
@@ -7,9 +7,9 @@
 #include "practice/catalogue.h"
 #include "practice/company.h"
 #include "practice/deeds.h"
+#include "practice/features/mail.h"
 #include "practice/handlers.h"
 #include "practice/levels.h"
-#include "practice/mail.h"
 #include "practice/mail.pb.h"
 #include "practice/player.h"
 #include "practice/server.h"

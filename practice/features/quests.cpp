@@ -1,4 +1,4 @@
-#include "practice/quests.h"
+#include "practice/features/quests.h"
 
 #include <algorithm>
 #include <array>
@@ -13,15 +13,15 @@
 #include "content/gcMain.pb.h"
 #include "practice/catalogue.h"
 #include "practice/deeds.h"
+#include "practice/features/mail.h"
+#include "practice/features/season.h"
 #include "practice/handlers.h"
 #include "practice/levels.h"
-#include "practice/mail.h"
 #include "practice/player.h"
 #include "practice/quests.pb.h"
 #include "practice/quests_text.h"
 #include "practice/rooms/rehearsal.h"
 #include "practice/rooms/rooms.h"
-#include "practice/season.h"
 #include "practice/server.h"
 #include "practice/wallet.h"
 #include "protocol/cmdDataQuestComplete.pb.h"

@@ -1,4 +1,4 @@
-#include "practice/race.h"
+#include "practice/features/race.h"
 
 #include <algorithm>
 #include <chrono>

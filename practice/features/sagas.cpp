@@ -1,4 +1,4 @@
-#include "practice/sagas.h"
+#include "practice/features/sagas.h"
 
 #include <algorithm>
 #include <chrono>

@@ -3,9 +3,9 @@
 
 #include "practice/catalogue.h"
 #include "practice/company.h"
+#include "practice/features/lost_rounds.h"
+#include "practice/features/mail.h"
 #include "practice/handlers.h"
-#include "practice/lost_rounds.h"
-#include "practice/mail.h"
 #include "practice/mail.pb.h"
 #include "practice/option.h"
 #include "practice/player.h"

@@ -1,6 +1,6 @@
 // The season pass: two weeks of road, with prizes at each level. Points drive the player along it, passes open the
 // lanes beside everybody's. What he leaves lying waits for him in a letter.
-#include "practice/season.h"
+#include "practice/features/season.h"
 
 #include <algorithm>
 #include <array>
@@ -9,14 +9,14 @@
 #include "content/gcMain.pb.h"
 #include "practice/catalogue.h"
 #include "practice/deeds.h"
+#include "practice/features/mail.h"
+#include "practice/features/seller.h"
 #include "practice/handlers.h"
 #include "practice/levels.h"
-#include "practice/mail.h"
 #include "practice/option.h"
 #include "practice/player.h"
 #include "practice/rooms/square_loot.h"
 #include "practice/season.pb.h"
-#include "practice/seller.h"
 #include "practice/server.h"
 #include "practice/wallet.h"
 #include "protocol/cmdDataGameSummary.pb.h"

@@ -1,9 +1,9 @@
 // Links that players share. Whoever follows one gets a present from whoever made it.
 #include <algorithm>
 
+#include "practice/features/mail.h"
 #include "practice/guests.pb.h"
 #include "practice/handlers.h"
-#include "practice/mail.h"
 #include "practice/player.h"
 #include "practice/server.h"
 #include "practice/wallet.h"

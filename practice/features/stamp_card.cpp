@@ -1,4 +1,4 @@
-#include "practice/stamp_card.h"
+#include "practice/features/stamp_card.h"
 
 #include <algorithm>
 #include <chrono>
@@ -6,10 +6,10 @@
 
 #include "content/gcMain.pb.h"
 #include "practice/catalogue.h"
+#include "practice/features/mail.h"
+#include "practice/features/seller.h"
 #include "practice/levels.h"
-#include "practice/mail.h"
 #include "practice/player.h"
-#include "practice/seller.h"
 #include "practice/server.h"
 #include "practice/stamp_card.pb.h"
 #include "practice/wallet.h"

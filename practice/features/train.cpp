@@ -3,11 +3,11 @@
 #include <chrono>
 
 #include "practice/deeds.h"
+#include "practice/features/seller.h"
 #include "practice/handlers.h"
 #include "practice/levels.h"
 #include "practice/option.h"
 #include "practice/player.h"
-#include "practice/seller.h"
 #include "practice/server.h"
 #include "practice/train.pb.h"
 #include "practice/wallet.h"

@@ -6,7 +6,7 @@
 
 #include "content/gcMain.pb.h"
 #include "practice/catalogue.h"
-#include "practice/collections.h"
+#include "practice/features/collections.h"
 #include "practice/player.h"
 #include "practice/wallet.h"
 

@@ -8,7 +8,7 @@
 #include <utility>
 #include <vector>
 
-#include "practice/race.h"
+#include "practice/features/race.h"
 #include "practice/rooms/cards.h"
 
 namespace practice {

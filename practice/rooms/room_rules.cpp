@@ -4,8 +4,8 @@
 
 #include "content/gcMain.pb.h"
 #include "practice/catalogue.h"
-#include "practice/minigames.h"
-#include "practice/race.h"
+#include "practice/features/minigames.h"
+#include "practice/features/race.h"
 #include "practice/rooms/rehearsal.h"
 #include "stage/system/files.h"
 

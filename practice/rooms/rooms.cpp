@@ -1,11 +1,11 @@
 #include "practice/rooms/rooms.h"
 
 #include "practice/features/lobby.h"
+#include "practice/features/sagas.h"
 #include "practice/handlers.h"
 #include "practice/player.h"
 #include "practice/rooms.pb.h"
 #include "practice/rooms/rehearsal.h"
-#include "practice/sagas.h"
 #include "practice/server.h"
 #include "practice/wallet.h"
 #include "practice/whereabouts.h"

@@ -3,10 +3,10 @@
 #include <algorithm>
 
 #include "practice/deeds.h"
+#include "practice/features/loyalty.h"
+#include "practice/features/money_box.h"
 #include "practice/features/tournaments.h"
 #include "practice/levels.h"
-#include "practice/loyalty.h"
-#include "practice/money_box.h"
 #include "practice/player.h"
 #include "practice/rooms/card_loot.h"
 #include "practice/rooms/hand.h"

@@ -4,7 +4,7 @@
 
 #include "framework/net/bootstrap_loader.h"
 #include "framework/states/fsm.h"
-#include "practice/season.h"
+#include "practice/features/season.h"
 #include "stage/assets/assets.h"
 #include "stage/assets/template.h"
 #include "stage/core/clock.h"

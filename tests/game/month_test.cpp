@@ -9,7 +9,7 @@
 #include "game/round/balls_line_feature.h"
 #include "game/round/room_feature.h"
 #include "practice/catalogue.h"
-#include "practice/collections.h"
+#include "practice/features/collections.h"
 #include "practice/handlers.h"
 #include "practice/levels.h"
 #include "practice/mail.pb.h"

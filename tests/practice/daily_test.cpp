@@ -4,9 +4,9 @@
 #include <gtest/gtest.h>
 
 #include "content/gcLoyaltyProgram.pb.h"
+#include "practice/features/loyalty.h"
 #include "practice/handlers.h"
 #include "practice/levels.h"
-#include "practice/loyalty.h"
 #include "practice/player.h"
 #include "practice/server.h"
 #include "practice/wallet.h"

@@ -2,9 +2,9 @@
 #include <gtest/gtest.h>
 
 #include "practice/deeds.h"
+#include "practice/features/mail.h"
 #include "practice/handlers.h"
 #include "practice/levels.h"
-#include "practice/mail.h"
 #include "practice/player.h"
 #include "practice/server.h"
 #include "practice/wallet.h"

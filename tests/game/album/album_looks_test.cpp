@@ -2,7 +2,7 @@
 #include "game/album/album_popup.h"
 #include "game/album/global_collection_feature.h"
 #include "game/inbox/inbox_feature.h"
-#include "practice/mail.h"
+#include "practice/features/mail.h"
 #include "tests/game/album/album_fixture.h"
 
 namespace Engine {

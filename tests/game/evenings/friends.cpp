@@ -1,8 +1,8 @@
 // Friends: he asks, accepts, removes, writes, and follows them into their rooms.
+#include "practice/features/friends.h"
 #include "game/friends/buddy_feature.h"
 #include "game/friends/buddy_user.h"
 #include "practice/company.h"
-#include "practice/friends.h"
 #include "practice/friends.pb.h"
 #include "practice/whereabouts.h"
 #include "stage/core/stage.h"

@@ -4,9 +4,9 @@
 #include "game/inbox/inbox_feature.h"
 #include "game/player/user_state_feature.h"
 #include "game/session/server_time_service.h"
-#include "practice/mail.h"
+#include "practice/features/mail.h"
+#include "practice/features/presents.h"
 #include "practice/mail.pb.h"
-#include "practice/presents.h"
 #include "protocol/cmdDataUserStateGetBefore.pb.h"
 #include "tests/game/evening.h"
 

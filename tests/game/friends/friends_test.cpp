@@ -1,5 +1,5 @@
 // Friends, as players make, find and keep them.
-#include "practice/friends.h"
+#include "practice/features/friends.h"
 #include "game/friends/buddy_feature.h"
 #include "game/friends/buddy_user.h"
 #include "game/friends/friends_feature.h"

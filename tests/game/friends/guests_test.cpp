@@ -1,5 +1,5 @@
 // Invitations, and what those who follow them bring.
-#include "practice/guests.h"
+#include "practice/features/guests.h"
 #include "framework/core/ab_testing_service.h"
 #include "game/friends/buddy_feature.h"
 #include "game/friends/engagement_key_feature.h"
@@ -12,7 +12,7 @@
 #include "practice/accounts.pb.h"
 #include "practice/deeds.h"
 #include "practice/features/accounts.h"
-#include "practice/friends.h"
+#include "practice/features/friends.h"
 #include "practice/guests.pb.h"
 #include "protocol/cmdDataCreateEngagementKey.pb.h"
 #include "protocol/cmdDataEngagementKeyActivate.pb.h"

@@ -3,7 +3,7 @@
 #include "game/inbox/gift_types.h"
 #include "game/inbox/inbox_feature.h"
 #include "game/player/user_state_feature.h"
-#include "practice/mail.h"
+#include "practice/features/mail.h"
 #include "protocol/sharedMailboxMessage.pb.h"
 #include "stage/scene/object.h"
 #include "stage/scene/scene.h"

@@ -1,5 +1,5 @@
 // Letters on their way: from the server's post office to the player, and from one player to another.
-#include "practice/mail.h"
+#include "practice/features/mail.h"
 #include "game/collections/collectible_item_feature.h"
 #include "game/friends/buddy_user.h"
 #include "game/inbox/gift_center_feature.h"

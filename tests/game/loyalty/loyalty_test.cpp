@@ -1,5 +1,5 @@
 // The loyalty programme: who rises, who falls, and what he is told.
-#include "practice/loyalty.h"
+#include "practice/features/loyalty.h"
 #include "content/gcMain.pb.h"
 #include "game/catalogue/game_content_feature.h"
 #include "game/catalogue/shop_pack.h"
@@ -7,7 +7,7 @@
 #include "game/session/login_feature.h"
 #include "game/shop/shop_feature.h"
 #include "game/shop/shop_model.h"
-#include "practice/lost_rounds.h"
+#include "practice/features/lost_rounds.h"
 #include "practice/player.h"
 #include "practice/wallet.h"
 #include "protocol/cmdDataGameSummary.pb.h"

@@ -10,7 +10,7 @@
 #include "game/offers/bulletin_popup.h"
 #include "game/session/login_feature.h"
 #include "practice/deeds.h"
-#include "practice/mail.h"
+#include "practice/features/mail.h"
 #include "practice/notices.pb.h"
 #include "practice/player.h"
 #include "practice/wallet.h"

@@ -1,5 +1,5 @@
 // The money box, from its first credits to the last tickle.
-#include "practice/money_box.h"
+#include "practice/features/money_box.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/offers/piggy_bank_feature.h"
 #include "game/round/room_feature.h"

@@ -4,7 +4,7 @@
 #include "game/player/user_state_feature.h"
 #include "game/profile/edit/pick_picture.h"
 #include "game/profile/edit_profile_feature.h"
-#include "practice/mail.h"
+#include "practice/features/mail.h"
 #include "practice/profile.pb.h"
 #include "practice/wallet.h"
 #include "protocol/cmdDataPassportFetch.pb.h"

@@ -20,7 +20,7 @@
 #include "game/session/marketing_analytics.h"
 #include "game/session/push_notifications.h"
 #include "practice/accounts.pb.h"
-#include "practice/reports.h"
+#include "practice/features/reports.h"
 #include "protocol/cmdDataLogin.pb.h"
 #include "protocol/cmdDataPassportUpdateEmail.pb.h"
 #include "protocol/cmdDataUtmCampaign.pb.h"

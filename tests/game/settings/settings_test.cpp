@@ -11,7 +11,7 @@
 #include "game/settings/settings_feature.h"
 #include "game/shell/bingo_actions.h"
 #include "practice/features/maintenance.h"
-#include "practice/reports.h"
+#include "practice/features/reports.h"
 #include "stage/scene/scene.h"
 #include "stage/screen/image.h"
 #include "stage/screen/surface.h"

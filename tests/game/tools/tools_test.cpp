@@ -20,7 +20,7 @@
 #include "game/tools/text_collect_service.h"
 #include "game/tools/tools.h"
 #include "game/tools/udp_logger_service.h"
-#include "practice/mail.h"
+#include "practice/features/mail.h"
 #include "stage/core/loop.h"
 #include "stage/scene/scene.h"
 #include "stage/scene/transform.h"
