@@ -130,6 +130,9 @@ void CardMinigameFeature::OnTokensWon(int tokens, const std::string& minigameId)
     // It may be over, or not have been heard of yet.
     const auto* const minigame = GetFeature<GameContentFeature>()->GetGameContentModel().CardMinigames.Find(minigameId);
     if (tokens <= 0 || !minigame) return;
+    // The answer to a bingo may come when its lanterns have burnt already.
+    const auto& room = GetFeature<RoomFeature>()->Data();
+    if (room && room->BoughtGameId == _burntGame) return;
     _won.push_back(GetService<InventoryBingoService>()->Grant(TokensOf(*minigame, tokens)));
 }
 
@@ -163,6 +166,9 @@ std::shared_ptr<CardMinigameClaim> CardMinigameFeature::Settle(const CardMinigam
     const auto claim = std::make_shared<CardMinigameClaim>();
     const auto inventory = GetService<InventoryBingoService>();
     for (const auto& items : answer.items()) claim->Rewards.push_back(inventory->Grant(items));
+    _burntGame = _endedGame;
+    // The answer to a bingo may have come meanwhile.
+    _won.clear();
     const std::int64_t held = GetCardMinigameTokensAmount(minigame);
     if (held != answer.newtokencount()) inventory->Deposit(TokensOf(*minigame.Config, answer.newtokencount() - held));
 
@@ -194,6 +200,7 @@ void CardMinigameFeature::HandleEndGameSummary(const ResultCallback& onComplete)
     const std::int64_t won = TokensWonInRound();
     _won.clear();
     const auto& room = GetFeature<RoomFeature>()->Data();
+    if (room) _endedGame = room->BoughtGameId;
     const auto& config = room ? room->CardMinigameConfig : nullptr;
     const auto& assets = room ? room->CardMinigameGameAssets : nullptr;
     if (won > 0 && config && assets) {

@@ -104,6 +104,8 @@ private:
     std::map<std::string, int> _progress;
     // Granted with each bingo, and kept until the round is over.
     std::vector<std::shared_ptr<PendingReward>> _won;
+    // The latest that has ended, and the latest whose lanterns the server has counted.
+    int _endedGame = -1, _burntGame = -1;
 
     bool _isPopupShowing = false;
     stage::Subscription _popupClosed;

@@ -5,6 +5,7 @@
 #include "game/race/card_minigame_feature.h"
 #include "game/race/card_minigame_leaderboard_feature.h"
 #include "game/race/card_minigame_model.h"
+#include "game/round/bingo_feature.h"
 #include "game/session/login_feature.h"
 #include "practice/handlers.h"
 #include "practice/player.h"
@@ -171,6 +172,8 @@ TEST_F(RaceTest, RoundsLightLanterns) {
             _game->Press(race == "race" ? "DriveOn" : "BurnThem");
         }
         _game->WaitUntil(hasCome, "what his lanterns are good for");
+        // An answer that was lost comes again.
+        Game::GetFeature<BingoFeature>()->OnCardMinigameTokensWon.Raise(0, 6, races->TryGetActiveCardMinigame()->Config->Id);
         EXPECT_EQ(Lanterns(), 0);
         _game->Pass(8);
         ExpectSameAsServer();
