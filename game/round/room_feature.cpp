@@ -347,12 +347,20 @@ void RoomFeature::OnLeftRoom(const Result<>& answer) {
     const bool wasClosing = std::exchange(_instanceClosingState, Engine::InstanceClosingState::Idle) ==
                             Engine::InstanceClosingState::Closing;
     const auto nextRoom = std::exchange(_nextRoom, std::nullopt);
-    if (nextRoom) JoinRoom(nextRoom->RoomId, nextRoom->OnComplete);
+    if (nextRoom) {
+        JoinRoom(nextRoom->RoomId, [this, self = shared_from_this(), left, done = nextRoom->OnComplete](const auto& joined) {
+            if (joined.Failed()) LeadAway(*left);
+            if (done) done(joined);
+        });
+    }
     if (nextRoom || !wasClosing) OnRoomLeft.Raise(*left);
     for (const ResultCallback& callback : callbacks) callback(answer);
     if (nextRoom || (!callbacks.empty() && !wasClosing)) return;
-    if (wasClosing) return ComeBack(left->RoomId);
-    if (left->IsSaga) GetFeature<SagaFeature>()->ShowSaga(left->GcContinentRoom->CollectionId);
+    wasClosing ? ComeBack(left->RoomId) : LeadAway(*left);
+}
+
+void RoomFeature::LeadAway(const RoomData& left) {
+    if (left.IsSaga) GetFeature<SagaFeature>()->ShowSaga(left.GcContinentRoom->CollectionId);
     else GetService<ClientFSM>()->PerformTransition(StateTransitionId::ToLobby);
 }
 

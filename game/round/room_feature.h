@@ -106,6 +106,7 @@ private:
     void SendLeaveRequest();
     void OnLeftRoom(const Result<>& answer);
     void ComeBack(int roomId);
+    void LeadAway(const RoomData& left);
 
     void RunInterMissionTimer(int seconds);
     void StopInterMissionTimer();

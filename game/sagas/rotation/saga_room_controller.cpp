@@ -56,11 +56,7 @@ void SagaRoomController::GoOn() {
     const int next = _currentRotation->CurrentCycle.RoomId;
     if (next == 0 || next == room->Data()->RoomId) return;
     _isLeaving = true;
-    // Who finds no seat there is back on the road.
-    room->ForceJoinRoom(next,
-                        [sagas, collection = room->Data()->GcContinentRoom->CollectionId](const Result<>& joined) {
-                            if (joined.Failed()) sagas->ShowSaga(collection);
-                        });
+    room->ForceJoinRoom(next);
 }
 
 void SagaRoomController::ShowInfoPopup() {

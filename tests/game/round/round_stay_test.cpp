@@ -61,6 +61,14 @@ TEST_F(RoundStayTest, TheLastRoomChosenIsJoined) {
     EXPECT_FALSE(_player.IsInLobby());
 }
 
+// He has left the old one already.
+TEST_F(RoundStayTest, WhoFindsNoSeatInTheNextRoomIsBackInTheLobby) {
+    _player.server.RefuseNext("join_room", 1);
+    Room().ForceJoinRoom(8, Note("8"));
+    _player.PassUntil([&] { return _player.IsInLobby(); }, "the lobby");
+    EXPECT_EQ(_heard, "8- ");
+}
+
 // The answer would send him out a second time, out of the next room perhaps.
 TEST_F(RoundStayTest, NobodyBuysCardsOnTheWayOut) {
     std::set<std::string> leaves;
