@@ -126,6 +126,11 @@ void ChestFeature::ShowPopup(const std::string& chestAssetName, std::shared_ptr<
                  .OnComplete = std::move(onComplete)});
 }
 
+void ChestFeature::SetData(const pellavo::Items& items) {
+    for (const pellavo::Item& chest : GetItems(items))
+        if (GetFeature<GameContentFeature>()->TryGetChestByHri(chest.id())) Deposit(chest);
+}
+
 void ChestFeature::LoadItemSprite(const pellavo::Item& item, Style style, SpriteCallback onLoaded) {
     if (const GameContentChest* const chest = GetFeature<GameContentFeature>()->TryGetChestByHri(item.id()))
         LoadChestIcon(*chest, std::move(onLoaded));

@@ -64,6 +64,8 @@ public:
     void ShowPopup(const std::string& chestAssetName, std::shared_ptr<PendingReward> loot,
                    std::function<void()> onComplete);
 
+    // Without those that the catalogue doesn't know: nobody could open them.
+    void SetData(const pellavo::Items& items) override;
     void LoadItemSprite(const pellavo::Item& item, Style style, SpriteCallback onLoaded) override;
     void LoadChestIcon(const GameContentChest& chest, SpriteCallback onLoaded);
     // One needs no number.

@@ -79,6 +79,11 @@ protected:
 };
 
 TEST_F(ChestsTest, ChestsOpenOneAfterTheOther) {
+    // Of a kind that this catalogue has no longer.
+    practice::Grant(OnServer(), practice::MakeItems({{"chests/forgotten", 1}}));
+    _game.StartAgain();
+    _game.WaitFor("World tour");
+    _game.Pass(1);
     const auto won = practice::MakeItems({{"chests/copper", 1}});
     practice::Grant(OnServer(), won);
     Game::GetService<InventoryBingoService>()->Deposit(won);
