@@ -45,9 +45,9 @@ std::vector<ChestRewardData> RewardCardsOf(const pellavo::Items& loot) {
     for (const ItemType type :
          {ItemType::BingoCredits, ItemType::Coins, ItemType::PowerUp, ItemType::Xp, ItemType::Ace, ItemType::Voucher})
         add(type, TotalOf(loot, type));
-    for (const auto& chest : EntriesOf<pellavo::Item>(loot, ItemType::Chest))
-        add(ItemType::Chest, chest.amount(), chest.id());
-    add(ItemType::Gems, TotalOf(loot, ItemType::Gems));
+    for (const ItemType type : {ItemType::Chest, ItemType::CarAddon})
+        for (const auto& item : EntriesOf<pellavo::Item>(loot, type)) add(type, item.amount(), item.id());
+    for (const ItemType type : {ItemType::Gems, ItemType::GoldenSpinToken}) add(type, TotalOf(loot, type));
     // They come by themselves, later. Here their sum stands beside everything else.
     const auto forAlbum = EntriesOf<pellavo::Package>(loot, ItemType::UnlockedGlobalCollectible);
     if (!cards.empty()) add(ItemType::UnlockedGlobalCollectible, std::ssize(forAlbum));
@@ -144,13 +144,12 @@ void ChestRewardsController::Prepare(const pellavo::Items& loot,
         const SpriteCallback show = [card](const Result<stage::Sprite>& icon) {
             if (card && icon.HasData()) card->SetIcon(icon.SharedData());
         };
-        if (_rewards[i].Type == ItemType::Chest) {
-            pellavo::Item chest;
-            chest.set_id(_rewards[i].Id);
-            GetFeature<ChestFeature>()->LoadItemSprite(chest, Style::Default, show);
-        } else {
-            inventory->GetCurrencySprite(IconFor(*inventory, _rewards[i].Type), show);
-        }
+        pellavo::Item item;
+        item.set_id(_rewards[i].Id);
+        if (_rewards[i].Type == ItemType::Chest) GetFeature<ChestFeature>()->LoadItemSprite(item, Style::Default, show);
+        else if (_rewards[i].Type == ItemType::CarAddon)
+            GetFeature<CarAddonFeature>()->LoadItemSprite(item, Style::Default, show);
+        else inventory->GetCurrencySprite(IconFor(*inventory, _rewards[i].Type), show);
     }
     PrepareCar(loot);
 }

@@ -26,12 +26,12 @@ class ChestRewardsView;
 struct ChestRewardData {
     ItemType Type = ItemType::Unrecognized;
     std::int64_t Amount = 0;
-    // Of a chest.
+    // Of a chest, or of what is mounted on a car.
     std::string Id;
 
     bool operator==(const ChestRewardData&) const = default;
 };
-// In the order in which they come. Each kind shows its sum; chests stand by themselves.
+// In the order in which they come. Each kind shows its sum; what has an id stands by itself.
 std::vector<ChestRewardData> RewardCardsOf(const pellavo::Items& loot);
 
 // A card for the album. It has a look and animations of its own.

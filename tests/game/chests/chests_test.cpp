@@ -304,8 +304,8 @@ TEST_F(ChestsTest, OtherWaysToAChestEndToo) {
 
 TEST_F(ChestsTest, WhateverLiesInAChestIsShown) {
     // Cards for the album and cars come after the others.
-    constexpr ItemType Later[] = {ItemType::CarAvatar, ItemType::CarAddon, ItemType::UnlockedGlobalCollectible,
-                                  ItemType::Wildcard, ItemType::ActivatedWildcard};
+    constexpr ItemType Later[] = {ItemType::CarAvatar, ItemType::UnlockedGlobalCollectible, ItemType::Wildcard,
+                                  ItemType::ActivatedWildcard};
     for (const char* const chest : {"oak", "copper", "silver", "golden", "velvet"}) {
         practice::Grant(OnServer(), practice::MakeItems({{std::string("chests/") + chest, 60}}));
         for (int i = 0; i < 60; ++i) {
@@ -358,7 +358,9 @@ TEST_F(ChestsTest, FiveKindsAndEightCardsFindRoom) {
     _game.Pass(1);
     pellavo::Items many = practice::MakeItems({{"coins", 12'000'000}, {"bingoCredits", 40}, {"gems", 6}, {"aces", 1}});
     many.MergeFrom(practice::MakeItems({{"xp", 500}, {"powerups/2", 3}, {"chests/oak", 1}, {"chests/velvet", 2}}));
-    for (const auto& [cards, loot] : {std::pair{"1", practice::MakeItems({{"coins", 40}})}, {"8", many}}) {
+    const pellavo::Items rare =
+        practice::MakeItems({{"coins", 40}, {"carAddons/tin_runabout_skin2", 1}, {"goldenSpinTokens", 1}});
+    for (const auto& [cards, loot] : {std::pair{"3", rare}, {"8", many}}) {
         Game::GetFeature<ChestFeature>()->ShowPopup("chest4", Game::GetService<InventoryBingoService>()->Grant(loot),
                                                     [] {});
         _game.WaitFor("TapText");
@@ -413,9 +415,10 @@ TEST_F(ChestsTest, CardsForTheAlbumComeLast) {
 TEST(ChestRewardsTest, EachKindHasACardWithItsSum) {
     pellavo::Items loot = practice::MakeItems({{"gems", 3}, {"coins", 100}, {"coins", 50}, {"powerups/1", 2}});
     loot.MergeFrom(practice::MakeItems({{"powerups/4", 1}, {"chests/oak", 1}, {"chests/velvet", 2}, {"aces", 1}}));
-    const std::vector<ChestRewardData> expected{{ItemType::Coins, 150, ""},     {ItemType::PowerUp, 3, ""},
-                                                {ItemType::Ace, 1, ""},         {ItemType::Chest, 1, "oak"},
-                                                {ItemType::Chest, 2, "velvet"}, {ItemType::Gems, 3, ""}};
+    loot.MergeFrom(practice::MakeItems({{"goldenSpinTokens", 1}}));
+    const std::vector<ChestRewardData> expected{
+        {ItemType::Coins, 150, ""},     {ItemType::PowerUp, 3, ""}, {ItemType::Ace, 1, ""}, {ItemType::Chest, 1, "oak"},
+        {ItemType::Chest, 2, "velvet"}, {ItemType::Gems, 3, ""},    {ItemType::GoldenSpinToken, 1, ""}};
     EXPECT_EQ(RewardCardsOf(loot), expected);
 }
 
