@@ -1,6 +1,7 @@
 #include "game/room/board/card_random.h"
 
 #include <algorithm>
+#include <vector>
 
 #include "framework/core/utilities.h"
 #include "game/room/play/bingo_alerts.h"
@@ -34,38 +35,44 @@ void CardRandomController::ShowCovered(SquareController& square, bool) {
     for (const auto& [id, group] : _groups)
         for (const RandomPatternPosition& place : group.Positions) {
             if (place.Position != position) continue;
-            if (!_pieces.contains(position)) _pieces[position] = DrawPiece(group, place);
-            const auto piece = _pieces[position];
+            if (!_pieces.contains(position)) _pieces.emplace(position, DrawPiece(group, place));
+            const auto piece = _pieces.at(position);
             return piece ? square.View()->SetRandomPattern(id, *piece) : square.View()->SetEmpty();
         }
     square.View()->SetEmpty();
 }
 
+// Other squares lie on the group's places now, and perhaps fewer covered ones.
+void CardRandomController::Redraw() {
+    _pieces.clear();
+    CardBaseController::Redraw();
+}
+
+int CardRandomController::CountCovered(const RandomPatternGroup& group) const {
+    return static_cast<int>(std::ranges::count_if(
+        group.Positions, [this](const RandomPatternPosition& place) { return _pieces.contains(place.Position); }));
+}
+
 std::optional<int> CardRandomController::DrawPiece(const RandomPatternGroup& group, const RandomPatternPosition&) {
-    const int covered = CountVisible(group);
-    return covered == 1 || covered <= group.VisibleCount ? std::optional(0) : std::nullopt;
+    const int covered = CountCovered(group);
+    return covered == 0 || covered < group.VisibleCount ? std::optional(0) : std::nullopt;
 }
 
 std::optional<int> CardSequenceRandomController::DrawPiece(const RandomPatternGroup& group,
                                                            const RandomPatternPosition& place) {
     const auto primer = _primerIndexesPerGroup.try_emplace(group.GroupId, DrawIndex(group)).first->second;
-    auto& shown = _daubedNoDummyIndexesPerGroup[group.GroupId];
-    const int missing = group.RequiredCount - static_cast<int>(shown.size());
-    int piece = primer;
-    if (place.Dummy) piece = DrawIndex(group, {primer});
-    else if (missing <= 0) {
-        if (Visible(group) > group.VisibleCount) return {};
-        piece = DrawIndex(group);
-    } else {
-        if (missing > 1) {
-            std::vector<int> taken = shown;
-            taken.push_back(primer);
-            piece = DrawIndex(group, taken);
-        }
-        shown.push_back(piece);
+    if (place.Dummy) return DrawIndex(group, {primer});
+    std::vector<int> taken{primer};
+    int missing = group.RequiredCount;
+    for (const RandomPatternPosition& other : group.Positions) {
+        const auto known = Pieces().find(other.Position);
+        if (other.Dummy || known == Pieces().end()) continue;
+        --missing;
+        if (known->second) taken.push_back(*known->second);
     }
-    CountVisible(group);
-    return piece;
+    if (missing > 1) return DrawIndex(group, taken);
+    if (missing == 1) return primer;
+    return CountCovered(group) > group.VisibleCount ? std::nullopt : std::optional(DrawIndex(group));
 }
 
 }  // namespace Engine

@@ -4,7 +4,6 @@
 #include <map>
 #include <optional>
 #include <string>
-#include <vector>
 
 #include "game/room/board/card_controller.h"
 #include "game/round/patterns/random_pattern.h"
@@ -12,6 +11,10 @@
 namespace Engine {
 
 class CardRandomController : public CardBaseController<CardBaseView> {
+public:
+    using CardController::Redraw;
+    void Redraw() override;
+
 protected:
     void OnViewLoaded() override;
     void AddBingoAlertOptionalControllers() override;
@@ -19,14 +22,12 @@ protected:
 
     // What a place of the group shows from now on; nothing when it shall look empty.
     virtual std::optional<int> DrawPiece(const RandomPatternGroup& group, const RandomPatternPosition& place);
-    // Counts this place too, and tells how many of the group have been covered.
-    int CountVisible(const RandomPatternGroup& group) { return ++_visibleSquaresByGroup[group.GroupId]; }
-    int Visible(const RandomPatternGroup& group) { return _visibleSquaresByGroup[group.GroupId]; }
+    // By position, from when it was covered first.
+    const std::map<int, std::optional<int>>& Pieces() const { return _pieces; }
+    int CountCovered(const RandomPatternGroup& group) const;
 
 private:
     RandomPattern::Groups _groups;
-    std::map<std::string, int> _visibleSquaresByGroup;
-    // By position, from when it was covered first.
     std::map<int, std::optional<int>> _pieces;
 };
 
@@ -34,7 +35,6 @@ private:
 class CardSequenceRandomController final : public CardRandomController {
     std::optional<int> DrawPiece(const RandomPatternGroup& group, const RandomPatternPosition& place) override;
 
-    std::map<std::string, std::vector<int>> _daubedNoDummyIndexesPerGroup;
     std::map<std::string, int> _primerIndexesPerGroup;
 };
 

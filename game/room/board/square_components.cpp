@@ -108,7 +108,9 @@ void SquareRandomPatternView::SetPattern(const std::string& groupId, int viewInd
     if (!_config) return;
     const auto index = static_cast<std::size_t>(viewIndex);
     if (_animator && index < _config->AnimationNames.size()) _animator->SetTrigger(_config->AnimationNames[index]);
-    if (!_animator && index < _config->GameObjectsByGroup.size()) _config->GameObjectsByGroup[index]->Show();
+    if (_animator || index >= _config->GameObjectsByGroup.size()) return;
+    SetAllActive(_config->GameObjectsByGroup, false);
+    _config->GameObjectsByGroup[index]->Show();
 }
 
 void SquareRandomPatternView::AnimateBingoAlert(bool active) {

@@ -107,6 +107,41 @@ TEST_F(CardKindsTest, PartsOfTheClockShowOnceUntilItIsWhole) {
     EXPECT_LE(parts.size(), 5u);
 }
 
+// The part that tells of a whole clock comes last, however often its places are covered.
+TEST_F(CardKindsTest, AShuffleTakesTheClockApart) {
+    Begin(13);
+    std::vector<int> places;
+    for (const auto& place :
+         Game::GetFeature<BingoFeature>()->Pattern<RandomPattern>()->Cards().at(1).begin()->second.Positions)
+        if (!place.Dummy) places.push_back(place.Position);
+    const auto parts = [&] {
+        std::multiset<std::string> shown;
+        for (const int place : places)
+            for (const char* const part : {"Cog", "Dial", "Pendulum", "Bell"})
+                if (Shown(place, part)) shown.insert(part);
+        return shown;
+    };
+    ASSERT_GE(places.size(), 4u);
+    for (int i = 0; i < 3; ++i) Daub(places[i]);
+    EXPECT_EQ(parts().size(), 3u);
+    // Off the clock's places, in each column.
+    std::map<std::string, int> shifts;
+    for (int column = 0; column < 5; ++column) {
+        int& shift = shifts[std::to_string(column + 1)];
+        const auto isOnClock = [&](int daubed) {
+            return (daubed - 1) / 5 == column &&
+                   std::ranges::count(places, column * 5 + (daubed - 1 + shift) % 5 + 1) > 0;
+        };
+        while (shift < 4 && std::any_of(places.begin(), places.begin() + 3, isOnClock)) ++shift;
+    }
+    Game::GetFeature<BoardFeature>()->Shuffle(1, shifts);
+    Board()->GetCard(1)->Shuffle();
+    _game.Pass(3);
+    EXPECT_EQ(parts().size(), 0u);
+    for (int i = 0; i < 4; ++i) Daub(places[places.size() - 1 - static_cast<std::size_t>(i)]);
+    EXPECT_EQ(parts(), (std::multiset<std::string>{"Cog", "Dial", "Pendulum", "Bell"}));
+}
+
 // Each daub uncovers a little of the picture above it, for as long as it is there.
 TEST_F(CardKindsTest, AShuffleHidesThePicturesThatItUncovers) {
     Begin(14);
