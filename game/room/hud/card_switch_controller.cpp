@@ -1,5 +1,7 @@
 #include "game/room/hud/card_switch_controller.h"
 
+#include <utility>
+
 #include "framework/states/fsm_state.h"
 #include "game/guide/tooltip_feature.h"
 #include "game/room/board/board_controller.h"
@@ -23,12 +25,14 @@ void CardSwitchController::OnViewLoaded() {
     if (!ParentState()) return;
     _board = dynamic_cast<BoardPanelMobileView*>(FindInRoom<BoardController>(*this)->View().Get());
     if (!_board) return View()->GetObject().Hide();
-    Keep(View()->SwitchButton()->OnClick.Subscribe([this] {
-        _board->ShowRow(_currentCardRow);
-        GetFeature<TooltipFeature>()->MarkGuideCompleted("scroll_down");
-    }));
+    Keep(View()->SwitchButton()->OnClick.Subscribe([this] { _board->ShowRow(_currentCardRow); }));
     const auto draw = [this](auto&&...) { Draw(); };
-    Keep(_board->OnMoved.Subscribe([this] { OnBoardMoved(); }));
+    Keep(_board->OnMoved.Subscribe([this, row = _board->CurrentUpperRow()]() mutable {
+        OnBoardMoved();
+        // A screen that was turned moves them as well.
+        if (std::exchange(row, _board->CurrentUpperRow()) != row)
+            GetFeature<TooltipFeature>()->MarkGuideCompleted("scroll_down");
+    }));
     Keep(GetFeature<BallsLineFeature>()->OnBallAppeared.Subscribe([this](const BallsLineData&) { OnBallAppeared(); }));
     Keep(GetFeature<BoardFeature>()->OnShuffle.Subscribe(draw));
     Keep(GetFeature<BoardFeature>()->OnLayerRemovedFromSquare.Subscribe(draw));

@@ -4,7 +4,9 @@
 #include "framework/states/fsm.h"
 #include "framework/ui/controller_factory.h"
 #include "framework/ui/popups/popup_service.h"
+#include "game/guide/tooltip_feature.h"
 #include "game/inventory/inventory_bingo_service.h"
+#include "game/player/user_state_feature.h"
 #include "game/room/board/board_controller.h"
 #include "game/room/board/board_view.h"
 #include "game/room/board/square_neighbours.h"
@@ -16,7 +18,9 @@
 #include "game/round/daub_feature.h"
 #include "game/round/room_config.h"
 #include "game/round/room_feature.h"
+#include "practice/player.h"
 #include "protocol/cmdDataBingo.pb.h"
+#include "protocol/cmdDataPlayerStateChange.pb.h"
 #include "protocol/cmdDataPurchaseCards.pb.h"
 #include "protocol/sharedPackagesAndItems.pb.h"
 #include "stage/assets/assets.h"
@@ -417,6 +421,20 @@ TEST_F(RoomTest, ThePlayerSeesWhichCardsComeNext) {
     _game.Pass(0.5);
     EXPECT_TRUE(Board()->GetCard(4)->GetCardBaseView()->IsVisible);
     EXPECT_EQ(next()->GetText(), "3");
+}
+
+// Whichever way he takes to the other cards, nobody explains it to him again.
+TEST_F(RoomTest, WhoSwipesKnowsThatThereAreMoreCards) {
+    stage::Get<stage::Preferences>().SetInt("mongol_mode", 0);
+    EnterRound(6);
+    pellavo::PlayerStateChange push;
+    push.mutable_guides()->add_guides("scroll_down");
+    _game.server.FindPlayer(Game::GetFeature<UserStateFeature>()->GetUserId())->Push(push);
+    _game.Pass(0.2);
+    const auto guides = Game::GetFeature<TooltipFeature>();
+    EXPECT_TRUE(guides->CheckShowTooltip("scroll_down"));
+    dynamic_cast<BoardPanelMobileView&>(*Board()->View()).Move(1);
+    EXPECT_FALSE(guides->CheckShowTooltip("scroll_down"));
 }
 
 TEST(SquareNeighbours, TheObjectThatCoversMostSidesIsShown) {
