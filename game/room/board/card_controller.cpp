@@ -234,6 +234,7 @@ void CardController::BlockCard(bool lockCard) {
 }
 
 void CardController::SetCoolDown(bool cooldown) {
+    if (IsRoundOver()) View()->DeactivateButtons();
     ReleaseBingoButton();
     View()->SetCoolDown(cooldown, !RoomConfig().AutoBingo, BoardData::CooldownTimer);
 }
@@ -243,7 +244,11 @@ void CardController::SetCoolDownTimer(float tick) {
 }
 
 void CardController::ReleaseBingoButton() {
-    if (const auto& button = View()->BingoButton()) button->SetInteractable(true);
+    if (const auto& button = View()->BingoButton()) button->SetInteractable(!IsRoundOver());
+}
+
+bool CardController::IsRoundOver() const {
+    return GetFeature<RoomFeature>()->CurrentGameSubState() == GameSubState::RoundOver;
 }
 
 void CardController::PlayAlerts(const std::vector<PatternResult>& results, bool forcePlayBingoAlert) {

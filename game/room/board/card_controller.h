@@ -130,6 +130,7 @@ private:
     void CreateBingoAlerts();
     // Markers stand on their squares, wherever those are, and colour those around them.
     void ShowBurstPoints();
+    bool IsRoundOver() const;
     bool IsCentre(const SquareData& square) const { return square.Number == 0 && square.IsFreeDaub; }
     std::shared_ptr<const SquareSpritesPerNeighboursConfig> SpritesFor(const SquareBaseView& square) const;
 

@@ -48,8 +48,10 @@ void BingoController::CoverScreen(bool covered) {
 
 void BingoController::CheckAutoBingo(int cardPosition, bool forcePlayBingoAlert) {
     const auto bingo = GetFeature<BingoFeature>();
-    if (bingo->CheckBingo(cardPosition)) return;
-    if (GetFeature<RoomFeature>()->Data()->RoomIdConfig->AutoBingo) return ClaimAndWait(cardPosition);
+    const auto room = GetFeature<RoomFeature>();
+    // A shuffle may end after the round.
+    if (bingo->CheckBingo(cardPosition) || room->CurrentGameSubState() == GameSubState::RoundOver) return;
+    if (room->Data()->RoomIdConfig->AutoBingo) return ClaimAndWait(cardPosition);
 
     const auto card = _board->GetCard(cardPosition);
     if (!card || card->IsShuffling()) return;

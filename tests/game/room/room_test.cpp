@@ -285,6 +285,12 @@ TEST_F(RoomTest, AWrongClaimRestsTheCardAndLetsThePlayerDaub) {
     _game.Pass(3.2);
     EXPECT_TRUE(Look().BingoButtons.at(1).CanBePressed);
     EXPECT_FALSE(_game.Shows("Not quite yet"));
+
+    _game.Press("Bingo 2");
+    _game.Pass(2);
+    _round->End();
+    _game.Pass(1.2);
+    EXPECT_FALSE(Board()->GetCard(2)->GetCardBaseView()->BingoButton()->IsInteractable()) << "the round is over";
 }
 
 // Until it is answered nothing can be pressed. Then the card shows what became of it, and all balls called meanwhile
