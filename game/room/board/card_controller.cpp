@@ -47,16 +47,14 @@ void CardController::ShowCardMinigame() {
         return View()->SetCustomBingoButtonSprite(assets.BingoButton(), assets.BingoCollectibleButton());
     Create<CardMinigameGameTokenController>()->Init(room.CardMinigameConfig, room.ShadowTier, [this](ViewBase& token) {
         _cardMinigameToken = &token;
-        PlaceCardMinigameToken();
+        for (const auto& square : _squares) PlaceCardMinigameToken(*square);
     });
 }
 
-// A shuffle may have moved the middle.
-void CardController::PlaceCardMinigameToken() {
-    if (!_cardMinigameToken) return;
-    for (const auto& square : _squares)
-        if (IsCentre(*square->Data()) && square->View()->HasCardMinigameComponent())
-            square->SetCardMinigameToken(*_cardMinigameToken);
+// In the middle, which a shuffle may have moved.
+void CardController::PlaceCardMinigameToken(SquareController& square) {
+    if (_cardMinigameToken && IsCentre(*square.Data()) && square.View()->HasCardMinigameComponent())
+        square.SetCardMinigameToken(*_cardMinigameToken);
 }
 
 void CardController::ShowCardMinigameReward(BingoAnimationView& banner) {
@@ -172,7 +170,6 @@ std::shared_ptr<BurstPointController> CardController::GetBurstPoint(int squarePo
 void CardController::Redraw() {
     if (_isShuffling) return;
     for (const auto& square : _squares) Redraw(*square);
-    PlaceCardMinigameToken();
     ShowBurstPoints();
     RedrawShadow();
 }
@@ -196,6 +193,7 @@ void CardController::Redraw(SquareController& square) {
     else view.SetDefault();
     if (data->FakeDaub) square.SetFakeDaub(true);
     square.ShowTokenPiece();
+    PlaceCardMinigameToken(square);
 }
 
 void CardController::SetDaub(int position) {
@@ -234,9 +232,9 @@ void CardController::BlockCard(bool lockCard) {
 }
 
 void CardController::SetCoolDown(bool cooldown) {
-    if (IsRoundOver()) View()->DeactivateButtons();
     ReleaseBingoButton();
     View()->SetCoolDown(cooldown, !RoomConfig().AutoBingo, BoardData::CooldownTimer);
+    if (IsRoundOver()) View()->DeactivateButtons();
 }
 
 void CardController::SetCoolDownTimer(float tick) {

@@ -125,7 +125,7 @@ private:
     void CreateSquares();
     // What a race shows here: a lantern in the middle or a sign of its own, and on the banner what a bingo has lit.
     void ShowCardMinigame();
-    void PlaceCardMinigameToken();
+    void PlaceCardMinigameToken(SquareController& square);
     void ShowCardMinigameReward(BingoAnimationView& banner);
     void CreateBingoAlerts();
     // Markers stand on their squares, wherever those are, and colour those around them.
