@@ -33,7 +33,9 @@ bool BingoAlertBaseController::IsAvailable() const {
 }
 
 void BingoAlertBaseController::PlayAgain() {
-    const auto patterns = GetFeature<BingoFeature>()->AvailablePatterns(Data()->CardPosition);
+    const auto bingo = GetFeature<BingoFeature>();
+    if (!bingo->IsOpen(Data()->CardPosition)) return;
+    const auto patterns = bingo->AvailablePatterns(Data()->CardPosition);
     if (patterns.Successful) TryPlay(patterns.PatternResults, false);
 }
 
