@@ -64,7 +64,11 @@ void TournamentLobbyIcon::Breathe() {
 void TournamentLobbyIconController::OnViewLoaded() {
     const auto tournaments = GetFeature<TournamentFeature>();
     Keep(tournaments->OnFeatureInitialized.Subscribe([this] { ShowLevel(); }));
-    Keep(tournaments->OnTournamentUpdated.Subscribe([this](const TournamentData&) { ShowLevel(); }));
+    Keep(tournaments->OnTournamentUpdated.Subscribe([this](const TournamentData& tournament) {
+        ShowLevel();
+        // His place was that of the last period.
+        if (tournament.DisplayType() == TournamentDisplay::Daily) OnRankChanged(-1);
+    }));
     Keep(GetFeature<UserLevelFeature>()->OnUserLevelChanged.Subscribe([this](auto&&...) { ShowLevel(); }));
     Keep(tournaments->OnRankChanged.Subscribe([this](int, int rank) { OnRankChanged(rank); }));
     Keep(tournaments->OnResetRank.Subscribe([this] { OnRankChanged(-1); }));

@@ -196,6 +196,9 @@ TEST_F(TournamentsTest, TheLobbyShowsHowFarHeHasComeUp) {
     _game.Pass(1);
     EXPECT_EQ(reads("OldRank"), before);
     EXPECT_EQ(reads("Rank"), after);
+
+    Tournaments().OnTournamentUpdated.Raise(*Tournaments().GetTournament(TournamentDisplay::Daily));
+    EXPECT_EQ(reads("Rank"), "") << "in a new period nobody has a place";
 }
 
 TEST_F(TournamentsTest, EachPageShowsWhatTheServerSays) {
