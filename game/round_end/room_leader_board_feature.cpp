@@ -4,11 +4,11 @@
 
 #include "game/friends/quibb_buddy_feature.h"
 #include "game/round/room_data.h"
-#include "game/round/room_feature.h"
 #include "game/session/login_feature.h"
 #include "protocol/cmdDataInstanceBingoChange.pb.h"
 #include "protocol/cmdDataInstanceStateChange.pb.h"
 #include "protocol/cmdDataJoinRoom.pb.h"
+#include "protocol/cmdDataLeaveRoom.pb.h"
 #include "protocol/cmdDataPlayerLeft.pb.h"
 #include "stage/system/numbers.h"
 
@@ -31,7 +31,8 @@ void RoomLeaderBoardFeature::Initialize() {
     Listen(&RoomLeaderBoardFeature::OnPlayerLeft);
     Listen(&RoomLeaderBoardFeature::OnInstanceBingoChange);
     Listen(&RoomLeaderBoardFeature::OnInstanceStateChange);
-    Keep(GetFeature<RoomFeature>()->OnRoomLeft.Subscribe([this](const RoomData&) {
+    // Also when he is only led to another instance of it.
+    Keep(GetSocketService()->Register<pellavo::LeaveRoomResponse>([this](const auto&) {
         _isInRoom = false;
         _earlyPushes.clear();
     }));
