@@ -1,5 +1,7 @@
 #include "game/room/hud/balls_line.h"
 
+#include <algorithm>
+
 #include "framework/assets/asset_bundles_service.h"
 #include "framework/ui/popups/popup_service.h"
 #include "framework/ui/shown.h"
@@ -20,7 +22,9 @@ STAGE_REGISTER(BallView);
 REGISTER_SCREEN(BallsLineView, BallsLineController);
 
 const BallView::BallHeaderView& BallView::LookOf(BallHeader header) const {
-    return *std::array{&_headerB, &_headerI, &_headerN, &_headerG, &_headerO}[static_cast<std::size_t>(header)];
+    const std::array looks{&_headerB, &_headerI, &_headerN, &_headerG, &_headerO};
+    // The number of a square may be none of a ball.
+    return *looks[std::min(static_cast<std::size_t>(header), looks.size() - 1)];
 }
 
 void BallView::SetBallNumber(const BallData& ball, bool showShadow) {
