@@ -41,9 +41,13 @@ std::string SquareTokenController::IdOf(const SquareBonusData& bonus) const {
 }
 
 // Faded, as long as it lies there. Not all have such a picture.
-void SquareTokenController::LoadPicture(const std::shared_ptr<SquareBonusData>& bonus) const {
+void SquareTokenController::LoadPicture(const std::shared_ptr<SquareBonusData>& bonus,
+                                        std::function<void()> onLoaded) const {
     if (!bonus || !bonus->IsToken() || bonus->TokenSprite) return;
-    const auto keep = [bonus](const Result<stage::Sprite>& icon) { bonus->TokenSprite = icon.SharedData(); };
+    const auto keep = [bonus, onLoaded = std::move(onLoaded)](const Result<stage::Sprite>& icon) {
+        bonus->TokenSprite = icon.SharedData();
+        if (onLoaded) onLoaded();
+    };
     if (bonus->Effect == BonusEffectType::treasureIslandKeyFragments) {
         const auto* const island = GetFeature<TreasureIslandFeature>()->TryGetTreasureIslandConfig();
         if (island) return keep(island->CardKeyFragmentAlphaSprite);
@@ -52,6 +56,12 @@ void SquareTokenController::LoadPicture(const std::shared_ptr<SquareBonusData>& 
         IdOf(*bonus), [this, self = shared_from_this(), keep, id = IdOf(*bonus)](const Result<stage::Sprite>& faded) {
             faded.Success() ? keep(faded) : LoadFullPicture(id, keep);
         });
+}
+
+void SquareTokenController::ShowFullPicture(const SquareBonusData& token, RoomEffectView& flying) const {
+    LoadFullPicture(IdOf(token), [view = stage::Ref<RoomEffectView>(&flying)](const Result<stage::Sprite>& picture) {
+        if (view) view->SetPicture(picture.SharedData());
+    });
 }
 
 void SquareTokenController::LoadFullPicture(const std::string& tokenId,

@@ -17,8 +17,9 @@ class SquareTokenController final : public RoomGameAnimationController {
 public:
     SquareTokenController() { SetDefaultAssetName("TokenFlight"); }
 
-    // The bonus keeps them once they have come.
-    void LoadPicture(const std::shared_ptr<SquareBonusData>& bonus) const;
+    // The bonus keeps it, and `onLoaded` hears of it unless it had come before.
+    void LoadPicture(const std::shared_ptr<SquareBonusData>& bonus, std::function<void()> onLoaded = {}) const;
+    void ShowFullPicture(const SquareBonusData& token, RoomEffectView& flying) const;
     void DaubToken(SquareController& square);
     // Of a card that won.
     void Clear(int cardPosition) { Leave(_pieces.TakeAll(cardPosition)); }

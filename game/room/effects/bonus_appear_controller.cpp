@@ -1,5 +1,7 @@
 #include "game/room/effects/bonus_appear_controller.h"
 
+#include <utility>
+
 #include "game/room/board/board_controller.h"
 #include "game/room/board/square_token_controller.h"
 #include "game/room/effects/bonus_effect_config.h"
@@ -23,8 +25,8 @@ void BonusAppearController::Animate(int cardPosition, int squarePosition, const 
     if (square->IsLayeredNumber || (square->IsDaubOrFree() && !square->IsInstantBingo)) return;
     const auto bonus = square->Bonus;
     Board()->SquareTokens().LoadPicture(bonus);
-    const auto showToken = [bonus](RoomEffectView& view) {
-        if (bonus) view.SetPicture(bonus->TokenSprite);
+    const auto showToken = [this, bonus](RoomEffectView& view) {
+        if (bonus && bonus->IsToken()) Board()->SquareTokens().ShowFullPicture(*bonus, view);
     };
     const auto config = bonus ? bonus->BonusConfig : nullptr;
     const Target target{cardPosition, square};
@@ -37,7 +39,14 @@ void BonusAppearController::Land(const Target& target) {
     const auto square = Find(target);
     if (!square) return;
     // The player may have been faster.
-    if (!target.Square->IsDaubOrFree()) return ShowSafely([&] { FindCard(target.CardPosition)->Redraw(*square); });
+    if (!target.Square->IsDaubOrFree()) {
+        auto redraw = WhileAlive([this, target] {
+            if (const auto found = Find(target)) ShowSafely([&] { FindCard(target.CardPosition)->Redraw(*found); });
+        });
+        redraw();
+        // The picture of a token may come after it.
+        return Board()->SquareTokens().LoadPicture(target.Square->Bonus, std::move(redraw));
+    }
     if (target.Square->IsInstantBingo)
         FindInRoom<BingoController>(*this)->TryRequestInstantBingo(target.CardPosition, square->Position());
 }
