@@ -1,5 +1,6 @@
 #include "stage/assets/assets.h"
 
+#include <deque>
 #include <set>
 #include <sstream>
 #include <unordered_set>
@@ -13,6 +14,7 @@
 #include "stage/core/log.h"
 #include "stage/core/loop.h"
 #include "stage/core/stage.h"
+#include "stage/core/work_in_place.h"
 #include "stage/screen/texture.h"
 #include "stage/system/files.h"
 
@@ -96,6 +98,46 @@ std::shared_ptr<const Asset> FindPart(const Asset* asset, const TypeInfo& type, 
     return nullptr;
 }
 
+// What was read elsewhere becomes part of the game here, one thing after the other. All at once, the parts of a large
+// screen, or several screens that were asked for together, would be more than one frame has time for.
+class Answers {
+public:
+    explicit Answers(Stage& stage) : _isAtOnce(stage.Options().drivenClocks) {
+        auto& loop = stage.Get<Loop>();
+        _subscriptions += loop.At(Phase::Arrivals).Subscribe([this] { GoOn(); });
+        _subscriptions += loop.At(Phase::EndOfFrame).Subscribe([this] { _spent = 0; });
+    }
+
+    // At once, if there is time.
+    void Add(std::function<void()> step) {
+        _steps.push_back(std::move(step));
+        GoOn();
+    }
+
+private:
+    // Each frame takes a step, however long it is, and more while there is time.
+    void GoOn() {
+        while (!_steps.empty() && (_isAtOnce || _spent < SecondsInFrame)) {
+            const auto step = std::move(_steps.front());
+            _steps.pop_front();
+            const double start = SecondsAtWork();
+            try {
+                step();
+            } catch (...) {
+                LogCurrentException("[Assets] what waited for a file");
+            }
+            _spent += SecondsAtWork() - start;
+        }
+    }
+
+    static constexpr double SecondsInFrame = 0.003;
+
+    const bool _isAtOnce;
+    std::deque<std::function<void()>> _steps;
+    double _spent = 0;
+    Subscriptions _subscriptions;
+};
+
 // Says "loading" for as long as it lives.
 class Mark {
 public:
@@ -127,6 +169,13 @@ public:
         std::string name;
         const TypeInfo* type = nullptr;
         Loaded loaded;
+    };
+    // What another file names, and was not there yet.
+    struct Contents {
+        std::unordered_set<std::string> known;
+        std::vector<Picture> pictures;
+        // Those that are part of it, innermost first. Only the main thread can make them.
+        std::vector<std::string> templates;
     };
 
     Shelf(std::vector<std::shared_ptr<const Bundle>> bundles, Stage& stage, bool keepsPicturesPacked,
@@ -167,7 +216,7 @@ public:
 
     // The pictures of a template and of those in it. They take longer than all else, and any thread can read them. Of
     // data only those in `fields`: a text may name a picture for later.
-    void MakePictures(const std::string& name, std::unordered_set<std::string>& known, std::vector<Picture>& made,
+    void MakePictures(const std::string& name, Contents& contents,
                       const std::set<std::string_view>* fields = nullptr) const {
         const auto file = Find(name, ".json").first;
         if (!file) return;
@@ -184,12 +233,16 @@ public:
                 std::string& word = words[i];
                 word.erase(std::min(word.find(':'), word.size()));
                 const bool isPath = word.find('/') != word.npos && word.find_first_of(" {[<") == word.npos;
-                if (!isPath || !IsInside(word) || !known.insert(word).second) continue;
-                const bool isShown = !fields && i >= 2 && words[i - 2] == "_sprite";
+                if (!isPath || !IsInside(word) || !contents.known.insert(word).second) continue;
+                const std::string_view key = !fields && i >= 2 ? std::string_view(words[i - 2]) : "";
+                const bool isShown = key == "_sprite";
                 if (Loaded picture = Make(type, word, false, false, isShown ? Pictures::Unpacked : Pictures::Packed);
-                    picture.asset)
-                    made.push_back({word, &type, std::move(picture)});
-                else MakePictures(word, known, made);
+                    picture.asset) {
+                    contents.pictures.push_back({word, &type, std::move(picture)});
+                } else {
+                    MakePictures(word, contents);
+                    if (key == "template") contents.templates.push_back(word);
+                }
             }
         }
     }
@@ -267,16 +320,17 @@ void Assets::LoadLater(const TypeInfo& type, const std::string& name, Found done
             [&type, name = part->name, done = std::move(done)](auto asset) { done(FindPart(asset.get(), type, name)); },
             pictures);
     auto& loop = _stage.Get<Loop>();
+    auto& answers = _stage.Get<Answers>();
+    auto answer = [this, &type, name, done = std::move(done)] { done(Load(type, name)); };
     if (FindLoaded(type, name))
-        return loop.Post([this, &type, name, done = std::move(done)] { done(Load(type, name)); });
+        return loop.Post([&answers, answer = std::move(answer)]() mutable { answers.Add(std::move(answer)); });
 
     struct Early {
         Loaded asset;
-        std::vector<Shelf::Picture> pictures;
-        std::unordered_set<std::string> known;
+        Shelf::Contents contents;
     };
     auto early = std::make_shared<Early>();
-    for (const auto& [known, assets] : _loaded) early->known.insert(known);
+    for (const auto& [known, assets] : _loaded) early->contents.known.insert(known);
     const bool isScreen = &type == &TypeInfo::Of<Template>() || &type == &TypeInfo::Of<Asset>();
     std::set<std::string_view> fields;
     if (!isScreen) AddPictureFields(type, fields);
@@ -284,9 +338,9 @@ void Assets::LoadLater(const TypeInfo& type, const std::string& name, Found done
         if (!IsInside(name)) return;
         early->asset = shelf.Make(type, name, false, true, Pictures::Unpacked);
         if (!early->asset.asset && (isScreen || !fields.empty()))
-            shelf.MakePictures(name, early->known, early->pictures, isScreen ? nullptr : &fields);
+            shelf.MakePictures(name, early->contents, isScreen ? nullptr : &fields);
     };
-    auto finish = [this, early, &type, name, done = std::move(done)] {
+    auto finish = [this, &answers, early, &type, name, answer = std::move(answer)]() mutable {
         // It may have come another way meanwhile, and its bundle may be closed.
         const auto keep = [this](const TypeInfo& type, Loaded& loaded, const std::string& name) {
             const bool isOpen =
@@ -294,8 +348,9 @@ void Assets::LoadLater(const TypeInfo& type, const std::string& name, Found done
             if (loaded.asset && isOpen && !FindLoaded(type, name)) Keep(std::move(loaded), name);
         };
         keep(type, early->asset, name);
-        for (auto& [path, type, picture] : early->pictures) keep(*type, picture, path);
-        done(Load(type, name));
+        for (auto& [path, type, picture] : early->contents.pictures) keep(*type, picture, path);
+        for (const std::string& part : early->contents.templates) answers.Add([this, part] { Load<Template>(part); });
+        answers.Add(std::move(answer));
     };
     loop.InBackground(std::move(prepare), std::move(finish));
 }

@@ -1,5 +1,8 @@
 #include "stage/assets/bundle.h"
 
+#include <chrono>
+#include <thread>
+
 #include <gtest/gtest.h>
 
 #include "stage/assets/assets.h"
@@ -117,6 +120,29 @@ TEST_F(AssetsTest, LaterLoadsAnswerOnceInAFollowingFrame) {
     assets.LoadLater<Star>("night/Polaris", [&](auto star) { answers += star ? "again " : "? "; });
     step();
     EXPECT_EQ(answers, "| none night | star poem part nothing | | again ");
+}
+
+// On a player's device, where a frame must not wait for all of them.
+TEST_F(AssetsTest, PartsOfALargeScreenComeOneAfterTheOther) {
+    std::string people;
+    for (int i = 0; i < 4000; ++i) people += "{},";
+    for (const char* part : {"street/left", "street/right"})
+        Write(std::string(part) + ".json", R"({ "children": [)" + people + "{}] }");
+    Write("street/all.json", R"({ "children": [{ "template": "street/left" }, { "template": "street/right" }] })");
+
+    Stage device({.assets = _folder, .data = _folder / "data"});
+    auto& assets = device.Get<Assets>();
+    bool wasHalfThere = false;
+    std::shared_ptr<const Template> street;
+    assets.LoadLater<Template>("street/all", [&](auto screen) { street = screen; });
+    for (int frame = 0; frame < 1000 && !street; ++frame) {
+        device.Get<Loop>().Step();
+        wasHalfThere |= assets.FindLoaded<Template>("street/left") && !assets.FindLoaded<Template>("street/right");
+        std::this_thread::sleep_for(std::chrono::milliseconds(2));
+    }
+    ASSERT_TRUE(street);
+    EXPECT_EQ(street->Root().Child(1)->ChildCount(), 4001u);
+    EXPECT_TRUE(wasHalfThere);
 }
 
 TEST_F(AssetsTest, FoldersArePackedWithWhatTheyNeed) {
