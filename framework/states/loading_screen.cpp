@@ -55,7 +55,8 @@ void LoadingScreenView::Show(std::function<void()> onCancelButton) {
     if (_canvasGroup) _canvasGroup->SetAlpha(0);
     GetObject().Show();
     HandleCancelButton(std::move(onCancelButton));
-    Tweens().Register(stage::Tween::Fade(_canvasGroup, 1, _animationDuration), true).SetDelay(_showDelay);
+    // Ended before its time, it stays unseen.
+    Tweens().Register(stage::Tween::Fade(_canvasGroup, 1, _animationDuration)).SetDelay(_showDelay);
     if (_blockerImage) _blockerImage->SetColor(ShowBlockerBg ? _blockerColor : _emptyBlockerColor);
     TurnImage();
 }

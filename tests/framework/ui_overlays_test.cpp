@@ -62,6 +62,13 @@ TEST_F(OverlaysTest, LoadingScreensKeepTouchesAwayAndShowWhenItTakesLonger) {
     screen->HideLoadingScreen({}, true);
     Step();
     EXPECT_FALSE(screen->GetView());
+
+    const auto brief = Services().Resolve<LoadingScreenService>()->CreateLoadingScreen();
+    brief->ShowLoadingScreen();
+    Step(0.1, 5);
+    const auto& unseen = *brief->GetView()->GetObject().Find<stage::CanvasGroup>();
+    brief->Dispose();
+    EXPECT_EQ(unseen.Alpha(), 0) << "the last frame with it shows it no more than those before";
 }
 
 class Offline final : public BaseService<>, public IConnectionService {
