@@ -71,10 +71,17 @@ void ContinentBackgroundController::Show(ContinentBackgroundView& background, co
     const auto remove = [previous] {
         if (previous) previous->DestroyView();
     };
-    // Only continents lie side by side.
-    if (!previous || !request.Data.EnableTransition || !request.Data.RoomScenery.empty()) return remove();
+    if (!previous) return;
+    // A room lies in its continent; only continents lie side by side.
+    if (!request.Data.EnableTransition || !request.Data.RoomScenery.empty()) return background.Appear(remove);
     previous->Leave(-side, remove);
     background.Come(side, {});
+}
+
+void ContinentBackgroundView::Appear(const Callback& onComplete) {
+    if (!_canvasGroup) return onComplete();
+    _canvasGroup->SetAlpha(0);
+    Tweens().Register(stage::Tween::Fade(_canvasGroup, 1, _fadeTime), true).OnComplete(onComplete);
 }
 
 void ContinentBackgroundView::Come(int side, const Callback& onComplete) {

@@ -6,6 +6,7 @@
 #include "game/lobby/continent_background.h"
 #include "stage/motion/ease.h"
 #include "stage/scene/transform.h"
+#include "stage/screen/canvas.h"
 
 namespace Engine {
 
@@ -18,12 +19,16 @@ public:
     // Comes from one side, while the one before leaves to the other. 1 is the right one.
     void Come(int side, const Callback& onComplete);
     void Leave(int side, const Callback& onComplete);
+    // Over the one before, which is still there.
+    void Appear(const Callback& onComplete);
 
 private:
+    stage::Ref<stage::CanvasGroup> _canvasGroup;
+    float _fadeTime = 0.25f;
     stage::Ref<PaintedScenery> _scenery;
     std::string _picture;
 
-    STAGE_DESCRIBE(ContinentBackgroundView, (BaseView<ContinentBgData>), _scenery, _picture)
+    STAGE_DESCRIBE(ContinentBackgroundView, (BaseView<ContinentBgData>), _canvasGroup, _fadeTime, _scenery, _picture)
 };
 
 // Continents lie side by side.
