@@ -3,7 +3,6 @@
 #include <string_view>
 
 #include "framework/core/socket_service.h"
-#include "framework/logs/debugger.h"
 
 namespace Engine::SocketEventsMapper {
 
@@ -69,9 +68,6 @@ void MapSocketEvents(ISocketService& socketService) {
     for (const std::string command : Commands) socketService.MapEvent(command + "Response", command);
     for (const auto& [type, eventName] : NamedDifferently) socketService.MapEvent(type, eventName);
     for (const char* const push : Pushes) socketService.MapEvent(push, push);
-
-    for (const std::string& type : socketService.UnmappedEvents())
-        Debugger::LogError("[Utils][SocketEvents] the server has no name for what is waited for", type);
 }
 
 }  // namespace Engine::SocketEventsMapper

@@ -9,7 +9,7 @@ class ISocketService;
 
 namespace Engine::SocketEventsMapper {
 
-// Before anybody sends or listens. Reports whatever this program waits for although the server has no name for it.
+// Before anybody sends or listens. A test sees to it that nothing is waited for that has no name here.
 void MapSocketEvents(ISocketService& socketService);
 
 }  // namespace Engine::SocketEventsMapper

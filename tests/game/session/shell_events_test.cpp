@@ -11,7 +11,8 @@ namespace {
 
 TEST_F(PracticeTest, TheServersNamesFitTheMessages) {
     Engine::SocketEventsMapper::MapSocketEvents(*_socket);
-    EXPECT_EQ(TakeErrors(), std::vector<std::string>()) << "everything that the game waits for has a name";
+    EXPECT_EQ(TakeErrors(), std::vector<std::string>());
+    EXPECT_EQ(_socket->UnmappedEvents(), std::vector<std::string>()) << "the game waits for them";
 
     // The second time, each row complains with the name of its type.
     Engine::SocketEventsMapper::MapSocketEvents(*_socket);
