@@ -4,8 +4,8 @@
 //
 // Wants a display, and a machine without another practice server: xvfb-run build/release/bin/game_bench
 // --benchmark_filter=Window, or a part of it alone, such as Window/Round. On a busy machine only the figures of "busy"
-// count: time that the game had a core. It says when slow frames were, as `perf record -k CLOCK_MONOTONIC` and
-// `perf script --time` count it.
+// count: time that the game had a core. "Own" is what is left of it without the work that only a software driver has.
+// It says when slow frames were, as `perf record -k CLOCK_MONOTONIC` and `perf script --time` count it.
 #include <sys/prctl.h>
 #include <sys/wait.h>
 #include <unistd.h>
@@ -23,6 +23,8 @@
 #include <SDL.h>
 #include <benchmark/benchmark.h>
 
+#include "bench/game/software_driver.h"
+#include "framework/ui/popups/popup_service.h"
 #include "game/chests/chest_feature.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/inventory/pending_reward.h"
@@ -104,13 +106,21 @@ practice::Options AsInTests() {
             .more = {"--day 0"}};
 }
 
-void Serve() {
+// Every door is open, and something waits behind each.
+practice::Options WithEverything() {
+    practice::Options options = AsInTests();
+    options.level = 60;
+    options.more.insert(options.more.end(), {"--season-level 8", "--island", "--race cup", "--letters"});
+    return options;
+}
+
+void Serve(practice::Options options, double haste) {
     constexpr int Port = 7529;
-    practice::Server server(AsInTests());
+    practice::Server server(std::move(options));
     stage::wire::Listener listener(server, Port);
     server.SetAddress("http://127.0.0.1:" + std::to_string(Port));
     for (const auto start = Clock::now();; std::this_thread::sleep_for(std::chrono::milliseconds(2))) {
-        server.Poll(SecondsSince(start));
+        server.Poll(SecondsSince(start) * haste);
         listener.Poll();
     }
 }
@@ -132,16 +142,19 @@ public:
                 _last = Clock::now();
                 continue;
             }
-            const double busyBefore = SecondsOf(CLOCK_THREAD_CPUTIME_ID);
+            const double busyBefore = SecondsOf(CLOCK_THREAD_CPUTIME_ID), driverBefore = SecondsOfSoftwareDriver();
             loop.Step(std::min(std::chrono::duration<double>(begin - _last).count(), 0.1));
             _last = begin;
             const double busy = SecondsOf(CLOCK_THREAD_CPUTIME_ID) - busyBefore;
+            const double own = busy - (SecondsOfSoftwareDriver() - driverBefore);
             if (busy > LongestFrame) {
                 const double end = SecondsOf(CLOCK_MONOTONIC);
-                std::fprintf(stderr, "%.0f ms: %.6f,%.6f\n", busy * 1000, end - SecondsSince(begin), end);
+                std::fprintf(stderr, "%.0f ms, own %.0f: %.6f,%.6f\n", busy * 1000, own * 1000,
+                             end - SecondsSince(begin), end);
             }
             _slowest = std::max(_slowest, SecondsSince(begin));
             _busiest = std::max(_busiest, busy);
+            _longestOwn = std::max(_longestOwn, own);
             std::this_thread::sleep_until(begin + std::chrono::microseconds(16'667));
         } while (SecondsSince(start) < seconds);
     }
@@ -149,14 +162,15 @@ public:
     void Note(Figures& figures, const std::string& part) {
         figures[part + ", ms"] = std::exchange(_slowest, 0) * 1000;
         figures[part + ", busy ms"] = std::exchange(_busiest, 0) * 1000;
+        figures[part + ", own ms"] = std::exchange(_longestOwn, 0) * 1000;
     }
-    void Forget() { _slowest = _busiest = 0; }
+    void Forget() { _slowest = _busiest = _longestOwn = 0; }
 
 private:
     static constexpr double LongestFrame = 0.016;
 
     Clock::time_point _last = Clock::now();
-    double _slowest = 0, _busiest = 0;
+    double _slowest = 0, _busiest = 0, _longestOwn = 0;
 };
 
 void PlayRound(Game& game) {
@@ -217,9 +231,8 @@ private:
 void Start(PacedFrames& frames, Figures& figures) {
     Game game({}, "assets", AsInTests());
     frames.Note(figures, "1 first picture");
-    game.Pass(8);
+    game.Pass(3);
     frames.Note(figures, "2 sign-in");
-    figures["a sign-in at rest, %"] = BusyShare(frames, 5);
     game.EnterLobby(4);
     frames.Note(figures, "3 to the lobby");
 }
@@ -242,8 +255,31 @@ void Lobby(PacedFrames& frames, Figures& figures) {
     frames.Note(figures, "6 chest");
 }
 
+void Popups(PacedFrames& frames, Figures& figures) {
+    Game game({}, "assets", AsInTests());
+    game.EnterLobby(4);
+    const auto popups = Game::GetService<IPopupService>();
+    const auto close = [&] {
+        while (popups->IsActiveAnyPopup() || popups->IsLoadingAnyPopup()) {
+            popups->CloseAllPopups(PopupCloseCommand::Close);
+            game.Pass(1);
+        }
+    };
+    for (const char* const door :
+         {"Albums", "MyCar", "SeasonPass", "Shop", "Board", "Friends", "Inbox", "Race", "Island"}) {
+        close();
+        frames.Forget();
+        game.Press(door);
+        game.Pass(2.5);
+        frames.Note(figures, std::string("g ") + door);
+    }
+}
+
 void Rest(PacedFrames& frames, Figures& figures) {
     Game game({}, "assets", AsInTests());
+    // The hall has glowed for the last time.
+    game.Pass(20);
+    figures["a sign-in at rest, %"] = BusyShare(frames, 5);
     game.EnterLobby();
     // The tiles have given up calling.
     game.Pass(40);
@@ -294,11 +330,12 @@ void KnownPlayer(PacedFrames&, Figures& figures) {
 }
 
 // Each with a game as fresh as a player's.
-void Window(benchmark::State& state, void (*play)(PacedFrames&, Figures&)) {
+void Window(benchmark::State& state, void (*play)(PacedFrames&, Figures&), practice::Options (*options)() = AsInTests,
+            double haste = 1) {
     const Device device;
     const std::filesystem::path notes = device.Folder() / "figures";
     for (auto _ : state) {
-        const Program server(Serve);
+        const Program server([&] { Serve(options(), haste); });
         Program([&] {
             PacedFrames frames;
             RealTime::Run = [&](double seconds) { frames.Run(seconds); };
@@ -315,8 +352,11 @@ void Window(benchmark::State& state, void (*play)(PacedFrames&, Figures&)) {
 }
 BENCHMARK_CAPTURE(Window, Start, Start)->Unit(benchmark::kSecond)->Iterations(1);
 BENCHMARK_CAPTURE(Window, Lobby, Lobby)->Unit(benchmark::kSecond)->Iterations(1);
+BENCHMARK_CAPTURE(Window, FullLobby, Lobby, WithEverything)->Unit(benchmark::kSecond)->Iterations(1);
+BENCHMARK_CAPTURE(Window, Popups, Popups, WithEverything)->Unit(benchmark::kSecond)->Iterations(1);
 BENCHMARK_CAPTURE(Window, Rest, Rest)->Unit(benchmark::kSecond)->Iterations(1);
-BENCHMARK_CAPTURE(Window, Round, Round)->Unit(benchmark::kSecond)->Iterations(1);
+// Three times as fast as usual: a round takes one minute.
+BENCHMARK_CAPTURE(Window, Round, Round, AsInTests, 3)->Unit(benchmark::kSecond)->Iterations(1);
 BENCHMARK_CAPTURE(Window, KnownPlayer, KnownPlayer)->Unit(benchmark::kSecond)->Iterations(1);
 
 }  // namespace

@@ -1,0 +1,64 @@
+#include "bench/game/software_driver.h"
+
+#include <dlfcn.h>
+#include <time.h>
+
+#include <SDL_render.h>
+
+namespace Engine {
+namespace {
+
+double seconds = 0;
+
+class Watch {
+public:
+    Watch() : _start(Now()) {}
+    ~Watch() { seconds += Now() - _start; }
+    Watch(const Watch&) = delete;
+
+private:
+    static double Now() {
+        timespec time{};
+        clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+        return static_cast<double>(time.tv_sec) + static_cast<double>(time.tv_nsec) * 1e-9;
+    }
+
+    const double _start;
+};
+
+// What the library that has called us would have found if we had not stood in its way.
+template <class Function>
+Function* Original(const char* name, const void* caller) {
+    Dl_info library{};
+    dladdr(caller, &library);
+    return reinterpret_cast<Function*>(dlsym(dlopen(library.dli_fname, RTLD_LAZY | RTLD_NOLOAD), name));
+}
+
+}  // namespace
+
+double SecondsOfSoftwareDriver() { return seconds; }
+
+}  // namespace Engine
+
+// Called in place of the libraries' own.
+extern "C" {
+
+SDL_Texture* SDL_CreateTexture(SDL_Renderer* renderer, Uint32 format, int access, int width, int height) {
+    static const auto create = reinterpret_cast<decltype(&SDL_CreateTexture)>(dlsym(RTLD_NEXT, "SDL_CreateTexture"));
+    const Engine::Watch watch;
+    return create(renderer, format, access, width, height);
+}
+
+void* LLVMRunPasses(void* module, const char* passes, void* machine, void* options) {
+    static const auto run = Engine::Original<decltype(LLVMRunPasses)>("LLVMRunPasses", __builtin_return_address(0));
+    const Engine::Watch watch;
+    return run(module, passes, machine, options);
+}
+
+void* LLVMGetPointerToGlobal(void* engine, void* function) {
+    static const auto compile =
+        Engine::Original<decltype(LLVMGetPointerToGlobal)>("LLVMGetPointerToGlobal", __builtin_return_address(0));
+    const Engine::Watch watch;
+    return compile(engine, function);
+}
+}
