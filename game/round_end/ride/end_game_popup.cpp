@@ -94,6 +94,7 @@ void EndGamePopupController::OnViewLoaded() {
     const auto& payouts = summary->Data().Response->payouts();
     const float pause = view->delayBeforePayoutsAppear;
     const Step steps[] = {
+        {0, &EndGamePopupController::WaitForStreet},
         {0, &EndGamePopupController::WaitForCar},
         {1 + 0.5f * static_cast<float>(_rewardsLeft), &EndGamePopupController::CollectRewards},
         {pause, &EndGamePopupController::Pause},
@@ -121,6 +122,15 @@ void EndGamePopupController::AddStep(OperationsQueue& queue, const Step& step) {
         *limit = GetTimerService()->StartTimer(View()->_speed->Seconds(step.Seconds) + Patience, once);
         (this->*step.Run)(once);
     });
+}
+
+// It comes with all its houses, and not house by house.
+void EndGamePopupController::OnPostLoadAssets(ResultCallback onComplete) {
+    WaitForStreet([onComplete = std::move(onComplete)] { onComplete({}); });
+}
+
+void EndGamePopupController::WaitForStreet(Done done) {
+    View()->_scenery ? View()->_scenery->WhenPainted(std::move(done)) : done();
 }
 
 void EndGamePopupController::WaitForCar(Done done) {

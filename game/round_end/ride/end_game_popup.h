@@ -25,12 +25,14 @@ private:
     struct Step;
 
     void OnViewLoaded() override;
+    void OnPostLoadAssets(ResultCallback onComplete) override;
     void OnChildrenDisposed() override;
     void PlaceRewards();
     // Ends in good time, whatever becomes of the step: behind the last one waits the way out.
     void AddStep(OperationsQueue& queue, const Step& step);
 
     // The ride, in this order.
+    void WaitForStreet(Done done);
     void WaitForCar(Done done);
     void CollectRewards(Done done);
     void Pause(Done done);

@@ -13,12 +13,14 @@
 #include "game/round_end/ride/end_game_transition.h"
 #include "game/round_end/ride/ride_cars_view.h"
 #include "game/round_end/ride/ride_speed.h"
+#include "game/round_end/ride/street_scenery.h"
 
 namespace Engine {
 
 class EndGamePopupView final : public BasePopupView<> {
 public:
     stage::Ref<EndGameTransition> _street;
+    stage::Ref<StreetScenery> _scenery;
     stage::Ref<RideSpeed> _speed;
     stage::Ref<stage::Object> fastForwardButton;
     stage::Ref<EndGameTopPanelView> topPanelView;
@@ -50,10 +52,10 @@ public:
     // Seconds.
     float delayBeforePayoutsAppear = 0.7f;
 
-    STAGE_DESCRIBE(EndGamePopupView, (BasePopupView<>), _street, _speed, fastForwardButton, topPanelView, _car, _bumper,
-                   overtakenCarView, topPlayerViews, _reward, doubleXp, _doublePayout, _doublePayoutItems,
-                   timedBoosterCallout, _claimPanel, _title, _placeTitle, _items, _levelText, _levelFormatter,
-                   _nothingWon, _claimBtn, delayBeforePayoutsAppear)
+    STAGE_DESCRIBE(EndGamePopupView, (BasePopupView<>), _street, _scenery, _speed, fastForwardButton, topPanelView,
+                   _car, _bumper, overtakenCarView, topPlayerViews, _reward, doubleXp, _doublePayout,
+                   _doublePayoutItems, timedBoosterCallout, _claimPanel, _title, _placeTitle, _items, _levelText,
+                   _levelFormatter, _nothingWon, _claimBtn, delayBeforePayoutsAppear)
 };
 
 }  // namespace Engine

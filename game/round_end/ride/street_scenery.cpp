@@ -1,36 +1,54 @@
-#include "framework/core/base_engine_behaviour.h"
-#include "framework/engine.h"
-#include "framework/ui/into_image.h"
-#include "framework/ui/layout/painted_scenery.h"
+#include "game/round_end/ride/street_scenery.h"
+
+#include <utility>
+
 #include "game/catalogue/room.h"
 #include "game/round_end/end_game_summary_feature.h"
+#include "stage/assets/assets.h"
+#include "stage/core/stage.h"
 
 namespace Engine {
 
-// The street after a round, in the continent where it was played: its sky, its houses, its lamps.
-class StreetScenery final : public BaseEngineBehaviour {
-public:
-    void OnEnable() override {
-        const auto summary = GetFeature<EndGameSummaryFeature>();
-        const GameContentRoom* const room = summary ? summary->Data().Room : nullptr;
-        const int continent = room ? room->ContinentId : 1;
-        if (_continents.empty()) return;
-        const auto index = static_cast<std::size_t>(std::max(continent - 1, 0)) % _continents.size();
-        const std::string street = "ride/" + _continents[index];
-        if (_sky) _sky->Show(street + "-sky");
-        for (const auto& houses : _houses) ShowSoon(houses, street + "-houses");
-        for (const auto& lamps : _lamps) ShowSoon(lamps, street + "-lamps");
-    }
-
-private:
-    // By number.
-    std::vector<std::string> _continents;
-    stage::Ref<PaintedScenery> _sky;
-    std::vector<stage::Ref<stage::Image>> _houses, _lamps;
-
-    STAGE_DESCRIBE(StreetScenery, (BaseEngineBehaviour), _continents, _sky, _houses, _lamps)
-};
-
 STAGE_REGISTER(StreetScenery);
+
+void StreetScenery::WhenPainted(std::function<void()> onPainted) {
+    Paint();
+    if (_partsLeft == 0) return onPainted();
+    _waiting.push_back(std::move(onPainted));
+}
+
+void StreetScenery::Paint() {
+    if (_continents.empty() || std::exchange(_hasBegun, true)) return;
+    const auto summary = GetFeature<EndGameSummaryFeature>();
+    const GameContentRoom* const room = summary ? summary->Data().Room : nullptr;
+    const int continent = room ? room->ContinentId : 1;
+    const auto index = static_cast<std::size_t>(std::max(continent - 1, 0)) % _continents.size();
+    const std::string street = "ride/" + _continents[index];
+    _partsLeft = 3;
+    PaintEach(_houses, street + "-houses");
+    PaintEach(_lamps, street + "-lamps");
+    const auto onSky = [self = stage::Ref<StreetScenery>(this)] {
+        if (self) self->OnPartPainted();
+    };
+    _sky ? _sky->Show(street + "-sky", onSky) : onSky();
+}
+
+void StreetScenery::PaintEach(const Pictures& pictures, const std::string& name) {
+    stage::Get<stage::Assets>().LoadLater<stage::Sprite>(
+        name, [self = stage::Ref<StreetScenery>(this), &pictures](const std::shared_ptr<const stage::Sprite>& sprite) {
+            if (!self) return;
+            for (const auto& picture : pictures) {
+                if (!picture || !sprite) continue;
+                picture->SetSprite(sprite);
+                picture->SetAlpha(1);
+            }
+            self->OnPartPainted();
+        });
+}
+
+void StreetScenery::OnPartPainted() {
+    if (--_partsLeft > 0) return;
+    for (const auto& onPainted : std::exchange(_waiting, {})) onPainted();
+}
 
 }  // namespace Engine
