@@ -352,6 +352,7 @@ void Window(benchmark::State& state, void (*play)(PacedFrames&, Figures&), pract
 }
 BENCHMARK_CAPTURE(Window, Start, Start)->Unit(benchmark::kSecond)->Iterations(1);
 BENCHMARK_CAPTURE(Window, Lobby, Lobby)->Unit(benchmark::kSecond)->Iterations(1);
+BENCHMARK_CAPTURE(Window, FullStart, Start, WithEverything)->Unit(benchmark::kSecond)->Iterations(1);
 BENCHMARK_CAPTURE(Window, FullLobby, Lobby, WithEverything)->Unit(benchmark::kSecond)->Iterations(1);
 BENCHMARK_CAPTURE(Window, Popups, Popups, WithEverything)->Unit(benchmark::kSecond)->Iterations(1);
 BENCHMARK_CAPTURE(Window, Rest, Rest)->Unit(benchmark::kSecond)->Iterations(1);
