@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <set>
 
 #include "framework/core/socket_service.h"
 #include "framework/logs/debugger.h"
@@ -13,10 +14,23 @@
 #include "game/session/state_ids.h"
 #include "protocol/cmdDataPvBucksClaim.pb.h"
 #include "protocol/sharedMailboxMessage.pb.h"
+#include "stage/core/stage.h"
 
 namespace Engine {
 
 STAGE_REGISTER(PVBucksGiftCardConfig);
+
+namespace {
+
+constexpr int HadBySomebody = 400;
+
+// Whose links have been answered in this run of the program: a client that begins anew finds the same link.
+struct KnownCards {
+    explicit KnownCards(stage::Stage&) {}
+    std::set<std::string> Uids;
+};
+
+}  // namespace
 
 std::shared_ptr<const stage::Sprite> PVBucksGiftCardConfig::TryGetGiftByItem(std::int64_t cents) const {
     const auto found = std::ranges::find_if(_giftCardPairs, [&](const PVBucksGiftCardPair& pair) {
@@ -41,12 +55,14 @@ void PVBucksFeature::GetDeepLinkValueAsync() {
 }
 
 void PVBucksFeature::Activate(const std::string& uid) {
+    if (stage::Get<KnownCards>().Uids.contains(uid)) return;
     pellavo::PvBucksClaimRequest request;
     request.set_uid(uid);
     GetSocketService()->Emit<pellavo::PvBucksClaimResponse>(
         request, WhileAlive([this, uid](const auto& answer) {
             Debugger::Log("[Feature][PVBucks] OnActivate",
                           std::string("response ") + (answer.Success() ? "True" : "False"));
+            if (answer.Success() || answer.ErrorCode() == HadBySomebody) stage::Get<KnownCards>().Uids.insert(uid);
             if (answer.Success()) return;
             const auto inbox = GetFeature<InboxFeature>();
             if (inbox->IsInitialMailFetched()) return OnRefused(uid, answer.ErrorCode());
@@ -59,7 +75,6 @@ void PVBucksFeature::Activate(const std::string& uid) {
 }
 
 void PVBucksFeature::OnRefused(const std::string& uid, int errorCode) {
-    constexpr int HadBySomebody = 400;
     const auto& cards = GetFeature<InboxFeature>()->GetMessages("pvBucksClaim");
     const bool isHere = std::ranges::any_of(cards, [&](const Letter& card) { return card->Record->orderuid() == uid; });
     if (isHere || errorCode != HadBySomebody) return;

@@ -44,6 +44,13 @@ TEST_F(GiftCardsTest, ALinkBringsACardThatOnePersonCanKeep) {
     _game.WaitUntil([&] { return !_game.Shows("A gift card"); }, "the lobby");
     EXPECT_EQ(practice::Held(OnServer(), "voucherCents"), Vouchers());
 
+    // Nor is he told that somebody has had it when the client begins anew, as after a long absence.
+    Client::RestartApplication("User is AFK");
+    _game.WaitUntil([&] { return !_game.Shows("World tour"); }, "another client");
+    _game.WaitFor("World tour");
+    _game.Pass(3);
+    EXPECT_FALSE(_game.Shows("This card has been claimed already"));
+
     // Nobody gets the same card again.
     _game.StartAgain(Link);
     _game.WaitFor("This card has been claimed already");
