@@ -57,9 +57,10 @@ void InitializeConnectionState::OnStateEnter(ResultCallback onComplete) {
     AddSteps(queue.Branch("Initialize pre-features"), InitializePreFeatures, GetServiceResolver());
     AddSteps(queue.Branch("Fetch Features"), FetchFeatures, GetServiceResolver());
     queue.Finally([this, onComplete = std::move(onComplete)](const Result<>& result) {
-        // Beginners see all their cards at once, unless they have chosen otherwise.
+        // Beginners see all their cards at once, unless they have chosen otherwise. After a failure nobody's level is
+        // known.
         const auto board = GetFeature<BoardFeature>();
-        if (GetFeature<UserLevelFeature>()->Userlevel() <= 1 &&
+        if (result.Success() && GetFeature<UserLevelFeature>()->Userlevel() <= 1 &&
             board->MongolModeSettings() == MongolModeSettings::Default)
             board->SetMongolModeSettings(MongolModeSettings::Enable);
         _proceedToLobby = true;

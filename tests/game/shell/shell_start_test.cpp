@@ -5,6 +5,7 @@
 
 #include "framework/assets/asset_folder_service.h"
 #include "game/player/user_state_feature.h"
+#include "game/round/board_feature.h"
 #include "game/session/login_feature.h"
 #include "game/session/server_time_service.h"
 #include "game/shell/preloader_feature.h"
@@ -96,6 +97,17 @@ TEST(StartTest, WhoCannotComeInReadsWhyAndTriesAgain) {
     game.door.onSignIn = {};
     game.Press("Guest");
     game.WaitFor(Connected);
+}
+
+TEST(StartTest, AFailedStartIsTriedAgainAndChangesNothing) {
+    Game game([](Game&) {}, "assets", {.level = 16});
+    game.server.RefuseNext("UserStateGetBefore", 1);
+    game.Press("Guest");
+    game.WaitFor("Something went wrong");
+    game.Press("Close");
+    game.WaitFor(Connected);
+    EXPECT_EQ(Game::GetFeature<BoardFeature>()->MongolModeSettings(), MongolModeSettings::Default)
+        << "he was taken for a beginner";
 }
 
 TEST(StartTest, AClosedHallAsksThePlayerToComeBack) {
