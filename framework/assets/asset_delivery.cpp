@@ -184,7 +184,7 @@ std::string AssetBundlesService::FindVariant(const std::string& asset) const {
 
 void AssetBundlesService::DownloadBundle(std::string cleanBundleName, ResultCallback onComplete) {
     const std::string fullName = _bundleManifest ? _bundleManifest->GetFullName(cleanBundleName) : std::string();
-    if (fullName.empty())
+    if (!_bundleManifest || _bundleManifest->GetBundle(fullName).Failed())
         return onComplete(Result<>::Failure("The bundle " + cleanBundleName + " does not exist in the manifest!"));
     if (_loadedBundles.contains(fullName)) return onComplete({});
     _bundleCallbacks.emplace(fullName, std::move(onComplete));

@@ -123,11 +123,17 @@ TEST_F(DeliveryTest, NothingDamagedIsEverUsed) {
 
     // Names that lead elsewhere are no names.
     const std::string outside = "../../outside~" + stage::Md5("x");
-    stage::Json manifest = {
-        {"hash", "next"}, {"assetsMap", {{"poem", outside}}}, {"bundlesMap", {{outside, {{"bundleName", outside}}}}}};
+    stage::Json manifest = {{"hash", "next"},
+                            {"assetsMap", {{"poem", outside}}},
+                            {"bundlesMap", {{outside, {{"bundleName", outside}}}}},
+                            {"bundleNamesMap", {{"poems", outside}}}};
     _server.Publish({{"manifest.json", manifest.dump()}, {"outside~" + stage::Md5("x"), "x"}});
     Open();
     EXPECT_EQ(Load("poem"), "nothing");
+    bool isRefused = false;
+    _assets->DownloadBundle("poems", [&](const Result<>& result) { isRefused = result.Failed(); });
+    Step(0.05, 40);
+    EXPECT_TRUE(isRefused);
     EXPECT_EQ(_asked, "ManifestVersion BundleManifest ");
 }
 
