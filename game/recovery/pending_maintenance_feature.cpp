@@ -54,8 +54,9 @@ void PendingMaintenanceFeature::Initialize() {
     _config = GetConfigResolver()->GetConfig<PendingMaintenanceFeatureConfig>();
     if (!_config || _config->DelaysInSeconds.empty())
         _config = std::make_shared<const PendingMaintenanceFeatureConfig>();
-    Keep(GetSocketService()->Register<pellavo::PendingMaintenance>(
-        [this](const auto& push) { TryShowMaintenancePopup(push.Data().endsin()); }));
+    Keep(GetSocketService()->Register<pellavo::PendingMaintenance>([this](const auto& push) {
+        if (push.Success()) TryShowMaintenancePopup(push.Data().endsin());
+    }));
     Keep(GetMonoService()->OnSlowUpdate.Subscribe([this](double) { OnSlowUpdate(); }));
 }
 
