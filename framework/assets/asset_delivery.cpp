@@ -169,6 +169,8 @@ AssetBundlesService::FoundAsset AssetBundlesService::TryGetAssetNameVariant(cons
         const std::size_t colon = std::count(name.begin(), name.end(), ':') == 1 ? name.find(':') : name.size();
         if (std::string variant = FindVariant(name.substr(0, colon)); !variant.empty())
             return {std::move(variant), name.substr(colon)};
+        // Only what is in neither place is replaced by the other name.
+        if (!FindPath(name, {}).empty()) break;
     }
     return {};
 }

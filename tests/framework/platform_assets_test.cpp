@@ -71,10 +71,11 @@ protected:
         _assets->Init(Services(), *_client.GetConfigResolver());
         _assets->InitializeManifest();
     }
-    std::string Load(const std::string& name) {
+    std::string Load(const std::string& name, const std::string& fallback = {}) {
         std::string text = "never";
         _assets->LoadAsset<stage::TextAsset>(
-            name, [&](const auto& asset) { text = asset.Success() ? asset.Data().Text() : "nothing"; });
+            name, [&](const auto& asset) { text = asset.Success() ? asset.Data().Text() : "nothing"; },
+            {.FallbackAsset = fallback});
         Step(0.05, 40);
         return text;
     }
@@ -89,7 +90,8 @@ TEST_F(DeliveryTest, NewAssetsAreDownloadedOnceAndKept) {
     Open();
     EXPECT_EQ(Load("poem"), "snow") << "asked for before the manifest was there";
     EXPECT_EQ(_asked, "ManifestVersion BundleManifest winter ");
-    EXPECT_EQ(Load("CommonLoggerConfig").front(), '{') << "what came with the game is still there";
+    EXPECT_EQ(Load("CommonLoggerConfig", "poem").front(), '{') << "what came with the game is still there";
+    EXPECT_EQ(Load("ballad", "poem"), "snow");
 
     Open();
     EXPECT_EQ(Load("poem"), "snow");
